@@ -1,0 +1,69 @@
+// How everything that must not be lost reaches the disk. After a crash at any moment a file holds its old or its
+// new content, whole: the new text goes to "<file>.tmp", is flushed to the device, the old file becomes
+// "<file>.bak", and the new one takes its place. Reads fall back to the ".bak".
+//
+// WriteAtomicAsync hands the text to one background thread, "SaveWriter". It writes each path once with the newest
+// text, tries again every second when a write fails, and readers see texts that are not on disk yet.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+#include <unordered_map>
+
+#include "base/Files.h"
+
+class AtomicFileUtility {
+ public:
+  AtomicFileUtility() = default;
+  // Writes what is queued, for at most 15 s.
+  ~AtomicFileUtility();
+  AtomicFileUtility(const AtomicFileUtility&) = delete;
+
+  // At once, on this thread. Throws std::system_error.
+  void WriteAtomic(const Path& file, std::string_view content);
+  void WriteAtomicAsync(const Path& file, std::string content);
+
+  std::optional<std::string> TryGetPending(const Path& file) const;
+  // The file itself, its back-up when the file is missing, or nothing.
+  std::optional<Path> ResolveReadPath(const Path& file) const;
+  std::optional<std::string> ReadAllTextOrBackup(const Path& file) const;
+  static Path BackupPathFor(const Path& file);
+  void DeleteWithBackup(const Path& file);
+
+  int PendingWriteCount() const;
+  // False when something was still unwritten after `timeout`.
+  bool FlushPendingWrites(std::chrono::milliseconds timeout);
+  // {"queue":…,"queued":…,"written":…,"coalesced":…,"failed":…,"writeMsAvg":…,"writeMsMax":…}
+  std::string WriterStatsJson() const;
+
+  // From now on every write happens at once, on the calling thread.
+  void BeginShutdown();
+  bool IsShuttingDown() const { return shuttingDown_; }
+
+ private:
+  void WriteLoop();
+  void Replace(const Path& file, std::string_view content);
+  bool IsQuiet() const { return pendingWrites_.empty() && !inFlight_; }
+
+  struct InFlight {
+    std::string path;
+    std::string content;
+  };
+
+  mutable std::mutex writeGate_;
+  std::condition_variable wake_;     // for the writer: something is queued, or it is time to end
+  std::condition_variable settled_;  // for those who wait: a write has ended
+  std::unordered_map<std::string, std::string> pendingWrites_;
+  std::optional<InFlight> inFlight_;
+  std::deque<std::string> writeOrder_;
+  std::thread writer_;
+  bool ending_ = false;
+  std::atomic<bool> shuttingDown_ = false;
+
+  int64_t queued_ = 0, written_ = 0, coalesced_ = 0, failed_ = 0;
+  double writeMsTotal_ = 0, writeMsMax_ = 0;
+};

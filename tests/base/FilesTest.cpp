@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "base/AtomicFileUtility.h"
+#include "base/Caller.h"
+#include "base/Log.h"
+
+TEST(AtomicFileUtility, WritesTheNewestTextAndKeepsTheOldOne) {
+  const TemporaryFolder folder;
+  const Path file = folder.path() / "players" / "player_7.dat";
+  AtomicFileUtility files;
+  files.WriteAtomic(file, "old");
+  for (int i = 0; i <= 50; ++i) {
+    files.WriteAtomicAsync(file, std::to_string(i));
+    ASSERT_EQ(files.ReadAllTextOrBackup(file), std::to_string(i)) << "readers see what is only queued";
+  }
+  ASSERT_TRUE(files.FlushPendingWrites(10s));
+  EXPECT_EQ(ReadFile(file), "50");
+  EXPECT_FALSE(files.TryGetPending(file));
+  EXPECT_TRUE(std::filesystem::exists(AtomicFileUtility::BackupPathFor(file)));
+
+  std::filesystem::remove(file);
+  EXPECT_TRUE(files.ReadAllTextOrBackup(file)) << "the back-up steps in";
+  files.DeleteWithBackup(file);
+  EXPECT_FALSE(files.ReadAllTextOrBackup(file));
+
+  files.BeginShutdown();
+  files.WriteAtomicAsync(file, "last");
+  EXPECT_EQ(ReadFile(file), "last") << "after the shutdown began, writes end before they return";
+}
+
+TEST(AtomicFileUtility, TriesAgainUntilTheDiskTakesIt) {
+  const TemporaryFolder folder;
+  const Path blocked = folder.path() / "live";
+  WriteFile(blocked, "a file where the folder should be");
+  const LogRecorder log;
+  AtomicFileUtility files;
+  files.WriteAtomicAsync(blocked / "state.dat", "kept");
+  EXPECT_FALSE(files.FlushPendingWrites(100ms));
+  EXPECT_TRUE(log.Has("tekrar denenecek"));
+  std::filesystem::remove(blocked);
+  EXPECT_TRUE(files.FlushPendingWrites(10s));
+  EXPECT_EQ(ReadFile(blocked / "state.dat"), "kept");
+}
+
+TEST(Files, CanBeOwnedCompressedAndClaimed) {
+  const TemporaryFolder folder;
+  const Path secret = folder.path() / "token.txt";
+  EXPECT_TRUE(CreateFileExclusively(secret, "t", WriteRights::OwnerOnly));
+  EXPECT_FALSE(CreateFileExclusively(secret, "u"));
+  struct stat info{};
+  stat(secret.c_str(), &info);
+  EXPECT_EQ(info.st_mode & 0777, 0600u);
+
+  const std::string text(100000, 'a');
+  EXPECT_EQ(GzipExpand(GzipCompress(text) + GzipCompress("b")), text + "b");
+  EXPECT_THROW(GzipExpand(GzipCompress(text), 1000), std::runtime_error);
+  EXPECT_THROW(GzipExpand(GzipCompress(text).substr(0, 50)), std::runtime_error);
+
+  auto first = FolderLock::Claim(folder.path());
+  EXPECT_TRUE(first);
+  EXPECT_FALSE(FolderLock::Claim(folder.path())) << "a second claim waits for the first to go";
+  first.reset();
+  EXPECT_TRUE(FolderLock::Claim(folder.path()));
+}
+
+struct Wallet {
+  static Caller Spend(int, Caller caller = Caller::Here()) { return caller; }
+};
+struct Market {
+  Caller Buy(std::string) {
+    return [] { return Wallet::Spend(1); }();
+  }
+};
+
+TEST(Caller, NamesClassAndMember) {
+  const Caller caller = Market().Buy("powder");
+  EXPECT_EQ(caller.className, "Market");
+  EXPECT_EQ(caller.member, "Buy");
+}
