@@ -1,0 +1,3 @@
+#include "Art.h"
+
+std::vector<Subject> WorldSubjects() { return {}; }
