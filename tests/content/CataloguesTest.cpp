@@ -1,0 +1,48 @@
+#include "game/content/Catalogues.h"
+
+#include <gmock/gmock.h>
+
+#include "game/content/ContentLoader.h"
+
+namespace {
+
+const Path kContent = Path(CORVANE_SOURCE_DIR) / "content";
+
+// The shipped content with one text replaced.
+std::string FaultsOf(const std::string& file, const std::string& from, const std::string& to) {
+  TemporaryFolder folder;
+  std::filesystem::copy(kContent, folder.path(), std::filesystem::copy_options::recursive);
+  const std::string text = ReadFile(kContent / file).value();
+  EXPECT_NE(text.find(from), std::string::npos) << from;
+  WriteFile(folder.path() / file, ReplaceAll(text, from, to));
+  try {
+    LoadCatalogues(folder.path());
+    return {};
+  } catch (const ContentError& error) {
+    return error.what();
+  }
+}
+
+TEST(Catalogues, ShippedContentLoads) {
+  const Catalogues catalogues = LoadCatalogues(kContent);
+  const CannonDefinition* cannon = catalogues.cannons.Find("cannon_42");
+  ASSERT_TRUE(cannon);
+  EXPECT_EQ(cannon->nameKey, "CANNON_42");
+  EXPECT_EQ(cannon->icon, "Icons/cannon_42");
+  EXPECT_EQ(cannon->DamageWith(*catalogues.ammunition.Find("explosive")), 43);
+  EXPECT_FALSE(catalogues.cannons.Find("CANNON_42"));
+  EXPECT_EQ(catalogues.sails[0].nameKey, "SAIL_SQUARE_SAIL");
+}
+
+TEST(Catalogues, FaultsNameFileEntryAndReason) {
+  EXPECT_EQ(FaultsOf("weapons/cannons.json", "\"range\": 12.5", "\"range\": 18"),
+            "weapons/cannons.json: cannon_42: range is 18, allowed are 1 to 15");
+  EXPECT_EQ(FaultsOf("weapons/cannons.json", "\"cannon_48\"", "\"cannon_42\""),
+            "weapons/cannons.json: cannon_42: this id is there twice");
+  EXPECT_EQ(FaultsOf("ships/player.json", "\"explosive\"", "\"explosives\""),
+            "ships/player.json: \"explosives\" is not in weapons/ammunition.json");
+  EXPECT_EQ(FaultsOf("ships/sails.json", "\"flatSpeedBonus\": 20", "\"speed\": 20"),
+            "ships/sails.json: entry 1: unknown member \"speed\"");
+}
+
+}  // namespace
