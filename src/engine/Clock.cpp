@@ -1,0 +1,36 @@
+#include "engine/Clock.h"
+
+#include <algorithm>
+
+Clock::Clock() : start_(std::chrono::steady_clock::now()) {}
+
+double Clock::RealTime() const {
+  return byHand_ ? real_ : std::chrono::duration<double>(std::chrono::steady_clock::now() - start_).count();
+}
+
+double Clock::NetworkTime() const {
+  // A corrected offset may stop the time for a moment, but never turns it back.
+  return latestNetworkTime_ = std::max(latestNetworkTime_, RealTime() + networkOffset_);
+}
+
+UtcTime Clock::UtcNow() const { return byHand_ ? utc_ : SystemUtcNow(); }
+
+void Clock::BeginFrame() {
+  const double now = RealTime();
+  unscaledStep_ = now - unscaledTime_;
+  unscaledTime_ = now;
+  frameStep_ = std::min(unscaledStep_, kLongestStep);
+  gameTime_ += frameStep_;
+  ++frameNumber_;
+}
+
+void Clock::TurnByHand(UtcTime now) {
+  real_ = unscaledTime_;
+  byHand_ = true;
+  utc_ = now;
+}
+
+void Clock::Advance(double seconds) {
+  real_ += seconds;
+  utc_ += std::chrono::round<UtcTime::duration>(std::chrono::duration<double>(seconds));
+}

@@ -1,0 +1,28 @@
+#include "engine/CommandLine.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+
+namespace {
+
+template <class Matches>
+std::optional<std::string> ValueBehind(const std::vector<std::string>& words, Matches matches) {
+  const auto found = std::find_if(words.begin(), words.end(), matches);
+  if (found == words.end() || found + 1 == words.end()) return std::nullopt;
+  return *(found + 1);
+}
+
+}  // namespace
+
+bool CommandLine::Has(std::string_view name) const {
+  return std::any_of(words_.begin(), words_.end(), [name](const std::string& word) { return EqualIgnoreCase(word, name); });
+}
+
+std::optional<std::string> CommandLine::Value(std::string_view name) const {
+  return ValueBehind(words_, [name](const std::string& word) { return EqualIgnoreCase(word, name); });
+}
+
+std::optional<std::string> CommandLine::ExactValue(std::string_view name) const {
+  return ValueBehind(words_, [name](const std::string& word) { return word == name; });
+}

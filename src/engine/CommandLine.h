@@ -1,0 +1,23 @@
+// The words behind the program's name. Switches compare without regard to case; a value is the next word, even when
+// it begins with "-"; a switch in last place has its default.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CommandLine {
+ public:
+  CommandLine() = default;
+  explicit CommandLine(std::vector<std::string> words) : words_(std::move(words)) {}
+
+  bool Has(std::string_view name) const;
+  std::optional<std::string> Value(std::string_view name) const;
+  // For the few switches whose upper and lower case count.
+  std::optional<std::string> ExactValue(std::string_view name) const;
+  const std::vector<std::string>& words() const { return words_; }
+
+ private:
+  std::vector<std::string> words_;
+};

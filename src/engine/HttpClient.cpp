@@ -1,0 +1,153 @@
+#include "engine/HttpClient.h"
+
+#include <curl/curl.h>
+
+#include <deque>
+#include <thread>
+#include <unordered_map>
+
+#include "base/Text.h"
+
+namespace {
+
+constexpr size_t kLargestBody = 32 << 20;
+
+struct Transfer {
+  HttpRequest request;
+  HttpAnswer answer;
+  Later<HttpAnswer> later;
+  curl_slist* headers = nullptr;
+
+  ~Transfer() { curl_slist_free_all(headers); }
+};
+
+size_t TakeBody(char* data, size_t size, size_t count, void* to) {
+  std::string& body = static_cast<Transfer*>(to)->answer.body;
+  if (body.size() + size * count > kLargestBody) return 0;
+  body.append(data, size * count);
+  return size * count;
+}
+
+size_t TakeHeader(char* data, size_t size, size_t count, void* to) {
+  const std::string_view line(data, size * count);
+  if (const size_t colon = line.find(':'); colon != line.npos) {
+    static_cast<Transfer*>(to)->answer.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+  }
+  return size * count;
+}
+
+// One thread runs all transfers.
+class CurlClient : public HttpClient {
+ public:
+  explicit CurlClient(std::function<void(std::function<void()>)> post) : post_(std::move(post)) {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    multi_ = curl_multi_init();
+  }
+
+  ~CurlClient() override {
+    ending_ = true;
+    curl_multi_wakeup(multi_);
+    if (thread_.joinable()) thread_.join();
+    for (auto& [handle, transfer] : running_) {
+      curl_multi_remove_handle(multi_, handle);
+      curl_easy_cleanup(handle);
+    }
+    curl_multi_cleanup(multi_);
+  }
+
+  Later<HttpAnswer> Send(HttpRequest request) override {
+    auto transfer = std::make_unique<Transfer>();
+    transfer->request = std::move(request);
+    const Later<HttpAnswer> later = transfer->later;
+    {
+      const std::lock_guard lock(gate_);
+      waiting_.push_back(std::move(transfer));
+      if (!thread_.joinable()) thread_ = std::thread([this] { Loop(); });
+    }
+    curl_multi_wakeup(multi_);
+    return later;
+  }
+
+ private:
+  void Loop() {
+    while (!ending_) {
+      StartWaiting();
+      int active = 0;
+      curl_multi_perform(multi_, &active);
+      int left = 0;
+      while (const CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+        if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
+      }
+      curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
+    }
+  }
+
+  void StartWaiting() {
+    std::deque<std::unique_ptr<Transfer>> fresh;
+    {
+      const std::lock_guard lock(gate_);
+      fresh.swap(waiting_);
+    }
+    for (auto& transfer : fresh) {
+      const HttpRequest& request = transfer->request;
+      for (const std::string_view header : Split(request.headers, '\n')) {
+        if (!header.empty()) transfer->headers = curl_slist_append(transfer->headers, std::string(header).c_str());
+      }
+      CURL* handle = curl_easy_init();
+      curl_easy_setopt(handle, CURLOPT_URL, request.address.c_str());
+      curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+      curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout.count()));
+      curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+      curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
+      curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, TakeBody);
+      curl_easy_setopt(handle, CURLOPT_WRITEDATA, transfer.get());
+      curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, TakeHeader);
+      curl_easy_setopt(handle, CURLOPT_HEADERDATA, transfer.get());
+      if (request.method != "GET") {
+        curl_easy_setopt(handle, CURLOPT_CUSTOMREQUEST, request.method.c_str());
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE, static_cast<long>(request.body.size()));
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDS, request.body.data());
+      }
+      curl_multi_add_handle(multi_, handle);
+      running_.emplace(handle, std::move(transfer));
+    }
+  }
+
+  void Finish(CURL* handle, CURLcode result) {
+    const auto found = running_.find(handle);
+    const std::unique_ptr<Transfer> transfer = std::move(found->second);
+    running_.erase(found);
+    long status = 0;
+    if (result == CURLE_OK) curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    else transfer->answer = {};
+    transfer->answer.status = static_cast<int>(status);
+    curl_multi_remove_handle(multi_, handle);
+    curl_easy_cleanup(handle);
+    transfer->later.Deliver(std::move(transfer->answer));
+    post_([later = transfer->later] { later.Arrived(); });
+  }
+
+  std::function<void(std::function<void()>)> post_;
+  CURLM* multi_;
+  std::atomic<bool> ending_ = false;
+  std::mutex gate_;
+  std::deque<std::unique_ptr<Transfer>> waiting_;
+  std::unordered_map<CURL*, std::unique_ptr<Transfer>> running_;
+  std::thread thread_;
+};
+
+}  // namespace
+
+std::string HttpAnswer::Header(std::string_view name) const {
+  std::string joined;
+  for (const auto& [each, value] : headers) {
+    if (!EqualIgnoreCase(each, name)) continue;
+    if (!joined.empty()) joined += ',';
+    joined += value;
+  }
+  return joined;
+}
+
+std::unique_ptr<HttpClient> MakeHttpClient(std::function<void(std::function<void()>)> post) {
+  return std::make_unique<CurlClient>(std::move(post));
+}

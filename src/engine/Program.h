@@ -1,0 +1,111 @@
+// Everything that lives as long as the process: clock, chance, scene, files, settings. Code reaches the running one
+// through Program::Current(); a test runs several side by side.
+//
+// A frame, in this order:
+//   1  clocks advance; `input`                        7  `beforeInterface`
+//   2  `networkIn`                                    8  `layout`
+//   3  fixed steps, and routines that wait for one    9  `draw`
+//   4  OnFrame                                       10  routines that wait for the frame's end
+//   5  due routines and timers, answers from outside 11  `networkOut`; memory of destroyed objects is freed
+//   6  OnAfterFrame
+// What steps 1 to 7 change is seen in the same frame.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "base/AtomicFileUtility.h"
+#include "base/Random.h"
+#include "engine/Clock.h"
+#include "engine/CommandLine.h"
+#include "engine/Event.h"
+#include "engine/HttpClient.h"
+#include "engine/Physics.h"
+#include "engine/Preferences.h"
+#include "engine/Resources.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
+#include "engine/Settings.h"
+#include "engine/Workers.h"
+
+struct ProgramSetup {
+  std::vector<std::string> commandLine;
+  // What the program keeps. Without one it keeps nothing.
+  Path dataFolder;
+  // Where content and painted pictures are found, the first that has a file wins.
+  std::vector<Path> resourceFolders;
+  // False for a dedicated server. A client without a graphics device still has its whole interface.
+  bool showsInterface = true;
+};
+
+class Program {
+  // Calls from other threads. First of all members, because the last worker may still hand one over.
+  std::mutex postGate_;
+  std::vector<std::function<void()>> posted_;
+
+ public:
+  explicit Program(ProgramSetup setup);
+  ~Program();
+  Program(const Program&) = delete;
+
+  static Program& Current();
+  static bool IsRunning();
+
+  // Makes a program the current one of this thread while it lives.
+  class Use {
+   public:
+    explicit Use(Program& program);
+    ~Use();
+    Use(const Use&) = delete;
+
+   private:
+    Program* before_;
+  };
+
+  // ---- What it has. Later members are destroyed first.
+  const Path dataFolder;
+  const bool showsInterface;
+  CommandLine commandLine;
+  Settings settings;
+  Clock clock;
+  std::unique_ptr<Random> random;
+  AtomicFileUtility files;
+  Preferences preferences;
+  Resources resources;
+  Routines routines;
+  Physics physics;
+  Scene scene;
+  std::unique_ptr<HttpClient> http;
+  Workers workers;
+
+  // ---- The frame
+  Event<> input, networkIn, beforeInterface, layout, draw, networkOut;
+  void RunFrame();
+  // Frames until Quit, at most frameRateLimit a second.
+  void Run();
+  float frameRateLimit = 60;
+
+  // Calls on the game thread, with the answers from outside. From any thread.
+  void Post(std::function<void()> call);
+
+  // ---- The end
+  void Quit() { quitRequested_ = true; }  // also from a signal handler
+  bool IsQuitting() const { return quitRequested_; }
+  Event<> quitting;
+  // The quitting event, then OnQuit of every component. Runs once; the destructor sees to it.
+  void End();
+
+ private:
+  friend class ProgramLocalBase;
+
+  void RunFixedSteps();
+  void RunPosted();
+
+  std::vector<std::shared_ptr<void>> locals_;
+  double unusedStepTime_ = 0;
+  std::atomic<bool> quitRequested_ = false;
+  bool ended_ = false;
+};

@@ -1,0 +1,183 @@
+#include "engine/Routine.h"
+
+#include <algorithm>
+
+#include "engine/Object.h"
+#include "engine/Program.h"
+
+namespace {
+
+void LogFailure(const RoutineState& state) {
+  try {
+    std::rethrow_exception(state.error);
+  } catch (const std::exception& error) {
+    LogError("[{}] A routine failed: {}", state.ownerName, error.what());
+  } catch (...) {
+    LogError("[{}] A routine failed.", state.ownerName);
+  }
+}
+
+}  // namespace
+
+void Routine::Stop() {
+  if (state_) Routines::Stop(*state_);
+}
+
+Routines& Routines::Current() { return Program::Current().routines; }
+
+std::shared_ptr<RoutineState> Routines::Begin(Component& owner) {
+  auto state = std::make_shared<RoutineState>();
+  state->owner = &owner;
+  state->ownerName = owner.TypeName();
+  if (owner.IsDestroyed() || !owner.object().IsActive()) {
+    LogWarning("[{}] No routine starts on an inactive object.", owner.TypeName());
+    state->stopped = true;
+  } else {
+    owner.routines_.push_back(state);
+  }
+  return state;
+}
+
+void Routines::End(const std::shared_ptr<RoutineState>& state) {
+  state->handle = nullptr;
+  state->running = false;
+  std::erase(state->owner->routines_, state);
+  if (state->waiters.empty()) {
+    // Whoever started it may still wait for it in this very step; only then is the error unclaimed.
+    if (state->error) failed_.push_back(state);
+    return;
+  }
+  ready_.insert(ready_.end(), state->waiters.begin(), state->waiters.end());
+  state->waiters.clear();
+}
+
+void Routines::Stop(RoutineState& state) {
+  if (state.stopped || !state.handle) return;
+  state.stopped = true;
+  std::erase_if(state.owner->routines_, [&state](const auto& each) { return each.get() == &state; });
+  for (const auto& waiter : std::exchange(state.waiters, {})) Stop(*waiter);
+  // One that stops itself is still running: it goes when it next pauses.
+  if (!state.running) std::exchange(state.handle, nullptr).destroy();
+}
+
+void Routines::Pause(const std::shared_ptr<RoutineState>& state) {
+  state->running = false;
+  if (state->stopped) discarded_.push_back(state);
+}
+
+void Routines::Park(List& list, const std::shared_ptr<RoutineState>& state) {
+  Pause(state);
+  list.push_back(state);
+}
+
+void Routines::Resume(const std::shared_ptr<RoutineState>& state) {
+  if (state->stopped || !state->handle) return;
+  state->running = true;
+  state->handle.resume();
+  ResumeReady();
+}
+
+void Routines::WaitFor(GameSeconds wait, const std::shared_ptr<RoutineState>& state) {
+  Pause(state);
+  gameWakes_.push({Program::Current().clock.GameTime() + wait.seconds, ++lastOrder_, state, 0});
+}
+
+void Routines::WaitFor(RealSeconds wait, const std::shared_ptr<RoutineState>& state) {
+  Pause(state);
+  realWakes_.push({Program::Current().clock.RealTime() + wait.seconds, ++lastOrder_, state, 0});
+}
+
+void Routines::WaitFor(Until wait, const std::shared_ptr<RoutineState>& state) {
+  Pause(state);
+  conditions_.emplace_back(std::move(wait), state);
+}
+
+void Routines::WaitForEnd(const Routine& other, const std::shared_ptr<RoutineState>& state) {
+  Pause(state);
+  other.state_->waiters.push_back(state);
+}
+
+void Routines::ResumeAll(List& list) {
+  if (list.empty()) return;
+  resuming_.swap(list);
+  for (const auto& state : resuming_) Resume(state);
+  resuming_.clear();
+}
+
+void Routines::ResumeReady() {
+  while (!ready_.empty()) {
+    const auto state = ready_.front();
+    ready_.erase(ready_.begin());
+    if (state->stopped || !state->handle) continue;
+    state->running = true;
+    state->handle.resume();
+  }
+}
+
+uint64_t Routines::AddTimer(Component& owner, double first, std::optional<double> interval, std::function<void()> call) {
+  const uint64_t number = ++lastOrder_;
+  timers_.emplace(number, Timer{owner, interval, std::make_shared<const std::function<void()>>(std::move(call))});
+  gameWakes_.push({Program::Current().clock.GameTime() + first, number, nullptr, number});
+  return number;
+}
+
+void Routines::CancelTimer(uint64_t timer) { timers_.erase(timer); }
+
+void Routines::RunTimer(uint64_t number) {
+  const auto found = timers_.find(number);
+  if (found == timers_.end()) return;
+  if (!found->second.owner) {
+    timers_.erase(found);
+    return;
+  }
+  const Ref<Component> owner = found->second.owner;
+  const auto call = found->second.call;
+  const auto interval = found->second.interval;
+  if (!interval) timers_.erase(found);
+  try {
+    (*call)();
+  } catch (const std::exception& error) {
+    LogError("[{}] A timer failed: {}", owner ? owner->TypeName() : "Component", error.what());
+  }
+  if (interval && timers_.contains(number)) {
+    gameWakes_.push({Program::Current().clock.GameTime() + *interval, ++lastOrder_, nullptr, number});
+  }
+}
+
+void Routines::RunWakes(WakeQueue& queue, double now) {
+  now += 1e-9;  // sums of frame steps fall short by a hair
+  if (queue.empty() || queue.top().due > now) return;
+  // What is added meanwhile waits for the next frame, even with nothing to wait for.
+  std::vector<Wake> due;
+  for (; !queue.empty() && queue.top().due <= now; queue.pop()) due.push_back(queue.top());
+  for (const Wake& wake : due) {
+    if (wake.state) Resume(wake.state);
+    else RunTimer(wake.timer);
+  }
+}
+
+void Routines::RunDue() {
+  const Clock& clock = Program::Current().clock;
+  ResumeAll(nextFrame_);
+  RunWakes(gameWakes_, clock.GameTime());
+  RunWakes(realWakes_, clock.RealTime());
+  if (!conditions_.empty()) {
+    asking_.swap(conditions_);
+    for (auto& [wait, state] : asking_) {
+      if (state->stopped || !state->handle) continue;
+      if (wait.condition()) Resume(state);
+      else conditions_.emplace_back(std::move(wait), state);
+    }
+    asking_.clear();
+  }
+  for (const auto& state : std::exchange(discarded_, {})) {
+    if (state->handle) std::exchange(state->handle, nullptr).destroy();
+  }
+  LogUnclaimedErrors();
+}
+
+void Routines::LogUnclaimedErrors() {
+  for (const auto& state : std::exchange(failed_, {})) {
+    if (state->error) LogFailure(*state);
+  }
+}

@@ -1,0 +1,301 @@
+#include "engine/Scene.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+
+// ---- VisitList
+
+void VisitList::Add(Component& component, int group) {
+  const Entry entry{group, component.id(), &component};
+  if (visiting_) {
+    arrived_.push_back(entry);
+    return;
+  }
+  entries_.insert(std::upper_bound(entries_.begin(), entries_.end(), entry), entry);
+}
+
+void VisitList::Remove(Component& component, int group) {
+  std::erase_if(arrived_, [&component](const Entry& entry) { return entry.component == &component; });
+  const auto found = std::lower_bound(entries_.begin(), entries_.end(), Entry{group, component.id(), nullptr});
+  if (found == entries_.end() || found->component != &component) return;
+  if (visiting_) {
+    found->component = nullptr;
+    hasGaps_ = true;
+  } else {
+    entries_.erase(found);
+  }
+}
+
+void VisitList::Settle() {
+  if (std::exchange(hasGaps_, false)) std::erase_if(entries_, [](const Entry& entry) { return !entry.component; });
+  if (arrived_.empty()) return;
+  entries_.insert(entries_.end(), arrived_.begin(), arrived_.end());
+  arrived_.clear();
+  std::sort(entries_.begin(), entries_.end());
+}
+
+// ---- Objects
+
+Scene::~Scene() { DestroyAll(); }
+
+Object& Scene::Add(std::string name) {
+  roots_.push_back(std::unique_ptr<Object>(new Object(*this, std::move(name), nullptr)));
+  return *roots_.back();
+}
+
+Object& Scene::Build(std::string name, const std::function<void(Object&)>& build, Object* parent) {
+  Object& object = parent ? parent->AddChild(std::move(name)) : Add(std::move(name));
+  object.SetActive(false);
+  build(object);
+  object.SetActive(true);
+  return object;
+}
+
+Object* Scene::Find(std::string_view path, Object::Which which) const {
+  const size_t slash = path.find('/');
+  for (const auto& root : roots_) {
+    if (root->name() != path.substr(0, slash)) continue;
+    Object* found = slash == path.npos ? root.get() : root->Find(path.substr(slash + 1));
+    if (found && (which == Object::Which::All || found->IsActive())) return found;
+  }
+  return nullptr;
+}
+
+Object* Scene::FindByName(std::string_view name, Object::Which which) const {
+  for (const auto& root : roots_) {
+    if (which == Object::Which::ActiveOnly && !root->IsActive()) continue;
+    if (root->name() == name) return root.get();
+    if (Object* found = root->FindBelow(name, which)) return found;
+  }
+  return nullptr;
+}
+
+// ---- Finding components by class
+
+const std::vector<Component*>& Scene::MakeIndex(int number, Matches matches) {
+  ClassIndex& index = indexes_[number];
+  index.matches = matches;
+  for (const auto& root : roots_) {
+    root->VisitTree([&](Object& object) {
+      for (const auto& component : object.components()) {
+        if (matches(*component)) index.components.push_back(component.get());
+      }
+    });
+  }
+  std::sort(index.components.begin(), index.components.end(), [](const Component* a, const Component* b) { return a->id() < b->id(); });
+  indexesByType_.clear();
+  return index.components;
+}
+
+const std::vector<int>& Scene::IndexesOf(const Component& component) {
+  const auto [entry, isNew] = indexesByType_.try_emplace(&component.type());
+  if (isNew) {
+    for (const auto& [number, index] : indexes_) {
+      if (index.matches(component)) entry->second.push_back(number);
+    }
+  }
+  return entry->second;
+}
+
+namespace {
+
+auto PlaceOf(std::vector<Component*>& components, const Component& component) {
+  return std::lower_bound(components.begin(), components.end(), component.id(),
+                          [](const Component* each, uint64_t id) { return each->id() < id; });
+}
+
+}  // namespace
+
+void Scene::AddToIndexes(Component& component) {
+  for (const int number : IndexesOf(component)) {
+    auto& components = indexes_[number].components;
+    components.insert(PlaceOf(components, component), &component);
+  }
+}
+
+void Scene::RemoveFromIndexes(Component& component) {
+  for (const int number : IndexesOf(component)) {
+    auto& components = indexes_[number].components;
+    const auto found = PlaceOf(components, component);
+    if (found != components.end() && *found == &component) components.erase(found);
+  }
+}
+
+// ---- The life of components
+
+void Scene::Activate(Object& object) {
+  std::vector<Ref<Component>> components;
+  object.VisitTree([&](Object& each) {
+    if (!each.IsActive()) return;
+    for (const auto& component : each.components()) components.emplace_back(*component);
+  });
+  for (const auto& component : components) {
+    if (component && component->object().IsActive()) Create(*component);
+  }
+  for (const auto& component : components) {
+    if (component) Run(*component);
+  }
+}
+
+void Scene::Create(Component& component) {
+  if (std::exchange(component.created_, true)) return;
+  Guard(component, "OnCreate", [&component] { component.OnCreate(); });
+}
+
+void Scene::Run(Component& component) {
+  if (component.running_ || !component.enabled_ || component.IsDestroyed() || !component.object().IsActive()) return;
+  // Switched on by a sibling before its own turn came.
+  Create(component);
+  if (component.running_ || component.IsDestroyed() || !component.object().IsActive()) return;
+  component.running_ = true;
+  const ComponentType& type = component.type();
+  if (type.runsEachFrame) frame_.Add(component);
+  if (type.runsAfterFrame) afterFrame_.Add(component, static_cast<int>(type.afterFrameOrder));
+  if (type.runsEachStep) fixedStep_.Add(component);
+  if (!component.started_) toStart_.emplace_back(component);
+  Guard(component, "OnEnable", [&component] { component.OnEnable(); });
+}
+
+void Scene::Halt(Component& component) {
+  if (!std::exchange(component.running_, false)) return;
+  const ComponentType& type = component.type();
+  if (type.runsEachFrame) frame_.Remove(component);
+  if (type.runsAfterFrame) afterFrame_.Remove(component, static_cast<int>(type.afterFrameOrder));
+  if (type.runsEachStep) fixedStep_.Remove(component);
+  Guard(component, "OnDisable", [&component] { component.OnDisable(); });
+}
+
+void Scene::StartNew() {
+  while (!toStart_.empty()) {
+    for (const auto& component : std::exchange(toStart_, {})) {
+      if (!component || !component->running_ || std::exchange(component->started_, true)) continue;
+      Guard(*component, "OnStart", [&component] { component->OnStart(); });
+    }
+  }
+}
+
+// ---- The frame
+
+void Scene::RunFixedStep() {
+  StartNew();
+  fixedStep_.ForEach([this](Component& component) { Guard(component, "OnFixedStep", [&component] { component.OnFixedStep(); }); });
+}
+
+void Scene::RunFrame() {
+  StartNew();
+  frame_.ForEach([this](Component& component) { Guard(component, "OnFrame", [&component] { component.OnFrame(); }); });
+}
+
+void Scene::RunAfterFrame() {
+  StartNew();
+  afterFrame_.ForEach([this](Component& component) { Guard(component, "OnAfterFrame", [&component] { component.OnAfterFrame(); }); });
+}
+
+void Scene::FreeDestroyed() {
+  destroyedObjects_.clear();
+  destroyedComponents_.clear();
+}
+
+void Scene::Quit() {
+  for (Component* component : All<Component>(Object::Which::All)) {
+    if (!component->IsDestroyed()) Guard(*component, "OnQuit", [component] { component->OnQuit(); });
+  }
+}
+
+void Scene::DestroyAll() {
+  while (!roots_.empty()) roots_.back()->Destroy();
+  FreeDestroyed();
+}
+
+// ---- Templates
+
+void Scene::RegisterTemplate(std::string name, Builder build) {
+  templates_.Set(name, std::make_shared<Template>(Template{std::move(build), nullptr}));
+}
+
+std::vector<std::string> Scene::TemplateNames() const {
+  std::vector<std::string> names;
+  for (const auto& [name, entry] : templates_) names.push_back(name);
+  return names;
+}
+
+Object& Scene::Instantiate(std::string_view name, Vec3 position, Object* parent) {
+  const auto* found = templates_.Find(name);
+  if (!found) throw std::invalid_argument("no template is named " + std::string(name));
+  const std::shared_ptr<Template> source = *found;
+  return Build(std::string(name), [&](Object& object) {
+    object.SetLocalPosition(position);
+    source->build(object);
+  }, parent);
+}
+
+const Object& Scene::TemplateSample(std::string_view name) {
+  const auto* found = templates_.Find(name);
+  if (!found) throw std::invalid_argument("no template is named " + std::string(name));
+  const std::shared_ptr<Template> source = *found;
+  if (!source->sample) {
+    source->sample.reset(new Object(*this, std::string(name), nullptr));
+    source->sample->isSample_ = true;
+    source->sample->activeInTree_ = false;
+    source->build(*source->sample);
+  }
+  return *source->sample;
+}
+
+// ---- Scenes
+
+void Scene::RegisterScene(std::string name, std::function<void(Scene&)> build) { scenes_.Set(name, std::move(build)); }
+
+void Scene::Load(std::string name) {
+  if (!scenes_.Contains(name)) throw std::invalid_argument("no scene is named " + name);
+  pendingScene_ = std::move(name);
+}
+
+void Scene::KeepAcrossScenes(Object& object) { object.keptAcrossScenes_ = true; }
+
+void Scene::LoadPending() {
+  if (pendingScene_.empty()) return;
+  std::vector<Ref<Object>> leaving;
+  for (const auto& root : roots_) {
+    if (!root->keptAcrossScenes_) leaving.emplace_back(*root);
+  }
+  for (const auto& object : leaving) {
+    if (object) object->Destroy();
+  }
+  currentName_ = std::exchange(pendingScene_, {});
+  (*scenes_.Find(currentName_))(*this);
+  sceneLoaded.Raise(currentName_);
+}
+
+int Scene::LayerByName(std::string_view name) {
+  constexpr std::string_view kLayers[] = {"Default", "Island", "IsoGround", "Ship", "UI"};
+  for (int i = 0; i < static_cast<int>(std::size(kLayers)); ++i) {
+    if (kLayers[i] == name) return i;
+  }
+  throw std::invalid_argument("no layer is named " + std::string(name));
+}
+
+// ---- As text
+
+std::string Scene::Describe(const Object* below) const {
+  std::string text;
+  const std::function<void(const Object&, int)> describe = [&](const Object& object, int depth) {
+    const Vec3 place = object.localPosition();
+    text += std::string(static_cast<size_t>(depth) * 2, ' ') + object.name() +
+            Format(" ({0:0.##}, {1:0.##})", place.x, place.y) + (object.IsActiveSelf() ? "" : " [off]");
+    for (const auto& component : object.components()) {
+      text += ' ' + std::string(component->TypeName());
+      if (!component->IsEnabled()) text += "[off]";
+      if (const std::string more = component->Describe(); !more.empty()) text += '{' + more + '}';
+    }
+    text += '\n';
+    for (const auto& child : object.children()) describe(*child, depth + 1);
+  };
+  if (below) {
+    describe(*below, 0);
+  } else {
+    for (const auto& root : roots_) describe(*root, 0);
+  }
+  return text;
+}

@@ -1,0 +1,29 @@
+// What an operator or a scene can set: intervals, rates, addresses. A value comes from the command line ("-port 7777"),
+// else from the settings file (a line "port = 7777"), else from the code that asks.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/Files.h"
+#include "engine/CommandLine.h"
+
+class Settings {
+ public:
+  // Throws std::runtime_error for a line that is no setting; a missing file is an empty one.
+  void Load(const Path& file);
+  void UseCommandLine(const CommandLine& commandLine) { commandLine_ = commandLine; }
+  void Set(std::string name, std::string value) { values_[std::move(name)] = std::move(value); }
+
+  std::string Text(std::string_view name, std::string_view otherwise = {}) const;
+  int Whole(std::string_view name, int otherwise) const;
+  float Number(std::string_view name, float otherwise) const;
+  bool Flag(std::string_view name, bool otherwise) const;
+
+ private:
+  std::optional<std::string> Find(std::string_view name) const;
+
+  CommandLine commandLine_;
+  std::map<std::string, std::string, std::less<>> values_;
+};

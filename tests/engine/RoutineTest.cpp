@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "TestProgram.h"
+
+namespace {
+
+struct Sailor : Component {
+  std::string log;
+
+  Routine Count(int from) {
+    log += std::to_string(from);
+    co_await GameSeconds{1};
+    log += "one ";
+    co_await NextFrame{};
+    log += "next ";
+    co_await Until{[this] { return log.size() > 100; }};
+    log += "never";
+  }
+  Routine Fail(bool later) {
+    if (later) co_await NextFrame{};
+    throw std::runtime_error("rope broke");
+  }
+  Routine Outer(bool later) {
+    try {
+      co_await Fail(later);
+    } catch (const std::exception& error) {
+      log += error.what();
+    }
+  }
+  Routine StopSelf() {
+    StopAllRoutines();
+    log += "still here ";  // it ends at its next pause
+    co_await NextFrame{};
+    log += "never";
+  }
+  Routine Work(Workers& workers) {
+    const int value = co_await workers.Run([] { return 42; });
+    log += std::to_string(value);
+  }
+};
+
+}  // namespace
+
+TEST(Routine, RunsStepByStepAndEndsWithItsObject) {
+  TestProgram program;
+  auto& sailor = program.scene.Add("Sailor").Add<Sailor>();
+  const Routine routine = sailor.Count(3);
+  EXPECT_EQ(sailor.log, "3") << "the first step runs inside the call";
+  program.Frames(9);
+  EXPECT_EQ(sailor.log, "3");
+  program.Frames(1);
+  EXPECT_EQ(sailor.log, "3one ");
+  program.Frames(1);
+  EXPECT_EQ(sailor.log, "3one next ");
+  sailor.SetEnabled(false);
+  EXPECT_TRUE(routine.IsRunning()) << "switching off the component alone does not end it";
+  sailor.object().SetActive(false);
+  EXPECT_FALSE(routine.IsRunning());
+
+  sailor.log.clear();
+  EXPECT_FALSE(sailor.Count(1).IsRunning()) << "none starts on an inactive object";
+  EXPECT_EQ(sailor.log, "");
+  program.Frames(2);
+}
+
+TEST(Routine, HandsErrorsToWhoWaitsAndLogsTheRest) {
+  TestProgram program;
+  const LogRecorder log;
+  auto& sailor = program.scene.Add("Sailor").Add<Sailor>();
+  sailor.Outer(false);
+  sailor.Outer(true);
+  program.Frames(2);
+  EXPECT_EQ(sailor.log, "rope brokerope broke");
+  EXPECT_FALSE(log.Has("rope broke"));
+  sailor.Fail(false);
+  sailor.Fail(true);
+  program.Frames(2);
+  EXPECT_EQ(log.Count("[Sailor] A routine failed: rope broke"), 2);
+}
+
+TEST(Routine, MayStopItself) {
+  TestProgram program;
+  auto& sailor = program.scene.Add("Sailor").Add<Sailor>();
+  EXPECT_FALSE(sailor.StopSelf().IsRunning());
+  program.Frames(3);
+  EXPECT_EQ(sailor.log, "still here ");
+}
+
+TEST(Routine, WaitsForWorkers) {
+  TestProgram program;
+  auto& sailor = program.scene.Add("Sailor").Add<Sailor>();
+  sailor.Work(program.workers);
+  for (int i = 0; i < 2000 && sailor.log.empty(); ++i) {
+    std::this_thread::sleep_for(1ms);
+    program.Frames(1);
+  }
+  EXPECT_EQ(sailor.log, "42");
+  EXPECT_EQ(program.workers.Run([] { return 7; }).Wait(), 7);
+  EXPECT_THROW(program.workers.Run([]() -> int { throw std::runtime_error("x"); }).Wait(), std::runtime_error);
+}
+
+TEST(Timer, KeepsTimeWhileItsObjectSleeps) {
+  TestProgram program;
+  auto& sailor = program.scene.Add("Sailor").Add<Sailor>();
+  int calls = 0;
+  const uint64_t timer = sailor.Every(0.5, 1, [&calls] { ++calls; });
+  sailor.object().SetActive(false);
+  program.Frames(26);
+  EXPECT_EQ(calls, 3);
+  sailor.CancelTimer(timer);
+  sailor.After(0.1, [&calls] { calls = 100; });
+  sailor.object().Destroy();
+  program.Frames(20);
+  EXPECT_EQ(calls, 3);
+}
+
+TEST(Program, TakesFixedStepsAndCapsLateFrames) {
+  struct Steps : Component {
+    int count = 0;
+    void OnFixedStep() override { ++count; }
+  };
+  TestProgram program;
+  auto& steps = program.scene.Add("Steps").Add<Steps>();
+  program.Frames(10, 0.1);
+  EXPECT_EQ(steps.count, 50);
+  program.Frames(1, 100);
+  EXPECT_EQ(steps.count, 65) << "a frame holds at most 0.3 s of game time";
+  EXPECT_NEAR(program.clock.GameTime(), 1.3, 1e-9);
+  EXPECT_NEAR(program.clock.UnscaledTime(), 101, 1e-9);
+}

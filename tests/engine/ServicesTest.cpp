@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include "TestProgram.h"
+
+TEST(Physics, AnswersQuestionsAboutConcaveIslands) {
+  TestProgram program;
+  const int islandLayer = Scene::LayerByName("Island");
+  const LayerMask islands = MaskOf(islandLayer);
+  // A horseshoe 6 wide that opens upwards, with a bay of 2.
+  Object& island = program.scene.Build("Horseshoe", [&](Object& object) {
+    object.SetLayer(islandLayer);
+    object.SetLocalPosition({100, 50});
+    object.Add<PolygonCollider>(std::vector<Vec2>{{-3, -3}, {3, -3}, {3, 3}, {1, 3}, {1, -1}, {-1, -1}, {-1, 3}, {-3, 3}});
+  });
+  Physics& physics = program.physics;
+  EXPECT_TRUE(physics.OverlapPoint({98, 52}, islands));
+  EXPECT_FALSE(physics.OverlapPoint({100, 52}, islands)) << "the bay is water";
+  EXPECT_FALSE(physics.OverlapCircle({100, 52}, 0.99f, islands));
+  EXPECT_TRUE(physics.OverlapCircle({100, 52}, 1.01f, islands));
+  EXPECT_TRUE(physics.OverlapBox({100, 52}, {2.1f, 0.5f}, islands));
+  EXPECT_FALSE(physics.OverlapPoint({98, 52}, 0)) << "mask 0 finds nothing";
+  EXPECT_FALSE(physics.OverlapPoint({98, 52}, MaskOf(0)));
+
+  const auto hit = physics.CircleCast({90, 52}, 0.5f, {1, 0}, 20, islands);
+  ASSERT_TRUE(hit);
+  EXPECT_NEAR(hit->distance, 6.5f, 0.01f);
+  EXPECT_FALSE(physics.CircleCast({90, 52}, 0.5f, {1, 0}, 6.4f, islands));
+  EXPECT_FALSE(physics.CircleCast({100, 60}, 0.5f, {0, -1}, 10, islands)) << "straight into the bay";
+  EXPECT_EQ(physics.CircleCast({98, 52}, 0.5f, {-1, 0}, 5, islands)->distance, 0) << "starts inside";
+
+  island.SetPosition({0, 0});
+  EXPECT_FALSE(physics.OverlapPoint({98, 52}, islands)) << "questions see where things are now";
+  EXPECT_TRUE(physics.OverlapPoint({-2, 2}, islands));
+  island.Destroy();
+  EXPECT_FALSE(physics.OverlapPoint({-2, 2}, islands));
+}
+
+TEST(Preferences, OutliveTheProgram) {
+  const TemporaryFolder folder;
+  const ProgramSetup setup{.dataFolder = folder.path()};
+  {
+    Program program(setup);
+    program.preferences.SetText("SelectedGameLanguage", "Türkçe\n\"1\"");
+    program.preferences.SetInt("volume", 7);
+    program.preferences.SetInt("gone", 1);
+    program.preferences.Delete("gone");
+  }
+  Program program(setup);
+  EXPECT_EQ(program.preferences.GetText("SelectedGameLanguage"), "Türkçe\n\"1\"");
+  EXPECT_EQ(program.preferences.GetInt("volume"), 7);
+  EXPECT_EQ(program.preferences.GetInt("gone", 3), 3);
+}
+
+TEST(Settings, PreferTheCommandLineAndNameBadValues) {
+  const TemporaryFolder folder;
+  WriteFile(folder.path() / "settings.cfg", "# of this server\nport = 7000\r\nrate=fast\n\n");
+  Settings settings;
+  settings.Load(folder.path() / "settings.cfg");
+  EXPECT_EQ(settings.Whole("port", 1), 7000);
+  settings.UseCommandLine(CommandLine({"-PORT", "8000", "-bot"}));
+  EXPECT_EQ(settings.Whole("port", 1), 8000);
+  const LogRecorder log;
+  EXPECT_EQ(settings.Whole("rate", 60), 60);
+  EXPECT_TRUE(log.Has("rate: \"fast\""));
+  EXPECT_FALSE(CommandLine({"-bot"}).Value("-bot")) << "a switch in last place has no value";
+  WriteFile(folder.path() / "settings.cfg", "port 7000");
+  EXPECT_THROW(settings.Load(folder.path() / "settings.cfg"), std::runtime_error);
+}
+
+TEST(HttpClient, BringsAnswersToRoutines) {
+  struct Browser : Component {
+    std::vector<HttpAnswer> answers;
+    Routine Ask(std::string address) { answers.push_back(co_await Program::Current().http->Get(address, "Cookie: a=b", 300ms)); }
+    Routine Tell(std::string address) { answers.push_back(co_await Program::Current().http->Post(address, "Şimşek")); }
+  };
+  httplib::Server server;
+  server.Get("/slow", [](const auto&, auto&) { std::this_thread::sleep_for(1s); });
+  server.Get("/me", [](const auto& request, auto& response) {
+    response.status = 403;
+    response.set_header("Set-Cookie", "x=1");
+    response.headers.emplace("Set-Cookie", "y=2");
+    response.set_content(request.get_header_value("Cookie"), "text/plain");
+  });
+  server.Post("/echo", [](const auto& request, auto& response) { response.set_content(request.body, "text/plain"); });
+  const int port = server.bind_to_any_port("127.0.0.1");
+  std::thread thread([&server] { server.listen_after_bind(); });
+  const std::string site = "http://127.0.0.1:" + std::to_string(port);
+
+  Program program({});
+  auto& browser = program.scene.Add("Browser").Add<Browser>();
+  const auto wait = [&](size_t count) {
+    for (int i = 0; i < 3000 && browser.answers.size() < count; ++i) {
+      std::this_thread::sleep_for(1ms);
+      program.RunFrame();
+    }
+    return browser.answers.size() == count;
+  };
+  browser.Ask(site + "/me");
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(browser.answers[0].status, 403);
+  EXPECT_EQ(browser.answers[0].body, "a=b") << "the body of an error is delivered too";
+  EXPECT_EQ(browser.answers[0].Header("set-cookie"), "x=1,y=2");
+  browser.Tell(site + "/echo");
+  ASSERT_TRUE(wait(2));
+  EXPECT_EQ(browser.answers[1].body, "Şimşek");
+  browser.Ask(site + "/slow");
+  ASSERT_TRUE(wait(3));
+  EXPECT_EQ(browser.answers[2].status, 0);
+  server.stop();
+  thread.join();
+}
