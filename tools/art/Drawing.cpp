@@ -15,7 +15,7 @@ struct Point {
   double x = 0, y = 0;
 };
 
-void AddStops(cairo_pattern_t* pattern, std::initializer_list<ColorStop> stops) {
+void AddStops(cairo_pattern_t* pattern, const std::vector<ColorStop>& stops) {
   for (const auto& [at, color] : stops) {
     cairo_pattern_add_color_stop_rgba(pattern, at, color.r, color.g, color.b, color.a);
   }
@@ -57,6 +57,15 @@ void AddGear(cairo_t* cairo, Point center, double outer, double inner, int teeth
     }
   }
   cairo_close_path(cairo);
+}
+
+// Lines that point away from the middle, the first one to the right.
+void AddRays(cairo_t* cairo, Point center, double inner, double outer, int count) {
+  for (int i = 0; i < count; ++i) {
+    const double x = std::cos(2 * pi * i / count), y = std::sin(2 * pi * i / count);
+    cairo_move_to(cairo, center.x + inner * x, center.y + inner * y);
+    cairo_line_to(cairo, center.x + outer * x, center.y + outer * y);
+  }
 }
 
 // From `from` to `to` on an ellipse, as SVG's A. In the ellipse's own space it is a part of the unit circle.
@@ -125,7 +134,7 @@ class OutlineReader {
   }
   int Count() {
     const double value = Number();
-    if (value < 2 || value > 64) Fail();
+    if (value < 2 || value > 360) Fail();
     return static_cast<int>(value);
   }
   Point To(bool relative) {
@@ -152,6 +161,9 @@ class OutlineReader {
     } else if (name == "gear") {
       const double inner = Number();
       AddGear(cairo_, center, size, inner, Count());
+    } else if (name == "rays") {
+      const double outer = Number();
+      AddRays(cairo_, center, size, outer, Count());
     } else {
       throw std::runtime_error("unknown figure \"" + std::string(name) + '"');
     }
@@ -233,14 +245,14 @@ void SetColor(cairo_t* cairo, Color color) {
   cairo_set_source_rgba(cairo, color.r, color.g, color.b, color.a);
 }
 
-void SetLinearGradient(cairo_t* cairo, Vec2 from, Vec2 to, std::initializer_list<ColorStop> stops) {
+void SetLinearGradient(cairo_t* cairo, Vec2 from, Vec2 to, const std::vector<ColorStop>& stops) {
   cairo_pattern_t* pattern = cairo_pattern_create_linear(from.x, from.y, to.x, to.y);
   AddStops(pattern, stops);
   Use(cairo, pattern);
 }
 
 void SetRadialGradient(cairo_t* cairo, Vec2 focus, Vec2 center, double radius,
-                       std::initializer_list<ColorStop> stops) {
+                       const std::vector<ColorStop>& stops) {
   cairo_pattern_t* pattern = cairo_pattern_create_radial(focus.x, focus.y, 0, center.x, center.y, radius);
   AddStops(pattern, stops);
   Use(cairo, pattern);

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "Art.h"
+#include "Paint.h"
 #include "base/Color.h"
 #include "base/Json.h"
 #include "base/Vector.h"
@@ -45,12 +46,6 @@ struct Icon {
 JSON_RECORD(Icon, glow, scale, shapes)
 
 using IconParts = std::map<std::string, std::vector<IconShape>>;
-
-// content/art/palette.json: from the light of the upper left to the shade of the lower right.
-struct Palette {
-  std::map<std::string, std::vector<Color>> materials;
-};
-JSON_RECORD(Palette, materials)
 
 class IconPainter {
  public:

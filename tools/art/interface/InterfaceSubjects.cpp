@@ -1,3 +1,60 @@
-#include "Art.h"
+#include <memory>
 
-std::vector<Subject> InterfaceSubjects() { return {}; }
+#include "Art.h"
+#include "Piece.h"
+
+namespace {
+
+constexpr int PixelsPerUnit = 2;  // everything is painted at twice the size at which it is shown
+
+struct PieceSet {
+  std::map<std::string, Piece> pieces;
+  std::map<std::string, std::string> copies;  // the same picture under another path
+};
+JSON_RECORD(PieceSet, pieces, copies)
+
+void PaintPiece(const ArtFolder& folder, const PiecePainter& painter, const std::string& path,
+                const Piece& piece) {
+  const auto pixels = [](float units) { return static_cast<int>(std::lround(units * PixelsPerUnit)); };
+  PictureData data{.pixelsPerUnit = 100.0f * PixelsPerUnit};
+  for (const float side : piece.border) data.border.push_back(side * PixelsPerUnit);
+  const Picture picture = Picture::Paint(pixels(piece.size.x), pixels(piece.size.y), [&](cairo_t* cairo) {
+    cairo_scale(cairo, PixelsPerUnit, PixelsPerUnit);
+    painter.Draw(cairo, piece);
+  });
+  folder.Save(path, picture, data);
+}
+
+std::vector<std::function<void()>> PieceJobs(const ArtFolder& folder, const std::string& file) {
+  const auto painter = std::make_shared<const PiecePainter>(folder.Recipe<Palette>("art/palette.json"));
+  const auto set = std::make_shared<const PieceSet>(folder.Recipe<PieceSet>(file));
+  std::vector<std::function<void()>> jobs;
+  const auto add = [&](const std::string& path, const std::string& recipe) {
+    jobs.push_back(
+        [&folder, painter, set, path, recipe, place = "content/" + file + ": pieces." + recipe + ": "] {
+          const auto piece = set->pieces.find(recipe);
+          if (piece == set->pieces.end()) throw std::runtime_error(place + "missing, " + path + " copies it");
+          try {
+            PaintPiece(folder, *painter, path, piece->second);
+          } catch (const std::runtime_error& error) {
+            throw std::runtime_error(place + error.what());
+          }
+        });
+  };
+  for (const auto& [path, piece] : set->pieces) add(path, path);
+  for (const auto& [path, original] : set->copies) add(path, original);
+  return jobs;
+}
+
+Subject PieceSubject(const std::string& name) {
+  const std::string file = "art/" + name + ".json";
+  return {name,
+          {"content/art/palette.json", "content/" + file, "tools/art"},
+          [file](const ArtFolder& folder) { return PieceJobs(folder, file); }};
+}
+
+}  // namespace
+
+std::vector<Subject> InterfaceSubjects() {
+  return {PieceSubject("windows")};
+}

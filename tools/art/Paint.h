@@ -1,0 +1,48 @@
+// Colours and gradients for everything flat, written as texts that a designer can read and change:
+//
+//   "ink"                                  a colour of the palette, or a paint that it names
+//   "#5C86C0"  "ink@0.9"                   any colour, and one that covers nine tenths
+//   "down #14274A, #10203D 40%, #0C1931"   a gradient over the painted thing; a place in it where that
+//   matters
+//
+// Gradients run down, right, diagonal (to the far corner) or slanting (down, and half as far to the right);
+// a glow runs from the middle outwards, a ball from its lit upper left to its rim.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Drawing.h"
+#include "base/Json.h"
+
+struct Box {
+  double x = 0, y = 0, width = 0, height = 0;
+
+  Box Inside(double by) const { return {x + by, y + by, width - 2 * by, height - 2 * by}; }
+  Box Moved(double right, double down) const { return {x + right, y + down, width, height}; }
+};
+
+enum class Gradient { Plain, Down, Right, Diagonal, Slanting, Glow, Ball };
+
+struct Paint {
+  Gradient gradient = Gradient::Plain;
+  std::vector<ColorStop> stops;
+
+  // What the context draws next has this paint, spread over the box.
+  void Use(cairo_t* cairo, Box over) const;
+};
+
+// content/art/palette.json
+struct Palette {
+  std::map<std::string, Color> colors;
+  std::map<std::string, std::string> paints;
+  // What the shapes of icons are made of: four tones from the light of the upper left to the shade.
+  std::map<std::string, std::vector<Color>> materials;
+
+  // Throws std::runtime_error for a text that is no paint.
+  Paint Mix(std::string_view text) const;
+  Color Find(std::string_view color) const;
+};
+JSON_RECORD(Palette, colors, paints, materials)
