@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int PixelsPerUnit = 2;  // everything is painted at twice the size at which it is shown
-
 struct PieceSet {
   std::map<std::string, Piece> pieces;
   std::map<std::string, std::string> copies;  // the same picture under another path
@@ -15,11 +13,12 @@ JSON_RECORD(PieceSet, pieces, copies)
 
 void PaintPiece(const ArtFolder& folder, const PiecePainter& painter, const std::string& path,
                 const Piece& piece) {
-  const auto pixels = [](float units) { return static_cast<int>(std::lround(units * PixelsPerUnit)); };
-  PictureData data{.pixelsPerUnit = 100.0f * PixelsPerUnit};
-  for (const float side : piece.border) data.border.push_back(side * PixelsPerUnit);
+  const float scale = piece.pixelsPerUnit;
+  PictureData data{.pixelsPerUnit = 100 * scale};
+  for (const float side : piece.border) data.border.push_back(side * scale);
+  const auto pixels = [scale](float units) { return static_cast<int>(std::lround(units * scale)); };
   const Picture picture = Picture::Paint(pixels(piece.size.x), pixels(piece.size.y), [&](cairo_t* cairo) {
-    cairo_scale(cairo, PixelsPerUnit, PixelsPerUnit);
+    cairo_scale(cairo, scale, scale);
     painter.Draw(cairo, piece);
   });
   folder.Save(path, picture, data);
@@ -56,5 +55,5 @@ Subject PieceSubject(const std::string& name) {
 }  // namespace
 
 std::vector<Subject> InterfaceSubjects() {
-  return {PieceSubject("windows")};
+  return {PieceSubject("windows"), PieceSubject("hud")};
 }

@@ -18,9 +18,14 @@ struct Outline {
   Outline Inside(const Plate& plate) const {
     Outline inner = *this;
     inner.box = box.Inside(plate.width);
-    inner.box.x += plate.left;
-    inner.box.width -= plate.left;
-    inner.box.height -= plate.below;
+    if (plate.more.size() == 4) {
+      const auto& [left, bottom, right, top] =
+          std::tie(plate.more[0], plate.more[1], plate.more[2], plate.more[3]);
+      inner.box.x += left;
+      inner.box.y += top;
+      inner.box.width -= left + right;
+      inner.box.height -= top + bottom;
+    }
     // A hollow corner is a circle around the outer corner, so it keeps its radius.
     if (corners == Corners::Hollow) return inner;
     inner.radius = std::max(0.0, radius - plate.width);

@@ -15,15 +15,15 @@ ENUM_NAMES(Corners, Round, Hollow, Brass)
 
 struct Plate {
   std::string paint;
-  float width = 0;            // what the next plate leaves of this one, on every side
-  float left = 0, below = 0;  // and so much more there
-  float sunk = 0;             // shade that falls in from above and from the left, 0 to 1
-  float hollow = 0;           // the same from all sides
-  std::string light;          // along the upper edge of a raised plate, whose lower edge then has shade
-  Wood wood = Wood::None;     // its grain runs along the piece, or around it like a frame
+  float width = 0;          // what the next plate leaves of this one, on every side
+  std::vector<float> more;  // and so much more there: left, bottom, right, top
+  float sunk = 0;           // shade that falls in from above and from the left, 0 to 1
+  float hollow = 0;         // the same from all sides
+  std::string light;        // along the upper edge of a raised plate, whose lower edge then has shade
+  Wood wood = Wood::None;   // its grain runs along the piece, or around it like a frame
   int32_t rivets = 0;
 };
-JSON_RECORD(Plate, paint, width, left, below, sunk, hollow, light, wood, rivets)
+JSON_RECORD(Plate, paint, width, more, sunk, hollow, light, wood, rivets)
 
 // A small icon in the middle of a piece.
 struct Sign {
@@ -35,13 +35,14 @@ JSON_RECORD(Sign, size, shapes)
 struct Piece {
   Vec2 size;                  // as shown, in interface units
   std::vector<float> border;  // left, bottom, right, top; none for a piece that is never stretched
+  float pixelsPerUnit = 2;    // of the picture; fewer for what is shown smaller than its size
   float radius = 0;
   std::optional<float> lowerRadius;
   Corners corners = Corners::Round;
   std::vector<Plate> plates;
   std::optional<Sign> sign;
 };
-JSON_RECORD(Piece, size, border, radius, lowerRadius, corners, plates, sign)
+JSON_RECORD(Piece, size, border, pixelsPerUnit, radius, lowerRadius, corners, plates, sign)
 
 class PiecePainter {
  public:
