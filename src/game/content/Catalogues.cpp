@@ -8,8 +8,11 @@ Catalogues LoadCatalogues(const Path& contentFolder) {
   ContentLoader loader(contentFolder);
   ReadShips(loader, catalogues);
   ReadWeapons(loader, catalogues);
+  ReadEconomy(loader, catalogues);
+  loader.Finish();  // what could not be read would only cause further faults
   CheckShips(loader, catalogues);
   CheckWeapons(loader, catalogues);
+  CheckEconomy(loader, catalogues);
   loader.Finish();
   return catalogues;
 }

@@ -8,3 +8,11 @@ void ReadShips(ContentLoader& loader, Catalogues& catalogues);
 void CheckShips(ContentLoader& loader, const Catalogues& catalogues);
 void ReadWeapons(ContentLoader& loader, Catalogues& catalogues);
 void CheckWeapons(ContentLoader& loader, const Catalogues& catalogues);
+void ReadEconomy(ContentLoader& loader, Catalogues& catalogues);
+void CheckEconomy(ContentLoader& loader, const Catalogues& catalogues);
+
+// Rewards of all kinds name their goods the same way: "Item", "Ammo", "Cannon", "Harpoon", "Sail". Other
+// kinds, such as "Gold", need no id.
+void CheckGoods(ContentLoader& loader, const Catalogues& catalogues, std::string_view kind,
+                std::string_view id);
+void CheckSkin(ContentLoader& loader, const Catalogues& catalogues, int32_t specialSkinId);

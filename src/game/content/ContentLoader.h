@@ -41,8 +41,10 @@ class ContentLoader {
         }
       }
       entry_ = FormatId(id);
-      CheckNames(record);
-      FillIn(record);
+      if constexpr (!requires { Record::kNamedByItsGoods; }) {
+        CheckNames(record);
+        FillIn(record);
+      }
       if (!list.Add(std::move(record))) Fault("this id is there twice");
     }
   }

@@ -1,0 +1,61 @@
+#include "game/economy/MarketRules.h"
+
+#include "base/Numbers.h"
+
+std::optional<int64_t> MarketPriceMath::TryTotal(int64_t unitPrice, int32_t quantity) {
+  if (unitPrice < 1 || quantity < 1) return std::nullopt;
+  return CheckedMultiply<int64_t>(unitPrice, quantity);
+}
+
+std::optional<int64_t> MarketPriceMath::TryDiscount(int64_t total, float ratio) {
+  if (total < 1 || !(ratio >= 0 && ratio < 1)) return std::nullopt;
+  return Discounted(total, ratio);
+}
+
+int32_t MarketPurchaseRules::MaximumQuantity(const MarketItemDefinition& item,
+                                             const Catalogue<StarterPackDefinition>& packs) {
+  const std::string_view id = item.itemId;
+  const bool single = id.empty() || id.starts_with("ship_skin_") || id.starts_with("gold_deck_") ||
+                      id.starts_with("elite_deck_") || id == "gunner_support" || packs.Has(id);
+  return single ? 1 : 999;
+}
+
+int32_t MarketPurchaseRules::WeeklyLimit(std::string_view itemId) {
+  if (itemId == "cannon_60") return 10;
+  for (const std::string_view pack : {"pearl_pack_", "starter_pack_", "cannon55_pack_"}) {
+    if (itemId.starts_with(pack)) return 1;
+  }
+  return 0;
+}
+
+int32_t MarketPurchaseRules::WeekIndex(UtcTime now) {
+  constexpr auto kFirstMonday = std::chrono::sys_days(std::chrono::January / 1 / 2024);
+  return static_cast<int32_t>((std::chrono::floor<std::chrono::days>(now) - kFirstMonday).count() / 7);
+}
+
+std::string MarketPurchaseRules::WeeklyKey(std::string_view itemId, int32_t week) {
+  return "WeeklyBuy_" + std::string(itemId) + "_" + std::to_string(week);
+}
+
+int64_t VipRotation::WeekIndex(UtcTime now) {
+  return std::chrono::floor<std::chrono::weeks>(now - EpochUtc).count();
+}
+
+int32_t VipRotation::GroupOf(int64_t weekIndex) {
+  const auto rest = static_cast<int32_t>(weekIndex % Groups);
+  return rest < 0 ? rest + Groups : rest;
+}
+
+bool VipRotation::IsAvailable(const MarketItemDefinition& item, UtcTime now) {
+  return !Rotates(item) || item.rotationGroup % Groups == GroupOf(WeekIndex(now));
+}
+
+UtcTime::duration VipRotation::TimeLeftThisWeek(UtcTime now) {
+  return EpochUtc + (WeekIndex(now) + 1) * Week - now;
+}
+
+UtcTime::duration VipRotation::TimeUntilAvailable(const MarketItemDefinition& item, UtcTime now) {
+  if (IsAvailable(item, now)) return {};
+  const int64_t week = WeekIndex(now);
+  return EpochUtc + (week + GroupOf(item.rotationGroup - GroupOf(week))) * Week - now;
+}
