@@ -68,6 +68,33 @@ void AddRays(cairo_t* cairo, Point center, double inner, double outer, int count
   }
 }
 
+// Digits for one pen stroke each, 4 wide and 6 high.
+constexpr std::string_view digits[] = {
+    "ellipse 2 3 2 3",
+    "M0.8 1.1 L2.6 0 V6",
+    "M0 1.7 C0 -0.5 4 -0.6 4 1.8 C4 3.4 0.6 4.2 0 6 H4.2",
+    "M0 0 H4 L1.7 2.4 C4.8 2.4 4.7 6 2 6 C1 6 0.2 5.6 0 4.8",
+    "M3.2 6 V0 L0 4.3 H4.4",
+    "M3.9 0 H0.6 L0.3 2.7 C1.6 1.9 4.2 2.2 4.1 4.1 C4 6.4 1 6.5 0 5.1",
+    "M3.2 0 C1 0.6 -0.1 2.4 0 4 C0.2 6.7 4 6.6 4 4.1 C4 1.8 0.4 1.8 0 4",
+    "M0 0 H4 L1.4 6",
+    "ellipse 2 1.4 1.5 1.4 ellipse 2 4.4 1.8 1.6",
+    "M0.8 6 C3 5.4 4.1 3.6 4 2 C3.8 -0.7 0 -0.6 0 1.9 C0 4.2 3.6 4.2 4 2",
+};
+
+void AddNumber(cairo_t* cairo, Point center, double height, std::string_view number) {
+  const double step = 6.1;
+  cairo_save(cairo);
+  cairo_translate(cairo, center.x, center.y);
+  cairo_scale(cairo, height / 6, height / 6);
+  cairo_translate(cairo, -(static_cast<double>(number.size()) * step - 2.1) / 2, -3);
+  for (const char digit : number) {
+    AddOutline(cairo, digits[digit - '0']);
+    cairo_translate(cairo, step, 0);
+  }
+  cairo_restore(cairo);
+}
+
 // From `from` to `to` on an ellipse, as SVG's A. In the ellipse's own space it is a part of the unit circle.
 void AddArc(cairo_t* cairo, Point from, Point to, Point radius, double tilt, bool large, bool clockwise) {
   const auto inward = [&](Point p) {
@@ -137,6 +164,14 @@ class OutlineReader {
     if (value < 2 || value > 360) Fail();
     return static_cast<int>(value);
   }
+  std::string_view Digits() {
+    SkipGaps();
+    const size_t length = std::min(text_.find_first_not_of("0123456789"), text_.size());
+    if (length == 0) Fail();
+    const std::string_view found = text_.substr(0, length);
+    text_.remove_prefix(length);
+    return found;
+  }
   Point To(bool relative) {
     const double x = Number(), y = Number();
     return relative ? Point{at_.x + x, at_.y + y} : Point{x, y};
@@ -147,6 +182,8 @@ class OutlineReader {
     const double size = Number();
     if (name == "circle")
       AddEllipse(cairo_, center, size, size);
+    else if (name == "number")
+      AddNumber(cairo_, center, size, Digits());
     else if (name == "ellipse")
       AddEllipse(cairo_, center, size, Number());
     else if (name == "box") {

@@ -27,5 +27,6 @@ void AddRoundedBox(cairo_t* cairo, double x, double y, double width, double heig
 //   circle x y radius            ellipse x y radiusX radiusY        box x y width height cornerRadius
 //   star x y outer inner points  polygon x y radius corners         gear x y outer inner teeth
 //   rays x y inner outer count
+//   number x y height digits     (x, y is its middle; lines for a pen, not areas to fill)
 // Stars and polygons have a point at the top. Throws std::runtime_error with the word that it cannot read.
 void AddOutline(cairo_t* cairo, std::string_view outline);
