@@ -49,13 +49,7 @@ bool NearlyEqual(float a, float b) {
   return std::fabs(a - b) < std::max(1e-6f * std::max(std::fabs(a), std::fabs(b)), kTiny);
 }
 
-float Clamp01(float value) { return std::clamp(value, 0.0f, 1.0f); }
 float Lerp(float from, float to, float t) { return from + (to - from) * Clamp01(t); }
-
-float SmoothStep(float from, float to, float value) {
-  const float t = Clamp01((value - from) / (to - from));
-  return t * t * (3 - 2 * t);
-}
 
 float Approach(float rate, float seconds) { return 1 - std::exp(-rate * seconds); }
 

@@ -63,10 +63,13 @@ int64_t PercentRoundedUp(int64_t part, int64_t whole);
 
 bool NearlyEqual(float a, float b);
 
-float Clamp01(float value);
+constexpr float Clamp01(float value) { return value < 0 ? 0 : value > 1 ? 1 : value; }
 float Lerp(float from, float to, float t);
 // 0 below `from`, 1 above `to`, without an edge at either end.
-float SmoothStep(float from, float to, float value);
+constexpr float SmoothStep(float from, float to, float value) {
+  const float t = Clamp01((value - from) / (to - from));
+  return t * t * (3 - 2 * t);
+}
 // The share of the remaining way to go in `seconds` when `rate` is the speed of approach: 1 − e^(−rate · seconds).
 float Approach(float rate, float seconds);
 // Smooth 2D noise from 0 to 1.

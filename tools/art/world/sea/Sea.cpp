@@ -1,0 +1,140 @@
+// The open sea: one tile of 21 units for each biome, without a seam. All biomes share the waves and differ in
+// colour.
+#include "world/WorldSubjects.h"
+#include "world/render/Canvas.h"
+#include "world/render/Grain.h"
+
+namespace {
+
+constexpr int kTile = 512;
+
+struct SeaLook {
+  std::string name;
+  Color deep, body, lit, crest, foam;
+  float foaming = 1, glinting = 1, contrast = 1, crests = 1;  // how much of each
+};
+JSON_RECORD(SeaLook, name, deep, body, lit, crest, foam, foaming, glinting, contrast, crests)
+
+// A wave that fits the tile: whole numbers of crests across and down.
+struct Wave {
+  float across, down, height, phase;
+  float Length() const { return ::Length(across, down); }
+};
+
+// `count` waves with `fewest` to `most` crests on the tile, which run around `direction`. Together they are
+// as high as one wave of height 1.4, whatever their number.
+std::vector<Wave> Waves(int count, float fewest, float most, float direction, float spread, int seed) {
+  std::vector<Wave> waves;
+  float power = 0;
+  for (int i = 0; i < count; ++i) {
+    const float crests = fewest * Power(most / fewest, (static_cast<float>(i) + Chance(seed, i, 1)) /
+                                                           static_cast<float>(count));
+    const float angle = direction + spread * (Chance(seed, i, 2) + Chance(seed, i, 3) - 1);
+    Wave wave{std::nearbyint(crests * Cos(angle)), std::nearbyint(crests * Sin(angle)), 0,
+              Chance(seed, i, 4) * 2 * kPi};
+    if (wave.across == 0 && wave.down == 0) wave.across = 1;
+    wave.height = 1 / Power(wave.Length(), 0.9f);
+    power += wave.height * wave.height * 0.5f;
+    waves.push_back(wave);
+  }
+  for (Wave& wave : waves) wave.height /= std::sqrt(power);
+  return waves;
+}
+
+// Where a point of the water goes when waves pass: towards their crests, which makes these sharp and the
+// troughs wide.
+Vec2 Pulled(Vec2 point, const std::vector<Wave>& waves, float strength) {
+  Vec2 pull;
+  for (const Wave& wave : waves) {
+    const float length = wave.Length();
+    const float sine =
+        Sin(wave.across * point.x + wave.down * point.y + wave.phase) * wave.height / (length * length);
+    pull += Vec2{wave.across, wave.down} * sine;
+  }
+  return point + pull * strength;
+}
+
+struct Water {
+  float height = 0;
+  Vec2 slope;
+};
+Water At(Vec2 point, const std::vector<Wave>& waves, float steepness = 0) {
+  Water water;
+  for (const Wave& wave : waves) {
+    const float angle = wave.across * point.x + wave.down * point.y + wave.phase;
+    water.height += wave.height * Cos(angle);
+    if (steepness > 0) water.slope += Vec2{wave.across, wave.down} * (-wave.height * Sin(angle) * steepness);
+  }
+  return water;
+}
+
+// What every biome needs to know of a point.
+struct SeaPoint {
+  float swell, chop, ripple;
+  float towardsLight;
+  float liveliness;  // lively patches lie between quiet ones
+};
+
+std::vector<SeaPoint> SeaSurface() {
+  constexpr float kWind = -0.55f;  // to the right and towards the viewer
+  const auto swell = Waves(28, 4, 13, kWind, 1.0f, 5), chop = Waves(46, 17, 46, kWind + 0.15f, 1.3f, 12),
+             ripples = Waves(40, 55, 110, kWind, 1.5f, 18), patches = Waves(12, 1.4f, 4.2f, 1, 3.1f, 26);
+  std::vector<SeaPoint> surface;
+  surface.reserve(kTile * kTile);
+  for (int y = 0; y < kTile; ++y) {
+    for (int x = 0; x < kTile; ++x) {
+      const Vec2 still = Vec2{static_cast<float>(x), static_cast<float>(-y)} * (2 * kPi / kTile);
+      const Vec2 onSwell = Pulled(still, swell, 0.35f), onChop = Pulled(onSwell, chop, 0.50f);
+      const Water low = At(onSwell, swell, 1.0f / 8), high = At(onChop, chop, 0.8f / 30);
+      const Vec2 slope = low.slope + high.slope;
+      surface.push_back({low.height, high.height, At(still, ripples).height,
+                         slope.x * -0.75f + slope.y * 0.35f, At(still, patches).height});
+    }
+  }
+  return surface;
+}
+
+Color BodyColour(const SeaPoint& point, const SeaLook& look) {
+  const float tone =
+      0.46f + look.contrast * (0.075f * point.swell + 0.070f * point.chop + 0.10f * point.towardsLight +
+                               0.035f * point.liveliness + 0.012f * point.ripple);
+  return tone < 0.46f ? Mix(look.deep, look.body, SmoothStep(0.12f, 0.46f, tone))
+                      : Mix(look.body, look.lit, SmoothStep(0.46f, 0.86f, tone));
+}
+
+// Bright backs of the small waves, a few white caps and a few glints, on nothing.
+Color LightOnWater(const SeaPoint& point, const SeaLook& look) {
+  const float lively = SmoothStep(-0.9f, 1.3f, point.liveliness);
+  const float crest =
+      SmoothStep(0.60f, 0.76f, 0.5f + 0.15f * point.chop + 0.10f * point.swell + 0.04f * point.ripple);
+  const float cap = SmoothStep(
+      0, 0.35f, point.swell * 0.5f + point.chop * 0.62f + point.ripple * 0.25f + lively * 0.8f - 2.55f);
+  const float glint =
+      SmoothStep(0, 0.4f, point.ripple * 1.05f + std::min(point.chop, 1.3f) * 0.30f + lively * 0.5f - 3.0f);
+  Color light = look.crest.WithAlpha(crest * Mix(0.05f, 0.34f, lively * lively) * look.crests);
+  light = Over(light, look.foam.WithAlpha(cap * look.foaming * 0.8f));
+  return Over(light, Color{1, 1, 0.94f, glint * look.glinting * 0.8f});
+}
+
+void PaintSeas(const std::vector<SeaLook>& looks, const ArtFolder& folder) {
+  const std::vector<SeaPoint> surface = SeaSurface();
+  for (const SeaLook& look : looks) {
+    Canvas whole(kTile, kTile), water(kTile, kTile), light(kTile, kTile);
+    for (size_t i = 0; i < surface.size(); ++i) {
+      water.pixels[i] = BodyColour(surface[i], look);
+      light.pixels[i] = LightOnWater(surface[i], look);
+      whole.pixels[i] = Over(water.pixels[i], light.pixels[i]);
+    }
+    const PictureData data{.pixelsPerUnit = 24};
+    folder.Save("Sea/" + look.name, whole.ToPicture(), data);
+    folder.Save("Sea/" + look.name + "_water", water.ToPicture(), data);
+    folder.Save("Sea/" + look.name + "_light", light.ToPicture(), data);
+  }
+}
+
+}  // namespace
+
+std::vector<std::function<void()>> SeaJobs(const ArtFolder& folder) {
+  return {
+      [&folder, looks = folder.Recipe<std::vector<SeaLook>>("art/sea.json")] { PaintSeas(looks, folder); }};
+}
