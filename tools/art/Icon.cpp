@@ -193,24 +193,41 @@ void IconPainter::Draw(cairo_t* cairo, const Icon& icon) const {
   }
 }
 
+namespace {
+
 std::vector<std::function<void()>> IconJobs(const ArtFolder& folder, const std::string& file) {
   const auto sheet = std::make_shared<const IconSheet>(folder.Recipe<IconSheet>(file));
   const auto painter = std::make_shared<const IconPainter>(folder.Recipe<Palette>("art/palette.json"),
                                                            folder.Recipe<IconParts>("art/icon-parts.json"));
   std::vector<std::function<void()>> jobs;
-  for (const auto& entry : sheet->icons) {
-    jobs.push_back([&folder, file, sheet, painter, &name = entry.first, &icon = entry.second] {
-      const int size = sheet->size;
-      const Picture picture = Picture::Paint(size, size, [&](cairo_t* cairo) {
-        cairo_scale(cairo, size / 48.0, size / 48.0);
-        try {
-          painter->Draw(cairo, icon);
-        } catch (const std::runtime_error& error) {
-          throw std::runtime_error("content/" + file + ": icons." + name + ": " + error.what());
-        }
-      });
-      folder.Save(sheet->folder + "/" + name, picture, {.pixelsPerUnit = 100.0f * size / sheet->shown});
-    });
-  }
+  const auto add = [&](const std::string& path, const std::string& name) {
+    jobs.push_back(
+        [&folder, sheet, painter, path, name, place = "content/" + file + ": icons." + name + ": "] {
+          const auto icon = sheet->icons.find(name);
+          if (icon == sheet->icons.end()) throw std::runtime_error(place + "missing, " + path + " copies it");
+          const int size = sheet->size;
+          const Picture picture = Picture::Paint(size, size, [&](cairo_t* cairo) {
+            cairo_scale(cairo, size / 48.0, size / 48.0);
+            try {
+              painter->Draw(cairo, icon->second);
+            } catch (const std::runtime_error& error) {
+              throw std::runtime_error(place + error.what());
+            }
+          });
+          folder.Save(path, picture, {.pixelsPerUnit = 100.0f * size / sheet->shown});
+        });
+  };
+  for (const auto& [name, icon] : sheet->icons) add(sheet->folder + "/" + name, name);
+  for (const auto& [path, name] : sheet->copies) add(path, name);
   return jobs;
+}
+
+}  // namespace
+
+Subject IconSheetSubject(const std::string& name) {
+  const std::string file = "art/icons/" + name + ".json";
+  return {name,
+          {"content/art/palette.json", "content/art/icon-parts.json", "content/" + file,
+           "tools/art/Drawing.cpp", "tools/art/Icon.cpp"},
+          [file](const ArtFolder& folder) { return IconJobs(folder, file); }};
 }

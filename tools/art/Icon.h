@@ -71,9 +71,9 @@ struct IconSheet {
   int32_t size = 256;  // of the picture, in pixels
   int32_t shown = 64;  // … on the screen
   std::map<std::string, Icon> icons;
+  std::map<std::string, std::string> copies;  // further paths: each shows one of these icons too
 };
-JSON_RECORD(IconSheet, folder, size, shown, icons)
+JSON_RECORD(IconSheet, folder, size, shown, icons, copies)
 
-// One job for each icon of the file, for example "art/icons/cannons.json". Their parts are in
-// art/icon-parts.json.
-std::vector<std::function<void()>> IconJobs(const ArtFolder& folder, const std::string& file);
+// Paints content/art/icons/<name>.json. The parts of its icons are in content/art/icon-parts.json.
+Subject IconSheetSubject(const std::string& name);

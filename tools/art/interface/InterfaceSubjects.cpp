@@ -48,12 +48,16 @@ std::vector<std::function<void()>> PieceJobs(const ArtFolder& folder, const std:
 Subject PieceSubject(const std::string& name) {
   const std::string file = "art/" + name + ".json";
   return {name,
-          {"content/art/palette.json", "content/" + file, "tools/art"},
+          {"content/art/palette.json", "content/" + file, "tools/art/Drawing.cpp", "tools/art/Paint.cpp",
+           "tools/art/Icon.cpp", "tools/art/interface/Piece.cpp"},
           [file](const ArtFolder& folder) { return PieceJobs(folder, file); }};
 }
 
 }  // namespace
 
 std::vector<Subject> InterfaceSubjects() {
-  return {PieceSubject("windows"), PieceSubject("hud")};
+  return {PieceSubject("windows"),         PieceSubject("hud"),
+          IconSheetSubject("menu"),        IconSheetSubject("actions"),
+          IconSheetSubject("bar-buttons"), IconSheetSubject("currencies"),
+          IconSheetSubject("emblems")};
 }
