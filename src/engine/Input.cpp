@@ -1,0 +1,75 @@
+#include "engine/Input.h"
+
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+
+namespace {
+
+// What belongs to one frame is forgotten with the frame's last event.
+struct ProgramInput : Input {
+  ProgramInput() {
+    Program::Current().networkOut.SubscribeForever([this] { EndFrame(); });
+  }
+};
+const ProgramLocal<ProgramInput> inputs;
+
+}  // namespace
+
+Input& Input::Current() {
+  return *inputs;
+}
+
+bool Input::IsControlHeld() const {
+  return IsHeld("LeftControl") || IsHeld("RightControl") || IsHeld("LeftCommand") || IsHeld("RightCommand");
+}
+
+std::string Input::ClipboardText() const {
+  return readClipboard ? readClipboard() : clipboard_;
+}
+
+void Input::SetClipboardText(std::string text) {
+  if (writeClipboard) writeClipboard(text);
+  clipboard_ = std::move(text);
+}
+
+void Input::PressKey(std::string_view key, bool isRepeat) {
+  keyStrokes_.emplace_back(key);
+  if (isRepeat || IsHeld(key)) return;
+  held_.emplace(key);
+  wentDown_.emplace(key);
+}
+
+void Input::ReleaseKey(std::string_view key) {
+  const auto held = held_.find(key);
+  if (held == held_.end()) return;
+  held_.erase(held);
+  wentUp_.emplace(key);
+}
+
+void Input::PressButton(int button) {
+  buttonsHeld_ |= 1u << button;
+  buttonsDown_ |= 1u << button;
+}
+
+void Input::ReleaseButton(int button) {
+  buttonsHeld_ &= ~(1u << button);
+  buttonsUp_ |= 1u << button;
+}
+
+void Input::ReleaseAll() {
+  wentUp_.insert(held_.begin(), held_.end());
+  held_.clear();
+  buttonsUp_ |= buttonsHeld_;
+  buttonsHeld_ = 0;
+}
+
+void Input::EndFrame() {
+  wentDown_.clear();
+  wentUp_.clear();
+  keyStrokes_.clear();
+  typedText_.clear();
+  wheel = 0;
+  buttonsDown_ = buttonsUp_ = 0;
+  std::erase_if(fingers, [](const Finger& finger) { return finger.wentUp; });
+  for (Finger& finger : fingers) finger.wentDown = false;
+}

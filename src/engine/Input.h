@@ -1,0 +1,81 @@
+// What the player does, as plain values of the current frame. The window fills them before the frame; a test
+// sets them by hand. Positions are pixels of the picture, from its lower left corner.
+//
+//   Input& input = Input::Current();
+//   if (input.WentDown("F5")) …
+#pragma once
+
+#include <functional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Vector.h"
+
+struct Finger {
+  int id = 0;
+  Vec2 at;
+  bool wentDown = false, wentUp = false;  // in this frame; one that went up is gone in the next
+};
+
+class Input {
+ public:
+  static Input& Current();
+
+  // The size of the picture.
+  Vec2 screenSize = {1920, 1080};
+
+  // ---- Keys, by name: "A", "7", "Keypad7", "F5", "Escape", "Enter", "Space", "Tab", "Backspace", "Delete",
+  // "Home", "End", "PageUp", "PageDown", "Left", "Right", "Up", "Down", "LeftShift", "RightShift",
+  // "LeftControl", "RightControl", "LeftAlt", "RightAlt", "LeftCommand", "RightCommand", and signs as they
+  // are: "-", ",", …
+  bool IsHeld(std::string_view key) const { return held_.contains(key); }
+  // True for the whole frame in which it went down or up.
+  bool WentDown(std::string_view key) const { return wentDown_.contains(key); }
+  bool WentUp(std::string_view key) const { return wentUp_.contains(key); }
+  bool IsShiftHeld() const { return IsHeld("LeftShift") || IsHeld("RightShift"); }
+  // Control, or Command where that is the key for it.
+  bool IsControlHeld() const;
+  // Keys for a text field, in their order, with repeats while held.
+  const std::vector<std::string>& keyStrokes() const { return keyStrokes_; }
+  // What was typed, in the language of the keyboard.
+  const std::string& typedText() const { return typedText_; }
+  // The player writes in a text field: shortcuts must not act.
+  bool isTyping = false;
+
+  // ---- Mouse. Buttons: 0 left, 1 right, 2 middle
+  Vec2 mouse;
+  bool isMouseInside = true;
+  // In notches, up and away from the player positive.
+  float wheel = 0;
+  bool IsButtonHeld(int button) const { return buttonsHeld_ >> button & 1; }
+  bool ButtonWentDown(int button) const { return buttonsDown_ >> button & 1; }
+  bool ButtonWentUp(int button) const { return buttonsUp_ >> button & 1; }
+
+  std::vector<Finger> fingers;
+
+  // ---- Clipboard
+  std::string ClipboardText() const;
+  void SetClipboardText(std::string text);
+  // Connected by the window; without one the text stays in the program.
+  std::function<std::string()> readClipboard;
+  std::function<void(const std::string&)> writeClipboard;
+
+  // ---- For the window and for tests
+  void PressKey(std::string_view key, bool isRepeat = false);
+  void ReleaseKey(std::string_view key);
+  void PressButton(int button);
+  void ReleaseButton(int button);
+  void Type(std::string_view text) { typedText_ += text; }
+  void ReleaseAll();  // the window lost the keyboard
+  // Forgets what belongs to one frame only.
+  void EndFrame();
+
+ private:
+  std::set<std::string, std::less<>> held_, wentDown_, wentUp_;
+  std::vector<std::string> keyStrokes_;
+  std::string typedText_;
+  unsigned buttonsHeld_ = 0, buttonsDown_ = 0, buttonsUp_ = 0;
+  std::string clipboard_;
+};
