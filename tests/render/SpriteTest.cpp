@@ -24,7 +24,7 @@ struct SpriteTest : testing::Test {
 TEST_F(SpriteTest, ComesWithWhatStandsBesideThePicture) {
   Paint(folder.path() / "ships.png", 40, 20);
   WriteFile(folder.path() / "ships.json",
-            R"({"pixelsPerUnit": 10, "pivot": {"x": 0.5, "y": 0}, "border": [1, 2, 3, 4],
+            R"({"pixelsPerUnit": 10, "pivot": [0.5, 0], "border": [1, 2, 3, 4],
     "cells": [{"name": "d0", "x": 0, "y": 0, "width": 20, "height": 10},
               {"name": "d1", "x": 20, "y": 10, "width": 20, "height": 10}]})");
   const SpritePtr first = Sprites::Load("ships#d0");
