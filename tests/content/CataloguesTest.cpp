@@ -16,7 +16,7 @@ std::string FaultsOf(const std::string& file, const std::string& from, const std
   EXPECT_NE(text.find(from), std::string::npos) << from;
   WriteFile(folder.path() / file, ReplaceAll(text, from, to));
   try {
-    LoadCatalogues(folder.path());
+    LoadCatalogues(Resources({folder.path()}));
     return {};
   } catch (const ContentError& error) {
     return error.what();
@@ -24,7 +24,7 @@ std::string FaultsOf(const std::string& file, const std::string& from, const std
 }
 
 TEST(Catalogues, ShippedContentLoads) {
-  const Catalogues catalogues = LoadCatalogues(kContent);
+  const Catalogues catalogues = LoadCatalogues(Resources({kContent}));
   const CannonDefinition* cannon = catalogues.cannons.Find("cannon_42");
   ASSERT_TRUE(cannon);
   EXPECT_EQ(cannon->nameKey, "CANNON_42");

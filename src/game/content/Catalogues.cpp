@@ -1,18 +1,32 @@
 #include "game/content/Catalogues.h"
 
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
 #include "game/content/ContentGroups.h"
 #include "game/content/ContentLoader.h"
 
-Catalogues LoadCatalogues(const Path& contentFolder) {
+Catalogues LoadCatalogues(const Resources& resources) {
   Catalogues catalogues;
-  ContentLoader loader(contentFolder);
+  ContentLoader loader(resources);
   ReadShips(loader, catalogues);
   ReadWeapons(loader, catalogues);
   ReadEconomy(loader, catalogues);
+  ReadEnemies(loader, catalogues);
   loader.Finish();  // what could not be read would only cause further faults
   CheckShips(loader, catalogues);
   CheckWeapons(loader, catalogues);
   CheckEconomy(loader, catalogues);
+  CheckEnemies(loader, catalogues);
   loader.Finish();
   return catalogues;
+}
+
+Catalogues& Content() {
+  struct Loaded {
+    Catalogues value = Program::Current().resources.folders().empty()
+                           ? Catalogues()
+                           : LoadCatalogues(Program::Current().resources);
+  };
+  static const ProgramLocal<Loaded> loaded;
+  return loaded->value;
 }

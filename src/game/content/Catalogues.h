@@ -1,7 +1,7 @@
 // Everything that the designers author: one member for each file below content/.
 #pragma once
 
-#include "base/Files.h"
+#include "engine/Resources.h"
 #include "game/combat/AmmoDefinition.h"
 #include "game/combat/CannonDefinition.h"
 #include "game/combat/HarpoonDefinition.h"
@@ -19,6 +19,10 @@
 #include "game/economy/StarterPackDefinition.h"
 #include "game/economy/UsableItemDefinition.h"
 #include "game/economy/WorkshopDefinition.h"
+#include "game/npc/BonusMapDatabase.h"
+#include "game/npc/MonsterTemplate.h"
+#include "game/npc/NpcPlaces.h"
+#include "game/npc/NpcTemplate.h"
 
 struct Catalogues {
   ContentFile<PlayerShipTemplate> playerShip{"ships/player"};
@@ -45,8 +49,20 @@ struct Catalogues {
   Catalogue<ChestDefinition> chests{"economy/chests"};
   Catalogue<GlitterDefinition> glitter{"economy/glitter"};
   ContentFile<LootPlaces> lootPlaces{"economy/loot-places"};
+
+  Catalogue<NpcTemplate> npcs{"enemies/npcs"};
+  ContentFile<std::vector<NpcSpawnEntry>> rosters{"enemies/rosters"};
+  ContentFile<std::vector<AdmiralSpawnRule>> admirals{"enemies/admirals"};
+  Catalogue<MonsterTemplate> monsters{"enemies/monsters"};
+  ContentFile<std::vector<MonsterMapEntry>> monsterPlaces{"enemies/monster-places"};
+  ContentFile<BonusMapDatabase> bonusMaps{"BonusMaps/BonusMapDatabase"};
 };
 
 // Throws ContentError, with a line for each fault, unless every id is unique, every reference known and every
 // value in range.
-Catalogues LoadCatalogues(const Path& contentFolder);
+Catalogues LoadCatalogues(const Resources& resources);
+
+// The running program's own copy, loaded at the first call: the start makes it, so that a fault stops the
+// start. Operators' settings change it. A program without resource folders has empty catalogues, which its
+// test fills.
+Catalogues& Content();

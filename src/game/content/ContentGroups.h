@@ -10,6 +10,8 @@ void ReadWeapons(ContentLoader& loader, Catalogues& catalogues);
 void CheckWeapons(ContentLoader& loader, const Catalogues& catalogues);
 void ReadEconomy(ContentLoader& loader, Catalogues& catalogues);
 void CheckEconomy(ContentLoader& loader, const Catalogues& catalogues);
+void ReadEnemies(ContentLoader& loader, Catalogues& catalogues);
+void CheckEnemies(ContentLoader& loader, const Catalogues& catalogues);
 
 // Rewards of all kinds name their goods the same way: "Item", "Ammo", "Cannon", "Harpoon", "Sail". Other
 // kinds, such as "Gold", need no id.

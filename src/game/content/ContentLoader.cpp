@@ -2,7 +2,7 @@
 
 std::optional<JsonValue> ContentLoader::Open(std::string_view file) {
   In(file, {});
-  const auto text = ReadFile(folder_ / (std::string(file) + ".json"));
+  const auto text = resources_.Read(std::string(file) + ".json");
   if (!text) {
     Fault("the file is missing");
     return std::nullopt;

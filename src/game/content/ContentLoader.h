@@ -10,9 +10,9 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Files.h"
 #include "base/Format.h"
 #include "base/Text.h"
+#include "engine/Resources.h"
 #include "game/content/Catalogue.h"
 
 class ContentError : public std::runtime_error {
@@ -21,7 +21,7 @@ class ContentError : public std::runtime_error {
 
 class ContentLoader {
  public:
-  explicit ContentLoader(Path folder) : folder_(std::move(folder)) {}
+  explicit ContentLoader(const Resources& resources) : resources_(resources) {}
 
   template <class Record>
   void Read(Catalogue<Record>& list) {
@@ -135,7 +135,7 @@ class ContentLoader {
     }
   }
 
-  Path folder_;
+  const Resources& resources_;
   std::string file_, entry_;
   std::vector<std::string> faults_;
 };
