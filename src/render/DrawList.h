@@ -69,6 +69,8 @@ class DrawList {
     uint32_t labelStart = 0, labelLength = 0;
   };
 
+  Color background = {0, 0, 0, 1};
+
   void Clear();
 
   // Starts an item; the triangles added next belong to it. `label` says what it is: a sprite's name, a

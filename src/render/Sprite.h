@@ -33,11 +33,7 @@ struct Sprite {
   Vec2 Size() const { return area.Size() / pixelsPerUnit; }
   Rect Bounds() const { return Rect::FromSize(-(Size() * pivot), Size()); }
   // As shares of the texture.
-  Rect TextureArea() const {
-    const Vec2 one = {1.0f / static_cast<float>(texture->width()),
-                      1.0f / static_cast<float>(texture->height())};
-    return {area.min * one, area.max * one};
-  }
+  Rect TextureArea() const { return {area.min * texture->PixelSize(), area.max * texture->PixelSize()}; }
 };
 
 using SpritePtr = std::shared_ptr<const Sprite>;

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/Files.h"
+#include "base/Vector.h"
 
 class Texture {
  public:
@@ -35,6 +36,8 @@ class Texture {
 
   int width() const { return width_; }
   int height() const { return height_; }
+  // One pixel as a share of the texture.
+  Vec2 PixelSize() const { return {1.0f / static_cast<float>(width_), 1.0f / static_cast<float>(height_)}; }
   Look look() const { return look_; }
   void SetLook(Look look);
   int BytesPerPixel() const { return look_.kind == Kind::Color ? 4 : 1; }

@@ -1,0 +1,56 @@
+// Base of everything that is seen in the world: sprites, meshes, lines, texts, clouds of puffs, labels over
+// ships. Drawing reads the scene and changes nothing in it.
+#pragma once
+
+#include <vector>
+
+#include "engine/Component.h"
+#include "render/DrawList.h"
+#include "render/Placement.h"
+
+class Camera;
+class Object;
+
+// What a drawable is given to draw with. All it adds is in pixels.
+class WorldPainter {
+ public:
+  WorldPainter(DrawList& list, const Camera& camera);
+
+  DrawList& list;
+  const Rect view;  // in pixels; what lies outside it need not be drawn
+
+  // ---- For the drawable whose turn it is
+  DrawOrder order;
+  // From its object's own space.
+  Placement toPixels;
+  // For points that have a place in the world of their own, such as smoke that a ship leaves behind.
+  Vec2 WorldToPixels(Vec2 point) const { return isShifted_ ? ground_(point) : plain_(point); }
+  float PixelsPerUnit() const { return plain_.right.x; }
+  bool Sees(Rect pixels) const { return pixels.Overlaps(view); }
+  // Scratch space for corners.
+  std::vector<DrawVertex> corners;
+
+ private:
+  friend class Picture;
+  void TurnTo(const class Drawable& drawable);
+
+  const Camera& camera_;
+  Placement ground_, plain_;
+  bool isShifted_ = false;
+};
+
+class Drawable : public Component {
+ public:
+  // What is greater is nearer to the viewer, the first that differs decides: layer, order, queue, then the
+  // object's z and age.
+  int sortingLayer = 0;
+  int sortingOrder = 0;
+  int queue = 0;
+
+  // An upright rectangle around it, in the world.
+  virtual Rect Bounds() const = 0;
+  virtual void Draw(WorldPainter& painter) const = 0;
+};
+
+// From an object's own space to the world.
+Placement PlacementOf(const Object& object);

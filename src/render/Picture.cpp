@@ -1,0 +1,54 @@
+#include "render/Picture.h"
+
+#include <png.h>
+
+#include "base/Log.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "render/Camera.h"
+#include "render/Drawable.h"
+
+namespace {
+const ProgramLocal<Picture> pictures;
+}
+
+Picture::Picture() {
+  Program::Current().draw.SubscribeForever([this] { Compose(); });
+}
+
+Picture& Picture::Current() {
+  return *pictures;
+}
+
+void Picture::Compose() {
+  list_.Clear();
+  if (const Camera* camera = Camera::Main()) {
+    list_.background = camera->background;
+    WorldPainter painter(list_, *camera);
+    for (const Drawable* drawable : Program::Current().scene.All<Drawable>()) {
+      if (!drawable->IsRunning()) continue;
+      painter.TurnTo(*drawable);
+      drawable->Draw(painter);
+    }
+  }
+  drawInterface.Raise(list_);
+  list_.Sort();
+  ready.Raise(list_);
+}
+
+std::string EncodePng(const Texture& texture) {
+  png_image image = {};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = static_cast<png_uint_32>(texture.width());
+  image.height = static_cast<png_uint_32>(texture.height());
+  image.format = texture.look().kind == Texture::Kind::Color ? PNG_FORMAT_RGBA : PNG_FORMAT_GRAY;
+  std::string file(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
+  png_alloc_size_t size = file.size();
+  // Rows come from the bottom, which a negative step tells.
+  const int step = -texture.width() * texture.BytesPerPixel();
+  if (!png_image_write_to_memory(&image, file.data(), &size, 0, texture.Pixels().data(), step, nullptr)) {
+    throw std::runtime_error(fmt::format("no PNG could be made: {}", image.message));
+  }
+  file.resize(size);
+  return file;
+}

@@ -1,0 +1,35 @@
+// The program's picture: each frame the world as the main camera sees it, and the interface over it, become
+// one draw list. It is the same with and without a graphics device.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/Event.h"
+#include "render/DrawList.h"
+
+class Picture {
+ public:
+  Picture();
+  static Picture& Current();
+
+  // The latest picture.
+  const DrawList& list() const { return list_; }
+
+  // The interface adds itself here, with DrawPass::Interface.
+  Event<DrawList&> drawInterface;
+  // The list is complete and in order.
+  Event<const DrawList&> ready;
+
+  // The latest picture as pixels, for photos. Null without a graphics device.
+  TexturePtr Capture() const { return capture ? capture() : nullptr; }
+  std::function<TexturePtr()> capture;  // set by the device
+
+ private:
+  void Compose();
+
+  DrawList list_;
+};
+
+// The bytes of a PNG file. Callable on a worker thread.
+std::string EncodePng(const Texture& texture);
