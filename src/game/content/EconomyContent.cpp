@@ -168,12 +168,18 @@ void ReadEconomy(ContentLoader& loader, Catalogues& catalogues) {
   }
   for (AuctionDefinition& lot : catalogues.auction) NameByAnyGoods(catalogues, lot);
   for (ChestDefinition& chest : catalogues.chests) {
-    for (auto* frames : {&chest.idleFrames, &chest.openFrames}) {
-      if (frames->empty()) frames->push_back("Icons/" + chest.chestId);
+    const std::string picture = "Chests/" + chest.chestId;
+    if (chest.idleFrames.empty()) {
+      chest.idleFrames.assign(7, picture + "_closed");
+      chest.idleFrames.push_back(picture + "_gleam");
     }
+    if (chest.openFrames.empty()) chest.openFrames = {picture + "_ajar", picture + "_open"};
   }
   for (GlitterDefinition& glitter : catalogues.glitter) {
-    if (glitter.animationFrames.empty()) glitter.animationFrames.push_back("Icons/" + glitter.glitterId);
+    if (!glitter.animationFrames.empty()) continue;
+    for (int frame = 0; frame < 8; ++frame) {
+      glitter.animationFrames.push_back("Glitter/" + glitter.glitterId + "#" + std::to_string(frame));
+    }
   }
 }
 
