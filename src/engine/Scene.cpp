@@ -220,13 +220,14 @@ std::vector<std::string> Scene::TemplateNames() const {
   return names;
 }
 
-Object& Scene::Instantiate(std::string_view name, Vec3 position, Object* parent) {
+Object& Scene::Instantiate(std::string_view name, Vec3 position, Object* parent, const Builder& prepare) {
   const auto* found = templates_.Find(name);
   if (!found) throw std::invalid_argument("no template is named " + std::string(name));
   const std::shared_ptr<Template> source = *found;
   return Build(std::string(name), [&](Object& object) {
     object.SetLocalPosition(position);
     source->build(object);
+    if (prepare) prepare(object);
   }, parent);
 }
 
@@ -266,6 +267,7 @@ void Scene::LoadPending() {
   currentName_ = std::exchange(pendingScene_, {});
   (*scenes_.Find(currentName_))(*this);
   sceneLoaded.Raise(currentName_);
+  sceneStarted.Raise();
 }
 
 int Scene::LayerByName(std::string_view name) {

@@ -82,8 +82,9 @@ class Scene {
   void RegisterTemplate(std::string name, Builder build);
   bool HasTemplate(std::string_view name) const { return templates_.Contains(name); }
   std::vector<std::string> TemplateNames() const;
-  // The copy has its place before its components are created, and the template's name.
-  Object& Instantiate(std::string_view name, Vec3 position = {}, Object* parent = nullptr);
+  // The copy has its place before its components are created, and the template's name. `prepare` may give its
+  // components values before they run.
+  Object& Instantiate(std::string_view name, Vec3 position = {}, Object* parent = nullptr, const Builder& prepare = {});
   // One inactive copy that never runs, to ask what a template has.
   const Object& TemplateSample(std::string_view name);
 
@@ -94,6 +95,8 @@ class Scene {
   const std::string& currentName() const { return currentName_; }
   void KeepAcrossScenes(Object& object);
   Event<const std::string&> sceneLoaded;
+  // After everyone has heard of the new scene: its networked objects start.
+  Event<> sceneStarted;
 
   // ---- Layers
   static int LayerByName(std::string_view name);

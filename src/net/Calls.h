@@ -1,0 +1,133 @@
+// Calls across the network by member pointer:
+//
+//   wallet->ToServer<&PlayerWalletOnline::CmdRequestTopUp>("coin_500");
+//
+// Using a call anywhere registers it under its own name before main(), so nothing lists the calls by hand. Both sides
+// number them in the order of their names.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "engine/Component.h"
+#include "net/Wire.h"
+
+class Connection;
+class NetworkComponent;
+
+// As the last parameter of a command's body: who sent it. It does not travel, and is empty for a call from the server.
+struct Sender {
+  Connection* connection = nullptr;
+};
+
+// Which commands a client may send. Say otherwise behind the class:
+//   template <> inline constexpr CommandRule kCommandRule<&PlayerIdentityOnline::CmdSetLoginInfo> = CommandRule::BeforeLogin;
+enum class CommandRule {
+  Owner,        // only the object's owner, once signed in
+  BeforeLogin,  // the owner, also before the login gate is open
+  Anyone,       // any signed-in client, for objects that nobody owns
+};
+template <auto Method>
+inline constexpr CommandRule kCommandRule = CommandRule::Owner;
+
+struct CallInfo {
+  std::string_view name;  // "PlayerWalletOnline::CmdRequestTopUp"
+  std::string shape;
+  CommandRule rule;
+  void (*run)(NetworkComponent& component, WireReader& arguments, Sender sender);
+  int number = -1;  // set once all are known
+};
+
+namespace call_detail {
+
+template <class Method>
+struct Traits;
+template <class Class, class... Parameters>
+struct Traits<void (Class::*)(Parameters...)> {
+  using Owner = Class;
+  using All = std::tuple<std::remove_cvref_t<Parameters>...>;
+};
+
+template <class All, size_t... I>
+auto FirstOf(std::index_sequence<I...>) -> std::tuple<std::tuple_element_t<I, All>...>;
+
+template <class All>
+constexpr bool EndsWithSender() {
+  if constexpr (std::tuple_size_v<All> == 0) return false;
+  else return std::is_same_v<std::tuple_element_t<std::tuple_size_v<All> - 1, All>, Sender>;
+}
+
+// The arguments that travel.
+template <auto Method>
+struct Call {
+  using Owner = typename Traits<decltype(Method)>::Owner;
+  using All = typename Traits<decltype(Method)>::All;
+  static constexpr bool kWantsSender = EndsWithSender<All>();
+  using Sent = decltype(FirstOf<All>(std::make_index_sequence<std::tuple_size_v<All> - (kWantsSender ? 1 : 0)>()));
+
+  static void Run(Component& component, Sent& arguments, Sender sender) {
+    auto& owner = static_cast<Owner&>(component);
+    std::apply(
+        [&](auto&... each) {
+          if constexpr (kWantsSender) (owner.*Method)(std::move(each)..., sender);
+          else (owner.*Method)(std::move(each)...);
+        },
+        arguments);
+  }
+};
+
+template <auto Method>
+constexpr std::string_view MethodName() {
+  // "constexpr std::string_view call_detail::MethodName() [with auto Method = &Wallet::CmdBuy; …]"
+  std::string_view name = __PRETTY_FUNCTION__;
+  name.remove_prefix(name.find("Method = &") + 10);
+  return name.substr(0, name.find_first_of(";]"));
+}
+
+template <class Tuple>
+std::string TupleShape() {
+  std::string shape;
+  [&shape]<size_t... I>(std::index_sequence<I...>) {
+    ((shape += WireShape<std::tuple_element_t<I, Tuple>>()), ...);
+  }(std::make_index_sequence<std::tuple_size_v<Tuple>>());
+  return shape;
+}
+
+template <auto Method>
+void RunFromWire(NetworkComponent& component, WireReader& reader, Sender sender);
+
+CallInfo& Register(CallInfo info);
+
+template <auto Method>
+CallInfo MakeInfo() {
+  return {MethodName<Method>(), TupleShape<typename Call<Method>::Sent>(), kCommandRule<Method>, RunFromWire<Method>};
+}
+
+template <auto Method>
+inline const CallInfo& kInfo = Register(MakeInfo<Method>());
+
+}  // namespace call_detail
+
+// All calls of this program in the order of their names. Throws when two share one.
+const std::vector<const CallInfo*>& AllCalls();
+
+// ---- Messages: plain structs that belong to no object
+
+struct MessageInfo {
+  std::string_view name;
+  std::string shape;
+  uint32_t id;  // made from the name, the same in every version
+};
+
+namespace call_detail {
+const MessageInfo& Register(MessageInfo info);
+uint32_t MessageId(std::string_view name);
+template <class Message>
+inline const MessageInfo& kMessage = Register(
+    MessageInfo{ClassName<Message>(), WireShape<Message>(), MessageId(ClassName<Message>())});
+}  // namespace call_detail
+
+const std::vector<const MessageInfo*>& AllMessages();

@@ -1,0 +1,53 @@
+// One client, as the server sees it. Hold it by Ref: it goes with the client.
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "engine/Ref.h"
+#include "net/Wire.h"
+
+class Network;
+class NetworkIdentity;
+
+class Connection : public Referable {
+ public:
+  int number() const { return number_; }
+  const std::string& address() const { return address_; }
+  // The player on the same machine, in the same program.
+  bool IsHost() const { return isHost_; }
+  bool IsAccepted() const { return accepted_; }
+  // The client has loaded the online scene.
+  bool IsInScene() const { return inScene_; }
+  // The player's own object, or null.
+  NetworkIdentity* player() const { return player_.Get(); }
+  double roundTripTime() const { return roundTripTime_; }
+  double roundTripVariance() const { return roundTripVariance_; }
+
+  // Until the gate is open only commands marked BeforeLogin run; the others wait in order.
+  void OpenLoginGate() { gateOpen_ = true; }
+  bool IsLoginGateOpen() const { return gateOpen_; }
+  // The end is reported in a later frame, never inside this call.
+  void Disconnect();
+
+ private:
+  friend class Network;
+  Connection(Network& network, int number, std::string address, bool isHost)
+      : network_(network), number_(number), address_(std::move(address)), isHost_(isHost) {}
+
+  Network& network_;
+  int number_;
+  std::string address_;
+  bool isHost_;
+  bool accepted_ = false, inScene_ = false, gateOpen_ = false, closing_ = false;
+  Ref<NetworkIdentity> player_;
+  double roundTripTime_ = 0, roundTripVariance_ = 0;
+
+  Bytes out_;                               // what leaves with the next tick
+  std::vector<NetworkIdentity*> observed_;  // what it sees
+  std::deque<Bytes> waiting_;               // commands and messages whose turn has not come
+  size_t waitingBytes_ = 0;
+  double windowStart_ = 0;  // of the second in which its bytes and calls are counted
+  size_t windowBytes_ = 0;
+  int windowCalls_ = 0;
+};

@@ -1,0 +1,182 @@
+#include <algorithm>
+
+#include "NetworkProtocol.h"
+#include "engine/Program.h"
+#include "net/Network.h"
+
+void Network::StartClient(std::unique_ptr<ClientTransport> transport) {
+  Stop();
+  HookIntoFrame();
+  clientTransport_ = std::move(transport);
+  isClient_ = true;
+  clockSet_ = false;
+  pings_ = 0;
+  nextPing_ = 0;
+  lastServerTime_ = 0;
+  if (NetworkManager* manager = Manager()) manager->OnClientStart();
+}
+
+void Network::LoseServer() {
+  clientTransport_.reset();
+  toServer_.clear();
+  isClient_ = connected_ = false;
+  roundTripTime_ = 0;
+  for (const auto& [netId, object] : std::exchange(spawned_, {})) {
+    object->netId_ = 0;
+    object->onClient_ = object->ownedHere_ = false;
+    if (!object->inSceneFile_) object->object().Destroy();
+  }
+  if (NetworkManager* manager = Manager()) manager->OnClientDisconnect();
+}
+
+void Network::ReceiveFromServer() {
+  events_.clear();
+  clientTransport_->Poll(events_);
+  for (const TransportEvent& event : events_) {
+    if (event.kind == TransportEvent::Connected) {
+      const NetworkManager* manager = Manager();
+      if (manager && manager->authenticator) manager->authenticator->OnClientAuthenticate();
+      // What is said before acceptance leaves at once: there is no tick yet.
+      if (!toServer_.empty()) clientTransport_->Send(std::exchange(toServer_, {}));
+    } else if (event.kind == TransportEvent::Disconnected) {
+      return LoseServer();
+    } else {
+      traffic.bytesIn += event.data.size();
+      try {
+        WireReader reader(event.data);
+        while (!reader.IsAtEnd() && clientTransport_) HandleServerMessage(reader.Raw(reader.Count(limits.messageFromServer + 64)));
+      } catch (const std::exception& error) {
+        LogError("[Network] The server sent what this program does not understand: {}", error.what());
+        if (clientTransport_) clientTransport_->Disconnect();
+        return LoseServer();
+      }
+    }
+    if (!clientTransport_) return;
+  }
+}
+
+void Network::HandleServerMessage(std::span<const uint8_t> message) {
+  WireReader reader(message);
+  switch (static_cast<protocol::ToClient>(reader.Byte())) {
+    case protocol::ToClient::Message: return HandleCustomMessage(fromServer_, nullptr, reader);
+    case protocol::ToClient::Call: return ReadCall(reader);
+    case protocol::ToClient::Spawn: return ReadSpawn(reader);
+    case protocol::ToClient::Change: return ReadChange(reader);
+    case protocol::ToClient::Pong: return ReadPong(reader);
+    case protocol::ToClient::Remove:
+      if (NetworkIdentity* object = Find(ReadValue<uint32_t>(reader))) {
+        Unspawn(*object);
+        if (!object->inSceneFile_) object->object().Destroy();
+      }
+      return;
+    case protocol::ToClient::Accepted: {
+      connected_ = true;
+      NetworkManager* manager = Manager();
+      if (manager) manager->OnClientConnect();
+      Scene& scene = Program::Current().scene;
+      if (manager && !manager->onlineScene.empty()) scene.Load(manager->onlineScene);
+      else protocol::Append(toServer_, protocol::ToServer::Ready);
+      return;
+    }
+  }
+  throw WireError("a message of an unknown kind");
+}
+
+void Network::ReadSpawn(WireReader& reader) {
+  const auto netId = ReadValue<uint32_t>(reader);
+  const auto ownership = ReadValue<uint8_t>(reader);
+  const bool inScene = ReadValue<bool>(reader);
+  const auto name = ReadValue<std::string>(reader);
+  const auto position = ReadValue<Vec3>(reader);
+  if (Find(netId)) throw WireError("an object came twice");
+
+  Scene& scene = Program::Current().scene;
+  NetworkIdentity* identity = nullptr;
+  const auto introduce = [&](Object& object) {
+    identity = object.Get<NetworkIdentity>();
+    if (!identity) throw WireError(name + " is no networked object");
+    identity->netId_ = netId;
+    identity->ownedHere_ = ownership != 0;
+    identity->inSceneFile_ = inScene;
+    identity->onClient_ = true;
+    spawned_.emplace(netId, identity);
+    if (ownership == 2) localPlayer_ = identity;
+  };
+  if (inScene) {
+    Object* object = scene.Find(name, Object::Which::All);
+    if (!object) throw WireError("the scene has no object " + name);
+    introduce(*object);
+    object->SetPosition(position);
+  } else {
+    if (!scene.HasTemplate(name)) throw WireError("no template is named " + name);
+    scene.Instantiate(name, position, nullptr, introduce);
+  }
+  for (NetworkComponent* component : identity->components_) {
+    if (ownership != 0 || !component->IsForOwnerOnly()) component->ReadFull(reader);
+  }
+  if (!reader.IsAtEnd()) throw WireError("the state of " + name + " is longer than expected");
+  StartOnClient(*identity);
+}
+
+void Network::StartOnClient(NetworkIdentity& object) {
+  object.onClient_ = true;
+  object.RunHooks();
+  const auto components = object.components_;
+  for (NetworkComponent* component : components) {
+    if (object.IsSpawned()) component->OnClientStart();
+  }
+  for (NetworkComponent* component : components) {
+    if (object.IsSpawned() && object.ownedHere_) component->OnOwnerStart();
+  }
+}
+
+void Network::ReadChange(WireReader& reader) {
+  NetworkIdentity* object = Find(ReadValue<uint32_t>(reader));
+  if (!object) return;
+  while (!reader.IsAtEnd()) {
+    const size_t index = reader.Byte();
+    if (index >= object->components_.size()) throw WireError("a change of a component that does not exist");
+    object->components_[index]->ReadChange(reader);
+  }
+  object->RunHooks();
+}
+
+void Network::ReadCall(WireReader& reader) {
+  const auto netId = ReadValue<uint32_t>(reader);
+  const size_t index = reader.Byte();
+  const uint64_t number = reader.Unsigned();
+  if (number >= AllCalls().size()) throw WireError("an unknown call");
+  NetworkIdentity* object = Find(netId);
+  if (!object) return;
+  if (index >= object->components_.size()) throw WireError("a call for a component that does not exist");
+  AllCalls()[number]->run(*object->components_[index], reader, Sender{});
+}
+
+// ---- The server's clock
+
+void Network::SendPing() {
+  constexpr int kQuickOnes = 8;
+  const double now = Program::Current().clock.RealTime();
+  nextPing_ = now + (++pings_ < kQuickOnes ? 0.1 : 1);
+  Bytes body;
+  WireWriter writer(body);
+  WriteValue(writer, now);
+  WriteValue(writer, lastServerTime_);
+  WriteValue(writer, now - lastServerTimeAt_);
+  protocol::Append(toServer_, protocol::ToServer::Ping, body);
+}
+
+void Network::ReadPong(WireReader& reader) {
+  Clock& clock = Program::Current().clock;
+  const double now = clock.RealTime();
+  const double trip = now - ReadValue<double>(reader);
+  lastServerTime_ = ReadValue<double>(reader);
+  lastServerTimeAt_ = now;
+  if (!(trip >= 0)) return;
+  roundTripTime_ += roundTripTime_ == 0 ? trip : (trip - roundTripTime_) / 8;
+  const double offset = lastServerTime_ + trip / 2 - now;
+  // The first sight counts whole, and so does a jump; small differences are the way's, not the clock's.
+  const double difference = offset - clock.NetworkOffset();
+  const bool jump = !std::exchange(clockSet_, true) || std::abs(difference) > 1;
+  clock.SetNetworkOffset(jump ? offset : clock.NetworkOffset() + difference / 10);
+}

@@ -1,0 +1,260 @@
+// The running program's network: a server, a client, or a host that is both. The game steers it with a
+// NetworkManager, and decides who sees what with an InterestManagement.
+//
+// One client receives calls, messages, spawns and removals in the order in which the server made them. Changed fields
+// follow at the end of the tick, so a call can arrive before the state that was changed before it: send what the
+// receiver needs as arguments.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <source_location>
+#include <string>
+
+#include "net/Connection.h"
+#include "net/NetworkIdentity.h"
+#include "net/Transport.h"
+
+// Decides whether a connection counts. Only messages marked BeforeAccepted are heard until then.
+class NetworkAuthenticator : public Component {
+ public:
+  // Call Accept or Reject of the network, now or later.
+  virtual void OnServerAuthenticate(Connection& connection) = 0;
+  virtual void OnClientAuthenticate() = 0;
+};
+
+class InterestManagement : public Component {
+ public:
+  // May this connection see this object now?
+  virtual bool MaySee(const NetworkIdentity& object, Connection& connection) = 0;
+  // All that may see it. The owner is added by itself.
+  virtual void FillObservers(const NetworkIdentity& object, std::vector<Connection*>& observers) = 0;
+};
+
+// The game's reactions. One per scene; keep it across scenes.
+class NetworkManager : public Component {
+ public:
+  std::string onlineScene;     // loaded by a client when it was accepted, and by a server when it starts
+  std::string playerTemplate;  // built for each client that is in the scene
+  Ref<NetworkAuthenticator> authenticator;
+  // How often changes leave, in ticks a second.
+  float sendRate = 60;
+
+  virtual void OnServerStart() {}
+  // By default every object's OnServerStop runs; the server still counts as active.
+  virtual void OnServerStop();
+  virtual void OnServerConnect(Connection&) {}
+  // The client is in the scene. By default its player is built from the template.
+  virtual void OnServerAddPlayer(Connection& connection);
+  // By default the player's object goes too.
+  virtual void OnServerDisconnect(Connection& connection);
+  virtual void OnClientStart() {}
+  virtual void OnClientConnect() {}
+  // The connection ended or never came about.
+  virtual void OnClientDisconnect() {}
+};
+
+struct NetworkLimits {
+  size_t messageFromClient = 128 << 10;
+  size_t messageFromServer = 16 << 20;
+  // Before the login gate is open.
+  size_t waitingCalls = 500, waitingBytes = 1 << 20;
+  // After it.
+  size_t queueBytes = 64 << 20;
+  double secondsPerFrame = 0.002;
+  // A client that sends more in a second is cut.
+  size_t bytesPerSecond = 96 << 20;
+  int callsPerSecond = 2000;
+};
+
+class Network {
+ public:
+  Network();
+  ~Network();
+  Network(const Network&) = delete;
+  static Network& Current();
+
+  bool IsServer() const { return isServer_; }
+  bool IsClient() const { return isClient_; }  // started; see IsConnected
+  bool IsHost() const { return isServer_ && isClient_; }
+  bool IsConnected() const { return connected_; }
+  double roundTripTime() const { return roundTripTime_; }
+
+  // ---- Start and stop. A host without a transport refuses connections from outside
+  void StartServer(std::unique_ptr<ServerTransport> transport);
+  void StartHost(std::unique_ptr<ServerTransport> transport = nullptr);
+  void StartClient(std::unique_ptr<ClientTransport> transport);
+  void Stop();
+
+  NetworkLimits limits;
+
+  // ---- Connections, in the order of joining
+  const std::vector<std::unique_ptr<Connection>>& connections() const { return connections_; }
+  Connection* hostConnection() const { return hostConnection_; }
+  void Accept(Connection& connection);
+  // Closes a second later, so that a message with the reason still arrives.
+  void Reject(Connection& connection);
+
+  // ---- Objects
+  // Makes an active object known. What was set before is in the first state.
+  void Spawn(Object& object, Connection* owner = nullptr);
+  // The same, as the player's own object of that connection.
+  void SpawnPlayer(Connection& connection, Object& object);
+  // The object stays on the server without an owner.
+  void RemoveOwner(NetworkIdentity& object);
+  NetworkIdentity* Find(uint32_t netId) const;
+  // In the order of spawning.
+  const std::map<uint32_t, NetworkIdentity*>& spawned() const { return spawned_; }
+  // This client's own ship, or null.
+  NetworkIdentity* localPlayer() const { return localPlayer_.Get(); }
+  void StopObjects();
+
+  // ---- Who sees what
+  void SetInterest(InterestManagement* interest) { interest_ = interest; }
+  void RebuildObservers(NetworkIdentity& object);
+  void RebuildObserved(Connection& connection);
+  void SetObserved(NetworkIdentity& object, Connection& connection, bool sees);
+
+  // ---- Messages: plain structs that belong to no object. One handler for each type; a new one replaces it
+  enum class When { SignedIn, BeforeAccepted };
+  template <class Message>
+  void OnMessageFromClient(std::function<void(Connection&, Message)> handle, When when = When::SignedIn) {
+    fromClient_[call_detail::kMessage<Message>.id] = {[handle = std::move(handle)](Connection* sender, WireReader& reader) {
+      handle(*sender, ReadWhole<Message>(reader));
+    }, when};
+  }
+  template <class Message>
+  void OnMessageFromServer(std::function<void(Message)> handle) {
+    fromServer_[call_detail::kMessage<Message>.id] = {[handle = std::move(handle)](Connection*, WireReader& reader) {
+      handle(ReadWhole<Message>(reader));
+    }, When::BeforeAccepted};
+  }
+  template <class Message>
+  void SendToServer(const Message& message) {
+    SendMessage(EncodeMessage(message), nullptr);
+  }
+  template <class Message>
+  void SendTo(Connection& connection, const Message& message) {
+    SendMessage(EncodeMessage(message), &connection);
+  }
+  enum class Who { Accepted, InScene };
+  template <class Message>
+  void SendToAll(const Message& message, Who who = Who::InScene) {
+    const Bytes bytes = EncodeMessage(message);
+    for (const auto& connection : connections_) {
+      if (who == Who::InScene ? connection->IsInScene() : connection->IsAccepted()) SendMessage(bytes, connection.get());
+    }
+  }
+
+  // Equal on two programs exactly when they understand each other.
+  std::string Fingerprint();
+
+  // ---- What the last frame cost, for metrics
+  struct Traffic {
+    uint64_t bytesIn = 0, bytesOut = 0;
+  };
+  Traffic traffic;
+
+ private:
+  friend class Connection;
+  friend class NetworkComponent;
+  friend class NetworkIdentity;
+  friend class SyncedField;
+  struct Handler {
+    std::function<void(Connection*, WireReader&)> handle;
+    When when = When::SignedIn;
+  };
+  struct Leaving {
+    int connection;
+    double at;
+  };
+
+  template <class Message>
+  static Message ReadWhole(WireReader& reader) {
+    Message message = ReadValue<Message>(reader);
+    if (!reader.IsAtEnd()) throw WireError("a message is longer than its type");
+    return message;
+  }
+  template <class Message>
+  Bytes EncodeMessage(const Message& message) {
+    Bytes bytes;
+    WireWriter writer(bytes);
+    const uint32_t id = call_detail::kMessage<Message>.id;
+    writer.Raw(&id, sizeof id);
+    WriteValue(writer, message);
+    return bytes;
+  }
+  void SendMessage(const Bytes& bytes, Connection* to);
+  void SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to, const CallInfo& info,
+                const Bytes& arguments);
+
+  NetworkManager* Manager() const;
+  void HookIntoFrame();
+  void ReceiveAll();
+  void SendAll();
+
+  // Server
+  void ReceiveFromClients();
+  void HandleFrame(Connection& connection, const Bytes& frame);
+  void HandleClientMessage(Connection& connection, std::span<const uint8_t> message);
+  bool MustWait(const Connection& connection, std::span<const uint8_t> message) const;
+  void RunClientMessage(Connection& connection, std::span<const uint8_t> message);
+  void RunWaiting(Connection& connection);
+  void RunCommand(Connection& connection, WireReader& reader);
+  void HandlePing(Connection& connection, WireReader& reader);
+  void EnterScene(Connection& connection);
+  void Close(Connection& connection, std::string_view reason);
+  void EndConnection(Connection& connection);
+  void EncodeChanges();
+  void SendToClients();
+  void Show(NetworkIdentity& object, Connection& connection);
+  void Hide(NetworkIdentity& object, Connection& connection, bool tell);
+  void Unspawn(NetworkIdentity& object);
+  void StartSceneObjects();
+  void StartOnClient(NetworkIdentity& object);
+  void OnSceneStarted();
+  Connection& AddConnection(int number, std::string address, bool isHost);
+
+  // Client
+  void ReceiveFromServer();
+  void HandleServerMessage(std::span<const uint8_t> message);
+  void ReadSpawn(WireReader& reader);
+  void ReadChange(WireReader& reader);
+  void ReadCall(WireReader& reader);
+  void ReadPong(WireReader& reader);
+  void SendPing();
+  void LoseServer();
+
+  void HandleCustomMessage(const std::map<uint32_t, Handler>& handlers, Connection* sender, WireReader& reader);
+  static void Append(Bytes& out, std::span<const uint8_t> head, std::span<const uint8_t> body = {});
+
+  bool isServer_ = false, isClient_ = false, connected_ = false;
+  bool inFrame_ = false;
+  std::unique_ptr<ServerTransport> serverTransport_;
+  std::unique_ptr<ClientTransport> clientTransport_;
+  std::vector<TransportEvent> events_;
+  std::map<uint32_t, Handler> fromClient_, fromServer_;
+  std::map<uint32_t, NetworkIdentity*> spawned_;
+  uint32_t lastNetId_ = 0;
+  Ref<InterestManagement> interest_;
+
+  std::vector<std::unique_ptr<Connection>> connections_, endedConnections_;
+  std::map<int, Connection*> connectionByNumber_;
+  Connection* hostConnection_ = nullptr;
+  std::vector<Leaving> leaving_;
+  std::vector<Ref<NetworkIdentity>> changedObjects_;
+  Bytes changes_;  // all of this tick's changes, one after the other
+  int64_t tick_ = 0;
+  double nextSend_ = 0;
+
+  Bytes toServer_;
+  Ref<NetworkIdentity> localPlayer_;
+  double nextPing_ = 0, roundTripTime_ = 0, lastServerTime_ = 0, lastServerTimeAt_ = 0;
+  int pings_ = 0;
+  bool clockSet_ = false;
+};
+
+// For operations that only a server may do: logs who called it elsewhere, and says false.
+[[nodiscard]] bool ServerGuard(std::source_location location = std::source_location::current());

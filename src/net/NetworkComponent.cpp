@@ -1,0 +1,114 @@
+#include "net/NetworkComponent.h"
+
+#include "net/Network.h"
+
+// ---- SyncedField
+
+SyncedField::SyncedField(NetworkComponent* owner) : owner_(owner) {
+  if (owner->fields_.size() >= 64) throw std::logic_error("a networked component has at most 64 synchronised fields");
+  bit_ = uint64_t{1} << owner->fields_.size();
+  owner->fields_.push_back(this);
+}
+
+void SyncedField::MarkChanged() {
+  owner_->changed_ |= bit_;
+  NetworkIdentity* identity = owner_->identity_;
+  if (!identity || !identity->onServer_) return;
+  if (identity->onClient_) owner_->hooks_ |= bit_;
+  if (std::exchange(identity->changed_, true)) return;
+  Network::Current().changedObjects_.emplace_back(*identity);
+}
+
+void SyncedField::MarkHook() { owner_->hooks_ |= bit_; }
+
+bool SyncedField::HooksRunHere() const {
+  const NetworkIdentity* identity = owner_->identity_;
+  return identity && identity->onHost_;
+}
+
+// ---- NetworkComponent
+
+bool NetworkComponent::IsServer() const { return identity_ && identity_->onServer_; }
+bool NetworkComponent::IsClient() const { return identity_ && identity_->onClient_; }
+bool NetworkComponent::IsOwner() const { return identity_ && identity_->ownedHere_; }
+uint32_t NetworkComponent::netId() const { return identity_ ? identity_->netId() : 0; }
+Connection* NetworkComponent::connection() const { return identity_ ? identity_->owner() : nullptr; }
+Connection* NetworkComponent::HostConnection() const { return Network::Current().hostConnection(); }
+
+bool NetworkComponent::RunsHere(Target target, Connection* to, const CallInfo& info) const {
+  const Network& network = Network::Current();
+  if (!network.IsHost() || !IsServer()) return false;
+  Connection* host = network.hostConnection();
+  switch (target) {
+    case Target::Server: return info.rule == CommandRule::BeforeLogin || host->IsLoginGateOpen();
+    case Target::Owner: return connection() == host;
+    case Target::Connection: return to == host;
+    case Target::Observers: return IsForOwnerOnly() ? IsOwner() : identity_->IsVisibleHere();
+  }
+  return false;
+}
+
+bool NetworkComponent::NeedsWire(Target target, Connection* to, const CallInfo& info) const {
+  const Network& network = Network::Current();
+  if (target == Target::Server) {
+    if (network.IsHost()) return !RunsHere(target, to, info);
+    if (!network.IsClient()) LogError("[Network] Command {} needs a client.", info.name);
+    return network.IsConnected() && IsClient();
+  }
+  if (!network.IsServer()) {
+    LogError("[Network] {} can be sent by the server only.", info.name);
+    return false;
+  }
+  if (!IsServer()) return false;
+  if (target == Target::Observers) return !identity_->observers().empty();
+  const Connection* receiver = target == Target::Owner ? connection() : to;
+  return receiver && !receiver->IsHost();
+}
+
+void NetworkComponent::SendBytes(Target target, Connection* to, const CallInfo& info, const Bytes& arguments) {
+  Network::Current().SendCall(*this, target == Target::Server, target == Target::Observers && !IsForOwnerOnly(),
+                              target == Target::Connection ? to : connection(), info, arguments);
+}
+
+void NetworkComponent::WriteFull(WireWriter& writer) const {
+  for (const SyncedField* field : fields_) field->WriteFull(writer);
+}
+
+void NetworkComponent::WriteChange(WireWriter& writer) const {
+  writer.Unsigned(changed_);
+  for (size_t i = 0; i < fields_.size(); ++i) {
+    if (changed_ >> i & 1) fields_[i]->WriteChange(writer);
+  }
+}
+
+void NetworkComponent::ReadFull(WireReader& reader) {
+  for (SyncedField* field : fields_) field->ReadFull(reader);
+}
+
+void NetworkComponent::ReadChange(WireReader& reader) {
+  const uint64_t mask = reader.Unsigned();
+  if (fields_.size() < 64 && mask >> fields_.size() != 0) throw WireError("a change of a field that does not exist");
+  for (size_t i = 0; i < fields_.size(); ++i) {
+    if (mask >> i & 1) fields_[i]->ReadChange(reader);
+  }
+}
+
+void NetworkComponent::RunHooks() {
+  const uint64_t due = std::exchange(hooks_, 0);
+  for (size_t i = 0; i < fields_.size() && due >> i != 0; ++i) {
+    if ((due >> i & 1) == 0) continue;
+    try {
+      fields_[i]->RunHook();
+    } catch (const std::exception& error) {
+      LogError("[{}] A hook failed: {}", TypeName(), error.what());
+    }
+  }
+}
+
+void NetworkComponent::ForgetChanges() {
+  if (changed_ == 0) return;
+  for (size_t i = 0; i < fields_.size(); ++i) {
+    if (changed_ >> i & 1) fields_[i]->ForgetChange();
+  }
+  changed_ = 0;
+}

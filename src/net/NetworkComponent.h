@@ -1,0 +1,101 @@
+// A component that exists on the server and on every client that sees its object, with synchronised fields and calls
+// between the sides. docs/architecture.md walks through one.
+//
+// A command's body always reads in the same order: who may do this, what must exist, what it costs; then the change;
+// then saving and the trail; then the answer.
+#pragma once
+
+#include "engine/Component.h"
+#include "base/Log.h"
+#include "net/Calls.h"
+#include "net/Synced.h"
+
+class NetworkIdentity;
+
+class NetworkComponent : public Component {
+ public:
+  // ---- Where am I?
+  bool IsServer() const;  // the object is spawned, and this program is its server
+  bool IsClient() const;  // the object is shown by a client here
+  bool IsOwner() const;   // it is this client's own ship
+  NetworkIdentity& identity() const { return *identity_; }
+  uint32_t netId() const;
+  // The owner's connection, on the server; null for an object without one.
+  Connection* connection() const;
+
+  // ---- Called when the object appears on a side, or goes from it
+  virtual void OnServerStart() {}
+  virtual void OnServerStop() {}  // the server still counts as active
+  virtual void OnClientStart() {}
+  virtual void OnOwnerStart() {}
+  // Fields and calls of such a component reach nobody but the owner.
+  virtual bool IsForOwnerOnly() const { return false; }
+
+  // ---- Calls. Arguments are checked by the compiler against the body's parameters
+  template <auto Method, class... Arguments>
+  void ToServer(Arguments&&... arguments) {
+    Send<Method>(Target::Server, nullptr, std::forward<Arguments>(arguments)...);
+  }
+  template <auto Method, class... Arguments>
+  void ToOwner(Arguments&&... arguments) {
+    Send<Method>(Target::Owner, nullptr, std::forward<Arguments>(arguments)...);
+  }
+  template <auto Method, class... Arguments>
+  void ToConnection(Connection& to, Arguments&&... arguments) {
+    Send<Method>(Target::Connection, &to, std::forward<Arguments>(arguments)...);
+  }
+  template <auto Method, class... Arguments>
+  void ToObservers(Arguments&&... arguments) {
+    Send<Method>(Target::Observers, nullptr, std::forward<Arguments>(arguments)...);
+  }
+
+ private:
+  friend class SyncedField;
+  friend class NetworkIdentity;
+  friend class Network;
+  enum class Target { Server, Owner, Connection, Observers };
+
+  template <auto Method, class... Arguments>
+  void Send(Target target, Connection* to, Arguments&&... arguments) {
+    using Call = call_detail::Call<Method>;
+    static_assert(std::is_constructible_v<typename Call::Sent, Arguments...>, "the arguments do not fit the call's parameters");
+    typename Call::Sent sent(std::forward<Arguments>(arguments)...);
+    const CallInfo& info = call_detail::kInfo<Method>;
+    // A host calls in place, without the wire.
+    if (RunsHere(target, to, info)) Call::Run(*this, sent, Sender{HostConnection()});
+    if (NeedsWire(target, to, info)) {
+      Bytes bytes;
+      WireWriter writer(bytes);
+      std::apply([&writer](const auto&... each) { (WriteValue(writer, each), ...); }, sent);
+      SendBytes(target, to, info, bytes);
+    }
+  }
+  bool RunsHere(Target target, Connection* to, const CallInfo& info) const;
+  bool NeedsWire(Target target, Connection* to, const CallInfo& info) const;
+  void SendBytes(Target target, Connection* to, const CallInfo& info, const Bytes& arguments);
+  Connection* HostConnection() const;
+
+  void WriteFull(WireWriter& writer) const;
+  void WriteChange(WireWriter& writer) const;
+  void ReadFull(WireReader& reader);
+  void ReadChange(WireReader& reader);
+  void RunHooks();
+  void ForgetChanges();
+
+  NetworkIdentity* identity_ = nullptr;
+  std::vector<SyncedField*> fields_;
+  uint64_t changed_ = 0, hooks_ = 0;  // one bit for each field
+  uint8_t index_ = 0;                 // among the object's networked components
+};
+
+namespace call_detail {
+template <auto Method>
+void RunFromWire(NetworkComponent& component, WireReader& reader, Sender sender) {
+  using Call = Call<Method>;
+  if (!component.type().Is<typename Call::Owner>(component)) throw WireError("a call for another kind of component");
+  typename Call::Sent arguments;
+  std::apply([&reader](auto&... each) { (ReadValue(reader, each), ...); }, arguments);
+  if (!reader.IsAtEnd()) throw WireError("a call has too many arguments");
+  Call::Run(component, arguments, sender);
+}
+}  // namespace call_detail

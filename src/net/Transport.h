@@ -1,0 +1,35 @@
+// What carries bytes between server and clients: whole frames, reliable and in order. The real one is UdpTransport;
+// tests use MemoryTransport.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "net/Wire.h"
+
+struct TransportEvent {
+  enum Kind { Connected, Received, Disconnected } kind;
+  int connection = 0;  // 0 on a client, whose only connection is the server
+  Bytes data;
+  std::string address;  // of the other side, when connected
+};
+
+class ServerTransport {
+ public:
+  virtual ~ServerTransport() = default;
+  // What has happened since the last call.
+  virtual void Poll(std::vector<TransportEvent>& events) = 0;
+  virtual void Send(int connection, Bytes frame) = 0;
+  // What was sent before still arrives. The end is reported by a later Poll.
+  virtual void Disconnect(int connection) = 0;
+  // For the operator's log: "UDP 7777-7780".
+  virtual std::string Describe() const = 0;
+};
+
+class ClientTransport {
+ public:
+  virtual ~ClientTransport() = default;
+  virtual void Poll(std::vector<TransportEvent>& events) = 0;
+  virtual void Send(Bytes frame) = 0;
+  virtual void Disconnect() = 0;
+};

@@ -1,0 +1,349 @@
+#include "net/UdpTransport.h"
+
+#include <enet/enet.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <functional>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+#include <unordered_map>
+
+#include "base/Log.h"
+
+namespace {
+
+constexpr size_t kPeersPerPort = 4000;
+// Until then newcomers stay where they came in.
+constexpr int kFillFirst = 200;
+constexpr size_t kLargestFrame = 32 << 20;
+constexpr int kSocketBuffer = 8 << 20;
+
+void StartEnet() {
+  static const int result = enet_initialize();
+  if (result != 0) throw std::runtime_error("the network library does not start");
+}
+
+// First byte of the two unsealed packets with which a connection begins.
+enum class Opening : uint8_t { Hello = 1, Answer = 2, GoTo = 3 };
+
+struct Outgoing {
+  int connection;
+  Bytes frame;
+  bool disconnect = false;
+};
+
+// A queue between the game's thread and a socket's thread.
+template <class T>
+class Mailbox {
+ public:
+  // True when it was empty: the other side may sleep.
+  bool Put(T item) {
+    const std::lock_guard lock(gate_);
+    items_.push_back(std::move(item));
+    return items_.size() == 1;
+  }
+  void TakeAll(std::vector<T>& into) {
+    into.clear();
+    const std::lock_guard lock(gate_);
+    items_.swap(into);
+  }
+
+ private:
+  std::mutex gate_;
+  std::vector<T> items_;
+};
+
+struct Peer {
+  int connection = 0;  // until the keys are exchanged
+  SealedSession session;
+};
+
+// One socket with its thread.
+class Socket {
+ public:
+  // Callbacks run on the socket's thread.
+  struct Callbacks {
+    std::function<void(ENetPeer&)> connected;
+    std::function<void(ENetPeer&, std::span<const uint8_t>)> received;
+    std::function<void(ENetPeer&)> disconnected;
+    std::function<void(Outgoing&)> send;
+  };
+
+  Socket(const ENetAddress* address, size_t peers) {
+    StartEnet();
+    host_ = enet_host_create(address, peers, 1, 0, 0);
+    if (!host_) throw std::runtime_error(address ? "UDP port " + std::to_string(address->port) + " is taken: stop the other program or set another -port"
+                                                 : "no UDP socket can be opened");
+    host_->maximumPacketSize = host_->maximumWaitingData = kLargestFrame;
+    enet_socket_set_option(host_->socket, ENET_SOCKOPT_RCVBUF, kSocketBuffer);
+    enet_socket_set_option(host_->socket, ENET_SOCKOPT_SNDBUF, kSocketBuffer);
+    wake_ = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+  }
+  ~Socket() {
+    ending_ = true;
+    Wake();
+    if (thread_.joinable()) thread_.join();
+    enet_host_destroy(host_);
+    close(wake_);
+  }
+  Socket(const Socket&) = delete;
+
+  void Start(Callbacks callbacks) {
+    callbacks_ = std::move(callbacks);
+    thread_ = std::thread([this] { Loop(); });
+  }
+  void Send(Outgoing outgoing) {
+    if (outbox_.Put(std::move(outgoing))) Wake();
+  }
+  ENetHost& host() { return *host_; }
+
+  static void SendPacket(ENetPeer& peer, std::span<const uint8_t> data) {
+    ENetPacket* packet = enet_packet_create(data.data(), data.size(), ENET_PACKET_FLAG_RELIABLE);
+    if (enet_peer_send(&peer, 0, packet) != 0) enet_packet_destroy(packet);
+  }
+
+ private:
+  void Wake() const { [[maybe_unused]] const auto written = write(wake_, &kOne, sizeof kOne); }
+
+  void Loop() {
+    pthread_setname_np(pthread_self(), "Network");
+    pollfd waits[] = {{host_->socket, POLLIN, 0}, {wake_, POLLIN, 0}};
+    std::vector<Outgoing> outgoing;
+    while (true) {
+      const bool ending = ending_;
+      outbox_.TakeAll(outgoing);
+      for (Outgoing& each : outgoing) callbacks_.send(each);
+      // Every call of service walks all peers; the rest of the events is taken without it.
+      ENetEvent event;
+      for (int more = enet_host_service(host_, &event, 0); more > 0; more = enet_host_check_events(host_, &event)) Handle(event);
+      if (ending) {
+        FarewellAll();
+        return;
+      }
+      poll(waits, 2, 10);
+      uint64_t ignored;
+      while (read(wake_, &ignored, sizeof ignored) > 0) {
+      }
+    }
+  }
+
+  void Handle(ENetEvent& event) {
+    if (event.type == ENET_EVENT_TYPE_CONNECT) {
+      // The default throttle takes the tick's rhythm for a bad line and chokes it.
+      enet_peer_throttle_configure(event.peer, 1000, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
+      enet_peer_timeout(event.peer, 32, 8000, 20000);
+      callbacks_.connected(*event.peer);
+    } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+      callbacks_.received(*event.peer, {event.packet->data, event.packet->dataLength});
+      enet_packet_destroy(event.packet);
+    } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+      callbacks_.disconnected(*event.peer);
+    }
+  }
+
+  // Lets the last frames out before the socket goes.
+  void FarewellAll() {
+    for (size_t i = 0; i < host_->peerCount; ++i) {
+      if (host_->peers[i].state == ENET_PEER_STATE_CONNECTED) enet_peer_disconnect_later(&host_->peers[i], 0);
+    }
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+    ENetEvent event;
+    while (host_->connectedPeers > 0 && std::chrono::steady_clock::now() < end) {
+      if (enet_host_service(host_, &event, 20) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+    }
+  }
+
+  static constexpr uint64_t kOne = 1;
+  ENetHost* host_;
+  int wake_;
+  std::atomic<bool> ending_ = false;
+  Mailbox<Outgoing> outbox_;
+  Callbacks callbacks_;
+  std::thread thread_;
+};
+
+std::string AddressText(const ENetAddress& address) {
+  char text[64] = "?";
+  enet_address_get_host_ip(&address, text, sizeof text);
+  return text;
+}
+
+// ---- Server
+
+class UdpServer : public ServerTransport {
+ public:
+  explicit UdpServer(const UdpServerSetup& setup) : setup_(setup) {
+    for (int i = 0; i < setup.ports; ++i) {
+      const ENetAddress address{ENET_HOST_ANY, static_cast<enet_uint16>(setup.port + i)};
+      ports_.push_back(std::make_unique<Port>(*this, i, address));
+    }
+  }
+  ~UdpServer() override { ports_.clear(); }
+
+  void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
+  void Send(int connection, Bytes frame) override { PortOf(connection).socket.Send({connection, std::move(frame)}); }
+  void Disconnect(int connection) override { PortOf(connection).socket.Send({connection, {}, true}); }
+  std::string Describe() const override {
+    return "UDP " + std::to_string(setup_.port) + (setup_.ports > 1 ? "-" + std::to_string(setup_.port + setup_.ports - 1) : "");
+  }
+
+ private:
+  struct Port {
+    Port(UdpServer& server_, int index_, const ENetAddress& address) : server(server_), index(index_), socket(&address, kPeersPerPort) {
+      socket.Start({[this](ENetPeer& peer) { peer.data = &peers[&peer]; },
+                    [this](ENetPeer& peer, std::span<const uint8_t> data) { Receive(peer, data); },
+                    [this](ENetPeer& peer) { Lose(peer); }, [this](Outgoing& outgoing) { Send(outgoing); }});
+    }
+
+    void Receive(ENetPeer& at, std::span<const uint8_t> data) {
+      auto* peer = static_cast<Peer*>(at.data);
+      if (!peer) return;
+      if (!peer->session.IsReady()) return Open(at, *peer, data);
+      auto frame = peer->session.Open(data);
+      if (!frame) return enet_peer_disconnect(&at, 0);
+      server.inbox_.Put({TransportEvent::Received, peer->connection, std::move(*frame), {}});
+    }
+
+    void Open(ENetPeer& at, Peer& peer, std::span<const uint8_t> data) {
+      if (data.empty() || data[0] != static_cast<uint8_t>(Opening::Hello)) return enet_peer_disconnect(&at, 0);
+      if (const int better = server.BetterPort(index); better != index) {
+        const uint8_t goTo[] = {static_cast<uint8_t>(Opening::GoTo), static_cast<uint8_t>(better)};
+        Socket::SendPacket(at, goTo);
+        return enet_peer_disconnect_later(&at, 0);
+      }
+      const auto answer = peer.session.Answer(data.subspan(1), server.setup_.key);
+      if (!answer) return enet_peer_disconnect(&at, 0);
+      Bytes packet = {static_cast<uint8_t>(Opening::Answer)};
+      packet.insert(packet.end(), answer->begin(), answer->end());
+      Socket::SendPacket(at, packet);
+      // The port is part of the number, so that the game's thread finds its socket without asking.
+      peer.connection = ++lastConnection * server.setup_.ports + index;
+      players.emplace(peer.connection, &at);
+      ++playerCount;
+      server.inbox_.Put({TransportEvent::Connected, peer.connection, {}, AddressText(at.address)});
+    }
+
+    void Lose(ENetPeer& at) {
+      const int connection = peers[&at].connection;
+      peers.erase(&at);
+      at.data = nullptr;
+      if (connection == 0) return;
+      players.erase(connection);
+      --playerCount;
+      server.inbox_.Put({TransportEvent::Disconnected, connection, {}, {}});
+    }
+
+    void Send(Outgoing& outgoing) {
+      const auto found = players.find(outgoing.connection);
+      if (found == players.end()) return;
+      if (outgoing.disconnect) return enet_peer_disconnect_later(found->second, 0);
+      Socket::SendPacket(*found->second, static_cast<Peer*>(found->second->data)->session.Seal(outgoing.frame));
+    }
+
+    UdpServer& server;
+    const int index;
+    int lastConnection = 0;
+    std::unordered_map<ENetPeer*, Peer> peers;
+    std::unordered_map<int, ENetPeer*> players;  // those whose connection is open
+    std::atomic<int> playerCount = 0;
+    Socket socket;  // last: its thread uses all of the above
+  };
+
+  Port& PortOf(int connection) { return *ports_[static_cast<size_t>(connection % setup_.ports)]; }
+
+  int BetterPort(int from) const {
+    if (from != 0 || ports_[0]->playerCount < kFillFirst || static_cast<int>(ports_.size()) < setup_.ports) return from;
+    const auto emptiest = std::min_element(ports_.begin(), ports_.end(), [](const auto& a, const auto& b) { return a->playerCount < b->playerCount; });
+    return static_cast<int>(emptiest - ports_.begin());
+  }
+
+  UdpServerSetup setup_;
+  Mailbox<TransportEvent> inbox_;
+  std::vector<std::unique_ptr<Port>> ports_;
+};
+
+// ---- Client
+
+class UdpClient : public ClientTransport {
+ public:
+  explicit UdpClient(const UdpClientSetup& setup) : setup_(setup), socket_(nullptr, 1) {
+    socket_.Start({[this](ENetPeer& peer) { SayHello(peer); },
+                   [this](ENetPeer& peer, std::span<const uint8_t> data) { Receive(peer, data); },
+                   [this](ENetPeer&) { End(); }, [this](Outgoing& outgoing) { Do(outgoing); }});
+    // Looking up a name may take long, so the socket's thread does it.
+    socket_.Send({0, {}, false});
+  }
+
+  void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
+  void Send(Bytes frame) override { socket_.Send({1, std::move(frame)}); }
+  void Disconnect() override { socket_.Send({1, {}, true}); }
+
+ private:
+  void Connect(int port) {
+    ENetAddress address{0, static_cast<enet_uint16>(port)};
+    if (enet_address_set_host(&address, setup_.host.c_str()) != 0) {
+      LogError("[Network] No machine is named {}.", setup_.host);
+      return End();
+    }
+    peer_ = enet_host_connect(&socket_.host(), &address, 1, 0);
+    if (!peer_) return End();
+    enet_peer_timeout(peer_, 8, 5000, 10000);
+  }
+
+  void SayHello(ENetPeer& peer) {
+    session_ = {};
+    Bytes packet = {static_cast<uint8_t>(Opening::Hello)};
+    const Bytes hello = session_.Hello();
+    packet.insert(packet.end(), hello.begin(), hello.end());
+    Socket::SendPacket(peer, packet);
+  }
+
+  void Receive(ENetPeer& peer, std::span<const uint8_t> data) {
+    if (session_.IsReady()) {
+      auto frame = session_.Open(data);
+      if (frame) inbox_.Put({TransportEvent::Received, 0, std::move(*frame), {}});
+      else enet_peer_disconnect(&peer, 0);
+    } else if (data.size() == 2 && data[0] == static_cast<uint8_t>(Opening::GoTo) && !moving_) {
+      moving_ = data[1];
+    } else if (!data.empty() && data[0] == static_cast<uint8_t>(Opening::Answer) && session_.Finish(data.subspan(1), setup_.serverKey)) {
+      inbox_.Put({TransportEvent::Connected, 0, {}, setup_.host});
+    } else {
+      LogError("[Network] The server at {} is not the one whose key is set (serverKey).", setup_.host);
+      enet_peer_disconnect(&peer, 0);
+    }
+  }
+
+  void Do(Outgoing& outgoing) {
+    if (outgoing.connection == 0) return Connect(setup_.port);
+    if (!peer_) return;
+    if (outgoing.disconnect) enet_peer_disconnect_later(peer_, 0);
+    else if (session_.IsReady()) Socket::SendPacket(*peer_, session_.Seal(outgoing.frame));
+  }
+
+  void End() {
+    peer_ = nullptr;
+    if (moving_ && *moving_ > 0 && !session_.IsReady()) {
+      const int port = setup_.port + *moving_;
+      moving_ = 0;  // one move is enough for any server
+      return Connect(port);
+    }
+    inbox_.Put({TransportEvent::Disconnected, 0, {}, {}});
+  }
+
+  UdpClientSetup setup_;
+  Mailbox<TransportEvent> inbox_;
+  ENetPeer* peer_ = nullptr;
+  SealedSession session_;
+  std::optional<int> moving_;
+  Socket socket_;  // last: its thread uses all of the above
+};
+
+}  // namespace
+
+std::unique_ptr<ServerTransport> ListenOnUdp(const UdpServerSetup& setup) { return std::make_unique<UdpServer>(setup); }
+std::unique_ptr<ClientTransport> ConnectByUdp(const UdpClientSetup& setup) { return std::make_unique<UdpClient>(setup); }

@@ -1,0 +1,29 @@
+// The real network: reliable UDP, every frame sealed. Sockets and sealing run on threads of their own, so the game's
+// thread only hands over buffers.
+//
+// One socket serves a few thousand players at most, so a server listens on several ports in a row: the first fills up,
+// then it sends newcomers on to the emptiest of the others.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "net/Sealing.h"
+#include "net/Transport.h"
+
+struct UdpServerSetup {
+  int port = 7777;
+  int ports = 4;  // port … port + 3
+  KeyPair key;
+};
+// Throws std::runtime_error when a port is taken.
+std::unique_ptr<ServerTransport> ListenOnUdp(const UdpServerSetup& setup);
+
+struct UdpClientSetup {
+  std::string host;
+  int port = 7777;
+  // The server's public key; without it any server is believed.
+  std::optional<std::string> serverKey;
+};
+std::unique_ptr<ClientTransport> ConnectByUdp(const UdpClientSetup& setup);

@@ -1,0 +1,238 @@
+#include <gtest/gtest.h>
+
+#include "Boat.h"
+#include "support/World.h"
+
+namespace {
+
+struct Cargo {
+  std::string name;
+  std::optional<std::string> note;
+  std::vector<int32_t> counts;
+  bool operator==(const Cargo&) const = default;
+};
+
+// Everything that a component can hold, with a diary of its hooks.
+class Hold : public NetworkComponent {
+ public:
+  Synced<int32_t> first{this, &Hold::OnFirst};
+  Synced<Cargo> second{this, &Hold::OnSecond};
+  SyncedList<std::string> list{this, [this](ListChange what, int index) {
+    diary += "list" + std::to_string(static_cast<int>(what)) + std::to_string(index) + ' ';
+  }};
+  SyncedMap<std::string, int32_t> map{this, [this](ListChange, const std::string& key) { diary += "map" + key + ' '; }};
+  Synced<NetworkRef> target{this};
+  std::string diary;
+
+  void OnFirst(int32_t before, int32_t now) {
+    diary += std::to_string(before) + ">" + std::to_string(now) + " with " + second->name + ' ';
+  }
+  void OnSecond(const Cargo&, const Cargo& now) { diary += now.name + ' '; }
+  void OnClientStart() override { diary += "start "; }
+};
+
+class Secret : public NetworkComponent {
+ public:
+  Synced<int32_t> gold{this};
+  bool IsForOwnerOnly() const override { return true; }
+};
+
+struct Whisper {
+  std::string text;
+};
+
+// Sees only what lies within 10 units of the player's own object.
+class NearOnly : public InterestManagement {
+ public:
+  bool MaySee(const NetworkIdentity& object, Connection& connection) override {
+    const NetworkIdentity* player = connection.player();
+    return player && Distance(player->object().position().Flat(), object.object().position().Flat()) <= 10;
+  }
+  void FillObservers(const NetworkIdentity& object, std::vector<Connection*>& observers) override {
+    for (const auto& connection : Network::Current().connections()) {
+      if (MaySee(object, *connection)) observers.push_back(connection.get());
+    }
+  }
+};
+
+void Prepare(Program& program) {
+  PrepareBoats(program);
+  program.scene.RegisterTemplate("Boat", [](Object& object) {
+    object.Add<NetworkIdentity>();
+    object.Add<Boat>();
+    object.Add<Hold>();
+    object.Add<Secret>();
+  });
+}
+
+NetworkIdentity* Player(Program& client) {
+  return In(client, [] { return Network::Current().localPlayer(); });
+}
+
+struct Pair {
+  World world{Prepare};
+  Program& ali = world.AddClient("ali");
+  Program& veli = world.AddClient("veli");
+  Pair() { EXPECT_TRUE(world.RunUntil([this] { return Player(ali) && Player(veli); })); }
+
+  template <class T>
+  T& OnServer(Program& client) {
+    return *In(world.server(), [&] { return Network::Current().Find(Player(client)->netId())->object().Get<T>(); });
+  }
+  template <class T>
+  T* SeenBy(Program& viewer, Program& client) {
+    return In(viewer, [&] {
+      NetworkIdentity* identity = Network::Current().Find(Player(client)->netId());
+      return identity ? identity->object().Get<T>() : nullptr;
+    });
+  }
+};
+
+}  // namespace
+
+TEST(Synced, StoresAllFieldsBeforeTheFirstHook) {
+  Pair pair;
+  auto& hold = pair.OnServer<Hold>(pair.ali);
+  In(pair.world.server(), [&] {
+    hold.first = 5;
+    hold.first = 7;
+    hold.second = Cargo{"rum", std::nullopt, {1, -2}};
+    hold.list.Add("a");
+    hold.list.Add("b");
+    hold.list.Remove(0);
+    hold.map.Set("x", 1);
+    hold.map.Set("x", 1);
+    hold.target = NetworkRef::To(hold);
+  });
+  pair.world.Run(50ms);
+  const Hold* seen = pair.SeenBy<Hold>(pair.veli, pair.ali);
+  EXPECT_EQ(seen->diary, "start 0>7 with rum rum list00 list01 list20 mapx ");
+  EXPECT_EQ(seen->second.Get(), hold.second.Get());
+  EXPECT_EQ(seen->list.Get(), std::vector<std::string>{"b"});
+  EXPECT_EQ(In(pair.veli, [&] { return seen->target->Get(); }), &seen->identity());
+
+  // Who comes later gets the whole state: hooks for the fields that differ, none for the lists' first content.
+  Program& late = pair.world.AddClient("late");
+  In(pair.world.server(), [&] { hold.list.Add("c"); });
+  ASSERT_TRUE(pair.world.RunUntil([&] { return Player(late) != nullptr; }));
+  pair.world.Run(100ms);
+  EXPECT_EQ(pair.SeenBy<Hold>(late, pair.ali)->diary, "0>7 with rum rum start ");
+  EXPECT_EQ(pair.SeenBy<Hold>(late, pair.ali)->list.Get(), (std::vector<std::string>{"b", "c"}));
+}
+
+TEST(Synced, KeepsSecretsForTheOwner) {
+  Pair pair;
+  In(pair.world.server(), [&] { pair.OnServer<Secret>(pair.ali).gold = 99; });
+  pair.world.Run(50ms);
+  EXPECT_EQ(pair.SeenBy<Secret>(pair.ali, pair.ali)->gold, 99);
+  EXPECT_EQ(pair.SeenBy<Secret>(pair.veli, pair.ali)->gold, 0);
+}
+
+TEST(Interest, ShowsAndHidesObjects) {
+  Pair pair;
+  In(pair.world.server(), [&] {
+    Object& rules = pair.world.server().scene.Add("Interest");
+    Network::Current().SetInterest(&rules.Add<NearOnly>());
+    NetworkIdentity& boat = pair.OnServer<Boat>(pair.ali).identity();
+    boat.object().SetPosition({50, 0});
+    Network::Current().RebuildObservers(boat);
+  });
+  pair.world.Run(50ms);
+  EXPECT_EQ(pair.SeenBy<Boat>(pair.veli, pair.ali), nullptr);
+  EXPECT_NE(pair.SeenBy<Boat>(pair.ali, pair.ali), nullptr) << "the own ship is always seen";
+  In(pair.world.server(), [&] {
+    NetworkIdentity& boat = pair.OnServer<Boat>(pair.ali).identity();
+    boat.object().SetPosition({5, 0});
+    Network::Current().RebuildObservers(boat);
+  });
+  pair.world.Run(50ms);
+  ASSERT_NE(pair.SeenBy<Boat>(pair.veli, pair.ali), nullptr);
+  EXPECT_EQ(pair.SeenBy<Boat>(pair.veli, pair.ali)->object().position(), Vec3(5, 0));
+}
+
+TEST(Gate, HoldsCommandsInOrderUntilLogin) {
+  World world([](Program& program) {
+    PrepareBoats(program);
+    Object& manager = *program.scene.Find("Network");
+    manager.Remove(*manager.Get<BoatManager>());
+    manager.Add<NetworkManager>().playerTemplate = "Boat";
+  });
+  Program& ali = world.AddClient("ali");
+  ASSERT_TRUE(world.RunUntil([&] { return Player(ali) != nullptr; }));
+  auto* boat = Player(ali)->object().Get<Boat>();
+  In(ali, [&] {
+    boat->ToServer<&Boat::CmdFire>();
+    boat->ToServer<&Boat::CmdFire>();
+  });
+  world.Run(1s);
+  EXPECT_EQ(boat->shots, 0);
+  In(world.server(), [] { Network::Current().connections()[0]->OpenLoginGate(); });
+  world.Run(1s);
+  EXPECT_EQ(boat->diary, "bang1;bang2;0->2;");
+}
+
+TEST(Manners, CostTheSenderItsConnectionAndNobodyElse) {
+  Pair pair;
+  const LogRecorder log;
+  In(pair.world.server(), [] {
+    Network::Current().OnMessageFromClient<Whisper>([](Connection&, Whisper) { throw std::runtime_error("rude"); });
+  });
+  const uint32_t alisBoat = Player(pair.ali)->netId();
+  // A command for somebody else's ship.
+  In(pair.veli, [&] { Network::Current().Find(alisBoat)->object().Get<Boat>()->ToServer<&Boat::CmdFire>(); });
+  pair.world.Run(1s);
+  EXPECT_EQ(Player(pair.veli), nullptr);
+  EXPECT_TRUE(log.Has("is closed: a command for an object that is not its own"));
+  EXPECT_EQ(pair.OnServer<Boat>(pair.ali).shots, 0);
+
+  In(pair.ali, [] { Network::Current().SendToServer(Whisper{"hello"}); });
+  pair.world.Run(1s);
+  EXPECT_TRUE(log.Has("is closed: rude"));
+  EXPECT_EQ(In(pair.world.server(), [] { return Network::Current().connections().size(); }), 0u);
+}
+
+TEST(Manners, RawBytesAreChecked) {
+  World world(Prepare);
+  const LogRecorder log;
+  const std::vector<Bytes> frames = {
+      {0x80},                                                         // a length without an end
+      {0xFF, 0xFF, 0xFF, 0xFF, 0x0F},                                 // a length beyond the frame
+      {1, 200},                                                       // an unknown kind
+      {5, 1, 1, 0, 0xFF, 0x7F},                                       // an unknown call
+      {3, 0, 1, 2},                                                   // a message without a whole number
+      {10, 3, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF},  // a ping that is too short
+  };
+  for (const Bytes& frame : frames) {
+    auto client = world.network.Connect();
+    world.Run(100ms);
+    client->Send({1, 2});  // the online scene stands
+    world.Run(100ms);
+    client->Send(frame);
+    world.Run(100ms);
+    EXPECT_EQ(In(world.server(), [] { return Network::Current().connections().size(); }), 0u) << "frame " << &frame - frames.data();
+  }
+  EXPECT_EQ(log.Count("is closed"), static_cast<int>(frames.size()));
+
+  auto flood = world.network.Connect();
+  world.Run(100ms);
+  Bytes pings;
+  for (int i = 0; i < 3000; ++i) pings.insert(pings.end(), {25, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+  flood->Send(pings);
+  world.Run(100ms);
+  EXPECT_TRUE(log.Has("it sends more than it may"));
+}
+
+TEST(Wire, TellsNullFromEmptyAndRefusesWhatIsTooLarge) {
+  Bytes bytes;
+  WireWriter writer(bytes);
+  const Cargo cargo{"", std::string(), {INT32_MIN, -1, 63}};
+  WriteValue(writer, cargo);
+  EXPECT_EQ(bytes, (Bytes{1, 1, 4, 0xFF, 0xFF, 0xFF, 0xFF, 0x0F, 1, 126}));
+  WireReader reader(bytes);
+  EXPECT_EQ(ReadValue<Cargo>(reader), cargo);
+  EXPECT_THROW(WriteValue(writer, std::string(65535, 'a')), WireError);
+  const Bytes lie = {0xFF, 0xFF, 0xFF, 0x07, 1};
+  WireReader lied(lie);
+  EXPECT_THROW(ReadValue<std::vector<int32_t>>(lied), WireError);
+  EXPECT_EQ(WireShape<Cargo>(), "{s?s[i4]}");
+}

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "Boat.h"
+#include "support/World.h"
+
+namespace {
+
+Boat* OwnBoat(Program& client) {
+  return In(client, [] {
+    NetworkIdentity* player = Network::Current().localPlayer();
+    return player ? player->object().Get<Boat>() : nullptr;
+  });
+}
+
+// The boat of another player, as this program sees it.
+Boat* SeenBoat(Program& program, uint32_t netId) {
+  return In(program, [netId] {
+    NetworkIdentity* identity = Network::Current().Find(netId);
+    return identity ? identity->object().Get<Boat>() : nullptr;
+  });
+}
+
+// Two captains meet, one sails and fires, the other sees it; then the first is gone.
+void TellStory(MemoryNetwork::Line line) {
+  World world(PrepareBoats);
+  world.network.line = line;
+  Program& ali = world.AddClient("ali");
+  Program& veli = world.AddClient("veli");
+  ASSERT_TRUE(world.RunUntil([&] { return OwnBoat(ali) && OwnBoat(veli); }));
+  const uint32_t alisBoat = OwnBoat(ali)->netId();
+  ASSERT_TRUE(world.RunUntil([&] { return SeenBoat(veli, alisBoat) != nullptr; }));
+
+  In(ali, [&] { OwnBoat(ali)->ToServer<&Boat::CmdSail>(Vec2{6, 0}, 2.0f); });
+  world.Run(2s);
+  const float onTheWay = SeenBoat(veli, alisBoat)->place->x;
+  EXPECT_GT(onTheWay, 1);
+  EXPECT_LT(onTheWay, 4.1f);
+  world.Run(3s);
+  EXPECT_EQ(*SeenBoat(veli, alisBoat)->place.operator->(), Vec2(6, 0));
+
+  In(ali, [&] {
+    OwnBoat(ali)->ToServer<&Boat::CmdFire>();
+    OwnBoat(ali)->ToServer<&Boat::CmdSail>(Vec2{0, 0}, 99.0f);
+  });
+  world.Run(2s);
+  EXPECT_EQ(SeenBoat(veli, alisBoat)->diary, "bang1;0->1;") << "calls arrive before the state of the same tick";
+  EXPECT_EQ(OwnBoat(ali)->diary, "bang1;too fast;0->1;");
+  EXPECT_NEAR(In(veli, [&] { return veli.clock.NetworkTime(); }), In(world.server(), [&] { return world.server().clock.NetworkTime(); }),
+              line.delay == 0 ? 0.03 : 0.3);
+
+  world.Drop(ali);
+  world.Run(2s);
+  EXPECT_EQ(SeenBoat(veli, alisBoat), nullptr);
+  EXPECT_EQ(SeenBoat(world.server(), alisBoat), nullptr);
+  EXPECT_NE(OwnBoat(veli), nullptr);
+}
+
+}  // namespace
+
+TEST(Story, OnAGoodLine) { TellStory({}); }
+TEST(Story, OnABadLine) { TellStory({.delay = 0.15, .jitter = 0.03, .loss = 0.05}); }
+
+TEST(Story, OnAHost) {
+  World world(PrepareBoats);
+  Program& host = world.AddProgram("host");
+  MemoryNetwork lan;
+  In(host, [&] { Network::Current().StartHost(lan.Listen()); });
+  world.Run(100ms);
+  Boat* boat = OwnBoat(host);
+  ASSERT_TRUE(boat);
+  EXPECT_TRUE(boat->IsServer() && boat->IsClient() && boat->IsOwner());
+  In(host, [&] {
+    boat->ToServer<&Boat::CmdFire>();
+    EXPECT_EQ(boat->shots, 0) << "the login gate holds a host's commands too";
+    Network::Current().hostConnection()->OpenLoginGate();
+  });
+  world.Run(100ms);
+  EXPECT_EQ(boat->diary, "bang1;0->1;");
+}

@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "net/UdpTransport.h"
+
+namespace {
+
+// Waits for real sockets, a second at most.
+template <class Transport>
+TransportEvent Next(Transport& transport) {
+  std::vector<TransportEvent> events;
+  for (int i = 0; i < 5000 && events.empty(); ++i) {
+    transport.Poll(events);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return events.empty() ? TransportEvent{TransportEvent::Disconnected, -1, {}, "nothing came"} : events.front();
+}
+
+}  // namespace
+
+TEST(Udp, CarriesSealedFramesBothWays) {
+  const KeyPair key = KeyPair::Make();
+  const auto server = ListenOnUdp({.port = 47770, .ports = 2, .key = key});
+  EXPECT_THROW(ListenOnUdp({.port = 47771, .ports = 1, .key = key}), std::runtime_error);
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47770, .serverKey = key.PublicText()});
+  const TransportEvent joined = Next(*server);
+  ASSERT_EQ(joined.kind, TransportEvent::Connected);
+  EXPECT_EQ(joined.address, "127.0.0.1");
+  ASSERT_EQ(Next(*client).kind, TransportEvent::Connected);
+
+  const Bytes large(300'000, 7);
+  client->Send(large);
+  EXPECT_EQ(Next(*server).data, large);
+  server->Send(joined.connection, {1, 2, 3});
+  server->Disconnect(joined.connection);
+  EXPECT_EQ(Next(*client).data, (Bytes{1, 2, 3})) << "what was sent before still arrives";
+  EXPECT_EQ(Next(*client).kind, TransportEvent::Disconnected);
+  EXPECT_EQ(Next(*server).kind, TransportEvent::Disconnected);
+}
+
+TEST(Udp, RefusesAnImpostor) {
+  const auto server = ListenOnUdp({.port = 47780, .ports = 1, .key = KeyPair::Make()});
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47780, .serverKey = KeyPair::Make().PublicText()});
+  EXPECT_EQ(Next(*client).kind, TransportEvent::Disconnected);
+}
+
+TEST(Sealing, NoticesEveryChange) {
+  const KeyPair lasting = KeyPair::Make();
+  SealedSession client, server;
+  const auto answer = server.Answer(client.Hello(), lasting);
+  ASSERT_TRUE(answer && client.Finish(*answer, lasting.PublicText()));
+  const Bytes plain = {1, 2, 3};
+  const Bytes first = client.Seal(plain), second = client.Seal(plain);
+  EXPECT_NE(first, second);
+  EXPECT_EQ(server.Open(first), plain);
+  EXPECT_FALSE(server.Open(first)) << "sent twice";
+  Bytes changed = client.Seal(plain);
+  changed[0] ^= 1;
+  EXPECT_FALSE(server.Open(changed));
+}
+
+TEST(Sealing, KeepsItsLastingKey) {
+  const TemporaryFolder folder;
+  const KeyPair key = KeyPair::LoadOrMake(folder.path() / "server.key");
+  EXPECT_EQ(KeyPair::LoadOrMake(folder.path() / "server.key").PublicText(), key.PublicText());
+  WriteFile(folder.path() / "server.key", "short");
+  EXPECT_THROW(KeyPair::LoadOrMake(folder.path() / "server.key"), std::runtime_error);
+}
