@@ -9,8 +9,9 @@
 namespace {
 
 constexpr std::pair<std::string_view, Gradient> GradientWords[] = {
-    {"down", Gradient::Down},         {"right", Gradient::Right}, {"diagonal", Gradient::Diagonal},
-    {"slanting", Gradient::Slanting}, {"glow", Gradient::Glow},   {"ball", Gradient::Ball}};
+    {"down", Gradient::Down},         {"right", Gradient::Right},   {"diagonal", Gradient::Diagonal},
+    {"slanting", Gradient::Slanting}, {"rising", Gradient::Rising}, {"glow", Gradient::Glow},
+    {"ball", Gradient::Ball}};
 
 double NumberIn(std::string_view text, std::string_view of) {
   double number = 0;
@@ -34,6 +35,12 @@ void SpreadStops(std::vector<ColorStop>& stops) {
   }
 }
 
+Box Extents(cairo_t* cairo) {
+  double left, top, right, bottom;
+  cairo_path_extents(cairo, &left, &top, &right, &bottom);
+  return {left, top, right - left, bottom - top};
+}
+
 }  // namespace
 
 void Paint::Use(cairo_t* cairo, Box over) const {
@@ -54,11 +61,24 @@ void Paint::Use(cairo_t* cairo, Box over) const {
       return SetLinearGradient(cairo, at(0, 0), at(1, 1), stops);
     case Gradient::Slanting:
       return SetLinearGradient(cairo, at(0, 0), at(0.5, 1), stops);
+    case Gradient::Rising:
+      return SetLinearGradient(cairo, at(0, 1), at(1, 0), stops);
     case Gradient::Glow:
       return SetRadialGradient(cairo, middle, middle, radius, stops);
     case Gradient::Ball:
       return SetRadialGradient(cairo, middle - Vec2{0.42f, 0.45f} * radius, middle, radius * 1.22, stops);
   }
+}
+
+void Paint::Fill(cairo_t* cairo) const {
+  Use(cairo, Extents(cairo));
+  cairo_fill(cairo);
+}
+
+void Paint::Stroke(cairo_t* cairo, double width) const {
+  Use(cairo, Extents(cairo));
+  cairo_set_line_width(cairo, width);
+  cairo_stroke(cairo);
 }
 
 Color Palette::Find(std::string_view text) const {

@@ -5,8 +5,9 @@
 //   "down #14274A, #10203D 40%, #0C1931"   a gradient over the painted thing; a place in it where that
 //   matters
 //
-// Gradients run down, right, diagonal (to the far corner) or slanting (down, and half as far to the right);
-// a glow runs from the middle outwards, a ball from its lit upper left to its rim.
+// Gradients run down, right, diagonal (to the far corner), slanting (down, and half as far to the right) or
+// rising (from the lower left to the upper right); a glow runs from the middle outwards, a ball from its lit
+// upper left to its rim.
 #pragma once
 
 #include <map>
@@ -24,7 +25,7 @@ struct Box {
   Box Moved(double right, double down) const { return {x + right, y + down, width, height}; }
 };
 
-enum class Gradient { Plain, Down, Right, Diagonal, Slanting, Glow, Ball };
+enum class Gradient { Plain, Down, Right, Diagonal, Slanting, Rising, Glow, Ball };
 
 struct Paint {
   Gradient gradient = Gradient::Plain;
@@ -32,6 +33,9 @@ struct Paint {
 
   // What the context draws next has this paint, spread over the box.
   void Use(cairo_t* cairo, Box over) const;
+  // The current path, with the paint spread over its own extents.
+  void Fill(cairo_t* cairo) const;
+  void Stroke(cairo_t* cairo, double width) const;
 };
 
 // content/art/palette.json
@@ -46,3 +50,9 @@ struct Palette {
   Color Find(std::string_view color) const;
 };
 JSON_RECORD(Palette, colors, paints, materials)
+
+struct PaintedOutline {
+  std::string path;  // see AddOutline
+  std::string paint;
+};
+JSON_RECORD(PaintedOutline, path, paint)

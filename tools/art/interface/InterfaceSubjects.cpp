@@ -1,6 +1,7 @@
 #include <memory>
 
 #include "Art.h"
+#include "InterfaceSubjects.h"
 #include "Piece.h"
 
 namespace {
@@ -56,8 +57,13 @@ Subject PieceSubject(const std::string& name) {
 }  // namespace
 
 std::vector<Subject> InterfaceSubjects() {
-  return {PieceSubject("windows"),         PieceSubject("hud"),
-          IconSheetSubject("menu"),        IconSheetSubject("actions"),
-          IconSheetSubject("bar-buttons"), IconSheetSubject("currencies"),
-          IconSheetSubject("emblems")};
+  return {PieceSubject("windows"),
+          PieceSubject("hud"),
+          IconSheetSubject("menu"),
+          IconSheetSubject("actions"),
+          IconSheetSubject("bar-buttons"),
+          IconSheetSubject("currencies"),
+          IconSheetSubject("emblems"),
+          LoginPictureSubject(),
+          LogoSubject()};
 }

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "Art.h"
+
+Subject LoginPictureSubject();
+Subject LogoSubject();
