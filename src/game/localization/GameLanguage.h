@@ -1,0 +1,25 @@
+// The languages of the interface. The numbers are stored on players' devices.
+#pragma once
+
+#include <cstdint>
+
+#include "base/EnumNames.h"
+
+enum class GameLanguage : int32_t {
+  Turkish,
+  English,
+  Portuguese,
+  German,
+  Italian,
+  French,
+  Spanish,
+  Romanian
+};
+ENUM_NAMES(GameLanguage, Turkish, English, Portuguese, German, Italian, French, Spanish, Romanian)
+
+constexpr int kGameLanguages = 8;
+
+// The value may come from a file or a caller's arithmetic.
+constexpr bool IsGameLanguage(GameLanguage language) {
+  return static_cast<int32_t>(language) >= 0 && static_cast<int32_t>(language) < kGameLanguages;
+}

@@ -1,0 +1,42 @@
+#include "game/localization/ServerTextTranslator.h"
+
+#include <gtest/gtest.h>
+
+#include "Translated.h"
+#include "game/localization/HudUi.h"
+
+TEST(ServerTextTranslator, BringsTurkishTextsIntoThePlayersLanguage) {
+  const Translated game(
+      GameLanguage::English,
+      {{.key = "GOLD", .turkish = "Altın", .english = "Gold"},
+       {.key = "WON", .turkish = "{0} {1} kazandın.", .english = "You won {1}: {0}."},
+       {.key = "WON_GOLD", .turkish = "{0} Altın kazandın.", .english = "{0} gold {is} yours."},
+       {.key = "LIST", .turkish = "Liste:\n{0} bitti", .english = "List:\n{0} is done"},
+       {.key = "BAD", .turkish = "{99999999999} kalan gün", .english = "?"},
+       {.key = "MORE", .turkish = "Kalan {0}", .english = "{0} of {1} left"}});
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {" Altın ", " Gold "},
+      {"5 Altın kazandın.", "5 gold {is} yours."},  // the row with more fixed text
+      {"5 İnci kazandın.", "You won İnci: 5."},
+      {"Bir Altın kazandın.", "Bir gold {is} yours."},
+      {"Ali\r\nAltın", "Ali\nGold"},  // line by line where the whole is unknown
+      {"\nAltın\n", "\nGold\n"},
+      {"Liste:\nAltın bitti", "List:\nGold is done"},  // an argument that is a text itself
+      {"Gold", "Gold"},
+      {"Kalan 3", "Kalan 3"},  // the English has a place that the Turkish lacks
+      {"", ""},
+  };
+  for (const auto& [turkish, english] : cases) EXPECT_EQ(ServerTextTranslator::Translate(turkish), english);
+}
+
+TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
+  const Translated game(GameLanguage::German);
+  ServerTextTranslator::PrewarmAsync();
+  const std::pair<std::string, std::string_view> cases[] = {
+      {"Filo dolu.", "Die Flotte ist voll."},
+      {"Kristal Nimeti 7 günlük aktif edildi.", "Kristallsegen ist 7 Tage aktiv."},
+      {"Ali kişisi Altın Sultan tasarımını kazandı!", "Ali hat das Design Goldsultan gewonnen!"},
+      {HudUi::Pack("{0} pes etti.", "{0} surrendered.", {"Ali"}), "Ali hat aufgegeben."},
+  };
+  for (const auto& [turkish, german] : cases) EXPECT_EQ(ServerTextTranslator::Translate(turkish), german);
+}

@@ -1,0 +1,30 @@
+#include "TextRules.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+TEST(TextRules, NameEachFaultWithFileAndRow) {
+  const TemporaryFolder texts;
+  const auto row = [](std::string_view key, std::string_view turkish, std::string_view german) {
+    return "{" + std::string(key) + R"("turkish":")" + std::string(turkish) + R"(","german":")" +
+           std::string(german) +
+           R"(","english":"{0} a","portuguese":"{0} a","italian":"{0} a","french":"{0} a","spanish":"{0} a","romanian":"{0} a"})";
+  };
+  std::filesystem::create_directories(texts.path() / "localization");
+  WriteFile(texts.path() / "localization/a.json", "[" + row(R"("key":"A",)", "{0} b", "{0} b") + "]");
+  WriteFile(texts.path() / "localization/b.json",
+            "[" + row(R"("key":"B",)", "{0} b", "{1} b") + "," + row(R"("key":"A",)", "{0} b", "") + "]");
+  WriteFile(texts.path() / "phrases.json", "[" + row(R"("button":true,)", "{0} al", "{0} abholen, bitte") +
+                                               "," + row("", "{0} c", "<b>{0}</b> c") + "]");
+  WriteFile(texts.path() / "ship-names.json",
+            R"({"countries":[],"colors":[{"wood":""}],"classes":[],"flamas":[],"nouns":[]})");
+  EXPECT_THAT(
+      FindTextFaults(texts.path()),
+      ElementsAre(R"(localization/b.json, row 1, "B": German has the places {1}, Turkish {0})",
+                  R"(localization/b.json, row 2, "A": the key is there twice)",
+                  R"(localization/b.json, row 2, "A": German is missing)",
+                  R"(phrases.json, row 1, "{0} al": German is 18 letters long, the button has room for 12)",
+                  R"(phrases.json, row 2, "{0} c": German has the tags </b> <b>, Turkish none)",
+                  R"(ship-names.json, colors, row 1: unknown member "wood")"));
+}

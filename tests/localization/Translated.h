@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Program.h"
+#include "game/localization/LocalizationManager.h"
+
+// A client with the game's own texts, in one language.
+struct Translated {
+  explicit Translated(GameLanguage language, std::vector<LocalizationEntry> texts = {}) {
+    program.scene.Build("Localization", [&](Object& object) {
+      auto& manager = object.Add<LocalizationManager>();
+      if (!texts.empty()) {
+        manager.database = std::make_shared<LocalizationDatabase>(LocalizationDatabase{std::move(texts)});
+      }
+    });
+    LocalizationManager::Instance()->SetLanguage(language);
+  }
+
+  Program program{{.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}}};
+  Program::Use use{program};
+};

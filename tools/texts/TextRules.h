@@ -1,0 +1,15 @@
+// What every text of the game must keep to, in all eight languages:
+//
+//   - no language is missing, and no key comes twice
+//   - the same places ("{0}"), tags and line breaks as the Turkish, and a blank where it begins or ends with
+//   one
+//   - a row marked "button": true fits the button that was drawn for the Turkish
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Files.h"
+
+// One line for each fault: `phrases.json, row 12, "Gemi": German is missing`.
+std::vector<std::string> FindTextFaults(const Path& textFolder);
