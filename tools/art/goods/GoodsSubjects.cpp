@@ -1,12 +1,14 @@
 #include "Art.h"
 #include "Icon.h"
+#include "goods/AutumnHarbour.h"
 #include "goods/Flags.h"
 #include "goods/Sparks.h"
 
 std::vector<Subject> GoodsSubjects() {
   std::vector<Subject> subjects;
-  for (const char* sheet : {"ammunition", "cannons", "harpoons", "sails", "crew", "decks", "items",
-                            "castle-skills", "trophies", "services", "packs", "ranks", "ice", "glitter", "chests"})
+  for (const char* sheet :
+       {"ammunition", "cannons", "harpoons", "sails", "crew", "decks", "items", "castle-skills", "trophies",
+        "services", "packs", "ranks", "ice", "glitter", "chests"})
     subjects.push_back(IconSheetSubject(sheet));
   subjects.push_back({"flags",
                       {"content/art/flags.json", "tools/art/Drawing.cpp", "tools/art/goods/Flags.cpp"},
@@ -18,5 +20,6 @@ std::vector<Subject> GoodsSubjects() {
        {"content/art/sparks.json", "content/art/icons/glitter.json", "content/art/icon-parts.json",
         "content/art/palette.json", "tools/art/goods/Sparks.cpp"},
        SparkJobs});
+  subjects.push_back(AutumnHarbourSubject());
   return subjects;
 }
