@@ -57,13 +57,9 @@ Subject PieceSubject(const std::string& name) {
 }  // namespace
 
 std::vector<Subject> InterfaceSubjects() {
-  return {PieceSubject("windows"),
-          PieceSubject("hud"),
-          IconSheetSubject("menu"),
-          IconSheetSubject("actions"),
-          IconSheetSubject("bar-buttons"),
-          IconSheetSubject("currencies"),
-          IconSheetSubject("emblems"),
-          LoginPictureSubject(),
-          LogoSubject()};
+  return {PieceSubject("windows"),         PieceSubject("hud"),
+          IconSheetSubject("menu"),        IconSheetSubject("actions"),
+          IconSheetSubject("bar-buttons"), IconSheetSubject("currencies"),
+          IconSheetSubject("emblems"),     IconSheetSubject("sea-floor"),
+          LoginPictureSubject(),           LogoSubject()};
 }
