@@ -12,11 +12,17 @@ Catalogues LoadCatalogues(const Resources& resources) {
   ReadWeapons(loader, catalogues);
   ReadEconomy(loader, catalogues);
   ReadEnemies(loader, catalogues);
+  ReadProgression(loader, catalogues);
+  ReadGuild(loader, catalogues);
+  ReadEvents(loader, catalogues);
   loader.Finish();  // what could not be read would only cause further faults
   CheckShips(loader, catalogues);
   CheckWeapons(loader, catalogues);
   CheckEconomy(loader, catalogues);
   CheckEnemies(loader, catalogues);
+  CheckProgression(loader, catalogues);
+  CheckGuild(loader, catalogues);
+  CheckEvents(loader, catalogues);
   loader.Finish();
   return catalogues;
 }

@@ -19,10 +19,21 @@
 #include "game/economy/StarterPackDefinition.h"
 #include "game/economy/UsableItemDefinition.h"
 #include "game/economy/WorkshopDefinition.h"
+#include "game/events/EventDefinitions.h"
+#include "game/islands/CastleDatabase.h"
+#include "game/islands/IslandTowerDefinition.h"
 #include "game/npc/BonusMapDatabase.h"
 #include "game/npc/MonsterTemplate.h"
 #include "game/npc/NpcPlaces.h"
 #include "game/npc/NpcTemplate.h"
+#include "game/progression/DailyMissionDefinition.h"
+#include "game/progression/LoginBonusDefinition.h"
+#include "game/progression/QuestDefinition.h"
+#include "game/progression/RankDefinitions.h"
+#include "game/progression/TrophyDefinition.h"
+#include "game/progression/WeeklyContractDefinition.h"
+#include "game/social/ChatWordLists.h"
+#include "game/social/InviteDatabase.h"
 
 struct Catalogues {
   ContentFile<PlayerShipTemplate> playerShip{"ships/player"};
@@ -56,6 +67,26 @@ struct Catalogues {
   Catalogue<MonsterTemplate> monsters{"enemies/monsters"};
   ContentFile<std::vector<MonsterMapEntry>> monsterPlaces{"enemies/monster-places"};
   ContentFile<BonusMapDatabase> bonusMaps{"BonusMaps/BonusMapDatabase"};
+
+  Catalogue<QuestDefinition> quests{"progression/quests"};
+  Catalogue<TrophyShelfDefinition> trophyShelves{"progression/trophy-shelves"};
+  Catalogue<TrophyDefinition> trophies{"progression/trophies"};
+  ContentFile<DailyMissionDefinition> dailyMissions{"DailyMissions/DailyMissionDefinition"};
+  Catalogue<WeeklyContract> contracts{"WeeklyContracts"};
+  ContentFile<LoginBonusDefinition> loginBonus{"LoginBonus/LoginBonusDefinition"};
+  Catalogue<BattleRankDefinition> battleRanks{"progression/battle-ranks"};
+  Catalogue<RankDefinition> ranks{"progression/ranks"};
+
+  Catalogue<IslandTowerDefinition> towers{"guild/towers"};
+  ContentFile<CastleDatabase> castles{"Castles/CastleDatabase"};
+  ContentFile<InviteDatabase> invites{"Invite/InviteDatabase"};
+  ContentFile<ChatWordLists> chatWords{"guild/word-lists"};
+
+  ContentFile<HalloweenEventDefinition> halloween{"events/autumn"};
+  ContentFile<std::vector<HuntEventDefinition>> hunts{"events/hunt"};
+  ContentFile<EventQuestRotation> eventQuests{"events/event-quests"};
+  Catalogue<RoamingShipEvent> roamingShips{"events/roaming"};
+  ContentFile<PearlEventConfig> pearlEvent{"PearlEventConfig"};
 };
 
 // Throws ContentError, with a line for each fault, unless every id is unique, every reference known and every

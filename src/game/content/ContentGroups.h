@@ -12,6 +12,12 @@ void ReadEconomy(ContentLoader& loader, Catalogues& catalogues);
 void CheckEconomy(ContentLoader& loader, const Catalogues& catalogues);
 void ReadEnemies(ContentLoader& loader, Catalogues& catalogues);
 void CheckEnemies(ContentLoader& loader, const Catalogues& catalogues);
+void ReadProgression(ContentLoader& loader, Catalogues& catalogues);
+void CheckProgression(ContentLoader& loader, const Catalogues& catalogues);
+void ReadGuild(ContentLoader& loader, Catalogues& catalogues);
+void CheckGuild(ContentLoader& loader, const Catalogues& catalogues);
+void ReadEvents(ContentLoader& loader, Catalogues& catalogues);
+void CheckEvents(ContentLoader& loader, const Catalogues& catalogues);
 
 // Rewards of all kinds name their goods the same way: "Item", "Ammo", "Cannon", "Harpoon", "Sail". Other
 // kinds, such as "Gold", need no id.
