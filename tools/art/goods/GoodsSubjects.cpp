@@ -8,7 +8,7 @@ std::vector<Subject> GoodsSubjects() {
   std::vector<Subject> subjects;
   for (const char* sheet :
        {"ammunition", "cannons", "harpoons", "sails", "crew", "decks", "items", "castle-skills", "trophies",
-        "services", "packs", "ranks", "ice", "glitter", "chests"})
+        "services", "packs", "ranks", "quests", "ice", "glitter", "chests"})
     subjects.push_back(IconSheetSubject(sheet));
   subjects.push_back({"flags",
                       {"content/art/flags.json", "tools/art/Drawing.cpp", "tools/art/goods/Flags.cpp"},
