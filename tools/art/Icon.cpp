@@ -12,9 +12,8 @@ constexpr Color ink = Color::Hex(0x0A1328, 0.96f);
 constexpr double inkAround = 2.1;
 constexpr Vec2 lightFrom = {9, 4}, lightTo = {37, 46};
 
-}  // namespace
-
-struct IconPainter::Placed {
+// A shape where it stands on the icon, all parts around it taken apart.
+struct Placed {
   const IconShape* shape = nullptr;
   cairo_matrix_t place{};
   double scale = 1;
@@ -58,11 +57,8 @@ struct IconPainter::Placed {
   }
 };
 
-namespace {
-
 // Light on the edge towards the lamp, shade on the other one: the shape less itself moved a little.
-template <class Shape>
-void DrawEdge(cairo_t* cairo, const Shape& shape, Vec2 shift, Color color) {
+void DrawEdge(cairo_t* cairo, const Placed& shape, Vec2 shift, Color color) {
   cairo_push_group(cairo);
   SetColor(cairo, color);
   shape.Cover(cairo);
@@ -73,15 +69,13 @@ void DrawEdge(cairo_t* cairo, const Shape& shape, Vec2 shift, Color color) {
   cairo_paint(cairo);
 }
 
-template <class Shape>
-void DrawFlatBody(cairo_t* cairo, const Shape& shape, const std::vector<Color>& tones) {
+void DrawFlatBody(cairo_t* cairo, const Placed& shape, const std::vector<Color>& tones) {
   SetLinearGradient(cairo, lightFrom, lightTo,
                     {{0, tones[0]}, {0.30, tones[1]}, {0.66, tones[2]}, {1, tones[3]}});
   shape.Cover(cairo);
 }
 
-template <class Shape>
-void DrawRoundBody(cairo_t* cairo, const Shape& shape, const std::vector<Color>& tones) {
+void DrawRoundBody(cairo_t* cairo, const Placed& shape, const std::vector<Color>& tones) {
   const Rect box = shape.Extents(cairo);
   const Vec2 center = box.Center();
   const float radius = std::max(box.Width(), box.Height()) / 2;
@@ -122,17 +116,8 @@ cairo_matrix_t PlaceOf(const IconShape& shape, bool mirrorWhole) {
   return place;
 }
 
-}  // namespace
-
-const std::vector<Color>& IconPainter::Material(const std::string& name) const {
-  const auto found = palette_.materials.find(name);
-  if (found == palette_.materials.end()) throw std::runtime_error("unknown material \"" + name + '"');
-  if (found->second.size() != 4) throw std::runtime_error("material \"" + name + "\" needs four tones");
-  return found->second;
-}
-
-void IconPainter::Place(const std::vector<IconShape>& shapes, const Placed& inside, std::vector<Placed>& all,
-                        int depth) const {
+void Place(const std::vector<IconShape>& shapes, const IconParts& parts, const Placed& inside,
+           std::vector<Placed>& all, int depth = 0) {
   if (depth > 8) throw std::runtime_error("a part contains itself");
   const auto replaced = [&](const std::string& material) {
     const auto found = inside.materials.find(material);
@@ -148,13 +133,22 @@ void IconPainter::Place(const std::vector<IconShape>& shapes, const Placed& insi
         all.push_back(std::move(placed));
         continue;
       }
-      const auto part = parts_.find(shape.part);
-      if (part == parts_.end()) throw std::runtime_error("unknown part \"" + shape.part + '"');
+      const auto part = parts.find(shape.part);
+      if (part == parts.end()) throw std::runtime_error("unknown part \"" + shape.part + '"');
       placed.materials = inside.materials;
       for (const auto& [from, to] : shape.materials) placed.materials[from] = replaced(to);
-      Place(part->second, placed, all, depth + 1);
+      Place(part->second, parts, placed, all, depth + 1);
     }
   }
+}
+
+}  // namespace
+
+const std::vector<Color>& IconPainter::Material(const std::string& name) const {
+  const auto found = palette_.materials.find(name);
+  if (found == palette_.materials.end()) throw std::runtime_error("unknown material \"" + name + '"');
+  if (found->second.size() != 4) throw std::runtime_error("material \"" + name + "\" needs four tones");
+  return found->second;
 }
 
 void IconPainter::Draw(cairo_t* cairo, const Icon& icon) const {
@@ -162,7 +156,7 @@ void IconPainter::Draw(cairo_t* cairo, const Icon& icon) const {
   whole.place = PlaceOf(IconShape{.scale = icon.scale}, false);
   whole.scale = icon.scale;
   std::vector<Placed> shapes;
-  Place(icon.shapes, whole, shapes, 0);
+  Place(icon.shapes, parts_, whole, shapes);
 
   if (icon.glow.a > 0) DrawGlow(cairo, icon.glow);
   SetColor(cairo, ink);

@@ -51,14 +51,10 @@ class IconPainter {
  public:
   IconPainter(Palette palette, IconParts parts) : palette_(std::move(palette)), parts_(std::move(parts)) {}
 
-  // On a context scaled so that 48 units are the icon's side. Throws std::runtime_error that names the wrong
-  // shape.
+  // On a context scaled so that 48 units are the icon's side. Throws std::runtime_error for a wrong recipe.
   void Draw(cairo_t* cairo, const Icon& icon) const;
 
  private:
-  struct Placed;
-  void Place(const std::vector<IconShape>& shapes, const Placed& inside, std::vector<Placed>& all,
-             int depth) const;
   const std::vector<Color>& Material(const std::string& name) const;
 
   Palette palette_;
