@@ -137,7 +137,9 @@ void ReadEnemies(ContentLoader& loader, Catalogues& catalogues) {
   for (BonusMapDatabase::MapDef& map : catalogues.bonusMaps->maps) {
     if (map.mapIcon.empty()) map.mapIcon = "Icons/" + map.mapItemId;
     if (map.pieceIcon.empty()) map.pieceIcon = "Icons/" + map.pieceItemId;
+    if (map.hullIcon.empty()) map.hullIcon = "Icons/bonus_hull";
   }
+  if (catalogues.bonusMaps->damageIcon.empty()) catalogues.bonusMaps->damageIcon = "Icons/bonus_damage";
 }
 
 void CheckEnemies(ContentLoader& loader, const Catalogues& catalogues) {

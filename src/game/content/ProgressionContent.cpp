@@ -119,6 +119,36 @@ void CheckTrophies(ContentLoader& loader, const Catalogues& all) {
   });
 }
 
+// Quests and missions share their pictures: one for each kind of deed.
+std::string IconOfDeed(std::string_view key) {
+  if (key.starts_with("sink:") || key.ends_with("_npc")) return "Icons/quest_sink";
+  if (key.starts_with("kill:") || key.ends_with("_monster")) return "Icons/quest_hunt";
+  if (key.starts_with("pvp_") || key.starts_with("boarding_")) return "Icons/quest_duel";
+  if (key == "glitter_pickup" || key == "chest_open") return "Icons/quest_glitter";
+  return "Icons/quest_deed";
+}
+
+std::string IconOfQuest(const QuestDefinition& quest) {
+  if (quest.isLevelTest) return "Icons/quest_test";
+  if (quest.goals.empty()) return "Icons/quest_deed";
+  const QuestGoal& goal = quest.goals.front();
+  switch (goal.goalType) {
+    case QuestGoalType::KillMonster:
+      return "Icons/quest_hunt";
+    case QuestGoalType::KillNPC:
+      return "Icons/quest_sink";
+    case QuestGoalType::KillPlayer:
+      return "Icons/quest_duel";
+    case QuestGoalType::CollectGlitter:
+      return "Icons/quest_glitter";
+    case QuestGoalType::ReachCoord:
+      return "Icons/quest_travel";
+    case QuestGoalType::ProgressEvent:
+      break;
+  }
+  return IconOfDeed(goal.targetName);
+}
+
 }  // namespace
 
 void ReadProgression(ContentLoader& loader, Catalogues& catalogues) {
@@ -131,6 +161,12 @@ void ReadProgression(ContentLoader& loader, Catalogues& catalogues) {
   loader.Read(catalogues.battleRanks);
   loader.Read(catalogues.ranks);
 
+  for (QuestDefinition& quest : catalogues.quests) {
+    if (quest.icon == "Icons/" + quest.questId) quest.icon = IconOfQuest(quest);
+  }
+  for (DailyMissionDefinition::Mission& mission : catalogues.dailyMissions->pool) {
+    if (mission.icon.empty()) mission.icon = IconOfDeed(mission.requirementKey);
+  }
   for (BattleRankDefinition& rank : catalogues.battleRanks) {
     if (rank.icon.empty()) rank.icon = "Ranks/battle_" + std::to_string(rank.rankId);
   }
