@@ -1,0 +1,38 @@
+// A captain's way from the first minute to level 12, played with the game's tables and formulas.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+#include "game/content/Catalogues.h"
+#include "game/progression/LevelRequirements.h"
+
+// A level as the captain meets it; arrays hold the values at its start and at its end.
+struct LevelPlay {
+  double reachedAfterHours = 0, hours = 0;
+  std::array<int32_t, 2> guns{};
+  std::array<double, 2> volleyDamage{}, fightSeconds{};
+  std::array<int32_t, 2> volleys{};
+  const NpcTemplate* crew = nullptr;
+  std::string ammoId;
+  double hpLost = 0;                                                 // in the longest fight
+  int32_t shipHp = 0;                                                // at the start
+  double goldFromShips = 0, goldFromQuests = 0, pearls = 0, xp = 0;  // per hour
+  double nextGunMinutes = 0, nextDeckHours = 0;                      // of all the gold of that time
+
+  double Gold() const { return goldFromShips + goldFromQuests; }
+};
+
+struct Career {
+  std::array<LevelPlay, kMaxLevel> levels;
+  const LevelPlay& Level(int32_t level) const { return levels[level - 1]; }
+};
+
+Career PlayCareer(const Catalogues& catalogues);
+
+// The crew that most ships of a map belong to.
+const NpcTemplate& MainCrewOf(const Catalogues& catalogues, int32_t mapNumber);
+// Minutes to clear all waves for a captain who has just reached the level.
+double BonusMapMinutes(const Catalogues& catalogues, const Career& career,
+                       const BonusMapDatabase::MapDef& map, int32_t level);

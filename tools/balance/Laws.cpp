@@ -1,0 +1,339 @@
+#include "Laws.h"
+
+#include <algorithm>
+#include <functional>
+#include <set>
+
+#include "base/Format.h"
+
+namespace {
+
+constexpr double kGoldPerPearl = 180;
+
+class Court {
+ public:
+  Court(const Catalogues& catalogues, const Career& career) : all_(catalogues), career_(career) {}
+
+  std::vector<std::string> Judge() {
+    RewardPerHitPointNeverFalls();
+    GlitterIsSmallChange();
+    NobodyMustFightPlayersToRise();
+    DailyMissionsAreForEverybody();
+    NoMoneyPump();
+    NpcShipsReachAsFarAsTheGunsOfTheirMap();
+    ControlShellsDoNotChain();
+    NobodyGetsStuck();
+    CoinsBuyTimeNeverStrengthAlone();
+    MonsterItemsBeginWithACheapRow();
+    ThereIsAlwaysAGoal();
+    NobodyMustTakePartInEvents();
+    return std::move(breaches_);
+  }
+
+ private:
+  void Require(bool holds, std::string_view law, const std::string& breach) {
+    if (!holds) breaches_.push_back(std::string(law) + ": " + breach);
+  }
+
+  // Else strong captains earn more on the first map than on their own, and beginners find it empty.
+  void RewardPerHitPointNeverFalls() {
+    const NpcTemplate* before = nullptr;
+    for (int32_t map = 1; map <= 12; ++map) {
+      const NpcTemplate& crew = MainCrewOf(all_, map);
+      const auto falls = [&](auto reward) {
+        return before && static_cast<double>(crew.*reward) / crew.maxHp <
+                             static_cast<double>(before->*reward) / before->maxHp;
+      };
+      Require(!falls(&NpcTemplate::rewardGold) && !falls(&NpcTemplate::rewardPearl) &&
+                  !falls(&NpcTemplate::rewardXp),
+              "Reward per hit point never falls", Format("{0} pays less than the crew before", crew.npcName));
+      before = &crew;
+    }
+  }
+
+  // In gold. What only the cauldron gives is left out: its chance has a limit of its own.
+  double WorthOf(const GlitterDefinition& glitter) const {
+    double worth = 0, weights = 0;
+    for (const GlitterLootEntry& row : glitter.lootTable) {
+      const double amount = (row.minAmount + row.maxAmount) / 2.0;
+      weights += row.weight;
+      worth += row.weight * amount *
+               (row.rewardType == GlitterRewardType::Gold    ? 1
+                : row.rewardType == GlitterRewardType::Pearl ? kGoldPerPearl
+                : row.itemId.empty()                         ? 0
+                                                             : GoldPriceOf(row.itemId));
+    }
+    return worth / weights;
+  }
+
+  void GlitterIsSmallChange() {
+    constexpr std::string_view kLaw = "Glitter is small change";
+    for (const GlitterMapEntry& place : all_.lootPlaces->glitter) {
+      const GlitterDefinition &normal = *all_.glitter.Find(place.normalDefinition),
+                              &rare = *all_.glitter.Find(place.rareDefinition);
+      const double worth = std::lerp(WorthOf(normal), WorthOf(rare), place.rareChancePercent / 100.0);
+      const double most = career_.Level(place.mapNumber).Gold() / 2000;
+      Require(worth <= most, kLaw,
+              Format("a piece on map {0} is worth {1:F0} gold, allowed are {2:F0}", place.mapNumber, worth,
+                     most));
+
+      for (const GlitterDefinition* glitter : {&normal, &rare}) {
+        double weights = 0, mojo = 0;
+        for (const GlitterLootEntry& row : glitter->lootTable) {
+          weights += row.weight;
+          if (row.rewardType == GlitterRewardType::Mojo) mojo += row.weight;
+        }
+        Require(mojo <= (glitter == &rare ? weights / 100 : 0), kLaw,
+                Format("{0} has more Mojo than 1 % of the rare kind", glitter->glitterId));
+      }
+    }
+  }
+
+  static bool NeedsPlayers(const QuestGoal& goal) {
+    const std::set<std::string_view> keys = {"pvp_kill", "boarding_win", "tower_destroy"};
+    return goal.goalType == QuestGoalType::KillPlayer ||
+           (goal.goalType == QuestGoalType::ProgressEvent && keys.contains(goal.targetName));
+  }
+
+  void NobodyMustFightPlayersToRise() {
+    const std::set<std::string_view> everywhere = {"hit_npc",           "sink_npc",      "damage_npc",
+                                                   "hit_monster",       "kill_monster",  "damage_monster",
+                                                   "bonusmap_complete", "glitter_pickup"};
+    for (const QuestDefinition& quest : all_.quests) {
+      for (const QuestGoal& goal : quest.goals) {
+        const bool peaceful = !quest.isLevelTest || everywhere.contains(goal.targetName);
+        Require(peaceful && !NeedsPlayers(goal), "Nobody must fight players to rise",
+                Format("{0} asks for {1}", quest.questId, goal.targetName));
+      }
+    }
+  }
+
+  bool LivesOnFirstMap(std::string_view key) const {
+    const std::string_view name = key.substr(key.find(':') + 1);
+    return std::ranges::any_of(*all_.rosters,
+                               [&](const NpcSpawnEntry& row) {
+                                 return row.mapNumber == 1 && all_.npcs.Find(row.npcPrefab)->npcName == name;
+                               }) ||
+           std::ranges::any_of(*all_.monsterPlaces, [&](const MonsterMapEntry& row) {
+             return row.mapNumber == 1 && row.monsterPrefab == name;
+           });
+  }
+
+  void DailyMissionsAreForEverybody() {
+    const std::set<std::string_view> everybody = {"hit_npc",      "sink_npc",       "hit_monster",
+                                                  "kill_monster", "glitter_pickup", "quest_complete"};
+    std::set<std::string_view> keys;
+    for (const auto& mission : all_.dailyMissions->pool) {
+      const std::string_view key = mission.requirementKey;
+      keys.insert(key);
+      Require(everybody.contains(key) || (key.find(':') != key.npos && LivesOnFirstMap(key)),
+              "Daily missions are the same for everybody",
+              Format("{0} cannot be done at level 1", mission.id));
+    }
+    Require(std::ssize(keys) >= all_.dailyMissions->missionsPerDay,
+            "Daily missions are the same for everybody", "there are fewer kinds than missions in a day");
+  }
+
+  // What a piece of a bonus map brings in pearls once the map is played.
+  double PearlsOfPiece(std::string_view itemId) const {
+    const int32_t index = all_.bonusMaps->IndexOfPieceItem(itemId);
+    if (index < 0) return 0;
+    const BonusMapDatabase::MapDef& map = *all_.bonusMaps->Get(index);
+    double pearls = 0;
+    for (const auto& wave : map.waves) pearls += static_cast<double>(wave.reward.pearls);
+    return pearls / map.piecesRequired;
+  }
+
+  double PearlsOfChest(const ChestDefinition& chest) const {
+    double pearls = 0, weights = 0;
+    for (const ChestRewardEntry& row : chest.rewards) {
+      const double amount = (row.minAmount + row.maxAmount) / 2.0;
+      weights += row.weight;
+      if (row.rewardType == ChestRewardType::Pearl) pearls += row.weight * amount;
+      if (row.rewardType == ChestRewardType::Item) pearls += row.weight * amount * PearlsOfPiece(row.itemId);
+    }
+    return pearls / weights;
+  }
+
+  // Loot × 2, a trophy × 1.25, a ship × 1.1 and discounts × 0.765 all multiply: above 27 % of the price,
+  // buying earns.
+  void NoMoneyPump() {
+    constexpr double kMost = 0.27;
+    constexpr std::string_view kLaw = "No money pump";
+    const auto price = [&](std::string_view id) { return static_cast<double>(all_.market.Find(id)->price); };
+
+    double bestChest = 0;
+    for (const ChestDefinition& chest : all_.chests) {
+      const double pearls = PearlsOfChest(chest);
+      bestChest = std::max(bestChest, pearls);
+      Require(pearls <= kMost * price(chest.requiredKeyItemId), kLaw,
+              Format("{0} gives back {1:F0} pearls of its key's {2:F0}", chest.chestId, pearls,
+                     price(chest.requiredKeyItemId)));
+    }
+
+    constexpr double kPearlsPerUse = 100;
+    double pearls = 0, weights = 0;
+    for (const MojoRewardEntry& row : all_.mojo->rewards) {
+      const double count = (row.minCount + row.maxCount) / 2.0;
+      weights += row.weight;
+      if (row.rewardType == MojoRewardType::Pearl)
+        pearls += row.weight * static_cast<double>(row.minAmount + row.maxAmount) / 2;
+      if (row.rewardType != MojoRewardType::Item) continue;
+      pearls +=
+          row.weight * count * (row.itemAsset == "chest_key" ? bestChest : PearlsOfPiece(row.itemAsset));
+    }
+    pearls *= all_.mojo->rewardsPerUse / weights;
+    Require(pearls <= kMost * kPearlsPerUse, kLaw,
+            Format("the cauldron gives back {0:F1} of {1:F0} pearls", pearls, kPearlsPerUse));
+  }
+
+  // They never chase, so a longer gun sinks them unharmed. It must pay for that with its damage.
+  void NpcShipsReachAsFarAsTheGunsOfTheirMap() {
+    constexpr std::string_view kLaw = "NPC ships reach as far as the guns of their map";
+    for (int32_t map = 1; map <= 12; ++map) {
+      const float reach = map <= 6 ? 12 : map <= 9 ? 13 : 14;
+      const NpcTemplate& crew = MainCrewOf(all_, map);
+      Require(crew.attackRange >= reach, kLaw,
+              Format("{0} of map {1} must reach {2}", crew.npcName, map, reach));
+    }
+    const auto perSecond = [&](const CannonDefinition& cannon) {
+      return cannon.DamageWith(*all_.ammunition.Find("iron_shot")) * cannon.hitChancePercent /
+             cannon.reloadSeconds;
+    };
+    for (const CannonDefinition& cannon : all_.cannons) {
+      const MarketItemDefinition* offer = all_.market.Find(cannon.cannonId);
+      if (!offer || cannon.range <= 14) continue;
+      for (const CannonDefinition& other : all_.cannons) {
+        const MarketItemDefinition* otherOffer = all_.market.Find(other.cannonId);
+        // Guns of the same price, give or take a tenth.
+        if (!otherOffer || other.range > 14 || other.range < 12 ||
+            otherOffer->currencyType != offer->currencyType ||
+            std::abs(otherOffer->price - offer->price) * 10 > offer->price ||
+            !other.cannonId.starts_with("cannon_")) {
+          continue;
+        }
+        Require(perSecond(cannon) <= 0.65f * perSecond(other), kLaw,
+                Format("{0} must have at most 65 % of the damage of {1}", cannon.cannonId, other.cannonId));
+      }
+    }
+  }
+
+  void ControlShellsDoNotChain() {
+    const PlayerShipTemplate& ship = *all_.playerShip;
+    const float reload = all_.cannons[0].reloadSeconds;
+    constexpr float kMostOfTheTime = 0.1f;
+    Require(ship.heartbreakerDizzyChance / 100 * ship.heartbreakerDizzyDuration <= kMostOfTheTime * reload &&
+                ship.iceFreezeChance / 100 * ship.iceFreezeDuration <= kMostOfTheTime * reload,
+            "Control shells do not chain", "a victim would be held for more than a tenth of the fight");
+  }
+
+  void NobodyGetsStuck() {
+    constexpr std::string_view kLaw = "Nobody gets stuck";
+    const MarketItemDefinition* shot = all_.market.Find("hollow_shot");
+    Require(shot && shot->currencyType == MarketCurrencyType::Gold && shot->price <= shot->amountPerPurchase,
+            kLaw, "hollow_shot must cost no more than 1 gold");
+    for (const GlitterMapEntry& place : all_.lootPlaces->glitter) {
+      Require(std::ranges::any_of(all_.glitter.Find(place.normalDefinition)->lootTable,
+                                  [](const GlitterLootEntry& row) { return row.itemId == "hollow_shot"; }),
+              kLaw, Format("{0} must give hollow_shot", place.normalDefinition));
+    }
+  }
+
+  // 0 when gold or pearls buy none.
+  double GoldPriceOf(std::string_view id) const {
+    for (const auto* market : {&all_.market, &all_.blackMarket}) {
+      const MarketItemDefinition* offer = market->Find(id);
+      if (!offer || offer->currencyType == MarketCurrencyType::Coin) continue;
+      return static_cast<double>(offer->price) / offer->amountPerPurchase *
+             (offer->currencyType == MarketCurrencyType::Pearl ? kGoldPerPearl : 1);
+    }
+    for (const WorkshopRecipe& recipe : all_.workshop) {
+      if (recipe.outputCannon != id) continue;
+      return (static_cast<double>(recipe.gold) + recipe.inputCount * GoldPriceOf(recipe.inputCannon)) /
+             recipe.outputCount;
+    }
+    return 0;
+  }
+
+  // Whether gold or pearls buy a ship that is at least as good.
+  bool HasEqualShip(const ShipSkinDefinition& skin) const {
+    return std::ranges::any_of(all_.skins, [&](const ShipSkinDefinition& other) {
+      return GoldPriceOf("ship_skin_" + std::to_string(other.skinId)) > 0 && other.bonusHp >= skin.bonusHp &&
+             other.bonusNpcDamagePercent >= skin.bonusNpcDamagePercent &&
+             other.bonusPlayerDamagePercent >= skin.bonusPlayerDamagePercent &&
+             other.bonusDamageReductionPercent >= skin.bonusDamageReductionPercent &&
+             other.bonusChestRewardPercent >= skin.bonusChestRewardPercent &&
+             other.bonusBpPercent >= skin.bonusBpPercent;
+    });
+  }
+
+  void CoinsBuyTimeNeverStrengthAlone() {
+    constexpr std::string_view kLaw = "Coins buy time, never strength alone";
+    constexpr double kMostHours = 10;
+    const double hourly = career_.Level(12).Gold() + career_.Level(12).pearls * kGoldPerPearl;
+    for (const MarketItemDefinition& offer : all_.vipMarket) {
+      if (offer.currencyType != MarketCurrencyType::Coin || all_.premiums.Has(offer.itemId)) continue;
+      if (const StarterPackDefinition* pack = all_.starterPacks.Find(offer.itemId)) {
+        for (const StarterPackExtraReward& reward : pack->extraRewards) {
+          Require(GoldPriceOf(reward.itemId) > 0, kLaw,
+                  Format("{0} has {1}, which neither gold nor pearls buy", pack->packId, reward.itemId));
+        }
+        continue;
+      }
+      const double price = GoldPriceOf(offer.itemId);
+      const ShipSkinDefinition* skin = nullptr;
+      if (offer.itemId.starts_with("ship_skin_")) skin = all_.skins.Find(std::stoi(offer.itemId.substr(10)));
+      Require(price > 0 || (skin && HasEqualShip(*skin)), kLaw,
+              offer.itemId + " has no price in gold or pearls");
+      Require(price <= kMostHours * hourly, kLaw,
+              Format("{0} takes {1:F1} hours of play, allowed are {2:F0}", offer.itemId, price / hourly,
+                     kMostHours));
+    }
+  }
+
+  // When no row's chance comes up, one is drawn by weight all the same.
+  void MonsterItemsBeginWithACheapRow() {
+    constexpr double kCheap = 100;
+    for (const MonsterTemplate& monster : all_.monsters) {
+      if (monster.itemRewards.empty()) continue;
+      const MonsterItemReward& first = monster.itemRewards[0];
+      Require(first.chance >= 1 && first.maxAmount * GoldPriceOf(first.itemId) <= kCheap,
+              "A monster's items begin with a cheap row of chance 1", monster.monsterName);
+    }
+  }
+
+  void ThereIsAlwaysAGoal() {
+    for (int32_t level = 1; level < kMaxLevel; ++level) {
+      const LevelPlay& play = career_.Level(level);
+      Require(play.nextGunMinutes <= 15 && play.nextDeckHours <= 3, "There is always a goal",
+              Format("at level {0} the next gun takes {1:F0} minutes and the next deck {2:F1} hours", level,
+                     play.nextGunMinutes, play.nextDeckHours));
+    }
+  }
+
+  void NobodyMustTakePartInEvents() {
+    constexpr double kMost = 1.3;
+    const NpcTemplate& best = MainCrewOf(all_, 12);
+    for (const NpcTemplate& npc : all_.npcs) {
+      const auto tooMuch = [&](auto reward) {
+        return static_cast<double>(npc.*reward) / npc.maxHp >
+               kMost * static_cast<double>(best.*reward) / best.maxHp;
+      };
+      // The Kraken comes on a few days of the year, and hundreds share it.
+      const bool pays = tooMuch(&NpcTemplate::rewardGold) || tooMuch(&NpcTemplate::rewardPearl) ||
+                        tooMuch(&NpcTemplate::rewardXp);
+      Require(!pays || npc.hasKrakenAttack, "Nobody must take part in events",
+              Format("{0} pays more than 1.3 times what ordinary ships pay", npc.npcName));
+    }
+  }
+
+  const Catalogues& all_;
+  const Career& career_;
+  std::vector<std::string> breaches_;
+};
+
+}  // namespace
+
+std::vector<std::string> BrokenLaws(const Catalogues& catalogues, const Career& career) {
+  return Court(catalogues, career).Judge();
+}
