@@ -1,6 +1,8 @@
 // balance CONTENT: plays a captain's way through the designers' tables, prints it, and fails when a table is
 // faulty or the economy breaks one of its laws.
 #include <cstdio>
+#include <initializer_list>
+#include <string>
 
 #include "Career.h"
 #include "Laws.h"
@@ -19,23 +21,27 @@ std::string Time(double value, std::string_view form) {
   return value > 0 ? Format(form, value) : "–";
 }
 
+void PrintRow(std::initializer_list<std::string> cells) {
+  std::string line;
+  for (const std::string& cell : cells) line += (line.empty() ? "" : " | ") + cell;
+  std::puts(line.c_str());
+}
+
 void Print(const Catalogues& catalogues, const Career& career) {
-  std::puts(
-      "level | reached after | guns | volley damage | main crew HP | volleys | fight | HP lost in a fight | "
-      "gold per hour: ships + quests | pearls/h | XP/h | next gun | next deck");
+  PrintRow({"level", "reached after", "guns", "volley damage", "main crew HP", "volleys", "fight",
+            "HP lost in a fight", "gold per hour from ships + quests", "pearls/h", "XP/h", "next gun",
+            "next deck"});
   for (int32_t level = 1; level <= kMaxLevel; ++level) {
     const LevelPlay& play = career.Level(level);
-    const std::string line = Format(
-        "{0} | {1:F1} h | {2} | {3} | {4:N0} | {5} | {6} s | {7:N0} of {8:N0} | {9:N0}k + {10:N0}k | {11:N0} "
-        "| {12:N0} | "
-        "{13} | {14}",
-        level, play.reachedAfterHours, Span(play.guns[0], play.guns[1], "{0}"),
-        Span(play.volleyDamage[0], play.volleyDamage[1], "{0:N0}"), play.crew->maxHp,
-        Span(play.volleys[0], play.volleys[1], "{0}"),
-        Span(play.fightSeconds[0], play.fightSeconds[1], "{0:F0}"), play.hpLost, play.shipHp,
-        play.goldFromShips / 1000, play.goldFromQuests / 1000, play.pearls, play.xp, play.nextGunMinutes,
-        play.nextDeckHours);
-    std::puts(line.c_str());
+    PrintRow({std::to_string(level), Format("{0:F1} h", play.reachedAfterHours),
+              Span(play.guns[0], play.guns[1], "{0}"),
+              Span(play.volleyDamage[0], play.volleyDamage[1], "{0:N0}"), Format("{0:N0}", play.crew->maxHp),
+              Span(play.volleys[0], play.volleys[1], "{0}"),
+              Span(play.fightSeconds[0], play.fightSeconds[1], "{0:F0}") + " s",
+              Format("{0:N0} of {1:N0}", play.hpLost, play.shipHp),
+              Format("{0:N0}k + {1:N0}k", play.goldFromShips / 1000, play.goldFromQuests / 1000),
+              Format("{0:N0}", play.pearls), Format("{0:N0}", play.xp),
+              Time(play.nextGunMinutes, "{0:F1} min"), Time(play.nextDeckHours, "{0:F1} h")});
   }
   int32_t level = 0;
   for (const auto& map : catalogues.bonusMaps->maps) {
