@@ -50,6 +50,16 @@ class ArtFolder {
   Path source_, target_;
 };
 
+// Does the work; errors in it then tell where to look: "content/art/hud.json: pieces.dock: unknown colour …".
+template <class Work>
+void AtPlace(const std::string& place, const Work& work) {
+  try {
+    work();
+  } catch (const std::runtime_error& error) {
+    throw std::runtime_error(place + ": " + error.what());
+  }
+}
+
 struct Subject {
   std::string name;
   // What its pictures depend on, below the project's folder: files or folders. Unchanged inputs are not painted again.

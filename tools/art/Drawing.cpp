@@ -296,16 +296,18 @@ void SetRadialGradient(cairo_t* cairo, Vec2 focus, Vec2 center, double radius,
 }
 
 void AddRoundedBox(cairo_t* cairo, double x, double y, double width, double height, double radius) {
-  const double r = std::clamp(radius, 0.0, std::min(width, height) / 2);
-  if (r == 0) {
-    cairo_rectangle(cairo, x, y, width, height);
-    return;
-  }
+  AddRoundedBox(cairo, x, y, width, height, radius, radius);
+}
+
+void AddRoundedBox(cairo_t* cairo, double x, double y, double width, double height, double upperRadius,
+                   double lowerRadius) {
+  const double largest = std::max(0.0, std::min(width, height) / 2), right = x + width, bottom = y + height;
+  const double upper = std::clamp(upperRadius, 0.0, largest), lower = std::clamp(lowerRadius, 0.0, largest);
   cairo_new_sub_path(cairo);
-  cairo_arc(cairo, x + width - r, y + r, r, -pi / 2, 0);
-  cairo_arc(cairo, x + width - r, y + height - r, r, 0, pi / 2);
-  cairo_arc(cairo, x + r, y + height - r, r, pi / 2, pi);
-  cairo_arc(cairo, x + r, y + r, r, pi, 1.5 * pi);
+  cairo_arc(cairo, right - upper, y + upper, upper, -pi / 2, 0);
+  cairo_arc(cairo, right - lower, bottom - lower, lower, 0, pi / 2);
+  cairo_arc(cairo, x + lower, bottom - lower, lower, pi / 2, pi);
+  cairo_arc(cairo, x + upper, y + upper, upper, pi, 1.5 * pi);
   cairo_close_path(cairo);
 }
 

@@ -22,6 +22,8 @@ void SetRadialGradient(cairo_t* cairo, Vec2 focus, Vec2 center, double radius,
                        const std::vector<ColorStop>& stops);
 
 void AddRoundedBox(cairo_t* cairo, double x, double y, double width, double height, double radius);
+void AddRoundedBox(cairo_t* cairo, double x, double y, double width, double height, double upperRadius,
+                   double lowerRadius);
 
 // Adds an outline written as in SVG (M L H V C S Q A Z, small letters relative), mixed with whole figures:
 //   circle x y radius            ellipse x y radiusX radiusY        box x y width height cornerRadius

@@ -195,21 +195,18 @@ std::vector<std::function<void()>> IconJobs(const ArtFolder& folder, const std::
                                                            folder.Recipe<IconParts>("art/icon-parts.json"));
   std::vector<std::function<void()>> jobs;
   const auto add = [&](const std::string& path, const std::string& name) {
-    jobs.push_back(
-        [&folder, sheet, painter, path, name, place = "content/" + file + ": icons." + name + ": "] {
-          const auto icon = sheet->icons.find(name);
-          if (icon == sheet->icons.end()) throw std::runtime_error(place + "missing, " + path + " copies it");
-          const int size = sheet->size;
-          const Picture picture = Picture::Paint(size, size, [&](cairo_t* cairo) {
-            cairo_scale(cairo, size / 48.0, size / 48.0);
-            try {
-              painter->Draw(cairo, icon->second);
-            } catch (const std::runtime_error& error) {
-              throw std::runtime_error(place + error.what());
-            }
-          });
-          folder.Save(path, picture, {.pixelsPerUnit = 100.0f * size / sheet->shown});
+    jobs.push_back([&folder, file, sheet, painter, path, name] {
+      AtPlace("content/" + file + ": icons." + name, [&] {
+        const auto icon = sheet->icons.find(name);
+        if (icon == sheet->icons.end()) throw std::runtime_error("missing, but copied as " + path);
+        const int size = sheet->size;
+        const Picture picture = Picture::Paint(size, size, [&](cairo_t* cairo) {
+          cairo_scale(cairo, size / 48.0, size / 48.0);
+          painter->Draw(cairo, icon->second);
         });
+        folder.Save(path, picture, {.pixelsPerUnit = 100.0f * size / sheet->shown});
+      });
+    });
   };
   for (const auto& [name, icon] : sheet->icons) add(sheet->folder + "/" + name, name);
   for (const auto& [path, name] : sheet->copies) add(path, name);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::pair<std::string_view, Gradient> GradientWords[] = {
+constexpr std::pair<std::string_view, Gradient> gradientWords[] = {
     {"down", Gradient::Down},         {"right", Gradient::Right},   {"diagonal", Gradient::Diagonal},
     {"slanting", Gradient::Slanting}, {"rising", Gradient::Rising}, {"glow", Gradient::Glow},
     {"ball", Gradient::Ball}};
@@ -96,32 +96,38 @@ Color Palette::Find(std::string_view text) const {
   return color;
 }
 
-Paint Palette::Mix(std::string_view text) const {
-  if (const auto named = paints.find(std::string(text)); named != paints.end()) return Mix(named->second);
+Paint Palette::Mix(std::string_view name) const {
+  const auto named = paints.find(std::string(name));
+  const std::string_view text = named == paints.end() ? name : named->second;
+  const auto fail = [text](const char* reason) {
+    throw std::runtime_error('"' + std::string(text) + "\": " + reason);
+  };
 
   Paint paint;
-  std::string_view rest = text;
-  for (const auto& [word, gradient] : GradientWords) {
+  std::string_view colorsAndPlaces = text;
+  for (const auto& [word, gradient] : gradientWords) {
     if (!text.starts_with(word) || text.substr(word.size(), 1) != " ") continue;
     paint.gradient = gradient;
-    rest = text.substr(word.size());
+    colorsAndPlaces = text.substr(word.size());
   }
-  for (const std::string_view part : Split(rest, ',')) {
+  for (const std::string_view part : Split(colorsAndPlaces, ',')) {
     const auto words = Split(Trim(part), ' ');
     double place = NAN;
     if (words.size() > 1) {
-      if (words.size() > 2 || !words[1].ends_with('%')) {
-        throw std::runtime_error("\"" + std::string(text) +
-                                 "\": expected a colour and its place, as in \"ink 40%\"");
-      }
+      if (words.size() > 2 || !words[1].ends_with('%'))
+        fail("expected a colour and its place, as in \"ink 40%\"");
       place = NumberIn(words[1].substr(0, words[1].size() - 1), text) / 100;
     }
     paint.stops.push_back({place, Find(words[0])});
   }
   if ((paint.gradient == Gradient::Plain) != (paint.stops.size() == 1)) {
-    throw std::runtime_error("\"" + std::string(text) +
-                             "\": a gradient needs a direction and two colours or more");
+    fail("a gradient needs a direction and two colours or more");
   }
   SpreadStops(paint.stops);
   return paint;
+}
+
+void Fill(cairo_t* cairo, const PaintedOutline& outline, const Palette& palette) {
+  AddOutline(cairo, outline.path);
+  palette.Mix(outline.paint).Fill(cairo);
 }

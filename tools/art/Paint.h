@@ -2,8 +2,7 @@
 //
 //   "ink"                                  a colour of the palette, or a paint that it names
 //   "#5C86C0"  "ink@0.9"                   any colour, and one that covers nine tenths
-//   "down #14274A, #10203D 40%, #0C1931"   a gradient over the painted thing; a place in it where that
-//   matters
+//   "down #14274A, #10203D 40%, #0C1931"   a gradient over the painted thing, with places where they matter
 //
 // Gradients run down, right, diagonal (to the far corner), slanting (down, and half as far to the right) or
 // rising (from the lower left to the upper right); a glow runs from the middle outwards, a ball from its lit
@@ -45,8 +44,8 @@ struct Palette {
   // What the shapes of icons are made of: four tones from the light of the upper left to the shade.
   std::map<std::string, std::vector<Color>> materials;
 
-  // Throws std::runtime_error for a text that is no paint.
-  Paint Mix(std::string_view text) const;
+  // Both throw std::runtime_error for a text that is no paint or no colour.
+  Paint Mix(std::string_view paint) const;
   Color Find(std::string_view color) const;
 };
 JSON_RECORD(Palette, colors, paints, materials)
@@ -56,3 +55,5 @@ struct PaintedOutline {
   std::string paint;
 };
 JSON_RECORD(PaintedOutline, path, paint)
+
+void Fill(cairo_t* cairo, const PaintedOutline& outline, const Palette& palette);

@@ -197,11 +197,7 @@ void PaintHarbour(const ArtFolder& folder) {
   const auto pixels = [](float units) { return static_cast<int>(std::lround(units * 2)); };
   const Picture picture = Picture::Paint(pixels(scene.size.x), pixels(scene.size.y), [&](cairo_t* cairo) {
     cairo_scale(cairo, 2, 2);
-    try {
-      ScenePainter(cairo, scene, ship, palette).Draw();
-    } catch (const std::runtime_error& error) {
-      throw std::runtime_error("content/art/autumn-harbour.json: " + std::string(error.what()));
-    }
+    AtPlace("content/art/autumn-harbour.json", [&] { ScenePainter(cairo, scene, ship, palette).Draw(); });
   });
   folder.Save("Events/autumn_puzzle", picture, {.pixelsPerUnit = 200});
 }

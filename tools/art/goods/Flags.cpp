@@ -80,12 +80,10 @@ class FlagPainter {
 
   void Draw(const std::vector<std::string>& layers, Color paint = {}) {
     for (const std::string& layer : layers) {
-      try {
+      AtPlace('"' + layer + '"', [&] {
         Words words(layer, recipes_.colors, paint);
         Draw(words);
-      } catch (const std::runtime_error& error) {
-        throw std::runtime_error('"' + layer + "\": " + error.what());
-      }
+      });
     }
   }
 
@@ -226,11 +224,8 @@ void PaintFlags(const ArtFolder& folder) {
       cairo_scale(cairo, pixelsPerUnit, pixelsPerUnit);
       cairo_rectangle(cairo, 0, 0, fieldWidth, fieldHeight);
       cairo_clip(cairo);
-      try {
-        FlagPainter(cairo, recipes).Draw(flag.layers);
-      } catch (const std::runtime_error& error) {
-        throw std::runtime_error("content/" + file + ": flag " + flag.code + ": " + error.what());
-      }
+      AtPlace("content/" + file + ": flag " + flag.code,
+              [&] { FlagPainter(cairo, recipes).Draw(flag.layers); });
       cairo_restore(cairo);
     }
   });

@@ -29,17 +29,14 @@ std::vector<std::function<void()>> PieceJobs(const ArtFolder& folder, const std:
   const auto painter = std::make_shared<const PiecePainter>(folder.Recipe<Palette>("art/palette.json"));
   const auto set = std::make_shared<const PieceSet>(folder.Recipe<PieceSet>(file));
   std::vector<std::function<void()>> jobs;
-  const auto add = [&](const std::string& path, const std::string& recipe) {
-    jobs.push_back(
-        [&folder, painter, set, path, recipe, place = "content/" + file + ": pieces." + recipe + ": "] {
-          const auto piece = set->pieces.find(recipe);
-          if (piece == set->pieces.end()) throw std::runtime_error(place + "missing, " + path + " copies it");
-          try {
-            PaintPiece(folder, *painter, path, piece->second);
-          } catch (const std::runtime_error& error) {
-            throw std::runtime_error(place + error.what());
-          }
-        });
+  const auto add = [&](const std::string& path, const std::string& name) {
+    jobs.push_back([&folder, file, painter, set, path, name] {
+      AtPlace("content/" + file + ": pieces." + name, [&] {
+        const auto piece = set->pieces.find(name);
+        if (piece == set->pieces.end()) throw std::runtime_error("missing, but copied as " + path);
+        PaintPiece(folder, *painter, path, piece->second);
+      });
+    });
   };
   for (const auto& [path, piece] : set->pieces) add(path, path);
   for (const auto& [path, original] : set->copies) add(path, original);

@@ -8,6 +8,8 @@
 
 namespace {
 
+using std::numbers::pi;
+
 struct Sun {
   Vec2 at;
   float radius = 0;
@@ -38,8 +40,8 @@ struct LoginScene {
   int32_t stars = 0;
   std::vector<Cloud> clouds;
   std::vector<PaintedOutline> shores;
+  std::string birds;  // only their lines
   std::string sea;
-  std::string birds;
   Glitter glitter;  // the sun's path on the water
   std::vector<WaveRow> farWaves;
   PlacedShip ship;
@@ -61,13 +63,10 @@ class LoginPainter {
     const Sun& sun = scene_.sun;
     Cover({sun.at.x - sun.halo, sun.at.y - sun.halo, 2 * sun.halo, 2 * sun.halo}, sun.haloPaint);
     Stars();
-    cairo_arc(cairo_, sun.at.x, sun.at.y, sun.radius, 0, 2 * std::numbers::pi);
+    cairo_arc(cairo_, sun.at.x, sun.at.y, sun.radius, 0, 2 * pi);
     palette_.Mix(sun.paint).Fill(cairo_);
     for (const Cloud& cloud : scene_.clouds) DrawCloud(cloud);
-    for (const PaintedOutline& shore : scene_.shores) {
-      AddOutline(cairo_, shore.path);
-      palette_.Mix(shore.paint).Fill(cairo_);
-    }
+    for (const PaintedOutline& shore : scene_.shores) Fill(cairo_, shore, palette_);
     AddOutline(cairo_, scene_.birds);
     palette_.Mix(scene_.ship.colors.spars).Stroke(cairo_, 2.2);
     Cover(sea, scene_.sea);
@@ -94,7 +93,7 @@ class LoginPainter {
     for (int i = 0; i < scene_.stars; ++i) {
       const float x = chance.Range(0, scene_.size.x), y = chance.Range(0, lowest);
       SetColor(cairo_, Color::Hex(0xFFF7E0, chance.Range(0.1f, 0.75f) * (1 - y / lowest)));
-      cairo_arc(cairo_, x, y, chance.Range(0.6f, 1.5f), 0, 2 * std::numbers::pi);
+      cairo_arc(cairo_, x, y, chance.Range(0.6f, 1.5f), 0, 2 * pi);
       cairo_fill(cairo_);
     }
   }
@@ -141,6 +140,18 @@ class LoginPainter {
   const Palette& palette_;
 };
 
+void PaintLogin(const ArtFolder& folder) {
+  const auto palette = folder.Recipe<Palette>("art/palette.json");
+  const auto ship = folder.Recipe<ShipProfile>("art/three-master.json");
+  const auto scene = folder.Recipe<LoginScene>("art/login.json");
+  const auto width = static_cast<int>(scene.size.x), height = static_cast<int>(scene.size.y);
+  AtPlace("content/art/login.json", [&] {
+    folder.Save("Login/background", Picture::Paint(width, height, [&](cairo_t* cairo) {
+                  LoginPainter(cairo, scene, palette).Draw(ship);
+                }));
+  });
+}
+
 }  // namespace
 
 Subject LoginPictureSubject() {
@@ -149,14 +160,6 @@ Subject LoginPictureSubject() {
            "tools/art/Paint.cpp", "tools/art/Drawing.cpp", "tools/art/interface/PaperSea.cpp",
            "tools/art/interface/LoginPicture.cpp"},
           [](const ArtFolder& folder) -> std::vector<std::function<void()>> {
-            return {[&folder] {
-              const auto palette = folder.Recipe<Palette>("art/palette.json");
-              const auto ship = folder.Recipe<ShipProfile>("art/three-master.json");
-              const auto scene = folder.Recipe<LoginScene>("art/login.json");
-              const auto width = static_cast<int>(scene.size.x), height = static_cast<int>(scene.size.y);
-              folder.Save("Login/background", Picture::Paint(width, height, [&](cairo_t* cairo) {
-                            LoginPainter(cairo, scene, palette).Draw(ship);
-                          }));
-            }};
+            return {[&folder] { PaintLogin(folder); }};
           }};
 }

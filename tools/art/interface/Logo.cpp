@@ -10,7 +10,9 @@
 
 namespace {
 
-constexpr int Frames = 90, Columns = 5, Rows = 5, Width = 400, Height = 345;
+using std::numbers::pi;
+
+constexpr int frames = 90, columns = 5, rows = 5, width = 400, height = 345;
 
 struct Logo {
   Piece medal;
@@ -33,15 +35,15 @@ class LogoPainter {
         logo_(folder.Recipe<Logo>("art/logo.json")) {}
 
   Picture Sheet(int number) const {
-    return Picture::Paint(Columns * Width, Rows * Height, [&](cairo_t* cairo) {
-      for (int cell = 0; cell < Columns * Rows; ++cell) {
-        const int frame = number * Columns * Rows + cell;
-        if (frame >= Frames) return;
+    return Picture::Paint(columns * width, rows * height, [&](cairo_t* cairo) {
+      for (int cell = 0; cell < columns * rows; ++cell) {
+        const int frame = number * columns * rows + cell;
+        if (frame >= frames) return;
         cairo_save(cairo);
-        cairo_translate(cairo, cell % Columns * Width, cell / Columns * Height);
-        cairo_rectangle(cairo, 0, 0, Width, Height);
+        cairo_translate(cairo, cell % columns * width, cell / columns * height);
+        cairo_rectangle(cairo, 0, 0, width, height);
         cairo_clip(cairo);
-        DrawFrame(cairo, static_cast<double>(frame) / Frames);
+        DrawFrame(cairo, static_cast<double>(frame) / frames);
         cairo_restore(cairo);
       }
     });
@@ -59,7 +61,7 @@ class LogoPainter {
     for (const Plate& plate : logo_.medal.plates) glass -= plate.width;
     const Vec2 middle = logo_.medalAt + logo_.medal.size / 2;
     cairo_save(cairo);
-    cairo_arc(cairo, middle.x, middle.y, glass, 0, 2 * std::numbers::pi);
+    cairo_arc(cairo, middle.x, middle.y, glass, 0, 2 * pi);
     cairo_clip(cairo);
     DrawView(cairo, {middle.x - glass, middle.y - glass, 2 * glass, 2 * glass}, time);
     cairo_restore(cairo);
@@ -68,8 +70,7 @@ class LogoPainter {
   }
 
   void DrawView(cairo_t* cairo, Box view, double time) const {
-    AddOutline(cairo, logo_.sun.path);
-    palette_.Mix(logo_.sun.paint).Fill(cairo);
+    Fill(cairo, logo_.sun, palette_);
     for (const WaveRow& row : logo_.farWaves) DrawWaves(cairo, row, view, palette_, time);
     DrawRidingShip(cairo, time);
     for (const WaveRow& row : logo_.nearWaves) DrawWaves(cairo, row, view, palette_, time);
@@ -77,7 +78,7 @@ class LogoPainter {
 
   // She pitches a little after each rise.
   void DrawRidingShip(cairo_t* cairo, double time) const {
-    const double turn = 2 * std::numbers::pi * time;
+    const double turn = 2 * pi * time;
     cairo_save(cairo);
     cairo_translate(cairo, logo_.ship.at.x, logo_.ship.at.y + 1.6 * std::sin(turn));
     cairo_scale(cairo, logo_.ship.scale, logo_.ship.scale);
@@ -134,9 +135,11 @@ Subject LogoSubject() {
           [](const ArtFolder& folder) {
             const auto painter = std::make_shared<const LogoPainter>(folder);
             std::vector<std::function<void()>> jobs;
-            for (int sheet = 0; sheet * Columns * Rows < Frames; ++sheet) {
+            for (int sheet = 0; sheet * columns * rows < frames; ++sheet) {
               jobs.push_back([&folder, painter, sheet] {
-                folder.Save("LoginLogoAnim/logo_sheet_" + std::to_string(sheet), painter->Sheet(sheet));
+                AtPlace("content/art/logo.json", [&] {
+                  folder.Save("LoginLogoAnim/logo_sheet_" + std::to_string(sheet), painter->Sheet(sheet));
+                });
               });
             }
             return jobs;

@@ -5,14 +5,14 @@
 
 namespace {
 
-constexpr double Pi = std::numbers::pi;
+using std::numbers::pi;
 
 // Sharp crests and round troughs, no two alike, because three slower waves bend, raise and lift the row.
 double SurfaceAt(const WaveRow& row, double x, double time) {
-  const double turn = 2 * Pi * time, length = row.length, shift = row.shift;
+  const double turn = 2 * pi * time, length = row.length, shift = row.shift;
   const double bent = x + 0.28 * length * std::sin(x / (2.3 * length) + 1.7 * shift + turn);
   const double height = row.height * (0.7 + 0.3 * std::sin(x / (1.55 * length) + 3 * shift + turn));
-  const double crest = 1 - 2 * std::pow(std::abs(std::sin(Pi * bent / length + shift + turn / 2)), 0.75);
+  const double crest = 1 - 2 * std::pow(std::abs(std::sin(pi * bent / length + shift + turn / 2)), 0.75);
   return -height * crest + 0.5 * row.height * std::sin(x / (3.7 * length) + shift + turn);
 }
 
@@ -49,16 +49,16 @@ class ShipPainter {
 
   // The wind blows every sail to the left.
   void SquareSail(double x, const ProfileSail& sail) {
-    constexpr double Belly = 11;
+    constexpr double belly = 11;
     const double head = sail.head / 2, foot = sail.foot / 2, top = sail.y, bottom = sail.y + sail.height;
     const double upper = top + 0.3 * sail.height, lower = top + 0.7 * sail.height;
     cairo_new_path(cairo_);
     cairo_move_to(cairo_, x + head, top);
     cairo_line_to(cairo_, x - head, top);
-    cairo_curve_to(cairo_, x - head - Belly, upper, x - foot - Belly, lower, x - foot, bottom);
-    cairo_curve_to(cairo_, x - 0.4 * foot, bottom - 0.7 * Belly, x + 0.4 * foot, bottom - 0.7 * Belly,
+    cairo_curve_to(cairo_, x - head - belly, upper, x - foot - belly, lower, x - foot, bottom);
+    cairo_curve_to(cairo_, x - 0.4 * foot, bottom - 0.7 * belly, x + 0.4 * foot, bottom - 0.7 * belly,
                    x + foot, bottom);
-    cairo_curve_to(cairo_, x + foot - 0.9 * Belly, lower, x + head - 0.9 * Belly, upper, x + head, top);
+    cairo_curve_to(cairo_, x + foot - 0.9 * belly, lower, x + head - 0.9 * belly, upper, x + head, top);
     cairo_close_path(cairo_);
     Cloth();
     Spar(x - head - 6, top, x + head + 6, top, 3.2);

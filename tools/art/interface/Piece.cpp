@@ -2,12 +2,13 @@
 
 #include <cmath>
 #include <numbers>
+#include <stdexcept>
 
 #include "base/Random.h"
 
 namespace {
 
-constexpr double Pi = std::numbers::pi;
+using std::numbers::pi;
 
 // A plate's outline. Corners stay parallel from plate to plate.
 struct Outline {
@@ -18,13 +19,10 @@ struct Outline {
   Outline Inside(const Plate& plate) const {
     Outline inner = *this;
     inner.box = box.Inside(plate.width);
-    if (plate.more.size() == 4) {
-      const auto& [left, bottom, right, top] =
-          std::tie(plate.more[0], plate.more[1], plate.more[2], plate.more[3]);
-      inner.box.x += left;
-      inner.box.y += top;
-      inner.box.width -= left + right;
-      inner.box.height -= top + bottom;
+    if (!plate.more.empty()) {
+      const float left = plate.more[0], bottom = plate.more[1], right = plate.more[2], top = plate.more[3];
+      inner.box = {inner.box.x + left, inner.box.y + top, inner.box.width - left - right,
+                   inner.box.height - top - bottom};
     }
     // A hollow corner is a circle around the outer corner, so it keeps its radius.
     if (corners == Corners::Hollow) return inner;
@@ -42,19 +40,11 @@ struct Outline {
   void Trace(cairo_t* cairo) const {
     const auto [x, y, width, height] = box;
     cairo_new_path(cairo);
-    if (corners == Corners::Hollow) {
-      cairo_arc_negative(cairo, x + width, y, radius, Pi, Pi / 2);
-      cairo_arc_negative(cairo, x + width, y + height, radius, 1.5 * Pi, Pi);
-      cairo_arc_negative(cairo, x, y + height, radius, 0, -Pi / 2);
-      cairo_arc_negative(cairo, x, y, radius, Pi / 2, 0);
-    } else {
-      const double upper = std::min(radius, std::min(width, height) / 2);
-      const double lower = std::min(lowerRadius, std::min(width, height) / 2);
-      cairo_arc(cairo, x + width - upper, y + upper, upper, -Pi / 2, 0);
-      cairo_arc(cairo, x + width - lower, y + height - lower, lower, 0, Pi / 2);
-      cairo_arc(cairo, x + lower, y + height - lower, lower, Pi / 2, Pi);
-      cairo_arc(cairo, x + upper, y + upper, upper, Pi, 1.5 * Pi);
-    }
+    if (corners != Corners::Hollow) return AddRoundedBox(cairo, x, y, width, height, radius, lowerRadius);
+    cairo_arc_negative(cairo, x + width, y, radius, pi, pi / 2);
+    cairo_arc_negative(cairo, x + width, y + height, radius, 1.5 * pi, pi);
+    cairo_arc_negative(cairo, x, y + height, radius, 0, -pi / 2);
+    cairo_arc_negative(cairo, x, y, radius, pi / 2, 0);
     cairo_close_path(cairo);
   }
 };
@@ -105,9 +95,9 @@ class PlatePainter {
   }
 
   void Sink(const Outline& outline, float strength) {
-    constexpr int Steps = 5;
+    constexpr int steps = 5;
     SetColor(cairo_, palette_.Find("shade").WithAlpha(strength));
-    for (int i = 0; i < Steps; ++i) {
+    for (int i = 0; i < steps; ++i) {
       Outline inner = outline.Moved(i * 0.7, i * 1.1 + 0.6);
       inner.box.width += 20;
       inner.box.height += 20;
@@ -116,10 +106,10 @@ class PlatePainter {
   }
 
   void Hollow(const Outline& outline, float strength) {
-    constexpr int Steps = 6;
-    for (int i = 0; i < Steps; ++i) {
+    constexpr int steps = 6;
+    for (int i = 0; i < steps; ++i) {
       const Plate rim = {.paint = {}, .width = static_cast<float>(i + 1)};
-      SetColor(cairo_, palette_.Find("shade").WithAlpha(strength / Steps));
+      SetColor(cairo_, palette_.Find("shade").WithAlpha(strength / steps));
       Outside(outline.Inside(rim));
     }
   }
@@ -146,7 +136,7 @@ class PlatePainter {
       const double length = upright ? box.height : box.width, across = upright ? box.width : box.height;
       cairo_save(cairo_);
       cairo_translate(cairo_, middleX, middleY);
-      cairo_rotate(cairo_, side * Pi / 2);
+      cairo_rotate(cairo_, side * pi / 2);
       cairo_translate(cairo_, -length / 2, -across / 2);
       cairo_move_to(cairo_, 0, 0);
       cairo_line_to(cairo_, length, 0);
@@ -165,7 +155,7 @@ class PlatePainter {
   void Rivets(Box box, const Plate& plate) {
     const double distance = box.width / 2 - plate.width / 2, size = plate.width * 0.24;
     for (int i = 0; i < plate.rivets; ++i) {
-      const double angle = 2 * Pi * (i + 0.5) / plate.rivets;
+      const double angle = 2 * pi * (i + 0.5) / plate.rivets;
       const double x = box.x + box.width / 2 + distance * std::cos(angle);
       const double y = box.y + box.height / 2 + distance * std::sin(angle);
       Dot(x + 0.25, y + 0.35, size * 1.15, palette_.Find("brass0@0.75"));
@@ -176,7 +166,7 @@ class PlatePainter {
   void Dot(double x, double y, double radius, Color color) {
     SetColor(cairo_, color);
     cairo_new_path(cairo_);
-    cairo_arc(cairo_, x, y, radius, 0, 2 * Pi);
+    cairo_arc(cairo_, x, y, radius, 0, 2 * pi);
     cairo_fill(cairo_);
   }
 
@@ -185,27 +175,15 @@ class PlatePainter {
 };
 
 // The flush corner of a sea chest, 18 long, with its screw; drawn in the upper left.
-void DrawBrassCorner(cairo_t* cairo, const Palette& palette, const std::string& paint) {
-  constexpr Box Corner = {1, 1, 17, 17};
+void DrawBrassCorner(cairo_t* cairo, const Palette& palette, const std::string& brass) {
   const char* plate = "M1 18 V5.5 A4.5 4.5 0 0 1 5.5 1 H18 V6.2 C11.2 6.2 6.2 11.2 6.2 18 Z";
   AddOutline(cairo, plate);
-  palette.Mix("ink@0.9").Use(cairo, Corner);
-  cairo_set_line_width(cairo, 1.6);
-  cairo_stroke_preserve(cairo);
-  palette.Mix(paint).Use(cairo, Corner);
-  cairo_fill(cairo);
-
-  constexpr Box Screw = {3.9, 3.9, 3.2, 3.2};
-  AddOutline(cairo, "circle 5.5 5.5 2.1");
-  palette.Mix("brass0@0.8").Use(cairo, Screw);
-  cairo_fill(cairo);
-  AddOutline(cairo, "circle 5.5 5.5 1.6");
-  palette.Mix("ball brass4, brass3 70%, brass1").Use(cairo, Screw);
-  cairo_fill(cairo);
+  palette.Mix("ink@0.9").Stroke(cairo, 1.6);
+  Fill(cairo, {plate, brass}, palette);
+  Fill(cairo, {"circle 5.5 5.5 2.1", "brass0@0.8"}, palette);
+  Fill(cairo, {"circle 5.5 5.5 1.6", "screw"}, palette);
   AddOutline(cairo, "M4.6 4.8 L6.4 6.2");
-  palette.Mix("brass0").Use(cairo, Screw);
-  cairo_set_line_width(cairo, 0.55);
-  cairo_stroke(cairo);
+  palette.Mix("brass0").Stroke(cairo, 0.55);
 }
 
 void DrawBrassCorners(cairo_t* cairo, Vec2 size, const Palette& palette) {
@@ -223,15 +201,23 @@ void DrawBrassCorners(cairo_t* cairo, Vec2 size, const Palette& palette) {
   }
 }
 
+void Check(const Sides& sides, const char* name) {
+  if (!sides.empty() && sides.size() != 4) {
+    throw std::runtime_error(std::string(name) + ": expected left, bottom, right and top");
+  }
+}
+
 }  // namespace
 
 void PiecePainter::Draw(cairo_t* cairo, const Piece& piece) const {
+  Check(piece.border, "border");
   PlatePainter painter(cairo, palette_);
   Outline outline = {{0, 0, piece.size.x, piece.size.y},
                      piece.radius,
                      piece.lowerRadius.value_or(piece.radius),
                      piece.corners};
   for (const Plate& plate : piece.plates) {
+    Check(plate.more, "more");
     painter.Lay(plate, outline);
     outline = outline.Inside(plate);
   }

@@ -13,11 +13,8 @@ std::vector<std::function<void()>> SoundJobs(const ArtFolder& folder) {
   std::vector<std::function<void()>> jobs;
   for (const auto& entry : *sounds) {
     jobs.push_back([&folder, file, sounds, &path = entry.first, &sound = entry.second] {
-      try {
-        folder.SaveBytes(path + ".wav", ToWave(Synthesize(sound)));
-      } catch (const std::runtime_error& error) {
-        throw std::runtime_error("content/" + file + ": " + path + ": " + error.what());
-      }
+      AtPlace("content/" + file + ": " + path,
+              [&] { folder.SaveBytes(path + ".wav", ToWave(Synthesize(sound))); });
     });
   }
   return jobs;
