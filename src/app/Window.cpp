@@ -1,0 +1,201 @@
+#include "app/Window.h"
+
+#include <SDL2/SDL.h>
+
+#include <map>
+
+#include "engine/Input.h"
+#include "render/OpenGL.h"
+#include "render/Picture.h"
+
+namespace {
+
+std::runtime_error SdlError(std::string_view what) {
+  return std::runtime_error(fmt::format("{}: {}", what, SDL_GetError()));
+}
+
+// The names that the game gives to keys. Letters are what the keyboard shows; on keyboards without latin letters, what
+// stands there on an English one. Digits count by their place, because some layouts hide them behind shift.
+std::string KeyName(const SDL_Keysym& key) {
+  static const std::map<SDL_Keycode, std::string_view> kNames = {
+      {SDLK_RETURN, "Enter"},        {SDLK_LSHIFT, "LeftShift"},    {SDLK_RSHIFT, "RightShift"},
+      {SDLK_LCTRL, "LeftControl"},   {SDLK_RCTRL, "RightControl"},  {SDLK_LALT, "LeftAlt"},
+      {SDLK_RALT, "RightAlt"},       {SDLK_LGUI, "LeftCommand"},    {SDLK_RGUI, "RightCommand"},
+      {SDLK_PAGEUP, "PageUp"},       {SDLK_PAGEDOWN, "PageDown"},   {SDLK_CAPSLOCK, "CapsLock"},
+      {SDLK_KP_ENTER, "KeypadEnter"}};
+  if (key.scancode >= SDL_SCANCODE_1 && key.scancode <= SDL_SCANCODE_0) {
+    return std::to_string((key.scancode - SDL_SCANCODE_1 + 1) % 10);
+  }
+  const bool isForeignLetter = key.sym > 0x7F && !(key.sym & SDLK_SCANCODE_MASK);
+  if (isForeignLetter && key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z) {
+    return std::string(1, static_cast<char>('A' + (key.scancode - SDL_SCANCODE_A)));
+  }
+  if (const auto named = kNames.find(key.sym); named != kNames.end()) return std::string(named->second);
+  std::string name = SDL_GetKeyName(key.sym);  // "F5", "Keypad 7", "Escape", "A"
+  std::erase(name, ' ');
+  return name;
+}
+
+constexpr int kButtons[] = {0, 0, 2, 1};  // SDL counts left, middle, right from 1
+
+}  // namespace
+
+struct Window::Machine : Referable {
+  Program& program;
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+  std::unique_ptr<OpenGL> graphics;
+
+  Machine(Program& owner, const Setup& setup) : program(owner) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    if (setup.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw SdlError("no screen was found");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (setup.isFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, setup.width,
+                              setup.height, flags);
+    if (window) context = SDL_GL_CreateContext(window);
+    if (!context) {
+      const auto error = SdlError("no window with OpenGL 3.3 could be opened");
+      Close();
+      throw error;
+    }
+    try {
+      graphics = std::make_unique<OpenGL>();
+    } catch (...) {
+      Close();
+      throw;
+    }
+    SDL_SetWindowMinimumSize(window, 800, 450);
+    SDL_GL_SetSwapInterval(1);
+  }
+
+  ~Machine() {
+    SDL_GL_MakeCurrent(window, context);
+    graphics.reset();
+    Close();
+  }
+
+  void Close() {
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+
+  Vec2 PixelSize() const {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    return {static_cast<float>(width), static_cast<float>(height)};
+  }
+
+  void ReadInput() {
+    Input& input = Input::Current();
+    for (SDL_Event event; SDL_PollEvent(&event);) Take(event, input);
+    input.screenSize = PixelSize();
+  }
+
+  // SDL counts from the upper left corner, and on some screens in units of several pixels.
+  Vec2 ToPixels(int x, int y) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    const Vec2 size = PixelSize();
+    return {static_cast<float>(x) * size.x / static_cast<float>(width),
+            size.y - static_cast<float>(y) * size.y / static_cast<float>(height)};
+  }
+
+  void Take(const SDL_Event& event, Input& input) {
+    switch (event.type) {
+      case SDL_QUIT: return program.Quit();
+      case SDL_KEYDOWN: return input.PressKey(KeyName(event.key.keysym), event.key.repeat != 0);
+      case SDL_KEYUP: return input.ReleaseKey(KeyName(event.key.keysym));
+      case SDL_TEXTINPUT: return input.Type(event.text.text);
+      case SDL_MOUSEMOTION: input.mouse = ToPixels(event.motion.x, event.motion.y); return;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP: return TakeButton(event.button, input);
+      case SDL_MOUSEWHEEL:
+        input.wheel += event.wheel.preciseY * (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f);
+        return;
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP: return TakeFinger(event.tfinger, input);
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.ReleaseAll();
+        if (event.window.event == SDL_WINDOWEVENT_ENTER) input.isMouseInside = true;
+        if (event.window.event == SDL_WINDOWEVENT_LEAVE) input.isMouseInside = false;
+        return;
+      default: return;
+    }
+  }
+
+  void TakeButton(const SDL_MouseButtonEvent& event, Input& input) const {
+    if (event.button >= std::size(kButtons)) return;
+    input.mouse = ToPixels(event.x, event.y);
+    const int button = kButtons[event.button];
+    event.state == SDL_PRESSED ? input.PressButton(button) : input.ReleaseButton(button);
+  }
+
+  void TakeFinger(const SDL_TouchFingerEvent& event, Input& input) const {
+    const int id = static_cast<int>(event.fingerId);
+    auto finger = std::find_if(input.fingers.begin(), input.fingers.end(), [id](const auto& each) { return each.id == id; });
+    if (finger == input.fingers.end()) {
+      if (event.type != SDL_FINGERDOWN) return;
+      finger = input.fingers.insert(finger, {.id = id, .wentDown = true});
+    }
+    finger->at = Vec2{event.x, 1 - event.y} * PixelSize();
+    if (event.type == SDL_FINGERUP) finger->wentUp = true;
+  }
+
+  void Paint(const DrawList& list) const {
+    const Vec2 size = PixelSize();
+    SDL_GL_MakeCurrent(window, context);
+    graphics->Draw(list, static_cast<int>(size.x), static_cast<int>(size.y));
+  }
+
+  TexturePtr Capture() const {
+    const Vec2 size = PixelSize();
+    Paint(Picture::Current().list());
+    return OpenGL::Read(static_cast<int>(size.x), static_cast<int>(size.y));
+  }
+};
+
+Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique<Machine>(program, setup)) {
+  const Program::Use use(program);
+  Machine& machine = *machine_;
+  program.input.Subscribe(machine, [&machine] { machine.ReadInput(); });
+  Picture& picture = Picture::Current();
+  picture.ready.Subscribe(machine, [&machine](const DrawList& list) {
+    machine.Paint(list);
+    SDL_GL_SwapWindow(machine.window);
+  });
+  picture.capture = [&machine] { return machine.Capture(); };
+  Input& input = Input::Current();
+  input.screenSize = machine.PixelSize();
+  input.readClipboard = [] {
+    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
+    return std::string(text ? text.get() : "");
+  };
+  input.writeClipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+}
+
+Window::~Window() {
+  const Program::Use use(machine_->program);
+  Picture::Current().capture = nullptr;
+  Input::Current().readClipboard = nullptr;
+  Input::Current().writeClipboard = nullptr;
+}
+
+void Window::SetFullScreen(bool isFullScreen) {
+  SDL_SetWindowFullscreen(machine_->window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+bool Window::IsFullScreen() const {
+  return (SDL_GetWindowFlags(machine_->window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
+}
+
+void Window::Resize(int width, int height) { SDL_SetWindowSize(machine_->window, width, height); }
+
+int Window::DrawCalls() const { return machine_->graphics->drawCalls(); }

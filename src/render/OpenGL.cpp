@@ -1,0 +1,284 @@
+#include "render/OpenGL.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "base/Log.h"
+
+namespace {
+
+constexpr const char* kVertexSource = R"(#version 330 core
+layout(location = 0) in vec2 place;
+layout(location = 1) in vec2 texturePlace;
+layout(location = 2) in vec4 vertexColor;
+uniform vec2 screen;
+out vec2 at;
+out vec4 color;
+void main() {
+  at = texturePlace;
+  color = vertexColor;
+  gl_Position = vec4(place / screen * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+
+// Textures hold their colour multiplied by alpha. Light that is added to the picture has no alpha of its own.
+constexpr const char* kPictureSource = R"(#version 330 core
+in vec2 at;
+in vec4 color;
+uniform sampler2D picture;
+uniform float glow;
+out vec4 result;
+void main() {
+  vec4 texel = texture(picture, at, -0.5);
+  result = vec4(min(texel.rgb * color.rgb, texel.aaa), texel.a * (1.0 - glow)) * color.a;
+}
+)";
+
+// The glyph textures have 48 texels for each em, and their distances reach 6 texels to both sides of the outline.
+constexpr const char* kTextSource = R"(#version 330 core
+in vec2 at;
+in vec4 color;
+uniform sampler2D picture;
+uniform float weight;
+uniform float outlineWidth;
+uniform vec4 outline;
+uniform vec2 shadowOffset;
+uniform float shadowSoftness;
+uniform vec4 shadow;
+out vec4 result;
+const float kTexels = 48.0;
+const float kReach = 12.0 / kTexels;
+
+float Distance(vec2 place) { return (texture(picture, place).r - 0.5) * kReach + weight; }
+
+void main() {
+  vec2 size = vec2(textureSize(picture, 0));
+  float pixel = max(length(dFdx(at) * size), length(dFdy(at) * size)) / kTexels;
+  float distance = Distance(at);
+  float face = clamp(distance / pixel + 0.5, 0.0, 1.0) * color.a;
+  result = vec4(min(color.rgb, 1.0), 1.0) * face;
+  if (outlineWidth > 0.0) {
+    float around = clamp((distance + outlineWidth) / pixel + 0.5, 0.0, 1.0) * outline.a * color.a;
+    result += vec4(outline.rgb, 1.0) * around * (1.0 - result.a);
+  }
+  if (shadow.a > 0.0) {
+    float soft = max(pixel, shadowSoftness);
+    float behind = Distance(at - shadowOffset * kTexels / size) + outlineWidth;
+    result += vec4(shadow.rgb, 1.0) * clamp(behind / soft + 0.5, 0.0, 1.0) * shadow.a * color.a * (1.0 - result.a);
+  }
+}
+)";
+
+unsigned Compile(unsigned kind, const char* source) {
+  const unsigned shader = glCreateShader(kind);
+  glShaderSource(shader, 1, &source, nullptr);
+  glCompileShader(shader);
+  int compiled = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+  if (!compiled) {
+    std::string reason(4096, '\0');
+    glGetShaderInfoLog(shader, static_cast<int>(reason.size()), nullptr, reason.data());
+    throw std::runtime_error(fmt::format("the graphics driver refuses a shader: {}", reason.c_str()));
+  }
+  return shader;
+}
+
+// Smooth edges blend right only when colour is stored multiplied by alpha.
+std::vector<uint8_t> MultiplyAlpha(std::span<const uint8_t> pixels) {
+  std::vector<uint8_t> multiplied(pixels.begin(), pixels.end());
+  for (size_t i = 0; i + 3 < multiplied.size(); i += 4) {
+    const unsigned alpha = multiplied[i + 3];
+    if (alpha == 255) continue;
+    for (size_t channel = i; channel < i + 3; ++channel) {
+      multiplied[channel] = static_cast<uint8_t>((multiplied[channel] * alpha + 127) / 255);
+    }
+  }
+  return multiplied;
+}
+
+void Upload(const Texture& texture, Texture::Area area, bool isNew) {
+  const Texture::Look look = texture.look();
+  const bool isColor = look.kind == Texture::Kind::Color;
+  const unsigned format = isColor ? GL_RGBA : GL_RED;
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  if (isNew) {
+    glTexImage2D(GL_TEXTURE_2D, 0, isColor ? GL_RGBA8 : GL_R8, texture.width(), texture.height(), 0, format,
+                 GL_UNSIGNED_BYTE, nullptr);
+  }
+  const int wrap = look.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+  const bool hasSmaller = look.smooth && isColor;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, look.smooth ? GL_LINEAR : GL_NEAREST);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                  hasSmaller ? GL_LINEAR_MIPMAP_LINEAR : look.smooth ? GL_LINEAR : GL_NEAREST);
+
+  // Whole rows: they lie one after the other in memory.
+  const size_t row = static_cast<size_t>(texture.width()) * texture.BytesPerPixel();
+  const auto rows = texture.Pixels().subspan(row * area.y, row * area.height);
+  const auto multiplied = isColor ? MultiplyAlpha(rows) : std::vector<uint8_t>();
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, area.y, texture.width(), area.height, format, GL_UNSIGNED_BYTE,
+                  isColor ? multiplied.data() : rows.data());
+  if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void SetColor(int place, Color color) { glUniform4f(place, color.r, color.g, color.b, color.a); }
+
+}  // namespace
+
+OpenGL::Shader OpenGL::MakeShader(const char* fragmentSource) {
+  const unsigned vertex = Compile(GL_VERTEX_SHADER, kVertexSource);
+  const unsigned fragment = Compile(GL_FRAGMENT_SHADER, fragmentSource);
+  const unsigned program = glCreateProgram();
+  glAttachShader(program, vertex);
+  glAttachShader(program, fragment);
+  glLinkProgram(program);
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  const auto place = [program](const char* name) { return glGetUniformLocation(program, name); };
+  return {program,          place("screen"),       place("glow"),           place("weight"), place("outlineWidth"),
+          place("outline"), place("shadowOffset"), place("shadowSoftness"), place("shadow")};
+}
+
+OpenGL::OpenGL() {
+  if (epoxy_gl_version() < 33) {
+    throw std::runtime_error(fmt::format("the game needs OpenGL 3.3, and this machine offers {}.{}: a newer graphics "
+                                         "driver may help",
+                                         epoxy_gl_version() / 10, epoxy_gl_version() % 10));
+  }
+  pictures_ = MakeShader(kPictureSource);
+  texts_ = MakeShader(kTextSource);
+  glGenVertexArrays(1, &vertexArray_);
+  glGenBuffers(1, &vertexBuffer_);
+  glGenBuffers(1, &indexBuffer_);
+  glBindVertexArray(vertexArray_);
+  glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
+  const auto attribute = [](unsigned index, int count, size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, count, GL_FLOAT, GL_FALSE, sizeof(DrawVertex), reinterpret_cast<const void*>(offset));
+  };
+  attribute(0, 2, offsetof(DrawVertex, at));
+  attribute(1, 2, offsetof(DrawVertex, texture));
+  attribute(2, 4, offsetof(DrawVertex, color));
+  white_ = std::make_shared<Texture>(1, 1, std::vector<uint8_t>(4, 255));
+}
+
+OpenGL::~OpenGL() {
+  for (const auto& [texture, stored] : textures_) glDeleteTextures(1, &stored.name);
+  glDeleteProgram(pictures_.program);
+  glDeleteProgram(texts_.program);
+  glDeleteBuffers(1, &vertexBuffer_);
+  glDeleteBuffers(1, &indexBuffer_);
+  glDeleteVertexArrays(1, &vertexArray_);
+}
+
+void OpenGL::Draw(const DrawList& list, int width, int height) {
+  ForgetUnused();
+  drawCalls_ = 0;
+  shader_ = nullptr;
+  screen_ = {static_cast<float>(width), static_cast<float>(height)};
+  glViewport(0, 0, width, height);
+  glDisable(GL_SCISSOR_TEST);
+  glClearColor(list.background.r, list.background.g, list.background.b, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glBindVertexArray(vertexArray_);
+  glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
+
+  ordered_.clear();
+  for (const DrawList::Item& item : list.items()) {
+    const auto first = list.indices().begin() + item.firstIndex;
+    ordered_.insert(ordered_.end(), first, first + item.indexCount);
+  }
+  const auto bytes = [](const auto& values) { return static_cast<GLsizeiptr>(std::span(values).size_bytes()); };
+  glBufferData(GL_ARRAY_BUFFER, bytes(list.vertices()), list.vertices().data(), GL_STREAM_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(ordered_), ordered_.data(), GL_STREAM_DRAW);
+
+  const auto& items = list.items();
+  size_t start = 0;  // in the ordered indices
+  for (size_t i = 0; i < items.size();) {
+    const DrawList::Item& item = items[i];
+    size_t count = 0;
+    for (; i < items.size() && items[i].texture == item.texture && items[i].clip == item.clip &&
+           items[i].material == item.material;
+         ++i) {
+      count += items[i].indexCount;
+    }
+    if (count > 0) {
+      Use(item);
+      glDrawElements(GL_TRIANGLES, static_cast<int>(count), GL_UNSIGNED_INT,
+                     reinterpret_cast<const void*>(start * sizeof(uint32_t)));
+      ++drawCalls_;
+    }
+    start += count;
+  }
+}
+
+void OpenGL::Use(const DrawList::Item& item) {
+  const Material& material = item.material;
+  const Shader& shader = material.kind == Material::Kind::Text ? texts_ : pictures_;
+  if (std::exchange(shader_, &shader) != &shader) {
+    glUseProgram(shader.program);
+    glUniform2f(shader.screen, screen_.x, screen_.y);
+  }
+  if (&shader == &pictures_) {
+    glUniform1f(shader.glow, material.kind == Material::Kind::Brighten ? 1 : 0);
+  } else {
+    glUniform1f(shader.weight, material.weight);
+    glUniform1f(shader.outlineWidth, material.outlineWidth);
+    SetColor(shader.outline, material.outline);
+    glUniform2f(shader.shadowOffset, material.shadowOffset.x, material.shadowOffset.y);
+    glUniform1f(shader.shadowSoftness, material.shadowSoftness);
+    SetColor(shader.shadow, material.shadow);
+  }
+  if (item.clip) {
+    const auto low = [](float edge) { return static_cast<int>(std::lround(std::max(edge, 0.0f))); };
+    const int x = low(item.clip->min.x), y = low(item.clip->min.y);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(x, y, std::max(low(item.clip->max.x) - x, 0), std::max(low(item.clip->max.y) - y, 0));
+  } else {
+    glDisable(GL_SCISSOR_TEST);
+  }
+  Bind(item.texture ? item.texture : white_);
+}
+
+void OpenGL::Bind(const TexturePtr& texture) {
+  auto [found, isNew] = textures_.try_emplace(texture.get());
+  Stored& stored = found->second;
+  // Another texture may have lived at the same address.
+  if (!isNew && stored.owner.expired()) {
+    glDeleteTextures(1, &stored.name);
+    isNew = true;
+  }
+  if (isNew) {
+    glGenTextures(1, &stored.name);
+    stored.owner = texture;
+  }
+  glBindTexture(GL_TEXTURE_2D, stored.name);
+  auto change = texture->TakeChange();
+  if (isNew) change = Texture::Area{0, 0, texture->width(), texture->height()};
+  if (change) Upload(*texture, *change, isNew);
+}
+
+void OpenGL::ForgetUnused() {
+  constexpr int kPicturesBetween = 300;
+  if (++pictureNumber_ % kPicturesBetween != 0) return;
+  std::erase_if(textures_, [](const auto& entry) {
+    if (!entry.second.owner.expired()) return false;
+    glDeleteTextures(1, &entry.second.name);
+    return true;
+  });
+}
+
+std::shared_ptr<Texture> OpenGL::Read(int width, int height) {
+  std::vector<uint8_t> pixels(static_cast<size_t>(width) * height * 4);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  for (size_t alpha = 3; alpha < pixels.size(); alpha += 4) pixels[alpha] = 255;
+  return std::make_shared<Texture>(width, height, std::move(pixels));
+}

@@ -1,0 +1,48 @@
+// Draws pictures with OpenGL 3.3. One for each context; every call needs that context to be the current one.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "render/DrawList.h"
+
+class OpenGL {
+ public:
+  // Throws std::runtime_error when the machine offers less.
+  OpenGL();
+  ~OpenGL();
+  OpenGL(const OpenGL&) = delete;
+
+  // Into the window or whatever else is bound.
+  void Draw(const DrawList& list, int width, int height);
+  // What was drawn and not yet shown, without transparency.
+  static std::shared_ptr<Texture> Read(int width, int height);
+
+  // Calls that the latest picture took; neighbours of one kind share one.
+  int drawCalls() const { return drawCalls_; }
+
+ private:
+  struct Shader {
+    unsigned program;
+    int screen, glow, weight, outlineWidth, outline, shadowOffset, shadowSoftness, shadow;
+  };
+  struct Stored {
+    std::weak_ptr<const Texture> owner;
+    unsigned name;
+  };
+
+  static Shader MakeShader(const char* fragmentSource);
+  void Use(const DrawList::Item& item);
+  void Bind(const TexturePtr& texture);
+  void ForgetUnused();
+
+  Shader pictures_, texts_;
+  const Shader* shader_ = nullptr;
+  Vec2 screen_;
+  unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
+  TexturePtr white_;
+  std::unordered_map<const Texture*, Stored> textures_;
+  std::vector<uint32_t> ordered_;
+  int drawCalls_ = 0;
+  int64_t pictureNumber_ = 0;
+};
