@@ -14,14 +14,15 @@ std::runtime_error SdlError(std::string_view what) {
   return std::runtime_error(fmt::format("{}: {}", what, SDL_GetError()));
 }
 
-// The names that the game gives to keys. Letters are what the keyboard shows; on keyboards without latin letters, what
-// stands there on an English one. Digits count by their place, because some layouts hide them behind shift.
+// The names that the game gives to keys. Letters are what the keyboard shows; on keyboards without latin
+// letters, what stands there on an English one. Digits count by their place, because some layouts hide them
+// behind shift.
 std::string KeyName(const SDL_Keysym& key) {
   static const std::map<SDL_Keycode, std::string_view> kNames = {
-      {SDLK_RETURN, "Enter"},        {SDLK_LSHIFT, "LeftShift"},    {SDLK_RSHIFT, "RightShift"},
-      {SDLK_LCTRL, "LeftControl"},   {SDLK_RCTRL, "RightControl"},  {SDLK_LALT, "LeftAlt"},
-      {SDLK_RALT, "RightAlt"},       {SDLK_LGUI, "LeftCommand"},    {SDLK_RGUI, "RightCommand"},
-      {SDLK_PAGEUP, "PageUp"},       {SDLK_PAGEDOWN, "PageDown"},   {SDLK_CAPSLOCK, "CapsLock"},
+      {SDLK_RETURN, "Enter"},        {SDLK_LSHIFT, "LeftShift"},   {SDLK_RSHIFT, "RightShift"},
+      {SDLK_LCTRL, "LeftControl"},   {SDLK_RCTRL, "RightControl"}, {SDLK_LALT, "LeftAlt"},
+      {SDLK_RALT, "RightAlt"},       {SDLK_LGUI, "LeftCommand"},   {SDLK_RGUI, "RightCommand"},
+      {SDLK_PAGEUP, "PageUp"},       {SDLK_PAGEDOWN, "PageDown"},  {SDLK_CAPSLOCK, "CapsLock"},
       {SDLK_KP_ENTER, "KeypadEnter"}};
   if (key.scancode >= SDL_SCANCODE_1 && key.scancode <= SDL_SCANCODE_0) {
     return std::to_string((key.scancode - SDL_SCANCODE_1 + 1) % 10);
@@ -56,8 +57,8 @@ struct Window::Machine : Referable {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (setup.isFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, setup.width,
-                              setup.height, flags);
+    window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                              setup.width, setup.height, flags);
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) {
       const auto error = SdlError("no window with OpenGL 3.3 could be opened");
@@ -109,25 +110,35 @@ struct Window::Machine : Referable {
 
   void Take(const SDL_Event& event, Input& input) {
     switch (event.type) {
-      case SDL_QUIT: return program.Quit();
-      case SDL_KEYDOWN: return input.PressKey(KeyName(event.key.keysym), event.key.repeat != 0);
-      case SDL_KEYUP: return input.ReleaseKey(KeyName(event.key.keysym));
-      case SDL_TEXTINPUT: return input.Type(event.text.text);
-      case SDL_MOUSEMOTION: input.mouse = ToPixels(event.motion.x, event.motion.y); return;
+      case SDL_QUIT:
+        return program.Quit();
+      case SDL_KEYDOWN:
+        return input.PressKey(KeyName(event.key.keysym), event.key.repeat != 0);
+      case SDL_KEYUP:
+        return input.ReleaseKey(KeyName(event.key.keysym));
+      case SDL_TEXTINPUT:
+        return input.Type(event.text.text);
+      case SDL_MOUSEMOTION:
+        input.mouse = ToPixels(event.motion.x, event.motion.y);
+        return;
       case SDL_MOUSEBUTTONDOWN:
-      case SDL_MOUSEBUTTONUP: return TakeButton(event.button, input);
+      case SDL_MOUSEBUTTONUP:
+        return TakeButton(event.button, input);
       case SDL_MOUSEWHEEL:
-        input.wheel += event.wheel.preciseY * (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f);
+        input.wheel +=
+            event.wheel.preciseY * (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f);
         return;
       case SDL_FINGERDOWN:
       case SDL_FINGERMOTION:
-      case SDL_FINGERUP: return TakeFinger(event.tfinger, input);
+      case SDL_FINGERUP:
+        return TakeFinger(event.tfinger, input);
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.ReleaseAll();
         if (event.window.event == SDL_WINDOWEVENT_ENTER) input.isMouseInside = true;
         if (event.window.event == SDL_WINDOWEVENT_LEAVE) input.isMouseInside = false;
         return;
-      default: return;
+      default:
+        return;
     }
   }
 
@@ -140,7 +151,8 @@ struct Window::Machine : Referable {
 
   void TakeFinger(const SDL_TouchFingerEvent& event, Input& input) const {
     const int id = static_cast<int>(event.fingerId);
-    auto finger = std::find_if(input.fingers.begin(), input.fingers.end(), [id](const auto& each) { return each.id == id; });
+    auto finger = std::find_if(input.fingers.begin(), input.fingers.end(),
+                               [id](const auto& each) { return each.id == id; });
     if (finger == input.fingers.end()) {
       if (event.type != SDL_FINGERDOWN) return;
       finger = input.fingers.insert(finger, {.id = id, .wentDown = true});
@@ -196,6 +208,10 @@ bool Window::IsFullScreen() const {
   return (SDL_GetWindowFlags(machine_->window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
 }
 
-void Window::Resize(int width, int height) { SDL_SetWindowSize(machine_->window, width, height); }
+void Window::Resize(int width, int height) {
+  SDL_SetWindowSize(machine_->window, width, height);
+}
 
-int Window::DrawCalls() const { return machine_->graphics->drawCalls(); }
+int Window::DrawCalls() const {
+  return machine_->graphics->drawCalls();
+}

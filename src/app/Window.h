@@ -1,5 +1,5 @@
-// The program's window: what it shows and hears of the player. It connects the picture, the input and the clipboard of
-// the program to the machine, for as long as it lives.
+// The program's window: what it shows and hears of the player. It connects the picture, the input and the
+// clipboard of the program to the machine, for as long as it lives.
 //
 //   Window window(program, {.title = "Corvane"});
 //   program.Run();

@@ -37,7 +37,8 @@ void main() {
 }
 )";
 
-// The glyph textures have 48 texels for each em, and their distances reach 6 texels to both sides of the outline.
+// The glyph textures have 48 texels for each em, and their distances reach 6 texels to both sides of the
+// outline.
 constexpr const char* kTextSource = R"(#version 330 core
 in vec2 at;
 in vec4 color;
@@ -114,7 +115,9 @@ void Upload(const Texture& texture, Texture::Area area, bool isNew) {
   const bool hasSmaller = look.smooth && isColor;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, look.smooth ? GL_LINEAR : GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                  hasSmaller ? GL_LINEAR_MIPMAP_LINEAR : look.smooth ? GL_LINEAR : GL_NEAREST);
+                  hasSmaller    ? GL_LINEAR_MIPMAP_LINEAR
+                  : look.smooth ? GL_LINEAR
+                                : GL_NEAREST);
 
   // Whole rows: they lie one after the other in memory.
   const size_t row = static_cast<size_t>(texture.width()) * texture.BytesPerPixel();
@@ -125,7 +128,9 @@ void Upload(const Texture& texture, Texture::Area area, bool isNew) {
   if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
-void SetColor(int place, Color color) { glUniform4f(place, color.r, color.g, color.b, color.a); }
+void SetColor(int place, Color color) {
+  glUniform4f(place, color.r, color.g, color.b, color.a);
+}
 
 }  // namespace
 
@@ -139,15 +144,23 @@ OpenGL::Shader OpenGL::MakeShader(const char* fragmentSource) {
   glDeleteShader(vertex);
   glDeleteShader(fragment);
   const auto place = [program](const char* name) { return glGetUniformLocation(program, name); };
-  return {program,          place("screen"),       place("glow"),           place("weight"), place("outlineWidth"),
-          place("outline"), place("shadowOffset"), place("shadowSoftness"), place("shadow")};
+  return {program,
+          place("screen"),
+          place("glow"),
+          place("weight"),
+          place("outlineWidth"),
+          place("outline"),
+          place("shadowOffset"),
+          place("shadowSoftness"),
+          place("shadow")};
 }
 
 OpenGL::OpenGL() {
   if (epoxy_gl_version() < 33) {
-    throw std::runtime_error(fmt::format("the game needs OpenGL 3.3, and this machine offers {}.{}: a newer graphics "
-                                         "driver may help",
-                                         epoxy_gl_version() / 10, epoxy_gl_version() % 10));
+    throw std::runtime_error(
+        fmt::format("the game needs OpenGL 3.3, and this machine offers {}.{}: a newer graphics "
+                    "driver may help",
+                    epoxy_gl_version() / 10, epoxy_gl_version() % 10));
   }
   pictures_ = MakeShader(kPictureSource);
   texts_ = MakeShader(kTextSource);
@@ -159,7 +172,8 @@ OpenGL::OpenGL() {
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
   const auto attribute = [](unsigned index, int count, size_t offset) {
     glEnableVertexAttribArray(index);
-    glVertexAttribPointer(index, count, GL_FLOAT, GL_FALSE, sizeof(DrawVertex), reinterpret_cast<const void*>(offset));
+    glVertexAttribPointer(index, count, GL_FLOAT, GL_FALSE, sizeof(DrawVertex),
+                          reinterpret_cast<const void*>(offset));
   };
   attribute(0, 2, offsetof(DrawVertex, at));
   attribute(1, 2, offsetof(DrawVertex, texture));
@@ -195,7 +209,9 @@ void OpenGL::Draw(const DrawList& list, int width, int height) {
     const auto first = list.indices().begin() + item.firstIndex;
     ordered_.insert(ordered_.end(), first, first + item.indexCount);
   }
-  const auto bytes = [](const auto& values) { return static_cast<GLsizeiptr>(std::span(values).size_bytes()); };
+  const auto bytes = [](const auto& values) {
+    return static_cast<GLsizeiptr>(std::span(values).size_bytes());
+  };
   glBufferData(GL_ARRAY_BUFFER, bytes(list.vertices()), list.vertices().data(), GL_STREAM_DRAW);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(ordered_), ordered_.data(), GL_STREAM_DRAW);
 

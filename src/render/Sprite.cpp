@@ -82,6 +82,8 @@ SpritePtr Find(std::string_view path) {
 }
 
 void LogOnce(std::string_view path) {
+  // All cells of a missing sheet miss the same file.
+  if (const auto sheet = path.substr(0, path.find('#')); !LoadSheet(sheet)) path = sheet;
   if (stores->missed.emplace(path).second) LogWarning("[Sprites] there is no picture {}", path);
 }
 

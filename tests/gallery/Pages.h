@@ -1,0 +1,7 @@
+// The gallery's pages. Each fills an empty scene.
+#pragma once
+
+class Scene;
+
+void ShowSea(Scene& scene);
+void ShowSprites(Scene& scene);

@@ -1,0 +1,46 @@
+// Writes each page of the gallery as PNG at three sizes: gallery <folder> [page]
+#include <cstdio>
+
+#include "app/Window.h"
+#include "engine/TestProgram.h"
+#include "gallery/Pages.h"
+#include "render/Picture.h"
+
+namespace {
+
+struct Page {
+  const char* name;
+  void (*build)(Scene&);
+};
+constexpr Page kPages[] = {{"sea", ShowSea}, {"sprites", ShowSprites}};
+constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
+
+void Write(const Page& page, int width, int height, const Path& folder) {
+  const Path source = CORVANE_SOURCE_DIR;
+  Program program({.resourceFolders = {source / "build/art", source / "content"}});
+  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  Window window(program, {.width = width, .height = height, .isHidden = true});
+  page.build(program.scene);
+  for (int frame = 0; frame < 5; ++frame) {
+    program.clock.Advance(0.1);
+    program.RunFrame();
+  }
+  const Path file = folder / fmt::format("{}-{}x{}.png", page.name, width, height);
+  WriteFile(file, EncodePng(*Picture::Current().Capture()));
+  std::printf("%s: %zu things in %d calls\n", file.c_str(), Picture::Current().list().items().size(),
+              window.DrawCalls());
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count < 2) {
+    std::puts("gallery <folder> [page]");
+    return 2;
+  }
+  std::filesystem::create_directories(words[1]);
+  for (const Page& page : kPages) {
+    if (count > 2 && std::string_view(words[2]) != page.name) continue;
+    for (const auto& [width, height] : kSizes) Write(page, width, height, words[1]);
+  }
+}
