@@ -2,5 +2,6 @@
 
 #include "Art.h"
 
+Subject FontsSubject();
 Subject LoginPictureSubject();
 Subject LogoSubject();
