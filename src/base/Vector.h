@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cmath>
+#include <numbers>
 
 struct Vec2 {
   float x = 0, y = 0;
@@ -31,6 +32,13 @@ struct Vec2 {
 constexpr float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 constexpr float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 inline float Distance(Vec2 a, Vec2 b) { return (a - b).Length(); }
+// Counter-clockwise.
+inline Vec2 Rotate(Vec2 vector, float degrees) {
+  if (degrees == 0) return vector;
+  const float angle = degrees * std::numbers::pi_v<float> / 180;
+  const float sine = std::sin(angle), cosine = std::cos(angle);
+  return {vector.x * cosine - vector.y * sine, vector.x * sine + vector.y * cosine};
+}
 inline Vec2 MoveTowards(Vec2 from, Vec2 to, float step) {
   const Vec2 way = to - from;
   const float length = way.Length();

@@ -29,6 +29,11 @@ class Event {
     }
     if (depth_ == 0) Sweep();
   }
+  // Nobody hears it any more.
+  void Clear() {
+    for (auto& entry : entries_) entry->left = true;
+    if (depth_ == 0) Sweep();
+  }
   bool HasSubscribers() const {
     return std::any_of(entries_.begin(), entries_.end(), [](const auto& entry) { return entry->IsThere(); });
   }

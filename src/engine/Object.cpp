@@ -1,22 +1,9 @@
 #include "engine/Object.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
 #include "engine/Program.h"
 #include "engine/Scene.h"
-
-namespace {
-
-Vec2 Rotate(Vec2 vector, float degrees) {
-  if (degrees == 0) return vector;
-  const float angle = degrees * std::numbers::pi_v<float> / 180;
-  const float sine = std::sin(angle), cosine = std::cos(angle);
-  return {vector.x * cosine - vector.y * sine, vector.x * sine + vector.y * cosine};
-}
-
-}  // namespace
 
 Object::Object(Scene& scene, std::string name, Object* parent) : scene_(&scene), name_(std::move(name)), parent_(parent) {
   isSample_ = parent && parent->isSample_;

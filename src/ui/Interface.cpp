@@ -1,0 +1,275 @@
+#include "ui/Interface.h"
+
+#include <algorithm>
+
+#include "engine/Input.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "render/Picture.h"
+#include "ui/UiGraphic.h"
+#include "ui/UiLayout.h"
+
+namespace {
+
+constexpr float kDragStart = 10;  // pixels
+constexpr double kDoubleClickTime = 0.4;
+
+ProgramLocal<Interface> current;
+
+}  // namespace
+
+Interface& Interface::Current() {
+  return *current;
+}
+
+Interface::Interface() {
+  Program& program = Program::Current();
+  program.input.SubscribeForever([this] { FollowInput(); });
+  Picture::Current().drawInterface.SubscribeForever([this](DrawList& list) { Draw(list); });
+  program.layout.SubscribeForever([] { ArrangeAll(Program::Current().scene.All<UiArranger>()); });
+}
+
+void Interface::LayOutNow(Object& below) {
+  ArrangeAll(below.GetAllBelow<UiArranger>());
+}
+
+void Interface::Select(Object* object) {
+  if (object == selected_.Get()) return;
+  if (Object* before = std::exchange(selected_, nullptr).Get()) Send(*before, &HandlesSelection::OnDeselect);
+  // Who heard of it may have chosen another one.
+  if (selected_) return;
+  selected_ = object;
+  if (object) Send(*object, &HandlesSelection::OnSelect);
+}
+
+// ---- The walk over all that is seen
+
+namespace {
+
+class Walk {
+ public:
+  explicit Walk(const Interface::Visit& visit) : visit_(visit) {}
+
+  void Enter(const Object& object, UiSurroundings at, const UiRect& rect) {
+    const Placement place = rect.PlaceIn(at.size, at.pivot);
+    at.toPixels = at.toPixels * place;
+    at.size = rect.settledSize();
+    at.pivot = rect.pivot;
+    const UiMask* mask = nullptr;
+    for (const auto& component : object.components()) {
+      if (!component->IsEnabled()) continue;
+      if (const auto* canvas = CastComponent<UiCanvas>(component.get())) {
+        at.isOnTouchableCanvas = canvas->takesPointer;
+        if (canvas->hasOwnOrder) {
+          at.order = canvas->order;
+          at.clip.reset();
+        }
+      } else if (const auto* fade = CastComponent<UiFade>(component.get())) {
+        at.alpha *= fade->alpha;
+        if (!fade->blocksPointer) at.letsPointerThrough = true;
+      } else if (const auto* found = CastComponent<UiMask>(component.get())) {
+        mask = found;
+      }
+    }
+    for (const auto& component : object.components()) {
+      if (!component->IsEnabled()) continue;
+      const auto* graphic = CastComponent<UiGraphic>(component.get());
+      if (!graphic || (mask && mask->hidesImage)) continue;
+      at.number = ++number_;
+      visit_(*graphic, at);
+    }
+    if (mask) {
+      const Rect area = Rect::FromSize(-(at.pivot * at.size), at.size).Grown(mask->margin);
+      const Rect pixels = at.toPixels.Around(area);
+      at.clip = at.clip ? at.clip->Intersection(pixels) : pixels;
+    }
+    for (const auto& child : object.children()) {
+      if (!child->IsActiveSelf()) continue;
+      if (const UiRect* below = child->Get<UiRect>()) Enter(*child, at, *below);
+    }
+  }
+
+ private:
+  const Interface::Visit& visit_;
+  uint64_t number_ = 0;
+};
+
+}  // namespace
+
+void Interface::VisitGraphics(const Visit& visit) const {
+  Walk walk(visit);
+  for (const UiCanvas* canvas : Program::Current().scene.All<UiCanvas>()) {
+    if (!canvas->IsEnabled() || !canvas->IsRoot()) continue;
+    canvas->FitToScreen();
+    UiSurroundings at;
+    at.order = canvas->order;
+    if (canvas->kind == UiCanvas::Kind::InWorld) {
+      const Object* above = canvas->object().parent();
+      if (above) {
+        const Vec2 origin = above->ToWorld({}).Flat();
+        at.toPixels = {origin, above->ToWorld({1, 0}).Flat() - origin,
+                       above->ToWorld({0, 1}).Flat() - origin};
+      }
+      at.toPixels = canvas->FromWorld() * at.toPixels;
+    }
+    walk.Enter(canvas->object(), at, canvas->rect());
+  }
+}
+
+void Interface::Draw(DrawList& list) const {
+  const Rect screen = {{}, Input::Current().screenSize};
+  std::vector<DrawVertex> corners;
+  VisitGraphics([&](const UiGraphic& graphic, const UiSurroundings& at) {
+    const Color tint = graphic.Tint() * Color{1, 1, 1, at.alpha};
+    if (tint.a * graphic.color.a <= 0.001f) return;
+    const Rect area = Rect::FromSize(-(at.pivot * at.size), at.size);
+    if (at.clip && !at.clip->Overlaps(screen)) return;
+    corners.clear();
+    graphic.Draw({list,
+                  at,
+                  {.pass = DrawPass::Interface, .layer = at.order, .number = at.number},
+                  tint,
+                  area,
+                  corners});
+  });
+}
+
+// ---- The pointer
+
+std::vector<Object*> Interface::HitsAt(Vec2 pixel) const {
+  struct Hit {
+    int order;
+    uint64_t number;
+    Object* object;
+  };
+  std::vector<Hit> hits;
+  VisitGraphics([&](const UiGraphic& graphic, const UiSurroundings& at) {
+    if (graphic.TakesPointerAt(pixel, at)) hits.push_back({at.order, at.number, &graphic.object()});
+  });
+  std::sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) {
+    return std::pair(a.order, a.number) > std::pair(b.order, b.number);
+  });
+  std::vector<Object*> objects;
+  for (const Hit& hit : hits) objects.push_back(hit.object);
+  return objects;
+}
+
+bool Interface::IsPointerOver(int pointer) const {
+  const auto found = pointers_.find(pointer);
+  return found != pointers_.end() && !found->second.entered.empty() && found->second.entered.front();
+}
+
+void Interface::FollowInput() {
+  if (!followsInput) return;
+  const Input& input = Input::Current();
+  const auto follow = [&](int id, Vec2 at, bool isThere, float wheel, const auto& wentDown,
+                          const auto& wentUp, int buttons) {
+    Pointer& pointer = pointers_.try_emplace(id, Pointer{.position = at}).first->second;
+    PointerEvent event;
+    event.pointer = id;
+    event.position = at;
+    event.movement = at - std::exchange(pointer.position, at);
+    event.wheel = wheel;
+    const std::vector<Object*> hits = isThere ? HitsAt(at) : std::vector<Object*>();
+    const Ref<Object> top = hits.empty() ? nullptr : hits.front();
+    Hover(pointer, event, top.Get());
+    for (int button = 0; button < buttons; ++button) {
+      event.button = button;
+      if (wentDown(button)) {
+        event.pressPosition = at;
+        Down(pointer, event, top.Get());
+      }
+      Press& press = pointer.presses[button];
+      event.pressPosition = press.at;
+      if (press.isDown) Drag(press, event);
+      if (press.isDown && wentUp(button)) Up(pointer, event, top.Get());
+    }
+    event.button = 0;
+    if (wheel == 0) return;
+    if (Object* handler = FindHandler<HandlesWheel>(top.Get())) Send(*handler, &HandlesWheel::OnWheel, event);
+  };
+  follow(
+      PointerEvent::kMouse, input.mouse, input.isMouseInside, input.wheel,
+      [&](int button) { return input.ButtonWentDown(button); },
+      [&](int button) { return input.ButtonWentUp(button); }, 3);
+  for (const Finger& finger : std::vector<Finger>(input.fingers)) {
+    follow(
+        finger.id, finger.at, true, 0, [&](int) { return finger.wentDown; },
+        [&](int) { return finger.wentUp; }, 1);
+    if (!finger.wentUp) continue;
+    PointerEvent event;
+    event.pointer = finger.id;
+    event.position = finger.at;
+    Hover(pointers_[finger.id], event, nullptr);
+    pointers_.erase(finger.id);
+  }
+}
+
+void Interface::Hover(Pointer& pointer, PointerEvent& event, Object* top) {
+  std::vector<Ref<Object>> chain;
+  for (Object* at = top; at; at = at->parent()) chain.emplace_back(at);
+  const std::vector<Ref<Object>> before = std::exchange(pointer.entered, chain);
+  const auto has = [](const std::vector<Ref<Object>>& objects, const Ref<Object>& object) {
+    return std::find(objects.begin(), objects.end(), object) != objects.end();
+  };
+  for (const Ref<Object>& object : before) {
+    if (object && !has(chain, object)) Send(*object, &HandlesHover::OnPointerExit, event);
+  }
+  for (const Ref<Object>& object : chain) {
+    if (object && !has(before, object)) Send(*object, &HandlesHover::OnPointerEnter, event);
+  }
+}
+
+void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
+  Press& press = pointer.presses[event.button] = Press{};
+  press.isDown = true;
+  press.at = event.position;
+  press.pressed = FindHandler<HandlesPress>(top);
+  press.clicked = FindHandler<HandlesClick>(top);
+  press.dragged = FindHandler<HandlesDrag>(top);
+  // A press anywhere else takes the keyboard from a text field.
+  Object* selectable = FindHandler<HandlesSelection>(top);
+  if (selectable != Selected()) Select(selectable);
+  if (press.pressed) Send(*press.pressed, &HandlesPress::OnPointerDown, event);
+}
+
+void Interface::Drag(Press& press, PointerEvent& event) {
+  if (!press.dragged) return;
+  event.dragged = press.dragged;
+  if (!press.isDragging) {
+    if ((event.position - press.at).SquaredLength() < kDragStart * kDragStart) return;
+    press.isDragging = true;
+    press.clicked = nullptr;
+    // What was pressed is let go when another object takes the drag.
+    if (press.pressed && press.pressed != press.dragged) {
+      Send(*press.pressed, &HandlesPress::OnPointerUp, event);
+      press.pressed = nullptr;
+    }
+    Send(*press.dragged, &HandlesDrag::OnDragBegin, event);
+  }
+  if (press.dragged && event.movement != Vec2{}) Send(*press.dragged, &HandlesDrag::OnDrag, event);
+}
+
+void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
+  // A handler may start another press, so this one is taken out first.
+  const Press press = std::exchange(pointer.presses[event.button], Press{});
+  if (press.pressed) Send(*press.pressed, &HandlesPress::OnPointerUp, event);
+  if (press.isDragging) {
+    event.dragged = press.dragged;
+    if (Object* target = FindHandler<HandlesDrop>(top)) Send(*target, &HandlesDrop::OnDrop, event);
+    if (press.dragged) Send(*press.dragged, &HandlesDrag::OnDragEnd, event);
+    event.dragged = nullptr;
+    return;
+  }
+  if (!press.clicked || press.clicked.Get() != FindHandler<HandlesClick>(top)) return;
+  const double now = Program::Current().clock.UnscaledTime();
+  const bool isRepeated = pointer.lastClicked == press.clicked &&
+                          now - pointer.lastClickTime < kDoubleClickTime &&
+                          Distance(pointer.lastClickPlace, event.position) < kDragStart;
+  pointer.clicks = isRepeated ? pointer.clicks + 1 : 1;
+  pointer.lastClicked = press.clicked;
+  pointer.lastClickTime = now;
+  pointer.lastClickPlace = event.position;
+  event.clicks = pointer.clicks;
+  Send(*press.clicked, &HandlesClick::OnPointerClick, event);
+}

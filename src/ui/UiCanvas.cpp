@@ -1,0 +1,72 @@
+#include "ui/UiCanvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Format.h"
+#include "engine/Input.h"
+#include "engine/Scene.h"
+#include "render/Camera.h"
+#include "ui/Interface.h"
+
+UiCanvas& UiCanvas::AddOverScreen(Scene& scene, std::string name, int order) {
+  Object& object = scene.Add(std::move(name));
+  object.Add<UiRect>();
+  UiCanvas& canvas = object.Add<UiCanvas>();
+  canvas.order = order;
+  canvas.takesPointer = true;
+  return canvas;
+}
+
+void UiCanvas::OnCreate() {
+  // From now on there is something to lay out, draw and touch.
+  Interface::Current();
+}
+
+bool UiCanvas::IsRoot() const {
+  const Object* above = object().parent();
+  return !above || !above->GetUpwards<UiCanvas>();
+}
+
+UiCanvas& UiCanvas::Root() const {
+  const auto* root = this;
+  for (const Object* at = object().parent(); at; at = at->parent()) {
+    if (const auto* canvas = at->Get<UiCanvas>()) root = canvas;
+  }
+  return const_cast<UiCanvas&>(*root);
+}
+
+float UiCanvas::ScaleFactor() const {
+  const UiCanvas& root = Root();
+  if (root.kind == Kind::InWorld) return 1;
+  if (root.scaling == Scaling::Constant) return root.factor;
+  const Vec2 screen = Input::Current().screenSize;
+  const float across = screen.x / root.reference.x, upwards = screen.y / root.reference.y;
+  const float scale =
+      root.scaling == Scaling::Match ? std::sqrt(across * upwards) : std::min(across, upwards);
+  return std::max(scale, 0.01f);
+}
+
+void UiCanvas::FitToScreen() const {
+  if (kind != Kind::OverScreen || !IsRoot()) return;
+  const float scale = ScaleFactor();
+  const Vec2 screen = Input::Current().screenSize;
+  UiRect& place = rect();
+  place.sizeDelta = screen / scale;
+  place.anchoredPosition = screen * place.pivot;
+  if (object().localScale() != Vec2{scale, scale}) object().SetLocalScale({scale, scale});
+}
+
+Placement UiCanvas::FromWorld() const {
+  const Camera* camera = kind == Kind::InWorld ? Camera::Main() : nullptr;
+  return camera ? camera->UprightPlacement(object().position().Flat()) : Placement{};
+}
+
+std::string UiCanvas::Describe() const {
+  return hasOwnOrder || IsRoot() ? Format("order {0}", order) : std::string();
+}
+
+std::string UiFade::Describe() const {
+  return Format("{0:0.##}", alpha) + (acceptsInput ? "" : ", no input") +
+         (blocksPointer ? "" : ", no pointer");
+}

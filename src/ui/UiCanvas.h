@@ -1,0 +1,63 @@
+// What interface elements are drawn on. The topmost canvas of a tree covers the screen, scaled so that the
+// elements keep their proportions at every resolution, or it is a thing in the world. Canvases below it only
+// change the order.
+//
+//   UiCanvas& canvas = UiCanvas::AddOverScreen(scene, "Hud");
+#pragma once
+
+#include "ui/UiRect.h"
+
+class UiCanvas : public Component {
+ public:
+  enum class Kind { OverScreen, InWorld };
+  enum class Scaling {
+    Constant,  // `factor` pixels for each unit
+    Match,     // the geometric mean of width and height against the reference
+    Expand,    // the reference always fits; what is over goes to the longer side
+  };
+
+  // With a hit-tester, for the reference of 1920 × 1080.
+  static UiCanvas& AddOverScreen(Scene& scene, std::string name, int order = 0);
+
+  Kind kind = Kind::OverScreen;
+  Scaling scaling = Scaling::Match;
+  Vec2 reference = {1920, 1080};
+  float factor = 1;
+  // Higher ones are on top; of equal ones the later in the tree. A canvas below another has its own order
+  // only when it says so, and then masks above no longer cut it.
+  int order = 0;
+  bool hasOwnOrder = false;
+  // Without it the pointer does not see the elements whose nearest canvas this is.
+  bool takesPointer = false;
+
+  bool IsRoot() const;
+  UiCanvas& Root() const;
+  UiRect& rect() const { return *object().Get<UiRect>(); }
+  // Pixels for each unit, of the root.
+  float ScaleFactor() const;
+  // From the world's coordinates to pixels. For a canvas over the screen they are the same.
+  Placement FromWorld() const;
+  // Gives a root over the screen its place. Every question about places does it by itself.
+  void FitToScreen() const;
+
+  void OnCreate() override;
+  std::string Describe() const override;
+};
+
+// Fades, blocks or lets through a whole branch of the tree.
+class UiFade : public Component {
+ public:
+  float alpha = 1;  // multiplies downwards; at 0 components still run, and elements still catch the pointer
+  bool acceptsInput = true;
+  bool blocksPointer = true;
+
+  std::string Describe() const override;
+};
+
+// Shows its children only inside its rectangle; the pointer finds them only there, too.
+class UiMask : public Component {
+ public:
+  // The image that gives the mask its shape is itself not seen.
+  bool hidesImage = false;
+  float margin = 0;  // above 0: the children may reach that far outside
+};

@@ -1,0 +1,72 @@
+#include "ui/UiControl.h"
+
+#include "ui/UiImage.h"
+
+bool UiControl::AcceptsInput() const {
+  if (!isInteractable || !IsRunning()) return false;
+  for (const Object* at = &object(); at; at = at->parent()) {
+    const auto* fade = at->Get<UiFade>();
+    if (fade && fade->IsEnabled() && !fade->acceptsInput) return false;
+  }
+  return true;
+}
+
+bool UiControl::IsSelected() const {
+  return Interface::Current().Selected() == &object();
+}
+
+Color UiControl::StateColor() const {
+  Color color = colors.normal;
+  if (!AcceptsInput())
+    color = colors.disabled;
+  else if (isPressed_)
+    color = colors.pressed;
+  else if (isHovered_)
+    color = colors.hovered;
+  else if (IsSelected())
+    color = colors.selected;
+  return color * colors.multiplier;
+}
+
+void UiControl::OnEnable() {
+  if (target) target->FadeTint(StateColor(), 0);
+}
+
+void UiControl::OnDisable() {
+  isHovered_ = isPressed_ = false;
+}
+
+void UiControl::OnAfterFrame() {
+  if (target) target->FadeTint(StateColor(), colors.fadeSeconds);
+}
+
+// ---- Toggle
+
+UiToggle& UiToggle::Add(Object& parent, std::string name) {
+  UiRect& rect = UiRect::Add(parent, std::move(name));
+  rect.sizeDelta = {26, 26};
+  UiToggle& toggle = rect.object().Add<UiToggle>();
+  toggle.target = rect.object().Add<UiImage>();
+  UiRect& mark = UiRect::Add(rect.object(), "Mark").Stretch();
+  UiImage& image = mark.object().Add<UiImage>();
+  image.isPointerTarget = false;
+  toggle.mark = image;
+  toggle.SetSilently(false);
+  return toggle;
+}
+
+void UiToggle::OnEnable() {
+  UiControl::OnEnable();
+  SetSilently(isOn_);
+}
+
+void UiToggle::Set(bool on) {
+  if (on == isOn_) return;
+  SetSilently(on);
+  onChange.Raise(on);
+}
+
+void UiToggle::SetSilently(bool on) {
+  isOn_ = on;
+  if (mark) mark->SetEnabled(on);
+}

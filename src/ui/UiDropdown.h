@@ -1,0 +1,46 @@
+// A choice out of a list that opens below the control, over everything else, and closes with a choice or a
+// press beside it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "ui/UiControl.h"
+#include "ui/UiLabel.h"
+#include "ui/UiScroll.h"
+
+class UiDropdown : public UiControl, public HandlesClick {
+ public:
+  Ref<UiLabel> caption;
+  // Inactive until it opens: an image with a scroll view.
+  Ref<UiRect> list;
+  float rowHeight = 30;
+  int mostRows = 8;
+  Event<int> onChange;
+
+  // "Caption", "Arrow" and the closed "List".
+  static UiDropdown& Add(Object& parent, std::string name);
+
+  const std::vector<std::string>& options() const { return options_; }
+  // The value stays if it still names an option.
+  void SetOptions(std::vector<std::string> options);
+  int value() const { return value_; }
+  void Set(int value);
+  void SetSilently(int value);
+
+  void Open();
+  void Close();
+  bool IsOpen() const { return list && list->object().IsActive(); }
+
+  void OnDisable() override;
+  void OnPointerClick(const PointerEvent& event) override;
+  std::string Describe() const override;
+
+ private:
+  void AddRow(Object& content, int number);
+
+  std::vector<std::string> options_;
+  int value_ = 0;
+  Ref<UiScroll> scroll_;
+  Ref<Object> blocker_;
+};

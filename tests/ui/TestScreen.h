@@ -1,0 +1,48 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/Input.h"
+#include "engine/Program.h"
+#include "ui/UiCanvas.h"
+
+// A client of 1920 × 1080 pixels without a graphics device, and a hand on its mouse and keys.
+class Screen : public testing::Test {
+ protected:
+  Screen() { program.clock.TurnByHand(FromUnixSeconds(1'766'000'000)); }
+
+  void Frame(double step = 1.0 / 60) {
+    program.clock.Advance(step);
+    program.RunFrame();
+    input.EndFrame();
+  }
+  void MoveTo(Vec2 pixel) {
+    input.mouse = pixel;
+    Frame();
+  }
+  void Press(Vec2 pixel) {
+    input.mouse = pixel;
+    input.PressButton(0);
+    Frame();
+  }
+  void Release() {
+    input.ReleaseButton(0);
+    Frame();
+  }
+  void Click(Vec2 pixel) {
+    Press(pixel);
+    Release();
+  }
+  void Click(const UiRect& rect) { Click(rect.ScreenArea().Center()); }
+  void Key(std::string_view key) {
+    input.PressKey(key);
+    Frame();
+    input.ReleaseKey(key);
+  }
+
+  Program program{{.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}}};
+  Scene& scene = program.scene;
+  Input& input = Input::Current();
+  UiCanvas& canvas = UiCanvas::AddOverScreen(scene, "Hud");
+};
