@@ -2,7 +2,7 @@
 
 #include "game/progression/DailyMissionDefinition.h"
 #include "game/progression/QuestCoordinates.h"
-#include "game/progression/QuestGoalRules.h"
+#include "game/progression/QuestGoalDisplay.h"
 #include "game/progression/TrophyDefinition.h"
 
 namespace {
@@ -44,13 +44,13 @@ TEST(QuestGoals, CountWhatTheyName) {
   using enum QuestGoalType;
   const QuestGoal corsairs{.goalType = KillNPC, .targetName = "Red Korsar"},
       anyMonster{.goalType = KillMonster};
-  EXPECT_TRUE(QuestGoalRules::MatchesKill(corsairs, "red korsar", KillNPC));
-  EXPECT_FALSE(QuestGoalRules::MatchesKill(corsairs, "Red Korsar", KillMonster));
-  EXPECT_TRUE(QuestGoalRules::MatchesKill(anyMonster, "Gloomtide", KillMonster));
+  EXPECT_TRUE(QuestGoalDisplay::MatchesKill(corsairs, "red korsar", KillNPC));
+  EXPECT_FALSE(QuestGoalDisplay::MatchesKill(corsairs, "Red Korsar", KillMonster));
+  EXPECT_TRUE(QuestGoalDisplay::MatchesKill(anyMonster, "Gloomtide", KillMonster));
   for (const char* key : {"hit_npc", "sink:X", "bonusmap:green"})
-    EXPECT_TRUE(QuestGoalRules::IsSupportedEvent(key));
+    EXPECT_TRUE(QuestGoalDisplay::IsSupportedEvent(key));
   for (const char* key : {"", "sink:", "Hit_Npc", "hit:X"})
-    EXPECT_FALSE(QuestGoalRules::IsSupportedEvent(key)) << key;
+    EXPECT_FALSE(QuestGoalDisplay::IsSupportedEvent(key)) << key;
 }
 
 TEST(QuestCoordinates, ReadPlacesOfTheSeaMaps) {

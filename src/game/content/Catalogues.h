@@ -81,6 +81,7 @@ struct Catalogues {
   ContentFile<CastleDatabase> castles{"Castles/CastleDatabase"};
   ContentFile<InviteDatabase> invites{"Invite/InviteDatabase"};
   ContentFile<ChatWordLists> chatWords{"guild/word-lists"};
+  ContentFile<std::vector<std::string>> harbourPeople{"guild/harbour-people"};  // first names
 
   ContentFile<HalloweenEventDefinition> halloween{"events/autumn"};
   ContentFile<std::vector<HuntEventDefinition>> hunts{"events/hunt"};

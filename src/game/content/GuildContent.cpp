@@ -59,6 +59,7 @@ void ReadGuild(ContentLoader& loader, Catalogues& catalogues) {
   loader.Read(catalogues.castles);
   loader.Read(catalogues.invites);
   loader.Read(catalogues.chatWords);
+  loader.Read(catalogues.harbourPeople);
 
   for (IslandTowerDefinition& tower : catalogues.towers) {
     if (tower.towerIcon.empty()) tower.towerIcon = "Towers/" + std::to_string(tower.towerTier);
@@ -78,6 +79,8 @@ void CheckGuild(ContentLoader& loader, const Catalogues& all) {
     loader.Within("attackRange", tower.attackRange, 1, 15);
     loader.Known(all.ammunition, tower.ammoDefinition);
   });
+  loader.In(all.harbourPeople.file, {});
+  loader.Within("the number of names", all.harbourPeople->size(), 3, 3);
   loader.In(all.towers.File(), {});
   loader.Require(all.towers.Has(0), "tier 0, the tower of a fresh island, is missing");
   CheckCastles(loader, all);

@@ -3,14 +3,13 @@
 
 #include "game/content/ContentGroups.h"
 #include "game/progression/QuestCoordinates.h"
-#include "game/progression/QuestGoalRules.h"
+#include "game/progression/QuestGoalDisplay.h"
+#include "game/progression/TrophyProgressKeys.h"
 
 namespace {
 
 bool SomeNpcIs(const Catalogues& all, std::string_view npcName) {
-  // Progress keys call two ships by older names.
-  if (npcName == "Zezuro") npcName = "Sirrush";
-  if (npcName == "Marduk") npcName = "Kingu";
+  npcName = TrophyProgressKeys::NameOfStable(npcName);
   return std::ranges::any_of(all.npcs, [&](const NpcTemplate& npc) { return npc.npcName == npcName; });
 }
 
@@ -56,7 +55,7 @@ void CheckGoal(ContentLoader& loader, const Catalogues& all, const QuestDefiniti
       break;
     }
     case QuestGoalType::ProgressEvent:
-      loader.Require(QuestGoalRules::IsSupportedEvent(goal.targetName),
+      loader.Require(QuestGoalDisplay::IsSupportedEvent(goal.targetName),
                      Format("quests do not count \"{0}\"", goal.targetName));
       CheckKey(loader, all, goal.targetName);
       break;
@@ -110,6 +109,9 @@ void CheckTrophies(ContentLoader& loader, const Catalogues& all) {
   loader.Each(all.trophies, [&](const TrophyDefinition& trophy) {
     loader.Known(all.trophyShelves, trophy.shelfId);
     loader.Require(stats.contains(trophy.statKey), Format("there is no stat \"{0}\"", trophy.statKey));
+    loader.Require(trophy.effectText.find("{0}") != std::string::npos &&
+                       trophy.effectTextEnglish.find("{0}") != std::string::npos,
+                   "effectText and effectTextEnglish need {0}, the place of the value");
     loader.Require(!trophy.unlockRequirements.empty() && !trophy.levels.empty(),
                    "needs requirements and levels");
     for (const TrophyRequirement& requirement : trophy.unlockRequirements) {

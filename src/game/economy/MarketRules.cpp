@@ -1,6 +1,10 @@
 #include "game/economy/MarketRules.h"
 
+#include <algorithm>
+
+#include "base/Format.h"
 #include "base/Numbers.h"
+#include "game/localization/HudUi.h"
 
 std::optional<int64_t> MarketPriceMath::TryTotal(int64_t unitPrice, int32_t quantity) {
   if (unitPrice < 1 || quantity < 1) return std::nullopt;
@@ -58,4 +62,16 @@ UtcTime::duration VipRotation::TimeUntilAvailable(const MarketItemDefinition& it
   if (IsAvailable(item, now)) return {};
   const int64_t week = WeekIndex(now);
   return EpochUtc + (week + GroupOf(item.rotationGroup - GroupOf(week))) * Week - now;
+}
+
+std::string VipRotation::Format(UtcTime::duration span) {
+  // HudUi::L would remember every minute that was ever shown.
+  const auto text = [](std::string_view turkish, std::string_view english, int64_t first, int64_t second) {
+    return HudUi::In(::Format(turkish, first, second), ::Format(english, first, second), HudUi::Lang());
+  };
+  const int64_t minutes = std::max<int64_t>(0, std::chrono::floor<std::chrono::minutes>(span).count());
+  const int64_t hours = minutes / 60, days = hours / 24;
+  if (days > 0) return text("{0} gün {1} saat", "{0}d {1}h", days, hours % 24);
+  if (hours > 0) return text("{0} saat {1} dk", "{0}h {1}m", hours, minutes % 60);
+  return text("{0} dk", "{0}m", std::max<int64_t>(1, minutes), 0);
 }

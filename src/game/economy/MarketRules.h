@@ -47,4 +47,6 @@ struct VipRotation {
   static UtcTime::duration TimeLeftThisWeek(UtcTime now);
   // Zero for what is there.
   static UtcTime::duration TimeUntilAvailable(const MarketItemDefinition& item, UtcTime now);
+  // "2d 5h", "5h 12m" or "12m", in the player's language.
+  static std::string Format(UtcTime::duration span);
 };

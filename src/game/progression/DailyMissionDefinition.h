@@ -15,6 +15,7 @@ struct DailyMissionDefinition {
     int32_t count = 1;
     std::string titleKey;  // without one the title is built from the requirement
     std::string titleFallback;
+    std::string titleFallbackEnglish;
     std::string icon;
     std::vector<QuestReward> rewards;
     float weight = 1;  // 0 is never drawn
@@ -34,7 +35,7 @@ struct DailyMissionDefinition {
   // pool.
   std::vector<const Mission*> PickForDay(std::string_view dayKey) const;
 };
-JSON_RECORD(DailyMissionDefinition::Mission, id, requirementKey, count, titleKey, titleFallback, icon,
-            rewards, weight)
+JSON_RECORD(DailyMissionDefinition::Mission, id, requirementKey, count, titleKey, titleFallback,
+            titleFallbackEnglish, icon, rewards, weight)
 JSON_RECORD(DailyMissionDefinition, enabled, missionsPerDay, randomize, distinctRequirementKeys, pool,
             allCompleteBonus, claimButtonSprite)

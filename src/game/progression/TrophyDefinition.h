@@ -43,8 +43,8 @@ struct TrophyRequirement {
 JSON_RECORD(TrophyRequirement, requirementKey, displayText, displayTextEnglish, requiredCount)
 
 struct TrophyLevelEffect {
-  std::string effectDescription;
-  int64_t pearlCost = 0;  // level 1 is free
+  std::string effectDescription;  // instead of the trophy's effectText
+  int64_t pearlCost = 0;          // level 1 is free
   float bonusValue = 0;
 };
 JSON_RECORD(TrophyLevelEffect, effectDescription, pearlCost, bonusValue)
@@ -57,10 +57,13 @@ struct TrophyDefinition {
   std::string description;
   std::string shelfId;
   std::string statKey;
+  // What the stat is, with {0} for the value: "Alınan hasar −%{0}".
+  std::string effectText;
+  std::string effectTextEnglish;
   std::vector<TrophyRequirement> unlockRequirements;  // players' counters are stored in this order
   std::vector<TrophyLevelEffect> levels;
 
   int32_t MaxLevel() const { return static_cast<int32_t>(levels.size()); }
 };
 JSON_RECORD(TrophyDefinition, trophyId, displayName, displayNameEnglish, icon, description, shelfId, statKey,
-            unlockRequirements, levels)
+            effectText, effectTextEnglish, unlockRequirements, levels)

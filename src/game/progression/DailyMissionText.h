@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+#include "game/progression/DailyMissionDefinition.h"
+
+struct DailyMissionText {
+  // The mission with its count, in the player's language: "Sink 20 Crimson Corsairs".
+  static std::string Title(const DailyMissionDefinition::Mission& mission);
+};

@@ -1,0 +1,66 @@
+#include "game/progression/TrophyText.h"
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "game/localization/HudUi.h"
+#include "game/localization/LocalizationManager.h"
+#include "game/npc/NpcNames.h"
+#include "game/progression/TrophyProgressKeys.h"
+
+namespace {
+
+bool HasPlace(std::string_view text) {
+  return text.find("{0}") != text.npos;
+}
+
+}  // namespace
+
+std::string TrophyText::Name(const TrophyDefinition& trophy) {
+  return LocalizationManager::L("TROPHY_NAME_" + trophy.trophyId, trophy.displayName);
+}
+
+std::string TrophyText::ShelfName(const TrophyShelfDefinition& shelf) {
+  return LocalizationManager::L("TROPHY_SHELF_" + shelf.shelfId, shelf.displayName);
+}
+
+std::string TrophyText::Description(const TrophyDefinition& trophy) {
+  return LocalizationManager::L("TROPHY_DESC_LOCKED", trophy.description);
+}
+
+std::string TrophyText::Effect(const TrophyDefinition& trophy, int32_t levelIndex) {
+  if (levelIndex < 0 || levelIndex >= trophy.MaxLevel()) return {};
+  const TrophyLevelEffect& level = trophy.levels[levelIndex];
+  const std::string value = FormatValue(level.bonusValue);
+  if (!trophy.statKey.empty()) {
+    const std::string text = LocalizationManager::L("TROPHY_STAT_" + trophy.statKey, "");
+    if (HasPlace(text)) return Format(text, value);
+  }
+  return level.effectDescription.empty() ? FormatOrRaw(trophy.effectText, value) : level.effectDescription;
+}
+
+std::string TrophyText::FormatValue(float value) {
+  if (value < 1000) return Format("{0:0.##}", value);
+  const std::string number = Format("{0:N0}", ToWhole<int64_t>(value));
+  switch (HudUi::Lang()) {
+    case GameLanguage::English:
+      return number;
+    case GameLanguage::French:
+      return ReplaceAll(number, ",", "\u00A0");
+    default:
+      return ReplaceAll(number, ",", ".");
+  }
+}
+
+std::string TrophyText::Requirement(const TrophyRequirement& requirement) {
+  constexpr std::string_view kHit = "hit:";
+  const std::string_view key = requirement.requirementKey;
+  if (EqualIgnoreCase(key.substr(0, kHit.size()), kHit)) {
+    const std::string text = LocalizationManager::L("TROPHY_REQ_HIT", "");
+    if (HasPlace(text))
+      return Format(text, NpcNames::Display(TrophyProgressKeys::NameOfStable(Trim(key.substr(kHit.size())))));
+    return NpcNames::DisplayInText(requirement.displayText);
+  }
+  return NpcNames::DisplayInText(
+      LocalizationManager::L("TROPHY_REQ_" + ToUpper(key), requirement.displayText));
+}
