@@ -71,7 +71,7 @@ struct Window::Machine : Referable {
       Close();
       throw;
     }
-    SDL_SetWindowMinimumSize(window, 800, 450);
+    if (!setup.isHidden) SDL_SetWindowMinimumSize(window, 800, 450);
     SDL_GL_SetSwapInterval(1);
   }
 

@@ -83,6 +83,10 @@ struct Rect {
     return {{min.x > other.min.x ? min.x : other.min.x, min.y > other.min.y ? min.y : other.min.y},
             {max.x < other.max.x ? max.x : other.max.x, max.y < other.max.y ? max.y : other.max.y}};
   }
+  constexpr Rect Including(Vec2 point) const {
+    return {{min.x < point.x ? min.x : point.x, min.y < point.y ? min.y : point.y},
+            {max.x > point.x ? max.x : point.x, max.y > point.y ? max.y : point.y}};
+  }
   constexpr Vec2 Clamp(Vec2 point) const {
     return {point.x < min.x ? min.x : point.x > max.x ? max.x : point.x,
             point.y < min.y ? min.y : point.y > max.y ? max.y : point.y};

@@ -49,9 +49,7 @@ Rect DrawList::Bounds(const Item& item) const {
   if (item.indexCount == 0) return {};
   Rect bounds = {vertices_[indices_[item.firstIndex]].at, vertices_[indices_[item.firstIndex]].at};
   for (uint32_t i = 0; i < item.indexCount; ++i) {
-    const Vec2 at = vertices_[indices_[item.firstIndex + i]].at;
-    bounds.min = {std::min(bounds.min.x, at.x), std::min(bounds.min.y, at.y)};
-    bounds.max = {std::max(bounds.max.x, at.x), std::max(bounds.max.y, at.y)};
+    bounds = bounds.Including(vertices_[indices_[item.firstIndex + i]].at);
   }
   return bounds;
 }

@@ -25,7 +25,10 @@ class WorldPainter {
   Placement toPixels;
   // For points that have a place in the world of their own, such as smoke that a ship leaves behind.
   Vec2 WorldToPixels(Vec2 point) const { return isShifted_ ? ground_(point) : plain_(point); }
-  float PixelsPerUnit() const { return plain_.right.x; }
+  // Fewer upwards for what lies on the flattened ground.
+  Vec2 PixelsPerUnit() const {
+    return {ground_.right.x, order.pass == DrawPass::Ground ? ground_.up.y : plain_.up.y};
+  }
   bool Sees(Rect pixels) const { return pixels.Overlaps(view); }
   // Scratch space for corners.
   std::vector<DrawVertex> corners;

@@ -36,7 +36,3 @@ void ShowSea(Scene& scene) {
     Put(scene, "Default", fmt::format("Ships/{}#{}{}", ship, i % 7 == 3 ? "d" : "", i * 5 % 16), at, 20);
   }
 }
-
-void ShowSprites(Scene& scene) {
-  scene.Build("Main Camera", [](Object& object) { object.Add<Camera>().background = Color::Hex(0x14346A); });
-}

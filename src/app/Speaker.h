@@ -1,0 +1,29 @@
+// Plays the sounds that a program asks for, for as long as it lives. A machine without sound is no error.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Program.h"
+
+struct SoundRequest;
+
+class Speaker : public Referable {
+ public:
+  explicit Speaker(Program& program);
+  ~Speaker();
+
+ private:
+  struct Clip;
+
+  void Play(const SoundRequest& request);
+  // Null when there is no such sound.
+  const Clip* Find(const std::string& path, int pitch);
+
+  Program& program_;
+  bool isOpen_ = false;
+  // By path and pitch in steps of 1/32.
+  std::map<std::pair<std::string, int>, std::unique_ptr<Clip>> clips_;
+};

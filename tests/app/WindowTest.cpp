@@ -1,0 +1,107 @@
+#include "app/Window.h"
+
+#include <SDL2/SDL.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/Input.h"
+#include "render/Picture.h"
+
+namespace {
+
+struct WindowTest : testing::Test {
+  Program program{{}};
+  Window window{program, {.width = 64, .height = 32, .isHidden = true}};
+
+  // What one frame makes of a texture that covers the area.
+  static void AddSquare(DrawList& list, Rect area, TexturePtr texture, Color color,
+                        const Material& material = {}, std::optional<Rect> clip = {}) {
+    list.Begin({.number = list.items().size()}, std::move(texture), material, clip);
+    list.AddQuads(std::vector<DrawVertex>{{area.min, {0, 0}, color},
+                                          {{area.max.x, area.min.y}, {1, 0}, color},
+                                          {area.max, {1, 1}, color},
+                                          {{area.min.x, area.max.y}, {0, 1}, color}});
+  }
+  std::vector<int> PixelAt(int x, int y) {
+    const TexturePtr picture = Picture::Current().Capture();
+    const auto pixels = picture->Pixels().subspan((static_cast<size_t>(y) * picture->width() + x) * 4, 3);
+    return {pixels.begin(), pixels.end()};
+  }
+  static void Send(SDL_Event event) { SDL_PushEvent(&event); }
+  static void SendKey(SDL_Scancode place, SDL_Keycode sign, bool isDown = true) {
+    SDL_Event event{
+        .key = {.type = isDown ? SDL_KEYDOWN : SDL_KEYUP, .keysym = {.scancode = place, .sym = sign}}};
+    Send(event);
+  }
+};
+
+TEST_F(WindowTest, ColoursMultiplyThenClampThenBlend) {
+  const auto grey = std::make_shared<Texture>(1, 1, std::vector<uint8_t>{100, 100, 100, 255});
+  const auto faint = std::make_shared<Texture>(1, 1, std::vector<uint8_t>{200, 0, 0, 128});
+  Picture::Current().drawInterface.SubscribeForever([&](DrawList& list) {
+    list.background = Color::Hex(0x000064);
+    AddSquare(list, {{0, 0}, {10, 32}}, grey, {2, 4, 1, 1});
+    AddSquare(list, {{10, 0}, {20, 32}}, faint, {});
+    AddSquare(list, {{20, 0}, {30, 32}}, grey, {1, 1, 1, 1}, {.kind = Material::Kind::Brighten});
+    AddSquare(list, {{0, 0}, {64, 32}}, nullptr, {1, 1, 1, 1}, {}, Rect{{40, 16}, {50, 32}});
+  });
+  program.RunFrame();
+  EXPECT_THAT(PixelAt(5, 5), testing::ElementsAre(200, 255, 100));
+  EXPECT_THAT(PixelAt(15, 5), testing::ElementsAre(testing::AllOf(testing::Ge(99), testing::Le(101)), 0, 50));
+  EXPECT_THAT(PixelAt(25, 5), testing::ElementsAre(100, 100, 200));
+  EXPECT_THAT(PixelAt(45, 20), testing::ElementsAre(255, 255, 255));
+  EXPECT_THAT(PixelAt(45, 10), testing::ElementsAre(0, 0, 100));  // clipped, counted from below
+}
+
+TEST_F(WindowTest, ChangedPixelsShowInTheNextPicture) {
+  const auto texture = std::make_shared<Texture>(2, 2, Texture::Look{.smooth = false});
+  Picture::Current().drawInterface.SubscribeForever([&](DrawList& list) {
+    AddSquare(list, {{0, 0}, {32, 32}}, texture, {});
+  });
+  program.RunFrame();
+  EXPECT_THAT(PixelAt(20, 20), testing::ElementsAre(0, 0, 0));
+  texture->Write({1, 1, 1, 1}, std::vector<uint8_t>{1, 2, 3, 255});
+  program.RunFrame();
+  EXPECT_THAT(PixelAt(20, 20), testing::ElementsAre(1, 2, 3));
+  EXPECT_THAT(PixelAt(5, 20), testing::ElementsAre(0, 0, 0));
+}
+
+TEST_F(WindowTest, KeysKeepTheirNamesOnEveryKeyboard) {
+  SendKey(SDL_SCANCODE_Q, SDLK_a);                           // French
+  SendKey(SDL_SCANCODE_I, static_cast<SDL_Keycode>(0x131));  // Turkish ı
+  SendKey(SDL_SCANCODE_W, static_cast<SDL_Keycode>(0x446));  // Russian ц
+  SendKey(SDL_SCANCODE_1, SDLK_AMPERSAND);                   // French, without shift
+  SendKey(SDL_SCANCODE_KP_7, SDLK_KP_7);
+  SendKey(SDL_SCANCODE_RETURN, SDLK_RETURN);
+  std::vector<std::string> keys;
+  program.beforeInterface.SubscribeForever([&] { keys = Input::Current().keyStrokes(); });
+  program.RunFrame();
+  EXPECT_THAT(keys, testing::ElementsAre("A", "I", "W", "1", "Keypad7", "Enter"));
+}
+
+TEST_F(WindowTest, InputLastsOneFrameAndWhatIsHeldLasts) {
+  SendKey(SDL_SCANCODE_F5, SDLK_F5);
+  Send({.button = {
+            .type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT, .state = SDL_PRESSED, .x = 10, .y = 2}});
+  Send({.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = -1.5f}});
+  Input& input = Input::Current();
+  int wentDown = 0;
+  float wheel = 0;
+  program.beforeInterface.SubscribeForever([&] {
+    wentDown += input.WentDown("F5") + input.ButtonWentDown(1);
+    wheel += input.wheel;
+  });
+  program.RunFrame();
+  program.RunFrame();
+  EXPECT_EQ(wentDown, 2);
+  EXPECT_EQ(wheel, -1.5f);
+  EXPECT_EQ(input.mouse, (Vec2{10, 30}));
+  EXPECT_TRUE(input.IsHeld("F5"));
+  EXPECT_TRUE(input.IsButtonHeld(1));
+  Send({.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}});
+  program.RunFrame();
+  EXPECT_FALSE(input.IsHeld("F5"));
+  EXPECT_FALSE(input.IsButtonHeld(1));
+}
+
+}  // namespace
