@@ -82,7 +82,13 @@ void WriteFile(const Path& file, std::string_view content, WriteRights rights) {
 void AppendToFile(const Path& file, std::string_view content) {
   const OpenFile target(file, O_WRONLY | O_CREAT | O_APPEND);
   if (!target.IsOpen()) Fail("cannot open", file);
-  target.Write(content);
+  const off_t before = lseek(target.Handle(), 0, SEEK_END);
+  try {
+    target.Write(content);
+  } catch (...) {
+    (void)!ftruncate(target.Handle(), before);
+    throw;
+  }
 }
 
 bool CreateFileExclusively(const Path& file, std::string_view content, WriteRights rights) {
@@ -160,6 +166,24 @@ std::string GzipCompress(std::string_view data) {
   deflateEnd(&stream);
   if (state != Z_STREAM_END) throw std::runtime_error("cannot compress");
   return result;
+}
+
+void GzipAppend(const Path& target, const Path& source) {
+  const OpenFile from(source, O_RDONLY), to(target, O_WRONLY | O_CREAT | O_APPEND);
+  if (!from.IsOpen()) Fail("cannot open", source);
+  if (!to.IsOpen()) Fail("cannot open", target);
+  const gzFile stream = gzdopen(dup(to.Handle()), "ab");
+  if (!stream) Fail("cannot compress into", target);
+  char buffer[65536];
+  ssize_t count = 0;
+  while ((count = read(from.Handle(), buffer, sizeof buffer)) > 0) {
+    if (gzwrite(stream, buffer, static_cast<unsigned>(count)) == 0) break;
+  }
+  const int readError = errno;
+  if (gzclose(stream) != Z_OK || count > 0) Fail("cannot compress into", target);
+  errno = readError;
+  if (count < 0) Fail("cannot read", source);
+  to.Flush();
 }
 
 std::string GzipExpand(std::string_view data, size_t most) {

@@ -19,7 +19,7 @@ std::optional<std::string> ReadFile(const Path& file);
 enum class WriteRights { Usual, OwnerOnly };
 // Replaces the file's content. Returns once the storage device has it.
 void WriteFile(const Path& file, std::string_view content, WriteRights rights = WriteRights::Usual);
-// Readers may have the file open meanwhile.
+// Readers may have the file open meanwhile. What fails leaves the file as it was.
 void AppendToFile(const Path& file, std::string_view content);
 // False when the file exists already.
 [[nodiscard]] bool CreateFileExclusively(const Path& file, std::string_view content, WriteRights rights = WriteRights::Usual);
@@ -59,5 +59,7 @@ class TemporaryFolder {
 };
 
 std::string GzipCompress(std::string_view data);
+// Adds the text of a file, of any length, to a compressed one. Returns once the storage device has it.
+void GzipAppend(const Path& target, const Path& source);
 // Throws std::runtime_error for damaged data and for results larger than `most`.
 std::string GzipExpand(std::string_view data, size_t most = size_t{1} << 30);

@@ -29,6 +29,10 @@ char32_t Lower(char32_t character) { return Simple(u_tolower, character); }
 
 bool IsDotlessOrDotted(char32_t character) { return character == kDotlessI || character == kDottedCapitalI; }
 
+bool IsSameLetter(char32_t a, char32_t b) {
+  return a == b || (!IsDotlessOrDotted(a) && !IsDotlessOrDotted(b) && Upper(a) == Upper(b));
+}
+
 }  // namespace
 
 char32_t NextCharacter(std::string_view text, size_t& position) {
@@ -71,11 +75,22 @@ std::string ToTurkishLower(std::string_view text) {
 bool EqualIgnoreCase(std::string_view a, std::string_view b) {
   size_t atA = 0, atB = 0;
   while (atA < a.size() && atB < b.size()) {
-    const char32_t inA = NextCharacter(a, atA), inB = NextCharacter(b, atB);
-    if (inA == inB) continue;
-    if (IsDotlessOrDotted(inA) || IsDotlessOrDotted(inB) || Upper(inA) != Upper(inB)) return false;
+    if (!IsSameLetter(NextCharacter(a, atA), NextCharacter(b, atB))) return false;
   }
   return atA == a.size() && atB == b.size();
+}
+
+bool ContainsIgnoreCase(std::string_view text, std::string_view part) {
+  const auto beginsAt = [&](size_t at) {
+    for (size_t i = 0; i < part.size();) {
+      if (at == text.size() || !IsSameLetter(NextCharacter(text, at), NextCharacter(part, i))) return false;
+    }
+    return true;
+  };
+  for (size_t start = 0; start < text.size(); NextCharacter(text, start)) {
+    if (beginsAt(start)) return true;
+  }
+  return part.empty();
 }
 
 bool IsLetter(char32_t character) {

@@ -37,6 +37,7 @@ std::string ToTurkishLower(std::string_view text);
 
 // Equal but for upper and lower case. ı and İ equal only themselves.
 bool EqualIgnoreCase(std::string_view a, std::string_view b);
+bool ContainsIgnoreCase(std::string_view text, std::string_view part);
 
 // Categories Lu, Ll, Lt, Lm, Lo and Nd. Characters beyond U+FFFF are neither letter nor digit.
 bool IsLetter(char32_t character);

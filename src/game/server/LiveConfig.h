@@ -1,0 +1,21 @@
+// What operators set while the server runs, in files of <data>/live: "boosts.cfg" (xp = 2, loot = 2, quest =
+// 3), "beta_players.txt" (an account id a line) and "redeem_codes.json". A change counts at the next look, at
+// most 3 s later; a missing file is neutral; one that cannot be read leaves everything as it was.
+#pragma once
+
+#include "base/Files.h"
+
+struct RedeemCodeDefinition;
+
+class LiveConfig {
+ public:
+  static Path Dir();
+
+  static int XpMultiplier();  // 1 … 100, like the others
+  static int LootMultiplier();
+  static int QuestStep();
+  static bool IsBetaPlayer(int accountId);
+  // By its trimmed text in upper case. Null when the file has no such code; good until the next call.
+  static const RedeemCodeDefinition* GetCode(std::string_view code);
+  static int CodeCount();
+};
