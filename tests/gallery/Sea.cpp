@@ -4,6 +4,7 @@
 #include "gallery/Pages.h"
 #include "render/Camera.h"
 #include "render/SpriteRenderer.h"
+#include "render/WorldText.h"
 
 namespace {
 
@@ -34,5 +35,17 @@ void ShowSea(Scene& scene) {
     const std::string ship =
         i % 3 == 0 ? fmt::format("skin_{}", i % 15 + 1) : fmt::format("npc_{}", i % 50 + 1);
     Put(scene, "Default", fmt::format("Ships/{}#{}{}", ship, i % 7 == 3 ? "d" : "", i * 5 % 16), at, 20);
+    scene.Build("Nameplate", [&](Object& object) {
+      object.SetPosition(at);
+      auto& name = object.Add<WorldText>();
+      name.sortingOrder = 100;
+      name.text = fmt::format("Kaptan Şahin {}", i + 1);
+      name.style.size = 0.55f;
+      name.style.bold = true;
+      name.paint.outlineWidth = 0.05f;
+      name.paint.outline = Color::Hex(0x050A14, 0.9f);
+      name.box = {0, 5.2f};
+      name.style.height = TextHeight::Top;
+    });
   }
 }
