@@ -33,7 +33,9 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
   bool start_array(size_t) override { return Open(JsonValue::Array()); }
   bool end_array() override { return Close(); }
   bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& error) override {
-    throw JsonError(error.what());
+    // Without what was read: it may be a secret, and errors are logged.
+    const std::string_view message = error.what();
+    throw JsonError(std::string(message.substr(0, message.find("; last read: "))));
   }
 
  private:

@@ -57,8 +57,17 @@ void Preferences::Delete(std::string_view key) {
   part.changed = changed_ = true;
 }
 
+// A player's sessions are among the values, so nobody else on the machine may read them.
+void Preferences::ProtectFolder() const {
+  std::error_code failure;
+  std::filesystem::create_directories(folder_, failure);
+  if (!failure) std::filesystem::permissions(folder_, std::filesystem::perms::owner_all, failure);
+  if (failure) LogWarning("[Preferences] {} cannot be kept private: {}", folder_.string(), failure.message());
+}
+
 void Preferences::Save() {
   if (!changed_ || folder_.empty()) return;
+  ProtectFolder();
   for (size_t i = 0; i < parts_.size(); ++i) {
     if (!std::exchange(parts_[i].changed, false)) continue;
     files_.WriteAtomicAsync(FileOf(i), ToJson(std::map<std::string, std::string>(parts_[i].values.begin(), parts_[i].values.end())));

@@ -32,6 +32,7 @@ class Preferences {
   };
   Part& PartOf(std::string_view key) const;
   Path FileOf(size_t part) const;
+  void ProtectFolder() const;
 
   AtomicFileUtility& files_;
   Path folder_;
