@@ -79,7 +79,7 @@ std::string JsonString(const Text& text) {
   return text ? JsonString(std::string_view(*text)) : "null";
 }
 
-// A second, optional check for files that people write: unknown members are errors too.
+// For files that people write: unknown members and names that stand twice are errors too.
 enum class JsonMembersAllowed { Any, KnownOnly };
 
 template <class T>
@@ -181,7 +181,10 @@ struct Reader {
     const auto* members = from.As<JsonValue::Object>();
     if (!members) FailExpected("an object", from);
     to.clear();
-    for (const auto& [name, value] : *members) ReadPart("." + name, value, to[name]);
+    for (const auto& [name, value] : *members) {
+      if (allowed == JsonMembersAllowed::KnownOnly && to.contains(name)) Fail("\"" + name + "\" stands there twice");
+      ReadPart("." + name, value, to[name]);
+    }
   }
 
   template <JsonRecord T>

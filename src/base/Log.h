@@ -2,7 +2,7 @@
 // terminal or the disk. Never log tokens, keys, passwords or the bodies of requests.
 #pragma once
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <functional>
 #include <memory>

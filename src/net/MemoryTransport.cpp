@@ -63,6 +63,7 @@ class MemoryServer : public ServerTransport {
     }
   }
   void Poll(std::vector<TransportEvent>& events) override {
+    events.clear();
     for (auto entry = shared_->pairs.begin(); entry != shared_->pairs.end();) {
       auto& pair = entry->second;
       if (pair.serverThere) shared_->Take(pair.toServer, events);
@@ -102,6 +103,7 @@ class MemoryClient : public ClientTransport {
   }
   ~MemoryClient() override { MemoryClient::Disconnect(); }
   void Poll(std::vector<TransportEvent>& events) override {
+    events.clear();
     if (const auto found = shared_->pairs.find(number_); found != shared_->pairs.end()) shared_->Take(found->second.toClient, events);
   }
   void Send(Bytes frame) override {

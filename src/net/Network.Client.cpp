@@ -30,7 +30,6 @@ void Network::LoseServer() {
 }
 
 void Network::ReceiveFromServer() {
-  events_.clear();
   clientTransport_->Poll(events_);
   for (const TransportEvent& event : events_) {
     if (event.kind == TransportEvent::Connected) {

@@ -96,7 +96,6 @@ void Network::ReceiveFromClients() {
     if (!connection->waiting_.empty()) RunWaiting(*connection);
   }
   if (!serverTransport_) return;
-  events_.clear();
   serverTransport_->Poll(events_);
   for (TransportEvent& event : events_) {
     if (event.kind == TransportEvent::Connected) {

@@ -17,7 +17,7 @@ struct TransportEvent {
 class ServerTransport {
  public:
   virtual ~ServerTransport() = default;
-  // What has happened since the last call.
+  // Puts what has happened since the last call in the place of what the list held.
   virtual void Poll(std::vector<TransportEvent>& events) = 0;
   virtual void Send(int connection, Bytes frame) = 0;
   // What was sent before still arrives. The end is reported by a later Poll.
@@ -29,6 +29,7 @@ class ServerTransport {
 class ClientTransport {
  public:
   virtual ~ClientTransport() = default;
+  // Puts what has happened since the last call in the place of what the list held.
   virtual void Poll(std::vector<TransportEvent>& events) = 0;
   virtual void Send(Bytes frame) = 0;
   virtual void Disconnect() = 0;

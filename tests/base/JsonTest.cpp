@@ -51,6 +51,8 @@ TEST(Json, SaysWhereAndWhyItRefuses) {
     EXPECT_THROW(FromJson<Offer>(bad), JsonError) << bad.substr(0, 20);
   }
   EXPECT_THROW(FromJson<Offer>(R"({"idd":"x"})", JsonMembersAllowed::KnownOnly), JsonError);
+  using Parts = std::map<std::string, int>;
+  EXPECT_THROW(FromJson<Parts>(R"({"mast":1,"mast":2})", JsonMembersAllowed::KnownOnly), JsonError);
 }
 
 TEST(Json, EscapesTexts) {

@@ -6,16 +6,25 @@
 
 namespace {
 
-// Waits for real sockets, a second at most.
+// Real sockets take real time.
 template <class Transport>
-TransportEvent Next(Transport& transport) {
-  std::vector<TransportEvent> events;
-  for (int i = 0; i < 5000 && events.empty(); ++i) {
-    transport.Poll(events);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+class Events {
+ public:
+  explicit Events(Transport& transport) : transport_(transport) {}
+  TransportEvent Next() {
+    for (int i = 0; i < 5000 && at_ == events_.size(); ++i) {
+      transport_.Poll(fresh_);
+      events_.insert(events_.end(), fresh_.begin(), fresh_.end());
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return at_ < events_.size() ? events_[at_++] : TransportEvent{TransportEvent::Received, 0, {}, "nothing came"};
   }
-  return events.empty() ? TransportEvent{TransportEvent::Disconnected, -1, {}, "nothing came"} : events.front();
-}
+
+ private:
+  Transport& transport_;
+  std::vector<TransportEvent> fresh_, events_;
+  size_t at_ = 0;
+};
 
 }  // namespace
 
@@ -24,25 +33,27 @@ TEST(Udp, CarriesSealedFramesBothWays) {
   const auto server = ListenOnUdp({.port = 47770, .ports = 2, .key = key});
   EXPECT_THROW(ListenOnUdp({.port = 47771, .ports = 1, .key = key}), std::runtime_error);
   const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47770, .serverKey = key.PublicText()});
-  const TransportEvent joined = Next(*server);
+  Events atServer(*server);
+  Events atClient(*client);
+  const TransportEvent joined = atServer.Next();
   ASSERT_EQ(joined.kind, TransportEvent::Connected);
   EXPECT_EQ(joined.address, "127.0.0.1");
-  ASSERT_EQ(Next(*client).kind, TransportEvent::Connected);
+  ASSERT_EQ(atClient.Next().kind, TransportEvent::Connected);
 
   const Bytes large(300'000, 7);
   client->Send(large);
-  EXPECT_EQ(Next(*server).data, large);
+  EXPECT_EQ(atServer.Next().data, large);
   server->Send(joined.connection, {1, 2, 3});
   server->Disconnect(joined.connection);
-  EXPECT_EQ(Next(*client).data, (Bytes{1, 2, 3})) << "what was sent before still arrives";
-  EXPECT_EQ(Next(*client).kind, TransportEvent::Disconnected);
-  EXPECT_EQ(Next(*server).kind, TransportEvent::Disconnected);
+  EXPECT_EQ(atClient.Next().data, (Bytes{1, 2, 3})) << "what was sent before still arrives";
+  EXPECT_EQ(atClient.Next().kind, TransportEvent::Disconnected);
+  EXPECT_EQ(atServer.Next().kind, TransportEvent::Disconnected);
 }
 
 TEST(Udp, RefusesAnImpostor) {
   const auto server = ListenOnUdp({.port = 47780, .ports = 1, .key = KeyPair::Make()});
   const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47780, .serverKey = KeyPair::Make().PublicText()});
-  EXPECT_EQ(Next(*client).kind, TransportEvent::Disconnected);
+  EXPECT_EQ(Events(*client).Next().kind, TransportEvent::Disconnected);
 }
 
 TEST(Sealing, NoticesEveryChange) {
