@@ -1,0 +1,25 @@
+#include "app/StartUp.h"
+
+namespace {
+
+using Step = void (*)(Program&);
+
+// Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands here.
+constexpr std::initializer_list<Step> kEarliest = {};
+constexpr std::initializer_list<Step> kBeforeFirstScene = {};
+// The first scene's objects are there, and none of them has started.
+constexpr std::initializer_list<Step> kAfterFirstScene = {};
+
+void RunAll(std::initializer_list<Step> steps, Program& program) {
+  for (const Step step : steps) step(program);
+}
+
+}  // namespace
+
+void PrepareGame(Program& program) {
+  RunAll(kEarliest, program);
+  RunAll(kBeforeFirstScene, program);
+  program.scene.sceneLoaded.SubscribeForever([&program, done = false](const std::string&) mutable {
+    if (!std::exchange(done, true)) RunAll(kAfterFirstScene, program);
+  });
+}

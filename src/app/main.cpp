@@ -1,0 +1,91 @@
+// corvane [server] [switches]
+//
+// Without a word it is the game; "server" is the dedicated server. Every switch is also a line of settings.cfg in the
+// data folder: "-port 7777" is "port = 7777".
+#include <csignal>
+#include <cstdlib>
+#include <iostream>
+
+#include "app/Folders.h"
+#include "app/StartUp.h"
+#include "app/Window.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "net/Network.h"
+#include "net/UdpTransport.h"
+
+namespace {
+
+std::atomic<Program*> running = nullptr;
+
+void QuitOnSignal(int) {
+  if (Program* program = running) program->Quit();
+}
+
+bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER"); }
+
+void RunUntilQuit(Program& program) {
+  running = &program;
+  std::signal(SIGTERM, QuitOnSignal);
+  std::signal(SIGINT, QuitOnSignal);
+  program.Run();
+  program.End();
+  running = nullptr;
+}
+
+void RunServer(Program& program) {
+  const auto lock = FolderLock::Claim(program.dataFolder);
+  if (!lock) {
+    throw std::runtime_error("another server runs on " + program.dataFolder.string() + ": stop it, or give this one its own folder with -data");
+  }
+  UdpServerSetup setup{.port = program.settings.Whole("port", 7777), .ports = program.settings.Whole("ports", 4)};
+  if (setup.ports < 1 || setup.ports > 16 || setup.port < 1 || setup.port + setup.ports > 65536) {
+    throw std::runtime_error("port and ports must lie between 1 and 65535, ports at most 16");
+  }
+  setup.key = KeyPair::LoadOrMake(program.dataFolder / "server.key");
+  auto transport = ListenOnUdp(setup);
+  LogInfo("[Server] Listening on {}, data in {}", transport->Describe(), program.dataFolder.string());
+  LogInfo("[Server] Players who set serverKey = {} know that it is this server", setup.key.PublicText());
+  Network::Current().StartServer(std::move(transport));
+  RunUntilQuit(program);
+  LogInfo("[Server] Stopped");
+}
+
+void RunClient(Program& program) {
+  const Window window(program, {.title = "Corvane"});
+  if (const std::string server = program.settings.Text("connect"); !server.empty()) {
+    const size_t colon = std::min(server.rfind(':'), server.size());
+    const std::string key = program.settings.Text("serverKey");
+    Network::Current().StartClient(ConnectByUdp(
+        {.host = server.substr(0, colon),
+         .port = colon == server.size() ? 7777 : ParseInt(std::string_view(server).substr(colon + 1)).value_or(7777),
+         .serverKey = key.empty() ? std::nullopt : std::optional(key)}));
+  }
+  RunUntilQuit(program);
+}
+
+}  // namespace
+
+int main(int count, char** words) try {
+  std::vector<std::string> arguments(words + 1, words + count);
+  bool isServer = !arguments.empty() && arguments.front() == "server";
+  if (isServer) arguments.erase(arguments.begin());
+  if (!isServer && !HasDisplay()) {
+    std::cerr << "There is no display here, so this is the dedicated server.\n";
+    isServer = true;
+  }
+  const CommandLine commandLine(arguments);
+  const std::string data = commandLine.Value("-data").value_or("");
+  Program program({.commandLine = arguments,
+                   .dataFolder = data.empty() ? DefaultDataFolder(isServer ? "server" : "player") : Path(data),
+                   .resourceFolders = ResourceFolders(),
+                   .showsInterface = !isServer});
+  program.settings.Load(program.dataFolder / "settings.cfg");
+  PrepareGame(program);
+  if (isServer) RunServer(program);
+  else RunClient(program);
+  return 0;
+} catch (const std::exception& error) {
+  std::cerr << "corvane: " << error.what() << '\n';
+  return 1;
+}
