@@ -27,6 +27,7 @@ class Court {
     MonsterItemsBeginWithACheapRow();
     ThereIsAlwaysAGoal();
     NobodyMustTakePartInEvents();
+    ScriptedCaptainsCanPlay();
     return std::move(breaches_);
   }
 
@@ -325,6 +326,38 @@ class Court {
       Require(!pays || npc.hasKrakenAttack, "Nobody must take part in events",
               Format("{0} pays more than 1.3 times what ordinary ships pay", npc.npcName));
     }
+  }
+
+  // The scripted scenarios have a purse of this size, and wait for a day with these missions.
+  void ScriptedCaptainsCanPlay() {
+    constexpr std::string_view kLaw = "Scripted captains can play";
+    constexpr TrophySlotCost kPurse = {2'000'000, 520'000, 2'000};
+    TrophySlotCost bill;
+    const auto pay = [&](const TrophySlotCost* cost) {
+      if (!cost) return;
+      bill.goldCost += cost->goldCost;
+      bill.pearlCost += cost->pearlCost;
+      bill.coinCost += cost->coinCost;
+    };
+    const TrophyShelfDefinition &hunter = *all_.trophyShelves.Find("shelf_1"),
+                                &captain = *all_.trophyShelves.Find("shelf_2");
+    pay(hunter.GetNextLevelCost(0, 0));
+    pay(captain.GetNextLevelCost(0, 0));
+    pay(captain.GetNextLevelCost(1, 0));
+    pay(captain.GetNextLevelCost(0, 1));
+    bill.pearlCost += all_.trophies.Find("t_renegade_colours")->levels[1].pearlCost;
+    Require(bill.goldCost <= kPurse.goldCost && bill.pearlCost <= kPurse.pearlCost &&
+                bill.coinCost <= kPurse.coinCost,
+            kLaw, "their trophies cost more than they have");
+
+    bool found = false;
+    for (int day = 1; day <= 31 && !found; ++day) {
+      std::set<std::string_view> keys;
+      for (const auto* mission : all_.dailyMissions->PickForDay(Format("2027-01-{0:D2}", day)))
+        keys.insert(mission->requirementKey);
+      found = keys.contains("hit_npc") && keys.contains("sink_npc") && keys.contains("kill_monster");
+    }
+    Require(found, kLaw, "no day of a month asks to hit and sink NPC ships and to kill monsters");
   }
 
   const Catalogues& all_;

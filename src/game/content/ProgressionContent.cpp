@@ -72,6 +72,19 @@ void CheckRewards(ContentLoader& loader, const Catalogues& all, const std::vecto
   }
 }
 
+// The windows put display names for internal ones, so a text must not use an internal name as a word of its
+// own.
+void CheckWording(ContentLoader& loader, const Catalogues& all, const QuestDefinition& quest) {
+  for (const NpcTemplate& npc : all.npcs) {
+    if (npc.npcName == npc.displayName) continue;
+    for (const std::string* text :
+         {&quest.displayName, &quest.displayNameEnglish, &quest.description, &quest.descriptionEnglish}) {
+      if (text->find(npc.npcName) == std::string::npos) continue;
+      loader.Fault(Format("write \"{0}\", not \"{1}\"", npc.displayName, npc.npcName));
+    }
+  }
+}
+
 void CheckQuests(ContentLoader& loader, const Catalogues& all) {
   int tests[12] = {};
   loader.Each(all.quests, [&](const QuestDefinition& quest) {
@@ -81,6 +94,7 @@ void CheckQuests(ContentLoader& loader, const Catalogues& all) {
     loader.Require(!quest.goals.empty(), "goals is empty");
     for (const QuestGoal& goal : quest.goals) CheckGoal(loader, all, quest, goal);
     CheckRewards(loader, all, quest.rewards);
+    CheckWording(loader, all, quest);
     for (const std::string& before : quest.prerequisiteQuestIds) loader.Known(all.quests, before);
     if (quest.isLevelTest && quest.requiredLevel < 12) ++tests[quest.requiredLevel];
   });
