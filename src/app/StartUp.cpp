@@ -1,11 +1,19 @@
 #include "app/StartUp.h"
 
+#include "game/content/Catalogues.h"
+
 namespace {
 
 using Step = void (*)(Program&);
 
-// Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands here.
-constexpr std::initializer_list<Step> kEarliest = {};
+// A faulty table stops the start.
+void LoadContent(Program&) {
+  Content();
+}
+
+// Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands
+// here.
+constexpr std::initializer_list<Step> kEarliest = {LoadContent};
 constexpr std::initializer_list<Step> kBeforeFirstScene = {};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {};
