@@ -4,6 +4,7 @@
 #include <box2d/b2_dynamic_tree.h>
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/Object.h"
 #include "engine/Program.h"
@@ -11,44 +12,78 @@
 namespace {
 
 b2Vec2 ToBox(Vec2 point) { return {point.x, point.y}; }
-
-struct Shape {
-  Collider* collider;
-  std::array<b2Vec2, 3> corners;
-  int count;
-  float radius;
-
-  b2AABB Bounds() const {
-    b2AABB box{corners[0], corners[0]};
-    for (int i = 1; i < count; ++i) {
-      box.lowerBound = b2Min(box.lowerBound, corners[i]);
-      box.upperBound = b2Max(box.upperBound, corners[i]);
-    }
-    const b2Vec2 margin(radius, radius);
-    return {box.lowerBound - margin, box.upperBound + margin};
-  }
-};
-
-// How far apart the outlines of two convex shapes are, their radii taken off.
-float Gap(const Shape& shape, const b2Vec2* corners, int count, float radius) {
-  b2DistanceInput input;
-  input.proxyA.Set(shape.corners.data(), shape.count, 0);
-  input.proxyB.Set(corners, count, 0);
-  input.transformA.SetIdentity();
-  input.transformB.SetIdentity();
-  input.useRadii = false;
-  b2SimplexCache cache;
-  cache.count = 0;
-  b2DistanceOutput output;
-  b2Distance(&output, &cache, &input);
-  return output.distance - shape.radius - radius;
-}
+b2AABB ToBox(const Rect& box) { return {ToBox(box.min), ToBox(box.max)}; }
 
 bool Contains(Vec2 a, Vec2 b, Vec2 c, Vec2 point) {
   return Cross(b - a, point - a) >= 0 && Cross(c - b, point - b) >= 0 && Cross(a - c, point - c) >= 0;
 }
 
+struct Shape : SolidPiece {
+  Collider* collider = nullptr;
+  Rect bounds;
+
+  bool TouchesBox(const Rect& box) const {
+    const b2Vec2 sides[] = {ToBox(box.min), {box.max.x, box.min.y}, ToBox(box.max), {box.min.x, box.max.y}};
+    const b2Vec2 own[] = {ToBox(corners[0]), ToBox(corners[1]), ToBox(corners[2])};
+    b2DistanceInput input;
+    input.proxyA.Set(own, count, 0);
+    input.proxyB.Set(sides, 4, 0);
+    input.transformA.SetIdentity();
+    input.transformB.SetIdentity();
+    input.useRadii = false;
+    b2SimplexCache cache;
+    cache.count = 0;
+    b2DistanceOutput output;
+    b2Distance(&output, &cache, &input);
+    return output.distance <= radius;
+  }
+
+  // How far a circle gets before it touches; infinite when it does not.
+  float DistanceAhead(Vec2 from, Vec2 heading, float otherRadius) const {
+    if (TouchesCircle(from, otherRadius)) return 0;
+    const float reach = radius + otherRadius;
+    float first = std::numeric_limits<float>::infinity();
+    for (int i = 0; i < count; ++i) {
+      // The corner, as a circle.
+      const Vec2 start = corners[i], way = start - from;
+      const float closest = Dot(way, heading), aside = Cross(heading, way);
+      const float half = reach * reach - aside * aside;
+      if (closest > 0 && half >= 0) first = std::min(first, closest - std::sqrt(half));
+      if (count == 1 || first == 0) continue;
+      // The side that begins there, seen from outside.
+      const Vec2 side = corners[(i + 1) % 3] - start;
+      const Vec2 outward = Vec2{side.y, -side.x} / side.Length();
+      const float away = Dot(from - start, outward) - reach, speed = -Dot(heading, outward);
+      if (away < 0 || speed <= 0) continue;
+      const float there = away / speed, along = Dot(from + heading * there - start, side);
+      if (along >= 0 && along <= side.SquaredLength()) first = std::min(first, there);
+    }
+    return std::max(0.0f, first);
+  }
+};
+
 }  // namespace
+
+Rect SolidPiece::Bounds() const {
+  Rect box{corners[0], corners[0]};
+  for (int i = 1; i < count; ++i) {
+    box.min = {std::min(box.min.x, corners[i].x), std::min(box.min.y, corners[i].y)};
+    box.max = {std::max(box.max.x, corners[i].x), std::max(box.max.y, corners[i].y)};
+  }
+  return box.Grown(radius);
+}
+
+bool SolidPiece::TouchesCircle(Vec2 center, float otherRadius) const {
+  const float reach = (radius + otherRadius) * (radius + otherRadius);
+  if (count == 1) return (center - corners[0]).SquaredLength() <= reach;
+  if (Contains(corners[0], corners[1], corners[2], center)) return true;
+  for (int i = 0; i < 3; ++i) {
+    const Vec2 start = corners[i], side = corners[(i + 1) % 3] - start;
+    const float along = std::clamp(Dot(center - start, side) / side.SquaredLength(), 0.0f, 1.0f);
+    if ((center - (start + side * along)).SquaredLength() <= reach) return true;
+  }
+  return false;
+}
 
 struct Physics::Tree {
   b2DynamicTree tree;
@@ -57,7 +92,7 @@ struct Physics::Tree {
 
   // Calls visit(shape) for shapes whose boxes meet, until it says false.
   template <class Visit>
-  void Query(const b2AABB& box, LayerMask mask, Visit visit) {
+  void Query(const Rect& box, LayerMask mask, Visit visit) {
     struct Callback {
       Tree& self;
       LayerMask mask;
@@ -68,13 +103,14 @@ struct Physics::Tree {
         return visit(shape);
       }
     } callback{*this, mask, visit};
-    tree.Query(&callback, box);
+    tree.Query(&callback, ToBox(box));
   }
 
-  Collider* FirstTouching(const b2Vec2* corners, int count, float radius, const b2AABB& box, LayerMask mask) {
+  template <class Touches>
+  Collider* FirstTouching(const Rect& box, LayerMask mask, Touches touches) {
     Collider* found = nullptr;
     Query(box, mask, [&](const Shape& shape) {
-      if (Gap(shape, corners, count, radius) <= 0) found = shape.collider;
+      if (touches(shape)) found = shape.collider;
       return found == nullptr;
     });
     return found;
@@ -128,9 +164,15 @@ void Physics::Add(Collider& collider) {
   const Object& object = collider.object();
   const float scale = std::max(std::fabs(object.localScale().x), std::fabs(object.localScale().y));
   for (const auto& piece : collider.Pieces()) {
-    auto* shape = new Shape{&collider, {}, static_cast<int>(piece.corners.size()), piece.radius * scale};
-    for (int i = 0; i < shape->count; ++i) shape->corners[i] = ToBox(object.ToWorld(piece.corners[i]).Flat());
-    collider.proxies_.push_back(tree_->tree.CreateProxy(shape->Bounds(), shape));
+    auto* shape = new Shape;
+    shape->collider = &collider;
+    shape->count = static_cast<int>(piece.corners.size());
+    shape->radius = piece.radius * scale;
+    for (int i = 0; i < shape->count; ++i) shape->corners[i] = object.ToWorld(piece.corners[i]).Flat();
+    const auto& [a, b, c] = shape->corners;
+    if (shape->count == 3 && Cross(b - a, c - a) < 0) std::swap(shape->corners[1], shape->corners[2]);  // mirrored
+    shape->bounds = shape->Bounds();
+    collider.proxies_.push_back(tree_->tree.CreateProxy(ToBox(shape->bounds), shape));
   }
   for (Object* at = &collider.object(); at; at = at->parent()) at->carriesCollider_ = true;
 }
@@ -163,25 +205,34 @@ void Physics::Refresh() {
 Collider* Physics::OverlapCircle(Vec2 center, float radius, LayerMask mask) {
   if (mask == 0) return nullptr;
   Refresh();
-  const b2Vec2 point = ToBox(center), margin(radius, radius);
-  return tree_->FirstTouching(&point, 1, radius, {point - margin, point + margin}, mask);
+  const Rect box = Rect{center, center}.Grown(radius);
+  return tree_->FirstTouching(box, mask, [&](const Shape& shape) { return shape.TouchesCircle(center, radius); });
 }
 
 Collider* Physics::OverlapBox(Vec2 center, Vec2 size, LayerMask mask) {
   if (mask == 0) return nullptr;
   Refresh();
   const Rect box = Rect::FromCenter(center, size);
-  const b2Vec2 corners[] = {ToBox(box.min), {box.max.x, box.min.y}, ToBox(box.max), {box.min.x, box.max.y}};
-  return tree_->FirstTouching(corners, 4, 0, {corners[0], corners[2]}, mask);
+  return tree_->FirstTouching(box, mask, [&](const Shape& shape) { return shape.TouchesBox(box); });
+}
+
+std::vector<SolidPiece> Physics::PiecesInBox(const Rect& box, LayerMask mask) {
+  std::vector<SolidPiece> found;
+  if (mask == 0) return found;
+  Refresh();
+  tree_->Query(box, mask, [&](const Shape& shape) {
+    found.push_back(shape);
+    return true;
+  });
+  return found;
 }
 
 std::vector<Collider*> Physics::AllInCircle(Vec2 center, float radius, LayerMask mask) {
   std::vector<Collider*> found;
   if (mask == 0) return found;
   Refresh();
-  const b2Vec2 point = ToBox(center), margin(radius, radius);
-  tree_->Query({point - margin, point + margin}, mask, [&](const Shape& shape) {
-    if (Gap(shape, &point, 1, radius) <= 0) found.push_back(shape.collider);
+  tree_->Query(Rect{center, center}.Grown(radius), mask, [&](const Shape& shape) {
+    if (shape.TouchesCircle(center, radius)) found.push_back(shape.collider);
     return true;
   });
   std::sort(found.begin(), found.end(), [](const Collider* a, const Collider* b) { return a->id() < b->id(); });
@@ -193,24 +244,18 @@ std::optional<CastHit> Physics::CircleCast(Vec2 from, float radius, Vec2 directi
   if (mask == 0) return std::nullopt;
   Refresh();
   const Vec2 heading = direction.Normalized();
-  const b2Vec2 start = ToBox(from), end = ToBox(from + heading * distance), margin(radius, radius);
+  // In stretches, because the box of a long slanting way holds much that is far from it.
+  constexpr float kStretch = 12;
   std::optional<CastHit> first;
-  tree_->Query({b2Min(start, end) - margin, b2Max(start, end) + margin}, mask, [&](const Shape& shape) {
-    // Go on by the gap that is left until there is none: never through anything, whatever its shape.
-    constexpr float kTouching = 1e-4f;
-    const float most = first ? first->distance : distance;
-    float gone = 0;
-    for (int step = 0; step < 64; ++step) {
-      const b2Vec2 at = ToBox(from + heading * gone);
-      const float gap = Gap(shape, &at, 1, radius);
-      if (gap <= kTouching) {
-        if (!first || gone < first->distance) first = CastHit{shape.collider, gone};
-        break;
-      }
-      gone += gap;
-      if (gone > most) break;
-    }
-    return true;
-  });
+  for (float begin = 0; !first && begin <= distance; begin += kStretch) {
+    const float end = std::min(begin + kStretch, distance);
+    const Vec2 a = from + heading * begin, b = from + heading * end;
+    const Rect box = {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
+    tree_->Query(box.Grown(radius), mask, [&](const Shape& shape) {
+      const float gone = shape.DistanceAhead(from, heading, radius);
+      if (gone <= (first ? first->distance : end)) first = CastHit{shape.collider, gone};
+      return true;
+    });
+  }
   return first;
 }

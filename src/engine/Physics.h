@@ -2,6 +2,7 @@
 // so that they can be clicked. Nothing moves by physics. Questions see every object where it is now.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -60,6 +61,16 @@ struct CastHit {
   float distance;  // that the circle goes before it touches; 0 when it starts inside
 };
 
+// A convex part of something solid: a circle or a triangle. A plain value, so a worker may look at it.
+struct SolidPiece {
+  std::array<Vec2, 3> corners;  // counter-clockwise; a circle has one
+  int count = 0;
+  float radius = 0;
+
+  Rect Bounds() const;
+  bool TouchesCircle(Vec2 center, float otherRadius) const;
+};
+
 class Physics {
  public:
   Physics();
@@ -69,6 +80,7 @@ class Physics {
   Collider* OverlapPoint(Vec2 point, LayerMask mask) { return OverlapCircle(point, 0, mask); }
   Collider* OverlapCircle(Vec2 center, float radius, LayerMask mask);
   Collider* OverlapBox(Vec2 center, Vec2 size, LayerMask mask);
+  std::vector<SolidPiece> PiecesInBox(const Rect& box, LayerMask mask);
   std::vector<Collider*> AllInCircle(Vec2 center, float radius, LayerMask mask);
   std::optional<CastHit> CircleCast(Vec2 from, float radius, Vec2 direction, float distance, LayerMask mask);
 
