@@ -37,6 +37,7 @@ endfunction()
 # Each file of bench/ is one benchmark program.
 function(corvane_bench name)
   add_executable(bench_${name} ${name}.cpp)
+  target_compile_definitions(bench_${name} PRIVATE CORVANE_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
   target_link_libraries(bench_${name} PRIVATE ${ARGN})
 endfunction()
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cmath>
+#include <cstdint>
 #include <numbers>
 
 struct Vec2 {
@@ -44,6 +45,16 @@ inline Vec2 MoveTowards(Vec2 from, Vec2 to, float step) {
   const float length = way.Length();
   return length <= step || length == 0 ? to : from + way / length * step;
 }
+
+// A cell of some lattice.
+struct Vec2i {
+  int32_t x = 0, y = 0;
+
+  constexpr Vec2i operator+(Vec2i other) const { return {x + other.x, y + other.y}; }
+  constexpr Vec2i operator-(Vec2i other) const { return {x - other.x, y - other.y}; }
+  constexpr bool operator==(const Vec2i&) const = default;
+  explicit constexpr operator Vec2() const { return {static_cast<float>(x), static_cast<float>(y)}; }
+};
 
 struct Vec3 {
   float x = 0, y = 0, z = 0;

@@ -15,6 +15,7 @@ Catalogues LoadCatalogues(const Resources& resources) {
   ReadProgression(loader, catalogues);
   ReadGuild(loader, catalogues);
   ReadEvents(loader, catalogues);
+  ReadWorld(loader, catalogues);
   loader.Finish();  // what could not be read would only cause further faults
   CheckShips(loader, catalogues);
   CheckWeapons(loader, catalogues);
@@ -23,6 +24,7 @@ Catalogues LoadCatalogues(const Resources& resources) {
   CheckProgression(loader, catalogues);
   CheckGuild(loader, catalogues);
   CheckEvents(loader, catalogues);
+  CheckWorld(loader, catalogues);
   loader.Finish();
   return catalogues;
 }

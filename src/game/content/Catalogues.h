@@ -22,6 +22,7 @@
 #include "game/events/EventDefinitions.h"
 #include "game/islands/CastleDatabase.h"
 #include "game/islands/IslandTowerDefinition.h"
+#include "game/maps/MapCharts.h"
 #include "game/npc/BonusMapDatabase.h"
 #include "game/npc/MonsterTemplate.h"
 #include "game/npc/NpcPlaces.h"
@@ -88,6 +89,12 @@ struct Catalogues {
   ContentFile<EventQuestRotation> eventQuests{"events/event-quests"};
   Catalogue<RoamingShipEvent> roamingShips{"events/roaming"};
   ContentFile<PearlEventConfig> pearlEvent{"PearlEventConfig"};
+
+  ContentFile<std::vector<MapDefinition>> maps{"world/maps"};
+  Catalogue<MapLevelEntry> mapLevels{"world/map-levels"};
+  Catalogue<IslandShape> islandShapes{"world/island-shapes"};
+  Catalogue<IslandPlacement> islands{"world/islands"};  // that guilds conquer
+  ContentFile<std::vector<IslandPlacement>> scenery{"world/scenery"};
 };
 
 // Throws ContentError, with a line for each fault, unless every id is unique, every reference known and every

@@ -8,6 +8,8 @@ void ReadShips(ContentLoader& loader, Catalogues& catalogues);
 void CheckShips(ContentLoader& loader, const Catalogues& catalogues);
 void ReadWeapons(ContentLoader& loader, Catalogues& catalogues);
 void CheckWeapons(ContentLoader& loader, const Catalogues& catalogues);
+void ReadWorld(ContentLoader& loader, Catalogues& catalogues);
+void CheckWorld(ContentLoader& loader, const Catalogues& catalogues);
 void ReadEconomy(ContentLoader& loader, Catalogues& catalogues);
 void CheckEconomy(ContentLoader& loader, const Catalogues& catalogues);
 void ReadEnemies(ContentLoader& loader, Catalogues& catalogues);

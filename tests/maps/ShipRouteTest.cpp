@@ -1,0 +1,117 @@
+#include "game/maps/navigation/ShipRoute.h"
+
+#include <gmock/gmock.h>
+
+#include "base/Log.h"
+#include "engine/Program.h"
+#include "game/maps/navigation/SeaNavGrids.h"
+
+namespace {
+
+class ShipRoute : public testing::Test {
+ protected:
+  ShipRoute() { settings.obstacles = MaskOf(1); }
+
+  void AddIsland(std::vector<Vec2> outline) {
+    program.scene.Build("Island", [&](Object& island) {
+      island.SetLayer(1);
+      island.Add<PolygonCollider>(std::move(outline));
+    });
+  }
+  void AddBox(Rect box) { AddIsland({box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}}); }
+
+  // Every leg in order, each checked for land.
+  Legs Sail(Vec2 from, Vec2 to) {
+    Legs route;
+    EXPECT_TRUE(BuildShipRoute(from, to, map, settings, route));
+    Vec2 at = from;
+    for (const Vec2 next : route) {
+      EXPECT_TRUE(IsDirectLineClear(at, next, settings.radius, settings.obstacles))
+          << next.x << ", " << next.y;
+      at = next;
+    }
+    return route;
+  }
+  static float Length(Vec2 from, const Legs& route) {
+    float length = 0;
+    for (const Vec2 next : route) {
+      length += Distance(from, next);
+      from = next;
+    }
+    return length;
+  }
+
+  Program program{{}};
+  Program::Use use{program};
+  Rect map{{0, 0}, {40, 40}};
+  ShipRouteSettings settings;
+};
+
+TEST_F(ShipRoute, IsStraightOverOpenWater) {
+  AddBox({{10, 10}, {14, 14}});
+  EXPECT_THAT(Sail({2, 2}, {2, 30}), testing::ElementsAre(Vec2{2, 30}));
+}
+
+TEST_F(ShipRoute, GoesRoundIslandsForAnyShip) {
+  AddBox({{18, 10}, {22, 26}});
+  for (const bool isNpc : {false, true}) {
+    for (const bool freeAngle : {false, true}) {
+      settings.isNpc = isNpc;
+      settings.freeAngleMovement = freeAngle;
+      const Legs route = Sail({5, 20}, {35, 20});
+      EXPECT_EQ(route.back(), (Vec2{35, 20}));
+      EXPECT_LT(Length({5, 20}, route), freeAngle ? 36 : 50);
+    }
+  }
+}
+
+TEST_F(ShipRoute, DoesNotCallAtTheBayOnTheWay) {
+  AddIsland(
+      {{10, 5}, {30, 5}, {30, 8}, {13, 8}, {13, 30}, {30, 30}, {30, 33}, {10, 33}});  // open to the right
+  EXPECT_LT(Length({5, 20}, Sail({5, 20}, {20, 38})), 30);
+}
+
+TEST_F(ShipRoute, EndsBesideLandForAnOrderOntoIt) {
+  AddBox({{18, 10}, {22, 26}});
+  const Vec2 end = Sail({5, 20}, {21, 18}).back();
+  EXPECT_LT(Distance(end, {21, 18}), 2.5f);
+  EXPECT_FALSE(program.physics.OverlapCircle(end, settings.radius, settings.obstacles));
+}
+
+TEST_F(ShipRoute, EndsWhereTheWaterEnds) {
+  for (const Rect& wall :
+       {Rect{{20, 10}, {30, 11}}, {{20, 19}, {30, 20}}, {{20, 10}, {21, 20}}, {{29, 10}, {30, 20}}}) {
+    AddBox(wall);
+  }
+  const Vec2 end = Sail({5, 15}, {23, 15}).back();
+  EXPECT_NEAR(end.x, 19.4f, 0.5f) << "outside, at the wall nearest to the lake";
+}
+
+TEST_F(ShipRoute, BringsAShipOffTheLand) {
+  AddBox({{18, 10}, {22, 26}});
+  Legs route;
+  ASSERT_TRUE(BuildShipRoute({17.8f, 20}, {35, 20}, map, settings, route));
+  EXPECT_EQ(route.back(), (Vec2{35, 20}));
+  EXPECT_LT(route.front().x, 17.8f);
+}
+
+TEST_F(ShipRoute, UsesGridsThatWereBuiltAhead) {
+  AddBox({{18, 10}, {22, 26}});
+  SeaNavGrids& grids = SeaNavGrids::Current();
+  EXPECT_TRUE(grids.PrewarmAsync(map, 0.57f, settings.obstacles));
+  EXPECT_FALSE(grids.PrewarmAsync(map, 0.5704f, settings.obstacles)) << "the same to a thousandth";
+  const SeaNavGrid* ahead = grids.Get(map, 0.57f, settings.obstacles);
+  ASSERT_TRUE(ahead);
+  EXPECT_EQ(grids.PendingCount(), 0);
+
+  const Rect small{{0, 0}, {1, 1}};
+  const SeaNavGrid* first = grids.Get(small, 0.5f, settings.obstacles);
+  for (int i = 0; i < SeaNavGrids::MaxCachedGrids; ++i) {
+    EXPECT_EQ(grids.Get(small, 0.5f, settings.obstacles), first) << "in use";
+    ASSERT_TRUE(grids.Get(small, 1 + static_cast<float>(i), settings.obstacles));
+  }
+  EXPECT_EQ(grids.Get(map, 0.57f, settings.obstacles), ahead) << "stays";
+  EXPECT_FALSE(grids.Get({{0, 0}, {1, 0}}, 0.5f, settings.obstacles));
+}
+
+}  // namespace
