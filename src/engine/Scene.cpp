@@ -283,15 +283,17 @@ int Scene::LayerByName(std::string_view name) {
 std::string Scene::Describe(const Object* below) const {
   std::string text;
   const std::function<void(const Object&, int)> describe = [&](const Object& object, int depth) {
+    // Components first: one that decides on the object's place may only now do so.
+    std::string components;
+    for (const auto& component : object.components()) {
+      components += ' ' + std::string(component->TypeName());
+      if (!component->IsEnabled()) components += "[off]";
+      if (const std::string more = component->Describe(); !more.empty()) components += '{' + more + '}';
+    }
     const Vec3 place = object.localPosition();
     text += std::string(static_cast<size_t>(depth) * 2, ' ') + object.name() +
-            Format(" ({0:0.##}, {1:0.##})", place.x, place.y) + (object.IsActiveSelf() ? "" : " [off]");
-    for (const auto& component : object.components()) {
-      text += ' ' + std::string(component->TypeName());
-      if (!component->IsEnabled()) text += "[off]";
-      if (const std::string more = component->Describe(); !more.empty()) text += '{' + more + '}';
-    }
-    text += '\n';
+            Format(" ({0:0.##}, {1:0.##})", place.x, place.y) + (object.IsActiveSelf() ? "" : " [off]") + components +
+            '\n';
     for (const auto& child : object.children()) describe(*child, depth + 1);
   };
   if (below) {

@@ -59,7 +59,7 @@ void main() {
   vec2 size = vec2(textureSize(picture, 0));
   float pixel = max(length(dFdx(at) * size), length(dFdy(at) * size)) / kTexels;
   float distance = Distance(at);
-  float face = clamp(distance / pixel + 0.5, 0.0, 1.0) * color.a;
+  float face = clamp(distance / (pixel * 0.85) + 0.5, 0.0, 1.0) * color.a;
   result = vec4(min(color.rgb, 1.0), 1.0) * face;
   if (outlineWidth > 0.0) {
     float around = clamp((distance + outlineWidth) / pixel + 0.5, 0.0, 1.0) * outline.a * color.a;

@@ -42,12 +42,12 @@ void UiControl::OnAfterFrame() {
 
 // ---- Toggle
 
-UiToggle& UiToggle::Add(Object& parent, std::string name) {
+UiToggle& UiToggle::Add(UiRect& parent, std::string name) {
   UiRect& rect = UiRect::Add(parent, std::move(name));
   rect.sizeDelta = {26, 26};
   UiToggle& toggle = rect.object().Add<UiToggle>();
   toggle.target = rect.object().Add<UiImage>();
-  UiRect& mark = UiRect::Add(rect.object(), "Mark").Stretch();
+  UiRect& mark = UiRect::Add(rect, "Mark").Stretch();
   UiImage& image = mark.object().Add<UiImage>();
   image.isPointerTarget = false;
   toggle.mark = image;

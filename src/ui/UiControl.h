@@ -58,7 +58,7 @@ class UiToggle : public UiControl, public HandlesClick {
   Event<bool> onChange;
 
   // An empty box with its mark, square.
-  static UiToggle& Add(Object& parent, std::string name);
+  static UiToggle& Add(UiRect& parent, std::string name);
   bool isOn() const { return isOn_; }
   void Set(bool on);
   void SetSilently(bool on);

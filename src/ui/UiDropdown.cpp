@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kListOrder = 30000;
 
-UiLabel& AddLabel(Object& parent, std::string name, std::string text) {
+UiLabel& AddLabel(UiRect& parent, std::string name, std::string text) {
   UiLabel& label = UiRect::Add(parent, std::move(name)).object().Add<UiLabel>();
   label.text = std::move(text);
   label.style.size = 15;
@@ -26,19 +26,19 @@ void PutOnTop(Object& object, int order) {
 
 }  // namespace
 
-UiDropdown& UiDropdown::Add(Object& parent, std::string name) {
+UiDropdown& UiDropdown::Add(UiRect& parent, std::string name) {
   UiRect& rect = UiRect::Add(parent, std::move(name));
   rect.sizeDelta = {200, 36};
   UiDropdown& dropdown = rect.object().Add<UiDropdown>();
   UiImage& image = rect.object().Add<UiImage>();
   image.mode = SpriteMode::Sliced;
   dropdown.target = image;
-  UiLabel& caption = AddLabel(rect.object(), "Caption", "");
+  UiLabel& caption = AddLabel(rect, "Caption", "");
   caption.rect().Stretch(10, 0, 28, 0);
   dropdown.caption = caption;
-  UiLabel& arrow = AddLabel(rect.object(), "Arrow", "▼");
+  UiLabel& arrow = AddLabel(rect, "Arrow", "▼");
   arrow.style.size = 10;
-  arrow.style.side = TextSide::Center;
+  arrow.style.align.side = TextSide::Center;
   arrow.rect().Put({1, 0.5f}, {1, 0.5f}, {-8, 0}, {16, 16});
 
   Object& list = rect.object().AddChild("List");
@@ -46,7 +46,7 @@ UiDropdown& UiDropdown::Add(Object& parent, std::string name) {
   dropdown.list = list.Add<UiRect>();
   list.Add<UiImage>().mode = SpriteMode::Sliced;
   PutOnTop(list, kListOrder);
-  UiScroll& scroll = UiScroll::Add(list, "Rows");
+  UiScroll& scroll = UiScroll::Add(*dropdown.list, "Rows");
   scroll.object().Get<UiRect>()->Stretch(6, 6, 6, 6);
   UiGroup& rows = scroll.content->object().Add<UiGroup>();
   rows.stretchesHeight = false;
@@ -75,7 +75,7 @@ void UiDropdown::SetSilently(int value) {
 
 void UiDropdown::AddRow(Object& content, int number) {
   content.Build("Row" + std::to_string(number), [&](Object& row) {
-    row.Add<UiRect>();
+    UiRect& place = row.Add<UiRect>();
     row.Add<UiLayoutItem>().preferred.y = rowHeight;
     UiImage& back = row.Add<UiImage>();
     back.color = number == value_ ? Color::Hex(0x5C86C0, 0.35f) : Color::Hex(0x5C86C0, 0.12f);
@@ -86,7 +86,7 @@ void UiDropdown::AddRow(Object& content, int number) {
       Close();
       Set(number);
     });
-    UiLabel& label = AddLabel(row, "Label", options_[static_cast<size_t>(number)]);
+    UiLabel& label = AddLabel(place, "Label", options_[static_cast<size_t>(number)]);
     label.rect().Stretch(8, 0, 8, 0);
     if (caption) label.color = caption->color;
   });
@@ -107,6 +107,9 @@ void UiDropdown::Open() {
     blocker.Add<UiButton>().onClick.Subscribe(*this, [this] { Close(); });
   });
 
+  // Without a scrollbar the rows have its place.
+  const bool scrolls = static_cast<int>(options_.size()) > mostRows;
+  scroll_->viewport->Stretch(0, 0, scrolls ? 14.0f : 0.0f, 0);
   const float rows = static_cast<float>(std::clamp(static_cast<int>(options_.size()), 1, mostRows));
   const float height = rows * rowHeight + 12;
   // Upwards where the screen ends below.

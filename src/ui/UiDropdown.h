@@ -19,7 +19,7 @@ class UiDropdown : public UiControl, public HandlesClick {
   Event<int> onChange;
 
   // "Caption", "Arrow" and the closed "List".
-  static UiDropdown& Add(Object& parent, std::string name);
+  static UiDropdown& Add(UiRect& parent, std::string name);
 
   const std::vector<std::string>& options() const { return options_; }
   // The value stays if it still names an option.

@@ -47,7 +47,8 @@ void UiLabel::Draw(const UiPainter& painter) const {
   const TextLayout& layout = LayoutIn(painter.area.Size());
   Placement place = painter.at.toPixels;
   place.origin = place(painter.area.min);
-  const TextPaint paint{color, lowerColor, outlineWidth, outline, shadowOffset, shadow};
+  const bool isUpright = place.right.y == 0;
+  const TextPaint paint{color, lowerColor, outlineWidth, outline, shadowOffset, shadow, isUpright};
   DrawText(painter.list, painter.order, layout, paint, place, painter.tint, painter.at.clip, text);
 }
 

@@ -3,8 +3,8 @@
 #include "base/Format.h"
 #include "ui/UiCanvas.h"
 
-UiRect& UiRect::Add(Object& parent, std::string name) {
-  Object& object = parent.AddChild(std::move(name));
+UiRect& UiRect::Add(UiRect& parent, std::string name) {
+  Object& object = parent.object().AddChild(std::move(name));
   return object.Add<UiRect>();
 }
 

@@ -19,8 +19,8 @@ class UiRect : public Component {
   Vec2 anchoredPosition;
   Vec2 sizeDelta = {100, 100};
 
-  // A new element under a parent.
-  static UiRect& Add(Object& parent, std::string name);
+  // A new element under another.
+  static UiRect& Add(UiRect& parent, std::string name);
   // The nearest element above; null for the topmost.
   UiRect* Parent() const;
 

@@ -8,19 +8,19 @@
 #include "engine/Program.h"
 #include "ui/UiImage.h"
 
-UiScroll& UiScroll::Add(Object& parent, std::string name) {
+UiScroll& UiScroll::Add(UiRect& parent, std::string name) {
   UiRect& root = UiRect::Add(parent, std::move(name)).Stretch();
   UiScroll& scroll = root.object().Add<UiScroll>();
-  UiRect& viewport = UiRect::Add(root.object(), "Viewport").Stretch(0, 0, 14, 0);
+  UiRect& viewport = UiRect::Add(root, "Viewport").Stretch(0, 0, 14, 0);
   viewport.object().Add<UiMask>();
   // Catches the wheel and drags between the content's elements.
   viewport.object().Add<UiImage>().color = {1, 1, 1, 0};
-  UiRect& content = UiRect::Add(viewport.object(), "Content");
+  UiRect& content = UiRect::Add(viewport, "Content");
   content.anchorMin = {0, 1};
   content.anchorMax = {1, 1};
   content.pivot = {0.5f, 1};
   content.SetOffsets({}, {});
-  UiScrollbar& bar = UiScrollbar::Add(root.object(), "Scrollbar", true);
+  UiScrollbar& bar = UiScrollbar::Add(root, "Scrollbar", true);
   UiRect& strip = bar.rect();
   strip.anchorMin = {1, 0};
   strip.pivot = {1, 0.5f};

@@ -18,7 +18,7 @@ class UiScroll : public UiArranger, public HandlesDrag, public HandlesWheel {
   Event<Vec2> onMove;
 
   // "Viewport" that clips, "Content" as wide as it, and a "Scrollbar" at the right.
-  static UiScroll& Add(Object& parent, std::string name);
+  static UiScroll& Add(UiRect& parent, std::string name);
 
   // 0 at the bottom and left, 1 at the top and right.
   Vec2 Position() const;

@@ -44,7 +44,7 @@ void UiTrackControl::OnDrag(const PointerEvent& event) {
 
 namespace {
 
-UiImage& AddImage(Object& parent, std::string name, bool isPointerTarget) {
+UiImage& AddImage(UiRect& parent, std::string name, bool isPointerTarget) {
   UiImage& image = UiRect::Add(parent, std::move(name)).Stretch().object().Add<UiImage>();
   image.mode = SpriteMode::Sliced;
   image.isPointerTarget = isPointerTarget;
@@ -55,14 +55,14 @@ UiImage& AddImage(Object& parent, std::string name, bool isPointerTarget) {
 
 // ---- Slider
 
-UiSlider& UiSlider::Add(Object& parent, std::string name) {
+UiSlider& UiSlider::Add(UiRect& parent, std::string name) {
   UiRect& rect = UiRect::Add(parent, std::move(name));
   rect.sizeDelta = {160, 20};
   UiSlider& slider = rect.object().Add<UiSlider>();
-  AddImage(rect.object(), "Background", true).rect().Stretch(0, 6, 0, 6);
-  UiRect& track = UiRect::Add(rect.object(), "Track").Stretch(6, 0, 6, 0);
-  slider.fill = AddImage(track.object(), "Fill", false).rect().Stretch(-6, 7, 0, 7);
-  UiImage& handle = AddImage(track.object(), "Handle", true);
+  AddImage(rect, "Background", true).rect().Stretch(0, 6, 0, 6);
+  UiRect& track = UiRect::Add(rect, "Track").Stretch(6, 0, 6, 0);
+  slider.fill = AddImage(track, "Fill", false).rect().Stretch(-6, 7, 0, 7);
+  UiImage& handle = AddImage(track, "Handle", true);
   handle.rect().sizeDelta = {12, 0};
   slider.handle = handle.rect();
   slider.target = handle;
@@ -98,12 +98,12 @@ std::string UiSlider::Describe() const {
 
 // ---- Scrollbar
 
-UiScrollbar& UiScrollbar::Add(Object& parent, std::string name, bool isVertical) {
+UiScrollbar& UiScrollbar::Add(UiRect& parent, std::string name, bool isVertical) {
   UiImage& track = AddImage(parent, std::move(name), true);
   UiScrollbar& bar = track.object().Add<UiScrollbar>();
   bar.isVertical = isVertical;
-  UiRect& sliding = UiRect::Add(track.object(), "Sliding").Stretch(1, 1, 1, 1);
-  UiImage& handle = AddImage(sliding.object(), "Handle", true);
+  UiRect& sliding = UiRect::Add(track.rect(), "Sliding").Stretch(1, 1, 1, 1);
+  UiImage& handle = AddImage(sliding, "Handle", true);
   bar.handle = handle.rect();
   bar.target = handle;
   bar.SetSilently(0);

@@ -31,7 +31,7 @@ class UiSlider : public UiTrackControl {
   Event<float> onChange;
 
   // "Background", "Fill" and "Handle".
-  static UiSlider& Add(Object& parent, std::string name);
+  static UiSlider& Add(UiRect& parent, std::string name);
   float value() const { return value_; }
   void Set(float value);
   void SetSilently(float value);
@@ -54,7 +54,7 @@ class UiScrollbar : public UiTrackControl {
   Event<float> onChange;
 
   // A track with a "Handle".
-  static UiScrollbar& Add(Object& parent, std::string name, bool isVertical);
+  static UiScrollbar& Add(UiRect& parent, std::string name, bool isVertical);
   float value() const { return value_; }
   void Set(float value);
   void SetSilently(float value);

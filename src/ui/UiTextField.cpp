@@ -27,24 +27,24 @@ std::string ToText(std::u32string_view characters) {
 
 }  // namespace
 
-UiTextField& UiTextField::Add(Object& parent, std::string name) {
+UiTextField& UiTextField::Add(UiRect& parent, std::string name) {
   UiRect& rect = UiRect::Add(parent, std::move(name));
   rect.sizeDelta = {200, 36};
   UiTextField& field = rect.object().Add<UiTextField>();
   UiImage& image = rect.object().Add<UiImage>();
   image.mode = SpriteMode::Sliced;
   field.target = image;
-  UiRect& area = UiRect::Add(rect.object(), "Area").Stretch(10, 4, 10, 4);
+  UiRect& area = UiRect::Add(rect, "Area").Stretch(10, 4, 10, 4);
   area.object().Add<UiMask>().margin = 2;
   const auto addMark = [&area](std::string markName, Color color) {
-    UiImage& mark = UiRect::Add(area.object(), std::move(markName)).object().Add<UiImage>();
+    UiImage& mark = UiRect::Add(area, std::move(markName)).object().Add<UiImage>();
     mark.color = color;
     mark.isPointerTarget = false;
     mark.SetEnabled(false);
     return Ref<UiRect>(mark.rect());
   };
   const auto addLabel = [&area](std::string labelName, float alpha) {
-    UiLabel& label = UiRect::Add(area.object(), std::move(labelName)).Stretch().object().Add<UiLabel>();
+    UiLabel& label = UiRect::Add(area, std::move(labelName)).Stretch().object().Add<UiLabel>();
     label.style.wraps = label.style.readsTags = false;
     label.style.size = 15;
     label.color.a = alpha;
@@ -300,9 +300,11 @@ void UiTextField::ShowCaret() {
   const float width = text.Size().x;
   const TextLayout& layout = label->Layout();
   const float caret = layout.CaretPlace(caret_).min.x;
-  float shift = hasKeyboard_ ? text.anchoredPosition.x : 0;
-  shift = std::clamp(shift, -caret, width - caret);
-  shift = std::min(0.0f, std::max(shift, width - std::max(width, layout.size.x + 1)));
+  float shift = 0;
+  if (hasKeyboard_) {
+    shift = std::clamp(text.anchoredPosition.x, -caret, width - caret);
+    shift = std::min(0.0f, std::max(shift, width - std::max(width, layout.size.x + 1)));
+  }
   text.anchoredPosition.x = shift;
 
   const auto place = [&](UiRect& mark, float from, float to) {

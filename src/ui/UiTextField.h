@@ -24,7 +24,7 @@ class UiTextField : public UiControl, public HandlesDrag, public HandlesClick {
   Event<const std::string&> onEnd;     // Enter, Escape, or another element was chosen
 
   // "Area" that clips, with "Placeholder", "Text", and what shows the selection and the caret.
-  static UiTextField& Add(Object& parent, std::string name);
+  static UiTextField& Add(UiRect& parent, std::string name);
 
   const std::string& text() const { return text_; }
   void Set(std::string_view text);

@@ -5,3 +5,5 @@ class Scene;
 
 void ShowSea(Scene& scene);
 void ShowSprites(Scene& scene);
+void ShowControls(Scene& scene);
+void ShowTexts(Scene& scene);

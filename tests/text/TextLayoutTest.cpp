@@ -11,7 +11,7 @@ namespace {
 class Text : public testing::Test {
  protected:
   Program program{{.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}}};
-  TextStyle style{.height = TextHeight::Top};
+  TextStyle style{.align = {.height = TextHeight::Top}};
 
   // What is printed, with a bar between the lines.
   static std::string Printed(const TextLayout& layout) {
@@ -82,7 +82,7 @@ TEST_F(Text, ShrinksOrShortensToFit) {
   EXPECT_GT(shrunk.textSize, 6);
   EXPECT_LE(shrunk.size.x, room.x + 0.02f);
   // Three lines where two have room.
-  style = {.overflow = TextOverflow::Ellipsis, .height = TextHeight::Top};
+  style = {.overflow = TextOverflow::Ellipsis, .align = {.height = TextHeight::Top}};
   EXPECT_EQ(Print("1\n2\n3", {100, MeasureText("1\n2", style).y}), "1|2…");
 }
 
@@ -103,8 +103,8 @@ TEST_F(Text, TellsWhatLiesUnderAPoint) {
 }
 
 TEST_F(Text, AlignsInItsBox) {
-  style.side = TextSide::Right;
-  style.height = TextHeight::Glyphs;
+  style.align.side = TextSide::Right;
+  style.align.height = TextHeight::Glyphs;
   const TextLayout layout = LayOutText("125", style, {200, 60});
   EXPECT_NEAR(layout.lines[0].right, 200, 0.01);
   EXPECT_NEAR(layout.Ink().Center().y, 30, 0.01);

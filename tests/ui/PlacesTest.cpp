@@ -8,9 +8,9 @@ namespace {
 using Places = Screen;
 
 TEST_F(Places, FollowFromAnchorsAndPivot) {
-  UiRect& parent = UiRect::Add(canvas.object(), "Window");
+  UiRect& parent = UiRect::Add(canvas.rect(), "Window");
   parent.sizeDelta = {400, 200};
-  UiRect& child = UiRect::Add(parent.object(), "Child");
+  UiRect& child = UiRect::Add(parent, "Child");
   EXPECT_EQ(child.Size(), (Vec2{100, 100}));
   EXPECT_EQ(child.LocalPosition(), (Vec2{0, 0}));
 
@@ -43,7 +43,7 @@ TEST_F(Places, FollowFromAnchorsAndPivot) {
 }
 
 TEST_F(Places, TurnAndGrowAboutThePivot) {
-  UiRect& child = UiRect::Add(canvas.object(), "Child").Put({0, 0}, {0, 0}, {100, 50}, {20, 10});
+  UiRect& child = UiRect::Add(canvas.rect(), "Child").Put({0, 0}, {0, 0}, {100, 50}, {20, 10});
   child.object().SetLocalScale({2, 2});
   child.object().SetLocalRotation(90);
   const auto corners = child.WorldCorners();
@@ -68,7 +68,7 @@ TEST_F(Places, ScaleWithTheScreen) {
       {{1280, 720}, UiCanvas::Scaling::Constant, {1920, 1080}, 2},
   };
   canvas.factor = 2;
-  UiRect& corner = UiRect::Add(canvas.object(), "Corner").Put({1, 1}, {1, 1}, {0, 0}, {30, 30});
+  UiRect& corner = UiRect::Add(canvas.rect(), "Corner").Put({1, 1}, {1, 1}, {0, 0}, {30, 30});
   for (const Case& each : cases) {
     input.screenSize = each.screen;
     canvas.scaling = each.scaling;
@@ -80,45 +80,45 @@ TEST_F(Places, ScaleWithTheScreen) {
   }
 }
 
-UiLabel& AddText(Object& parent, std::string text) {
+UiLabel& AddText(UiRect& parent, std::string text) {
   UiLabel& label = UiRect::Add(parent, "Text").object().Add<UiLabel>();
   label.text = std::move(text);
   return label;
 }
 
 TEST_F(Places, ColumnsKnowTheHeightOfWrappedTextAtOnce) {
-  Object& column = UiRect::Add(canvas.object(), "Column").object();
-  column.Get<UiRect>()->sizeDelta = {200, 0};
-  UiGroup& group = column.Add<UiGroup>();
+  UiRect& column = UiRect::Add(canvas.rect(), "Column");
+  column.sizeDelta = {200, 0};
+  UiGroup& group = column.object().Add<UiGroup>();
   group.spacing = 5;
   group.padding = {10, 20, 10, 30};
   group.stretchesHeight = false;
-  column.Add<UiFitContent>().height = true;
+  column.object().Add<UiFitContent>().height = true;
   UiLabel& words =
       AddText(column, "Wer über das Meer fährt, braucht einen langen Atem und ein dichtes Schiff.");
   UiLabel& hidden = AddText(column, "hidden");
   hidden.object().SetActive(false);
   UiLabel& last = AddText(column, "Ende");
-  Interface::Current().LayOutNow(column);
+  Interface::Current().LayOutNow(column.object());
 
   const float height = words.PreferredHeight(180);
   EXPECT_GT(words.Layout().lines.size(), 2u);
   EXPECT_EQ(words.rect().Size(), (Vec2{180, height}));
-  EXPECT_NEAR(column.Get<UiRect>()->Size().y, 30 + height + 5 + last.PreferredSize().y + 20, 0.01);
+  EXPECT_NEAR(column.Size().y, 30 + height + 5 + last.PreferredSize().y + 20, 0.01);
   EXPECT_NEAR(last.rect().anchoredPosition.y, -30 - height - 5 - last.PreferredSize().y / 2, 0.01);
 
   // Switched off, it leaves all in its place.
   group.SetEnabled(false);
   const Vec2 place = last.rect().anchoredPosition;
   words.text = "short";
-  Interface::Current().LayOutNow(column);
+  Interface::Current().LayOutNow(column.object());
   EXPECT_EQ(last.rect().anchoredPosition, place);
 }
 
 TEST_F(Places, RowsShareTheirRoom) {
-  Object& row = UiRect::Add(canvas.object(), "Row").object();
-  row.Get<UiRect>()->sizeDelta = {400, 40};
-  UiGroup& group = row.Add<UiGroup>();
+  UiRect& row = UiRect::Add(canvas.rect(), "Row");
+  row.sizeDelta = {400, 40};
+  UiGroup& group = row.object().Add<UiGroup>();
   group.direction = UiGroup::Direction::Row;
   group.stretchesWidth = false;
   const auto add = [&row](float least, float preferred, float flexible) -> UiRect& {
@@ -132,32 +132,32 @@ TEST_F(Places, RowsShareTheirRoom) {
   UiRect& a = add(50, 100, 0);
   UiRect& b = add(50, 100, 3);
   UiRect& c = add(0, 100, 1);
-  Interface::Current().LayOutNow(row);
+  Interface::Current().LayOutNow(row.object());
   EXPECT_EQ(a.Size(), (Vec2{100, 40}));
   EXPECT_EQ(b.Size(), (Vec2{175, 40}));
   EXPECT_EQ(c.LocalPosition().x, 200 - 125 / 2.0f);
   // Half of what lies between the least and the preferred is missing.
-  row.Get<UiRect>()->sizeDelta.x = 200;
-  Interface::Current().LayOutNow(row);
+  row.sizeDelta.x = 200;
+  Interface::Current().LayOutNow(row.object());
   EXPECT_EQ(a.Size().x, 75);
   EXPECT_EQ(c.Size().x, 50);
   // Children that keep their size stand where the alignment says.
   group.setsWidth = group.setsHeight = false;
   group.alignment = {1, 0};
-  row.Get<UiRect>()->sizeDelta = {400, 100};
+  row.sizeDelta = {400, 100};
   a.sizeDelta = b.sizeDelta = c.sizeDelta = {20, 20};
-  Interface::Current().LayOutNow(row);
+  Interface::Current().LayOutNow(row.object());
   EXPECT_EQ(c.LocalPosition(), (Vec2{190, -40}));
 }
 
 TEST_F(Places, GridsFillRowsFromTheUpperLeft) {
-  Object& object = UiRect::Add(canvas.object(), "Grid").object();
+  Object& object = UiRect::Add(canvas.rect(), "Grid").object();
   object.Get<UiRect>()->sizeDelta = {100, 10};
   UiGrid& grid = object.Add<UiGrid>();
   grid.cell = {30, 20};
   grid.spacing = {5, 2};
   object.Add<UiFitContent>().height = true;
-  for (int i = 0; i < 5; ++i) UiRect::Add(object, "Cell");
+  for (int i = 0; i < 5; ++i) UiRect::Add(*object.Get<UiRect>(), "Cell");
   Interface::Current().LayOutNow(object);
   const UiRect& last = *object.children()[4]->Get<UiRect>();
   EXPECT_EQ(last.anchoredPosition, (Vec2{35 + 15, -22 - 10}));  // three in the first row

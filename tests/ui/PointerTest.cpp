@@ -32,8 +32,8 @@ struct DropEar : Component, HandlesDrop {
 class Pointer : public Screen {
  protected:
   Object& AddBox(std::string name, Vec2 at, Vec2 size, Object* parent = nullptr) {
-    UiRect& rect =
-        UiRect::Add(parent ? *parent : canvas.object(), std::move(name)).Put({0, 0}, {0, 0}, at, size);
+    UiRect& rect = UiRect::Add(parent ? *parent->Get<UiRect>() : canvas.rect(), std::move(name))
+                       .Put({0, 0}, {0, 0}, at, size);
     rect.object().Add<UiImage>();
     return rect.object();
   }
@@ -139,7 +139,7 @@ TEST_F(Pointer, ButtonsObeyGroupsAndHands) {
 }
 
 TEST_F(Pointer, DragsAScrollViewByItsButtons) {
-  UiScroll& scroll = UiScroll::Add(AddBox("P", {100, 100}, {214, 300}), "List");
+  UiScroll& scroll = UiScroll::Add(*AddBox("P", {100, 100}, {214, 300}).Get<UiRect>(), "List");
   scroll.content->sizeDelta.y = 1200;
   Object& object = AddBox("B", {0, 0}, {200, 1200}, &scroll.content->object());
   object.Add<Ear>(heard, "B");
@@ -178,7 +178,7 @@ TEST_F(Pointer, DragsAScrollViewByItsButtons) {
 }
 
 TEST_F(Pointer, SlidersFollowIt) {
-  UiSlider& slider = UiSlider::Add(canvas.object(), "Volume");
+  UiSlider& slider = UiSlider::Add(canvas.rect(), "Volume");
   slider.rect().Put({0, 0}, {0, 0}, {0, 0}, {112, 20});
   slider.most = 10;
   slider.isWhole = true;

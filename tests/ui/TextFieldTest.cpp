@@ -21,7 +21,7 @@ class TextField : public Screen {
     input.ReleaseKey(modifier);
   }
 
-  UiTextField& field = UiTextField::Add(canvas.object(), "Name");
+  UiTextField& field = UiTextField::Add(canvas.rect(), "Name");
   std::string events;
 };
 
@@ -90,7 +90,7 @@ TEST_F(TextField, TakesOnlyWhatItMay) {
 
 TEST_F(TextField, GivesTheKeyboardBackHoweverItGoes) {
   const auto take = [this] { return std::exchange(events, {}); };
-  Object& window = UiRect::Add(canvas.object(), "Window").object();
+  Object& window = UiRect::Add(canvas.rect(), "Window").object();
   field.object().SetParent(&window);
   field.Activate();
   window.SetActive(false);
@@ -131,7 +131,7 @@ TEST_F(TextField, IsSelectedByTheMouse) {
 }
 
 TEST_F(TextField, StandsBesideADropdown) {
-  UiDropdown& dropdown = UiDropdown::Add(canvas.object(), "Language");
+  UiDropdown& dropdown = UiDropdown::Add(canvas.rect(), "Language");
   dropdown.rect().anchoredPosition = {400, 0};
   dropdown.SetOptions({"Türkçe", "English", "Português", "Deutsch"});
   std::vector<int> chosen;

@@ -5,12 +5,22 @@
 //   TargetNotice(HudUi::Pack("{0} altın kazandın!", "You won {0} gold!", {"50"}));  unpacked by the client
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "base/Color.h"
 #include "game/localization/GameLanguage.h"
+#include "render/Sprite.h"
+#include "render/text/TextStyle.h"
+
+class Object;
+class UiButton;
+class UiImage;
+class UiLabel;
+class UiRect;
 
 struct HudUi {
   // Turkish where there is no LocalizationManager, as on a server.
@@ -32,4 +42,26 @@ struct HudUi {
                           const std::vector<std::string>& arguments = {});
   // Any other text comes back as it is.
   static std::string Unpack(std::string_view text);
+
+  // ---- The play screen's colours
+  static constexpr Color Navy = {0.05f, 0.10f, 0.20f, 1};
+  static constexpr Color NavyDeep = {0.03f, 0.06f, 0.13f, 0.96f};
+  static constexpr Color TextColor = {0.93f, 0.95f, 1.00f, 1};
+  static constexpr Color SubText = {0.62f, 0.68f, 0.78f, 1};
+  static constexpr Color Gold = {0.92f, 0.82f, 0.56f, 1};
+  static constexpr Color Accent = {0.33f, 0.72f, 0.95f, 1};
+
+  // ---- Its elements. Sprites are named below "HudV2/"; a missing or unnamed one leaves a plain colour
+  static SpritePtr Sprite(std::string_view name);
+  static UiImage& Img(std::string name, UiRect& parent, std::string_view sprite, Color color,
+                      bool sliced = false, bool takesPointer = false);
+  // In one line that ends in "…" when it is too long.
+  static UiLabel& Txt(std::string name, UiRect& parent, std::string text, float size, Color color,
+                      TextAlign align = {});
+  static UiButton& Btn(std::string name, UiRect& parent, std::string_view sprite, Color baseColor,
+                       std::function<void()> onClick = {});
+  // The colours of a button's states, from its base colour.
+  static void Tint(UiButton& button, Color baseColor);
+  // Neither seen nor touched, but still at work.
+  static void Conceal(Object& object);
 };

@@ -57,6 +57,7 @@ struct Piece {
   std::optional<Color> mark;
   std::optional<Length> place;  // in the line, for itself and what follows
   int link = -1;
+  float inset = 0;  // in the middle of a fixed width
 
   bool IsSpace() const {
     return character.code == U' ' || character.code == U'\t' || character.code == kZeroWidthSpace;
@@ -99,7 +100,11 @@ class Reader {
     }
     character.glyph = &font_.Find(shown, bold);
     character.advance = code == kZeroWidthSpace ? 0 : character.glyph->advance * character.size;
-    if (!widths_.empty()) character.advance = InUnits(widths_.back(), character.size);
+    if (!widths_.empty()) {
+      const float width = InUnits(widths_.back(), character.size);
+      piece.inset = (width - character.advance) / 2;
+      character.advance = width;
+    }
     character.advance += style_.characterSpacing / 100 * character.size;
     return piece;
   }
@@ -391,14 +396,14 @@ class Setter {
   void Place() {
     const float height = Height();
     float top = box_.y;
-    if (style_.height == TextHeight::Bottom) top = height;
-    if (style_.height == TextHeight::Middle || style_.height == TextHeight::Glyphs)
+    if (style_.align.height == TextHeight::Bottom) top = height;
+    if (style_.align.height == TextHeight::Middle || style_.align.height == TextHeight::Glyphs)
       top = (box_.y + height) / 2;
     for (const Range& line : lines_) {
       PlaceLine(line, top);
       top -= line.ascent + line.descent + Gap();
     }
-    if (style_.height == TextHeight::Glyphs) {
+    if (style_.align.height == TextHeight::Glyphs) {
       const float shift = box_.y / 2 - layout_.Ink().Center().y;
       for (auto& character : layout_.characters) character.pen.y += shift;
       for (auto& bar : layout_.bars)
@@ -408,9 +413,9 @@ class Setter {
   }
 
   void PlaceLine(const Range& range, float top) {
-    const float left = style_.side == TextSide::Left     ? 0
-                       : style_.side == TextSide::Center ? (box_.x - range.width) / 2
-                                                         : box_.x - range.width;
+    const float left = style_.align.side == TextSide::Left     ? 0
+                       : style_.align.side == TextSide::Center ? (box_.x - range.width) / 2
+                                                               : box_.x - range.width;
     const float bottom = top - range.ascent - range.descent;
     const auto lineNumber = static_cast<uint32_t>(layout_.lines.size());
     const auto first = static_cast<uint32_t>(layout_.characters.size());
@@ -419,7 +424,7 @@ class Setter {
       Piece& piece = pieces_[i];
       TextLayout::Character& character = piece.character;
       if (piece.place) pen.x = left + InLine(*piece.place, character.size);
-      character.pen = pen;
+      character.pen = pen + Vec2{piece.inset, 0};
       character.line = lineNumber;
       const float right = pen.x + character.advance;
       if (piece.mark) AddBar({{pen.x, bottom}, {right, top}}, *piece.mark, true, false);
@@ -593,12 +598,20 @@ void DrawText(DrawList& list, const DrawOrder& order, const TextLayout& layout, 
   const float em = std::max(layout.textSize, 0.01f);
   material.outlineWidth = paint.outlineWidth / em;
   material.outline = paint.outline;
+  // Distances make thin strokes thinner than the painted letters are.
+  material.weight = 0.007f;
   material.shadowOffset = paint.shadowOffset / em;
   material.shadow = paint.shadow;
 
   const Texture* page = nullptr;
+  Placement place = toPixels;
+  uint32_t line = UINT32_MAX;
   for (const TextLayout::Character& character : layout.characters) {
     if (character.glyph->IsBlank() || character.code == kZeroWidthSpace) continue;
+    if (paint.standsOnPixels && std::exchange(line, character.line) != character.line) {
+      const float height = toPixels(character.pen).y;
+      place.origin.y = toPixels.origin.y + std::round(height) - height;
+    }
     const GlyphPicture& picture = character.glyph->Picture();
     if (std::exchange(page, picture.texture.get()) != picture.texture.get())
       list.Begin(order, picture.texture, material, clip, label);
@@ -606,7 +619,7 @@ void DrawText(DrawList& list, const DrawOrder& order, const TextLayout& layout, 
                      character.pen + picture.place.max * character.size};
     Color upper = paint.color, lower = paint.lowerColor.value_or(paint.color);
     if (character.color) upper = lower = character.color->WithAlpha(character.color->a * paint.color.a);
-    list.AddQuads(Quad(toPixels, at, picture.area, upper * tint, lower * tint));
+    list.AddQuads(Quad(place, at, picture.area, upper * tint, lower * tint));
   }
   DrawBars(list, order, layout, paint, toPixels, tint, clip, false);
 }

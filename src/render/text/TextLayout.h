@@ -21,29 +21,7 @@
 #include "base/Vector.h"
 #include "render/DrawList.h"
 #include "render/Placement.h"
-#include "render/text/Font.h"
-
-enum class TextSide { Left, Center, Right };
-// Glyphs: the middle of what is drawn, whatever room the line has for accents and descenders.
-enum class TextHeight { Top, Middle, Bottom, Glyphs };
-enum class TextOverflow { Shown, Cut, Ellipsis };
-
-struct TextStyle {
-  FontPtr font;  // none: the play screen's
-  float size = 14;
-  float minSize = 0;  // above 0: the largest size from here to `size` that fits
-  bool bold = false;
-  bool wraps = true;
-  bool readsTags = true;
-  // Digits of equal width, so that a running counter stands still.
-  bool evenDigits = false;
-  TextOverflow overflow = TextOverflow::Shown;
-  TextSide side = TextSide::Left;
-  TextHeight height = TextHeight::Middle;
-  float characterSpacing = 0, lineSpacing = 0;  // in hundredths of the size
-
-  bool operator==(const TextStyle&) const = default;
-};
+#include "render/text/TextStyle.h"
 
 struct TextLayout {
   // Characters in the order of the text, without tags and line breaks. Places count from the box's lower left
@@ -106,8 +84,8 @@ struct TextPaint {
   Color outline = {0, 0, 0, 1};
   Vec2 shadowOffset;  // in units; y is up
   Color shadow = {0, 0, 0, 0};
-
-  bool operator==(const TextPaint&) const = default;
+  // Each line stands on a whole pixel, which makes small texts crisp. Not for texts that glide.
+  bool standsOnPixels = false;
 };
 
 // Adds the text to the picture; `tint` is multiplied into all colours.

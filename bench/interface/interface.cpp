@@ -1,0 +1,65 @@
+// The main thread's time for a frame of a full play screen: 600 elements, none of which changes.
+#include <benchmark/benchmark.h>
+
+#include "engine/Input.h"
+#include "engine/Program.h"
+#include "game/hud/KitWindow.h"
+#include "render/Picture.h"
+
+namespace {
+
+constexpr Color kText = UiKit::Text;
+
+// A chat of 100 lines, 24 rows of buttons with icon, name and amount, and 100 labels over the screen.
+void BuildPlayScreen(Scene& scene) {
+  UiRect& screen = UiCanvas::AddOverScreen(scene, "Hud").rect();
+  UiImage& chat = UiKit::Img("Chat", screen, "well", true);
+  chat.rect().Put({0, 0}, {0, 0}, {10, 10}, {420, 260});
+  UiScroll& lines = UiKit::Scroll("Lines", chat.rect());
+  UiGroup& column = lines.content->object().Add<UiGroup>();
+  column.stretchesHeight = false;
+  lines.content->object().Add<UiFitContent>().height = true;
+  for (int i = 0; i < 100; ++i) {
+    UiLabel& line = UiKit::Txt("Line", *lines.content, "", 14, kText);
+    line.text =
+        "<color=#4FC3F7>Kaptan " + std::to_string(i) + "</color>: Haydi, hep birlikte limana dönelim!";
+    line.style.wraps = true;
+  }
+  for (int i = 0; i < 96; ++i) {
+    UiButton& button = UiKit::Btn("Slot", screen, "Gülle " + std::to_string(i));
+    button.rect().Put({1, 1}, {1, 1},
+                      {-10 - 90.0f * static_cast<float>(i % 8), -60 - 50.0f * static_cast<float>(i / 8)},
+                      {84, 44});
+    UiKit::Img("Icon", button.rect(), "close").rect().Put({0, 1}, {0, 1}, {4, -4}, {16, 16});
+    UiKit::Txt("Amount", button.rect(), std::to_string(i * 37), 12, kText).rect().Stretch(4, 0, 4, 24);
+  }
+  for (int i = 0; i < 100; ++i) {
+    UiLabel& label = UiKit::Txt("Label", screen, "Şimşek " + std::to_string(i), 14, kText);
+    label.rect().Put({0, 1}, {0, 1},
+                     {10 + 110.0f * static_cast<float>(i % 10), -60 - 30.0f * static_cast<float>(i / 10)},
+                     {104, 24});
+    label.outlineWidth = 0.8f;
+  }
+}
+
+void StillPlayScreen(benchmark::State& state) {
+  Program program({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}});
+  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  BuildPlayScreen(program.scene);
+  Input::Current().mouse = {1800, 900};
+  const auto frame = [&program] {
+    program.clock.Advance(1.0 / 60);
+    program.RunFrame();
+  };
+  frame();
+  for (auto _ : state) frame();
+  size_t graphics = 0;
+  Interface::Current().VisitGraphics([&graphics](const UiGraphic&, const UiSurroundings&) { ++graphics; });
+  state.counters["elements"] = static_cast<double>(graphics);
+  state.counters["drawn"] = static_cast<double>(Picture::Current().list().items().size());
+}
+BENCHMARK(StillPlayScreen)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,150 @@
+#include "game/hud/KitWindow.h"
+
+#include "engine/Sounds.h"
+#include "game/hud/AlphaMaskRaycastFilter.h"
+#include "game/hud/InputBlocker.h"
+#include "game/hud/WindowDrag.h"
+#include "ui/TestScreen.h"
+
+namespace {
+
+class TestWindow : public KitWindow {
+ public:
+  std::string told;
+  Ref<UiTextField> field;
+
+ protected:
+  TitlePair Title() const override { return {"Liman", "Harbour"}; }
+  Vec2 Size() const override { return {400, 300}; }
+  void BuildContent(UiRect& body) override {
+    told += "build ";
+    Section(body, "Gemi", "Ship", 4, 6, 0);
+    field = UiTextField::Add(body, "Name");
+  }
+  void OnOpened() override { told += "opened "; }
+  void Tick() override { told += "tick "; }
+  Object* FindLegacyRoot() override { return scene().Find("Hud/OldHarbour", Object::Which::All); }
+};
+
+class Windows : public Screen {
+ protected:
+  Windows() {
+    Sounds::Current().asked.SubscribeForever(
+        [this](const SoundRequest& sound) { heard += sound.clip + ' '; });
+  }
+  TestWindow& AddWindow() { return scene.Add("Window").Add<TestWindow>(); }
+  std::string heard;
+};
+
+TEST_F(Windows, OpenAndCloseAsOneExpects) {
+  TestWindow& a = AddWindow();
+  TestWindow& b = AddWindow();
+  a.Close();
+  a.Open();
+  a.Open();
+  b.Open();
+  EXPECT_EQ(KitWindow::OpenCount(), 2);
+  EXPECT_EQ(heard, "SFX/menu_open SFX/menu_open SFX/menu_open ");
+  EXPECT_EQ(a.told, "build opened opened ");
+  const std::string described = scene.Describe();
+  EXPECT_THAT(described, testing::HasSubstr("Title (-17, 17) UiRect{338x34} UiLabel{\"Liman\"}"));
+  EXPECT_THAT(described, testing::HasSubstr("UiLabel{\"GEMI\"}"));
+
+  // Writing, Escape only leaves the field.
+  a.field->Activate();
+  Frame();
+  Key("Escape");
+  EXPECT_EQ(KitWindow::OpenCount(), 2);
+  Frame();
+  a.told.clear();
+  Key("Escape");
+  EXPECT_EQ(KitWindow::OpenCount(), 0);
+  EXPECT_EQ(KitWindow::LastEscFrame(), program.clock.FrameNumber());
+  EXPECT_EQ(a.told, "");
+
+  // Its canvas goes with the scene: it no longer counts as open.
+  a.Open();
+  canvas.object().Destroy();
+  EXPECT_EQ(KitWindow::OpenCount(), 0);
+}
+
+TEST_F(Windows, TakeThePlaceOfOlderPanels) {
+  TestWindow& window = AddWindow();
+  Object& old = UiRect::Add(canvas.rect(), "OldHarbour").object();
+  Frame();
+  EXPECT_TRUE(window.IsOpen());
+  EXPECT_FALSE(old.IsActive());
+  old.SetActive(true);
+  Frame();
+  EXPECT_FALSE(window.IsOpen() || old.IsActive());
+}
+
+TEST_F(Windows, AreDraggedButNotLost) {
+  input.screenSize = {3840, 2160};  // two pixels for a unit
+  TestWindow& window = AddWindow();
+  window.Open();
+  const UiRect& frame = *scene.Find("Hud/TestWindow/Window")->Get<UiRect>();
+  const UiRect& bar = *frame.object().Find("TitleBar")->Get<UiRect>();
+  const Vec2 grip = bar.ScreenArea().min + Vec2{20, 20};
+  Press(grip);
+  MoveTo(grip + Vec2{20, -10});
+  EXPECT_EQ(frame.anchoredPosition, (Vec2{10, -15}));
+  MoveTo({3839, 2159});
+  EXPECT_NEAR(bar.ScreenArea().min.x, 3840 - 160, 0.01);
+  EXPECT_NEAR(bar.ScreenArea().max.y, 2160, 0.01);
+  Release();
+}
+
+TEST_F(Windows, StayWhereTheyArePinned) {
+  UiRect& panel = UiRect::Add(canvas.rect(), "Tracker");
+  panel.anchoredPosition = {50, 60};
+  panel.object().Add<UiImage>();
+  panel.object().Add<DraggablePanelLite>();
+  ScreenPin& pin = ScreenPin::Attach(panel, "questtracker");
+  Click(*panel.object().Find("PinButton")->Get<UiRect>());
+  ASSERT_TRUE(pin.Locked());
+  Press(panel.ScreenArea().Center());
+  MoveTo({0, 0});
+  Release();
+  panel.anchoredPosition = {0, 0};
+  Frame();
+  EXPECT_EQ(panel.anchoredPosition, (Vec2{50, 60}));
+
+  UiRect& next = UiRect::Add(canvas.rect(), "NextStart");
+  EXPECT_TRUE(ScreenPin::Attach(next, "questtracker").Locked());
+  EXPECT_EQ(next.anchoredPosition, (Vec2{50, 60}));
+
+  UiRect& lost = UiRect::Add(canvas.rect(), "Lost");
+  lost.anchoredPosition = {-2000, 0};
+  lost.object().Add<KeepFullyOnScreen>();
+  Frame(1);
+  EXPECT_NEAR(lost.ScreenArea().min.x, 8, 0.01);
+}
+
+TEST_F(Windows, ScrollSmoothlyByTheWheel) {
+  UiScroll& scroll = UiKit::Scroll("List", canvas.rect());
+  scroll.content->sizeDelta.y = 1080 + 900;
+  input.mouse = {500, 500};
+  Frame();
+  for (int i = 0; i < 2; ++i) {
+    input.wheel = -1;
+    Frame();
+  }
+  EXPECT_GT(scroll.Position().y, 0.9);
+  for (int i = 0; i < 60; ++i) Frame();
+  EXPECT_NEAR(scroll.Position().y, 0.8, 0.002);
+}
+
+TEST_F(Windows, LetThePointerThroughTheirHoles) {
+  auto texture = std::make_shared<Texture>(2, 1, std::vector<uint8_t>{255, 255, 255, 26, 255, 255, 255, 25});
+  UiImage& image =
+      UiRect::Add(canvas.rect(), "Flag").Put({0, 0}, {0, 0}, {0, 0}, {100, 50}).object().Add<UiImage>();
+  image.sprite = Sprite::Whole(texture);
+  image.object().Add<AlphaMaskRaycastFilter>();
+  MoveTo({25, 25});
+  EXPECT_TRUE(UiPointer::IsOverUI());
+  MoveTo({75, 25});
+  EXPECT_FALSE(UiPointer::IsOverUI());
+}
+
+}  // namespace
