@@ -1,6 +1,7 @@
-// The main thread's time for a frame of a full play screen: 600 elements, none of which changes.
+// How long a frame takes that shows a full play screen: 600 elements, none of which changes.
 #include <benchmark/benchmark.h>
 
+#include "app/Window.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "game/hud/KitWindow.h"
@@ -42,9 +43,11 @@ void BuildPlayScreen(Scene& scene) {
   }
 }
 
-void StillPlayScreen(benchmark::State& state) {
+void Run(benchmark::State& state, bool isDrawn) {
   Program program({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}});
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  std::optional<Window> window;
+  if (isDrawn) window.emplace(program, Window::Setup{.isHidden = true});
   BuildPlayScreen(program.scene);
   Input::Current().mouse = {1800, 900};
   const auto frame = [&program] {
@@ -53,12 +56,26 @@ void StillPlayScreen(benchmark::State& state) {
   };
   frame();
   for (auto _ : state) frame();
+  // Waits for the software renderer's threads.
+  Picture::Current().Capture();
+  if (window) state.counters["calls"] = window->DrawCalls();
   size_t graphics = 0;
   Interface::Current().VisitGraphics([&graphics](const UiGraphic&, const UiSurroundings&) { ++graphics; });
   state.counters["elements"] = static_cast<double>(graphics);
   state.counters["drawn"] = static_cast<double>(Picture::Current().list().items().size());
 }
-BENCHMARK(StillPlayScreen)->Unit(benchmark::kMillisecond);
+
+// What the main thread does: the scene, the pointer, the layout, the draw list.
+void ListOfTheInterface(benchmark::State& state) {
+  Run(state, false);
+}
+BENCHMARK(ListOfTheInterface)->Unit(benchmark::kMillisecond);
+
+// With the software renderer's part, at 1280 by 720.
+void PictureOfTheInterface(benchmark::State& state) {
+  Run(state, true);
+}
+BENCHMARK(PictureOfTheInterface)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
 
 }  // namespace
 

@@ -9,7 +9,7 @@
 class WorldText : public Drawable {
  public:
   std::string text;
-  TextStyle style{.size = 0.5f, .wraps = false, .side = TextSide::Center};
+  TextStyle style{.size = 0.5f, .wraps = false, .align = {.side = TextSide::Center}};
   TextPaint paint;
   // Around the object's place. Without wrapping a text may be larger.
   Vec2 box;

@@ -45,7 +45,7 @@ void ShowSea(Scene& scene) {
       name.paint.outlineWidth = 0.05f;
       name.paint.outline = Color::Hex(0x050A14, 0.9f);
       name.box = {0, 5.2f};
-      name.style.height = TextHeight::Top;
+      name.style.align.height = TextHeight::Top;
     });
   }
 }

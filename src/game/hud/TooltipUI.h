@@ -1,0 +1,52 @@
+// One box for each program that tells about what is under the pointer. Elements get it by carrying their
+// texts:
+//
+//   element.object().Add<ItemTooltipTrigger>().SetContent("Gülle", "100 hasar");
+#pragma once
+
+#include <string>
+
+#include "engine/Routine.h"
+#include "ui/UiImage.h"
+#include "ui/UiLabel.h"
+
+class TooltipUI : public Component {
+ public:
+  // Builds it on a canvas, hidden.
+  static TooltipUI& AddTo(UiRect& canvas);
+  static TooltipUI* Instance();
+
+  // After a short delay; a new request replaces the last. Two blank texts are no request.
+  void RequestShow(std::string title, std::string body);
+  void Hide();
+  // New texts for a box that is seen, and nothing otherwise.
+  void RefreshIfShowing(const std::string& title, const std::string& body);
+  bool IsVisible() const { return isVisible_; }
+
+  Vec2 cursorOffset = {18, -18};
+  float showDelay = 0.12f;
+
+  void OnDisable() override;
+  void OnAfterFrame() override;
+  std::string Describe() const override { return isVisible_ ? "shown" : "hidden"; }
+
+ private:
+  Routine ShowLater(std::string title, std::string body);
+  void Show(const std::string& title, const std::string& body);
+  void FollowPointer();
+
+  Ref<UiFade> fade_;
+  Ref<UiLabel> header_, title_, body_;
+  Routine pending_;
+  bool isVisible_ = false;
+};
+
+class ItemTooltipTrigger : public Component, public HandlesHover {
+ public:
+  std::string title, body;
+  void SetContent(std::string newTitle, std::string newBody);
+
+  void OnDisable() override;
+  void OnPointerEnter(const PointerEvent&) override;
+  void OnPointerExit(const PointerEvent&) override { OnDisable(); }
+};
