@@ -2,6 +2,10 @@
 
 #include <pthread.h>
 
+#include <exception>
+#include <set>
+#include <vector>
+
 #include "base/Format.h"
 #include "base/Log.h"
 
@@ -10,6 +14,9 @@ namespace {
 constexpr auto kRetryPause = 1s;
 constexpr auto kDeleteWait = 3s;
 constexpr auto kShutdownWait = 15s;
+constexpr int kMostRetriesAtEnd = 15;
+constexpr int kRetriesBetweenComplaints = 60;
+constexpr size_t kMostAtOnce = 64;
 
 Path WithEnding(const Path& file, const char* ending) {
   Path result = file;
@@ -17,43 +24,94 @@ Path WithEnding(const Path& file, const char* ending) {
   return result;
 }
 
+Path FolderOf(const Path& file) { return file.has_parent_path() ? file.parent_path() : "."; }
+
+struct Write {
+  Path file;
+  std::string_view content;
+  std::exception_ptr error;
+};
+
+// Each step is done for all files before the next one begins: the device is then asked to flush many at once, which
+// takes it little longer than one. A file that fails is left out of the steps that follow.
+void Replace(std::vector<Write>& writes) {
+  const auto forEach = [&writes](auto step) {
+    for (Write& write : writes) {
+      try {
+        if (!write.error) step(write);
+      } catch (...) {
+        write.error = std::current_exception();
+      }
+    }
+  };
+  forEach([](const Write& write) {
+    std::filesystem::create_directories(FolderOf(write.file));
+    WriteFileUnflushed(WithEnding(write.file, ".tmp"), write.content);
+  });
+  forEach([](const Write& write) { FlushToDevice(WithEnding(write.file, ".tmp")); });
+  forEach([](const Write& write) {
+    if (std::filesystem::exists(write.file)) {
+      std::filesystem::rename(write.file, AtomicFileUtility::BackupPathFor(write.file));
+    }
+    std::filesystem::rename(WithEnding(write.file, ".tmp"), write.file);
+  });
+  std::set<Path> flushed;
+  forEach([&flushed](const Write& write) {
+    if (flushed.insert(FolderOf(write.file)).second) FlushToDevice(FolderOf(write.file));
+  });
+}
+
+// What the operator is to do about it.
+std::string_view AdviceFor(const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const std::system_error& error) {
+    if (error.code() == std::errc::no_space_on_device) return "Diskte yer açın";
+    if (error.code() == std::errc::permission_denied || error.code() == std::errc::read_only_file_system) {
+      return "Klasörün yazma iznini düzeltin";
+    }
+  } catch (...) {
+  }
+  return "Diski ve klasörü denetleyin";
+}
+
+std::string MessageOf(const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const std::exception& error) {
+    return error.what();
+  }
+}
+
 }  // namespace
 
 AtomicFileUtility::~AtomicFileUtility() {
-  BeginShutdown();
   {
     const std::lock_guard lock(writeGate_);
     ending_ = true;
   }
   wake_.notify_all();
   if (writer_.joinable()) writer_.join();
+  if (const int left = PendingWriteCount()) LogError("[AtomicFileUtility] Kapanışta {} dosya diske yazılamadı.", left);
 }
 
 Path AtomicFileUtility::BackupPathFor(const Path& file) { return WithEnding(file, ".bak"); }
 
-void AtomicFileUtility::Replace(const Path& file, std::string_view content) {
-  const Path folder = file.parent_path();
-  if (!folder.empty()) std::filesystem::create_directories(folder);
-  const Path fresh = WithEnding(file, ".tmp");
-  WriteFile(fresh, content);
-  if (std::filesystem::exists(file)) std::filesystem::rename(file, BackupPathFor(file));
-  std::filesystem::rename(fresh, file);
-  FlushFolder(folder.empty() ? "." : folder);
-}
-
 void AtomicFileUtility::WriteAtomic(const Path& file, std::string_view content) {
-  // An older text of the same file that is still queued must not follow this one, nor share its ".tmp".
-  std::unique_lock lock(writeGate_);
-  pendingWrites_.erase(file.string());
-  settled_.wait(lock, [&] { return !inFlight_ || inFlight_->path != file.string(); });
-  lock.unlock();
-  Replace(file, content);
+  {
+    // An older text of the same file must not follow this one, nor share its ".tmp".
+    std::unique_lock lock(writeGate_);
+    settled_.wait(lock, [&] { return !inFlightWrites_.contains(file.string()); });
+    pendingWrites_.erase(file.string());
+  }
+  std::vector<Write> writes{{file, content, nullptr}};
+  Replace(writes);
+  if (writes.front().error) std::rethrow_exception(writes.front().error);
 }
 
 void AtomicFileUtility::WriteAtomicAsync(const Path& file, std::string content) {
   if (file.empty()) return;
   if (shuttingDown_) {
-    FlushPendingWrites(kShutdownWait);
     try {
       WriteAtomic(file, content);
     } catch (const std::exception& error) {
@@ -78,43 +136,59 @@ void AtomicFileUtility::WriteLoop() {
   while (true) {
     wake_.wait(lock, [this] { return ending_ || !writeOrder_.empty(); });
     if (writeOrder_.empty()) return;
-    const std::string path = std::move(writeOrder_.front());
-    writeOrder_.pop_front();
-    const auto pending = pendingWrites_.find(path);
-    if (pending == pendingWrites_.end()) continue;
-    inFlight_ = InFlight{path, std::move(pending->second)};
-    pendingWrites_.erase(pending);
-
+    WriteNext(lock);
+    if (failuresInARow_ == 0) continue;
+    if (ending_ && failuresInARow_ > kMostRetriesAtEnd) return;
     lock.unlock();
-    const auto start = std::chrono::steady_clock::now();
-    bool good = true;
-    try {
-      Replace(path, inFlight_->content);
-    } catch (const std::exception& error) {
-      good = false;
-      LogError("[AtomicFileUtility] Arka plan yazma hatası (tekrar denenecek) {}: {}", path, error.what());
-    }
-    const double took = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    std::this_thread::sleep_for(kRetryPause);
     lock.lock();
-
-    if (good) {
-      ++written_;
-      writeMsTotal_ += took;
-      writeMsMax_ = std::max(writeMsMax_, took);
-    } else {
-      ++failed_;
-      if (pendingWrites_.emplace(path, std::move(inFlight_->content)).second) writeOrder_.push_back(path);
-    }
-    inFlight_.reset();
-    settled_.notify_all();
-    if (!good && wake_.wait_for(lock, kRetryPause, [this] { return ending_; })) return;
   }
+}
+
+void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
+  std::vector<Write> writes;
+  while (!writeOrder_.empty() && writes.size() < kMostAtOnce) {
+    auto pending = pendingWrites_.extract(writeOrder_.front());
+    writeOrder_.pop_front();
+    if (!pending) continue;  // deleted, or written by another call meanwhile
+    const auto& [path, content] = *inFlightWrites_.insert(std::move(pending)).position;
+    writes.push_back({path, content, nullptr});
+  }
+  if (writes.empty()) return;
+
+  lock.unlock();
+  const auto start = std::chrono::steady_clock::now();
+  Replace(writes);
+  const double took = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  lock.lock();
+
+  writeMsTotal_ += took;
+  writeMsMax_ = std::max(writeMsMax_, took);
+  const Write* failed = nullptr;
+  for (const Write& write : writes) {
+    if (!write.error) {
+      ++written_;
+      continue;
+    }
+    failed = &write;
+    ++failed_;
+    // Unless a newer text waits already.
+    auto old = inFlightWrites_.extract(write.file.string());
+    if (pendingWrites_.insert(std::move(old)).inserted) writeOrder_.push_back(write.file.string());
+  }
+  if (failed && failuresInARow_++ % kRetriesBetweenComplaints == 0) {
+    LogError("[AtomicFileUtility] Arka plan yazma hatası (tekrar denenecek) {}: {}. {}; bekleyen {} dosya kaybolmadı.",
+             failed->file.string(), MessageOf(failed->error), AdviceFor(failed->error), pendingWrites_.size());
+  }
+  if (!failed && std::exchange(failuresInARow_, 0) > 0) LogInfo("[AtomicFileUtility] Disk yeniden yazılıyor.");
+  inFlightWrites_.clear();
+  settled_.notify_all();
 }
 
 std::optional<std::string> AtomicFileUtility::TryGetPending(const Path& file) const {
   const std::lock_guard lock(writeGate_);
   if (const auto pending = pendingWrites_.find(file.string()); pending != pendingWrites_.end()) return pending->second;
-  if (inFlight_ && inFlight_->path == file.string()) return inFlight_->content;
+  if (const auto writing = inFlightWrites_.find(file.string()); writing != inFlightWrites_.end()) return writing->second;
   return std::nullopt;
 }
 
@@ -138,22 +212,21 @@ std::optional<std::string> AtomicFileUtility::ReadAllTextOrBackup(const Path& fi
 void AtomicFileUtility::DeleteWithBackup(const Path& file) {
   {
     std::unique_lock lock(writeGate_);
+    settled_.wait_for(lock, kDeleteWait, [&] { return !inFlightWrites_.contains(file.string()); });
     pendingWrites_.erase(file.string());
-    settled_.wait_for(lock, kDeleteWait, [&] { return !inFlight_ || inFlight_->path != file.string(); });
-    pendingWrites_.erase(file.string());  // a failed write queues its text again
   }
   for (const Path& each : {file, BackupPathFor(file), WithEnding(file, ".tmp")}) std::filesystem::remove(each);
 }
 
 int AtomicFileUtility::PendingWriteCount() const {
   const std::lock_guard lock(writeGate_);
-  return static_cast<int>(pendingWrites_.size()) + (inFlight_ ? 1 : 0);
+  return static_cast<int>(pendingWrites_.size() + inFlightWrites_.size());
 }
 
 bool AtomicFileUtility::FlushPendingWrites(std::chrono::milliseconds timeout) {
   std::unique_lock lock(writeGate_);
   if (settled_.wait_for(lock, timeout, [this] { return IsQuiet(); })) return true;
-  const size_t left = pendingWrites_.size() + (inFlight_ ? 1 : 0);
+  const size_t left = pendingWrites_.size() + inFlightWrites_.size();
   lock.unlock();
   LogError("[AtomicFileUtility] Kapanışta {} dosya diske yazılamadı (zaman aşımı).", left);
   return false;
@@ -163,7 +236,7 @@ std::string AtomicFileUtility::WriterStatsJson() const {
   const std::lock_guard lock(writeGate_);
   const double average = written_ == 0 ? 0 : writeMsTotal_ / static_cast<double>(written_);
   return Format(R"({{"queue":{0},"queued":{1},"written":{2},"coalesced":{3},"failed":{4},"writeMsAvg":{5:0.0},"writeMsMax":{6:0.0}}})",
-                pendingWrites_.size() + (inFlight_ ? 1 : 0), queued_, written_, coalesced_, failed_, average, writeMsMax_);
+                pendingWrites_.size() + inFlightWrites_.size(), queued_, written_, coalesced_, failed_, average, writeMsMax_);
 }
 
 void AtomicFileUtility::BeginShutdown() {

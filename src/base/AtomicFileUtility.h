@@ -3,7 +3,8 @@
 // "<file>.bak", and the new one takes its place. Reads fall back to the ".bak".
 //
 // WriteAtomicAsync hands the text to one background thread, "SaveWriter". It writes each path once with the newest
-// text, tries again every second when a write fails, and readers see texts that are not on disk yet.
+// text, many of them for one wait for the device, and tries again every second when a write fails. Readers see texts
+// that are not on disk yet.
 #pragma once
 
 #include <condition_variable>
@@ -19,7 +20,7 @@
 class AtomicFileUtility {
  public:
   AtomicFileUtility() = default;
-  // Writes what is queued, for at most 15 s.
+  // Writes what is queued. Gives up when the disk has taken nothing for 15 s.
   ~AtomicFileUtility();
   AtomicFileUtility(const AtomicFileUtility&) = delete;
 
@@ -46,22 +47,17 @@ class AtomicFileUtility {
 
  private:
   void WriteLoop();
-  void Replace(const Path& file, std::string_view content);
-  bool IsQuiet() const { return pendingWrites_.empty() && !inFlight_; }
-
-  struct InFlight {
-    std::string path;
-    std::string content;
-  };
+  void WriteNext(std::unique_lock<std::mutex>& lock);
+  bool IsQuiet() const { return pendingWrites_.empty() && inFlightWrites_.empty(); }
 
   mutable std::mutex writeGate_;
   std::condition_variable wake_;     // for the writer: something is queued, or it is time to end
   std::condition_variable settled_;  // for those who wait: a write has ended
-  std::unordered_map<std::string, std::string> pendingWrites_;
-  std::optional<InFlight> inFlight_;
+  std::unordered_map<std::string, std::string> pendingWrites_, inFlightWrites_;  // text by path
   std::deque<std::string> writeOrder_;
   std::thread writer_;
   bool ending_ = false;
+  int failuresInARow_ = 0;
   std::atomic<bool> shuttingDown_ = false;
 
   int64_t queued_ = 0, written_ = 0, coalesced_ = 0, failed_ = 0;

@@ -102,10 +102,16 @@ bool CreateFileExclusively(const Path& file, std::string_view content, WriteRigh
   return true;
 }
 
-void FlushFolder(const Path& folder) {
-  const OpenFile handle(folder, O_RDONLY | O_DIRECTORY);
-  if (!handle.IsOpen()) Fail("cannot open", folder);
-  handle.Flush();
+void WriteFileUnflushed(const Path& file, std::string_view content) {
+  const OpenFile target(file, O_WRONLY | O_CREAT | O_TRUNC);
+  if (!target.IsOpen()) Fail("cannot open", file);
+  target.Write(content);
+}
+
+void FlushToDevice(const Path& fileOrFolder) {
+  const OpenFile target(fileOrFolder, O_RDONLY);
+  if (!target.IsOpen()) Fail("cannot open", fileOrFolder);
+  target.Flush();
 }
 
 std::vector<Path> ListFiles(const Path& folder, std::string_view ending) {

@@ -23,8 +23,10 @@ void WriteFile(const Path& file, std::string_view content, WriteRights rights = 
 void AppendToFile(const Path& file, std::string_view content);
 // False when the file exists already.
 [[nodiscard]] bool CreateFileExclusively(const Path& file, std::string_view content, WriteRights rights = WriteRights::Usual);
-// Makes what was renamed or created in the folder survive a loss of power.
-void FlushFolder(const Path& folder);
+// For whoever writes many files and waits for the device once: the content may still be lost with the power …
+void WriteFileUnflushed(const Path& file, std::string_view content);
+// … until this returns. For a folder it is about what was created, renamed and removed in it.
+void FlushToDevice(const Path& fileOrFolder);
 
 // The files of one folder whose names end so, by name; none when the folder is missing.
 std::vector<Path> ListFiles(const Path& folder, std::string_view ending = {});
