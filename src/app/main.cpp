@@ -33,11 +33,12 @@ void RunUntilQuit(Program& program) {
   running = nullptr;
 }
 
+FolderLock ClaimDataFolder(const Path& folder) {
+  if (auto lock = FolderLock::Claim(folder)) return std::move(*lock);
+  throw std::runtime_error("another server runs on " + folder.string() + ": stop it, or give this one its own folder with -data");
+}
+
 void RunServer(Program& program) {
-  const auto lock = FolderLock::Claim(program.dataFolder);
-  if (!lock) {
-    throw std::runtime_error("another server runs on " + program.dataFolder.string() + ": stop it, or give this one its own folder with -data");
-  }
   UdpServerSetup setup{.port = program.settings.Whole("port", 7777), .ports = program.settings.Whole("ports", 4)};
   if (setup.ports < 1 || setup.ports > 16 || setup.port < 1 || setup.port + setup.ports > 65536) {
     throw std::runtime_error("port and ports must lie between 1 and 65535, ports at most 16");
@@ -76,8 +77,11 @@ int main(int count, char** words) try {
   }
   const CommandLine commandLine(arguments);
   const std::string data = commandLine.Value("-data").value_or("");
+  const Path folder = data.empty() ? DefaultDataFolder(isServer ? "server" : "player") : Path(data);
+  // Held until the program has gone: only then is everything written.
+  const auto lock = isServer ? std::optional(ClaimDataFolder(folder)) : std::nullopt;
   Program program({.commandLine = arguments,
-                   .dataFolder = data.empty() ? DefaultDataFolder(isServer ? "server" : "player") : Path(data),
+                   .dataFolder = folder,
                    .resourceFolders = ResourceFolders(),
                    .showsInterface = !isServer});
   program.settings.Load(program.dataFolder / "settings.cfg");

@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <fstream>
+#include <limits>
 #include <queue>
 #include <unordered_map>
 
@@ -120,7 +122,7 @@ SaveText Parse(std::string_view text) {
 
   if (isCurrent) result.damage = hasEnd ? DamageOfLines(lines) : "yeni biçimde bitiş işareti eksik";
   if (!result.damage.empty()) return result;
-  if (hasEnd && !declared)
+  if (hasEnd && declared < 0)
     result.damage = "bitiş işareti okunamadı";
   else if (hasEnd && declared != stored)
     result.damage = fmt::format("satır sayısı {}/{}", stored, declared);
@@ -216,8 +218,7 @@ Account& Store::Use(int accountId) {
     if (std::exchange(failed.reason, error.what()) != error.what()) {
       LogError(
           "[PlayerSaveUtility] Dosya okuma hatası accountId={}: {} — bu hesap için kayıt YAZMA KİLİTLENDİ, "
-          "diskteki "
-          "veri korunuyor.",
+          "diskteki veri korunuyor.",
           accountId, error.what());
     }
     return nothing_;
@@ -305,6 +306,7 @@ void Store::Serialize(int accountId, Account& account) {
   fmt::format_to(std::back_inserter(text), "{}\t{}\n", kEndMarker, lines);
   account.textSize = text.size();
   account.dirty = account.queued = false;
+  if (Program::Current().dataFolder.empty()) return;  // it keeps nothing
   Program::Current().files.WriteAtomicAsync(PlayerSaveUtility::FilePath(accountId), std::move(text));
 }
 
@@ -382,8 +384,7 @@ void PlayerSaveUtility::SaveLongGuarded(int accountId, std::string_view category
   }
   LogWarning(
       "[PlayerSaveUtility] ROLLBACK ENGELLENDİ: accountId={} category={} yeniDeğer={} < mevcutDeğer={} — "
-      "mevcut değer "
-      "korunuyor, üzerine yazılmadı.",
+      "mevcut değer korunuyor, üzerine yazılmadı.",
       accountId, category, value, stored);
   ServerAuditLog::Signal(
       "save.rollback_blocked", accountId, "",
@@ -432,8 +433,7 @@ void PlayerSaveUtility::Flush(int accountId) {
   if (store->IsLocked(accountId)) {
     LogError(
         "[PlayerSaveUtility] accountId={} için kayıt YAZILMADI: dosya daha önce okunamamıştı, bellekteki "
-        "durum eksik "
-        "olabilir. Diskteki kayıt korundu.",
+        "durum eksik olabilir. Diskteki kayıt korundu.",
         accountId);
   }
 }
@@ -452,13 +452,19 @@ void PlayerSaveUtility::ReleaseFromMemory(int accountId) {
     if (!account->queued) {
       LogWarning(
           "[PlayerSaveUtility] accountId={} bellekten bırakılırken kaydedilmemiş değişiklik vardı — "
-          "kaybolmaması için "
-          "diske yazılıyor.",
+          "kaybolmaması için diske yazılıyor.",
           accountId);
     }
     store->Serialize(accountId, *account);
   }
   store->Forget(accountId);
+}
+
+Later<bool> PlayerSaveUtility::ReadAhead(int accountId) {
+  return Program::Current().workers.Run([file = FilePath(accountId)] {
+    std::ifstream source(file, std::ios::binary);
+    return source.ignore(std::numeric_limits<std::streamsize>::max()).eof();
+  });
 }
 
 bool PlayerSaveUtility::IsWriteLocked(int accountId) {

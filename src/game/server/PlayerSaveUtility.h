@@ -20,6 +20,7 @@
 
 #include "base/Files.h"
 #include "base/OrderedMap.h"
+#include "engine/Routine.h"
 
 class PlayerSaveUtility {
  public:
@@ -65,6 +66,9 @@ class PlayerSaveUtility {
   // When a ship leaves the world. Unsaved changes are written; the next use reads what was written.
   static void ReleaseFromMemory(int accountId);
 
+  // Brings the file nearer on a worker, so that the first use does not hold up its frame. For a player who
+  // signs in: co_await it.
+  static Later<bool> ReadAhead(int accountId);
   // Tries to load the account. True while its file cannot be read and nothing may replace it.
   static bool IsWriteLocked(int accountId);
   static bool SaveFileExists(int accountId);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
@@ -15,15 +14,13 @@ constexpr int kMostAnswered = 500;
 
 constexpr size_t kLongestKind = 48, kLongestName = 40, kLongestMessage = 400;
 
-constexpr int64_t kMegabyte = 1 << 20;
-constexpr int64_t kLeastBudget = 64 * kMegabyte;
+constexpr int kUsualBudgetMb = 1024, kLeastBudgetMb = 64;
 
 ProgramLocal<ServerAuditLog> auditLog;
 
-int64_t DiskBudget(const CommandLine& commandLine) {
-  const auto text = commandLine.Value("-auditMaxMB");
-  const int64_t budget = SaturatingMultiply(text ? ParseInt64(*text).value_or(0) : 0, kMegabyte);
-  return budget >= kLeastBudget ? budget : 1024 * kMegabyte;
+int64_t DiskBudget(const Settings& settings) {
+  const int megabytes = settings.Whole("auditMaxMB", kUsualBudgetMb);
+  return int64_t{megabytes < kLeastBudgetMb ? kUsualBudgetMb : megabytes} << 20;
 }
 
 void Cut(std::string& text, size_t most) {
@@ -38,7 +35,7 @@ ServerAuditLog& ServerAuditLog::Current() {
 
 ServerAuditLog::ServerAuditLog()
     : folder_(Program::Current().dataFolder.empty() ? Path() : Program::Current().dataFolder / "audit"),
-      diskBudget_(DiskBudget(Program::Current().commandLine)),
+      diskBudget_(DiskBudget(Program::Current().settings)),
       nowMs_(ToUnixMilliseconds(Program::Current().clock.UtcNow())),
       handedOffMs_(nowMs_) {}
 

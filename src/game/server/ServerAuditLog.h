@@ -1,14 +1,13 @@
 // The server's lasting trail: who did what, and what the server found out by itself. The newest 20,000 events
 // stay in memory; every event is a line of JSON in the file of its day, <data>/audit/audit-2026-12-22.jsonl.
-// Finished days are compressed, and go after 180 days or when the folder grows over its budget (switch
-// -auditMaxMB, 1024 at first).
+// Finished days are compressed, and go after 180 days or when the folder outgrows the setting "auditMaxMB".
 //
 //   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, name, "Oyuna girdi.");
 //
 // Recording never waits for the disk: a thread of its own, "AuditLogWriter", does all the work with files.
 //
 // The static functions are for the game thread. Another thread may use the reference that Current() gave
-// there, as long as the program runs: the searches in files take long and belong on a worker.
+// there, as long as the program runs: searches in files take long and belong on a worker.
 #pragma once
 
 #include <atomic>
