@@ -7,6 +7,7 @@
 
 #include "base/Format.h"
 #include "engine/Program.h"
+#include "game/content/Catalogues.h"
 #include "game/localization/HudUi.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/localization/ServerTextTranslator.h"
@@ -49,8 +50,10 @@ void TranslateServerTexts(benchmark::State& state) {
   Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
   const Program::Use use(program);
   program.scene.Add("Localization").Add<LocalizationManager>().SetLanguage(GameLanguage::German);
-  // The login screen has read the phrases by now, and a worker the texts.
+  // As when the play screen appears: catalogues and phrases are loaded, and the worker is done.
+  Content();
   HudUi::L("Gemi", "Ship");
+  ServerTextTranslator::PrewarmAsync();
   ServerTextTranslator::Translate("Filo dolu.");
 
   std::vector<double> frames;

@@ -36,7 +36,10 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
       {"Filo dolu.", "Die Flotte ist voll."},
       {"Kristal Nimeti 7 günlük aktif edildi.", "Kristallsegen ist 7 Tage aktiv."},
       {"Ali kişisi Altın Sultan tasarımını kazandı!", "Ali hat das Design Goldsultan gewonnen!"},
-      {HudUi::Pack("{0} pes etti.", "{0} surrendered.", {"Ali"}), "Ali hat aufgegeben."},
+      {"Demir Gülle x50 satın alındı.", "Eisenkugel x50 gekauft."},
+      {"Bugün Demir Gülle bedava!", "Bugün Eisenkugel bedava!"},
+      {HudUi::Pack("Ahtapot Laneti gemisini kazanan: {0}", "Winner of the Octopus Curse ship: {0}", {"Ali"}),
+       "Gewinner des Schiffs Krakenfluch: Ali"},
   };
   for (const auto& [turkish, german] : cases) EXPECT_EQ(ServerTextTranslator::Translate(turkish), german);
 }

@@ -156,3 +156,8 @@ std::string ItemNameLocalizer::LocalizeName(std::string_view turkish) {
   const std::string* local = nameList->Find(turkish);
   return local ? *local : ShipSkinNames::Localized(turkish, language);
 }
+
+void ItemNameLocalizer::Prewarm() {
+  const GameLanguage language = HudUi::Lang();
+  if (language != GameLanguage::Turkish) nameList->Update(language);
+}
