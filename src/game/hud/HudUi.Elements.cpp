@@ -1,4 +1,5 @@
 #include "game/localization/HudUi.h"
+#include "game/localization/LabelTexts.h"
 #include "ui/UiControl.h"
 #include "ui/UiImage.h"
 #include "ui/UiLabel.h"
@@ -28,6 +29,7 @@ UiLabel& HudUi::Txt(std::string name, UiRect& parent, std::string text, float si
   label.style.wraps = false;
   label.style.overflow = TextOverflow::Ellipsis;
   label.style.characterSpacing = 0.5f;
+  LiveText::Track(label);
   return label;
 }
 

@@ -55,7 +55,7 @@ struct HudUi {
   static SpritePtr Sprite(std::string_view name);
   static UiImage& Img(std::string name, UiRect& parent, std::string_view sprite, Color color,
                       bool sliced = false, bool takesPointer = false);
-  // In one line that ends in "…" when it is too long.
+  // In one line that ends in "…" when it is too long. A text of L follows the language by itself.
   static UiLabel& Txt(std::string name, UiRect& parent, std::string text, float size, Color color,
                       TextAlign align = {});
   static UiButton& Btn(std::string name, UiRect& parent, std::string_view sprite, Color baseColor,

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/localization/FollowsLanguage.h"
 
 namespace {
 
@@ -29,6 +30,7 @@ void LocalizationManager::OnCreate() {
   scene().KeepAcrossScenes(object());
   BuildLookup();
   LoadSavedLanguage();
+  ShowLanguage();
 }
 
 void LocalizationManager::BuildLookup() {
@@ -56,7 +58,14 @@ void LocalizationManager::SetLanguage(GameLanguage language) {
   Preferences& preferences = Program::Current().preferences;
   preferences.SetInt(kLanguageKey, static_cast<int>(language));
   preferences.Save();
+  ShowLanguage();
   onLanguageChanged.Raise();
+}
+
+void LocalizationManager::ShowLanguage() {
+  for (FollowsLanguage* follower : scene().All<FollowsLanguage>()) {
+    if (follower->IsRunning()) follower->ShowLanguage();
+  }
 }
 
 std::string LocalizationManager::Get(std::string_view key, std::string_view fallback) const {

@@ -40,6 +40,7 @@ class LocalizationManager : public Component {
  private:
   void BuildLookup();
   void LoadSavedLanguage();
+  void ShowLanguage();
 
   GameLanguage language_ = GameLanguage::Turkish;
   std::unordered_map<std::string_view, const LocalizationEntry*> lookup_;
