@@ -23,5 +23,7 @@ void ArtFolder::Save(const std::string& path, const Picture& picture, const Pict
 void ArtFolder::SaveBytes(const std::string& pathWithEnding, std::string_view bytes) const {
   const Path file = target_ / pathWithEnding;
   std::filesystem::create_directories(file.parent_path());
-  WriteFile(file, bytes);
+  // Not through WriteFile, which waits for the storage device: thousands of pictures would wait for minutes.
+  std::filesystem::remove(file);
+  AppendToFile(file, bytes);
 }

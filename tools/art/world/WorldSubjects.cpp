@@ -5,6 +5,14 @@ std::vector<Subject> WorldSubjects() {
   const std::string code = "tools/art/world/", renderer = code + "render";
   return {
       {"ships", {"content/art/hulls.json", "content/art/ships.json", renderer, code + "ships"}, ShipJobs},
+      {"islands",
+       {"content/art/islands.json", "content/world/maps.json", "content/world/island-shapes.json",
+        "content/world/islands.json", "content/world/scenery.json", renderer, code + "islands",
+        code + "masonry", code + "ships", "src/game/maps/MapCharts.cpp"},
+       IslandJobs},
+      {"towers", {"content/art/towers.json", renderer, code + "towers", code + "masonry"}, TowerJobs},
+      {"effects", {"content/art/effects.json", renderer, code + "effects"}, EffectJobs},
+      {"monsters", {"content/art/monsters.json", renderer, code + "monsters"}, MonsterJobs},
       {"sea", {"content/art/sea.json", renderer, code + "sea"}, SeaJobs},
   };
 }

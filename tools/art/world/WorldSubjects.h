@@ -8,6 +8,9 @@
 std::vector<std::function<void()>> ShipJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> SeaJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> TowerJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> EffectJobs(const ArtFolder& folder);
 
 // A recipe that another one refers to by name. `place` says where, for the message when there is none.
 template <class Record>

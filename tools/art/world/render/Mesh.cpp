@@ -128,3 +128,16 @@ void Mesh::TurnAboutZ(float angle) {
     turn(point.normal);
   }
 }
+
+void Mesh::Append(Mesh other, Vec3 at) {
+  const auto firstPoint = static_cast<int>(points.size()), firstMaterial = static_cast<int>(materials.size());
+  for (Spot& point : other.points) {
+    point.place += at;
+    points.push_back(point);
+  }
+  for (const Triangle& triangle : other.triangles) {
+    triangles.push_back({triangle.a + firstPoint, triangle.b + firstPoint, triangle.c + firstPoint,
+                         triangle.material + firstMaterial});
+  }
+  std::move(other.materials.begin(), other.materials.end(), std::back_inserter(materials));
+}

@@ -94,6 +94,7 @@ struct Mesh {
   void Lump(Vec3 centre, float radius, int material, int seed, LumpShape shape);
 
   void TurnAboutZ(float angle);
+  void Append(Mesh other, Vec3 at);
 
  private:
   void AddGrid(int columns, int rows, int material, Facing facing, const std::vector<GridPoint>& grid);

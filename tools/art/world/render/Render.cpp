@@ -317,30 +317,34 @@ Exposure::Exposure(const Mesh& mesh, const View& view, LightQuality quality)
   const Samples samples(mesh, view);
   const auto pixelOf = [&](int x, int y) { return y / view.samples * view.width + x / view.samples; };
 
-  // The sky changes slowly, so four samples share it unless they show different materials.
+  // Light changes slowly, so neighbouring samples share it unless they show different materials.
   struct Shared {
     int material = -1;
-    Rgb light;
+    Rgb sky;
+    float sun = 0;
   };
-  std::vector<Shared> skies(static_cast<size_t>(samples.width / 2 + 1) *
-                            static_cast<size_t>(samples.height / 2 + 1));
+  const int blocks = samples.width / quality.block + 1;
+  std::vector<Shared> lights(static_cast<size_t>(blocks) *
+                             static_cast<size_t>(samples.height / quality.block + 1));
+  hits_.reserve(static_cast<size_t>(std::count_if(samples.all.begin(), samples.all.end(),
+                                                  [](const auto& sample) { return sample.triangle >= 0; })));
   for (int y = 0; y < samples.height; ++y) {
     for (int x = 0; x < samples.width; ++x) {
       if (samples.Empty(x, y)) continue;
       const Samples::Sample& sample = samples.At(x, y);
       const Triangle& triangle = mesh.triangles[static_cast<size_t>(sample.triangle)];
-      const Spot spot = SpotOn(mesh, triangle, sample.b, sample.c);
-      Vec3 normal = Normalized(spot.normal);
-      if (mesh.materials[static_cast<size_t>(triangle.material)].thin && Dot(normal, kToCamera) < 0)
-        normal = -normal;
-
-      Shared& shared = skies[static_cast<size_t>(y / 2) * static_cast<size_t>(samples.width / 2 + 1) +
-                             static_cast<size_t>(x / 2)];
-      if (shared.material != triangle.material) shared = {triangle.material, sky.LightAt(spot.place, normal)};
-      const float texel = sun.Texel();
-      hits_.push_back({pixelOf(x, y), sample.triangle, sample.b, sample.c,
-                       sun.LitShare(spot.place + normal * (texel * 1.2f), texel, 1), samples.Ink(x, y, view),
-                       shared.light});
+      Shared& light = lights[static_cast<size_t>(y / quality.block * blocks + x / quality.block)];
+      if (light.material != triangle.material) {
+        const Spot spot = SpotOn(mesh, triangle, sample.b, sample.c);
+        Vec3 normal = Normalized(spot.normal);
+        if (mesh.materials[static_cast<size_t>(triangle.material)].thin && Dot(normal, kToCamera) < 0)
+          normal = -normal;
+        const float texel = sun.Texel();
+        light = {triangle.material, sky.LightAt(spot.place, normal),
+                 sun.LitShare(spot.place + normal * (texel * 1.2f), texel, 1)};
+      }
+      hits_.push_back({pixelOf(x, y), sample.triangle, sample.b, sample.c, light.sun, samples.Ink(x, y, view),
+                       light.sky});
     }
   }
 
@@ -372,7 +376,8 @@ Exposure::Exposure(const Mesh& mesh, const View& view, LightQuality quality)
       const float fading =
           Clamp01((static_cast<float>(toFrame) + 0.5f) / (static_cast<float>(view.width) * 0.07f));
       const float cast = view.shadow * (1 - sun.LitShare(ground, sun.Texel(), 1.6f));
-      const float contact = view.contact * SmoothStep(0.15f, 0.8f, sky.HiddenAt(ground));
+      const float contact =
+          view.contact > 0 ? view.contact * SmoothStep(0.15f, 0.8f, sky.HiddenAt(ground)) : 0;
       shade[index(x, y)] = fading * (1 - (1 - cast) * (1 - contact));
     }
   }

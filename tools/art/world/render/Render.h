@@ -51,6 +51,7 @@ struct View {
 struct LightQuality {
   int skyMaps = 24, skyResolution = 128;
   int sunResolution = 640;
+  int block = 2;  // light is measured once for so many samples across and down
 };
 
 class Exposure {

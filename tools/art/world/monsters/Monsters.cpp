@@ -1,0 +1,135 @@
+// The twelve monsters of the sea, and the enemies with bodies of their own. What is above the water is
+// painted like everything else, what is below shows dim and in the colour of the sea.
+#include "world/WorldSubjects.h"
+#include "world/monsters/Beast.h"
+#include "world/render/Render.h"
+
+namespace {
+
+constexpr int kFrame = 192;
+
+struct MonsterLook {
+  int32_t number = 0;  // the monster's own, or the enemy's row in the table of names
+  std::string name, body;
+  Hide hide;
+  Color water;  // of its home
+  float scale = 0.9f;
+};
+JSON_RECORD(MonsterLook, number, name, body, hide, water, scale)
+
+struct MonsterRecipes {
+  std::vector<MonsterLook> monsters, enemies;
+};
+JSON_RECORD(MonsterRecipes, monsters, enemies)
+
+const std::map<std::string, BeastMaker> kBodies = {{"Turtle", Turtle},
+                                                   {"LavaTortoise", LavaTortoise},
+                                                   {"Crab", Crab},
+                                                   {"Isopod", Isopod},
+                                                   {"Pike", Pike},
+                                                   {"Shark", Shark},
+                                                   {"Orca", Orca},
+                                                   {"Eel", Eel},
+                                                   {"Anglerfish", Anglerfish},
+                                                   {"Sawray", Sawray},
+                                                   {"Crocodile", Crocodile},
+                                                   {"Salamander", Salamander},
+                                                   {"Kraken", Kraken},
+                                                   {"PumpkinShip", PumpkinShip},
+                                                   {"SeaDragon", SeaDragon}};
+
+// Gashes all over, and harpoons that stuck.
+void Wound(Mesh& mesh) {
+  for (Material& material : mesh.materials) {
+    material.paint = [paint = material.paint](const Spot& at, Surface& surface) {
+      static const Rgb kGash = Light(0xA81824);
+      paint(at, surface);
+      const Vec3 p = at.place * 0.055f + Vec3{11, 7, 0.5f};
+      const float gash = SmoothStep(0.030f, 0.014f, std::fabs(Grain(p) - 0.5f)) *
+                         SmoothStep(0.45f, 0.6f, Grain(p * 0.7f + Vec3{5, 0, 0}));
+      surface.colour = Mix(surface.colour * 0.82f, kGash, gash);
+      surface.glow *= 0.6f;
+    };
+  }
+  const int shaft = mesh.Plain(0xE0A860), iron = mesh.Plain(0x5A6272, 0.6f), rope = mesh.Plain(0xD8C49A);
+  for (int i = 0; i < 4; ++i) {
+    const Vec2 near{-34 + 22 * static_cast<float>(i), i % 2 ? -7.0f : 9.0f};
+    const Spot* highest = nullptr;
+    for (const Spot& point : mesh.points) {
+      if (Distance(point.place.Flat(), near) < 9 && point.normal.z > 0.4f &&
+          (!highest || point.place.z > highest->place.z))
+        highest = &point;
+    }
+    if (!highest || highest->place.z < 3) continue;
+    const Vec3 wound = highest->place,
+               out = Normalized({-0.5f + 0.9f * Chance(i, 1), -0.6f + 1.2f * Chance(i, 2), 1});
+    mesh.Tube(wound - out * 3, wound + out * 5, 1.8f, 1.3f, iron, 6);
+    mesh.Tube(wound + out * 5, wound + out * 27, 1.8f, 1.6f, shaft, 6);
+    mesh.Tube(wound + out * 26, wound + out * 18 + Vec3{-7, 0, -8}, 0.7f, 0.7f, rope, 5);
+  }
+}
+
+void PaintFrame(const MonsterLook& look, float heading, bool damaged, Picture& sheet, int left, int top) {
+  Mesh beast = Named(kBodies, look.body, "body")(look.hide);
+  if (damaged) Wound(beast);
+  beast.TurnAboutZ(TurnOnGround(heading));
+
+  View above;
+  above.width = above.height = kFrame;
+  above.origin = {kFrame / 2, 115};
+  above.scale = look.scale;
+  above.inkStep = 3;
+  View below = above;
+  below.line = 0;
+  below.samples = 2;
+  below.WithoutWater();
+
+  const Canvas dry = Exposure(beast, above).Develop(beast);
+  Canvas whole =
+      Exposure(beast, below, {.skyMaps = 8, .skyResolution = 64, .sunResolution = 256}).Develop(beast);
+  for (size_t i = 0; i < whole.pixels.size(); ++i) {
+    const Color dim = Mix(whole.pixels[i], look.water, 0.62f).WithAlpha(whole.pixels[i].a * 0.62f);
+    whole.pixels[i] = Over(dim, dry.pixels[i]);
+  }
+  whole.CopyTo(sheet, left, top);
+}
+
+// `names` are the cells of the whole animal, the first one heading for `start`, the others counter-clockwise.
+void PaintSheet(const std::string& path, const MonsterLook& look, const std::vector<std::string>& names,
+                float start, const ArtFolder& folder) {
+  const auto headings = static_cast<int>(names.size());
+  constexpr int kColumns = 4;
+  Picture sheet(kFrame * kColumns, kFrame * 2 * headings / kColumns);
+  PictureData data{.pixelsPerUnit = 36, .pivot = {0.5f, 1 - 115.0f / kFrame}};
+  for (int i = 0; i < 2 * headings; ++i) {
+    const int left = i % kColumns * kFrame, top = i / kColumns * kFrame;
+    const bool damaged = i >= headings;
+    const float heading = start + 2 * kPi * static_cast<float>(i % headings) / static_cast<float>(headings);
+    PaintFrame(look, heading, damaged, sheet, left, top);
+    data.cells.push_back(
+        {(damaged ? "d" : "") + names[static_cast<size_t>(i % headings)], left, top, kFrame, kFrame});
+  }
+  folder.Save(path, sheet, data);
+}
+
+}  // namespace
+
+std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder) {
+  const auto recipes = folder.Recipe<MonsterRecipes>("art/monsters.json");
+  std::vector<std::string> sixteen;
+  for (int i = 0; i < 16; ++i) sixteen.push_back(std::to_string(i));
+
+  std::vector<std::function<void()>> jobs;
+  for (const MonsterLook& look : recipes.enemies) {
+    jobs.push_back(
+        [=, &folder] { PaintSheet("Ships/npc_" + std::to_string(look.number), look, sixteen, 0, folder); });
+  }
+  for (const MonsterLook& look :
+       recipes.monsters) {  // seen from a corner each: right means up and to the right
+    jobs.push_back([=, &folder] {
+      PaintSheet("Monsters/" + std::to_string(look.number), look, {"right", "up", "left", "down"}, kPi / 4,
+                 folder);
+    });
+  }
+  return jobs;
+}
