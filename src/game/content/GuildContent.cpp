@@ -62,7 +62,7 @@ void ReadGuild(ContentLoader& loader, Catalogues& catalogues) {
   loader.Read(catalogues.harbourPeople);
 
   for (IslandTowerDefinition& tower : catalogues.towers) {
-    if (tower.towerIcon.empty()) tower.towerIcon = "Towers/" + std::to_string(tower.towerTier);
+    if (tower.towerIcon.empty()) tower.towerIcon = Format("Towers/tower_{0}#whole", tower.towerTier);
   }
   for (CastleDatabase::Skill& skill : catalogues.castles->skills) {
     if (skill.icon.empty()) skill.icon = "Icons/" + skill.id;

@@ -39,6 +39,8 @@ struct IslandPlacement {
 
   // Points of the shape as they lie on this map, from the island's middle.
   std::vector<Vec2> Placed(std::vector<Vec2> ofShape) const;
+  // Each island has its own: "Islands/4_1_94_86" lies at (94, 86) on map 4/1.
+  std::string PicturePath() const;
 };
 JSON_RECORD(IslandPlacement, islandId, mapNumber, mapLayer, shape, at, turn, radius, landmark)
 

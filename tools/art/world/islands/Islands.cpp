@@ -43,9 +43,7 @@ void PaintIsland(const IslandPlacement& place, const IslandShape& shape, const B
   const Canvas picture = island.Paint();
   const Rect frame = island.shore().Frame();
   const Vec2 size{static_cast<float>(picture.width), static_cast<float>(picture.height)};
-  folder.Save("Islands/" + std::to_string(place.mapNumber) + "_" + std::to_string(place.mapLayer) + "_" +
-                  std::to_string(RoundHalfEven(place.at.x)) + "_" + std::to_string(RoundHalfEven(place.at.y)),
-              picture.ToPicture(),
+  folder.Save(place.PicturePath(), picture.ToPicture(),
               {.pixelsPerUnit = kPixelsPerUnit, .pivot = {-frame.min.x / size.x, -frame.min.y / size.y}});
 }
 
