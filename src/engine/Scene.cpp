@@ -220,13 +220,17 @@ std::vector<std::string> Scene::TemplateNames() const {
   return names;
 }
 
-Object& Scene::Instantiate(std::string_view name, Vec3 position, Object* parent, const Builder& prepare) {
+void Scene::BuildFrom(std::string_view name, Object& object) {
   const auto* found = templates_.Find(name);
   if (!found) throw std::invalid_argument("no template is named " + std::string(name));
-  const std::shared_ptr<Template> source = *found;
+  const std::shared_ptr<Template> source = *found;  // the builder may register others
+  source->build(object);
+}
+
+Object& Scene::Instantiate(std::string_view name, Vec3 position, Object* parent, const Builder& prepare) {
   return Build(std::string(name), [&](Object& object) {
     object.SetLocalPosition(position);
-    source->build(object);
+    BuildFrom(name, object);
     if (prepare) prepare(object);
   }, parent);
 }

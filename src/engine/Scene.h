@@ -85,11 +85,14 @@ class Scene {
   // The copy has its place before its components are created, and the template's name. `prepare` may give its
   // components values before they run.
   Object& Instantiate(std::string_view name, Vec3 position = {}, Object* parent = nullptr, const Builder& prepare = {});
+  // Gives an object everything that a template has: for templates that add to another.
+  void BuildFrom(std::string_view name, Object& object);
   // One inactive copy that never runs, to ask what a template has.
   const Object& TemplateSample(std::string_view name);
 
   // ---- Scenes: what the program shows now, "Login" or the play screen
   void RegisterScene(std::string name, std::function<void(Scene&)> build);
+  bool HasScene(std::string_view name) const { return scenes_.Contains(name); }
   // Happens between frames: everything goes that is not kept, the new scene's objects are built, then sceneLoaded.
   void Load(std::string name);
   const std::string& currentName() const { return currentName_; }

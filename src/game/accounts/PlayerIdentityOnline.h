@@ -1,10 +1,45 @@
-// Who signed in on a ship.
+// The gate between a fresh ship and a playing account. The owning client sends its name and website session once;
+// the server asks the website whose it is, and only then binds the ship to the account and loads what belongs to it.
+// A ship that is not signed in within 45 seconds is thrown out.
 #pragma once
 
+#include "engine/Routine.h"
+#include "game/accounts/AccountApi.h"
 #include "net/NetworkComponent.h"
 
 class PlayerIdentityOnline : public NetworkComponent {
  public:
-  Synced<std::string> playerName{this};
+  Synced<std::string> playerName{this, "Player"};
   Synced<int32_t> playerId{this};  // the account; 0 until the sign-in is finished
+
+  static constexpr int ServerLoginTimeoutSeconds = 45;
+
+  // The only command that runs before the sign-in.
+  void CmdSetLoginInfo(std::string requestedName, std::string token);
+
+  void ServerFinishLogin(std::string_view requestedName, int32_t verifiedAccountId);
+  void ServerRejectLogin(std::string_view reason);
+
+  // ---- Whose word counts
+  // Whether this ship may write the account's data: signed in, and the account has not moved on to another ship or
+  // been put away.
+  bool MaySave() const { return playerId > 0 && !savesClosed_; }
+  // For good. Whatever still happens to the ship changes nothing that is saved.
+  void CloseSaves() { savesClosed_ = true; }
+
+  void OnServerStart() override;
+  void OnOwnerStart() override;
+
+ private:
+  Routine ServerLoginTimeout();
+  Routine ServerVerifyTokenAndLogin(std::string requestedName, std::string token);
+  Routine ServerLoadLoginDataStaggered(int32_t accountId);
+  static std::optional<UserDto> ServerParseVerifiedUser(const std::string& json);
+
+  bool serverLoginHandled_ = false;
+  bool savesClosed_ = false;
+  Routine loading_;
 };
+
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerIdentityOnline::CmdSetLoginInfo> = CommandRule::BeforeLogin;

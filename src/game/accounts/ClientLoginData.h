@@ -1,0 +1,15 @@
+// Who plays on this client: written by the login screen, read when the player's ship appears. It outlives scenes.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/ProgramLocal.h"
+
+struct ClientLoginData {
+  std::string playerName = "Player";
+  int32_t accountId = 0;
+  std::string token;  // the website's session: never logged, never shown
+
+  inline static const ProgramLocal<ClientLoginData> Instance;
+};

@@ -1,0 +1,94 @@
+#include "game/accounts/FlagDatabase.h"
+
+#include <unordered_map>
+
+#include "base/Json.h"
+#include "base/Log.h"
+#include "base/OrderedMap.h"
+#include "base/Text.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "game/localization/HudUi.h"
+
+namespace {
+
+constexpr size_t kLongestCode = 8;
+
+struct Entry {
+  std::string code, tr, en;
+};
+JSON_RECORD(Entry, code, tr, en)
+
+// "Flags/flags.json": one picture with a cell for each flag, row by row from its upper left corner.
+struct Data {
+  int32_t cellW = 0, cellH = 0, flagW = 0, flagH = 0, pad = 0, cols = 1, atlasW = 0, atlasH = 0;
+  std::vector<Entry> flags;
+};
+JSON_RECORD(Data, cellW, cellH, flagW, flagH, pad, cols, atlasW, atlasH, flags)
+
+struct Flags {
+  Data data;
+  std::unordered_map<std::string, size_t, TextHash, std::equal_to<>> places;
+  std::unordered_map<size_t, SpritePtr> pictures;
+
+  Flags() {
+    const auto text = Program::Current().resources.Read("Flags/flags.json");
+    if (!text) return;
+    try {
+      data = FromJson<Data>(*text);
+      if (data.cols < 1) throw JsonError("cols: at least 1 is needed");
+    } catch (const JsonError& error) {
+      data = {};
+      LogError("[FlagDatabase] Flags/flags.json: {}", error.what());
+    }
+    for (size_t i = 0; i < data.flags.size(); ++i) places[data.flags[i].code] = i;
+  }
+
+  std::optional<size_t> Find(std::string_view code) const {
+    const auto found = places.find(code);
+    return code.empty() || found == places.end() ? std::nullopt : std::optional(found->second);
+  }
+
+  Rect Area(size_t index) const {
+    const auto column = static_cast<int32_t>(index) % data.cols,
+               row = static_cast<int32_t>(index) / data.cols;
+    const int32_t left = data.pad + column * data.cellW;
+    const int32_t bottom = data.atlasH - (data.pad + row * data.cellH) - data.flagH;
+    return Rect::FromSize({static_cast<float>(left), static_cast<float>(bottom)},
+                          {static_cast<float>(data.flagW), static_cast<float>(data.flagH)});
+  }
+};
+const ProgramLocal<Flags> flags;
+
+}  // namespace
+
+size_t FlagDatabase::Count() {
+  return flags->data.flags.size();
+}
+
+const std::string& FlagDatabase::CodeAt(size_t index) {
+  return flags->data.flags.at(index).code;
+}
+
+bool FlagDatabase::IsValid(std::string_view code) {
+  return Utf16Length(code) <= kLongestCode && flags->Find(code).has_value();
+}
+
+std::string FlagDatabase::Name(std::string_view code) {
+  const auto place = flags->Find(code);
+  if (!place) return {};
+  const Entry& flag = flags->data.flags[*place];
+  return HudUi::L(flag.tr, flag.en);
+}
+
+SpritePtr FlagDatabase::Get(std::string_view code) {
+  const auto place = flags->Find(code);
+  if (!place) return nullptr;
+  SpritePtr& picture = flags->pictures[*place];
+  if (picture) return picture;
+  const SpritePtr atlas = Sprites::Load("Flags/flag_atlas");
+  if (!atlas) return nullptr;
+  picture = std::make_shared<Sprite>(
+      Sprite{.name = "flag_" + std::string(code), .texture = atlas->texture, .area = flags->Area(*place)});
+  return picture;
+}

@@ -1,0 +1,124 @@
+#include "game/accounts/PlayerIdentityOnline.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "engine/Program.h"
+#include "game/accounts/ClientLoginData.h"
+#include "game/accounts/CorvaneApiClient.h"
+#include "game/accounts/PlayerModule.h"
+#include "game/accounts/PlayerNames.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/server/ActivityLog.h"
+#include "game/server/ConnectionIp.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "game/server/PlayerSaveUtility.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+
+namespace {
+
+std::string CleanName(std::string_view name) {
+  return IsBlank(name) ? "Player" : std::string(Utf16Prefix(Trim(name), kLongestPlayerName));
+}
+
+}  // namespace
+
+void PlayerIdentityOnline::OnOwnerStart() {
+  const ClientLoginData& login = *ClientLoginData::Instance;
+  ToServer<&PlayerIdentityOnline::CmdSetLoginInfo>(login.playerName, login.token);
+}
+
+void PlayerIdentityOnline::OnServerStart() {
+  if (connection() && !connection()->IsHost()) ServerLoginTimeout();
+}
+
+Routine PlayerIdentityOnline::ServerLoginTimeout() {
+  co_await RealSeconds{ServerLoginTimeoutSeconds};
+  if (playerId < 1 && connection()) {
+    ServerRejectLogin(Format("giriş zaman aşımı ({0} sn içinde tamamlanmadı)", ServerLoginTimeoutSeconds));
+  }
+}
+
+void PlayerIdentityOnline::CmdSetLoginInfo(std::string requestedName, std::string token) {
+  if (std::exchange(serverLoginHandled_, true)) {
+    return ServerRejectLogin("tekrarlanan login denemesi (hesap degistirme girisimi)");
+  }
+  if (IsBlank(token)) {
+    if (connection() && connection()->IsHost()) return ServerFinishLogin(requestedName, 1);
+    return ServerRejectLogin("token eksik");
+  }
+  ServerVerifyTokenAndLogin(std::move(requestedName), std::move(token));
+}
+
+Routine PlayerIdentityOnline::ServerVerifyTokenAndLogin(std::string requestedName, std::string token) {
+  if (!CorvaneApiClient::IsValidSessionToken(token)) {
+    ServerRejectLogin("token biçimi geçersiz");
+    co_return;
+  }
+  const std::string headers = "Cookie: session=" + token + "\nAccept: application/json";
+  const HttpAnswer answer = co_await Program::Current().http->Get(WebsiteAddress() + "/api/me", headers, 15s);
+  if (!connection()) co_return;
+  if (!answer.IsGood()) {
+    ServerRejectLogin(Format("token doğrulanamadı (HTTP {0})", answer.status));
+    co_return;
+  }
+  const auto user = ServerParseVerifiedUser(answer.body);
+  if (!user || user->id < 1) ServerRejectLogin("oturum geçersiz ya da süresi dolmuş");
+  else if (user->banned) ServerRejectLogin("hesap sitede kısıtlı (ban)");
+  else ServerFinishLogin(requestedName, user->id);
+}
+
+std::optional<UserDto> PlayerIdentityOnline::ServerParseVerifiedUser(const std::string& json) {
+  try {
+    return FromJson<MeWrapper>(json).user;
+  } catch (const JsonError&) {
+    return std::nullopt;
+  }
+}
+
+void PlayerIdentityOnline::ServerRejectLogin(std::string_view reason) {
+  LogWarning("[PlayerIdentityOnline] Giriş reddedildi ({}) — connId={}", reason, connection() ? connection()->number() : -1);
+  ServerAuditLog::Signal("login.rejected", playerId, playerName.Get(), "Giriş reddedildi: " + std::string(reason), AuditSeverity::Alert);
+  if (connection()) connection()->Disconnect();
+}
+
+void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int32_t verifiedAccountId) {
+  if (!ServerGuard()) return;
+  if (playerId != 0 && playerId != verifiedAccountId) {
+    return ServerRejectLogin(Format("oturum baska hesaba tasinmaya calisildi ({0} -> {1})", playerId.Get(), verifiedAccountId));
+  }
+  const int32_t accountId = std::max(verifiedAccountId, 1);
+  // A captain whose file cannot be read would start as a new one, and lose what he earns now.
+  if (PlayerSaveUtility::IsWriteLocked(accountId)) {
+    return ServerRejectLogin("hesabın kayıt dosyası okunamıyor, onarılması gerekiyor");
+  }
+  playerName = SanitizeLoginName(CleanName(requestedName), accountId);
+  playerId = accountId;
+  CorvaneNetworkManager::ServerRegisterOnlineAccount(accountId, connection());
+  ConnectionIp::Remember(accountId, connection());
+  auto* profile = object().Get<PlayerShipProfileOnline>();
+  if (profile) profile->ServerApplyLoginInfo(playerName.Get(), accountId);
+  CorvaneNetworkManager::Events().loggedIn.Raise(*this);
+  if (auto* session = object().Get<PlayerSessionSaveOnline>()) session->ServerLoadSession();
+  CorvaneNetworkManager::ServerHandleDuplicateShip(object(), accountId);
+  loading_.Stop();
+  loading_ = ServerLoadLoginDataStaggered(accountId);
+  if (connection()) connection()->OpenLoginGate();
+
+  const auto address = ConnectionIp::Of(accountId, connection());
+  const auto tag = address ? ConnectionIp::Tag(*address) : std::nullopt;
+  ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, playerName.Get(),
+                      tag ? "Oyuna giriş yaptı. · ip " + *tag : "Oyuna giriş yaptı.", "system",
+                      tag ? "{\"ipTag\":" + JsonString(std::string_view(*tag)) + "}" : "");
+  ActivityLog::SessionStarted(accountId);
+}
+
+Routine PlayerIdentityOnline::ServerLoadLoginDataStaggered(int32_t accountId) {
+  std::vector<PlayerModule*> modules = object().GetAllBelow<PlayerModule>();
+  std::stable_sort(modules.begin(), modules.end(), [](const auto* a, const auto* b) { return a->LoadTurn() < b->LoadTurn(); });
+  for (PlayerModule* module : modules) {
+    module->ServerLoad(accountId);
+    co_await NextFrame{};
+  }
+}

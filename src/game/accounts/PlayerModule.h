@@ -1,0 +1,24 @@
+// A component of the player's ship that keeps a part of the account: wallet, inventories, level, quests.
+//
+// After the sign-in the modules load one by one, a frame each, in the order of their turns. Whoever wants them saved
+// calls ServerSave. An account lives on one ship at a time: once another ship has taken it over, this one's modules
+// write nothing any more, whatever still happens to it.
+#pragma once
+
+#include "net/NetworkComponent.h"
+
+class PlayerModule : public NetworkComponent {
+ public:
+  virtual int LoadTurn() const { return 0; }
+  void ServerLoad(int32_t accountId);
+  bool IsLoaded() const { return isLoaded_; }
+  // Into the save store, if the module is loaded and the account still lives here.
+  void ServerSave();
+
+ protected:
+  virtual void Load(int32_t accountId) = 0;
+  virtual void Save(int32_t accountId) = 0;
+
+ private:
+  bool isLoaded_ = false;
+};

@@ -1,0 +1,87 @@
+#include "game/accounts/PlayerOfflineKeeper.h"
+
+#include <map>
+
+#include "base/Format.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/server/ActivityLog.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "game/server/PlayerSaveUtility.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+
+namespace {
+
+const ProgramLocal<std::map<int32_t, Ref<PlayerOfflineKeeper>>> offlineByAccountId;
+
+}  // namespace
+
+int32_t PlayerOfflineKeeper::AccountId() const {
+  const auto* player = object().Get<PlayerIdentityOnline>();
+  return player ? player->playerId.Get() : 0;
+}
+
+PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountId) {
+  const auto found = offlineByAccountId->find(accountId);
+  if (found == offlineByAccountId->end()) return nullptr;
+  if (PlayerOfflineKeeper* keeper = found->second.Get()) return keeper;
+  offlineByAccountId->erase(found);
+  return nullptr;
+}
+
+void PlayerOfflineKeeper::CmdBeginLogout() {
+  serverLogoutBeganAt_ = Program::Current().clock.NetworkTime();
+  serverLogoutStartPos_ = object().position();
+}
+
+std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() const {
+  if (serverLogoutBeganAt_ < 0) return "no_countdown";
+  const double elapsed = Program::Current().clock.NetworkTime() - serverLogoutBeganAt_;
+  if (elapsed < MinServerLogoutSeconds) return "countdown_short:" + FormatNumber(elapsed, "0.0");
+  if (Distance(object().position().Flat(), serverLogoutStartPos_.Flat()) > 0.5f) return "moved";
+  return std::nullopt;
+}
+
+void PlayerOfflineKeeper::CmdRequestImmediateDestroy() {
+  if (const auto reason = ServerWhyNoImmediateLogout()) {
+    ServerSaveShip(object());
+    ActivityLog::Event(this, "logout.denied_immediate", "Anında çıkış reddedildi: " + *reason, AuditSeverity::Warn);
+    return;
+  }
+  offlineRoutine_.Stop();
+  ServerSaveShip(object());
+  CorvaneNetworkManager::ServerLogOut(object(), connection());
+  isOffline = true;
+  ServerLeaveForGood();
+}
+
+void PlayerOfflineKeeper::ServerBeginOfflineCountdown(double seconds) {
+  if (!ServerGuard() || isOffline) return;
+  isOffline = true;
+  if (AccountId() > 0) (*offlineByAccountId)[AccountId()] = *this;
+  ServerSaveShip(object());
+  Network::Current().RemoveOwner(identity());
+  offlineRoutine_ = StayInTheWorld(std::max(seconds, 0.0));
+}
+
+Routine PlayerOfflineKeeper::StayInTheWorld(double seconds) {
+  co_await RealSeconds{seconds};
+  ServerSaveShip(object());
+  ServerLeaveForGood();
+}
+
+void PlayerOfflineKeeper::ServerLeaveForGood() {
+  auto* player = object().Get<PlayerIdentityOnline>();
+  if (player && player->MaySave()) {
+    // What the ship does in its last moment must not wake the account's data again.
+    player->CloseSaves();
+    PlayerSaveUtility::ReleaseFromMemory(player->playerId);
+  }
+  object().Destroy();
+}
+
+void PlayerOfflineKeeper::OnServerStop() {
+  const auto found = offlineByAccountId->find(AccountId());
+  if (found != offlineByAccountId->end() && found->second == Ref<PlayerOfflineKeeper>(*this)) offlineByAccountId->erase(found);
+}

@@ -1,0 +1,34 @@
+// Nobody escapes a fight by closing the game. When a client leaves, its ship stays in the world for a while, still to
+// be attacked, and is saved and removed when that time is over; a new login of the account takes its place. Who wants
+// to leave cleanly counts down on the client, and the ship goes at once if the server agrees that it was at rest.
+#pragma once
+
+#include "engine/Routine.h"
+#include "net/NetworkComponent.h"
+
+class PlayerOfflineKeeper : public NetworkComponent {
+ public:
+  Synced<bool> isOffline{this};
+
+  static constexpr double MinServerLogoutSeconds = 9;
+
+  void CmdBeginLogout();
+  void CmdRequestImmediateDestroy();
+
+  void ServerBeginOfflineCountdown(double seconds);
+  // Why not, in a word; nothing when the ship may go at once.
+  std::optional<std::string> ServerWhyNoImmediateLogout() const;
+  // Null for accounts without a kept ship.
+  static PlayerOfflineKeeper* ServerFindOfflineShip(int32_t accountId);
+
+  void OnServerStop() override;
+
+ private:
+  Routine StayInTheWorld(double seconds);
+  void ServerLeaveForGood();
+  int32_t AccountId() const;
+
+  Routine offlineRoutine_;
+  double serverLogoutBeganAt_ = -1;
+  Vec3 serverLogoutStartPos_;
+};

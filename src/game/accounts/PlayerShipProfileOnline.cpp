@@ -1,0 +1,159 @@
+#include "game/accounts/PlayerShipProfileOnline.h"
+
+#include <algorithm>
+
+#include "base/Json.h"
+#include "base/Text.h"
+#include "engine/Program.h"
+#include "game/accounts/FlagDatabase.h"
+#include "game/accounts/PlayerModule.h"
+#include "game/accounts/PlayerNames.h"
+#include "game/accounts/PlayerTitles.h"
+#include "game/server/ActivityLog.h"
+#include "game/server/PlayerSaveUtility.h"
+#include "net/Network.h"
+
+namespace {
+
+int64_t NowUnix() { return ToUnixSeconds(Program::Current().clock.UtcNow()); }
+
+// At most one call a second.
+bool TakeTurn(double& next) {
+  const double now = Program::Current().clock.NetworkTime();
+  if (now < next) return false;
+  next = now + 1;
+  return true;
+}
+
+std::string RenameData(std::string_view before, std::string_view now) {
+  return "{\"old\":" + JsonString(before) + ",\"new\":" + JsonString(now);
+}
+
+}  // namespace
+
+// ---- Login
+
+void PlayerShipProfileOnline::ServerApplyLoginInfo(std::string_view loginName, int32_t loginAccountId) {
+  if (!ServerGuard()) return;
+  const int32_t account = std::max(loginAccountId, 1);
+  accountId = account;
+  const std::string saved = PlayerSaveUtility::LoadString(account, "PlayerName");
+  const std::string fresh = SanitizeLoginName(loginName, account);
+  if (IsBlank(saved)) {
+    playerName = fresh;
+  } else if (fresh != saved && EqualIgnoreCase(fresh, saved)) {
+    playerName = fresh;
+    PlayerSaveUtility::SaveString(account, "PlayerName", fresh);
+  } else {
+    playerName = saved;
+  }
+  ServerRestoreTitle(account, PlayerSaveUtility::LoadString(account, "PlayerTitle"));
+  const std::string flag = PlayerSaveUtility::LoadString(account, "ShipFlag");
+  flagCode = FlagDatabase::IsValid(flag) ? flag : std::string();
+  registerDateText = PlayerSaveUtility::LoadString(account, "RegisterDate");
+  if (IsBlank(registerDateText.Get())) {
+    const Clock& clock = Program::Current().clock;
+    registerDateText = FormatTime(clock.UtcNow(), "dd.MM.yyyy", clock.localZone);
+    PlayerSaveUtility::SaveString(account, "RegisterDate", registerDateText.Get());
+    PlayerSaveUtility::Flush(account);
+  }
+  nameChangeCooldownUntil = PlayerSaveUtility::LoadLong(account, "NameCooldown");
+}
+
+// ---- Names
+
+void PlayerShipProfileOnline::CmdChangePlayerName(std::string newName) {
+  const auto name = NormalizePlayerName(newName);
+  const int64_t now = NowUnix();
+  if (!name || now < nameChangeCooldownUntil) return;
+  ActivityLog::Event(this, "player.rename", "İsim değiştirdi: " + playerName.Get() + " → " + *name, AuditSeverity::Notice,
+                     RenameData(playerName.Get(), *name) + "}");
+  ServerApplyNewName(*name, now);
+}
+
+std::optional<std::string> PlayerShipProfileOnline::ServerRenameByStaff(std::string_view newName, std::string_view staffName) {
+  if (!ServerGuard()) return std::nullopt;
+  const auto name = NormalizePlayerName(newName);
+  if (!name) return std::nullopt;
+  ActivityLog::Event(this, "player.rename_by_staff",
+                     "Yetkili (" + std::string(staffName) + ") ismi değiştirdi: " + playerName.Get() + " → " + *name,
+                     AuditSeverity::Notice, RenameData(playerName.Get(), *name) + ",\"staff\":" + JsonString(staffName) + "}");
+  ServerApplyNewName(*name, NowUnix());
+  ToOwner<&PlayerShipProfileOnline::TargetNameChangedByStaff>(*name);
+  return name;
+}
+
+void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName, int64_t nowUnix) {
+  playerName = std::string(newName);
+  nameChangeCooldownUntil = nowUnix + CooldownHours * 3600;
+  PlayerSaveUtility::SaveString(accountId, "PlayerName", newName);
+  PlayerSaveUtility::SaveLong(accountId, "NameCooldown", nameChangeCooldownUntil);
+  PlayerSaveUtility::Flush(accountId);
+}
+
+bool PlayerShipProfileOnline::IsNameChangeCooldownOver() const { return NowUnix() >= nameChangeCooldownUntil; }
+
+int PlayerShipProfileOnline::GetRemainingCooldownMinutes() const {
+  return static_cast<int>(std::max<int64_t>(0, nameChangeCooldownUntil - NowUnix()) / 60);
+}
+
+// The notice itself belongs to the play screen.
+void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string) { faceChanged.Raise(); }
+
+// ---- Flag and title
+
+void PlayerShipProfileOnline::CmdSelectFlag(std::string code) {
+  if (!TakeTurn(nextFlagCommand_) || accountId < 1) return;
+  if (!code.empty() && !FlagDatabase::IsValid(code)) return;
+  flagCode = code;
+  PlayerSaveUtility::SaveString(accountId, "ShipFlag", code);
+  PlayerSaveUtility::Flush(accountId);
+}
+
+void PlayerShipProfileOnline::CmdRequestTitles() {
+  if (TakeTurn(nextTitleCommand_)) ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
+}
+
+void PlayerShipProfileOnline::CmdSelectTitle(std::string id) {
+  if (!TakeTurn(nextTitleCommand_) || accountId < 1) return;
+  if (id.empty() || PlayerTitles::ServerIsEarned(&object(), id)) ServerSetTitle(id);
+  ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
+}
+
+void PlayerShipProfileOnline::TargetTitles(std::vector<std::string> ids) { titlesReceived.Raise(ids); }
+
+std::vector<std::string> PlayerShipProfileOnline::ServerEarnedTitles() {
+  std::vector<std::string> earned = PlayerTitles::ServerEarned(&object());
+  if (!titleId->empty() && std::find(earned.begin(), earned.end(), titleId.Get()) == earned.end()) ServerSetTitle("");
+  return earned;
+}
+
+void PlayerShipProfileOnline::ServerSetTitle(std::string_view id) {
+  titleId = std::string(id);
+  if (accountId < 1) return;
+  PlayerSaveUtility::SaveString(accountId, "PlayerTitle", id);
+  PlayerSaveUtility::Flush(accountId);
+}
+
+// A title is judged by deeds that load after the login, so it waits for them.
+Routine PlayerShipProfileOnline::ServerRestoreTitle(int32_t forAccount, std::string saved) {
+  if (!PlayerTitles::Find(saved)) co_return;
+  const double giveUp = Program::Current().clock.RealTime() + 60;
+  const auto isLoading = [this] {
+    const auto modules = object().GetAllBelow<PlayerModule>();
+    return std::any_of(modules.begin(), modules.end(), [](const PlayerModule* module) { return !module->IsLoaded(); });
+  };
+  while (isLoading() && Program::Current().clock.RealTime() < giveUp) co_await RealSeconds{1};
+  co_await RealSeconds{5};
+  if (accountId != forAccount) co_return;
+  if (PlayerTitles::ServerIsEarned(&object(), saved)) titleId = saved;
+  else ServerSetTitle("");
+}
+
+void PlayerShipProfileOnline::OnFrame() {
+  if (!IsServer() || titleId->empty() || accountId < 1) return;
+  const double now = Program::Current().clock.NetworkTime();
+  if (now < nextTitleRecheck_) return;
+  nextTitleRecheck_ = now + 5;
+  if (!PlayerTitles::ServerIsEarned(&object(), titleId.Get())) ServerSetTitle("");
+}

@@ -1,0 +1,124 @@
+#include "game/server/CorvaneNetworkManager.h"
+
+#include <algorithm>
+#include <map>
+
+#include "base/Format.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
+#include "game/server/ActivityLog.h"
+#include "game/server/PlayerSaveUtility.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+#include "game/server/VersionAuthenticator.h"
+
+namespace {
+
+const ProgramLocal<std::map<int32_t, Ref<Connection>>> onlineByAccountId;
+const ProgramLocal<CorvaneNetworkManager::SessionEvents> sessionEvents;
+
+}  // namespace
+
+CorvaneNetworkManager::SessionEvents& CorvaneNetworkManager::Events() { return *sessionEvents; }
+
+// ---- The registry
+
+int CorvaneNetworkManager::OnlineAccountCount() { return static_cast<int>(onlineByAccountId->size()); }
+
+Connection* CorvaneNetworkManager::GetOnlineConnection(int32_t accountId) {
+  const auto found = onlineByAccountId->find(accountId);
+  return found == onlineByAccountId->end() ? nullptr : found->second.Get();
+}
+
+bool CorvaneNetworkManager::IsAccountOnlineOnOtherConnection(int32_t accountId, const Connection* connection) {
+  const Connection* registered = GetOnlineConnection(accountId);
+  return registered && registered != connection;
+}
+
+void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Connection* connection) {
+  if (!ServerGuard() || accountId < 1 || !connection) return;
+  // What the account's earlier ship knows is the latest there is: it is written before the new ship reads, and never
+  // again after that.
+  const auto putAway = [accountId](Object& ship) {
+    ServerSaveShip(ship);
+    if (auto* player = ship.Get<PlayerIdentityOnline>()) player->CloseSaves();
+    PlayerSaveUtility::ReleaseFromMemory(accountId);
+  };
+  Connection* before = GetOnlineConnection(accountId);
+  if (before && before != connection) {
+    if (before->player()) putAway(before->player()->object());
+    before->Disconnect();
+  } else if (PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId)) {
+    putAway(kept->object());
+  }
+  (*onlineByAccountId)[accountId] = connection;
+  Events().onlineCountChanged.Raise(OnlineAccountCount());
+}
+
+bool CorvaneNetworkManager::ServerUnregisterOnlineAccount(int32_t accountId, const Connection* connection) {
+  const auto found = onlineByAccountId->find(accountId);
+  if (!connection || found == onlineByAccountId->end() || found->second.id() != connection->id()) return false;
+  onlineByAccountId->erase(found);
+  Events().onlineCountChanged.Raise(OnlineAccountCount());
+  return true;
+}
+
+// ---- The end of a session
+
+void CorvaneNetworkManager::ServerLogOut(Object& ship, const Connection* connection) {
+  auto* player = ship.Get<PlayerIdentityOnline>();
+  if (!player || !ServerUnregisterOnlineAccount(player->playerId, connection)) return;
+  Events().loggedOut.Raise(*player);
+  const int64_t seconds = ActivityLog::SessionEnded(player->playerId);
+  ActivityLog::Event(player, "player.logout", seconds < 0 ? "Oyundan çıktı." : Format("Oyundan çıktı ({0} dk oynadı).", seconds / 60),
+                     AuditSeverity::Info, Format("{{\"sec\":{0}}}", seconds), player->playerId);
+}
+
+void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {
+  if (!connection.player()) return;
+  Object& ship = connection.player()->object();
+  ServerLogOut(ship, &connection);
+  auto* keeper = ship.Get<PlayerOfflineKeeper>();
+  if (!keeper) return ship.Destroy();
+  const auto* player = ship.Get<PlayerIdentityOnline>();
+  // A ship that never signed in is nobody's: it goes at once.
+  const bool isSomebodys = player && player->playerId > 0;
+  if (!keeper->isOffline) keeper->ServerBeginOfflineCountdown(isSomebodys ? offlineShipStaySeconds : 0);
+}
+
+void CorvaneNetworkManager::ServerHandleDuplicateShip(Object& newShip, int32_t accountId) {
+  PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId);
+  if (!kept || &kept->object() == &newShip) return;
+  newShip.SetPosition(kept->object().position());
+  kept->object().Destroy();
+}
+
+// ---- Reactions
+
+void CorvaneNetworkManager::OnCreate() {
+  if (!authenticator) authenticator = object().GetOrAdd<VersionAuthenticator>();
+  sendRate = static_cast<float>(std::clamp(serverTickRate, 10, 120));
+}
+
+void CorvaneNetworkManager::OnFrame() {
+  const bool isServer = Network::Current().IsServer();
+  sendRate = static_cast<float>(isServer ? std::clamp(serverTickRate, 10, 120) : std::clamp(clientTickRate, 10, 240));
+  if (isServer) ServerAuditLog::Tick();
+}
+
+void CorvaneNetworkManager::OnServerStart() {
+  ServerAuditLog::Log("server.start", AuditSeverity::Notice, 0, "", "Sunucu başlatıldı.", "system");
+}
+
+void CorvaneNetworkManager::OnServerStop() {
+  ServerAuditLog::Log("server.stop", AuditSeverity::Notice, 0, "", "Sunucu durduruldu.", "system");
+  ServerAuditLog::Current().Flush();
+  NetworkManager::OnServerStop();  // each ship saves its last state
+  PlayerSaveUtility::FlushAllAndWait(15s);
+}
+
+void CorvaneNetworkManager::OnClientDisconnect() {
+  Scene& scene = Program::Current().scene;
+  if (!Program::Current().IsQuitting() && scene.HasScene("Login")) scene.Load("Login");
+}

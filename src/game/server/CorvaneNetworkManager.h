@@ -1,0 +1,44 @@
+// The one session manager of every process: rates, the version handshake, the registry of online accounts, and what
+// happens when an account signs in twice or a client is lost.
+#pragma once
+
+#include "engine/Event.h"
+#include "net/Network.h"
+
+class PlayerIdentityOnline;
+
+class CorvaneNetworkManager : public NetworkManager {
+ public:
+  float offlineShipStaySeconds = 600;
+  int serverTickRate = 60;
+  int clientTickRate = 120;
+
+  // ---- Who is online: the connection on which each account signed in last
+  static int OnlineAccountCount();
+  static Connection* GetOnlineConnection(int32_t accountId);
+  static bool IsAccountCurrentlyOnline(int32_t accountId) { return GetOnlineConnection(accountId) != nullptr; }
+  static bool IsAccountOnlineOnOtherConnection(int32_t accountId, const Connection* connection);
+  static void ServerRegisterOnlineAccount(int32_t accountId, Connection* connection);
+  // True when this was the account's registered connection.
+  static bool ServerUnregisterOnlineAccount(int32_t accountId, const Connection* connection);
+
+  // A ship of the account that was kept in the world hands its place to the new one and goes.
+  static void ServerHandleDuplicateShip(Object& newShip, int32_t accountId);
+  // The end of a session, told once: by the lost connection or by the clean logout before it.
+  static void ServerLogOut(Object& ship, const Connection* connection);
+
+  // For the features that follow their players: groups, friends, bounties, staff.
+  struct SessionEvents {
+    Event<PlayerIdentityOnline&> loggedIn;   // name and account are set, nothing is loaded yet
+    Event<PlayerIdentityOnline&> loggedOut;  // before the last saves
+    Event<int> onlineCountChanged;
+  };
+  static SessionEvents& Events();
+
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnServerStart() override;
+  void OnServerStop() override;
+  void OnServerDisconnect(Connection& connection) override;
+  void OnClientDisconnect() override;
+};

@@ -1,0 +1,111 @@
+#include "game/server/VersionAuthenticator.h"
+
+#include "base/Text.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "game/server/VersionGate.h"
+
+namespace {
+
+struct MinimumFile {
+  std::string path, minimum;
+  std::optional<UtcTime> stamp;
+};
+const ProgramLocal<MinimumFile> minimumFile;
+const ProgramLocal<std::string> fingerprint;
+
+std::string_view Higher(std::string_view a, std::string_view b) {
+  return VersionGate::ParseOrZero(a) >= VersionGate::ParseOrZero(b) ? a : b;
+}
+
+std::string_view Short(std::string_view text) { return Utf16Prefix(text, 40); }
+
+}  // namespace
+
+const std::string& VersionAuthenticator::ProtocolFingerprint() {
+  if (fingerprint->empty()) *fingerprint = Network::Current().Fingerprint();
+  return *fingerprint;
+}
+
+std::string VersionAuthenticator::ServerMinVersion() {
+  const std::string own(VersionGate::OwnVersion);
+  const std::string path = Program::Current().commandLine.ExactValue("-minClientVersionFile").value_or("");
+  if (path.empty()) return own;
+  try {
+    const auto stamp = LastWriteTime(path);
+    if (!stamp) return own;
+    MinimumFile& known = *minimumFile;
+    if (known.path == path && known.stamp == stamp) return known.minimum;
+    std::string text(Trim(ReadFile(path).value_or("")));
+    if (!VersionGate::TryParse(text)) {
+      LogError("[VersionAuthenticator] {} geçersiz ('{}'), sunucu sürümü {} kullanılıyor.", path, text, own);
+      text = own;
+    }
+    known = {path, text, stamp};
+    return text;
+  } catch (const std::exception& error) {
+    LogError("[VersionAuthenticator] en düşük sürüm dosyası okunamadı: {}", error.what());
+    return own;
+  }
+}
+
+// ---- Server
+
+void VersionAuthenticator::OnServerAuthenticate(Connection& connection) {
+  Network& network = Network::Current();
+  if (connection.IsHost()) return network.Accept(connection);
+  network.OnMessageFromClient<VersionHelloMessage>([this](Connection& sender, VersionHelloMessage hello) { OnHello(sender, hello); },
+                                                   Network::When::BeforeAccepted);
+  pending_[connection] = Program::Current().clock.RealTime() + serverTimeoutSeconds;
+}
+
+void VersionAuthenticator::OnFrame() {
+  const double now = Program::Current().clock.RealTime();
+  std::erase_if(pending_, [now](const auto& entry) {
+    const auto& [connection, deadline] = entry;
+    if (!connection) return true;
+    if (now < deadline) return false;
+    LogWarning("[VersionAuthenticator] connId={} sürüm bildirmedi, kapatılıyor.", connection->number());
+    connection->Disconnect();
+    return true;
+  });
+}
+
+void VersionAuthenticator::OnHello(Connection& connection, const VersionHelloMessage& hello) {
+  if (pending_.erase(connection) == 0) return;
+  const std::string minimum = ServerMinVersion();
+  const std::string_view own = VersionGate::OwnVersion, highest = Higher(minimum, own);
+  const auto version = VersionGate::TryParse(hello.version);
+  std::optional<std::string> reason;
+  if (!version) reason = "sürüm okunamadı";
+  else if (*version < VersionGate::ParseOrZero(minimum) || *version > VersionGate::ParseOrZero(highest)) {
+    reason = *version < VersionGate::ParseOrZero(own) ? "eski sürüm" : "farklı sürüm";
+  } else if (hello.protocol != ProtocolFingerprint()) {
+    reason = "ağ protokolü uyuşmuyor";
+  }
+  Network& network = Network::Current();
+  if (!reason) {
+    network.SendTo(connection, VersionResultMessage{true, minimum, std::nullopt});
+    return network.Accept(connection);
+  }
+  LogWarning("[VersionAuthenticator] Reddedildi ({}) connId={} istemci={} protokol={} gerekli={}", *reason, connection.number(),
+             Short(hello.version), Short(hello.protocol), minimum);
+  network.SendTo(connection, VersionResultMessage{false, std::string(highest), reason});
+  network.Reject(connection);
+}
+
+// ---- Client
+
+void VersionAuthenticator::OnClientAuthenticate() {
+  VersionGate::Clear();
+  Network& network = Network::Current();
+  network.OnMessageFromServer<VersionResultMessage>([this](VersionResultMessage result) { OnResult(result); });
+  network.SendToServer(VersionHelloMessage{std::string(VersionGate::OwnVersion), ProtocolFingerprint()});
+}
+
+void VersionAuthenticator::OnResult(const VersionResultMessage& result) {
+  if (result.accepted) return;
+  LogWarning("[VersionAuthenticator] Sunucu sürümü reddetti: {}, gerekli {}, bu istemci {}", result.reason.value_or(""),
+             result.requiredVersion, VersionGate::OwnVersion);
+  VersionGate::MarkUpdateRequired(result.requiredVersion);
+}

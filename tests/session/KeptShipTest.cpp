@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include "Captains.h"
+
+namespace {
+
+void Add(CaptainWorld& world, int32_t account, int64_t gold) {
+  In(world.server(), [&] { world.PurseOf(account)->ServerAdd(gold); });
+}
+
+}  // namespace
+
+TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
+  CaptainWorld world;
+  Program& ali = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  In(world.server(), [&] { world.ShipOf(5)->object().SetPosition({30, 40}); });
+  Add(world, 5, 100);
+  world.Drop(ali);
+  world.Run(599s);
+  ASSERT_TRUE(world.ShipOf(5));
+  Add(world, 5, -30);  // robbed while the captain is away
+  world.Run(3s);
+  EXPECT_FALSE(world.ShipOf(5));
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadFloat(5, "PosX"); }), 30);
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), 70);
+}
+
+TEST(KeptShip, HandsOverToTheSecondDevice) {
+  CaptainWorld world;
+  Program& phone = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  Add(world, 5, 100);
+  const Ref<Purse> old = world.PurseOf(5);
+  Program& desk = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) && old.Get() != world.PurseOf(5); }));
+  EXPECT_EQ(world.PurseOf(5)->gold, 100);
+  world.Run(1s);
+  EXPECT_FALSE(In(phone, [] { return Network::Current().IsConnected(); })) << "the first device is put out";
+  EXPECT_TRUE(In(desk, [] { return Network::Current().IsConnected(); }));
+  // Whatever still happens to the old ship changes nothing.
+  Add(world, 5, -60);
+  if (old) In(world.server(), [&] { old->ServerAdd(1000); });
+  world.Run(700s);
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), 40);
+}
+
+TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
+  CaptainWorld world;
+  const LogRecorder log;
+  Program& ali = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  const auto ask = [&](bool begin) {
+    In(ali, [&] {
+      auto* keeper = Network::Current().localPlayer()->object().Get<PlayerOfflineKeeper>();
+      if (begin) keeper->ToServer<&PlayerOfflineKeeper::CmdBeginLogout>();
+      else keeper->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+    });
+    world.Run(100ms);
+  };
+  ask(false);
+  EXPECT_TRUE(world.ShipOf(5)) << "no countdown, no leave";
+  ask(true);
+  world.Run(5s);
+  ask(false);
+  EXPECT_TRUE(world.ShipOf(5)) << "too short";
+  world.Run(5s);
+  ask(false);
+  EXPECT_FALSE(world.ShipOf(5));
+  EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);
+}
+
+// Signs in, drops, takes over, logs out, waits and restarts in any order. A coin is never lost or doubled.
+TEST(KeptShip, NeverLosesOrDoublesACoin) {
+  for (uint64_t seed = 1; seed <= 20; ++seed) {
+    Random random(seed);
+    CaptainWorld world;
+    world.frameStep = 0.05;
+    std::vector<Program*> clients;
+    int64_t gold = 0;
+    std::string story;
+    for (int step = 0; step < 40; ++step) {
+      const int action = random.Whole(0, 8);
+      story += std::to_string(action);
+      if (action == 0 && clients.size() < 4) {
+        clients.push_back(&world.SignIn(5));
+      } else if (action == 1 && !clients.empty()) {
+        world.Drop(*clients.back());
+        clients.pop_back();
+      } else if (action == 2) {
+        world.Run(std::chrono::duration<double>(random.Range(0, 700)));
+      } else if (action == 3 && random.Chance(0.3f)) {
+        world.StopServer();
+        world.Run(100ms);
+        world.StartServer();
+      } else if (action == 4 && !clients.empty()) {
+        In(*clients.back(), [] {
+          NetworkIdentity* ship = Network::Current().localPlayer();
+          if (!ship) return;
+          auto* keeper = ship->object().Get<PlayerOfflineKeeper>();
+          keeper->ToServer<&PlayerOfflineKeeper::CmdBeginLogout>();
+        });
+        world.Run(10s);
+        In(*clients.back(), [] {
+          NetworkIdentity* ship = Network::Current().localPlayer();
+          if (ship) ship->object().Get<PlayerOfflineKeeper>()->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+        });
+      } else if (Purse* purse = world.PurseOf(5)) {
+        ASSERT_EQ(purse->gold, gold) << "seed " << seed << " after " << story;
+        const int64_t change = random.Whole(-5, 20);
+        In(world.server(), [&] { purse->ServerAdd(change); });
+        gold += change;
+      }
+      world.Run(std::chrono::duration<double>(random.Range(0, 1)));
+    }
+    world.Run(1s);
+    ASSERT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), gold) << "seed " << seed << ": " << story;
+  }
+}

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "Captains.h"
+#include "game/server/ServerAuditLog.h"
+#include "game/server/VersionGate.h"
+
+namespace {
+
+size_t Connections(World& world) {
+  return In(world.server(), [] { return Network::Current().connections().size(); });
+}
+
+}  // namespace
+
+TEST(Login, BindsTheShipToTheVerifiedAccount) {
+  CaptainWorld world;
+  Program& client = world.SignIn(42, "Gül");
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(42) != nullptr; }));
+  EXPECT_EQ(world.ShipOf(42)->playerName.Get(), "Gül");
+  EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 1);
+  world.Run(100ms);
+  EXPECT_EQ(In(client, [] { return Network::Current().localPlayer()->object().Get<PlayerIdentityOnline>()->playerId.Get(); }), 42);
+  EXPECT_EQ(world.website.requests.size(), 1u);
+}
+
+TEST(Login, ThrowsOutWhoIsNotVerified) {
+  const struct {
+    int32_t account;
+    const char* token;
+    const char* reason;
+  } cases[] = {
+      {5, "", "token eksik"},
+      {5, "short", "token biçimi geçersiz"},
+      {5, "ffffffffffffffffffffffffffffffffffffffffffffffffffffffffffffffff", "HTTP 401"},
+      {666, nullptr, "kısıtlı"},
+  };
+  for (const auto& [account, token, reason] : cases) {
+    CaptainWorld world;
+    const LogRecorder log;
+    Program& client = world.AddProgram("client");
+    In(client, [&] {
+      *ClientLoginData::Instance = {"Ali", account, token ? token : TokenOf(account)};
+      Network::Current().StartClient(world.network.Connect());
+    });
+    world.Run(3s);
+    EXPECT_EQ(Connections(world), 0u) << reason;
+    EXPECT_TRUE(log.Has(reason)) << reason;
+    EXPECT_TRUE(In(world.server(), [&] { return world.server().scene.All<PlayerIdentityOnline>().empty(); })) << "no ghost ship stays";
+    EXPECT_FALSE(token && *token && log.Has(token)) << "a session is never logged";
+  }
+}
+
+TEST(Login, GivesUpOnASilentWebsite) {
+  CaptainWorld world;
+  world.website.delay = 100;
+  const LogRecorder log;
+  world.SignIn(5);
+  world.Run(20s);
+  EXPECT_TRUE(log.Has("HTTP 0"));
+  EXPECT_EQ(Connections(world), 0u);
+}
+
+TEST(Login, RefusesAnAccountWhoseFileIsDamaged) {
+  CaptainWorld world;
+  const Path file = In(world.server(), [] { return PlayerSaveUtility::FilePath(7); });
+  std::filesystem::create_directories(file.parent_path());
+  WriteFile(file, "__VykSaveFormat\t2\nGold\t500\n");
+  const LogRecorder log;
+  world.SignIn(7);
+  world.Run(3s);
+  EXPECT_TRUE(log.Has("kayıt dosyası okunamıyor"));
+  EXPECT_EQ(ReadFile(file), "__VykSaveFormat\t2\nGold\t500\n") << "what may still be repaired is left alone";
+}
+
+TEST(Versions, CompareWithAbsentPartsLowest) {
+  const auto version = [](const char* text) { return *VersionGate::TryParse(text); };
+  EXPECT_LT(version("1.2"), version("1.2.0"));
+  EXPECT_LT(version("1.2.9"), version("1.10"));
+  EXPECT_EQ(version("7"), version("7.0"));
+  for (const char* bad : {"", " ", "abc", "1.", "1.2.3.4.5", "-1.0", "99999999999999999999", "1.0000000000000000000000000000000"}) {
+    EXPECT_FALSE(VersionGate::TryParse(bad)) << bad;
+  }
+}
+
+TEST(Versions, RefuseAnotherProgram) {
+  CaptainWorld world;
+  Program& client = world.AddProgram("other");
+  In(client, [&] {
+    client.scene.RegisterTemplate("OnlyHere", [](Object& object) {
+      object.Add<NetworkIdentity>();
+      object.Add<Purse>();
+    });
+    Network::Current().StartClient(world.network.Connect());
+  });
+  const LogRecorder log;
+  world.Run(3s);
+  EXPECT_TRUE(log.Has("ağ protokolü uyuşmuyor"));
+  EXPECT_TRUE(In(client, [] { return VersionGate::UpdateRequired(); }));
+  EXPECT_EQ(Connections(world), 0u);
+}
