@@ -1,6 +1,8 @@
 #include "app/StartUp.h"
 
 #include "game/content/Catalogues.h"
+#include "game/sea/IsoViewDriver.h"
+#include "game/sea/SeaWaterStyle.h"
 
 namespace {
 
@@ -16,7 +18,7 @@ void LoadContent(Program&) {
 constexpr std::initializer_list<Step> kEarliest = {LoadContent};
 constexpr std::initializer_list<Step> kBeforeFirstScene = {};
 // The first scene's objects are there, and none of them has started.
-constexpr std::initializer_list<Step> kAfterFirstScene = {};
+constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

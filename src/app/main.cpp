@@ -7,6 +7,7 @@
 #include <iostream>
 
 #include "app/Folders.h"
+#include "app/Speaker.h"
 #include "app/StartUp.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
@@ -54,6 +55,7 @@ void RunServer(Program& program) {
 
 void RunClient(Program& program) {
   const Window window(program, {.title = "Corvane"});
+  const Speaker speaker(program);
   if (const std::string server = program.settings.Text("connect"); !server.empty()) {
     const size_t colon = std::min(server.rfind(':'), server.size());
     const std::string key = program.settings.Text("serverKey");

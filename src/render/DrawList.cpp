@@ -13,9 +13,10 @@ void DrawList::Clear() {
 }
 
 void DrawList::Begin(const DrawOrder& order, TexturePtr texture, const Material& material,
-                     const std::optional<Rect>& clip, std::string_view label) {
-  items_.push_back({order, std::move(texture), material, clip, static_cast<uint32_t>(indices_.size()), 0,
-                    static_cast<uint32_t>(labels_.size()), static_cast<uint32_t>(label.size())});
+                     const std::optional<Rect>& clip, std::string_view label, TexturePtr overlay) {
+  items_.push_back({order, std::move(texture), std::move(overlay), material, clip,
+                    static_cast<uint32_t>(indices_.size()), 0, static_cast<uint32_t>(labels_.size()),
+                    static_cast<uint32_t>(label.size())});
   labels_ += label;
 }
 

@@ -16,6 +16,7 @@
 
 #include "base/Color.h"
 #include "base/Vector.h"
+#include "render/Material.h"
 #include "render/Texture.h"
 
 // Ground lies under all that stands upright, and the interface over both.
@@ -38,31 +39,12 @@ struct DrawVertex {
   Color color;   // multiplied in; values above 1 are clamped at the very end
 };
 
-// How a texture becomes colour. A plain value: an object with values of its own has its own copy.
-struct Material {
-  enum class Kind : uint8_t {
-    Picture,
-    Text,      // the texture holds distances to the outlines of glyphs
-    Brighten,  // adds its light to what is below
-  };
-  Kind kind = Kind::Picture;
-
-  // For text, in em: how much fatter the face is, and what lies behind it.
-  float weight = 0;
-  float outlineWidth = 0;
-  Color outline = {0, 0, 0, 1};
-  Vec2 shadowOffset;
-  float shadowSoftness = 0;
-  Color shadow = {0, 0, 0, 0};
-
-  bool operator==(const Material&) const = default;
-};
-
 class DrawList {
  public:
   struct Item {
     DrawOrder order;
     TexturePtr texture;  // null: plain colour
+    TexturePtr overlay;  // for materials that lay a second one over it
     Material material;
     std::optional<Rect> clip;  // in pixels; nothing is drawn outside it
     uint32_t firstIndex = 0, indexCount = 0;
@@ -70,13 +52,14 @@ class DrawList {
   };
 
   Color background = {0, 0, 0, 1};
+  double time = 0;  // in seconds, for what moves by itself
 
   void Clear();
 
   // Starts an item; the triangles added next belong to it. `label` says what it is: a sprite's name, a
   // label's text.
   void Begin(const DrawOrder& order, TexturePtr texture, const Material& material = {},
-             const std::optional<Rect>& clip = {}, std::string_view label = {});
+             const std::optional<Rect>& clip = {}, std::string_view label = {}, TexturePtr overlay = nullptr);
   // Corners counter-clockwise, four for each quad.
   void AddQuads(std::span<const DrawVertex> corners);
   // Three indices into `vertices` for each triangle.

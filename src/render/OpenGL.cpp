@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <stdexcept>
 
 #include "base/Log.h"
@@ -34,6 +35,27 @@ out vec4 result;
 void main() {
   vec4 texel = texture(picture, at, -0.5);
   result = vec4(min(texel.rgb * color.rgb, texel.aaa), texel.a * (1.0 - glow)) * color.a;
+}
+)";
+
+// The tile flows slowly, and the light on it faster; both sway a little. A broad light and shade hides that
+// they repeat.
+constexpr const char* kWaterSource = R"(#version 330 core
+in vec2 at;
+in vec4 color;
+uniform sampler2D picture;
+uniform sampler2D overlay;
+uniform vec2 waterShift;
+uniform vec2 lightShift;
+uniform float phase;
+out vec4 result;
+void main() {
+  vec2 sway = 0.003 * sin(phase + at.yx * vec2(25.13, 18.85));
+  vec4 water = texture(picture, at + waterShift + sway, -0.5);
+  vec4 light = texture(overlay, at + lightShift - sway, -0.5);
+  float broad = 1.0 + 0.06 * sin(at.x * 1.7 + at.y * 0.6) * sin(at.y * 1.3 - at.x * 0.5);
+  vec3 sea = min(water.rgb * color.rgb * broad, 1.0);
+  result = vec4(sea * (1.0 - light.a) + light.rgb, 1.0) * color.a;
 }
 )";
 
@@ -128,6 +150,12 @@ void Upload(const Texture& texture, Texture::Area area, bool isNew) {
   if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
+// Whatever the texture's own look says.
+void RepeatBound() {
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_REPEAT);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_REPEAT);
+}
+
 void SetColor(int place, Color color) {
   glUniform4f(place, color.r, color.g, color.b, color.a);
 }
@@ -144,9 +172,14 @@ OpenGL::Shader OpenGL::MakeShader(const char* fragmentSource) {
   glDeleteShader(vertex);
   glDeleteShader(fragment);
   const auto place = [program](const char* name) { return glGetUniformLocation(program, name); };
+  glUseProgram(program);
+  glUniform1i(place("overlay"), 1);
   return {program,
           place("screen"),
           place("glow"),
+          place("waterShift"),
+          place("lightShift"),
+          place("phase"),
           place("weight"),
           place("outlineWidth"),
           place("outline"),
@@ -164,6 +197,7 @@ OpenGL::OpenGL() {
   }
   pictures_ = MakeShader(kPictureSource);
   texts_ = MakeShader(kTextSource);
+  waters_ = MakeShader(kWaterSource);
   glGenVertexArrays(1, &vertexArray_);
   glGenBuffers(1, &vertexBuffer_);
   glGenBuffers(1, &indexBuffer_);
@@ -179,12 +213,14 @@ OpenGL::OpenGL() {
   attribute(1, 2, offsetof(DrawVertex, texture));
   attribute(2, 4, offsetof(DrawVertex, color));
   white_ = std::make_shared<Texture>(1, 1, std::vector<uint8_t>(4, 255));
+  clear_ = std::make_shared<Texture>(1, 1);
 }
 
 OpenGL::~OpenGL() {
   for (const auto& [texture, stored] : textures_) glDeleteTextures(1, &stored.name);
   glDeleteProgram(pictures_.program);
   glDeleteProgram(texts_.program);
+  glDeleteProgram(waters_.program);
   glDeleteBuffers(1, &vertexBuffer_);
   glDeleteBuffers(1, &indexBuffer_);
   glDeleteVertexArrays(1, &vertexArray_);
@@ -196,6 +232,7 @@ void OpenGL::Draw(const DrawList& list, int width, int height) {
   shader_ = nullptr;
   screen_ = {static_cast<float>(width), static_cast<float>(height)};
   glViewport(0, 0, width, height);
+  time_ = list.time;
   glDisable(GL_SCISSOR_TEST);
   glClearColor(list.background.r, list.background.g, list.background.b, 1);
   glClear(GL_COLOR_BUFFER_BIT);
@@ -220,8 +257,8 @@ void OpenGL::Draw(const DrawList& list, int width, int height) {
   for (size_t i = 0; i < items.size();) {
     const DrawList::Item& item = items[i];
     size_t count = 0;
-    for (; i < items.size() && items[i].texture == item.texture && items[i].clip == item.clip &&
-           items[i].material == item.material;
+    for (; i < items.size() && items[i].texture == item.texture && items[i].overlay == item.overlay &&
+           items[i].clip == item.clip && items[i].material == item.material;
          ++i) {
       count += items[i].indexCount;
     }
@@ -237,13 +274,27 @@ void OpenGL::Draw(const DrawList& list, int width, int height) {
 
 void OpenGL::Use(const DrawList::Item& item) {
   const Material& material = item.material;
-  const Shader& shader = material.kind == Material::Kind::Text ? texts_ : pictures_;
+  const bool isWater = material.kind == Material::Kind::Water;
+  const Shader& shader = isWater ? waters_ : material.kind == Material::Kind::Text ? texts_ : pictures_;
   if (std::exchange(shader_, &shader) != &shader) {
     glUseProgram(shader.program);
     glUniform2f(shader.screen, screen_.x, screen_.y);
   }
   if (&shader == &pictures_) {
     glUniform1f(shader.glow, material.kind == Material::Kind::Brighten ? 1 : 0);
+  } else if (isWater) {
+    // In tiles a second, against the way that the waves run.
+    const auto shift = [this](int place, double x, double y) {
+      glUniform2f(place, static_cast<float>(std::fmod(time_ * x, 1)),
+                  static_cast<float>(std::fmod(time_ * y, 1)));
+    };
+    shift(shader.waterShift, -0.006, 0.004);
+    shift(shader.lightShift, -0.016, 0.011);
+    glUniform1f(shader.phase, static_cast<float>(std::fmod(time_ * 0.9, 2 * std::numbers::pi)));
+    glActiveTexture(GL_TEXTURE1);
+    Bind(item.overlay ? item.overlay : clear_);
+    RepeatBound();
+    glActiveTexture(GL_TEXTURE0);
   } else {
     glUniform1f(shader.weight, material.weight);
     glUniform1f(shader.outlineWidth, material.outlineWidth);
@@ -261,6 +312,7 @@ void OpenGL::Use(const DrawList::Item& item) {
     glDisable(GL_SCISSOR_TEST);
   }
   Bind(item.texture ? item.texture : white_);
+  if (isWater) RepeatBound();
 }
 
 void OpenGL::Bind(const TexturePtr& texture) {

@@ -24,7 +24,8 @@ class OpenGL {
  private:
   struct Shader {
     unsigned program;
-    int screen, glow, weight, outlineWidth, outline, shadowOffset, shadowSoftness, shadow;
+    int screen, glow, waterShift, lightShift, phase, weight, outlineWidth, outline, shadowOffset,
+        shadowSoftness, shadow;
   };
   struct Stored {
     std::weak_ptr<const Texture> owner;
@@ -36,11 +37,12 @@ class OpenGL {
   void Bind(const TexturePtr& texture);
   void ForgetUnused();
 
-  Shader pictures_, texts_;
+  Shader pictures_, texts_, waters_;
   const Shader* shader_ = nullptr;
   Vec2 screen_;
+  double time_ = 0;
   unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
-  TexturePtr white_;
+  TexturePtr white_, clear_;
   std::unordered_map<const Texture*, Stored> textures_;
   std::vector<uint32_t> ordered_;
   int drawCalls_ = 0;

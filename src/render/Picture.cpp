@@ -22,6 +22,7 @@ Picture& Picture::Current() {
 
 void Picture::Compose() {
   list_.Clear();
+  list_.time = Program::Current().clock.GameTime();
   if (const Camera* camera = Camera::Main()) {
     list_.background = camera->background;
     WorldPainter painter(list_, *camera);

@@ -17,10 +17,12 @@ void SpriteRenderer::Draw(WorldPainter& painter) const {
   SpriteShape shape{mode, LocalBounds(), 1 / sprite->pixelsPerUnit, mirroredX, mirroredY};
   if (!painter.Sees(painter.toPixels.Around(shape.area))) return;
   shape.filled = filled;
+  const Material look = material ? *material : Material{};
+  shape.isOnePiece = look.kind == Material::Kind::Water;
   if (mode == SpriteMode::Tiled) shape.seen = painter.toPixels.Inverse().Around(painter.view);
   painter.corners.clear();
-  AddSprite(painter.corners, *sprite, shape, color, painter.toPixels);
-  painter.list.Begin(painter.order, sprite->texture, material ? *material : Material{}, {}, sprite->name);
+  AddSprite(painter.corners, *sprite, shape, color * look.tint, painter.toPixels);
+  painter.list.Begin(painter.order, sprite->texture, look, {}, sprite->name, overlay);
   painter.list.AddQuads(painter.corners);
 }
 

@@ -15,7 +15,8 @@ class SpriteRenderer : public Drawable {
   // In units, before the object's scale. None: the sprite's own.
   std::optional<Vec2> size;
   float filled = 1;
-  std::shared_ptr<const Material> material;  // none: as it is painted
+  MaterialPtr material;  // none: as it is painted
+  TexturePtr overlay;    // what a Water material lays over it
   // Another picture stands in for this one. All else about the sprite stays readable.
   bool isDrawingSuppressed = false;
 

@@ -65,6 +65,10 @@ void AddTiled(Corners& corners, const Sprite& sprite, const SpriteShape& shape) 
   const Vec2 tile = sprite.area.Size() * shape.pixelSize;
   if (tile.x <= 0 || tile.y <= 0) return;
   const Rect texture = sprite.TextureArea();
+  if (shape.isOnePiece) {
+    return corners.Add(shape.area,
+                       Rect::FromSize(texture.min, shape.area.Size() * Vec2{1 / tile.x, 1 / tile.y}));
+  }
   const Rect seen = shape.area.Intersection(Mirrored(shape.seen, shape));
   const Vec2 start = shape.area.min;
   const auto firstColumn = static_cast<int>((seen.min.x - start.x) / tile.x);

@@ -19,6 +19,8 @@ struct SpriteShape {
   bool mirroredX = false, mirroredY = false;
   bool hollow = false;  // sliced, without the centre
   float filled = 1;     // from the left, 0 to 1
+  // Tiled: one quad for all, for materials that repeat the texture by themselves.
+  bool isOnePiece = false;
   // Tiles outside it may be left out.
   Rect seen = {{-1e9f, -1e9f}, {1e9f, 1e9f}};
 };

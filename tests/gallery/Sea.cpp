@@ -25,7 +25,9 @@ void ShowSea(Scene& scene) {
     camera.size = 15;
     camera.groundHeight = 0.6427876f;
   });
-  SpriteRenderer& sea = Put(scene, "IsoGround", "Sea/ocean", {}, 0);
+  SpriteRenderer& sea = Put(scene, "IsoGround", "Sea/ocean_water", {}, 0);
+  sea.overlay = Sprites::LoadOrStandIn("Sea/ocean_light")->texture;
+  sea.material = Materials::Load("SeaWater/Su_8_Gercekci");
   sea.mode = SpriteMode::Tiled;
   sea.size = Vec2{132, 132};
   for (int i = 0; i < 100; ++i) {

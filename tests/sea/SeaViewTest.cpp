@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+
+#include "engine/Physics.h"
+#include "engine/TestProgram.h"
+#include "game/sea/IsoView.h"
+#include "game/sea/IsoViewDriver.h"
+#include "game/sea/SeaWaterStyle.h"
+
+namespace {
+
+struct SeaViewTest : testing::Test {
+  Program program{{.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}}};
+  Camera* camera = nullptr;
+  SpritePtr water = Sprite::Whole(std::make_shared<Texture>(8, 8));
+
+  SeaViewTest() {
+    program.scene.Build("Main Camera", [&](Object& object) { camera = &object.Add<Camera>(); });
+  }
+  SpriteRenderer& AddSea(int order, Vec2 size = {132, 132}, Object* parent = nullptr) {
+    Object& object = program.scene.Build(
+        "Sea",
+        [&](Object& made) {
+          auto& sea = made.Add<SpriteRenderer>(water, order);
+          sea.mode = SpriteMode::Tiled;
+          sea.size = size;
+        },
+        parent);
+    return *object.Get<SpriteRenderer>();
+  }
+};
+
+TEST_F(SeaViewTest, GroundIsFlattenedOnlyWhileThereIsASea) {
+  IsoViewDriver::Start(program);
+  program.RunFrame();
+  EXPECT_FALSE(IsoView::Active());
+  EXPECT_EQ(IsoView::WorldToScreenVec({1, 2}), (Vec2{1, 2}));
+  EXPECT_EQ(IsoView::CameraGroundDir({1, 1}), (Vec2{1, 1.5557239f}.Normalized()));
+  EXPECT_EQ(IsoView::LogicAngleToScreenAngle(-90), -90);
+
+  SpriteRenderer& sea = AddSea(0);
+  SeaWaterStyle::Start(program);
+  program.RunFrame();
+  EXPECT_EQ(camera->groundHeight, IsoView::K);
+  EXPECT_EQ(IsoView::WorldToScreenVec({1, 2}), (Vec2{1, 2 * IsoView::K}));
+  EXPECT_NEAR(IsoView::ScreenUpWorld().y, 1.5557239f, 1e-6f);
+  EXPECT_NEAR(IsoView::LogicAngleToScreenAngle(45), 32.7324f, 1e-3f);
+  EXPECT_NEAR(IsoView::LogicAngleToScreenAngle(-90), 270, 1e-3f);
+
+  sea.object().Destroy();
+  SeaWaterStyle::Apply(8, true);
+  program.RunFrame();
+  EXPECT_EQ(camera->groundHeight, 1);
+}
+
+TEST_F(SeaViewTest, MapsComeToLieOnTheGroundButForWhatHasACollider) {
+  Object& maps = program.scene.Add("MapsRoot");
+  Object& sea = maps.AddChild("Sea");
+  Object& fort = maps.AddChild("Fort");
+  fort.Add<CircleCollider>(1.0f);
+  AddSea(0);
+  SeaWaterStyle::Start(program);
+  IsoViewDriver::Start(program);
+  program.RunFrame();
+  EXPECT_EQ(sea.layer(), Scene::LayerByName("IsoGround"));
+  EXPECT_EQ(fort.layer(), Scene::LayerByName("Default"));
+}
+
+TEST_F(SeaViewTest, TheTopmostSeaIsTheRecord) {
+  SpriteRenderer& low = AddSea(2);
+  AddSea(5).object().SetPosition({0, 0, 7});
+  AddSea(9, {59, 132});  // too small for a sea
+  SeaWaterStyle::Apply(42, false);
+  EXPECT_EQ(SeaWaterStyle::Current(), 8);
+  EXPECT_EQ(SeaWaterStyle::SeaSortingOrder(), 5);
+  EXPECT_EQ(SeaWaterStyle::SeaZ(), 7);
+  EXPECT_EQ(low.material, Materials::Load("SeaWater/Su_8_Gercekci"));
+  ASSERT_TRUE(low.material);
+  SeaWaterStyle::Apply(-3, false);
+  EXPECT_FALSE(low.material);  // as before the first style
+}
+
+TEST_F(SeaViewTest, ASeaThatRepeatsItsParentIsNotDrawnTwice) {
+  SpriteRenderer& sea = AddSea(0);
+  SpriteRenderer& copy = AddSea(0, {132, 132}, &sea.object());
+  SeaWaterStyle::Apply(8, true);
+  EXPECT_TRUE(copy.isDrawingSuppressed);
+  EXPECT_FALSE(sea.isDrawingSuppressed);
+  copy.object().SetLocalPosition({0.6f, 0});
+  SeaWaterStyle::Apply(8, true);
+  EXPECT_FALSE(copy.isDrawingSuppressed);
+}
+
+}  // namespace
