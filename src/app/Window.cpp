@@ -161,15 +161,15 @@ struct Window::Machine : Referable {
     if (event.type == SDL_FINGERUP) finger->wentUp = true;
   }
 
-  void Paint(const DrawList& list) const {
+  void Paint(const DrawList& list, OpenGL::Missing missing = OpenGL::Missing::StaysOut) const {
     const Vec2 size = PixelSize();
     SDL_GL_MakeCurrent(window, context);
-    graphics->Draw(list, static_cast<int>(size.x), static_cast<int>(size.y));
+    graphics->Draw(list, static_cast<int>(size.x), static_cast<int>(size.y), missing);
   }
 
   TexturePtr Capture() const {
     const Vec2 size = PixelSize();
-    Paint(Picture::Current().list());
+    Paint(Picture::Current().list(), OpenGL::Missing::IsWaitedFor);
     return OpenGL::Read(static_cast<int>(size.x), static_cast<int>(size.y));
   }
 };

@@ -3,13 +3,19 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <numbers>
 #include <stdexcept>
+#include <thread>
 
 #include "base/Log.h"
+#include "engine/Program.h"
 
 namespace {
+
+// How long a frame waits for new pictures, so that a window seldom opens without its frame.
+constexpr std::chrono::milliseconds kPatience{8};
 
 constexpr const char* kVertexSource = R"(#version 330 core
 layout(location = 0) in vec2 place;
@@ -110,44 +116,49 @@ unsigned Compile(unsigned kind, const char* source) {
 }
 
 // Smooth edges blend right only when colour is stored multiplied by alpha.
-std::vector<uint8_t> MultiplyAlpha(std::span<const uint8_t> pixels) {
-  std::vector<uint8_t> multiplied(pixels.begin(), pixels.end());
-  for (size_t i = 0; i + 3 < multiplied.size(); i += 4) {
-    const unsigned alpha = multiplied[i + 3];
+std::vector<uint8_t> MultiplyAlpha(std::vector<uint8_t> pixels) {
+  for (size_t i = 0; i + 3 < pixels.size(); i += 4) {
+    const unsigned alpha = pixels[i + 3];
     if (alpha == 255) continue;
     for (size_t channel = i; channel < i + 3; ++channel) {
-      multiplied[channel] = static_cast<uint8_t>((multiplied[channel] * alpha + 127) / 255);
+      pixels[channel] = static_cast<uint8_t>((pixels[channel] * alpha + 127) / 255);
     }
   }
-  return multiplied;
+  return pixels;
 }
 
-void Upload(const Texture& texture, Texture::Area area, bool isNew) {
+// Makes room for the bound texture and says how it is to be read.
+void Shape(const Texture& texture) {
   const Texture::Look look = texture.look();
   const bool isColor = look.kind == Texture::Kind::Color;
-  const unsigned format = isColor ? GL_RGBA : GL_RED;
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  if (isNew) {
-    glTexImage2D(GL_TEXTURE_2D, 0, isColor ? GL_RGBA8 : GL_R8, texture.width(), texture.height(), 0, format,
-                 GL_UNSIGNED_BYTE, nullptr);
-  }
+  glTexImage2D(GL_TEXTURE_2D, 0, isColor ? GL_RGBA8 : GL_R8, texture.width(), texture.height(), 0,
+               isColor ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, nullptr);
   const int wrap = look.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-  const bool hasSmaller = look.smooth && isColor;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, look.smooth ? GL_LINEAR : GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                  hasSmaller    ? GL_LINEAR_MIPMAP_LINEAR
-                  : look.smooth ? GL_LINEAR
-                                : GL_NEAREST);
+                  look.smooth && isColor ? GL_LINEAR_MIPMAP_LINEAR
+                  : look.smooth          ? GL_LINEAR
+                                         : GL_NEAREST);
+}
 
-  // Whole rows: they lie one after the other in memory.
+// Whole rows from `firstRow` on, colours already multiplied.
+void UploadRows(const Texture& texture, int firstRow, std::span<const uint8_t> rows) {
+  const bool isColor = texture.look().kind == Texture::Kind::Color;
+  const int count =
+      static_cast<int>(rows.size() / (static_cast<size_t>(texture.width()) * texture.BytesPerPixel()));
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, firstRow, texture.width(), count, isColor ? GL_RGBA : GL_RED,
+                  GL_UNSIGNED_BYTE, rows.data());
+  if (texture.look().smooth && isColor) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void UploadChange(const Texture& texture, Texture::Area change) {
   const size_t row = static_cast<size_t>(texture.width()) * texture.BytesPerPixel();
-  const auto rows = texture.Pixels().subspan(row * area.y, row * area.height);
-  const auto multiplied = isColor ? MultiplyAlpha(rows) : std::vector<uint8_t>();
-  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, area.y, texture.width(), area.height, format, GL_UNSIGNED_BYTE,
-                  isColor ? multiplied.data() : rows.data());
-  if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+  const auto rows = texture.Pixels().subspan(row * change.y, row * change.height);
+  if (texture.look().kind == Texture::Kind::Distance) return UploadRows(texture, change.y, rows);
+  UploadRows(texture, change.y, MultiplyAlpha({rows.begin(), rows.end()}));
 }
 
 // Whatever the texture's own look says.
@@ -226,9 +237,8 @@ OpenGL::~OpenGL() {
   glDeleteVertexArrays(1, &vertexArray_);
 }
 
-void OpenGL::Draw(const DrawList& list, int width, int height) {
+void OpenGL::Draw(const DrawList& list, int width, int height, Missing missing) {
   ForgetUnused();
-  drawCalls_ = 0;
   shader_ = nullptr;
   screen_ = {static_cast<float>(width), static_cast<float>(height)};
   glViewport(0, 0, width, height);
@@ -241,34 +251,17 @@ void OpenGL::Draw(const DrawList& list, int width, int height) {
   glBindVertexArray(vertexArray_);
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
 
-  ordered_.clear();
-  for (const DrawList::Item& item : list.items()) {
-    const auto first = list.indices().begin() + item.firstIndex;
-    ordered_.insert(ordered_.end(), first, first + item.indexCount);
-  }
+  batches_.Make(list);
+  ReadPictures(missing);
   const auto bytes = [](const auto& values) {
     return static_cast<GLsizeiptr>(std::span(values).size_bytes());
   };
   glBufferData(GL_ARRAY_BUFFER, bytes(list.vertices()), list.vertices().data(), GL_STREAM_DRAW);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(ordered_), ordered_.data(), GL_STREAM_DRAW);
-
-  const auto& items = list.items();
-  size_t start = 0;  // in the ordered indices
-  for (size_t i = 0; i < items.size();) {
-    const DrawList::Item& item = items[i];
-    size_t count = 0;
-    for (; i < items.size() && items[i].texture == item.texture && items[i].overlay == item.overlay &&
-           items[i].clip == item.clip && items[i].material == item.material;
-         ++i) {
-      count += items[i].indexCount;
-    }
-    if (count > 0) {
-      Use(item);
-      glDrawElements(GL_TRIANGLES, static_cast<int>(count), GL_UNSIGNED_INT,
-                     reinterpret_cast<const void*>(start * sizeof(uint32_t)));
-      ++drawCalls_;
-    }
-    start += count;
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(batches_.indices()), batches_.indices().data(), GL_STREAM_DRAW);
+  for (const DrawBatches::Batch& batch : batches_.batches()) {
+    Use(*batch.look);
+    glDrawElements(GL_TRIANGLES, static_cast<int>(batch.indexCount), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)));
   }
 }
 
@@ -315,22 +308,55 @@ void OpenGL::Use(const DrawList::Item& item) {
   if (isWater) RepeatBound();
 }
 
-void OpenGL::Bind(const TexturePtr& texture) {
+OpenGL::Stored& OpenGL::Find(const TexturePtr& texture) {
   auto [found, isNew] = textures_.try_emplace(texture.get());
   Stored& stored = found->second;
   // Another texture may have lived at the same address.
-  if (!isNew && stored.owner.expired()) {
-    glDeleteTextures(1, &stored.name);
-    isNew = true;
-  }
-  if (isNew) {
-    glGenTextures(1, &stored.name);
-    stored.owner = texture;
-  }
+  if (!isNew && !stored.owner.expired()) return stored;
+  if (!isNew) glDeleteTextures(1, &stored.name);
+  stored = {texture, 0, {}};
+  glGenTextures(1, &stored.name);
   glBindTexture(GL_TEXTURE_2D, stored.name);
-  auto change = texture->TakeChange();
-  if (isNew) change = Texture::Area{0, 0, texture->width(), texture->height()};
-  if (change) Upload(*texture, *change, isNew);
+  Shape(*texture);
+  texture->TakeChange();
+  if (texture->IsInFile()) {
+    stored.reading = Program::Current().workers.Run([texture] { return MultiplyAlpha(texture->ReadFile()); });
+  } else {
+    UploadChange(*texture, {0, 0, texture->width(), texture->height()});
+  }
+  return stored;
+}
+
+void OpenGL::ReadPictures(Missing missing) {
+  std::vector<Stored*> reading;
+  const auto add = [&](const TexturePtr& texture) {
+    if (!texture) return;
+    if (Stored& stored = Find(texture); stored.reading) reading.push_back(&stored);
+  };
+  for (const DrawBatches::Batch& batch : batches_.batches()) {
+    add(batch.look->texture);
+    add(batch.look->overlay);
+  }
+  const auto deadline = std::chrono::steady_clock::now() + kPatience;
+  for (Stored* stored : reading) {
+    if (!stored->reading) continue;  // a picture may be shown more than once
+    while (missing == Missing::StaysOut && !stored->reading->IsDone() &&
+           std::chrono::steady_clock::now() < deadline) {
+      std::this_thread::sleep_for(std::chrono::microseconds(300));
+    }
+    const auto texture = stored->owner.lock();
+    if (missing == Missing::StaysOut && !stored->reading->IsDone()) continue;
+    glBindTexture(GL_TEXTURE_2D, stored->name);
+    UploadRows(*texture, 0, stored->reading->Wait());
+    stored->reading.reset();
+  }
+}
+
+void OpenGL::Bind(const TexturePtr& texture) {
+  const Stored& stored = Find(texture);
+  if (stored.reading) return Bind(clear_);
+  glBindTexture(GL_TEXTURE_2D, stored.name);
+  if (const auto change = texture->TakeChange()) UploadChange(*texture, *change);
 }
 
 void OpenGL::ForgetUnused() {

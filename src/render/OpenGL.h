@@ -4,7 +4,8 @@
 #include <memory>
 #include <unordered_map>
 
-#include "render/DrawList.h"
+#include "engine/Routine.h"
+#include "render/DrawBatches.h"
 
 class OpenGL {
  public:
@@ -13,13 +14,15 @@ class OpenGL {
   ~OpenGL();
   OpenGL(const OpenGL&) = delete;
 
+  // Pictures are read in the background. One that takes long stays out at first, or the call waits for it.
+  enum class Missing { StaysOut, IsWaitedFor };
   // Into the window or whatever else is bound.
-  void Draw(const DrawList& list, int width, int height);
+  void Draw(const DrawList& list, int width, int height, Missing missing = Missing::StaysOut);
   // What was drawn and not yet shown, without transparency.
   static std::shared_ptr<Texture> Read(int width, int height);
 
   // Calls that the latest picture took; neighbours of one kind share one.
-  int drawCalls() const { return drawCalls_; }
+  int drawCalls() const { return static_cast<int>(batches_.batches().size()); }
 
  private:
   struct Shader {
@@ -30,10 +33,13 @@ class OpenGL {
   struct Stored {
     std::weak_ptr<const Texture> owner;
     unsigned name;
+    std::optional<Later<std::vector<uint8_t>>> reading;
   };
 
   static Shader MakeShader(const char* fragmentSource);
   void Use(const DrawList::Item& item);
+  Stored& Find(const TexturePtr& texture);
+  void ReadPictures(Missing missing);
   void Bind(const TexturePtr& texture);
   void ForgetUnused();
 
@@ -44,7 +50,6 @@ class OpenGL {
   unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
   TexturePtr white_, clear_;
   std::unordered_map<const Texture*, Stored> textures_;
-  std::vector<uint32_t> ordered_;
-  int drawCalls_ = 0;
+  DrawBatches batches_;
   int64_t pictureNumber_ = 0;
 };

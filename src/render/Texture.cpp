@@ -82,19 +82,23 @@ void Texture::SetLook(Look look) {
 }
 
 std::span<const uint8_t> Texture::Pixels() const {
-  if (!pixels_.empty()) return pixels_;
+  if (IsInFile()) pixels_ = ReadFile();
+  return pixels_;
+}
+
+std::vector<uint8_t> Texture::ReadFile() const {
   const size_t row = static_cast<size_t>(width_) * 4;
-  pixels_.assign(row * height_, 0x80);
+  std::vector<uint8_t> pixels(row * height_, 0x80);
   const Surface picture = ReadPicture(file_);
   if (!picture || picture->w != width_ || picture->h != height_) {
     LogWarning("[Texture] {} cannot be read and shows as a grey area", file_.string());
-    return pixels_;
+    return pixels;
   }
   for (int y = 0; y < height_; ++y) {
     const auto* from = static_cast<const uint8_t*>(picture->pixels) + static_cast<size_t>(picture->pitch) * y;
-    std::copy_n(from, row, pixels_.begin() + static_cast<std::ptrdiff_t>(row * (height_ - 1 - y)));
+    std::copy_n(from, row, pixels.begin() + static_cast<std::ptrdiff_t>(row * (height_ - 1 - y)));
   }
-  return pixels_;
+  return pixels;
 }
 
 void Texture::Write(Area area, std::span<const uint8_t> pixels) {

@@ -43,6 +43,10 @@ class Texture {
   int BytesPerPixel() const { return look_.kind == Kind::Color ? 4 : 1; }
 
   std::span<const uint8_t> Pixels() const;
+  // Nobody has asked for its pixels yet.
+  bool IsInFile() const { return pixels_.empty(); }
+  // Its pixels as the file has them; grey where it cannot be read. Callable on a worker thread.
+  std::vector<uint8_t> ReadFile() const;
   // Replaces a part; `pixels` are its rows, one after the other.
   void Write(Area area, std::span<const uint8_t> pixels);
 
