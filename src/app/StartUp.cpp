@@ -3,6 +3,7 @@
 #include "game/content/Catalogues.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/SeaWaterStyle.h"
+#include "game/server/OnlineScene.h"
 
 namespace {
 
@@ -16,7 +17,7 @@ void LoadContent(Program&) {
 // Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands
 // here.
 constexpr std::initializer_list<Step> kEarliest = {LoadContent};
-constexpr std::initializer_list<Step> kBeforeFirstScene = {};
+constexpr std::initializer_list<Step> kBeforeFirstScene = {PrepareOnlineGame};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start};
 

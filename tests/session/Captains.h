@@ -9,6 +9,7 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSaveUtility.h"
+#include "game/server/ServerRestartManager.h"
 #include "support/World.h"
 
 class Purse : public PlayerModule {
@@ -68,6 +69,12 @@ class CaptainWorld : public World {
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
       ship.Add<Purse>();
+    });
+    program.scene.RegisterTemplate("Restart", [](Object& object) {
+      object.Add<NetworkIdentity>();
+      auto& restart = object.Add<ServerRestartManager>();
+      restart.restartHourUtc = 12;  // ten minutes after every test begins
+      restart.restartMinuteUtc = 10;
     });
     program.scene.RegisterScene("Sea", [](Scene&) {});
     Object& object = program.scene.Add("Network");

@@ -54,7 +54,7 @@ class World {
 
 // Runs code as part of a program: In(world.server(), [] { … });
 template <class Call>
-auto In(Program& program, Call call) {
+decltype(auto) In(Program& program, Call call) {
   const Program::Use use(program);
   return call();
 }

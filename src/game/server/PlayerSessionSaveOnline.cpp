@@ -3,6 +3,8 @@
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerModule.h"
+#include "game/maps/HarborZone.h"
+#include "game/maps/WorldBlocker.h"
 #include "game/server/PlayerSaveUtility.h"
 
 void ServerSaveShip(Object& ship) {
@@ -30,10 +32,16 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
 
 void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
   const Vec3 here = object().position();
-  object().SetPosition({PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x), PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)});
+  const Vec2 saved = {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x), PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)};
+  object().SetPosition(WorldBlocker::GetNearestWater(saved));
 }
 
-void PlayerSessionSaveOnline::StartInHarbour() {}
+void PlayerSessionSaveOnline::StartInHarbour() {
+  const auto harbour = HarborZone::TryGetPoint();
+  if (!harbour) return;
+  const Vec2 start = *harbour + Program::Current().random->InUnitDisc() * 2.4f;
+  object().SetPosition(WorldBlocker::GetNearestWater(start));
+}
 
 // ---- Saving
 

@@ -1,10 +1,60 @@
-// When the server restarts each day. The game's day begins at the same time.
+// Restarts the server once a day, and when staff ask for it after a countdown that every player sees. The program only
+// quits; whoever supervises it starts it again. The game's day begins at the same time.
+//
+// One networked object that server and clients have from their scene.
 #pragma once
 
-#include "engine/Component.h"
+#include <string>
+#include <vector>
 
-class ServerRestartManager : public Component {
+#include "base/Time.h"
+#include "engine/Event.h"
+#include "engine/Routine.h"
+#include "net/NetworkComponent.h"
+
+class ServerRestartManager : public NetworkComponent {
  public:
   int restartHourUtc = 9;
   int restartMinuteUtc = 0;
+  std::vector<int> warningMinutes = {30, 15, 5};
+  float gracePeriodSeconds = 5;
+  int manualRestartMinSeconds = 5;
+  int manualRestartMaxSeconds = 3600;
+
+  static ServerRestartManager* Instance();
+
+  // ---- Server
+  // False while a countdown runs or the server is going down.
+  bool ServerStartManualRestart(int seconds, std::string_view triggeredByName);
+  bool ServerCancelManualRestart();
+  // Every ship in the world, into the save store.
+  static void SaveAllPlayers();
+  Routine DoShutdown();
+  UtcTime GetNextRestartTime() const;
+
+  // ---- Clients
+  void RpcShowRestartCountdown(int32_t seconds) { countdownChanged.Raise(seconds); }
+  void RpcUpdateRestartCountdown(int32_t seconds) { countdownChanged.Raise(seconds); }
+  void RpcHideRestartCountdown() { countdownChanged.Raise(-1); }
+  void RpcShowRestartWarning(std::string message) { warned.Raise(message); }
+  void RpcServerShuttingDown() { LeaveTheServer(); }
+  Event<int32_t> countdownChanged;  // seconds left; below 0 when it is called off
+  Event<const std::string&> warned;
+
+  void OnCreate() override;
+  void OnServerStart() override { RestartScheduleLoop(); }
+  void OnQuit() override;
+
+ private:
+  static constexpr double StuckShutdownSeconds = 60;
+
+  Routine RestartScheduleLoop();
+  Routine SendWarningAfter(double seconds, int minutes);
+  Routine ManualRestartCountdown(int seconds);
+  Routine LeaveTheServer();
+  void RunShutdownStep(std::string_view name, const std::function<void()>& step);
+
+  bool shutdownStarted_ = false;
+  double shutdownStartedAt_ = 0;
+  Routine countdown_;
 };

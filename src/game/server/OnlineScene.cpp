@@ -1,0 +1,25 @@
+#include "game/server/OnlineScene.h"
+
+#include "game/accounts/PlayerShip.h"
+#include "game/content/Catalogues.h"
+#include "game/maps/SeaWorld.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "game/server/ServerRestartManager.h"
+
+void PrepareOnlineGame(Program& program) {
+  Scene& scene = program.scene;
+  RegisterPlayerShip(scene);
+  scene.RegisterTemplate("ServerRestart", [](Object& object) {
+    object.Add<NetworkIdentity>();
+    object.Add<ServerRestartManager>();
+  });
+  scene.RegisterScene(std::string(kSeaScene), [](Scene& sea) {
+    BuildSeaWorld(sea, Content());
+    sea.Instantiate("ServerRestart");
+  });
+  Object& network = scene.Add("Network");
+  scene.KeepAcrossScenes(network);
+  auto& manager = network.Add<CorvaneNetworkManager>();
+  manager.onlineScene = kSeaScene;
+  manager.playerTemplate = kPlayerShipTemplate;
+}

@@ -1,0 +1,144 @@
+#include "game/server/ServerRestartManager.h"
+
+#include <signal.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "game/localization/LocalizationManager.h"
+#include "game/server/PlayerSaveUtility.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+#include "game/server/ServerAuditLog.h"
+#include "net/Network.h"
+
+namespace {
+
+const ProgramLocal<Ref<ServerRestartManager>> instance;
+
+// Ends the process when its orderly end takes too long. A program that did end calls it off.
+class HardExitWatchdog {
+ public:
+  void Start(std::chrono::seconds patience) {
+    thread_ = std::jthread([patience](const std::stop_token& stop) {
+      pthread_setname_np(pthread_self(), "RestartWatchdog");
+      std::mutex gate;
+      std::unique_lock lock(gate);
+      std::condition_variable_any wake;
+      if (!wake.wait_for(lock, stop, patience, [&stop] { return stop.stop_requested(); })) kill(getpid(), SIGKILL);
+    });
+  }
+
+ private:
+  std::jthread thread_;
+};
+const ProgramLocal<HardExitWatchdog> watchdog;
+
+}  // namespace
+
+ServerRestartManager* ServerRestartManager::Instance() { return instance->Get(); }
+
+void ServerRestartManager::OnCreate() {
+  *instance = *this;
+  if (restartHourUtc >= 0 && restartHourUtc < 24 && restartMinuteUtc >= 0 && restartMinuteUtc < 60) return;
+  LogError("[RestartManager] {}:{} is no time of day; the server restarts at 09:00 UTC.", restartHourUtc, restartMinuteUtc);
+  restartHourUtc = 9;
+  restartMinuteUtc = 0;
+}
+
+void ServerRestartManager::OnQuit() {
+  if (IsServer()) SaveAllPlayers();
+}
+
+void ServerRestartManager::SaveAllPlayers() {
+  for (PlayerSessionSaveOnline* session : Program::Current().scene.All<PlayerSessionSaveOnline>()) ServerSaveShip(session->object());
+}
+
+// ---- Every day
+
+UtcTime ServerRestartManager::GetNextRestartTime() const {
+  const UtcTime now = Program::Current().clock.UtcNow();
+  const UtcTime today = std::chrono::floor<std::chrono::days>(now) + std::chrono::hours(restartHourUtc) + std::chrono::minutes(restartMinuteUtc);
+  return now < today ? today : today + std::chrono::days(1);
+}
+
+Routine ServerRestartManager::RestartScheduleLoop() {
+  const double left = std::chrono::duration<double>(GetNextRestartTime() - Program::Current().clock.UtcNow()).count();
+  for (const int minutes : warningMinutes) {
+    const double wait = left - 60.0 * minutes;
+    if (wait > 0) SendWarningAfter(wait, minutes);
+  }
+  co_await RealSeconds{left};
+  if (!shutdownStarted_) DoShutdown();
+}
+
+Routine ServerRestartManager::SendWarningAfter(double seconds, int minutes) {
+  co_await RealSeconds{seconds};
+  if (shutdownStarted_) co_return;
+  const std::string text = LocalizationManager::L("RESTART_WARNING_MINUTES", "⚠️ Sunucu {0} dakika sonra yeniden başlıyor!");
+  ToObservers<&ServerRestartManager::RpcShowRestartWarning>(FormatOrRaw(text, minutes));
+}
+
+// ---- On request
+
+bool ServerRestartManager::ServerStartManualRestart(int seconds, std::string_view) {
+  if (!ServerGuard()) return false;
+  if (shutdownStarted_) {
+    if (Program::Current().clock.RealTime() - shutdownStartedAt_ <= StuckShutdownSeconds) return false;
+    LogWarning("[RestartManager] Önceki kapanış 60 sn'den uzun sürdü (takılmış) — admin /restart ile yeniden deneniyor.");
+    shutdownStarted_ = false;
+    countdown_.Stop();
+  }
+  if (countdown_.IsRunning()) return false;
+  countdown_ = ManualRestartCountdown(std::max(std::min(seconds, manualRestartMaxSeconds), manualRestartMinSeconds));
+  return true;
+}
+
+Routine ServerRestartManager::ManualRestartCountdown(int seconds) {
+  ToObservers<&ServerRestartManager::RpcShowRestartCountdown>(seconds);
+  for (int left = seconds; left > 0;) {
+    co_await RealSeconds{1};
+    ToObservers<&ServerRestartManager::RpcUpdateRestartCountdown>(--left);
+  }
+  if (!shutdownStarted_) DoShutdown();
+}
+
+bool ServerRestartManager::ServerCancelManualRestart() {
+  if (!ServerGuard() || shutdownStarted_ || !countdown_.IsRunning()) return false;
+  countdown_.Stop();
+  ToObservers<&ServerRestartManager::RpcHideRestartCountdown>();
+  return true;
+}
+
+// ---- Going down
+
+void ServerRestartManager::RunShutdownStep(std::string_view name, const std::function<void()>& step) {
+  try {
+    step();
+  } catch (const std::exception& error) {
+    LogError("[RestartManager] Kapanış adımı başarısız ({}), restart DEVAM EDİYOR: {}", name, error.what());
+    ServerAuditLog::Log("system.restart_step_failed", AuditSeverity::Alert, 0, "",
+                        "Restart adımı hata verdi: " + std::string(name) + " — " + error.what(), "system");
+  }
+}
+
+Routine ServerRestartManager::DoShutdown() {
+  shutdownStarted_ = true;
+  shutdownStartedAt_ = Program::Current().clock.RealTime();
+  RunShutdownStep("oyuncuları kaydetme", SaveAllPlayers);
+  RunShutdownStep("oyunculara bildirim", [this] { ToObservers<&ServerRestartManager::RpcServerShuttingDown>(); });
+  co_await RealSeconds{gracePeriodSeconds};
+  RunShutdownStep("kayıtları diske yazma", [] { PlayerSaveUtility::FlushAllAndWait(15s); });
+  RunShutdownStep("denetim kaydını diske yazma", [] { ServerAuditLog::Current().Flush(); });
+  watchdog->Start(20s);
+  Program::Current().Quit();
+}
+
+Routine ServerRestartManager::LeaveTheServer() {
+  countdownChanged.Raise(-1);
+  warned.Raise(LocalizationManager::L("RESTART_SHUTTING_DOWN_MODAL", "🔄 Sunucu yeniden başlatılıyor...\nLütfen bekleyin."));
+  co_await RealSeconds{3};
+  if (!Network::Current().IsServer()) Network::Current().Stop();
+}
