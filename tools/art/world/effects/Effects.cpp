@@ -247,8 +247,9 @@ void SaveFrames(const std::string& path, int count, Vec2 anchor, float pixelsPer
 
 std::vector<std::function<void()>> EffectJobs(const ArtFolder& folder) {
   const auto colours = folder.Recipe<EffectColours>("art/effects.json");
-  if (colours.fire.size() < 2)
+  if (colours.fire.size() < 2) {
     throw std::runtime_error("content/art/effects.json: fire: needs at least two colours");
+  }
   return {
       [=, &folder] {
         SaveFrames("Effects/explosion", 10, {62, 92}, 32, folder,

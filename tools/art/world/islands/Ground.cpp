@@ -2,15 +2,27 @@
 #include "world/islands/Island.h"
 #include "world/render/Grain.h"
 
+namespace {
+
+// Nothing may rise far over the shore behind it, or ships there would seem to sail on the hill.
+float HighestBefore(float roomBehind) {
+  return (roomBehind + 16) * kGroundShare / kUprightShare;
+}
+
+}  // namespace
+
 Island::Island(Shore shore, const Biome& biome, const Relief& relief, int seed)
-    : shore_(std::move(shore)), biome_(biome), relief_(relief), seed_(seed) {}
+    : shore_(std::move(shore)), biome_(biome), relief_(relief), seed_(seed) {
+  for (Peak& peak : relief_.peaks) {  // lower mountains look better than cut ones
+    peak.height =
+        std::min(peak.height, HighestBefore(shore_.RoomBehind(peak.at)) * (peak.crater ? 1.15f : 0.92f));
+  }
+}
 
 float Island::Wander(Vec2 at, float frequency, int channel) const {
   const float own = static_cast<float>(seed_);
-  return RoughGrain(at.x * frequency + own * 7.3f + static_cast<float>(channel) * 31,
-                    at.y * frequency + own * 3.1f, 0, 3) *
-             2 -
-         1;
+  const Vec2 place = at * frequency + Vec2{own * 7.3f + static_cast<float>(channel) * 31, own * 3.1f};
+  return 2 * RoughGrain(place.x, place.y, 0, 3) - 1;
 }
 
 float Island::BeachWidth(Vec2 at) const {
@@ -52,8 +64,7 @@ float Island::Height(Vec2 at) const {
     height = Mix(height, std::min(height, 3.5f), near);
   }
 
-  // Nothing rises far over the shore behind it, or ships there would seem to sail on the hill.
-  const float most = (shore_.RoomBehind(at) + 16) * kGroundShare / kUprightShare;
+  const float most = HighestBefore(shore_.RoomBehind(at));
   return std::max(0.05f, std::min(height, most - 3 * Exp(-std::max(0.0f, most - height) * 0.2f)));
 }
 
@@ -92,8 +103,9 @@ Surface Island::GroundAt(const Spot& spot, const GroundColours& colours) const {
     colour =
         Mix(colour, Mix(rock, colours.rock * 1.15f, SmoothStep(0.32f, 0.60f, spot.normal.z) * 0.75f), steep);
   }
-  if (biome_.plants == Plants::Pines && spot.normal.z > 0.55f)
+  if (biome_.plants == Plants::Pines && spot.normal.z > 0.55f) {
     colour = Mix(colour, kSnow, SmoothStep(6, 10, spot.place.z));
+  }
 
   Surface surface{.colour = colour};
   const float rough = 0.22f + 0.3f * steep;
@@ -176,9 +188,10 @@ void Island::AddGround() {
     for (int column = 0; column < columns; ++column) {
       const float highest = std::max({height(column, row), height(column + 1, row), height(column, row + 1),
                                       height(column + 1, row + 1)});
-      if (highest > 0)
+      if (highest > 0) {
         mesh_.Quad(point(column, row), point(column + 1, row), point(column + 1, row + 1),
                    point(column, row + 1), ground);
+      }
     }
   }
 }

@@ -89,7 +89,7 @@ class Island {
 
   const Shore shore_;
   const Biome& biome_;
-  const Relief relief_;
+  Relief relief_;
   const int seed_;
   std::vector<Clearing> levelled_, free_;
   Mesh mesh_;

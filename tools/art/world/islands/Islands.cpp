@@ -53,8 +53,9 @@ std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder) {
   const auto recipes =
       std::make_shared<const IslandRecipes>(folder.Recipe<IslandRecipes>("art/islands.json"));
   std::map<std::string, IslandShape> shapes;
-  for (const IslandShape& shape : folder.Recipe<std::vector<IslandShape>>("world/island-shapes.json"))
+  for (const IslandShape& shape : folder.Recipe<std::vector<IslandShape>>("world/island-shapes.json")) {
     shapes[shape.name] = shape;
+  }
   std::map<std::pair<int, int>, std::string> biomes;
   for (const MapDefinition& map : folder.Recipe<std::vector<MapDefinition>>("world/maps.json")) {
     biomes[{map.mapNumber, map.mapLayer}] = map.biome;

@@ -15,8 +15,9 @@ void Island::AddPlantMaterials() {
     const float fine = Grain(p);
     surface.colour =
         Mix(leaf, bright, SmoothStep(0.32f, 0.62f, fine * 0.55f + at.normal.z * 0.30f + at.u * 0.25f));
-    if (snowy)
+    if (snowy) {
       surface.colour = Mix(surface.colour, snow, SmoothStep(0.35f, 0.6f, at.normal.z * 0.7f + fine * 0.35f));
+    }
     surface.bump = Vec3{fine - 0.5f, Grain(p + Vec3{7, 0, 0}) - 0.5f, 0} * 0.9f;
     surface.sheer = 0.12f;
     if (glowing && fine > 0.72f) {
@@ -76,12 +77,13 @@ void Island::AddPlantAt(Vec2 at, int seed) {
   }
   const float room = shore_.RoomBehind(at);
   if (inland < BeachWidth(at) * 0.8f) {
-    if (biome_.plants == Plants::Palms && luck < 0.06f && room > 30)
+    if (biome_.plants == Plants::Palms && luck < 0.06f && room > 30) {
       AddPalm(foot, 24 + 8 * other, seed);
-    else if (biome_.plants == Plants::Mangroves && luck < 0.5f)
+    } else if (biome_.plants == Plants::Mangroves && luck < 0.5f) {
       AddLeafyTree(foot, 6 + 2 * other, seed);
-    else if (luck > 0.965f)
+    } else if (luck > 0.965f) {
       AddBoulder(foot, 2.5f + 3 * size, seed);
+    }
     return;
   }
 
@@ -97,10 +99,11 @@ void Island::AddPlantAt(Vec2 at, int seed) {
   const bool first = Chance(seed, 24) < 0.45f;
   switch (biome_.plants) {
     case Plants::Palms:
-      if (first)
+      if (first) {
         AddPalm(foot, (26 + 9 * other) * scale, seed);
-      else
+      } else {
         AddLeafyTree(foot, (6.5f + 3 * other) * scale, seed);
+      }
       return;
     case Plants::Leafy:
     case Plants::Mangroves:
@@ -110,10 +113,11 @@ void Island::AddPlantAt(Vec2 at, int seed) {
       return AddPine(foot, (24 + 9 * other) * scale, seed);
     case Plants::Burnt:
     case Plants::Bare:
-      if (first)
+      if (first) {
         AddBareTree(foot, (18 + 8 * other) * scale, seed);
-      else
+      } else {
         AddLeafyTree(foot, (5 + 2 * other) * scale, seed);
+      }
   }
 }
 

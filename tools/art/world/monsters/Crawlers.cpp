@@ -10,8 +10,9 @@ Mesh Crocodile(const Hide& hide) {
   };
   const int scales = beast.Patterned([](const Spot& at, Surface& surface) {
     const float seam = std::min(ToLine(at.u, 0.034f) / 0.034f, ToLine(at.v, 0.0625f) / 0.0625f);
-    if (at.normal.z > 0.1f)
+    if (at.normal.z > 0.1f) {
       surface.colour = surface.colour * (0.62f + 0.38f * SmoothStep(0.02f, 0.16f, seam));
+    }
   });
   beast.Body(scales, 70, path, girth);
   for (int i = 0; i < 17; ++i) {  // two rows of plates that meet on the tail

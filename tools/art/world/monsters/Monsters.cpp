@@ -12,10 +12,11 @@ struct MonsterLook {
   int32_t number = 0;  // the monster's own, or the enemy's row in the table of names
   std::string name, body;
   Hide hide;
-  Color water;  // of its home
-  float scale = 0.9f;
+  Color water;         // of its home
+  float scale = 0.9f;  // within the frame
+  float frame = 5.3f;  // the frame's width in the game, in units
 };
-JSON_RECORD(MonsterLook, number, name, body, hide, water, scale)
+JSON_RECORD(MonsterLook, number, name, body, hide, water, scale, frame)
 
 struct MonsterRecipes {
   std::vector<MonsterLook> monsters, enemies;
@@ -57,8 +58,9 @@ void Wound(Mesh& mesh) {
     const Spot* highest = nullptr;
     for (const Spot& point : mesh.points) {
       if (Distance(point.place.Flat(), near) < 9 && point.normal.z > 0.4f &&
-          (!highest || point.place.z > highest->place.z))
+          (!highest || point.place.z > highest->place.z)) {
         highest = &point;
+      }
     }
     if (!highest || highest->place.z < 3) continue;
     const Vec3 wound = highest->place,
@@ -70,7 +72,7 @@ void Wound(Mesh& mesh) {
 }
 
 void PaintFrame(const MonsterLook& look, float heading, bool damaged, Picture& sheet, int left, int top) {
-  Mesh beast = Named(kBodies, look.body, "body")(look.hide);
+  Mesh beast = kBodies.at(look.body)(look.hide);
   if (damaged) Wound(beast);
   beast.TurnAboutZ(TurnOnGround(heading));
 
@@ -100,7 +102,7 @@ void PaintSheet(const std::string& path, const MonsterLook& look, const std::vec
   const auto headings = static_cast<int>(names.size());
   constexpr int kColumns = 4;
   Picture sheet(kFrame * kColumns, kFrame * 2 * headings / kColumns);
-  PictureData data{.pixelsPerUnit = 36, .pivot = {0.5f, 1 - 115.0f / kFrame}};
+  PictureData data{.pixelsPerUnit = kFrame / look.frame, .pivot = {0.5f, 1 - 115.0f / kFrame}};
   for (int i = 0; i < 2 * headings; ++i) {
     const int left = i % kColumns * kFrame, top = i / kColumns * kFrame;
     const bool damaged = i >= headings;
@@ -116,20 +118,20 @@ void PaintSheet(const std::string& path, const MonsterLook& look, const std::vec
 
 std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder) {
   const auto recipes = folder.Recipe<MonsterRecipes>("art/monsters.json");
+  std::vector<std::function<void()>> jobs;
+  const auto add = [&](const std::string& list, const std::vector<MonsterLook>& looks,
+                       const std::string& path, const std::vector<std::string>& names, float start) {
+    for (size_t i = 0; i < looks.size(); ++i) {
+      const MonsterLook& look = looks[i];
+      Named(kBodies, look.body, "content/art/monsters.json: " + list + "[" + std::to_string(i) + "].body");
+      jobs.push_back(
+          [=, &folder] { PaintSheet(path + std::to_string(look.number), look, names, start, folder); });
+    }
+  };
   std::vector<std::string> sixteen;
   for (int i = 0; i < 16; ++i) sixteen.push_back(std::to_string(i));
-
-  std::vector<std::function<void()>> jobs;
-  for (const MonsterLook& look : recipes.enemies) {
-    jobs.push_back(
-        [=, &folder] { PaintSheet("Ships/npc_" + std::to_string(look.number), look, sixteen, 0, folder); });
-  }
-  for (const MonsterLook& look :
-       recipes.monsters) {  // seen from a corner each: right means up and to the right
-    jobs.push_back([=, &folder] {
-      PaintSheet("Monsters/" + std::to_string(look.number), look, {"right", "up", "left", "down"}, kPi / 4,
-                 folder);
-    });
-  }
+  add("enemies", recipes.enemies, "Ships/npc_", sixteen, 0);
+  // Each looks into a corner of the screen, the first into the upper right one.
+  add("monsters", recipes.monsters, "Monsters/", {"right", "up", "left", "down"}, kPi / 4);
   return jobs;
 }

@@ -181,10 +181,11 @@ Mesh Isopod(const Hide& hide) {
       const float x = 42 - static_cast<float>(i) * 16;
       beast.Leg({x, side * 26, 0}, {x + 3, side * 44, 6}, {x - 2, side * 52, -9}, 3, beast.belly);
     }
-    for (int i = 0; i < 2; ++i)
+    for (int i = 0; i < 2; ++i) {
       beast.Fin({-56, side * static_cast<float>(4 + i * 8), 0},
                 {-60, side * static_cast<float>(14 + i * 10), -2},
                 {-88 + static_cast<float>(i) * 8, side * static_cast<float>(12 + i * 18), 2}, 10, beast.mark);
+    }
   }
   for (int i = 0; i < 6; ++i) {  // ice along the back
     const float x = -44 + static_cast<float>(i) * 17;

@@ -14,8 +14,9 @@ Mesh Pike(const Hide& hide) {
   Beast beast(hide);
   const int bars = beast.Patterned([mark = ToLight(hide.mark)](const Spot& at, Surface& surface) {
     const float bar = ToLine(at.u + 0.02f * Sin(at.v * 20), 0.085f) / 0.0425f;
-    if (at.normal.z > -0.1f && at.u < 0.8f)
+    if (at.normal.z > -0.1f && at.u < 0.8f) {
       surface.colour = Mix(surface.colour, mark, SmoothStep(0.45f, 0.25f, bar) * 0.8f);
+    }
   });
   const auto path = [](float t) { return Vec3{Mix(-72, 64, t), 9 * Sin(t * 5 + 0.6f), 3 + 3 * Sin(t * 4)}; };
   beast.Body(bars, 70, path, [](float t) { return Vec2{12.5f, 14} * Fishlike(t) + Vec2{1.2f, 1.6f}; });
@@ -147,8 +148,9 @@ Mesh Eel(const Hide& hide) {
   mesh.Ball(head + Vec3{14, 0, -6}, {11, 7, 3}, beast.belly);
   beast.Eyes(head + Vec3{8, 0, 7}, 8, 3.8f, Color::Hex(0xFFE27A));
   beast.Teeth(head + Vec3{11, 0, -4}, 12, 7, 3, 5);
-  for (const float side : {-1.0f, 1.0f})
+  for (const float side : {-1.0f, 1.0f}) {
     beast.Spike(head + Vec3{-2, side * 6, 8}, head + Vec3{-16, side * 12, 18}, 2.6f, beast.mark);
+  }
   return std::move(mesh);
 }
 
@@ -186,8 +188,9 @@ Mesh Anglerfish(const Hide& hide) {
   beast.Fin({8, 0, 30}, {-40, 0, 16}, {-32, 0, 52}, 14, beast.plain);
   beast.Fin({-40, 0, 12}, {-46, 0, 2}, {-78, 0, 30}, 16, beast.plain);
   beast.Fin({-40, 0, 6}, {-46, 0, -4}, {-74, 0, -18}, 16, beast.plain);
-  for (const float side : {-1.0f, 1.0f})
+  for (const float side : {-1.0f, 1.0f}) {
     beast.Fin({6, side * 29, 0}, {-16, side * 29, 0}, {-26, side * 58, 2}, 14, beast.plain);
+  }
   return std::move(mesh);
 }
 
@@ -216,8 +219,9 @@ Mesh Sawray(const Hide& hide) {
   mesh.Box({62, 0, 6}, {26, 0, 0}, {0, 4.2f, 0}, {0, 0, 1.4f}, beast.belly);
   for (int i = 0; i < 9; ++i) {
     const float x = 41 + static_cast<float>(i) * 5.6f;
-    for (const float side : {-1.0f, 1.0f})
+    for (const float side : {-1.0f, 1.0f}) {
       beast.Spike({x, side * 4, 6}, {x + 2, side * 12, 6}, 2, beast.bone);
+    }
   }
   Vec3 from{-38, 0, 6};
   for (int i = 1; i <= 9; ++i) {

@@ -300,6 +300,37 @@ Vec2 GroundAt(const View& view, int x, int y) {
           (view.origin.y - static_cast<float>(y) - 0.5f) / (view.scale * squash)};
 }
 
+// How dark the sea is at each pixel, slightly blurred.
+std::vector<float> ShadeOnWater(const View& view, const Sky& sky, const DepthMap& sun) {
+  const auto index = [&](int x, int y) {
+    return static_cast<size_t>(y) * static_cast<size_t>(view.width) + static_cast<size_t>(x);
+  };
+  std::vector<float> sharp(static_cast<size_t>(view.width) * static_cast<size_t>(view.height)),
+      soft(sharp.size());
+  for (int y = 0; y < view.height; ++y) {
+    for (int x = 0; x < view.width; ++x) {
+      const Vec3 ground = GroundAt(view, x, y);
+      // No shadow may be cut off by the picture's frame.
+      const int toFrame = std::min({x, y, view.width - 1 - x, view.height - 1 - y});
+      const float fading =
+          Clamp01((static_cast<float>(toFrame) + 0.5f) / (static_cast<float>(view.width) * 0.07f));
+      const float cast = view.shadow * (1 - sun.LitShare(ground, sun.Texel(), 1.6f));
+      const float contact =
+          view.contact > 0 ? view.contact * SmoothStep(0.15f, 0.8f, sky.HiddenAt(ground)) : 0;
+      sharp[index(x, y)] = fading * (1 - (1 - cast) * (1 - contact));
+    }
+  }
+  for (int y = 1; y < view.height - 1; ++y) {
+    for (int x = 1; x < view.width - 1; ++x) {
+      const auto row = [&](int at) {
+        return sharp[index(x - 1, at)] + 2 * sharp[index(x, at)] + sharp[index(x + 1, at)];
+      };
+      soft[index(x, y)] = (row(y - 1) + 2 * row(y) + row(y + 1)) / 16;
+    }
+  }
+  return soft;
+}
+
 }  // namespace
 
 View& View::WithoutWater() {
@@ -337,8 +368,9 @@ Exposure::Exposure(const Mesh& mesh, const View& view, LightQuality quality)
       if (light.material != triangle.material) {
         const Spot spot = SpotOn(mesh, triangle, sample.b, sample.c);
         Vec3 normal = Normalized(spot.normal);
-        if (mesh.materials[static_cast<size_t>(triangle.material)].thin && Dot(normal, kToCamera) < 0)
+        if (mesh.materials[static_cast<size_t>(triangle.material)].thin && Dot(normal, kToCamera) < 0) {
           normal = -normal;
+        }
         const float texel = sun.Texel();
         light = {triangle.material, sky.LightAt(spot.place, normal),
                  sun.LitShare(spot.place + normal * (texel * 1.2f), texel, 1)};
@@ -356,39 +388,17 @@ Exposure::Exposure(const Mesh& mesh, const View& view, LightQuality quality)
           rim[static_cast<size_t>(y) * static_cast<size_t>(samples.width) + static_cast<size_t>(x)];
       if (!mark || !samples.Empty(x, y)) continue;
       Edge& edge = edges_[static_cast<size_t>(pixelOf(x, y))];
-      if (mark & Rim::Wet)
+      if (mark & Rim::Wet) {
         edge.foam += share * view.foam;
-      else
+      } else {
         edge.line += share * view.line;
+      }
     }
   }
 
   if (view.shadow <= 0) return;
-  std::vector<float> shade(edges_.size());
-  const auto index = [&](int x, int y) {
-    return static_cast<size_t>(y) * static_cast<size_t>(view.width) + static_cast<size_t>(x);
-  };
-  for (int y = 0; y < view.height; ++y) {
-    for (int x = 0; x < view.width; ++x) {
-      const Vec3 ground = GroundAt(view, x, y);
-      // No shadow may be cut off by the picture's frame.
-      const int toFrame = std::min({x, y, view.width - 1 - x, view.height - 1 - y});
-      const float fading =
-          Clamp01((static_cast<float>(toFrame) + 0.5f) / (static_cast<float>(view.width) * 0.07f));
-      const float cast = view.shadow * (1 - sun.LitShare(ground, sun.Texel(), 1.6f));
-      const float contact =
-          view.contact > 0 ? view.contact * SmoothStep(0.15f, 0.8f, sky.HiddenAt(ground)) : 0;
-      shade[index(x, y)] = fading * (1 - (1 - cast) * (1 - contact));
-    }
-  }
-  for (int y = 1; y < view.height - 1; ++y) {
-    for (int x = 1; x < view.width - 1; ++x) {
-      const auto row = [&](int at) {
-        return shade[index(x - 1, at)] + 2 * shade[index(x, at)] + shade[index(x + 1, at)];
-      };
-      edges_[index(x, y)].shade = (row(y - 1) + 2 * row(y) + row(y + 1)) / 16;
-    }
-  }
+  const std::vector<float> shade = ShadeOnWater(view, sky, sun);
+  for (size_t i = 0; i < edges_.size(); ++i) edges_[i].shade = shade[i];
 }
 
 namespace {

@@ -51,16 +51,18 @@ void ShipModel::AddSides() {
         u > firstGun - spacing * 0.4f && u < firstGun + hull.length * kGunDeck + spacing * 0.4f;
     for (int row = 0; row < hull.guns.rows; ++row) {
       const float height = v - hull.guns.lowest - static_cast<float>(row) * hull.guns.spacing;
-      if (std::fabs(height) < 1.65f)
+      if (std::fabs(height) < 1.65f) {
         colour = band;
-      else if (std::fabs(height) < 2.2f)
+      } else if (std::fabs(height) < 2.2f) {
         colour = wale;
+      }
       const float shift = (row & 1) ? 0 : spacing / 2;
       if (!besideGuns || ToLine(u - firstGun + shift, spacing) > 1.3f) continue;
-      if (std::fabs(height) < 1.3f)
+      if (std::fabs(height) < 1.3f) {
         colour = port;
-      else if (height > 0 && height < 2.2f)
+      } else if (height > 0 && height < 2.2f) {
         colour = band;  // its lid, folded up
+      }
     }
     const float place = Clamp01(u / hull.length), rail = hull.RailAt(place) - hull.SheerAt(place);
     if (v > topBegins) colour = top;
