@@ -312,9 +312,12 @@ OpenGL::Stored& OpenGL::Find(const TexturePtr& texture) {
   auto [found, isNew] = textures_.try_emplace(texture.get());
   Stored& stored = found->second;
   // Another texture may have lived at the same address.
-  if (!isNew && !stored.owner.expired()) return stored;
+  if (!isNew && !stored.owner.expired()) {
+    stored.lastPicture = pictureNumber_;
+    return stored;
+  }
   if (!isNew) glDeleteTextures(1, &stored.name);
-  stored = {texture, 0, {}};
+  stored = {texture, 0, pictureNumber_, {}};
   glGenTextures(1, &stored.name);
   glBindTexture(GL_TEXTURE_2D, stored.name);
   Shape(*texture);
@@ -360,10 +363,13 @@ void OpenGL::Bind(const TexturePtr& texture) {
 }
 
 void OpenGL::ForgetUnused() {
-  constexpr int kPicturesBetween = 300;
+  // Every few seconds. What comes from a file can be read again, and goes after half a minute out of sight.
+  constexpr int kPicturesBetween = 300, kPicturesKept = 1800;
   if (++pictureNumber_ % kPicturesBetween != 0) return;
-  std::erase_if(textures_, [](const auto& entry) {
-    if (!entry.second.owner.expired()) return false;
+  const int64_t oldest = pictureNumber_ - kPicturesKept;
+  std::erase_if(textures_, [oldest](const auto& entry) {
+    const TexturePtr owner = entry.second.owner.lock();
+    if (owner && !(owner->IsInFile() && entry.second.lastPicture < oldest)) return false;
     glDeleteTextures(1, &entry.second.name);
     return true;
   });

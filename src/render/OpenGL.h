@@ -33,6 +33,7 @@ class OpenGL {
   struct Stored {
     std::weak_ptr<const Texture> owner;
     unsigned name;
+    int64_t lastPicture;  // that showed it
     std::optional<Later<std::vector<uint8_t>>> reading;
   };
 

@@ -1,17 +1,31 @@
 #include "game/maps/SeaWorld.h"
 
-#include "engine/Physics.h"
+#include "engine/Program.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/OnlineSeaMap.h"
+#include "render/SpriteRenderer.h"
 
 namespace {
+
+constexpr int kIslandOrder = 5;  // the sea has 0, ships 20
+
+// Under the islands, and flattened like them by the player's view.
+void ShowSea(Object& object, const std::string& biome, Vec2 size) {
+  object.SetLayer(Scene::LayerByName("IsoGround"));
+  auto& sea = object.Add<SpriteRenderer>(Sprites::LoadOrStandIn("Sea/" + biome + "_water"));
+  sea.mode = SpriteMode::Tiled;
+  sea.size = size;
+  if (const SpritePtr light = Sprites::Load("Sea/" + biome + "_light")) sea.overlay = light->texture;
+}
 
 void BuildSeaMap(Object& maps, const MapDefinition& definition) {
   maps.Build("Map " + definition.displayName, [&](Object& object) {
     auto& map = object.Add<OnlineSeaMap>();
     map.mapNumber = definition.mapNumber;
     map.mapLayer = definition.mapLayer;
-    if (definition.corner) object.SetPosition(*definition.corner + map.MapBounds().Size() * 0.5f);
+    const Vec2 size = map.MapBounds().Size();
+    if (definition.corner) object.SetPosition(*definition.corner + size * 0.5f);
+    if (Program::Current().showsInterface) ShowSea(object, definition.biome, size);
   });
 }
 
@@ -22,13 +36,15 @@ void BuildIsland(Object& islands, const IslandPlacement& island, const IslandSha
     object.SetLayer(Scene::LayerByName("Island"));
     object.SetPosition(grid.GetMapBounds(island.mapNumber, island.mapLayer).min + island.at);
     object.Add<PolygonCollider>(island.Placed(shape.outline));
+    if (!Program::Current().showsInterface) return;
+    object.Add<SpriteRenderer>(Sprites::LoadOrStandIn(island.PicturePath()), kIslandOrder);
   });
 }
 
 }  // namespace
 
 void BuildSeaWorld(Scene& scene, const Catalogues& catalogues) {
-  Object& maps = scene.Add("Maps");
+  Object& maps = scene.Add("MapsRoot");
   for (const MapDefinition& map : *catalogues.maps) BuildSeaMap(maps, map);
   MapGridLayout& grid = scene.Add("MapGridLayout").Add<MapGridLayout>();
 

@@ -1,0 +1,45 @@
+// The home port as a captain finds it.
+#include <cmath>
+
+#include "engine/Program.h"
+#include "gallery/Pages.h"
+#include "game/content/Catalogues.h"
+#include "game/maps/MapGridLayout.h"
+#include "game/maps/SeaWorld.h"
+#include "game/sea/IsoViewDriver.h"
+#include "game/sea/SeaWaterStyle.h"
+#include "render/FlipBook.h"
+
+namespace {
+
+// Seen from its middle, with the wake behind it.
+void PutShip(Scene& scene, std::string_view skin, Vec2 at, int heading) {
+  scene.Build(std::string(skin), [&](Object& ship) {
+    ship.SetPosition(at);
+    ship.Add<SpriteRenderer>(Sprites::LoadOrStandIn(fmt::format("Ships/{}#{}", skin, heading)), 20);
+    ship.Build("Wake", [&](Object& wake) {
+      wake.SetLayer(Scene::LayerByName("IsoGround"));
+      const float angle = static_cast<float>(heading) * 22.5f * 3.14159265f / 180;
+      wake.SetLocalRotation(std::atan2(std::sin(angle) / 0.6427876f, std::cos(angle)) * 57.29578f);
+      wake.Add<SpriteRenderer>(Sprites::LoadOrStandIn("Effects/wake"), 19);
+    });
+  });
+}
+
+}  // namespace
+
+void ShowHarbour(Scene& scene) {
+  BuildSeaWorld(scene, Content());
+  const Vec2 corner = MapGridLayout::Instance()->GetMapBounds(1, 1).min;
+  const Vec2 middle = corner + Vec2{60, 70};
+  scene.Build("Main Camera", [&](Object& object) {
+    object.SetPosition(middle);
+    object.Add<Camera>().size = 15;
+  });
+  SeaWaterStyle::Start(Program::Current());
+  IsoViewDriver::Start(Program::Current());
+  PutShip(scene, "skin_12", middle + Vec2{1, -2}, 14);
+  PutShip(scene, "skin_4", middle + Vec2{-9, -8}, 1);
+  PutShip(scene, "npc_3", middle + Vec2{9, 6}, 9);
+  PutShip(scene, "npc_17", middle + Vec2{14, -9}, 5);
+}
