@@ -123,7 +123,8 @@ void Interface::Draw(DrawList& list) const {
     const Color tint = graphic.Tint() * Color{1, 1, 1, at.alpha};
     if (tint.a * graphic.color.a <= 0.001f) return;
     const Rect area = Rect::FromSize(-(at.pivot * at.size), at.size);
-    if (at.clip && !at.clip->Overlaps(screen)) return;
+    const Rect seen = at.clip ? at.clip->Intersection(screen) : screen;
+    if (!at.toPixels.Around(graphic.Extent(area)).Overlaps(seen)) return;
     corners.clear();
     graphic.Draw({list,
                   at,

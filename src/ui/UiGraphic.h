@@ -29,6 +29,8 @@ class UiGraphic : public Component {
   Color Tint() const;
 
   bool TakesPointerAt(Vec2 pixel, const UiSurroundings& at) const;
+  // What it may paint, for an element with this rectangle.
+  virtual Rect Extent(const Rect& area) const { return area; }
   virtual void Draw(const UiPainter& painter) const = 0;
 
  private:

@@ -42,6 +42,16 @@ UiSizeWish UiLabel::SizeWish(int axis) const {
   return {.preferred = style.wraps ? PreferredHeight(rect().Size().x) : PreferredSize().y};
 }
 
+Rect UiLabel::Extent(const Rect& area) const {
+  const TextLayout& layout = LayoutIn(area.Size());
+  Rect extent = area;
+  for (const TextLayout::Line& line : layout.lines) {
+    extent = extent.Including(area.min + Vec2{line.left, line.bottom}).Including(area.min + Vec2{line.right, line.top});
+  }
+  // Accents, outlines and shadows reach out of their lines.
+  return extent.Grown(layout.textSize / 2);
+}
+
 void UiLabel::Draw(const UiPainter& painter) const {
   if (text.empty()) return;
   const TextLayout& layout = LayoutIn(painter.area.Size());

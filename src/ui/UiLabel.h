@@ -33,6 +33,7 @@ class UiLabel : public UiGraphic, public HasSizeWish {
   int CharacterNear(Vec2 pixel) const { return Layout().CharacterNear(FromPixel(pixel)); }
 
   UiSizeWish SizeWish(int axis) const override;
+  Rect Extent(const Rect& area) const override;
   void Draw(const UiPainter& painter) const override;
   std::string Describe() const override;
 
