@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -94,4 +95,17 @@ void AddSprite(std::vector<DrawVertex>& corners, const Sprite& sprite, const Spr
   const Rect texture = sprite.TextureArea();
   made.Add(Rect::FromSize(shape.area.min, shape.area.Size() * part),
            Rect::FromSize(texture.min, texture.Size() * part));
+}
+
+void AddPlain(std::vector<DrawVertex>& corners, const Rect& area, Color color, const Placement& toPixels) {
+  if (toPixels.right.y != 0 || toPixels.up.x != 0) {
+    for (const Vec2 corner : {area.min, Vec2{area.max.x, area.min.y}, area.max, Vec2{area.min.x, area.max.y}}) {
+      corners.push_back({toPixels(corner), {}, color});
+    }
+    return;
+  }
+  const Rect exact = toPixels.Around(area);
+  const Vec2 min = {std::round(exact.min.x), std::round(exact.min.y)};
+  const Vec2 max = {std::max(std::round(exact.max.x), min.x + 1), std::max(std::round(exact.max.y), min.y + 1)};
+  for (const Vec2 corner : {min, Vec2{max.x, min.y}, max, Vec2{min.x, max.y}}) corners.push_back({corner, {}, color});
 }

@@ -28,3 +28,6 @@ struct SpriteShape {
 // Appends four corners for each quad.
 void AddSprite(std::vector<DrawVertex>& corners, const Sprite& sprite, const SpriteShape& shape, Color color,
                const Placement& placement = {});
+
+// A rectangle of one colour. An upright one covers whole pixels, at least one each way: a thin line never vanishes.
+void AddPlain(std::vector<DrawVertex>& corners, const Rect& area, Color color, const Placement& toPixels);

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int kListOrder = 30000;
+constexpr float kListPad = 8;  // clear of the frame's corners
 
 UiLabel& AddLabel(UiRect& parent, std::string name, std::string text) {
   UiLabel& label = UiRect::Add(parent, std::move(name)).object().Add<UiLabel>();
@@ -47,7 +48,7 @@ UiDropdown& UiDropdown::Add(UiRect& parent, std::string name) {
   list.Add<UiImage>().mode = SpriteMode::Sliced;
   PutOnTop(list, kListOrder);
   UiScroll& scroll = UiScroll::Add(*dropdown.list, "Rows");
-  scroll.object().Get<UiRect>()->Stretch(6, 6, 6, 6);
+  scroll.object().Get<UiRect>()->Stretch(kListPad, kListPad, kListPad, kListPad);
   UiGroup& rows = scroll.content->object().Add<UiGroup>();
   rows.stretchesHeight = false;
   scroll.content->object().Add<UiFitContent>().height = true;
@@ -111,7 +112,7 @@ void UiDropdown::Open() {
   const bool scrolls = static_cast<int>(options_.size()) > mostRows;
   scroll_->viewport->Stretch(0, 0, scrolls ? 14.0f : 0.0f, 0);
   const float rows = static_cast<float>(std::clamp(static_cast<int>(options_.size()), 1, mostRows));
-  const float height = rows * rowHeight + 12;
+  const float height = rows * rowHeight + 2 * kListPad;
   // Upwards where the screen ends below.
   const float below = rect().ScreenArea().min.y;
   const bool opensUp = below < height * canvas.ScaleFactor();

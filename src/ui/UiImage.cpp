@@ -25,15 +25,11 @@ void UiImage::Draw(const UiPainter& painter) const {
   const Color tint = color * painter.tint;
   const Placement& place = painter.at.toPixels;
   if (!sprite) {
-    const Rect area = {
-        painter.area.min,
-        painter.area.min + painter.area.Size() * Vec2{mode == SpriteMode::Filled ? filled : 1, 1}};
-    const DrawVertex corners[] = {{place(area.min), {}, tint},
-                                  {place({area.max.x, area.min.y}), {}, tint},
-                                  {place(area.max), {}, tint},
-                                  {place({area.min.x, area.max.y}), {}, tint}};
+    const Vec2 share = {mode == SpriteMode::Filled ? filled : 1, 1};
+    if (share.x <= 0) return;
+    AddPlain(painter.corners, Rect::FromSize(painter.area.min, painter.area.Size() * share), tint, place);
     painter.list.Begin(painter.order, nullptr, {}, painter.at.clip, object().name());
-    painter.list.AddQuads(corners);
+    painter.list.AddQuads(painter.corners);
     return;
   }
   SpriteShape shape;

@@ -65,6 +65,7 @@ class ControlsWindow : public KitWindow {
     dropdown.SetOptions(
         {"Türkçe", "English", "Português", "Deutsch", "Italiano", "Français", "Español", "Română"});
     dropdown.SetSilently(3);
+    dropdown.mostRows = 4;
     UiKit::StyleDropdown(&dropdown);
     Box(dropdown.rect(), 160, 290, -14, 36);
     open_ = dropdown;

@@ -1,247 +1,16 @@
 #include "render/text/TextLayout.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
-#include "base/Json.h"
-#include "base/Numbers.h"
-#include "base/Text.h"
+#include "render/text/TagReader.h"
 
 namespace {
 
 constexpr float kEndless = 1e9f;
-constexpr char32_t kEllipsis = U'…', kZeroWidthSpace = 0x200B;
+constexpr char32_t kEllipsis = U'…';
 // What rounding may lose when a text is laid out in the very width it was measured to have.
 constexpr float kTolerance = 0.01f;
-
-std::optional<Color> ReadColor(std::string_view text) {
-  constexpr std::pair<std::string_view, uint32_t> kNames[] = {
-      {"black", 0x000000}, {"blue", 0x0000FF},   {"green", 0x008000},
-      {"grey", 0x808080},  {"orange", 0xFF8000}, {"purple", 0xA020F0},
-      {"red", 0xFF0000},   {"white", 0xFFFFFF},  {"yellow", 0xFFEB04}};
-  for (const auto& [name, value] : kNames) {
-    if (EqualIgnoreCase(name, text)) return Color::Hex(value);
-  }
-  if (!text.starts_with('#')) return std::nullopt;
-  try {
-    return FromJson<Color>(JsonString(text));
-  } catch (const JsonError&) {
-    return std::nullopt;
-  }
-}
-
-struct Length {
-  float value;
-  enum Unit { Units, Em, Percent } unit;
-};
-
-std::optional<Length> ReadLength(std::string_view text) {
-  Length::Unit unit = Length::Units;
-  if (text.ends_with('%')) {
-    unit = Length::Percent;
-    text.remove_suffix(1);
-  } else if (text.ends_with("em")) {
-    unit = Length::Em;
-    text.remove_suffix(2);
-  }
-  const auto value = ParseFloat(text);
-  return value ? std::optional(Length{*value, unit}) : std::nullopt;
-}
-
-// A character with all that the tags around it say.
-struct Piece {
-  TextLayout::Character character{};
-  bool endsLine = false, staysInLine = false;
-  bool isStruck = false;
-  std::optional<Color> mark;
-  std::optional<Length> place;  // in the line, for itself and what follows
-  int link = -1;
-  float inset = 0;  // in the middle of a fixed width
-
-  bool IsSpace() const {
-    return character.code == U' ' || character.code == U'\t' || character.code == kZeroWidthSpace;
-  }
-};
-
-// Reads the tags and chooses the glyphs.
-class Reader {
- public:
-  Reader(std::string_view text, const TextStyle& style, float size)
-      : text_(text), style_(style), font_(style.font ? *style.font : *Fonts::Default()), sizes_{size} {}
-
-  std::vector<Piece> Read() {
-    while (at_ < text_.size()) {
-      if (text_[at_] == '<' && style_.readsTags && ReadTag()) continue;
-      const auto source = static_cast<uint32_t>(at_);
-      Add(NextCharacter(text_, at_), source);
-    }
-    return std::move(pieces_);
-  }
-
-  std::vector<std::string> links;
-
-  Piece Make(char32_t code, uint32_t source) const {
-    Piece piece;
-    TextLayout::Character& character = piece.character;
-    const bool bold = style_.bold || bold_ > 0;
-    character.code = code;
-    character.source = source;
-    character.size = sizes_.back();
-    if (!colors_.empty()) character.color = colors_.back();
-    piece.staysInLine = unbroken_ > 0;
-    piece.isStruck = struck_ > 0;
-    if (!marks_.empty()) piece.mark = marks_.back();
-    if (!openLinks_.empty()) piece.link = openLinks_.back();
-    char32_t shown = code == U'\t' ? U' ' : code;
-    // The text font keeps its digits of equal width there.
-    if (style_.evenDigits && code >= U'0' && code <= U'9' && font_.Has(0xE071 + (code - U'0'), bold)) {
-      shown = 0xE071 + (code - U'0');
-    }
-    character.glyph = &font_.Find(shown, bold);
-    character.advance = code == kZeroWidthSpace ? 0 : character.glyph->advance * character.size;
-    if (!widths_.empty()) {
-      const float width = InUnits(widths_.back(), character.size);
-      piece.inset = (width - character.advance) / 2;
-      character.advance = width;
-    }
-    character.advance += style_.characterSpacing / 100 * character.size;
-    return piece;
-  }
-
- private:
-  float InUnits(Length length, float size) const {
-    return length.unit == Length::Units ? length.value
-                                        : length.value * size / (length.unit == Length::Percent ? 100 : 1);
-  }
-
-  void Add(char32_t code, uint32_t source) {
-    if (code == U'\r') return;
-    Piece piece = Make(code, source);
-    if (code == U'\n') {
-      piece.endsLine = true;
-      piece.character.advance = 0;
-    } else if (!pieces_.empty() && !pieces_.back().endsLine && widths_.empty()) {
-      // A space at the text's end keeps its width, so a caret behind it moves.
-      const TextLayout::Character& before = pieces_.back().character;
-      if (before.size == piece.character.size) {
-        pieces_.back().character.advance +=
-            Font::Kerning(*before.glyph, *piece.character.glyph) * before.size;
-      }
-    }
-    piece.place = std::exchange(place_, std::nullopt);
-    pieces_.push_back(std::move(piece));
-  }
-
-  // False when there is no tag at this place.
-  bool ReadTag() {
-    const std::string_view rest = text_.substr(at_);
-    if (inert_) {
-      constexpr std::string_view kEnd = "</noparse>";
-      if (!EqualIgnoreCase(rest.substr(0, kEnd.size()), kEnd)) return false;
-      inert_ = false;
-      at_ += kEnd.size();
-      return true;
-    }
-    const size_t quote = rest.find("=\"");
-    size_t end = rest.find('>');
-    if (end == rest.npos) return false;
-    if (quote < end) {
-      end = rest.find("\">", quote + 2);
-      if (end == rest.npos) return false;
-      ++end;
-    }
-    std::string_view name = rest.substr(1, end - 1), value;
-    const bool closes = name.starts_with('/');
-    if (closes) name.remove_prefix(1);
-    if (const size_t equals = name.find('='); equals != name.npos) {
-      value = name.substr(equals + 1);
-      name = name.substr(0, equals);
-      if (value.size() >= 2 && value.front() == '"') value = value.substr(1, value.size() - 2);
-    }
-    if (!(closes ? Close(name) : Open(name, value))) return false;
-    at_ += end + 1;
-    return true;
-  }
-
-  bool Open(std::string_view name, std::string_view value) {
-    const auto is = [name](std::string_view tag) { return EqualIgnoreCase(name, tag); };
-    if (value.empty()) {
-      if (is("b"))
-        ++bold_;
-      else if (is("s"))
-        ++struck_;
-      else if (is("nobr"))
-        ++unbroken_;
-      else if (is("noparse"))
-        inert_ = true;
-      else
-        return false;
-      return true;
-    }
-    if (is("link")) {
-      openLinks_.push_back(static_cast<int>(links.size()));
-      links.emplace_back(value);
-      return true;
-    }
-    if (is("color") || is("mark")) {
-      const auto color = ReadColor(value);
-      if (color) (is("color") ? colors_ : marks_).push_back(*color);
-      return color.has_value();
-    }
-    const auto length = ReadLength(value);
-    if (!length) return false;
-    // A percentage is of the text's own size, however deep the tags are.
-    if (is("size"))
-      sizes_.push_back(std::max(1.0f, InUnits(*length, sizes_.front())));
-    else if (is("mspace"))
-      widths_.push_back(*length);
-    else if (is("pos"))
-      place_ = length;
-    else
-      return false;
-    return true;
-  }
-
-  bool Close(std::string_view name) {
-    const auto is = [name](std::string_view tag) { return EqualIgnoreCase(name, tag); };
-    const auto drop = [](auto& open, size_t least = 0) {
-      if (open.size() > least) open.pop_back();
-    };
-    if (is("b"))
-      bold_ = std::max(0, bold_ - 1);
-    else if (is("s"))
-      struck_ = std::max(0, struck_ - 1);
-    else if (is("nobr"))
-      unbroken_ = std::max(0, unbroken_ - 1);
-    else if (is("link"))
-      drop(openLinks_);
-    else if (is("color"))
-      drop(colors_);
-    else if (is("mark"))
-      drop(marks_);
-    else if (is("size"))
-      drop(sizes_, 1);
-    else if (is("mspace"))
-      drop(widths_);
-    else
-      return is("noparse") || is("pos");
-    return true;
-  }
-
-  const std::string_view text_;
-  const TextStyle& style_;
-  const Font& font_;
-  size_t at_ = 0;
-  std::vector<Piece> pieces_;
-  std::vector<float> sizes_;
-  std::vector<Color> colors_, marks_;
-  std::vector<Length> widths_;
-  std::vector<int> openLinks_;
-  std::optional<Length> place_;
-  int bold_ = 0, struck_ = 0, unbroken_ = 0;
-  bool inert_ = false;
-};
 
 // Breaks the pieces into lines and puts everything into its place.
 class Setter {
@@ -292,7 +61,7 @@ class Setter {
       float pen = 0;
       size_t end = first, lastBreak = 0;
       for (; end < pieces_.size(); ++end) {
-        const Piece& piece = pieces_[end];
+        const TextPiece& piece = pieces_[end];
         if (piece.endsLine) break;
         if (piece.place) pen = InLine(*piece.place, piece.character.size);
         const float visible = piece.character.advance - style_.characterSpacing / 100 * piece.character.size;
@@ -315,9 +84,9 @@ class Setter {
     if (lines_.empty()) AddLine(0, 0);
   }
 
-  float InLine(Length place, float size) const {
-    if (place.unit == Length::Percent) return place.value / 100 * (box_.x < kEndless ? box_.x : 0);
-    return place.unit == Length::Em ? place.value * size : place.value;
+  float InLine(TagLength place, float size) const {
+    if (place.unit == TagLength::Percent) return place.value / 100 * (box_.x < kEndless ? box_.x : 0);
+    return place.unit == TagLength::Em ? place.value * size : place.value;
   }
 
   void AddLine(size_t first, size_t end) {
@@ -330,7 +99,7 @@ class Setter {
     float pen = 0, largest = 0;
     line.width = 0;
     for (size_t i = line.first; i < line.end; ++i) {
-      const Piece& piece = pieces_[i];
+      const TextPiece& piece = pieces_[i];
       if (piece.place) pen = InLine(*piece.place, piece.character.size);
       pen += piece.character.advance;
       largest = std::max(largest, piece.character.size);
@@ -364,7 +133,7 @@ class Setter {
   }
 
   void CutLine(Range& line) {
-    std::optional<Piece> dots;
+    std::optional<TextPiece> dots;
     if (style_.overflow == TextOverflow::Ellipsis) {
       dots = reader_.Make(kEllipsis, line.end > line.first ? pieces_[line.end - 1].character.source : 0);
       if (line.end > line.first) {
@@ -421,7 +190,7 @@ class Setter {
     const auto first = static_cast<uint32_t>(layout_.characters.size());
     Vec2 pen = {left, top - range.ascent};
     for (size_t i = range.first; i < range.end; ++i) {
-      Piece& piece = pieces_[i];
+      TextPiece& piece = pieces_[i];
       TextLayout::Character& character = piece.character;
       if (piece.place) pen.x = left + InLine(*piece.place, character.size);
       character.pen = pen + Vec2{piece.inset, 0};
@@ -465,8 +234,8 @@ class Setter {
   const TextStyle& style_;
   const Vec2 box_;
   const Font& font_;
-  Reader reader_;
-  std::vector<Piece> pieces_;
+  TagReader reader_;
+  std::vector<TextPiece> pieces_;
   std::vector<Range> lines_;
   TextLayout layout_;
   int lastLink_ = -1;
@@ -562,84 +331,4 @@ Rect TextLayout::CaretPlace(int index) const {
   else if (line.count > 0)
     x = characters.back().pen.x + characters.back().advance;
   return {{x, line.bottom}, {x, line.top}};
-}
-
-// ---- Painting
-
-namespace {
-
-std::array<DrawVertex, 4> Quad(const Placement& place, const Rect& at, const Rect& texture, Color upper,
-                               Color lower) {
-  return {DrawVertex{place(at.min), texture.min, lower},
-          DrawVertex{place({at.max.x, at.min.y}), {texture.max.x, texture.min.y}, lower},
-          DrawVertex{place(at.max), texture.max, upper},
-          DrawVertex{place({at.min.x, at.max.y}), {texture.min.x, texture.max.y}, upper}};
-}
-
-void DrawBars(DrawList& list, const DrawOrder& order, const TextLayout& layout, const TextPaint& paint,
-              const Placement& toPixels, Color tint, const std::optional<Rect>& clip, bool isBehind) {
-  bool began = false;
-  for (const TextLayout::Bar& bar : layout.bars) {
-    if (bar.isBehind != isBehind) continue;
-    if (!std::exchange(began, true)) list.Begin(order, nullptr, {}, clip);
-    const Color color = (bar.hasTextColor ? paint.color : bar.color) * tint;
-    list.AddQuads(Quad(toPixels, bar.area, {}, color, color));
-  }
-}
-
-}  // namespace
-
-void DrawText(DrawList& list, const DrawOrder& order, const TextLayout& layout, const TextPaint& paint,
-              const Placement& toPixels, Color tint, const std::optional<Rect>& clip,
-              std::string_view label) {
-  DrawBars(list, order, layout, paint, toPixels, tint, clip, true);
-  Material material;
-  material.kind = Material::Kind::Text;
-  const float em = std::max(layout.textSize, 0.01f);
-  material.outlineWidth = paint.outlineWidth / em;
-  material.outline = paint.outline;
-  // Distances make thin strokes thinner than the painted letters are.
-  material.weight = 0.007f;
-  material.shadowOffset = paint.shadowOffset / em;
-  material.shadow = paint.shadow;
-
-  const Texture* page = nullptr;
-  Placement place = toPixels;
-  uint32_t line = UINT32_MAX;
-  for (const TextLayout::Character& character : layout.characters) {
-    if (character.glyph->IsBlank() || character.code == kZeroWidthSpace) continue;
-    if (paint.standsOnPixels && std::exchange(line, character.line) != character.line) {
-      const float height = toPixels(character.pen).y;
-      place.origin.y = toPixels.origin.y + std::round(height) - height;
-    }
-    const GlyphPicture& picture = character.glyph->Picture();
-    if (std::exchange(page, picture.texture.get()) != picture.texture.get())
-      list.Begin(order, picture.texture, material, clip, label);
-    const Rect at = {character.pen + picture.place.min * character.size,
-                     character.pen + picture.place.max * character.size};
-    Color upper = paint.color, lower = paint.lowerColor.value_or(paint.color);
-    if (character.color) upper = lower = character.color->WithAlpha(character.color->a * paint.color.a);
-    list.AddQuads(Quad(place, at, picture.area, upper * tint, lower * tint));
-  }
-  DrawBars(list, order, layout, paint, toPixels, tint, clip, false);
-}
-
-std::string WithoutTags(std::string_view text) {
-  if (text.empty()) return {};
-  std::string rest(text);
-  // Taking one tag out can join two halves of another.
-  for (bool found = true; found;) {
-    found = false;
-    for (size_t open = 0; (open = rest.find('<', open)) != rest.npos; ++open) {
-      const size_t end = rest.find('>', open);
-      if (end == rest.npos) break;
-      std::string_view name = Trim(std::string_view(rest).substr(open + 1, end - open - 1));
-      if (name.starts_with('/')) name = Trim(name.substr(1));
-      if (!EqualIgnoreCase(name, "noparse")) continue;
-      rest.erase(open, end + 1 - open);
-      found = true;
-      break;
-    }
-  }
-  return "<noparse>" + rest + "</noparse>";
 }
