@@ -56,14 +56,7 @@ void RunServer(Program& program) {
 void RunClient(Program& program) {
   const Window window(program, {.title = "Corvane"});
   const Speaker speaker(program);
-  if (const std::string server = program.settings.Text("connect"); !server.empty()) {
-    const size_t colon = std::min(server.rfind(':'), server.size());
-    const std::string key = program.settings.Text("serverKey");
-    Network::Current().StartClient(ConnectByUdp(
-        {.host = server.substr(0, colon),
-         .port = colon == server.size() ? 7777 : ParseInt(std::string_view(server).substr(colon + 1)).value_or(7777),
-         .serverKey = key.empty() ? std::nullopt : std::optional(key)}));
-  }
+  program.scene.Load("Login");
   RunUntilQuit(program);
 }
 

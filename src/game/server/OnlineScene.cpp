@@ -1,6 +1,7 @@
 #include "game/server/OnlineScene.h"
 
 #include "game/accounts/PlayerShip.h"
+#include "game/accounts/SimpleLoginUI.h"
 #include "game/content/Catalogues.h"
 #include "game/maps/SeaWorld.h"
 #include "game/server/CorvaneNetworkManager.h"
@@ -17,6 +18,7 @@ void PrepareOnlineGame(Program& program) {
     BuildSeaWorld(sea, Content());
     sea.Instantiate("ServerRestart");
   });
+  scene.RegisterScene("Login", BuildLoginScene);
   Object& network = scene.Add("Network");
   scene.KeepAcrossScenes(network);
   auto& manager = network.Add<CorvaneNetworkManager>();

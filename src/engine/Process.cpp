@@ -1,0 +1,26 @@
+#include "engine/Process.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <thread>
+
+#include "base/Log.h"
+
+extern char** environ;
+
+void OpenInBrowser(const std::string& address) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) {
+    return LogWarning("[Process] {} is no web address.", address);
+  }
+  // The opener may take its time; nobody waits for it but this thread.
+  std::thread([address] {
+    std::string program = "xdg-open", argument = address;
+    char* words[] = {program.data(), argument.data(), nullptr};
+    pid_t child = 0;
+    if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, words, environ) != 0) {
+      return LogWarning("[Process] There is no browser here. Open {} yourself.", address);
+    }
+    waitpid(child, nullptr, 0);
+  }).detach();
+}
