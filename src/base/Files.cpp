@@ -108,6 +108,11 @@ void WriteFileUnflushed(const Path& file, std::string_view content) {
   target.Write(content);
 }
 
+void MakePrivateFolder(const Path& folder) {
+  std::filesystem::create_directories(folder);
+  std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+}
+
 void FlushToDevice(const Path& fileOrFolder) {
   const OpenFile target(fileOrFolder, O_RDONLY);
   if (!target.IsOpen()) Fail("cannot open", fileOrFolder);

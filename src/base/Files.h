@@ -27,6 +27,8 @@ void AppendToFile(const Path& file, std::string_view content);
 void WriteFileUnflushed(const Path& file, std::string_view content);
 // … until this returns. For a folder it is about what was created, renamed and removed in it.
 void FlushToDevice(const Path& fileOrFolder);
+// Makes the folder if need be, and lets nobody but this user look into it.
+void MakePrivateFolder(const Path& folder);
 
 // The files of one folder whose names end so, by name; none when the folder is missing.
 std::vector<Path> ListFiles(const Path& folder, std::string_view ending = {});

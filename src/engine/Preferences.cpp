@@ -57,12 +57,13 @@ void Preferences::Delete(std::string_view key) {
   part.changed = changed_ = true;
 }
 
-// A player's sessions are among the values, so nobody else on the machine may read them.
+// A player's sessions are among the values.
 void Preferences::ProtectFolder() const {
-  std::error_code failure;
-  std::filesystem::create_directories(folder_, failure);
-  if (!failure) std::filesystem::permissions(folder_, std::filesystem::perms::owner_all, failure);
-  if (failure) LogWarning("[Preferences] {} cannot be kept private: {}", folder_.string(), failure.message());
+  try {
+    MakePrivateFolder(folder_);
+  } catch (const std::filesystem::filesystem_error& error) {
+    LogWarning("[Preferences] Others on this machine may read what is kept: {}", error.what());
+  }
 }
 
 void Preferences::Save() {

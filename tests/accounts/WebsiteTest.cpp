@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "base/Numbers.h"
+#include "game/accounts/CorvaneApiClient.h"
+#include "support/World.h"
+#include "website/Website.h"
+
+namespace {
+
+// A game and a website that talk over real HTTP.
+struct WebsiteTest : testing::Test {
+  TemporaryFolder folder;
+  std::unique_ptr<Website> site = Open();
+  Program game{ProgramSetup{}};
+  const Program::Use use{game};
+  CorvaneApiClient& api = game.scene.Add("Login").Add<CorvaneApiClient>();
+
+  std::unique_ptr<Website> Open() {
+    return std::make_unique<Website>(WebsiteSetup{.folder = folder.path() / "website", .port = 0});
+  }
+  void SetUp() override { api.baseUrl = site->Address(); }
+
+  template <class Result>
+  Result Wait(const std::optional<Result>& result) {
+    for (int i = 0; i < 20000 && !result; ++i) {
+      game.RunFrame();
+      std::this_thread::sleep_for(1ms);
+    }
+    EXPECT_TRUE(result) << "no answer";
+    return result.value_or(Result{});
+  }
+  // The new session, or what the player reads instead.
+  CorvaneApiClient::AuthDone Into(std::optional<std::string>& result) {
+    return [&result](bool ok, std::string message, std::optional<AuthResponse> reply) {
+      result = ok ? reply->token : message;
+    };
+  }
+  std::string Register(const std::string& email, const std::string& name, const std::string& password) {
+    std::optional<std::string> result;
+    api.Register(email, name, password, Into(result));
+    return Wait(result);
+  }
+  std::string Login(const std::string& identity, const std::string& password) {
+    std::optional<std::string> result;
+    api.Login(identity, password, Into(result));
+    return Wait(result);
+  }
+  std::string Check(const std::string& token) {
+    std::optional<std::string> result;
+    api.CheckSession(token, [&result](MeResult me, std::optional<UserDto> user) {
+      result = me == MeResult::Ok            ? user->username + std::to_string(user->id)
+               : me == MeResult::Unreachable ? "unreachable"
+                                             : "invalid";
+    });
+    return Wait(result);
+  }
+};
+
+}  // namespace
+
+TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
+  const std::string first = Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
+  EXPECT_EQ(Check(first), "Ali Reis2") << "account 1 is the host's own";
+  EXPECT_EQ(Register("veli@deniz.tr", "ali reis", "yelken ve top"), "Bu kullanıcı adı alınmış.");
+  EXPECT_EQ(Register("ALI@deniz.tr", "Veli", "yelken ve top"), "Bu e-posta adresiyle bir hesap var.");
+  EXPECT_EQ(Register("veli@deniz.tr", "Veli", "kısa"), "Şifre en az 8 karakter olmalı.");
+  EXPECT_EQ(Register("veli@deniz.tr", "a@deniz.tr", "yelken ve top").substr(0, 14), "Kullanıcı ad");
+
+  const std::string second = Login("ALI@deniz.tr", "yelken ve top");
+  EXPECT_EQ(Login("Ali Reis", "Yelken ve top"), "Kullanıcı adı veya şifre yanlış.");
+  EXPECT_EQ(Login("Kemal", "yelken ve top"), "Kullanıcı adı veya şifre yanlış.");
+
+  site.reset();
+  EXPECT_EQ(Check(first), "unreachable");
+  site = Open();
+  api.baseUrl = site->Address();
+  EXPECT_EQ(Check(first), "Ali Reis2");
+  EXPECT_EQ(Check(second), "Ali Reis2");
+  EXPECT_EQ(Check(std::string(64, 'a')), "invalid");
+  site->accounts().SetBanned("Ali Reis", true);
+  EXPECT_EQ(Check(second), "invalid");
+
+  const std::string kept = *ReadFile(folder.path() / "website/accounts.json");
+  for (const std::string& secret : {first, second, std::string("yelken")}) {
+    EXPECT_EQ(kept.find(secret), kept.npos);
+  }
+}
+
+TEST_F(WebsiteTest, SharesNeitherPortNorAccounts) {
+  const int port = *ParseInt(site->Address().substr(site->Address().rfind(':') + 1));
+  EXPECT_THROW(Website({.folder = folder.path() / "other", .port = port}), std::runtime_error);
+  EXPECT_THROW(Open(), std::runtime_error);
+}
+
+TEST_F(WebsiteTest, MakesTroubleOnDemand) {
+  const std::string token = Register("ali@deniz.tr", "Ali", "yelken ve top");
+  site->SetTrouble({.status = 503});
+  EXPECT_EQ(Check(token), "unreachable");
+  site->SetTrouble({.status = 200});
+  EXPECT_EQ(Login("Ali", "yelken ve top"), "Oturum anahtarı alınamadı");
+  site->SetTrouble({.delay = 300ms});
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(Check(token), "Ali2");
+  EXPECT_GE(std::chrono::steady_clock::now() - start, 300ms);
+}

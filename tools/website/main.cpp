@@ -1,0 +1,56 @@
+// website [-data folder] [-port 8090] [-listen 127.0.0.1] [-delay seconds] [-fail status]
+//
+// Keeps the accounts of a game at home. -delay makes every answer late, -fail makes it an error page of that
+// status.
+#include <csignal>
+#include <cstdlib>
+#include <iostream>
+
+#include "base/Numbers.h"
+#include "engine/CommandLine.h"
+#include "website/Website.h"
+
+namespace {
+
+int Number(const CommandLine& commandLine, std::string_view name, int otherwise, int most) {
+  const auto text = commandLine.Value(name);
+  if (!text) return otherwise;
+  const auto value = ParseInt(*text);
+  if (!value || *value < 0 || *value > most) {
+    throw std::runtime_error(std::string(name) + ": a whole number up to " + std::to_string(most) +
+                             " is needed");
+  }
+  return *value;
+}
+
+Path DefaultFolder() {
+  const char* home = std::getenv("HOME");
+  if (!home) throw std::runtime_error("there is no home folder: say with -data where the accounts are kept");
+  return Path(home) / ".local/share/corvane/website";
+}
+
+}  // namespace
+
+int main(int count, char** words) try {
+  const CommandLine commandLine({words + 1, words + count});
+  const auto folder = commandLine.Value("-data");
+  // Before the website's threads begin, so that the signals reach this one.
+  sigset_t endings;
+  sigemptyset(&endings);
+  sigaddset(&endings, SIGINT);
+  sigaddset(&endings, SIGTERM);
+  pthread_sigmask(SIG_BLOCK, &endings, nullptr);
+
+  Website website({.folder = folder ? Path(*folder) : DefaultFolder(),
+                   .address = commandLine.Value("-listen").value_or("127.0.0.1"),
+                   .port = Number(commandLine, "-port", 8090, 65535)});
+  website.SetTrouble({.delay = std::chrono::seconds(Number(commandLine, "-delay", 0, 3600)),
+                      .status = Number(commandLine, "-fail", 0, 599)});
+  std::cout << "Make an account at " << website.Address() << std::endl;
+  int signal = 0;
+  sigwait(&endings, &signal);
+  return 0;
+} catch (const std::exception& error) {
+  std::cerr << "website: " << error.what() << '\n';
+  return 1;
+}
