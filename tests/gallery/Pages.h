@@ -8,3 +8,4 @@ void ShowHarbour(Scene& scene);
 void ShowSprites(Scene& scene);
 void ShowControls(Scene& scene);
 void ShowTexts(Scene& scene);
+void ShowNotices(Scene& scene);

@@ -3,7 +3,11 @@
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "gallery/Pages.h"
+#include "game/hud/HudBarFill.h"
 #include "game/hud/KitWindow.h"
+#include "game/hud/RewardMessageUI.h"
+#include "game/hud/TooltipUI.h"
+#include "game/localization/HudUi.h"
 
 namespace {
 
@@ -245,4 +249,33 @@ void ShowControls(Scene& scene) {
 }
 void ShowTexts(Scene& scene) {
   Show<TextsWindow>(scene);
+}
+
+void ShowNotices(Scene& scene) {
+  UiRect& hud = UiCanvas::AddOverScreen(scene, "Hud").rect();
+  UiRect::Add(hud, "Sea").Stretch().object().Add<UiImage>().color = Color::Hex(0x1B5A7B);
+  RewardMessageUI& notices = RewardMessageUI::AddTo(hud);
+  notices.ShowNpcReward("Kara Martı", 1'234'567, 0, 20);
+  notices.ShowSimple("Die Versteigerung endet in fünf Minuten, und dein Gebot ist nicht mehr das höchste.");
+
+  for (int i = 0; i < 3; ++i) {
+    UiImage& trough = HudUi::Img("Bar", hud, "bar_trough", {}, true);
+    trough.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 160 + 40.0f * static_cast<float>(i)}, {300, 32});
+    const std::array colors = {Color::Hex(0x2FA84F), Color::Hex(0xD8972F), Color::Hex(0x3C82D8)};
+    UiImage& fill = HudUi::Img("Fill", trough.rect(), "bar_fill_v2", colors[static_cast<size_t>(i)], true);
+    fill.rect().Put({0, 0.5f}, {0, 0.5f}, {4, 0}, {0, 24});
+    fill.filled = 0.15f + 0.4f * static_cast<float>(i);
+    fill.object().Add<HudBarFill>().Init(292);
+    UiLabel& text = HudUi::Txt("Value", trough.rect(), "HP: 8.450 / 10.000", 14, HudUi::TextColor, kCenter);
+    text.rect().Stretch();
+    text.outlineWidth = 0.8f;
+    text.outline = Color::Hex(0x050A16);
+  }
+
+  TooltipUI& tooltip = TooltipUI::AddTo(hud);
+  tooltip.showDelay = 0;
+  Input::Current().mouse = Input::Current().screenSize * 0.25f;
+  tooltip.RequestShow(
+      "Yanan Gülle",
+      "Hasar: 120\nMenzil: 11,5\nDüşmanın yelkenlerini on saniye boyunca yakar ve gemiyi yavaşlatır.");
 }

@@ -1,0 +1,32 @@
+// Tells the player what happened: a purchase, a reward, a refusal. Each text is a line over the sea that goes
+// after some seconds. It may hold names of players, so it has no tags.
+//
+//   if (auto* notices = scene.First<RewardMessageUI>()) notices->ShowSimple(text);
+#pragma once
+
+#include <deque>
+#include <string>
+#include <string_view>
+
+#include "engine/Component.h"
+#include "ui/UiRect.h"
+
+class RewardMessageUI : public Component {
+ public:
+  // Below the middle of the top bar.
+  static RewardMessageUI& AddTo(UiRect& hud);
+
+  float showSeconds = 4;
+  int maxMessages = 5;
+
+  // In whatever language the server sent it. A text that begins with "+" is golden.
+  void ShowSimple(std::string_view message);
+  void ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp);
+  void ShowKillReward(std::string_view victimName, int64_t awardedBp);
+
+  // 1234567 as 1.234.567.
+  static std::string FormatNumber(int64_t value);
+
+ private:
+  std::deque<Ref<UiRect>> lines_;  // the oldest first
+};

@@ -1,0 +1,37 @@
+#include "game/hud/RewardMessageUI.h"
+
+#include "base/Text.h"
+#include "ui/TestScreen.h"
+#include "ui/UiLabel.h"
+
+namespace {
+
+class RewardMessages : public Screen {
+ protected:
+  std::vector<std::string> Shown() const {
+    std::vector<std::string> texts;
+    for (const UiLabel* label : notices.object().GetAllBelow<UiLabel>()) texts.push_back(label->text);
+    return texts;
+  }
+  RewardMessageUI& notices = RewardMessageUI::AddTo(canvas.rect());
+};
+
+TEST_F(RewardMessages, StandInLinesForAWhile) {
+  notices.ShowNpcReward("Kara Martı", 1'234'567, 0, 20);
+  notices.ShowKillReward("<b>Ali</b>", 12345);
+  EXPECT_THAT(Shown(), testing::ElementsAre("Kara Martı batırdın!", "+1.234.567 Altın +20 EXP",
+                                            "<b>Ali</b> oyuncusunu batırdın.", "12345 BP kazandın."));
+  notices.ShowNpcReward("Kum", 0, 0, 0);
+  Frame();
+  const auto lines = notices.object().GetAllBelow<UiLabel>();
+  EXPECT_EQ(lines[2]->Layout().characters.size(), Utf16Length(lines[2]->text));  // no tag was read
+  EXPECT_NEAR(lines[0]->rect().ScreenArea().Center().y - lines[1]->rect().ScreenArea().Center().y, 44, 0.5);
+  notices.ShowSimple("Altıncı");
+  EXPECT_EQ(Shown().size(), 5u);
+  EXPECT_EQ(Shown().front(), "+1.234.567 Altın +20 EXP");
+  Frame(0.3);
+  for (int i = 0; i < 14; ++i) Frame(0.3);
+  EXPECT_THAT(Shown(), testing::IsEmpty());
+}
+
+}  // namespace
