@@ -1,9 +1,11 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "base/Numbers.h"
 #include "game/accounts/CorvaneApiClient.h"
 #include "support/World.h"
 #include "website/Website.h"
+
+using testing::HasSubstr;
 
 namespace {
 
@@ -61,14 +63,14 @@ struct WebsiteTest : testing::Test {
 TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   const std::string first = Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
   EXPECT_EQ(Check(first), "Ali Reis2") << "account 1 is the host's own";
-  EXPECT_EQ(Register("veli@deniz.tr", "ali reis", "yelken ve top"), "Bu kullanıcı adı alınmış.");
-  EXPECT_EQ(Register("ALI@deniz.tr", "Veli", "yelken ve top"), "Bu e-posta adresiyle bir hesap var.");
-  EXPECT_EQ(Register("veli@deniz.tr", "Veli", "kısa"), "Şifre en az 8 karakter olmalı.");
-  EXPECT_EQ(Register("veli@deniz.tr", "a@deniz.tr", "yelken ve top").substr(0, 14), "Kullanıcı ad");
+  EXPECT_THAT(Register("veli@deniz.tr", "ali reis", "yelken ve top"), HasSubstr("user name is taken"));
+  EXPECT_THAT(Register("ALI@deniz.tr", "Veli", "yelken ve top"), HasSubstr("address has an account"));
+  EXPECT_THAT(Register("veli@deniz.tr", "Veli", "kısa"), HasSubstr("at least 8"));
+  EXPECT_THAT(Register("veli@deniz.tr", "a@deniz.tr", "yelken ve top"), HasSubstr("User name: 3-16"));
 
   const std::string second = Login("ALI@deniz.tr", "yelken ve top");
-  EXPECT_EQ(Login("Ali Reis", "Yelken ve top"), "Kullanıcı adı veya şifre yanlış.");
-  EXPECT_EQ(Login("Kemal", "yelken ve top"), "Kullanıcı adı veya şifre yanlış.");
+  EXPECT_THAT(Login("Ali Reis", "Yelken ve top"), HasSubstr("Wrong user name or password"));
+  EXPECT_THAT(Login("Kemal", "yelken ve top"), HasSubstr("Wrong user name or password"));
 
   site.reset();
   EXPECT_EQ(Check(first), "unreachable");

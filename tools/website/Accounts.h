@@ -27,7 +27,7 @@ class Accounts {
     std::string token;
     UserDto user;
   };
-  // Throws AccountError with the reason, in words for the player.
+  // Throws AccountError with the reason, in words for the player, Turkish and English.
   Session Register(const RegisterRequest& request);
   // Nothing when name and password do not fit.
   std::optional<Session> Login(const LoginRequest& request);
