@@ -6,6 +6,7 @@
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/localization/FollowsLanguage.h"
+#include "game/localization/ServerTextTranslator.h"
 
 namespace {
 
@@ -17,6 +18,12 @@ constexpr std::string_view kLanguageKey = "SelectedGameLanguage";
 
 LocalizationManager* LocalizationManager::Instance() {
   return instance->Get();
+}
+
+void LocalizationManager::Start(Program& program) {
+  if (!program.showsInterface) return;
+  program.scene.Add("Localization").Add<LocalizationManager>();
+  ServerTextTranslator::PrewarmAsync();
 }
 
 std::string LocalizationManager::L(std::string_view key, std::string_view turkish) {

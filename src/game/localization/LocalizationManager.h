@@ -14,6 +14,8 @@
 class LocalizationManager : public Component {
  public:
   static LocalizationManager* Instance();
+  // Gives a client its manager.
+  static void Start(Program& program);
 
   // What most callers want: the key's text where there is a manager, else the Turkish text they bring along.
   static std::string L(std::string_view key, std::string_view turkish);

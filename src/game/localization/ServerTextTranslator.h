@@ -9,7 +9,6 @@ struct ServerTextTranslator {
   // A text that nobody knows comes back as it is. Never fails.
   static std::string Translate(std::string_view text);
 
-  // Learns the game's texts, mostly on a worker, so that the first message does not hold up a frame. Called
-  // when the player's ship has started.
+  // Learns the game's texts, mostly on a worker, so that the first message does not hold up a frame.
   static void PrewarmAsync();
 };
