@@ -16,7 +16,9 @@ constexpr auto kDeleteWait = 3s;
 constexpr auto kShutdownWait = 15s;
 constexpr int kMostRetriesAtEnd = 15;
 constexpr int kRetriesBetweenComplaints = 60;
-constexpr size_t kMostAtOnce = 64;
+constexpr size_t kMostAtOnce = 1000;
+// Up to so many files are flushed one by one: then nobody waits for what other programs have written.
+constexpr size_t kFew = 8;
 
 Path WithEnding(const Path& file, const char* ending) {
   Path result = file;
@@ -32,8 +34,8 @@ struct Write {
   std::exception_ptr error;
 };
 
-// Each step is done for all files before the next one begins: the device is then asked to flush many at once, which
-// takes it little longer than one. A file that fails is left out of the steps that follow.
+// Each step is done for all files before the next one begins, so that the device can be asked to flush many at once.
+// A file that fails is left out of the steps that follow.
 void Replace(std::vector<Write>& writes) {
   const auto forEach = [&writes](auto step) {
     for (Write& write : writes) {
@@ -48,15 +50,19 @@ void Replace(std::vector<Write>& writes) {
     std::filesystem::create_directories(FolderOf(write.file));
     WriteFileUnflushed(WithEnding(write.file, ".tmp"), write.content);
   });
-  forEach([](const Write& write) { FlushToDevice(WithEnding(write.file, ".tmp")); });
+  std::set<Path> flushed;
+  forEach([&](const Write& write) {
+    if (writes.size() <= kFew) FlushToDevice(WithEnding(write.file, ".tmp"));
+    else if (flushed.insert(FolderOf(write.file)).second) FlushFileSystem(FolderOf(write.file));
+  });
   forEach([](const Write& write) {
     if (std::filesystem::exists(write.file)) {
       std::filesystem::rename(write.file, AtomicFileUtility::BackupPathFor(write.file));
     }
     std::filesystem::rename(WithEnding(write.file, ".tmp"), write.file);
   });
-  std::set<Path> flushed;
-  forEach([&flushed](const Write& write) {
+  flushed.clear();
+  forEach([&](const Write& write) {
     if (flushed.insert(FolderOf(write.file)).second) FlushToDevice(FolderOf(write.file));
   });
 }

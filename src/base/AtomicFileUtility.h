@@ -24,7 +24,7 @@ class AtomicFileUtility {
   ~AtomicFileUtility();
   AtomicFileUtility(const AtomicFileUtility&) = delete;
 
-  // At once, on this thread. Throws std::system_error.
+  // At once, on this thread, which waits for the disk: not for the frame of a server. Throws std::system_error.
   void WriteAtomic(const Path& file, std::string_view content);
   void WriteAtomicAsync(const Path& file, std::string content);
 

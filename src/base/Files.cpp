@@ -119,6 +119,12 @@ void FlushToDevice(const Path& fileOrFolder) {
   target.Flush();
 }
 
+void FlushFileSystem(const Path& folder) {
+  const OpenFile target(folder, O_RDONLY);
+  if (!target.IsOpen()) Fail("cannot open", folder);
+  if (syncfs(target.Handle()) != 0) Fail("cannot flush", folder);
+}
+
 std::vector<Path> ListFiles(const Path& folder, std::string_view ending) {
   std::vector<Path> files;
   std::error_code error;

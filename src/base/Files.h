@@ -29,6 +29,8 @@ void WriteFileUnflushed(const Path& file, std::string_view content);
 void FlushToDevice(const Path& fileOrFolder);
 // Makes the folder if need be, and lets nobody but this user look into it.
 void MakePrivateFolder(const Path& folder);
+// The same for everything on the file system that holds the folder: one wait instead of one for each of many files.
+void FlushFileSystem(const Path& folder);
 
 // The files of one folder whose names end so, by name; none when the folder is missing.
 std::vector<Path> ListFiles(const Path& folder, std::string_view ending = {});

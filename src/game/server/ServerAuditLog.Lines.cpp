@@ -11,6 +11,43 @@
 
 namespace {
 
+std::optional<char32_t> ReadUnit(std::string_view digits) {
+  uint32_t unit = 0;
+  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), unit, 16);
+  if (digits.size() < 4 || error != std::errc() || end != digits.data() + 4) return std::nullopt;
+  return unit;
+}
+
+// False for an escape that does not exist.
+bool AppendUnescaped(std::string& to, std::string_view raw) {
+  while (true) {
+    const size_t slash = raw.find('\\');
+    to += raw.substr(0, slash);
+    if (slash == raw.npos) return true;
+    const char sign = raw[slash + 1];
+    raw.remove_prefix(slash + 2);
+    if (sign == 'u') {
+      auto character = ReadUnit(raw.substr(0, 4));
+      if (!character) return false;
+      raw.remove_prefix(4);
+      // Two halves of one character beyond U+FFFF.
+      if (*character >= 0xD800 && *character < 0xDC00 && raw.starts_with("\\u")) {
+        const auto second = ReadUnit(raw.substr(2, 4));
+        if (!second) return false;
+        raw.remove_prefix(6);
+        character = 0x10000 + ((*character - 0xD800) << 10) + (*second - 0xDC00);
+      }
+      const bool isCharacter = *character < 0xD800 || (*character > 0xDFFF && *character <= 0x10FFFF);
+      AppendCharacter(to, isCharacter ? *character : 0xFFFD);
+      continue;
+    }
+    constexpr std::string_view kSigns = "\"\\/bfnrt", kMeanings = "\"\\/\b\f\n\r\t";
+    const size_t place = kSigns.find(sign);
+    if (place == kSigns.npos) return false;
+    to += kMeanings[place];
+  }
+}
+
 // Reads one line from left to right. A search looks at millions of them, so nothing is built that nobody
 // asked for.
 class LineReader {
@@ -29,9 +66,9 @@ class LineReader {
   bool ReadObject(OnMember onMember) {
     if (!Take('{')) return false;
     if (Take('}')) return true;
-    std::string name;
     do {
-      if (!ReadText(name) || !Take(':') || !onMember(std::string_view(name))) return false;
+      const auto name = ReadRawText();
+      if (!name || !Take(':') || !onMember(*name)) return false;
     } while (Take(','));
     return Take('}');
   }
@@ -44,15 +81,8 @@ class LineReader {
       at_ += 4;
       return true;
     }
-    if (!Take('"')) return false;
-    while (true) {
-      const size_t stop = text_.find_first_of("\"\\", at_);
-      if (stop == text_.npos) return false;
-      to.append(text_, at_, stop - at_);
-      at_ = stop + 1;
-      if (text_[stop] == '"') return true;
-      if (!ReadEscape(to)) return false;
-    }
+    const auto raw = ReadRawText();
+    return raw && AppendUnescaped(to, *raw);
   }
 
   int64_t ReadWhole() {
@@ -67,18 +97,16 @@ class LineReader {
   std::string_view SkipValue() {
     SkipBlanks();
     const size_t start = at_;
-    if (at_ < text_.size() && text_[at_] == '"') return SkipText() ? text_.substr(start, at_ - start) : "";
+    if (at_ < text_.size() && text_[at_] == '"') return ReadRawText() ? text_.substr(start, at_ - start) : "";
     if (at_ < text_.size() && (text_[at_] == '{' || text_[at_] == '[')) {
       int depth = 0;
       do {
-        at_ = std::min(text_.find_first_of("\"{}[]", at_), text_.size());
-        if (at_ == text_.size()) return {};
-        if (text_[at_] == '"') {
-          if (!SkipText()) return {};
-          continue;
-        }
-        depth += text_[at_] == '{' || text_[at_] == '[' ? 1 : -1;
-        ++at_;
+        if (at_ >= text_.size()) return {};
+        const char sign = text_[at_];
+        if (sign == '"' && !ReadRawText()) return {};
+        if (sign == '{' || sign == '[') ++depth;
+        if (sign == '}' || sign == ']') --depth;
+        if (sign != '"') ++at_;
       } while (depth > 0);
       return text_.substr(start, at_ - start);
     }
@@ -93,47 +121,18 @@ class LineReader {
       ++at_;
   }
 
-  bool SkipText() {
-    for (++at_; at_ < text_.size(); ++at_) {
-      if (text_[at_] == '\\')
-        ++at_;
-      else if (text_[at_] == '"')
-        return ++at_, true;
+  // What stands between the quotes, escapes and all.
+  std::optional<std::string_view> ReadRawText() {
+    if (!Take('"')) return std::nullopt;
+    const size_t start = at_;
+    for (size_t end = start; (end = text_.find('"', end)) != text_.npos; ++end) {
+      size_t slashes = 0;
+      while (end - slashes > start && text_[end - slashes - 1] == '\\') ++slashes;
+      if (slashes % 2 != 0) continue;
+      at_ = end + 1;
+      return text_.substr(start, end - start);
     }
-    return false;
-  }
-
-  std::optional<char32_t> ReadUnit() {
-    const std::string_view digits = text_.substr(at_, 4);
-    uint32_t unit = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), unit, 16);
-    if (digits.size() < 4 || error != std::errc() || end != digits.data() + 4) return std::nullopt;
-    at_ += 4;
-    return unit;
-  }
-
-  bool ReadEscape(std::string& to) {
-    if (at_ >= text_.size()) return false;
-    const char sign = text_[at_++];
-    if (sign == 'u') {
-      auto character = ReadUnit();
-      if (!character) return false;
-      // Two halves of one character beyond U+FFFF.
-      if (*character >= 0xD800 && *character < 0xDC00 && text_.substr(at_, 2) == "\\u") {
-        at_ += 2;
-        const auto second = ReadUnit();
-        if (!second) return false;
-        character = 0x10000 + ((*character - 0xD800) << 10) + (*second - 0xDC00);
-      }
-      const bool isCharacter = *character < 0xD800 || (*character > 0xDFFF && *character <= 0x10FFFF);
-      AppendCharacter(to, isCharacter ? *character : 0xFFFD);
-      return true;
-    }
-    constexpr std::string_view kSigns = "\"\\/bfnrt", kMeanings = "\"\\/\b\f\n\r\t";
-    const size_t place = kSigns.find(sign);
-    if (place == kSigns.npos) return false;
-    to += kMeanings[place];
-    return true;
+    return std::nullopt;
   }
 
   std::string_view text_;
