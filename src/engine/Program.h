@@ -90,6 +90,20 @@ class Program {
 
   // Calls on the game thread, with the answers from outside. From any thread.
   void Post(std::function<void()> call);
+  // The same with an answer, for threads that need one: program.Ask([] { return PlayerCount(); }).WaitFor(5s). The
+  // call still runs when nobody waits any more, so it holds what it uses by value.
+  template <class Call, class Result = std::invoke_result_t<Call>>
+  Later<Result> Ask(Call call) {
+    Later<Result> later;
+    Post([later, call = std::move(call)]() mutable {
+      try {
+        later.Deliver(call());
+      } catch (...) {
+        later.Deliver(std::nullopt, std::current_exception());
+      }
+    });
+    return later;
+  }
 
   // ---- The end
   void Quit() { quitRequested_ = true; }  // also from a signal handler

@@ -12,6 +12,7 @@
 // An error ends the routine and is logged; if another routine waits for it, the error goes on there.
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <coroutine>
 #include <exception>
@@ -70,6 +71,13 @@ class Later {
   T Wait() const {
     std::unique_lock lock(shared_->gate);
     shared_->arrived.wait(lock, [this] { return shared_->done; });
+    lock.unlock();
+    return Take();
+  }
+  // Nothing when it did not come in time.
+  std::optional<T> WaitFor(std::chrono::milliseconds patience) const {
+    std::unique_lock lock(shared_->gate);
+    if (!shared_->arrived.wait_for(lock, patience, [this] { return shared_->done; })) return std::nullopt;
     lock.unlock();
     return Take();
   }

@@ -99,6 +99,20 @@ TEST(Routine, WaitsForWorkers) {
   EXPECT_THROW(program.workers.Run([]() -> int { throw std::runtime_error("x"); }).Wait(), std::runtime_error);
 }
 
+TEST(Program, AnswersOtherThreads) {
+  TestProgram program;
+  std::atomic<int> answer = 0;
+  std::thread console([&] { answer = program.Ask([] { return 42; }).WaitFor(20s).value_or(-1); });
+  while (answer == 0) {
+    std::this_thread::sleep_for(1ms);
+    program.Frames(1);
+  }
+  console.join();
+  EXPECT_EQ(answer, 42);
+  EXPECT_FALSE(program.Ask([] { return 43; }).WaitFor(1ms)) << "no frame runs meanwhile";
+  program.Frames(1);
+}
+
 TEST(Timer, KeepsTimeWhileItsObjectSleeps) {
   TestProgram program;
   auto& sailor = program.scene.Add("Sailor").Add<Sailor>();

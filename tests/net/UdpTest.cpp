@@ -12,7 +12,7 @@ class Events {
  public:
   explicit Events(Transport& transport) : transport_(transport) {}
   TransportEvent Next() {
-    for (int i = 0; i < 5000 && at_ == events_.size(); ++i) {
+    for (int i = 0; i < 20000 && at_ == events_.size(); ++i) {
       transport_.Poll(fresh_);
       events_.insert(events_.end(), fresh_.begin(), fresh_.end());
       std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -104,7 +104,10 @@ void CorvaneNetworkManager::OnCreate() {
 void CorvaneNetworkManager::OnFrame() {
   const bool isServer = Network::Current().IsServer();
   sendRate = static_cast<float>(isServer ? std::clamp(serverTickRate, 10, 120) : std::clamp(clientTickRate, 10, 240));
-  if (isServer) ServerAuditLog::Tick();
+  if (!isServer) return;
+  ServerAuditLog::Tick();
+  // A server that nobody looks at needs no frame between two ticks.
+  if (!Program::Current().showsInterface) Program::Current().frameRateLimit = sendRate;
 }
 
 void CorvaneNetworkManager::OnServerStart() {
