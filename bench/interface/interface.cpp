@@ -4,6 +4,7 @@
 #include "app/Window.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
+#include "gallery/Pages.h"
 #include "game/hud/KitWindow.h"
 #include "render/Picture.h"
 
@@ -43,11 +44,13 @@ void BuildPlayScreen(Scene& scene) {
   }
 }
 
-void Run(benchmark::State& state, bool isDrawn) {
+enum class World { None, Sea };
+void Run(benchmark::State& state, bool isDrawn, World world = World::None) {
   Program program({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}});
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   std::optional<Window> window;
   if (isDrawn) window.emplace(program, Window::Setup{.isHidden = true});
+  if (world == World::Sea) ShowSea(program.scene);
   BuildPlayScreen(program.scene);
   Input::Current().mouse = {1800, 900};
   const auto frame = [&program] {
@@ -76,6 +79,12 @@ void PictureOfTheInterface(benchmark::State& state) {
   Run(state, true);
 }
 BENCHMARK(PictureOfTheInterface)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
+
+// The whole game: under the play screen a sea with 100 ships and their names.
+void PictureOfTheGame(benchmark::State& state) {
+  Run(state, true, World::Sea);
+}
+BENCHMARK(PictureOfTheGame)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
 
 }  // namespace
 

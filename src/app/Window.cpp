@@ -95,6 +95,10 @@ struct Window::Machine : Referable {
 
   void ReadInput() {
     Input& input = Input::Current();
+    const bool isFullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
+    if (const bool wanted = Picture::Current().isFullScreen; wanted != isFullScreen) {
+      SDL_SetWindowFullscreen(window, wanted ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    }
     for (SDL_Event event; SDL_PollEvent(&event);) Take(event, input);
     input.screenSize = PixelSize();
   }
@@ -113,6 +117,10 @@ struct Window::Machine : Referable {
       case SDL_QUIT:
         return program.Quit();
       case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_RETURN && event.key.keysym.mod & KMOD_ALT) {
+          if (event.key.repeat == 0) Picture::Current().isFullScreen ^= true;
+          return;
+        }
         return input.PressKey(KeyName(event.key.keysym), event.key.repeat != 0);
       case SDL_KEYUP:
         return input.ReleaseKey(KeyName(event.key.keysym));
@@ -179,6 +187,7 @@ Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique
   Machine& machine = *machine_;
   program.input.Subscribe(machine, [&machine] { machine.ReadInput(); });
   Picture& picture = Picture::Current();
+  picture.isFullScreen = setup.isFullScreen;
   picture.ready.Subscribe(machine, [&machine](const DrawList& list) {
     machine.Paint(list);
     SDL_GL_SwapWindow(machine.window);
@@ -198,18 +207,6 @@ Window::~Window() {
   Picture::Current().capture = nullptr;
   Input::Current().readClipboard = nullptr;
   Input::Current().writeClipboard = nullptr;
-}
-
-void Window::SetFullScreen(bool isFullScreen) {
-  SDL_SetWindowFullscreen(machine_->window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-}
-
-bool Window::IsFullScreen() const {
-  return (SDL_GetWindowFlags(machine_->window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
-}
-
-void Window::Resize(int width, int height) {
-  SDL_SetWindowSize(machine_->window, width, height);
 }
 
 int Window::DrawCalls() const {

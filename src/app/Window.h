@@ -25,11 +25,6 @@ class Window {
   ~Window();
   Window(const Window&) = delete;
 
-  void SetFullScreen(bool isFullScreen);
-  bool IsFullScreen() const;
-  // In pixels; ignored in full screen.
-  void Resize(int width, int height);
-
   // Calls to the graphics driver that the latest picture took.
   int DrawCalls() const;
 

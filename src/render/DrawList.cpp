@@ -37,6 +37,10 @@ void DrawList::AddTriangles(std::span<const DrawVertex> vertices, std::span<cons
   items_.back().indexCount = static_cast<uint32_t>(indices_.size()) - items_.back().firstIndex;
 }
 
+void DrawList::Clip(Rect area) {
+  for (Item& item : items_) item.clip = item.clip ? item.clip->Intersection(area) : area;
+}
+
 void DrawList::Sort() {
   std::stable_sort(items_.begin(), items_.end(),
                    [](const Item& a, const Item& b) { return a.order < b.order; });

@@ -31,6 +31,7 @@ void Picture::Compose() {
       painter.TurnTo(*drawable);
       drawable->Draw(painter);
     }
+    if (camera->view != Rect{{0, 0}, {1, 1}}) list_.Clip(painter.view);
   }
   drawInterface.Raise(list_);
   list_.Sort();

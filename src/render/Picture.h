@@ -21,6 +21,9 @@ class Picture {
   // The list is complete and in order.
   Event<const DrawList&> ready;
 
+  // For the settings; the window follows from the next frame on.
+  bool isFullScreen = false;
+
   // The latest picture as pixels, for photos. Null without a graphics device.
   TexturePtr Capture() const { return capture ? capture() : nullptr; }
   std::function<TexturePtr()> capture;  // set by the device

@@ -111,6 +111,13 @@ TEST_F(WorldPictureTest, MapsAndWhatHangsOnTheCameraAreNotShifted) {
   EXPECT_EQ(PixelsOf("snow").Center(), (Vec2{640, 360 + 5 * 36}));
 }
 
+TEST_F(WorldPictureTest, ANarrowedViewCutsTheWorldOff) {
+  Put("ship", {}, 20);
+  camera->view = {{0.25f, 0.25f}, {0.5f, 0.5f}};
+  program.RunFrame();
+  EXPECT_EQ(Picture::Current().list().items()[0].clip, (Rect{{320, 180}, {640, 360}}));
+}
+
 TEST_F(WorldPictureTest, OnlyWhatTheViewMeetsIsDrawn) {
   Put("beyond", {0, 20}, 0);
   Put("flattened into view", {0, 15}, 0);

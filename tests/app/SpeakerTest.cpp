@@ -1,0 +1,66 @@
+#include "app/Speaker.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <span>
+#include <thread>
+
+#include "engine/Sounds.h"
+
+namespace {
+
+// A tenth of a second of a square wave that changes sides every 50 samples.
+std::string Beep() {
+  constexpr uint32_t kSamples = 4410;
+  std::string wave = "RIFF....WAVEfmt ";
+  const auto add = [&wave](auto value) { wave.append(reinterpret_cast<const char*>(&value), sizeof value); };
+  add(uint32_t{16});
+  add(uint16_t{1});
+  add(uint16_t{1});
+  add(uint32_t{44100});
+  add(uint32_t{88200});
+  add(uint16_t{2});
+  add(uint16_t{16});
+  wave += "data";
+  add(kSamples * 2);
+  for (uint32_t i = 0; i < kSamples; ++i) add(static_cast<int16_t>(i / 50 % 2 ? -10000 : 10000));
+  const uint32_t size = static_cast<uint32_t>(wave.size()) - 8;
+  wave.replace(4, 4, reinterpret_cast<const char*>(&size), 4);
+  return wave;
+}
+
+// Lengths, in samples of one side, of what was heard and of the first half wave in it.
+std::pair<size_t, size_t> Heard(const Path& recording) {
+  const std::string bytes = ReadFile(recording).value_or("");
+  const std::span samples(reinterpret_cast<const int16_t*>(bytes.data()), bytes.size() / 2);
+  size_t length = 0, half = 0;
+  for (size_t i = 0; i < samples.size(); i += 2) {
+    if (samples[i] == 0) continue;
+    if (samples[i] > 0 && half == length) ++half;
+    ++length;
+  }
+  return {length, half};
+}
+
+TEST(Speaker, PlaysAtTheAskedVolumeAndPitch) {
+  const TemporaryFolder folder;
+  WriteFile(folder.path() / "beep.wav", Beep());
+  const Path recording = folder.path() / "heard";
+  setenv("SDL_AUDIODRIVER", "disk", 1);
+  setenv("SDL_DISKAUDIOFILE", recording.c_str(), 1);
+  Program program({.resourceFolders = {folder.path()}});
+  {
+    const Speaker speaker(program);
+    Sounds::Current().Play("no such sound");
+    Sounds::Current().Play("beep", 0.5f, 2);
+    for (int wait = 0; wait < 500 && Heard(recording).first < 2205; ++wait) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+  }
+  const auto [length, half] = Heard(recording);
+  EXPECT_NEAR(static_cast<double>(length), 2205, 5);  // twice as fast
+  EXPECT_NEAR(static_cast<double>(half), 25, 1);
+}
+
+}  // namespace
