@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <numbers>
 #include <stdexcept>
 #include <thread>
 
@@ -55,12 +54,17 @@ uniform vec2 waterShift;
 uniform vec2 lightShift;
 uniform float phase;
 out vec4 result;
+// Like a sine with a period of 1, for a fraction of its price: this covers the whole screen.
+vec2 Wave(vec2 at) {
+  vec2 side = fract(at) * 2.0 - 1.0;
+  return 4.0 * side * (abs(side) - 1.0);
+}
 void main() {
-  vec2 sway = 0.003 * sin(phase + at.yx * vec2(25.13, 18.85));
+  vec2 sway = 0.003 * Wave(phase + at.yx * vec2(4.0, 3.0));
   vec4 water = texture(picture, at + waterShift + sway, -0.5);
   vec4 light = texture(overlay, at + lightShift - sway, -0.5);
-  float broad = 1.0 + 0.06 * sin(at.x * 1.7 + at.y * 0.6) * sin(at.y * 1.3 - at.x * 0.5);
-  vec3 sea = min(water.rgb * color.rgb * broad, 1.0);
+  vec2 broad = Wave(vec2(at.x * 0.27 + at.y * 0.1, at.y * 0.21 - at.x * 0.08));
+  vec3 sea = min(water.rgb * color.rgb * (1.0 + 0.06 * broad.x * broad.y), 1.0);
   result = vec4(sea * (1.0 - light.a) + light.rgb, 1.0) * color.a;
 }
 )";
@@ -161,8 +165,10 @@ void UploadChange(const Texture& texture, Texture::Area change) {
   UploadRows(texture, change.y, MultiplyAlpha({rows.begin(), rows.end()}));
 }
 
-// Whatever the texture's own look says.
+// Whatever the texture's own look says. The sea has one size on the whole screen, so one level of detail is
+// enough.
 void RepeatBound() {
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_REPEAT);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_REPEAT);
 }
@@ -283,7 +289,7 @@ void OpenGL::Use(const DrawList::Item& item) {
     };
     shift(shader.waterShift, -0.006, 0.004);
     shift(shader.lightShift, -0.016, 0.011);
-    glUniform1f(shader.phase, static_cast<float>(std::fmod(time_ * 0.9, 2 * std::numbers::pi)));
+    glUniform1f(shader.phase, static_cast<float>(std::fmod(time_ * 0.15, 1)));
     glActiveTexture(GL_TEXTURE1);
     Bind(item.overlay ? item.overlay : clear_);
     RepeatBound();
