@@ -31,7 +31,7 @@ void PutShip(Scene& scene, std::string_view skin, Vec2 at, int heading) {
 void ShowHarbour(Scene& scene) {
   BuildSeaWorld(scene, Content());
   const Vec2 corner = MapGridLayout::Instance()->GetMapBounds(1, 1).min;
-  const Vec2 middle = corner + Vec2{60, 70};
+  const Vec2 middle = corner + Vec2{60, 76};
   scene.Build("Main Camera", [&](Object& object) {
     object.SetPosition(middle);
     object.Add<Camera>().size = 15;
