@@ -35,6 +35,8 @@ class Input {
   bool WentDown(std::string_view key) const { return wentDown_.contains(key); }
   bool WentUp(std::string_view key) const { return wentUp_.contains(key); }
   bool IsShiftHeld() const { return IsHeld("LeftShift") || IsHeld("RightShift"); }
+  // Any key or mouse button.
+  bool IsAnythingHeld() const { return !held_.empty() || buttonsHeld_ != 0; }
   // Control, or Command where that is the key for it.
   bool IsControlHeld() const;
   // Keys for a text field, in their order, with repeats while held.

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "engine/Input.h"
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
 
 namespace {
 
@@ -68,6 +70,24 @@ TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
   ask(false);
   EXPECT_FALSE(world.ShipOf(5));
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);
+}
+
+TEST(AfkLogout, AsksAfterFiveIdleMinutes) {
+  CaptainWorld world;
+  Program& ali = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  world.Run(100ms);
+  int asked = 0;
+  In(ali, [&] {
+    auto* watcher = Network::Current().localPlayer()->object().Get<PlayerAfkLogoutWatcher>();
+    watcher->idleTooLong.SubscribeForever([&asked] { ++asked; });
+  });
+  world.Run(290s);
+  In(ali, [] { Input::Current().mouse = {100, 100}; });
+  world.Run(290s);
+  EXPECT_EQ(asked, 0);
+  world.Run(21s);
+  EXPECT_EQ(asked, 3);
 }
 
 // Signs in, drops, takes over, logs out, waits and restarts in any order. A coin is never lost or doubled.

@@ -1,5 +1,6 @@
 #include "game/accounts/PlayerShip.h"
 
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
@@ -13,5 +14,6 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerShipProfileOnline>();
     ship.Add<PlayerSessionSaveOnline>();
     ship.Add<PlayerOfflineKeeper>();
+    ship.Add<PlayerAfkLogoutWatcher>();
   });
 }

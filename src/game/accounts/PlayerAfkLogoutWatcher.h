@@ -1,0 +1,26 @@
+// Sends an idle player home. After five minutes without a hand on mouse or keys it asks, every few seconds, for the
+// same logout countdown that the player could start; it does not start while the ship fights.
+#pragma once
+
+#include "engine/Event.h"
+#include "net/NetworkComponent.h"
+
+class PlayerAfkLogoutWatcher : public NetworkComponent {
+ public:
+  float afkSeconds = 300;
+  float retryIntervalSeconds = 5;
+  bool countMouseMovementAsActivity = true;
+
+  // The top panel's countdown listens to this.
+  Event<> idleTooLong;
+
+  void OnOwnerStart() override { idleTimer_ = retryTimer_ = 0; }
+  void OnFrame() override;
+
+ private:
+  bool HasRealInput();
+
+  float idleTimer_ = 0, retryTimer_ = 0;
+  Vec2 lastMousePosition_;
+  bool mouseTrackingReady_ = false;
+};
