@@ -27,10 +27,10 @@ void AppendToFile(const Path& file, std::string_view content);
 void WriteFileUnflushed(const Path& file, std::string_view content);
 // … until this returns. For a folder it is about what was created, renamed and removed in it.
 void FlushToDevice(const Path& fileOrFolder);
-// Makes the folder if need be, and lets nobody but this user look into it.
-void MakePrivateFolder(const Path& folder);
 // The same for everything on the file system that holds the folder: one wait instead of one for each of many files.
 void FlushFileSystem(const Path& folder);
+// Makes the folder if need be, and lets nobody but this user look into it.
+void MakePrivateFolder(const Path& folder);
 
 // The files of one folder whose names end so, by name; none when the folder is missing.
 std::vector<Path> ListFiles(const Path& folder, std::string_view ending = {});

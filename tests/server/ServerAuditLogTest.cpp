@@ -106,33 +106,37 @@ TEST_F(AuditLog, FindsByEveryMember) {
 }
 
 TEST_F(AuditLog, SearchesFinishedDaysToo) {
-  const auto nextDay = [this] { server.clock.SetUtc(server.clock.UtcNow() + std::chrono::days(1)); };
-  Say("1");
-  Say("2");
-  log.Flush();
-  for (int i = 0; i < 3; ++i) nextDay();
-  Say("3");
-  log.Flush();
+  const auto keep = [this](const char* day, const std::vector<std::string>& messages) {
+    std::string lines;
+    for (const std::string& message : messages) ServerAuditLog::AppendJsonLine(lines, {.message = message});
+    std::filesystem::create_directories(audit);
+    AppendToFile(audit / ("audit-" + std::string(day) + ".jsonl"), lines);
+  };
+  keep("2026-06-13", {"1", "2"});
+  keep("2026-06-15", {"4"});
   log.Maintain();
-  // Lines of a finished day that come late, and a file that is no day's.
-  AppendToFile(audit / "audit-2026-06-15.jsonl", *ReadFile(audit / "audit-2026-06-18.jsonl"));
-  WriteFile(audit / "audit-2026-13-40.jsonl", "mine");
-  EXPECT_THAT(Search({}), ElementsAre("3", "3", "2", "1"));
+  keep("2026-06-13", {"3"});  // comes when its day is compressed already
+  keep("no-day", {"mine"});
+  const std::vector<std::string> newestFirst = {"4", "3", "2", "1"};
+  EXPECT_EQ(Search({}), newestFirst);
   log.Maintain();
   EXPECT_THAT(FileNames(),
-              ElementsAre("audit-2026-06-15.jsonl.gz", "audit-2026-06-18.jsonl", "audit-2026-13-40.jsonl"));
-  EXPECT_THAT(Search({}), ElementsAre("3", "3", "2", "1"));
-  EXPECT_THAT(Search({}, 31, 2), ElementsAre("3", "3"));
-  EXPECT_THAT(Search({}, 1), ElementsAre("3"));
+              ElementsAre("audit-2026-06-13.jsonl.gz", "audit-2026-06-15.jsonl", "audit-no-day.jsonl"));
+  EXPECT_EQ(Search({}), newestFirst);
+  keep("2026-06-13", {"3"});  // as when the server ended before it could remove what it had compressed
+  log.Maintain();
+  EXPECT_EQ(Search({}), newestFirst);
+  EXPECT_THAT(Search({}, 31, 2), ElementsAre("4", "3"));
+  EXPECT_THAT(Search({}, 1), ElementsAre("4"));
 
   std::vector<std::string> all;
   log.ScanChronological(31, {}, [&](const auto& entry) { all.push_back(entry.message); });
-  EXPECT_THAT(all, ElementsAre("1", "2", "3", "3"));
+  EXPECT_THAT(all, ElementsAre("1", "2", "3", "4"));
 
-  for (int i = 0; i < 178; ++i) nextDay();
+  server.clock.SetUtc(server.clock.UtcNow() + std::chrono::days(179));
   ServerAuditLog::Tick();
   log.Maintain();
-  EXPECT_THAT(FileNames(), ElementsAre("audit-2026-06-18.jsonl.gz", "audit-2026-13-40.jsonl"))
+  EXPECT_THAT(FileNames(), ElementsAre("audit-2026-06-15.jsonl.gz", "audit-no-day.jsonl"))
       << "after 180 days";
 }
 

@@ -64,9 +64,16 @@ Routine PlayerIdentityOnline::ServerVerifyTokenAndLogin(std::string requestedNam
     co_return;
   }
   const auto user = ServerParseVerifiedUser(answer.body);
-  if (!user || user->id < 1) ServerRejectLogin("oturum geçersiz ya da süresi dolmuş");
-  else if (user->banned) ServerRejectLogin("hesap sitede kısıtlı (ban)");
-  else ServerFinishLogin(requestedName, user->id);
+  if (!user || user->id < 1) {
+    ServerRejectLogin("oturum geçersiz ya da süresi dolmuş");
+    co_return;
+  }
+  if (user->banned) {
+    ServerRejectLogin("hesap sitede kısıtlı (ban)");
+    co_return;
+  }
+  co_await PlayerSaveUtility::ReadAhead(user->id);
+  if (connection()) ServerFinishLogin(requestedName, user->id);
 }
 
 std::optional<UserDto> PlayerIdentityOnline::ServerParseVerifiedUser(const std::string& json) {

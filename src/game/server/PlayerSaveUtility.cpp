@@ -461,10 +461,13 @@ void PlayerSaveUtility::ReleaseFromMemory(int accountId) {
 }
 
 Later<bool> PlayerSaveUtility::ReadAhead(int accountId) {
-  return Program::Current().workers.Run([file = FilePath(accountId)] {
+  Program& program = Program::Current();
+  const auto read = program.workers.Run([file = FilePath(accountId)] {
     std::ifstream source(file, std::ios::binary);
     return source.ignore(std::numeric_limits<std::streamsize>::max()).eof();
   });
+  if (program.clock.IsTurnedByHand()) read.Wait();  // its time stands still meanwhile
+  return read;
 }
 
 bool PlayerSaveUtility::IsWriteLocked(int accountId) {

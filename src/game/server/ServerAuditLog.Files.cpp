@@ -148,6 +148,7 @@ bool ServerAuditLog::Append(const Chunk& chunk) {
 // ---- Once an hour
 
 void ServerAuditLog::Maintain() {
+  const std::lock_guard turn(maintenanceGate_);
   try {
     for (const Path& left : ListFiles(folder_, ".gz.tmp")) Remove(left);
     if (const int count = PruneOldFiles()) {

@@ -163,6 +163,7 @@ class ServerAuditLog {
 
   std::mutex fileGate_;  // one at a time appends
   std::mutex scanGate_;  // one at a time searches
+  std::mutex maintenanceGate_;
   std::atomic<int64_t> dropped_ = 0, writtenBytes_ = 0, diskUsage_ = -1;
   std::atomic<double> lastWriteMs_ = 0;
   std::atomic<bool> diskFailed_ = false;
