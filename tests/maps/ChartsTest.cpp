@@ -8,6 +8,7 @@
 #include "game/maps/SeaWorld.h"
 #include "game/maps/WorldBlocker.h"
 #include "game/maps/navigation/SeaNavGrids.h"
+#include "game/maps/navigation/ShipRoute.h"
 
 namespace {
 
@@ -67,7 +68,8 @@ TEST_F(Charts, WaterIsOpenWhereShipsAppear) {
 
 TEST_F(Charts, EveryShipReachesEveryWater) {
   for (const MapDefinition& map : *Content().maps) {
-    const SeaNavGrid& grid = *SeaNavGrids::Current().Get(BoundsOf(map), 0.57f, WorldBlocker::BlockedMask());
+    const SeaNavGrid& grid = *SeaNavGrids::Current().Get(BoundsOf(map), ShipRouteSettings().PlannedRadius(),
+                                                         WorldBlocker::BlockedMask());
     const int32_t middle = grid.PickSafeNode(BoundsOf(map).Center(), {});
     int lost = 0;
     for (int32_t point = 0; point < grid.Width() * grid.Height(); ++point) {

@@ -98,9 +98,9 @@ TEST_F(ShipRoute, BringsAShipOffTheLand) {
 TEST_F(ShipRoute, UsesGridsThatWereBuiltAhead) {
   AddBox({{18, 10}, {22, 26}});
   SeaNavGrids& grids = SeaNavGrids::Current();
-  EXPECT_TRUE(grids.PrewarmAsync(map, 0.57f, settings.obstacles));
-  EXPECT_FALSE(grids.PrewarmAsync(map, 0.5704f, settings.obstacles)) << "the same to a thousandth";
-  const SeaNavGrid* ahead = grids.Get(map, 0.57f, settings.obstacles);
+  EXPECT_TRUE(grids.PrewarmAsync(map, 0.585f, settings.obstacles));
+  EXPECT_FALSE(grids.PrewarmAsync(map, 0.5854f, settings.obstacles)) << "the same to a thousandth";
+  const SeaNavGrid* ahead = grids.Get(map, 0.585f, settings.obstacles);
   ASSERT_TRUE(ahead);
   EXPECT_EQ(grids.PendingCount(), 0);
 
@@ -110,7 +110,7 @@ TEST_F(ShipRoute, UsesGridsThatWereBuiltAhead) {
     EXPECT_EQ(grids.Get(small, 0.5f, settings.obstacles), first) << "in use";
     ASSERT_TRUE(grids.Get(small, 1 + static_cast<float>(i), settings.obstacles));
   }
-  EXPECT_EQ(grids.Get(map, 0.57f, settings.obstacles), ahead) << "stays";
+  EXPECT_EQ(grids.Get(map, 0.585f, settings.obstacles), ahead) << "stays";
   EXPECT_FALSE(grids.Get({{0, 0}, {1, 0}}, 0.5f, settings.obstacles));
 }
 

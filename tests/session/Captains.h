@@ -7,6 +7,7 @@
 #include "game/accounts/PlayerModule.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShip.h"
+#include "game/maps/MapGridLayout.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSaveUtility.h"
 #include "game/server/ServerRestartManager.h"
@@ -76,7 +77,9 @@ class CaptainWorld : public World {
       restart.restartHourUtc = 12;  // ten minutes after every test begins
       restart.restartMinuteUtc = 10;
     });
-    program.scene.RegisterScene("Sea", [](Scene&) {});
+    program.scene.RegisterScene("Sea", [](Scene& scene) {
+      if (!Program::Current().showsInterface) scene.Add("Grid").Add<MapGridLayout>();  // the server's
+    });
     Object& object = program.scene.Add("Network");
     program.scene.KeepAcrossScenes(object);
     auto& manager = object.Add<CorvaneNetworkManager>();

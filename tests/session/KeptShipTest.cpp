@@ -3,6 +3,8 @@
 #include "Captains.h"
 #include "engine/Input.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/ShipMovement.h"
 
 namespace {
 
@@ -26,6 +28,32 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
   EXPECT_FALSE(world.ShipOf(5));
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadFloat(5, "PosX"); }), 30);
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), 70);
+}
+
+TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
+  CaptainWorld world;
+  const auto signIn = [&]() -> Program& {
+    Program& client = world.SignIn(5);
+    EXPECT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+    return client;
+  };
+  const auto mapAndPlace = [&] {
+    const Object& ship = world.ShipOf(5)->object();
+    return std::pair(ship.Get<MapLocationOnline>()->MapCode(), ship.position().Flat());
+  };
+  Program& first = signIn();
+  EXPECT_EQ(mapAndPlace().first, "1/1");
+  EXPECT_LE(Distance(mapAndPlace().second, {56, 66}), 2.4f);
+
+  In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(3, 2, {150, 200}); });
+  world.Drop(first);
+  world.Run(1s);
+  Program& soon = signIn();
+  EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the ship that was kept";
+  world.Drop(soon);
+  world.Run(700s);
+  signIn();
+  EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the saved session";
 }
 
 TEST(KeptShip, HandsOverToTheSecondDevice) {

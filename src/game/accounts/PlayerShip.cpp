@@ -4,6 +4,12 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerDizzyEffectOnline.h"
+#include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/ShipMovement.h"
+#include "game/maps/ShipNetworkSync.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/NetworkIdentity.h"
 
@@ -12,6 +18,12 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<NetworkIdentity>();
     ship.Add<PlayerIdentityOnline>();
     ship.Add<PlayerShipProfileOnline>();
+    ship.Add<PlayerStatsOnline>();
+    ship.Add<PlayerFreezeEffectOnline>();
+    ship.Add<PlayerDizzyEffectOnline>();
+    ship.Add<MapLocationOnline>();
+    ship.Add<ShipNetworkSync>();
+    ship.Add<ShipMovement>();
     ship.Add<PlayerSessionSaveOnline>();
     ship.Add<PlayerOfflineKeeper>();
     ship.Add<PlayerAfkLogoutWatcher>();

@@ -1,10 +1,12 @@
-// A ship's strength in combat.
+// A ship's strength in combat. Every player's ship has it and nothing else does: that is how the rest of the game tells
+// players' ships from all others.
 #pragma once
 
 #include "net/NetworkComponent.h"
 
 class PlayerStatsOnline : public NetworkComponent {
  public:
+  Synced<bool> isDead{this};
   Synced<int32_t> eliteLevel{this};
   bool eliteLoaded = false, xpLoaded = false;
 

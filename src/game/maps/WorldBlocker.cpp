@@ -2,9 +2,6 @@
 
 #include "engine/Program.h"
 
-namespace {
-
-// The first free point on circles half a unit apart, each walked counter-clockwise from the right.
 std::optional<Vec2> FirstOnRings(Vec2 start, int rings, int directions,
                                  const std::function<bool(Vec2)>& isFree) {
   if (isFree(start)) return start;
@@ -17,8 +14,6 @@ std::optional<Vec2> FirstOnRings(Vec2 start, int rings, int directions,
   }
   return std::nullopt;
 }
-
-}  // namespace
 
 LayerMask WorldBlocker::BlockedMask() {
   static const LayerMask islands = MaskOf(Scene::LayerByName("Island"));

@@ -5,6 +5,11 @@
 
 #include "engine/Physics.h"
 
+// The first free place on circles half a unit apart, each walked counter-clockwise from the right; `start`
+// itself when it is free.
+std::optional<Vec2> FirstOnRings(Vec2 start, int rings, int directions,
+                                 const std::function<bool(Vec2)>& isFree);
+
 class WorldBlocker {
  public:
   static constexpr float ShipClearance = 1.0f;

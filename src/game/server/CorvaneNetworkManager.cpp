@@ -8,6 +8,9 @@
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
+#include "game/maps/MapGridLayout.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/ShipMovement.h"
 #include "game/server/ActivityLog.h"
 #include "game/server/PlayerSaveUtility.h"
 #include "game/server/PlayerSessionSaveOnline.h"
@@ -90,7 +93,16 @@ void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {
 void CorvaneNetworkManager::ServerHandleDuplicateShip(Object& newShip, int32_t accountId) {
   PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId);
   if (!kept || &kept->object() == &newShip) return;
-  newShip.SetPosition(kept->object().position());
+  const auto& from = *kept->object().Get<MapLocationOnline>();
+  const MapGridLayout::MapId before = {from.mapNumber, from.mapLayer}, map = ServerSeaMapFor(accountId, before);
+  Vec2 place = kept->object().position().Flat();
+  if (const MapGridLayout* grid = MapGridLayout::Instance(); grid && map != before) {
+    const Rect open = grid->GetMapBounds(map.mapNumber, map.mapLayer).Grown(-5);
+    Random& random = *Program::Current().random;
+    const float x = random.Range(open.min.x, open.max.x);
+    place = {x, random.Range(open.min.y, open.max.y)};
+  }
+  newShip.Get<ShipMovement>()->ServerPlaceOnMap(map.mapNumber, map.mapLayer, place);
   kept->object().Destroy();
 }
 

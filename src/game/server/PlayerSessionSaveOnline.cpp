@@ -1,10 +1,14 @@
 #include "game/server/PlayerSessionSaveOnline.h"
 
+#include <algorithm>
+
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerModule.h"
 #include "game/maps/HarborZone.h"
-#include "game/maps/WorldBlocker.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/MapRulesOnline.h"
+#include "game/maps/ShipMovement.h"
 #include "game/server/PlayerSaveUtility.h"
 
 void ServerSaveShip(Object& ship) {
@@ -20,6 +24,12 @@ void PlayerSessionSaveOnline::OnServerStart() {
 
 void PlayerSessionSaveOnline::OnServerStop() { ServerSaveLast(); }
 
+MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map) {
+  if (!MapRulesOnline::IsSpecialMap(map.mapNumber, map.mapLayer)) return map;
+  return {std::max(1, PlayerSaveUtility::LoadInt(accountId, "PreHuntMapNumber", 1)),
+          std::max(1, PlayerSaveUtility::LoadInt(accountId, "PreHuntMapLayer", 1))};
+}
+
 // ---- Loading
 
 void PlayerSessionSaveOnline::ServerLoadSession() {
@@ -31,16 +41,20 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
 }
 
 void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
+  const MapGridLayout::MapId saved = {PlayerSaveUtility::LoadInt(accountId, "MapNumber", 1),
+                                      PlayerSaveUtility::LoadInt(accountId, "MapLayer", 1)};
+  const auto [number, layer] = ServerSeaMapFor(accountId, saved);
   const Vec3 here = object().position();
-  const Vec2 saved = {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x), PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)};
-  object().SetPosition(WorldBlocker::GetNearestWater(saved));
+  object().Get<ShipMovement>()->ServerPlaceOnMap(number, layer,
+                                                 {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x),
+                                                  PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)});
 }
 
 void PlayerSessionSaveOnline::StartInHarbour() {
-  const auto harbour = HarborZone::TryGetPoint();
-  if (!harbour) return;
-  const Vec2 start = *harbour + Program::Current().random->InUnitDisc() * 2.4f;
-  object().SetPosition(WorldBlocker::GetNearestWater(start));
+  constexpr float kHarbourRoad = 2.4f;  // ships do not lie on one another
+  const Vec2 harbour = HarborZone::TryGetPoint().value_or(object().position().Flat());
+  const Vec2 berth = harbour + Program::Current().random->InUnitDisc() * kHarbourRoad;
+  object().Get<ShipMovement>()->ServerPlaceOnMap(HarborZone::MapNumber, HarborZone::MapLayer, berth);
 }
 
 // ---- Saving
@@ -67,5 +81,8 @@ void PlayerSessionSaveOnline::Write() {
   PlayerSaveUtility::SaveInt(accountId, "HasSave", 1);
   PlayerSaveUtility::SaveFloat(accountId, "PosX", place.x);
   PlayerSaveUtility::SaveFloat(accountId, "PosY", place.y);
+  const auto& location = *object().Get<MapLocationOnline>();
+  PlayerSaveUtility::SaveInt(accountId, "MapNumber", location.mapNumber);
+  PlayerSaveUtility::SaveInt(accountId, "MapLayer", location.mapLayer);
   PlayerSaveUtility::Flush(accountId);
 }

@@ -4,6 +4,7 @@
 // Many features refuse to act for a player until IsSessionLoaded is true.
 #pragma once
 
+#include "game/maps/MapGridLayout.h"
 #include "net/NetworkComponent.h"
 
 class PlayerSessionSaveOnline : public NetworkComponent {
@@ -31,6 +32,9 @@ class PlayerSessionSaveOnline : public NetworkComponent {
   bool saveIsDue_ = false;
   double lastSaveTime_ = -9999;
 };
+
+// Where a captain goes on after a break: the same map, but from the hunt and the bonus maps back to the sea.
+MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map);
 
 // Everything that a player's ship keeps of the account, into the save store and on its way to the disk. Does nothing
 // for a ship whose account has moved on.

@@ -15,7 +15,7 @@ struct ShipRouteSettings {
 
   // The planner tests places a quarter of a unit apart. With this much water a hull clears the capes between
   // them.
-  float PlannedRadius() const { return radius + 0.02f; }
+  float PlannedRadius() const { return radius + 0.035f; }
 };
 
 // True when a hull of that radius can go straight.

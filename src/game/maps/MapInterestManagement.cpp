@@ -1,0 +1,109 @@
+#include "game/maps/MapInterestManagement.h"
+
+#include <algorithm>
+
+#include "engine/Program.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/MapRulesOnline.h"
+
+namespace {
+
+int64_t MapKey(const MapLocationOnline& location) {
+  return static_cast<int64_t>(location.mapNumber) << 32 | static_cast<uint32_t>(location.mapLayer.Get());
+}
+
+Vec2 PlaceOf(const NetworkIdentity& object) {
+  return object.object().position().Flat();
+}
+
+bool IsSeenFromAfar(const MapLocationOnline& location) {
+  return location.isSeenAcrossHuntMap && location.IsOn(0, 0);
+}
+
+}  // namespace
+
+bool MapInterestManagement::IsInsideDistance(Vec2 a, Vec2 b) const {
+  const float distance = std::max(1.0f, hardObserverDistance);
+  return (a - b).SquaredLength() <= distance * distance;
+}
+
+bool MapInterestManagement::MaySee(const NetworkIdentity& object, Connection& connection) {
+  const NetworkIdentity* ship = connection.player();
+  if (!ship) return false;
+  if (ship == &object) return true;
+  const auto* location = object.object().Get<MapLocationOnline>();
+  if (!location) return showObjectsWithoutMapLocation;
+  if (!location->IsSameMap(ship->object().Get<MapLocationOnline>())) return false;
+  return IsSeenFromAfar(*location) || IsInsideDistance(PlaceOf(object), PlaceOf(*ship));
+}
+
+void MapInterestManagement::FillObservers(const NetworkIdentity& object,
+                                          std::vector<Connection*>& observers) {
+  const auto* location = object.object().Get<MapLocationOnline>();
+  if (!indexed_ || !location) {
+    for (const auto& connection : Network::Current().connections()) {
+      if (MaySee(object, *connection)) observers.push_back(connection.get());
+    }
+    return;
+  }
+  const auto found = observersByMap_.find(MapKey(*location));
+  if (found == observersByMap_.end()) return;
+  const bool fromAfar = IsSeenFromAfar(*location);
+  const Vec2 place = PlaceOf(object);
+  for (const Observer& observer : found->second) {
+    if (fromAfar || IsInsideDistance(place, observer.place)) observers.push_back(observer.connection);
+  }
+}
+
+void MapInterestManagement::IndexObservers() {
+  for (auto& [map, observers] : observersByMap_) observers.clear();  // keeps their memory
+  for (const auto& connection : Network::Current().connections()) {
+    const NetworkIdentity* ship = connection->player();
+    const auto* location = ship ? ship->object().Get<MapLocationOnline>() : nullptr;
+    if (location) observersByMap_[MapKey(*location)].push_back({connection.get(), PlaceOf(*ship)});
+  }
+}
+
+void MapInterestManagement::OnFrame() {
+  Network& network = Network::Current();
+  if (!network.IsServer()) return;
+  const double now = Program::Current().clock.NetworkTime();
+  if (now >= nextSweep_) {
+    nextSweep_ = now + std::max(0.1f, rebuildInterval);
+    if (queue_.empty()) {
+      for (const auto& [netId, object] : network.spawned()) Enqueue(netId);
+    }
+  }
+  if (queue_.empty()) return;
+  IndexObservers();
+  indexed_ = true;
+  for (int32_t left = std::clamp(maxObserverRebuildsPerFrame, 1, 1000); left > 0 && !queue_.empty();) {
+    NetworkIdentity* object = network.Find(queue_.front());
+    queued_.erase(queue_.front());
+    queue_.pop_front();
+    if (!object) continue;
+    network.RebuildObservers(*object);
+    --left;
+  }
+  indexed_ = false;
+}
+
+void MapInterestManagement::Enqueue(uint32_t netId) {
+  if (netId != 0 && queued_.insert(netId).second) queue_.push_back(netId);
+}
+
+void MapInterestManagement::RebuildForIdentity(NetworkIdentity& object) {
+  Network& network = Network::Current();
+  if (!network.IsServer()) return;
+  if (auto* management = Program::Current().scene.First<MapInterestManagement>())
+    management->Enqueue(object.netId());
+  else
+    network.RebuildObservers(object);
+}
+
+void MapInterestManagement::RebuildAllOnMap(int32_t mapNumber, int32_t mapLayer) {
+  for (const auto& [netId, object] : Network::Current().spawned()) {
+    const auto* location = object->object().Get<MapLocationOnline>();
+    if (location && location->IsOn(mapNumber, mapLayer)) RebuildForIdentity(*object);
+  }
+}

@@ -1,0 +1,54 @@
+// The map that a networked thing is on. Everything on the sea has one: ships, monsters, towers, chests. Only
+// the server changes it; a new thing is on 0/0 until it is placed.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/Event.h"
+#include "engine/Routine.h"
+#include "net/NetworkComponent.h"
+
+class Drawable;
+
+class MapLocationOnline : public NetworkComponent {
+ public:
+  // Set directly only for things that never move to another map.
+  Synced<int32_t> mapNumber{this, &MapLocationOnline::OnMapSynced};
+  Synced<int32_t> mapLayer{this, &MapLocationOnline::OnMapSynced};
+  // An admiral of the hunt: every captain on the hunt map sees it, however far away.
+  bool isSeenAcrossHuntMap = false;
+
+  // Server. What is out of range takes the nearest map that there is. Who sees the thing follows a frame
+  // later.
+  void ServerSetMap(int32_t number, int32_t layer);
+
+  bool IsOn(int32_t number, int32_t layer) const { return mapNumber == number && mapLayer == layer; }
+  bool IsSameMap(const MapLocationOnline* other) const {
+    return other && IsOn(other->mapNumber, other->mapLayer);
+  }
+  // "3/2"
+  std::string MapCode() const;
+
+  // Server: after a thing has come to another map. The numbers are those of the map it left.
+  static Event<MapLocationOnline&, int32_t, int32_t>& MapChanged();
+  // Client: the own ship's map has changed. When number and layer change together this comes twice, the first
+  // time with the new number and the old layer.
+  static Event<MapLocationOnline&>& LocalMapChanged();
+
+  // Server: decides at once who sees the players' ships there.
+  static void RebuildPlayersOnMap(int32_t number, int32_t layer);
+
+  void OnServerStop() override;
+  void OnClientStart() override;
+  void OnOwnerStart() override;
+
+ private:
+  void OnMapSynced(int32_t before, int32_t now);
+  Routine RebuildNextFrame(int32_t oldNumber, int32_t oldLayer);
+  Routine ShowMapNextFrame();
+  void ShowHere(bool visible);
+
+  std::vector<Ref<Drawable>> hidden_;
+};

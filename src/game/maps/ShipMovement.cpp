@@ -1,0 +1,164 @@
+#include "game/maps/ShipMovement.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Program.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerDizzyEffectOnline.h"
+#include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/maps/MapGridLayout.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/OnlineSeaMap.h"
+#include "game/maps/ShipNetworkSync.h"
+#include "game/maps/WorldBlocker.h"
+#include "game/server/ServerAuditLog.h"
+#include "net/Network.h"
+
+void ShipMovement::OnCreate() {
+  looks_ = object().Get<ShipNetworkSync>();
+  location_ = object().Get<MapLocationOnline>();
+  stats_ = object().Get<PlayerStatsOnline>();
+  freeze_ = object().Get<PlayerFreezeEffectOnline>();
+  dizzy_ = object().Get<PlayerDizzyEffectOnline>();
+  basePos = object().position().Flat();
+}
+
+void ShipMovement::OnServerStart() {
+  basePos = object().position().Flat();
+  path_.Clear();
+}
+
+// ---- Orders
+
+void ShipMovement::CmdMoveToWorld(Vec3 worldPos) {
+  const Vec2 target = worldPos.Flat();
+  if (!std::isfinite(target.x) || !std::isfinite(target.y)) return;
+  if (!ServerAllowMoveCommand() || !HearsOrders() || IsClickBlockedByLand(target)) return;
+  MoveToWorldServer(target);
+}
+
+// Five orders at once, then five a second.
+bool ShipMovement::ServerAllowMoveCommand() {
+  constexpr double kBurst = 5, kPerSecond = 5, kSecondsBetweenReports = 10;
+  const double now = Program::Current().clock.RealTime();
+  if (moveTokensStamp_ < 0) moveTokensStamp_ = now;
+  moveTokens_ = std::min(kBurst, moveTokens_ + (now - moveTokensStamp_) * kPerSecond);
+  moveTokensStamp_ = now;
+  if (moveTokens_ >= 1) {
+    moveTokens_ -= 1;
+    return true;
+  }
+  if (now - lastThrottleLog_ > kSecondsBetweenReports) {
+    lastThrottleLog_ = now;
+    const auto* profile = object().Get<PlayerShipProfileOnline>();
+    ServerAuditLog::Signal("move.throttled", profile ? profile->accountId.Get() : 0,
+                           profile ? profile->playerName.Get() : std::string(),
+                           "Hareket komutu hız sınırına takıldı (otomatik/yamalı istemci şüphesi).");
+  }
+  return false;
+}
+
+bool ShipMovement::HearsOrders() const {
+  return !(stats_ && stats_->isDead) && !(freeze_ && freeze_->isFrozen) && !(dizzy_ && dizzy_->isDizzy);
+}
+
+void ShipMovement::MoveToWorldServer(Vec2 target) {
+  if (!ServerGuard() || !std::isfinite(target.x) || !std::isfinite(target.y)) return;
+  const Rect bounds = GetMyMapBounds();
+  Legs route;
+  if (!BuildShipRoute(basePos, bounds.Clamp(target), bounds, RouteSettings(), route)) return Stop();
+  path_.SetPath(std::move(route));
+}
+
+void ShipMovement::StopNow() {
+  if (ServerGuard()) Stop();
+}
+
+void ShipMovement::ForceSetPosition(Vec2 position) {
+  if (!ServerGuard()) return;
+  basePos = position;
+  Stop();
+}
+
+void ShipMovement::ServerPlaceOnMap(int32_t mapNumber, int32_t mapLayer, Vec2 place) {
+  if (location_) location_->ServerSetMap(mapNumber, mapLayer);
+  if (MapGridLayout::Instance()) place = GetMyMapBounds().Grown(-0.5f).Clamp(place);
+  ForceSetPosition(WorldBlocker::GetNearestWater(place));
+}
+
+void ShipMovement::Stop() {
+  path_.Clear();
+  if (looks_) looks_->ServerSetStopped();
+  object().SetPosition(basePos.Get());
+}
+
+void ShipMovement::SetFacingOnly(Vec2 direction) {
+  if (!ServerGuard() || direction.SquaredLength() <= 0.0001f || !looks_) return;
+  // To one of eight directions; the diagonals take what is not close to an axis.
+  constexpr float kCloseToAxis = 2.2f;
+  const Vec2 size = {std::abs(direction.x), std::abs(direction.y)};
+  const Vec2 sign = {direction.x < 0 ? -1.0f : 1.0f, direction.y < 0 ? -1.0f : 1.0f};
+  if (size.x > kCloseToAxis * size.y)
+    looks_->ServerSetVisualState({sign.x, 0}, false, false);
+  else if (size.y > kCloseToAxis * size.x)
+    looks_->ServerSetVisualState({0, sign.y}, false, false);
+  else
+    looks_->ServerSetVisualState(sign, true, false);
+}
+
+// ---- Questions
+
+Rect ShipMovement::GetMyMapBounds() const {
+  const MapGridLayout* grid = MapGridLayout::Instance();
+  if (location_ && grid) return grid->GetMapBounds(location_->mapNumber, location_->mapLayer);
+  if (const OnlineSeaMap* map = OnlineSeaMap::Instance()) return map->MapBounds();
+  return Rect::FromCenter({}, {10'000, 10'000});
+}
+
+LayerMask ShipMovement::GetResolvedPhysicsPathMask() const {
+  return physicsPathObstacleMask | clickableBlockMask | WorldBlocker::BlockedMask();
+}
+
+bool ShipMovement::IsClickBlockedByLand(Vec2 point) const {
+  return Program::Current().physics.OverlapPoint(point, GetResolvedPhysicsPathMask()) != nullptr;
+}
+
+ShipRouteSettings ShipMovement::RouteSettings() const {
+  return {.radius = std::max(0.01f, physicsPathCheckRadius),
+          .obstacles = GetResolvedPhysicsPathMask(),
+          .maxSearchNodes = physicsPathMaxSearchNodes,
+          .zigzagTightness = zigzagTightness,
+          .clampBlockedDestinationToNearestFree = clampBlockedDestinationToNearestFree,
+          .freeAngleMovement = freeAngleMovement,
+          .isNpc = isNpc};
+}
+
+Vec2 ShipMovement::FindClearSeaPoint(Vec2 start, float margin) const {
+  const ShipRouteSettings route = RouteSettings();
+  const auto isFree = [&](Vec2 point) {
+    return !Program::Current().physics.OverlapCircle(point, route.radius + margin, route.obstacles);
+  };
+  const auto found = FirstOnRings(start, 80, 30, isFree);
+  return found ? *found : WorldBlocker::GetNearestWater(start);
+}
+
+float ShipMovement::TotalFlatSpeedBonus() const {
+  return flatSpeedBonus + castleSpeedBonus + (hpPenaltyMultiplier < 1 ? castleDamagedSpeedBonus : 0);
+}
+
+// The order of the factors decides the last bit, and client and server must agree on it.
+float ShipMovement::GetMoveSpeed() const {
+  constexpr float kLeast = 0.1f;
+  const float flat = std::max(0.0f, TotalFlatSpeedBonus());
+  float speed = MicroCell() * microCellsPerSecond * (sailSpeedBonusScale * flat + 1);
+  speed = speed * std::max(kLeast, speedMultiplier.Get()) * std::max(kLeast, timedBuffSpeedMultiplier.Get());
+  speed = std::max(kLeast, hpPenaltyMultiplier.Get()) * speed;
+  speed = std::max(kLeast, slowEffectMultiplier.Get()) * speed;
+  return speed * std::clamp(trophySpeedMultiplier.Get(), 1.0f, 1.5f);
+}
+
+bool ShipMovement::IsMoving() const {
+  return looks_ && looks_->isMoving;
+}

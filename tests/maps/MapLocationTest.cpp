@@ -1,0 +1,132 @@
+#include "game/maps/MapLocationOnline.h"
+
+#include <gtest/gtest.h>
+
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/maps/MapInterestManagement.h"
+#include "game/maps/PlayerMapRegistry.h"
+#include "support/World.h"
+
+namespace {
+
+void PrepareShips(Program& program) {
+  program.scene.RegisterTemplate("Ship", [](Object& object) {
+    object.Add<NetworkIdentity>();
+    object.Add<PlayerStatsOnline>();
+    object.Add<MapLocationOnline>();
+  });
+  program.scene.RegisterTemplate("Admiral", [](Object& object) {
+    object.Add<NetworkIdentity>();
+    object.Add<MapLocationOnline>().isSeenAcrossHuntMap = true;
+  });
+  program.scene.RegisterScene("Sea",
+                              [](Scene& scene) { scene.Add("Interest").Add<MapInterestManagement>(); });
+  Object& manager = program.scene.Add("Network");
+  program.scene.KeepAcrossScenes(manager);
+  auto& network = manager.Add<NetworkManager>();
+  network.onlineScene = "Sea";
+  network.playerTemplate = "Ship";
+}
+
+class MapLocation : public testing::Test {
+ protected:
+  MapLocation() {
+    EXPECT_TRUE(world.RunUntil([this] { return NetIdOf(ali) && NetIdOf(veli); }));
+  }
+  static uint32_t NetIdOf(Program& client) {
+    return In(client, [] {
+      const NetworkIdentity* ship = Network::Current().localPlayer();
+      return ship ? ship->netId() : 0;
+    });
+  }
+  bool Sees(Program& client, uint32_t netId) {
+    return In(client, [&] { return Network::Current().Find(netId) != nullptr; });
+  }
+  MapLocationOnline& OnServer(uint32_t netId) {
+    return *In(world.server(),
+               [&] { return Network::Current().Find(netId)->object().Get<MapLocationOnline>(); });
+  }
+  void Place(uint32_t netId, int32_t number, int32_t layer, Vec2 place) {
+    In(world.server(), [&] {
+      OnServer(netId).object().SetPosition(place);
+      OnServer(netId).ServerSetMap(number, layer);
+    });
+    world.Run(1s);
+  }
+
+  World world{PrepareShips};
+  Program &ali = world.AddClient("ali"), &veli = world.AddClient("veli");
+};
+
+TEST_F(MapLocation, CaptainsSeeWhatIsNearOnTheirMap) {
+  const uint32_t alisShip = NetIdOf(ali), velisShip = NetIdOf(veli);
+  Place(alisShip, 5, 1, {100, 100});
+  const struct {
+    int32_t number, layer;
+    Vec2 place;
+    bool sees;
+  } cases[] = {{5, 1, {160, 100}, true},
+               {5, 1, {160.01f, 100}, false},
+               {5, 2, {100, 100}, false},
+               {4, 1, {100, 100}, false},
+               {5, 1, {100, 100}, true}};
+  for (const auto& test : cases) {
+    Place(velisShip, test.number, test.layer, test.place);
+    EXPECT_EQ(Sees(ali, velisShip), test.sees) << test.number << "/" << test.layer << " " << test.place.x;
+    EXPECT_EQ(Sees(veli, alisShip), test.sees);
+    EXPECT_TRUE(Sees(veli, velisShip));
+  }
+}
+
+TEST_F(MapLocation, AdmiralsOfTheHuntAreSeenFromAfar) {
+  const uint32_t admiral = In(world.server(), [&] {
+    Object& object = world.server().scene.Instantiate("Admiral");
+    Network::Current().Spawn(object);
+    return object.Get<NetworkIdentity>()->netId();
+  });
+  Place(NetIdOf(ali), 0, 0, {0, 0});
+  Place(admiral, 0, 0, {120, 0});
+  EXPECT_TRUE(Sees(ali, admiral));
+  Place(NetIdOf(ali), 3, 1, {0, 0});
+  Place(admiral, 3, 1, {120, 0});
+  EXPECT_FALSE(Sees(ali, admiral));
+}
+
+TEST_F(MapLocation, TakesTheNearestMapThatThereIs) {
+  const uint32_t ship = NetIdOf(ali);
+  const struct {
+    int32_t number, layer;
+    const char* code;
+  } cases[] = {{15, 1, "12/1"}, {22, 0, "22/1"}, {22, 5000, "22/999"}, {5, 7, "5/2"}, {-3, -1, "0/0"}};
+  for (const auto& test : cases) {
+    In(world.server(), [&] { OnServer(ship).ServerSetMap(test.number, test.layer); });
+    EXPECT_EQ(OnServer(ship).MapCode(), test.code);
+  }
+}
+
+TEST_F(MapLocation, TheServerKnowsThePlayersOfAMap) {
+  const uint32_t ship = NetIdOf(ali);
+  const auto players = [&](int32_t number) {
+    return In(world.server(), [&] { return PlayerMapRegistry::GetPlayersOnMap(number, 1).size(); });
+  };
+  Place(ship, 5, 1, {});
+  Place(ship, 6, 1, {});
+  EXPECT_EQ(players(5), 0u);
+  EXPECT_EQ(players(6), 1u);
+  world.Drop(ali);
+  world.Run(2s);
+  EXPECT_EQ(players(6), 0u);
+}
+
+TEST_F(MapLocation, TheOwnerHearsOfANewMap) {
+  std::string heard;
+  In(ali, [&] {
+    MapLocationOnline::LocalMapChanged().SubscribeForever(
+        [&](MapLocationOnline& own) { heard += own.MapCode() + ";"; });
+  });
+  Place(NetIdOf(veli), 4, 1, {});
+  Place(NetIdOf(ali), 4, 2, {});
+  EXPECT_EQ(heard, "4/2;4/2;") << "once for the number and once for the layer";
+}
+
+}  // namespace

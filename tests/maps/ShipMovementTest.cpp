@@ -1,0 +1,184 @@
+#include "game/maps/ShipMovement.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "engine/Program.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/maps/MapGridLayout.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/ShipNetworkSync.h"
+#include "game/server/ServerAuditLog.h"
+#include "net/MemoryTransport.h"
+#include "net/Network.h"
+
+namespace {
+
+class ShipMovementTest : public testing::Test {
+ protected:
+  ShipMovementTest() {
+    program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+    Network::Current().StartServer(wires.Listen());
+    program.scene.Add("Grid").Add<MapGridLayout>();
+  }
+
+  ShipMovement& AddShip(Vec2 place, bool isNpc = false) {
+    ShipMovement* ship = nullptr;
+    Object& object = program.scene.Build("Ship", [&](Object& built) {
+      built.SetPosition(place);
+      built.Add<NetworkIdentity>();
+      built.Add<MapLocationOnline>();
+      built.Add<ShipNetworkSync>();
+      built.Add<PlayerFreezeEffectOnline>();
+      if (!isNpc) {
+        built.Add<PlayerStatsOnline>();
+        built.Add<PlayerShipProfileOnline>();
+      }
+      ship = &built.Add<ShipMovement>();
+      ship->isNpc = isNpc;
+    });
+    Network::Current().Spawn(object);
+    object.Get<MapLocationOnline>()->ServerSetMap(1, 1);
+    return *ship;
+  }
+  void AddIsland(Vec2 center, float radius) {
+    program.scene.Build("Island", [&](Object& island) {
+      island.SetLayer(Scene::LayerByName("Island"));
+      island.SetPosition(center);
+      island.Add<CircleCollider>(radius);
+    });
+  }
+  void Run(double seconds) {
+    for (double time = 0; time < seconds - 1e-6; time += 0.02) {
+      program.clock.Advance(0.02);
+      program.RunFrame();
+    }
+  }
+
+  Program program{{}};
+  Program::Use use{program};
+  MemoryNetwork wires;
+};
+
+TEST_F(ShipMovementTest, SailsRoundAnIslandAndStops) {
+  AddIsland({30, 20}, 5);
+  ShipMovement& ship = AddShip({20, 20});
+  ship.MoveToWorldServer({40, 20});
+  float closest = 100;
+  for (int i = 0; i < 100; ++i) {
+    Run(0.1);
+    closest = std::min(closest, Distance(ship.basePos, {30, 20}));
+    EXPECT_TRUE(ship.IsMoving() || ship.basePos == Vec2(40, 20));
+  }
+  EXPECT_EQ(*ship.basePos.operator->(), Vec2(40, 20));
+  EXPECT_GE(closest, 5.55f) << "the hull has its water";
+  EXPECT_FALSE(ship.IsMoving());
+  EXPECT_EQ(ship.object().position().Flat(), Vec2(40, 20));
+}
+
+TEST_F(ShipMovementTest, SailsAsFastAsItsBonusesSay) {
+  ShipMovement& ship = AddShip({20, 20});
+  EXPECT_FLOAT_EQ(ship.GetMoveSpeed(), 3.5f);
+  ship.MoveToWorldServer({100, 20});
+  Run(1);  // comes about
+  const float start = ship.basePos->x;
+  Run(2);
+  EXPECT_NEAR(ship.basePos->x, start + 7, 0.01f);
+
+  ship.castleDamagedSpeedBonus = 100;
+  ship.flatSpeedBonus = 20;
+  EXPECT_FLOAT_EQ(ship.GetMoveSpeed(), 3.85f);
+  ship.hpPenaltyMultiplier = 0.5f;
+  EXPECT_FLOAT_EQ(ship.GetMoveSpeed(), 3.5f * 1.6f * 0.5f);
+  ship.flatSpeedBonus = -500;
+  ship.speedMultiplier = 0.01f;
+  ship.trophySpeedMultiplier = 9;
+  EXPECT_FLOAT_EQ(ship.GetMoveSpeed(), 3.5f * 0.1f * 0.5f * 1.5f);
+}
+
+TEST_F(ShipMovementTest, HearsOnlyFitOrders) {
+  AddIsland({30, 20}, 5);
+  ShipMovement& ship = AddShip({20, 20});
+  const auto obeys = [&](Vec3 order) {
+    ship.StopNow();
+    Run(1);  // lets the ship hear again
+    ship.CmdMoveToWorld(order);
+    Run(0.1);
+    return ship.IsMoving();
+  };
+  constexpr float kNoNumber = std::numeric_limits<float>::quiet_NaN();
+  EXPECT_TRUE(obeys({20, 30, kNoNumber}));
+  EXPECT_FALSE(obeys({kNoNumber, 30}));
+  EXPECT_FALSE(obeys({30, 20})) << "onto land";
+  EXPECT_TRUE(obeys({-500, 20})) << "to the edge of the map";
+  ship.object().Get<PlayerStatsOnline>()->isDead = true;
+  EXPECT_FALSE(obeys({20, 30}));
+  ship.object().Get<PlayerStatsOnline>()->isDead = false;
+
+  ASSERT_TRUE(obeys({20, 100}));
+  ship.object().Get<PlayerFreezeEffectOnline>()->isFrozen = true;
+  Run(0.1);
+  ship.object().Get<PlayerFreezeEffectOnline>()->isFrozen = false;
+  Run(0.1);
+  EXPECT_FALSE(ship.IsMoving()) << "ice ends the way for good";
+}
+
+TEST_F(ShipMovementTest, HearsFiveOrdersASecond) {
+  ShipMovement& ship = AddShip({20, 20});
+  const auto countHeard = [&] {
+    int heard = 0;
+    for (int i = 0; i < 9; ++i) {
+      ship.StopNow();
+      ship.CmdMoveToWorld({30, 20});
+      heard += ship.HasRoute();
+    }
+    return heard;
+  };
+  EXPECT_EQ(countHeard(), 5);
+  Run(0.1);
+  EXPECT_EQ(countHeard(), 0);
+  Run(0.12);
+  EXPECT_EQ(countHeard(), 1);
+  ServerAuditLog::Filter throttled;
+  throttled.kind = "move.throttled";
+  EXPECT_EQ(ServerAuditLog::Current().Latest(10, throttled).size(), 1u) << "reported once in ten seconds";
+}
+
+TEST_F(ShipMovementTest, SleepsWithoutCaptainsNear) {
+  ShipMovement &npc = AddShip({20, 20}, true), &player = AddShip({120, 20});
+  npc.MoveToWorldServer({20, 100});
+  Run(1);
+  EXPECT_TRUE(npc.IsPerfAsleep());
+  EXPECT_EQ(npc.basePos->y, 20);
+  player.ForceSetPosition({100, 20});
+  Run(3);
+  EXPECT_FALSE(npc.IsPerfAsleep());
+  EXPECT_GT(npc.basePos->y, 26);
+  player.object().Get<MapLocationOnline>()->ServerSetMap(2, 1);
+  Run(1);
+  EXPECT_TRUE(npc.IsPerfAsleep()) << "nobody is on the map";
+}
+
+TEST_F(ShipMovementTest, ShowsWhereItHeads) {
+  ShipMovement& ship = AddShip({20, 20});
+  const auto& looks = *ship.object().Get<ShipNetworkSync>();
+  const std::pair<Vec2, Vec2> facings[] = {
+      {{0.01f, 0}, {0, -1}}, {{1, 0.4f}, {1, 0}}, {{1, 0.5f}, {1, 1}}, {{-1, -9}, {0, -1}}};
+  for (const auto& [direction, shown] : facings) {
+    ship.SetFacingOnly(direction);
+    EXPECT_EQ(*looks.dir.operator->(), shown);
+  }
+  ship.MoveToWorldServer({20, 30});  // behind it: a ship comes about at once
+  Run(0.02);
+  EXPECT_GT(looks.dir->y, 0.99f);
+  ship.MoveToWorldServer({30, ship.basePos->y});
+  Run(0.02);
+  EXPECT_GT(looks.dir->y, 0.9f) << "a quarter turn takes its time";
+  Run(0.3);
+  EXPECT_GT(looks.dir->x, 0.99f);
+}
+
+}  // namespace
