@@ -4,13 +4,17 @@
 
 #include <limits>
 
+#include "base/Log.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/MapLocationOnline.h"
+#include "game/maps/OnlineSeaMap.h"
 #include "game/maps/ShipNetworkSync.h"
+#include "game/maps/navigation/NavGridPrewarmer.h"
+#include "game/maps/navigation/SeaNavGrids.h"
 #include "game/server/ServerAuditLog.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
@@ -160,6 +164,23 @@ TEST_F(ShipMovementTest, SleepsWithoutCaptainsNear) {
   player.object().Get<MapLocationOnline>()->ServerSetMap(2, 1);
   Run(1);
   EXPECT_TRUE(npc.IsPerfAsleep()) << "nobody is on the map";
+}
+
+TEST_F(ShipMovementTest, FindsItsGridBuiltAhead) {
+  for (const char* name : {"Sloop", "Brig"}) {
+    program.scene.RegisterTemplate(name, [](Object& ship) { ship.Add<ShipMovement>(); });
+  }
+  program.scene.Add("Map").Add<OnlineSeaMap>();
+  program.scene.Add("Prewarmer").Add<NavGridPrewarmer>();
+  const LogRecorder log;
+  Run(1.1);
+  const ShipRouteSettings route = AddShip({20, 20}).RouteSettings();
+  EXPECT_FALSE(
+      SeaNavGrids::Current().PrewarmAsync({{0, 0}, {132, 132}}, route.PlannedRadius(), route.obstacles));
+  SeaNavGrids::Current().Get({{0, 0}, {132, 132}}, route.PlannedRadius(),
+                             route.obstacles);  // waits for the worker
+  Run(0.1);
+  EXPECT_TRUE(log.Has("1 grid (1 harita × 1 gemi payı)"));
 }
 
 TEST_F(ShipMovementTest, ShowsWhereItHeads) {

@@ -3,7 +3,9 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/content/Catalogues.h"
+#include "game/maps/MapInterestManagement.h"
 #include "game/maps/SeaWorld.h"
+#include "game/maps/navigation/NavGridPrewarmer.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
 
@@ -16,6 +18,8 @@ void PrepareOnlineGame(Program& program) {
   });
   scene.RegisterScene(std::string(kSeaScene), [](Scene& sea) {
     BuildSeaWorld(sea, Content());
+    sea.Add("MapInterestManagement").Add<MapInterestManagement>();
+    sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();
     sea.Instantiate("ServerRestart");
   });
   scene.RegisterScene("Login", BuildLoginScene);
