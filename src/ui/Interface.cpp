@@ -57,13 +57,16 @@ class Walk {
     at.pivot = rect.pivot;
     const UiMask* mask = nullptr;
     for (const auto& component : object.components()) {
-      if (!component->IsEnabled()) continue;
+      const bool isOn = component->IsEnabled();
       if (const auto* canvas = CastComponent<UiCanvas>(component.get())) {
+        if (!isOn) return;
         at.isOnTouchableCanvas = canvas->takesPointer;
         if (canvas->hasOwnOrder) {
           at.order = canvas->order;
           at.clip.reset();
         }
+      } else if (!isOn) {
+        continue;
       } else if (const auto* fade = CastComponent<UiFade>(component.get())) {
         at.alpha *= fade->alpha;
         if (!fade->blocksPointer) at.letsPointerThrough = true;

@@ -1,6 +1,6 @@
 // What interface elements are drawn on. The topmost canvas of a tree covers the screen, scaled so that the
 // elements keep their proportions at every resolution, or it is a thing in the world. Canvases below it only
-// change the order.
+// change the order. What is on a canvas that is switched off is neither seen nor touched.
 //
 //   UiCanvas& canvas = UiCanvas::AddOverScreen(scene, "Hud");
 #pragma once

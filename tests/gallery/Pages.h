@@ -9,3 +9,4 @@ void ShowSprites(Scene& scene);
 void ShowControls(Scene& scene);
 void ShowTexts(Scene& scene);
 void ShowNotices(Scene& scene);
+void ShowCover(Scene& scene);

@@ -3,6 +3,7 @@
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "gallery/Pages.h"
+#include "game/hud/BootCover.h"
 #include "game/hud/HudBarFill.h"
 #include "game/hud/KitWindow.h"
 #include "game/hud/RewardMessageUI.h"
@@ -278,4 +279,8 @@ void ShowNotices(Scene& scene) {
   tooltip.RequestShow(
       "Yanan Gülle",
       "Hasar: 120\nMenzil: 11,5\nDüşmanın yelkenlerini on saniye boyunca yakar ve gemiyi yavaşlatır.");
+}
+
+void ShowCover(Scene&) {
+  BootCover::Boot(Program::Current());
 }

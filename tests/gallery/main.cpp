@@ -13,7 +13,8 @@ struct Page {
   void (*build)(Scene&);
 };
 constexpr Page kPages[] = {{"sea", ShowSea},           {"harbour", ShowHarbour}, {"sprites", ShowSprites},
-                           {"controls", ShowControls}, {"texts", ShowTexts},     {"notices", ShowNotices}};
+                           {"controls", ShowControls}, {"texts", ShowTexts},     {"notices", ShowNotices},
+                           {"cover", ShowCover}};
 constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
 
 void Write(const Page& page, int width, int height, const Path& folder) {

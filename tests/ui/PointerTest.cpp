@@ -86,7 +86,8 @@ TEST_F(Pointer, FindsWhatIsOnTopAndOpenToIt) {
   EXPECT_EQ(Hits({50, 50}), "ib");
   raised.takesPointer = true;
   EXPECT_EQ(Hits({50, 50}), "aib");
-  a.SetActive(false);
+  raised.SetEnabled(false);
+  EXPECT_EQ(Hits({50, 50}), "ib");
 
   EXPECT_EQ(Hits({150, 50}), "i");
   UiMask& mask = b.Add<UiMask>();
