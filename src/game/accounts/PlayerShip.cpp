@@ -4,6 +4,7 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/PlayerSpyOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -18,6 +19,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<NetworkIdentity>();
     ship.Add<PlayerIdentityOnline>();
     ship.Add<PlayerShipProfileOnline>();
+    ship.Add<PlayerSpyOnline>();
     ship.Add<PlayerStatsOnline>();
     ship.Add<PlayerFreezeEffectOnline>();
     ship.Add<PlayerDizzyEffectOnline>();

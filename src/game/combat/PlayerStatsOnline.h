@@ -6,6 +6,7 @@
 
 class PlayerStatsOnline : public NetworkComponent {
  public:
+  Synced<int32_t> maxHp{this};
   Synced<bool> isDead{this};
   Synced<int32_t> eliteLevel{this};
   bool eliteLoaded = false, xpLoaded = false;

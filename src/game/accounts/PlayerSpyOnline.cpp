@@ -1,0 +1,209 @@
+#include "game/accounts/PlayerSpyOnline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "engine/Program.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/combat/ShipAttackPower.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerPirateInventoryOnline.h"
+#include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/localization/LocalizationManager.h"
+#include "game/localization/ServerTextTranslator.h"
+#include "game/maps/MapGridLayout.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/OnlineSeaMap.h"
+#include "game/npc/PlayerBonusMapOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+
+namespace {
+
+constexpr size_t kLongestSearch = 32;
+
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
+}
+
+bool HasId(const PlayerShipProfileOnline& profile, std::string_view text) {
+  return FormatNumber(profile.accountId.Get()) == text;
+}
+bool HasName(const PlayerShipProfileOnline& profile, std::string_view text) {
+  return !IsBlank(profile.playerName.Get()) && EqualIgnoreCase(profile.playerName.Get(), text);
+}
+
+PlayerShipProfileOnline* FindProfile(Scene& scene,
+                                     const std::function<bool(const PlayerShipProfileOnline&)>& fits) {
+  const auto profiles = scene.All<PlayerShipProfileOnline>();
+  const auto found = std::ranges::find_if(profiles, [&fits](const auto* each) { return fits(*each); });
+  return found == profiles.end() ? nullptr : *found;
+}
+
+// A spy finds no sunk ship.
+PlayerShipProfileOnline* FindTarget(Scene& scene, std::string_view text) {
+  return FindProfile(scene, [text](const PlayerShipProfileOnline& each) {
+    const auto* stats = each.object().Get<PlayerStatsOnline>();
+    return (HasId(each, text) || HasName(each, text)) && !(stats && stats->isDead);
+  });
+}
+
+PlayerShipProfileOnline* FindProfileTarget(Scene& scene, std::string_view text) {
+  return FindProfile(scene, [text](const PlayerShipProfileOnline& each) {
+    return (each.accountId > 0 && HasId(each, text)) || HasName(each, text);
+  });
+}
+
+std::string MapCodeOf(const Object& ship) {
+  const auto* location = ship.Get<MapLocationOnline>();
+  return location && location->mapNumber > 0 && location->mapLayer > 0 ? location->MapCode() : "1/1";
+}
+
+void AddAttack(const Object& ship, CaptainProfileData& data) {
+  const auto power = ShipAttackPower::Compute(ship);
+  if (power.ammo) data.ammoId = power.ammo->ammoId;
+  if (!power.anyCannon) return;
+  data.attack = power.damage;
+  data.bestRange = power.bestRange;
+  data.worstRange = power.worstRange;
+  data.bestReload = power.bestReload;
+  data.worstReload = power.worstReload;
+}
+
+void AddEquipment(const Object& ship, CaptainProfileData& data) {
+  const auto list = [](const auto& equipped, std::vector<std::string>& ids, std::vector<int32_t>& counts) {
+    auto equipment = ListEquipment(equipped.Get());
+    ids = std::move(equipment.ids);
+    counts = std::move(equipment.counts);
+  };
+  if (const auto* cannons = ship.Get<PlayerCannonInventoryOnline>()) {
+    data.maxCannons = cannons->CurrentMaxEquippedCannons();
+    list(cannons->equippedCannons, data.cannonIds, data.cannonCounts);
+  }
+  if (const auto* sails = ship.Get<PlayerShipInventoryOnline>()) {
+    list(sails->equippedSails, data.sailIds, data.sailCounts);
+  }
+  if (const auto* pirates = ship.Get<PlayerPirateInventoryOnline>()) {
+    list(pirates->equippedPirates, data.pirateIds, data.pirateCounts);
+  }
+}
+
+CaptainProfileData ServerBuildProfile(const PlayerShipProfileOnline& profile) {
+  const Object& ship = profile.object();
+  CaptainProfileData data{.name = profile.playerName, .accountId = profile.accountId};
+  if (const auto* level = ship.Get<PlayerLevelOnline>()) data.level = level->currentLevel;
+  if (const auto* stats = ship.Get<PlayerStatsOnline>()) {
+    data.eliteLevel = stats->eliteLevel;
+    data.maxHp = stats->maxHp;
+  }
+  if (const auto* guild = ship.Get<PlayerGuildOnline>(); guild && guild->guildId >= 1)
+    data.guildTag = guild->guildTag;
+  if (const auto* skins = ship.Get<PlayerShipSkinOnline>()) {
+    if (const auto* skin = skins->GetSkin(skins->selectedSkinId)) data.skinName = skin->skinName;
+  }
+  if (const auto* buffs = ship.Get<PlayerTimedBuffOnline>()) data.gunner = buffs->hasGunnerSupport;
+  if (const auto* bonusMaps = ship.Get<PlayerBonusMapOnline>())
+    data.mapDamage = bonusMaps->DamageBonusPercent();
+  data.castleDamage = PlayerCastleOnline::Get(ship, CastleStat::DamagePercent);
+  AddAttack(ship, data);
+  AddEquipment(ship, data);
+  return data;
+}
+
+}  // namespace
+
+// ---- Spying
+
+void PlayerSpyOnline::CmdSpyTarget(std::string searchText) {
+  const auto refuse = [this](std::string message) {
+    ToOwner<&PlayerSpyOnline::TargetSpyResult>(false, std::move(message));
+  };
+  if (IsBlank(searchText)) return refuse("ID veya nick yaz.");
+  const double now = Program::Current().clock.NetworkTime();
+  if (now < nextSpyAllowed_) return refuse(L("SPY_TOO_FAST", "Çok hızlı. Biraz bekle."));
+  nextSpyAllowed_ = now + 1;
+
+  auto* wallet = object().Get<PlayerWalletOnline>();
+  if (!wallet) return refuse(L("SPY_WALLET_NOT_FOUND", "Cüzdan bulunamadı."));
+  if (spyPearlCost < 1) return refuse(L("SPY_FEE_CANNOT_BE_ZERO", "Casus ücreti 0 olamaz."));
+  if (wallet->pearl < spyPearlCost) {
+    return refuse(
+        FormatOrRaw(L("SPY_NOT_ENOUGH_PEARL", "Yetersiz inci. Casus bedeli: {0} İnci."), spyPearlCost));
+  }
+  const auto* target = FindTarget(scene(), Trim(searchText));
+  if (!target) return refuse(L("SPY_PLAYER_NOT_FOUND", "Oyuncu bulunamadı."));
+  if (&target->object() == &object()) return refuse(L("SPY_CANNOT_SPY_SELF", "Kendini casuslayamazsın."));
+
+  wallet->ServerSetCurrencies(wallet->gold, wallet->pearl - spyPearlCost);
+  ToOwner<&PlayerSpyOnline::TargetForceCurrencyRefresh>(wallet->gold.Get(), wallet->pearl.Get());
+  const std::string& name = target->playerName.Get();
+  ToOwner<&PlayerSpyOnline::TargetSpyResult>(
+      true, FormatOrRaw(L("SPY_RESULT_LOCATION", "{0} konumu: {1} {2}"), IsBlank(name) ? "Oyuncu" : name,
+                        MapCodeOf(target->object()), GetTargetMapCoordinate(target->object())));
+}
+
+std::string PlayerSpyOnline::GetTargetMapCoordinate(const Object& ship) const {
+  const Vec2 position = ship.position().Flat();
+  const auto* location = ship.Get<MapLocationOnline>();
+  const auto* grid = MapGridLayout::Instance();
+  const auto* sea = grid && location ? grid->GetMap(location->mapNumber, location->mapLayer) : nullptr;
+  if (!sea && grid && location) {
+    const Rect bounds = grid->GetMapBounds(location->mapNumber, location->mapLayer);
+    if (bounds.Width() > 1 && bounds.Height() > 1) {
+      return GetCoordinateFromBounds(position, bounds, minColumn, maxColumn, minRow, maxRow);
+    }
+  }
+  if (!sea) sea = OnlineSeaMap::Instance();
+  return sea ? ReplaceAll(sea->GetCoordText(position), "/", " ") : "?? ??";
+}
+
+std::string PlayerSpyOnline::GetCoordinateFromBounds(Vec2 position, const Rect& bounds, int32_t minColumn,
+                                                     int32_t maxColumn, std::string_view minRow,
+                                                     std::string_view maxRow) {
+  // `way` goes from 0 at the first of them to 1 behind the last.
+  const auto pick = [](float way, float size, int32_t first, int32_t last) {
+    const float share = size == 0 ? 0 : std::clamp(way / size, 0.0f, 1.0f);
+    return std::min(first + static_cast<int32_t>(std::floor(share * static_cast<float>(last - first + 1))),
+                    last);
+  };
+  const int32_t column = pick(position.x - bounds.min.x, bounds.Width(), minColumn, maxColumn);
+  const int32_t row = pick(bounds.max.y - position.y, bounds.Height(), OnlineSeaMap::RowToIndex(minRow),
+                           OnlineSeaMap::RowToIndex(maxRow));
+  return Format("{0} {1}", column, OnlineSeaMap::IndexToRow(row));
+}
+
+void PlayerSpyOnline::TargetSpyResult(bool, std::string message) {
+  spyAnswered.Raise(ServerTextTranslator::Translate(message));
+}
+
+void PlayerSpyOnline::TargetForceCurrencyRefresh(int64_t gold, int64_t pearl) {
+  currenciesChanged.Raise(gold, pearl);
+}
+
+// ---- Profiles
+
+void PlayerSpyOnline::CmdRequestCaptainProfile(std::string searchText) {
+  const double now = Program::Current().clock.NetworkTime();
+  if (now < nextProfileRequest_) return;
+  nextProfileRequest_ = now + 1;
+  const std::string_view text = Utf16Prefix(Trim(searchText), kLongestSearch);
+  const auto* target =
+      text.empty() ? object().Get<PlayerShipProfileOnline>() : FindProfileTarget(scene(), text);
+  if (target)
+    ToOwner<&PlayerSpyOnline::TargetCaptainProfile>(true, "", ServerBuildProfile(*target));
+  else
+    ToOwner<&PlayerSpyOnline::TargetCaptainProfile>(false, L("SPY_PLAYER_NOT_FOUND", "Oyuncu bulunamadı."),
+                                                    CaptainProfileData{});
+}
+
+void PlayerSpyOnline::TargetCaptainProfile(bool ok, std::string error, CaptainProfileData data) {
+  profileReceived.Raise(ok, ServerTextTranslator::Translate(error), data);
+}

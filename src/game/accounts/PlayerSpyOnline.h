@@ -1,0 +1,37 @@
+// Looks at other captains. A spy tells for pearls where one sails; a captain's profile is free.
+#pragma once
+
+#include "engine/Event.h"
+#include "game/accounts/CaptainProfileData.h"
+#include "net/NetworkComponent.h"
+
+class PlayerSpyOnline : public NetworkComponent {
+ public:
+  int64_t spyPearlCost = 500;
+  // How a map without a sea of its own is divided.
+  int32_t minColumn = 1, maxColumn = 60;
+  std::string minRow = "AA", maxRow = "CI";
+
+  // Both take an account id or a name. An empty one asks for the own profile.
+  void CmdSpyTarget(std::string searchText);
+  void CmdRequestCaptainProfile(std::string searchText);
+
+  // ---- Client: the answers, texts in the player's language
+  Event<const std::string&> spyAnswered;
+  Event<int64_t, int64_t> currenciesChanged;  // gold and pearls, right after paying
+  Event<bool, const std::string&, const CaptainProfileData&> profileReceived;
+
+  void TargetSpyResult(bool success, std::string message);
+  void TargetForceCurrencyRefresh(int64_t gold, int64_t pearl);
+  void TargetCaptainProfile(bool ok, std::string error, CaptainProfileData data);
+
+  // "12 BE"
+  static std::string GetCoordinateFromBounds(Vec2 position, const Rect& bounds, int32_t minColumn,
+                                             int32_t maxColumn, std::string_view minRow,
+                                             std::string_view maxRow);
+
+ private:
+  std::string GetTargetMapCoordinate(const Object& ship) const;
+
+  double nextSpyAllowed_ = 0, nextProfileRequest_ = 0;
+};
