@@ -2,7 +2,7 @@
 
 #include "base/Numbers.h"
 #include "game/accounts/CorvaneApiClient.h"
-#include "support/World.h"
+#include "session/Captains.h"
 #include "website/Website.h"
 
 using testing::HasSubstr;
@@ -86,6 +86,28 @@ TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   for (const std::string& secret : {first, second, std::string("yelken")}) {
     EXPECT_EQ(kept.find(secret), kept.npos);
   }
+}
+
+TEST_F(WebsiteTest, VouchesForACaptainOnTheServer) {
+  const std::string session = Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
+  CaptainWorld world;
+  world.frameStep = 0.001;  // the website answers in real time
+  Program& server = world.server();
+  server.settings.Set("website", site->Address());
+  server.http = MakeHttpClient([&server](std::function<void()> call) { server.Post(std::move(call)); });
+  const auto enter = [&](const std::string& token) {
+    Program& client = world.AddProgram("captain" + token.substr(0, 8));
+    In(client, [&] {
+      *ClientLoginData::Instance = {"Ali Reis", 2, token};
+      Network::Current().StartClient(world.network.Connect());
+    });
+    return world.RunUntil([&] {
+      std::this_thread::sleep_for(1ms);
+      return world.ShipOf(2) || !In(client, [] { return Network::Current().IsClient(); });
+    }) && world.ShipOf(2);
+  };
+  EXPECT_FALSE(enter(std::string(64, 'a')));
+  EXPECT_TRUE(enter(session));
 }
 
 TEST_F(WebsiteTest, SharesNeitherPortNorAccounts) {

@@ -91,6 +91,8 @@ Website::Website(const WebsiteSetup& setup) : accounts_(setup.folder), server_(s
     const int yes = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
+  // How long an idle connection may hold up the end.
+  http.set_keep_alive_timeout(1);
   http.set_payload_max_length(16 << 10);
   http.set_pre_routing_handler([this](const Request&, Response& response) {
     return server_->MakeTrouble(response) ? httplib::Server::HandlerResponse::Handled
