@@ -47,7 +47,12 @@ Object& Scene::Add(std::string name) {
 Object& Scene::Build(std::string name, const std::function<void(Object&)>& build, Object* parent) {
   Object& object = parent ? parent->AddChild(std::move(name)) : Add(std::move(name));
   object.SetActive(false);
-  build(object);
+  try {
+    build(object);
+  } catch (...) {
+    object.Destroy();  // nobody wants half of it
+    throw;
+  }
   object.SetActive(true);
   return object;
 }

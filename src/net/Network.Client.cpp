@@ -87,6 +87,7 @@ void Network::ReadSpawn(WireReader& reader) {
   const bool inScene = ReadValue<bool>(reader);
   const auto name = ReadValue<std::string>(reader);
   const auto position = ReadValue<Vec3>(reader);
+  if (netId == 0) throw WireError("an object without a number");
   if (Find(netId)) throw WireError("an object came twice");
 
   Scene& scene = Program::Current().scene;
@@ -94,6 +95,7 @@ void Network::ReadSpawn(WireReader& reader) {
   const auto introduce = [&](Object& object) {
     identity = object.Get<NetworkIdentity>();
     if (!identity) throw WireError(name + " is no networked object");
+    if (identity->IsSpawned()) throw WireError(name + " came twice");
     identity->netId_ = netId;
     identity->ownedHere_ = ownership != 0;
     identity->inSceneFile_ = inScene;

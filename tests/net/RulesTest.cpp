@@ -222,6 +222,39 @@ TEST(Manners, RawBytesAreChecked) {
   EXPECT_TRUE(log.Has("it sends more than it may"));
 }
 
+TEST(Manners, AServerIsCheckedToo) {
+  // An object with the number 0 would never be forgotten by its number; one that comes twice has two.
+  for (const std::vector<uint32_t>& numbers : {std::vector<uint32_t>{0}, {7, 7}}) {
+    MemoryNetwork line;
+    const auto server = line.Listen();
+    Program client({});
+    const Program::Use use(client);
+    PrepareBoats(client);
+    client.scene.First<BoatManager>()->onlineScene.clear();
+    Network::Current().StartClient(line.Connect());
+    server->Send(1, {1, 2});  // accepted
+    for (const uint32_t number : numbers) {
+      Bytes body = {3};
+      WireWriter writer(body);
+      WriteValue(writer, number);
+      WriteValue(writer, uint8_t{0});
+      WriteValue(writer, false);
+      WriteValue(writer, std::string("Boat"));
+      WriteValue(writer, Vec3());
+      WriteValue(writer, Vec2());
+      WriteValue(writer, int32_t{0});
+      Bytes frame;
+      WireWriter(frame).Unsigned(body.size());
+      frame.insert(frame.end(), body.begin(), body.end());
+      server->Send(1, frame);
+    }
+    const LogRecorder log;
+    client.RunFrame();
+    EXPECT_TRUE(log.Has("what this program does not understand")) << numbers.size();
+    EXPECT_FALSE(Network::Current().IsConnected());
+  }
+}
+
 TEST(Wire, TellsNullFromEmptyAndRefusesWhatIsTooLarge) {
   Bytes bytes;
   WireWriter writer(bytes);
