@@ -81,7 +81,8 @@ int main(int argc, char** argv) {
     for (Trip& trip : trips) {
       ShipMovement& ship = *trip.ship;
       if (trip.orders > 0 && ship.HasRoute()) {
-        constexpr float kRounding = 0.001f;
+        // On a long leg single precision lets a ship drift by a hundredth of a unit.
+        constexpr float kRounding = 0.02f;
         trip.touched |= WorldBlocker::IsBlockedRadius(ship.basePos, ship.physicsPathCheckRadius - kRounding);
         continue;
       }
