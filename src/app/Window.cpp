@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include <algorithm>
 #include <map>
 
 #include "engine/Input.h"
@@ -90,7 +91,8 @@ struct Window::Machine : Referable {
   Vec2 PixelSize() const {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
-    return {static_cast<float>(width), static_cast<float>(height)};
+    // A window that is put away may have no pixels at all.
+    return {static_cast<float>(std::max(width, 1)), static_cast<float>(std::max(height, 1))};
   }
 
   void ReadInput() {
