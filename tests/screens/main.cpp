@@ -1,10 +1,13 @@
-// Plays the game as a new player would and keeps a picture of each screen: screens <folder> [width height]
+// Plays the game as a new player would and keeps a picture of each screen:
+//   screens <folder> [width height [name password]]
+// With a name it signs in on the running website and server, else it plays on a host of its own.
 #include <cstdio>
 #include <thread>
 
 #include "app/StartUp.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
+#include "engine/Input.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "render/Picture.h"
 
@@ -21,7 +24,7 @@ void RunFor(Program& program, double seconds) {
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("screens <folder> [width height]");
+    std::puts("screens <folder> [width height [name password]]");
     return 2;
   }
   const Path folder = words[1], source = CORVANE_SOURCE_DIR;
@@ -39,7 +42,27 @@ int main(int count, char** words) {
   program.scene.Load("Login");
   RunFor(program, 2);
   keep("login");
-  program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
+  auto& login = *program.scene.First<SimpleLoginUI>();
+  if (count > 5) {
+    const auto fields = login.object().GetAllBelow<UiTextField>();
+    fields[0]->Set(words[4]);
+    fields[1]->Set(words[5]);
+    login.LoginAndConnect();
+  } else {
+    login.StartHostLocalTest();
+  }
   RunFor(program, 4);
-  keep("sea");
+  keep("harbour");
+  Input& input = Input::Current();
+  const auto click = [&](Vec2 at) {
+    input.mouse = at;
+    input.PressButton(0);
+    RunFor(program, 0.1);
+    input.ReleaseButton(0);
+  };
+  click({static_cast<float>(width) * 0.7f, static_cast<float>(height) * 0.3f});
+  RunFor(program, 1);
+  keep("sailing");
+  RunFor(program, 5);
+  keep("arrived");
 }

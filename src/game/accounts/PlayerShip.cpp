@@ -1,5 +1,6 @@
 #include "game/accounts/PlayerShip.h"
 
+#include "engine/Program.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
@@ -11,6 +12,10 @@
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/ShipMovement.h"
 #include "game/maps/ShipNetworkSync.h"
+#include "game/sea/ClickToMoveHandler.h"
+#include "game/sea/ShipNameplate.h"
+#include "game/sea/ShipSmoothing.h"
+#include "game/sea/ShipSpriteController.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/NetworkIdentity.h"
 
@@ -29,5 +34,10 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerSessionSaveOnline>();
     ship.Add<PlayerOfflineKeeper>();
     ship.Add<PlayerAfkLogoutWatcher>();
+    ship.Add<ClickToMoveHandler>();
+    if (!Program::Current().showsInterface) return;
+    ship.Add<ShipSmoothing>();
+    ship.Add<ShipSpriteController>("Ships/skin_1");
+    ship.Add<ShipNameplate>();
   });
 }

@@ -6,6 +6,7 @@
 #include "game/maps/MapInterestManagement.h"
 #include "game/maps/SeaWorld.h"
 #include "game/maps/navigation/NavGridPrewarmer.h"
+#include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
 
@@ -18,6 +19,12 @@ void PrepareOnlineGame(Program& program) {
   });
   scene.RegisterScene(std::string(kSeaScene), [](Scene& sea) {
     BuildSeaWorld(sea, Content());
+    if (Program::Current().showsInterface) {
+      sea.Build("Main Camera", [](Object& object) {
+        object.Add<Camera>().size = 15;
+        object.Add<SeaCameraController>();
+      });
+    }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();
     sea.Instantiate("ServerRestart");

@@ -1,0 +1,85 @@
+#include "game/sea/ClickMarker.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "render/Camera.h"
+
+namespace {
+
+constexpr float kLifeTime = 6, kIntroTime = 0.25f, kFadeTime = 0.35f;
+constexpr float kRadiusPerZoom = 0.012f, kMinRadius = 0.15f, kArriveDistance = 0.6f;
+constexpr float kAlpha = 0.75f;
+constexpr int kGroundOrder = 3;  // above the sea, below islands and ships
+
+const ProgramLocal<Ref<Object>> current;
+const ProgramLocal<SpritePtr> ringSprite;
+
+// A white ring with soft edges, 128 pixels to a unit.
+const SpritePtr& RingSprite() {
+  if (*ringSprite) return *ringSprite;
+  constexpr int kSize = 128;
+  std::vector<uint8_t> pixels;
+  for (int row = 0; row < kSize; ++row) {
+    for (int column = 0; column < kSize; ++column) {
+      const float distance = std::hypot(static_cast<float>(row) + 0.5f - 64, static_cast<float>(column) + 0.5f - 64);
+      const float alpha = Clamp01(63 - distance) * Clamp01(distance - 53.32f);
+      pixels.insert(pixels.end(), {255, 255, 255, static_cast<uint8_t>(255 * alpha)});
+    }
+  }
+  return *ringSprite = Sprite::Whole(std::make_shared<Texture>(kSize, kSize, std::move(pixels)), kSize);
+}
+
+}  // namespace
+
+void ClickMarker::Show(Vec2 place, Object& ship) {
+  if (Object* before = current->Get()) before->Destroy();
+  *current = ship.scene().Build("ClickMarker", [&](Object& object) {
+    object.SetPosition(place);
+    object.SetLayer(Scene::LayerByName("IsoGround"));
+    object.Add<ClickMarker>().follower_ = ship;
+  });
+}
+
+void ClickMarker::OnCreate() {
+  startTime_ = Program::Current().clock.GameTime();
+  const Camera* camera = Camera::Main();
+  baseRadius_ = std::max(kMinRadius, (camera ? camera->size : 10) * kRadiusPerZoom);
+  const auto part = [this](const char* name) {
+    Object& child = object().AddChild(name);
+    child.SetLayer(object().layer());
+    return &child.Add<SpriteRenderer>(RingSprite(), kGroundOrder);
+  };
+  ring_ = part("TargetRing");
+  dot_ = part("TargetDot");
+  ShowAt(1.5f, 0);
+}
+
+void ClickMarker::ShowAt(float factor, float alpha) {
+  const float ring = 2 * baseRadius_ * factor, dot = 2 * baseRadius_ * 0.18f;
+  ring_->object().SetLocalScale({ring, ring});
+  dot_->object().SetLocalScale({dot, dot});
+  ring_->color = dot_->color = {1, 1, 1, alpha * kAlpha};
+}
+
+void ClickMarker::OnFrame() {
+  const double now = Program::Current().clock.GameTime();
+  const auto age = static_cast<float>(now - startTime_);
+  const bool arrived = follower_ && Distance(follower_->position().Flat(), object().position().Flat()) <= kArriveDistance;
+  if (fadeStart_ < 0 && (arrived || !follower_ || age >= kLifeTime)) fadeStart_ = now;
+
+  const float intro = Clamp01(age / kIntroTime);
+  float seen = 1 - (1 - intro) * (1 - intro);
+  float factor = 1.5f - 0.5f * seen;
+  if (intro >= 1) factor += 0.05f * std::sin((age - kIntroTime) * 5);
+  if (fadeStart_ >= 0) {
+    const float faded = Clamp01(static_cast<float>(now - fadeStart_) / kFadeTime);
+    if (faded >= 1) return object().Destroy();
+    factor *= 1 - 0.4f * faded;
+    seen *= 1 - faded;
+  }
+  ShowAt(factor, seen);
+}

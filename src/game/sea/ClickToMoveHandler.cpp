@@ -1,0 +1,67 @@
+#include "game/sea/ClickToMoveHandler.h"
+
+#include <algorithm>
+
+#include "engine/Input.h"
+#include "engine/Program.h"
+#include "game/hud/InputBlocker.h"
+#include "game/maps/ShipMovement.h"
+#include "game/sea/ClickMarker.h"
+#include "game/sea/ShipSmoothing.h"
+#include "render/Camera.h"
+
+namespace {
+
+constexpr double kHoldSendInterval = 0.2;  // five orders a second, which the server just admits
+constexpr float kHoldSteerLead = 6, kHoldSteerMinDistance = 0.6f;
+
+Vec2 PointerOnSea() { return Camera::Main()->ToGround(Input::Current().mouse); }
+
+bool HearsPointer() { return Camera::Main() && !InputBlocker::IsTyping() && !UiPointer::IsOverUI(); }
+
+}  // namespace
+
+void ClickToMoveHandler::OnOwnerStart() {
+  movement_ = object().Get<ShipMovement>();
+  smoothing_ = object().Get<ShipSmoothing>();
+}
+
+void ClickToMoveHandler::OnFrame() {
+  if (!IsOwner() || !movement_) return;
+  const Input& input = Input::Current();
+  if (input.ButtonWentDown(0) || input.ButtonWentDown(1)) HandleClick(input.ButtonWentDown(1));
+  else HandleHoldSteer();
+}
+
+void ClickToMoveHandler::HandleClick(bool isRightClick) {
+  if (!HearsPointer()) return;
+  const Vec2 target = PointerOnSea();
+  if (movement_->IsClickBlockedByLand(target)) return;
+  ClickMarker::Show(target, object());
+  Send(target);
+  isSteering_ = !isRightClick;
+}
+
+void ClickToMoveHandler::HandleHoldSteer() {
+  if (!isSteering_) return;
+  if (!Input::Current().IsButtonHeld(0)) {
+    isSteering_ = false;
+    return;
+  }
+  if (Program::Current().clock.RealTime() < nextHoldSend_ || !HearsPointer()) return;
+  const Vec2 pointer = PointerOnSea(), ship = object().position().Flat();
+  const float distance = Distance(pointer, ship);
+  if (distance < kHoldSteerMinDistance) return;
+  // Far enough ahead that the ship does not stop and go; but a near place may be water where the far one is land.
+  Vec2 target = ship + (pointer - ship) / distance * std::max(distance, kHoldSteerLead);
+  if (movement_->IsClickBlockedByLand(target)) target = pointer;
+  if (movement_->IsClickBlockedByLand(target) || Distance(target, lastTarget_) < 0.2f) return;
+  Send(target);
+}
+
+void ClickToMoveHandler::Send(Vec2 target) {
+  lastTarget_ = target;
+  nextHoldSend_ = Program::Current().clock.RealTime() + kHoldSendInterval;
+  if (smoothing_) smoothing_->SetOffTowards(target);
+  movement_->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
+}

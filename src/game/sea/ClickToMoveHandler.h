@@ -1,0 +1,24 @@
+// Sails the player's ship: a click on the water sends it there, and holding the button steers it towards the pointer.
+#pragma once
+
+#include "net/NetworkComponent.h"
+
+class ShipMovement;
+class ShipSmoothing;
+
+class ClickToMoveHandler : public NetworkComponent {
+ public:
+  void OnOwnerStart() override;
+  void OnFrame() override;
+
+ private:
+  void HandleClick(bool isRightClick);
+  void HandleHoldSteer();
+  void Send(Vec2 target);
+
+  ShipMovement* movement_ = nullptr;
+  ShipSmoothing* smoothing_ = nullptr;
+  bool isSteering_ = false;
+  double nextHoldSend_ = 0;
+  Vec2 lastTarget_;
+};
