@@ -5,11 +5,13 @@
 #include "engine/Program.h"
 #include "game/maps/ShipMovement.h"
 #include "game/maps/ShipNetworkSync.h"
+#include "net/Network.h"
 
 namespace {
 
 constexpr float kDeadzone = 0.25f, kHardSnap = 2;
-constexpr float kCatchUp = 1.5f;  // times the ship's own speed
+// Times the ship's own speed: at rest it may hurry, under way it must still be seen to go forwards.
+constexpr float kCatchUpAtRest = 1.5f, kCatchUpUnderWay = 0.5f;
 constexpr double kLongestSilence = 0.2;
 
 }  // namespace
@@ -22,6 +24,8 @@ void ShipSmoothing::OnCreate() {
 void ShipSmoothing::SetOffTowards(Vec2 target) {
   if (movement_->IsServer()) return;
   guess_ = (target - shown_).Normalized();
+  target_ = target;
+  hasTarget_ = true;
   guessTimeLeft_ = 0.5f;
 }
 
@@ -33,6 +37,12 @@ Vec2 ShipSmoothing::ShownHeading(float step) {
   if (guessTimeLeft_ <= 0) return {};
   guessTimeLeft_ -= step;
   return guess_;
+}
+
+float ShipSmoothing::SecondsBehind() const {
+  const double silence = std::min(Program::Current().clock.RealTime() - lastServerChange_, kLongestSilence);
+  // The own ship set off when the player clicked, a whole round trip before the server's was heard to.
+  return static_cast<float>(movement_->IsOwner() ? silence + Network::Current().roundTripTime() : silence);
 }
 
 void ShipSmoothing::OnAfterFrame() {
@@ -47,13 +57,20 @@ void ShipSmoothing::OnAfterFrame() {
   }
   const float step = clock.FrameStep(), speed = movement_->GetMoveSpeed();
   const Vec2 heading = ShownHeading(step);
-  // The own ship does not sail on into the unknown when the line is silent.
-  const bool holds = movement_->IsOwner() && looks_->isMoving && clock.RealTime() - lastServerChange_ > kLongestSilence;
-  if (!holds) {
-    shown_ += heading * (speed * step);
-    const float error = Distance(shown_, server);
-    if (error > kHardSnap) shown_ = server;
-    else if (error > kDeadzone) shown_ = MoveTowards(shown_, server, std::max(0.1f, speed * kCatchUp) * step);
+  const bool isUnderWay = heading.SquaredLength() > 0;
+  // A silent line holds every ship, and the own one waits where the player sent it.
+  const bool isSilent = looks_->isMoving && clock.RealTime() - lastServerChange_ > kLongestSilence;
+  const bool hasArrived = hasTarget_ && looks_->isMoving && Distance(shown_, target_) <= speed * step;
+  if (!isSilent && !hasArrived) shown_ += heading * (speed * step);
+
+  const Vec2 serverNow = looks_->isMoving ? server + heading * (speed * SecondsBehind()) : server;
+  const float error = Distance(shown_, serverNow);
+  if (error > kHardSnap) {
+    shown_ = serverNow;
+    hasTarget_ = false;
+  } else if (error > kDeadzone && !isSilent && !hasArrived && guessTimeLeft_ <= 0) {
+    const float catchUp = std::max(0.1f, speed * (isUnderWay ? kCatchUpUnderWay : kCatchUpAtRest));
+    shown_ = MoveTowards(shown_, serverNow, catchUp * step);
   }
   object().SetPosition({shown_ + looks_->side.Get(), object().position().z});
 }
