@@ -9,6 +9,9 @@
 #include "base/Numbers.h"
 #include "engine/Input.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/maps/MapChangeButtonUI.h"
+#include "game/maps/ShipMovement.h"
+#include "net/Network.h"
 #include "render/Picture.h"
 
 namespace {
@@ -65,4 +68,12 @@ int main(int count, char** words) {
   keep("sailing");
   RunFor(program, 5);
   keep("arrived");
+  if (auto* ship = Network::Current().localPlayer()->object().Get<ShipMovement>(); ship->IsServer()) {
+    ship->ServerPlaceOnMap(1, 1, {131.4f, 40});
+    RunFor(program, 2);
+    keep("edge");
+    program.scene.First<MapChangeButtonUI>()->TriggerIfVisible();
+    RunFor(program, 2);
+    keep("next-map");
+  }
 }

@@ -8,6 +8,7 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/maps/MapGridLayout.h"
+#include "game/progression/PlayerLevelOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSaveUtility.h"
 #include "game/server/ServerRestartManager.h"
@@ -70,6 +71,7 @@ class CaptainWorld : public World {
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
       ship.Add<Purse>();
+      ship.Add<PlayerLevelOnline>();  // a captain of level 1
     });
     program.scene.RegisterTemplate("Restart", [](Object& object) {
       object.Add<NetworkIdentity>();

@@ -10,6 +10,7 @@
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/maps/MapLocationOnline.h"
+#include "game/maps/MapTransitionOnline.h"
 #include "game/maps/ShipMovement.h"
 #include "game/maps/ShipNetworkSync.h"
 #include "game/sea/ClickToMoveHandler.h"
@@ -31,6 +32,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<MapLocationOnline>();
     ship.Add<ShipNetworkSync>();
     ship.Add<ShipMovement>();
+    ship.Add<MapTransitionOnline>();
     ship.Add<PlayerSessionSaveOnline>();
     ship.Add<PlayerOfflineKeeper>();
     ship.Add<PlayerAfkLogoutWatcher>();

@@ -4,6 +4,8 @@
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/content/Catalogues.h"
 #include "game/maps/MapInterestManagement.h"
+#include "game/hud/RewardMessageUI.h"
+#include "game/maps/MapChangeButtonUI.h"
 #include "game/maps/SeaWorld.h"
 #include "game/maps/navigation/NavGridPrewarmer.h"
 #include "game/sea/SeaCameraController.h"
@@ -24,6 +26,9 @@ void PrepareOnlineGame(Program& program) {
         object.Add<Camera>().size = 15;
         object.Add<SeaCameraController>();
       });
+      UiRect& hud = UiCanvas::AddOverScreen(sea, "Hud").rect();
+      RewardMessageUI::AddTo(hud);
+      MapChangeButtonUI::AddTo(hud);
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();

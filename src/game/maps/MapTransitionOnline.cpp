@@ -1,0 +1,114 @@
+#include "game/maps/MapTransitionOnline.h"
+
+#include "base/Format.h"
+#include "base/Json.h"
+#include "base/Numbers.h"
+#include "engine/Program.h"
+#include "game/content/Catalogues.h"
+#include "game/hud/RewardMessageUI.h"
+#include "game/localization/HudUi.h"
+#include "game/localization/LocalizationManager.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/MapRulesOnline.h"
+#include "game/maps/ShipMovement.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/sea/SeaCameraController.h"
+#include "game/server/ActivityLog.h"
+
+namespace {
+
+// Where along an edge a place lies, from 0 to 1.
+float Share(float value, float from, float to) { return to > from ? std::clamp((value - from) / (to - from), 0.0f, 1.0f) : 0; }
+
+int32_t RequiredLevel(int32_t mapNumber) {
+  const MapLevelEntry* entry = Content().mapLevels.Find(mapNumber);
+  return entry ? entry->requiredLevel : 1;
+}
+
+std::string Code(MapGridLayout::MapId map) { return Format("{0}/{1}", map.mapNumber, map.mapLayer); }
+
+}  // namespace
+
+void MapTransitionOnline::OnCreate() { location_ = object().Get<MapLocationOnline>(); }
+
+std::optional<MapTransitionOnline::Edge> MapTransitionOnline::EdgeAt(Vec2 place) const {
+  const Rect box = MapGridLayout::Instance()->GetMapBounds(location_->mapNumber, location_->mapLayer);
+  if (place.x >= box.max.x - edgeMargin) return Edge::Right;
+  if (place.x <= box.min.x + edgeMargin) return Edge::Left;
+  if (place.y >= box.max.y - edgeMargin) return Edge::Up;
+  if (place.y <= box.min.y + edgeMargin) return Edge::Down;
+  return std::nullopt;
+}
+
+std::optional<MapGridLayout::MapId> MapTransitionOnline::NeighbourAt(Edge edge) const {
+  const int32_t across = edge == Edge::Right ? 1 : edge == Edge::Left ? -1 : 0;
+  const int32_t upwards = edge == Edge::Up ? 1 : edge == Edge::Down ? -1 : 0;
+  return MapGridLayout::Instance()->Neighbor(location_->mapNumber, location_->mapLayer, across, upwards);
+}
+
+bool MapTransitionOnline::CanAccess(MapGridLayout::MapId map) const {
+  const auto* level = object().Get<PlayerLevelOnline>();
+  return !level || level->currentLevel >= RequiredLevel(map.mapNumber);
+}
+
+// ---- Server
+
+void MapTransitionOnline::CmdChangeMap() {
+  const double now = Program::Current().clock.UnscaledTime();
+  if (now < serverNextChangeAllowed_ - 0.05 || !MapGridLayout::Instance()) return;
+  const Vec2 place = object().position().Flat();
+  const auto edge = EdgeAt(place);
+  const auto target = edge ? NeighbourAt(*edge) : std::nullopt;
+  if (!target) return;
+  if (!CanAccess(*target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDenied>();
+
+  const MapGridLayout& grid = *MapGridLayout::Instance();
+  const Rect from = grid.GetMapBounds(location_->mapNumber, location_->mapLayer);
+  const Rect to = grid.GetMapBounds(target->mapNumber, target->mapLayer);
+  Vec2 arrival = {Lerp(to.min.x, to.max.x, Share(place.x, from.min.x, from.max.x)),
+                  Lerp(to.min.y, to.max.y, Share(place.y, from.min.y, from.max.y))};
+  switch (*edge) {
+    case Edge::Right: arrival.x = to.min.x + teleportPadding; break;
+    case Edge::Left: arrival.x = to.max.x - teleportPadding; break;
+    case Edge::Up: arrival.y = to.min.y + teleportPadding; break;
+    case Edge::Down: arrival.y = to.max.y - teleportPadding; break;
+  }
+  const std::string before = location_->MapCode(), after = Code(*target);
+  ActivityLog::Event(this, "player.map", "Harita değiştirdi: " + before + " → " + after, AuditSeverity::Info,
+                     "{\"from\":" + JsonString(std::string_view(before)) + ",\"to\":" + JsonString(std::string_view(after)) + "}");
+  serverNextChangeAllowed_ = now + MapChangeCooldownSeconds;
+  object().Get<ShipMovement>()->ServerPlaceOnMap(target->mapNumber, target->mapLayer, arrival);
+  ToOwner<&MapTransitionOnline::TargetShowMapChanged>(after, MapRulesOnline::IsPvpMap(target->mapNumber, target->mapLayer));
+}
+
+// ---- Client
+
+MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
+  if (!MapGridLayout::Instance() || Program::Current().clock.UnscaledTime() < clientCooldownUntil_) return {};
+  const auto edge = EdgeAt(object().position().Flat());
+  if (!edge) return {};
+  const auto target = NeighbourAt(*edge);
+  if (!target || CanAccess(*target)) return {true, {}};
+  const int32_t required = RequiredLevel(target->mapNumber);
+  return {true, FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"), target->mapNumber,
+                            target->mapLayer, required)};
+}
+
+void MapTransitionOnline::ClientClickChangeMap() {
+  const Offer offer = CurrentOffer();
+  if (!IsOwner() || !offer.isShown) return;
+  if (!offer.locked.empty()) return TargetMapChangeDenied();
+  clientCooldownUntil_ = Program::Current().clock.UnscaledTime() + MapChangeCooldownSeconds;
+  ToServer<&MapTransitionOnline::CmdChangeMap>();
+}
+
+void MapTransitionOnline::TargetShowMapChanged(std::string, bool) {
+  clientCooldownUntil_ = Program::Current().clock.UnscaledTime() + MapChangeCooldownSeconds;
+  if (SeaCameraController* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();
+}
+
+void MapTransitionOnline::TargetMapChangeDenied() {
+  auto* notices = scene().First<RewardMessageUI>(Object::Which::All);
+  if (!notices) return;
+  notices->ShowSimple(LocalizationManager::L("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!"));
+}

@@ -1,0 +1,40 @@
+// Takes a captain's ship across the edge of its sea map into the neighbouring one. The client offers it near an edge;
+// the server decides everything again from where the ship is.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "game/maps/MapGridLayout.h"
+#include "net/NetworkComponent.h"
+
+class MapLocationOnline;
+
+class MapTransitionOnline : public NetworkComponent {
+ public:
+  static constexpr float edgeMargin = 1.2f, teleportPadding = 2;
+  static constexpr double MapChangeCooldownSeconds = 1;
+
+  void CmdChangeMap();
+  void TargetShowMapChanged(std::string mapCode, bool pvp);
+  void TargetMapChangeDenied();
+
+  // ---- Client: what stands at the edge where the own ship is
+  struct Offer {
+    bool isShown = false;
+    std::string locked;  // why it cannot go there; empty when it can
+  };
+  Offer CurrentOffer() const;
+  void ClientClickChangeMap();
+
+  void OnCreate() override;
+
+ private:
+  enum class Edge { Right, Left, Up, Down };
+  std::optional<Edge> EdgeAt(Vec2 place) const;
+  std::optional<MapGridLayout::MapId> NeighbourAt(Edge edge) const;
+  bool CanAccess(MapGridLayout::MapId map) const;
+
+  MapLocationOnline* location_ = nullptr;
+  double clientCooldownUntil_ = 0, serverNextChangeAllowed_ = 0;
+};

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include "Captains.h"
+#include "game/content/Catalogues.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/MapTransitionOnline.h"
+#include "game/maps/ShipMovement.h"
+
+namespace {
+
+struct Edge : CaptainWorld {
+  Program& ali = SignIn(5);
+  Edge() { EXPECT_TRUE(RunUntil([this] { return PurseOf(5) != nullptr; })); }
+
+  Object& Ship() { return ShipOf(5)->object(); }
+  // From that place on that map, with the button of the own client.
+  std::string Cross(int32_t number, int32_t layer, Vec2 place) {
+    In(server(), [&] { Ship().Get<ShipMovement>()->ServerPlaceOnMap(number, layer, place); });
+    Run(1500ms);
+    In(ali, [] { Network::Current().localPlayer()->object().Get<MapTransitionOnline>()->ToServer<&MapTransitionOnline::CmdChangeMap>(); });
+    Run(200ms);
+    return Ship().Get<MapLocationOnline>()->MapCode();
+  }
+};
+
+}  // namespace
+
+TEST(MapTransition, LeadsToTheFacingEdge) {
+  Edge world;
+  EXPECT_EQ(world.Cross(1, 1, {131.5f, 33}), "1/2");
+  EXPECT_LT(Distance(world.Ship().position().Flat(), {134, 33}), 0.5f);
+  EXPECT_EQ(world.Cross(1, 1, {60, 33}), "1/1") << "not from the open sea";
+  EXPECT_EQ(world.Cross(1, 1, {0.5f, 33}), "1/1") << "the rim of the world";
+}
+
+TEST(MapTransition, AsksForTheLevel) {
+  Edge world;
+  In(world.server(), [] { Content().mapLevels.Add({.mapNumber = 3, .requiredLevel = 3}); });
+  EXPECT_EQ(world.Cross(1, 1, {66, 131.5f}), "1/1");
+}
