@@ -67,6 +67,7 @@ TEST(KeptShip, HandsOverToTheSecondDevice) {
   EXPECT_EQ(world.PurseOf(5)->gold, 100);
   world.Run(1s);
   EXPECT_FALSE(In(phone, [] { return Network::Current().IsConnected(); })) << "the first device is put out";
+  EXPECT_EQ(In(phone, [] { return ClientLoginData::Instance->farewell; }), "Hesabına başka bir cihazdan giriş yapıldı.");
   EXPECT_TRUE(In(desk, [] { return Network::Current().IsConnected(); }));
   // Whatever still happens to the old ship changes nothing.
   Add(world, 5, -60);

@@ -10,6 +10,7 @@
 #include "game/accounts/PlayerModule.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/localization/LocalizationManager.h"
 #include "game/server/ActivityLog.h"
 #include "game/server/ConnectionIp.h"
 #include "game/server/CorvaneNetworkManager.h"
@@ -88,6 +89,10 @@ void PlayerIdentityOnline::ServerRejectLogin(std::string_view reason) {
   LogWarning("[PlayerIdentityOnline] Giriş reddedildi ({}) — connId={}", reason, connection() ? connection()->number() : -1);
   ServerAuditLog::Signal("login.rejected", playerId, playerName.Get(), "Giriş reddedildi: " + std::string(reason), AuditSeverity::Alert);
   if (connection()) connection()->Disconnect();
+}
+
+void PlayerIdentityOnline::TargetSignedInElsewhere() {
+  ClientLoginData::Instance->farewell = LocalizationManager::L("LOGIN_SIGNED_IN_ELSEWHERE", "Hesabına başka bir cihazdan giriş yapıldı.");
 }
 
 void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int32_t verifiedAccountId) {

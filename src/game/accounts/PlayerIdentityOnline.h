@@ -27,6 +27,9 @@ class PlayerIdentityOnline : public NetworkComponent {
   // For good. Whatever still happens to the ship changes nothing that is saved.
   void CloseSaves() { savesClosed_ = true; }
 
+  // Tells the captain why the game ends here: the account plays on another device now.
+  void TargetSignedInElsewhere();
+
   void OnServerStart() override;
   void OnOwnerStart() override;
 

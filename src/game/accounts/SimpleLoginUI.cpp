@@ -104,6 +104,9 @@ void SimpleLoginUI::OnCreate() {
   } else {
     usernameInput_->SetSilently(remembered.name);
   }
+  if (const std::string farewell = std::exchange(ClientLoginData::Instance->farewell, {}); !farewell.empty()) {
+    SetStatus(farewell, StatusColor::Error);
+  }
 }
 
 void SimpleLoginUI::BuildForm(UiRect& panel) {

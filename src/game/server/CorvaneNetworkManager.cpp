@@ -50,7 +50,11 @@ void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Conne
   };
   Connection* before = GetOnlineConnection(accountId);
   if (before && before != connection) {
-    if (before->player()) putAway(before->player()->object());
+    if (before->player()) {
+      Object& ship = before->player()->object();
+      putAway(ship);
+      if (auto* player = ship.Get<PlayerIdentityOnline>()) player->ToOwner<&PlayerIdentityOnline::TargetSignedInElsewhere>();
+    }
     before->Disconnect();
   } else if (PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId)) {
     putAway(kept->object());
