@@ -140,7 +140,8 @@ void SimpleLoginUI::BuildForm(UiRect& panel) {
   UiLabel& remember = UiKit::Txt("RememberMeLabel", panel, L("LOGIN_REMEMBER_ME", "Beni Hatırla"), 15, UiKit::Text);
   At(remember.rect(), kMargin + 34, 160, 160, 28);
 
-  UiButton& login = UiKit::Btn("ClientButton", panel, HudUi::L("Giriş Yap", "Sign in"), UiKit::Variant::Success,
+  const std::string action = VersionGate::UpdateRequired() ? L("LOGIN_UPDATE_BUTTON", "GÜNCELLE") : HudUi::L("Giriş Yap", "Sign in");
+  UiButton& login = UiKit::Btn("ClientButton", panel, action, UiKit::Variant::Success,
                                [this] { LoginAndConnect(); }, 21);
   At(login.rect(), kMargin, 208, kWidth, 54);
   clientButton_ = login;
@@ -214,7 +215,8 @@ void SimpleLoginUI::QuickLogin(SavedAccountStore::Account entry) {
 // ---- Signing in
 
 void SimpleLoginUI::LoginAndConnect() {
-  if (isLoggingIn_ || enteringGame_ || VersionGate::UpdateRequired()) return;
+  if (VersionGate::UpdateRequired()) return OpenInBrowser(WebsiteAddress());
+  if (isLoggingIn_ || enteringGame_) return;
   if (UsesSavedSession()) return QuickLogin(sessionEntry_);
   const std::string identity(Trim(usernameInput_->text()));
   const std::string password = passwordInput_->text();
