@@ -2,32 +2,20 @@
 
 #include <unordered_map>
 
-#include "base/Json.h"
 #include "base/Log.h"
 #include "base/OrderedMap.h"
 #include "base/Text.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/accounts/FlagSheet.h"
 #include "game/localization/HudUi.h"
 
 namespace {
 
 constexpr size_t kLongestCode = 8;
 
-struct Entry {
-  std::string code, tr, en;
-};
-JSON_RECORD(Entry, code, tr, en)
-
-// "Flags/flags.json": one picture with a cell for each flag, row by row from its upper left corner.
-struct Data {
-  int32_t cellW = 0, cellH = 0, flagW = 0, flagH = 0, pad = 0, cols = 1, atlasW = 0, atlasH = 0;
-  std::vector<Entry> flags;
-};
-JSON_RECORD(Data, cellW, cellH, flagW, flagH, pad, cols, atlasW, atlasH, flags)
-
 struct Flags {
-  Data data;
+  FlagSheet data;
   std::unordered_map<std::string, size_t, TextHash, std::equal_to<>> places;
   std::unordered_map<size_t, SpritePtr> pictures;
 
@@ -35,7 +23,7 @@ struct Flags {
     const auto text = Program::Current().resources.Read("Flags/flags.json");
     if (!text) return;
     try {
-      data = FromJson<Data>(*text);
+      data = FromJson<FlagSheet>(*text);
       if (data.cols < 1) throw JsonError("cols: at least 1 is needed");
     } catch (const JsonError& error) {
       data = {};
@@ -77,7 +65,7 @@ bool FlagDatabase::IsValid(std::string_view code) {
 std::string FlagDatabase::Name(std::string_view code) {
   const auto place = flags->Find(code);
   if (!place) return {};
-  const Entry& flag = flags->data.flags[*place];
+  const FlagSheet::Flag& flag = flags->data.flags[*place];
   return HudUi::L(flag.tr, flag.en);
 }
 

@@ -6,22 +6,12 @@
 #include <stdexcept>
 
 #include "Drawing.h"
+#include "game/accounts/FlagSheet.h"
 
 namespace {
 
 constexpr double fieldWidth = 60, fieldHeight = 40;
 constexpr int pixelsPerUnit = 2, margin = 2, columns = 16;
-
-// "Flags/flags.json", read by the game's flag catalogue.
-struct ListedFlag {
-  std::string code, tr, en;
-};
-JSON_RECORD(ListedFlag, code, tr, en)
-struct FlagList {
-  int32_t cellW = 0, cellH = 0, flagW = 0, flagH = 0, pad = 0, cols = 0, atlasW = 0, atlasH = 0;
-  std::vector<ListedFlag> flags;
-};
-JSON_RECORD(FlagList, cellW, cellH, flagW, flagH, pad, cols, atlasW, atlasH, flags)
 
 // A layer's words, taken one by one.
 class Words {
@@ -206,10 +196,10 @@ class FlagPainter {
 void PaintFlags(const ArtFolder& folder) {
   const std::string file = "art/flags.json";
   const auto recipes = folder.Recipe<FlagRecipes>(file);
-  FlagList list{.flagW = static_cast<int>(fieldWidth) * pixelsPerUnit,
-                .flagH = static_cast<int>(fieldHeight) * pixelsPerUnit,
-                .pad = margin,
-                .cols = columns};
+  FlagSheet list{.flagW = static_cast<int>(fieldWidth) * pixelsPerUnit,
+                 .flagH = static_cast<int>(fieldHeight) * pixelsPerUnit,
+                 .pad = margin,
+                 .cols = columns};
   list.cellW = list.flagW + 2 * margin, list.cellH = list.flagH + 2 * margin;
   const int rows = (static_cast<int>(recipes.flags.size()) + columns - 1) / columns;
   list.atlasW = columns * list.cellW, list.atlasH = rows * list.cellH;
