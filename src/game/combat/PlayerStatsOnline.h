@@ -1,5 +1,5 @@
-// A ship's strength in combat. Every player's ship has it and nothing else does: that is how the rest of the game tells
-// players' ships from all others.
+// A ship's strength in combat. Every player's ship has it and nothing else does: that is how the rest of the
+// game tells players' ships from all others.
 #pragma once
 
 #include "net/NetworkComponent.h"
@@ -7,9 +7,12 @@
 class PlayerStatsOnline : public NetworkComponent {
  public:
   Synced<int32_t> maxHp{this};
+  Synced<int32_t> currentHp{this};
   Synced<bool> isDead{this};
   Synced<int32_t> eliteLevel{this};
   bool eliteLoaded = false, xpLoaded = false;
 
   bool IsStatsLoaded() const { return eliteLoaded && xpLoaded; }
+
+  void OnServerStart() override;
 };
