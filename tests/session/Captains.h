@@ -71,7 +71,7 @@ class CaptainWorld : public World {
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
       ship.Add<Purse>();
-      ship.Add<PlayerLevelOnline>();  // a captain of level 1
+      ship.Add<PlayerLevelOnline>().levelDataLoaded = true;  // a captain of level 1
     });
     program.scene.RegisterTemplate("Restart", [](Object& object) {
       object.Add<NetworkIdentity>();

@@ -86,19 +86,23 @@ std::optional<UserDto> PlayerIdentityOnline::ServerParseVerifiedUser(const std::
 }
 
 void PlayerIdentityOnline::ServerRejectLogin(std::string_view reason) {
-  LogWarning("[PlayerIdentityOnline] Giriş reddedildi ({}) — connId={}", reason, connection() ? connection()->number() : -1);
-  ServerAuditLog::Signal("login.rejected", playerId, playerName.Get(), "Giriş reddedildi: " + std::string(reason), AuditSeverity::Alert);
+  LogWarning("[PlayerIdentityOnline] Giriş reddedildi ({}) — connId={}", reason,
+             connection() ? connection()->number() : -1);
+  ServerAuditLog::Signal("login.rejected", playerId, playerName.Get(),
+                         "Giriş reddedildi: " + std::string(reason), AuditSeverity::Alert);
   if (connection()) connection()->Disconnect();
 }
 
 void PlayerIdentityOnline::TargetSignedInElsewhere() {
-  ClientLoginData::Instance->farewell = LocalizationManager::L("LOGIN_SIGNED_IN_ELSEWHERE", "Hesabına başka bir cihazdan giriş yapıldı.");
+  ClientLoginData::Instance->farewell =
+      LocalizationManager::L("LOGIN_SIGNED_IN_ELSEWHERE", "Hesabına başka bir cihazdan giriş yapıldı.");
 }
 
 void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int32_t verifiedAccountId) {
   if (!ServerGuard()) return;
   if (playerId != 0 && playerId != verifiedAccountId) {
-    return ServerRejectLogin(Format("oturum baska hesaba tasinmaya calisildi ({0} -> {1})", playerId.Get(), verifiedAccountId));
+    return ServerRejectLogin(
+        Format("oturum baska hesaba tasinmaya calisildi ({0} -> {1})", playerId.Get(), verifiedAccountId));
   }
   const int32_t accountId = std::max(verifiedAccountId, 1);
   // A captain whose file cannot be read would start as a new one, and lose what he earns now.
@@ -127,9 +131,7 @@ void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int
 }
 
 Routine PlayerIdentityOnline::ServerLoadLoginDataStaggered(int32_t accountId) {
-  std::vector<PlayerModule*> modules = object().GetAllBelow<PlayerModule>();
-  std::stable_sort(modules.begin(), modules.end(), [](const auto* a, const auto* b) { return a->LoadTurn() < b->LoadTurn(); });
-  for (PlayerModule* module : modules) {
+  for (PlayerModule* module : object().GetAllBelow<PlayerModule>()) {
     module->ServerLoad(accountId);
     co_await NextFrame{};
   }

@@ -10,6 +10,11 @@ void PlayerModule::ServerLoad(int32_t accountId) {
   isLoaded_ = true;
 }
 
+void PlayerModule::ServerLoadFirst() {
+  const auto* player = object().Get<PlayerIdentityOnline>();
+  if (player && player->MaySave()) ServerLoad(player->playerId);
+}
+
 void PlayerModule::ServerSave() {
   const auto* player = object().Get<PlayerIdentityOnline>();
   if (!isLoaded_ || !player || !player->MaySave()) return;

@@ -6,9 +6,16 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerSpyOnline.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/MapTransitionOnline.h"
 #include "game/maps/ShipMovement.h"
@@ -18,6 +25,7 @@
 #include "game/sea/ShipSmoothing.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
 #include "net/NetworkIdentity.h"
 
 void RegisterPlayerShip(Scene& scene) {
@@ -27,6 +35,14 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerShipProfileOnline>();
     ship.Add<PlayerSpyOnline>();
     ship.Add<PlayerStatsOnline>();
+    ship.Add<PlayerWalletOnline>();
+    ship.Add<PlayerCannonInventoryOnline>();
+    ship.Add<PlayerShipInventoryOnline>();
+    ship.Add<PlayerShipSkinOnline>();
+    ship.Add<PlayerAmmoInventoryOnline>();
+    ship.Add<PlayerHarpoonOnline>();
+    ship.Add<PlayerItemInventoryOnline>();
+    ship.Add<PlayerPremiumOnline>();
     ship.Add<PlayerFreezeEffectOnline>();
     ship.Add<PlayerDizzyEffectOnline>();
     ship.Add<MapLocationOnline>();

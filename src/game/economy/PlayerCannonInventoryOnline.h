@@ -1,10 +1,24 @@
-// A captain's cannons. Nobody has any yet.
+// A captain's cannons.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "game/economy/EquipmentDepot.h"
 
-class PlayerCannonInventoryOnline : public NetworkComponent {
+class PlayerCannonInventoryOnline : public EquipmentDepot {
  public:
-  SyncedMap<std::string, int32_t> equippedCannons{this};  // counts by id
-  int32_t CurrentMaxEquippedCannons() const { return 0; }
+  Counts depotCannons{this};
+  Counts equippedCannons{this};
+
+  PlayerCannonInventoryOnline()
+      : EquipmentDepot({"cannon", "CannonDepot", "CannonEquipped"}, depotCannons, equippedCannons) {}
+
+  int32_t CurrentMaxEquippedCannons() const;
+  static int64_t GetCannonPower(std::string_view cannonId);
+
+  bool ServerAddCannonToDepot(std::string_view cannonId, int32_t amount, Caller caller = Caller::Here());
+  void ServerAutoEquipStrongestCannons() { ServerEquipStrongest(); }
+
+ private:
+  int32_t MostEquipped() const override { return CurrentMaxEquippedCannons(); }
+  const std::string* NameOf(std::string_view cannonId) const override;
+  int64_t PowerOf(std::string_view cannonId) const override { return GetCannonPower(cannonId); }
 };

@@ -1,9 +1,25 @@
-// A captain's sails. Nobody has any yet.
+// A captain's sails. Those on the ship make it faster.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "game/economy/EquipmentDepot.h"
 
-class PlayerShipInventoryOnline : public NetworkComponent {
+class PlayerShipInventoryOnline : public EquipmentDepot {
  public:
-  SyncedMap<std::string, int32_t> equippedSails{this};  // counts by id
+  Counts depotSails{this};
+  Counts equippedSails{this};
+
+  PlayerShipInventoryOnline()
+      : EquipmentDepot({"sail", "SailDepot", "SailEquipped"}, depotSails, equippedSails) {}
+
+  bool ServerAddSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
+    return ServerAdd(sailId, amount, caller);
+  }
+  void ServerAutoEquipStrongestSails() { ServerEquipStrongest(); }
+
+ private:
+  int32_t MostEquipped() const override;
+  const std::string* NameOf(std::string_view sailId) const override;
+  int64_t PowerOf(std::string_view sailId) const override;
+  void OnEquippedChanged() override;
+  void Load(int32_t accountId) override;
 };

@@ -1,16 +1,26 @@
-// A captain's money. It is not kept yet, so no ship carries a wallet.
+// A captain's money: the only place where an online account's balances are changed. Each change is saved at
+// once and leaves a line in the activity trail, with who caused it.
 #pragma once
 
-#include <algorithm>
+#include "base/Caller.h"
+#include "game/accounts/PlayerModule.h"
 
-#include "net/NetworkComponent.h"
-
-class PlayerWalletOnline : public NetworkComponent {
+class PlayerWalletOnline : public PlayerModule {
  public:
-  Synced<int64_t> gold{this}, pearl{this};
+  Synced<int64_t> gold{this};
+  Synced<int64_t> pearl{this};
+  Synced<int32_t> mojo{this};
+  Synced<int64_t> coin{this};  // the one that is bought with real money
 
-  void ServerSetCurrencies(int64_t newGold, int64_t newPearl) {
-    gold = std::max<int64_t>(newGold, 0);
-    pearl = std::max<int64_t>(newPearl, 0);
-  }
+  // Nothing below 1. A balance that would not fit ends at the greatest that does.
+  void ServerAddGold(int64_t amount, Caller caller = Caller::Here());
+  void ServerAddPearl(int64_t amount, Caller caller = Caller::Here());
+  // A negative balance becomes 0.
+  void ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller = Caller::Here());
+
+  bool IsForOwnerOnly() const override { return true; }
+
+ private:
+  void Load(int32_t accountId) override;
+  void Save(int32_t accountId) override;
 };

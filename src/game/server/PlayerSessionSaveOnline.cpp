@@ -10,6 +10,7 @@
 #include "game/maps/MapRulesOnline.h"
 #include "game/maps/ShipMovement.h"
 #include "game/server/PlayerSaveUtility.h"
+#include "game/social/PlayerInviteOnline.h"
 
 void ServerSaveShip(Object& ship) {
   if (auto* session = ship.Get<PlayerSessionSaveOnline>()) session->ServerSaveLast();
@@ -22,7 +23,9 @@ void PlayerSessionSaveOnline::OnServerStart() {
   if (autoSaveSeconds > 0) Every(autoSaveSeconds, autoSaveSeconds, [this] { ServerSaveNow(); });
 }
 
-void PlayerSessionSaveOnline::OnServerStop() { ServerSaveLast(); }
+void PlayerSessionSaveOnline::OnServerStop() {
+  ServerSaveLast();
+}
 
 MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map) {
   if (!MapRulesOnline::IsSpecialMap(map.mapNumber, map.mapLayer)) return map;
@@ -36,8 +39,14 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
   const auto* player = object().Get<PlayerIdentityOnline>();
   if (sessionLoaded_ || !player || !player->MaySave()) return;
   sessionLoaded_ = true;
-  if (PlayerSaveUtility::LoadInt(player->playerId, "HasSave") == 1) LoadPlace(player->playerId);
-  else StartInHarbour();
+  if (PlayerSaveUtility::LoadInt(player->playerId, "HasSave") == 1) {
+    LoadPlace(player->playerId);
+    LoadShip(player->playerId);
+  } else {
+    PlayerInviteOnline::ServerMarkNewAccount(player->playerId);
+    StartInHarbour();
+  }
+  ServerGiveWhatIsDue();
 }
 
 void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
@@ -60,7 +69,8 @@ void PlayerSessionSaveOnline::StartInHarbour() {
 // ---- Saving
 
 void PlayerSessionSaveOnline::ServerSaveNow() {
-  const double wait = lastSaveTime_ + MinSecondsBetweenImmediateSaves - Program::Current().clock.NetworkTime();
+  const double wait =
+      lastSaveTime_ + MinSecondsBetweenImmediateSaves - Program::Current().clock.NetworkTime();
   if (wait <= 0) return Write();
   if (std::exchange(saveIsDue_, true)) return;
   After(wait, [this] {
@@ -68,7 +78,9 @@ void PlayerSessionSaveOnline::ServerSaveNow() {
   });
 }
 
-void PlayerSessionSaveOnline::ServerSaveLast() { Write(); }
+void PlayerSessionSaveOnline::ServerSaveLast() {
+  Write();
+}
 
 void PlayerSessionSaveOnline::Write() {
   saveIsDue_ = false;
@@ -84,5 +96,6 @@ void PlayerSessionSaveOnline::Write() {
   const auto& location = *object().Get<MapLocationOnline>();
   PlayerSaveUtility::SaveInt(accountId, "MapNumber", location.mapNumber);
   PlayerSaveUtility::SaveInt(accountId, "MapLayer", location.mapLayer);
+  SaveShip(accountId);
   PlayerSaveUtility::Flush(accountId);
 }

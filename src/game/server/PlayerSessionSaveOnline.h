@@ -1,9 +1,11 @@
-// Keeps where the captain is and how the ship does: map, place, and with the other modules everything that belongs to
-// the account. Loads once after the login, saves every 30 seconds, after purchases, at logout and at the end.
+// Keeps where the captain is and how the ship does: map, place, hit points, ammunition, harpoons, items and
+// premium time. Loads once after the login, saves every 30 seconds, after purchases, at logout and at the
+// end. A captain's first session brings the new captain's kit, and level 12 the Lord of the Abyss.
 //
 // Many features refuse to act for a player until IsSessionLoaded is true.
 #pragma once
 
+#include "engine/Routine.h"
 #include "game/maps/MapGridLayout.h"
 #include "net/NetworkComponent.h"
 
@@ -19,6 +21,9 @@ class PlayerSessionSaveOnline : public NetworkComponent {
   void ServerSaveNow();
   // Before the ship or the server goes: without waiting.
   void ServerSaveLast();
+  // Whoever raises a level calls it too.
+  void ServerTryAbyssLordPackage();
+  void TargetAbyssLordPackage(int64_t pearl, int64_t gold);
 
   void OnServerStart() override;
   void OnServerStop() override;
@@ -27,6 +32,10 @@ class PlayerSessionSaveOnline : public NetworkComponent {
   void Write();
   void LoadPlace(int32_t accountId);
   void StartInHarbour();
+  void LoadShip(int32_t accountId);
+  void SaveShip(int32_t accountId) const;
+  Routine ServerGiveWhatIsDue();
+  void ServerNewCaptainKit();
 
   bool sessionLoaded_ = false;
   bool saveIsDue_ = false;
@@ -36,6 +45,6 @@ class PlayerSessionSaveOnline : public NetworkComponent {
 // Where a captain goes on after a break: the same map, but from the hunt and the bonus maps back to the sea.
 MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map);
 
-// Everything that a player's ship keeps of the account, into the save store and on its way to the disk. Does nothing
-// for a ship whose account has moved on.
+// Everything that a player's ship keeps of the account, into the save store and on its way to the disk. Does
+// nothing for a ship whose account has moved on.
 void ServerSaveShip(Object& ship);

@@ -1,0 +1,10 @@
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+
+#include "game/content/Catalogues.h"
+
+void PlayerAmmoInventoryOnline::OnServerStart() {
+  for (const auto& [ammoId, amount] : Content().playerShip->startingAmmo) {
+    ammoAmounts.Set(ammoId, amount);
+    if (selectedAmmoId->empty()) selectedAmmoId = ammoId;
+  }
+}

@@ -1,0 +1,46 @@
+#include "game/economy/PlayerCannonInventoryOnline.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "game/content/Catalogues.h"
+#include "game/content/Databases.h"
+
+int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
+  return Content().playerShip->maxEquippedCannons;
+}
+
+int64_t PlayerCannonInventoryOnline::GetCannonPower(std::string_view cannonId) {
+  const CannonDefinition* cannon = CannonDatabase::GetCannon(cannonId);
+  if (!cannon) return 0;
+  auto strength = static_cast<float>(cannon->nonHollowAmmoDamageBonus + 20 + cannon->hollowAmmoDamageBonus);
+  strength = strength * static_cast<float>(std::clamp(cannon->hitChancePercent, 0, 100));
+  strength = strength * 100;
+  strength = strength / std::max(cannon->reloadSeconds, 0.1f);
+  return int64_t{RoundHalfEven(strength)} + RoundHalfEven(cannon->range);
+}
+
+bool PlayerCannonInventoryOnline::ServerAddCannonToDepot(std::string_view cannonId, int32_t amount,
+                                                         Caller caller) {
+  if (IsBlank(cannonId)) {
+    LogWarning("[Cannon] ServerAddCannonToDepot: cannonId boş/null — top verilemedi.");
+  } else if (amount < 1) {
+    LogWarning("[Cannon] ServerAddCannonToDepot: '{}' için amount <= 0 ({}) — top verilemedi.", cannonId,
+               amount);
+  } else if (!NameOf(cannonId)) {
+    LogWarning(
+        "[Cannon] ServerAddCannonToDepot: '{}' CannonDatabase'de bulunamadı — top verilemedi. Eğer bu "
+        "aslında bir TOP "
+        "değil de mermi/eşya/zıpkın ise, kaynağındaki 'Kind' (Tür) alanının yanlışlıkla 'Cannon' seçilmiş "
+        "olabileceğini kontrol et.",
+        cannonId);
+  }
+  return ServerAdd(cannonId, amount, caller);
+}
+
+const std::string* PlayerCannonInventoryOnline::NameOf(std::string_view cannonId) const {
+  const CannonDefinition* cannon = CannonDatabase::GetCannon(cannonId);
+  return cannon ? &cannon->displayName : nullptr;
+}

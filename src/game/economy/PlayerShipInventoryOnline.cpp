@@ -1,0 +1,38 @@
+#include "game/economy/PlayerShipInventoryOnline.h"
+
+#include "base/Numbers.h"
+#include "engine/Object.h"
+#include "game/content/Catalogues.h"
+#include "game/content/Databases.h"
+#include "game/maps/ShipMovement.h"
+
+int32_t PlayerShipInventoryOnline::MostEquipped() const {
+  return Content().playerShip->maxEquippedSails;
+}
+
+const std::string* PlayerShipInventoryOnline::NameOf(std::string_view sailId) const {
+  const SailDefinition* sail = SailDatabase::GetSail(sailId);
+  return sail ? &sail->displayName : nullptr;
+}
+
+int64_t PlayerShipInventoryOnline::PowerOf(std::string_view sailId) const {
+  const SailDefinition* sail = SailDatabase::GetSail(sailId);
+  return sail ? RoundHalfEven(sail->flatSpeedBonus * 100) : 0;
+}
+
+void PlayerShipInventoryOnline::Load(int32_t accountId) {
+  EquipmentDepot::Load(accountId);
+  ServerTakeBackExcess();
+  OnEquippedChanged();
+}
+
+void PlayerShipInventoryOnline::OnEquippedChanged() {
+  auto* movement = object().Get<ShipMovement>();
+  if (!movement) return;
+  float sum = 0;
+  for (const auto& [id, count] : equippedSails) {
+    if (const SailDefinition* sail = SailDatabase::GetSail(id))
+      sum += sail->flatSpeedBonus * static_cast<float>(count);
+  }
+  movement->flatSpeedBonus = sum;
+}

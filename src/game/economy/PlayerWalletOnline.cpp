@@ -1,0 +1,42 @@
+#include "game/economy/PlayerWalletOnline.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "game/server/ActivityLog.h"
+#include "game/server/PlayerSaveUtility.h"
+
+void PlayerWalletOnline::ServerAddGold(int64_t amount, Caller caller) {
+  if (amount < 1) return;
+  ServerLoadFirst();
+  ServerSetCurrencies(SaturatingAdd(gold.Get(), amount), pearl, caller);
+}
+
+void PlayerWalletOnline::ServerAddPearl(int64_t amount, Caller caller) {
+  if (amount < 1) return;
+  ServerLoadFirst();
+  ServerSetCurrencies(gold, SaturatingAdd(pearl.Get(), amount), caller);
+}
+
+void PlayerWalletOnline::ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller) {
+  const int64_t goldBefore = gold, pearlBefore = pearl;
+  gold = std::max<int64_t>(newGold, 0);
+  pearl = std::max<int64_t>(newPearl, 0);
+  ServerSave();
+  ActivityLog::Money(this, 0, "gold", gold - goldBefore, gold, caller);
+  ActivityLog::Money(this, 0, "pearl", pearl - pearlBefore, pearl, caller);
+}
+
+void PlayerWalletOnline::Load(int32_t accountId) {
+  gold = PlayerSaveUtility::LoadLong(accountId, "Wallet_Gold", gold);
+  pearl = PlayerSaveUtility::LoadLong(accountId, "Wallet_Pearl", pearl);
+  mojo = PlayerSaveUtility::LoadInt(accountId, "Wallet_Mojo", mojo);
+  coin = PlayerSaveUtility::LoadLong(accountId, "Wallet_Coin", coin);
+}
+
+void PlayerWalletOnline::Save(int32_t accountId) {
+  PlayerSaveUtility::SaveLong(accountId, "Wallet_Gold", gold);
+  PlayerSaveUtility::SaveLong(accountId, "Wallet_Pearl", pearl);
+  PlayerSaveUtility::SaveInt(accountId, "Wallet_Mojo", mojo);
+  PlayerSaveUtility::SaveLong(accountId, "Wallet_Coin", coin);
+}

@@ -1,0 +1,11 @@
+#include "game/social/PlayerInviteOnline.h"
+
+#include "base/Time.h"
+#include "engine/Program.h"
+#include "game/server/PlayerSaveUtility.h"
+
+void PlayerInviteOnline::ServerMarkNewAccount(int32_t accountId) {
+  if (accountId < 1 || PlayerSaveUtility::HasKey(accountId, "Invite_NewAt")) return;
+  PlayerSaveUtility::SaveLong(accountId, "Invite_NewAt", ToUnixSeconds(Program::Current().clock.UtcNow()));
+  PlayerSaveUtility::Flush(accountId);
+}

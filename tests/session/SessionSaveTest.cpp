@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "Captains.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/content/Catalogues.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/maps/ShipMovement.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+
+namespace {
+
+struct SessionSave : testing::Test {
+  CaptainWorld world;
+
+  SessionSave() {
+    In(world.server(), [] {
+      Catalogues& content = Content();
+      content.playerShip->startingAmmo = {{"hollow_shot", 2000}, {"explosive", 200}};
+      for (const char* id : {"hollow_shot", "explosive", "ice"}) content.ammunition.Add({.ammoId = id});
+      for (const char* id : {"bone", "steel"}) content.harpoons.Add({.harpoonId = id});
+      for (const char* id : {"powder", "shield"}) content.items.Add({.itemId = id});
+      content.cannons.Add({.cannonId = "cannon_30"});
+      content.cannons.Add({.cannonId = "cannon_50", .hitChancePercent = 90});
+      content.sails.Add({.sailId = "rig_sail"});
+    });
+  }
+  // The account's ship, two seconds after it signed in.
+  Object& Return(int32_t account) {
+    if (client_) {
+      world.Drop(*client_);
+      world.Run(700s);  // the kept ship is gone too
+    }
+    client_ = &world.SignIn(account);
+    EXPECT_TRUE(world.RunUntil([&] { return world.PurseOf(account) != nullptr; }));
+    world.Run(2s);
+    return world.ShipOf(account)->object();
+  }
+
+ private:
+  Program* client_ = nullptr;
+};
+
+int32_t CountOf(const EquipmentDepot::Counts& counts, const std::string& id) {
+  const int32_t* count = counts.Find(id);
+  return count ? *count : 0;
+}
+
+}  // namespace
+
+TEST_F(SessionSave, ArmsANewCaptainOnce) {
+  Object& first = Return(5);
+  EXPECT_EQ(CountOf(first.Get<PlayerCannonInventoryOnline>()->equippedCannons, "cannon_30"), 20);
+  EXPECT_EQ(CountOf(first.Get<PlayerShipInventoryOnline>()->equippedSails, "rig_sail"), 3);
+  EXPECT_EQ(first.Get<ShipMovement>()->flatSpeedBonus, 105) << "three sails of 35";
+
+  Object& again = Return(5);
+  EXPECT_EQ(CountOf(again.Get<PlayerCannonInventoryOnline>()->equippedCannons, "cannon_30"), 20);
+  EXPECT_EQ(CountOf(again.Get<PlayerCannonInventoryOnline>()->depotCannons, "cannon_30"), 0);
+  EXPECT_EQ(again.Get<ShipMovement>()->flatSpeedBonus, 105);
+}
+
+TEST_F(SessionSave, KeepsTheShipAsItWas) {
+  Object& ship = Return(5);
+  EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "hollow_shot"), 2000);
+  EXPECT_EQ(ship.Get<PlayerAmmoInventoryOnline>()->selectedAmmoId.Get(), "hollow_shot");
+  In(world.server(), [&] {
+    ship.Get<PlayerStatsOnline>()->currentHp = 0;  // sunk
+    ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts.Remove("hollow_shot");
+    ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts.Set("ice", 7);
+    ship.Get<PlayerAmmoInventoryOnline>()->selectedAmmoId = "ice";
+    ship.Get<PlayerItemInventoryOnline>()->itemAmounts.Set("powder", 12);
+    ship.Get<PlayerHarpoonOnline>()->inventory.Set("steel", 3);
+    ship.Get<PlayerPremiumOnline>()->premiumExpireUnix = 1'900'000'000;
+  });
+
+  Object& later = Return(5);
+  const auto& ammo = *later.Get<PlayerAmmoInventoryOnline>();
+  EXPECT_EQ(later.Get<PlayerStatsOnline>()->currentHp, 1);
+  EXPECT_EQ(CountOf(ammo.ammoAmounts, "hollow_shot"), 0) << "what was fired does not come back";
+  EXPECT_EQ(CountOf(ammo.ammoAmounts, "explosive"), 200);
+  EXPECT_EQ(CountOf(ammo.ammoAmounts, "ice"), 7);
+  EXPECT_EQ(ammo.selectedAmmoId.Get(), "ice");
+  EXPECT_EQ(CountOf(later.Get<PlayerItemInventoryOnline>()->itemAmounts, "powder"), 12);
+  EXPECT_EQ(CountOf(later.Get<PlayerHarpoonOnline>()->inventory, "steel"), 3);
+  EXPECT_EQ(later.Get<PlayerHarpoonOnline>()->selectedHarpoonId.Get(), "bone")
+      << "the first, when none was chosen";
+  EXPECT_EQ(later.Get<PlayerPremiumOnline>()->premiumExpireUnix, 1'900'000'000);
+}
+
+TEST_F(SessionSave, HonoursLevelTwelveOnce) {
+  Object& ship = Return(5);
+  const auto reach = [&](Object& at, int32_t level) {
+    In(world.server(), [&] {
+      at.Get<PlayerLevelOnline>()->currentLevel = level;
+      at.Get<PlayerSessionSaveOnline>()->ServerTryAbyssLordPackage();
+    });
+  };
+  reach(ship, 11);
+  EXPECT_EQ(ship.Get<PlayerWalletOnline>()->pearl, 0);
+  reach(ship, 12);
+  EXPECT_EQ(ship.Get<PlayerWalletOnline>()->pearl, 500'000);
+  EXPECT_EQ(ship.Get<PlayerWalletOnline>()->gold, 20'000'000);
+
+  Object& later = Return(5);
+  reach(later, 12);
+  EXPECT_EQ(later.Get<PlayerWalletOnline>()->pearl, 500'000);
+  EXPECT_EQ(later.Get<PlayerShipSkinOnline>()->unlockedSpecialSkins.Get(), std::vector<int32_t>{961});
+}
+
+TEST_F(SessionSave, EquipsTheStrongestThatFit) {
+  In(world.server(), [] { Content().playerShip->maxEquippedCannons = 25; });
+  Object& ship = Return(5);  // with twenty cannons
+  auto& cannons = *ship.Get<PlayerCannonInventoryOnline>();
+  In(world.server(), [&] {
+    cannons.ServerAddCannonToDepot("cannon_30", 10);
+    cannons.ServerAddCannonToDepot("cannon_50", 3);
+    EXPECT_FALSE(cannons.ServerAddCannonToDepot("cannon_99", 3));
+    cannons.ServerAutoEquipStrongestCannons();
+  });
+  EXPECT_EQ(CountOf(cannons.equippedCannons, "cannon_50"), 3);
+  EXPECT_EQ(CountOf(cannons.equippedCannons, "cannon_30"), 22);
+  EXPECT_EQ(CountOf(cannons.depotCannons, "cannon_30"), 8);
+}
