@@ -107,10 +107,7 @@ TEST(AfkLogout, AsksAfterFiveIdleMinutes) {
   ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
   world.Run(100ms);
   int asked = 0;
-  In(ali, [&] {
-    auto* watcher = Network::Current().localPlayer()->object().Get<PlayerAfkLogoutWatcher>();
-    watcher->idleTooLong.SubscribeForever([&asked] { ++asked; });
-  });
+  In(ali, [&] { PlayerAfkLogoutWatcher::IdleTooLong().SubscribeForever([&asked] { ++asked; }); });
   world.Run(290s);
   In(ali, [] { Input::Current().mouse = {100, 100}; });
   world.Run(290s);

@@ -1,13 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "game/server/RestartCountdownUI.h"
+#include "game/server/RestartWarningUI.h"
+#include "ui/UiCanvas.h"
 
 namespace {
 
 // The captains' world with its restart manager, ten minutes before the daily restart.
 struct RestartWorld : CaptainWorld {
   ServerRestartManager& restart;
-  std::vector<std::string> heard;
 
   RestartWorld() : restart(Make(*this)) {}
   static ServerRestartManager& Make(World& world) {
@@ -51,4 +53,36 @@ TEST(Restart, CountsDownOnRequestAndCanBeCalledOff) {
   });
   world.Run(10500ms);
   EXPECT_TRUE(world.server().IsQuitting()) << "five seconds at least, then five of grace";
+}
+
+TEST(Restart, IsToldToEveryPlayer) {
+  RestartWorld world;
+  Program& ali = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  world.Run(1s);
+  In(ali, [] {
+    UiRect& hud = UiCanvas::AddOverScreen(Program::Current().scene, "Hud").rect();
+    RestartCountdownUI::AddTo(hud);
+    RestartWarningUI::AddTo(hud);
+  });
+  const auto shown = [&](std::string_view panel, std::string_view text) {
+    return In(ali, [&] {
+      const Object* object = Program::Current().scene.FindByName(panel);
+      return object ? object->Find(text)->Get<UiLabel>()->text : "";
+    });
+  };
+  In(world.server(), [&] { world.restart.ServerStartManualRestart(5, "Ayşe"); });
+  world.Run(2500ms);
+  EXPECT_EQ(shown("RestartCountdown", "CountdownText"), "SUNUCU 3 SANİYE İÇİNDE YENİDEN BAŞLIYOR");
+  In(world.server(), [&] { world.restart.ServerCancelManualRestart(); });
+  world.Run(100ms);
+  EXPECT_EQ(shown("RestartCountdown", "CountdownText"), "");
+
+  world.Run(300s);
+  EXPECT_EQ(shown("RestartWarning", "Message"), "⚠️ Sunucu 5 dakika sonra yeniden başlıyor!");
+  world.Run(298s);
+  EXPECT_TRUE(In(ali, [] { return Network::Current().IsConnected(); }));
+  world.Run(4s);
+  EXPECT_FALSE(In(ali, [] { return Network::Current().IsConnected(); })) << "sent home before the server ends";
+  EXPECT_EQ(In(ali, [] { return ClientLoginData::Instance->farewell; }), "Sunucu yeniden başlatılıyor...");
 }

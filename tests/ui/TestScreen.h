@@ -41,7 +41,7 @@ class Screen : public testing::Test {
     input.ReleaseKey(key);
   }
 
-  Program program{{.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}}};
+  Program program{{.resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}}};
   Scene& scene = program.scene;
   Input& input = Input::Current();
   UiCanvas& canvas = UiCanvas::AddOverScreen(scene, "Hud");

@@ -4,6 +4,12 @@
 
 #include "engine/Input.h"
 #include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+
+Event<>& PlayerAfkLogoutWatcher::IdleTooLong() {
+  static const ProgramLocal<Event<>> idleTooLong;
+  return *idleTooLong;
+}
 
 bool PlayerAfkLogoutWatcher::HasRealInput() {
   const Input& input = Input::Current();
@@ -31,5 +37,5 @@ void PlayerAfkLogoutWatcher::OnFrame() {
   retryTimer_ -= step;
   if (retryTimer_ > 0) return;
   retryTimer_ = std::max(retryIntervalSeconds, 1.0f);
-  idleTooLong.Raise();
+  IdleTooLong().Raise();
 }

@@ -11,8 +11,8 @@ class PlayerAfkLogoutWatcher : public NetworkComponent {
   float retryIntervalSeconds = 5;
   bool countMouseMovementAsActivity = true;
 
-  // The top panel's countdown listens to this.
-  Event<> idleTooLong;
+  // The own client's captain has been away for too long.
+  static Event<>& IdleTooLong();
 
   void OnOwnerStart() override { idleTimer_ = retryTimer_ = 0; }
   void OnFrame() override;

@@ -13,6 +13,9 @@ class PlayerStatsOnline : public NetworkComponent {
   bool eliteLoaded = false, xpLoaded = false;
 
   bool IsStatsLoaded() const { return eliteLoaded && xpLoaded; }
+  // Nothing harms or sinks ships yet.
+  bool IsUnderAttack() const { return false; }
+  void CmdRequestRespawn() {}
 
   void OnServerStart() override;
 };

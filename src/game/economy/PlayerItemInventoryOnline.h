@@ -1,4 +1,7 @@
 // What a captain carries and uses: powder, plates, stones, talismans. The session keeps it.
+//
+// A talisman takes the ship to the hunt map or a bonus map, or out of it, after some seconds of channelling. None
+// works yet, so nobody comes to those maps.
 #pragma once
 
 #include "net/NetworkComponent.h"
@@ -6,6 +9,15 @@
 class PlayerItemInventoryOnline : public NetworkComponent {
  public:
   SyncedMap<std::string, int32_t> itemAmounts{this};  // by id
+
+  void CmdRequestLeaveHuntMap() {}
+
+  // ---- What the own client shows while a talisman channels
+  enum class TalismanMode { Plain, EnterBonusMap, LeaveBonusMap };
+  void TargetTalismanChannelShow(int32_t seconds, TalismanMode mode, int32_t bonusMapIndex);
+  void TargetTalismanChannelUpdate(int32_t seconds);
+  void TargetTalismanChannelHide();
+  void TargetTalismanChannelCancelled(std::string reason);
 
   bool IsForOwnerOnly() const override { return true; }
 };

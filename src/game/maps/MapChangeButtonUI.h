@@ -1,8 +1,8 @@
-// The button that takes the ship to the next map, shown while it lies at an edge of its own. Its key is G.
+// The button that takes the ship to the next map, shown while it lies at an edge of its own. Its key is G,
+// unless the player chose another.
 #pragma once
 
-#include "ui/UiControl.h"
-#include "ui/UiLabel.h"
+#include "game/maps/MapPillButton.h"
 
 class MapChangeButtonUI : public Component {
  public:
@@ -13,6 +13,8 @@ class MapChangeButtonUI : public Component {
   void OnFrame() override;
 
  private:
-  Ref<UiButton> changeButton_;
-  Ref<UiLabel> label_;
+  void ShowKey(const std::string& key);
+
+  Ref<MapPillButton> pill_;
+  Ref<UiLabel> keyText_;
 };

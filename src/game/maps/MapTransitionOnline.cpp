@@ -4,7 +4,6 @@
 #include "base/Json.h"
 #include "base/Numbers.h"
 #include "engine/Program.h"
-#include "game/content/Catalogues.h"
 #include "game/hud/RewardMessageUI.h"
 #include "game/localization/HudUi.h"
 #include "game/localization/LocalizationManager.h"
@@ -19,11 +18,6 @@ namespace {
 
 // Where along an edge a place lies, from 0 to 1.
 float Share(float value, float from, float to) { return to > from ? std::clamp((value - from) / (to - from), 0.0f, 1.0f) : 0; }
-
-int32_t RequiredLevel(int32_t mapNumber) {
-  const MapLevelEntry* entry = Content().mapLevels.Find(mapNumber);
-  return entry ? entry->requiredLevel : 1;
-}
 
 std::string Code(MapGridLayout::MapId map) { return Format("{0}/{1}", map.mapNumber, map.mapLayer); }
 
@@ -48,7 +42,7 @@ std::optional<MapGridLayout::MapId> MapTransitionOnline::NeighbourAt(Edge edge) 
 
 bool MapTransitionOnline::CanAccess(MapGridLayout::MapId map) const {
   const auto* level = object().Get<PlayerLevelOnline>();
-  return !level || level->currentLevel >= RequiredLevel(map.mapNumber);
+  return !level || level->CanAccessMap(map.mapNumber);
 }
 
 // ---- Server
@@ -89,7 +83,7 @@ MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
   if (!edge) return {};
   const auto target = NeighbourAt(*edge);
   if (!target || CanAccess(*target)) return {true, {}};
-  const int32_t required = RequiredLevel(target->mapNumber);
+  const int32_t required = PlayerLevelOnline::GetRequiredLevel(target->mapNumber);
   return {true, FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"), target->mapNumber,
                             target->mapLayer, required)};
 }

@@ -5,11 +5,18 @@
 #include "game/content/Catalogues.h"
 #include "game/maps/MapInterestManagement.h"
 #include "game/hud/RewardMessageUI.h"
+#include "game/hud/TalismanChannelCountdownUI.h"
+#include "game/hud/TopPanelUI.h"
+#include "game/maps/HuntMapLeaveButtonUI.h"
 #include "game/maps/MapChangeButtonUI.h"
+#include "game/maps/MapTitleUI.h"
 #include "game/maps/SeaWorld.h"
+#include "game/maps/WorldMapUI.h"
 #include "game/maps/navigation/NavGridPrewarmer.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
+#include "game/server/RestartCountdownUI.h"
+#include "game/server/RestartWarningUI.h"
 #include "game/server/ServerRestartManager.h"
 
 void PrepareOnlineGame(Program& program) {
@@ -28,7 +35,14 @@ void PrepareOnlineGame(Program& program) {
       });
       UiRect& hud = UiCanvas::AddOverScreen(sea, "Hud").rect();
       RewardMessageUI::AddTo(hud);
+      MapTitleUI::AddTo(hud);
       MapChangeButtonUI::AddTo(hud);
+      HuntMapLeaveButtonUI::AddTo(hud);
+      TalismanChannelCountdownUI::AddTo(hud);
+      WorldMapUI::AddTo(hud);
+      TopPanelUI::AddTo(hud);
+      RestartCountdownUI::AddTo(hud);
+      RestartWarningUI::AddTo(hud);
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();

@@ -8,9 +8,13 @@
 #include "base/Format.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/accounts/ClientLoginData.h"
+#include "game/hud/RewardMessageUI.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/server/PlayerSaveUtility.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/server/RestartCountdownUI.h"
+#include "game/server/RestartWarningUI.h"
 #include "game/server/ServerAuditLog.h"
 #include "net/Network.h"
 
@@ -136,9 +140,33 @@ Routine ServerRestartManager::DoShutdown() {
   Program::Current().Quit();
 }
 
+// ---- Clients
+
+void ServerRestartManager::RpcShowRestartCountdown(int32_t seconds) {
+  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All)) countdown->Show(seconds);
+}
+
+void ServerRestartManager::RpcUpdateRestartCountdown(int32_t seconds) {
+  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All)) countdown->UpdateSeconds(seconds);
+}
+
+void ServerRestartManager::RpcHideRestartCountdown() {
+  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All)) countdown->Hide();
+}
+
+void ServerRestartManager::RpcShowRestartWarning(std::string message) { Tell(message, message); }
+
+void ServerRestartManager::Tell(std::string_view notice, std::string_view warning) {
+  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All)) notices->ShowSimple(notice);
+  if (auto* panel = scene().First<RestartWarningUI>(Object::Which::All)) panel->Show(warning);
+}
+
 Routine ServerRestartManager::LeaveTheServer() {
-  countdownChanged.Raise(-1);
-  warned.Raise(LocalizationManager::L("RESTART_SHUTTING_DOWN_MODAL", "🔄 Sunucu yeniden başlatılıyor...\nLütfen bekleyin."));
+  RpcHideRestartCountdown();
+  const std::string notice = LocalizationManager::L("RESTART_SHUTTING_DOWN_SIMPLE", "Sunucu yeniden başlatılıyor...");
+  Tell(notice, LocalizationManager::L("RESTART_SHUTTING_DOWN_MODAL",
+                                      "🔄 Sunucu yeniden başlatılıyor...\nLütfen bekleyin."));
+  ClientLoginData::Instance->farewell = notice;
   co_await RealSeconds{3};
   if (!Network::Current().IsServer()) Network::Current().Stop();
 }

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "base/Time.h"
-#include "engine/Event.h"
 #include "engine/Routine.h"
 #include "net/NetworkComponent.h"
 
@@ -33,13 +32,11 @@ class ServerRestartManager : public NetworkComponent {
   UtcTime GetNextRestartTime() const;
 
   // ---- Clients
-  void RpcShowRestartCountdown(int32_t seconds) { countdownChanged.Raise(seconds); }
-  void RpcUpdateRestartCountdown(int32_t seconds) { countdownChanged.Raise(seconds); }
-  void RpcHideRestartCountdown() { countdownChanged.Raise(-1); }
-  void RpcShowRestartWarning(std::string message) { warned.Raise(message); }
+  void RpcShowRestartCountdown(int32_t seconds);
+  void RpcUpdateRestartCountdown(int32_t seconds);
+  void RpcHideRestartCountdown();
+  void RpcShowRestartWarning(std::string message);
   void RpcServerShuttingDown() { LeaveTheServer(); }
-  Event<int32_t> countdownChanged;  // seconds left; below 0 when it is called off
-  Event<const std::string&> warned;
 
   void OnCreate() override;
   void OnServerStart() override { RestartScheduleLoop(); }
@@ -51,6 +48,8 @@ class ServerRestartManager : public NetworkComponent {
   Routine RestartScheduleLoop();
   Routine SendWarningAfter(double seconds, int minutes);
   Routine ManualRestartCountdown(int seconds);
+  // A line over the sea, and a panel that waits until it is read.
+  void Tell(std::string_view notice, std::string_view warning);
   Routine LeaveTheServer();
   void RunShutdownStep(std::string_view name, const std::function<void()>& step);
 

@@ -1,4 +1,4 @@
-// The guild a captain belongs to.
+// The guild a captain belongs to. Guilds own no islands yet.
 #pragma once
 
 #include "net/NetworkComponent.h"
@@ -10,4 +10,8 @@ class PlayerGuildOnline : public NetworkComponent {
   Synced<int32_t> guildId{this};  // below 1 without a guild
   Synced<std::string> guildTag{this};
   Synced<GuildRank> guildRank{this};
+
+  // For the world map: the islands with an owner, and the owners' tags.
+  void CmdRequestWorldMapOwners();
+  void TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds, std::vector<std::string> ownerTags);
 };

@@ -1,0 +1,35 @@
+#include "game/economy/PlayerItemInventoryOnline.h"
+
+#include "engine/Scene.h"
+#include "game/hud/RewardMessageUI.h"
+#include "game/hud/TalismanChannelCountdownUI.h"
+#include "game/localization/LocalizationManager.h"
+#include "game/npc/PlayerBonusMapOnline.h"
+
+void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, TalismanMode mode,
+                                                          int32_t bonusMapIndex) {
+  auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All);
+  if (!countdown) return;
+  std::string format;
+  if (mode == TalismanMode::LeaveBonusMap) {
+    format = LocalizationManager::L("BONUSMAP_CHANNEL_LEAVE", "HARİTADAN ÇIKILIYOR: {0} SANİYE");
+  } else if (mode == TalismanMode::EnterBonusMap) {
+    format = PlayerBonusMapOnline::MapName(bonusMapIndex) + ": " +
+             LocalizationManager::L("BONUSMAP_CHANNEL_ENTER", "IŞINLANMA {0} SANİYE");
+  }
+  countdown->Show(seconds, format);
+}
+
+void PlayerItemInventoryOnline::TargetTalismanChannelUpdate(int32_t seconds) {
+  if (auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All))
+    countdown->UpdateSeconds(seconds);
+}
+
+void PlayerItemInventoryOnline::TargetTalismanChannelHide() {
+  if (auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All)) countdown->Hide();
+}
+
+void PlayerItemInventoryOnline::TargetTalismanChannelCancelled(std::string reason) {
+  TargetTalismanChannelHide();
+  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All)) notices->ShowSimple(reason);
+}

@@ -1,0 +1,187 @@
+#include "game/hud/TopPanelUI.h"
+
+#include <cmath>
+
+#include "engine/Program.h"
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/hud/UiKit.h"
+#include "game/localization/HudUi.h"
+#include "game/localization/LocalizationManager.h"
+#include "game/maps/ShipMovement.h"
+#include "game/store/PlayerPremiumOnline.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr float kPremiumLogoutSeconds = 10;
+constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
+
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
+}
+
+// Distances from the upper edge.
+UiRect& At(UiRect& rect, float down, Vec2 size) {
+  return rect.Put({0.5f, 1}, {0.5f, 0.5f}, {0, -down}, size);
+}
+
+}  // namespace
+
+TopPanelUI& TopPanelUI::AddTo(UiRect& hud) {
+  UiRect& bar = UiRect::Add(hud, "TopPanel").Put({1, 1}, {1, 1}, {-14, -14}, {130, 38});
+  auto& panel = bar.object().Add<TopPanelUI>();
+  UiButton& logout = UiKit::Btn("LogoutButton", bar, HudUi::L("Çıkış", "Logout"), UiKit::Variant::Normal,
+                                [&panel] { panel.StartLogoutCountdown(); });
+  logout.rect().Stretch();
+  logout.object().GetBelow<UiLabel>()->rect().Stretch(36, 0, 8, 0);
+  UiImage& icon = HudUi::Img("Icon", logout.rect(), "Icons/icon_logout", {});
+  icon.rect().Put({0, 0.5f}, {0, 0.5f}, {9, 0}, {24, 24});
+  panel.BuildLogoutPanel(hud);
+  return panel;
+}
+
+void TopPanelUI::OnCreate() {
+  PlayerAfkLogoutWatcher::IdleTooLong().Subscribe(*this, [this] { TryTriggerAutoLogout(); });
+}
+
+void TopPanelUI::BuildLogoutPanel(UiRect& hud) {
+  UiRect& panel = UiKit::Img("LogoutCountdownPanel", hud, "win_bg", true).rect();
+  panel.Put({0.5f, 1}, {0.5f, 1}, {0, -78}, {360, 176});
+  UiImage& bar = UiKit::Img("TitleBar", panel, "win_title");
+  bar.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -6}, {348, 34});
+  UiLabel& title = UiKit::Txt("Title", bar.rect(), "", 17, UiKit::Title, kCentred);
+  title.style.bold = true;
+  title.rect().Stretch();
+  UiLabel& countdown = UiKit::Txt("CountdownText", panel, "", 44, UiKit::Title, kCentred);
+  countdown.style.bold = countdown.style.evenDigits = true;
+  At(countdown.rect(), 68, {200, 50});
+  UiLabel& message = UiKit::Txt("MessageText", panel, "", 16, UiKit::Text, kCentred);
+  message.style.wraps = true;
+  At(message.rect(), 88, {330, 70});
+  UiLabel& hint =
+      UiKit::Txt("Hint", panel,
+                 HudUi::L("Hareket ya da savaş çıkışı iptal eder.", "Moving or fighting cancels the logout."),
+                 12.5f, UiKit::Sub, kCentred);
+  At(hint.rect(), 106, {330, 20});
+  UiButton& cancel = UiKit::Btn(
+      "CancelLogoutButton", panel, HudUi::L("Çıkışı İptal Et", "Cancel Logout"), UiKit::Variant::Danger,
+      [this] { CancelLogoutWithMessage(L("LOGOUT_CANCELLED_GENERIC", "Çıkış iptal edildi.")); });
+  cancel.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 12}, {200, 36});
+  panel.object().SetActive(false);
+
+  logoutCountdownPanel_ = panel;
+  logoutTitleText_ = title;
+  countdownText_ = countdown;
+  messageText_ = message;
+  logoutHintText_ = hint;
+  cancelLogoutButton_ = cancel;
+}
+
+// ---- May he leave?
+
+void TopPanelUI::FindLocalPlayerRefs() {
+  const NetworkIdentity* ship = Network::Current().localPlayer();
+  if (!ship) return;
+  localMovement_ = ship->object().Get<ShipMovement>();
+  localCombat_ = ship->object().Get<PlayerCombatOnline>();
+  localStats_ = ship->object().Get<PlayerStatsOnline>();
+}
+
+std::string TopPanelUI::WhyNoLogout() const {
+  if (localCombat_ && localCombat_->autoAttacking)
+    return L("LOGOUT_BLOCKED_DURING_ATTACK", "Saldırı esnasında çıkış yapamazsın.");
+  if (localStats_ && localStats_->IsUnderAttack())
+    return L("LOGOUT_BLOCKED_UNDER_ATTACK", "Saldırı altındayken çıkış yapamazsın.");
+  return {};
+}
+
+void TopPanelUI::StartLogoutCountdown() {
+  FindLocalPlayerRefs();
+  if (std::string reason = WhyNoLogout(); !reason.empty()) return CancelLogoutWithMessage(reason);
+  if (!logoutRoutine_.IsRunning()) BeginLogoutCountdown();
+}
+
+bool TopPanelUI::TryTriggerAutoLogout() {
+  if (logoutRoutine_.IsRunning()) return true;
+  FindLocalPlayerRefs();
+  if (!WhyNoLogout().empty()) return false;
+  BeginLogoutCountdown();
+  return true;
+}
+
+// ---- The countdown
+
+void TopPanelUI::BeginLogoutCountdown() {
+  warningRoutine_.Stop();  // its end would hide the countdown
+  if (localMovement_) {
+    if (localMovement_->IsMoving()) localMovement_->ToServer<&ShipMovement::CmdStopNow>();
+    logoutStartPosition_ = localMovement_->basePos;
+    if (auto* keeper = localMovement_->object().Get<PlayerOfflineKeeper>()) {
+      keeper->ToServer<&PlayerOfflineKeeper::CmdBeginLogout>();
+    }
+  }
+  ShowPanel(HudUi::L("Limana Dönülüyor", "Returning to Port"), {}, true);
+  logoutRoutine_ = CountDown();
+}
+
+Routine TopPanelUI::CountDown() {
+  const auto* premium = localMovement_ ? localMovement_->object().Get<PlayerPremiumOnline>() : nullptr;
+  float left = premium && premium->IsPremium() ? kPremiumLogoutSeconds : logoutSeconds;
+  while (left > 0) {
+    if (const std::string reason = WhyCancelled(); !reason.empty()) {
+      warningRoutine_ = ShowWarning(reason);
+      co_return;
+    }
+    countdownText_->text = std::to_string(static_cast<int>(std::ceil(left)));
+    left -= Program::Current().clock.FrameStep();
+    co_await NextFrame{};
+  }
+  LeaveTheGame();
+}
+
+std::string TopPanelUI::WhyCancelled() const {
+  if (localMovement_ &&
+      (localMovement_->IsMoving() || Distance(localMovement_->basePos, logoutStartPosition_) > 0.05f)) {
+    return L("LOGOUT_CANCELLED_MOVED", "Hareket ettiğin için çıkış iptal edildi.");
+  }
+  if (localCombat_ && localCombat_->autoAttacking) {
+    return L("LOGOUT_CANCELLED_ATTACKED", "Saldırı başlattığın için çıkış iptal edildi.");
+  }
+  if (localStats_ && localStats_->IsUnderAttack()) {
+    return L("LOGOUT_CANCELLED_UNDER_ATTACK", "Saldırı altında olduğun için çıkış iptal edildi.");
+  }
+  return {};
+}
+
+Routine TopPanelUI::LeaveTheGame() {
+  if (localStats_ && localStats_->isDead) localStats_->ToServer<&PlayerStatsOnline::CmdRequestRespawn>();
+  auto* keeper = localMovement_ ? localMovement_->object().Get<PlayerOfflineKeeper>() : nullptr;
+  if (keeper) keeper->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+  co_await GameSeconds{1};
+  Program::Current().Quit();  // first, or the lost connection would open the login screen
+  Network::Current().Stop();
+}
+
+void TopPanelUI::CancelLogoutWithMessage(std::string_view message) {
+  logoutRoutine_.Stop();
+  warningRoutine_.Stop();
+  warningRoutine_ = ShowWarning(std::string(message));
+}
+
+Routine TopPanelUI::ShowWarning(std::string message) {
+  ShowPanel(HudUi::L("Çıkış", "Logout"), std::move(message), false);
+  co_await GameSeconds{warningSeconds};
+  logoutCountdownPanel_->object().SetActive(false);
+}
+
+void TopPanelUI::ShowPanel(std::string title, std::string message, bool isCountingDown) {
+  logoutTitleText_->text = std::move(title);
+  messageText_->text = std::move(message);
+  countdownText_->text.clear();
+  logoutHintText_->object().SetActive(isCountingDown);
+  cancelLogoutButton_->object().SetActive(isCountingDown);
+  logoutCountdownPanel_->object().SetActive(true);
+}

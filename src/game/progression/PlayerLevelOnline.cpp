@@ -1,0 +1,15 @@
+#include "game/progression/PlayerLevelOnline.h"
+
+#include "engine/Scene.h"
+#include "game/content/Catalogues.h"
+#include "game/maps/WorldMapUI.h"
+
+int32_t PlayerLevelOnline::GetRequiredLevel(int32_t mapNumber) {
+  const MapLevelEntry* entry = Content().mapLevels.Find(mapNumber);
+  return entry ? entry->requiredLevel : 1;
+}
+
+void PlayerLevelOnline::OnLevelChanged(int32_t, int32_t) {
+  if (!IsOwner()) return;
+  if (auto* map = scene().First<WorldMapUI>(Object::Which::All)) map->UpdateLevelOverlays();
+}

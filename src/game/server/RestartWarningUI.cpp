@@ -1,0 +1,31 @@
+#include "game/server/RestartWarningUI.h"
+
+#include "game/hud/UiKit.h"
+#include "game/localization/HudUi.h"
+#include "game/localization/ServerTextTranslator.h"
+#include "ui/UiCanvas.h"
+
+RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
+  UiImage& panel = UiKit::Img("RestartWarning", hud, "win_bg", true);
+  panel.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 270}, {480, 150});
+  UiCanvas& canvas = panel.object().Add<UiCanvas>();
+  canvas.hasOwnOrder = canvas.takesPointer = true;
+  canvas.order = 901;
+  auto& warning = panel.object().Add<RestartWarningUI>();
+  UiLabel& message =
+      UiKit::Txt("Message", panel.rect(), "", 17, UiKit::Text, {TextSide::Center, TextHeight::Middle});
+  message.style.wraps = true;
+  message.style.minSize = 12;
+  message.rect().Stretch(24, 62, 24, 16);
+  warning.messageText_ = message;
+  UiButton& ok = UiKit::Btn("OkButton", panel.rect(), HudUi::L("Tamam", "OK"), UiKit::Variant::Normal,
+                            [&warning] { warning.Hide(); });
+  ok.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 16}, {160, 38});
+  panel.object().SetActive(false);
+  return warning;
+}
+
+void RestartWarningUI::Show(std::string_view message) {
+  messageText_->text = ServerTextTranslator::Translate(message);
+  object().SetActive(true);
+}

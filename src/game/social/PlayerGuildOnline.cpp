@@ -1,0 +1,14 @@
+#include "game/social/PlayerGuildOnline.h"
+
+#include "engine/Scene.h"
+#include "game/maps/WorldMapUI.h"
+
+void PlayerGuildOnline::CmdRequestWorldMapOwners() {
+  ToOwner<&PlayerGuildOnline::TargetReceiveWorldMapOwners>(std::vector<int32_t>{},
+                                                           std::vector<std::string>{});
+}
+
+void PlayerGuildOnline::TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds,
+                                                    std::vector<std::string> ownerTags) {
+  if (auto* map = scene().First<WorldMapUI>(Object::Which::All)) map->ReceiveOwnerTags(islandIds, ownerTags);
+}

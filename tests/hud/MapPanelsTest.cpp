@@ -1,0 +1,89 @@
+#include "game/hud/TalismanChannelCountdownUI.h"
+#include "game/maps/MapLocationOnline.h"
+#include "game/maps/MapTitleUI.h"
+#include "game/maps/WorldMapUI.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "net/Network.h"
+#include "ui/TestScreen.h"
+
+namespace {
+
+// A captain on a host of his own.
+class MapPanels : public Screen {
+ protected:
+  MapPanels() {
+    Network::Current().StartHost();
+    scene.RegisterTemplate("Ship", [](Object& object) {
+      object.Add<NetworkIdentity>();
+      object.Add<MapLocationOnline>();
+      object.Add<PlayerLevelOnline>();
+    });
+    Object& made = scene.Instantiate("Ship");
+    Network::Current().SpawnPlayer(*Network::Current().hostConnection(), made);
+    ship = made.Get<MapLocationOnline>();
+    Frame();
+  }
+  UiRect& Find(std::string_view name) { return *scene.FindByName(name, Object::Which::All)->Get<UiRect>(); }
+
+  MapLocationOnline* ship = nullptr;
+};
+
+TEST_F(MapPanels, TheWorldMapShowsPlaceLevelsAndOwners) {
+  WorldMapUI& map = WorldMapUI::AddTo(canvas.rect());
+  map.UpdateOwnerTag(18, " KRK ");
+  map.UpdateOwnerTag(19, "off the chart");
+  Click(Find("MapButton"));
+  ASSERT_TRUE(map.IsOpen());
+  EXPECT_FALSE(Find("PlayerIcon").object().IsActive()) << "the hunt map is not on the chart";
+  ship->ServerSetMap(5, 2);
+  Frame();
+  const Vec2 shown = Find("PlayerIcon").ScreenArea().Center(), cell = Find("Cell_2_1").ScreenArea().Center();
+  EXPECT_NEAR(shown.x, cell.x, 0.01);
+  EXPECT_NEAR(shown.y, cell.y + 22, 0.01);
+
+  EXPECT_THAT(scene.Describe(), testing::HasSubstr("UiLabel{\"KRK\"}"));
+  EXPECT_THAT(scene.Describe(), testing::Not(testing::HasSubstr("off the chart")));
+  EXPECT_TRUE(Find("Cell_5_3").ScreenArea().Contains(Find("OwnerTag").ScreenArea().Center()));
+  map.ReceiveOwnerTags({1, 2, 3}, {"A", " "});
+  EXPECT_THAT(scene.Describe(), testing::Not(testing::HasSubstr("KRK")));
+  EXPECT_EQ(Find("OwnerTags").object().children().size(), 1);
+}
+
+TEST_F(MapPanels, ClosedMapsAreDarkUntilTheLevelOpensThem) {
+  WorldMapUI& map = WorldMapUI::AddTo(canvas.rect());
+  map.Open();
+  const auto dark = [this] { return Find("Overlays").object().children().size(); };
+  EXPECT_EQ(dark(), 22) << "a new captain has map 1 with its two layers";
+  ship->object().Get<PlayerLevelOnline>()->currentLevel = 2;
+  Frame();
+  EXPECT_EQ(dark(), 20);
+}
+
+TEST_F(MapPanels, AnEnteredMapIsAnnounced) {
+  MapTitleUI& title = MapTitleUI::AddTo(canvas.rect());
+  ship->ServerSetMap(3, 1);
+  Frame();
+  EXPECT_EQ(Find("MapText").object().Get<UiLabel>()->text, "HARİTA 3-1");
+  EXPECT_EQ(Find("TypeText").object().Get<UiLabel>()->text, "PVP  ·  SAVAŞ BÖLGESİ");
+  for (int i = 0; i < 60 * 3; ++i) Frame();
+  title.ShowMap("Yeşil Harita", false);
+  for (int i = 0; i < 60 * 3; ++i) Frame();
+  EXPECT_EQ(Find("MapText").object().Get<UiLabel>()->text, "YEŞİL HARİTA");
+  EXPECT_TRUE(Find("Card").object().IsActive()) << "the new title has its whole time";
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_FALSE(Find("Card").object().IsActive());
+}
+
+TEST_F(MapPanels, TheTalismanCountsDown) {
+  auto& countdown = TalismanChannelCountdownUI::AddTo(canvas.rect());
+  countdown.Show(15, "Kırmızı Harita: {0}");
+  const auto text = [this] { return Find("CountdownText").object().Get<UiLabel>()->text; };
+  EXPECT_EQ(text(), "Kırmızı Harita: 15");
+  EXPECT_GT(Find("Accent").object().Get<UiImage>()->color.r,
+            Find("Accent").object().Get<UiImage>()->color.g * 2);
+  countdown.Show(15);
+  countdown.UpdateSeconds(-1);
+  EXPECT_EQ(text(), "AV HARİTASINA IŞINLANIYOR: 0 SANİYE");
+}
+
+}  // namespace

@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "Captains.h"
+#include "game/hud/TopPanelUI.h"
+#include "game/maps/ShipMovement.h"
+#include "ui/UiCanvas.h"
+
+namespace {
+
+// A captain at sea with the way out of the game on his screen.
+struct Logout : CaptainWorld {
+  Program& ali = SignIn(5);
+  TopPanelUI& panel;
+
+  Logout() : panel(Arrive(*this)) {}
+  static TopPanelUI& Arrive(Logout& world) {
+    EXPECT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+    world.Run(1s);
+    return In(world.ali, [] {
+      return std::ref(TopPanelUI::AddTo(UiCanvas::AddOverScreen(Program::Current().scene, "Hud").rect()));
+    });
+  }
+
+  void Ask() {
+    In(ali, [this] { panel.StartLogoutCountdown(); });
+  }
+  // What the panel says in its large letters, or its message; nothing while it is hidden.
+  std::string Shown() {
+    return In(ali, [this] {
+      const Object& shown = *panel.scene().FindByName("LogoutCountdownPanel", Object::Which::All);
+      if (!shown.IsActive()) return std::string();
+      return shown.Find("CountdownText")->Get<UiLabel>()->text +
+             shown.Find("MessageText")->Get<UiLabel>()->text;
+    });
+  }
+};
+
+}  // namespace
+
+TEST(Logout, CountsDownThenEndsTheProgram) {
+  Logout world;
+  world.Ask();
+  EXPECT_EQ(world.Shown(), "30");
+  world.Run(29500ms);
+  EXPECT_EQ(world.Shown(), "1");
+  world.Run(1s);
+  EXPECT_FALSE(world.ShipOf(5)) << "the server takes a ship at rest from the sea at once";
+  EXPECT_FALSE(world.ali.IsQuitting());
+  world.Run(1s);
+  EXPECT_TRUE(world.ali.IsQuitting());
+}
+
+TEST(Logout, EndsWhenTheShipMoves) {
+  Logout world;
+  world.Ask();
+  world.Run(20s);
+  In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({60, 60}); });
+  world.Run(200ms);
+  EXPECT_EQ(world.Shown(), "Hareket ettiğin için çıkış iptal edildi.");
+  world.Ask();  // while the warning is still there
+  world.Run(5500ms);
+  EXPECT_EQ(world.Shown(), "25") << "the end of the warning must not hide the countdown";
+  world.Run(20s);
+  EXPECT_FALSE(world.ali.IsQuitting());
+}
+
+TEST(Logout, ComesByItselfForAnIdleCaptain) {
+  Logout world;
+  world.Run(290s);
+  EXPECT_EQ(world.Shown(), "");
+  world.Run(50s);
+  EXPECT_TRUE(world.ali.IsQuitting());
+}
