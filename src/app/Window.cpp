@@ -187,7 +187,7 @@ struct Window::Machine : Referable {
 Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique<Machine>(program, setup)) {
   const Program::Use use(program);
   Machine& machine = *machine_;
-  program.input.Subscribe(machine, [&machine] { machine.ReadInput(); });
+  program.devices.Subscribe(machine, [&machine] { machine.ReadInput(); });
   Picture& picture = Picture::Current();
   picture.isFullScreen = setup.isFullScreen;
   picture.ready.Subscribe(machine, [&machine](const DrawList& list) {

@@ -100,6 +100,7 @@ void Program::RunFrame() {
   const Use use(*this);
   clock.BeginFrame();
   scene.LoadPending();
+  devices.Raise();
   input.Raise();
   networkIn.Raise();
   RunFixedSteps();

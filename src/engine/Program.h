@@ -2,7 +2,7 @@
 // through Program::Current(); a test runs several side by side.
 //
 // A frame, in this order:
-//   1  clocks advance; `input`                        7  `beforeInterface`
+//   1  clocks advance; `devices`, then `input`        7  `beforeInterface`
 //   2  `networkIn`                                    8  `layout`
 //   3  fixed steps, and routines that wait for one    9  `draw`
 //   4  OnFrame                                       10  routines that wait for the frame's end
@@ -82,7 +82,8 @@ class Program {
   Workers workers;
 
   // ---- The frame
-  Event<> input, networkIn, beforeInterface, layout, draw, networkOut;
+  // Mouse and keys are read in `devices`, and answered from `input` on.
+  Event<> devices, input, networkIn, beforeInterface, layout, draw, networkOut;
   void RunFrame();
   // Frames until Quit, at most frameRateLimit a second.
   void Run();

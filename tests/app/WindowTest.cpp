@@ -6,6 +6,9 @@
 
 #include "engine/Input.h"
 #include "render/Picture.h"
+#include "ui/UiCanvas.h"
+#include "ui/UiControl.h"
+#include "ui/UiImage.h"
 
 namespace {
 
@@ -102,6 +105,23 @@ TEST_F(WindowTest, InputLastsOneFrameAndWhatIsHeldLasts) {
   program.RunFrame();
   EXPECT_FALSE(input.IsHeld("F5"));
   EXPECT_FALSE(input.IsButtonHeld(1));
+}
+
+TEST(Window, ClicksReachAnInterfaceThatIsOlderThanIt) {
+  Program program{{}};
+  UiRect& hud = UiCanvas::AddOverScreen(program.scene, "Hud").rect();
+  hud.object().Add<UiImage>().isPointerTarget = true;
+  int clicks = 0;
+  hud.object().Add<UiButton>().onClick.SubscribeForever([&] { ++clicks; });
+  const Window window(program, {.width = 64, .height = 32, .isHidden = true});
+  for (const bool isDown : {true, false}) {
+    SDL_Event event{.button = {.button = SDL_BUTTON_LEFT, .x = 10, .y = 2}};
+    event.type = isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+    event.button.state = isDown ? SDL_PRESSED : SDL_RELEASED;
+    SDL_PushEvent(&event);
+    program.RunFrame();
+  }
+  EXPECT_EQ(clicks, 1);
 }
 
 }  // namespace
