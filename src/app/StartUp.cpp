@@ -1,5 +1,6 @@
 #include "app/StartUp.h"
 
+#include "game/accounts/SceneLoader.h"
 #include "game/content/Catalogues.h"
 #include "game/hud/BootCover.h"
 #include "game/localization/LocalizationManager.h"
@@ -19,7 +20,8 @@ void LoadContent(Program&) {
 // Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands
 // here.
 constexpr std::initializer_list<Step> kEarliest = {LoadContent};
-constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame, BootCover::Boot};
+constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame, SceneLoader::Start,
+                                                     BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start};
 

@@ -69,8 +69,8 @@ TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   EXPECT_THAT(Register("veli@deniz.tr", "a@deniz.tr", "yelken ve top"), HasSubstr("User name: 3-16"));
 
   const std::string second = Login("ALI@deniz.tr", "yelken ve top");
-  EXPECT_THAT(Login("Ali Reis", "Yelken ve top"), HasSubstr("Wrong user name or password"));
-  EXPECT_THAT(Login("Kemal", "yelken ve top"), HasSubstr("Wrong user name or password"));
+  EXPECT_THAT(Login("Ali Reis", "Yelken ve top"), HasSubstr("Kullanıcı adı veya şifre yanlış"));
+  EXPECT_THAT(Login("Kemal", "yelken ve top"), HasSubstr("Kullanıcı adı veya şifre yanlış"));
 
   site.reset();
   EXPECT_EQ(Check(first), "unreachable");

@@ -1,39 +1,149 @@
+#include "base/Numbers.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/accounts/SceneLoader.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/server/VersionGate.h"
+#include "ui/Interface.h"
 #include "ui/TestScreen.h"
+
+using testing::HasSubstr;
 
 namespace {
 
+const std::string kToken(64, 'a');
+
+// A website that gives one answer to everything.
+struct Website : HttpClient {
+  HttpAnswer answer;
+  std::vector<HttpRequest> requests;
+
+  Later<HttpAnswer> Send(HttpRequest request) override {
+    requests.push_back(std::move(request));
+    const Later<HttpAnswer> later;
+    Program::Current().Post([later, given = answer] {
+      later.Deliver(given);
+      later.Arrived();
+    });
+    return later;
+  }
+};
+
 struct LoginScreen : Screen {
-  LoginScreen() { scene.RegisterScene("Login", BuildLoginScene); }
+  LoginScreen() {
+    scene.RegisterScene("Login", BuildLoginScene);
+    program.http = std::unique_ptr<HttpClient>(&website);
+  }
+  ~LoginScreen() override { (void)program.http.release(); }
+
   void Open() {
     scene.Load("Login");
+    for (int i = 0; i < 70; ++i) Frame();  // until the form has come in
+  }
+  UiRect& Element(std::string_view name) { return *scene.FindByName(name)->Get<UiRect>(); }
+  std::string TextOf(std::string_view name) {
+    const UiLabel* label = Element(name).object().GetBelow<UiLabel>();
+    return label ? label->text : "(no text)";
+  }
+  std::string Status() { return TextOf("StatusText"); }
+  UiTextField& Field(std::string_view name) { return *Element(name).object().Get<UiTextField>(); }
+  void Type(std::string_view field, const std::string& text) {
+    Click(Element(field));
+    input.Type(text);
     Frame();
   }
-  std::string TextOf(std::string_view name) {
-    for (UiLabel* label : scene.All<UiLabel>()) {
-      for (const Object* at = &label->object(); at; at = at->parent()) {
-        if (at->name() == name) return label->text;
-      }
-    }
-    return "(no such object)";
+  static void List(const std::string& name, int32_t id) {
+    SavedAccountStore::Upsert(name, "", id, kToken, true);
   }
+
+  Website website;
 };
 
 TEST_F(LoginScreen, TellsOnceWhyTheLastGameEnded) {
   ClientLoginData::Instance->farewell = "Hesabına başka bir cihazdan giriş yapıldı.";
   Open();
-  EXPECT_EQ(TextOf("StatusText"), "Hesabına başka bir cihazdan giriş yapıldı.");
+  EXPECT_EQ(Status(), "Hesabına başka bir cihazdan giriş yapıldı.");
   Open();
-  EXPECT_EQ(TextOf("StatusText"), "");
+  EXPECT_EQ(Status(), "");
 }
 
 TEST_F(LoginScreen, OffersTheUpdateInPlaceOfTheGame) {
   VersionGate::MarkUpdateRequired("9.5");
   Open();
   EXPECT_EQ(TextOf("ClientButton"), "GÜNCELLE");
-  EXPECT_THAT(TextOf("StatusText"), testing::HasSubstr("9.5"));
+  EXPECT_THAT(Status(), HasSubstr("9.5"));
+}
+
+TEST_F(LoginScreen, IsFilledInWithoutAMouse) {
+  Open();
+  Type("UsernameInput", "Ali");
+  Key("Enter");
+  EXPECT_TRUE(Field("PasswordInput").IsSelected());
+  Key("Enter");
+  EXPECT_EQ(Status(), "Şifre boş olamaz.");
+  EXPECT_TRUE(website.requests.empty());
+  input.Type("yanlis");
+  Frame();
+  website.answer = {401, R"({"error":"Kullanıcı adı veya şifre yanlış."})", {}};
+  Key("Enter");
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_EQ(Status(), "Giriş başarısız: Kullanıcı adı veya şifre yanlış.");
+  // The next key writes over the wrong password.
+  EXPECT_EQ(Field("PasswordInput").SelectedText(), "yanlis");
+}
+
+TEST_F(LoginScreen, SavedAccountsNeedTheirPasswordOnlyWhenTheWebsiteSaysSo) {
+  List("Ali", 7);
+  Open();
+  Click(Element("DrawerTab"));
+  for (int i = 0; i < 30; ++i) Frame();
+
+  website.answer = {503, "<h1>busy</h1>", {}};
+  Click(Element("Account_0"));
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_THAT(Status(), HasSubstr("ulaşılamadı"));
+  EXPECT_EQ(Field("PasswordInput").text(), SimpleLoginUI::MaskedPassword);
+
+  website.answer = {401, "{}", {}};
+  Click(Element("Account_0"));
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_THAT(Status(), HasSubstr("Şifreni gir"));
+  EXPECT_EQ(Field("UsernameInput").text(), "Ali");
+  EXPECT_EQ(Field("PasswordInput").text(), "");
+  EXPECT_EQ(TextOf("Status"), "Şifre gerekli");
+}
+
+TEST_F(LoginScreen, ListsTheAccountOfTheForm) {
+  for (int i = 1; i < 6; ++i) List("Kaptan " + std::to_string(i), i);
+  Open();
+  auto& login = *scene.First<SimpleLoginUI>();
+  website.answer = {200, R"({"user":{"id":9,"username":"Zeynep"}})", {{"Set-Cookie", "session=" + kToken}}};
+  Type("UsernameInput", "zeynep@deniz.example");
+  Type("PasswordInput", "gizli");
+  login.SaveCurrentAccount();
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_THAT(Status(), HasSubstr("Zeynep"));
+  EXPECT_EQ(SavedAccountStore::ListedCount(), 6u);
+
+  // There is no room for a seventh, but always for a known one.
+  login.SaveCurrentAccount();
+  EXPECT_THAT(Status(), HasSubstr("Zeynep"));
+  Field("UsernameInput").Set("Kemal");
+  login.SaveCurrentAccount();
+  EXPECT_THAT(Status(), HasSubstr("En fazla 6"));
+}
+
+TEST_F(LoginScreen, IsCoveredWhileTheGameLoads) {
+  SceneLoader::Start(program);
+  Open();
+  SceneLoader::Instance()->LoadGameScene();
+  const auto coversAll = [this] {
+    return Interface::Current().HitsAt({10, 10}).front()->name() == "Background";
+  };
+  for (int i = 0; i < 39; ++i) Frame(0.1);
+  EXPECT_TRUE(coversAll());
+  // No connection came about: the form is there again, and can be used.
+  for (int i = 0; i < 12; ++i) Frame(0.1);
+  EXPECT_EQ(scene.First<LoadingScreenUI>(), nullptr);
 }
 
 }  // namespace

@@ -45,7 +45,7 @@ void Login(Accounts& accounts, const Request& request, Response& response) {
   const auto session = accounts.Login(*body);
   if (!session)
     return Answer(response, 401,
-                  AuthResponse{.error = "Kullanıcı adı veya şifre yanlış. · Wrong user name or password."});
+                  AuthResponse{.error = "Kullanıcı adı veya şifre yanlış."});
   response.set_header("Set-Cookie", "session=" + session->token + "; Path=/; HttpOnly; SameSite=Lax");
   Answer(response, 200, AuthResponse{.user = session->user});
 }

@@ -2,7 +2,7 @@
 // fades.
 #pragma once
 
-#include "ui/UiCanvas.h"
+#include "game/hud/TitleCard.h"
 
 class Program;
 
@@ -17,7 +17,7 @@ class BootCover : public Component {
  private:
   static bool IsReady();
 
-  Ref<UiRect> compass_;
+  TitleCard card_;
   double start_ = 0;
   double readySince_ = -1, fadeStart_ = -1;  // −1: not yet
 };

@@ -6,8 +6,10 @@
 #include "base/Format.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
+#include "game/localization/LocalizationManager.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/ShipMovement.h"
@@ -138,6 +140,11 @@ void CorvaneNetworkManager::OnServerStop() {
 }
 
 void CorvaneNetworkManager::OnClientDisconnect() {
+  // The login screen has to say something, and the server may have given a better reason.
+  if (std::string& farewell = ClientLoginData::Instance->farewell; farewell.empty()) {
+    farewell = wasInGame_ ? LocalizationManager::L("LOGIN_CONNECTION_LOST", "Sunucuyla bağlantın koptu. Tekrar giriş yap.")
+                          : LocalizationManager::L("LOGIN_SERVER_UNREACHABLE", "Oyun sunucusuna ulaşılamadı. Biraz sonra tekrar dene.");
+  }
   Scene& scene = Program::Current().scene;
   if (!Program::Current().IsQuitting() && scene.HasScene("Login")) scene.Load("Login");
 }

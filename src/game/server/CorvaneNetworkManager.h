@@ -40,5 +40,10 @@ class CorvaneNetworkManager : public NetworkManager {
   void OnServerStart() override;
   void OnServerStop() override;
   void OnServerDisconnect(Connection& connection) override;
+  void OnClientStart() override { wasInGame_ = false; }
+  void OnClientConnect() override { wasInGame_ = true; }
   void OnClientDisconnect() override;
+
+ private:
+  bool wasInGame_ = false;
 };

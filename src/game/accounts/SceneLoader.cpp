@@ -1,0 +1,42 @@
+#include "game/accounts/SceneLoader.h"
+
+#include "engine/Program.h"
+#include "game/localization/LocalizationManager.h"
+#include "net/Network.h"
+
+void SceneLoader::Start(Program& program) {
+  if (!program.showsInterface) return;
+  Object& object = program.scene.Add("SceneLoader");
+  program.scene.KeepAcrossScenes(object);
+  auto& loader = object.Add<SceneLoader>();
+  loader.loadingDurationSeconds = 4;
+  loader.loadingScreen = LoadingScreenUI::AddTo(program.scene);
+}
+
+SceneLoader* SceneLoader::Instance() {
+  return Program::Current().scene.First<SceneLoader>();
+}
+
+std::string SceneLoader::PickTip() const {
+  if (tipKeys.empty()) return {};
+  const int choice = Program::Current().random->Range(0, static_cast<int>(tipKeys.size()));
+  return LocalizationManager::L(tipKeys[static_cast<size_t>(choice)], "");
+}
+
+void SceneLoader::LoadGameScene() {
+  StopAllRoutines();
+  ShowUntilReady();
+}
+
+Routine SceneLoader::ShowUntilReady() {
+  const Network& network = Network::Current();
+  loadingScreen->SetText(PickTip(), LocalizationManager::L("LOADING_CONNECTING", "sunucuya bağlanılıyor..."));
+  loadingScreen->Show(true);
+  co_await RealSeconds{loadingDurationSeconds};
+  const Clock& clock = Program::Current().clock;
+  const double deadline = clock.RealTime() + MaxExtraWait;
+  while (clock.RealTime() < deadline && network.IsClient() && !network.localPlayer()) co_await NextFrame{};
+  if (network.localPlayer()) co_await RealSeconds{0.4};
+  loadingScreen->SetBottomText(LocalizationManager::L("LOADING_SETTING_SAIL", "denize açılıyorsun..."));
+  loadingScreen->Show(false);
+}
