@@ -156,7 +156,7 @@ void SimpleLoginUI::BuildRow(const Account& entry, int number) {
   if (!label.empty()) NextCharacter(label, first);
   initial.text = label.empty() ? "?" : ToUpper(label.substr(0, first));
 
-  UiLabel& name = AddText("Name", row.rect(), 17, 0, {1, 1, 1, 1}, {TextSide::Left, TextHeight::Bottom});
+  UiLabel& name = AddText("Name", row.rect(), 17, 12, {1, 1, 1, 1}, {TextSide::Left, TextHeight::Bottom});
   name.rect().Stretch(62, kRowHeight / 2, 64, 6);
   name.style.readsTags = false;
   name.text = label;
