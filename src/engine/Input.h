@@ -43,7 +43,7 @@ class Input {
   const std::vector<std::string>& keyStrokes() const { return keyStrokes_; }
   // What was typed, in the language of the keyboard.
   const std::string& typedText() const { return typedText_; }
-  // The player writes in a text field: shortcuts must not act.
+  // The player writes in a text field, or has a list open: shortcuts must not act.
   bool isTyping = false;
 
   // ---- Mouse. Buttons: 0 left, 1 right, 2 middle

@@ -1,5 +1,7 @@
 #include "ui/UiControl.h"
 
+#include <utility>
+
 #include "ui/UiImage.h"
 
 bool UiControl::AcceptsInput() const {
@@ -28,8 +30,18 @@ Color UiControl::StateColor() const {
   return color * colors.multiplier;
 }
 
+void UiControl::ShowState(float fadeSeconds) {
+  if (target) target->FadeTint(StateColor(), fadeSeconds);
+  const bool isOff = !AcceptsInput();
+  if (std::exchange(isPale_, isOff) == isOff) return;
+  for (UiGraphic* sign : object().GetAllBelow<UiGraphic>()) {
+    if (sign == target.Get() || sign->isPointerTarget) continue;
+    sign->FadeTint({1, 1, 1, isOff ? 0.45f : 1}, fadeSeconds);
+  }
+}
+
 void UiControl::OnEnable() {
-  if (target) target->FadeTint(StateColor(), 0);
+  ShowState(0);
 }
 
 void UiControl::OnDisable() {
@@ -37,7 +49,7 @@ void UiControl::OnDisable() {
 }
 
 void UiControl::OnAfterFrame() {
-  if (target) target->FadeTint(StateColor(), colors.fadeSeconds);
+  ShowState(colors.fadeSeconds);
 }
 
 // ---- Toggle

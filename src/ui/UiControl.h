@@ -1,4 +1,5 @@
-// The base of everything that can be pressed. It gives one graphic a colour for each state.
+// The base of everything that can be pressed. It gives one graphic a colour for each state. The texts and
+// signs on it pale while it takes no input.
 #pragma once
 
 #include "engine/Event.h"
@@ -37,7 +38,8 @@ class UiControl : public Component, public HandlesHover, public HandlesPress, pu
 
  private:
   Color StateColor() const;
-  bool isHovered_ = false, isPressed_ = false;
+  void ShowState(float fadeSeconds);
+  bool isHovered_ = false, isPressed_ = false, isPale_ = false;
 };
 
 // A click event that reaches a button asks whether it accepts input; Press() does not.

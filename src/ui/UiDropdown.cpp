@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Input.h"
 #include "ui/UiImage.h"
 
 namespace {
@@ -123,6 +124,7 @@ void UiDropdown::Open() {
   list->anchoredPosition = {0, opensUp ? 2.0f : -2.0f};
   list->sizeDelta = {0, height};
   list->object().SetActive(true);
+  Input::Current().isTyping = true;
   Interface::Current().LayOutNow(list->object());
   if (value_ < static_cast<int>(content.children().size())) {
     scroll_->Show(*content.children()[static_cast<size_t>(value_)]->Get<UiRect>());
@@ -130,8 +132,15 @@ void UiDropdown::Open() {
 }
 
 void UiDropdown::Close() {
+  if (!list || !list->object().IsActiveSelf()) return;
+  Input::Current().isTyping = false;
   if (blocker_) blocker_->Destroy();
-  if (list) list->object().SetActive(false);
+  list->object().SetActive(false);
+}
+
+void UiDropdown::OnAfterFrame() {
+  UiControl::OnAfterFrame();
+  if (IsOpen() && Input::Current().WentDown("Escape")) Close();
 }
 
 void UiDropdown::OnDisable() {

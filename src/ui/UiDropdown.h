@@ -1,5 +1,5 @@
 // A choice out of a list that opens below the control, over everything else, and closes with a choice or a
-// press beside it.
+// press beside it. While it is open the keys are its own: Escape closes the list and nothing else.
 #pragma once
 
 #include <string>
@@ -33,6 +33,7 @@ class UiDropdown : public UiControl, public HandlesClick {
   bool IsOpen() const { return list && list->object().IsActive(); }
 
   void OnDisable() override;
+  void OnAfterFrame() override;
   void OnPointerClick(const PointerEvent& event) override;
   std::string Describe() const override;
 

@@ -139,8 +139,8 @@ void UiScroll::OnDisable() {
 }
 
 void UiScroll::OnWheel(const PointerEvent& event) {
-  if (wheelStep <= 0) return;
   speed_ = {};
+  if (wheelStep <= 0) return;
   const float way = -event.wheel * wheelStep;
   MoveContent(isVertical ? Vec2{0, way} : Vec2{-way, 0});
   MoveContent(Excess());

@@ -32,14 +32,15 @@ class ControlsWindow : public KitWindow {
  private:
   void BuildButtons(UiRect& panel) {
     constexpr std::array<const char*, 5> kStates = {"normal", "hovered", "pressed", "selected", "disabled"};
-    constexpr std::array<const char*, 4> kVariants = {"Kapat", "Satın Al", "Vazgeç", "Kabul Et"};
+    const std::array variants = {HudUi::L("Kapat", "Close"), HudUi::L("Satın Al", "Buy"),
+                                 HudUi::L("Vazgeç", "Cancel"), HudUi::L("Kabul Et", "Accept")};
     for (int column = 0; column < 5; ++column) {
       const float x = 14 + 174 * static_cast<float>(column);
       Box(Label("State", panel, kStates[static_cast<size_t>(column)], 12, UiKit::Sub, kCenter).rect(), x, 10,
           156, 18);
       for (int row = 0; row < 4; ++row) {
-        UiButton& button = UiKit::Btn("Button", panel, kVariants[static_cast<size_t>(row)],
-                                      static_cast<UiKit::Variant>(row));
+        UiButton& button =
+            UiKit::Btn("Button", panel, variants[static_cast<size_t>(row)], static_cast<UiKit::Variant>(row));
         Box(button.rect(), x, 36 + 50 * static_cast<float>(row), 156, 38);
         states_.emplace_back(button, column);
       }
@@ -98,9 +99,10 @@ class ControlsWindow : public KitWindow {
     for (int i = 0; i < 3; ++i) {
       UiImage& tab = Panel("Tab", panel, i == 1 ? "tab_on" : "tab");
       Box(tab.rect(), 14 + 134 * static_cast<float>(i), 144, 128, 34);
-      UiLabel& label =
-          Label("Label", tab.rect(), std::array{"Toplar", "Yelkenler", "Korsanlar"}[static_cast<size_t>(i)],
-                15, i == 1 ? UiKit::Title : UiKit::Text, kCenter);
+      const std::array names = {HudUi::L("Toplar", "Cannons"), HudUi::L("Yelkenler", "Sails"),
+                                HudUi::L("Korsanlar", "Pirates")};
+      UiLabel& label = Label("Label", tab.rect(), names[static_cast<size_t>(i)], 15,
+                             i == 1 ? UiKit::Title : UiKit::Text, kCenter);
       label.style.bold = i == 1;
       label.rect().Stretch(4, 0, 4, 0);
     }

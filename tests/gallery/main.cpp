@@ -1,9 +1,10 @@
-// Writes each page of the gallery as PNG at three sizes: gallery <folder> [page]
+// Writes each page of the gallery as PNG at three sizes: gallery <folder> [page [language]]
 #include <cstdio>
 
 #include "app/Window.h"
 #include "engine/TestProgram.h"
 #include "gallery/Pages.h"
+#include "game/localization/LocalizationManager.h"
 #include "render/Picture.h"
 
 namespace {
@@ -17,11 +18,14 @@ constexpr Page kPages[] = {{"sea", ShowSea},           {"harbour", ShowHarbour},
                            {"cover", ShowCover}};
 constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
 
-void Write(const Page& page, int width, int height, const Path& folder) {
+void Write(const Page& page, int width, int height, const Path& folder, std::string_view language) {
   const Path source = CORVANE_SOURCE_DIR;
   Program program({.resourceFolders = {source / "build/art", source / "content"}});
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   Window window(program, {.width = width, .height = height, .isHidden = true});
+  program.scene.Add("Localization")
+      .Add<LocalizationManager>()
+      .SetLanguage(LocalizationManager::FromSystemLanguage(language));
   page.build(program.scene);
   for (int frame = 0; frame < 5; ++frame) {
     program.clock.Advance(0.1);
@@ -37,12 +41,13 @@ void Write(const Page& page, int width, int height, const Path& folder) {
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("gallery <folder> [page]");
+    std::puts("gallery <folder> [page [language]]");
     return 2;
   }
   std::filesystem::create_directories(words[1]);
   for (const Page& page : kPages) {
     if (count > 2 && std::string_view(words[2]) != page.name) continue;
-    for (const auto& [width, height] : kSizes) Write(page, width, height, words[1]);
+    for (const auto& [width, height] : kSizes)
+      Write(page, width, height, words[1], count > 3 ? words[3] : "tr");
   }
 }

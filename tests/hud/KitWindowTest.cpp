@@ -93,6 +93,39 @@ TEST_F(Windows, AreDraggedButNotLost) {
   EXPECT_NEAR(bar.ScreenArea().min.x, 3840 - 160, 0.01);
   EXPECT_NEAR(bar.ScreenArea().max.y, 2160, 0.01);
   Release();
+
+  // A narrower screen would hide it.
+  window.Close();
+  input.screenSize = {1000, 2000};
+  window.Open();
+  EXPECT_LT(bar.ScreenArea().min.x, 950);
+}
+
+TEST_F(Windows, ComeToTheFrontWhereTheyArePressed) {
+  AddWindow().Open();
+  AddWindow().Open();
+  const auto frameOf = [this](size_t place) -> UiRect& {
+    return *canvas.object().children()[place]->Find("Window")->Get<UiRect>();
+  };
+  UiRect &below = frameOf(0), &above = frameOf(1);
+  above.anchoredPosition += {100, 40};
+  Click(below.object().Find("TitleBar")->Get<UiRect>()->ScreenArea().min + Vec2{30, 17});
+  EXPECT_EQ(&frameOf(1), &below);
+  Click(above.ScreenArea().max - Vec2{20, 20});
+  EXPECT_EQ(&frameOf(1), &above);
+}
+
+TEST_F(Windows, KeepOpenWhileEscapeClosesAList) {
+  TestWindow& window = AddWindow();
+  window.Open();
+  UiDropdown& list = UiDropdown::Add(*scene.FindByName("Body")->Get<UiRect>(), "Language");
+  list.SetOptions({"Türkçe", "English"});
+  list.Open();
+  Key("Escape");
+  EXPECT_FALSE(list.IsOpen());
+  EXPECT_TRUE(window.IsOpen());
+  Key("Escape");
+  EXPECT_FALSE(window.IsOpen());
 }
 
 TEST_F(Windows, StayWhereTheyArePinned) {
@@ -133,6 +166,13 @@ TEST_F(Windows, ScrollSmoothlyByTheWheel) {
   EXPECT_GT(scroll.Position().y, 0.9);
   for (int i = 0; i < 60; ++i) Frame();
   EXPECT_NEAR(scroll.Position().y, 0.8, 0.002);
+
+  // A new list begins at its top, also while the old one glides.
+  input.wheel = -1;
+  Frame();
+  scroll.SetPosition({0, 1});
+  for (int i = 0; i < 60; ++i) Frame();
+  EXPECT_EQ(scroll.Position().y, 1);
 }
 
 TEST_F(Windows, LetThePointerThroughTheirHoles) {

@@ -131,6 +131,7 @@ void HudBanner::Pop(UiRect* element, float from) {
 void BannerPop::Play(float start) {
   from_ = start;
   progress_ = 0;
+  object().SetLocalScale({start, start});
   SetEnabled(true);
 }
 

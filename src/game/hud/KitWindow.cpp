@@ -7,6 +7,7 @@
 #include "game/hud/InputBlocker.h"
 #include "game/hud/WindowDrag.h"
 #include "game/localization/HudUi.h"
+#include "game/platform/MobileControls.h"
 #include "game/platform/UIAudioManager.h"
 
 namespace {
@@ -15,6 +16,20 @@ struct LastEscape {
   int64_t frame = -1;
 };
 const ProgramLocal<LastEscape> lastEscape;
+
+// Brings a window above the others where it is pressed, whatever takes the press.
+class ComesToFront : public Component, public HandlesHover {
+ public:
+  void OnPointerEnter(const PointerEvent&) override { isHovered_ = true; }
+  void OnPointerExit(const PointerEvent&) override { isHovered_ = false; }
+  void OnDisable() override { isHovered_ = false; }
+  void OnFrame() override {
+    if (isHovered_ && Input::Current().ButtonWentDown(0)) object().MoveToEnd();
+  }
+
+ private:
+  bool isHovered_ = false;
+};
 
 }  // namespace
 
@@ -36,6 +51,7 @@ void KitWindow::Open() {
   if (!root_) return;
   root_->object().SetActive(true);
   root_->object().MoveToEnd();
+  titleBar_->BringBack();
   UIAudioManager::PlayOpen();
   OnOpened();
 }
@@ -99,6 +115,7 @@ void KitWindow::Build() {
     UiCanvas& own = object.Add<UiCanvas>();
     own.hasOwnOrder = own.takesPointer = true;
     own.order = SortOrder();
+    object.Add<ComesToFront>();
 
     UiImage& frame = UiKit::Img("Window", root, "win_bg", true);
     window_ = frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, -10}, Size());
@@ -108,7 +125,8 @@ void KitWindow::Build() {
     bar.rect().anchorMax = {1, 1};
     bar.rect().pivot = {0.5f, 0};
     bar.rect().SetOffsets({0, -1}, {0, 33});
-    bar.object().Add<WindowDrag>().target = window_;
+    titleBar_ = bar.object().Add<WindowDrag>();
+    titleBar_->target = window_;
 
     const TitlePair title = Title();
     UiLabel& name = UiKit::Txt("Title", bar.rect(), HudUi::L(title.turkish, title.english), 17, UiKit::Title,
@@ -120,7 +138,8 @@ void KitWindow::Build() {
     name.shadow = Color::Hex(0x050A16);
 
     UiButton& close = UiKit::Btn("Close", bar.rect(), "", UiKit::Variant::Normal, [this] { Close(); });
-    close.rect().Put({1, 0.5f}, {1, 0.5f}, {-4, 0}, {26, 26});
+    const float closeSize = MobileControls::Enabled() ? 32 : 26;
+    close.rect().Put({1, 0.5f}, {1, 0.5f}, {-4, 0}, {closeSize, closeSize});
     UiKit::Set(close.object().Get<UiImage>(), "close", false);
 
     BuildContent(UiRect::Add(*window_, "Body").Stretch(10, 10, 10, 10));

@@ -17,6 +17,8 @@
 #include "game/hud/UiKit.h"
 #include "ui/UiLayout.h"
 
+class WindowDrag;
+
 class KitWindow : public Component {
  public:
   bool IsOpen() const { return root_ && root_->object().IsActiveSelf(); }
@@ -72,6 +74,7 @@ class KitWindow : public Component {
   UiCanvas* FindCanvas() const;
 
   Ref<UiRect> root_, window_;
+  Ref<WindowDrag> titleBar_;
   Ref<Object> legacyRoot_;
   double nextFind_ = 0;
 };

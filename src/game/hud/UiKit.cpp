@@ -173,11 +173,6 @@ void SmoothButton::OnDisable() {
 }
 
 void SmoothButton::OnFrame() {
-  // The colours of the states are for the picture; a label only pales with it.
-  if (const bool accepts = AcceptsInput(); std::exchange(accepted_, accepts) != accepts) {
-    for (UiLabel* label : object().GetAllBelow<UiLabel>())
-      label->FadeTint({1, 1, 1, accepts ? 1 : 0.45f}, 0.12f);
-  }
   if (std::abs(current_ - target_) < 0.0005f) return;
   current_ += (target_ - current_) * Approach(18, Program::Current().clock.UnscaledStep());
   object().SetLocalScale({current_, current_});
@@ -189,16 +184,22 @@ void SmoothScroll::OnWheel(const PointerEvent& event) {
   const auto* scroll = object().Get<UiScroll>();
   const float range = scroll ? scroll->Range().y : 0;
   if (range <= 1) return;
+  place_ = scroll->content->anchoredPosition;
   const float start = target_ >= 0 ? target_ : scroll->Position().y;
   target_ = Clamp01(start + event.wheel * 90 / range);
 }
 
 void SmoothScroll::OnAfterFrame() {
   auto* scroll = object().Get<UiScroll>();
-  if (target_ < 0 || !scroll) return;
+  if (target_ < 0 || !scroll || !scroll->content) return;
+  if (Distance(scroll->content->anchoredPosition, place_) > 0.5f) {
+    target_ = kIdle;
+    return;
+  }
   const Vec2 position = scroll->Position();
   const float next =
       position.y + (target_ - position.y) * Approach(14, Program::Current().clock.UnscaledStep());
   scroll->SetPosition({position.x, next});
+  place_ = scroll->content->anchoredPosition;
   if (std::abs(next - target_) < 0.001f) target_ = kIdle;
 }

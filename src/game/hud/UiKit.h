@@ -62,10 +62,11 @@ class SmoothButton : public Component, public HandlesHover, public HandlesPress 
  private:
   bool AcceptsInput() const;
   float target_ = 1, current_ = 1;
-  bool over_ = false, accepted_ = true;
+  bool over_ = false;
 };
 
-// Lets the wheel glide over a scroll view; notches that come meanwhile add up.
+// Lets the wheel glide over a scroll view; notches that come meanwhile add up. Whoever else moves the content
+// ends the glide.
 class SmoothScroll : public Component, public HandlesWheel {
  public:
   void OnAfterFrame() override;
@@ -74,4 +75,5 @@ class SmoothScroll : public Component, public HandlesWheel {
  private:
   static constexpr float kIdle = -1;
   float target_ = kIdle;
+  Vec2 place_;  // of the content, when the glide last moved it
 };

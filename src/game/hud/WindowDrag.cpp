@@ -33,10 +33,13 @@ void WindowDrag::OnPointerDown(const PointerEvent&) {
 void WindowDrag::OnDrag(const PointerEvent& event) {
   if (!target || ScreenPin::IsLocked(&target->object())) return;
   MoveBy(*target, event.movement);
-  if (const UiCanvas* canvas = CanvasOf(*target)) Clamp(canvas->Root());
+  BringBack();
 }
 
-void WindowDrag::Clamp(const UiCanvas& canvas) const {
+void WindowDrag::BringBack() const {
+  const UiCanvas* nearest = target ? CanvasOf(*target) : nullptr;
+  if (!nearest) return;
+  const UiCanvas& canvas = nearest->Root();
   const auto handle = object().Get<UiRect>()->WorldCorners();
   const auto screen = canvas.rect().WorldCorners();
   const float kept = canvas.ScaleFactor() * 80;

@@ -15,9 +15,8 @@ class WindowDrag : public Component, public HandlesPress, public HandlesDrag {
 
   void OnPointerDown(const PointerEvent&) override;
   void OnDrag(const PointerEvent& event) override;
-
- private:
-  void Clamp(const UiCanvas& canvas) const;
+  // For a window that a smaller screen would hide.
+  void BringBack() const;
 };
 
 // The whole panel can be dragged, without limits.
