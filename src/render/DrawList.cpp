@@ -37,6 +37,10 @@ void DrawList::AddTriangles(std::span<const DrawVertex> vertices, std::span<cons
   items_.back().indexCount = static_cast<uint32_t>(indices_.size()) - items_.back().firstIndex;
 }
 
+void DrawList::Fade(size_t firstVertex, float opacity) {
+  for (size_t i = firstVertex; i < vertices_.size(); ++i) vertices_[i].color.a *= opacity;
+}
+
 void DrawList::Clip(Rect area) {
   for (Item& item : items_) item.clip = item.clip ? item.clip->Intersection(area) : area;
 }

@@ -65,6 +65,8 @@ class DrawList {
   // Three indices into `vertices` for each triangle.
   void AddTriangles(std::span<const DrawVertex> vertices, std::span<const uint32_t> indices);
 
+  // Makes all corners from that number on paler.
+  void Fade(size_t firstVertex, float opacity);
   // Cuts off what the items have outside of an area.
   void Clip(Rect area);
   // Puts the items into their order, the farthest first.

@@ -53,6 +53,8 @@ void WorldPainter::TurnTo(const Drawable& drawable) {
            nearness,
            drawable.id()};
   isShifted_ = isGround || StandsOnTheGround(*root);
+  // Of two ships the one farther down the screen is nearer. A step in z still counts for more.
+  if (!isGround && isShifted_) order.nearness -= root->localPosition().y * 1e-5f;
   if (isGround) {
     toPixels = ground_ * PlacementOf(object);
   } else {

@@ -45,10 +45,12 @@ class WorldPainter {
 class Drawable : public Component {
  public:
   // What is greater is nearer to the viewer, the first that differs decides: layer, order, queue, then the
-  // object's z and age.
+  // object's z, its place on the ground, and its age.
   int sortingLayer = 0;
   int sortingOrder = 0;
   int queue = 0;
+  // Of all that it draws.
+  float opacity = 1;
 
   // An upright rectangle around it, in the world.
   virtual Rect Bounds() const = 0;

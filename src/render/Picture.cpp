@@ -27,9 +27,11 @@ void Picture::Compose() {
     list_.background = camera->background;
     WorldPainter painter(list_, *camera);
     for (const Drawable* drawable : Program::Current().scene.All<Drawable>()) {
-      if (!drawable->IsRunning()) continue;
+      if (!drawable->IsRunning() || drawable->opacity <= 0) continue;
+      const size_t firstVertex = list_.vertices().size();
       painter.TurnTo(*drawable);
       drawable->Draw(painter);
+      if (drawable->opacity < 1) list_.Fade(firstVertex, drawable->opacity);
     }
     if (camera->view != Rect{{0, 0}, {1, 1}}) list_.Clip(painter.view);
   }

@@ -5,6 +5,7 @@ class Scene;
 
 void ShowSea(Scene& scene);
 void ShowHarbour(Scene& scene);
+void ShowCaptains(Scene& scene);
 void ShowSprites(Scene& scene);
 void ShowControls(Scene& scene);
 void ShowTexts(Scene& scene);

@@ -58,10 +58,10 @@ TEST_F(WorldPictureTest, WhatStandsUprightCoversAllGround) {
   Put("island", {}, 5, "Island");
   Put("far", {}, 20).SetPosition({0, 0, 3});
   Put("name", {}, 100);
-  Put("second ship", {}, 20);
-  EXPECT_THAT(Drawn(), testing::ElementsAre("island", "wake", "far", "ship", "second ship", "name"));
+  Put("ship behind", {0, 1}, 20);
+  EXPECT_THAT(Drawn(), testing::ElementsAre("island", "wake", "far", "ship behind", "ship", "name"));
   camera->groundHeight = 1;  // seen from straight above there is one order for all
-  EXPECT_THAT(Drawn(), testing::ElementsAre("island", "far", "ship", "second ship", "wake", "name"));
+  EXPECT_THAT(Drawn(), testing::ElementsAre("island", "far", "ship behind", "ship", "wake", "name"));
 }
 
 TEST_F(WorldPictureTest, ShipsKeepTheirHeightOnTheFlattenedGround) {

@@ -21,9 +21,12 @@
 #include "game/maps/ShipMovement.h"
 #include "game/maps/ShipNetworkSync.h"
 #include "game/sea/ClickToMoveHandler.h"
-#include "game/sea/ShipNameplate.h"
+#include "game/sea/LocalPlayerVisuals.h"
+#include "game/sea/NameplateStyle.h"
+#include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSmoothing.h"
 #include "game/sea/ShipSpriteController.h"
+#include "game/sea/ShipWake.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/NetworkIdentity.h"
@@ -53,9 +56,12 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerOfflineKeeper>();
     ship.Add<PlayerAfkLogoutWatcher>();
     ship.Add<ClickToMoveHandler>();
+    ship.Add<LocalPlayerVisuals>();
     if (!Program::Current().showsInterface) return;
     ship.Add<ShipSmoothing>();
     ship.Add<ShipSpriteController>("Ships/skin_1");
-    ship.Add<ShipNameplate>();
+    ship.Add<ShipDistanceFade>();
+    ShipWake::AddTo(ship);
+    NameplateStyle::AddTo(ship);
   });
 }

@@ -1,5 +1,5 @@
-// The public face of a player's ship: the account that most other components read, name, flag, title, and what the
-// social features say of the captain. Kept with the account.
+// The public face of a player's ship: the account that most other components read, name, flag, title, and
+// what the social features say of the captain. Kept with the account.
 #pragma once
 
 #include <vector>
@@ -13,11 +13,12 @@ class PlayerShipProfileOnline : public NetworkComponent {
   static constexpr int64_t CooldownHours = 48;
 
   Synced<std::string> playerName{this, &PlayerShipProfileOnline::OnFaceChanged, "Player"};
-  Synced<int32_t> accountId{this, &PlayerShipProfileOnline::OnAccountIdChanged};  // below 1 until the player has signed in
+  Synced<int32_t> accountId{
+      this, &PlayerShipProfileOnline::OnAccountIdChanged};  // below 1 until the player has signed in
   Synced<std::string> titleId{this, &PlayerShipProfileOnline::OnFaceChanged};
   Synced<std::string> flagCode{this, &PlayerShipProfileOnline::OnFaceChanged};
-  Synced<int64_t> bounty{this};
-  Synced<uint32_t> duelOpponent{this};  // the other ship's network number, 0 for none
+  Synced<int64_t> bounty{this, &PlayerShipProfileOnline::OnBountyChanged};
+  Synced<uint32_t> duelOpponent{this};              // the other ship's network number, 0 for none
   Synced<std::string> registerDateText{this, "-"};  // dd.MM.yyyy
   Synced<int64_t> nameChangeCooldownUntil{this};    // Unix seconds
 
@@ -50,6 +51,7 @@ class PlayerShipProfileOnline : public NetworkComponent {
  private:
   void OnFaceChanged(const std::string&, const std::string&) { faceChanged.Raise(); }
   void OnAccountIdChanged(int32_t, int32_t) { faceChanged.Raise(); }
+  void OnBountyChanged(int64_t, int64_t) { faceChanged.Raise(); }
   void ServerApplyNewName(std::string_view newName, int64_t nowUnix);
   void ServerSetTitle(std::string_view id);
   Routine ServerRestoreTitle(int32_t forAccount, std::string saved);

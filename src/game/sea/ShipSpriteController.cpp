@@ -11,16 +11,19 @@
 
 namespace {
 
-constexpr int kShipOrder = 20;  // islands have 5
+// Their screen angles are 315, 45, 135 and 225 degrees.
+constexpr const char* kCornerViews[] = {"down", "right", "up", "left"};
 
 // The shorter way round, from −180 to 180.
-float AngleDifference(float from, float to) { return std::remainder(to - from, 360.0f); }
+float AngleDifference(float from, float to) {
+  return std::remainder(to - from, 360.0f);
+}
 
 }  // namespace
 
 void ShipSpriteController::OnCreate() {
   renderer_ = &object().GetOrAdd<SpriteRenderer>();
-  renderer_->sortingOrder = kShipOrder;
+  renderer_->sortingOrder = kOrder;
   looks_ = object().Get<ShipNetworkSync>();
   Show(look_);
 }
@@ -28,18 +31,34 @@ void ShipSpriteController::OnCreate() {
 void ShipSpriteController::Show(std::string look, bool damaged) {
   look_ = std::move(look);
   directionalFrames_.clear();
-  for (int view = 0; view < 16; ++view) {
-    directionalFrames_.push_back(Sprites::LoadOrStandIn(look_ + (damaged ? "#d" : "#") + std::to_string(view)));
+  const std::string sheet = look_ + (damaged ? "#d" : "#");
+  if (Sprites::Exists(sheet + kCornerViews[0])) {
+    for (const char* view : kCornerViews) directionalFrames_.push_back(Sprites::LoadOrStandIn(sheet + view));
+    return;
   }
+  for (int view = 0; view < 16; ++view) {
+    directionalFrames_.push_back(Sprites::LoadOrStandIn(sheet + std::to_string(view)));
+  }
+}
+
+float ShipSpriteController::HullLength() const {
+  constexpr float kShareOfFrame = 0.56f;  // of most hulls, seen from the side
+  const float length =
+      directionalFrames_.front()->Size().x * std::fabs(object().localScale().x) * kShareOfFrame;
+  return std::clamp(length, 0.35f, 4.0f);
 }
 
 void ShipSpriteController::OnAfterFrame() {
   if (!looks_ || looks_->dir->SquaredLength() < 0.001f) return;
   const float wanted = std::atan2(looks_->dir->y, looks_->dir->x) * 180 / std::numbers::pi_v<float>;
   const float most = kTurnSpeedDeg * Program::Current().clock.FrameStep();
-  heading_ += std::exchange(headingIsKnown_, true) ? std::clamp(AngleDifference(heading_, wanted), -most, most)
-                                                   : wanted - heading_;
-  const float seen = IsoView::LogicAngleToScreenAngle(heading_);
-  const int view = static_cast<int>(std::lround(seen / 22.5f)) & 15;
-  if (const SpritePtr& picture = directionalFrames_[static_cast<size_t>(view)]) renderer_->sprite = picture;
+  heading_ += std::exchange(headingIsKnown_, true)
+                  ? std::clamp(AngleDifference(heading_, wanted), -most, most)
+                  : wanted - heading_;
+  // Four views change at once: on the way from one to the opposite there is nothing to see.
+  const bool hasCorners = directionalFrames_.size() == std::size(kCornerViews);
+  const float seen = IsoView::LogicAngleToScreenAngle(hasCorners ? wanted : heading_);
+  const float place = hasCorners ? (seen + 45) / 90 : seen / 22.5f;
+  const auto view = static_cast<size_t>(static_cast<int>(std::ceil(place - 0.5f)));
+  renderer_->sprite = directionalFrames_[view % directionalFrames_.size()];
 }

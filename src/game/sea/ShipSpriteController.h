@@ -1,4 +1,5 @@
-// Shows a ship as a picture that follows its heading: sixteen views all the way round.
+// Shows a ship or a monster as a picture that follows its heading: sixteen views all the way round, or four
+// from the corners.
 #pragma once
 
 #include <vector>
@@ -12,6 +13,7 @@ class SpriteRenderer;
 class ShipSpriteController : public Component {
  public:
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipSprite;
+  static constexpr int kOrder = 20;  // islands have 5
 
   // The sheet of a look: "Ships/skin_1".
   explicit ShipSpriteController(std::string look) : look_(std::move(look)) {}
@@ -19,6 +21,8 @@ class ShipSpriteController : public Component {
   void Show(std::string look, bool damaged = false);
   // In degrees, counter-clockwise from the right, smoothed.
   float Heading() const { return heading_; }
+  // In units, along the ship.
+  float HullLength() const;
 
   void OnCreate() override;
   void OnAfterFrame() override;
@@ -27,7 +31,7 @@ class ShipSpriteController : public Component {
   static constexpr float kTurnSpeedDeg = 1500;
 
   std::string look_;
-  std::vector<SpritePtr> directionalFrames_;
+  std::vector<SpritePtr> directionalFrames_;  // or four, from the lower right corner on
   SpriteRenderer* renderer_ = nullptr;
   ShipNetworkSync* looks_ = nullptr;
   float heading_ = 225;

@@ -1,0 +1,71 @@
+#include "game/sea/NameplateStyle.h"
+
+#include "base/Format.h"
+#include "engine/Object.h"
+#include "game/accounts/FlagDatabase.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/PlayerTitles.h"
+#include "game/localization/HudUi.h"
+#include "game/sea/NameplateLayout.h"
+#include "game/sea/WorldHpBarFX.h"
+#include "render/SpriteRenderer.h"
+#include "render/WorldText.h"
+
+namespace {
+
+constexpr int kOrder = 100;  // over all ships
+constexpr float kNameSize = 0.56f, kTitleSize = 0.48f, kIdSize = 0.44f;
+
+}  // namespace
+
+void NameplateStyle::AddTo(Object& ship) {
+  ship.Build("Nameplate", [](Object& plate) {
+    plate.SetLocalPosition({0, -1.55f});  // clear of every hull
+    plate.Add<NameplateStyle>();
+    plate.Add<NameplateLayout>();
+  });
+}
+
+WorldText& NameplateStyle::AddText(const char* name, float size, bool bold) {
+  auto& text = object().AddChild(name).Add<WorldText>();
+  text.sortingOrder = kOrder;
+  text.style.size = size;
+  text.style.bold = bold;
+  text.paint.outline = {0.02f, 0.04f, 0.08f, 0.9f};
+  text.paint.outlineWidth = size * 0.1f;
+  return text;
+}
+
+void NameplateStyle::OnCreate() {
+  name_ = &AddText("NameText", kNameSize, true);
+  name_->style.readsTags = false;  // players write their names
+  AddText("GuildTag", kNameSize, true).style.readsTags = false;
+  title_ = &AddText("TitleText", kTitleSize, false);
+  title_->paint.color = {1, 0.93f, 0.66f, 1};
+  title_->paint.lowerColor = {0.88f, 0.64f, 0.26f, 1};
+  id_ = &AddText("IdText", kIdSize, false);
+  id_->paint.color = {0.78f, 0.86f, 0.95f, 0.95f};
+  for (const char* badge : {"RankIcon", "BPIcon"})
+    object().AddChild(badge).Add<SpriteRenderer>(nullptr, kOrder);
+  flag_ = &object().AddChild("FlagIcon").Add<SpriteRenderer>(nullptr, kOrder);
+  object().AddChild("ShipHpBar").Add<WorldHpBarFX>().sortingOrder = kOrder;
+
+  captain_ = object().GetUpwards<PlayerShipProfileOnline>();
+  if (captain_) captain_->faceChanged.Subscribe(*this, [this] { Refresh(); });
+}
+
+std::string NameplateStyle::TitleLine() const {
+  const std::string title = PlayerTitles::Display(captain_->titleId.Get());
+  if (captain_->bounty < 1) return title;
+  const std::string bounty = FormatOrRaw(HudUi::L("ARANIYOR · {0} altın", "WANTED · {0} gold"),
+                                         Format("{0:N0}", captain_->bounty.Get()));
+  return "<color=#FF5A4A>" + bounty + "</color>" + (title.empty() ? "" : "  " + title);
+}
+
+void NameplateStyle::Refresh() {
+  const bool isSignedIn = captain_ && captain_->accountId > 0;
+  name_->text = isSignedIn ? captain_->playerName.Get() : std::string();
+  title_->text = isSignedIn ? TitleLine() : std::string();
+  id_->text = isSignedIn ? std::to_string(captain_->accountId) : std::string();
+  flag_->sprite = isSignedIn ? FlagDatabase::Get(captain_->flagCode.Get()) : nullptr;
+}

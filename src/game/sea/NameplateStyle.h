@@ -1,0 +1,28 @@
+// What stands under a ship: the captain's name, title, account number and flag, each in its look. Other
+// features put their signs beside them: "GuildTag", "RankIcon" and "BPIcon" are there from the start, empty.
+// NameplateLayout keeps all in their places.
+#pragma once
+
+#include "game/localization/FollowsLanguage.h"
+
+class PlayerShipProfileOnline;
+class SpriteRenderer;
+class WorldText;
+
+class NameplateStyle : public FollowsLanguage {
+ public:
+  // Builds the plate below a ship that is being built.
+  static void AddTo(Object& ship);
+
+  void OnCreate() override;
+  void ShowLanguage() override { Refresh(); }
+
+ private:
+  WorldText& AddText(const char* name, float size, bool bold);
+  std::string TitleLine() const;
+  void Refresh();
+
+  PlayerShipProfileOnline* captain_ = nullptr;
+  WorldText *name_ = nullptr, *title_ = nullptr, *id_ = nullptr;
+  SpriteRenderer* flag_ = nullptr;
+};

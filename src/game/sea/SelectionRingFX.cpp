@@ -1,0 +1,24 @@
+#include "game/sea/SelectionRingFX.h"
+
+#include "engine/Object.h"
+#include "game/sea/IsoView.h"
+#include "game/sea/ShipFxSprites.h"
+#include "game/sea/ShipSpriteController.h"
+#include "render/SpriteRenderer.h"
+
+void SelectionRingFX::OnCreate() {
+  ship_ = object().GetUpwards<ShipSpriteController>();
+  shade_ = &object().Add<SpriteRenderer>(ShipFxSprites::RingOuter(), ShipSpriteController::kOrder - 1);
+  ring_ = &object().Add<SpriteRenderer>(ShipFxSprites::RingOuter(), ShipSpriteController::kOrder - 1);
+  IsoView::MarkGround(&object(), false);
+  OnAfterFrame();
+}
+
+void SelectionRingFX::OnAfterFrame() {
+  const float diameter = (ship_ ? ship_->HullLength() : 1) * sizeFactor;
+  ring_->size = Vec2{diameter, diameter};
+  ring_->color = color;
+  // On bright water only its dark edge lets a pale ring be seen.
+  shade_->size = *ring_->size * 1.035f;
+  shade_->color = {0.02f, 0.1f, 0.2f, color.a * 0.6f};
+}

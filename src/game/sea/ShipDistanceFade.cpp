@@ -1,0 +1,41 @@
+#include "game/sea/ShipDistanceFade.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Program.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "net/Network.h"
+#include "net/NetworkIdentity.h"
+#include "render/Drawable.h"
+
+namespace {
+
+constexpr float kSmallestChange = 0.004f;
+// What has been added to a ship meanwhile fades with it from then on.
+constexpr double kSecondsBetweenRefreshes = 0.3;
+
+}  // namespace
+
+void ShipDistanceFade::OnAfterFrame() {
+  const NetworkIdentity* player = Network::Current().localPlayer();
+  if (!player) return;
+  if (const auto* stats = object().Get<PlayerStatsOnline>(); stats && stats->isDead) return;
+  const float distance = Distance(player->object().position().Flat(), object().position().Flat());
+  const float wanted = std::clamp(
+      (fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance), 0.0f, 1.0f);
+  const float step = fadeSpeed * Program::Current().clock.FrameStep();
+  opacity_ = std::clamp(wanted, opacity_ - step, opacity_ + step);
+
+  const bool isSettled = opacity_ == shownOpacity_ || (opacity_ > 0 && opacity_ < 1 &&
+                                                       std::fabs(opacity_ - shownOpacity_) < kSmallestChange);
+  const double now = Program::Current().clock.GameTime();
+  if (isSettled && (opacity_ == 1 || now < nextRefresh_)) return;
+  nextRefresh_ = now + kSecondsBetweenRefreshes;
+  Show();
+}
+
+void ShipDistanceFade::Show() {
+  shownOpacity_ = opacity_;
+  for (Drawable* part : object().GetAllBelow<Drawable>(Object::Which::All)) part->opacity = opacity_;
+}

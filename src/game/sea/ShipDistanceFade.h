@@ -1,0 +1,23 @@
+// Lets other ships fade into the distance, with all that belongs to them: the captain sees only so far.
+#pragma once
+
+#include "engine/Component.h"
+
+class ShipDistanceFade : public Component {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipViews;
+
+  // In units from the player's own ship.
+  float fadeFullVisibleDistance = 13.5f, fadeInvisibleDistance = 15;
+  float fadeSpeed = 9;  // a second, for ships that appear at once
+
+  float Opacity() const { return opacity_; }
+
+  void OnAfterFrame() override;
+
+ private:
+  void Show();
+
+  float opacity_ = 1, shownOpacity_ = 1;
+  double nextRefresh_ = 0;
+};

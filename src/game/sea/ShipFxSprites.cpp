@@ -1,0 +1,85 @@
+#include "game/sea/ShipFxSprites.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Color.h"
+#include "base/Numbers.h"
+#include "engine/ProgramLocal.h"
+
+namespace {
+
+constexpr int kRingSize = 256;
+constexpr int kBarWidth = 96, kBarHeight = 32;
+constexpr float kBarRadius = kBarHeight / 2;
+
+template <class Paint>
+TexturePtr MakeTexture(int width, int height, Paint paint) {
+  std::vector<uint8_t> pixels;
+  pixels.reserve(static_cast<size_t>(width * height * 4));
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      const Color color = paint(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f);
+      for (const float part : {color.r, color.g, color.b, color.a}) {
+        pixels.push_back(static_cast<uint8_t>(std::lround(Clamp01(part) * 255)));
+      }
+    }
+  }
+  return std::make_shared<Texture>(width, height, std::move(pixels));
+}
+
+// `paint` gives the colour at a distance from the edge, negative inside, and a share of the height.
+template <class Paint>
+SpritePtr MakePill(const char* name, Paint paint) {
+  TexturePtr texture = MakeTexture(kBarWidth, kBarHeight, [&](float x, float y) {
+    const Vec2 fromAxis = {x - std::clamp(x, kBarRadius, kBarWidth - kBarRadius), y - kBarRadius};
+    const float edge = fromAxis.Length() - kBarRadius;
+    const Color color = paint(edge, y / kBarHeight);
+    return color.WithAlpha(color.a * Clamp01(0.5f - edge));
+  });
+  Sprite sprite = *Sprite::Whole(std::move(texture));
+  sprite.name = name;
+  sprite.border = {kBarRadius, kBarRadius, kBarRadius, kBarRadius};
+  return std::make_shared<Sprite>(std::move(sprite));
+}
+
+Color FrameColor(float edge, float height) {
+  constexpr Color kRim = {0.02f, 0.03f, 0.05f, 0.95f}, kGlass = {0.03f, 0.05f, 0.09f, 0.85f};
+  if (edge > -1.3f) return kRim;
+  const Color brass = Mix({0.5f, 0.34f, 0.13f, 1}, {1, 0.86f, 0.5f, 1}, SmoothStep(0, 1, height));
+  if (edge > -3.4f) return Mix(brass, kRim, Clamp01(Clamp01(edge + 2.3f) * 0.6f));
+  return Mix(kGlass, brass, Clamp01(Clamp01(edge + 4.4f) * 0.5f));
+}
+
+// Lighter towards the top, with a gleam near it.
+Color FillColor(float, float height) {
+  const float gleam = Clamp01(1 - 7 * std::fabs(height - 0.76f));
+  const float grey = Clamp01(0.55f + 0.5f * SmoothStep(0, 1, height) + 0.5f * gleam);
+  return {grey, grey, grey, 1};
+}
+
+struct Pictures {
+  SpritePtr ring, frame = MakePill("bar frame", FrameColor), fill = MakePill("bar fill", FillColor);
+  Pictures() {
+    TexturePtr texture = MakeTexture(kRingSize, kRingSize, [](float x, float y) {
+      const float radius = Vec2{x / kRingSize - 0.5f, y / kRingSize - 0.5f}.Length();
+      return Color{1, 1, 1, 0.9f * Clamp01(1.5f - std::fabs(radius - 0.455f) / 0.016f)};
+    });
+    Sprite sprite = *Sprite::Whole(std::move(texture), kRingSize);
+    sprite.name = "ring";
+    ring = std::make_shared<Sprite>(std::move(sprite));
+  }
+};
+const ProgramLocal<Pictures> pictures;
+
+}  // namespace
+
+SpritePtr ShipFxSprites::RingOuter() {
+  return pictures->ring;
+}
+SpritePtr ShipFxSprites::BarFrame() {
+  return pictures->frame;
+}
+SpritePtr ShipFxSprites::BarFill() {
+  return pictures->fill;
+}

@@ -1,0 +1,12 @@
+// Small pictures around ships that are made by formula rather than painted: each once per program.
+#pragma once
+
+#include "render/Sprite.h"
+
+struct ShipFxSprites {
+  // A thin ring, one unit wide with its margin.
+  static SpritePtr RingOuter();
+  // Pills that can be stretched: the frame of a bar in brass around dark glass, and a grey filling to tint.
+  static SpritePtr BarFrame();
+  static SpritePtr BarFill();
+};

@@ -1,0 +1,90 @@
+#include "game/sea/ShipWake.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/Program.h"
+#include "game/maps/ShipNetworkSync.h"
+#include "game/sea/IsoView.h"
+
+namespace {
+
+constexpr int kOrder = 3;  // on the sea, under islands
+constexpr size_t kMostPoints = 14;
+constexpr float kStep = 0.45f, kLongestJump = 5;
+constexpr float kSecondsToForm = 0.5f, kSecondsToSettle = 1.2f;
+constexpr float kSoftEnd = 1.5f;  // in units, where the ship set off
+
+}  // namespace
+
+void ShipWake::AddTo(Object& ship) {
+  ship.Build("Wake", [](Object& wake) {
+    IsoView::MarkGround(&wake, false);
+    wake.Add<ShipWake>();
+  });
+}
+
+void ShipWake::OnCreate() {
+  sortingOrder = kOrder;
+  foam_ = Sprites::Load("Effects/wake");
+  looks_ = object().GetUpwards<ShipNetworkSync>();
+}
+
+void ShipWake::OnAfterFrame() {
+  const float step = Program::Current().clock.FrameStep();
+  const bool isMoving = looks_ && looks_->isMoving;
+  strength_ =
+      std::clamp(strength_ + (isMoving ? step / kSecondsToForm : -step / kSecondsToSettle), 0.0f, 1.0f);
+  const Vec2 ship = object().position().Flat();
+  if (strength_ <= 0 || (!way_.empty() && Distance(way_.front(), ship) > kLongestJump)) way_.clear();
+  if (strength_ <= 0 || (!way_.empty() && Distance(way_.front(), ship) < kStep)) return;
+  if (way_.size() == kMostPoints) way_.pop_back();
+  way_.insert(way_.begin(), ship);
+}
+
+float ShipWake::Length() const {
+  float length = 0;
+  Vec2 from = object().position().Flat();
+  for (const Vec2 point : way_) length += Distance(std::exchange(from, point), point);
+  return length;
+}
+
+Rect ShipWake::Bounds() const {
+  const Vec2 ship = object().position().Flat();
+  Rect bounds = {ship, ship};
+  for (const Vec2 point : way_) bounds = bounds.Including(point);
+  return bounds.Grown(foam_ ? foam_->Size().y / 2 : 0);
+}
+
+// A strip across whose sections the picture of the foam is bent.
+void ShipWake::Draw(WorldPainter& painter) const {
+  if (!foam_ || way_.empty()) return;
+  const Rect bounds = Bounds();
+  if (!painter.Sees(Rect{painter.WorldToPixels(bounds.min), painter.WorldToPixels(bounds.max)})) return;
+
+  const Rect texture = foam_->TextureArea();
+  const Vec2 size = foam_->Size();
+  const Vec2 ship = object().position().Flat();
+  const float length = Length();
+  painter.corners.clear();
+  Vec2 at = ship;
+  float behind = 0;
+  DrawVertex left, right;  // of the section before
+  for (size_t i = 0; i <= way_.size() && behind < size.x; ++i) {
+    const Vec2 next = way_[std::min(i, way_.size() - 1)];
+    const Vec2 before = i < 2 ? ship : way_[i - 2];
+    const Vec2 ahead = i == 0 ? looks_->dir->Normalized() : (before - next).Normalized();
+    const Vec2 side = Vec2{-ahead.y, ahead.x} * (size.y / 2);
+    const float across = texture.max.x - texture.Width() * std::min(behind / size.x, 1.0f);
+    const Color color = {1, 1, 1, strength_ * std::min((length - behind) / kSoftEnd, 1.0f)};
+    const DrawVertex newLeft = {painter.WorldToPixels(at + side), {across, texture.max.y}, color};
+    const DrawVertex newRight = {painter.WorldToPixels(at - side), {across, texture.min.y}, color};
+    if (i > 0) painter.corners.insert(painter.corners.end(), {newRight, right, left, newLeft});
+    left = newLeft;
+    right = newRight;
+    behind += Distance(at, next);
+    at = next;
+  }
+  painter.list.Begin(painter.order, foam_->texture, {}, {}, foam_->name);
+  painter.list.AddQuads(painter.corners);
+}

@@ -1,0 +1,30 @@
+// The foam behind a ship under way. It lies along the way that the ship has come, round every corner.
+#pragma once
+
+#include <vector>
+
+#include "render/Drawable.h"
+#include "render/Sprite.h"
+
+class ShipNetworkSync;
+
+class ShipWake : public Drawable {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::SeaVisuals;
+
+  static void AddTo(Object& ship);
+
+  // In units, from the ship to where it set off.
+  float Length() const;
+
+  void OnCreate() override;
+  void OnAfterFrame() override;
+  Rect Bounds() const override;
+  void Draw(WorldPainter& painter) const override;
+
+ private:
+  SpritePtr foam_;
+  ShipNetworkSync* looks_ = nullptr;
+  std::vector<Vec2> way_;  // where the ship has been, the latest first
+  float strength_ = 0;
+};

@@ -1,0 +1,79 @@
+// Ships of captains side by side, as they look to one another.
+#include "engine/Program.h"
+#include "gallery/Pages.h"
+#include "game/accounts/PlayerShip.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/content/Catalogues.h"
+#include "game/maps/MapGridLayout.h"
+#include "game/maps/SeaWorld.h"
+#include "game/maps/ShipNetworkSync.h"
+#include "game/sea/IsoViewDriver.h"
+#include "game/sea/SeaWaterStyle.h"
+#include "game/sea/SelectionRingFX.h"
+#include "game/sea/ShipSpriteController.h"
+#include "render/WorldText.h"
+
+namespace {
+
+struct Captain {
+  const char *name, *title, *flag, *look;
+  Vec2 at, dir;
+  int32_t hp = 1000;
+  int64_t bounty = 0;
+  const char* guild = "";
+  int rank = 0, battleRank = 0;
+};
+
+const Captain kCaptains[] = {
+    {"Kaptan Şahin", "elite_10", "tr", "skin_1", {0, 0}, {1, 0}},
+    {"Jörg", "", "de", "skin_4", {6, 0.5f}, {1, 1}, 620, 0, "KRAKEN", 0, 12},
+    {"Ioana_Mareșal16X", "season_champion", "ro", "skin_12", {-7, 1}, {-1, -1}, 180, 120000, "OK", 12, 30},
+    {"Élodie", "", "", "skin_9", {1, -7}, {0, 1}, 900},
+    {"WWWWWWWWWWWWWWWW", "hunter", "us", "skin_15", {-9, -8}, {0, -1}, 1000, 0, "WWWWW", 11, 25},
+    {"il", "captain_12", "gr", "skin_7", {9, -7}, {-1, 0}, 400, 20000},
+    {"Near the beach", "fleet_leader", "fr", "skin_13", {-3, 8}, {1, -1}, 700, 0, "SEA"},
+    {"On sand", "quests_50", "it", "skin_6", {7, 12}, {-1, 1}, 1000},
+};
+
+void PutShip(Scene& scene, const Captain& captain, Vec2 middle) {
+  static int32_t account = 1000;
+  Object& ship = scene.Instantiate(kPlayerShipTemplate, middle + captain.at, nullptr, [&](Object& made) {
+    auto& profile = *made.Get<PlayerShipProfileOnline>();
+    profile.playerName = std::string(captain.name);
+    profile.accountId = account += 731;
+    profile.titleId = std::string(captain.title);
+    profile.flagCode = std::string(captain.flag);
+    profile.bounty = captain.bounty;
+    made.Get<PlayerStatsOnline>()->maxHp = 1000;
+    made.Get<PlayerStatsOnline>()->currentHp = captain.hp;
+    made.Get<ShipNetworkSync>()->ServerSetVisualState(captain.dir.Normalized(), false, true);
+  });
+  ship.Get<ShipSpriteController>()->Show(fmt::format("Ships/{}", captain.look), captain.hp < 300);
+  Object& plate = *ship.Find("Nameplate");
+  if (*captain.guild) plate.Find("GuildTag")->Get<WorldText>()->text = fmt::format("[{}]", captain.guild);
+  const auto badge = [&](const char* place, const char* kind, int number) {
+    if (number > 0)
+      plate.Find(place)->Get<SpriteRenderer>()->sprite =
+          Sprites::Load(fmt::format("Ranks/{}_{}", kind, number));
+  };
+  badge("RankIcon", "rank", captain.rank);
+  badge("BPIcon", "battle", captain.battleRank);
+}
+
+}  // namespace
+
+void ShowCaptains(Scene& scene) {
+  RegisterPlayerShip(scene);
+  BuildSeaWorld(scene, Content());
+  const Vec2 middle = MapGridLayout::Instance()->GetMapBounds(1, 1).min + Vec2{60, 76};
+  scene.Build("Main Camera", [&](Object& object) {
+    object.SetPosition(middle);
+    object.Add<Camera>().size = 15;
+  });
+  SeaWaterStyle::Start(Program::Current());
+  IsoViewDriver::Start(Program::Current());
+  for (const Captain& captain : kCaptains) PutShip(scene, captain, middle);
+  scene.First<ShipSpriteController>()->object().Build("LocalSelectionRing",
+                                                      [](Object& ring) { ring.Add<SelectionRingFX>(); });
+}
