@@ -122,6 +122,13 @@ TEST_F(Text, HasAllGlyphsOfItsLanguages) {
   }
 }
 
+TEST_F(Text, HasTheSignsThatPeopleWrite) {
+  const Glyph& lock = Fonts::Default()->Find(U'🔒', true);
+  EXPECT_FALSE(lock.IsBlank());
+  EXPECT_EQ(lock.face, Fonts::Load(Fonts::kTitles)->Find(U'🔄', false).face);
+  EXPECT_EQ(MeasureText("\u26A0\uFE0F", style), MeasureText("\u26A0", style)) << "how to draw it is no sign of its own";
+}
+
 TEST(TextWithoutFonts, IsBoxesOfKnownSize) {
   const Program program{{}};
   EXPECT_NEAR(MeasureText("abc", {.size = 10}).x, 18, 0.01);

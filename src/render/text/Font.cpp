@@ -206,9 +206,10 @@ const GlyphPicture& Glyph::Picture() const {
 const Glyph& Font::Find(char32_t character, bool bold) const {
   FontFace& face = bold ? bold_ : regular_;
   if (face.Has(character)) return face.Find(character);
-  const Font& standard = *Fonts::Default();
-  FontFace& other = bold ? standard.bold_ : standard.regular_;
-  return (other.Has(character) ? other : face).Find(character);
+  for (const FontPtr& font : {Fonts::Default(), Fonts::Load(Fonts::kSigns)}) {
+    if (font && font->Has(character, bold)) return (bold ? font->bold_ : font->regular_).Find(character);
+  }
+  return face.Find(character);
 }
 
 bool Font::Has(char32_t character, bool bold) const {
@@ -228,13 +229,14 @@ float Font::Descent() const {
 
 FontPtr Fonts::Load(std::string_view path) {
   if (const auto found = fonts->byPath.find(path); found != fonts->byPath.end()) return found->second;
+  FontPtr& font = fonts->byPath[std::string(path)];
   const Resources& resources = Program::Current().resources;
   const auto file = resources.Find(std::string(path) + ".otf");
   if (!file) return nullptr;
   FontFace& regular = fonts->AddFace(*file);
   const auto boldFile = resources.Find(std::string(path) + " Bold.otf");
   FontFace& bold = boldFile ? fonts->AddFace(*boldFile) : regular;
-  return fonts->byPath.emplace(path, std::make_shared<Font>(regular, bold)).first->second;
+  return font = std::make_shared<Font>(regular, bold);
 }
 
 const FontPtr& Fonts::Default() {

@@ -42,7 +42,8 @@ class Font {
 
   Font(FontFace& regular, FontFace& bold) : regular_(regular), bold_(bold) {}
 
-  // A character that the font lacks comes from the play screen's font; if that lacks it too, it is a box.
+  // A character that the font lacks comes from the play screen's font, else from the one with all signs; if
+  // that lacks it too, it is a box.
   const Glyph& Find(char32_t character, bool bold) const;
   bool Has(char32_t character, bool bold) const;
   // What to add to the advance of `left`.
@@ -64,6 +65,8 @@ class Fonts {
  public:
   static constexpr std::string_view kText = "HudV2/Fonts/HudFont SDF";
   static constexpr std::string_view kTitles = "HudV2/Fonts/Vinque SDF";
+  static constexpr std::string_view kSigns =
+      "HudV2/Fonts/Signs";  // for the little pictures that people write
 
   // Null when there is no such font.
   static FontPtr Load(std::string_view path);

@@ -7,13 +7,15 @@ struct FontFile {
   const char* shipped;
 };
 
-// Inter for texts, Bonum for titles. Both licences ask that their text goes with the fonts.
+// Inter for texts, Bonum for titles, Symbola for signs that these lack. Licence texts go with their fonts.
 constexpr FontFile files[] = {
     {TEXT_FONTS "/Inter-Medium.otf", "HudV2/Fonts/HudFont SDF.otf"},
     {TEXT_FONTS "/Inter-Bold.otf", "HudV2/Fonts/HudFont SDF Bold.otf"},
     {"/usr/share/doc/fonts-inter/copyright", "HudV2/Fonts/HudFont licence.txt"},
     {TITLE_FONT, "HudV2/Fonts/Vinque SDF.otf"},
     {"/usr/share/doc/fonts-texgyre/copyright", "HudV2/Fonts/Vinque licence.txt"},
+    {SIGN_FONT, "HudV2/Fonts/Signs.otf"},
+    {"/usr/share/doc/fonts-symbola/copyright", "HudV2/Fonts/Signs licence.txt"},
 };
 
 void ShipFonts(const ArtFolder& folder) {
