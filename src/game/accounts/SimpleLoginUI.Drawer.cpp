@@ -16,6 +16,7 @@ constexpr float kPanelWidth = 300, kContentWidth = 252, kRowHeight = 58, kRowSte
 // How much shorter than the login panel the drawer is at each end, and what it needs besides its rows.
 constexpr float kDrawerInset = 18, kHeaderHeight = 114, kFooterHeight = 140;
 constexpr Vec2 kTabSize = {40, 168};
+constexpr float kTabCorner = 19;
 constexpr float kSeconds = 0.32f;
 constexpr Color kNeedsPassword = {1, 0.55f, 0.3f, 1};
 
@@ -73,7 +74,7 @@ void SimpleLoginUI::BuildSavedAccountsPanel(UiRect& form, const UiRect& loginPan
   tabButton.colors.hovered = {1.15f, 1.1f, 0.95f, 1};
   tabButton.colors.pressed = {0.8f, 0.8f, 0.8f, 1};
   tabButton.onClick.Subscribe(*this, [this] { ToggleDrawer(); });
-  UiLabel& tabLabel = AddText("Label", tab.rect(), 15, 10, Gold);
+  UiLabel& tabLabel = AddText("Label", tab.rect(), 13, 0, Gold);
   tabLabel.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {6, 0}, {130, 28});
   tabLabel.object().SetLocalRotation(-90);
   tabLabel.style.bold = true;
@@ -98,7 +99,7 @@ void SimpleLoginUI::BuildSavedAccountsPanel(UiRect& form, const UiRect& loginPan
 
   AtBottom(AddLine("FooterRule", inside, {1, 1, 1, 0.1f}), 116, {kContentWidth, 1});
   UiButton& save = UiKit::Btn("SaveAccountButton", inside, " ", UiKit::Variant::Success, {}, 21);
-  AtBottom(save.rect(), 44, {kContentWidth, 52});
+  save.rect().Put({0.5f, 0}, {0.5f, 0.5f}, {0, 70}, {kContentWidth, 52});
   save.onClick.Subscribe(*this, [this] { SaveCurrentAccount(); });
   drawer.save = save;
   drawer.note = AddText("Note", inside, 11, 8, {1, 1, 1, 0.45f});
@@ -114,6 +115,10 @@ void SimpleLoginUI::RefreshSavedAccountsPanel() {
   const std::string title = L("LOGIN_SAVED_TITLE", "Kayıtlı Hesaplar");
   drawer.title->text = title;
   drawer.tab->text = ToUpper(title);
+  // Long words get a longer tab, not smaller letters.
+  const float length = std::max(drawer.tab->PreferredSize().x + 2, kTabSize.y - 2 * kTabCorner);
+  drawer.tab->rect().sizeDelta.x = length;
+  drawer.tab->rect().Parent()->sizeDelta.y = length + 2 * kTabCorner;
   drawer.subtitle->text = L("LOGIN_SAVED_SUBTITLE", "Tek tıkla hızlı giriş");
   drawer.note->text = L("LOGIN_SAVED_NOTE", "Şifren bu cihazda saklanmaz");
   drawer.empty->text =

@@ -21,9 +21,9 @@ constexpr Vec2 kPanelAt = {170, -404}, kPanelSize = {420, 468};
 constexpr float kMargin = 34, kWidth = kPanelSize.x - 2 * kMargin;
 constexpr Color kLinkColor = {0.62f, 0.78f, 0.98f, 1};
 
-// From the panel's upper left corner.
+// From the panel's upper left corner. Buttons grow from their middle.
 UiRect& At(UiRect& rect, float x, float y, float width, float height) {
-  return rect.Put({0, 1}, {0, 1}, {x, -y}, {width, height});
+  return rect.Put({0, 1}, {0.5f, 0.5f}, {x + width / 2, -y - height / 2}, {width, height});
 }
 
 // A web page, by the setting that names it.
@@ -90,9 +90,11 @@ void SimpleLoginUI::OnCreate() {
 
   const SavedAccountStore::Remembered remembered = SavedAccountStore::LoadRememberMe();
   rememberMe_->SetSilently(remembered.on);
-  usernameInput_->SetSilently(remembered.name);
-  if (const auto entry = SavedAccountStore::Find(remembered.name); entry && entry->HasSession())
-    ShowSavedSession(entry);
+  // Whoever comes back from the game need not write the name again.
+  const ClientLoginData& last = *ClientLoginData::Instance;
+  const std::string& name = remembered.name.empty() && last.accountId > 1 ? last.playerName : remembered.name;
+  usernameInput_->SetSilently(name);
+  if (const auto entry = SavedAccountStore::Find(name); entry && entry->HasSession()) ShowSavedSession(entry);
 
   const std::string farewell = std::exchange(ClientLoginData::Instance->farewell, {});
   ShowGreeting(farewell);
@@ -219,7 +221,7 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
   for (const Page& page : pages) {
     UiButton& button =
         HudUi::Btn(page.name, panel, "corner_button", {1, 1, 1, 1}, [this, page] { OpenPage(page.address); });
-    button.rect().Put({0.5f, 1}, {0.5f, 1}, {x, -y}, {44, 44});
+    button.rect().Put({0.5f, 1}, {0.5f, 0.5f}, {x, -y - 22}, {44, 44});
     button.object().Add<SmoothButton>();
     button.object().Add<ItemTooltipTrigger>().SetContent(page.title, "");
     HudUi::Img("Icon", button.rect(), page.icon, {1, 1, 1, 1})
