@@ -3,6 +3,7 @@
 #include "game/accounts/SceneLoader.h"
 #include "game/content/Catalogues.h"
 #include "game/hud/BootCover.h"
+#include "game/loadtest/LoadTestMode.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/SeaWaterStyle.h"
@@ -23,7 +24,7 @@ constexpr std::initializer_list<Step> kEarliest = {LoadContent};
 constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame, SceneLoader::Start,
                                                      BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
-constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start};
+constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start, LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

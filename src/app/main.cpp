@@ -12,6 +12,7 @@
 #include "app/Window.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "game/loadtest/LoadTestMode.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
 
@@ -53,9 +54,12 @@ void RunServer(Program& program) {
   LogInfo("[Server] Stopped");
 }
 
-void RunClient(Program& program) {
-  const Window window(program, {.title = "Corvane"});
-  const Speaker speaker(program);
+// A bot needs neither ears nor, on a machine without a display, a picture.
+void RunClient(Program& program, bool isBot) {
+  std::optional<Window> window;
+  if (!isBot || HasDisplay()) window.emplace(program, Window::Setup{.title = "Corvane"});
+  std::optional<Speaker> speaker;
+  if (!isBot) speaker.emplace(program);
   program.scene.Load("Login");
   RunUntilQuit(program);
 }
@@ -66,13 +70,15 @@ int main(int count, char** words) try {
   std::vector<std::string> arguments(words + 1, words + count);
   bool isServer = !arguments.empty() && arguments.front() == "server";
   if (isServer) arguments.erase(arguments.begin());
-  if (!isServer && !HasDisplay()) {
+  const CommandLine commandLine(arguments);
+  const int bot = isServer ? 0 : LoadTestMode::BotIndex(commandLine);
+  if (!isServer && bot == 0 && !HasDisplay()) {
     std::cerr << "There is no display here, so this is the dedicated server.\n";
     isServer = true;
   }
-  const CommandLine commandLine(arguments);
+  const std::string role = bot > 0 ? "bot" + std::to_string(bot) : isServer ? "server" : "player";
   const std::string data = commandLine.Value("-data").value_or("");
-  const Path folder = data.empty() ? DefaultDataFolder(isServer ? "server" : "player") : Path(data);
+  const Path folder = data.empty() ? DefaultDataFolder(role) : Path(data);
   // Held until the program has gone: only then is everything written.
   const auto lock = isServer ? std::optional(ClaimDataFolder(folder)) : std::nullopt;
   Program program({.commandLine = arguments,
@@ -82,7 +88,7 @@ int main(int count, char** words) try {
   program.settings.Load(program.dataFolder / "settings.cfg");
   PrepareGame(program);
   if (isServer) RunServer(program);
-  else RunClient(program);
+  else RunClient(program, bot > 0);
   return 0;
 } catch (const std::exception& error) {
   std::cerr << "corvane: " << error.what() << '\n';

@@ -4,12 +4,30 @@
 #include <atomic>
 #include <thread>
 
+#include "engine/FrameCost.h"
 #include "engine/ProgramLocal.h"
 
 namespace {
 
 constexpr double kFixedStep = 0.02;
 thread_local Program* current = nullptr;
+const ProgramLocal<FrameCost> lastFrame;
+
+class Stopwatch {
+ public:
+  double Milliseconds() const {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start_).count();
+  }
+  // Since the last lap.
+  double Lap() {
+    const double lap = Milliseconds();
+    start_ = std::chrono::steady_clock::now();
+    return lap;
+  }
+
+ private:
+  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+};
 
 }  // namespace
 
@@ -61,6 +79,8 @@ Program& Program::Current() {
   return *current;
 }
 
+const FrameCost& FrameCost::OfLastFrame() { return *lastFrame; }
+
 bool Program::IsRunning() { return current != nullptr; }
 
 Program::Use::Use(Program& program) : before_(std::exchange(current, &program)) {}
@@ -98,15 +118,21 @@ void Program::RunFixedSteps() {
 
 void Program::RunFrame() {
   const Use use(*this);
+  const Stopwatch whole;
+  Stopwatch phase;
+  FrameCost cost;
   clock.BeginFrame();
   scene.LoadPending();
   devices.Raise();
   input.Raise();
   networkIn.Raise();
+  cost.networkIn = phase.Lap();
   RunFixedSteps();
   scene.RunFrame();
+  cost.game = phase.Lap();
   routines.RunDue();
   RunPosted();
+  cost.routines = phase.Lap();
   scene.RunAfterFrame();
   if (showsInterface) {
     beforeInterface.Raise();
@@ -114,9 +140,13 @@ void Program::RunFrame() {
     draw.Raise();
   }
   routines.RunEndOfFrame();
+  cost.game += phase.Lap();
   networkOut.Raise();
+  cost.networkOut = phase.Lap();
   preferences.Save();
   scene.FreeDestroyed();
+  cost.whole = whole.Milliseconds();
+  *lastFrame = cost;
 }
 
 void Program::Run() {

@@ -269,81 +269,128 @@ class UdpServer : public ServerTransport {
 
 // ---- Client
 
-class UdpClient : public ClientTransport {
+// One client's connection. The socket's thread has it for itself, but for the inbox.
+struct Line {
+  Line(const UdpClientSetup& to, int lineNumber) : setup(to), number(lineNumber) {}
+
+  const UdpClientSetup setup;
+  const int number;
+  Mailbox<TransportEvent> inbox;
+  ENetPeer* peer = nullptr;
+  SealedSession session;
+  std::optional<int> moving;
+};
+
+class ClientSocket {
  public:
-  explicit UdpClient(const UdpClientSetup& setup) : setup_(setup), socket_(nullptr, 1) {
-    socket_.Start({[this](ENetPeer& peer) { SayHello(peer); },
-                   [this](ENetPeer& peer, std::span<const uint8_t> data) { Receive(peer, data); },
-                   [this](ENetPeer&) { End(); }, [this](Outgoing& outgoing) { Do(outgoing); }});
-    // Looking up a name may take long, so the socket's thread does it.
-    socket_.Send({0, {}, false});
+  explicit ClientSocket(size_t clients) : socket_(nullptr, clients) {
+    socket_.Start({[](ENetPeer& peer) { SayHello(LineOf(peer)); },
+                   [](ENetPeer& peer, std::span<const uint8_t> data) { Receive(LineOf(peer), data); },
+                   [this](ENetPeer& peer) { End(LineOf(peer)); }, [this](Outgoing& outgoing) { Do(outgoing); }});
   }
 
-  void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
-  void Send(Bytes frame) override { socket_.Send({1, std::move(frame)}); }
-  void Disconnect() override { socket_.Send({1, {}, true}); }
+  std::shared_ptr<Line> Open(const UdpClientSetup& setup) {
+    auto line = std::make_shared<Line>(setup, ++lastNumber_);
+    opened_.Put(line);
+    socket_.Send({0, {}});  // looking up a name may take long, so the socket's thread does it
+    return line;
+  }
+  void Send(Outgoing outgoing) { socket_.Send(std::move(outgoing)); }
 
  private:
-  void Connect(int port) {
+  static Line& LineOf(ENetPeer& peer) { return *static_cast<Line*>(peer.data); }
+
+  void Connect(Line& line, int port) {
     ENetAddress address{0, static_cast<enet_uint16>(port)};
-    if (enet_address_set_host(&address, setup_.host.c_str()) != 0) {
-      LogError("[Network] No machine is named {}.", setup_.host);
-      return End();
+    if (enet_address_set_host(&address, line.setup.host.c_str()) != 0) {
+      LogError("[Network] No machine is named {}.", line.setup.host);
+      return End(line);
     }
-    peer_ = enet_host_connect(&socket_.host(), &address, 1, 0);
-    if (!peer_) return End();
-    enet_peer_timeout(peer_, 8, 5000, 10000);
+    line.peer = enet_host_connect(&socket_.host(), &address, 1, 0);
+    if (!line.peer) return End(line);
+    line.peer->data = &line;
+    enet_peer_timeout(line.peer, 8, 5000, 10000);
   }
 
-  void SayHello(ENetPeer& peer) {
-    session_ = {};
+  static void SayHello(Line& line) {
+    line.session = {};
     Bytes packet = {static_cast<uint8_t>(Opening::Hello)};
-    const Bytes hello = session_.Hello();
+    const Bytes hello = line.session.Hello();
     packet.insert(packet.end(), hello.begin(), hello.end());
-    Socket::SendPacket(peer, packet);
+    Socket::SendPacket(*line.peer, packet);
   }
 
-  void Receive(ENetPeer& peer, std::span<const uint8_t> data) {
-    if (session_.IsReady()) {
-      auto frame = session_.Open(data);
-      if (frame) inbox_.Put({TransportEvent::Received, 0, std::move(*frame), {}});
-      else enet_peer_disconnect(&peer, 0);
-    } else if (data.size() == 2 && data[0] == static_cast<uint8_t>(Opening::GoTo) && !moving_) {
-      moving_ = data[1];
-    } else if (!data.empty() && data[0] == static_cast<uint8_t>(Opening::Answer) && session_.Finish(data.subspan(1), setup_.serverKey)) {
-      inbox_.Put({TransportEvent::Connected, 0, {}, setup_.host});
+  static void Receive(Line& line, std::span<const uint8_t> data) {
+    if (line.session.IsReady()) {
+      auto frame = line.session.Open(data);
+      if (frame) line.inbox.Put({TransportEvent::Received, 0, std::move(*frame), {}});
+      else enet_peer_disconnect(line.peer, 0);
+    } else if (data.size() == 2 && data[0] == static_cast<uint8_t>(Opening::GoTo) && !line.moving) {
+      line.moving = data[1];
+    } else if (!data.empty() && data[0] == static_cast<uint8_t>(Opening::Answer) &&
+               line.session.Finish(data.subspan(1), line.setup.serverKey)) {
+      line.inbox.Put({TransportEvent::Connected, 0, {}, line.setup.host});
     } else {
-      LogError("[Network] The server at {} is not the one whose key is set (serverKey).", setup_.host);
-      enet_peer_disconnect(&peer, 0);
+      LogError("[Network] The server at {} is not the one whose key is set (serverKey).", line.setup.host);
+      enet_peer_disconnect(line.peer, 0);
     }
   }
 
   void Do(Outgoing& outgoing) {
-    if (outgoing.connection == 0) return Connect(setup_.port);
-    if (!peer_) return;
-    if (outgoing.disconnect) enet_peer_disconnect_later(peer_, 0);
-    else if (session_.IsReady()) Socket::SendPacket(*peer_, session_.Seal(outgoing.frame));
-  }
-
-  void End() {
-    peer_ = nullptr;
-    if (moving_ && *moving_ > 0 && !session_.IsReady()) {
-      const int port = setup_.port + *moving_;
-      moving_ = 0;  // one move is enough for any server
-      return Connect(port);
+    opened_.TakeAll(fresh_);
+    for (auto& line : fresh_) {
+      lines_.emplace(line->number, line);
+      Connect(*line, line->setup.port);
     }
-    inbox_.Put({TransportEvent::Disconnected, 0, {}, {}});
+    const auto found = lines_.find(outgoing.connection);
+    if (found == lines_.end()) return;
+    Line& line = *found->second;
+    if (!outgoing.disconnect) {
+      if (line.session.IsReady()) Socket::SendPacket(*line.peer, line.session.Seal(outgoing.frame));
+      return;
+    }
+    enet_peer_disconnect_later(line.peer, 0);
+    if (line.peer->state == ENET_PEER_STATE_DISCONNECTED) End(line);  // it was not open yet
   }
 
-  UdpClientSetup setup_;
-  Mailbox<TransportEvent> inbox_;
-  ENetPeer* peer_ = nullptr;
-  SealedSession session_;
-  std::optional<int> moving_;
+  void End(Line& line) {
+    if (line.moving && *line.moving > 0 && !line.session.IsReady()) {
+      const int port = line.setup.port + *line.moving;
+      line.moving = 0;  // one move is enough for any server
+      return Connect(line, port);
+    }
+    line.inbox.Put({TransportEvent::Disconnected, 0, {}, {}});
+    lines_.erase(line.number);
+  }
+
+  std::atomic<int> lastNumber_ = 0;
+  Mailbox<std::shared_ptr<Line>> opened_;
+  std::vector<std::shared_ptr<Line>> fresh_;
+  std::unordered_map<int, std::shared_ptr<Line>> lines_;
   Socket socket_;  // last: its thread uses all of the above
+};
+
+class UdpClient : public ClientTransport {
+ public:
+  UdpClient(std::shared_ptr<ClientSocket> socket, const UdpClientSetup& setup)
+      : socket_(std::move(socket)), line_(socket_->Open(setup)) {}
+  ~UdpClient() override { Disconnect(); }
+
+  void Poll(std::vector<TransportEvent>& events) override { line_->inbox.TakeAll(events); }
+  void Send(Bytes frame) override { socket_->Send({line_->number, std::move(frame)}); }
+  void Disconnect() override { socket_->Send({line_->number, {}, true}); }
+
+ private:
+  std::shared_ptr<ClientSocket> socket_;
+  std::shared_ptr<Line> line_;
 };
 
 }  // namespace
 
 std::unique_ptr<ServerTransport> ListenOnUdp(const UdpServerSetup& setup) { return std::make_unique<UdpServer>(setup); }
-std::unique_ptr<ClientTransport> ConnectByUdp(const UdpClientSetup& setup) { return std::make_unique<UdpClient>(setup); }
+std::unique_ptr<ClientTransport> ConnectByUdp(const UdpClientSetup& setup) { return ShareUdpSocket(1)(setup); }
+UdpConnector ShareUdpSocket(size_t clients) {
+  return [socket = std::make_shared<ClientSocket>(clients)](const UdpClientSetup& setup) {
+    return std::make_unique<UdpClient>(socket, setup);
+  };
+}

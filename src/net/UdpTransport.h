@@ -5,6 +5,7 @@
 // then it sends newcomers on to the emptiest of the others.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -27,3 +28,7 @@ struct UdpClientSetup {
   std::optional<std::string> serverKey;
 };
 std::unique_ptr<ClientTransport> ConnectByUdp(const UdpClientSetup& setup);
+
+// Bots by the thousand: connects up to so many clients of this process on one socket and its thread.
+using UdpConnector = std::function<std::unique_ptr<ClientTransport>(const UdpClientSetup&)>;
+UdpConnector ShareUdpSocket(size_t clients);

@@ -10,6 +10,7 @@
 #include "game/accounts/PlayerModule.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/loadtest/LoadTestMode.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/server/ActivityLog.h"
 #include "game/server/ConnectionIp.h"
@@ -35,7 +36,7 @@ void PlayerIdentityOnline::OnServerStart() {
 }
 
 Routine PlayerIdentityOnline::ServerLoginTimeout() {
-  co_await RealSeconds{ServerLoginTimeoutSeconds};
+  co_await RealSeconds{ServerLoginTimeoutSeconds + LoadTestMode::LoginLatencySeconds()};
   if (playerId < 1 && connection()) {
     ServerRejectLogin(Format("giriş zaman aşımı ({0} sn içinde tamamlanmadı)", ServerLoginTimeoutSeconds));
   }
@@ -49,7 +50,17 @@ void PlayerIdentityOnline::CmdSetLoginInfo(std::string requestedName, std::strin
     if (connection() && connection()->IsHost()) return ServerFinishLogin(requestedName, 1);
     return ServerRejectLogin("token eksik");
   }
+  if (const auto bot = connection() ? LoadTestMode::TryParseBotToken(token, *connection()) : std::nullopt) {
+    ServerFinishBotLogin(std::move(requestedName), *bot);
+    return;
+  }
   ServerVerifyTokenAndLogin(std::move(requestedName), std::move(token));
+}
+
+Routine PlayerIdentityOnline::ServerFinishBotLogin(std::string requestedName, int32_t accountId) {
+  if (const double latency = LoadTestMode::LoginLatencySeconds(); latency > 0) co_await RealSeconds{latency};
+  co_await PlayerSaveUtility::ReadAhead(accountId);
+  if (connection()) ServerFinishLogin(requestedName, accountId);
 }
 
 Routine PlayerIdentityOnline::ServerVerifyTokenAndLogin(std::string requestedName, std::string token) {

@@ -35,6 +35,7 @@ class PlayerIdentityOnline : public NetworkComponent {
 
  private:
   Routine ServerLoginTimeout();
+  Routine ServerFinishBotLogin(std::string requestedName, int32_t accountId);
   Routine ServerVerifyTokenAndLogin(std::string requestedName, std::string token);
   Routine ServerLoadLoginDataStaggered(int32_t accountId);
   static std::optional<UserDto> ServerParseVerifiedUser(const std::string& json);

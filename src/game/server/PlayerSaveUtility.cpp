@@ -15,6 +15,7 @@
 #include "base/Text.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/loadtest/LocalNetworkQa.h"
 #include "game/server/ServerAuditLog.h"
 
 namespace {
@@ -478,6 +479,7 @@ bool PlayerSaveUtility::IsWriteLocked(int accountId) {
 // ---- Places
 
 Path PlayerSaveUtility::PlayersDirectory() {
+  if constexpr (LocalNetworkQa::Enabled) return LocalNetworkQa::SaveDirectory();
   return Program::Current().dataFolder / "players";
 }
 

@@ -1,0 +1,73 @@
+#include "game/loadtest/Bot.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/Program.h"
+#include "game/accounts/ClientLoginData.h"
+#include "game/maps/ShipMovement.h"
+#include "game/server/GameServerAddress.h"
+#include "net/Network.h"
+#include "render/Picture.h"
+#include "ui/PointerEvent.h"
+
+namespace {
+
+// A server that is just starting gets this long before the bot takes a failed connection for a lost one.
+constexpr double kFirstPatience = 20, kSecondsBetweenTries = 3;
+
+}  // namespace
+
+LoadTestMode::Bot::Bot(int32_t number)
+    : connect([] { return ConnectByUdp(GameServerAddress()); }),
+      number_(number),
+      random_(static_cast<uint64_t>(number) * 7919),
+      start_(Program::Current().clock.RealTime()) {}
+
+void LoadTestMode::Bot::OnFrame() {
+  const double now = Program::Current().clock.RealTime();
+  const Network& network = Network::Current();
+  if (!hasConnected_ && now >= nextConnectTry_) {
+    Connect();
+  } else if (hasConnected_ && !network.IsClient() && now - start_ > kFirstPatience) {
+    hasConnected_ = false;
+    nextConnectTry_ = now + kSecondsBetweenTries;
+  }
+  NetworkIdentity* me = network.localPlayer();
+  if (me && now >= nextAction_) {
+    nextAction_ = now + 1.5 + 2 * random_.Unit();
+    Act(*me);
+  }
+}
+
+void LoadTestMode::Bot::Connect() {
+  hasConnected_ = true;
+  connectCalledAt = Program::Current().clock.RealTime();
+  const Settings& settings = Program::Current().settings;
+  ClientLoginData& login = *ClientLoginData::Instance;
+  login.playerName = settings.Text("botname", "Bot" + std::to_string(number_));
+  login.accountId = BotAccountBase + number_;
+  login.token = BotToken(number_);
+  Network::Current().StartClient(connect());
+}
+
+void LoadTestMode::Bot::Act(NetworkIdentity& me) {
+  auto* ship = me.object().Get<ShipMovement>();
+  if (!ship) return;
+  const float angle = random_.Unit() * 2 * std::numbers::pi_v<float>;
+  const float distance = 3 + 8 * random_.Unit();
+  const Vec2 target = ship->basePos.Get() + Vec2{std::cos(angle), std::sin(angle)} * distance;
+  ship->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
+}
+
+void LoadTestMode::Bot::ClickUi(Object& element) {
+  Send(element, &HandlesClick::OnPointerClick, PointerEvent{});
+}
+
+Routine LoadTestMode::Bot::Shot(std::string fileName) {
+  co_await EndOfFrame{};
+  if (const TexturePtr picture = Picture::Current().Capture())
+    WriteFile(LogDir() / fileName, EncodePng(*picture));
+  else
+    LogWarning("[LoadTest] {} is not taken: this program has no picture", fileName);
+}

@@ -1,0 +1,62 @@
+#include "game/loadtest/BotLog.h"
+
+#include "engine/Program.h"
+#include "game/loadtest/Bot.h"
+#include "game/maps/MapLocationOnline.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+
+Path FileOf(int32_t bot, std::string_view ending) {
+  return LoadTestMode::LogDir() / fmt::format("bot_{:03}{}", bot, ending);
+}
+
+}  // namespace
+
+LoadTestMode::BotLog::BotLog(int32_t number)
+    : seconds_(FileOf(number, ".csv"),
+               std::string(kByteOrderMark) +
+                   "t_s,connected,rtt_ms,fps,map,x,y,attacking,npcs_visible,nearest_npc,equipped_cannons"),
+      events_(FileOf(number, "_events.csv"),
+              std::string(kByteOrderMark) + "event,ms_since_connect_call,value_ms"),
+      start_(Program::Current().clock.RealTime()) {}
+
+void LoadTestMode::BotLog::OnFrame() {
+  NoteConnection();
+  const double now = Program::Current().clock.RealTime();
+  if (now < nextRow_) return;
+  nextRow_ = now + 1;
+  WriteRow();
+}
+
+// Each moment once, whatever comes after a first drop.
+void LoadTestMode::BotLog::NoteConnection() {
+  const double called = object().Get<Bot>()->connectCalledAt;
+  if (called < 0) return;
+  const Network& network = Network::Current();
+  const double since = (Program::Current().clock.RealTime() - called) * 1000,
+               roundTrip = network.roundTripTime() * 1000;
+  if (network.IsConnected() && !std::exchange(hasConnected_, true))
+    AddEvent(fmt::format("connected,{:.1f},", since));
+  if (roundTrip > 0 && !std::exchange(hasRoundTrip_, true))
+    AddEvent(fmt::format("first_rtt,{:.1f},{:.1f}", since, roundTrip));
+  if (hasConnected_ && !network.IsConnected() && !std::exchange(hasLost_, true)) {
+    AddEvent(fmt::format("disconnected,{:.1f},{:.1f}", since, roundTrip));
+  }
+}
+
+void LoadTestMode::BotLog::WriteRow() {
+  const Clock& clock = Program::Current().clock;
+  const Network& network = Network::Current();
+  const NetworkIdentity* me = network.localPlayer();
+  const auto* location = me ? me->object().Get<MapLocationOnline>() : nullptr;
+  const Vec3 place = me ? me->object().position() : Vec3{};
+  const std::string map =
+      location ? fmt::format("{}-{}", location->mapNumber.Get(), location->mapLayer.Get()) : "";
+  // The last four belong to fights.
+  seconds_.Add(fmt::format("{:.0f},{},{:.1f},{:.0f},{},{:.1f},{:.1f},0,0,-1.0,0", clock.RealTime() - start_,
+                           network.IsConnected() ? 1 : 0, network.roundTripTime() * 1000,
+                           1 / std::max(0.0001f, clock.UnscaledStep()), map, place.x, place.y));
+}

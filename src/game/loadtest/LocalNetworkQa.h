@@ -1,0 +1,21 @@
+// Several servers and clients of one tester side by side: in a program built with CORVANE_NETWORK_QA, what
+// belongs to captains lies in a folder of the run, which the switch -crvQaRun names, and nothing is told to
+// the website.
+#pragma once
+
+#include "base/Files.h"
+
+class LocalNetworkQa {
+ public:
+#ifdef CORVANE_NETWORK_QA
+  static constexpr bool Enabled = true;
+#else
+  static constexpr bool Enabled = false;
+#endif
+
+  // Throws std::runtime_error when the run has no name, or one that could lead out of the folder.
+  static Path RunDirectory();
+  static Path SaveDirectory() {
+    return RunDirectory() / "players";
+  }
+};

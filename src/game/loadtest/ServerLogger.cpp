@@ -1,0 +1,99 @@
+#include "game/loadtest/ServerLogger.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <map>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/Program.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/server/ConnectionIp.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr std::string_view kHeader =
+    "time_utc,players,bots,frame_median_ms,frame_p95_ms,frame_p99_ms,frame_max_ms,network_in_ms,game_ms,"
+    "routines_ms,"
+    "network_out_ms,bytes_in,bytes_out,memory_mb,save_queue";
+
+// What the process holds in the machine's memory.
+double MemoryInMegabytes() {
+  const std::string text = ReadFile("/proc/self/statm").value_or("");
+  const auto pages = Split(text, ' ');
+  const double resident = pages.size() > 1 ? ParseDouble(pages[1]).value_or(0) : 0;
+  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+double Average(const std::vector<FrameCost>& frames, double FrameCost::*phase) {
+  double sum = 0;
+  for (const FrameCost& frame : frames) sum += frame.*phase;
+  return sum / static_cast<double>(frames.size());
+}
+
+}  // namespace
+
+LoadTestMode::ServerLogger::ServerLogger()
+    : table_(LogDir() / ("server_" +
+                         FormatTime(Program::Current().clock.UtcNow(), "HHmmss",
+                                    Program::Current().clock.localZone) +
+                         ".csv"),
+             kHeader) {
+  LogInfo("[LoadTest] server log: {}", table_.path().string());
+  UseFakeIps();
+}
+
+// -fakeip 990000001=10.0.0.1,990000002=10.0.0.1
+void LoadTestMode::ServerLogger::UseFakeIps() {
+  const auto pairs = Program::Current().commandLine.Value("-fakeip");
+  if (!pairs) return;
+  std::map<int32_t, std::string> addresses;
+  for (const std::string_view pair : Split(*pairs, ',')) {
+    const auto parts = Split(pair, '=');
+    const auto account = parts.size() == 2 ? ParseInt(parts[0]) : std::nullopt;
+    if (account) addresses[*account] = parts[1];
+  }
+  LogInfo("[LoadTest] fake IPs: {} (IP rule present in build: True)", addresses.size());
+  *ConnectionIp::TestOverride = [addresses](int accountId) {
+    const auto found = addresses.find(accountId);
+    return found == addresses.end() ? std::string() : found->second;
+  };
+}
+
+void LoadTestMode::ServerLogger::OnFrame() {
+  const Program& program = Program::Current();
+  frames_.push_back(FrameCost::OfLastFrame());
+  const double now = program.clock.UnscaledTime();
+  if (now < nextRow_) return;
+  nextRow_ = std::max(nextRow_ + 1, now);
+  WriteRow();
+}
+
+void LoadTestMode::ServerLogger::WriteRow() {
+  std::sort(frames_.begin(), frames_.end(),
+            [](const FrameCost& a, const FrameCost& b) { return a.whole < b.whole; });
+  const auto frameAt = [&](double share) {
+    return frames_[static_cast<size_t>(share * static_cast<double>(frames_.size() - 1))].whole;
+  };
+  int players = 0, bots = 0;
+  for (const auto& connection : Network::Current().connections()) {
+    const auto* player =
+        connection->player() ? connection->player()->object().Get<PlayerIdentityOnline>() : nullptr;
+    if (!player || player->playerId < 1) continue;
+    ++(player->playerId > BotAccountBase ? bots : players);
+  }
+  const Network::Traffic& traffic = Network::Current().traffic;
+  const Program& program = Program::Current();
+  table_.Add(fmt::format("{},{},{},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{},{},{:.1f},{}",
+                         FormatTime(program.clock.UtcNow(), "yyyy-MM-dd HH:mm:ss"), players, bots,
+                         frameAt(0.5), frameAt(0.95), frameAt(0.99), frames_.back().whole,
+                         Average(frames_, &FrameCost::networkIn), Average(frames_, &FrameCost::game),
+                         Average(frames_, &FrameCost::routines), Average(frames_, &FrameCost::networkOut),
+                         traffic.bytesIn - std::exchange(bytesIn_, traffic.bytesIn),
+                         traffic.bytesOut - std::exchange(bytesOut_, traffic.bytesOut), MemoryInMegabytes(),
+                         program.files.PendingWriteCount()));
+  frames_.clear();
+}

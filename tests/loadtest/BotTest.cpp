@@ -1,0 +1,149 @@
+#include "game/loadtest/Bot.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/Text.h"
+#include "game/loadtest/LocalNetworkQa.h"
+#include "game/maps/ShipMovement.h"
+#include "session/Captains.h"
+
+namespace {
+
+using Words = std::vector<std::string>;
+const Words kLoadTest = {"-loadtest", "-loadtest-allow-release"};
+
+void SetCommandLine(Program& program, const Words& words) {
+  program.commandLine = CommandLine(words);
+  program.settings.UseCommandLine(program.commandLine);
+}
+
+Words operator+(Words words, const Words& more) {
+  words.insert(words.end(), more.begin(), more.end());
+  return words;
+}
+
+struct BotWorld : CaptainWorld {
+  BotWorld() { SetCommandLine(server(), kLoadTest); }
+
+  Program& AddBot(int number) {
+    Program& program = AddProgram("bot" + std::to_string(number));
+    SetCommandLine(program, {"-bot", std::to_string(number)});
+    In(program, [&] {
+      LoadTestMode::Boot(program);
+      program.scene.First<LoadTestMode::Bot>()->connect = [this] { return network.Connect("127.0.0.1"); };
+    });
+    return program;
+  }
+};
+
+}  // namespace
+
+TEST(Bot, SignsInOnlyWhereItMay) {
+  const Words own = kLoadTest + Words{"-botTokenPrefix", "gizli-anahtar:"};
+  const struct {
+    Words server;
+    const char *address, *token;
+    int32_t account;  // 0: refused
+  } cases[] = {
+      {kLoadTest, "127.0.0.1", "quorbimk:7", 990'000'007},
+      {kLoadTest, "127.0.0.1", "quorbimk:9999", 990'009'999},
+      {{}, "127.0.0.1", "quorbimk:7", 0},
+      {{"-loadtest-allow-release"}, "127.0.0.1", "quorbimk:7", 0},
+      {kLoadTest, "10.0.0.1", "quorbimk:7", 0},
+      {kLoadTest, "127.0.0.1", "gizli-anahtar:7", 0},
+      {kLoadTest, "127.0.0.1", "quorbimk:0", 0},
+      {kLoadTest, "127.0.0.1", "quorbimk:10000", 0},
+      {kLoadTest, "127.0.0.1", "quorbimk:-990000000", 0},
+      {kLoadTest, "127.0.0.1", "quorbimk:", 0},
+      {own, "10.0.0.1", "gizli-anahtar:7", 990'000'007},
+      {own, "127.0.0.1", "quorbimk:7", 0},
+      {own, "10.0.0.1", "7", 0},
+  };
+  for (const auto& [words, address, token, account] : cases) {
+    CaptainWorld world;
+    SetCommandLine(world.server(), words);
+    Program& client = world.AddProgram("client");
+    In(client, [&, where = address] {
+      *ClientLoginData::Instance = {"Bot", 990'000'007, token};
+      Network::Current().StartClient(world.network.Connect(where));
+    });
+    world.Run(3s);
+    const auto ships = In(world.server(), [&] { return world.server().scene.All<PlayerIdentityOnline>(); });
+    ASSERT_EQ(ships.size(), account ? 1u : 0u) << token << " from " << address;
+    if (account) {
+      EXPECT_EQ(ships[0]->playerId, account);
+    }
+    EXPECT_TRUE(world.website.requests.empty());
+  }
+}
+
+TEST(Bot, SailsAndIsMissedLikeAnyCaptain) {
+  BotWorld world;
+  Program& bot = world.AddBot(7);
+  constexpr int32_t kAccount = 990'000'007;
+  ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(kAccount) != nullptr; }));
+  EXPECT_EQ(world.ShipOf(kAccount)->playerName.Get(), "Bot7");
+  const auto place = [&] { return world.ShipOf(kAccount)->object().Get<ShipMovement>()->basePos.Get(); };
+  const Vec2 start = place();
+  world.Run(20s);
+  EXPECT_NE(place(), start);
+
+  world.Drop(bot);  // killed: it says nothing more
+  world.Run(599s);
+  EXPECT_TRUE(world.ShipOf(kAccount)) << "kept as for any lost player";
+  world.Run(20s);
+  EXPECT_FALSE(world.ShipOf(kAccount));
+  EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);
+}
+
+TEST(Bot, ComesBackToARestartedServer) {
+  BotWorld world;
+  world.AddBot(7);
+  ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(990'000'007) != nullptr; }));
+  world.Run(20s);
+  world.StopServer();
+  world.Run(10s);
+  world.StartServer();
+  SetCommandLine(world.server(), kLoadTest);
+  EXPECT_TRUE(world.RunUntil([&] { return world.ShipOf(990'000'007) != nullptr; }));
+}
+
+TEST(LoadTestServer, WritesARowASecond) {
+  BotWorld world;
+  In(world.server(), [&] { LoadTestMode::Boot(world.server()); });
+  world.AddBot(7);
+  world.SignIn(42);
+  world.Run(10s);
+  world.StopServer();
+  const auto files = ListFiles(world.folder.path() / "server" / "loadtest", ".csv");
+  ASSERT_EQ(files.size(), 1u);
+  const std::string text = ReadFile(files[0]).value();
+  const auto lines = Split(text, '\n');
+  EXPECT_THAT(lines.size(), testing::AllOf(testing::Ge(11u), testing::Le(13u)));
+  const auto header = Split(lines[0], ','), row = Split(lines[9], ',');
+  ASSERT_EQ(header.size(), row.size());
+  EXPECT_EQ(row[1], "1") << "player";
+  EXPECT_EQ(row[2], "1") << "bot";
+  EXPECT_NE(row[12], "0") << header[12];
+}
+
+TEST(LocalNetworkQa, TakesOnlyNamesThatStayInItsFolder) {
+  const auto isAccepted = [](const Words& words) {
+    Program program({.commandLine = words});
+    try {
+      const Path run = LocalNetworkQa::RunDirectory();
+      return run.parent_path().filename() == "Corvane-NetworkQA" && run.filename() == words[1];
+    } catch (const std::runtime_error&) {
+      return false;
+    }
+  };
+  EXPECT_TRUE(isAccepted({"-crvQaRun", "gece-Ş2"}));
+  EXPECT_TRUE(isAccepted({"-crvQaRun", std::string(64, 'a')}));
+  for (const std::string& name :
+       {std::string(), std::string(65, 'a'), std::string("a_b"), std::string(".."), std::string("a/b")}) {
+    EXPECT_FALSE(isAccepted({"-crvQaRun", name})) << name;
+  }
+  EXPECT_FALSE(isAccepted({"-crvqarun", "a"}));
+  EXPECT_FALSE(isAccepted({"-crvQaRun"}));
+}
