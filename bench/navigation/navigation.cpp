@@ -1,7 +1,7 @@
 // Surveys the routes of ships on all charts: how long an order takes, whether the ship arrives, whether its
 // hull stays off the land, and how its way compares with the shortest one.
 //
-//   bench_navigation [orders] [folder for a picture of each map]
+//   bench_navigation [orders] [seed] [folder for a picture of each map]
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -211,7 +211,7 @@ void Draw(const Catalogues& catalogues, const MapDefinition& map, const std::vec
 
 int main(int argc, char** argv) {
   const int count = argc > 1 ? std::atoi(argv[1]) : 10'000;
-  Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
+  Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}, .showsInterface = false});
   const Program::Use use(program);
   const Catalogues& catalogues = Content();
   BuildSeaWorld(program.scene, catalogues);
@@ -223,7 +223,7 @@ int main(int argc, char** argv) {
   npcSettings.isNpc = true;
   Prewarm(catalogues, settings);
 
-  Random random(7);
+  Random random(argc > 2 ? static_cast<uint64_t>(std::atoi(argv[2])) : 7);
   std::vector<Order> all, npcs;
   const int perMap = std::max(1, count / static_cast<int>(catalogues.maps->size()));
   for (const MapDefinition& map : *catalogues.maps) {
@@ -245,7 +245,7 @@ int main(int argc, char** argv) {
       orders.push_back(std::move(order));
     }
     Report(map.displayName.c_str(), orders);
-    if (argc > 2) Draw(catalogues, map, orders, settings, argv[2]);
+    if (argc > 3) Draw(catalogues, map, orders, settings, argv[3]);
     all.insert(all.end(), orders.begin(), orders.end());
   }
   Report("all", all);

@@ -1,7 +1,7 @@
 // Sails ships on all charts until each has arrived twice: what a frame costs with so many at sea, whether
 // every ship arrives, and whether a hull touches land on the way.
 //
-//   bench_sailing [ships]
+//   bench_sailing [ships] [seed]
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -49,8 +49,9 @@ ShipMovement& AddShip(Program& program, const MapDefinition& map, Vec2 place) {
 
 int main(int argc, char** argv) {
   const int count = argc > 1 ? std::atoi(argv[1]) : 5000;
-  Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
+  Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}, .showsInterface = false});
   const Program::Use use(program);
+  *program.random = Random(argc > 2 ? static_cast<uint64_t>(std::atoi(argv[2])) : 7);
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   MemoryNetwork wires;
   Network::Current().StartServer(wires.Listen());
@@ -81,8 +82,7 @@ int main(int argc, char** argv) {
     for (Trip& trip : trips) {
       ShipMovement& ship = *trip.ship;
       if (trip.orders > 0 && ship.HasRoute()) {
-        // On a long leg single precision lets a ship drift by a hundredth of a unit.
-        constexpr float kRounding = 0.02f;
+        constexpr float kRounding = 0.0005f;  // of places in single precision, far from the world's origin
         trip.touched |= WorldBlocker::IsBlockedRadius(ship.basePos, ship.physicsPathCheckRadius - kRounding);
         continue;
       }
@@ -103,12 +103,14 @@ int main(int argc, char** argv) {
     program.RunFrame();
     const double milliseconds =
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-    const bool allAreAtSea = waiting == trips.size() && program.clock.GameTime() > 1;
-    if (allAreAtSea) frames.push_back(milliseconds);
+    const bool nearlyAllSail = waiting * 20 >= trips.size() * 19;
+    if (nearlyAllSail && program.clock.GameTime() > 1) frames.push_back(milliseconds);
     if (program.clock.GameTime() > 300) break;
   }
   std::sort(frames.begin(), frames.end());
-  std::printf("%d ships at sea: a frame costs %.2f ms median, %.2f ms at 99 %%\n", count,
-              frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+  if (!frames.empty()) {  // a few ships may all arrive within the first second
+    std::printf("%d ships at sea: a frame costs %.2f ms median, %.2f ms at 99 %%\n", count,
+                frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+  }
   std::printf("%d of %d orders arrived, %d hulls touched land\n", arrived, count * kOrdersEach, touched);
 }

@@ -78,15 +78,14 @@ void ShipMovement::SailStraight(float way) {
   constexpr int kMostPoints = 128;
   Vec2 place = basePos, heading;
   for (int i = 0; i < kMostPoints && way > 0.0001f && path_.HasTarget(); ++i) {
-    const Vec2 left = path_.CurrentTarget() - place;
-    const float distance = left.Length();
-    if (distance <= kReached) {
-      if (!path_.Advance()) break;
+    path_.Steer(place);
+    if (path_.Left() <= kReached) {
+      path_.Advance();
       continue;
     }
-    const float step = std::min(way, distance);
-    heading = left / distance;
-    place += left * (step / distance);
+    const float step = std::min(way, path_.Left());
+    heading = path_.Heading();
+    place = path_.Go(step);
     way -= step;
   }
   basePos = place;
@@ -102,16 +101,13 @@ void ShipMovement::SailStraight(float way) {
 // A captain's ship turns as it goes, faster close to a point so that it cannot circle round it.
 void ShipMovement::SailTurning(float speed, float seconds) {
   const Vec2 place = basePos;
-  Vec2 left = path_.CurrentTarget() - place;
-  while (left.Length() <= kReached) {
-    if (!path_.Advance()) {
-      if (looks_) looks_->ServerSetStopped();
-      return;
-    }
-    left = path_.CurrentTarget() - place;
+  for (path_.Steer(place); path_.Left() <= kReached; path_.Steer(place)) {
+    if (path_.Advance()) continue;
+    if (looks_) looks_->ServerSetStopped();
+    return;
   }
-  const float distance = left.Length();
-  const Vec2 wanted = left / distance;
+  const float distance = path_.Left();
+  const Vec2 wanted = path_.Heading();
   if (moveHeading_.SquaredLength() < 0.5f) {
     moveHeading_ = looks_ && looks_->dir->SquaredLength() > 0.01f ? looks_->dir->Normalized() : wanted;
   }
@@ -129,15 +125,16 @@ void ShipMovement::SailTurning(float speed, float seconds) {
     basePos = path_.CurrentTarget();
     moving = path_.Advance();
   } else {
-    Vec2 next = place + moveHeading_ * step;
+    const Vec2 next = place + moveHeading_ * step;
     // A turn must leave the way ahead open, or it is cut short.
     const bool isTurning = moveHeading_ != wanted;
     const float hull = std::max(0.01f, physicsPathCheckRadius);
-    if (!isTurning || !IsDirectLineClear(next, path_.CurrentTarget(), hull, GetResolvedPhysicsPathMask())) {
+    if (isTurning && IsDirectLineClear(next, path_.CurrentTarget(), hull, GetResolvedPhysicsPathMask())) {
+      basePos = next;
+    } else {
       moveHeading_ = wanted;
-      next = place + wanted * std::min(distance, step);
+      basePos = path_.Go(step);
     }
-    basePos = next;
   }
   Show(moveHeading_, moving);
 }
