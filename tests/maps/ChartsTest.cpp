@@ -39,7 +39,7 @@ struct Outline {
 
 class Charts : public testing::Test {
  protected:
-  Program program{{.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}}};
+  Program program{{.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}, .showsInterface = false}};
   Program::Use use{program};
   void SetUp() override { BuildSeaWorld(program.scene, Content()); }
 
