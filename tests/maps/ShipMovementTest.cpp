@@ -83,6 +83,21 @@ TEST_F(ShipMovementTest, SailsRoundAnIslandAndStops) {
   EXPECT_EQ(ship.object().position().Flat(), Vec2(40, 20));
 }
 
+TEST_F(ShipMovementTest, KeepsToTheLineOfALongLeg) {
+  ShipMovement& ship = AddShip({1, 1});
+  ship.ServerPlaceOnMap(12, 2, {400.1f, 662.3f});
+  const Vec2 start = ship.basePos, end = {527, 783.7f}, way = (end - start).Normalized();
+  ship.MoveToWorldServer(end);
+  Run(0.1);  // comes about
+  float farthest = 0;
+  for (int i = 0; i < 51; ++i) {
+    Run(1);
+    farthest = std::max(farthest, std::abs(Cross(way, ship.basePos.Get() - start)));
+  }
+  EXPECT_EQ(*ship.basePos.operator->(), end);
+  EXPECT_LT(farthest, 0.0005f);
+}
+
 TEST_F(ShipMovementTest, SailsAsFastAsItsBonusesSay) {
   ShipMovement& ship = AddShip({20, 20});
   EXPECT_FLOAT_EQ(ship.GetMoveSpeed(), 3.5f);

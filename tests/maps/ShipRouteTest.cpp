@@ -71,6 +71,38 @@ TEST_F(ShipRoute, DoesNotCallAtTheBayOnTheWay) {
   EXPECT_LT(Length({5, 20}, Sail({5, 20}, {20, 38})), 30);
 }
 
+TEST_F(ShipRoute, LeavesNoCornerFarOutAtSea) {
+  AddBox({{14, 14}, {22, 22}});
+  const Vec2 from = {4, 26}, to = {30, 6};
+  const float shortest = Distance(from, {13.6f, 13.6f}) + Distance({13.6f, 13.6f}, to);
+  EXPECT_LT(Length(from, Sail(from, to)), shortest * 1.01f);
+}
+
+TEST_F(ShipRoute, DoesWithoutTheSeaGrid) {
+  AddBox({{18, 10}, {22, 26}});
+  settings.useSeaGridMovement = false;
+  for (const bool usePathService : {true, false}) {
+    settings.usePathService = usePathService;
+    Legs route;
+    ASSERT_TRUE(BuildShipRoute({5, 20}, {35.1f, 20}, map, settings, route));
+    EXPECT_EQ(route.back(), (Vec2{35, 20})) << "on the micro grid";
+    EXPECT_LT(Length({5, 20}, route), 36);
+  }
+}
+
+TEST_F(ShipRoute, WithoutTheSeaGridAShipMayBeToldNotToLook) {
+  for (const Rect wall :
+       {Rect{{2, 2}, {30, 4}}, {{2, 28}, {30, 30}}, {{2, 4}, {4, 28}}, {{28, 4}, {30, 28}}}) {
+    AddBox(wall);
+  }
+  settings.useSeaGridMovement = false;
+  Legs route;
+  EXPECT_FALSE(BuildShipRoute({8, 20}, {36, 20}, map, settings, route)) << "a closed ring";
+  settings.fallbackToMicroPathIfServiceFails = true;
+  ASSERT_TRUE(BuildShipRoute({8, 20}, {36, 20}, map, settings, route));
+  EXPECT_EQ(route.size(), 56u);
+}
+
 TEST_F(ShipRoute, EndsBesideLandForAnOrderOntoIt) {
   AddBox({{18, 10}, {22, 26}});
   const Vec2 end = Sail({5, 20}, {21, 18}).back();

@@ -1,8 +1,10 @@
 #include "game/maps/SeaWorld.h"
 
 #include "engine/Program.h"
+#include "game/maps/IsoGridBridge.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/OnlineSeaMap.h"
+#include "game/maps/WorldBlocker.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -47,6 +49,10 @@ void BuildSeaWorld(Scene& scene, const Catalogues& catalogues) {
   Object& maps = scene.Add("MapsRoot");
   for (const MapDefinition& map : *catalogues.maps) BuildSeaMap(maps, map);
   MapGridLayout& grid = scene.Add("MapGridLayout").Add<MapGridLayout>();
+  scene.Build("IsoGrid", [](Object& tiles) {
+    tiles.Add<IsoTileGrid>();
+    tiles.Add<IsoGridBridge>().obstacleMask = WorldBlocker::BlockedMask();
+  });
 
   // Not below their maps: a host shows one map but sails ships on all.
   Object& islands = scene.Add("Islands");

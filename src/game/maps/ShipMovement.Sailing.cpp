@@ -91,11 +91,11 @@ void ShipMovement::SailStraight(float way) {
   basePos = place;
   if (heading.SquaredLength() < 1e-9f) {
     if (looks_) looks_->ServerSetStopped();
-  } else if (freeAngleMovement) {
-    Show(heading, true);
-  } else if (looks_) {
-    looks_->ServerSetVisualState(SeaGridNav::NearestAxisDir(heading), true, true);
+    return;
   }
+  if (!freeAngleMovement)
+    heading = useSeaGridMovement ? SeaGridNav::NearestAxisDir(heading) : Quantize8(heading);
+  Show(heading, true);
 }
 
 // A captain's ship turns as it goes, faster close to a point so that it cannot circle round it.

@@ -85,7 +85,9 @@ void ShipMovement::ForceSetPosition(Vec2 position) {
 void ShipMovement::ServerPlaceOnMap(int32_t mapNumber, int32_t mapLayer, Vec2 place) {
   if (location_) location_->ServerSetMap(mapNumber, mapLayer);
   if (MapGridLayout::Instance()) place = GetMyMapBounds().Grown(-0.5f).Clamp(place);
-  ForceSetPosition(WorldBlocker::GetNearestWater(place));
+  // Islands may have changed since a captain was there. A ship that lies close to the shore stays there.
+  constexpr float kHull = 0.5f;
+  ForceSetPosition(WorldBlocker::GetNearestClearWater(place, kHull));
 }
 
 void ShipMovement::Stop() {
@@ -96,16 +98,17 @@ void ShipMovement::Stop() {
 
 void ShipMovement::SetFacingOnly(Vec2 direction) {
   if (!ServerGuard() || direction.SquaredLength() <= 0.0001f || !looks_) return;
-  // To one of eight directions; the diagonals take what is not close to an axis.
+  const Vec2 facing = Quantize8(direction);
+  looks_->ServerSetVisualState(facing, facing.x != 0 && facing.y != 0, false);
+}
+
+Vec2 ShipMovement::Quantize8(Vec2 direction) {
   constexpr float kCloseToAxis = 2.2f;
   const Vec2 size = {std::abs(direction.x), std::abs(direction.y)};
   const Vec2 sign = {direction.x < 0 ? -1.0f : 1.0f, direction.y < 0 ? -1.0f : 1.0f};
-  if (size.x > kCloseToAxis * size.y)
-    looks_->ServerSetVisualState({sign.x, 0}, false, false);
-  else if (size.y > kCloseToAxis * size.x)
-    looks_->ServerSetVisualState({0, sign.y}, false, false);
-  else
-    looks_->ServerSetVisualState(sign, true, false);
+  if (size.x > kCloseToAxis * size.y) return {sign.x, 0};
+  if (size.y > kCloseToAxis * size.x) return {0, sign.y};
+  return sign;
 }
 
 // ---- Questions
@@ -132,7 +135,14 @@ ShipRouteSettings ShipMovement::RouteSettings() const {
           .zigzagTightness = zigzagTightness,
           .clampBlockedDestinationToNearestFree = clampBlockedDestinationToNearestFree,
           .freeAngleMovement = freeAngleMovement,
-          .isNpc = isNpc};
+          .isNpc = isNpc,
+          .useSeaGridMovement = useSeaGridMovement,
+          .usePathService = usePathService,
+          .usePathServiceForNpc = usePathServiceForNpc,
+          .serviceWaypointMinDistance = serviceWaypointMinDistance,
+          .usePhysicsFallbackPath = usePhysicsFallbackPath,
+          .fallbackToMicroPathIfServiceFails = fallbackToMicroPathIfServiceFails,
+          .microCell = MicroCell()};
 }
 
 Vec2 ShipMovement::FindClearSeaPoint(Vec2 start, float margin) const {

@@ -37,6 +37,8 @@ class ShipMovement : public NetworkComponent {
   float sailSpeedBonusScale = 0.005f;
   float coordCellSize = 2;
   int32_t microStepsPerCoord = 4;
+  // Round islands by the sea's navigation grid; else by the path service or over the micro grid.
+  bool useSeaGridMovement = true;
   bool freeAngleMovement = true;  // else along the diagonals only
   bool smoothTurning = true;      // players' ships
   float turnRateDeg = 480;        // at least, a second
@@ -46,6 +48,10 @@ class ShipMovement : public NetworkComponent {
   float physicsPathCheckRadius = 0.55f;
   int32_t physicsPathMaxSearchNodes = 160'000;
   bool clampBlockedDestinationToNearestFree = true;
+  // For ships without the sea grid; ShipRouteSettings explains them.
+  bool usePathService = true, usePathServiceForNpc = false;
+  float serviceWaypointMinDistance = 0.08f;
+  bool usePhysicsFallbackPath = true, fallbackToMicroPathIfServiceFails = false;
   // A ship without a captain sleeps while no player is near.
   float npcWakeDistance = 85;
   float sleepCheckInterval = 0.5f;
@@ -91,6 +97,8 @@ class ShipMovement : public NetworkComponent {
   void TickMove(float seconds);
   void SailStraight(float way);
   void SailTurning(float speed, float seconds);
+  // To one of eight directions; the diagonals take what is not close to an axis.
+  static Vec2 Quantize8(Vec2 direction);
   void Show(Vec2 heading, bool moving);
   void Stop();
 

@@ -2,16 +2,12 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstdlib>
+
+#include "game/maps/navigation/Lattice.h"
 
 namespace {
 
 constexpr Vec2i kDiagonals[] = {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
-
-int32_t LengthOf(Vec2i way) {
-  const int32_t dx = std::abs(way.x), dy = std::abs(way.y);
-  return 10 * std::max(dx, dy) + 4 * std::min(dx, dy);
-}
 
 Vec2i StepTowards(Vec2i way) {
   return {(way.x > 0) - (way.x < 0), (way.y > 0) - (way.y < 0)};

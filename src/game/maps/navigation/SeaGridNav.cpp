@@ -3,11 +3,10 @@
 #include <array>
 #include <cmath>
 #include <optional>
-#include <unordered_set>
 
 #include "base/Numbers.h"
 #include "game/maps/navigation/Gallop.h"
-#include "game/maps/navigation/PathHeap.h"
+#include "game/maps/navigation/Lattice.h"
 #include "game/maps/navigation/SeaNavGrid.h"
 
 namespace {
@@ -58,11 +57,8 @@ class CoarseSearch {
       path = {SeaGridNav::NodeToWorld(*goal)};
       return true;
     }
-    if (!Search(*start, *goal)) return false;
-    for (Vec2i at = *goal; at != *start; at = nodes_.at(at).parent)
-      path.push_back(SeaGridNav::NodeToWorld(at));
-    std::reverse(path.begin(), path.end());
-    return Join(from, path);
+    for (const Vec2i node : Search(*start, *goal)) path.push_back(SeaGridNav::NodeToWorld(node));
+    return !path.empty() && Join(from, path);
   }
 
  private:
@@ -78,44 +74,21 @@ class CoarseSearch {
 
   std::optional<Vec2i> NearestFree(Vec2i node) const {
     if (!IsBlocked(node)) return node;
-    for (int ring = 1; ring <= 120; ++ring) {
-      for (int x = -ring; x <= ring; ++x) {
-        const bool whole = x == -ring || x == ring;
-        for (int y = -ring; y <= ring; y += whole ? 1 : 2 * ring) {
-          const Vec2i candidate = node + Vec2i{x, y};
-          if (IsInside(candidate) && ((candidate.x + candidate.y) & 1) == 0 && !IsBlocked(candidate))
-            return candidate;
-        }
-      }
-    }
-    return std::nullopt;
+    return FirstOnSquares(node, 120, [this](Vec2i candidate) {
+      return IsInside(candidate) && ((candidate.x + candidate.y) & 1) == 0 && !IsBlocked(candidate);
+    });
   }
 
-  bool Search(Vec2i start, Vec2i goal) {
-    const auto toGoal = [goal](Vec2i at) {
-      return 10 * std::max(std::abs(at.x - goal.x), std::abs(at.y - goal.y));
-    };
-    PathHeap open;
-    std::unordered_set<Vec2i, PathNodeHash> closed;
-    open.Add(nodes_[start] = {start, start, {}, 0, toGoal(start)});
-    for (int i = 0; i < budget_ && !open.IsEmpty(); ++i) {
-      const PathNode& current = open.RemoveFirst();
-      if (current.position == goal) return true;
-      closed.insert(current.position);
-      for (const Vec2i step : kDiagonals) {
-        const Vec2i at = current.position + step;
-        if (!IsInside(at) || closed.contains(at) || IsBlocked(at)) continue;
-        if (IsBlocked({at.x, current.position.y}) && IsBlocked({current.position.x, at.y})) continue;
-        const int32_t cost = current.cost + (step == current.cameFrom ? 11 : 10);
-        PathNode& node = nodes_[at];
-        if (node.IsOpen() && node.cost <= cost) continue;
-        const Vec2 middle = (SeaGridNav::NodeToWorld(current.position) + SeaGridNav::NodeToWorld(at)) * 0.5f;
-        if (Blocked(isBlocked_, middle)) continue;
-        node = {at, current.position, step, cost, toGoal(at), node.heapIndex};
-        open.Add(node);
-      }
-    }
-    return false;
+  std::vector<Vec2i> Search(Vec2i start, Vec2i goal) const {
+    return FindLatticePath(
+        start, goal, kDiagonals, budget_,
+        [goal](Vec2i at) { return 10 * std::max(std::abs(at.x - goal.x), std::abs(at.y - goal.y)); },
+        [](const PathNode& from, Vec2i step) { return step == from.cameFrom ? 11 : 10; },
+        [this](Vec2i from, Vec2i to) {
+          if (!IsInside(to) || IsBlocked(to)) return false;
+          if (IsBlocked({to.x, from.y}) && IsBlocked({from.x, to.y})) return false;
+          return !Blocked(isBlocked_, (SeaGridNav::NodeToWorld(from) + SeaGridNav::NodeToWorld(to)) * 0.5f);
+        });
   }
 
   // Leads the ship to the first node, in line with what follows.
@@ -138,7 +111,6 @@ class CoarseSearch {
   const SeaTest& isBlocked_;
   Vec2i low_, high_;
   int budget_;
-  PathNodes nodes_;
 };
 
 // One move order. The cheap ways are tried before the dear ones.
@@ -219,7 +191,11 @@ class RouteSearch {
       return false;
     }
     std::vector<int32_t> nodes;
-    if (!grid->FindPath(from, goal, kFineSearchBudget, nodes)) return false;
+    // Only close to the shore it takes the search over all points.
+    if (!grid->FindPathAnyAngle(from, goal, nodes, SeaNavGrid::ClearanceSafe) &&
+        !grid->FindPath(from, goal, kFineSearchBudget, nodes)) {
+      return false;
+    }
     SmoothGridPath(*grid, nodes, start);
     return true;
   }

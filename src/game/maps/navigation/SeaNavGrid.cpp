@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "base/Numbers.h"
+#include "game/maps/navigation/Lattice.h"
 
 namespace {
 
@@ -39,15 +40,6 @@ void LabelRegions(std::vector<uint16_t>& labels, size_t count, Usable usable, Re
       open.pop_back();
       reach(point, visit);
     }
-  }
-}
-
-// Calls `visit` for the points at chessboard distance `ring`, column by column.
-template <class Visit>
-void VisitRing(Vec2i center, int ring, Visit visit) {
-  for (int x = -ring; x <= ring; ++x) {
-    const bool whole = x == -ring || x == ring;
-    for (int y = -ring; y <= ring; y += whole ? 1 : 2 * ring) visit(center.x + x, center.y + y);
   }
 }
 
@@ -184,13 +176,16 @@ int32_t SeaNavGrid::PickNodeAt(Vec2 world, const SeaTest& isBlocked, int level, 
   for (int ring = 0; ring <= maxRing; ++ring) {
     int32_t best = -1;
     float bestDistance = std::numeric_limits<float>::max();
-    VisitRing(center, ring, [&](int x, int y) {
-      if (!Inside(x, y) || !NodeOk(Index(x, y), level)) return;
-      const Vec2 there = NodeToWorld(Index(x, y));
-      const float distance = Distance(world, there);
-      if (distance >= bestDistance || !SeaGridNav::IsSegmentClear(world, there, isBlocked)) return;
-      best = Index(x, y);
+    VisitRing(center, ring, [&](Vec2i point) {
+      const int32_t node = Index(point.x, point.y);
+      if (!Inside(point.x, point.y) || !NodeOk(node, level)) return false;
+      const float distance = Distance(world, NodeToWorld(node));
+      if (distance >= bestDistance || !SeaGridNav::IsSegmentClear(world, NodeToWorld(node), isBlocked)) {
+        return false;
+      }
+      best = node;
       bestDistance = distance;
+      return false;
     });
     if (best >= 0) return best;
   }

@@ -1,24 +1,147 @@
 #include "game/maps/navigation/ShipRoute.h"
 
+#include "base/Numbers.h"
 #include "engine/Program.h"
+#include "game/maps/navigation/MicroGrid.h"
 #include "game/maps/navigation/SeaNavGrids.h"
 
 namespace {
 
-// Leaves out the points that the ship can pass by.
-void SmoothPathFreeAngle(Vec2 from, Legs& route, const ShipRouteSettings& settings) {
-  Legs kept;
-  for (size_t i = 0; i < route.size(); ++i) {
-    for (size_t far = route.size() - 1; far > i; --far) {
-      if (!IsDirectLineClear(from, route[far], settings.radius, settings.obstacles)) continue;
-      i = far;
-      break;
+class RouteBuilder {
+ public:
+  RouteBuilder(Vec2 from, Vec2 destination, const Rect& map, const ShipRouteSettings& settings)
+      : from_(from), destination_(destination), map_(map), settings_(settings) {}
+
+  bool BuildSeaGridPath(Legs& route) const {
+    const SeaNavGrid* grid = Grid();
+    const RouteRequest request = {
+        .from = from_,
+        .destination = destination_,
+        .isBlocked = IsBlocked(grid),
+        .isSolid =
+            [this](Vec2 place) {
+              return Program::Current().physics.OverlapPoint(place, settings_.obstacles) != nullptr;
+            },
+        .searchBounds = map_,
+        .maxSearchNodes = settings_.maxSearchNodes,
+        .zigzagTightness = settings_.zigzagTightness,
+        .clampBlockedDestinationToNearestFree = settings_.clampBlockedDestinationToNearestFree,
+        .grid = grid,
+        .preferAnyAngle = !settings_.isNpc,
+    };
+    if (!SeaGridNav::BuildRoute(request, route)) return false;
+    // Places closer to land than the planner goes, but free.
+    if (route.back() != destination_ && IsClear(route.back(), destination_)) route.push_back(destination_);
+    if (settings_.freeAngleMovement) {
+      SmoothPathFreeAngle(route);
+      CutCorners(route);
     }
-    kept.push_back(route[i]);
-    from = route[i];
+    return true;
   }
-  route = std::move(kept);
-}
+
+  // The ways of ships that do without the sea grid.
+  bool BuildServicePath(Legs& route) const {
+    const SeaNavGrid* grid = Grid();
+    if (!grid) return false;
+    const SeaTest isBlocked = IsBlocked(grid);
+    std::vector<int32_t> nodes;
+    if (!grid->FindPathAnyAngle(grid->PickSafeNode(from_, isBlocked),
+                                grid->PickSafeNode(destination_, isBlocked), nodes,
+                                SeaNavGrid::ClearanceSafe)) {
+      return false;
+    }
+    route.clear();
+    Vec2 last = from_;
+    for (const int32_t node : nodes) {
+      const Vec2 point = map_.Clamp(grid->NodeToWorld(node));
+      if (Distance(last, point) < std::max(0.001f, settings_.serviceWaypointMinDistance)) continue;
+      route.push_back(last = point);
+    }
+    if (!route.empty()) route.back() = MicroGrid::SnapToMicro(destination_, settings_.microCell);
+    return true;
+  }
+
+  bool BuildSafeFallbackPath(Legs& route) const {
+    const MicroGrid grid(settings_.microCell, [this](Vec2 place) {
+      return Program::Current().physics.OverlapCircle(place, settings_.radius, settings_.obstacles) !=
+             nullptr;
+    });
+    if (settings_.usePhysicsFallbackPath && settings_.obstacles != 0) {
+      if (IsClear(from_, destination_)) {
+        route = {destination_};
+        return true;
+      }
+      if (auto path = grid.FindPath(from_, destination_, map_, settings_.maxSearchNodes,
+                                    settings_.clampBlockedDestinationToNearestFree)) {
+        route = std::move(*path);
+        return true;
+      }
+    }
+    if (settings_.usePathService && !settings_.fallbackToMicroPathIfServiceFails) return false;
+    route = grid.BuildStaircase(from_, destination_);
+    return true;
+  }
+
+ private:
+  const SeaNavGrid* Grid() const {
+    return SeaNavGrids::Current().Get(map_, settings_.PlannedRadius(), settings_.obstacles);
+  }
+  // Most places lie well off the land; the grid knows that at a glance.
+  SeaTest IsBlocked(const SeaNavGrid* grid) const {
+    return [this, grid](Vec2 place) {
+      return !(grid && grid->IsSafeWorld(place)) &&
+             Program::Current().physics.OverlapCircle(place, settings_.PlannedRadius(), settings_.obstacles);
+    };
+  }
+  bool IsClear(Vec2 a, Vec2 b) const {
+    return IsDirectLineClear(a, b, settings_.radius, settings_.obstacles);
+  }
+
+  // Leaves out the points that the ship can pass by.
+  void SmoothPathFreeAngle(Legs& route) const {
+    Legs kept;
+    Vec2 from = from_;
+    for (size_t i = 0; i < route.size(); ++i) {
+      for (size_t far = route.size() - 1; far > i; --far) {
+        if (!IsClear(from, route[far])) continue;
+        i = far;
+        break;
+      }
+      kept.push_back(route[i]);
+      from = route[i];
+    }
+    route = std::move(kept);
+  }
+
+  // The planner's corners lie where its diagonals met, often far out at sea. The ship leaves each leg as soon
+  // as it sees the end of the next one.
+  void CutCorners(Legs& route) const {
+    constexpr int kRounds = 2;
+    for (int round = 0; round < kRounds; ++round) {
+      for (size_t i = 0; i + 1 < route.size(); ++i) {
+        const Vec2 before = i == 0 ? from_ : route[i - 1];
+        route[i] = Slide(route[i], before, route[i + 1]);
+        route[i] = Slide(route[i], route[i + 1], before);
+      }
+    }
+  }
+  // From a corner along one of its legs, as far as the end of the other leg stays in sight.
+  Vec2 Slide(Vec2 corner, Vec2 along, Vec2 other) const {
+    constexpr float kFinest = 0.01f;
+    constexpr float kRounding = 0.002f;  // what is left of a leg lies a hair beside it
+    const Vec2 leg = along - corner;
+    float share = 0;
+    for (float step = 0.5f; step > kFinest; step /= 2) {
+      const Vec2 earlier = corner + leg * (share + step);
+      if (IsDirectLineClear(earlier, other, settings_.radius + kRounding, settings_.obstacles)) share += step;
+    }
+    return corner + leg * share;
+  }
+
+  Vec2 from_, destination_;
+  const Rect& map_;
+  const ShipRouteSettings& settings_;
+};
 
 }  // namespace
 
@@ -35,32 +158,8 @@ bool BuildShipRoute(Vec2 from, Vec2 destination, const Rect& mapBounds, const Sh
     route = {destination};
     return true;
   }
-  Physics& physics = Program::Current().physics;
-  const SeaNavGrid* grid =
-      SeaNavGrids::Current().Get(mapBounds, settings.PlannedRadius(), settings.obstacles);
-  const RouteRequest request = {
-      .from = from,
-      .destination = destination,
-      // Most places lie well off the land; the grid knows that at a glance.
-      .isBlocked =
-          [&](Vec2 place) {
-            return !(grid && grid->IsSafeWorld(place)) &&
-                   physics.OverlapCircle(place, settings.PlannedRadius(), settings.obstacles) != nullptr;
-          },
-      .isSolid = [&](Vec2 place) { return physics.OverlapPoint(place, settings.obstacles) != nullptr; },
-      .searchBounds = mapBounds,
-      .maxSearchNodes = settings.maxSearchNodes,
-      .zigzagTightness = settings.zigzagTightness,
-      .clampBlockedDestinationToNearestFree = settings.clampBlockedDestinationToNearestFree,
-      .grid = grid,
-      .preferAnyAngle = !settings.isNpc,
-  };
-  if (!SeaGridNav::BuildRoute(request, route)) return false;
-  // Places closer to land than the planner goes, but free.
-  if (route.back() != destination &&
-      IsDirectLineClear(route.back(), destination, settings.radius, settings.obstacles)) {
-    route.push_back(destination);
-  }
-  if (settings.freeAngleMovement) SmoothPathFreeAngle(from, route, settings);
-  return true;
+  const RouteBuilder builder(from, destination, mapBounds, settings);
+  if (settings.useSeaGridMovement) return builder.BuildSeaGridPath(route);
+  const bool asksService = settings.usePathService && (!settings.isNpc || settings.usePathServiceForNpc);
+  return (asksService && builder.BuildServicePath(route)) || builder.BuildSafeFallbackPath(route);
 }

@@ -13,6 +13,15 @@ struct ShipRouteSettings {
   bool freeAngleMovement = true;  // legs in any direction; else along the diagonals only
   bool isNpc = false;
 
+  // For ships that do without the sea grid: the path service, and what they do when it knows no way.
+  bool useSeaGridMovement = true;
+  bool usePathService = true;
+  bool usePathServiceForNpc = false;
+  float serviceWaypointMinDistance = 0.08f;
+  bool usePhysicsFallbackPath = true;              // round obstacles over the micro grid
+  bool fallbackToMicroPathIfServiceFails = false;  // else straight on, whatever lies between
+  float microCell = 0.5f;
+
   // The planner tests places a quarter of a unit apart. With this much water a hull clears the capes between
   // them.
   float PlannedRadius() const { return radius + 0.035f; }
