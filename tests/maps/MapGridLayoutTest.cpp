@@ -5,7 +5,9 @@
 #include "base/Log.h"
 #include "engine/Program.h"
 #include "game/maps/HarborZone.h"
+#include "game/maps/IsoGridBridge.h"
 #include "game/maps/MapRulesOnline.h"
+#include "game/maps/OnlineMapBounds.h"
 #include "game/maps/OnlineSeaMap.h"
 #include "game/maps/WorldBlocker.h"
 
@@ -88,6 +90,33 @@ TEST_F(MapGrid, NamesCoordinates) {
   EXPECT_EQ(OnlineSeaMap::IndexToRow(27), "BB");
   EXPECT_FLOAT_EQ(map.GetWorldXForColumn(26), 55);
   EXPECT_FLOAT_EQ(map.GetWorldYForRowIndex(31), 66);
+}
+
+TEST_F(MapGrid, ShowsTheCoordinatesOfThePlayersSea) {
+  EXPECT_EQ(OnlineMapBounds::GetCoordinateText({}), "--/--");
+  AddMap(1, 1);
+  AddGrid();
+  program.RunFrame();
+  EXPECT_EQ(OnlineMapBounds::GetCoordinateText({14, 66}), "07/BF");
+}
+
+TEST_F(MapGrid, SnapsToTiles) {
+  Object& tiles = program.scene.Build("Tiles", [](Object& object) {
+    object.Add<IsoTileGrid>().cellSize = {2, 1};
+    object.Add<IsoGridBridge>().obstacleMask = MaskOf(1);
+  });
+  IsoGridBridge& bridge = *IsoGridBridge::Instance();
+  EXPECT_EQ(bridge.SnapWorldToTileCenter({0.1f, 0.4f}), (Vec2{0, 0.5f}));
+  EXPECT_EQ(bridge.SnapWorldToTileCenter({0.9f, 0.9f}), (Vec2{1, 1}));
+  EXPECT_EQ(bridge.WorldToCell({1, 1}), (Vec2i{1, 0}));
+  EXPECT_EQ(bridge.WorldToCell({-1, 1}), (Vec2i{0, 1}));
+
+  EXPECT_FALSE(bridge.IsBlocked({1, 0}));
+  tiles.SetLayer(1);
+  tiles.Add<CircleCollider>(1, Vec2{1, 1});
+  EXPECT_FALSE(bridge.IsBlocked({1, 0})) << "remembered";
+  bridge.InvalidateCache();
+  EXPECT_TRUE(bridge.IsBlocked({1, 0}));
 }
 
 TEST_F(MapGrid, KeepsTheHarbourSafe) {

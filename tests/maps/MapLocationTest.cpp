@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/maps/MapGridLayout.h"
 #include "game/maps/MapInterestManagement.h"
+#include "game/maps/OnlineSeaMap.h"
 #include "game/maps/PlayerMapRegistry.h"
 #include "support/World.h"
 
@@ -19,8 +21,16 @@ void PrepareShips(Program& program) {
     object.Add<NetworkIdentity>();
     object.Add<MapLocationOnline>().isSeenAcrossHuntMap = true;
   });
-  program.scene.RegisterScene("Sea",
-                              [](Scene& scene) { scene.Add("Interest").Add<MapInterestManagement>(); });
+  program.scene.RegisterScene("Sea", [](Scene& scene) {
+    scene.Add("Interest").Add<MapInterestManagement>();
+    for (const int32_t layer : {1, 2}) {
+      scene.Build("Map", [layer](Object& map) {
+        map.Add<OnlineSeaMap>().mapNumber = 5;
+        map.Get<OnlineSeaMap>()->mapLayer = layer;
+      });
+    }
+    scene.Add("Grid").Add<MapGridLayout>();
+  });
   Object& manager = program.scene.Add("Network");
   program.scene.KeepAcrossScenes(manager);
   auto& network = manager.Add<NetworkManager>();
@@ -45,6 +55,13 @@ class MapLocation : public testing::Test {
   MapLocationOnline& OnServer(uint32_t netId) {
     return *In(world.server(),
                [&] { return Network::Current().Find(netId)->object().Get<MapLocationOnline>(); });
+  }
+  uint32_t SpawnAdmiral() {
+    return In(world.server(), [&] {
+      Object& object = world.server().scene.Instantiate("Admiral");
+      Network::Current().Spawn(object);
+      return object.Get<NetworkIdentity>()->netId();
+    });
   }
   void Place(uint32_t netId, int32_t number, int32_t layer, Vec2 place) {
     In(world.server(), [&] {
@@ -79,17 +96,29 @@ TEST_F(MapLocation, CaptainsSeeWhatIsNearOnTheirMap) {
 }
 
 TEST_F(MapLocation, AdmiralsOfTheHuntAreSeenFromAfar) {
-  const uint32_t admiral = In(world.server(), [&] {
-    Object& object = world.server().scene.Instantiate("Admiral");
-    Network::Current().Spawn(object);
-    return object.Get<NetworkIdentity>()->netId();
-  });
+  const uint32_t admiral = SpawnAdmiral();
   Place(NetIdOf(ali), 0, 0, {0, 0});
   Place(admiral, 0, 0, {120, 0});
   EXPECT_TRUE(Sees(ali, admiral));
   Place(NetIdOf(ali), 3, 1, {0, 0});
   Place(admiral, 3, 1, {120, 0});
   EXPECT_FALSE(Sees(ali, admiral));
+}
+
+TEST_F(MapLocation, WhatIsOnTheMapLeftBehindIsHiddenAtOnce) {
+  const uint32_t admiral = SpawnAdmiral();
+  Place(admiral, 5, 1, {262, 300});
+  Place(NetIdOf(ali), 5, 1, {260, 300});
+  world.server().scene.First<MapInterestManagement>()->rebuildInterval = 100;
+  world.Run(1s);
+  In(world.server(), [&] { OnServer(NetIdOf(ali)).ServerSetMap(5, 2); });
+  const auto isShown = [&] {
+    return In(ali, [&] { return Network::Current().Find(admiral)->object().IsActive(); });
+  };
+  EXPECT_TRUE(isShown());
+  world.Run(200ms);
+  ASSERT_TRUE(Sees(ali, admiral)) << "the server has not called it back yet";
+  EXPECT_FALSE(isShown());
 }
 
 TEST_F(MapLocation, TakesTheNearestMapThatThereIs) {

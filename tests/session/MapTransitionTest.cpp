@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/content/Catalogues.h"
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/MapTransitionOnline.h"
@@ -10,14 +11,22 @@ namespace {
 
 struct Edge : CaptainWorld {
   Program& ali = SignIn(5);
-  Edge() { EXPECT_TRUE(RunUntil([this] { return PurseOf(5) != nullptr; })); }
+  Edge() {
+    EXPECT_TRUE(RunUntil([this] { return PurseOf(5) != nullptr; }));
+  }
 
   Object& Ship() { return ShipOf(5)->object(); }
   // From that place on that map, with the button of the own client.
   std::string Cross(int32_t number, int32_t layer, Vec2 place) {
     In(server(), [&] { Ship().Get<ShipMovement>()->ServerPlaceOnMap(number, layer, place); });
     Run(1500ms);
-    In(ali, [] { Network::Current().localPlayer()->object().Get<MapTransitionOnline>()->ToServer<&MapTransitionOnline::CmdChangeMap>(); });
+    In(ali, [] {
+      Network::Current()
+          .localPlayer()
+          ->object()
+          .Get<MapTransitionOnline>()
+          ->ToServer<&MapTransitionOnline::CmdChangeMap>();
+    });
     Run(200ms);
     return Ship().Get<MapLocationOnline>()->MapCode();
   }
@@ -31,6 +40,21 @@ TEST(MapTransition, LeadsToTheFacingEdge) {
   EXPECT_LT(Distance(world.Ship().position().Flat(), {134, 33}), 0.5f);
   EXPECT_EQ(world.Cross(1, 1, {60, 33}), "1/1") << "not from the open sea";
   EXPECT_EQ(world.Cross(1, 1, {0.5f, 33}), "1/1") << "the rim of the world";
+}
+
+TEST(MapTransition, IsNoWayOutOfAFight) {
+  Edge world;
+  const auto hit = [&] {
+    In(world.server(), [&] {
+      world.Ship().Get<PlayerStatsOnline>()->lastDamageTime = Program::Current().clock.NetworkTime();
+    });
+  };
+  hit();
+  EXPECT_EQ(world.Cross(1, 1, {131.5f, 33}), "1/2") << "both are peaceful";
+  hit();
+  EXPECT_EQ(world.Cross(3, 1, {66, 132.5f}), "3/1");
+  world.Run(10s);
+  EXPECT_EQ(world.Cross(3, 1, {66, 132.5f}), "1/1");
 }
 
 TEST(MapTransition, AsksForTheLevel) {

@@ -1,8 +1,13 @@
 #include "game/combat/PlayerStatsOnline.h"
 
+#include "engine/Program.h"
 #include "game/content/Catalogues.h"
 
 void PlayerStatsOnline::OnServerStart() {
   maxHp = Content().playerShip->maxHp;
   currentHp = maxHp.Get();
+}
+
+bool PlayerStatsOnline::IsUnderAttack() const {
+  return Program::Current().clock.NetworkTime() - lastDamageTime < 10;
 }

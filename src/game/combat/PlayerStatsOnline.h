@@ -10,12 +10,13 @@ class PlayerStatsOnline : public NetworkComponent {
   Synced<int32_t> currentHp{this};
   Synced<bool> isDead{this};
   Synced<int32_t> eliteLevel{this};
+  Synced<double> lastDamageTime{this, -1000};  // network time
   bool eliteLoaded = false, xpLoaded = false;
 
   bool IsStatsLoaded() const { return eliteLoaded && xpLoaded; }
-  // Nothing harms or sinks ships yet.
-  bool IsUnderAttack() const { return false; }
-  void CmdRequestRespawn() {}
+  // It took damage in the last ten seconds.
+  bool IsUnderAttack() const;
+  void CmdRequestRespawn() {}  // nothing sinks ships yet
 
   void OnServerStart() override;
 };

@@ -4,8 +4,11 @@
 
 #include "base/Log.h"
 #include "engine/Program.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/maps/MapLocationOnline.h"
 #include "game/maps/MapRulesOnline.h"
 #include "game/maps/OnlineSeaMap.h"
+#include "net/Network.h"
 
 MapGridLayout* MapGridLayout::Instance() {
   return Program::Current().scene.First<MapGridLayout>();
@@ -86,5 +89,17 @@ void MapGridLayout::OnLocalPlayerMapChanged(int32_t mapNumber, int32_t mapLayer)
   current->PositionSelf();
   for (const auto& [key, map] : maps_) {
     if (map) map->object().SetActive(map.Get() == current);
+  }
+  ShowThingsOf(mapNumber, mapLayer);
+}
+
+// The server takes a while to call back what the player no longer sees, and some of it lies just across the
+// edge. On a host the same things live for others; there MapLocationOnline hides only their pictures.
+void MapGridLayout::ShowThingsOf(int32_t mapNumber, int32_t mapLayer) {
+  if (Network::Current().IsServer()) return;
+  for (const MapLocationOnline* location : scene().All<MapLocationOnline>(Object::Which::All)) {
+    Object& thing = location->object();
+    if (location->mapNumber <= 0 || location->IsOwner() || thing.Get<PlayerStatsOnline>()) continue;
+    thing.SetActive(location->IsOn(mapNumber, mapLayer));
   }
 }

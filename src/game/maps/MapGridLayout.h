@@ -41,7 +41,7 @@ class MapGridLayout : public Component {
   // The map on that side; nothing at the rim of the grid and for maps off it.
   std::optional<MapId> Neighbor(int32_t mapNumber, int32_t mapLayer, int32_t dCol, int32_t dRow) const;
 
-  // Client: shows the sea of the local player's map and hides the others.
+  // Client: shows the sea of the local player's map and what is on it, and hides the others.
   void OnLocalPlayerMapChanged(int32_t mapNumber, int32_t mapLayer);
 
   void OnCreate() override;
@@ -49,6 +49,7 @@ class MapGridLayout : public Component {
  private:
   using SceneKey = std::pair<int32_t, int32_t>;
   static SceneKey KeyOf(int32_t mapNumber, int32_t mapLayer);
+  void ShowThingsOf(int32_t mapNumber, int32_t mapLayer);
 
   std::map<SceneKey, Ref<OnlineSeaMap>> maps_;
 };

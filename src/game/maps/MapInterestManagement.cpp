@@ -77,6 +77,10 @@ void MapInterestManagement::OnFrame() {
   if (queue_.empty()) return;
   IndexObservers();
   indexed_ = true;
+  const struct IndexEnds {  // also when a rebuild fails
+    bool& indexed;
+    ~IndexEnds() { indexed = false; }
+  } indexEnds{indexed_};
   for (int32_t left = std::clamp(maxObserverRebuildsPerFrame, 1, 1000); left > 0 && !queue_.empty();) {
     NetworkIdentity* object = network.Find(queue_.front());
     queued_.erase(queue_.front());
@@ -85,7 +89,6 @@ void MapInterestManagement::OnFrame() {
     network.RebuildObservers(*object);
     --left;
   }
-  indexed_ = false;
 }
 
 void MapInterestManagement::Enqueue(uint32_t netId) {

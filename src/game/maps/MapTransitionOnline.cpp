@@ -4,12 +4,15 @@
 #include "base/Json.h"
 #include "base/Numbers.h"
 #include "engine/Program.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/RewardMessageUI.h"
 #include "game/localization/HudUi.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/MapRulesOnline.h"
 #include "game/maps/ShipMovement.h"
+#include "game/progression/LevelRequirements.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/ActivityLog.h"
@@ -17,13 +20,19 @@
 namespace {
 
 // Where along an edge a place lies, from 0 to 1.
-float Share(float value, float from, float to) { return to > from ? std::clamp((value - from) / (to - from), 0.0f, 1.0f) : 0; }
+float Share(float value, float from, float to) {
+  return to > from ? std::clamp((value - from) / (to - from), 0.0f, 1.0f) : 0;
+}
 
-std::string Code(MapGridLayout::MapId map) { return Format("{0}/{1}", map.mapNumber, map.mapLayer); }
+std::string Code(MapGridLayout::MapId map) {
+  return Format("{0}/{1}", map.mapNumber, map.mapLayer);
+}
 
 }  // namespace
 
-void MapTransitionOnline::OnCreate() { location_ = object().Get<MapLocationOnline>(); }
+void MapTransitionOnline::OnCreate() {
+  location_ = object().Get<MapLocationOnline>();
+}
 
 std::optional<MapTransitionOnline::Edge> MapTransitionOnline::EdgeAt(Vec2 place) const {
   const Rect box = MapGridLayout::Instance()->GetMapBounds(location_->mapNumber, location_->mapLayer);
@@ -45,6 +54,17 @@ bool MapTransitionOnline::CanAccess(MapGridLayout::MapId map) const {
   return !level || level->CanAccessMap(map.mapNumber);
 }
 
+bool MapTransitionOnline::WouldFlee(MapGridLayout::MapId map) const {
+  return MapRulesOnline::IsPvpMap(location_->mapNumber, location_->mapLayer) &&
+         MapRulesOnline::IsPveMap(map.mapNumber, map.mapLayer) && IsInActiveCombat();
+}
+
+bool MapTransitionOnline::IsInActiveCombat() const {
+  const auto* combat = object().Get<PlayerCombatOnline>();
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  return (combat && combat->autoAttacking) || (stats && stats->IsUnderAttack());
+}
+
 // ---- Server
 
 void MapTransitionOnline::CmdChangeMap() {
@@ -55,6 +75,7 @@ void MapTransitionOnline::CmdChangeMap() {
   const auto target = edge ? NeighbourAt(*edge) : std::nullopt;
   if (!target) return;
   if (!CanAccess(*target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDenied>();
+  if (WouldFlee(*target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDeniedCombat>();
 
   const MapGridLayout& grid = *MapGridLayout::Instance();
   const Rect from = grid.GetMapBounds(location_->mapNumber, location_->mapLayer);
@@ -62,17 +83,27 @@ void MapTransitionOnline::CmdChangeMap() {
   Vec2 arrival = {Lerp(to.min.x, to.max.x, Share(place.x, from.min.x, from.max.x)),
                   Lerp(to.min.y, to.max.y, Share(place.y, from.min.y, from.max.y))};
   switch (*edge) {
-    case Edge::Right: arrival.x = to.min.x + teleportPadding; break;
-    case Edge::Left: arrival.x = to.max.x - teleportPadding; break;
-    case Edge::Up: arrival.y = to.min.y + teleportPadding; break;
-    case Edge::Down: arrival.y = to.max.y - teleportPadding; break;
+    case Edge::Right:
+      arrival.x = to.min.x + teleportPadding;
+      break;
+    case Edge::Left:
+      arrival.x = to.max.x - teleportPadding;
+      break;
+    case Edge::Up:
+      arrival.y = to.min.y + teleportPadding;
+      break;
+    case Edge::Down:
+      arrival.y = to.max.y - teleportPadding;
+      break;
   }
   const std::string before = location_->MapCode(), after = Code(*target);
   ActivityLog::Event(this, "player.map", "Harita değiştirdi: " + before + " → " + after, AuditSeverity::Info,
-                     "{\"from\":" + JsonString(std::string_view(before)) + ",\"to\":" + JsonString(std::string_view(after)) + "}");
+                     "{\"from\":" + JsonString(std::string_view(before)) +
+                         ",\"to\":" + JsonString(std::string_view(after)) + "}");
   serverNextChangeAllowed_ = now + MapChangeCooldownSeconds;
   object().Get<ShipMovement>()->ServerPlaceOnMap(target->mapNumber, target->mapLayer, arrival);
-  ToOwner<&MapTransitionOnline::TargetShowMapChanged>(after, MapRulesOnline::IsPvpMap(target->mapNumber, target->mapLayer));
+  ToOwner<&MapTransitionOnline::TargetShowMapChanged>(
+      after, MapRulesOnline::IsPvpMap(target->mapNumber, target->mapLayer));
 }
 
 // ---- Client
@@ -82,10 +113,16 @@ MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
   const auto edge = EdgeAt(object().position().Flat());
   if (!edge) return {};
   const auto target = NeighbourAt(*edge);
-  if (!target || CanAccess(*target)) return {true, {}};
+  if (!target) return {true, {}};
+  if (WouldFlee(*target)) return {};
+  if (CanAccess(*target)) return {true, {}};
   const int32_t required = PlayerLevelOnline::GetRequiredLevel(target->mapNumber);
-  return {true, FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"), target->mapNumber,
-                            target->mapLayer, required)};
+  if (required > kMaxLevel) {
+    return {true, FormatOrRaw(HudUi::L("{0}/{1} henüz açılmadı", "{0}/{1} not open yet"), target->mapNumber,
+                              target->mapLayer)};
+  }
+  return {true, FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"),
+                            target->mapNumber, target->mapLayer, required)};
 }
 
 void MapTransitionOnline::ClientClickChangeMap() {
@@ -102,7 +139,15 @@ void MapTransitionOnline::TargetShowMapChanged(std::string, bool) {
 }
 
 void MapTransitionOnline::TargetMapChangeDenied() {
-  auto* notices = scene().First<RewardMessageUI>(Object::Which::All);
-  if (!notices) return;
-  notices->ShowSimple(LocalizationManager::L("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!"));
+  Notify("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!");
+}
+
+void MapTransitionOnline::TargetMapChangeDeniedCombat() {
+  Notify("MAP_TRANSITION_PVP_COMBAT_BLOCK", "Aktif savaş esnasında PVE haritasına geçemezsin!");
+}
+
+void MapTransitionOnline::Notify(std::string_view key, std::string_view turkish) {
+  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All)) {
+    notices->ShowSimple(LocalizationManager::L(key, turkish));
+  }
 }

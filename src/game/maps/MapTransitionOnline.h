@@ -1,5 +1,5 @@
-// Takes a captain's ship across the edge of its sea map into the neighbouring one. The client offers it near an edge;
-// the server decides everything again from where the ship is.
+// Takes a captain's ship across the edge of its sea map into the neighbouring one. The client offers it near
+// an edge; the server decides everything again from where the ship is.
 #pragma once
 
 #include <optional>
@@ -18,6 +18,7 @@ class MapTransitionOnline : public NetworkComponent {
   void CmdChangeMap();
   void TargetShowMapChanged(std::string mapCode, bool pvp);
   void TargetMapChangeDenied();
+  void TargetMapChangeDeniedCombat();
 
   // ---- Client: what stands at the edge where the own ship is
   struct Offer {
@@ -34,6 +35,10 @@ class MapTransitionOnline : public NetworkComponent {
   std::optional<Edge> EdgeAt(Vec2 place) const;
   std::optional<MapGridLayout::MapId> NeighbourAt(Edge edge) const;
   bool CanAccess(MapGridLayout::MapId map) const;
+  // Nobody escapes from a fight into peaceful waters.
+  bool WouldFlee(MapGridLayout::MapId map) const;
+  bool IsInActiveCombat() const;
+  void Notify(std::string_view key, std::string_view turkish);
 
   MapLocationOnline* location_ = nullptr;
   double clientCooldownUntil_ = 0, serverNextChangeAllowed_ = 0;
