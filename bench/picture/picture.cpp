@@ -1,4 +1,4 @@
-// How long a frame takes that shows the sea with 100 ships, at 1280 by 720.
+// How long a frame takes at 1280 by 720: a sea with 100 plain ships, and 300 captains under way, all in view.
 #include <benchmark/benchmark.h>
 
 #include "app/Window.h"
@@ -8,38 +8,40 @@
 
 namespace {
 
-struct Sea {
+struct View {
   Program program{
       {.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art", Path(CORVANE_SOURCE_DIR) / "content"}}};
   void Frame() {
     program.clock.Advance(1.0 / 60);
     program.RunFrame();
   }
-  Sea() {
+  explicit View(void (*show)(Scene&)) {
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
-    ShowSea(program.scene);
+    show(program.scene);
   }
 };
 
 // What the main thread does: the scene, the draw list.
-void ListOfTheSea(benchmark::State& state) {
-  Sea sea;
-  sea.Frame();
-  for (auto _ : state) sea.Frame();
+void List(benchmark::State& state, void (*show)(Scene&)) {
+  View view(show);
+  view.Frame();
+  for (auto _ : state) view.Frame();
 }
-BENCHMARK(ListOfTheSea)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(List, Sea, ShowSea)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(List, Fleet, ShowFleet)->Unit(benchmark::kMillisecond);
 
 // With the software renderer's part. Its threads work on while the next frame begins; at the end all are
 // waited for.
-void PictureOfTheSea(benchmark::State& state) {
-  Sea sea;
-  Window window(sea.program, {.isHidden = true});
-  sea.Frame();
-  for (auto _ : state) sea.Frame();
+void Drawn(benchmark::State& state, void (*show)(Scene&)) {
+  View view(show);
+  Window window(view.program, {.isHidden = true});
+  view.Frame();
+  for (auto _ : state) view.Frame();
   Picture::Current().Capture();
   state.counters["calls"] = window.DrawCalls();
 }
-BENCHMARK(PictureOfTheSea)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
+BENCHMARK_CAPTURE(Drawn, Sea, ShowSea)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
+BENCHMARK_CAPTURE(Drawn, Fleet, ShowFleet)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
 
 }  // namespace
 

@@ -36,7 +36,18 @@ const Captain kCaptains[] = {
     {"On sand", "quests_50", "it", "skin_6", {7, 12}, {-1, 1}, 1000},
 };
 
-void PutShip(Scene& scene, const Captain& captain, Vec2 middle) {
+// Nobody steers these ships: they go round in circles.
+class SailsOn : public Component {
+ public:
+  void OnFrame() override {
+    auto& looks = *object().Get<ShipNetworkSync>();
+    const float step = Program::Current().clock.FrameStep();
+    looks.dir = Rotate(looks.dir, 40 * step);
+    object().SetPosition(object().position() + Vec3(looks.dir.Get() * (3.5f * step)));
+  }
+};
+
+Object& PutShip(Scene& scene, const Captain& captain, Vec2 middle) {
   static int32_t account = 1000;
   Object& ship = scene.Instantiate(kPlayerShipTemplate, middle + captain.at, nullptr, [&](Object& made) {
     auto& profile = *made.Get<PlayerShipProfileOnline>();
@@ -59,21 +70,36 @@ void PutShip(Scene& scene, const Captain& captain, Vec2 middle) {
   };
   badge("RankIcon", "rank", captain.rank);
   badge("BPIcon", "battle", captain.battleRank);
+  return ship;
 }
 
-}  // namespace
-
-void ShowCaptains(Scene& scene) {
+void ShowPort(Scene& scene, Vec2 middle) {
   RegisterPlayerShip(scene);
   BuildSeaWorld(scene, Content());
-  const Vec2 middle = MapGridLayout::Instance()->GetMapBounds(1, 1).min + Vec2{60, 76};
   scene.Build("Main Camera", [&](Object& object) {
     object.SetPosition(middle);
     object.Add<Camera>().size = 15;
   });
   SeaWaterStyle::Start(Program::Current());
   IsoViewDriver::Start(Program::Current());
+}
+
+}  // namespace
+
+void ShowCaptains(Scene& scene) {
+  const Vec2 middle = {60, 76};
+  ShowPort(scene, middle);
   for (const Captain& captain : kCaptains) PutShip(scene, captain, middle);
   scene.First<ShipSpriteController>()->object().Build("LocalSelectionRing",
                                                       [](Object& ring) { ring.Add<SelectionRingFX>(); });
+}
+
+void ShowFleet(Scene& scene) {
+  const Vec2 middle = {60, 50};
+  ShowPort(scene, middle);
+  for (int i = 0; i < 300; ++i) {
+    Captain captain = kCaptains[static_cast<size_t>(i) % std::size(kCaptains)];
+    captain.at = Vec2{static_cast<float>(i % 20) - 9.5f, static_cast<float>(i / 20) - 7} * Vec2{2.6f, 3};
+    PutShip(scene, captain, middle).Add<SailsOn>();
+  }
 }

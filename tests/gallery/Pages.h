@@ -6,6 +6,7 @@ class Scene;
 void ShowSea(Scene& scene);
 void ShowHarbour(Scene& scene);
 void ShowCaptains(Scene& scene);
+void ShowFleet(Scene& scene);
 void ShowSprites(Scene& scene);
 void ShowControls(Scene& scene);
 void ShowTexts(Scene& scene);

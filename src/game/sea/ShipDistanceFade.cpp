@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float kSmallestChange = 0.004f;
+constexpr float kSteps = 250;  // finer ones nobody sees
 // What has been added to a ship meanwhile fades with it from then on.
 constexpr double kSecondsBetweenRefreshes = 0.3;
 
@@ -27,15 +27,10 @@ void ShipDistanceFade::OnAfterFrame() {
   const float step = fadeSpeed * Program::Current().clock.FrameStep();
   opacity_ = std::clamp(wanted, opacity_ - step, opacity_ + step);
 
-  const bool isSettled = opacity_ == shownOpacity_ || (opacity_ > 0 && opacity_ < 1 &&
-                                                       std::fabs(opacity_ - shownOpacity_) < kSmallestChange);
+  const float opacity = std::round(opacity_ * kSteps) / kSteps;
   const double now = Program::Current().clock.GameTime();
-  if (isSettled && (opacity_ == 1 || now < nextRefresh_)) return;
+  if (opacity == shownOpacity_ && (opacity == 1 || now < nextRefresh_)) return;
+  shownOpacity_ = opacity;
   nextRefresh_ = now + kSecondsBetweenRefreshes;
-  Show();
-}
-
-void ShipDistanceFade::Show() {
-  shownOpacity_ = opacity_;
-  for (Drawable* part : object().GetAllBelow<Drawable>(Object::Which::All)) part->opacity = opacity_;
+  for (Drawable* part : object().GetAllBelow<Drawable>(Object::Which::All)) part->opacity = opacity;
 }

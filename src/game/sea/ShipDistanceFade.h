@@ -11,13 +11,9 @@ class ShipDistanceFade : public Component {
   float fadeFullVisibleDistance = 13.5f, fadeInvisibleDistance = 15;
   float fadeSpeed = 9;  // a second, for ships that appear at once
 
-  float Opacity() const { return opacity_; }
-
   void OnAfterFrame() override;
 
  private:
-  void Show();
-
-  float opacity_ = 1, shownOpacity_ = 1;
+  float opacity_ = 0, shownOpacity_ = 1;
   double nextRefresh_ = 0;
 };
