@@ -9,8 +9,10 @@
 #include "base/Numbers.h"
 #include "engine/Input.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/maps/MapChangeButtonUI.h"
 #include "game/maps/ShipMovement.h"
+#include "game/maps/WorldMapUI.h"
 #include "net/Network.h"
 #include "render/Picture.h"
 
@@ -54,7 +56,9 @@ int main(int count, char** words) {
   } else {
     login.StartHostLocalTest();
   }
-  RunFor(program, 4);
+  RunFor(program, 2);
+  keep("loading");
+  RunFor(program, 5);
   keep("harbour");
   Input& input = Input::Current();
   const auto click = [&](Vec2 at) {
@@ -68,6 +72,13 @@ int main(int count, char** words) {
   keep("sailing");
   RunFor(program, 5);
   keep("arrived");
+  program.scene.First<WorldMapUI>()->Open();
+  RunFor(program, 1);
+  keep("world-map");
+  program.scene.First<WorldMapUI>()->Close();
+  program.scene.First<TopPanelUI>()->StartLogoutCountdown();
+  RunFor(program, 1);
+  keep("logout");
   if (auto* ship = Network::Current().localPlayer()->object().Get<ShipMovement>(); ship->IsServer()) {
     ship->ServerPlaceOnMap(1, 1, {131.4f, 40});
     RunFor(program, 2);

@@ -7,6 +7,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/Program.h"
+#include "game/accounts/LoadingScreenUI.h"
 #include "game/hud/HudBanner.h"
 #include "game/localization/HudUi.h"
 #include "game/maps/MapLocationOnline.h"
@@ -100,6 +101,8 @@ Routine MapTitleUI::Show(Color color) {
   mapText_->style.characterSpacing = 6;
   const float bandWidth = std::max(560.0f, mapText_->PreferredSize().x + 260);
   const float lineGap = typeText_->PreferredSize().x / 2 + 18;
+  card_->object().SetActive(false);
+  while (scene().First<LoadingScreenUI>()) co_await NextFrame{};  // it would hide the first title
   card_->anchoredPosition = kCardAt;
   card_->object().SetActive(true);
   for (float time = 0; time < kIntro;) {
