@@ -3,6 +3,7 @@
 
 #include "base/Format.h"
 #include "engine/Program.h"
+#include "game/content/Databases.h"
 #include "game/maps/HarborZone.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/SeaWorld.h"
@@ -58,6 +59,12 @@ class Charts : public testing::Test {
     for (const IslandPlacement& island : *Content().scenery) check(island);
   }
 };
+
+TEST_F(Charts, AllRunsOfABonusMapShareOne) {
+  EXPECT_EQ(MapDatabaseOnline::GetMap(22, 17)->displayName, "22/1");
+  EXPECT_EQ(MapDatabaseOnline::GetMap(1, 2)->displayName, "1/2");
+  EXPECT_EQ(MapDatabaseOnline::GetMap(13, 1), nullptr);
+}
 
 TEST_F(Charts, WaterIsOpenWhereShipsAppear) {
   for (const MapDefinition& map : *Content().maps) {

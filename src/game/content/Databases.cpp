@@ -1,6 +1,9 @@
 #include "game/content/Databases.h"
 
+#include <algorithm>
+
 #include "game/content/Catalogues.h"
+#include "game/maps/MapRulesOnline.h"
 
 namespace {
 
@@ -53,6 +56,14 @@ const PremiumDefinition* PremiumDatabase::Get(std::string_view premiumId) {
 
 const CoinPackageDefinition* CoinPackageDatabase::GetPackage(std::string_view packId) {
   return Content().coinPackages.Find(packId);
+}
+
+const MapDefinition* MapDatabaseOnline::GetMap(int32_t mapNumber, int32_t mapLayer) {
+  if (MapRulesOnline::IsBonusMap(mapNumber)) mapLayer = 1;
+  const std::vector<MapDefinition>& maps = *Content().maps;
+  const auto found = std::ranges::find_if(
+      maps, [&](const MapDefinition& map) { return map.mapNumber == mapNumber && map.mapLayer == mapLayer; });
+  return found == maps.end() ? nullptr : &*found;
 }
 
 const QuestDefinition* QuestDatabase::GetQuest(std::string_view questId) {

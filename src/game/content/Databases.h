@@ -12,6 +12,7 @@ struct CannonDefinition;
 struct CoinPackageDefinition;
 struct GlitterDefinition;
 struct HarpoonDefinition;
+struct MapDefinition;
 struct PirateDefinition;
 struct PremiumDefinition;
 struct QuestDefinition;
@@ -50,6 +51,11 @@ struct PremiumDatabase {
 };
 struct CoinPackageDatabase {
   static const CoinPackageDefinition* GetPackage(std::string_view packId);
+};
+
+struct MapDatabaseOnline {
+  // All runs of a bonus map have one entry.
+  static const MapDefinition* GetMap(int32_t mapNumber, int32_t mapLayer);
 };
 
 struct QuestDatabase {
