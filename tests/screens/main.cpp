@@ -57,7 +57,7 @@ int main(int count, char** words) {
     login.StartHostLocalTest();
   }
   RunFor(program, 2);
-  keep("loading");
+  keep("entering");
   RunFor(program, 5);
   keep("harbour");
   Input& input = Input::Current();

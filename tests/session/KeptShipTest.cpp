@@ -3,6 +3,7 @@
 #include "Captains.h"
 #include "engine/Input.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/ShipMovement.h"
 
@@ -18,7 +19,7 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
   CaptainWorld world;
   Program& ali = world.SignIn(5);
   ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
-  In(world.server(), [&] { world.ShipOf(5)->object().SetPosition({30, 40}); });
+  In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40}); });
   Add(world, 5, 100);
   world.Drop(ali);
   world.Run(599s);
@@ -96,6 +97,13 @@ TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
   ask(false);
   EXPECT_TRUE(world.ShipOf(5)) << "too short";
   world.Run(5s);
+  const auto hurt = [&](double when) {
+    In(world.server(), [&] { world.ShipOf(5)->object().Get<PlayerStatsOnline>()->lastDamageTime = when; });
+  };
+  hurt(In(world.server(), [] { return Program::Current().clock.NetworkTime(); }));
+  ask(false);
+  EXPECT_TRUE(world.ShipOf(5)) << "not out of a fight";
+  hurt(-1000);
   ask(false);
   EXPECT_FALSE(world.ShipOf(5));
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);

@@ -6,6 +6,9 @@
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/maps/ShipMovement.h"
 #include "game/server/ActivityLog.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSaveUtility.h"
@@ -31,20 +34,30 @@ PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountI
 }
 
 void PlayerOfflineKeeper::CmdBeginLogout() {
+  const auto* stats = object().Get<PlayerStatsOnline>();
   serverLogoutBeganAt_ = Program::Current().clock.NetworkTime();
   serverLogoutStartPos_ = object().position();
+  serverLogoutBeganDead_ = stats && stats->isDead;
 }
 
 std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() const {
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* combat = object().Get<PlayerCombatOnline>();
+  if (stats && stats->isDead) return std::nullopt;
   if (serverLogoutBeganAt_ < 0) return "no_countdown";
   const double elapsed = Program::Current().clock.NetworkTime() - serverLogoutBeganAt_;
   if (elapsed < MinServerLogoutSeconds) return "countdown_short:" + FormatNumber(elapsed, "0.0");
+  if (serverLogoutBeganDead_) return std::nullopt;  // it has moved to the place where it came back
   if (Distance(object().position().Flat(), serverLogoutStartPos_.Flat()) > 0.5f) return "moved";
+  if (combat && combat->autoAttacking) return "attacking";
+  if (stats && (stats->IsUnderAttack() || stats->lastDamageTime > serverLogoutBeganAt_)) return "damaged";
   return std::nullopt;
 }
 
 void PlayerOfflineKeeper::CmdRequestImmediateDestroy() {
-  if (const auto reason = ServerWhyNoImmediateLogout()) {
+  const auto reason = ServerWhyNoImmediateLogout();
+  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
+  if (reason) {
     ServerSaveShip(object());
     ActivityLog::Event(this, "logout.denied_immediate", "Anında çıkış reddedildi: " + *reason, AuditSeverity::Warn);
     return;
@@ -61,6 +74,8 @@ void PlayerOfflineKeeper::ServerBeginOfflineCountdown(double seconds) {
   isOffline = true;
   if (AccountId() > 0) (*offlineByAccountId)[AccountId()] = *this;
   ServerSaveShip(object());
+  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
   Network::Current().RemoveOwner(identity());
   offlineRoutine_ = StayInTheWorld(std::max(seconds, 0.0));
 }

@@ -31,4 +31,5 @@ class PlayerOfflineKeeper : public NetworkComponent {
   Routine offlineRoutine_;
   double serverLogoutBeganAt_ = -1;
   Vec3 serverLogoutStartPos_;
+  bool serverLogoutBeganDead_ = false;
 };

@@ -6,4 +6,6 @@
 class PlayerCombatOnline : public NetworkComponent {
  public:
   Synced<bool> autoAttacking{this};
+
+  void ServerForceStopAttack() { autoAttacking = false; }
 };
