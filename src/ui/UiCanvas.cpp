@@ -18,6 +18,12 @@ UiCanvas& UiCanvas::AddOverScreen(Scene& scene, std::string name, int order) {
   return canvas;
 }
 
+void UiCanvas::PutAbove(Object& element, int order) {
+  UiCanvas& canvas = element.Add<UiCanvas>();
+  canvas.hasOwnOrder = canvas.takesPointer = true;
+  canvas.order = order;
+}
+
 void UiCanvas::OnCreate() {
   // From now on there is something to lay out, draw and touch.
   Interface::Current();

@@ -18,6 +18,8 @@ class UiCanvas : public Component {
 
   // With a hit-tester, for the reference of 1920 × 1080.
   static UiCanvas& AddOverScreen(Scene& scene, std::string name, int order = 0);
+  // Gives an element, and all below it, an order of its own among the canvases.
+  static void PutAbove(Object& element, int order);
 
   Kind kind = Kind::OverScreen;
   Scaling scaling = Scaling::Match;

@@ -20,12 +20,6 @@ UiLabel& AddLabel(UiRect& parent, std::string name, std::string text) {
   return label;
 }
 
-void PutOnTop(Object& object, int order) {
-  UiCanvas& canvas = object.Add<UiCanvas>();
-  canvas.hasOwnOrder = canvas.takesPointer = true;
-  canvas.order = order;
-}
-
 }  // namespace
 
 UiDropdown& UiDropdown::Add(UiRect& parent, std::string name) {
@@ -47,7 +41,7 @@ UiDropdown& UiDropdown::Add(UiRect& parent, std::string name) {
   list.SetActive(false);
   dropdown.list = list.Add<UiRect>();
   list.Add<UiImage>().mode = SpriteMode::Sliced;
-  PutOnTop(list, kListOrder);
+  UiCanvas::PutAbove(list, kListOrder);
   UiScroll& scroll = UiScroll::Add(*dropdown.list, "Rows");
   scroll.object().Get<UiRect>()->Stretch(kListPad, kListPad, kListPad, kListPad);
   UiGroup& rows = scroll.content->object().Add<UiGroup>();
@@ -105,7 +99,7 @@ void UiDropdown::Open() {
   blocker_ = canvas.object().Build("DropdownBlocker", [this](Object& blocker) {
     blocker.Add<UiRect>().Stretch();
     blocker.Add<UiImage>().color.a = 0;
-    PutOnTop(blocker, kListOrder - 1);
+    UiCanvas::PutAbove(blocker, kListOrder - 1);
     blocker.Add<UiButton>().onClick.Subscribe(*this, [this] { Close(); });
   });
 

@@ -112,9 +112,7 @@ void KitWindow::Build() {
   canvas->object().Build(std::string(TypeName()), [this](Object& object) {
     UiRect& root = object.Add<UiRect>().Stretch();
     root_ = root;
-    UiCanvas& own = object.Add<UiCanvas>();
-    own.hasOwnOrder = own.takesPointer = true;
-    own.order = SortOrder();
+    UiCanvas::PutAbove(object, SortOrder());
     object.Add<ComesToFront>();
 
     UiImage& frame = UiKit::Img("Window", root, "win_bg", true);

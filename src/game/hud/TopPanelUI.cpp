@@ -13,6 +13,7 @@
 #include "game/maps/ShipMovement.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
+#include "ui/UiCanvas.h"
 
 namespace {
 
@@ -50,6 +51,7 @@ void TopPanelUI::OnCreate() {
 void TopPanelUI::BuildLogoutPanel(UiRect& hud) {
   UiRect& panel = UiKit::Img("LogoutCountdownPanel", hud, "win_bg", true).rect();
   panel.Put({0.5f, 1}, {0.5f, 1}, {0, -78}, {360, 176});
+  UiCanvas::PutAbove(panel.object(), 800);  // no window may hide it
   UiImage& bar = UiKit::Img("TitleBar", panel, "win_title");
   bar.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -6}, {348, 34});
   UiLabel& title = UiKit::Txt("Title", bar.rect(), "", 17, UiKit::Title, kCentred);

@@ -11,9 +11,7 @@
 RestartCountdownUI& RestartCountdownUI::AddTo(UiRect& hud) {
   UiImage& plate = HudUi::Img("RestartCountdown", hud, {}, {0, 0, 0, 0.72f});
   plate.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 120}, {1100, 120});
-  UiCanvas& canvas = plate.object().Add<UiCanvas>();
-  canvas.hasOwnOrder = true;
-  canvas.order = 900;
+  UiCanvas::PutAbove(plate.object(), 900);
   UiLabel& text = HudUi::Txt("CountdownText", plate.rect(), "", 48, {1, 0.15f, 0.15f, 1},
                              {TextSide::Center, TextHeight::Middle});
   text.style.minSize = 24;

@@ -8,9 +8,7 @@
 RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
   UiImage& panel = UiKit::Img("RestartWarning", hud, "win_bg", true);
   panel.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 270}, {480, 150});
-  UiCanvas& canvas = panel.object().Add<UiCanvas>();
-  canvas.hasOwnOrder = canvas.takesPointer = true;
-  canvas.order = 901;
+  UiCanvas::PutAbove(panel.object(), 901);
   auto& warning = panel.object().Add<RestartWarningUI>();
   UiLabel& message =
       UiKit::Txt("Message", panel.rect(), "", 17, UiKit::Text, {TextSide::Center, TextHeight::Middle});
