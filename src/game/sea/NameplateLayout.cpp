@@ -1,18 +1,25 @@
 #include "game/sea/NameplateLayout.h"
 
+#include <cmath>
+
 #include "engine/Object.h"
+#include "render/Camera.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
 namespace {
 
 constexpr float kBadgeHeight = 0.7f, kFlagHeight = 0.42f, kFlagGap = 0.12f;
-// Down from the name.
-constexpr float kTitleLine = 0.56f, kIdLine = 0.58f, kHpLine = 1.02f;
+// The middle of each line, down from the plate's upper edge.
+constexpr float kNameLine = 0.28f, kTitleLine = 0.84f, kIdLine = 0.86f, kHpLine = 1.3f;
+constexpr float kRoomForTitle = 0.56f;
+// Seen from farther away, plates grow against the view, so that names can still be read.
+constexpr float kLeastPixelsPerUnit = 20;
 
 // 0 for what is not to be seen.
-float WidthOf(const Drawable& part) {
-  return part.IsRunning() ? part.Bounds().Width() : 0;
+template <class Part>
+float WidthOf(const Part& part) {
+  return part.IsRunning() ? part.LocalBounds().Width() : 0;
 }
 
 void Place(const Drawable& part, float x, float y) {
@@ -41,6 +48,9 @@ void NameplateLayout::OnCreate() {
 }
 
 void NameplateLayout::OnAfterFrame() {
+  const Camera* camera = Camera::Main();
+  const float scale = camera ? std::fmax(1, kLeastPixelsPerUnit / camera->PixelsPerUnit()) : 1;
+  if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
   ArrangeNameRow();
   ArrangeLinesBelow();
 }
@@ -49,17 +59,18 @@ void NameplateLayout::ArrangeNameRow() {
   SetHeight(*rankIcon_, kBadgeHeight);
   SetHeight(*bpIcon_, kBadgeHeight);
   const float half = WidthOf(*name_) / 2;
+  Place(*name_, 0, -kNameLine);
   float left = -half;
   if (const float width = WidthOf(*guildTag_); width > 0) {
     left -= spacing + width;
-    Place(*guildTag_, left + width / 2, 0);
+    Place(*guildTag_, left + width / 2, -kNameLine);
   }
-  Place(*rankIcon_, left - rankSpacing - WidthOf(*rankIcon_) / 2, 0);
-  Place(*bpIcon_, half + bpSpacing + WidthOf(*bpIcon_) / 2, 0);
+  Place(*rankIcon_, left - rankSpacing - WidthOf(*rankIcon_) / 2, -kNameLine);
+  Place(*bpIcon_, half + bpSpacing + WidthOf(*bpIcon_) / 2, -kNameLine);
 }
 
 void NameplateLayout::ArrangeLinesBelow() {
-  const float lowered = WidthOf(*title_) > 0 ? kTitleLine : 0;
+  const float lowered = WidthOf(*title_) > 0 ? kRoomForTitle : 0;
   Place(*title_, 0, -kTitleLine);
 
   SetHeight(*flag_, kFlagHeight);

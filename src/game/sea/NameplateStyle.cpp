@@ -20,7 +20,7 @@ constexpr float kNameSize = 0.56f, kTitleSize = 0.48f, kIdSize = 0.44f;
 
 void NameplateStyle::AddTo(Object& ship) {
   ship.Build("Nameplate", [](Object& plate) {
-    plate.SetLocalPosition({0, -1.45f});  // clear of every hull
+    plate.SetLocalPosition({0, -1.17f});  // clear of every hull
     plate.Add<NameplateStyle>();
     plate.Add<NameplateLayout>();
   });
