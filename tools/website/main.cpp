@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <iostream>
 
+#include "app/Folders.h"
 #include "base/Numbers.h"
 #include "engine/CommandLine.h"
 #include "website/Website.h"
@@ -23,12 +24,6 @@ int Number(const CommandLine& commandLine, std::string_view name, int otherwise,
   return *value;
 }
 
-Path DefaultFolder() {
-  const char* home = std::getenv("HOME");
-  if (!home) throw std::runtime_error("there is no home folder: say with -data where the accounts are kept");
-  return Path(home) / ".local/share/corvane/website";
-}
-
 }  // namespace
 
 int main(int count, char** words) try {
@@ -41,7 +36,7 @@ int main(int count, char** words) try {
   sigaddset(&endings, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
-  Website website({.folder = folder ? Path(*folder) : DefaultFolder(),
+  Website website({.folder = folder ? Path(*folder) : DefaultDataFolder("website"),
                    .address = commandLine.Value("-listen").value_or("127.0.0.1"),
                    .port = Number(commandLine, "-port", 8090, 65535)});
   website.SetTrouble({.delay = std::chrono::seconds(Number(commandLine, "-delay", 0, 3600)),
