@@ -7,6 +7,9 @@
 
 namespace {
 
+// Where there is room a ship stays so far off the shore that her sails do not hang over the beach.
+constexpr float kBerth = 0.45f;
+
 class RouteBuilder {
  public:
   RouteBuilder(Vec2 from, Vec2 destination, const Rect& map, const ShipRouteSettings& settings)
@@ -93,8 +96,9 @@ class RouteBuilder {
              Program::Current().physics.OverlapCircle(place, settings_.PlannedRadius(), settings_.obstacles);
     };
   }
-  bool IsClear(Vec2 a, Vec2 b) const {
-    return IsDirectLineClear(a, b, settings_.radius, settings_.obstacles);
+  // `berth` is more water than the hull needs.
+  bool IsClear(Vec2 a, Vec2 b, float berth = 0) const {
+    return IsDirectLineClear(a, b, settings_.radius + berth, settings_.obstacles);
   }
 
   // Leaves out the points that the ship can pass by.
@@ -102,15 +106,16 @@ class RouteBuilder {
     Legs kept;
     Vec2 from = from_;
     for (size_t i = 0; i < route.size(); ++i) {
-      for (size_t far = route.size() - 1; far > i; --far) {
-        if (!IsClear(from, route[far])) continue;
-        i = far;
-        break;
-      }
+      i = FarthestInSight(from, route, i, kBerth);
       kept.push_back(route[i]);
       from = route[i];
     }
     route = std::move(kept);
+  }
+  size_t FarthestInSight(Vec2 from, const Legs& route, size_t next, float berth) const {
+    size_t far = route.size() - 1;
+    while (far > next && !IsClear(from, route[far], berth)) --far;
+    return far > next || berth == 0 ? far : FarthestInSight(from, route, next, 0);
   }
 
   // The planner's corners lie where its diagonals met, often far out at sea. The ship leaves each leg as soon
@@ -128,12 +133,11 @@ class RouteBuilder {
   // From a corner along one of its legs, as far as the end of the other leg stays in sight.
   Vec2 Slide(Vec2 corner, Vec2 along, Vec2 other) const {
     constexpr float kFinest = 0.01f;
-    constexpr float kRounding = 0.002f;  // what is left of a leg lies a hair beside it
     const Vec2 leg = along - corner;
     float share = 0;
     for (float step = 0.5f; step > kFinest; step /= 2) {
       const Vec2 earlier = corner + leg * (share + step);
-      if (IsDirectLineClear(earlier, other, settings_.radius + kRounding, settings_.obstacles)) share += step;
+      if (IsClear(earlier, other, kBerth)) share += step;
     }
     return corner + leg * share;
   }
