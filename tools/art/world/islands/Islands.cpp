@@ -29,6 +29,8 @@ void PaintIsland(const IslandPlacement& place, const IslandShape& shape, const B
     peak.at = InPixels(place, {peak.at}).front();
     peak.height *= place.radius * kPixelsPerUnit;
   }
+  constexpr float kSmallestHome = 6.5f;  // nobody lives on an islet
+  if (place.radius < kSmallestHome && relief.landmark == Landmark::Cabins) relief.landmark = Landmark::None;
   const int seed = place.mapNumber * 37 + place.mapLayer * 11 + static_cast<int>(place.at.x + place.at.y * 3);
   Island island(Shore(InPixels(place, shape.outline), kSeaAround * kPixelsPerUnit), biome, relief, seed);
 
