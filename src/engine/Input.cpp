@@ -33,10 +33,15 @@ void Input::SetClipboardText(std::string text) {
 }
 
 void Input::PressKey(std::string_view key, bool isRepeat) {
-  keyStrokes_.emplace_back(key);
+  keyStrokes_.push_back({std::string(key), {}, IsShiftHeld(), IsControlHeld()});
   if (isRepeat || IsHeld(key)) return;
   held_.emplace(key);
   wentDown_.emplace(key);
+}
+
+void Input::Type(std::string_view text) {
+  if (keyStrokes_.empty()) keyStrokes_.emplace_back();
+  keyStrokes_.back().text += text;
 }
 
 void Input::ReleaseKey(std::string_view key) {
@@ -67,7 +72,6 @@ void Input::EndFrame() {
   wentDown_.clear();
   wentUp_.clear();
   keyStrokes_.clear();
-  typedText_.clear();
   wheel = 0;
   buttonsDown_ = buttonsUp_ = 0;
   std::erase_if(fingers, [](const Finger& finger) { return finger.wentUp; });

@@ -13,6 +13,13 @@
 
 #include "base/Vector.h"
 
+// A key went down, or is held and repeats.
+struct KeyStroke {
+  std::string key;   // empty for text that came without one
+  std::string text;  // what it wrote, in the language of the keyboard
+  bool withShift = false, withControl = false;
+};
+
 struct Finger {
   int id = 0;
   Vec2 at;
@@ -39,10 +46,8 @@ class Input {
   bool IsAnythingHeld() const { return !held_.empty() || buttonsHeld_ != 0; }
   // Control, or Command where that is the key for it.
   bool IsControlHeld() const;
-  // Keys for a text field, in their order, with repeats while held.
-  const std::vector<std::string>& keyStrokes() const { return keyStrokes_; }
-  // What was typed, in the language of the keyboard.
-  const std::string& typedText() const { return typedText_; }
+  // For a text field: this frame's, in their order.
+  const std::vector<KeyStroke>& keyStrokes() const { return keyStrokes_; }
   // The player writes in a text field, or has a list open: shortcuts must not act.
   bool isTyping = false;
 
@@ -69,15 +74,15 @@ class Input {
   void ReleaseKey(std::string_view key);
   void PressButton(int button);
   void ReleaseButton(int button);
-  void Type(std::string_view text) { typedText_ += text; }
+  // What the last key wrote.
+  void Type(std::string_view text);
   void ReleaseAll();  // the window lost the keyboard
   // Forgets what belongs to one frame only.
   void EndFrame();
 
  private:
   std::set<std::string, std::less<>> held_, wentDown_, wentUp_;
-  std::vector<std::string> keyStrokes_;
-  std::string typedText_;
+  std::vector<KeyStroke> keyStrokes_;
   unsigned buttonsHeld_ = 0, buttonsDown_ = 0, buttonsUp_ = 0;
   std::string clipboard_;
 };

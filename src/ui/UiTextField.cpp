@@ -180,14 +180,12 @@ void UiTextField::OnAfterFrame() {
 
 void UiTextField::HandleKeys() {
   if (!AcceptsInput()) return Deactivate();
-  const Input& input = Input::Current();
-  const std::vector<std::string> keys = input.keyStrokes();
-  const std::string typed = input.typedText();
-  for (const std::string& key : keys) {
-    HandleKey(key, input.IsShiftHeld(), input.IsControlHeld());
+  const std::vector<KeyStroke> strokes = Input::Current().keyStrokes();
+  for (const KeyStroke& stroke : strokes) {
+    HandleKey(stroke.key, stroke.withShift, stroke.withControl);
     if (!hasKeyboard_) return;
+    if (!stroke.text.empty()) Write(stroke.text);
   }
-  if (!typed.empty()) Write(typed);
 }
 
 void UiTextField::HandleKey(const std::string& key, bool withShift, bool withControl) {

@@ -77,7 +77,9 @@ TEST_F(WindowTest, KeysKeepTheirNamesOnEveryKeyboard) {
   SendKey(SDL_SCANCODE_KP_7, SDLK_KP_7);
   SendKey(SDL_SCANCODE_RETURN, SDLK_RETURN);
   std::vector<std::string> keys;
-  program.beforeInterface.SubscribeForever([&] { keys = Input::Current().keyStrokes(); });
+  program.beforeInterface.SubscribeForever([&] {
+    for (const KeyStroke& stroke : Input::Current().keyStrokes()) keys.push_back(stroke.key);
+  });
   program.RunFrame();
   EXPECT_THAT(keys, testing::ElementsAre("A", "I", "W", "1", "Keypad7", "Enter"));
 }

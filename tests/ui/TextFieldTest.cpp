@@ -25,6 +25,24 @@ class TextField : public Screen {
   std::string events;
 };
 
+// A slow frame gets many keys at once.
+TEST_F(TextField, TakesKeysInTheirOrder) {
+  Click(field.rect());
+  const auto write = [this](std::string_view key, std::string_view text) {
+    input.PressKey(key);
+    input.Type(text);
+    input.ReleaseKey(key);
+  };
+  write("G", "g");
+  write("X", "x");
+  input.PressKey("Backspace");
+  write("U", "ü");
+  write("L", "l");
+  input.PressKey("Enter");
+  Frame();
+  EXPECT_EQ(events, "submit:gül end:gül deselected ");
+}
+
 TEST_F(TextField, EditsAsPeopleExpect) {
   Click(field.rect());
   EXPECT_TRUE(input.isTyping);
