@@ -78,7 +78,7 @@ void Network::Close(Connection& connection, std::string_view reason) {
 void Network::EndConnection(Connection& connection) {
   connection.closing_ = true;
   if (NetworkManager* manager = Manager()) manager->OnServerDisconnect(connection);
-  for (NetworkIdentity* object : std::exchange(connection.observed_, {})) std::erase(object->observers_, &connection);
+  for (const uint32_t seat : std::exchange(connection.observed_, {})) std::erase(seats_[seat]->observers_, &connection);
   connectionByNumber_.erase(connection.number());
   const auto found = std::find_if(connections_.begin(), connections_.end(), [&](const auto& each) { return each.get() == &connection; });
   endedConnections_.push_back(std::move(*found));
@@ -239,6 +239,7 @@ void Network::Spawn(Object& object, Connection* owner) {
   if (!isServer_ || identity->IsSpawned() || !object.IsActive()) return;
   identity->netId_ = ++lastNetId_;
   spawned_.emplace(identity->netId_, identity);
+  GiveSeat(*identity);
   identity->owner_ = owner;
   identity->onServer_ = true;
   identity->visibleHere_ = false;
@@ -253,6 +254,17 @@ void Network::Spawn(Object& object, Connection* owner) {
   }
   RebuildObservers(*identity);
   if (isClient_) StartOnClient(*identity);
+}
+
+void Network::GiveSeat(NetworkIdentity& object) {
+  if (freeSeats_.empty()) {
+    freeSeats_.push_back(static_cast<uint32_t>(seats_.size()));
+    seats_.push_back(nullptr);
+    changeOfSeat_.emplace_back();
+  }
+  object.seat_ = freeSeats_.back();
+  freeSeats_.pop_back();
+  seats_[object.seat_] = &object;
 }
 
 void Network::SpawnPlayer(Connection& connection, Object& object) {
@@ -275,6 +287,8 @@ void Network::Unspawn(NetworkIdentity& object) {
       }
     }
     while (!object.observers_.empty()) Hide(object, *object.observers_.back(), true);
+    seats_[object.seat_] = nullptr;
+    freeSeats_.push_back(object.seat_);
   }
   spawned_.erase(object.netId_);
   object.netId_ = 0;
@@ -296,19 +310,25 @@ void Network::RebuildObservers(NetworkIdentity& object) {
     for (const auto& connection : connections_) seeing.push_back(connection.get());
   }
   if (Connection* owner = object.owner()) seeing.push_back(owner);
-  std::erase_if(seeing, [](const Connection* connection) { return !connection->IsInScene(); });
+  std::erase_if(seeing, [](const Connection* connection) { return !connection->IsInScene() || connection->closing_; });
   std::sort(seeing.begin(), seeing.end());
-  const auto observers = object.observers_;
-  for (Connection* connection : observers) {
-    if (!std::binary_search(seeing.begin(), seeing.end(), connection)) Hide(object, *connection, true);
-  }
-  for (Connection* connection : seeing) SetObserved(object, *connection, true);
+  seeing.erase(std::unique(seeing.begin(), seeing.end()), seeing.end());
+  if (seeing == object.observers_) return;
+  const auto before = object.observers_;
+  std::vector<Connection*> changed;
+  std::set_difference(before.begin(), before.end(), seeing.begin(), seeing.end(), std::back_inserter(changed));
+  for (Connection* connection : changed) Hide(object, *connection, true);
+  changed.clear();
+  std::set_difference(seeing.begin(), seeing.end(), before.begin(), before.end(), std::back_inserter(changed));
+  for (Connection* connection : changed) Show(object, *connection);
 }
 
 void Network::RebuildObserved(Connection& connection) {
-  for (const auto& [netId, object] : spawned_) {
-    SetObserved(*object, connection, object->owner() == &connection || !interest_ || interest_->MaySee(*object, connection));
-  }
+  for (const auto& [netId, object] : spawned_) RebuildObserved(connection, *object);
+}
+
+void Network::RebuildObserved(Connection& connection, NetworkIdentity& object) {
+  SetObserved(object, connection, object.owner() == &connection || !interest_ || interest_->MaySee(object, connection));
 }
 
 void Network::SetObserved(NetworkIdentity& object, Connection& connection, bool sees) {
@@ -319,8 +339,8 @@ void Network::SetObserved(NetworkIdentity& object, Connection& connection, bool 
 
 void Network::Show(NetworkIdentity& object, Connection& connection) {
   if (!connection.inScene_ || connection.closing_) return;
-  object.observers_.push_back(&connection);
-  connection.observed_.push_back(&object);
+  object.observers_.insert(std::lower_bound(object.observers_.begin(), object.observers_.end(), &connection), &connection);
+  connection.observed_.push_back(object.seat_);
   if (connection.IsHost()) {
     object.visibleHere_ = true;
     object.visibleHereChanged.Raise(true);
@@ -340,7 +360,7 @@ void Network::Show(NetworkIdentity& object, Connection& connection) {
 
 void Network::Hide(NetworkIdentity& object, Connection& connection, bool tell) {
   std::erase(object.observers_, &connection);
-  const auto found = std::find(connection.observed_.begin(), connection.observed_.end(), &object);
+  const auto found = std::find(connection.observed_.begin(), connection.observed_.end(), object.seat_);
   if (found != connection.observed_.end()) {
     *found = connection.observed_.back();
     connection.observed_.pop_back();
@@ -378,14 +398,16 @@ void Network::EncodeChanges() {
       std::rotate(changes_.begin() + start, changes_.begin() + start + static_cast<ptrdiff_t>(body), changes_.end());
       size = static_cast<uint32_t>(changes_.size()) - start;
     };
-    encode(false, object->changeStart_, object->changeSize_);
-    object->ownerChangeStart_ = object->changeStart_;
-    object->ownerChangeSize_ = object->changeSize_;
+    Change& change = changeOfSeat_[object->seat_];
+    change.tick = tick_;
+    change.owner = object->owner() ? object->owner()->number() : -1;
+    encode(false, change.start, change.size);
+    change.ownerStart = change.start;
+    change.ownerSize = change.size;
     const bool hasPrivate = std::any_of(object->components_.begin(), object->components_.end(), [](const NetworkComponent* component) {
       return component->changed_ != 0 && component->IsForOwnerOnly();
     });
-    if (hasPrivate && object->owner()) encode(true, object->ownerChangeStart_, object->ownerChangeSize_);
-    object->changeTick_ = tick_;
+    if (hasPrivate && object->owner()) encode(true, change.ownerStart, change.ownerSize);
     object->changed_ = false;
     for (NetworkComponent* component : object->components_) component->ForgetChanges();
   }
@@ -396,22 +418,24 @@ void Network::EncodeChanges() {
 }
 
 void Network::SendToClients() {
+  constexpr size_t kUsualFrame = 64 << 10;
   for (const auto& connection : connections_) {
     if (connection->IsHost() || connection->closing_) continue;
+    Bytes& out = connection->out_;
     if (!changes_.empty()) {
-      for (const NetworkIdentity* object : connection->observed_) {
-        if (object->changeTick_ != tick_) continue;
-        const bool own = object->owner_.id() == connection->id();
-        const uint32_t start = own ? object->ownerChangeStart_ : object->changeStart_;
-        const uint32_t size = own ? object->ownerChangeSize_ : object->changeSize_;
-        connection->out_.insert(connection->out_.end(), changes_.begin() + start, changes_.begin() + start + size);
+      for (const uint32_t seat : connection->observed_) {
+        const Change& change = changeOfSeat_[seat];
+        if (change.tick != tick_) continue;
+        const bool own = change.owner == connection->number();
+        const auto start = changes_.begin() + (own ? change.ownerStart : change.start);
+        out.insert(out.end(), start, start + (own ? change.ownerSize : change.size));
       }
     }
-    if (connection->out_.empty()) continue;
-    traffic.bytesOut += connection->out_.size();
-    const size_t size = connection->out_.size();
-    serverTransport_->Send(connection->number(), std::move(connection->out_));
-    connection->out_ = {};
-    connection->out_.reserve(size);  // the next tick is about as large
+    if (out.empty()) continue;
+    traffic.bytesOut += out.size();
+    serverTransport_->Send(connection->number(), out);
+    // The next tick is about as large; what a crowd left behind is not kept.
+    if (out.capacity() > kUsualFrame) out = {};
+    else out.clear();
   }
 }

@@ -115,6 +115,7 @@ class Network {
   void SetInterest(InterestManagement* interest) { interest_ = interest; }
   void RebuildObservers(NetworkIdentity& object);
   void RebuildObserved(Connection& connection);
+  void RebuildObserved(Connection& connection, NetworkIdentity& object);
   void SetObserved(NetworkIdentity& object, Connection& connection, bool sees);
 
   // ---- Messages: plain structs that belong to no object. One handler for each type; a new one replaces it
@@ -212,6 +213,7 @@ class Network {
   void Show(NetworkIdentity& object, Connection& connection);
   void Hide(NetworkIdentity& object, Connection& connection, bool tell);
   void Unspawn(NetworkIdentity& object);
+  void GiveSeat(NetworkIdentity& object);
   void StartSceneObjects();
   void StartOnClient(NetworkIdentity& object);
   void OnSceneStarted();
@@ -245,8 +247,18 @@ class Network {
   Connection* hostConnection_ = nullptr;
   std::vector<Leaving> leaving_;
   std::vector<Ref<NetworkIdentity>> changedObjects_;
-  Bytes changes_;  // all of this tick's changes, one after the other
-  int64_t tick_ = 0;
+  // A tick's changes, each encoded once for all who see it, and where that of an object stands. Objects have seats so
+  // that thousands of clients, who each look up all they see, do so in little memory.
+  struct Change {
+    uint32_t tick = UINT32_MAX;
+    uint32_t start, size, ownerStart, ownerSize;
+    int owner;  // the connection that gets the owner's version
+  };
+  Bytes changes_;
+  std::vector<Change> changeOfSeat_;
+  std::vector<NetworkIdentity*> seats_;  // null for a free one
+  std::vector<uint32_t> freeSeats_;
+  uint32_t tick_ = 0;
   double nextSend_ = 0;
 
   Bytes toServer_;

@@ -8,7 +8,7 @@ NetworkRef NetworkRef::To(const NetworkIdentity* identity) { return {identity ? 
 NetworkIdentity* NetworkRef::Get() const { return Network::Current().Find(netId); }
 
 bool NetworkIdentity::IsObservedBy(const Connection& connection) const {
-  return std::find(observers_.begin(), observers_.end(), &connection) != observers_.end();
+  return std::binary_search(observers_.begin(), observers_.end(), &connection);
 }
 
 void NetworkIdentity::OnCreate() {

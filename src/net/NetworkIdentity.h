@@ -44,15 +44,12 @@ class NetworkIdentity : public Component {
   void RunHooks();
 
   uint32_t netId_ = 0;
+  uint32_t seat_ = 0;  // on the server, among all that are spawned
   Ref<Connection> owner_;
   bool onHost_ = false;  // the program is server and client in one
   bool ownedHere_ = false, onServer_ = false, onClient_ = false, visibleHere_ = true;
   bool changed_ = false;
   bool inSceneFile_ = false;  // exists on both sides from the scene's load, and is paired by its path
-  std::vector<Connection*> observers_;
+  std::vector<Connection*> observers_;  // sorted
   std::vector<NetworkComponent*> components_;
-
-  // This tick's change, encoded once: where it stands in the network's buffer.
-  int64_t changeTick_ = -1;
-  uint32_t changeStart_ = 0, changeSize_ = 0, ownerChangeStart_ = 0, ownerChangeSize_ = 0;
 };

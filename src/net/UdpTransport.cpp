@@ -22,6 +22,8 @@ constexpr size_t kPeersPerPort = 4000;
 constexpr int kFillFirst = 200;
 constexpr size_t kLargestFrame = 32 << 20;
 constexpr int kSocketBuffer = 8 << 20;
+// Each look at a socket walks all its peers, so thousands of arrivals a second are not looked at one by one.
+constexpr auto kTurn = std::chrono::milliseconds(1);
 
 void StartEnet() {
   static const int result = enet_initialize();
@@ -31,21 +33,54 @@ void StartEnet() {
 // First byte of the two unsealed packets with which a connection begins.
 enum class Opening : uint8_t { Hello = 1, Answer = 2, GoTo = 3 };
 
-struct Outgoing {
-  int connection;
-  Bytes frame;
-  bool disconnect = false;
+enum class Order { Send, Disconnect };
+
+// From the game's threads to a socket's: orders, and their frames in one row. Two rows take turns and keep their memory.
+class Outbox {
+ public:
+  // True when it was empty: the other side may sleep.
+  bool Put(int connection, Order order, std::span<const uint8_t> frame = {}) {
+    const std::lock_guard lock(gate_);
+    filling_.bytes.insert(filling_.bytes.end(), frame.begin(), frame.end());
+    filling_.entries.push_back({connection, order, frame.size()});
+    return filling_.entries.size() == 1;
+  }
+  template <class Do>
+  void TakeAll(Do carryOut) {
+    taken_.entries.clear();
+    taken_.bytes.clear();
+    {
+      const std::lock_guard lock(gate_);
+      std::swap(taken_, filling_);
+    }
+    std::span<const uint8_t> left = taken_.bytes;
+    for (const Entry& entry : taken_.entries) {
+      carryOut(entry.connection, entry.order, left.first(entry.size));
+      left = left.subspan(entry.size);
+    }
+  }
+
+ private:
+  struct Entry {
+    int connection;
+    Order order;
+    size_t size;
+  };
+  struct Row {
+    std::vector<Entry> entries;
+    Bytes bytes;
+  };
+  std::mutex gate_;
+  Row filling_, taken_;
 };
 
-// A queue between the game's thread and a socket's thread.
+// From a socket's thread to the game's.
 template <class T>
 class Mailbox {
  public:
-  // True when it was empty: the other side may sleep.
-  bool Put(T item) {
+  void Put(T item) {
     const std::lock_guard lock(gate_);
     items_.push_back(std::move(item));
-    return items_.size() == 1;
   }
   void TakeAll(std::vector<T>& into) {
     into.clear();
@@ -71,7 +106,7 @@ class Socket {
     std::function<void(ENetPeer&)> connected;
     std::function<void(ENetPeer&, std::span<const uint8_t>)> received;
     std::function<void(ENetPeer&)> disconnected;
-    std::function<void(Outgoing&)> send;
+    std::function<void(int connection, Order, std::span<const uint8_t> frame)> carryOut;
   };
 
   Socket(const ENetAddress* address, size_t peers) {
@@ -97,8 +132,8 @@ class Socket {
     callbacks_ = std::move(callbacks);
     thread_ = std::thread([this] { Loop(); });
   }
-  void Send(Outgoing outgoing) {
-    if (outbox_.Put(std::move(outgoing))) Wake();
+  void Put(int connection, Order order, std::span<const uint8_t> frame = {}) {
+    if (outbox_.Put(connection, order, frame)) Wake();
   }
   ENetHost& host() { return *host_; }
 
@@ -113,11 +148,10 @@ class Socket {
   void Loop() {
     pthread_setname_np(pthread_self(), "Network");
     pollfd waits[] = {{host_->socket, POLLIN, 0}, {wake_, POLLIN, 0}};
-    std::vector<Outgoing> outgoing;
     while (true) {
+      const auto turn = std::chrono::steady_clock::now();
       const bool ending = ending_;
-      outbox_.TakeAll(outgoing);
-      for (Outgoing& each : outgoing) callbacks_.send(each);
+      outbox_.TakeAll(callbacks_.carryOut);
       // Every call of service walks all peers; the rest of the events is taken without it.
       ENetEvent event;
       for (int more = enet_host_service(host_, &event, 0); more > 0; more = enet_host_check_events(host_, &event)) Handle(event);
@@ -126,6 +160,7 @@ class Socket {
         return;
       }
       poll(waits, 2, 10);
+      if (!ending_) std::this_thread::sleep_until(turn + kTurn);
       uint64_t ignored;
       while (read(wake_, &ignored, sizeof ignored) > 0) {
       }
@@ -162,7 +197,7 @@ class Socket {
   ENetHost* host_;
   int wake_;
   std::atomic<bool> ending_ = false;
-  Mailbox<Outgoing> outbox_;
+  Outbox outbox_;
   Callbacks callbacks_;
   std::thread thread_;
 };
@@ -186,8 +221,8 @@ class UdpServer : public ServerTransport {
   ~UdpServer() override { ports_.clear(); }
 
   void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
-  void Send(int connection, Bytes frame) override { PortOf(connection).socket.Send({connection, std::move(frame)}); }
-  void Disconnect(int connection) override { PortOf(connection).socket.Send({connection, {}, true}); }
+  void Send(int connection, const Bytes& frame) override { PortOf(connection).socket.Put(connection, Order::Send, frame); }
+  void Disconnect(int connection) override { PortOf(connection).socket.Put(connection, Order::Disconnect); }
   std::string Describe() const override {
     return "UDP " + std::to_string(setup_.port) + (setup_.ports > 1 ? "-" + std::to_string(setup_.port + setup_.ports - 1) : "");
   }
@@ -197,7 +232,8 @@ class UdpServer : public ServerTransport {
     Port(UdpServer& server_, int index_, const ENetAddress& address) : server(server_), index(index_), socket(&address, kPeersPerPort) {
       socket.Start({[this](ENetPeer& peer) { peer.data = &peers[&peer]; },
                     [this](ENetPeer& peer, std::span<const uint8_t> data) { Receive(peer, data); },
-                    [this](ENetPeer& peer) { Lose(peer); }, [this](Outgoing& outgoing) { Send(outgoing); }});
+                    [this](ENetPeer& peer) { Lose(peer); },
+                    [this](int connection, Order order, std::span<const uint8_t> frame) { CarryOut(connection, order, frame); }});
     }
 
     void Receive(ENetPeer& at, std::span<const uint8_t> data) {
@@ -238,11 +274,11 @@ class UdpServer : public ServerTransport {
       server.inbox_.Put({TransportEvent::Disconnected, connection, {}, {}});
     }
 
-    void Send(Outgoing& outgoing) {
-      const auto found = players.find(outgoing.connection);
+    void CarryOut(int connection, Order order, std::span<const uint8_t> frame) {
+      const auto found = players.find(connection);
       if (found == players.end()) return;
-      if (outgoing.disconnect) return enet_peer_disconnect_later(found->second, 0);
-      Socket::SendPacket(*found->second, static_cast<Peer*>(found->second->data)->session.Seal(outgoing.frame));
+      if (order == Order::Disconnect) return enet_peer_disconnect_later(found->second, 0);
+      Socket::SendPacket(*found->second, static_cast<Peer*>(found->second->data)->session.Seal(frame));
     }
 
     UdpServer& server;
@@ -286,16 +322,17 @@ class ClientSocket {
   explicit ClientSocket(size_t clients) : socket_(nullptr, clients) {
     socket_.Start({[](ENetPeer& peer) { SayHello(LineOf(peer)); },
                    [](ENetPeer& peer, std::span<const uint8_t> data) { Receive(LineOf(peer), data); },
-                   [this](ENetPeer& peer) { End(LineOf(peer)); }, [this](Outgoing& outgoing) { Do(outgoing); }});
+                   [this](ENetPeer& peer) { End(LineOf(peer)); },
+                   [this](int number, Order order, std::span<const uint8_t> frame) { CarryOut(number, order, frame); }});
   }
 
   std::shared_ptr<Line> Open(const UdpClientSetup& setup) {
     auto line = std::make_shared<Line>(setup, ++lastNumber_);
     opened_.Put(line);
-    socket_.Send({0, {}});  // looking up a name may take long, so the socket's thread does it
+    socket_.Put(0, Order::Send);  // looking up a name may take long, so the socket's thread does it
     return line;
   }
-  void Send(Outgoing outgoing) { socket_.Send(std::move(outgoing)); }
+  void Put(int number, Order order, std::span<const uint8_t> frame = {}) { socket_.Put(number, order, frame); }
 
  private:
   static Line& LineOf(ENetPeer& peer) { return *static_cast<Line*>(peer.data); }
@@ -336,17 +373,17 @@ class ClientSocket {
     }
   }
 
-  void Do(Outgoing& outgoing) {
+  void CarryOut(int number, Order order, std::span<const uint8_t> frame) {
     opened_.TakeAll(fresh_);
     for (auto& line : fresh_) {
       lines_.emplace(line->number, line);
       Connect(*line, line->setup.port);
     }
-    const auto found = lines_.find(outgoing.connection);
+    const auto found = lines_.find(number);
     if (found == lines_.end()) return;
     Line& line = *found->second;
-    if (!outgoing.disconnect) {
-      if (line.session.IsReady()) Socket::SendPacket(*line.peer, line.session.Seal(outgoing.frame));
+    if (order == Order::Send) {
+      if (line.session.IsReady()) Socket::SendPacket(*line.peer, line.session.Seal(frame));
       return;
     }
     enet_peer_disconnect_later(line.peer, 0);
@@ -377,8 +414,8 @@ class UdpClient : public ClientTransport {
   ~UdpClient() override { Disconnect(); }
 
   void Poll(std::vector<TransportEvent>& events) override { line_->inbox.TakeAll(events); }
-  void Send(Bytes frame) override { socket_->Send({line_->number, std::move(frame)}); }
-  void Disconnect() override { socket_->Send({line_->number, {}, true}); }
+  void Send(Bytes frame) override { socket_->Put(line_->number, Order::Send, frame); }
+  void Disconnect() override { socket_->Put(line_->number, Order::Disconnect); }
 
  private:
   std::shared_ptr<ClientSocket> socket_;

@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view kHeader =
     "time_utc,players,bots,frame_median_ms,frame_p95_ms,frame_p99_ms,frame_max_ms,network_in_ms,game_ms,"
     "routines_ms,"
-    "network_out_ms,bytes_in,bytes_out,memory_mb,save_queue";
+    "network_out_ms,bytes_in,bytes_out,memory_mb,save_queue,frames";
 
 // What the process holds in the machine's memory.
 double MemoryInMegabytes() {
@@ -87,13 +87,13 @@ void LoadTestMode::ServerLogger::WriteRow() {
   }
   const Network::Traffic& traffic = Network::Current().traffic;
   const Program& program = Program::Current();
-  table_.Add(fmt::format("{},{},{},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{},{},{:.1f},{}",
-                         FormatTime(program.clock.UtcNow(), "yyyy-MM-dd HH:mm:ss"), players, bots,
-                         frameAt(0.5), frameAt(0.95), frameAt(0.99), frames_.back().whole,
-                         Average(frames_, &FrameCost::networkIn), Average(frames_, &FrameCost::game),
-                         Average(frames_, &FrameCost::routines), Average(frames_, &FrameCost::networkOut),
-                         traffic.bytesIn - std::exchange(bytesIn_, traffic.bytesIn),
-                         traffic.bytesOut - std::exchange(bytesOut_, traffic.bytesOut), MemoryInMegabytes(),
-                         program.files.PendingWriteCount()));
+  table_.Add(fmt::format(
+      "{},{},{},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{},{},{:.1f},{},{}",
+      FormatTime(program.clock.UtcNow(), "yyyy-MM-dd HH:mm:ss"), players, bots, frameAt(0.5), frameAt(0.95),
+      frameAt(0.99), frames_.back().whole, Average(frames_, &FrameCost::networkIn),
+      Average(frames_, &FrameCost::game), Average(frames_, &FrameCost::routines),
+      Average(frames_, &FrameCost::networkOut), traffic.bytesIn - std::exchange(bytesIn_, traffic.bytesIn),
+      traffic.bytesOut - std::exchange(bytesOut_, traffic.bytesOut), MemoryInMegabytes(),
+      program.files.PendingWriteCount(), frames_.size()));
   frames_.clear();
 }

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/Program.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/MapRulesOnline.h"
+#include "game/maps/PlayerMapRegistry.h"
 
 namespace {
 
@@ -33,35 +35,39 @@ bool MapInterestManagement::MaySee(const NetworkIdentity& object, Connection& co
   if (ship == &object) return true;
   const auto* location = object.object().Get<MapLocationOnline>();
   if (!location) return showObjectsWithoutMapLocation;
-  if (!location->IsSameMap(ship->object().Get<MapLocationOnline>())) return false;
+  const auto* own = ship->object().Get<MapLocationOnline>();
+  if (!own || !own->HasBeenPlaced() || !location->IsSameMap(own)) return false;
   return IsSeenFromAfar(*location) || IsInsideDistance(PlaceOf(object), PlaceOf(*ship));
 }
 
 void MapInterestManagement::FillObservers(const NetworkIdentity& object,
                                           std::vector<Connection*>& observers) {
   const auto* location = object.object().Get<MapLocationOnline>();
-  if (!indexed_ || !location) {
+  if (!location) {
     for (const auto& connection : Network::Current().connections()) {
       if (MaySee(object, *connection)) observers.push_back(connection.get());
     }
     return;
   }
-  const auto found = observersByMap_.find(MapKey(*location));
-  if (found == observersByMap_.end()) return;
   const bool fromAfar = IsSeenFromAfar(*location);
   const Vec2 place = PlaceOf(object);
-  for (const Observer& observer : found->second) {
+  for (const Observer& observer : ObserversOn(*location)) {
     if (fromAfar || IsInsideDistance(place, observer.place)) observers.push_back(observer.connection);
   }
 }
 
-void MapInterestManagement::IndexObservers() {
-  for (auto& [map, observers] : observersByMap_) observers.clear();  // keeps their memory
-  for (const auto& connection : Network::Current().connections()) {
-    const NetworkIdentity* ship = connection->player();
-    const auto* location = ship ? ship->object().Get<MapLocationOnline>() : nullptr;
-    if (location) observersByMap_[MapKey(*location)].push_back({connection.get(), PlaceOf(*ship)});
+const std::vector<MapInterestManagement::Observer>& MapInterestManagement::ObserversOn(
+    const MapLocationOnline& location) {
+  MapObservers& map = observersByMap_[MapKey(location)];
+  const int64_t frame = Program::Current().clock.FrameNumber();
+  if (std::exchange(map.frame, frame) == frame) return map.observers;
+  map.observers.clear();
+  for (const PlayerStatsOnline* player :
+       PlayerMapRegistry::GetPlayersOnMap(location.mapNumber, location.mapLayer)) {
+    if (Connection* connection = player->connection())
+      map.observers.push_back({connection, PlaceOf(player->identity())});
   }
+  return map.observers;
 }
 
 void MapInterestManagement::OnFrame() {
@@ -75,12 +81,6 @@ void MapInterestManagement::OnFrame() {
     }
   }
   if (queue_.empty()) return;
-  IndexObservers();
-  indexed_ = true;
-  const struct IndexEnds {  // also when a rebuild fails
-    bool& indexed;
-    ~IndexEnds() { indexed = false; }
-  } indexEnds{indexed_};
   for (int32_t left = std::clamp(maxObserverRebuildsPerFrame, 1, 1000); left > 0 && !queue_.empty();) {
     NetworkIdentity* object = network.Find(queue_.front());
     queued_.erase(queue_.front());

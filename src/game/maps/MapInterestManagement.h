@@ -10,6 +10,8 @@
 #include "engine/Ref.h"
 #include "net/Network.h"
 
+class MapLocationOnline;
+
 class MapInterestManagement : public InterestManagement {
  public:
   float hardObserverDistance = 60;
@@ -30,18 +32,21 @@ class MapInterestManagement : public InterestManagement {
   void OnFrame() override;
 
  private:
-  // A captain's place when the frame's rebuilds began.
+  // The captains on a map, gathered once in a frame: all of its rebuilds ask for them.
   struct Observer {
     Connection* connection;
     Vec2 place;
   };
+  struct MapObservers {
+    int64_t frame = -1;
+    std::vector<Observer> observers;
+  };
   void Enqueue(uint32_t netId);
-  void IndexObservers();
+  const std::vector<Observer>& ObserversOn(const MapLocationOnline& location);
   bool IsInsideDistance(Vec2 a, Vec2 b) const;
 
   std::deque<uint32_t> queue_;
   std::unordered_set<uint32_t> queued_;
   double nextSweep_ = 0;
-  std::unordered_map<int64_t, std::vector<Observer>> observersByMap_;  // while a frame's rebuilds run
-  bool indexed_ = false;
+  std::unordered_map<int64_t, MapObservers> observersByMap_;
 };

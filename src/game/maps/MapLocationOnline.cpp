@@ -28,6 +28,7 @@ std::string MapLocationOnline::MapCode() const {
 
 void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
   if (!ServerGuard()) return;
+  hasBeenPlaced_ = true;
   const int32_t oldNumber = mapNumber, oldLayer = mapLayer;
   const bool isBonus = MapRulesOnline::IsBonusMap(number);
   mapNumber = isBonus ? number : std::clamp(number, 0, 12);
@@ -45,15 +46,20 @@ void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
 
 Routine MapLocationOnline::RebuildNextFrame(int32_t oldNumber, int32_t oldLayer) {
   co_await NextFrame{};
-  MapInterestManagement::RebuildForIdentity(identity());
-  RebuildPlayersOnMap(mapNumber, mapLayer);
-  if (oldNumber > 0) RebuildPlayersOnMap(oldNumber, oldLayer);
+  Connection* captain = connection();
+  if (!captain) {
+    MapInterestManagement::RebuildForIdentity(identity());
+    co_return;
+  }
+  // Captains see one another at once. Between the others nothing has changed.
+  Network::Current().RebuildObservers(identity());
+  RebuildPlayersSeenBy(*captain, mapNumber, mapLayer);
+  if (oldNumber > 0) RebuildPlayersSeenBy(*captain, oldNumber, oldLayer);
 }
 
-void MapLocationOnline::RebuildPlayersOnMap(int32_t number, int32_t layer) {
-  if (!ServerGuard()) return;
+void MapLocationOnline::RebuildPlayersSeenBy(Connection& captain, int32_t number, int32_t layer) {
   for (PlayerStatsOnline* player : PlayerMapRegistry::GetPlayersOnMap(number, layer)) {
-    Network::Current().RebuildObservers(player->identity());
+    Network::Current().RebuildObserved(captain, player->identity());
   }
 }
 

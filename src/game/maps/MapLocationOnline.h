@@ -37,8 +37,8 @@ class MapLocationOnline : public NetworkComponent {
   // time with the new number and the old layer.
   static Event<MapLocationOnline&>& LocalMapChanged();
 
-  // Server: decides at once who sees the players' ships there.
-  static void RebuildPlayersOnMap(int32_t number, int32_t layer);
+  // Server: a ship that has not come to its map yet sees nothing.
+  bool HasBeenPlaced() const { return hasBeenPlaced_; }
 
   void OnServerStop() override;
   void OnClientStart() override;
@@ -47,8 +47,10 @@ class MapLocationOnline : public NetworkComponent {
  private:
   void OnMapSynced(int32_t before, int32_t now);
   Routine RebuildNextFrame(int32_t oldNumber, int32_t oldLayer);
+  static void RebuildPlayersSeenBy(Connection& captain, int32_t number, int32_t layer);
   Routine ShowMapNextFrame();
   void ShowHere(bool visible);
 
   std::vector<Ref<Drawable>> hidden_;
+  bool hasBeenPlaced_ = false;
 };
