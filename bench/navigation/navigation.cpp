@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <queue>
 
+#include "MapPicture.h"
 #include "base/Format.h"
 #include "base/Random.h"
 #include "engine/Program.h"
@@ -17,7 +18,6 @@
 #include "game/maps/WorldBlocker.h"
 #include "game/maps/navigation/SeaNavGrids.h"
 #include "game/maps/navigation/ShipRoute.h"
-#include "MapPicture.h"
 
 namespace {
 
@@ -62,8 +62,7 @@ class ShortestWay {
         if (Cross(at - before, after - at) <= 0) continue;  // no way ever turns at an inner corner
         // The hull goes round the corner on a circle; these points are the corners of a polygon round that.
         const float first = std::atan2(before.x - at.x, at.y - before.y),
-                    turn = std::asin(
-                        std::min(1.0f, Cross((at - before).Normalized(), (after - at).Normalized())));
+                    turn = std::atan2(Cross(at - before, after - at), Dot(at - before, after - at));
         const int steps = 1 + static_cast<int>(turn / 0.3f);
         for (int step = 0; step < steps; ++step) {
           const float half = turn / static_cast<float>(2 * steps),

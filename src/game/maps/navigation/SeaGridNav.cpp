@@ -142,7 +142,8 @@ class RouteSearch {
  private:
   bool FindWay(Vec2 start, bool mayEscape) {
     reached_ = true;
-    return FindDirectWay(start) || (request_.preferAnyAngle && FindWayAroundIslands(start)) ||
+    return FindDirectWay(start) ||
+           (request_.preferAnyAngle ? FindWayAroundIslands(start) : FindShortestWay(start)) ||
            FindCoarseWay(start) || FindFineWay(start, mayEscape);
   }
 
@@ -165,6 +166,19 @@ class RouteSearch {
             SeaGridNav::TryAnyAngleRoute(*request_.grid, start, destination_, request_.isBlocked,
                                          request_.zigzagTightness, way_)) ||
            BuildGridPath(start);
+  }
+
+  // Off the shore the corners of land lead to the goal sooner than any search over points.
+  bool FindShortestWay(Vec2 start) {
+    const SeaNavGrid* grid = request_.grid;
+    std::vector<int32_t> nodes;
+    if (!grid || !grid->FindPathAnyAngle(grid->PickSafeNode(start, request_.isBlocked),
+                                         grid->PickSafeNode(destination_, request_.isBlocked), nodes,
+                                         SeaNavGrid::ClearanceSafe)) {
+      return false;
+    }
+    SmoothGridPath(*grid, nodes, start);
+    return true;
   }
 
   bool FindCoarseWay(Vec2 start) {
@@ -191,11 +205,7 @@ class RouteSearch {
       return false;
     }
     std::vector<int32_t> nodes;
-    // Only close to the shore it takes the search over all points.
-    if (!grid->FindPathAnyAngle(from, goal, nodes, SeaNavGrid::ClearanceSafe) &&
-        !grid->FindPath(from, goal, kFineSearchBudget, nodes)) {
-      return false;
-    }
+    if (!grid->FindPath(from, goal, kFineSearchBudget, nodes)) return false;
     SmoothGridPath(*grid, nodes, start);
     return true;
   }
