@@ -6,6 +6,7 @@
 #include "engine/Program.h"
 #include "gallery/Pages.h"
 #include "game/hud/KitWindow.h"
+#include "game/localization/HudUi.h"
 #include "render/Picture.h"
 
 namespace {
@@ -73,6 +74,44 @@ void ListOfTheInterface(benchmark::State& state) {
   Run(state, false);
 }
 BENCHMARK(ListOfTheInterface)->Unit(benchmark::kMillisecond);
+
+// What a player waits for when a window shows its list anew: 100 rows of a picture, three texts and a button.
+class ListWindow : public KitWindow {
+ protected:
+  TitlePair Title() const override { return {"Sıralama", "Ranking"}; }
+  Vec2 Size() const override { return {900, 700}; }
+  void BuildContent(UiRect& body) override {
+    list_ = UiKit::Scroll("List", body).content;
+    Vertical(*list_, 4);
+  }
+  void OnOpened() override {
+    Clear(*list_);
+    for (int i = 0; i < 100; ++i) {
+      UiRect& row = Row(*list_, 40);
+      Box(Panel("Icon", row, "close").rect(), 6, 6, 28, 28);
+      Box(Label("Name", row, "Kaptan " + std::to_string(i), 14, kText).rect(), 44, 0, 260, 0);
+      Box(Label("Guild", row, HudUi::L("Lonca yok", "No guild"), 14, kText).rect(), 310, 0, 200, 0);
+      Box(Label("Points", row, std::to_string(i * 12345), 14, kText).rect(), 520, 0, 120, 0);
+      Box(UiKit::Btn("Show", row, HudUi::L("Profil", "Profile")).rect(), 700, 4, 120, 32);
+    }
+  }
+
+ private:
+  Ref<UiRect> list_;
+};
+
+void AListShownAnew(benchmark::State& state) {
+  Program program({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}});
+  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  BuildPlayScreen(program.scene);
+  auto& window = program.scene.Add("Ranking").Add<ListWindow>();
+  for (auto _ : state) {
+    window.Open();
+    program.clock.Advance(1.0 / 60);
+    program.RunFrame();
+  }
+}
+BENCHMARK(AListShownAnew)->Unit(benchmark::kMillisecond);
 
 // With the software renderer's part, at 1280 by 720.
 void PictureOfTheInterface(benchmark::State& state) {
