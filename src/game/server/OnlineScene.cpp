@@ -7,6 +7,7 @@
 #include "game/hud/RewardMessageUI.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopPanelUI.h"
+#include "game/hud/TooltipUI.h"
 #include "game/maps/HuntMapLeaveButtonUI.h"
 #include "game/maps/MapChangeButtonUI.h"
 #include "game/maps/MapTitleUI.h"
@@ -43,6 +44,7 @@ void PrepareOnlineGame(Program& program) {
       TopPanelUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
+      TooltipUI::AddTo(hud);
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();
