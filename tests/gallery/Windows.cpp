@@ -8,6 +8,7 @@
 #include "game/hud/KitWindow.h"
 #include "game/hud/RewardMessageUI.h"
 #include "game/hud/TooltipUI.h"
+#include "game/hud/WindowDrag.h"
 #include "game/localization/HudUi.h"
 
 namespace {
@@ -273,6 +274,13 @@ void ShowNotices(Scene& scene) {
     text.rect().Stretch();
     text.outlineWidth = 0.8f;
     text.outline = Color::Hex(0x050A16);
+  }
+
+  for (const bool isPinned : {false, true}) {
+    UiImage& panel = UiKit::Img("Panel", hud, "win_bg", true);
+    panel.rect().Put({1, 0}, {1, 0}, {-60, isPinned ? 60.0f : 240.0f}, {300, 160});
+    ScreenPin& pin = ScreenPin::Attach(panel.rect(), isPinned ? "pinned" : "free");
+    if (isPinned) pin.ToggleLock();
   }
 
   TooltipUI& tooltip = TooltipUI::AddTo(hud);
