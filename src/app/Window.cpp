@@ -101,8 +101,24 @@ struct Window::Machine : Referable {
     if (const bool wanted = Picture::Current().isFullScreen; wanted != isFullScreen) {
       SDL_SetWindowFullscreen(window, wanted ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     }
-    for (SDL_Event event; SDL_PollEvent(&event);) Take(event, input);
+    TakeEvents(input);
     input.screenSize = PixelSize();
+  }
+
+  // A frame has one place for the mouse. What comes after a press or a release waits for the next one, so
+  // that a quick hand meets what it aimed at, however slow the frames are.
+  void TakeEvents(Input& input) {
+    SDL_PumpEvents();
+    bool hasButton = false;
+    const auto look = [](SDL_Event& event, SDL_eventaction action) {
+      return SDL_PeepEvents(&event, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1;
+    };
+    for (SDL_Event event; look(event, SDL_PEEKEVENT);) {
+      if (hasButton && (event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN)) return;
+      hasButton |= event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
+      look(event, SDL_GETEVENT);
+      Take(event, input);
+    }
   }
 
   // SDL counts from the upper left corner, and on some screens in units of several pixels.

@@ -109,6 +109,30 @@ TEST_F(WindowTest, InputLastsOneFrameAndWhatIsHeldLasts) {
   EXPECT_FALSE(input.IsButtonHeld(1));
 }
 
+TEST_F(WindowTest, AQuickHandMeetsWhatItAimedAt) {
+  const auto move = [](int x) { Send({.motion = {.type = SDL_MOUSEMOTION, .x = x, .y = 2}}); };
+  const auto button = [](uint32_t type, int x) {
+    const uint8_t state = type == SDL_MOUSEBUTTONDOWN ? SDL_PRESSED : SDL_RELEASED;
+    Send({.button = {.type = type, .button = SDL_BUTTON_LEFT, .state = state, .x = x, .y = 2}});
+  };
+  move(5);
+  button(SDL_MOUSEBUTTONDOWN, 10);
+  move(20);
+  button(SDL_MOUSEBUTTONUP, 30);
+  button(SDL_MOUSEBUTTONDOWN, 30);
+  move(40);
+  std::vector<float> downs, ups;
+  program.beforeInterface.SubscribeForever([&] {
+    const Input& input = Input::Current();
+    if (input.ButtonWentDown(0)) downs.push_back(input.mouse.x);
+    if (input.ButtonWentUp(0)) ups.push_back(input.mouse.x);
+  });
+  for (int frame = 0; frame < 4; ++frame) program.RunFrame();
+  EXPECT_THAT(downs, testing::ElementsAre(10, 30));
+  EXPECT_THAT(ups, testing::ElementsAre(30));
+  EXPECT_EQ(Input::Current().mouse.x, 40);
+}
+
 TEST(Window, ClicksReachAnInterfaceThatIsOlderThanIt) {
   Program program{{}};
   UiRect& hud = UiCanvas::AddOverScreen(program.scene, "Hud").rect();
