@@ -92,6 +92,10 @@ TEST_F(Windows, AreDraggedButNotLost) {
   MoveTo({3839, 2159});
   EXPECT_NEAR(bar.ScreenArea().min.x, 3840 - 160, 0.01);
   EXPECT_NEAR(bar.ScreenArea().max.y, 2160, 0.01);
+  // Back from beyond the edge it hangs where it was taken.
+  MoveTo(grip + Vec2{-100, -30});
+  EXPECT_NEAR(Distance(bar.ScreenArea().min, grip - Vec2{120, 50}), 0, 0.01);
+  MoveTo({3839, 2159});
   Release();
 
   // A narrower screen would hide it.

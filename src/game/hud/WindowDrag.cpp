@@ -12,9 +12,11 @@ const UiCanvas* CanvasOf(const UiRect& rect) {
   return rect.object().GetUpwards<UiCanvas>();
 }
 
-void MoveBy(UiRect& rect, Vec2 pixels) {
+// Keeps what was taken under the pointer.
+void Follow(UiRect& rect, Vec2 start, const PointerEvent& event) {
   const UiCanvas* canvas = CanvasOf(rect);
-  rect.anchoredPosition += pixels / std::max(canvas ? canvas->ScaleFactor() : 1, 0.01f);
+  const float scale = std::max(canvas ? canvas->ScaleFactor() : 1, 0.01f);
+  rect.anchoredPosition = start + (event.position - event.pressPosition) / scale;
 }
 
 // What brings the range from..to back to where it may be; the lower end wins when it is too large.
@@ -30,9 +32,13 @@ void WindowDrag::OnPointerDown(const PointerEvent&) {
   if (target) target->object().MoveToEnd();
 }
 
+void WindowDrag::OnDragBegin(const PointerEvent&) {
+  if (target) start_ = target->anchoredPosition;
+}
+
 void WindowDrag::OnDrag(const PointerEvent& event) {
   if (!target || ScreenPin::IsLocked(&target->object())) return;
-  MoveBy(*target, event.movement);
+  Follow(*target, start_, event);
   BringBack();
 }
 
@@ -55,9 +61,12 @@ void WindowDrag::BringBack() const {
   if (way != Vec2{}) target->SetWorldPosition(target->WorldPosition() + way);
 }
 
+void DraggablePanelLite::OnDragBegin(const PointerEvent&) {
+  start_ = object().Get<UiRect>()->anchoredPosition;
+}
+
 void DraggablePanelLite::OnDrag(const PointerEvent& event) {
-  UiRect* rect = object().Get<UiRect>();
-  if (rect && !ScreenPin::IsLocked(&object())) MoveBy(*rect, event.movement);
+  if (!ScreenPin::IsLocked(&object())) Follow(*object().Get<UiRect>(), start_, event);
 }
 
 // ---- ScreenPin

@@ -14,15 +14,23 @@ class WindowDrag : public Component, public HandlesPress, public HandlesDrag {
   Ref<UiRect> target;
 
   void OnPointerDown(const PointerEvent&) override;
+  void OnDragBegin(const PointerEvent&) override;
   void OnDrag(const PointerEvent& event) override;
   // For a window that a smaller screen would hide.
   void BringBack() const;
+
+ private:
+  Vec2 start_;
 };
 
 // The whole panel can be dragged, without limits.
 class DraggablePanelLite : public Component, public HandlesDrag {
  public:
+  void OnDragBegin(const PointerEvent&) override;
   void OnDrag(const PointerEvent& event) override;
+
+ private:
+  Vec2 start_;
 };
 
 // A lock in the panel's upper right corner. A locked panel stays where it is, also after the next start.
