@@ -20,7 +20,11 @@ const ProgramLocal<LastEscape> lastEscape;
 // Brings a window above the others where it is pressed, whatever takes the press.
 class ComesToFront : public Component, public HandlesHover {
  public:
-  void OnPointerEnter(const PointerEvent&) override { isHovered_ = true; }
+  void OnPointerEnter(const PointerEvent& event) override {
+    isHovered_ = true;
+    // A finger comes when it presses.
+    if (event.pointer != PointerEvent::kMouse) object().MoveToEnd();
+  }
   void OnPointerExit(const PointerEvent&) override { isHovered_ = false; }
   void OnDisable() override { isHovered_ = false; }
   void OnFrame() override {
