@@ -1,5 +1,5 @@
-// Sails ships on all charts until each has arrived twice: what a frame costs with so many at sea, whether
-// every ship arrives, and whether a hull touches land on the way.
+// Sails ships on all charts until each has arrived twice, while now and then a captain thinks of another
+// place: what a frame costs with so many at sea, whether every ship arrives, and whether a hull touches land.
 //
 //   bench_sailing [ships] [seed]
 #include <algorithm>
@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int kOrdersEach = 2;
+constexpr float kChangesMind = 0.002f;  // a captain under way, each frame
 
 struct Trip {
   ShipMovement* ship;
@@ -76,6 +77,10 @@ int main(int argc, char** argv) {
   }
   while (SeaNavGrids::Current().PendingCount() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 
+  const auto order = [&](Trip& trip) {
+    trip.target = waterOn(trip.ship->GetMyMapBounds(), 0.55f);
+    trip.ship->MoveToWorldServer(trip.target);
+  };
   std::vector<double> frames;
   int arrived = 0, touched = 0;
   for (size_t waiting = trips.size(); waiting > 0;) {
@@ -84,6 +89,7 @@ int main(int argc, char** argv) {
       if (trip.orders > 0 && ship.HasRoute()) {
         constexpr float kRounding = 0.0005f;  // of places in single precision, far from the world's origin
         trip.touched |= WorldBlocker::IsBlockedRadius(ship.basePos, ship.physicsPathCheckRadius - kRounding);
+        if (program.random->Chance(kChangesMind)) order(trip);
         continue;
       }
       if (trip.orders > kOrdersEach) continue;
@@ -95,8 +101,7 @@ int main(int argc, char** argv) {
         --waiting;
         continue;
       }
-      trip.target = waterOn(ship.GetMyMapBounds(), 0.55f);
-      ship.MoveToWorldServer(trip.target);
+      order(trip);
     }
     program.clock.Advance(1.0 / 60);
     const auto start = std::chrono::steady_clock::now();
@@ -105,7 +110,7 @@ int main(int argc, char** argv) {
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     const bool nearlyAllSail = waiting * 20 >= trips.size() * 19;
     if (nearlyAllSail && program.clock.GameTime() > 1) frames.push_back(milliseconds);
-    if (program.clock.GameTime() > 300) break;
+    if (program.clock.GameTime() > 900) break;
   }
   std::sort(frames.begin(), frames.end());
   if (!frames.empty()) {  // a few ships may all arrive within the first second

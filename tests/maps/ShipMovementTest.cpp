@@ -83,6 +83,16 @@ TEST_F(ShipMovementTest, SailsRoundAnIslandAndStops) {
   EXPECT_EQ(ship.object().position().Flat(), Vec2(40, 20));
 }
 
+TEST_F(ShipMovementTest, LiesInWaterWhereAnIslandHasRisen) {
+  AddIsland({30, 20}, 5);
+  ShipMovement& ship = AddShip({60, 20});
+  ship.ServerPlaceOnMap(1, 1, {32, 20});
+  EXPECT_GE(Distance(ship.basePos, {30, 20}), 5.5f) << "with its whole hull";
+  const Vec2 closeToShore = {35.56f, 20};
+  ship.ServerPlaceOnMap(1, 1, closeToShore);
+  EXPECT_EQ(*ship.basePos.operator->(), closeToShore) << "left alone";
+}
+
 TEST_F(ShipMovementTest, KeepsToTheLineOfALongLeg) {
   ShipMovement& ship = AddShip({1, 1});
   ship.ServerPlaceOnMap(12, 2, {400.1f, 662.3f});
