@@ -6,6 +6,7 @@
 #include "game/loadtest/LoadTestMode.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/sea/IsoViewDriver.h"
+#include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/server/OnlineScene.h"
 
@@ -24,7 +25,8 @@ constexpr std::initializer_list<Step> kEarliest = {LoadContent};
 constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame, SceneLoader::Start,
                                                      BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
-constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start, LoadTestMode::Boot};
+constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start, MapEdgeWall::Start,
+                                                          LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

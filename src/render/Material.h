@@ -13,6 +13,7 @@ struct Material {
     Text,      // the texture holds distances to the outlines of glyphs
     Brighten,  // adds its light to what is below
     Water,     // a tile that flows, and over it the light on the waves
+    Mist,      // a drifting tile that closes as the corners' colour becomes opaque
   };
   Kind kind = Kind::Picture;
   Color tint;
@@ -27,7 +28,7 @@ struct Material {
 
   bool operator==(const Material&) const = default;
 };
-ENUM_NAMES(Material::Kind, Picture, Text, Brighten, Water)
+ENUM_NAMES(Material::Kind, Picture, Text, Brighten, Water, Mist)
 JSON_RECORD(Material, kind, tint, weight, outlineWidth, outline, shadowOffset, shadowSoftness, shadow)
 
 using MaterialPtr = std::shared_ptr<const Material>;

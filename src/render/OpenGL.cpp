@@ -43,8 +43,8 @@ void main() {
 }
 )";
 
-// The tile flows slowly, and the light on it faster; both sway a little. A broad light and shade hides that
-// they repeat.
+// The tile flows slowly, and the light on it faster; both sway a little. Broad waves that fit no tile bend
+// and shade them and stir the light in some places: so no two repeats look alike.
 constexpr const char* kWaterSource = R"(#version 330 core
 in vec2 at;
 in vec4 color;
@@ -61,11 +61,32 @@ vec2 Wave(vec2 at) {
 }
 void main() {
   vec2 sway = 0.003 * Wave(phase + at.yx * vec2(4.0, 3.0));
-  vec4 water = texture(picture, at + waterShift + sway, -0.5);
-  vec4 light = texture(overlay, at + lightShift - sway, -0.5);
   vec2 broad = Wave(vec2(at.x * 0.27 + at.y * 0.1, at.y * 0.21 - at.x * 0.08));
-  vec3 sea = min(water.rgb * color.rgb * (1.0 + 0.06 * broad.x * broad.y), 1.0);
+  vec2 narrow = Wave(at.yx * vec2(0.37, 0.31) + 0.12 * broad.yx);
+  vec2 bent = at + 0.09 * narrow + 0.05 * broad.yx;
+  vec2 turned = mat2(0.80, 0.17, -0.17, 0.80) * bent;
+  float mood = 0.5 * (broad.x + narrow.y);
+  vec4 water = texture(picture, bent + waterShift + sway, -0.5);
+  vec4 light = texture(overlay, turned + lightShift - sway, -0.5) * clamp(0.75 + 0.75 * mood, 0.1, 1.5);
+  vec3 sea = min(water.rgb * color.rgb * (1.0 + 0.1 * mood), 1.0);
   result = vec4(sea * (1.0 - light.a) + light.rgb, 1.0) * color.a;
+}
+)";
+
+// Two layers of one tile drift over each other. Its alpha is how thick the mist is there, and never 0.
+constexpr const char* kMistSource = R"(#version 330 core
+in vec2 at;
+in vec4 color;
+uniform sampler2D picture;
+uniform vec2 waterShift;
+uniform vec2 lightShift;
+out vec4 result;
+void main() {
+  vec4 low = texture(picture, at + waterShift);
+  vec4 high = texture(picture, at.yx * 1.7 - lightShift);
+  float wisps = low.a + high.a - 1.0;
+  float cover = smoothstep(0.0, 1.0, color.a + wisps * 1.6 * color.a * (1.0 - color.a));
+  result = vec4(low.rgb / low.a * color.rgb, 1.0) * cover;
 }
 )";
 
@@ -215,6 +236,7 @@ OpenGL::OpenGL() {
   pictures_ = MakeShader(kPictureSource);
   texts_ = MakeShader(kTextSource);
   waters_ = MakeShader(kWaterSource);
+  mists_ = MakeShader(kMistSource);
   glGenVertexArrays(1, &vertexArray_);
   glGenBuffers(1, &vertexBuffer_);
   glGenBuffers(1, &indexBuffer_);
@@ -238,6 +260,7 @@ OpenGL::~OpenGL() {
   glDeleteProgram(pictures_.program);
   glDeleteProgram(texts_.program);
   glDeleteProgram(waters_.program);
+  glDeleteProgram(mists_.program);
   glDeleteBuffers(1, &vertexBuffer_);
   glDeleteBuffers(1, &indexBuffer_);
   glDeleteVertexArrays(1, &vertexArray_);
@@ -273,15 +296,19 @@ void OpenGL::Draw(const DrawList& list, int width, int height, Missing missing) 
 
 void OpenGL::Use(const DrawList::Item& item) {
   const Material& material = item.material;
-  const bool isWater = material.kind == Material::Kind::Water;
-  const Shader& shader = isWater ? waters_ : material.kind == Material::Kind::Text ? texts_ : pictures_;
+  const bool isMist = material.kind == Material::Kind::Mist,
+             isSea = isMist || material.kind == Material::Kind::Water;
+  const Shader& shader = isMist                                  ? mists_
+                         : isSea                                 ? waters_
+                         : material.kind == Material::Kind::Text ? texts_
+                                                                 : pictures_;
   if (std::exchange(shader_, &shader) != &shader) {
     glUseProgram(shader.program);
     glUniform2f(shader.screen, screen_.x, screen_.y);
   }
   if (&shader == &pictures_) {
     glUniform1f(shader.glow, material.kind == Material::Kind::Brighten ? 1 : 0);
-  } else if (isWater) {
+  } else if (isSea) {
     // In tiles a second, against the way that the waves run.
     const auto shift = [this](int place, double x, double y) {
       glUniform2f(place, static_cast<float>(std::fmod(time_ * x, 1)),
@@ -311,7 +338,7 @@ void OpenGL::Use(const DrawList::Item& item) {
     glDisable(GL_SCISSOR_TEST);
   }
   Bind(item.texture ? item.texture : white_);
-  if (isWater) RepeatBound();
+  if (isSea) RepeatBound();
 }
 
 OpenGL::Stored& OpenGL::Find(const TexturePtr& texture) {

@@ -18,7 +18,8 @@ void SpriteRenderer::Draw(WorldPainter& painter) const {
   if (!painter.Sees(painter.toPixels.Around(shape.area))) return;
   shape.filled = filled;
   const Material look = material ? *material : Material{};
-  shape.isOnePiece = look.kind == Material::Kind::Water;
+  // Waters that meet share their waves.
+  if (look.kind == Material::Kind::Water) shape.onePieceFrom = PlacementOf(object()).Inverse()({});
   if (mode == SpriteMode::Tiled) shape.seen = painter.toPixels.Inverse().Around(painter.view);
   painter.corners.clear();
   AddSprite(painter.corners, *sprite, shape, color * look.tint, painter.toPixels);

@@ -66,9 +66,10 @@ void AddTiled(Corners& corners, const Sprite& sprite, const SpriteShape& shape) 
   const Vec2 tile = sprite.area.Size() * shape.pixelSize;
   if (tile.x <= 0 || tile.y <= 0) return;
   const Rect texture = sprite.TextureArea();
-  if (shape.isOnePiece) {
-    return corners.Add(shape.area,
-                       Rect::FromSize(texture.min, shape.area.Size() * Vec2{1 / tile.x, 1 / tile.y}));
+  if (shape.onePieceFrom) {
+    const Vec2 tiles = {1 / tile.x, 1 / tile.y};
+    return corners.Add(shape.area, {(shape.area.min - *shape.onePieceFrom) * tiles,
+                                    (shape.area.max - *shape.onePieceFrom) * tiles});
   }
   const Rect seen = shape.area.Intersection(Mirrored(shape.seen, shape));
   const Vec2 start = shape.area.min;
@@ -99,13 +100,16 @@ void AddSprite(std::vector<DrawVertex>& corners, const Sprite& sprite, const Spr
 
 void AddPlain(std::vector<DrawVertex>& corners, const Rect& area, Color color, const Placement& toPixels) {
   if (toPixels.right.y != 0 || toPixels.up.x != 0) {
-    for (const Vec2 corner : {area.min, Vec2{area.max.x, area.min.y}, area.max, Vec2{area.min.x, area.max.y}}) {
+    for (const Vec2 corner :
+         {area.min, Vec2{area.max.x, area.min.y}, area.max, Vec2{area.min.x, area.max.y}}) {
       corners.push_back({toPixels(corner), {}, color});
     }
     return;
   }
   const Rect exact = toPixels.Around(area);
   const Vec2 min = {std::round(exact.min.x), std::round(exact.min.y)};
-  const Vec2 max = {std::max(std::round(exact.max.x), min.x + 1), std::max(std::round(exact.max.y), min.y + 1)};
-  for (const Vec2 corner : {min, Vec2{max.x, min.y}, max, Vec2{min.x, max.y}}) corners.push_back({corner, {}, color});
+  const Vec2 max = {std::max(std::round(exact.max.x), min.x + 1),
+                    std::max(std::round(exact.max.y), min.y + 1)};
+  for (const Vec2 corner : {min, Vec2{max.x, min.y}, max, Vec2{min.x, max.y}})
+    corners.push_back({corner, {}, color});
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "render/DrawList.h"
@@ -19,8 +20,9 @@ struct SpriteShape {
   bool mirroredX = false, mirroredY = false;
   bool hollow = false;  // sliced, without the centre
   float filled = 1;     // from the left, 0 to 1
-  // Tiled: one quad for all, for materials that repeat the texture by themselves.
-  bool isOnePiece = false;
+  // Tiled: one quad for all, for materials that repeat the texture by themselves. The tiles then begin at
+  // this point.
+  std::optional<Vec2> onePieceFrom;
   // Tiles outside it may be left out.
   Rect seen = {{-1e9f, -1e9f}, {1e9f, 1e9f}};
 };
@@ -29,5 +31,6 @@ struct SpriteShape {
 void AddSprite(std::vector<DrawVertex>& corners, const Sprite& sprite, const SpriteShape& shape, Color color,
                const Placement& placement = {});
 
-// A rectangle of one colour. An upright one covers whole pixels, at least one each way: a thin line never vanishes.
+// A rectangle of one colour. An upright one covers whole pixels, at least one each way: a thin line never
+// vanishes.
 void AddPlain(std::vector<DrawVertex>& corners, const Rect& area, Color color, const Placement& toPixels);

@@ -2,8 +2,10 @@
 
 #include "engine/Physics.h"
 #include "engine/TestProgram.h"
+#include "game/maps/OnlineSeaMap.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/IsoViewDriver.h"
+#include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaWaterStyle.h"
 
 namespace {
@@ -88,6 +90,24 @@ TEST_F(SeaViewTest, ASeaThatRepeatsItsParentIsNotDrawnTwice) {
   copy.object().SetLocalPosition({0.6f, 0});
   SeaWaterStyle::Apply(8, true);
   EXPECT_FALSE(copy.isDrawingSuppressed);
+}
+
+TEST_F(SeaViewTest, MistAndWaterBeginWhereTheMapEnds) {
+  SpriteRenderer& sea = AddSea(0);
+  sea.object().Add<OnlineSeaMap>().mapNumber = 0;  // lies where it is put
+  SeaWaterStyle::Start(program);
+  MapEdgeWall::Start(program);
+  const auto look = [&](Vec2 at) {
+    camera->object().SetPosition(at);
+    program.RunFrame();
+    return program.scene.FindByName("MapEdgeWallQuad")->Get<MeshRenderer>()->IsRunning();
+  };
+  const Vec2 half = {5 * camera->AspectRatio(), 5};
+  EXPECT_FALSE(look({}));
+  EXPECT_FALSE(look({66 - 3.1f - half.x, 0}));
+  EXPECT_TRUE(look({66 - 2.9f - half.x, 0}));
+  EXPECT_TRUE(look({0, -80}));
+  EXPECT_EQ(SeaWaterStyle::FindSeaRenderers().size(), 1) << "water beyond the edge is no sea of its own";
 }
 
 }  // namespace

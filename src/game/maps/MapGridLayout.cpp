@@ -59,6 +59,15 @@ Rect MapGridLayout::GetMapBounds(int32_t mapNumber, int32_t mapLayer) const {
   return Rect::FromSize(GetMapOrigin(mapNumber, mapLayer), {mapWorldWidth, mapWorldHeight});
 }
 
+Rect MapGridLayout::BoundsAround(const Object* thing) {
+  const auto* location = thing ? thing->Get<MapLocationOnline>() : nullptr;
+  if (const MapGridLayout* grid = Instance(); location && grid) {
+    return grid->GetMapBounds(location->mapNumber, location->mapLayer);
+  }
+  const OnlineSeaMap* map = OnlineSeaMap::Instance();
+  return map ? map->MapBounds() : Rect{};
+}
+
 MapGridLayout::SceneKey MapGridLayout::KeyOf(int32_t mapNumber, int32_t mapLayer) {
   return {mapNumber, MapRulesOnline::IsBonusMap(mapNumber) ? 1 : mapLayer};
 }

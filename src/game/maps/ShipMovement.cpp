@@ -10,7 +10,6 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/MapLocationOnline.h"
-#include "game/maps/OnlineSeaMap.h"
 #include "game/maps/ShipNetworkSync.h"
 #include "game/maps/WorldBlocker.h"
 #include "game/server/ServerAuditLog.h"
@@ -35,7 +34,7 @@ void ShipMovement::OnServerStart() {
 void ShipMovement::CmdMoveToWorld(Vec3 worldPos) {
   const Vec2 target = worldPos.Flat();
   if (!std::isfinite(target.x) || !std::isfinite(target.y)) return;
-  if (!ServerAllowMoveCommand() || !HearsOrders() || IsClickBlockedByLand(target)) return;
+  if (!ServerAllowMoveCommand() || !CanIssueLocalMove() || IsClickBlockedByLand(target)) return;
   MoveToWorldServer(target);
 }
 
@@ -60,7 +59,7 @@ bool ShipMovement::ServerAllowMoveCommand() {
   return false;
 }
 
-bool ShipMovement::HearsOrders() const {
+bool ShipMovement::CanIssueLocalMove() const {
   return !(stats_ && stats_->isDead) && !(freeze_ && freeze_->isFrozen) && !(dizzy_ && dizzy_->isDizzy);
 }
 
@@ -114,10 +113,8 @@ Vec2 ShipMovement::Quantize8(Vec2 direction) {
 // ---- Questions
 
 Rect ShipMovement::GetMyMapBounds() const {
-  const MapGridLayout* grid = MapGridLayout::Instance();
-  if (location_ && grid) return grid->GetMapBounds(location_->mapNumber, location_->mapLayer);
-  if (const OnlineSeaMap* map = OnlineSeaMap::Instance()) return map->MapBounds();
-  return Rect::FromCenter({}, {10'000, 10'000});
+  const Rect bounds = MapGridLayout::BoundsAround(&object());
+  return bounds == Rect{} ? Rect::FromCenter({}, {10'000, 10'000}) : bounds;
 }
 
 LayerMask ShipMovement::GetResolvedPhysicsPathMask() const {

@@ -74,6 +74,8 @@ class ShipMovement : public NetworkComponent {
   Rect GetMyMapBounds() const;
   LayerMask GetResolvedPhysicsPathMask() const;
   bool IsClickBlockedByLand(Vec2 point) const;
+  // Not while it is sunk, frozen or dizzy.
+  bool CanIssueLocalMove() const;
   // A place near `start` with the ship's own water and a margin around it.
   Vec2 FindClearSeaPoint(Vec2 start, float margin) const;
   float MicroCell() const {
@@ -92,7 +94,6 @@ class ShipMovement : public NetworkComponent {
 
  private:
   bool ServerAllowMoveCommand();
-  bool HearsOrders() const;
   bool AnyPlayerNearForWake() const;
   void TickMove(float seconds);
   void SailStraight(float way);

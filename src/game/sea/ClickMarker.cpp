@@ -11,7 +11,7 @@
 namespace {
 
 constexpr float kLifeTime = 6, kIntroTime = 0.25f, kFadeTime = 0.35f;
-constexpr float kRadiusPerZoom = 0.012f, kMinRadius = 0.15f, kArriveDistance = 0.6f;
+constexpr float kRadiusPerZoom = 0.035f, kMinRadius = 0.15f, kArriveDistance = 0.6f;
 constexpr float kAlpha = 0.75f;
 constexpr int kGroundOrder = 3;  // above the sea, below islands and ships
 
@@ -25,7 +25,8 @@ const SpritePtr& RingSprite() {
   std::vector<uint8_t> pixels;
   for (int row = 0; row < kSize; ++row) {
     for (int column = 0; column < kSize; ++column) {
-      const float distance = std::hypot(static_cast<float>(row) + 0.5f - 64, static_cast<float>(column) + 0.5f - 64);
+      const float distance =
+          std::hypot(static_cast<float>(row) + 0.5f - 64, static_cast<float>(column) + 0.5f - 64);
       const float alpha = Clamp01(63 - distance) * Clamp01(distance - 53.32f);
       pixels.insert(pixels.end(), {255, 255, 255, static_cast<uint8_t>(255 * alpha)});
     }
@@ -68,7 +69,8 @@ void ClickMarker::ShowAt(float factor, float alpha) {
 void ClickMarker::OnFrame() {
   const double now = Program::Current().clock.GameTime();
   const auto age = static_cast<float>(now - startTime_);
-  const bool arrived = follower_ && Distance(follower_->position().Flat(), object().position().Flat()) <= kArriveDistance;
+  const bool arrived =
+      follower_ && Distance(follower_->position().Flat(), object().position().Flat()) <= kArriveDistance;
   if (fadeStart_ < 0 && (arrived || !follower_ || age >= kLifeTime)) fadeStart_ = now;
 
   const float intro = Clamp01(age / kIntroTime);

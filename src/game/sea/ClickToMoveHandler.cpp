@@ -15,9 +15,9 @@ namespace {
 constexpr double kHoldSendInterval = 0.2;  // five orders a second, which the server just admits
 constexpr float kHoldSteerLead = 6, kHoldSteerMinDistance = 0.6f;
 
-Vec2 PointerOnSea() { return Camera::Main()->ToGround(Input::Current().mouse); }
-
-bool HearsPointer() { return Camera::Main() && !InputBlocker::IsTyping() && !UiPointer::IsOverUI(); }
+Vec2 PointerOnSea() {
+  return Camera::Main()->ToGround(Input::Current().mouse);
+}
 
 }  // namespace
 
@@ -29,13 +29,21 @@ void ClickToMoveHandler::OnOwnerStart() {
 void ClickToMoveHandler::OnFrame() {
   if (!IsOwner() || !movement_) return;
   const Input& input = Input::Current();
-  if (input.ButtonWentDown(0) || input.ButtonWentDown(1)) HandleClick(input.ButtonWentDown(1));
-  else HandleHoldSteer();
+  if (input.ButtonWentDown(0) || input.ButtonWentDown(1))
+    HandleClick(input.ButtonWentDown(1));
+  else
+    HandleHoldSteer();
+}
+
+bool ClickToMoveHandler::HearsPointer() const {
+  return Camera::Main() && movement_->CanIssueLocalMove() && !InputBlocker::IsTyping() &&
+         !UiPointer::IsOverUI();
 }
 
 void ClickToMoveHandler::HandleClick(bool isRightClick) {
   if (!HearsPointer()) return;
-  const Vec2 target = PointerOnSea();
+  // A click past the map's edge leads to the edge.
+  const Vec2 target = movement_->GetMyMapBounds().Clamp(PointerOnSea());
   if (movement_->IsClickBlockedByLand(target)) return;
   ClickMarker::Show(target, object());
   Send(target);
@@ -52,9 +60,11 @@ void ClickToMoveHandler::HandleHoldSteer() {
   const Vec2 pointer = PointerOnSea(), ship = object().position().Flat();
   const float distance = Distance(pointer, ship);
   if (distance < kHoldSteerMinDistance) return;
-  // Far enough ahead that the ship does not stop and go; but a near place may be water where the far one is land.
-  Vec2 target = ship + (pointer - ship) / distance * std::max(distance, kHoldSteerLead);
-  if (movement_->IsClickBlockedByLand(target)) target = pointer;
+  const Rect bounds = movement_->GetMyMapBounds();
+  // Far enough ahead that the ship does not stop and go; but a near place may be water where the far one is
+  // land.
+  Vec2 target = bounds.Clamp(ship + (pointer - ship) / distance * std::max(distance, kHoldSteerLead));
+  if (movement_->IsClickBlockedByLand(target)) target = bounds.Clamp(pointer);
   if (movement_->IsClickBlockedByLand(target) || Distance(target, lastTarget_) < 0.2f) return;
   Send(target);
 }

@@ -12,6 +12,7 @@ class ClickToMoveHandler : public NetworkComponent {
   void OnFrame() override;
 
  private:
+  bool HearsPointer() const;
   void HandleClick(bool isRightClick);
   void HandleHoldSteer();
   void Send(Vec2 target);

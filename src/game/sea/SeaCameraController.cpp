@@ -6,9 +6,11 @@
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
-#include "game/maps/OnlineSeaMap.h"
+#include "game/maps/MapGridLayout.h"
+#include "game/maps/MapLocationOnline.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/IsoView.h"
+#include "game/sea/MapEdgeWall.h"
 #include "net/Network.h"
 #include "ui/Interface.h"
 #include "ui/UiSlider.h"
@@ -18,6 +20,8 @@ namespace {
 constexpr float kZoomArrived = 0.002f;
 constexpr float kNarrowestMap = 10;
 constexpr int kFramesToRecenter = 30;
+// With mist behind the edge, so much of the half view stays inside the map; else all of it.
+constexpr float kInsideOfWall = 0.1f;
 
 struct View {
   float shakeAmp = 0, shakeDur = 0;
@@ -101,12 +105,12 @@ float SeaCameraController::GetSavedPanSpeedMultiplier() {
 // ---- Each frame
 
 void SeaCameraController::OnStart() {
+  const float value = ZoomValue();
+  SetZoomFromSlider(value);
   if (!zoomSlider) return;
   zoomSlider->least = 0;
   zoomSlider->most = 1;
-  const float value = Clamp01(Saved().GetFloat(ZoomPrefKey, 0.5f));
   zoomSlider->SetSilently(value);
-  SetZoomFromSlider(value);
   zoomSlider->onChange.Subscribe(*this, [this](float changed) { SetZoomFromSlider(changed); });
 }
 
@@ -165,23 +169,14 @@ void SeaCameraController::Pan() {
          ground * (moveSpeed * GetSavedPanSpeedMultiplier() * Time().FrameStep()));
 }
 
-OnlineSeaMap* SeaCameraController::CurrentMap() const {
-  if (const Object* ship = FollowTarget()) {
-    for (OnlineSeaMap* map : scene().All<OnlineSeaMap>(Object::Which::All)) {
-      if (map->MapBounds().Contains(ship->position().Flat())) return map;
-    }
-  }
-  return OnlineSeaMap::Instance();
-}
-
 void SeaCameraController::ClampToMap() {
-  const OnlineSeaMap* map = CurrentMap();
-  if (!map || map->MapBounds().Width() < kNarrowestMap) return;
-  const Rect bounds = map->MapBounds();
+  const Rect bounds = MapGridLayout::BoundsAround(FollowTarget());
+  if (bounds.Width() < kNarrowestMap) return;
   // The flattened view shows more ground upwards.
   const Vec2 half = {camera().size * camera().AspectRatio(),
                      camera().size / (IsoView::Active() ? IsoView::K : 1)};
-  Vec2 low = bounds.min + half, high = bounds.max - half;
+  const Vec2 inside = half * (MapEdgeWall::IsVisible() ? kInsideOfWall : 1);
+  Vec2 low = bounds.min + inside, high = bounds.max - inside;
   if (const Object* ship = FollowTarget(); ship && followPlayer_) {
     const float reach = std::clamp(maxPlayerOffsetFraction, 0.1f, 1.0f);
     Narrow(low.x, high.x, ship->position().x, half.x * reach);
@@ -192,10 +187,11 @@ void SeaCameraController::ClampToMap() {
 }
 
 void SeaCameraController::FollowMapChange() {
-  if (SpectateTarget() || !FollowTarget()) return;
-  OnlineSeaMap* map = CurrentMap();
-  if (map == lastMap_.Get()) return;
-  if (lastMap_) recenterFrames_ = kFramesToRecenter;
+  const Object* ship = SpectateTarget() ? nullptr : FollowTarget();
+  const auto* location = ship ? ship->Get<MapLocationOnline>() : nullptr;
+  if (!location) return;
+  const std::pair<int32_t, int32_t> map = {location->mapNumber, location->mapLayer};
+  if (lastMap_ && *lastMap_ != map) recenterFrames_ = kFramesToRecenter;
   lastMap_ = map;
 }
 

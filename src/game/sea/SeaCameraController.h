@@ -5,10 +5,12 @@
 // Zoom is one value from 0 (farthest) to 1 (nearest); slider, wheel, buttons and fingers all change it.
 #pragma once
 
+#include <optional>
+#include <utility>
+
 #include "engine/Object.h"
 #include "render/Camera.h"
 
-class OnlineSeaMap;
 class UiSlider;
 
 class SeaCameraController : public Component {
@@ -54,7 +56,6 @@ class SeaCameraController : public Component {
  private:
   Camera& camera() const { return *object().Get<Camera>(); }
   Object* FollowTarget() const;
-  OnlineSeaMap* CurrentMap() const;
   void MoveTo(Vec2 place);
   void Pan();
   void Zoom();
@@ -68,6 +69,6 @@ class SeaCameraController : public Component {
   float targetZoomValue_ = -1, lastZoomValue_ = -1;  // −1: none yet
   float baseMinZoom_ = -1, baseMaxZoom_ = -1;        // before any vision bonus
   Vec2 appliedShake_;
-  Ref<OnlineSeaMap> lastMap_;
+  std::optional<std::pair<int32_t, int32_t>> lastMap_;  // number and layer
   int recenterFrames_ = 0;
 };

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/sea/MapEdgeWall.h"
 #include "render/Material.h"
 
 namespace {
@@ -117,7 +118,7 @@ std::vector<SpriteRenderer*> SeaWaterStyle::FindSeaRenderers() {
   std::erase_if(renderers, [](const SpriteRenderer* renderer) {
     const Vec2 size = renderer->LocalBounds().Size();
     return !renderer->sprite || renderer->mode != SpriteMode::Tiled || size.x < kSmallestSea ||
-           size.y < kSmallestSea || renderer->object().name() == "MapEdgeSeaExtension";
+           size.y < kSmallestSea || MapEdgeWall::IsClone(*renderer);
   });
   return renderers;
 }

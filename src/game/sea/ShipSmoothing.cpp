@@ -72,5 +72,6 @@ void ShipSmoothing::OnAfterFrame() {
     const float catchUp = std::max(0.1f, speed * (isUnderWay ? kCatchUpUnderWay : kCatchUpAtRest));
     shown_ = MoveTowards(shown_, serverNow, catchUp * step);
   }
+  if (movement_->IsOwner()) shown_ = movement_->GetMyMapBounds().Clamp(shown_);
   object().SetPosition({shown_ + looks_->side.Get(), object().position().z});
 }

@@ -116,6 +116,30 @@ Color LightOnWater(const SeaPoint& point, const SeaLook& look) {
   return Over(light, Color{1, 1, 0.94f, glint * look.glinting * 0.8f});
 }
 
+// Mist lies over the water at the edge of a map. How thick it is stands in the alpha, which keeps a rest
+// everywhere.
+void PaintMists(const std::vector<SeaLook>& looks, const ArtFolder& folder) {
+  constexpr int kSize = 256;
+  const auto banks = Waves(16, 1, 5, 0.4f, 3.1f, 31), puffs = Waves(40, 5, 14, 0.4f, 3.1f, 37),
+             wisps = Waves(50, 14, 44, 0.4f, 3.1f, 43);
+  std::vector<float> thickness;
+  for (int y = 0; y < kSize; ++y) {
+    for (int x = 0; x < kSize; ++x) {
+      const Vec2 still = Vec2{static_cast<float>(x), static_cast<float>(-y)} * (2 * kPi / kSize);
+      const float height = At(still, banks).height + 0.5f * At(still, puffs).height + 0.25f * At(still, wisps).height;
+      thickness.push_back(SmoothStep(-2.4f, 2.4f, height));
+    }
+  }
+  for (const SeaLook& look : looks) {
+    const Color shade = Mix(look.lit, look.foam, 0.30f), light = Mix(look.crest, look.foam, 0.72f);
+    Canvas mist(kSize, kSize);
+    for (size_t i = 0; i < thickness.size(); ++i) {
+      mist.pixels[i] = Mix(shade, light, thickness[i]).WithAlpha(0.25f + 0.75f * thickness[i]);
+    }
+    folder.Save("Sea/" + look.name + "_mist", mist.ToPicture(), {});
+  }
+}
+
 void PaintSeas(const std::vector<SeaLook>& looks, const ArtFolder& folder) {
   const std::vector<SeaPoint> surface = SeaSurface();
   for (const SeaLook& look : looks) {
@@ -135,6 +159,6 @@ void PaintSeas(const std::vector<SeaLook>& looks, const ArtFolder& folder) {
 }  // namespace
 
 std::vector<std::function<void()>> SeaJobs(const ArtFolder& folder) {
-  return {
-      [&folder, looks = folder.Recipe<std::vector<SeaLook>>("art/sea.json")] { PaintSeas(looks, folder); }};
+  const auto looks = folder.Recipe<std::vector<SeaLook>>("art/sea.json");
+  return {[&folder, looks] { PaintSeas(looks, folder); }, [&folder, looks] { PaintMists(looks, folder); }};
 }
