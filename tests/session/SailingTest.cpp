@@ -1,27 +1,27 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "engine/Input.h"
+#include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/maps/ShipMovement.h"
-#include "game/sea/ShipSmoothing.h"
+#include "game/sea/ShipLocalPrediction.h"
+#include "render/Camera.h"
 
 namespace {
-
-constexpr Vec2 kCourse = {1, 0};
 
 // What a player sees of a ship, frame by frame.
 struct Track {
   float sailed = 0, furthestJump = 0, furthestBack = 0;
-  Vec2 last;
+  Vec2 last, course;  // the latest step that was long enough to tell
   bool isRunning = false;
 
   void Follow(Vec2 place) {
-    if (std::exchange(isRunning, true)) {
-      const float step = Dot(place - last, kCourse);
-      sailed += step;
-      furthestJump = std::max(furthestJump, Distance(place, last));
-      furthestBack = std::max(furthestBack, -step);
-    }
+    const Vec2 step = std::exchange(isRunning, true) ? place - last : Vec2{};
     last = place;
+    sailed += step.Length();
+    furthestJump = std::max(furthestJump, step.Length());
+    furthestBack = std::max(furthestBack, -Dot(step, course));
+    if (step.Length() > 0.03f) course = step.Normalized();
   }
 };
 
@@ -39,23 +39,52 @@ TEST(Sailing, LooksSmoothOnABadLine) {
   NetworkIdentity* seen = In(veli, [netId] { return Network::Current().Find(netId); });
   ASSERT_TRUE(seen) << "they lie in the same harbour";
 
-  In(ali, [&] {
-    const Vec2 target = own.position().Flat() + kCourse * 30;
-    own.Get<ShipSmoothing>()->SetOffTowards(target);
-    own.Get<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
-  });
   Track ownTrack, seenTrack;
-  ownTrack.Follow(own.position().Flat());
-  for (int frame = 0; frame < 300; ++frame) {
-    world.Run(std::chrono::duration<double>(world.frameStep));
-    ownTrack.Follow(own.position().Flat());
-    seenTrack.Follow(seen->object().position().Flat());
-    EXPECT_TRUE(frame != 2 || ownTrack.sailed > 0.05f) << "the own ship answers a click at once";
-  }
-  EXPECT_GT(ownTrack.sailed, 10);
-  EXPECT_GT(seenTrack.sailed, 10);
+  const auto sail = [&](Vec2 way, int frames) {
+    In(ali, [&] {
+      const Vec2 target = own.position().Flat() + way;
+      own.Get<ShipLocalPrediction>()->HandleLocalMoveRequested(target);
+      own.Get<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
+    });
+    const float before = ownTrack.sailed;
+    for (int frame = 0; frame < frames; ++frame) {
+      world.Run(std::chrono::duration<double>(world.frameStep));
+      ownTrack.Follow(own.position().Flat());
+      seenTrack.Follow(seen->object().position().Flat());
+      EXPECT_TRUE(frame != 2 || ownTrack.sailed > before + 0.05f) << "the own ship answers a click at once";
+    }
+  };
+  sail({20, 0}, 150);
+  sail({10, 10}, 120);
+  sail({0, 8}, 400);  // to its end
+  const Vec2 place = In(world.server(), [&] { return world.ShipOf(5)->object().position().Flat(); });
   for (const Track& track : {ownTrack, seenTrack}) {
-    EXPECT_LT(track.furthestJump, 0.5f);
-    EXPECT_LT(track.furthestBack, 0.02f) << "half a pixel, while the ship turns";
+    EXPECT_GT(track.sailed, 20);
+    EXPECT_LT(track.furthestJump, 0.15f);
+    EXPECT_LT(track.furthestBack, 0.02f) << "half a pixel";
+    EXPECT_LT(Distance(track.last, place), 0.3f);
   }
+}
+
+TEST(Sailing, AClickIsAnsweredWhenTheShipHearsOrders) {
+  CaptainWorld world;
+  Program& ali = world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  In(ali, [&] { ali.scene.Build("Main Camera", [](Object& object) { object.Add<Camera>().size = 15; }); });
+  const auto click = [&] {
+    In(ali, [] {
+      Input::Current().mouse = Input::Current().screenSize * 0.5f;
+      Input::Current().PressButton(0);
+    });
+    world.Run(200ms);
+    In(ali, [] { Input::Current().ReleaseButton(0); });
+    return In(ali, [&] { return ali.scene.FindByName("ClickMarker") != nullptr; });
+  };
+  auto& ice = *world.ShipOf(5)->object().Get<PlayerFreezeEffectOnline>();
+  In(world.server(), [&] { ice.isFrozen = true; });
+  world.Run(200ms);
+  EXPECT_FALSE(click());
+  In(world.server(), [&] { ice.isFrozen = false; });
+  world.Run(200ms);
+  EXPECT_TRUE(click());
 }

@@ -24,7 +24,8 @@
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/NameplateStyle.h"
 #include "game/sea/ShipDistanceFade.h"
-#include "game/sea/ShipSmoothing.h"
+#include "game/sea/ShipLocalPrediction.h"
+#include "game/sea/ShipRemoteFollower.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/sea/ShipWake.h"
 #include "game/server/PlayerSessionSaveOnline.h"
@@ -58,7 +59,8 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<ClickToMoveHandler>();
     ship.Add<LocalPlayerVisuals>();
     if (!Program::Current().showsInterface) return;
-    ship.Add<ShipSmoothing>();
+    ship.Add<ShipLocalPrediction>();
+    ship.Add<ShipRemoteFollower>();
     ship.Add<ShipSpriteController>("Ships/skin_1");
     ship.Add<ShipDistanceFade>();
     ShipWake::AddTo(ship);

@@ -16,7 +16,6 @@ namespace {
 
 constexpr float kStep = 0.02f;    // seconds between two calls of OnFixedStep
 constexpr float kNpcStep = 0.1f;  // is enough for ships without a captain
-constexpr float kReached = 0.001f;
 constexpr float kRadians = std::numbers::pi_v<float> / 180;
 
 float AngleOf(Vec2 direction) {
@@ -75,19 +74,7 @@ void ShipMovement::TickMove(float seconds) {
 }
 
 void ShipMovement::SailStraight(float way) {
-  constexpr int kMostPoints = 128;
-  Vec2 place = basePos, heading;
-  for (int i = 0; i < kMostPoints && way > 0.0001f && path_.HasTarget(); ++i) {
-    path_.Steer(place);
-    if (path_.Left() <= kReached) {
-      path_.Advance();
-      continue;
-    }
-    const float step = std::min(way, path_.Left());
-    heading = path_.Heading();
-    place = path_.Go(step);
-    way -= step;
-  }
+  auto [place, heading] = path_.Follow(basePos, way);
   basePos = place;
   if (heading.SquaredLength() < 1e-9f) {
     if (looks_) looks_->ServerSetStopped();
@@ -101,7 +88,7 @@ void ShipMovement::SailStraight(float way) {
 // A captain's ship turns as it goes, faster close to a point so that it cannot circle round it.
 void ShipMovement::SailTurning(float speed, float seconds) {
   const Vec2 place = basePos;
-  for (path_.Steer(place); path_.Left() <= kReached; path_.Steer(place)) {
+  for (path_.Steer(place); path_.Left() <= ShipPathFollower::kReached; path_.Steer(place)) {
     if (path_.Advance()) continue;
     if (looks_) looks_->ServerSetStopped();
     return;

@@ -1,6 +1,8 @@
 // How a ship looks from the outside. The server's mover writes it, the ship's sprite shows it.
 #pragma once
 
+#include <optional>
+
 #include "net/NetworkComponent.h"
 
 class ShipNetworkSync : public NetworkComponent {
@@ -16,4 +18,12 @@ class ShipNetworkSync : public NetworkComponent {
     isMoving = moving;
   }
   void ServerSetStopped() { ServerSetVisualState(dir, false, false); }
+
+  // ---- What a client shows. Of the own ship it knows more than the server has told yet.
+  struct Look {
+    Vec2 dir;
+    bool isMoving;
+  };
+  std::optional<Look> foreseen;
+  Look Shown() const { return foreseen ? *foreseen : Look{dir, isMoving}; }
 };

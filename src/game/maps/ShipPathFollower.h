@@ -5,6 +5,7 @@
 // that it was to clear.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <utility>
 #include <vector>
@@ -46,6 +47,28 @@ class ShipPathFollower {
     place_ = gone_ < length_ ? start_ + heading_ * gone_ : CurrentTarget();
     return place_;
   }
+
+  // That far along the legs. The heading is the last one, or none when the ship did not move.
+  struct Progress {
+    Vec2 place, heading;
+  };
+  Progress Follow(Vec2 place, float way) {
+    constexpr int kMostPoints = 128;
+    Progress progress{place, {}};
+    for (int i = 0; i < kMostPoints && way > 0.0001f && HasTarget(); ++i) {
+      Steer(progress.place);
+      if (Left() <= kReached) {
+        Advance();
+        continue;
+      }
+      const float step = std::min(way, Left());
+      progress = {Go(step), Heading()};
+      way -= step;
+    }
+    return progress;
+  }
+
+  static constexpr float kReached = 0.001f;
 
  private:
   std::vector<Vec2> points_;

@@ -7,7 +7,7 @@
 #include "game/hud/InputBlocker.h"
 #include "game/maps/ShipMovement.h"
 #include "game/sea/ClickMarker.h"
-#include "game/sea/ShipSmoothing.h"
+#include "game/sea/ShipLocalPrediction.h"
 #include "render/Camera.h"
 
 namespace {
@@ -23,7 +23,7 @@ Vec2 PointerOnSea() {
 
 void ClickToMoveHandler::OnOwnerStart() {
   movement_ = object().Get<ShipMovement>();
-  smoothing_ = object().Get<ShipSmoothing>();
+  prediction_ = object().Get<ShipLocalPrediction>();
 }
 
 void ClickToMoveHandler::OnFrame() {
@@ -72,6 +72,6 @@ void ClickToMoveHandler::HandleHoldSteer() {
 void ClickToMoveHandler::Send(Vec2 target) {
   lastTarget_ = target;
   nextHoldSend_ = Program::Current().clock.RealTime() + kHoldSendInterval;
-  if (smoothing_) smoothing_->SetOffTowards(target);
+  if (prediction_) prediction_->HandleLocalMoveRequested(target);
   movement_->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
 }

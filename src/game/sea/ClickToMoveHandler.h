@@ -3,8 +3,8 @@
 
 #include "net/NetworkComponent.h"
 
+class ShipLocalPrediction;
 class ShipMovement;
-class ShipSmoothing;
 
 class ClickToMoveHandler : public NetworkComponent {
  public:
@@ -18,7 +18,7 @@ class ClickToMoveHandler : public NetworkComponent {
   void Send(Vec2 target);
 
   ShipMovement* movement_ = nullptr;
-  ShipSmoothing* smoothing_ = nullptr;
+  ShipLocalPrediction* prediction_ = nullptr;
   bool isSteering_ = false;
   double nextHoldSend_ = 0;
   Vec2 lastTarget_;

@@ -49,8 +49,9 @@ float ShipSpriteController::HullLength() const {
 }
 
 void ShipSpriteController::OnAfterFrame() {
-  if (!looks_ || looks_->dir->SquaredLength() < 0.001f) return;
-  const float wanted = std::atan2(looks_->dir->y, looks_->dir->x) * 180 / std::numbers::pi_v<float>;
+  const Vec2 bow = looks_ ? looks_->Shown().dir : Vec2{};
+  if (bow.SquaredLength() < 0.001f) return;
+  const float wanted = std::atan2(bow.y, bow.x) * 180 / std::numbers::pi_v<float>;
   const float most = kTurnSpeedDeg * Program::Current().clock.FrameStep();
   heading_ += std::exchange(headingIsKnown_, true)
                   ? std::clamp(AngleDifference(heading_, wanted), -most, most)

@@ -32,7 +32,7 @@ void ShipWake::OnCreate() {
 
 void ShipWake::OnAfterFrame() {
   const float step = Program::Current().clock.FrameStep();
-  const bool isMoving = looks_ && looks_->isMoving;
+  const bool isMoving = looks_ && looks_->Shown().isMoving;
   strength_ =
       std::clamp(strength_ + (isMoving ? step / kSecondsToForm : -step / kSecondsToSettle), 0.0f, 1.0f);
   const Vec2 ship = object().position().Flat();
@@ -73,7 +73,7 @@ void ShipWake::Draw(WorldPainter& painter) const {
   for (size_t i = 0; i <= way_.size() && behind < size.x; ++i) {
     const Vec2 next = way_[std::min(i, way_.size() - 1)];
     const Vec2 before = i < 2 ? ship : way_[i - 2];
-    const Vec2 ahead = i == 0 ? looks_->dir->Normalized() : (before - next).Normalized();
+    const Vec2 ahead = i == 0 ? looks_->Shown().dir.Normalized() : (before - next).Normalized();
     const Vec2 side = Vec2{-ahead.y, ahead.x} * (size.y / 2);
     const float across = texture.max.x - texture.Width() * std::min(behind / size.x, 1.0f);
     const Color color = {1, 1, 1, strength_ * std::min((length - behind) / kSoftEnd, 1.0f)};

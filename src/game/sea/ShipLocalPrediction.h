@@ -1,0 +1,47 @@
+// The own ship answers an order at once: the client finds the way that the server will find, and sails it a
+// round trip ahead. What the server then tells of the ship is compared with where it was shown: a place
+// beside that wake pulls the ship over gently, one far from it ends the prediction.
+#pragma once
+
+#include <deque>
+
+#include "engine/Component.h"
+#include "game/maps/ShipPathFollower.h"
+
+class ShipMovement;
+class ShipNetworkSync;
+
+class ShipLocalPrediction : public Component {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShownMovement;
+
+  // With each order that goes to the server.
+  void HandleLocalMoveRequested(Vec2 target);
+  // Else the ship is shown like all others.
+  bool IsSailing() const { return isSailing_; }
+
+  void OnCreate() override;
+  void OnAfterFrame() override;
+
+ private:
+  struct Trace {
+    Vec2 at;
+    double time;
+  };
+  void PrepareRoutes();
+  void HearServer();
+  bool IsOver() const;
+  void Sail();
+  void Stop();
+
+  ShipMovement* movement_ = nullptr;
+  ShipNetworkSync* looks_ = nullptr;
+  ShipPathFollower path_;
+  std::deque<Trace> wake_;  // where the ship was shown, the latest last
+  Rect preparedMap_;
+  Vec2 shown_, lastServerPlace_;
+  Vec2 aside_;      // still to go, to come into the server's wake
+  float pace_ = 1;  // a little off while the lead over the server's ship is not a round trip
+  double orderTime_ = 0, arrivalTime_ = 0;
+  bool isSailing_ = false;
+};

@@ -1,0 +1,29 @@
+// Where a client shows a ship between two words of the server. The ship sails on at its speed, and is
+// compared with where the server's must be by now: small errors are left, larger ones glide away without a
+// step backwards, and a jump of more than two units is one that the server ordered.
+#pragma once
+
+#include "base/Vector.h"
+#include "engine/Component.h"
+
+class ShipLocalPrediction;
+class ShipMovement;
+class ShipNetworkSync;
+
+class ShipRemoteFollower : public Component {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShownMovement;
+
+  void OnCreate() override;
+  void OnAfterFrame() override;
+
+ private:
+  void Approach(Vec2 place, Vec2 heading, float way);
+
+  ShipMovement* movement_ = nullptr;
+  ShipNetworkSync* looks_ = nullptr;
+  ShipLocalPrediction* prediction_ = nullptr;
+  Vec2 shown_, lastServerPlace_;
+  double lastServerChange_ = 0;
+  bool isPlaced_ = false;
+};
