@@ -69,7 +69,7 @@ Mason::Mason(Mesh& mesh, const Stonework& colours, Condition condition, int seed
 float Mason::WallTop(float angle, float height) const {
   if (condition_ == Condition::Whole) return height;
   const float gone = Grain(Cos(angle) * 2.1f + static_cast<float>(seed_) * 5, Sin(angle) * 2.1f + 4);
-  return height - 9 * gone * (0.6f + height / 40);
+  return height - 12 * SmoothStep(0.25f, 0.65f, gone);
 }
 
 void Mason::Tower(Vec3 foot, int tier) {
@@ -77,23 +77,24 @@ void Mason::Tower(Vec3 foot, int tier) {
   const float radius = 17 + static_cast<float>(tier) * 2.5f,
               radii[] = {radius, radius * 0.76f, radius * 0.54f};
   constexpr float kGround = 4, kFirstStorey = 24;
-  const int storeys = ruined ? std::max(1, tier) : tier + 1;
+  const int storeys = tier + 1;
 
   Plinth(foot, radius);
   float low = kGround;
   for (int i = 0; i < storeys; ++i) {
+    const bool broken = ruined && i + 1 == storeys;  // only the uppermost, so that a ruin shows its size
     const float wide = radii[i], narrow = wide * 0.93f,
-                high = low + kFirstStorey - static_cast<float>(i) * 3.5f;
+                high = low + (kFirstStorey - static_cast<float>(i) * 3.5f) * (broken ? 0.62f : 1);
     Storey(foot, wide, low, high);
-    if (!ruined || i + 1 < storeys) {
+    if (!broken) {
       mesh_.Tube(foot + Vec3{0, 0, high - 2.4f}, foot + Vec3{0, 0, high - 0.4f}, narrow + 1.6f, narrow + 2.2f,
                  stone_, 28);
       Battlements(foot, narrow + 1.6f, high - 0.4f, (tier > 0 ? 12 : 8) - i * 2);
     }
     const bool odd = i & 1;
-    for (int port = 0; port < (odd ? 4 : 5); ++port) {
+    for (int port = 0; !broken && port < (odd ? 4 : 5); ++port) {
       const float angle = -kPi / 2 + static_cast<float>(port - 2) * 0.72f + (odd ? 0.36f : 0);
-      Port(foot, wide * 0.955f, Mix(low, high, 0.52f), angle, odd || port % 2 == 0);
+      Port(foot, wide * 0.955f, Mix(low, high, 0.52f), angle, !ruined && (odd || port % 2 == 0));
     }
     low = high;
   }
@@ -143,7 +144,7 @@ void Mason::Storey(Vec3 foot, float radius, float low, float high) {
     return GridPoint(foot + Heading(angle) * Mix(radius, narrow, v) + Vec3{0, 0, height}, u * around,
                      Mix(low, high, v));
   });
-  const float floor = condition_ == Condition::Ruined ? high - 8 : high - 0.2f;
+  const float floor = condition_ == Condition::Ruined ? high - 10 : high - 0.2f;
   mesh_.Tube(foot + Vec3{0, 0, floor - 0.1f}, foot + Vec3{0, 0, floor}, narrow, narrow, stone_, kSides);
 }
 

@@ -19,30 +19,40 @@ Mesh Kraken(const Hide& hide) {
   beast.Eyes({21, 0, 30}, 19, 7.5f, Color::Hex(0xFFE27A));
 
   constexpr int kArms = 8;
+  const int arm = beast.Patterned([pale = ToLight(hide.belly)](const Spot& at, Surface& surface) {
+    const float below = std::fabs(at.v - 0.5f);  // suckers in two rows
+    if (below > 0.24f) return;
+    const float sucker = Length(ToLine(at.u + 0.02f, 0.04f) / 0.02f, (below - 0.12f) * 12);
+    surface.colour = Mix(pale, pale * 0.5f, SmoothStep(0.5f, 0.8f, sucker));
+  });
   for (int i = 0; i < kArms; ++i) {
-    const float angle = (static_cast<float>(i) + 0.5f) * 2 * kPi / kArms, front = Cos(angle),
-                own = Chance(i, 3);
-    const float reach = 56 + 10 * own, height = front > 0.5f ? 20 : 42 + 14 * own,
-                bend = (i % 2 ? 0.55f : -0.55f) + 0.3f * own;
-    // Up out of the water, over, and with a curl at the tip.
-    const auto path = [=](float t) {
-      const float curl = SmoothStep(0.55f, 1, t), out = 16 + reach * Sin(t * 2.0f) * (1 - 0.28f * curl);
-      return Heading(angle + bend * t * t) * out +
-             Vec3{0, 0, -6 + height * Sin(Power(t, 1.25f) * 2.9f) + 16 * curl};
+    const float angle = (static_cast<float>(i) + 0.5f) * 2 * kPi / kArms, own = Chance(i, 3);
+    const Vec3 out = Heading(angle), side{out.y, -out.x, 0};
+    const float length = 92 + 18 * own, sway = (i % 2 ? 11.0f : -11.0f);
+    // Out along the water, up, and over into a curl that ends in a thin tip.
+    const auto rise = [=](float t) {
+      return -0.25f + 1.9f * SmoothStep(0.1f, 0.55f, t) - (4 + own) * Power(t, 5);
     };
-    const auto girth = [](float t) { return Vec2{1, 1} * Mix(9, 2, Power(t, 0.8f)); };
-    const int arm = beast.Patterned([pale = ToLight(hide.belly)](const Spot& at, Surface& surface) {
-      const float below = std::fabs(at.v - 0.5f);  // suckers in two rows
-      if (below > 0.20f) return;
-      const float sucker = Length(ToLine(at.u + 0.0175f, 0.035f) / 0.0175f, (std::fabs(below) - 0.09f) * 16);
-      surface.colour = Mix(pale, pale * 0.55f, SmoothStep(0.5f, 0.8f, sucker));
+    const auto path = [=](float t) {
+      constexpr int kSteps = 24;
+      Vec3 at = out * 14 + Vec3{0, 0, 4};
+      for (int step = 0; step < kSteps; ++step) {
+        const float angleHere = rise(t * (static_cast<float>(step) + 0.5f) / kSteps);
+        at += (out * Cos(angleHere) + Vec3{0, 0, Sin(angleHere)}) * (length * t / kSteps);
+      }
+      return at + side * (sway * Sin(t * 4));
+    };
+    mesh.Grid(60, 16, arm, Facing::Back, [&](float t, float around) {
+      const Vec3 along = Normalized(path(t + 0.01f) - path(t - 0.01f)), up = Normalized(Cross(side, along));
+      const float girth = Mix(11, 1, Power(t, 0.8f));
+      return GridPoint(path(t) + (up * Cos(around * 2 * kPi) + side * Sin(around * 2 * kPi)) * girth, t,
+                       around);
     });
-    beast.Body(arm, 60, path, girth);
   }
   return std::move(mesh);
 }
 
-// A hollow pumpkin with a light inside, a mast for a stem and a rag for a sail.
+// A hollow pumpkin with a light inside and a face on either side. Its stem holds a lantern ahead.
 Mesh PumpkinShip(const Hide& hide) {
   Beast beast(hide);
   Mesh& mesh = beast.mesh;
@@ -65,7 +75,7 @@ Mesh PumpkinShip(const Hide& hide) {
             Mix(surface.colour, moss, SmoothStep(0.72f, 0.95f, at.v + 0.1f * Grain(at.u * 40, 3)));
         surface.shine = 0.2f;
         const float y = Sin(at.u * 2 * kPi) * Sin(at.v * kPi) * kRadius, z = Cos(at.v * kPi) * kRadius * 0.8f;
-        if (Cos(at.u * 2 * kPi) > 0 && carved(y, z)) {
+        if (carved(y, z)) {
           surface.colour = light;
           surface.glow = 1.5f;
         }
@@ -76,25 +86,18 @@ Mesh PumpkinShip(const Hide& hide) {
     return Vec3{kRadius * Sin(down) * Cos(around) * rib, kRadius * Sin(down) * Sin(around) * rib,
                 19 + kRadius * 0.8f * Cos(down) * rib * dent};
   });
-  const int stem = mesh.Plain(0x5A6A34), wood = mesh.Plain(0x5A3A26),
+  const int stem = mesh.Plain(0x6E8A3C), leaf = mesh.Plain(0x4F8A3A), iron = mesh.Plain(0x3A3238, 0.4f),
             lamp = mesh.Plain(ToLight(hide.mark), 0, 1.4f);
-  mesh.Tube({0, 0, 40}, {-2, 0, 54}, 7, 4, stem, 7);
-  mesh.Tube({-1, 0, 50}, {-5, 0, 96}, 2.2f, 1.2f, wood, 8);
-  const int rag = mesh.Add({[](const Spot& at, Surface& surface) {
-                              surface.colour = Light(0x5A5062) * (0.8f + 0.4f * Grain(at.u * 6, at.v * 6));
-                              surface.sheer = 0.6f;
-                            },
-                            true,
-                            [](const Spot& at) {
-                              return at.v > 0.80f + 0.25f * Grain(at.u * 9, 2) ||
-                                     Length(at.u - 0.7f, at.v - 0.45f) < 0.09f;
-                            }});
-  mesh.Tube({-2, -21, 90}, {-2, 21, 90}, 1.1f, 1.1f, wood, 6);
-  mesh.Grid(16, 12, rag, [](float u, float v) {
-    return Vec3{-2 + 13 * Sin(v * 2.9f) * Sin(u * kPi), (u - 0.5f) * (38 + 6 * v), 89 - 34 * v};
-  });
-  mesh.Tube({-34, 0, 30}, {-50, 0, 46}, 1.6f, 1.1f, wood, 6);
-  mesh.Ball({-51, 0, 39}, {5, 5, 6}, lamp, 8);
+  const auto path = [](float t) { return Vec3{-4 + 44 * t * t, 0, 42 + 42 * Sin(t * 2.1f)}; };
+  beast.Body(stem, 24, path, [](float t) { return Vec2{1, 1} * Mix(9, 2.4f, Power(t, 0.5f)); });
+  for (const float side : {-1.0f, 1.0f}) {
+    beast.Fin({4, side * 4, 48}, {-8, side * 4, 48}, {-10, side * 34, 50}, 16, leaf);
+  }
+  const Vec3 hook = path(1);
+  mesh.Tube(hook, hook - Vec3{0, 0, 8}, 0.9f, 0.9f, iron, 5);
+  mesh.Tube(hook - Vec3{0, 0, 8}, hook - Vec3{0, 0, 12}, 2, 6.5f, iron, 8);
+  mesh.Tube(hook - Vec3{0, 0, 12}, hook - Vec3{0, 0, 23}, 5.5f, 4.6f, lamp, 8);
+  mesh.Tube(hook - Vec3{0, 0, 23}, hook - Vec3{0, 0, 25}, 5.6f, 5.6f, iron, 8);
   return std::move(mesh);
 }
 

@@ -40,42 +40,55 @@ Mesh Pike(const Hide& hide) {
   return std::move(beast.mesh);
 }
 
+// Lunges with its jaws open. Seen from behind, the tall tail and the back fin tell it from a whale.
 Mesh Shark(const Hide& hide) {
   Beast beast(hide);
-  const auto path = [](float t) { return Vec3{Mix(-70, 74, t), 12 * Sin(t * 3.6f + 0.4f), 4}; };
+  const auto path = [](float t) {
+    return Vec3{Mix(-72, 66, t), 9 * Sin(t * 3.6f + 0.4f), 4 + 14 * SmoothStep(0.55f, 1, t)};
+  };
   const int body = beast.Patterned([back = ToLight(hide.back), shade = ToLight(hide.shade),
                                     under = ToLight(hide.belly)](const Spot& at, Surface& surface) {
     const float up = at.normal.z + 0.15f * Sin(at.u * 26);  // smooth, with a wavy edge between back and belly
-    surface.colour = up < 0.12f ? under : Mix(back, shade, SmoothStep(0.35f, 1, up));
-    const bool gills = at.u > 0.68f && at.u < 0.76f && std::fabs(std::fabs(at.v - 0.5f) - 0.24f) < 0.08f;
-    if (gills && ToLine(at.u, 0.02f) < 0.004f) surface.colour = surface.colour * 0.3f;
+    surface.colour = up < 0.05f ? under : Mix(back, shade, SmoothStep(0.35f, 1, up));
+    const bool gills = at.u > 0.62f && at.u < 0.74f && std::fabs(std::fabs(at.v - 0.5f) - 0.24f) < 0.09f;
+    if (gills && ToLine(at.u, 0.03f) < 0.006f) surface.colour = surface.colour * 0.25f;
   });
-  beast.Body(body, 70, path, [](float t) { return Vec2{19, 17} * Fishlike(t) + Vec2{1.5f, 2}; });
+  beast.Body(body, 70, path, [](float t) {  // ends in a point, not in a round head
+    const float thick = SmoothStep(0, 0.6f, t) * (1 - Power(SmoothStep(0.55f, 1.25f, t), 1.3f) * 1.35f);
+    return Vec2{20, 18} * std::max(thick, 0.0f) + Vec2{1.6f, 2};
+  });
 
-  // The back fin is a crescent moon and shines like one.
-  const int moon = beast.mesh.Add({[silver = ToLight(hide.mark)](const Spot&, Surface& surface) {
-                                     surface.colour = silver;
-                                     surface.glow = 0.5f;
-                                   },
-                                   true,
-                                   [](const Spot& at) {
-                                     const float x = at.u * 2 - 1, y = at.v * 2 - 1;
-                                     return Length(x, y) > 1 || Length(x + 0.52f, y - 0.22f) < 0.80f;
-                                   }});
-  const Vec3 back = path(0.55f);
-  beast.mesh.Grid(24, 24, moon, [&](float u, float v) { return back + Vec3{-21 + 42 * u, 0, 7 + 42 * v}; });
-  beast.mesh.Grid(24, 24, moon, [&](float u, float v) { return back + Vec3{-21 + 42 * u, 2, 7 + 42 * v}; });
+  beast.mesh.Ball(path(1), {6, 4.6f, 4.4f}, beast.plain);
 
-  const Vec3 tail = path(0.02f);
-  beast.Fin(tail + Vec3{6, 0, 2}, tail + Vec3{-5, 0, 2}, tail + Vec3{-24, 0, 34}, 13, beast.plain);
+  // The back fin is bent like the moon and shines like it.
+  const int moon = beast.mesh.Plain(ToLight(hide.mark), 0.2f, 0.45f);
+  const Vec3 back = path(0.56f) + Vec3{0, 0, 14};
+  for (const float thickness : {-1.2f, 1.2f}) {
+    beast.Fin(back + Vec3{19, thickness, 0}, back + Vec3{-15, thickness, 0}, back + Vec3{-25, 0, 46}, 4,
+              moon);
+  }
+  const Vec3 tail = path(0.03f);
+  for (const float thickness : {-1.0f, 1.0f}) {
+    beast.Fin(tail + Vec3{10, thickness, 1}, tail + Vec3{-6, thickness, 1}, tail + Vec3{-28, 0, 42}, 8,
+              beast.plain);
+  }
   beast.Fin(tail + Vec3{6, 0, 0}, tail + Vec3{-5, 0, 0}, tail + Vec3{-18, 0, -16}, 10, beast.plain);
   for (const float side : {-1.0f, 1.0f}) {
-    const Vec3 shoulder = path(0.66f);
-    beast.Fin(shoulder + Vec3{9, side * 14, -2}, shoulder + Vec3{-13, side * 14, -2},
-              shoulder + Vec3{-20, side * 50, 1}, 8, beast.plain);
+    const Vec3 shoulder = path(0.62f);
+    beast.Fin(shoulder + Vec3{10, side * 15, -4}, shoulder + Vec3{-12, side * 15, -4},
+              shoulder + Vec3{-26, side * 50, -1}, 6, beast.plain);
   }
-  beast.Eyes(path(0.90f) + Vec3{0, 0, 4}, 8.2f, 3.0f, Color::Hex(0xE8F4FF));
-  beast.Teeth(path(0.88f) + Vec3{0, 0, -4}, 14, 11, 4, 4);
+  const Vec3 jaw = path(0.86f);
+  beast.mesh.Ball(jaw + Vec3{2, 0, -9}, {17, 10, 7}, beast.mesh.Plain(0x8A2030), 12);
+  beast.mesh.Ball(jaw + Vec3{-1, 0, -16}, {17, 11, 5}, beast.belly, 12);
+  for (int i = 0; i < 9; ++i) {
+    const float angle = (static_cast<float>(i) - 4) * 0.3f;
+    const Vec3 low = jaw + Vec3{-1, 0, -13} + Heading(angle) * Vec3{16, 10, 0};
+    beast.Spike(low, low + Vec3{1, 0, 6}, 1.7f, beast.bone);
+    const Vec3 high = jaw + Vec3{2, 0, -4} + Heading(angle) * Vec3{17, 9, 0};
+    beast.Spike(high, high + Vec3{0, 0, -6}, 1.7f, beast.bone);
+  }
+  beast.Eyes(path(0.84f) + Vec3{0, 0, 4}, 11, 3.2f, Color::Hex(0xE8F4FF));
   return std::move(beast.mesh);
 }
 
@@ -109,7 +122,7 @@ Mesh Orca(const Hide& hide) {
   return std::move(beast.mesh);
 }
 
-// Three arches of a body that dives in and out.
+// Winds along the surface, so that all of it can be seen.
 Mesh Eel(const Hide& hide) {
   Beast beast(hide);
   const int rings = beast.mesh.Add({[=, back = ToLight(hide.back), shade = ToLight(hide.shade),
@@ -120,10 +133,10 @@ Mesh Eel(const Hide& hide) {
     surface.polish = 14;
   }});
   const auto path = [](float t) {
-    const float z = -8 + 27 * Sin(t * 4.8f * kPi + 0.9f) * Mix(0.7f, 1.15f, t);
-    return Vec3{Mix(-74, 52, t), 16 * Sin(t * 5.2f), z < -4 ? -4 + (z + 4) * 0.55f : z};
+    return Vec3{Mix(-78, 50, t), Mix(14, 21, t) * Sin(t * 10.5f),
+                3 + 5 * Sin(t * 22 + 1) + 12 * SmoothStep(0.85f, 1, t)};
   };
-  const auto radius = [](float t) { return Mix(3, 9.5f, Power(t, 0.6f)); };
+  const auto radius = [](float t) { return Mix(1, 10, Power(t, 0.55f)); };
   beast.Body(rings, 120, path, [&](float t) { return Vec2{radius(t), radius(t)}; });
 
   const int comb =
