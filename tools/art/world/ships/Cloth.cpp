@@ -38,7 +38,7 @@ float InEmblem(Emblem emblem, float x, float y) {
 
 // How torn the cloth is: above 1 there is a hole, just below it a charred edge. One rip in from the edge, one
 // hole in the middle, and a ragged foot.
-float Torn(const Spot& at, int seed) {
+float Torn(const Spot& at, int seed, Wear wear) {
   const float u = at.u, v = at.v, own = static_cast<float>(seed),
               side = Chance(seed, 9) < 0.5f ? -1.0f : 1.0f;
   const auto hole = [&](float x, float y, float radius, float height, float shift) {
@@ -49,7 +49,8 @@ float Torn(const Spot& at, int seed) {
   const float rip = hole(side, 0.35f + 0.45f * Chance(seed, 3), 0.46f + 0.2f * Chance(seed, 5), 2.3f, 9);
   const float shot = hole(-side * (0.15f + 0.4f * Chance(seed, 1)), 0.3f + 0.35f * Chance(seed, 2),
                           0.20f + 0.10f * Chance(seed, 4), 1.4f, 16);
-  const float foot = (v - 0.84f + 0.30f * Grain(u * 4.5f + own * 11, 3.3f)) * 6;
+  const float rags = wear == Wear::Ghostly ? 0.85f : 0.30f;  // how far up the foot is in strips
+  const float foot = (v - 0.84f + rags * Grain(u * 4.5f + own * 11, 3.3f)) * 6;
   return std::max({rip, shot, foot});
 }
 
@@ -99,7 +100,8 @@ Material SailCloth(const Cloth& cloth, const SailSize& size, Wear wear) {
     surface.sheer = 0.62f;
     surface.glow = wear == Wear::Ghostly ? 0.37f : 0.09f;
     if (wear == Wear::ShotThrough) {
-      colour = Mix(colour, charred, SmoothStep(0.62f, 0.95f, Torn(at, size.seed))) * Rgb{0.86f, 0.80f, 0.76f};
+      colour = Mix(colour, charred, SmoothStep(0.62f, 0.95f, Torn(at, size.seed, wear))) *
+               Rgb{0.86f, 0.80f, 0.76f};
       const float soot = SmoothStep(0.40f, 0.72f, RoughGrain(u * 1.9f + own, v * 1.9f + 7, 0, 3));
       colour = Mix(colour, colour * Rgb{0.56f, 0.51f, 0.50f}, soot);
     }
@@ -107,6 +109,8 @@ Material SailCloth(const Cloth& cloth, const SailSize& size, Wear wear) {
   };
 
   Material material{paint, true};
-  if (wear != Wear::Whole) material.hole = [seed = size.seed](const Spot& at) { return Torn(at, seed) > 1; };
+  if (wear != Wear::Whole) {
+    material.hole = [seed = size.seed, wear](const Spot& at) { return Torn(at, seed, wear) > 1; };
+  }
   return material;
 }

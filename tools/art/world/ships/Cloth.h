@@ -26,7 +26,7 @@ struct Cloth {
   Color lit = Color::Hex(0xFBE9C6), shade = Color::Hex(0xDBA970);
   Color emblem = Color::Hex(0xB5382F);
   std::optional<Color> secondBand;  // of flags with two colours; else the emblem's
-  std::optional<Color> glow;        // of phantoms; else the lit cloth's
+  std::optional<Color> glow;        // of phantoms; else green
 };
 JSON_RECORD(Cloth, lit, shade, emblem, secondBand, glow)
 

@@ -30,7 +30,6 @@ void ShipModel::AddHull() {
   AddRails();
   AddGuns();
   if (hull_.shell > 0) AddShell();
-  if (hull_.icebreaker) AddIronBow();
   AddFigurehead();
   AddLanterns();
 }
@@ -38,7 +37,8 @@ void ShipModel::AddHull() {
 void ShipModel::AddSides() {
   const Rgb bottom = ToLight(dress_.timber.bottom), side = ToLight(dress_.timber.side),
             band = ToLight(dress_.timber.gunBand), top = ToLight(dress_.timber.top), wale = Light(0x2A1C1A),
-            port = Light(0x140E12), edge = ToLight(dress_.gilding.value_or(hull_.fittings.gilding));
+            port = Light(hull_.phantom ? 0x5FF0C4 : 0x140E12), iron = Light(0x5C6E80),
+            edge = ToLight(dress_.gilding.value_or(hull_.fittings.gilding));
   const float spacing = GunSpacing(hull_), firstGun = hull_.length * kFirstGun;
   const float topBegins =
       hull_.guns.lowest + static_cast<float>(hull_.guns.rows - 1) * hull_.guns.spacing + 2.25f;
@@ -60,6 +60,7 @@ void ShipModel::AddSides() {
       if (!besideGuns || ToLine(u - firstGun + shift, spacing) > 1.3f) continue;
       if (std::fabs(height) < 1.3f) {
         colour = port;
+        surface.glow = hull.phantom ? 1 : 0;
       } else if (height > 0 && height < 2.2f) {
         colour = band;  // its lid, folded up
       }
@@ -70,6 +71,10 @@ void ShipModel::AddSides() {
     const float plank = static_cast<float>(Floor(v / 1.7f));
     colour = colour * (0.86f + 0.14f * SmoothStep(0.05f, 0.35f, ToLine(v, 1.7f))) *
              (0.92f + 0.16f * Grain(u * 0.35f, plank * 7.1f));
+    if (hull.icebreaker && place > 0.66f && v < rail - 0.9f) {  // plates of iron
+      const bool seam = ToLine(u, 6) < 0.35f || ToLine(v, 5) < 0.35f;
+      colour = iron * (seam ? 0.55f : 0.9f + 0.3f * Grain(u * 0.5f, v * 0.5f));
+    }
     if (at.place.z < 1.4f) colour = colour * 0.62f;  // wet
     surface.colour = Scorched(colour, u, v, damaged);
     surface.shine = 0.05f;
@@ -209,17 +214,33 @@ void ShipModel::AddShell() {
   }
 }
 
+// A ram, ribs that hold it, and the ice that has frozen to the waterline.
 void ShipModel::AddIronBow() {
-  const int iron = mesh_.Plain(0x8FA0B4, 0.7f);
+  const int iron = mesh_.Plain(0x56667A, 0.7f), ice = mesh_.Plain(0x9FE4FF, 0.5f, 0.1f);
   for (int i = 0; i < 4; ++i) {
-    const float place = 0.97f - static_cast<float>(i) * 0.05f;
+    const float place = 0.97f - static_cast<float>(i) * 0.07f;
     for (const float board : {-1.0f, 1.0f}) {
-      mesh_.Tube(hull_.SideAt(place, 1, board), hull_.SideAt(place, hull_.RailAt(place) - 1, board), 1.5f,
-                 1.2f, iron, 6);
+      mesh_.Tube(hull_.SideAt(place, 1, board), hull_.SideAt(place, hull_.RailAt(place) - 1, board), 1.6f,
+                 1.3f, iron, 6);
     }
   }
-  const Vec3 nose = hull_.SideAt(1, 3, 1);
-  mesh_.Tube(nose + Vec3{-3, 0, 0}, nose + Vec3{8, 0, 2}, 3.4f, 0.4f, iron, 8);
+  const Vec3 nose = hull_.SideAt(1, 4, 1), tip = nose + Vec3{20, 0, 5};
+  mesh_.Tube(nose + Vec3{-9, 0, 2}, tip, 8, 0.6f, iron, 12);
+  for (int i = 0; i < 4; ++i) {  // a saw on top
+    const Vec3 root =
+        Mix(nose, tip, 0.05f + 0.22f * static_cast<float>(i)) + Vec3{0, 0, 4 - static_cast<float>(i)};
+    mesh_.Tube(root, root + Vec3{3, 0, 8}, 2.4f, 0.1f, iron, 5, Mesh::Ends::Open);
+  }
+  constexpr int kShards = 15;
+  for (int i = 0; i < kShards; ++i) {
+    const float place = 0.06f + 0.9f * static_cast<float>(i) / kShards;
+    for (const float board : {-1.0f, 1.0f}) {
+      const float size = 0.8f + 0.9f * Chance(i, board > 0 ? 1 : 2);
+      const Vec3 root = hull_.SideAt(place, 0, board);
+      mesh_.Tube(root, root + Vec3{3 - 4 * size, board * 4 * size, 7 * size}, 3 * size, 0.1f, ice, 5,
+                 Mesh::Ends::Open);
+    }
+  }
 }
 
 void ShipModel::AddFigurehead() {

@@ -27,18 +27,26 @@ Mesh ShipModel::Build() {
   AddHull();
   AddRigging();
   AddSnowOrGlow();
+  if (hull_.icebreaker) AddIronBow();  // no snow stays on it
   return std::move(mesh_);
 }
 
-// Snow lies on all that is flat but cloth; a phantom's edges shine.
+// Snow lies on all that is flat but cloth. A phantom's sails have faded and rot from the foot up, and its
+// edges shine.
 void ShipModel::AddSnowOrGlow() {
   if (!hull_.icebreaker && !hull_.phantom) return;
-  const Rgb snow = Light(0xE6F0F8), shine = ToLight(dress_.cloth.glow.value_or(dress_.cloth.lit));
+  const Rgb snow = Light(0xE6F0F8), mould = Light(0x3E6660),
+            shine = ToLight(dress_.cloth.glow.value_or(Color::Hex(0x4FE0B8)));
   for (Material& material : mesh_.materials) {
     material.paint = [=, paint = material.paint, phantom = hull_.phantom, cloth = material.thin](
                          const Spot& at, Surface& surface) {
       paint(at, surface);
       if (phantom) {
+        if (cloth) {
+          const float grey = Dot(surface.colour, Rgb{0.33f, 0.34f, 0.33f});
+          surface.colour = Mix(surface.colour, Rgb{0.8f, 1, 0.95f} * grey, 0.45f);
+          surface.colour = Mix(surface.colour, mould, 0.8f * SmoothStep(0.3f, 0.9f, at.v));
+        }
         const float edge = 1 - std::max(0.0f, Dot(at.normal, kToCamera));
         surface.colour += shine * (0.45f * edge * edge);
         surface.glow += 0.35f * edge;
