@@ -61,7 +61,7 @@ Mesh Shark(const Hide& hide) {
   beast.mesh.Ball(path(1), {6, 4.6f, 4.4f}, beast.plain);
 
   // The back fin is bent like the moon and shines like it.
-  const int moon = beast.mesh.Plain(ToLight(hide.mark), 0.2f, 0.45f);
+  const int moon = beast.mesh.Plain(ToLight(hide.mark), 0.2f, 0.12f);
   const Vec3 back = path(0.56f) + Vec3{0, 0, 14};
   for (const float thickness : {-1.2f, 1.2f}) {
     beast.Fin(back + Vec3{19, thickness, 0}, back + Vec3{-15, thickness, 0}, back + Vec3{-25, 0, 46}, 4,
