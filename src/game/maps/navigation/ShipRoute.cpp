@@ -106,16 +106,24 @@ class RouteBuilder {
     Legs kept;
     Vec2 from = from_;
     for (size_t i = 0; i < route.size(); ++i) {
-      i = FarthestInSight(from, route, i, kBerth);
+      i = FarthestInSight(from, route, i);
       kept.push_back(route[i]);
       from = route[i];
     }
     route = std::move(kept);
   }
-  size_t FarthestInSight(Vec2 from, const Legs& route, size_t next, float berth) const {
-    size_t far = route.size() - 1;
-    while (far > next && !IsClear(from, route[far], berth)) --far;
-    return far > next || berth == 0 ? far : FarthestInSight(from, route, next, 0);
+  size_t FarthestInSight(Vec2 from, const Legs& route, size_t next) const {
+    constexpr size_t kStride = 8;  // the points lie close to each other; the next few are all tried
+    const auto search = [&](size_t last, float berth) {
+      for (size_t far = last; far > next; far -= std::clamp((far - next) / 4, size_t{1}, kStride)) {
+        if (!IsClear(from, route[far], berth)) continue;
+        while (far < last && IsClear(from, route[far + 1], berth)) ++far;
+        return far;
+      }
+      return next;
+    };
+    const size_t far = search(route.size() - 1, 0), withBerth = search(far, kBerth);
+    return withBerth > next ? withBerth : far;
   }
 
   // The planner's corners lie where its diagonals met, often far out at sea. The ship leaves each leg as soon
@@ -123,10 +131,14 @@ class RouteBuilder {
   void CutCorners(Legs& route) const {
     constexpr int kRounds = 2;
     for (int round = 0; round < kRounds; ++round) {
-      for (size_t i = 0; i + 1 < route.size(); ++i) {
+      for (size_t i = 0; i + 1 < route.size();) {
         const Vec2 before = i == 0 ? from_ : route[i - 1];
         route[i] = Slide(route[i], before, route[i + 1]);
         route[i] = Slide(route[i], route[i + 1], before);
+        if (IsClear(before, route[i + 1], kBerth))
+          route.erase(route.begin() + static_cast<ptrdiff_t>(i));
+        else
+          ++i;
       }
     }
   }
