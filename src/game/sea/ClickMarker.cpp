@@ -12,27 +12,37 @@ namespace {
 
 constexpr float kLifeTime = 6, kIntroTime = 0.25f, kFadeTime = 0.35f;
 constexpr float kRadiusPerZoom = 0.035f, kMinRadius = 0.15f, kArriveDistance = 0.6f;
-constexpr float kAlpha = 0.75f;
+constexpr float kAlpha = 0.85f;
 constexpr int kGroundOrder = 3;  // above the sea, below islands and ships
 
 const ProgramLocal<Ref<Object>> current;
-const ProgramLocal<SpritePtr> ringSprite;
-
-// A white ring with soft edges, 128 pixels to a unit.
-const SpritePtr& RingSprite() {
-  if (*ringSprite) return *ringSprite;
+// White with soft edges and a dark rim, which shows on pale water; 128 pixels to a unit. A hole makes it a
+// ring.
+SpritePtr RoundSprite(float hole) {
   constexpr int kSize = 128;
+  constexpr float kOuter = 58;
+  constexpr Color kRim = Color::Hex(0x0B2038, 0.45f);
   std::vector<uint8_t> pixels;
   for (int row = 0; row < kSize; ++row) {
     for (int column = 0; column < kSize; ++column) {
       const float distance =
           std::hypot(static_cast<float>(row) + 0.5f - 64, static_cast<float>(column) + 0.5f - 64);
-      const float alpha = Clamp01(63 - distance) * Clamp01(distance - 53.32f);
-      pixels.insert(pixels.end(), {255, 255, 255, static_cast<uint8_t>(255 * alpha)});
+      const float white = Clamp01(kOuter - distance) * Clamp01(distance - hole);
+      const float rim =
+          kRim.a * Clamp01((64 - distance) / 6) * Clamp01((distance - hole + 7) / 7) * (1 - white);
+      const Color color = Mix(kRim, {}, white / std::max(white + rim, 0.001f));
+      for (const float channel : {color.r, color.g, color.b, white + rim}) {
+        pixels.push_back(static_cast<uint8_t>(255 * channel));
+      }
     }
   }
-  return *ringSprite = Sprite::Whole(std::make_shared<Texture>(kSize, kSize, std::move(pixels)), kSize);
+  return Sprite::Whole(std::make_shared<Texture>(kSize, kSize, std::move(pixels)), kSize);
 }
+
+struct Pictures {
+  SpritePtr ring = RoundSprite(46), dot = RoundSprite(-8);
+};
+const ProgramLocal<Pictures> pictures;
 
 }  // namespace
 
@@ -45,22 +55,29 @@ void ClickMarker::Show(Vec2 place, Object& ship) {
   });
 }
 
+void ClickMarker::Leave() {
+  const Object* marker = current->Get();
+  if (marker && marker->Get<ClickMarker>()->fadeStart_ < 0) {
+    marker->Get<ClickMarker>()->fadeStart_ = Program::Current().clock.GameTime();
+  }
+}
+
 void ClickMarker::OnCreate() {
   startTime_ = Program::Current().clock.GameTime();
   const Camera* camera = Camera::Main();
   baseRadius_ = std::max(kMinRadius, (camera ? camera->size : 10) * kRadiusPerZoom);
-  const auto part = [this](const char* name) {
+  const auto part = [this](const char* name, const SpritePtr& picture) {
     Object& child = object().AddChild(name);
     child.SetLayer(object().layer());
-    return &child.Add<SpriteRenderer>(RingSprite(), kGroundOrder);
+    return &child.Add<SpriteRenderer>(picture, kGroundOrder);
   };
-  ring_ = part("TargetRing");
-  dot_ = part("TargetDot");
+  ring_ = part("TargetRing", pictures->ring);
+  dot_ = part("TargetDot", pictures->dot);
   ShowAt(1.5f, 0);
 }
 
 void ClickMarker::ShowAt(float factor, float alpha) {
-  const float ring = 2 * baseRadius_ * factor, dot = 2 * baseRadius_ * 0.18f;
+  const float ring = 2 * baseRadius_ * factor, dot = 2 * baseRadius_ * 0.3f;
   ring_->object().SetLocalScale({ring, ring});
   dot_->object().SetLocalScale({dot, dot});
   ring_->color = dot_->color = {1, 1, 1, alpha * kAlpha};

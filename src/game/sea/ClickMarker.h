@@ -7,6 +7,8 @@
 class ClickMarker : public Component {
  public:
   static void Show(Vec2 place, Object& ship);
+  // The ship goes elsewhere now.
+  static void Leave();
 
   void OnCreate() override;
   void OnFrame() override;

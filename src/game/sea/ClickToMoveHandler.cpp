@@ -66,6 +66,7 @@ void ClickToMoveHandler::HandleHoldSteer() {
   Vec2 target = bounds.Clamp(ship + (pointer - ship) / distance * std::max(distance, kHoldSteerLead));
   if (movement_->IsClickBlockedByLand(target)) target = bounds.Clamp(pointer);
   if (movement_->IsClickBlockedByLand(target) || Distance(target, lastTarget_) < 0.2f) return;
+  ClickMarker::Leave();
   Send(target);
 }
 
