@@ -1,7 +1,11 @@
 #include "base/Numbers.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/accounts/LoginScreenshotCarousel.h"
+#include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SceneLoader.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/hud/UiKit.h"
+#include "game/localization/HudUi.h"
 #include "game/server/VersionGate.h"
 #include "ui/Interface.h"
 #include "ui/TestScreen.h"
@@ -144,6 +148,46 @@ TEST_F(LoginScreen, IsCoveredWhileTheGameLoads) {
   // No connection came about: the form is there again, and can be used.
   for (int i = 0; i < 12; ++i) Frame(0.1);
   EXPECT_EQ(scene.First<LoadingScreenUI>(), nullptr);
+}
+
+TEST_F(LoginScreen, ShowsItsPicturesInTurn) {
+  auto& carousel = scene.Add("Carousel").Add<LoginScreenshotCarousel>();
+  UiImage& image = HudUi::Img("Picture", canvas.rect(), {}, {1, 1, 1, 0.8f});
+  carousel.displayImage = image;
+  for (const char* name : {"btn", "btn_red", "btn_gold"}) carousel.screenshots.push_back(UiKit::S(name));
+  carousel.autoAdvance = true;
+  Frame();
+  carousel.ShowPrevious();
+  // Pressed again in the middle of the change.
+  Frame(0.05);
+  carousel.ShowPrevious();
+  for (int i = 0; i < 20; ++i) Frame();
+  EXPECT_EQ(image.sprite, carousel.screenshots[1]);
+  EXPECT_FLOAT_EQ(image.color.a, 0.8f);
+  for (int i = 0; i < 45; ++i) Frame(0.1);
+  EXPECT_EQ(carousel.CurrentIndex(), 1);
+  for (int i = 0; i < 5; ++i) Frame(0.1);
+  EXPECT_EQ(carousel.CurrentIndex(), 2);
+}
+
+using PhotoDialog = Screen;
+
+TEST_F(PhotoDialog, AnswersOnce) {
+  auto& dialog = scene.Add("RuntimePathInput").Add<RuntimePathInputUI>();
+  std::vector<std::string> answers;
+  const auto ask = [&] { dialog.Show([&](const std::string& path) { answers.push_back(path); }); };
+  ask();
+  Frame();
+  input.Type(" C:\\foto.png ");
+  Frame();
+  Key("Enter");
+  dialog.OnConfirm();
+  EXPECT_FALSE(dialog.IsOpen());
+  ask();
+  Frame();
+  dialog.Close();
+  Frame();
+  EXPECT_THAT(answers, testing::ElementsAre("C:\\foto.png", ""));
 }
 
 }  // namespace

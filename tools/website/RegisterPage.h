@@ -1,4 +1,4 @@
-// The page on which a player makes an account.
+// The pages that players see: making an account, and what to do without its password.
 #pragma once
 
 #include <string_view>
@@ -41,5 +41,23 @@ inline constexpr std::string_view kRegisterPage = R"html(<!doctype html>
     if (!answer.error) form.reset();
   });
 </script>
+</html>
+)html";
+
+// There is no mail by which it could send a new one.
+inline constexpr std::string_view kForgotPasswordPage = R"html(<!doctype html>
+<html lang="tr">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Corvane</title>
+<style>
+  body { margin: 0; min-height: 100vh; display: grid; place-items: center; color: #dfe9ef; text-align: center;
+         font: 16px/1.5 system-ui, sans-serif; background: linear-gradient(#0c2a3d, #04101a); }
+  a { color: #f2d98a; }
+</style>
+<main>
+  <p>Bu site şifreleri yenileyemez. <a href="/register">Yeni bir hesap aç.</a></p>
+  <p>This website cannot renew passwords. <a href="/register">Create a new account.</a></p>
+</main>
 </html>
 )html";

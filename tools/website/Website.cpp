@@ -43,9 +43,7 @@ void Login(Accounts& accounts, const Request& request, Response& response) {
   const auto body = Read<LoginRequest>(request, response);
   if (!body) return;
   const auto session = accounts.Login(*body);
-  if (!session)
-    return Answer(response, 401,
-                  AuthResponse{.error = "Kullanıcı adı veya şifre yanlış."});
+  if (!session) return Answer(response, 401, AuthResponse{.error = "Kullanıcı adı veya şifre yanlış."});
   response.set_header("Set-Cookie", "session=" + session->token + "; Path=/; HttpOnly; SameSite=Lax");
   Answer(response, 200, AuthResponse{.user = session->user});
 }
@@ -108,6 +106,9 @@ Website::Website(const WebsiteSetup& setup) : accounts_(setup.folder), server_(s
   http.Get("/api/me", [this](const auto& request, auto& response) { Me(accounts_, request, response); });
   http.Get("/(register)?", [](const Request&, Response& response) {
     response.set_content(std::string(kRegisterPage), "text/html; charset=utf-8");
+  });
+  http.Get("/forgot-password", [](const Request&, Response& response) {
+    response.set_content(std::string(kForgotPasswordPage), "text/html; charset=utf-8");
   });
   http.set_exception_handler([](const Request& request, Response& response, std::exception_ptr failure) {
     try {

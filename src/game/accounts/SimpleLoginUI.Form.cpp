@@ -6,6 +6,7 @@
 #include "engine/Program.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/LoginScreenFX.h"
+#include "game/accounts/LoginScreenshotCarousel.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/hud/TooltipUI.h"
 #include "game/hud/UiKit.h"
@@ -86,6 +87,7 @@ void SimpleLoginUI::OnCreate() {
                                 {1, 1, 1, 0.6f}, {TextSide::Right, TextHeight::Bottom});
   version.rect().Put({1, 0}, {1, 0}, {-12, 8}, {300, 30});
   BuildLanguagePicker(screen);
+  LoginScreenshotCarousel::AddTo(screen);
   TooltipUI::AddTo(screen);
 
   const SavedAccountStore::Remembered remembered = SavedAccountStore::LoadRememberMe();

@@ -1,6 +1,7 @@
 #include "game/server/OnlineScene.h"
 
 #include "game/accounts/PlayerShip.h"
+#include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/content/Catalogues.h"
 #include "game/maps/MapInterestManagement.h"
@@ -45,6 +46,7 @@ void PrepareOnlineGame(Program& program) {
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);
+      sea.Add("RuntimePathInput").Add<RuntimePathInputUI>();
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();
