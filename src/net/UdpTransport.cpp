@@ -17,13 +17,15 @@
 
 namespace {
 
-constexpr size_t kPeersPerPort = 4000;
+constexpr size_t kPeersPerPort = 2000;
 // Until then newcomers stay where they came in.
 constexpr int kFillFirst = 200;
 constexpr size_t kLargestFrame = 32 << 20;
 constexpr int kSocketBuffer = 8 << 20;
-// Each look at a socket walks all its peers, so thousands of arrivals a second are not looked at one by one.
-constexpr auto kTurn = std::chrono::milliseconds(1);
+// Each look at a socket walks all its peers, so where there are many, arrivals are not looked at one by one. One look
+// takes 256 of them.
+constexpr auto kTurnOfMany = std::chrono::milliseconds(2);
+constexpr enet_uint32 kBacklog = 200;
 
 void StartEnet() {
   static const int result = enet_initialize();
@@ -96,6 +98,7 @@ class Mailbox {
 struct Peer {
   int connection = 0;  // until the keys are exchanged
   SealedSession session;
+  Bytes waiting;  // frames in a row, which are one frame as well
 };
 
 // One socket with its thread.
@@ -107,6 +110,7 @@ class Socket {
     std::function<void(ENetPeer&, std::span<const uint8_t>)> received;
     std::function<void(ENetPeer&)> disconnected;
     std::function<void(int connection, Order, std::span<const uint8_t> frame)> carryOut;
+    std::function<void()> ordersDone;  // all that there were
   };
 
   Socket(const ENetAddress* address, size_t peers) {
@@ -152,6 +156,7 @@ class Socket {
       const auto turn = std::chrono::steady_clock::now();
       const bool ending = ending_;
       outbox_.TakeAll(callbacks_.carryOut);
+      if (callbacks_.ordersDone) callbacks_.ordersDone();
       // Every call of service walks all peers; the rest of the events is taken without it.
       ENetEvent event;
       for (int more = enet_host_service(host_, &event, 0); more > 0; more = enet_host_check_events(host_, &event)) Handle(event);
@@ -160,7 +165,9 @@ class Socket {
         return;
       }
       poll(waits, 2, 10);
-      if (!ending_) std::this_thread::sleep_until(turn + kTurn);
+      const bool mayRest = host_->peerCount > 1 && host_->totalReceivedPackets < kBacklog && !ending_;
+      host_->totalReceivedPackets = 0;
+      if (mayRest) std::this_thread::sleep_until(turn + kTurnOfMany);
       uint64_t ignored;
       while (read(wake_, &ignored, sizeof ignored) > 0) {
       }
@@ -233,7 +240,8 @@ class UdpServer : public ServerTransport {
       socket.Start({[this](ENetPeer& peer) { peer.data = &peers[&peer]; },
                     [this](ENetPeer& peer, std::span<const uint8_t> data) { Receive(peer, data); },
                     [this](ENetPeer& peer) { Lose(peer); },
-                    [this](int connection, Order order, std::span<const uint8_t> frame) { CarryOut(connection, order, frame); }});
+                    [this](int connection, Order order, std::span<const uint8_t> frame) { CarryOut(connection, order, frame); },
+                    [this] { SendWaiting(); }});
     }
 
     void Receive(ENetPeer& at, std::span<const uint8_t> data) {
@@ -277,8 +285,32 @@ class UdpServer : public ServerTransport {
     void CarryOut(int connection, Order order, std::span<const uint8_t> frame) {
       const auto found = players.find(connection);
       if (found == players.end()) return;
-      if (order == Order::Disconnect) return enet_peer_disconnect_later(found->second, 0);
-      Socket::SendPacket(*found->second, static_cast<Peer*>(found->second->data)->session.Seal(frame));
+      ENetPeer& at = *found->second;
+      Peer& peer = *static_cast<Peer*>(at.data);
+      if (order == Order::Disconnect) {
+        if (!peer.waiting.empty()) SendWaiting(at, peer);
+        return enet_peer_disconnect_later(&at, 0);
+      }
+      if (peer.waiting.empty()) hasWaiting.push_back(connection);
+      peer.waiting.insert(peer.waiting.end(), frame.begin(), frame.end());
+    }
+
+    // The library looks at every packet that a slow line has not taken yet, at each turn. So no more than one waits
+    // there, and what comes meanwhile leaves together.
+    void SendWaiting() {
+      std::erase_if(hasWaiting, [this](int connection) {
+        const auto found = players.find(connection);
+        if (found == players.end()) return true;
+        ENetPeer& at = *found->second;
+        Peer& peer = *static_cast<Peer*>(at.data);
+        if (!enet_list_empty(&at.outgoingCommands)) return false;
+        if (!peer.waiting.empty()) SendWaiting(at, peer);
+        return true;
+      });
+    }
+    static void SendWaiting(ENetPeer& at, Peer& peer) {
+      Socket::SendPacket(at, peer.session.Seal(peer.waiting));
+      peer.waiting.clear();
     }
 
     UdpServer& server;
@@ -286,6 +318,7 @@ class UdpServer : public ServerTransport {
     int lastConnection = 0;
     std::unordered_map<ENetPeer*, Peer> peers;
     std::unordered_map<int, ENetPeer*> players;  // those whose connection is open
+    std::vector<int> hasWaiting;                 // connections
     std::atomic<int> playerCount = 0;
     Socket socket;  // last: its thread uses all of the above
   };
