@@ -46,6 +46,13 @@ class ArtFolder {
   void Save(const std::string& path, const Picture& picture, const PictureData& data = {}) const;
   void SaveBytes(const std::string& pathWithEnding, std::string_view bytes) const;
 
+  // What another subject has saved, for subjects that come last.
+  struct Painted {
+    Picture picture;
+    PictureData data;
+  };
+  Painted Load(const std::string& path) const;
+
  private:
   Path source_, target_;
 };
@@ -65,6 +72,8 @@ struct Subject {
   // What its pictures depend on, below the project's folder: files or folders. Unchanged inputs are not painted again.
   std::vector<std::string> inputs;
   std::function<std::vector<std::function<void()>>(const ArtFolder&)> jobs;
+  // Put together from the pictures of others.
+  bool comesLast = false;
 };
 
 // One function for each family of subjects; main() lists them.

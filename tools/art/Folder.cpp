@@ -27,3 +27,18 @@ void ArtFolder::SaveBytes(const std::string& pathWithEnding, std::string_view by
   std::filesystem::remove(file);
   AppendToFile(file, bytes);
 }
+
+ArtFolder::Painted ArtFolder::Load(const std::string& path) const {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  if (!png_image_begin_read_from_file(&image, (target_ / (path + ".png")).c_str())) {
+    throw std::runtime_error(path + ": " + image.message);
+  }
+  image.format = PNG_FORMAT_RGBA;
+  Painted painted{Picture(static_cast<int>(image.width), static_cast<int>(image.height)), {}};
+  if (!png_image_finish_read(&image, nullptr, painted.picture.rgba.data(), 0, nullptr)) {
+    throw std::runtime_error(path + ": " + image.message);
+  }
+  if (const auto record = ReadFile(target_ / (path + ".json"))) painted.data = FromJson<PictureData>(*record);
+  return painted;
+}

@@ -71,17 +71,20 @@ int main(int count, char** words) try {
   for (const auto& family : {WorldSubjects(), InterfaceSubjects(), GoodsSubjects(), SoundSubjects()}) {
     subjects.insert(subjects.end(), family.begin(), family.end());
   }
-  std::vector<std::function<void()>> jobs;
   std::vector<std::pair<Path, std::string>> stamps;
-  for (const Subject& subject : subjects) {
-    const Path stamp = target / ".stamps" / subject.name;
-    const std::string fingerprint = Fingerprint(source, subject);
-    if (wanted.empty() ? ReadFile(stamp) == fingerprint : !wanted.contains(subject.name)) continue;
-    const auto more = subject.jobs(folder);
-    jobs.insert(jobs.end(), more.begin(), more.end());
-    stamps.emplace_back(stamp, fingerprint);
+  for (const bool isLast : {false, true}) {
+    std::vector<std::function<void()>> jobs;
+    for (const Subject& subject : subjects) {
+      if (subject.comesLast != isLast) continue;
+      const Path stamp = target / ".stamps" / subject.name;
+      const std::string fingerprint = Fingerprint(source, subject);
+      if (wanted.empty() ? ReadFile(stamp) == fingerprint : !wanted.contains(subject.name)) continue;
+      const auto more = subject.jobs(folder);
+      jobs.insert(jobs.end(), more.begin(), more.end());
+      stamps.emplace_back(stamp, fingerprint);
+    }
+    Run(jobs);
   }
-  Run(jobs);
   std::filesystem::create_directories(target / ".stamps");
   for (const auto& [stamp, fingerprint] : stamps) WriteFile(stamp, fingerprint);
   return 0;

@@ -12,7 +12,7 @@ void LoginScreenshotCarousel::AddTo(UiRect& screen) {
     pictures.push_back(Sprites::Load(path));
   }
   if (pictures.empty()) return;
-  constexpr Vec2 kPicture = {400, 225};
+  constexpr Vec2 kPicture = {352, 198};
   constexpr float kFrame = 8;
   UiImage& frame = UiKit::Img("Screenshots", screen, "win_bg", true);
   frame.rect().Put({1, 0}, {1, 0}, {-24, 48}, kPicture + Vec2{2 * kFrame, 2 * kFrame});
@@ -23,7 +23,7 @@ void LoginScreenshotCarousel::AddTo(UiRect& screen) {
   const auto addArrow = [&](std::string name, std::string sign, float side) {
     UiButton& button =
         UiKit::Btn(std::move(name), frame.rect(), std::move(sign), UiKit::Variant::Normal, {}, 20);
-    button.rect().Put({side, 0.5f}, {0.5f, 0.5f}, {side == 0 ? 32.0f : -32.0f, 0}, {34, 44});
+    button.rect().Put({side, 0.5f}, {0.5f, 0.5f}, {side == 0 ? 30.0f : -30.0f, 0}, {30, 40});
     button.object().SetActive(pictures.size() > 1);
     return Ref<UiButton>(button);
   };

@@ -5,13 +5,13 @@
 #include "game/localization/LocalizationManager.h"
 
 void RuntimePathInputUI::BuildContent(UiRect& body) {
-  infoText_ = Label("InfoText", body, "", 17, UiKit::Text, {TextSide::Left, TextHeight::Top});
+  infoText_ = Label("InfoText", body, "", 20, UiKit::Text, {TextSide::Left, TextHeight::Top});
   infoText_->style.wraps = true;
   infoText_->style.overflow = TextOverflow::Shown;
-  Box(infoText_->rect(), 14, 12, -14, 130);
+  Box(infoText_->rect(), 14, 10, -14, 110);
   UiTextField& input = UiTextField::Add(body, "PathInput");
   UiKit::StyleInput(&input);
-  Box(input.rect(), 14, 150, -14, 40);
+  Box(input.rect(), 14, 128, -14, 40);
   input.onSubmit.Subscribe(*this, [this](const std::string&) { OnConfirm(); });
   pathInput_ = input;
   UiButton& cancel = UiKit::Btn("CancelButton", body, HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal,

@@ -18,7 +18,7 @@ class RuntimePathInputUI : public KitWindow {
 
  protected:
   TitlePair Title() const override { return {"Fotoğraf", "Photo"}; }
-  Vec2 Size() const override { return {560, 320}; }
+  Vec2 Size() const override { return {560, 290}; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
 

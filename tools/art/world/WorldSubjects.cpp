@@ -14,5 +14,6 @@ std::vector<Subject> WorldSubjects() {
       {"effects", {"content/art/effects.json", renderer, code + "effects"}, EffectJobs},
       {"monsters", {"content/art/monsters.json", renderer, code + "monsters"}, MonsterJobs},
       {"sea", {"content/art/sea.json", renderer, code + "sea"}, SeaJobs},
+      {"postcards", {"content/art", "content/world", "tools/art/world"}, PostcardJobs, true},
   };
 }
