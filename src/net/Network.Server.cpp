@@ -418,24 +418,22 @@ void Network::EncodeChanges() {
 }
 
 void Network::SendToClients() {
-  constexpr size_t kUsualFrame = 64 << 10;
+  Bytes frame;  // one for all: it stays in the processor's cache
   for (const auto& connection : connections_) {
     if (connection->IsHost() || connection->closing_) continue;
-    Bytes& out = connection->out_;
+    const Bytes calls = std::exchange(connection->out_, {});
+    frame.assign(calls.begin(), calls.end());
     if (!changes_.empty()) {
       for (const uint32_t seat : connection->observed_) {
         const Change& change = changeOfSeat_[seat];
         if (change.tick != tick_) continue;
         const bool own = change.owner == connection->number();
         const auto start = changes_.begin() + (own ? change.ownerStart : change.start);
-        out.insert(out.end(), start, start + (own ? change.ownerSize : change.size));
+        frame.insert(frame.end(), start, start + (own ? change.ownerSize : change.size));
       }
     }
-    if (out.empty()) continue;
-    traffic.bytesOut += out.size();
-    serverTransport_->Send(connection->number(), out);
-    // The next tick is about as large; what a crowd left behind is not kept.
-    if (out.capacity() > kUsualFrame) out = {};
-    else out.clear();
+    if (frame.empty()) continue;
+    traffic.bytesOut += frame.size();
+    serverTransport_->Send(connection->number(), frame);
   }
 }

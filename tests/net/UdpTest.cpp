@@ -50,6 +50,25 @@ TEST(Udp, CarriesSealedFramesBothWays) {
   EXPECT_EQ(atServer.Next().kind, TransportEvent::Disconnected);
 }
 
+TEST(Udp, JoinsWhatWaitsAndLosesNothing) {
+  const auto server = ListenOnUdp({.port = 47775, .ports = 1, .key = KeyPair::Make()});
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47775});
+  const int connection = Events(*server).Next().connection;
+  Events atClient(*client);
+  ASSERT_EQ(atClient.Next().kind, TransportEvent::Connected);
+  Bytes sent, received;
+  for (int i = 0; i < 2000; ++i) {
+    const Bytes frame(1000, static_cast<uint8_t>(i % 251));
+    server->Send(connection, frame);
+    sent.insert(sent.end(), frame.begin(), frame.end());
+  }
+  server->Disconnect(connection);
+  for (TransportEvent event = atClient.Next(); !event.data.empty(); event = atClient.Next()) {
+    received.insert(received.end(), event.data.begin(), event.data.end());
+  }
+  EXPECT_TRUE(received == sent);
+}
+
 TEST(Udp, RefusesAnImpostor) {
   const auto server = ListenOnUdp({.port = 47780, .ports = 1, .key = KeyPair::Make()});
   const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47780, .serverKey = KeyPair::Make().PublicText()});
