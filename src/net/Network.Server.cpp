@@ -4,6 +4,13 @@
 #include "engine/Program.h"
 #include "net/Network.h"
 
+namespace {
+
+// As long as a captain may be idle; a player's running game says something every second.
+constexpr double kLongestSilence = 300;
+
+}  // namespace
+
 void Connection::Disconnect() {
   if (std::exchange(closing_, true) || IsHost()) return;
   // What is on its way to the client still arrives.
@@ -47,6 +54,7 @@ void Network::StartSceneObjects() {
 
 Connection& Network::AddConnection(int number, std::string address, bool isHost) {
   connections_.push_back(std::unique_ptr<Connection>(new Connection(*this, number, std::move(address), isHost)));
+  connections_.back()->windowStart_ = Program::Current().clock.RealTime();
   return *(connectionByNumber_[number] = connections_.back().get());
 }
 
@@ -94,6 +102,8 @@ void Network::ReceiveFromClients() {
   });
   for (const auto& connection : connections_) {
     if (!connection->waiting_.empty()) RunWaiting(*connection);
+    // A game that hangs still has a socket that answers.
+    if (!connection->IsHost() && now - connection->windowStart_ > kLongestSilence) Close(*connection, "its game stands still");
   }
   if (!serverTransport_) return;
   serverTransport_->Poll(events_);

@@ -222,6 +222,18 @@ TEST(Manners, RawBytesAreChecked) {
   EXPECT_TRUE(log.Has("it sends more than it may"));
 }
 
+TEST(Manners, AGameThatHangsIsLostInTheEnd) {
+  World world(Prepare);
+  const auto client = world.network.Connect();
+  world.Run(100ms);
+  client->Send({1, 2});
+  const auto isThere = [&] { return In(world.server(), [] { return !Network::Current().connections().empty(); }); };
+  world.Run(290s);
+  EXPECT_TRUE(isThere());
+  world.Run(20s);
+  EXPECT_FALSE(isThere());
+}
+
 TEST(Manners, AServerIsCheckedToo) {
   // An object with the number 0 would never be forgotten by its number; one that comes twice has two.
   for (const std::vector<uint32_t>& numbers : {std::vector<uint32_t>{0}, {7, 7}}) {

@@ -5,6 +5,7 @@
 
 #include "engine/Program.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/maps/ShipMovement.h"
 #include "game/server/GameServerAddress.h"
 #include "net/Network.h"
@@ -54,6 +55,8 @@ void LoadTestMode::Bot::Connect() {
 void LoadTestMode::Bot::Act(NetworkIdentity& me) {
   auto* ship = me.object().Get<ShipMovement>();
   if (!ship) return;
+  // No hand is on its mouse, and yet it plays.
+  if (auto* watcher = me.object().Get<PlayerAfkLogoutWatcher>()) watcher->SetEnabled(false);
   const float angle = random_.Unit() * 2 * std::numbers::pi_v<float>;
   const float distance = 3 + 8 * random_.Unit();
   const Vec2 target = ship->basePos.Get() + Vec2{std::cos(angle), std::sin(angle)} * distance;
