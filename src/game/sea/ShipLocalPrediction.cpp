@@ -36,7 +36,7 @@ void ShipLocalPrediction::HandleLocalMoveRequested(Vec2 target) {
   Legs route;
   if (!BuildShipRoute(shown_, bounds.Clamp(target), bounds, movement_->RouteSettings(), route)) return;
   path_.SetPath(std::move(route));
-  orderTime_ = Now();
+  lastEvent_ = Now();
   isSailing_ = path_.HasTarget();
 }
 
@@ -74,11 +74,10 @@ void ShipLocalPrediction::HearServer() {
 }
 
 bool ShipLocalPrediction::IsOver() const {
-  const double patience = RoundTrip() + kPatience;
   if (!movement_->CanIssueLocalMove()) return true;
-  if (path_.HasTarget())
-    return !looks_->isMoving && Now() - orderTime_ > patience;  // refused, or stopped by others
-  return Distance(shown_, movement_->basePos) <= kDeadzone || Now() - arrivalTime_ > patience;
+  if (!path_.HasTarget() && Distance(shown_, movement_->basePos) <= kDeadzone) return true;
+  // Refused, or stopped by others; a ship that waits at its goal waits for the server's.
+  return !looks_->isMoving && Now() - lastEvent_ > RoundTrip() + kPatience;
 }
 
 void ShipLocalPrediction::Sail() {
@@ -89,7 +88,7 @@ void ShipLocalPrediction::Sail() {
     for (Trace& trace : wake_) trace.at += pull;
     const ShipPathFollower::Progress progress = path_.Follow(shown_ + pull, way * pace_);
     shown_ = progress.place;
-    arrivalTime_ = Now();
+    if (!path_.HasTarget()) lastEvent_ = Now();
     const Vec2 heading = progress.heading == Vec2{} ? looks_->Shown().dir : progress.heading;
     looks_->foreseen = {heading, path_.HasTarget()};
   }

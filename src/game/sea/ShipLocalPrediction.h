@@ -40,8 +40,8 @@ class ShipLocalPrediction : public Component {
   std::deque<Trace> wake_;  // where the ship was shown, the latest last
   Rect preparedMap_;
   Vec2 shown_, lastServerPlace_;
-  Vec2 aside_;      // still to go, to come into the server's wake
-  float pace_ = 1;  // a little off while the lead over the server's ship is not a round trip
-  double orderTime_ = 0, arrivalTime_ = 0;
+  Vec2 aside_;            // still to go, to come into the server's wake
+  float pace_ = 1;        // a little off while the lead over the server's ship is not a round trip
+  double lastEvent_ = 0;  // when an order was given or carried out
   bool isSailing_ = false;
 };

@@ -9,11 +9,13 @@
 
 namespace {
 
-constexpr float kDeadzone = 0.25f, kHardSnap = 2;
-// Times the ship's own speed: at rest it may hurry, under way it must still be seen to go forwards.
-constexpr float kCatchUpAtRest = 1.5f, kCatchUpUnderWay = 0.5f;
-constexpr float kDriftBack = 0.6f;       // units a second: as if on the waves
-constexpr double kLongestSilence = 0.6;  // a lost packet's time; then the line is down, and the ship waits
+constexpr float kDeadzone = 0.25f;
+// Forwards a ship hurries, the more the further it has to go. Backwards it may only slow down, or drift at
+// rest.
+constexpr float kHurryPerSecond = 2, kSlowDown = 0.5f, kDriftBack = 0.6f;
+// A lost packet holds up the news for so long; then the line is down, and the ship waits.
+constexpr double kLongestSilence = 0.6;
+constexpr float kLongestStall = 1.2f;
 
 }  // namespace
 
@@ -28,8 +30,11 @@ void ShipRemoteFollower::OnAfterFrame() {
   if (movement_->IsServer() || !movement_->IsClient()) return;
   const Clock& clock = Program::Current().clock;
   const Vec2 server = movement_->basePos;
-  if (!std::exchange(isPlaced_, true)) shown_ = server;
-  if ((server - lastServerPlace_).SquaredLength() > 1e-8f) {
+  const float speed = movement_->GetMoveSpeed();
+  if (!std::exchange(isPlaced_, true)) shown_ = lastServerPlace_ = server;
+  if (const float change = Distance(server, lastServerPlace_); change > 1e-4f) {
+    // Further than it sails while two packets in a row are lost: the server has put it there.
+    if (change > (movement_->IsOwner() ? 2 : 1 + speed * kLongestStall)) shown_ = server;
     lastServerPlace_ = server;
     lastServerChange_ = clock.RealTime();
   }
@@ -37,24 +42,19 @@ void ShipRemoteFollower::OnAfterFrame() {
     shown_ = object().position().Flat();
     return;
   }
-  const float way = movement_->GetMoveSpeed() * clock.FrameStep();
   const Vec2 heading = looks_->isMoving ? looks_->dir->Normalized() : Vec2{};
   const double silence = clock.RealTime() - lastServerChange_;
-  if (silence <= kLongestSilence) shown_ += heading * way;
-  const auto behind = static_cast<float>(std::min(silence, kLongestSilence));
-  Approach(server + heading * (movement_->GetMoveSpeed() * behind), heading, way);
+  if (silence <= kLongestSilence) shown_ += heading * (speed * clock.FrameStep());
+  const auto sailedOn = static_cast<float>(std::min(silence, kLongestSilence)) * speed;
+  Approach(server + heading * sailedOn, looks_->isMoving ? speed * kSlowDown : kDriftBack);
   object().SetPosition({shown_ + looks_->side.Get(), object().position().z});
 }
 
-void ShipRemoteFollower::Approach(Vec2 place, Vec2 heading, float way) {
-  const float error = Distance(shown_, place);
-  if (error > kHardSnap) shown_ = place;
-  if (error <= kDeadzone || error > kHardSnap) return;
-  const float step = Program::Current().clock.FrameStep();
-  float most = std::max(0.1f * step, way * kCatchUpUnderWay);
-  if (heading == Vec2{}) {
-    const bool isAstern = Dot(place - shown_, looks_->dir.Get()) < 0;
-    most = isAstern ? kDriftBack * step : std::max(0.1f * step, way * kCatchUpAtRest);
-  }
-  shown_ = MoveTowards(shown_, place, most);
+void ShipRemoteFollower::Approach(Vec2 place, float speedBack) {
+  const Vec2 way = place - shown_;
+  const float distance = way.Length();
+  if (distance <= kDeadzone) return;
+  const bool isAhead = Dot(way, looks_->dir.Get()) >= 0;
+  const float speed = isAhead ? std::max(distance * kHurryPerSecond, speedBack) : speedBack;
+  shown_ = MoveTowards(shown_, place, speed * Program::Current().clock.FrameStep());
 }
