@@ -1,6 +1,7 @@
 #include "ui/UiDropdown.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/Input.h"
 #include "ui/UiImage.h"
@@ -118,7 +119,7 @@ void UiDropdown::Open() {
   list->anchoredPosition = {0, opensUp ? 2.0f : -2.0f};
   list->sizeDelta = {0, height};
   list->object().SetActive(true);
-  Input::Current().isTyping = true;
+  Input::Current().isTyping = isOpen_ = true;
   Interface::Current().LayOutNow(list->object());
   if (value_ < static_cast<int>(content.children().size())) {
     scroll_->Show(*content.children()[static_cast<size_t>(value_)]->Get<UiRect>());
@@ -126,10 +127,10 @@ void UiDropdown::Open() {
 }
 
 void UiDropdown::Close() {
-  if (!list || !list->object().IsActiveSelf()) return;
+  if (!std::exchange(isOpen_, false)) return;
   Input::Current().isTyping = false;
   if (blocker_) blocker_->Destroy();
-  list->object().SetActive(false);
+  if (list) list->object().SetActive(false);
 }
 
 void UiDropdown::OnAfterFrame() {

@@ -30,7 +30,7 @@ class UiDropdown : public UiControl, public HandlesClick {
 
   void Open();
   void Close();
-  bool IsOpen() const { return list && list->object().IsActive(); }
+  bool IsOpen() const { return isOpen_; }
 
   void OnDisable() override;
   void OnAfterFrame() override;
@@ -42,6 +42,7 @@ class UiDropdown : public UiControl, public HandlesClick {
 
   std::vector<std::string> options_;
   int value_ = 0;
+  bool isOpen_ = false;
   Ref<UiScroll> scroll_;
   Ref<Object> blocker_;
 };

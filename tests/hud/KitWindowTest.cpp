@@ -130,6 +130,11 @@ TEST_F(Windows, KeepOpenWhileEscapeClosesAList) {
   EXPECT_TRUE(window.IsOpen());
   Key("Escape");
   EXPECT_FALSE(window.IsOpen());
+
+  window.Open();
+  list.Open();
+  list.object().Destroy();
+  EXPECT_FALSE(input.isTyping) << "the keys are free again";
 }
 
 TEST_F(Windows, StayWhereTheyArePinned) {
