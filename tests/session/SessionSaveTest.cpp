@@ -94,6 +94,30 @@ TEST_F(SessionSave, KeepsTheShipAsItWas) {
   EXPECT_EQ(later.Get<PlayerPremiumOnline>()->premiumExpireUnix, 1'900'000'000);
 }
 
+TEST_F(SessionSave, KeepsWhatWasBoughtBeforeTheFirstVoyage) {
+  In(world.server(), [] {
+    PlayerSaveUtility::SaveLong(5, "PremiumExpire", 1'900'000'000);
+    PlayerSaveUtility::SaveInt(5, "Item_powder", 12);
+    PlayerSaveUtility::SaveInt(5, "Ammo_explosive", 50);
+  });
+  Object& ship = Return(5);
+  EXPECT_EQ(ship.Get<PlayerPremiumOnline>()->premiumExpireUnix, 1'900'000'000);
+  EXPECT_EQ(CountOf(ship.Get<PlayerItemInventoryOnline>()->itemAmounts, "powder"), 12);
+  EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "explosive"), 250);
+  EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "hollow_shot"), 2000);
+}
+
+TEST_F(SessionSave, KeepsCannonsThatTheCatalogueForgets) {
+  In(world.server(), [] { PlayerSaveUtility::SaveString(5, "CannonDepot", "cannon_99|4;cannon_50|2;"); });
+  Object& ship = Return(5);
+  In(world.server(),
+     [&] { ship.Get<PlayerCannonInventoryOnline>()->ServerAddCannonToDepot("cannon_30", 1); });
+  const auto saved =
+      In(world.server(), [] { return PlayerSaveUtility::LoadIntDictionary(5, "CannonDepot"); });
+  ASSERT_TRUE(saved.Contains("cannon_99"));
+  EXPECT_EQ(*saved.Find("cannon_99"), 4);
+}
+
 TEST_F(SessionSave, HonoursLevelTwelveOnce) {
   Object& ship = Return(5);
   const auto reach = [&](Object& at, int32_t level) {

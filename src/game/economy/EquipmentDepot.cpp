@@ -73,6 +73,15 @@ void EquipmentDepot::Load(int32_t accountId) {
 }
 
 void EquipmentDepot::Save(int32_t accountId) {
-  PlayerSaveUtility::SaveIntDictionary(accountId, kind_.depotCategory, depot_);
-  PlayerSaveUtility::SaveIntDictionary(accountId, kind_.equippedCategory, equipped_);
+  const auto write = [&](const Counts& counts, std::string_view category) {
+    OrderedMap<std::string, int32_t> all;
+    for (const auto& [id, count] : counts) all.Set(id, count);
+    // What the designers have taken from the catalogue may come back.
+    for (const auto& [id, count] : PlayerSaveUtility::LoadIntDictionary(accountId, category)) {
+      if (!NameOf(id)) all.Set(id, count);
+    }
+    PlayerSaveUtility::SaveIntDictionary(accountId, category, all);
+  };
+  write(depot_, kind_.depotCategory);
+  write(equipped_, kind_.equippedCategory);
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "base/Numbers.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
@@ -29,18 +30,21 @@ std::string CategoryOf(std::string_view prefix, std::string_view id) {
   return std::string(prefix) + PlayerSaveUtility::CleanKey(id);
 }
 
-// A stock that was never saved stays as the ship was built with it.
+// A stock that was never saved stays as the ship was built with it. What a new captain bought ashore comes on
+// top of that.
 template <class Catalogue>
-void LoadStock(int32_t accountId, std::string_view prefix, const Catalogue& catalogue, Stock& stock) {
+void LoadStock(int32_t accountId, bool isNew, std::string_view prefix, const Catalogue& catalogue,
+               Stock& stock) {
   const auto isSaved = [&](const auto& each) {
     return PlayerSaveUtility::HasKey(accountId, CategoryOf(prefix, Catalogue::IdOf(each)));
   };
   if (std::ranges::none_of(catalogue, isSaved)) return;
-  stock.Clear();
+  if (!isNew) stock.Clear();
   for (const auto& each : catalogue) {
     const std::string& id = Catalogue::IdOf(each);
     const int32_t count = PlayerSaveUtility::LoadInt(accountId, CategoryOf(prefix, id));
-    if (count > 0) stock.Set(id, count);
+    const int32_t* aboard = stock.Find(id);
+    if (count > 0) stock.Set(id, SaturatingAdd(aboard ? *aboard : 0, count));
   }
 }
 
@@ -67,20 +71,20 @@ void SaveChoice(int32_t accountId, std::string_view category, const std::string&
 
 // ---- The ship
 
-void PlayerSessionSaveOnline::LoadShip(int32_t accountId) {
+void PlayerSessionSaveOnline::LoadShip(int32_t accountId, bool isNew) {
   if (auto* stats = object().Get<PlayerStatsOnline>()) {
     stats->currentHp = std::max(1, PlayerSaveUtility::LoadInt(accountId, "Hp", stats->currentHp));
     stats->isDead = false;
   }
   if (auto* ammo = object().Get<PlayerAmmoInventoryOnline>()) {
-    LoadStock(accountId, "Ammo_", Content().ammunition, ammo->ammoAmounts);
+    LoadStock(accountId, isNew, "Ammo_", Content().ammunition, ammo->ammoAmounts);
     LoadChoice(accountId, "SelectedAmmo", ammo->selectedAmmoId);
   }
   if (auto* items = object().Get<PlayerItemInventoryOnline>()) {
-    LoadStock(accountId, "Item_", Content().items, items->itemAmounts);
+    LoadStock(accountId, isNew, "Item_", Content().items, items->itemAmounts);
   }
   if (auto* harpoons = object().Get<PlayerHarpoonOnline>()) {
-    LoadStock(accountId, "Harpoon_", Content().harpoons, harpoons->inventory);
+    LoadStock(accountId, isNew, "Harpoon_", Content().harpoons, harpoons->inventory);
     if (!Content().harpoons.IsEmpty()) harpoons->selectedHarpoonId = Content().harpoons[0].harpoonId;
     LoadChoice(accountId, "SelectedHarpoon", harpoons->selectedHarpoonId);
   }

@@ -39,13 +39,14 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
   const auto* player = object().Get<PlayerIdentityOnline>();
   if (sessionLoaded_ || !player || !player->MaySave()) return;
   sessionLoaded_ = true;
-  if (PlayerSaveUtility::LoadInt(player->playerId, "HasSave") == 1) {
-    LoadPlace(player->playerId);
-    LoadShip(player->playerId);
-  } else {
+  const bool isNew = PlayerSaveUtility::LoadInt(player->playerId, "HasSave") != 1;
+  if (isNew) {
     PlayerInviteOnline::ServerMarkNewAccount(player->playerId);
     StartInHarbour();
+  } else {
+    LoadPlace(player->playerId);
   }
+  LoadShip(player->playerId, isNew);
   ServerGiveWhatIsDue();
 }
 

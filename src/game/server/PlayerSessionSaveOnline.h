@@ -32,7 +32,7 @@ class PlayerSessionSaveOnline : public NetworkComponent {
   void Write();
   void LoadPlace(int32_t accountId);
   void StartInHarbour();
-  void LoadShip(int32_t accountId);
+  void LoadShip(int32_t accountId, bool isNew);
   void SaveShip(int32_t accountId) const;
   Routine ServerGiveWhatIsDue();
   void ServerNewCaptainKit();
