@@ -46,7 +46,9 @@ TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   EXPECT_EQ(mapAndPlace().first, "1/1");
   EXPECT_LE(Distance(mapAndPlace().second, {56, 66}), 2.4f);
 
-  In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(3, 2, {150, 200}); });
+  In(world.server(), [&] {
+    world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(3, 2, {150, 200});
+  });
   world.Drop(first);
   world.Run(1s);
   Program& soon = signIn();
@@ -68,7 +70,8 @@ TEST(KeptShip, HandsOverToTheSecondDevice) {
   EXPECT_EQ(world.PurseOf(5)->gold, 100);
   world.Run(1s);
   EXPECT_FALSE(In(phone, [] { return Network::Current().IsConnected(); })) << "the first device is put out";
-  EXPECT_EQ(In(phone, [] { return ClientLoginData::Instance->farewell; }), "Hesabına başka bir cihazdan giriş yapıldı.");
+  EXPECT_EQ(In(phone, [] { return ClientLoginData::Instance->farewell; }),
+            "Hesabına başka bir cihazdan giriş yapıldı.");
   EXPECT_TRUE(In(desk, [] { return Network::Current().IsConnected(); }));
   // Whatever still happens to the old ship changes nothing.
   Add(world, 5, -60);
@@ -77,36 +80,64 @@ TEST(KeptShip, HandsOverToTheSecondDevice) {
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), 40);
 }
 
-TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
-  CaptainWorld world;
+namespace {
+
+// A captain who wants to leave the game at once.
+struct Leaving : CaptainWorld {
   const LogRecorder log;
-  Program& ali = world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
-  const auto ask = [&](bool begin) {
-    In(ali, [&] {
-      auto* keeper = Network::Current().localPlayer()->object().Get<PlayerOfflineKeeper>();
-      if (begin) keeper->ToServer<&PlayerOfflineKeeper::CmdBeginLogout>();
-      else keeper->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
-    });
-    world.Run(100ms);
-  };
-  ask(false);
-  EXPECT_TRUE(world.ShipOf(5)) << "no countdown, no leave";
-  ask(true);
+  Program& ali = SignIn(5);
+  Leaving() {
+    EXPECT_TRUE(RunUntil([this] { return PurseOf(5) != nullptr; }));
+  }
+
+  template <auto Command>
+  void Ask() {
+    In(ali,
+       [] { Network::Current().localPlayer()->object().Get<PlayerOfflineKeeper>()->ToServer<Command>(); });
+    Run(100ms);
+  }
+  void Begin() { Ask<&PlayerOfflineKeeper::CmdBeginLogout>(); }
+  bool MayLeave() {
+    Ask<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+    return !ShipOf(5);
+  }
+  PlayerStatsOnline& Stats() { return *ShipOf(5)->object().Get<PlayerStatsOnline>(); }
+  void Hurt() {
+    In(server(), [this] { Stats().lastDamageTime = Program::Current().clock.NetworkTime(); });
+  }
+};
+
+}  // namespace
+
+TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
+  Leaving world;
+  EXPECT_FALSE(world.MayLeave()) << "no countdown";
+  world.Begin();
   world.Run(5s);
-  ask(false);
-  EXPECT_TRUE(world.ShipOf(5)) << "too short";
+  EXPECT_FALSE(world.MayLeave()) << "too short";
   world.Run(5s);
-  const auto hurt = [&](double when) {
-    In(world.server(), [&] { world.ShipOf(5)->object().Get<PlayerStatsOnline>()->lastDamageTime = when; });
-  };
-  hurt(In(world.server(), [] { return Program::Current().clock.NetworkTime(); }));
-  ask(false);
-  EXPECT_TRUE(world.ShipOf(5)) << "not out of a fight";
-  hurt(-1000);
-  ask(false);
-  EXPECT_FALSE(world.ShipOf(5));
+  world.Hurt();
+  EXPECT_FALSE(world.MayLeave()) << "not out of a fight";
+  world.Run(10s);
+  world.Begin();
+  world.Run(10s);
+  EXPECT_TRUE(world.MayLeave());
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);
+}
+
+TEST(KeptShip, MayComeBackElsewhereBeforeItLeavesButNotFight) {
+  Leaving world;
+  In(world.server(), [&] { world.Stats().isDead = true; });
+  world.Begin();
+  In(world.server(), [&] {
+    world.Stats().isDead = false;
+    world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40});
+  });
+  world.Run(10s);
+  world.Hurt();
+  ASSERT_FALSE(world.MayLeave());
+  In(world.server(), [&] { world.Stats().lastDamageTime = -1000; });
+  EXPECT_TRUE(world.MayLeave());
 }
 
 TEST(AfkLogout, AsksAfterFiveIdleMinutes) {
@@ -157,7 +188,10 @@ TEST(KeptShip, NeverLosesOrDoublesACoin) {
         world.Run(10s);
         In(*clients.back(), [] {
           NetworkIdentity* ship = Network::Current().localPlayer();
-          if (ship) ship->object().Get<PlayerOfflineKeeper>()->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+          if (ship)
+            ship->object()
+                .Get<PlayerOfflineKeeper>()
+                ->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
         });
       } else if (Purse* purse = world.PurseOf(5)) {
         ASSERT_EQ(purse->gold, gold) << "seed " << seed << " after " << story;
@@ -168,6 +202,7 @@ TEST(KeptShip, NeverLosesOrDoublesACoin) {
       world.Run(std::chrono::duration<double>(random.Range(0, 1)));
     }
     world.Run(1s);
-    ASSERT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), gold) << "seed " << seed << ": " << story;
+    ASSERT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), gold)
+        << "seed " << seed << ": " << story;
   }
 }

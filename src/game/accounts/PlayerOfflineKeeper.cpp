@@ -47,8 +47,9 @@ std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() con
   if (serverLogoutBeganAt_ < 0) return "no_countdown";
   const double elapsed = Program::Current().clock.NetworkTime() - serverLogoutBeganAt_;
   if (elapsed < MinServerLogoutSeconds) return "countdown_short:" + FormatNumber(elapsed, "0.0");
-  if (serverLogoutBeganDead_) return std::nullopt;  // it has moved to the place where it came back
-  if (Distance(object().position().Flat(), serverLogoutStartPos_.Flat()) > 0.5f) return "moved";
+  // A sunk ship moves to the place where it comes back.
+  const float way = Distance(object().position().Flat(), serverLogoutStartPos_.Flat());
+  if (way > 0.5f && !serverLogoutBeganDead_) return "moved";
   if (combat && combat->autoAttacking) return "attacking";
   if (stats && (stats->IsUnderAttack() || stats->lastDamageTime > serverLogoutBeganAt_)) return "damaged";
   return std::nullopt;
