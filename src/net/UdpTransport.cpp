@@ -419,6 +419,7 @@ class ClientSocket {
       if (line.session.IsReady()) Socket::SendPacket(*line.peer, line.session.Seal(frame));
       return;
     }
+    line.moving = 0;  // it goes to no other port any more
     enet_peer_disconnect_later(line.peer, 0);
     if (line.peer->state == ENET_PEER_STATE_DISCONNECTED) End(line);  // it was not open yet
   }
