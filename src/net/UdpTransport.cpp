@@ -21,6 +21,8 @@ constexpr size_t kPeersPerPort = 2000;
 // Until then newcomers stay where they came in.
 constexpr int kFillFirst = 200;
 constexpr size_t kLargestFrame = 32 << 20;
+// A line that lags so far behind never catches up.
+constexpr size_t kMostWaiting = 16 << 20;
 constexpr int kSocketBuffer = 8 << 20;
 // Each look at a socket walks all its peers, so where there are many, arrivals are not looked at one by one. One look
 // takes 256 of them.
@@ -293,6 +295,9 @@ class UdpServer : public ServerTransport {
       }
       if (peer.waiting.empty()) hasWaiting.push_back(connection);
       peer.waiting.insert(peer.waiting.end(), frame.begin(), frame.end());
+      if (peer.waiting.size() <= kMostWaiting) return;
+      peer.waiting = {};
+      enet_peer_disconnect(&at, 0);
     }
 
     // The library looks at every packet that a slow line has not taken yet, at each turn. So no more than one waits

@@ -69,6 +69,15 @@ TEST(Udp, JoinsWhatWaitsAndLosesNothing) {
   EXPECT_TRUE(received == sent);
 }
 
+TEST(Udp, GivesUpALineThatNeverCatchesUp) {
+  const auto server = ListenOnUdp({.port = 47785, .ports = 1, .key = KeyPair::Make()});
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47785});
+  Events atServer(*server);
+  const int connection = atServer.Next().connection;
+  server->Send(connection, Bytes(17 << 20));
+  EXPECT_EQ(atServer.Next().kind, TransportEvent::Disconnected);
+}
+
 TEST(Udp, RefusesAnImpostor) {
   const auto server = ListenOnUdp({.port = 47780, .ports = 1, .key = KeyPair::Make()});
   const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47780, .serverKey = KeyPair::Make().PublicText()});
