@@ -13,6 +13,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "game/loadtest/LoadTestMode.h"
+#include "game/server/GameServerAddress.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
 
@@ -56,6 +57,7 @@ void RunServer(Program& program) {
 
 // A bot needs neither ears nor, on a machine without a display, a picture.
 void RunClient(Program& program, bool isBot) {
+  GameServerAddress();  // tells of a mistake now, and not when the player has signed in
   std::optional<Window> window;
   if (!isBot || HasDisplay()) window.emplace(program, Window::Setup{.title = "Corvane"});
   std::optional<Speaker> speaker;
