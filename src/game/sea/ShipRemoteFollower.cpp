@@ -13,7 +13,7 @@ constexpr float kDeadzone = 0.25f;
 // Forwards a ship hurries, the more the further it has to go. Backwards it may only slow down, or drift at
 // rest.
 constexpr float kHurryPerSecond = 2, kSlowDown = 0.5f, kDriftBack = 0.6f;
-// A lost packet holds up the news for so long; then the line is down, and the ship waits.
+// A lost packet holds up the news for so long; then the ship waits. Two in a row take twice the time.
 constexpr double kLongestSilence = 0.6;
 constexpr float kLongestStall = 1.2f;
 
@@ -32,9 +32,7 @@ void ShipRemoteFollower::OnAfterFrame() {
   const Vec2 server = movement_->basePos;
   const float speed = movement_->GetMoveSpeed();
   if (!std::exchange(isPlaced_, true)) shown_ = lastServerPlace_ = server;
-  if (const float change = Distance(server, lastServerPlace_); change > 1e-4f) {
-    // Further than it sails while two packets in a row are lost: the server has put it there.
-    if (change > (movement_->IsOwner() ? 2 : 1 + speed * kLongestStall)) shown_ = server;
+  if (Distance(server, lastServerPlace_) > 1e-4f) {
     lastServerPlace_ = server;
     lastServerChange_ = clock.RealTime();
   }
@@ -46,7 +44,10 @@ void ShipRemoteFollower::OnAfterFrame() {
   const double silence = clock.RealTime() - lastServerChange_;
   if (silence <= kLongestSilence) shown_ += heading * (speed * clock.FrameStep());
   const auto sailedOn = static_cast<float>(std::min(silence, kLongestSilence)) * speed;
-  Approach(server + heading * sailedOn, looks_->isMoving ? speed * kSlowDown : kDriftBack);
+  const Vec2 place = server + heading * sailedOn;
+  // What is further off than a stalled line explains was put there by the server.
+  if (Distance(shown_, place) > (movement_->IsOwner() ? 2 : 1 + speed * kLongestStall)) shown_ = place;
+  Approach(place, looks_->isMoving ? speed * kSlowDown : kDriftBack);
   object().SetPosition({shown_ + looks_->side.Get(), object().position().z});
 }
 
