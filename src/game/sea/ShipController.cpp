@@ -1,0 +1,67 @@
+#include "game/sea/ShipController.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "engine/Input.h"
+#include "engine/Program.h"
+
+namespace {
+
+constexpr float kTurnChange = 2.5f;   // of the rudder, a second
+constexpr float kTurnAtRest = 0.25f;  // so much of it works without way on the ship
+
+float Axis(std::string_view more, std::string_view less) {
+  const Input& input = Input::Current();
+  if (input.isTyping) return 0;
+  return static_cast<float>(input.IsHeld(more)) - static_cast<float>(input.IsHeld(less));
+}
+
+float Approached(float from, float to, float most) {
+  return from + std::clamp(to - from, -most, most);
+}
+
+}  // namespace
+
+void ShipController::OnCreate() {
+  phaseSeed = 100 * Program::Current().random->Unit();
+  SetVisual(object().children().empty() ? nullptr : object().children().front().get());
+}
+
+void ShipController::SetVisual(Object* visual) {
+  if (Object* before = visual_.Get()) {
+    before->SetLocalPosition(basePosition_);
+    before->SetLocalRotation(baseRotation_);
+  }
+  visual_ = visual;
+  if (!visual) return;
+  basePosition_ = visual->localPosition().Flat();
+  baseRotation_ = visual->localRotation();
+}
+
+float ShipController::ShareOfSpeed() const {
+  return Clamp01(std::abs(speed_) / std::max(moveSpeed, 0.01f));
+}
+
+void ShipController::OnFrame() {
+  const float step = Program::Current().clock.FrameStep(), ahead = Axis("W", "S");
+  speed_ = Approached(speed_, ahead * moveSpeed * (ahead < 0 ? 0.5f : 1), acceleration * step);
+  turn_ = Approached(turn_, Axis("D", "A"), kTurnChange * step);
+  const float rudder = Clamp01(ShareOfSpeed() + kTurnAtRest);
+  object().SetLocalRotation(object().localRotation() - rudder * turnSpeed * turn_ * step);
+  const Vec2 bow = Rotate({0, 1}, object().localRotation());
+  object().SetPosition({object().position().Flat() + bow * (speed_ * step), object().position().z});
+  Sway();
+}
+
+void ShipController::Sway() {
+  if (!visual_) return;
+  const auto time = static_cast<float>(Program::Current().clock.GameTime()) + phaseSeed;
+  const auto phase = [time](float frequency) { return 2 * std::numbers::pi_v<float> * frequency * time; };
+  const float wave = phase(rollFrequency);
+  const float roll = rollAmplitude * (0.8f * std::sin(wave) + 0.2f * std::sin(2.3f * wave + 1.1f));
+  visual_->SetLocalRotation(baseRotation_ + roll + turn_ * turnLean * ShareOfSpeed());
+  const float bob = bobAmplitude * std::sin(phase(bobFrequency) + 0.6f);
+  visual_->SetLocalPosition(basePosition_ + Vec2{0, bob});
+}

@@ -1,0 +1,31 @@
+#include "game/sea/ShipController.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Input.h"
+#include "engine/TestProgram.h"
+
+TEST(ShipController, SailsWhereTheKeysSay) {
+  TestProgram program;
+  Object& ship = program.scene.Add("Ship");
+  Object& picture = ship.AddChild("Picture");
+  ship.Add<ShipController>();
+  Input& input = Input::Current();
+  input.PressKey("W");
+  program.Frames(40, 0.1);
+  EXPECT_NEAR(ship.position().y, 5 * 4 - 5 * 5 / (2 * 3.0f), 0.5f) << "top speed after 1.7 seconds";
+  EXPECT_EQ(ship.position().x, 0);
+  EXPECT_NE(picture.localRotation(), 0) << "it rolls";
+
+  input.PressKey("D");
+  program.Frames(10, 0.1);
+  EXPECT_GT(ship.position().x, 0.5f);
+  const float heading = ship.localRotation();
+  EXPECT_LT(heading, -45);
+
+  input.isTyping = true;
+  program.Frames(40, 0.1);
+  const Vec2 rest = ship.position().Flat();
+  program.Frames(10, 0.1);
+  EXPECT_EQ(ship.position().Flat(), rest);
+}
