@@ -73,6 +73,8 @@ TEST(KeptShip, HandsOverToTheSecondDevice) {
   EXPECT_EQ(In(phone, [] { return ClientLoginData::Instance->farewell; }),
             "Hesabına başka bir cihazdan giriş yapıldı.");
   EXPECT_TRUE(In(desk, [] { return Network::Current().IsConnected(); }));
+  const auto ships = [&] { return world.server().scene.All<PlayerOfflineKeeper>().size(); };
+  EXPECT_EQ(In(world.server(), ships), 1u) << "nobody has two ships at sea";
   // Whatever still happens to the old ship changes nothing.
   Add(world, 5, -60);
   if (old) In(world.server(), [&] { old->ServerAdd(1000); });

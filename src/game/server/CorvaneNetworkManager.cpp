@@ -89,11 +89,10 @@ void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {
   Object& ship = connection.player()->object();
   ServerLogOut(ship, &connection);
   auto* keeper = ship.Get<PlayerOfflineKeeper>();
-  if (!keeper) return ship.Destroy();
   const auto* player = ship.Get<PlayerIdentityOnline>();
-  // A ship that never signed in is nobody's: it goes at once.
-  const bool isSomebodys = player && player->playerId > 0;
-  if (!keeper->isOffline) keeper->ServerBeginOfflineCountdown(isSomebodys ? offlineShipStaySeconds : 0);
+  // Nobody comes back to a ship that never signed in, or whose captain plays on another device now.
+  if (!keeper || !player || !player->MaySave()) return ship.Destroy();
+  if (!keeper->isOffline) keeper->ServerBeginOfflineCountdown(offlineShipStaySeconds);
 }
 
 void CorvaneNetworkManager::ServerHandleDuplicateShip(Object& newShip, int32_t accountId) {
