@@ -3,7 +3,8 @@
 
 #include <string_view>
 
-inline constexpr std::string_view kRegisterPage = R"html(<!doctype html>
+// What every page begins with; its own style comes next.
+inline constexpr std::string_view kPageHead = R"html(<!doctype html>
 <html lang="tr">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -11,6 +12,9 @@ inline constexpr std::string_view kRegisterPage = R"html(<!doctype html>
 <style>
   body { margin: 0; min-height: 100vh; display: grid; place-items: center; color: #dfe9ef;
          font: 16px/1.5 system-ui, sans-serif; background: linear-gradient(#0c2a3d, #04101a); }
+)html";
+
+inline constexpr std::string_view kRegisterPage = R"html(
   form { width: 19rem; padding: 2rem; border: 1px solid #b98d3e; border-radius: 6px; background: #0b1c29; }
   h1 { margin: 0 0 1rem; color: #f2d98a; font: 600 1.8rem Georgia, serif; letter-spacing: .2em; text-align: center; }
   label { display: block; margin: .8rem 0; }
@@ -45,14 +49,8 @@ inline constexpr std::string_view kRegisterPage = R"html(<!doctype html>
 )html";
 
 // There is no mail by which it could send a new one.
-inline constexpr std::string_view kForgotPasswordPage = R"html(<!doctype html>
-<html lang="tr">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>Corvane</title>
-<style>
-  body { margin: 0; min-height: 100vh; display: grid; place-items: center; color: #dfe9ef; text-align: center;
-         font: 16px/1.5 system-ui, sans-serif; background: linear-gradient(#0c2a3d, #04101a); }
+inline constexpr std::string_view kForgotPasswordPage = R"html(
+  main { text-align: center; }
   a { color: #f2d98a; }
 </style>
 <main>

@@ -104,12 +104,12 @@ Website::Website(const WebsiteSetup& setup) : accounts_(setup.folder), server_(s
   http.Post("/api/login",
             [this](const auto& request, auto& response) { Login(accounts_, request, response); });
   http.Get("/api/me", [this](const auto& request, auto& response) { Me(accounts_, request, response); });
-  http.Get("/(register)?", [](const Request&, Response& response) {
-    response.set_content(std::string(kRegisterPage), "text/html; charset=utf-8");
-  });
-  http.Get("/forgot-password", [](const Request&, Response& response) {
-    response.set_content(std::string(kForgotPasswordPage), "text/html; charset=utf-8");
-  });
+  for (const auto& [address, page] :
+       {std::pair("/(register)?", kRegisterPage), {"/forgot-password", kForgotPasswordPage}}) {
+    http.Get(address, [page = page](const Request&, Response& response) {
+      response.set_content(std::string(kPageHead).append(page), "text/html; charset=utf-8");
+    });
+  }
   http.set_exception_handler([](const Request& request, Response& response, std::exception_ptr failure) {
     try {
       std::rethrow_exception(failure);

@@ -34,19 +34,17 @@ void MapTransitionOnline::OnCreate() {
   location_ = object().Get<MapLocationOnline>();
 }
 
-std::optional<MapTransitionOnline::Edge> MapTransitionOnline::EdgeAt(Vec2 place) const {
+std::optional<Vec2i> MapTransitionOnline::EdgeAt(Vec2 place) const {
   const Rect box = MapGridLayout::Instance()->GetMapBounds(location_->mapNumber, location_->mapLayer);
-  if (place.x >= box.max.x - edgeMargin) return Edge::Right;
-  if (place.x <= box.min.x + edgeMargin) return Edge::Left;
-  if (place.y >= box.max.y - edgeMargin) return Edge::Up;
-  if (place.y <= box.min.y + edgeMargin) return Edge::Down;
+  if (place.x >= box.max.x - edgeMargin) return Vec2i{1, 0};
+  if (place.x <= box.min.x + edgeMargin) return Vec2i{-1, 0};
+  if (place.y >= box.max.y - edgeMargin) return Vec2i{0, 1};
+  if (place.y <= box.min.y + edgeMargin) return Vec2i{0, -1};
   return std::nullopt;
 }
 
-std::optional<MapGridLayout::MapId> MapTransitionOnline::NeighbourAt(Edge edge) const {
-  const int32_t across = edge == Edge::Right ? 1 : edge == Edge::Left ? -1 : 0;
-  const int32_t upwards = edge == Edge::Up ? 1 : edge == Edge::Down ? -1 : 0;
-  return MapGridLayout::Instance()->Neighbor(location_->mapNumber, location_->mapLayer, across, upwards);
+std::optional<MapGridLayout::MapId> MapTransitionOnline::NeighbourAt(Vec2i edge) const {
+  return MapGridLayout::Instance()->Neighbor(location_->mapNumber, location_->mapLayer, edge.x, edge.y);
 }
 
 bool MapTransitionOnline::CanAccess(MapGridLayout::MapId map) const {
@@ -80,22 +78,12 @@ void MapTransitionOnline::CmdChangeMap() {
   const MapGridLayout& grid = *MapGridLayout::Instance();
   const Rect from = grid.GetMapBounds(location_->mapNumber, location_->mapLayer);
   const Rect to = grid.GetMapBounds(target->mapNumber, target->mapLayer);
-  Vec2 arrival = {Lerp(to.min.x, to.max.x, Share(place.x, from.min.x, from.max.x)),
-                  Lerp(to.min.y, to.max.y, Share(place.y, from.min.y, from.max.y))};
-  switch (*edge) {
-    case Edge::Right:
-      arrival.x = to.min.x + teleportPadding;
-      break;
-    case Edge::Left:
-      arrival.x = to.max.x - teleportPadding;
-      break;
-    case Edge::Up:
-      arrival.y = to.min.y + teleportPadding;
-      break;
-    case Edge::Down:
-      arrival.y = to.max.y - teleportPadding;
-      break;
-  }
+  // Just inside the facing edge, and as far along it as before.
+  const auto arriveAt = [this](int32_t way, float share, float low, float high) {
+    return way == 0 ? Lerp(low, high, share) : way > 0 ? low + teleportPadding : high - teleportPadding;
+  };
+  const Vec2 arrival = {arriveAt(edge->x, Share(place.x, from.min.x, from.max.x), to.min.x, to.max.x),
+                        arriveAt(edge->y, Share(place.y, from.min.y, from.max.y), to.min.y, to.max.y)};
   const std::string before = location_->MapCode(), after = Code(*target);
   ActivityLog::Event(this, "player.map", "Harita değiştirdi: " + before + " → " + after, AuditSeverity::Info,
                      "{\"from\":" + JsonString(std::string_view(before)) +

@@ -31,9 +31,9 @@ class MapTransitionOnline : public NetworkComponent {
   void OnCreate() override;
 
  private:
-  enum class Edge { Right, Left, Up, Down };
-  std::optional<Edge> EdgeAt(Vec2 place) const;
-  std::optional<MapGridLayout::MapId> NeighbourAt(Edge edge) const;
+  // An edge is the step that leads across it on the grid of maps.
+  std::optional<Vec2i> EdgeAt(Vec2 place) const;
+  std::optional<MapGridLayout::MapId> NeighbourAt(Vec2i edge) const;
   bool CanAccess(MapGridLayout::MapId map) const;
   // Nobody escapes from a fight into peaceful waters.
   bool WouldFlee(MapGridLayout::MapId map) const;
