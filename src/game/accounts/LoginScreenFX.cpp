@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "engine/Program.h"
+#include "game/localization/HudUi.h"
 
 namespace {
 
@@ -33,8 +34,17 @@ void LoginScreenFX::LoadLogoFrames() {
                          sheet->area.Size().y - static_cast<float>(cell / kColumns + 1) * kHeight};
     auto frame = std::make_shared<Sprite>(*sheet);
     frame->area = Rect::FromSize(corner, {kWidth, kHeight});
+    if (cell == 0) ReadAhead(frame);
     logoFrames_.push_back(std::move(frame));
   }
+}
+
+// A picture is read from its file when it is first drawn, and the logo must not vanish meanwhile. So each
+// sheet is in view from the start: one pixel, too pale to be seen.
+void LoginScreenFX::ReadAhead(const SpritePtr& frame) {
+  UiImage& image = HudUi::Img("ReadAhead", *logo, {}, {1, 1, 1, 0.0015f});
+  image.sprite = frame;
+  image.rect().sizeDelta = {1, 1};
 }
 
 void LoginScreenFX::OnStart() {

@@ -13,6 +13,7 @@ class LoginScreenFX : public Component {
 
  private:
   void LoadLogoFrames();
+  void ReadAhead(const SpritePtr& frame);
 
   std::vector<SpritePtr> logoFrames_;
   Vec2 panelAt_, logoAt_;

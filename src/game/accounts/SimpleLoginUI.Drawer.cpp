@@ -55,11 +55,14 @@ void SimpleLoginUI::BuildSavedAccountsPanel(UiRect& form, const UiRect& loginPan
   UiRect& panel = UiRect::Add(form, "SavedAccountsPanel");
   panel.object().SetSiblingIndex(loginPanel.object().SiblingIndex());
   drawer.panel = panel;
-  const Vec2 size = loginPanel.Size(),
-             middle = loginPanel.anchoredPosition + (Vec2{0.5f, 0.5f} - loginPanel.pivot) * size;
-  panel.Put(loginPanel.anchorMin, {0.5f, 0.5f}, {}, {kPanelWidth, size.y - 2 * kDrawerInset});
-  drawer.openAt = middle + Vec2{size.x / 2 + 14 + kPanelWidth / 2, 0};
-  drawer.closedAt = middle + Vec2{size.x / 2 - 6 - kPanelWidth / 2, 0};
+  // It stands on its lower edge and grows upwards, so that its button stays under the player's hand.
+  const Vec2 size = loginPanel.Size();
+  const Vec2 foot =
+      loginPanel.anchoredPosition + (Vec2{0.5f, 0} - loginPanel.pivot) * size + Vec2{0, kDrawerInset};
+  const float height = size.y - 2 * kDrawerInset;
+  panel.Put(loginPanel.anchorMin, {0.5f, 0}, {}, {kPanelWidth, height});
+  drawer.openAt = foot + Vec2{size.x / 2 + 14 + kPanelWidth / 2, 0};
+  drawer.closedAt = foot + Vec2{size.x / 2 - 6 - kPanelWidth / 2, 0};
 
   UiImage& body = UiKit::Img("Body", panel, "win_bg", true);
   body.rect().Stretch();
@@ -68,7 +71,7 @@ void SimpleLoginUI::BuildSavedAccountsPanel(UiRect& form, const UiRect& loginPan
 
   // Not part of the body: it stays when the body is hidden.
   UiImage& tab = UiKit::Img("DrawerTab", panel, "win_bg", true);
-  tab.rect().Put({1, 0.5f}, {0, 0.5f}, {-6, 0}, kTabSize);
+  tab.rect().Put({1, 0}, {0, 0.5f}, {-6, height / 2}, kTabSize);
   UiButton& tabButton = tab.object().Add<UiButton>();
   tabButton.target = tab;
   tabButton.colors.hovered = {1.15f, 1.1f, 0.95f, 1};
