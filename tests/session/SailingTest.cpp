@@ -87,4 +87,12 @@ TEST(Sailing, AClickIsAnsweredWhenTheShipHearsOrders) {
   In(world.server(), [&] { ice.isFrozen = false; });
   world.Run(200ms);
   EXPECT_TRUE(click());
+
+  const auto marked = [&] {
+    return In(ali, [&] { return ali.scene.FindByName("ClickMarker")->position().x; });
+  };
+  const float before = marked();
+  In(ali, [] { Input::Current().fingers = {{.id = 1, .at = {100, 100}, .wentDown = true}}; });
+  world.Run(50ms);
+  EXPECT_LT(marked(), before - 5) << "a finger serves as well";
 }

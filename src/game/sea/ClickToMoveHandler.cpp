@@ -15,8 +15,15 @@ namespace {
 constexpr double kHoldSendInterval = 0.2;  // five orders a second, which the server just admits
 constexpr float kHoldSteerLead = 6, kHoldSteerMinDistance = 0.6f;
 
+// A finger points like the left button.
+const Finger* FirstFinger() {
+  const Input& input = Input::Current();
+  return input.fingers.empty() ? nullptr : &input.fingers.front();
+}
+
 Vec2 PointerOnSea() {
-  return Camera::Main()->ToGround(Input::Current().mouse);
+  const Finger* finger = FirstFinger();
+  return Camera::Main()->ToGround(finger ? finger->at : Input::Current().mouse);
 }
 
 }  // namespace
@@ -29,7 +36,8 @@ void ClickToMoveHandler::OnOwnerStart() {
 void ClickToMoveHandler::OnFrame() {
   if (!IsOwner() || !movement_) return;
   const Input& input = Input::Current();
-  if (input.ButtonWentDown(0) || input.ButtonWentDown(1))
+  const bool isTap = FirstFinger() && FirstFinger()->wentDown;
+  if (isTap || input.ButtonWentDown(0) || input.ButtonWentDown(1))
     HandleClick(input.ButtonWentDown(1));
   else
     HandleHoldSteer();
@@ -52,7 +60,7 @@ void ClickToMoveHandler::HandleClick(bool isRightClick) {
 
 void ClickToMoveHandler::HandleHoldSteer() {
   if (!isSteering_) return;
-  if (!Input::Current().IsButtonHeld(0)) {
+  if (!Input::Current().IsButtonHeld(0) && !FirstFinger()) {
     isSteering_ = false;
     return;
   }
