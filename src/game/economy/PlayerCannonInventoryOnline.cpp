@@ -32,9 +32,8 @@ bool PlayerCannonInventoryOnline::ServerAddCannonToDepot(std::string_view cannon
   } else if (!NameOf(cannonId)) {
     LogWarning(
         "[Cannon] ServerAddCannonToDepot: '{}' CannonDatabase'de bulunamadı — top verilemedi. Eğer bu "
-        "aslında bir TOP "
-        "değil de mermi/eşya/zıpkın ise, kaynağındaki 'Kind' (Tür) alanının yanlışlıkla 'Cannon' seçilmiş "
-        "olabileceğini kontrol et.",
+        "aslında bir TOP değil de mermi/eşya/zıpkın ise, kaynağındaki 'Kind' (Tür) alanının yanlışlıkla "
+        "'Cannon' seçilmiş olabileceğini kontrol et.",
         cannonId);
   }
   return ServerAdd(cannonId, amount, caller);

@@ -51,8 +51,7 @@ Rect MapGridLayout::GetMapBounds(int32_t mapNumber, int32_t mapLayer) const {
     if (const OnlineSeaMap* map = GetMap(0, 0)) return map->MapBounds();
     LogError(
         "[MapGridLayout] Av haritası (0/0) sahnede bulunamadı — bir OnlineSeaMap objesinin "
-        "mapNumber/mapLayer "
-        "alanları 0/0 olarak ayarlanmalı.");
+        "mapNumber/mapLayer alanları 0/0 olarak ayarlanmalı.");
     return fallback;
   }
   if (mapNumber < 1 || mapLayer < 1) return {};
