@@ -1,5 +1,6 @@
-// bench_network [clients ...]: what a server's frame costs when every client's object moves every frame and is seen by
-// 30 others. First on the network in memory (the work of the main thread alone), then with 500 clients on real UDP.
+// bench_network [clients ...]: what a server's frame costs when every client's object moves every frame and
+// is seen by 30 others. First on the network in memory (the work of the main thread alone), then with 500
+// clients on real UDP.
 #include <malloc.h>
 
 #include <algorithm>
@@ -16,7 +17,9 @@ namespace {
 
 using SteadyClock = std::chrono::steady_clock;
 
-double Milliseconds(SteadyClock::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
+double Milliseconds(SteadyClock::duration time) {
+  return std::chrono::duration<double, std::milli>(time).count();
+}
 
 class Mover : public NetworkComponent {
  public:
@@ -164,7 +167,8 @@ void MeasureOverUdp(int clients) {
 }  // namespace
 
 int main(int count, char** words) {
-  std::printf("%u cores\n clients  line      median      p99  bytes/frame  KiB/client\n", std::thread::hardware_concurrency());
+  std::printf("%u cores\n clients  line      median      p99  bytes/frame  KiB/client\n",
+              std::thread::hardware_concurrency());
   if (count > 1) {
     for (int i = 1; i < count; ++i) MeasureInMemory(ParseInt(words[i]).value_or(100));
     return 0;

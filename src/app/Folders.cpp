@@ -18,6 +18,7 @@ Path DefaultDataFolder(std::string_view role) {
   };
   if (const Path data = folder("XDG_DATA_HOME"); !data.empty()) return data / "corvane" / role;
   const Path home = folder("HOME");
-  if (home.empty()) throw std::runtime_error("no HOME is set: say where to keep the data with -data <folder>");
+  if (home.empty())
+    throw std::runtime_error("no HOME is set: say where to keep the data with -data <folder>");
   return home / ".local" / "share" / "corvane" / role;
 }

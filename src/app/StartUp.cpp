@@ -22,11 +22,11 @@ void LoadContent(Program&) {
 // Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands
 // here.
 constexpr std::initializer_list<Step> kEarliest = {LoadContent};
-constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame, SceneLoader::Start,
-                                                     BootCover::Boot};
+constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame,
+                                                           SceneLoader::Start, BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
-constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start, MapEdgeWall::Start,
-                                                          LoadTestMode::Boot};
+constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start,
+                                                          MapEdgeWall::Start, LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

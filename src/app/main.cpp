@@ -1,7 +1,7 @@
 // corvane [server] [switches]
 //
-// Without a word it is the game; "server" is the dedicated server. Every switch is also a line of settings.cfg in the
-// data folder: "-port 7777" is "port = 7777".
+// Without a word it is the game; "server" is the dedicated server. Every switch is also a line of
+// settings.cfg in the data folder: "-port 7777" is "port = 7777".
 #include <csignal>
 #include <cstdlib>
 #include <iostream>
@@ -25,7 +25,9 @@ void QuitOnSignal(int) {
   if (Program* program = running) program->Quit();
 }
 
-bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER"); }
+bool HasDisplay() {
+  return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
+}
 
 void RunUntilQuit(Program& program) {
   running = &program;
@@ -38,11 +40,13 @@ void RunUntilQuit(Program& program) {
 
 FolderLock ClaimDataFolder(const Path& folder) {
   if (auto lock = FolderLock::Claim(folder)) return std::move(*lock);
-  throw std::runtime_error("another server runs on " + folder.string() + ": stop it, or give this one its own folder with -data");
+  throw std::runtime_error("another server runs on " + folder.string() +
+                           ": stop it, or give this one its own folder with -data");
 }
 
 void RunServer(Program& program) {
-  UdpServerSetup setup{.port = program.settings.Whole("port", 7777), .ports = program.settings.Whole("ports", 4)};
+  UdpServerSetup setup{.port = program.settings.Whole("port", 7777),
+                       .ports = program.settings.Whole("ports", 4)};
   if (setup.ports < 1 || setup.ports > 16 || setup.port < 1 || setup.port + setup.ports > 65536) {
     throw std::runtime_error("port and ports must lie between 1 and 65535, ports at most 16");
   }
@@ -89,8 +93,10 @@ int main(int count, char** words) try {
                    .showsInterface = !isServer});
   program.settings.Load(program.dataFolder / "settings.cfg");
   PrepareGame(program);
-  if (isServer) RunServer(program);
-  else RunClient(program, bot > 0);
+  if (isServer)
+    RunServer(program);
+  else
+    RunClient(program, bot > 0);
   return 0;
 } catch (const std::exception& error) {
   std::cerr << "corvane: " << error.what() << '\n';

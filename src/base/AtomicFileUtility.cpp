@@ -26,7 +26,9 @@ Path WithEnding(const Path& file, const char* ending) {
   return result;
 }
 
-Path FolderOf(const Path& file) { return file.has_parent_path() ? file.parent_path() : "."; }
+Path FolderOf(const Path& file) {
+  return file.has_parent_path() ? file.parent_path() : ".";
+}
 
 struct Write {
   Path file;
@@ -34,8 +36,8 @@ struct Write {
   std::exception_ptr error;
 };
 
-// Each step is done for all files before the next one begins, so that the device can be asked to flush many at once.
-// A file that fails is left out of the steps that follow.
+// Each step is done for all files before the next one begins, so that the device can be asked to flush many
+// at once. A file that fails is left out of the steps that follow.
 void Replace(std::vector<Write>& writes) {
   const auto forEach = [&writes](auto step) {
     for (Write& write : writes) {
@@ -52,8 +54,10 @@ void Replace(std::vector<Write>& writes) {
   });
   std::set<Path> flushed;
   forEach([&](const Write& write) {
-    if (writes.size() <= kFew) FlushToDevice(WithEnding(write.file, ".tmp"));
-    else if (flushed.insert(FolderOf(write.file)).second) FlushFileSystem(FolderOf(write.file));
+    if (writes.size() <= kFew)
+      FlushToDevice(WithEnding(write.file, ".tmp"));
+    else if (flushed.insert(FolderOf(write.file)).second)
+      FlushFileSystem(FolderOf(write.file));
   });
   forEach([](const Write& write) {
     if (std::filesystem::exists(write.file)) {
@@ -98,10 +102,13 @@ AtomicFileUtility::~AtomicFileUtility() {
   }
   wake_.notify_all();
   if (writer_.joinable()) writer_.join();
-  if (const int left = PendingWriteCount()) LogError("[AtomicFileUtility] Kapanışta {} dosya diske yazılamadı.", left);
+  if (const int left = PendingWriteCount())
+    LogError("[AtomicFileUtility] Kapanışta {} dosya diske yazılamadı.", left);
 }
 
-Path AtomicFileUtility::BackupPathFor(const Path& file) { return WithEnding(file, ".bak"); }
+Path AtomicFileUtility::BackupPathFor(const Path& file) {
+  return WithEnding(file, ".bak");
+}
 
 void AtomicFileUtility::WriteAtomic(const Path& file, std::string_view content) {
   {
@@ -128,8 +135,10 @@ void AtomicFileUtility::WriteAtomicAsync(const Path& file, std::string content) 
   {
     const std::lock_guard lock(writeGate_);
     const auto [entry, isNew] = pendingWrites_.insert_or_assign(file.string(), std::move(content));
-    if (isNew) writeOrder_.push_back(entry->first);
-    else ++coalesced_;
+    if (isNew)
+      writeOrder_.push_back(entry->first);
+    else
+      ++coalesced_;
     ++queued_;
     if (!writer_.joinable()) writer_ = std::thread([this] { WriteLoop(); });
   }
@@ -165,7 +174,8 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
   lock.unlock();
   const auto start = std::chrono::steady_clock::now();
   Replace(writes);
-  const double took = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  const double took =
+      std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
   lock.lock();
 
   writeMsTotal_ += took;
@@ -183,18 +193,23 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
     if (pendingWrites_.insert(std::move(old)).inserted) writeOrder_.push_back(write.file.string());
   }
   if (failed && failuresInARow_++ % kRetriesBetweenComplaints == 0) {
-    LogError("[AtomicFileUtility] Arka plan yazma hatası (tekrar denenecek) {}: {}. {}; bekleyen {} dosya kaybolmadı.",
-             failed->file.string(), MessageOf(failed->error), AdviceFor(failed->error), pendingWrites_.size());
+    LogError(
+        "[AtomicFileUtility] Arka plan yazma hatası (tekrar denenecek) {}: {}. {}; bekleyen {} dosya "
+        "kaybolmadı.",
+        failed->file.string(), MessageOf(failed->error), AdviceFor(failed->error), pendingWrites_.size());
   }
-  if (!failed && std::exchange(failuresInARow_, 0) > 0) LogInfo("[AtomicFileUtility] Disk yeniden yazılıyor.");
+  if (!failed && std::exchange(failuresInARow_, 0) > 0)
+    LogInfo("[AtomicFileUtility] Disk yeniden yazılıyor.");
   inFlightWrites_.clear();
   settled_.notify_all();
 }
 
 std::optional<std::string> AtomicFileUtility::TryGetPending(const Path& file) const {
   const std::lock_guard lock(writeGate_);
-  if (const auto pending = pendingWrites_.find(file.string()); pending != pendingWrites_.end()) return pending->second;
-  if (const auto writing = inFlightWrites_.find(file.string()); writing != inFlightWrites_.end()) return writing->second;
+  if (const auto pending = pendingWrites_.find(file.string()); pending != pendingWrites_.end())
+    return pending->second;
+  if (const auto writing = inFlightWrites_.find(file.string()); writing != inFlightWrites_.end())
+    return writing->second;
   return std::nullopt;
 }
 
@@ -203,8 +218,8 @@ std::optional<Path> AtomicFileUtility::ResolveReadPath(const Path& file) const {
   const Path backup = BackupPathFor(file);
   if (!std::filesystem::exists(backup)) return std::nullopt;
   LogWarning(
-      "[AtomicFileUtility] '{}' bulunamadı, '.bak' yedeğinden kurtarılıyor. (Muhtemel sebep: bir önceki yazma tam "
-      "ani bir kapanmaya denk geldi.)",
+      "[AtomicFileUtility] '{}' bulunamadı, '.bak' yedeğinden kurtarılıyor. (Muhtemel sebep: bir önceki "
+      "yazma tam ani bir kapanmaya denk geldi.)",
       file.string());
   return backup;
 }
@@ -221,7 +236,8 @@ void AtomicFileUtility::DeleteWithBackup(const Path& file) {
     settled_.wait_for(lock, kDeleteWait, [&] { return !inFlightWrites_.contains(file.string()); });
     pendingWrites_.erase(file.string());
   }
-  for (const Path& each : {file, BackupPathFor(file), WithEnding(file, ".tmp")}) std::filesystem::remove(each);
+  for (const Path& each : {file, BackupPathFor(file), WithEnding(file, ".tmp")})
+    std::filesystem::remove(each);
 }
 
 int AtomicFileUtility::PendingWriteCount() const {
@@ -241,8 +257,10 @@ bool AtomicFileUtility::FlushPendingWrites(std::chrono::milliseconds timeout) {
 std::string AtomicFileUtility::WriterStatsJson() const {
   const std::lock_guard lock(writeGate_);
   const double average = written_ == 0 ? 0 : writeMsTotal_ / static_cast<double>(written_);
-  return Format(R"({{"queue":{0},"queued":{1},"written":{2},"coalesced":{3},"failed":{4},"writeMsAvg":{5:0.0},"writeMsMax":{6:0.0}}})",
-                pendingWrites_.size() + inFlightWrites_.size(), queued_, written_, coalesced_, failed_, average, writeMsMax_);
+  return Format(
+      R"({{"queue":{0},"queued":{1},"written":{2},"coalesced":{3},"failed":{4},"writeMsAvg":{5:0.0},"writeMsMax":{6:0.0}}})",
+      pendingWrites_.size() + inFlightWrites_.size(), queued_, written_, coalesced_, failed_, average,
+      writeMsMax_);
 }
 
 void AtomicFileUtility::BeginShutdown() {

@@ -12,7 +12,8 @@ namespace {
 std::string Digest(const EVP_MD* kind, std::string_view data) {
   std::string result(EVP_MAX_MD_SIZE, '\0');
   unsigned length = 0;
-  if (!EVP_Digest(data.data(), data.size(), reinterpret_cast<unsigned char*>(result.data()), &length, kind, nullptr)) {
+  if (!EVP_Digest(data.data(), data.size(), reinterpret_cast<unsigned char*>(result.data()), &length, kind,
+                  nullptr)) {
     throw std::runtime_error("the hash function failed");
   }
   result.resize(length);
@@ -35,8 +36,12 @@ int Base64Value(char letter) {
 
 }  // namespace
 
-std::string Sha1(std::string_view data) { return Digest(EVP_sha1(), data); }
-std::string Sha256(std::string_view data) { return Digest(EVP_sha256(), data); }
+std::string Sha1(std::string_view data) {
+  return Digest(EVP_sha1(), data);
+}
+std::string Sha256(std::string_view data) {
+  return Digest(EVP_sha256(), data);
+}
 
 std::string HmacSha256(std::string_view key, std::string_view data) {
   std::string result(32, '\0');
@@ -86,9 +91,9 @@ std::optional<std::string> FromHex(std::string_view text) {
 
 std::string ToBase64(std::string_view data) {
   std::string text((data.size() + 2) / 3 * 4 + 1, '\0');
-  const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
-                                     reinterpret_cast<const unsigned char*>(data.data()),
-                                     static_cast<int>(data.size()));
+  const int length =
+      EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                      reinterpret_cast<const unsigned char*>(data.data()), static_cast<int>(data.size()));
   text.resize(static_cast<size_t>(length));
   return text;
 }

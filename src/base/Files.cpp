@@ -19,7 +19,8 @@ constexpr int kGzipFormat = 15 + 16;
 
 class OpenFile {
  public:
-  OpenFile(const Path& path, int flags, mode_t mode = 0644) : path_(path), file_(open(path.c_str(), flags | O_CLOEXEC, mode)) {}
+  OpenFile(const Path& path, int flags, mode_t mode = 0644)
+      : path_(path), file_(open(path.c_str(), flags | O_CLOEXEC, mode)) {}
   ~OpenFile() {
     if (file_ >= 0) close(file_);
   }
@@ -45,7 +46,9 @@ class OpenFile {
   int file_;
 };
 
-mode_t Mode(WriteRights rights) { return rights == WriteRights::OwnerOnly ? 0600 : 0644; }
+mode_t Mode(WriteRights rights) {
+  return rights == WriteRights::OwnerOnly ? 0600 : 0644;
+}
 
 }  // namespace
 
@@ -55,7 +58,7 @@ std::optional<std::string> ReadFile(const Path& file) {
     if (errno == ENOENT || errno == ENOTDIR) return std::nullopt;
     Fail("cannot open", file);
   }
-  struct stat info{};
+  struct stat info {};
   if (fstat(source.Handle(), &info) != 0) Fail("cannot read", file);
   std::string content;
   content.resize(static_cast<size_t>(info.st_size) + 1);
@@ -74,7 +77,8 @@ std::optional<std::string> ReadFile(const Path& file) {
 void WriteFile(const Path& file, std::string_view content, WriteRights rights) {
   const OpenFile target(file, O_WRONLY | O_CREAT | O_TRUNC, Mode(rights));
   if (!target.IsOpen()) Fail("cannot open", file);
-  if (rights == WriteRights::OwnerOnly && fchmod(target.Handle(), Mode(rights)) != 0) Fail("cannot protect", file);
+  if (rights == WriteRights::OwnerOnly && fchmod(target.Handle(), Mode(rights)) != 0)
+    Fail("cannot protect", file);
   target.Write(content);
   target.Flush();
 }
@@ -131,13 +135,14 @@ std::vector<Path> ListFiles(const Path& folder, std::string_view ending) {
   for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
     if (entry.is_regular_file() && entry.path().native().ends_with(ending)) files.push_back(entry.path());
   }
-  if (error && error != std::errc::no_such_file_or_directory) throw std::system_error(error, "cannot list " + folder.string());
+  if (error && error != std::errc::no_such_file_or_directory)
+    throw std::system_error(error, "cannot list " + folder.string());
   std::sort(files.begin(), files.end());
   return files;
 }
 
 std::optional<UtcTime> LastWriteTime(const Path& file) {
-  struct stat info{};
+  struct stat info {};
   if (stat(file.c_str(), &info) != 0) return std::nullopt;
   return UtcTime(std::chrono::seconds(info.st_mtim.tv_sec)) +
          std::chrono::duration_cast<UtcTime::duration>(std::chrono::nanoseconds(info.st_mtim.tv_nsec));

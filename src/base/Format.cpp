@@ -91,8 +91,10 @@ Decimal ToDecimal(Number value) {
     text.erase(0, 1);
   }
   size_t point = text.find('.');
-  if (point == std::string::npos) point = text.size();
-  else text.erase(point, 1);
+  if (point == std::string::npos)
+    point = text.size();
+  else
+    text.erase(point, 1);
   decimal.digits = std::move(text);
   decimal.point = static_cast<int>(point) + exponent;
   decimal.Trim();
@@ -119,8 +121,11 @@ std::string ApplyPattern(Decimal value, std::string_view pattern) {
   const size_t last = pattern.find_last_of("0#.") + 1;
   const std::string_view body = pattern.substr(first, last - first);
   const size_t point = std::min(body.find('.'), body.size());
-  const std::string_view whole = body.substr(0, point), fraction = body.substr(std::min(point + 1, body.size()));
-  const auto zeros = [](std::string_view part) { return static_cast<int>(std::count(part.begin(), part.end(), '0')); };
+  const std::string_view whole = body.substr(0, point),
+                         fraction = body.substr(std::min(point + 1, body.size()));
+  const auto zeros = [](std::string_view part) {
+    return static_cast<int>(std::count(part.begin(), part.end(), '0'));
+  };
   std::string number = Assemble(value, zeros(whole), zeros(fraction), static_cast<int>(fraction.size()),
                                 whole.find(',') != std::string_view::npos);
   std::string sign;
@@ -197,7 +202,9 @@ std::string FormatArgument::ToText(std::string_view form) const {
       value_);
 }
 
-std::string FormatNumber(const FormatArgument& value, std::string_view form) { return value.ToText(form); }
+std::string FormatNumber(const FormatArgument& value, std::string_view form) {
+  return value.ToText(form);
+}
 
 std::string FormatList(std::string_view pattern, const std::vector<FormatArgument>& arguments) {
   const auto fail = [pattern](std::string_view reason) {

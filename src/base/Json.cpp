@@ -81,7 +81,9 @@ JsonValue JsonValue::Parse(std::string_view text) {
   return root;
 }
 
-std::string JsonValue::ToText() const { return ToJson(*this); }
+std::string JsonValue::ToText() const {
+  return ToJson(*this);
+}
 
 const JsonValue* JsonValue::Find(std::string_view name) const {
   if (const auto* members = As<Object>()) {
@@ -93,8 +95,8 @@ const JsonValue* JsonValue::Find(std::string_view name) const {
 }
 
 std::string_view JsonValue::KindName() const {
-  constexpr std::string_view kNames[] = {"null", "true or false", "a whole number", "a whole number",
-                                         "a number", "a text", "a list", "an object"};
+  constexpr std::string_view kNames[] = {"null",     "true or false", "a whole number", "a whole number",
+                                         "a number", "a text",        "a list",         "an object"};
   return kNames[value_.index()];
 }
 
@@ -103,13 +105,27 @@ std::string JsonString(std::string_view text) {
   for (size_t at = 0; at < text.size();) {
     const char32_t character = NextCharacter(text, at);
     switch (character) {
-      case U'"': out += "\\\""; break;
-      case U'\\': out += "\\\\"; break;
-      case U'\b': out += "\\b"; break;
-      case U'\t': out += "\\t"; break;
-      case U'\n': out += "\\n"; break;
-      case U'\f': out += "\\f"; break;
-      case U'\r': out += "\\r"; break;
+      case U'"':
+        out += "\\\"";
+        break;
+      case U'\\':
+        out += "\\\\";
+        break;
+      case U'\b':
+        out += "\\b";
+        break;
+      case U'\t':
+        out += "\\t";
+        break;
+      case U'\n':
+        out += "\\n";
+        break;
+      case U'\f':
+        out += "\\f";
+        break;
+      case U'\r':
+        out += "\\r";
+        break;
       default:
         if (character < 0x20 || character == 0x2028 || character == 0x2029) {
           out += "\\u" + FormatNumber(static_cast<uint32_t>(character), "x4");
@@ -145,10 +161,14 @@ void Reader::Read(const JsonValue& from, std::string& to) const {
 }
 
 void Reader::Read(const JsonValue& from, double& to) const {
-  if (const auto* value = from.As<double>()) to = *value;
-  else if (const auto* whole = from.As<int64_t>()) to = static_cast<double>(*whole);
-  else if (const auto* large = from.As<uint64_t>()) to = static_cast<double>(*large);
-  else FailExpected("a number", from);
+  if (const auto* value = from.As<double>())
+    to = *value;
+  else if (const auto* whole = from.As<int64_t>())
+    to = static_cast<double>(*whole);
+  else if (const auto* large = from.As<uint64_t>())
+    to = static_cast<double>(*large);
+  else
+    FailExpected("a number", from);
 }
 
 void Reader::Read(const JsonValue& from, float& to) const {
@@ -168,7 +188,8 @@ void Reader::Read(const JsonValue& from, Vec2& to) const {
 void Reader::Read(const JsonValue& from, Color& to) const {
   const auto* text = from.As<std::string>();
   const bool opaque = text && text->size() == 7;
-  if (!text || text->front() != '#' || (!opaque && text->size() != 9)) FailExpected("a colour \"#RRGGBB\"", from);
+  if (!text || text->front() != '#' || (!opaque && text->size() != 9))
+    FailExpected("a colour \"#RRGGBB\"", from);
   const auto value = HexColor(std::string_view(*text).substr(1));
   if (!value) Fail("a colour has hexadecimal digits only");
   to = opaque ? Color::Hex(*value) : Color::Hex(*value >> 8, static_cast<float>(*value & 0xFF) / 255);
@@ -181,13 +202,27 @@ int64_t Reader::Whole(const JsonValue& from, int64_t least, int64_t most) const 
   return *value;
 }
 
-void Write(std::string& out, bool value) { out += value ? "true" : "false"; }
-void Write(std::string& out, int64_t value) { out += std::to_string(value); }
-void Write(std::string& out, uint64_t value) { out += std::to_string(value); }
-void Write(std::string& out, double value) { out += std::isfinite(value) ? FormatNumber(value) : "0"; }
-void Write(std::string& out, float value) { out += std::isfinite(value) ? FormatNumber(value) : "0"; }
-void Write(std::string& out, std::string_view value) { out += JsonString(value); }
-void Write(std::string& out, Vec2 value) { Write(out, std::vector{value.x, value.y}); }
+void Write(std::string& out, bool value) {
+  out += value ? "true" : "false";
+}
+void Write(std::string& out, int64_t value) {
+  out += std::to_string(value);
+}
+void Write(std::string& out, uint64_t value) {
+  out += std::to_string(value);
+}
+void Write(std::string& out, double value) {
+  out += std::isfinite(value) ? FormatNumber(value) : "0";
+}
+void Write(std::string& out, float value) {
+  out += std::isfinite(value) ? FormatNumber(value) : "0";
+}
+void Write(std::string& out, std::string_view value) {
+  out += JsonString(value);
+}
+void Write(std::string& out, Vec2 value) {
+  Write(out, std::vector{value.x, value.y});
+}
 
 void Write(std::string& out, Color value) {
   out += "\"#";

@@ -35,7 +35,8 @@ void WriteLog(LogLevel level, std::string_view line) {
     const std::lock_guard lock(listenersGate);
     for (const auto* listener : Listeners()) (*listener)(level, clean);
   }
-  constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
+  constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn,
+                                                   spdlog::level::err};
   Logger().log(kLevels[static_cast<int>(level)], clean);
 }
 
@@ -62,7 +63,7 @@ LogRecorder::LogRecorder()
 
 int LogRecorder::Count(std::string_view part) const {
   const std::lock_guard lock(lines_->gate);
-  return static_cast<int>(std::count_if(lines_->all.begin(), lines_->all.end(), [part](const std::string& line) {
-    return line.find(part) != std::string::npos;
-  }));
+  return static_cast<int>(
+      std::count_if(lines_->all.begin(), lines_->all.end(),
+                    [part](const std::string& line) { return line.find(part) != std::string::npos; }));
 }

@@ -49,9 +49,13 @@ bool NearlyEqual(float a, float b) {
   return std::fabs(a - b) < std::max(1e-6f * std::max(std::fabs(a), std::fabs(b)), kTiny);
 }
 
-float Lerp(float from, float to, float t) { return from + (to - from) * Clamp01(t); }
+float Lerp(float from, float to, float t) {
+  return from + (to - from) * Clamp01(t);
+}
 
-float Approach(float rate, float seconds) { return 1 - std::exp(-rate * seconds); }
+float Approach(float rate, float seconds) {
+  return 1 - std::exp(-rate * seconds);
+}
 
 float Noise(float x, float y) {
   const float left = std::floor(x), low = std::floor(y);
@@ -62,7 +66,15 @@ float Noise(float x, float y) {
   return Lerp(below, above, v);
 }
 
-std::optional<int32_t> ParseInt(std::string_view text) { return Parse<int32_t>(text); }
-std::optional<int64_t> ParseInt64(std::string_view text) { return Parse<int64_t>(text); }
-std::optional<float> ParseFloat(std::string_view text) { return Parse<float>(text); }
-std::optional<double> ParseDouble(std::string_view text) { return Parse<double>(text); }
+std::optional<int32_t> ParseInt(std::string_view text) {
+  return Parse<int32_t>(text);
+}
+std::optional<int64_t> ParseInt64(std::string_view text) {
+  return Parse<int64_t>(text);
+}
+std::optional<float> ParseFloat(std::string_view text) {
+  return Parse<float>(text);
+}
+std::optional<double> ParseDouble(std::string_view text) {
+  return Parse<double>(text);
+}

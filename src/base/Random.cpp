@@ -21,14 +21,19 @@ Random::Random() {
   source_.seed(seed);
 }
 
-double Random::Draw() { return static_cast<double>(source_() >> 11) / static_cast<double>((1ull << 53) - 1); }
+double Random::Draw() {
+  return static_cast<double>(source_() >> 11) / static_cast<double>((1ull << 53) - 1);
+}
 
-float Random::UnitBelowOne() { return std::min(Unit(), 0x1.fffffep-1f); }
+float Random::UnitBelowOne() {
+  return std::min(Unit(), 0x1.fffffep-1f);
+}
 
 int32_t Random::Whole(int32_t least, int32_t end) {
   if (end <= least) return least;
   const int64_t count = static_cast<int64_t>(end) - least;
-  return static_cast<int32_t>(least + std::min(static_cast<int64_t>(Draw() * static_cast<double>(count)), count - 1));
+  return static_cast<int32_t>(least +
+                              std::min(static_cast<int64_t>(Draw() * static_cast<double>(count)), count - 1));
 }
 
 Vec2 Random::InUnitDisc() {

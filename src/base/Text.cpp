@@ -13,7 +13,8 @@ template <class Map>
 std::string MapCharacters(std::string_view text, Map map) {
   std::string result;
   result.reserve(text.size());
-  for (size_t position = 0; position < text.size();) AppendCharacter(result, map(NextCharacter(text, position)));
+  for (size_t position = 0; position < text.size();)
+    AppendCharacter(result, map(NextCharacter(text, position)));
   return result;
 }
 
@@ -24,10 +25,16 @@ char32_t Simple(UChar32 (*map)(UChar32), char32_t character) {
   return mapped > 0xFFFF ? character : mapped;
 }
 
-char32_t Upper(char32_t character) { return Simple(u_toupper, character); }
-char32_t Lower(char32_t character) { return Simple(u_tolower, character); }
+char32_t Upper(char32_t character) {
+  return Simple(u_toupper, character);
+}
+char32_t Lower(char32_t character) {
+  return Simple(u_tolower, character);
+}
 
-bool IsDotlessOrDotted(char32_t character) { return character == kDotlessI || character == kDottedCapitalI; }
+bool IsDotlessOrDotted(char32_t character) {
+  return character == kDotlessI || character == kDottedCapitalI;
+}
 
 bool IsSameLetter(char32_t a, char32_t b) {
   return a == b || (!IsDotlessOrDotted(a) && !IsDotlessOrDotted(b) && Upper(a) == Upper(b));
@@ -51,7 +58,8 @@ void AppendCharacter(std::string& text, char32_t character) {
 
 size_t Utf16Length(std::string_view text) {
   size_t length = 0;
-  for (size_t position = 0; position < text.size();) length += NextCharacter(text, position) < 0x10000 ? 1 : 2;
+  for (size_t position = 0; position < text.size();)
+    length += NextCharacter(text, position) < 0x10000 ? 1 : 2;
   return length;
 }
 
@@ -65,11 +73,16 @@ std::string_view Utf16Prefix(std::string_view text, size_t units) {
   return text;
 }
 
-std::string ToUpper(std::string_view text) { return MapCharacters(text, Upper); }
-std::string ToLower(std::string_view text) { return MapCharacters(text, Lower); }
+std::string ToUpper(std::string_view text) {
+  return MapCharacters(text, Upper);
+}
+std::string ToLower(std::string_view text) {
+  return MapCharacters(text, Lower);
+}
 
 std::string ToTurkishLower(std::string_view text) {
-  return MapCharacters(text, [](char32_t character) { return character == U'I' ? kDotlessI : Lower(character); });
+  return MapCharacters(text,
+                       [](char32_t character) { return character == U'I' ? kDotlessI : Lower(character); });
 }
 
 bool EqualIgnoreCase(std::string_view a, std::string_view b) {
@@ -102,9 +115,13 @@ bool IsLetterOrDigit(char32_t character) {
          (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_L_MASK | U_GC_ND_MASK)) != 0;
 }
 
-bool IsWhiteSpace(char32_t character) { return u_isUWhiteSpace(static_cast<UChar32>(character)); }
+bool IsWhiteSpace(char32_t character) {
+  return u_isUWhiteSpace(static_cast<UChar32>(character));
+}
 
-bool IsBlank(std::string_view text) { return TrimStart(text).empty(); }
+bool IsBlank(std::string_view text) {
+  return TrimStart(text).empty();
+}
 
 std::string_view TrimStart(std::string_view text) {
   for (size_t position = 0; position < text.size();) {
@@ -122,7 +139,9 @@ std::string_view TrimEnd(std::string_view text) {
   return text.substr(0, end);
 }
 
-std::string_view Trim(std::string_view text) { return TrimEnd(TrimStart(text)); }
+std::string_view Trim(std::string_view text) {
+  return TrimEnd(TrimStart(text));
+}
 
 std::vector<std::string_view> Split(std::string_view text, char separator) {
   std::vector<std::string_view> parts;
@@ -158,7 +177,8 @@ bool IsValidUtf8(std::string_view text) {
 
 std::string OneLine(std::string_view text) {
   return MapCharacters(text, [](char32_t character) {
-    const bool breaksLine = u_iscntrl(static_cast<UChar32>(character)) || character == 0x2028 || character == 0x2029;
+    const bool breaksLine =
+        u_iscntrl(static_cast<UChar32>(character)) || character == 0x2028 || character == 0x2029;
     return breaksLine ? U' ' : character;
   });
 }

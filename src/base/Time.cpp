@@ -57,8 +57,8 @@ std::optional<UtcTime> FromCalendar(const CalendarTime& time, TimeZone zone) {
   using namespace std::chrono;
   const year_month_day date(year(time.year), month(static_cast<unsigned>(time.month)),
                             day(static_cast<unsigned>(time.day)));
-  if (!date.ok() || time.hour < 0 || time.hour > 23 || time.minute < 0 || time.minute > 59 || time.second < 0 ||
-      time.second > 59) {
+  if (!date.ok() || time.hour < 0 || time.hour > 23 || time.minute < 0 || time.minute > 59 ||
+      time.second < 0 || time.second > 59) {
     return std::nullopt;
   }
   const UtcTime local = sys_days(date) + hours(time.hour) + minutes(time.minute) + seconds(time.second) +
@@ -126,7 +126,9 @@ std::optional<UtcTime> ParseTime(std::string_view text, std::string_view form, T
   return FromCalendar(time, zone);
 }
 
-std::string ToIso8601(UtcTime moment) { return FormatTime(moment, "yyyy-MM-ddTHH:mm:ss.fffffffZ"); }
+std::string ToIso8601(UtcTime moment) {
+  return FormatTime(moment, "yyyy-MM-ddTHH:mm:ss.fffffffZ");
+}
 
 int64_t ToUnixSeconds(UtcTime moment) {
   return std::chrono::floor<std::chrono::seconds>(moment).time_since_epoch().count();
@@ -134,9 +136,19 @@ int64_t ToUnixSeconds(UtcTime moment) {
 int64_t ToUnixMilliseconds(UtcTime moment) {
   return std::chrono::floor<std::chrono::milliseconds>(moment).time_since_epoch().count();
 }
-UtcTime FromUnixSeconds(int64_t seconds) { return UtcTime(std::chrono::seconds(seconds)); }
-UtcTime FromUnixMilliseconds(int64_t milliseconds) { return UtcTime(std::chrono::milliseconds(milliseconds)); }
-int64_t ToTicks(UtcTime moment) { return moment.time_since_epoch().count() + kTicksAtUnixEpoch; }
-UtcTime FromTicks(int64_t ticks) { return UtcTime(UtcTime::duration(ticks - kTicksAtUnixEpoch)); }
+UtcTime FromUnixSeconds(int64_t seconds) {
+  return UtcTime(std::chrono::seconds(seconds));
+}
+UtcTime FromUnixMilliseconds(int64_t milliseconds) {
+  return UtcTime(std::chrono::milliseconds(milliseconds));
+}
+int64_t ToTicks(UtcTime moment) {
+  return moment.time_since_epoch().count() + kTicksAtUnixEpoch;
+}
+UtcTime FromTicks(int64_t ticks) {
+  return UtcTime(UtcTime::duration(ticks - kTicksAtUnixEpoch));
+}
 
-UtcTime SystemUtcNow() { return std::chrono::time_point_cast<UtcTime::duration>(std::chrono::system_clock::now()); }
+UtcTime SystemUtcNow() {
+  return std::chrono::time_point_cast<UtcTime::duration>(std::chrono::system_clock::now());
+}

@@ -13,7 +13,9 @@ double Clock::NetworkTime() const {
   return latestNetworkTime_ = std::max(latestNetworkTime_, RealTime() + networkOffset_);
 }
 
-UtcTime Clock::UtcNow() const { return byHand_ ? utc_ : SystemUtcNow(); }
+UtcTime Clock::UtcNow() const {
+  return byHand_ ? utc_ : SystemUtcNow();
+}
 
 void Clock::BeginFrame() {
   const double now = RealTime();

@@ -16,7 +16,8 @@ std::optional<std::string> ValueBehind(const std::vector<std::string>& words, Ma
 }  // namespace
 
 bool CommandLine::Has(std::string_view name) const {
-  return std::any_of(words_.begin(), words_.end(), [name](const std::string& word) { return EqualIgnoreCase(word, name); });
+  return std::any_of(words_.begin(), words_.end(),
+                     [name](const std::string& word) { return EqualIgnoreCase(word, name); });
 }
 
 std::optional<std::string> CommandLine::Value(std::string_view name) const {

@@ -11,13 +11,17 @@ int NextClassNumber() {
 
 Component::~Component() = default;
 
-Scene& Component::scene() const { return object_->scene(); }
+Scene& Component::scene() const {
+  return object_->scene();
+}
 
 void Component::SetEnabled(bool enabled) {
   if (enabled_ == enabled) return;
   enabled_ = enabled;
-  if (enabled) scene().Run(*this);
-  else scene().Halt(*this);
+  if (enabled)
+    scene().Run(*this);
+  else
+    scene().Halt(*this);
 }
 
 void Component::StopAllRoutines() {
@@ -35,4 +39,6 @@ uint64_t Component::Every(double first, double interval, std::function<void()> c
   return Routines::Current().AddTimer(*this, first, interval, std::move(call));
 }
 
-void Component::CancelTimer(uint64_t timer) { Routines::Current().CancelTimer(timer); }
+void Component::CancelTimer(uint64_t timer) {
+  Routines::Current().CancelTimer(timer);
+}

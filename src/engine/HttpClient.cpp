@@ -31,7 +31,8 @@ size_t TakeBody(char* data, size_t size, size_t count, void* to) {
 size_t TakeHeader(char* data, size_t size, size_t count, void* to) {
   const std::string_view line(data, size * count);
   if (const size_t colon = line.find(':'); colon != line.npos) {
-    static_cast<Transfer*>(to)->answer.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+    static_cast<Transfer*>(to)->answer.headers.emplace_back(line.substr(0, colon),
+                                                            Trim(line.substr(colon + 1)));
   }
   return size * count;
 }
@@ -91,7 +92,8 @@ class CurlClient : public HttpClient {
     for (auto& transfer : fresh) {
       const HttpRequest& request = transfer->request;
       for (const std::string_view header : Split(request.headers, '\n')) {
-        if (!header.empty()) transfer->headers = curl_slist_append(transfer->headers, std::string(header).c_str());
+        if (!header.empty())
+          transfer->headers = curl_slist_append(transfer->headers, std::string(header).c_str());
       }
       CURL* handle = curl_easy_init();
       curl_easy_setopt(handle, CURLOPT_URL, request.address.c_str());
@@ -118,8 +120,10 @@ class CurlClient : public HttpClient {
     const std::unique_ptr<Transfer> transfer = std::move(found->second);
     running_.erase(found);
     long status = 0;
-    if (result == CURLE_OK) curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-    else transfer->answer = {};
+    if (result == CURLE_OK)
+      curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    else
+      transfer->answer = {};
     transfer->answer.status = static_cast<int>(status);
     curl_multi_remove_handle(multi_, handle);
     curl_easy_cleanup(handle);

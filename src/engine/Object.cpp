@@ -5,7 +5,8 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 
-Object::Object(Scene& scene, std::string name, Object* parent) : scene_(&scene), name_(std::move(name)), parent_(parent) {
+Object::Object(Scene& scene, std::string name, Object* parent)
+    : scene_(&scene), name_(std::move(name)), parent_(parent) {
   isSample_ = parent && parent->isSample_;
   activeInTree_ = !isSample_ && (!parent || parent->activeInTree_);
 }
@@ -14,7 +15,9 @@ Object::~Object() = default;
 
 // ---- The tree
 
-std::vector<std::unique_ptr<Object>>& Object::Siblings() const { return parent_ ? parent_->children_ : scene_->roots_; }
+std::vector<std::unique_ptr<Object>>& Object::Siblings() const {
+  return parent_ ? parent_->children_ : scene_->roots_;
+}
 
 Object& Object::AddChild(std::string name) {
   children_.push_back(std::unique_ptr<Object>(new Object(*scene_, std::move(name), this)));
@@ -29,19 +32,23 @@ void Object::SetParent(Object* parent, Keep keep) {
   if (parent == parent_ || parent == this || (parent && parent->IsBelow(*this))) return;
   const Vec3 place = position();
   auto& from = Siblings();
-  const auto found = std::find_if(from.begin(), from.end(), [this](const auto& each) { return each.get() == this; });
+  const auto found =
+      std::find_if(from.begin(), from.end(), [this](const auto& each) { return each.get() == this; });
   auto self = std::move(*found);
   from.erase(found);
   parent_ = parent;
   Siblings().push_back(std::move(self));
-  if (keep == Keep::WorldPlace) SetPosition(place);
-  else Moved();
+  if (keep == Keep::WorldPlace)
+    SetPosition(place);
+  else
+    Moved();
   UpdateActive(!parent || parent->activeInTree_);
 }
 
 int Object::SiblingIndex() const {
   const auto& siblings = Siblings();
-  return static_cast<int>(std::find_if(siblings.begin(), siblings.end(), [this](const auto& each) { return each.get() == this; }) -
+  return static_cast<int>(std::find_if(siblings.begin(), siblings.end(),
+                                       [this](const auto& each) { return each.get() == this; }) -
                           siblings.begin());
 }
 
@@ -49,8 +56,10 @@ void Object::SetSiblingIndex(int index) {
   auto& siblings = Siblings();
   const int from = SiblingIndex(), to = std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
   const auto at = siblings.begin();
-  if (from < to) std::rotate(at + from, at + from + 1, at + to + 1);
-  else std::rotate(at + to, at + from, at + from + 1);
+  if (from < to)
+    std::rotate(at + from, at + from + 1, at + to + 1);
+  else
+    std::rotate(at + to, at + from, at + from + 1);
 }
 
 bool Object::IsBelow(const Object& ancestor) const {
@@ -60,12 +69,15 @@ bool Object::IsBelow(const Object& ancestor) const {
   return false;
 }
 
-std::string Object::PathInTree() const { return parent_ ? parent_->PathInTree() + '/' + name_ : name_; }
+std::string Object::PathInTree() const {
+  return parent_ ? parent_->PathInTree() + '/' + name_ : name_;
+}
 
 void Object::Destroy() {
   if (IsDestroyed()) return;
   auto& siblings = Siblings();
-  const auto found = std::find_if(siblings.rbegin(), siblings.rend(), [this](const auto& each) { return each.get() == this; });
+  const auto found = std::find_if(siblings.rbegin(), siblings.rend(),
+                                  [this](const auto& each) { return each.get() == this; });
   auto self = std::move(*found);
   siblings.erase(std::next(found).base());
 
@@ -147,7 +159,9 @@ void Object::SetLocalScale(Vec2 scale) {
   Moved();
 }
 
-void Object::SetPosition(Vec3 position) { SetLocalPosition(parent_ ? parent_->ToLocal(position) : position); }
+void Object::SetPosition(Vec3 position) {
+  SetLocalPosition(parent_ ? parent_->ToLocal(position) : position);
+}
 
 Vec3 Object::ToWorld(Vec3 local) const {
   const Vec2 turned = Rotate(local.Flat() * localScale_, localRotation_);
@@ -158,7 +172,8 @@ Vec3 Object::ToWorld(Vec3 local) const {
 Vec3 Object::ToLocal(Vec3 world) const {
   const Vec3 outside = (parent_ ? parent_->ToLocal(world) : world) - localPosition_;
   const Vec2 turned = Rotate(outside.Flat(), -localRotation_);
-  return {localScale_.x == 0 ? 0 : turned.x / localScale_.x, localScale_.y == 0 ? 0 : turned.y / localScale_.y, outside.z};
+  return {localScale_.x == 0 ? 0 : turned.x / localScale_.x,
+          localScale_.y == 0 ? 0 : turned.y / localScale_.y, outside.z};
 }
 
 // ---- Components
@@ -176,7 +191,8 @@ void Object::Insert(std::unique_ptr<Component> component, const ComponentType& t
 }
 
 void Object::Remove(Component& component) {
-  const auto found = std::find_if(components_.begin(), components_.end(), [&](const auto& each) { return each.get() == &component; });
+  const auto found = std::find_if(components_.begin(), components_.end(),
+                                  [&](const auto& each) { return each.get() == &component; });
   if (found == components_.end()) return;
   auto removed = std::move(*found);
   components_.erase(found);

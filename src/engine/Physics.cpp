@@ -11,8 +11,12 @@
 
 namespace {
 
-b2Vec2 ToBox(Vec2 point) { return {point.x, point.y}; }
-b2AABB ToBox(const Rect& box) { return {ToBox(box.min), ToBox(box.max)}; }
+b2Vec2 ToBox(Vec2 point) {
+  return {point.x, point.y};
+}
+b2AABB ToBox(const Rect& box) {
+  return {ToBox(box.min), ToBox(box.max)};
+}
 
 bool Contains(Vec2 a, Vec2 b, Vec2 c, Vec2 point) {
   return Cross(b - a, point - a) >= 0 && Cross(c - b, point - b) >= 0 && Cross(a - c, point - c) >= 0;
@@ -119,12 +123,17 @@ struct Physics::Tree {
 
 // ---- Colliders
 
-void Collider::OnEnable() { Program::Current().physics.Add(*this); }
-void Collider::OnDisable() { Program::Current().physics.Remove(*this); }
+void Collider::OnEnable() {
+  Program::Current().physics.Add(*this);
+}
+void Collider::OnDisable() {
+  Program::Current().physics.Remove(*this);
+}
 
 std::vector<Collider::Piece> PolygonCollider::Pieces() const {
   std::vector<Piece> pieces;
-  for (const auto& triangle : Triangulate(outline_)) pieces.push_back({{triangle.begin(), triangle.end()}, 0});
+  for (const auto& triangle : Triangulate(outline_))
+    pieces.push_back({{triangle.begin(), triangle.end()}, 0});
   return pieces;
 }
 
@@ -170,7 +179,8 @@ void Physics::Add(Collider& collider) {
     shape->radius = piece.radius * scale;
     for (int i = 0; i < shape->count; ++i) shape->corners[i] = object.ToWorld(piece.corners[i]).Flat();
     const auto& [a, b, c] = shape->corners;
-    if (shape->count == 3 && Cross(b - a, c - a) < 0) std::swap(shape->corners[1], shape->corners[2]);  // mirrored
+    if (shape->count == 3 && Cross(b - a, c - a) < 0)
+      std::swap(shape->corners[1], shape->corners[2]);  // mirrored
     shape->bounds = shape->Bounds();
     collider.proxies_.push_back(tree_->tree.CreateProxy(ToBox(shape->bounds), shape));
   }
@@ -206,7 +216,8 @@ Collider* Physics::OverlapCircle(Vec2 center, float radius, LayerMask mask) {
   if (mask == 0) return nullptr;
   Refresh();
   const Rect box = Rect{center, center}.Grown(radius);
-  return tree_->FirstTouching(box, mask, [&](const Shape& shape) { return shape.TouchesCircle(center, radius); });
+  return tree_->FirstTouching(box, mask,
+                              [&](const Shape& shape) { return shape.TouchesCircle(center, radius); });
 }
 
 Collider* Physics::OverlapBox(Vec2 center, Vec2 size, LayerMask mask) {
@@ -235,12 +246,14 @@ std::vector<Collider*> Physics::AllInCircle(Vec2 center, float radius, LayerMask
     if (shape.TouchesCircle(center, radius)) found.push_back(shape.collider);
     return true;
   });
-  std::sort(found.begin(), found.end(), [](const Collider* a, const Collider* b) { return a->id() < b->id(); });
+  std::sort(found.begin(), found.end(),
+            [](const Collider* a, const Collider* b) { return a->id() < b->id(); });
   found.erase(std::unique(found.begin(), found.end()), found.end());
   return found;
 }
 
-std::optional<CastHit> Physics::CircleCast(Vec2 from, float radius, Vec2 direction, float distance, LayerMask mask) {
+std::optional<CastHit> Physics::CircleCast(Vec2 from, float radius, Vec2 direction, float distance,
+                                           LayerMask mask) {
   if (mask == 0) return std::nullopt;
   Refresh();
   const Vec2 heading = direction.Normalized();

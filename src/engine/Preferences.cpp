@@ -6,7 +6,9 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 
-Path Preferences::FileOf(size_t part) const { return folder_ / ("preferences-" + FormatNumber(part, "x1") + ".json"); }
+Path Preferences::FileOf(size_t part) const {
+  return folder_ / ("preferences-" + FormatNumber(part, "x1") + ".json");
+}
 
 Preferences::Part& Preferences::PartOf(std::string_view key) const {
   const size_t number = static_cast<size_t>(StableHash(key)) % parts_.size();
@@ -16,19 +18,22 @@ Preferences::Part& Preferences::PartOf(std::string_view key) const {
   const auto text = files_.ReadAllTextOrBackup(FileOf(number));
   if (!text) return part;
   try {
-    for (auto& [name, value] : FromJson<std::map<std::string, std::string>>(*text)) part.values.emplace(name, std::move(value));
+    for (auto& [name, value] : FromJson<std::map<std::string, std::string>>(*text))
+      part.values.emplace(name, std::move(value));
   } catch (const JsonError& error) {
     // Kept aside, so that the next save does not bury what may still be rescued.
     Path aside = FileOf(number);
     aside += ".corrupt";
     WriteFile(aside, *text);
-    LogError("[Preferences] {} is damaged and starts anew; the old content is in {}: {}", FileOf(number).string(),
-             aside.string(), error.what());
+    LogError("[Preferences] {} is damaged and starts anew; the old content is in {}: {}",
+             FileOf(number).string(), aside.string(), error.what());
   }
   return part;
 }
 
-bool Preferences::Has(std::string_view key) const { return PartOf(key).values.contains(key); }
+bool Preferences::Has(std::string_view key) const {
+  return PartOf(key).values.contains(key);
+}
 
 std::string Preferences::GetText(std::string_view key, std::string_view otherwise) const {
   const auto& values = PartOf(key).values;
@@ -36,10 +41,18 @@ std::string Preferences::GetText(std::string_view key, std::string_view otherwis
   return found == values.end() ? std::string(otherwise) : found->second;
 }
 
-int Preferences::GetInt(std::string_view key, int otherwise) const { return ParseInt(GetText(key)).value_or(otherwise); }
-float Preferences::GetFloat(std::string_view key, float otherwise) const { return ParseFloat(GetText(key)).value_or(otherwise); }
-void Preferences::SetInt(std::string_view key, int value) { SetText(key, FormatNumber(value)); }
-void Preferences::SetFloat(std::string_view key, float value) { SetText(key, FormatNumber(value)); }
+int Preferences::GetInt(std::string_view key, int otherwise) const {
+  return ParseInt(GetText(key)).value_or(otherwise);
+}
+float Preferences::GetFloat(std::string_view key, float otherwise) const {
+  return ParseFloat(GetText(key)).value_or(otherwise);
+}
+void Preferences::SetInt(std::string_view key, int value) {
+  SetText(key, FormatNumber(value));
+}
+void Preferences::SetFloat(std::string_view key, float value) {
+  SetText(key, FormatNumber(value));
+}
 
 void Preferences::SetText(std::string_view key, std::string_view value) {
   Part& part = PartOf(key);
@@ -71,7 +84,8 @@ void Preferences::Save() {
   ProtectFolder();
   for (size_t i = 0; i < parts_.size(); ++i) {
     if (!std::exchange(parts_[i].changed, false)) continue;
-    files_.WriteAtomicAsync(FileOf(i), ToJson(std::map<std::string, std::string>(parts_[i].values.begin(), parts_[i].values.end())));
+    files_.WriteAtomicAsync(FileOf(i), ToJson(std::map<std::string, std::string>(parts_[i].values.begin(),
+                                                                                 parts_[i].values.end())));
   }
   changed_ = false;
 }

@@ -79,12 +79,18 @@ Program& Program::Current() {
   return *current;
 }
 
-const FrameCost& FrameCost::OfLastFrame() { return *lastFrame; }
+const FrameCost& FrameCost::OfLastFrame() {
+  return *lastFrame;
+}
 
-bool Program::IsRunning() { return current != nullptr; }
+bool Program::IsRunning() {
+  return current != nullptr;
+}
 
 Program::Use::Use(Program& program) : before_(std::exchange(current, &program)) {}
-Program::Use::~Use() { current = before_; }
+Program::Use::~Use() {
+  current = before_;
+}
 
 void Program::Post(std::function<void()> call) {
   const std::lock_guard lock(postGate_);
@@ -155,7 +161,9 @@ void Program::Run() {
     RunFrame();
     const auto now = std::chrono::steady_clock::now();
     // A late frame is not caught up with a burst of early ones.
-    next = std::max(next + std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<double>(1 / frameRateLimit)), now);
+    next = std::max(next + std::chrono::duration_cast<std::chrono::nanoseconds>(
+                               std::chrono::duration<double>(1 / frameRateLimit)),
+                    now);
     std::this_thread::sleep_until(next);
   }
 }

@@ -23,7 +23,9 @@ void Routine::Stop() {
   if (state_) Routines::Stop(*state_);
 }
 
-Routines& Routines::Current() { return Program::Current().routines; }
+Routines& Routines::Current() {
+  return Program::Current().routines;
+}
 
 std::shared_ptr<RoutineState> Routines::Begin(Component& owner) {
   auto state = std::make_shared<RoutineState>();
@@ -114,14 +116,18 @@ void Routines::ResumeReady() {
   }
 }
 
-uint64_t Routines::AddTimer(Component& owner, double first, std::optional<double> interval, std::function<void()> call) {
+uint64_t Routines::AddTimer(Component& owner, double first, std::optional<double> interval,
+                            std::function<void()> call) {
   const uint64_t number = ++lastOrder_;
-  timers_.emplace(number, Timer{owner, interval, std::make_shared<const std::function<void()>>(std::move(call))});
+  timers_.emplace(number,
+                  Timer{owner, interval, std::make_shared<const std::function<void()>>(std::move(call))});
   gameWakes_.push({Program::Current().clock.GameTime() + first, number, nullptr, number});
   return number;
 }
 
-void Routines::CancelTimer(uint64_t timer) { timers_.erase(timer); }
+void Routines::CancelTimer(uint64_t timer) {
+  timers_.erase(timer);
+}
 
 void Routines::RunTimer(uint64_t number) {
   const auto found = timers_.find(number);
@@ -151,8 +157,10 @@ void Routines::RunWakes(WakeQueue& queue, double now) {
   std::vector<Wake> due;
   for (; !queue.empty() && queue.top().due <= now; queue.pop()) due.push_back(queue.top());
   for (const Wake& wake : due) {
-    if (wake.state) Resume(wake.state);
-    else RunTimer(wake.timer);
+    if (wake.state)
+      Resume(wake.state);
+    else
+      RunTimer(wake.timer);
   }
 }
 
@@ -165,8 +173,10 @@ void Routines::RunDue() {
     asking_.swap(conditions_);
     for (auto& [wait, state] : asking_) {
       if (state->stopped || !state->handle) continue;
-      if (wait.condition()) Resume(state);
-      else conditions_.emplace_back(std::move(wait), state);
+      if (wait.condition())
+        Resume(state);
+      else
+        conditions_.emplace_back(std::move(wait), state);
     }
     asking_.clear();
   }

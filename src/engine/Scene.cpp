@@ -17,7 +17,8 @@ void VisitList::Add(Component& component, int group) {
 
 void VisitList::Remove(Component& component, int group) {
   std::erase_if(arrived_, [&component](const Entry& entry) { return entry.component == &component; });
-  const auto found = std::lower_bound(entries_.begin(), entries_.end(), Entry{group, component.id(), nullptr});
+  const auto found =
+      std::lower_bound(entries_.begin(), entries_.end(), Entry{group, component.id(), nullptr});
   if (found == entries_.end() || found->component != &component) return;
   if (visiting_) {
     found->component = nullptr;
@@ -28,7 +29,8 @@ void VisitList::Remove(Component& component, int group) {
 }
 
 void VisitList::Settle() {
-  if (std::exchange(hasGaps_, false)) std::erase_if(entries_, [](const Entry& entry) { return !entry.component; });
+  if (std::exchange(hasGaps_, false))
+    std::erase_if(entries_, [](const Entry& entry) { return !entry.component; });
   if (arrived_.empty()) return;
   entries_.insert(entries_.end(), arrived_.begin(), arrived_.end());
   arrived_.clear();
@@ -37,7 +39,9 @@ void VisitList::Settle() {
 
 // ---- Objects
 
-Scene::~Scene() { DestroyAll(); }
+Scene::~Scene() {
+  DestroyAll();
+}
 
 Object& Scene::Add(std::string name) {
   roots_.push_back(std::unique_ptr<Object>(new Object(*this, std::move(name), nullptr)));
@@ -88,7 +92,8 @@ const std::vector<Component*>& Scene::MakeIndex(int number, Matches matches) {
       }
     });
   }
-  std::sort(index.components.begin(), index.components.end(), [](const Component* a, const Component* b) { return a->id() < b->id(); });
+  std::sort(index.components.begin(), index.components.end(),
+            [](const Component* a, const Component* b) { return a->id() < b->id(); });
   indexesByType_.clear();
   return index.components;
 }
@@ -149,7 +154,8 @@ void Scene::Create(Component& component) {
 }
 
 void Scene::Run(Component& component) {
-  if (component.running_ || !component.enabled_ || component.IsDestroyed() || !component.object().IsActive()) return;
+  if (component.running_ || !component.enabled_ || component.IsDestroyed() || !component.object().IsActive())
+    return;
   // Switched on by a sibling before its own turn came.
   Create(component);
   if (component.running_ || component.IsDestroyed() || !component.object().IsActive()) return;
@@ -184,17 +190,22 @@ void Scene::StartNew() {
 
 void Scene::RunFixedStep() {
   StartNew();
-  fixedStep_.ForEach([this](Component& component) { Guard(component, "OnFixedStep", [&component] { component.OnFixedStep(); }); });
+  fixedStep_.ForEach([this](Component& component) {
+    Guard(component, "OnFixedStep", [&component] { component.OnFixedStep(); });
+  });
 }
 
 void Scene::RunFrame() {
   StartNew();
-  frame_.ForEach([this](Component& component) { Guard(component, "OnFrame", [&component] { component.OnFrame(); }); });
+  frame_.ForEach(
+      [this](Component& component) { Guard(component, "OnFrame", [&component] { component.OnFrame(); }); });
 }
 
 void Scene::RunAfterFrame() {
   StartNew();
-  afterFrame_.ForEach([this](Component& component) { Guard(component, "OnAfterFrame", [&component] { component.OnAfterFrame(); }); });
+  afterFrame_.ForEach([this](Component& component) {
+    Guard(component, "OnAfterFrame", [&component] { component.OnAfterFrame(); });
+  });
 }
 
 void Scene::FreeDestroyed() {
@@ -233,11 +244,14 @@ void Scene::BuildFrom(std::string_view name, Object& object) {
 }
 
 Object& Scene::Instantiate(std::string_view name, Vec3 position, Object* parent, const Builder& prepare) {
-  return Build(std::string(name), [&](Object& object) {
-    object.SetLocalPosition(position);
-    BuildFrom(name, object);
-    if (prepare) prepare(object);
-  }, parent);
+  return Build(
+      std::string(name),
+      [&](Object& object) {
+        object.SetLocalPosition(position);
+        BuildFrom(name, object);
+        if (prepare) prepare(object);
+      },
+      parent);
 }
 
 const Object& Scene::TemplateSample(std::string_view name) {
@@ -255,14 +269,18 @@ const Object& Scene::TemplateSample(std::string_view name) {
 
 // ---- Scenes
 
-void Scene::RegisterScene(std::string name, std::function<void(Scene&)> build) { scenes_.Set(name, std::move(build)); }
+void Scene::RegisterScene(std::string name, std::function<void(Scene&)> build) {
+  scenes_.Set(name, std::move(build));
+}
 
 void Scene::Load(std::string name) {
   if (!scenes_.Contains(name)) throw std::invalid_argument("no scene is named " + name);
   pendingScene_ = std::move(name);
 }
 
-void Scene::KeepAcrossScenes(Object& object) { object.keptAcrossScenes_ = true; }
+void Scene::KeepAcrossScenes(Object& object) {
+  object.keptAcrossScenes_ = true;
+}
 
 void Scene::LoadPending() {
   if (pendingScene_.empty()) return;
@@ -301,8 +319,8 @@ std::string Scene::Describe(const Object* below) const {
     }
     const Vec3 place = object.localPosition();
     text += std::string(static_cast<size_t>(depth) * 2, ' ') + object.name() +
-            Format(" ({0:0.##}, {1:0.##})", place.x, place.y) + (object.IsActiveSelf() ? "" : " [off]") + components +
-            '\n';
+            Format(" ({0:0.##}, {1:0.##})", place.x, place.y) + (object.IsActiveSelf() ? "" : " [off]") +
+            components + '\n';
     for (const auto& child : object.children()) describe(*child, depth + 1);
   };
   if (below) {

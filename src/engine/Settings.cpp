@@ -15,7 +15,8 @@ void Settings::Load(const Path& file) {
     if (line.empty() || line.front() == '#') continue;
     const size_t equals = line.find('=');
     if (equals == line.npos || equals == 0) {
-      throw std::runtime_error(fmt::format("{}:{}: a setting is written as: name = value", file.string(), number));
+      throw std::runtime_error(
+          fmt::format("{}:{}: a setting is written as: name = value", file.string(), number));
     }
     values_[std::string(Trim(line.substr(0, equals)))] = Trim(line.substr(equals + 1));
   }
@@ -34,8 +35,10 @@ std::string Settings::Text(std::string_view name, std::string_view otherwise) co
 namespace {
 
 template <class T>
-T Checked(std::string_view name, const std::optional<std::string>& text, std::optional<T> value, T otherwise) {
-  if (text && !value) LogError("[Settings] {}: \"{}\" is not a value it can have; using {}", name, *text, otherwise);
+T Checked(std::string_view name, const std::optional<std::string>& text, std::optional<T> value,
+          T otherwise) {
+  if (text && !value)
+    LogError("[Settings] {}: \"{}\" is not a value it can have; using {}", name, *text, otherwise);
   return value.value_or(otherwise);
 }
 

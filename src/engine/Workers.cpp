@@ -15,7 +15,8 @@ void Workers::Add(std::function<void()> job) {
     const std::lock_guard lock(gate_);
     jobs_.push_back(std::move(job));
     const size_t most = std::max(2u, std::thread::hardware_concurrency());
-    if (idle_ < static_cast<int>(jobs_.size()) && threads_.size() < most) threads_.emplace_back([this] { Loop(); });
+    if (idle_ < static_cast<int>(jobs_.size()) && threads_.size() < most)
+      threads_.emplace_back([this] { Loop(); });
   }
   wake_.notify_one();
 }

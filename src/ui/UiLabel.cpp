@@ -46,7 +46,8 @@ Rect UiLabel::Extent(const Rect& area) const {
   const TextLayout& layout = LayoutIn(area.Size());
   Rect extent = area;
   for (const TextLayout::Line& line : layout.lines) {
-    extent = extent.Including(area.min + Vec2{line.left, line.bottom}).Including(area.min + Vec2{line.right, line.top});
+    extent = extent.Including(area.min + Vec2{line.left, line.bottom})
+                 .Including(area.min + Vec2{line.right, line.top});
   }
   // Accents, outlines and shadows reach out of their lines.
   return extent.Grown(layout.textSize / 2);

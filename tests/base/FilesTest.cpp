@@ -48,7 +48,7 @@ TEST(Files, CanBeOwnedCompressedAndClaimed) {
   const Path secret = folder.path() / "token.txt";
   EXPECT_TRUE(CreateFileExclusively(secret, "t", WriteRights::OwnerOnly));
   EXPECT_FALSE(CreateFileExclusively(secret, "u"));
-  struct stat info{};
+  struct stat info {};
   stat(secret.c_str(), &info);
   EXPECT_EQ(info.st_mode & 0777, 0600u);
 

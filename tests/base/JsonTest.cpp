@@ -26,8 +26,9 @@ TEST(Json, ReadsAndWritesRecords) {
   EXPECT_FALSE(offer.limit);
   EXPECT_EQ(offer.prices[0].coin, Coin::Pearl);
   EXPECT_EQ(offer.prices[1].amount, 100) << "a missing member keeps its default";
-  EXPECT_EQ(ToJson(offer),
-            R"({"id":"powder","name":"","limit":null,"prices":[{"coin":1,"amount":5},{"coin":0,"amount":100}],"ratio":1})");
+  EXPECT_EQ(
+      ToJson(offer),
+      R"({"id":"powder","name":"","limit":null,"prices":[{"coin":1,"amount":5},{"coin":0,"amount":100}],"ratio":1})");
 }
 
 TEST(Json, SaysWhereAndWhyItRefuses) {
@@ -46,8 +47,8 @@ TEST(Json, SaysWhereAndWhyItRefuses) {
       EXPECT_STREQ(error.what(), reason);
     }
   }
-  for (const std::string& bad : {std::string(), std::string("{"), std::string("{} x"), std::string("{'id':1}"),
-                                std::string(5000, '[')}) {
+  for (const std::string& bad : {std::string(), std::string("{"), std::string("{} x"),
+                                 std::string("{'id':1}"), std::string(5000, '[')}) {
     EXPECT_THROW(FromJson<Offer>(bad), JsonError) << bad.substr(0, 20);
   }
   EXPECT_THROW(FromJson<Offer>(R"({"idd":"x"})", JsonMembersAllowed::KnownOnly), JsonError);

@@ -96,7 +96,8 @@ TEST(Routine, WaitsForWorkers) {
   }
   EXPECT_EQ(sailor.log, "42");
   EXPECT_EQ(program.workers.Run([] { return 7; }).Wait(), 7);
-  EXPECT_THROW(program.workers.Run([]() -> int { throw std::runtime_error("x"); }).Wait(), std::runtime_error);
+  EXPECT_THROW(program.workers.Run([]() -> int { throw std::runtime_error("x"); }).Wait(),
+               std::runtime_error);
 }
 
 TEST(Program, AnswersOtherThreads) {

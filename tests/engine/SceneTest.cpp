@@ -29,7 +29,9 @@ struct Early : Late {
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipSprite;
 };
 
-std::string Take(std::string& text) { return std::exchange(text, {}); }
+std::string Take(std::string& text) {
+  return std::exchange(text, {});
+}
 
 }  // namespace
 

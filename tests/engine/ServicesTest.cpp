@@ -11,7 +11,8 @@ TEST(Physics, AnswersQuestionsAboutConcaveIslands) {
   Object& island = program.scene.Build("Horseshoe", [&](Object& object) {
     object.SetLayer(islandLayer);
     object.SetLocalPosition({100, 50});
-    object.Add<PolygonCollider>(std::vector<Vec2>{{-3, -3}, {3, -3}, {3, 3}, {1, 3}, {1, -1}, {-1, -1}, {-1, 3}, {-3, 3}});
+    object.Add<PolygonCollider>(
+        std::vector<Vec2>{{-3, -3}, {3, -3}, {3, 3}, {1, 3}, {1, -1}, {-1, -1}, {-1, 3}, {-3, 3}});
   });
   Physics& physics = program.physics;
   EXPECT_TRUE(physics.OverlapPoint({98, 52}, islands));
@@ -71,8 +72,12 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
 TEST(HttpClient, BringsAnswersToRoutines) {
   struct Browser : Component {
     std::vector<HttpAnswer> answers;
-    Routine Ask(std::string address) { answers.push_back(co_await Program::Current().http->Get(address, "Cookie: a=b", 300ms)); }
-    Routine Tell(std::string address) { answers.push_back(co_await Program::Current().http->Post(address, "Şimşek")); }
+    Routine Ask(std::string address) {
+      answers.push_back(co_await Program::Current().http->Get(address, "Cookie: a=b", 300ms));
+    }
+    Routine Tell(std::string address) {
+      answers.push_back(co_await Program::Current().http->Post(address, "Şimşek"));
+    }
   };
   httplib::Server server;
   server.Get("/slow", [](const auto&, auto&) { std::this_thread::sleep_for(1s); });
@@ -82,7 +87,8 @@ TEST(HttpClient, BringsAnswersToRoutines) {
     response.headers.emplace("Set-Cookie", "y=2");
     response.set_content(request.get_header_value("Cookie"), "text/plain");
   });
-  server.Post("/echo", [](const auto& request, auto& response) { response.set_content(request.body, "text/plain"); });
+  server.Post("/echo",
+              [](const auto& request, auto& response) { response.set_content(request.body, "text/plain"); });
   const int port = server.bind_to_any_port("127.0.0.1");
   std::thread thread([&server] { server.listen_after_bind(); });
   const std::string site = "http://127.0.0.1:" + std::to_string(port);

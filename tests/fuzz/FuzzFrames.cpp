@@ -1,6 +1,6 @@
-// fuzz_frames <corpus folder> <seconds> [seed]: throws damaged frames at a running server and at a client. Nothing may
-// crash, and a well-behaved player must not notice. Frames of real sessions, recorded with "record" in place of the
-// seconds, are the corpus.
+// fuzz_frames <corpus folder> <seconds> [seed]: throws damaged frames at a running server and at a client.
+// Nothing may crash, and a well-behaved player must not notice. Frames of real sessions, recorded with
+// "record" in place of the seconds, are the corpus.
 #include <chrono>
 #include <iostream>
 
@@ -13,7 +13,8 @@ namespace {
 // Hands on what passes, and keeps a copy.
 class Recorder : public ClientTransport {
  public:
-  Recorder(std::unique_ptr<ClientTransport> line, Path folder) : line_(std::move(line)), folder_(std::move(folder)) {}
+  Recorder(std::unique_ptr<ClientTransport> line, Path folder)
+      : line_(std::move(line)), folder_(std::move(folder)) {}
   void Poll(std::vector<TransportEvent>& events) override {
     line_->Poll(events);
     for (const TransportEvent& event : events) Keep("client", event.data);
@@ -27,7 +28,8 @@ class Recorder : public ClientTransport {
  private:
   void Keep(const char* receiver, const Bytes& frame) {
     if (frame.empty() || ++count_ > 60) return;
-    WriteFile(folder_ / (std::string(receiver) + "-" + std::to_string(count_)), {reinterpret_cast<const char*>(frame.data()), frame.size()});
+    WriteFile(folder_ / (std::string(receiver) + "-" + std::to_string(count_)),
+              {reinterpret_cast<const char*>(frame.data()), frame.size()});
   }
   std::unique_ptr<ClientTransport> line_;
   Path folder_;
@@ -47,7 +49,8 @@ void Play(Program& client) {
 void Record(const Path& folder) {
   World world(PrepareBoats);
   Program& client = world.AddProgram("client");
-  In(client, [&] { Network::Current().StartClient(std::make_unique<Recorder>(world.network.Connect(), folder)); });
+  In(client,
+     [&] { Network::Current().StartClient(std::make_unique<Recorder>(world.network.Connect(), folder)); });
   world.AddClient("other");
   for (int i = 0; i < 5; ++i) {
     world.Run(300ms);
@@ -59,13 +62,24 @@ Bytes Damage(Bytes frame, const std::vector<Bytes>& corpus, Random& random) {
   const auto place = [&] { return static_cast<size_t>(random.Whole(0, static_cast<int32_t>(frame.size()))); };
   for (int changes = random.Whole(1, 5); changes > 0 && !frame.empty(); --changes) {
     switch (random.Whole(0, 6)) {
-      case 0: frame[place()] = static_cast<uint8_t>(random.Whole(0, 256)); break;
-      case 1: frame[place()] ^= static_cast<uint8_t>(1 << random.Whole(0, 8)); break;
-      case 2: frame.erase(frame.begin() + static_cast<ptrdiff_t>(place())); break;
-      case 3: frame.insert(frame.begin() + static_cast<ptrdiff_t>(place()), random.Chance(0.5f) ? 0xFF : 0x00); break;
-      case 4: frame.resize(place()); break;
+      case 0:
+        frame[place()] = static_cast<uint8_t>(random.Whole(0, 256));
+        break;
+      case 1:
+        frame[place()] ^= static_cast<uint8_t>(1 << random.Whole(0, 8));
+        break;
+      case 2:
+        frame.erase(frame.begin() + static_cast<ptrdiff_t>(place()));
+        break;
+      case 3:
+        frame.insert(frame.begin() + static_cast<ptrdiff_t>(place()), random.Chance(0.5f) ? 0xFF : 0x00);
+        break;
+      case 4:
+        frame.resize(place());
+        break;
       case 5: {
-        const Bytes& other = corpus[static_cast<size_t>(random.Whole(0, static_cast<int32_t>(corpus.size())))];
+        const Bytes& other =
+            corpus[static_cast<size_t>(random.Whole(0, static_cast<int32_t>(corpus.size())))];
         frame.insert(frame.end(), other.begin(), other.end());
       }
     }
@@ -88,7 +102,8 @@ int main(int count, char** words) {
   std::vector<Bytes> toServer, toClient;
   for (const Path& file : ListFiles(folder)) {
     const std::string content = *ReadFile(file);
-    (file.filename().native().starts_with("server") ? toServer : toClient).emplace_back(content.begin(), content.end());
+    (file.filename().native().starts_with("server") ? toServer : toClient)
+        .emplace_back(content.begin(), content.end());
   }
   if (toServer.empty() || toClient.empty()) {
     std::cerr << "no corpus in " << folder << '\n';
@@ -97,7 +112,9 @@ int main(int count, char** words) {
 
   World world(PrepareBoats);
   Program& witness = world.AddClient("witness");
-  if (!world.RunUntil([&] { return In(witness, [] { return Network::Current().localPlayer() != nullptr; }); })) return 1;
+  if (!world.RunUntil(
+          [&] { return In(witness, [] { return Network::Current().localPlayer() != nullptr; }); }))
+    return 1;
   int frames = 0;
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
   while (std::chrono::steady_clock::now() < end) {
@@ -106,7 +123,9 @@ int main(int count, char** words) {
     world.Run(34ms);
     client->Send({1, 2});
     for (int i = 0; i < 5; ++i, ++frames) {
-      client->Send(Damage(toServer[static_cast<size_t>(random.Whole(0, static_cast<int32_t>(toServer.size())))], toServer, random));
+      client->Send(
+          Damage(toServer[static_cast<size_t>(random.Whole(0, static_cast<int32_t>(toServer.size())))],
+                 toServer, random));
       world.Run(17ms);
     }
     // A server that does.
@@ -116,14 +135,17 @@ int main(int count, char** words) {
     In(victim, [&] { Network::Current().StartClient(other.Connect()); });
     world.Run(17ms);
     for (int i = 0; i < 5; ++i, ++frames) {
-      server->Send(1, Damage(toClient[static_cast<size_t>(random.Whole(0, static_cast<int32_t>(toClient.size())))], toClient, random));
+      server->Send(
+          1, Damage(toClient[static_cast<size_t>(random.Whole(0, static_cast<int32_t>(toClient.size())))],
+                    toClient, random));
       world.Run(17ms);
     }
     world.Drop(victim);
   }
   Play(witness);
   world.Run(100ms);
-  const bool well = In(witness, [] { return Network::Current().localPlayer()->object().Get<Boat>()->shots == 1; });
+  const bool well =
+      In(witness, [] { return Network::Current().localPlayer()->object().Get<Boat>()->shots == 1; });
   std::cout << frames << " damaged frames; the witness " << (well ? "sails on" : "was disturbed") << '\n';
   return well ? 0 : 1;
 }

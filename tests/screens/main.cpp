@@ -33,7 +33,8 @@ int main(int count, char** words) {
     return 2;
   }
   const Path folder = words[1], source = CORVANE_SOURCE_DIR;
-  const int width = count > 3 ? ParseInt(words[2]).value_or(1280) : 1280, height = count > 3 ? ParseInt(words[3]).value_or(720) : 720;
+  const int width = count > 3 ? ParseInt(words[2]).value_or(1280) : 1280,
+            height = count > 3 ? ParseInt(words[3]).value_or(720) : 720;
   std::filesystem::create_directories(folder);
   Program program({.resourceFolders = {source / "content", source / "build/art"}});
   Window window(program, {.width = width, .height = height, .isHidden = true});

@@ -19,7 +19,12 @@ TEST(Login, BindsTheShipToTheVerifiedAccount) {
   EXPECT_EQ(world.ShipOf(42)->playerName.Get(), "Gül");
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 1);
   world.Run(100ms);
-  EXPECT_EQ(In(client, [] { return Network::Current().localPlayer()->object().Get<PlayerIdentityOnline>()->playerId.Get(); }), 42);
+  EXPECT_EQ(
+      In(client,
+         [] {
+           return Network::Current().localPlayer()->object().Get<PlayerIdentityOnline>()->playerId.Get();
+         }),
+      42);
   EXPECT_EQ(world.website.requests.size(), 1u);
 }
 
@@ -45,7 +50,8 @@ TEST(Login, ThrowsOutWhoIsNotVerified) {
     world.Run(3s);
     EXPECT_EQ(Connections(world), 0u) << reason;
     EXPECT_TRUE(log.Has(reason)) << reason;
-    EXPECT_TRUE(In(world.server(), [&] { return world.server().scene.All<PlayerIdentityOnline>().empty(); })) << "no ghost ship stays";
+    EXPECT_TRUE(In(world.server(), [&] { return world.server().scene.All<PlayerIdentityOnline>().empty(); }))
+        << "no ghost ship stays";
     EXPECT_FALSE(token && *token && log.Has(token)) << "a session is never logged";
   }
 }
@@ -77,7 +83,8 @@ TEST(Versions, CompareWithAbsentPartsLowest) {
   EXPECT_LT(version("1.2"), version("1.2.0"));
   EXPECT_LT(version("1.2.9"), version("1.10"));
   EXPECT_EQ(version("7"), version("7.0"));
-  for (const char* bad : {"", " ", "abc", "1.", "1.2.3.4.5", "-1.0", "99999999999999999999", "1.0000000000000000000000000000000"}) {
+  for (const char* bad : {"", " ", "abc", "1.", "1.2.3.4.5", "-1.0", "99999999999999999999",
+                          "1.0000000000000000000000000000000"}) {
     EXPECT_FALSE(VersionGate::TryParse(bad)) << bad;
   }
 }

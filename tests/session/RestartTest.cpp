@@ -34,7 +34,8 @@ TEST(Restart, ComesEveryDayAndLeavesNothingUnsaved) {
   world.Run(16s);
   EXPECT_TRUE(world.server().IsQuitting());
   const Path file = In(world.server(), [] { return PlayerSaveUtility::FilePath(5); });
-  EXPECT_NE(ReadFile(file).value_or("").find("Gold\t12\n"), std::string::npos) << "on disk before the program ends";
+  EXPECT_NE(ReadFile(file).value_or("").find("Gold\t12\n"), std::string::npos)
+      << "on disk before the program ends";
 }
 
 TEST(Restart, CountsDownOnRequestAndCanBeCalledOff) {
@@ -83,6 +84,7 @@ TEST(Restart, IsToldToEveryPlayer) {
   world.Run(298s);
   EXPECT_TRUE(In(ali, [] { return Network::Current().IsConnected(); }));
   world.Run(4s);
-  EXPECT_FALSE(In(ali, [] { return Network::Current().IsConnected(); })) << "sent home before the server ends";
+  EXPECT_FALSE(In(ali, [] { return Network::Current().IsConnected(); }))
+      << "sent home before the server ends";
   EXPECT_EQ(In(ali, [] { return ClientLoginData::Instance->farewell; }), "Sunucu yeniden başlatılıyor...");
 }

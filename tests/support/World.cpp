@@ -48,7 +48,9 @@ class WebsiteClient : public HttpClient {
 
 }  // namespace
 
-World::World(std::function<void(Program&)> prepare) : prepare_(std::move(prepare)) { StartServer(); }
+World::World(std::function<void(Program&)> prepare) : prepare_(std::move(prepare)) {
+  StartServer();
+}
 
 World::~World() {
   clients_.clear();
@@ -56,8 +58,10 @@ World::~World() {
 }
 
 std::unique_ptr<Program> World::Make(const Path& data, bool showsInterface) {
-  auto program = std::make_unique<Program>(ProgramSetup{.dataFolder = data, .showsInterface = showsInterface});
-  program->clock.TurnByHand(kStart + std::chrono::round<UtcTime::duration>(std::chrono::duration<double>(now_)));
+  auto program =
+      std::make_unique<Program>(ProgramSetup{.dataFolder = data, .showsInterface = showsInterface});
+  program->clock.TurnByHand(kStart +
+                            std::chrono::round<UtcTime::duration>(std::chrono::duration<double>(now_)));
   program->clock.localZone = TimeZone::Utc();
   program->random = std::make_unique<Random>(7);
   program->http = std::make_unique<WebsiteClient>(website, *program);

@@ -126,7 +126,8 @@ TEST_F(Text, HasTheSignsThatPeopleWrite) {
   const Glyph& lock = Fonts::Default()->Find(U'🔒', true);
   EXPECT_FALSE(lock.IsBlank());
   EXPECT_EQ(lock.face, Fonts::Load(Fonts::kTitles)->Find(U'🔄', false).face);
-  EXPECT_EQ(MeasureText("\u26A0\uFE0F", style), MeasureText("\u26A0", style)) << "how to draw it is no sign of its own";
+  EXPECT_EQ(MeasureText("\u26A0\uFE0F", style), MeasureText("\u26A0", style))
+      << "how to draw it is no sign of its own";
 }
 
 TEST(TextWithoutFonts, IsBoxesOfKnownSize) {

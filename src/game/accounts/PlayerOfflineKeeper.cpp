@@ -60,7 +60,8 @@ void PlayerOfflineKeeper::CmdRequestImmediateDestroy() {
   if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
   if (reason) {
     ServerSaveShip(object());
-    ActivityLog::Event(this, "logout.denied_immediate", "Anında çıkış reddedildi: " + *reason, AuditSeverity::Warn);
+    ActivityLog::Event(this, "logout.denied_immediate", "Anında çıkış reddedildi: " + *reason,
+                       AuditSeverity::Warn);
     return;
   }
   offlineRoutine_.Stop();
@@ -99,5 +100,6 @@ void PlayerOfflineKeeper::ServerLeaveForGood() {
 
 void PlayerOfflineKeeper::OnServerStop() {
   const auto found = offlineByAccountId->find(AccountId());
-  if (found != offlineByAccountId->end() && found->second == Ref<PlayerOfflineKeeper>(*this)) offlineByAccountId->erase(found);
+  if (found != offlineByAccountId->end() && found->second == Ref<PlayerOfflineKeeper>(*this))
+    offlineByAccountId->erase(found);
 }

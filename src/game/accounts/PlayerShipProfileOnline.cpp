@@ -15,7 +15,9 @@
 
 namespace {
 
-int64_t NowUnix() { return ToUnixSeconds(Program::Current().clock.UtcNow()); }
+int64_t NowUnix() {
+  return ToUnixSeconds(Program::Current().clock.UtcNow());
+}
 
 // At most one call a second.
 bool TakeTurn(double& next) {
@@ -66,18 +68,21 @@ void PlayerShipProfileOnline::CmdChangePlayerName(std::string newName) {
   const auto name = NormalizePlayerName(newName);
   const int64_t now = NowUnix();
   if (!name || now < nameChangeCooldownUntil) return;
-  ActivityLog::Event(this, "player.rename", "İsim değiştirdi: " + playerName.Get() + " → " + *name, AuditSeverity::Notice,
-                     RenameData(playerName.Get(), *name) + "}");
+  ActivityLog::Event(this, "player.rename", "İsim değiştirdi: " + playerName.Get() + " → " + *name,
+                     AuditSeverity::Notice, RenameData(playerName.Get(), *name) + "}");
   ServerApplyNewName(*name, now);
 }
 
-std::optional<std::string> PlayerShipProfileOnline::ServerRenameByStaff(std::string_view newName, std::string_view staffName) {
+std::optional<std::string> PlayerShipProfileOnline::ServerRenameByStaff(std::string_view newName,
+                                                                        std::string_view staffName) {
   if (!ServerGuard()) return std::nullopt;
   const auto name = NormalizePlayerName(newName);
   if (!name) return std::nullopt;
-  ActivityLog::Event(this, "player.rename_by_staff",
-                     "Yetkili (" + std::string(staffName) + ") ismi değiştirdi: " + playerName.Get() + " → " + *name,
-                     AuditSeverity::Notice, RenameData(playerName.Get(), *name) + ",\"staff\":" + JsonString(staffName) + "}");
+  ActivityLog::Event(
+      this, "player.rename_by_staff",
+      "Yetkili (" + std::string(staffName) + ") ismi değiştirdi: " + playerName.Get() + " → " + *name,
+      AuditSeverity::Notice,
+      RenameData(playerName.Get(), *name) + ",\"staff\":" + JsonString(staffName) + "}");
   ServerApplyNewName(*name, NowUnix());
   ToOwner<&PlayerShipProfileOnline::TargetNameChangedByStaff>(*name);
   return name;
@@ -91,14 +96,18 @@ void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName, int64
   PlayerSaveUtility::Flush(accountId);
 }
 
-bool PlayerShipProfileOnline::IsNameChangeCooldownOver() const { return NowUnix() >= nameChangeCooldownUntil; }
+bool PlayerShipProfileOnline::IsNameChangeCooldownOver() const {
+  return NowUnix() >= nameChangeCooldownUntil;
+}
 
 int PlayerShipProfileOnline::GetRemainingCooldownMinutes() const {
   return static_cast<int>(std::max<int64_t>(0, nameChangeCooldownUntil - NowUnix()) / 60);
 }
 
 // The notice itself belongs to the play screen.
-void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string) { faceChanged.Raise(); }
+void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string) {
+  faceChanged.Raise();
+}
 
 // ---- Flag and title
 
@@ -120,11 +129,14 @@ void PlayerShipProfileOnline::CmdSelectTitle(std::string id) {
   ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
 }
 
-void PlayerShipProfileOnline::TargetTitles(std::vector<std::string> ids) { titlesReceived.Raise(ids); }
+void PlayerShipProfileOnline::TargetTitles(std::vector<std::string> ids) {
+  titlesReceived.Raise(ids);
+}
 
 std::vector<std::string> PlayerShipProfileOnline::ServerEarnedTitles() {
   std::vector<std::string> earned = PlayerTitles::ServerEarned(&object());
-  if (!titleId->empty() && std::find(earned.begin(), earned.end(), titleId.Get()) == earned.end()) ServerSetTitle("");
+  if (!titleId->empty() && std::find(earned.begin(), earned.end(), titleId.Get()) == earned.end())
+    ServerSetTitle("");
   return earned;
 }
 
@@ -141,13 +153,16 @@ Routine PlayerShipProfileOnline::ServerRestoreTitle(int32_t forAccount, std::str
   const double giveUp = Program::Current().clock.RealTime() + 60;
   const auto isLoading = [this] {
     const auto modules = object().GetAllBelow<PlayerModule>();
-    return std::any_of(modules.begin(), modules.end(), [](const PlayerModule* module) { return !module->IsLoaded(); });
+    return std::any_of(modules.begin(), modules.end(),
+                       [](const PlayerModule* module) { return !module->IsLoaded(); });
   };
   while (isLoading() && Program::Current().clock.RealTime() < giveUp) co_await RealSeconds{1};
   co_await RealSeconds{5};
   if (accountId != forAccount) co_return;
-  if (PlayerTitles::ServerIsEarned(&object(), saved)) titleId = saved;
-  else ServerSetTitle("");
+  if (PlayerTitles::ServerIsEarned(&object(), saved))
+    titleId = saved;
+  else
+    ServerSetTitle("");
 }
 
 void PlayerShipProfileOnline::OnFrame() {

@@ -25,26 +25,31 @@ const ProgramLocal<CorvaneNetworkManager::SessionEvents> sessionEvents;
 
 }  // namespace
 
-CorvaneNetworkManager::SessionEvents& CorvaneNetworkManager::Events() { return *sessionEvents; }
+CorvaneNetworkManager::SessionEvents& CorvaneNetworkManager::Events() {
+  return *sessionEvents;
+}
 
 // ---- The registry
 
-int CorvaneNetworkManager::OnlineAccountCount() { return static_cast<int>(onlineByAccountId->size()); }
+int CorvaneNetworkManager::OnlineAccountCount() {
+  return static_cast<int>(onlineByAccountId->size());
+}
 
 Connection* CorvaneNetworkManager::GetOnlineConnection(int32_t accountId) {
   const auto found = onlineByAccountId->find(accountId);
   return found == onlineByAccountId->end() ? nullptr : found->second.Get();
 }
 
-bool CorvaneNetworkManager::IsAccountOnlineOnOtherConnection(int32_t accountId, const Connection* connection) {
+bool CorvaneNetworkManager::IsAccountOnlineOnOtherConnection(int32_t accountId,
+                                                             const Connection* connection) {
   const Connection* registered = GetOnlineConnection(accountId);
   return registered && registered != connection;
 }
 
 void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Connection* connection) {
   if (!ServerGuard() || accountId < 1 || !connection) return;
-  // What the account's earlier ship knows is the latest there is: it is written before the new ship reads, and never
-  // again after that.
+  // What the account's earlier ship knows is the latest there is: it is written before the new ship reads,
+  // and never again after that.
   const auto putAway = [accountId](Object& ship) {
     ServerSaveShip(ship);
     if (auto* player = ship.Get<PlayerIdentityOnline>()) player->CloseSaves();
@@ -55,7 +60,8 @@ void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Conne
     if (before->player()) {
       Object& ship = before->player()->object();
       putAway(ship);
-      if (auto* player = ship.Get<PlayerIdentityOnline>()) player->ToOwner<&PlayerIdentityOnline::TargetSignedInElsewhere>();
+      if (auto* player = ship.Get<PlayerIdentityOnline>())
+        player->ToOwner<&PlayerIdentityOnline::TargetSignedInElsewhere>();
     }
     before->Disconnect();
   } else if (PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId)) {
@@ -67,7 +73,8 @@ void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Conne
 
 bool CorvaneNetworkManager::ServerUnregisterOnlineAccount(int32_t accountId, const Connection* connection) {
   const auto found = onlineByAccountId->find(accountId);
-  if (!connection || found == onlineByAccountId->end() || found->second.id() != connection->id()) return false;
+  if (!connection || found == onlineByAccountId->end() || found->second.id() != connection->id())
+    return false;
   onlineByAccountId->erase(found);
   Events().onlineCountChanged.Raise(OnlineAccountCount());
   return true;
@@ -80,7 +87,8 @@ void CorvaneNetworkManager::ServerLogOut(Object& ship, const Connection* connect
   if (!player || !ServerUnregisterOnlineAccount(player->playerId, connection)) return;
   Events().loggedOut.Raise(*player);
   const int64_t seconds = ActivityLog::SessionEnded(player->playerId);
-  ActivityLog::Event(player, "player.logout", seconds < 0 ? "Oyundan çıktı." : Format("Oyundan çıktı ({0} dk oynadı).", seconds / 60),
+  ActivityLog::Event(player, "player.logout",
+                     seconds < 0 ? "Oyundan çıktı." : Format("Oyundan çıktı ({0} dk oynadı).", seconds / 60),
                      AuditSeverity::Info, Format("{{\"sec\":{0}}}", seconds), player->playerId);
 }
 
@@ -99,7 +107,8 @@ void CorvaneNetworkManager::ServerHandleDuplicateShip(Object& newShip, int32_t a
   PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId);
   if (!kept || &kept->object() == &newShip) return;
   const auto& from = *kept->object().Get<MapLocationOnline>();
-  const MapGridLayout::MapId before = {from.mapNumber, from.mapLayer}, map = ServerSeaMapFor(accountId, before);
+  const MapGridLayout::MapId before = {from.mapNumber, from.mapLayer},
+                             map = ServerSeaMapFor(accountId, before);
   Vec2 place = kept->object().position().Flat();
   if (const MapGridLayout* grid = MapGridLayout::Instance(); grid && map != before) {
     const Rect open = grid->GetMapBounds(map.mapNumber, map.mapLayer).Grown(-5);
@@ -120,7 +129,8 @@ void CorvaneNetworkManager::OnCreate() {
 
 void CorvaneNetworkManager::OnFrame() {
   const bool isServer = Network::Current().IsServer();
-  sendRate = static_cast<float>(isServer ? std::clamp(serverTickRate, 10, 120) : std::clamp(clientTickRate, 10, 240));
+  sendRate = static_cast<float>(isServer ? std::clamp(serverTickRate, 10, 120)
+                                         : std::clamp(clientTickRate, 10, 240));
   if (!isServer) return;
   ServerAuditLog::Tick();
   // A server that nobody looks at needs no frame between two ticks.
@@ -141,8 +151,10 @@ void CorvaneNetworkManager::OnServerStop() {
 void CorvaneNetworkManager::OnClientDisconnect() {
   // The login screen has to say something, and the server may have given a better reason.
   if (std::string& farewell = ClientLoginData::Instance->farewell; farewell.empty()) {
-    farewell = wasInGame_ ? LocalizationManager::L("LOGIN_CONNECTION_LOST", "Sunucuyla bağlantın koptu. Tekrar giriş yap.")
-                          : LocalizationManager::L("LOGIN_SERVER_UNREACHABLE", "Oyun sunucusuna ulaşılamadı. Biraz sonra tekrar dene.");
+    farewell = wasInGame_ ? LocalizationManager::L("LOGIN_CONNECTION_LOST",
+                                                   "Sunucuyla bağlantın koptu. Tekrar giriş yap.")
+                          : LocalizationManager::L("LOGIN_SERVER_UNREACHABLE",
+                                                   "Oyun sunucusuna ulaşılamadı. Biraz sonra tekrar dene.");
   }
   Scene& scene = Program::Current().scene;
   if (!Program::Current().IsQuitting() && scene.HasScene("Login")) scene.Load("Login");

@@ -10,7 +10,8 @@ UdpClientSetup GameServerAddress() {
   UdpClientSetup setup{.host = server, .serverKey = key.empty() ? std::nullopt : std::optional(key)};
   if (const size_t colon = server.rfind(':'); colon != server.npos) {
     const auto port = ParseInt(std::string_view(server).substr(colon + 1));
-    if (!port || *port < 1 || *port > 65535) throw std::runtime_error("connect = " + server + ": a server is written as host:port");
+    if (!port || *port < 1 || *port > 65535)
+      throw std::runtime_error("connect = " + server + ": a server is written as host:port");
     setup.host = server.substr(0, colon);
     setup.port = *port;
   }

@@ -31,7 +31,8 @@ class HardExitWatchdog {
       std::mutex gate;
       std::unique_lock lock(gate);
       std::condition_variable_any wake;
-      if (!wake.wait_for(lock, stop, patience, [&stop] { return stop.stop_requested(); })) kill(getpid(), SIGKILL);
+      if (!wake.wait_for(lock, stop, patience, [&stop] { return stop.stop_requested(); }))
+        kill(getpid(), SIGKILL);
     });
   }
 
@@ -42,12 +43,15 @@ const ProgramLocal<HardExitWatchdog> watchdog;
 
 }  // namespace
 
-ServerRestartManager* ServerRestartManager::Instance() { return instance->Get(); }
+ServerRestartManager* ServerRestartManager::Instance() {
+  return instance->Get();
+}
 
 void ServerRestartManager::OnCreate() {
   *instance = *this;
   if (restartHourUtc >= 0 && restartHourUtc < 24 && restartMinuteUtc >= 0 && restartMinuteUtc < 60) return;
-  LogError("[RestartManager] {}:{} is no time of day; the server restarts at 09:00 UTC.", restartHourUtc, restartMinuteUtc);
+  LogError("[RestartManager] {}:{} is no time of day; the server restarts at 09:00 UTC.", restartHourUtc,
+           restartMinuteUtc);
   restartHourUtc = 9;
   restartMinuteUtc = 0;
 }
@@ -57,19 +61,22 @@ void ServerRestartManager::OnQuit() {
 }
 
 void ServerRestartManager::SaveAllPlayers() {
-  for (PlayerSessionSaveOnline* session : Program::Current().scene.All<PlayerSessionSaveOnline>()) ServerSaveShip(session->object());
+  for (PlayerSessionSaveOnline* session : Program::Current().scene.All<PlayerSessionSaveOnline>())
+    ServerSaveShip(session->object());
 }
 
 // ---- Every day
 
 UtcTime ServerRestartManager::GetNextRestartTime() const {
   const UtcTime now = Program::Current().clock.UtcNow();
-  const UtcTime today = std::chrono::floor<std::chrono::days>(now) + std::chrono::hours(restartHourUtc) + std::chrono::minutes(restartMinuteUtc);
+  const UtcTime today = std::chrono::floor<std::chrono::days>(now) + std::chrono::hours(restartHourUtc) +
+                        std::chrono::minutes(restartMinuteUtc);
   return now < today ? today : today + std::chrono::days(1);
 }
 
 Routine ServerRestartManager::RestartScheduleLoop() {
-  const double left = std::chrono::duration<double>(GetNextRestartTime() - Program::Current().clock.UtcNow()).count();
+  const double left =
+      std::chrono::duration<double>(GetNextRestartTime() - Program::Current().clock.UtcNow()).count();
   for (const int minutes : warningMinutes) {
     const double wait = left - 60.0 * minutes;
     if (wait > 0) SendWarningAfter(wait, minutes);
@@ -81,7 +88,8 @@ Routine ServerRestartManager::RestartScheduleLoop() {
 Routine ServerRestartManager::SendWarningAfter(double seconds, int minutes) {
   co_await RealSeconds{seconds};
   if (shutdownStarted_) co_return;
-  const std::string text = LocalizationManager::L("RESTART_WARNING_MINUTES", "⚠️ Sunucu {0} dakika sonra yeniden başlıyor!");
+  const std::string text =
+      LocalizationManager::L("RESTART_WARNING_MINUTES", "⚠️ Sunucu {0} dakika sonra yeniden başlıyor!");
   ToObservers<&ServerRestartManager::RpcShowRestartWarning>(FormatOrRaw(text, minutes));
 }
 
@@ -91,12 +99,15 @@ bool ServerRestartManager::ServerStartManualRestart(int seconds, std::string_vie
   if (!ServerGuard()) return false;
   if (shutdownStarted_) {
     if (Program::Current().clock.RealTime() - shutdownStartedAt_ <= StuckShutdownSeconds) return false;
-    LogWarning("[RestartManager] Önceki kapanış 60 sn'den uzun sürdü (takılmış) — admin /restart ile yeniden deneniyor.");
+    LogWarning(
+        "[RestartManager] Önceki kapanış 60 sn'den uzun sürdü (takılmış) — admin /restart ile yeniden "
+        "deneniyor.");
     shutdownStarted_ = false;
     countdown_.Stop();
   }
   if (countdown_.IsRunning()) return false;
-  countdown_ = ManualRestartCountdown(std::max(std::min(seconds, manualRestartMaxSeconds), manualRestartMinSeconds));
+  countdown_ =
+      ManualRestartCountdown(std::max(std::min(seconds, manualRestartMaxSeconds), manualRestartMinSeconds));
   return true;
 }
 
@@ -132,7 +143,8 @@ Routine ServerRestartManager::DoShutdown() {
   shutdownStarted_ = true;
   shutdownStartedAt_ = Program::Current().clock.RealTime();
   RunShutdownStep("oyuncuları kaydetme", SaveAllPlayers);
-  RunShutdownStep("oyunculara bildirim", [this] { ToObservers<&ServerRestartManager::RpcServerShuttingDown>(); });
+  RunShutdownStep("oyunculara bildirim",
+                  [this] { ToObservers<&ServerRestartManager::RpcServerShuttingDown>(); });
   co_await RealSeconds{gracePeriodSeconds};
   RunShutdownStep("kayıtları diske yazma", [] { PlayerSaveUtility::FlushAllAndWait(15s); });
   RunShutdownStep("denetim kaydını diske yazma", [] { ServerAuditLog::Current().Flush(); });
@@ -147,14 +159,17 @@ void ServerRestartManager::RpcShowRestartCountdown(int32_t seconds) {
 }
 
 void ServerRestartManager::RpcUpdateRestartCountdown(int32_t seconds) {
-  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All)) countdown->UpdateSeconds(seconds);
+  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All))
+    countdown->UpdateSeconds(seconds);
 }
 
 void ServerRestartManager::RpcHideRestartCountdown() {
   if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All)) countdown->Hide();
 }
 
-void ServerRestartManager::RpcShowRestartWarning(std::string message) { Tell(message, message); }
+void ServerRestartManager::RpcShowRestartWarning(std::string message) {
+  Tell(message, message);
+}
 
 void ServerRestartManager::Tell(std::string_view notice, std::string_view warning) {
   if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All)) notices->ShowSimple(notice);
@@ -163,7 +178,8 @@ void ServerRestartManager::Tell(std::string_view notice, std::string_view warnin
 
 Routine ServerRestartManager::LeaveTheServer() {
   RpcHideRestartCountdown();
-  const std::string notice = LocalizationManager::L("RESTART_SHUTTING_DOWN_SIMPLE", "Sunucu yeniden başlatılıyor...");
+  const std::string notice =
+      LocalizationManager::L("RESTART_SHUTTING_DOWN_SIMPLE", "Sunucu yeniden başlatılıyor...");
   Tell(notice, LocalizationManager::L("RESTART_SHUTTING_DOWN_MODAL",
                                       "🔄 Sunucu yeniden başlatılıyor...\nLütfen bekleyin."));
   ClientLoginData::Instance->farewell = notice;

@@ -18,7 +18,9 @@ std::string_view Higher(std::string_view a, std::string_view b) {
   return VersionGate::ParseOrZero(a) >= VersionGate::ParseOrZero(b) ? a : b;
 }
 
-std::string_view Short(std::string_view text) { return Utf16Prefix(text, 40); }
+std::string_view Short(std::string_view text) {
+  return Utf16Prefix(text, 40);
+}
 
 }  // namespace
 
@@ -54,8 +56,9 @@ std::string VersionAuthenticator::ServerMinVersion() {
 void VersionAuthenticator::OnServerAuthenticate(Connection& connection) {
   Network& network = Network::Current();
   if (connection.IsHost()) return network.Accept(connection);
-  network.OnMessageFromClient<VersionHelloMessage>([this](Connection& sender, VersionHelloMessage hello) { OnHello(sender, hello); },
-                                                   Network::When::BeforeAccepted);
+  network.OnMessageFromClient<VersionHelloMessage>(
+      [this](Connection& sender, VersionHelloMessage hello) { OnHello(sender, hello); },
+      Network::When::BeforeAccepted);
   pending_[connection] = Program::Current().clock.RealTime() + serverTimeoutSeconds;
 }
 
@@ -77,7 +80,8 @@ void VersionAuthenticator::OnHello(Connection& connection, const VersionHelloMes
   const std::string_view own = VersionGate::OwnVersion, highest = Higher(minimum, own);
   const auto version = VersionGate::TryParse(hello.version);
   std::optional<std::string> reason;
-  if (!version) reason = "sürüm okunamadı";
+  if (!version)
+    reason = "sürüm okunamadı";
   else if (*version < VersionGate::ParseOrZero(minimum) || *version > VersionGate::ParseOrZero(highest)) {
     reason = *version < VersionGate::ParseOrZero(own) ? "eski sürüm" : "farklı sürüm";
   } else if (hello.protocol != ProtocolFingerprint()) {
@@ -88,8 +92,8 @@ void VersionAuthenticator::OnHello(Connection& connection, const VersionHelloMes
     network.SendTo(connection, VersionResultMessage{true, minimum, std::nullopt});
     return network.Accept(connection);
   }
-  LogWarning("[VersionAuthenticator] Reddedildi ({}) connId={} istemci={} protokol={} gerekli={}", *reason, connection.number(),
-             Short(hello.version), Short(hello.protocol), minimum);
+  LogWarning("[VersionAuthenticator] Reddedildi ({}) connId={} istemci={} protokol={} gerekli={}", *reason,
+             connection.number(), Short(hello.version), Short(hello.protocol), minimum);
   network.SendTo(connection, VersionResultMessage{false, std::string(highest), reason});
   network.Reject(connection);
 }
@@ -99,13 +103,14 @@ void VersionAuthenticator::OnHello(Connection& connection, const VersionHelloMes
 void VersionAuthenticator::OnClientAuthenticate() {
   VersionGate::Clear();
   Network& network = Network::Current();
-  network.OnMessageFromServer<VersionResultMessage>([this](VersionResultMessage result) { OnResult(result); });
+  network.OnMessageFromServer<VersionResultMessage>(
+      [this](VersionResultMessage result) { OnResult(result); });
   network.SendToServer(VersionHelloMessage{std::string(VersionGate::OwnVersion), ProtocolFingerprint()});
 }
 
 void VersionAuthenticator::OnResult(const VersionResultMessage& result) {
   if (result.accepted) return;
-  LogWarning("[VersionAuthenticator] Sunucu sürümü reddetti: {}, gerekli {}, bu istemci {}", result.reason.value_or(""),
-             result.requiredVersion, VersionGate::OwnVersion);
+  LogWarning("[VersionAuthenticator] Sunucu sürümü reddetti: {}, gerekli {}, bu istemci {}",
+             result.reason.value_or(""), result.requiredVersion, VersionGate::OwnVersion);
   VersionGate::MarkUpdateRequired(result.requiredVersion);
 }

@@ -18,7 +18,8 @@ std::optional<Version> VersionGate::TryParse(std::string_view text) {
   if (parts.size() > 4) return std::nullopt;
   Version version;
   for (size_t i = 0; i < parts.size(); ++i) {
-    const bool isNumber = !parts[i].empty() && std::all_of(parts[i].begin(), parts[i].end(), [](char c) { return c >= '0' && c <= '9'; });
+    const bool isNumber = !parts[i].empty() && std::all_of(parts[i].begin(), parts[i].end(),
+                                                           [](char c) { return c >= '0' && c <= '9'; });
     const auto value = isNumber ? ParseInt(parts[i]) : std::nullopt;
     if (!value) return std::nullopt;
     version.parts[i] = *value;
@@ -26,7 +27,15 @@ std::optional<Version> VersionGate::TryParse(std::string_view text) {
   return version;
 }
 
-bool VersionGate::UpdateRequired() { return requiredVersion->has_value(); }
-std::string VersionGate::RequiredVersion() { return requiredVersion->value_or(""); }
-void VersionGate::Clear() { requiredVersion->reset(); }
-void VersionGate::MarkUpdateRequired(std::string_view required) { *requiredVersion = required.empty() ? "?" : std::string(required); }
+bool VersionGate::UpdateRequired() {
+  return requiredVersion->has_value();
+}
+std::string VersionGate::RequiredVersion() {
+  return requiredVersion->value_or("");
+}
+void VersionGate::Clear() {
+  requiredVersion->reset();
+}
+void VersionGate::MarkUpdateRequired(std::string_view required) {
+  *requiredVersion = required.empty() ? "?" : std::string(required);
+}
