@@ -6,6 +6,7 @@
 #include "game/sea/IsoView.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
+#include "game/sea/SeaCameraController.h"
 #include "game/sea/SeaWaterStyle.h"
 
 namespace {
@@ -108,6 +109,17 @@ TEST_F(SeaViewTest, MistAndWaterBeginWhereTheMapEnds) {
   EXPECT_TRUE(look({66 - 2.9f - half.x, 0}));
   EXPECT_TRUE(look({0, -80}));
   EXPECT_EQ(SeaWaterStyle::FindSeaRenderers().size(), 1) << "water beyond the edge is no sea of its own";
+
+  // So a ship in the corner is seen whole, near the middle of the picture.
+  Object& ship = program.scene.Add("Ship");
+  ship.SetPosition({66, 67});
+  SeaCameraController::SetSpectateTarget(&ship);
+  camera->object().Add<SeaCameraController>();
+  program.RunFrame();
+  program.RunFrame();
+  const Vec2 fromMiddle = camera->ToScreen({66, 67}) - camera->PixelView().Center();
+  EXPECT_LE(std::abs(fromMiddle.x), camera->PixelView().Width() * 0.36f);
+  EXPECT_LE(std::abs(fromMiddle.y), camera->PixelView().Height() * 0.36f);
 }
 
 }  // namespace

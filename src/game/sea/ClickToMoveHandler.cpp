@@ -13,6 +13,7 @@
 namespace {
 
 constexpr double kHoldSendInterval = 0.2;  // five orders a second, which the server just admits
+constexpr double kLongestClick = 0.3;      // a slow hand does not steer yet
 constexpr float kHoldSteerLead = 6, kHoldSteerMinDistance = 0.6f;
 
 // A finger points like the left button.
@@ -55,6 +56,7 @@ void ClickToMoveHandler::HandleClick(bool isRightClick) {
   if (movement_->IsClickBlockedByLand(target)) return;
   ClickMarker::Show(target, object());
   Send(target);
+  nextHoldSend_ = Program::Current().clock.RealTime() + kLongestClick;
   isSteering_ = !isRightClick;
 }
 
