@@ -65,10 +65,13 @@ void main() {
   vec2 narrow = Wave(at.yx * vec2(0.37, 0.31) + 0.12 * broad.yx);
   vec2 bent = at + 0.09 * narrow + 0.05 * broad.yx;
   vec2 turned = mat2(0.80, 0.17, -0.17, 0.80) * bent;
+  vec2 swell = Wave(vec2(at.x * 0.83 + at.y * 1.31, at.y * 0.71 - at.x * 0.47) + 0.35 * narrow);
   float mood = 0.5 * (broad.x + narrow.y);
   vec4 water = texture(picture, bent + waterShift + sway, -0.5);
   vec4 light = texture(overlay, turned + lightShift - sway, -0.5) * clamp(0.75 + 0.75 * mood, 0.1, 1.5);
-  vec3 sea = min(water.rgb * color.rgb * (1.0 + 0.1 * mood), 1.0);
+  // Depth takes more of the green than of the blue.
+  vec3 depth = vec3(0.07, 0.15, 0.09) * (mood + 0.6 * swell.x * swell.y);
+  vec3 sea = min(water.rgb * color.rgb * (1.0 + depth), 1.0);
   result = vec4(sea * (1.0 - light.a) + light.rgb, 1.0) * color.a;
 }
 )";

@@ -71,9 +71,38 @@ Water At(Vec2 point, const std::vector<Wave>& waves, float steepness = 0) {
 // What every biome needs to know of a point.
 struct SeaPoint {
   float swell, chop, ripple;
-  float towardsLight;
   float liveliness;  // lively patches lie between quiet ones
+  float relief;      // how bright the body of the water is
 };
+
+// The mean around each point of a tile, in a square of twice the reach.
+std::vector<float> Around(const std::vector<float>& tile, int reach) {
+  const auto along = [reach](const std::vector<float>& from, int step, int lineStep) {
+    std::vector<float> means(from.size());
+    const auto at = [&](int line, int i) {
+      return static_cast<size_t>(line * lineStep + (i + kTile) % kTile * step);
+    };
+    for (int line = 0; line < kTile; ++line) {
+      float sum = 0;
+      for (int i = -reach; i < reach; ++i) sum += from[at(line, i)];
+      for (int i = 0; i < kTile; ++i) {
+        means[at(line, i)] = sum / static_cast<float>(2 * reach);
+        sum += from[at(line, i + reach)] - from[at(line, i - reach)];
+      }
+    }
+    return means;
+  };
+  return along(along(tile, 1, kTile), kTile, 1);
+}
+
+// A dark or bright patch would be recognised in every repeat of the tile. The game adds patches that do not
+// repeat.
+void EvenOut(std::vector<SeaPoint>& surface) {
+  std::vector<float> relief;
+  for (const SeaPoint& point : surface) relief.push_back(point.relief);
+  const std::vector<float> patches = Around(Around(relief, 22), 22);
+  for (size_t i = 0; i < surface.size(); ++i) surface[i].relief = 1.3f * (relief[i] - 0.8f * patches[i]);
+}
 
 std::vector<SeaPoint> SeaSurface() {
   constexpr float kWind = -0.55f;  // to the right and towards the viewer
@@ -87,17 +116,18 @@ std::vector<SeaPoint> SeaSurface() {
       const Vec2 onSwell = Pulled(still, swell, 0.35f), onChop = Pulled(onSwell, chop, 0.50f);
       const Water low = At(onSwell, swell, 1.0f / 8), high = At(onChop, chop, 0.8f / 30);
       const Vec2 slope = low.slope + high.slope;
-      surface.push_back({low.height, high.height, At(still, ripples).height,
-                         slope.x * -0.75f + slope.y * 0.35f, At(still, patches).height});
+      const float ripple = At(still, ripples).height, towardsLight = slope.x * -0.75f + slope.y * 0.35f;
+      surface.push_back(
+          {low.height, high.height, ripple, At(still, patches).height,
+           0.075f * low.height + 0.070f * high.height + 0.10f * towardsLight + 0.012f * ripple});
     }
   }
+  EvenOut(surface);
   return surface;
 }
 
 Color BodyColour(const SeaPoint& point, const SeaLook& look) {
-  const float tone =
-      0.46f + look.contrast * (0.075f * point.swell + 0.070f * point.chop + 0.10f * point.towardsLight +
-                               0.035f * point.liveliness + 0.012f * point.ripple);
+  const float tone = 0.46f + look.contrast * point.relief;
   return tone < 0.46f ? Mix(look.deep, look.body, SmoothStep(0.12f, 0.46f, tone))
                       : Mix(look.body, look.lit, SmoothStep(0.46f, 0.86f, tone));
 }
@@ -126,7 +156,8 @@ void PaintMists(const std::vector<SeaLook>& looks, const ArtFolder& folder) {
   for (int y = 0; y < kSize; ++y) {
     for (int x = 0; x < kSize; ++x) {
       const Vec2 still = Vec2{static_cast<float>(x), static_cast<float>(-y)} * (2 * kPi / kSize);
-      const float height = At(still, banks).height + 0.5f * At(still, puffs).height + 0.25f * At(still, wisps).height;
+      const float height =
+          At(still, banks).height + 0.5f * At(still, puffs).height + 0.25f * At(still, wisps).height;
       thickness.push_back(SmoothStep(-2.4f, 2.4f, height));
     }
   }
