@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "Captains.h"
 #include "game/server/ServerAuditLog.h"
@@ -50,6 +50,9 @@ TEST(Login, ThrowsOutWhoIsNotVerified) {
     world.Run(3s);
     EXPECT_EQ(Connections(world), 0u) << reason;
     EXPECT_TRUE(log.Has(reason)) << reason;
+    EXPECT_THAT(In(client, [] { return ClientLoginData::Instance->farewell; }),
+                testing::HasSubstr("onaylamadı"))
+        << "the captain is told";
     EXPECT_TRUE(In(world.server(), [&] { return world.server().scene.All<PlayerIdentityOnline>().empty(); }))
         << "no ghost ship stays";
     EXPECT_FALSE(token && *token && log.Has(token)) << "a session is never logged";

@@ -101,7 +101,14 @@ void PlayerIdentityOnline::ServerRejectLogin(std::string_view reason) {
              connection() ? connection()->number() : -1);
   ServerAuditLog::Signal("login.rejected", playerId, playerName.Get(),
                          "Giriş reddedildi: " + std::string(reason), AuditSeverity::Alert);
-  if (connection()) connection()->Disconnect();
+  if (!connection()) return;
+  ToOwner<&PlayerIdentityOnline::TargetLoginRejected>();
+  connection()->Disconnect();
+}
+
+void PlayerIdentityOnline::TargetLoginRejected() {
+  ClientLoginData::Instance->farewell = LocalizationManager::L(
+      "LOGIN_REFUSED_BY_SERVER", "Sunucu girişini onaylamadı. Biraz sonra tekrar dene.");
 }
 
 void PlayerIdentityOnline::TargetSignedInElsewhere() {

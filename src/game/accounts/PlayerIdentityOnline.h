@@ -27,8 +27,9 @@ class PlayerIdentityOnline : public NetworkComponent {
   // For good. Whatever still happens to the ship changes nothing that is saved.
   void CloseSaves() { savesClosed_ = true; }
 
-  // Tells the captain why the game ends here: the account plays on another device now.
+  // Tell the captain why the game ends here: the account plays on another device now, or was not let in.
   void TargetSignedInElsewhere();
+  void TargetLoginRejected();
 
   void OnServerStart() override;
   void OnOwnerStart() override;

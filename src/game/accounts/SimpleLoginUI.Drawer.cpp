@@ -256,7 +256,7 @@ void SimpleLoginUI::SaveCurrentAccount() {
   apiClient_->Login(identity, passwordInput_->text(),
                     [this, identity](bool ok, const std::string& message, std::optional<AuthResponse> reply) {
                       SetLoginBusy(false);
-                      if (!ok) return ShowFailure(message, reply);
+                      if (!IsWelcome(ok, message, reply)) return;
                       ShowAsSaved(SavedAccountStore::Upsert(identity, reply->user->username, reply->user->id,
                                                             reply->token, true));
                     });

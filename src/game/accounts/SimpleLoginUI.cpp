@@ -104,6 +104,16 @@ void SimpleLoginUI::ShowUnreachable() {
             StatusColor::Error);
 }
 
+bool SimpleLoginUI::IsWelcome(bool ok, const std::string& message, const std::optional<AuthResponse>& reply) {
+  if (!ok) {
+    ShowFailure(message, reply);
+  } else if (reply->user->banned) {
+    SetStatus(L("LOGIN_ACCOUNT_BANNED", "Hesabın kısıtlandı. Ayrıntılar için siteye bak."),
+              StatusColor::Error);
+  }
+  return ok && !reply->user->banned;
+}
+
 void SimpleLoginUI::ShowFailure(const std::string& message, const std::optional<AuthResponse>& reply) {
   // Not even an answer that one can read: that was not the website.
   if (!reply) return ShowUnreachable();
@@ -122,7 +132,7 @@ void SimpleLoginUI::LoginAndConnect() {
   apiClient_->Login(identity, passwordInput_->text(),
                     [this, identity](bool ok, const std::string& message, std::optional<AuthResponse> reply) {
                       SetLoginBusy(false);
-                      if (!ok) return ShowFailure(message, reply);
+                      if (!IsWelcome(ok, message, reply)) return;
                       EnterGame(identity, reply->user->id, reply->user->username, reply->token);
                     });
 }

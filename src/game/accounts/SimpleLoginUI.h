@@ -55,6 +55,8 @@ class SimpleLoginUI : public Component {
   // False, with the reason on the screen, when something is missing.
   bool HasIdentity(std::string_view identity);
   bool HasPassword();
+  // Whether the website lets the player in; if not, the screen says why.
+  bool IsWelcome(bool ok, const std::string& message, const std::optional<AuthResponse>& reply);
   void ShowFailure(const std::string& message, const std::optional<AuthResponse>& reply);
   void ShowUnreachable();
   void EnterGame(std::string_view identity, int32_t accountId, std::string_view siteName,
