@@ -226,6 +226,8 @@ class UdpServer : public ServerTransport {
       const ENetAddress address{ENET_HOST_ANY, static_cast<enet_uint16>(setup.port + i)};
       ports_.push_back(std::make_unique<Port>(*this, i, address));
     }
+    // Players may be waiting for a restart, and the first port's thread asks for all the others.
+    for (const auto& port : ports_) port->Start();
   }
   ~UdpServer() override { ports_.clear(); }
 
@@ -238,7 +240,8 @@ class UdpServer : public ServerTransport {
 
  private:
   struct Port {
-    Port(UdpServer& server_, int index_, const ENetAddress& address) : server(server_), index(index_), socket(&address, kPeersPerPort) {
+    Port(UdpServer& server_, int index_, const ENetAddress& address) : server(server_), index(index_), socket(&address, kPeersPerPort) {}
+    void Start() {
       socket.Start({[this](ENetPeer& peer) { peer.data = &peers[&peer]; },
                     [this](ENetPeer& peer, std::span<const uint8_t> data) { Receive(peer, data); },
                     [this](ENetPeer& peer) { Lose(peer); },
@@ -331,7 +334,7 @@ class UdpServer : public ServerTransport {
   Port& PortOf(int connection) { return *ports_[static_cast<size_t>(connection % setup_.ports)]; }
 
   int BetterPort(int from) const {
-    if (from != 0 || ports_[0]->playerCount < kFillFirst || static_cast<int>(ports_.size()) < setup_.ports) return from;
+    if (from != 0 || ports_[0]->playerCount < kFillFirst) return from;
     const auto emptiest = std::min_element(ports_.begin(), ports_.end(), [](const auto& a, const auto& b) { return a->playerCount < b->playerCount; });
     return static_cast<int>(emptiest - ports_.begin());
   }
