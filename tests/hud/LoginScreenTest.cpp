@@ -4,6 +4,7 @@
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SceneLoader.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/accounts/SkullAnimator.h"
 #include "game/hud/UiKit.h"
 #include "game/localization/HudUi.h"
 #include "game/server/VersionGate.h"
@@ -168,6 +169,28 @@ TEST_F(LoginScreen, ShowsItsPicturesInTurn) {
   EXPECT_EQ(carousel.CurrentIndex(), 1);
   for (int i = 0; i < 5; ++i) Frame(0.1);
   EXPECT_EQ(carousel.CurrentIndex(), 2);
+}
+
+TEST_F(LoginScreen, PlaysFramesInTheirMode) {
+  using Mode = SkullAnimator::AnimationMode;
+  const auto play = [this](Mode mode) {
+    Object& object = HudUi::Img("Skull", canvas.rect(), {}, {}).object();
+    auto& skull = object.Add<SkullAnimator>();
+    for (const char* name : {"btn", "btn_red", "btn_gold"}) skull.frames.push_back(UiKit::S(name));
+    skull.animMode = mode;
+    skull.fps = 10;
+    skull.StartAnimation();
+    std::string shown;
+    for (int i = 0; i < 7; ++i) {
+      const auto at = std::ranges::find(skull.frames, object.Get<UiImage>()->sprite);
+      shown += static_cast<char>('0' + (at - skull.frames.begin()));
+      Frame(0.1001);
+    }
+    return shown;
+  };
+  EXPECT_EQ(play(Mode::Loop), "0120120");
+  EXPECT_EQ(play(Mode::PingPong), "0121012");
+  EXPECT_EQ(play(Mode::Once), "0122222");
 }
 
 using PhotoDialog = Screen;

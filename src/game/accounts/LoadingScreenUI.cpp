@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "engine/Program.h"
+#include "game/accounts/SkullAnimator.h"
 #include "game/hud/UiKit.h"
 #include "game/localization/HudUi.h"
 
@@ -28,9 +29,24 @@ LoadingScreenUI& LoadingScreenUI::AddTo(Scene& scene) {
   return screen;
 }
 
+// In place of the compass, when the pictures of the kit are missing.
+void LoadingScreenUI::AddSkull(UiRect& canvas) {
+  card_.compass->object().SetActive(false);
+  UiImage& image = HudUi::Img("Skull", canvas, {}, {});
+  Put(image.rect(), {0, 30}, {150, 150});
+  auto& skull = image.object().Add<SkullAnimator>();
+  for (std::string path;
+       path = "Loading/skull_" + std::to_string(skull.frames.size()), Sprites::Exists(path);) {
+    skull.frames.push_back(Sprites::Load(path));
+  }
+  image.object().SetActive(!skull.frames.empty());
+  skull.StartAnimation();
+}
+
 void LoadingScreenUI::OnCreate() {
   UiRect& canvas = *object().Get<UiRect>();
   card_ = TitleCard::Build(canvas);
+  if (!UiKit::Ready()) AddSkull(canvas);
   for (const float x : {-230.0f, 230.0f}) {
     Put(HudUi::Img("Line", canvas, {}, kLineColor).rect(), {x, 140}, {260, 2});
   }

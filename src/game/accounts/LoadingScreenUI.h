@@ -21,6 +21,7 @@ class LoadingScreenUI : public Component {
   void OnFrame() override;
 
  private:
+  void AddSkull(UiRect& canvas);
   Routine FadeOut();
   UiFade& Fade() const { return *object().Get<UiFade>(); }
 

@@ -54,10 +54,17 @@ Subject PieceSubject(const std::string& name) {
 }  // namespace
 
 std::vector<Subject> InterfaceSubjects() {
-  return {PieceSubject("windows"),         PieceSubject("hud"),
-          IconSheetSubject("menu"),        IconSheetSubject("actions"),
-          IconSheetSubject("bar-buttons"), IconSheetSubject("currencies"),
-          IconSheetSubject("emblems"),     IconSheetSubject("sea-floor"),
-          IconSheetSubject("eagle"),       FontsSubject(),
-          LoginPictureSubject(),           LogoSubject()};
+  return {PieceSubject("windows"),
+          PieceSubject("hud"),
+          IconSheetSubject("menu"),
+          IconSheetSubject("actions"),
+          IconSheetSubject("bar-buttons"),
+          IconSheetSubject("currencies"),
+          IconSheetSubject("emblems"),
+          IconSheetSubject("sea-floor"),
+          IconSheetSubject("eagle"),
+          IconSheetSubject("loading"),
+          FontsSubject(),
+          LoginPictureSubject(),
+          LogoSubject()};
 }
