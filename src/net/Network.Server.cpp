@@ -188,7 +188,7 @@ bool Network::MustWait(const Connection& connection, std::span<const uint8_t> me
 }
 
 void Network::RunWaiting(Connection& connection) {
-  if (!connection.gateOpen_) return;
+  if (!connection.gateOpen_ || connection.closing_) return;
   const Clock& clock = Program::Current().clock;
   const double end = clock.RealTime() + limits.secondsPerFrame;
   try {

@@ -150,13 +150,20 @@ TEST(Interest, ShowsAndHidesObjects) {
   EXPECT_EQ(pair.SeenBy<Boat>(pair.veli, pair.ali)->object().position(), Vec3(5, 0));
 }
 
+namespace {
+
+// Nobody opens the gate there.
+void PrepareGate(Program& program) {
+  PrepareBoats(program);
+  Object& manager = *program.scene.Find("Network");
+  manager.Remove(*manager.Get<BoatManager>());
+  manager.Add<NetworkManager>().playerTemplate = "Boat";
+}
+
+}  // namespace
+
 TEST(Gate, HoldsCommandsInOrderUntilLogin) {
-  World world([](Program& program) {
-    PrepareBoats(program);
-    Object& manager = *program.scene.Find("Network");
-    manager.Remove(*manager.Get<BoatManager>());
-    manager.Add<NetworkManager>().playerTemplate = "Boat";
-  });
+  World world(PrepareGate);
   Program& ali = world.AddClient("ali");
   ASSERT_TRUE(world.RunUntil([&] { return Player(ali) != nullptr; }));
   auto* boat = Player(ali)->object().Get<Boat>();
@@ -169,6 +176,24 @@ TEST(Gate, HoldsCommandsInOrderUntilLogin) {
   In(world.server(), [] { Network::Current().connections()[0]->OpenLoginGate(); });
   world.Run(1s);
   EXPECT_EQ(boat->diary, "bang1;bang2;0->2;");
+}
+
+TEST(Gate, ForgetsWhatWaitsWhenTheConnectionIsClosed) {
+  World world(PrepareGate);
+  int heard = 0;
+  In(world.server(),
+     [&] { Network::Current().OnMessageFromClient<Whisper>([&](Connection&, Whisper) { ++heard; }); });
+  Program& ali = world.AddClient("ali");
+  ASSERT_TRUE(world.RunUntil([&] { return Player(ali) != nullptr; }));
+  In(ali, [] { Network::Current().SendToServer(Whisper{}); });
+  world.Run(1s);
+  In(world.server(), [] {
+    Connection& connection = *Network::Current().connections()[0];
+    connection.Disconnect();
+    connection.OpenLoginGate();
+  });
+  world.Run(1s);
+  EXPECT_EQ(heard, 0);
 }
 
 TEST(Manners, CostTheSenderItsConnectionAndNobodyElse) {
