@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Text.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/loadtest/LocalNetworkQa.h"
 #include "game/maps/ShipMovement.h"
 #include "session/Captains.h"
@@ -115,6 +116,11 @@ TEST(LoadTestServer, WritesARowASecond) {
   world.AddBot(7);
   world.SignIn(42);
   world.Run(10s);
+  const auto goldOf = [&](int32_t account) {
+    return world.ShipOf(account)->object().Get<PlayerWalletOnline>()->gold.Get();
+  };
+  EXPECT_EQ(goldOf(42), 0);
+  EXPECT_EQ(goldOf(990'000'007), 2'000'000);
   world.StopServer();
   const auto files = ListFiles(world.folder.path() / "server" / "loadtest", ".csv");
   ASSERT_EQ(files.size(), 1u);

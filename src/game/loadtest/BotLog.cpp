@@ -1,6 +1,7 @@
 #include "game/loadtest/BotLog.h"
 
 #include "engine/Program.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/loadtest/Bot.h"
 #include "game/maps/MapLocationOnline.h"
 #include "net/Network.h"
@@ -55,8 +56,12 @@ void LoadTestMode::BotLog::WriteRow() {
   const Vec3 place = me ? me->object().position() : Vec3{};
   const std::string map =
       location ? fmt::format("{}-{}", location->mapNumber.Get(), location->mapLayer.Get()) : "";
-  // The last four belong to fights.
-  seconds_.Add(fmt::format("{:.0f},{},{:.1f},{:.0f},{},{:.1f},{:.1f},0,0,-1.0,0", clock.RealTime() - start_,
+  int cannons = 0;
+  if (const auto* inventory = me ? me->object().Get<PlayerCannonInventoryOnline>() : nullptr) {
+    for (const auto& [id, count] : inventory->equippedCannons) cannons += count;
+  }
+  // The zeros and the -1 belong to fights.
+  seconds_.Add(fmt::format("{:.0f},{},{:.1f},{:.0f},{},{:.1f},{:.1f},0,0,-1.0,{}", clock.RealTime() - start_,
                            network.IsConnected() ? 1 : 0, network.roundTripTime() * 1000,
-                           1 / std::max(0.0001f, clock.UnscaledStep()), map, place.x, place.y));
+                           1 / std::max(0.0001f, clock.UnscaledStep()), map, place.x, place.y, cannons));
 }

@@ -10,15 +10,19 @@
 #include "base/Text.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/content/Catalogues.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/server/ConnectionIp.h"
+#include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
 namespace {
 
 constexpr std::string_view kHeader =
-    "time_utc,players,bots,frame_median_ms,frame_p95_ms,frame_p99_ms,frame_max_ms,network_in_ms,game_ms,"
-    "routines_ms,"
-    "network_out_ms,bytes_in,bytes_out,memory_mb,save_queue,frames";
+    "time_utc,players,bots,frame_median_ms,frame_p95_ms,frame_p99_ms,frame_max_ms,"
+    "network_in_ms,game_ms,routines_ms,network_out_ms,bytes_in,bytes_out,memory_mb,save_queue,frames";
 
 // What the process holds in the machine's memory.
 double MemoryInMegabytes() {
@@ -61,6 +65,30 @@ void LoadTestMode::ServerLogger::UseFakeIps() {
     const auto found = addresses.find(accountId);
     return found == addresses.end() ? std::string() : found->second;
   };
+}
+
+void LoadTestMode::ServerLogger::OnCreate() {
+  CorvaneNetworkManager::Events().loggedIn.Subscribe(*this, [this](PlayerIdentityOnline& player) {
+    if (player.playerId > BotAccountBase && armed_.insert(player.playerId).second) Arm(player.object());
+  });
+}
+
+Routine LoadTestMode::ServerLogger::Arm(Ref<Object> ship) {
+  co_await NextFrame{};  // the session has been loaded by then
+  if (!ship) co_return;
+  constexpr Caller kCaller = {"LoadTestMode", "ServerLogger"};
+  const Catalogues& content = Content();
+  if (auto* cannons = ship->Get<PlayerCannonInventoryOnline>(); cannons && !content.cannons.IsEmpty())
+    cannons->ServerAddCannonToDepot(content.cannons[0].cannonId, 8, kCaller);
+  if (auto* ammo = ship->Get<PlayerAmmoInventoryOnline>(); ammo && !content.ammunition.IsEmpty()) {
+    const std::string& ammoId = content.ammunition[0].ammoId;
+    ammo->ammoAmounts.Set(ammoId, 100'000);
+    ammo->selectedAmmoId = ammoId;
+  }
+  if (auto* wallet = ship->Get<PlayerWalletOnline>()) {
+    wallet->ServerAddGold(2'000'000, kCaller);
+    wallet->ServerAddPearl(20'000, kCaller);
+  }
 }
 
 void LoadTestMode::ServerLogger::OnFrame() {
