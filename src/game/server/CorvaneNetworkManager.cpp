@@ -62,6 +62,7 @@ void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Conne
       putAway(ship);
       if (auto* player = ship.Get<PlayerIdentityOnline>())
         player->ToOwner<&PlayerIdentityOnline::TargetSignedInElsewhere>();
+      ship.Destroy();  // now, because a line that is dead already ends much later
     }
     before->Disconnect();
   } else if (PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId)) {
@@ -98,7 +99,7 @@ void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {
   ServerLogOut(ship, &connection);
   auto* keeper = ship.Get<PlayerOfflineKeeper>();
   const auto* player = ship.Get<PlayerIdentityOnline>();
-  // Nobody comes back to a ship that never signed in, or whose captain plays on another device now.
+  // Nobody comes back to a ship that never signed in.
   if (!keeper || !player || !player->MaySave()) return ship.Destroy();
   if (!keeper->isOffline) keeper->ServerBeginOfflineCountdown(offlineShipStaySeconds);
 }
