@@ -80,7 +80,8 @@ TEST_F(LoginScreen, OffersTheUpdateInPlaceOfTheGame) {
 
 TEST_F(LoginScreen, IsFilledInWithoutAMouse) {
   Open();
-  Type("UsernameInput", "Ali");
+  input.Type("Ali");
+  Frame();
   Key("Enter");
   EXPECT_TRUE(Field("PasswordInput").IsSelected());
   Key("Enter");

@@ -161,6 +161,12 @@ void SimpleLoginUI::StartHostLocalTest() {
 
 // ---- The keyboard
 
+// One can type at once; a saved session only waits for Return.
+void SimpleLoginUI::OnStart() {
+  if (UsesSavedSession()) return;
+  (usernameInput_->text().empty() ? usernameInput_ : passwordInput_)->Activate();
+}
+
 void SimpleLoginUI::PressLogin() {
   if (!IsBusy() && clientButton_->AcceptsInput()) clientButton_->Press();
 }

@@ -33,6 +33,7 @@ class SimpleLoginUI : public Component {
   void SaveCurrentAccount();
 
   void OnCreate() override;
+  void OnStart() override;
   void OnFrame() override;
 
  private:
