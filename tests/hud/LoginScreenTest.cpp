@@ -136,6 +136,13 @@ TEST_F(LoginScreen, ListsTheAccountOfTheForm) {
   Field("UsernameInput").Set("Kemal");
   login.SaveCurrentAccount();
   EXPECT_THAT(Status(), HasSubstr("En fazla 6"));
+
+  website.answer.body = R"({"user":{"id":9,"username":"Zeynep","banned":true}})";
+  Field("UsernameInput").Set("Zeynep");
+  Field("PasswordInput").Set("gizli");
+  login.LoginAndConnect();
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_THAT(Status(), HasSubstr("kısıtlandı"));
 }
 
 TEST_F(LoginScreen, IsCoveredWhileTheGameLoads) {

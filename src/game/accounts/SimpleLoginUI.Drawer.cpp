@@ -251,15 +251,11 @@ void SimpleLoginUI::SaveCurrentAccount() {
     return ShowAsSaved(SavedAccountStore::Upsert(shown.name, shown.display, shown.id, *token, true));
   }
   if (!HasPassword()) return;
-  SetLoginBusy(true);
-  SetStatus(L("LOGIN_SAVED_CHECKING", "Hesap doğrulanıyor..."), StatusColor::InProgress);
-  apiClient_->Login(identity, passwordInput_->text(),
-                    [this, identity](bool ok, const std::string& message, std::optional<AuthResponse> reply) {
-                      SetLoginBusy(false);
-                      if (!IsWelcome(ok, message, reply)) return;
-                      ShowAsSaved(SavedAccountStore::Upsert(identity, reply->user->username, reply->user->id,
-                                                            reply->token, true));
-                    });
+  CheckPassword(identity, L("LOGIN_SAVED_CHECKING", "Hesap doğrulanıyor..."),
+                [this, identity](const AuthResponse& reply) {
+                  ShowAsSaved(SavedAccountStore::Upsert(identity, reply.user->username, reply.user->id,
+                                                        reply.token, true));
+                });
 }
 
 void SimpleLoginUI::ShowAsSaved(const Account& entry) {

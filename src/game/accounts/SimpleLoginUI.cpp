@@ -104,16 +104,6 @@ void SimpleLoginUI::ShowUnreachable() {
             StatusColor::Error);
 }
 
-bool SimpleLoginUI::IsWelcome(bool ok, const std::string& message, const std::optional<AuthResponse>& reply) {
-  if (!ok) {
-    ShowFailure(message, reply);
-  } else if (reply->user->banned) {
-    SetStatus(L("LOGIN_ACCOUNT_BANNED", "Hesabın kısıtlandı. Ayrıntılar için siteye bak."),
-              StatusColor::Error);
-  }
-  return ok && !reply->user->banned;
-}
-
 void SimpleLoginUI::ShowFailure(const std::string& message, const std::optional<AuthResponse>& reply) {
   // Not even an answer that one can read: that was not the website.
   if (!reply) return ShowUnreachable();
@@ -122,19 +112,30 @@ void SimpleLoginUI::ShowFailure(const std::string& message, const std::optional<
             StatusColor::Error);
 }
 
+void SimpleLoginUI::CheckPassword(const std::string& identity, std::string_view progress,
+                                  std::function<void(const AuthResponse&)> isRight) {
+  SetLoginBusy(true);
+  SetStatus(progress, StatusColor::InProgress);
+  apiClient_->Login(identity, passwordInput_->text(),
+                    [this, isRight = std::move(isRight)](bool ok, const std::string& message,
+                                                         std::optional<AuthResponse> reply) {
+                      SetLoginBusy(false);
+                      if (!ok) return ShowFailure(message, reply);
+                      if (!reply->user->banned) return isRight(*reply);
+                      SetStatus(L("LOGIN_ACCOUNT_BANNED", "Hesabın kısıtlandı. Ayrıntılar için siteye bak."),
+                                StatusColor::Error);
+                    });
+}
+
 void SimpleLoginUI::LoginAndConnect() {
   if (IsBusy()) return;
   if (UsesSavedSession()) return QuickLogin(sessionEntry_);
   const std::string identity(Trim(usernameInput_->text()));
   if (!HasIdentity(identity) || !HasPassword()) return;
-  SetLoginBusy(true);
-  SetStatus(L("LOGIN_IN_PROGRESS", "Giriş yapılıyor..."), StatusColor::InProgress);
-  apiClient_->Login(identity, passwordInput_->text(),
-                    [this, identity](bool ok, const std::string& message, std::optional<AuthResponse> reply) {
-                      SetLoginBusy(false);
-                      if (!IsWelcome(ok, message, reply)) return;
-                      EnterGame(identity, reply->user->id, reply->user->username, reply->token);
-                    });
+  CheckPassword(identity, L("LOGIN_IN_PROGRESS", "Giriş yapılıyor..."),
+                [this, identity](const AuthResponse& reply) {
+                  EnterGame(identity, reply.user->id, reply.user->username, reply.token);
+                });
 }
 
 void SimpleLoginUI::EnterGame(std::string_view identity, int32_t accountId, std::string_view siteName,

@@ -56,8 +56,9 @@ class SimpleLoginUI : public Component {
   // False, with the reason on the screen, when something is missing.
   bool HasIdentity(std::string_view identity);
   bool HasPassword();
-  // Whether the website lets the player in; if not, the screen says why.
-  bool IsWelcome(bool ok, const std::string& message, const std::optional<AuthResponse>& reply);
+  // Asks the website about the password in the form. What keeps the player out stands on the screen.
+  void CheckPassword(const std::string& identity, std::string_view progress,
+                     std::function<void(const AuthResponse&)> isRight);
   void ShowFailure(const std::string& message, const std::optional<AuthResponse>& reply);
   void ShowUnreachable();
   void EnterGame(std::string_view identity, int32_t accountId, std::string_view siteName,
