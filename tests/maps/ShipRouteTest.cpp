@@ -144,6 +144,10 @@ TEST_F(ShipRoute, UsesGridsThatWereBuiltAhead) {
   }
   EXPECT_EQ(grids.Get(map, 0.585f, settings.obstacles), ahead) << "stays";
   EXPECT_FALSE(grids.Get({{0, 0}, {1, 0}}, 0.5f, settings.obstacles));
+
+  grids.DropAllBut(map);
+  EXPECT_EQ(grids.Get(map, 0.585f, settings.obstacles), ahead);
+  EXPECT_TRUE(grids.PrewarmAsync(small, 1, settings.obstacles)) << "has to be built anew";
 }
 
 }  // namespace

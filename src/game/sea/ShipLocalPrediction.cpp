@@ -56,6 +56,7 @@ void ShipLocalPrediction::PrepareRoutes() {
   if (map == preparedMap_) return;
   preparedMap_ = map;
   const ShipRouteSettings route = movement_->RouteSettings();
+  SeaNavGrids::Current().DropAllBut(map);
   SeaNavGrids::Current().PrewarmAsync(map, route.PlannedRadius(), route.obstacles);
 }
 

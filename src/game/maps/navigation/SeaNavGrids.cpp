@@ -72,6 +72,14 @@ bool SeaNavGrids::PrewarmAsync(const Rect& mapBounds, float radius, LayerMask ob
   return true;
 }
 
+void SeaNavGrids::DropAllBut(const Rect& mapBounds) {
+  const GridKey kept = MakeKey(mapBounds, 0, 0);
+  std::erase_if(cache_, [&kept](const auto& entry) {
+    const GridKey& key = entry.first;
+    return kept != GridKey{key.x0, key.y0, key.x1, key.y1, kept.radius, kept.obstacles};
+  });
+}
+
 int SeaNavGrids::PendingCount() const {
   int pending = 0;
   for (const auto& [key, entry] : cache_) pending += entry.build && !entry.build->IsDone();

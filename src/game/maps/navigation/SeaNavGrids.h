@@ -25,6 +25,8 @@ class SeaNavGrids {
 
   // Has a worker build the grid. False when there is nothing to build.
   bool PrewarmAsync(const Rect& mapBounds, float radius, LayerMask obstacles);
+  // For a client, which sails on one map at a time.
+  void DropAllBut(const Rect& mapBounds);
   // Grids that workers are still building.
   int PendingCount() const;
 
