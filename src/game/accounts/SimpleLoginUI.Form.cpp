@@ -52,6 +52,17 @@ class CoversScreen : public Component {
   }
 };
 
+void BuildScenery(UiRect& screen, LoginScreenFX& effects) {
+  UiImage& picture = UiKit::Img("Background", screen);
+  picture.sprite = Sprites::Load("Login/background");
+  picture.object().Add<CoversScreen>();
+  effects.background = picture.rect();
+  UiImage& logo = UiKit::Img("Logo", screen);
+  logo.keepsAspect = true;
+  logo.rect().Put({0, 1}, {0.5f, 0.5f}, {kPanelAt.x + kPanelSize.x / 2, -226}, {400, 345});
+  effects.logo = logo.rect();
+}
+
 void BuildLanguagePicker(UiRect& screen) {
   UiDropdown& languages = UiDropdown::Add(screen, "Languages");
   UiKit::StyleDropdown(&languages);
@@ -65,15 +76,7 @@ void SimpleLoginUI::OnCreate() {
   UiRect& screen = *object().Get<UiRect>();
   apiClient_ = object().GetOrAdd<CorvaneApiClient>();
   auto& effects = object().Add<LoginScreenFX>();
-
-  UiImage& picture = UiKit::Img("Background", screen);
-  picture.sprite = Sprites::Load("Login/background");
-  picture.object().Add<CoversScreen>();
-  effects.background = picture.rect();
-  UiImage& logo = UiKit::Img("Logo", screen);
-  logo.keepsAspect = true;
-  logo.rect().Put({0, 1}, {0.5f, 0.5f}, {kPanelAt.x + kPanelSize.x / 2, -226}, {400, 345});
-  effects.logo = logo.rect();
+  BuildScenery(screen, effects);
 
   // The drawer lies below the panel and comes in with it.
   UiRect& form = UiRect::Add(screen, "Form").Stretch();
@@ -118,6 +121,16 @@ void SimpleLoginUI::ShowGreeting(std::string_view farewell) {
 }
 
 void SimpleLoginUI::BuildForm(UiRect& panel) {
+  BuildFields(panel);
+  BuildRememberMe(panel);
+  BuildLoginButton(panel);
+  BuildPages(panel);
+  UiButton& host =
+      UiKit::Btn("HostButton", panel, "Host", UiKit::Variant::Normal, [this] { StartHostLocalTest(); });
+  host.object().SetActive(false);
+}
+
+void SimpleLoginUI::BuildFields(UiRect& panel) {
   const auto field = [&](std::string name, std::string_view icon, std::string hint, float y) {
     UiTextField& input = UiTextField::Add(panel, std::move(name));
     At(input.rect(), kMargin, y, kWidth, 48);
@@ -146,7 +159,9 @@ void SimpleLoginUI::BuildForm(UiRect& panel) {
       PressLogin();
   });
   passwordInput_->onSubmit.Subscribe(*this, [this](const std::string&) { PressLogin(); });
+}
 
+void SimpleLoginUI::BuildRememberMe(UiRect& panel) {
   rememberMe_ = UiToggle::Add(panel, "RememberMe");
   UiKit::Set(dynamic_cast<UiImage*>(rememberMe_->target.Get()), "toggle_box", false);
   UiKit::Set(dynamic_cast<UiImage*>(rememberMe_->mark.Get()), "toggle_check", false);
@@ -160,18 +175,9 @@ void SimpleLoginUI::BuildForm(UiRect& panel) {
   remember.isPointerTarget = true;
   remember.style.minSize = 12;
   ShowKey(remember, "LOGIN_REMEMBER_ME", "Beni Hatırla");
+}
 
-  UiLabel& forgot = UiKit::Txt("ForgotPasswordButton", panel, HudUi::L("Şifremi unuttum", "Forgot password"),
-                               14, kLinkColor, {TextSide::Right, TextHeight::Middle});
-  At(forgot.rect(), kMargin + kWidth - 160, 160, 160, 28);
-  forgot.isPointerTarget = true;
-  forgot.style.minSize = 11;
-  UiButton& forgotButton = forgot.object().Add<UiButton>();
-  forgotButton.target = forgot;
-  forgotButton.colors.hovered = {1.25f, 1.2f, 1.02f, 1};
-  forgotButton.onClick.Subscribe(
-      *this, [this] { OpenPage(PageAddress("forgotPasswordUrl", WebsiteAddress() + "/forgot-password")); });
-
+void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
   const bool isOutdated = VersionGate::UpdateRequired();
   UiButton& login =
       UiKit::Btn("ClientButton", panel, HudUi::L("Giriş Yap", "Log In"), UiKit::Variant::Success, {}, 21);
@@ -191,6 +197,20 @@ void SimpleLoginUI::BuildForm(UiRect& panel) {
   status.style.wraps = true;
   At(status.rect(), kMargin - 10, 266, kWidth + 20, 54);
   statusText_ = status;
+}
+
+// All that the website does for the player.
+void SimpleLoginUI::BuildPages(UiRect& panel) {
+  UiLabel& forgot = UiKit::Txt("ForgotPasswordButton", panel, HudUi::L("Şifremi unuttum", "Forgot password"),
+                               14, kLinkColor, {TextSide::Right, TextHeight::Middle});
+  At(forgot.rect(), kMargin + kWidth - 160, 160, 160, 28);
+  forgot.isPointerTarget = true;
+  forgot.style.minSize = 11;
+  UiButton& forgotButton = forgot.object().Add<UiButton>();
+  forgotButton.target = forgot;
+  forgotButton.colors.hovered = {1.25f, 1.2f, 1.02f, 1};
+  forgotButton.onClick.Subscribe(
+      *this, [this] { OpenPage(PageAddress("forgotPasswordUrl", WebsiteAddress() + "/forgot-password")); });
 
   UiImage& rule = UiKit::Img("Rule", panel);
   rule.color = {1, 1, 1, 0.1f};
@@ -200,9 +220,6 @@ void SimpleLoginUI::BuildForm(UiRect& panel) {
       [this] { OpenPage(PageAddress("registerUrl", WebsiteAddress() + "/register")); }, 16);
   At(create.rect(), kMargin, 338, kWidth, 42);
   BuildLinks(panel, 394);
-  UiButton& host =
-      UiKit::Btn("HostButton", panel, "Host", UiKit::Variant::Normal, [this] { StartHostLocalTest(); });
-  host.object().SetActive(false);
 }
 
 void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {

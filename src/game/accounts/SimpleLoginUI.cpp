@@ -62,6 +62,8 @@ void SimpleLoginUI::RequirePassword(const SavedAccountStore::Account& entry, std
 
 void SimpleLoginUI::QuickLogin(SavedAccountStore::Account entry) {
   if (IsBusy() || !entry) return;
+  // An outdated program would only be refused again.
+  if (VersionGate::UpdateRequired()) return ShowGreeting({});
   const auto sessionIsOver = [this, entry] {
     SavedAccountStore::InvalidateSession(entry);
     RequirePassword(entry,

@@ -39,6 +39,10 @@ class SimpleLoginUI : public Component {
  private:
   // ---- Building
   void BuildForm(UiRect& panel);
+  void BuildFields(UiRect& panel);
+  void BuildRememberMe(UiRect& panel);
+  void BuildLoginButton(UiRect& panel);
+  void BuildPages(UiRect& panel);
   void BuildLinks(UiRect& panel, float y);
   void BuildSavedAccountsPanel(UiRect& form, const UiRect& loginPanel);
   void BuildRow(const SavedAccountStore::Account& entry, int number);
