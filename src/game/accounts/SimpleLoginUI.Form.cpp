@@ -232,7 +232,7 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
       {"DiscordButton", "Discord", PageAddress("discordUrl"), "Icons/icon_chat"},
       {"YoutubeButton", "YouTube", PageAddress("youtubeUrl"), "Icons/icon_spy"},
       {"FacebookButton", "Facebook", PageAddress("facebookUrl"), "Icons/GroupButton"},
-      {"InstagramButton", "Instagram", PageAddress("instagramUrl"), "Icons/icon_trophy"},
+      {"InstagramButton", "Instagram", PageAddress("instagramUrl"), "Icons/icon_photo"},
   };
   std::erase_if(pages, [](const Page& page) { return page.address.empty(); });
   constexpr float kStep = 52;
