@@ -105,17 +105,27 @@ struct Window::Machine : Referable {
     input.screenSize = PixelSize();
   }
 
-  // A frame has one place for the mouse. What comes after a press or a release waits for the next one, so
-  // that a quick hand meets what it aimed at, however slow the frames are.
+  // Mouse buttons, and keys that may bring the keyboard to another place of the interface.
+  static bool TurnsToAnother(const SDL_Event& event) {
+    if (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP) return true;
+    if (event.type != SDL_KEYDOWN) return false;
+    const SDL_Keycode key = event.key.keysym.sym;
+    return key == SDLK_TAB || key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_ESCAPE;
+  }
+
+  // A frame has one place for the mouse and one for the keyboard. What comes after a press that may change
+  // them waits for the next one, so that a quick hand meets what it aimed at, however slow the frames are.
   void TakeEvents(Input& input) {
     SDL_PumpEvents();
-    bool hasButton = false;
+    bool hasTurned = false;
     const auto look = [](SDL_Event& event, SDL_eventaction action) {
       return SDL_PeepEvents(&event, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1;
     };
     for (SDL_Event event; look(event, SDL_PEEKEVENT);) {
-      if (hasButton && (event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN)) return;
-      hasButton |= event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
+      const bool aims =
+          event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_KEYDOWN;
+      if (hasTurned && aims) return;
+      hasTurned |= TurnsToAnother(event);
       look(event, SDL_GETEVENT);
       Take(event, input);
     }

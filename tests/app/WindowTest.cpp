@@ -9,6 +9,7 @@
 #include "ui/UiCanvas.h"
 #include "ui/UiControl.h"
 #include "ui/UiImage.h"
+#include "ui/UiTextField.h"
 
 namespace {
 
@@ -131,6 +132,30 @@ TEST_F(WindowTest, AQuickHandMeetsWhatItAimedAt) {
   EXPECT_THAT(downs, testing::ElementsAre(10, 30));
   EXPECT_THAT(ups, testing::ElementsAre(30));
   EXPECT_EQ(Input::Current().mouse.x, 40);
+}
+
+TEST_F(WindowTest, QuickTypingGoesOnInTheNextField) {
+  UiRect& hud = UiCanvas::AddOverScreen(program.scene, "Hud").rect();
+  UiTextField& name = UiTextField::Add(hud, "Name");
+  UiTextField& password = UiTextField::Add(hud, "Password");
+  program.beforeInterface.SubscribeForever([&] {
+    if (Input::Current().WentDown("Tab")) password.Activate();
+  });
+  name.Activate();
+  program.RunFrame();
+  const auto type = [](SDL_Scancode place, SDL_Keycode sign) {
+    SendKey(place, sign);
+    SDL_Event event{.text = {.type = SDL_TEXTINPUT}};
+    event.text.text[0] = static_cast<char>(sign);
+    Send(event);
+  };
+  type(SDL_SCANCODE_A, SDLK_a);
+  SendKey(SDL_SCANCODE_TAB, SDLK_TAB);
+  type(SDL_SCANCODE_B, SDLK_b);
+  type(SDL_SCANCODE_C, SDLK_c);
+  for (int frame = 0; frame < 3; ++frame) program.RunFrame();
+  EXPECT_EQ(name.text(), "a");
+  EXPECT_EQ(password.text(), "bc");
 }
 
 TEST(Window, ClicksReachAnInterfaceThatIsOlderThanIt) {
