@@ -27,16 +27,18 @@ std::string HashPassword(const std::string& password) {
 void Check(const RegisterRequest& request) {
   if (NormalizePlayerName(request.username) != request.username) {
     throw AccountError(
+        "USERNAME_INVALID",
         "Kullanıcı adı: 3-16 harf, rakam, boşluk, - veya _. · User name: 3-16 letters, digits, spaces, - or "
         "_.");
   }
   const size_t at = request.email.find('@');
   const bool isAddress = at != request.email.npos && at > 0 && at + 1 < request.email.size();
   if (!isAddress || std::ranges::any_of(request.email, [](char each) { return each >= 0 && each <= ' '; })) {
-    throw AccountError("E-posta adresi geçersiz. · This is no e-mail address.");
+    throw AccountError("EMAIL_INVALID", "E-posta adresi geçersiz. · This is no e-mail address.");
   }
   if (Utf16Length(request.password) < kShortestPassword || request.password.size() > kLongestPassword) {
-    throw AccountError("Şifre en az 8 karakter olmalı. · A password needs at least 8 characters.");
+    throw AccountError("PASSWORD_SHORT",
+                       "Şifre en az 8 karakter olmalı. · A password needs at least 8 characters.");
   }
 }
 
@@ -79,9 +81,11 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
   Check(request);
   const std::string hash = HashPassword(request.password);
   const std::lock_guard lock(gate_);
-  if (Find(request.username)) throw AccountError("Bu kullanıcı adı alınmış. · This user name is taken.");
+  if (Find(request.username))
+    throw AccountError("USERNAME_TAKEN", "Bu kullanıcı adı alınmış. · This user name is taken.");
   if (Find(request.email))
-    throw AccountError("Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.");
+    throw AccountError("EMAIL_TAKEN",
+                       "Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.");
   const int32_t id = accounts_.empty() ? kFirstAccountId : accounts_.back().user.id + 1;
   accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
   return BeginSession(accounts_.back());

@@ -46,6 +46,7 @@ class Accounts {
   std::vector<StoredAccount> accounts_;
 };
 
-class AccountError : public std::runtime_error {
-  using runtime_error::runtime_error;
+struct AccountError : std::runtime_error {
+  AccountError(std::string name, const char* message) : runtime_error(message), code(std::move(name)) {}
+  std::string code;  // by which the website's pages know their own words for it
 };

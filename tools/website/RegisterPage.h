@@ -5,7 +5,7 @@
 
 // What every page begins with; its own style comes next.
 inline constexpr std::string_view kPageHead = R"html(<!doctype html>
-<html lang="tr">
+<html lang="en">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Corvane</title>
@@ -14,38 +14,106 @@ inline constexpr std::string_view kPageHead = R"html(<!doctype html>
          font: 16px/1.5 system-ui, sans-serif; background: linear-gradient(#0c2a3d, #04101a); }
 )html";
 
+// What every page ends with: its texts in the language of the reader's browser. An element names its text
+// with data-text.
+inline constexpr std::string_view kPageTexts = R"html(
+<script>
+  const languages = ["en", "tr", "de", "fr", "es", "it", "pt", "ro"], texts = {
+    username: ["User name", "Kullanıcı adı", "Benutzername", "Nom d'utilisateur", "Nombre de usuario",
+      "Nome utente", "Nome de usuário", "Nume de utilizator"],
+    email: ["E-mail", "E-posta", "E-Mail", "E-mail", "Correo electrónico", "E-mail", "E-mail", "E-mail"],
+    password: ["Password", "Şifre", "Passwort", "Mot de passe", "Contraseña", "Password", "Senha", "Parolă"],
+    register: ["Create account", "Hesap aç", "Konto anlegen", "Créer un compte", "Crear cuenta",
+      "Crea un account", "Criar conta", "Creează un cont"],
+    done: ["Your account is ready. Go back to the game and log in.",
+      "Hesabın hazır. Oyuna dön ve giriş yap.",
+      "Dein Konto ist bereit. Melde dich jetzt im Spiel an.",
+      "Ton compte est prêt. Retourne au jeu et connecte-toi.",
+      "Tu cuenta está lista. Vuelve al juego e inicia sesión.",
+      "Il tuo account è pronto. Torna al gioco e accedi.",
+      "Sua conta está pronta. Volte ao jogo e entre.",
+      "Contul tău e gata. Întoarce-te în joc și conectează-te."],
+    unreachable: ["The website cannot be reached.", "Siteye ulaşılamadı.", "Die Website ist nicht erreichbar.",
+      "Le site est injoignable.", "No se puede acceder al sitio web.", "Il sito non è raggiungibile.",
+      "Não foi possível acessar o site.", "Site-ul nu poate fi accesat."],
+    USERNAME_INVALID: ["User name: 3 to 16 letters, digits, spaces, - or _.",
+      "Kullanıcı adı: 3-16 harf, rakam, boşluk, - veya _.",
+      "Benutzername: 3 bis 16 Buchstaben, Ziffern, Leerzeichen, - oder _.",
+      "Nom d'utilisateur : 3 à 16 lettres, chiffres, espaces, - ou _.",
+      "Nombre de usuario: de 3 a 16 letras, cifras, espacios, - o _.",
+      "Nome utente: da 3 a 16 lettere, cifre, spazi, - o _.",
+      "Nome de usuário: de 3 a 16 letras, números, espaços, - ou _.",
+      "Nume de utilizator: între 3 și 16 litere, cifre, spații, - sau _."],
+    USERNAME_TAKEN: ["This user name is taken.", "Bu kullanıcı adı alınmış.",
+      "Dieser Benutzername ist vergeben.", "Ce nom d'utilisateur est déjà pris.",
+      "Ese nombre de usuario ya está en uso.", "Questo nome utente è già in uso.",
+      "Este nome de usuário já está em uso.", "Acest nume de utilizator e luat."],
+    EMAIL_INVALID: ["This is no e-mail address.", "E-posta adresi geçersiz.", "Das ist keine E-Mail-Adresse.",
+      "Cette adresse e-mail n'est pas valable.", "Ese correo electrónico no es válido.",
+      "Questo indirizzo e-mail non è valido.", "Este e-mail não é válido.", "Adresa de e-mail nu e validă."],
+    EMAIL_TAKEN: ["This e-mail address has an account already.", "Bu e-posta adresiyle bir hesap var.",
+      "Zu dieser E-Mail-Adresse gibt es schon ein Konto.", "Cette adresse e-mail a déjà un compte.",
+      "Ese correo electrónico ya tiene una cuenta.", "Questo indirizzo e-mail ha già un account.",
+      "Este e-mail já tem uma conta.", "Adresa de e-mail are deja un cont."],
+    PASSWORD_SHORT: ["A password needs at least 8 characters.", "Şifre en az 8 karakter olmalı.",
+      "Ein Passwort braucht mindestens 8 Zeichen.", "Il faut au moins 8 caractères au mot de passe.",
+      "La contraseña necesita al menos 8 caracteres.", "La password deve avere almeno 8 caratteri.",
+      "A senha precisa de pelo menos 8 caracteres.", "Parola are nevoie de cel puțin 8 caractere."],
+    noNewPassword: ["This website cannot renew passwords.", "Bu site şifreleri yenileyemez.",
+      "Diese Website kann keine Passwörter erneuern.", "Ce site ne peut pas renouveler les mots de passe.",
+      "Este sitio web no puede renovar contraseñas.", "Questo sito non può rinnovare le password.",
+      "Este site não pode renovar senhas.", "Acest site nu poate reînnoi parole."],
+  };
+  const wanted = navigator.languages.map(each => each.slice(0, 2));
+  const language = wanted.find(each => languages.includes(each)) ?? "en";
+  const text = key => texts[key]?.[languages.indexOf(language)];
+  document.documentElement.lang = language;
+  for (const each of document.querySelectorAll("[data-text]")) each.textContent = text(each.dataset.text);
+</script>
+)html";
+
 inline constexpr std::string_view kRegisterPage = R"html(
   form { width: 19rem; padding: 2rem; border: 1px solid #b98d3e; border-radius: 6px; background: #0b1c29; }
   h1 { margin: 0 0 1rem; color: #f2d98a; font: 600 1.8rem Georgia, serif; letter-spacing: .2em; text-align: center; }
   label { display: block; margin: .8rem 0; }
   input { box-sizing: border-box; width: 100%; padding: .5rem; color: inherit; font: inherit;
           background: #04101a; border: 1px solid #35566b; border-radius: 4px; }
+  input:focus { outline: 1px solid #b98d3e; border-color: #b98d3e; }
   button { width: 100%; margin-top: .6rem; padding: .6rem; font: inherit; font-weight: 600; color: #fff;
            background: #2c7a4b; border: 0; border-radius: 4px; cursor: pointer; }
+  button:hover { background: #358e59; }
+  button:disabled { opacity: .5; }
   p { min-height: 3em; margin: 1rem 0 0; text-align: center; }
+  .failed { color: #ff8a7a; }
+  .done { color: #8be28b; }
 </style>
 <form>
   <h1>CORVANE</h1>
-  <label>Kullanıcı adı · User name <input name="username" autocomplete="username" required></label>
-  <label>E-posta · E-mail <input name="email" type="email" autocomplete="email" required></label>
-  <label>Şifre · Password
+  <label><span data-text="username">User name</span>
+    <input name="username" autocomplete="username" minlength="3" maxlength="16" required autofocus></label>
+  <label><span data-text="email">E-mail</span>
+    <input name="email" type="email" autocomplete="email" required></label>
+  <label><span data-text="password">Password</span>
     <input name="password" type="password" autocomplete="new-password" minlength="8" required></label>
-  <button>Kayıt ol · Register</button>
+  <button data-text="register">Create account</button>
   <p role="status"></p>
 </form>
 <script>
-  const form = document.querySelector("form"), status = document.querySelector("p");
+  const form = document.querySelector("form"), button = document.querySelector("button");
   form.addEventListener("submit", async event => {
     event.preventDefault();
+    button.disabled = true;
     const answer = await fetch("/api/register", {
       method: "POST", headers: {"Content-Type": "application/json"},
       body: JSON.stringify(Object.fromEntries(new FormData(form)))
-    }).then(each => each.json()).catch(() => ({error: "Siteye ulaşılamadı. · The website cannot be reached."}));
-    status.textContent = answer.error || "Hesabın hazır, oyundan giriş yapabilirsin. · Your account is ready; sign in in the game.";
+    }).then(each => each.json()).catch(() => ({error: text("unreachable")}));
+    button.disabled = false;
+    const status = document.querySelector("p");
+    status.textContent = answer.error ? text(answer.code) ?? answer.error : text("done");
+    status.className = answer.error ? "failed" : "done";
     if (!answer.error) form.reset();
   });
 </script>
-</html>
 )html";
 
 // There is no mail by which it could send a new one.
@@ -54,8 +122,7 @@ inline constexpr std::string_view kForgotPasswordPage = R"html(
   a { color: #f2d98a; }
 </style>
 <main>
-  <p>Bu site şifreleri yenileyemez. <a href="/register">Yeni bir hesap aç.</a></p>
-  <p>This website cannot renew passwords. <a href="/register">Create a new account.</a></p>
+  <p data-text="noNewPassword">This website cannot renew passwords.</p>
+  <p><a href="/register" data-text="register">Create account</a></p>
 </main>
-</html>
 )html";

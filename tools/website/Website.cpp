@@ -35,7 +35,7 @@ void Register(Accounts& accounts, const Request& request, Response& response) {
     const Accounts::Session session = accounts.Register(*body);
     Answer(response, 200, AuthResponse{.token = session.token, .user = session.user});
   } catch (const AccountError& error) {
-    Answer(response, 400, AuthResponse{.error = error.what()});
+    Answer(response, 400, AuthResponse{.error = error.what(), .code = error.code});
   }
 }
 
@@ -107,7 +107,8 @@ Website::Website(const WebsiteSetup& setup) : accounts_(setup.folder), server_(s
   for (const auto& [address, page] :
        {std::pair("/(register)?", kRegisterPage), {"/forgot-password", kForgotPasswordPage}}) {
     http.Get(address, [page = page](const Request&, Response& response) {
-      response.set_content(std::string(kPageHead).append(page), "text/html; charset=utf-8");
+      response.set_content(std::string(kPageHead).append(page).append(kPageTexts),
+                           "text/html; charset=utf-8");
     });
   }
   http.set_exception_handler([](const Request& request, Response& response, std::exception_ptr failure) {

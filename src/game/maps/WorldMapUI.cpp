@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "engine/Program.h"
+#include "game/hud/TooltipUI.h"
 #include "game/localization/HudUi.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/MapLocationOnline.h"
@@ -38,6 +39,7 @@ WorldMapUI& WorldMapUI::AddTo(UiRect& hud) {
       HudUi::Btn("MapButton", hud, "Icons/icon_map", {1, 1, 1, 1}, [&window] { window.Toggle(); });
   open.rect().Put(kCorner, kMiddle, kAt, {24, 24});
   open.target->pointerMargins = {-10, -10, -10, -10};
+  open.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L("Dünya Haritası", "World Map"), "");
   return window;
 }
 
