@@ -89,6 +89,8 @@ TEST_F(LoginScreen, IsFilledInWithoutAMouse) {
   EXPECT_TRUE(website.requests.empty());
   input.Type("yanlis");
   Frame();
+  // Return still signs in after a click on the box.
+  Click(Element("RememberMe"));
   website.answer = {401, R"({"error":"Kullanıcı adı veya şifre yanlış."})", {}};
   Key("Enter");
   for (int i = 0; i < 3; ++i) Frame();

@@ -260,6 +260,7 @@ void SimpleLoginUI::SaveCurrentAccount() {
 
 void SimpleLoginUI::ShowAsSaved(const Account& entry) {
   ShowSavedSession(entry);
+  ChooseField();
   SetStatus(
       FormatOrRaw(L("LOGIN_SAVED_DONE", "{0} kaydedildi. Artık tek tıkla girebilirsin."), entry->Label()),
       StatusColor::Success);

@@ -106,7 +106,9 @@ void SimpleLoginUI::OnCreate() {
   if (LocalizationManager* manager = LocalizationManager::Instance()) {
     manager->onLanguageChanged.Subscribe(*this, [this] {
       RefreshSavedAccountsPanel();
-      if (!IsBusy()) ShowGreeting({});
+      if (IsBusy()) return;
+      ShowGreeting({});
+      ChooseField();
     });
   }
 }
@@ -169,6 +171,7 @@ void SimpleLoginUI::BuildRememberMe(UiRect& panel) {
   rememberMe_->colors.hovered = {1.12f, 1.1f, 1.02f, 1};
   rememberMe_->colors.pressed = {0.85f, 0.85f, 0.85f, 1};
   At(rememberMe_->rect(), kMargin, 162, 24, 24);
+  rememberMe_->onChange.Subscribe(*this, [this](bool) { ChooseField(); });
   // The words belong to the box: they can be pressed as well.
   UiLabel& remember = UiKit::Txt("Label", rememberMe_->rect(), "", 15, UiKit::Text);
   remember.rect().Put({1, 0.5f}, {0, 0.5f}, {10, 0}, {150, 28});
@@ -195,6 +198,7 @@ void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
       UiKit::Txt("StatusText", panel, "", 14, UiKit::Text, {TextSide::Center, TextHeight::Middle});
   status.style.minSize = 10;
   status.style.wraps = true;
+  status.style.readsTags = false;  // the website writes here, too
   At(status.rect(), kMargin - 10, 266, kWidth + 20, 54);
   statusText_ = status;
 }

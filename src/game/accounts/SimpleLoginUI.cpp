@@ -165,8 +165,8 @@ void SimpleLoginUI::StartHostLocalTest() {
 // ---- The keyboard
 
 // One can type at once; a saved session only waits for Return.
-void SimpleLoginUI::OnStart() {
-  if (UsesSavedSession()) return;
+void SimpleLoginUI::ChooseField() {
+  if (UsesSavedSession()) return Interface::Current().Select(nullptr);
   (usernameInput_->text().empty() ? usernameInput_ : passwordInput_)->Activate();
 }
 

@@ -33,7 +33,7 @@ class SimpleLoginUI : public Component {
   void SaveCurrentAccount();
 
   void OnCreate() override;
-  void OnStart() override;
+  void OnStart() override { ChooseField(); }
   void OnFrame() override;
 
  private:
@@ -67,6 +67,7 @@ class SimpleLoginUI : public Component {
   void ShowUnreachable();
   void EnterGame(std::string_view identity, int32_t accountId, std::string_view siteName,
                  std::string_view token);
+  void ChooseField();
   void PressLogin();
   void HandleKeys();
 
