@@ -8,7 +8,7 @@
 
 namespace {
 
-// A captain on a host of his own.
+// A captain on a host without other players.
 class MapPanels : public Screen {
  protected:
   MapPanels() {

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A captain at sea with the way out of the game on his screen.
+// A captain at sea with the way out of the game on the screen.
 struct Logout : CaptainWorld {
   Program& ali = SignIn(5);
   TopPanelUI& panel;

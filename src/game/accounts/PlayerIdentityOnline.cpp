@@ -123,7 +123,7 @@ void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int
         Format("oturum baska hesaba tasinmaya calisildi ({0} -> {1})", playerId.Get(), verifiedAccountId));
   }
   const int32_t accountId = std::max(verifiedAccountId, 1);
-  // A captain whose file cannot be read would start as a new one, and lose what he earns now.
+  // A captain whose file cannot be read would start as a new one, and lose what is earned now.
   if (PlayerSaveUtility::IsWriteLocked(accountId)) {
     return ServerRejectLogin("hesabın kayıt dosyası okunamıyor, onarılması gerekiyor");
   }

@@ -7,7 +7,7 @@ void ReadWeapons(ContentLoader& loader, Catalogues& catalogues) {
 }
 
 void CheckWeapons(ContentLoader& loader, const Catalogues& catalogues) {
-  // Ships fade out at this distance; nobody shoots at what he cannot see.
+  // Ships fade out at this distance; nobody shoots at what is out of sight.
   constexpr float kSight = 15;
 
   loader.Each(catalogues.ammunition, [&](const AmmoDefinition& ammo) {

@@ -82,7 +82,7 @@ void TopPanelUI::BuildLogoutPanel(UiRect& hud) {
   cancelLogoutButton_ = cancel;
 }
 
-// ---- May he leave?
+// ---- Whether the captain may leave
 
 void TopPanelUI::FindLocalPlayerRefs() {
   const NetworkIdentity* ship = Network::Current().localPlayer();

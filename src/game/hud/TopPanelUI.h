@@ -31,7 +31,7 @@ class TopPanelUI : public Component {
  private:
   void BuildLogoutPanel(UiRect& hud);
   void FindLocalPlayerRefs();
-  // Empty when he may.
+  // Empty when nothing is in the way.
   std::string WhyNoLogout() const;
   void BeginLogoutCountdown();
   Routine CountDown();

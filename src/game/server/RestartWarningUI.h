@@ -1,4 +1,5 @@
-// Tells the player that the server will restart soon, until he has read it. The sea around it stays his.
+// Tells the player that the server will restart soon, until the player has read it. The sea around it stays
+// free for orders.
 #pragma once
 
 #include <string_view>
