@@ -16,6 +16,12 @@ struct Edge : CaptainWorld {
   }
 
   Object& Ship() { return ShipOf(5)->object(); }
+  // The own client shows its button.
+  bool IsOffered() {
+    return In(ali, [] {
+      return Network::Current().localPlayer()->object().Get<MapTransitionOnline>()->CurrentOffer().isShown;
+    });
+  }
   // From that place on that map, with the button of the own client.
   std::string Cross(int32_t number, int32_t layer, Vec2 place) {
     In(server(), [&] { Ship().Get<ShipMovement>()->ServerPlaceOnMap(number, layer, place); });
@@ -40,6 +46,8 @@ TEST(MapTransition, LeadsToTheFacingEdge) {
   EXPECT_LT(Distance(world.Ship().position().Flat(), {134, 33}), 0.5f);
   EXPECT_EQ(world.Cross(1, 1, {60, 33}), "1/1") << "not from the open sea";
   EXPECT_EQ(world.Cross(1, 1, {0.5f, 33}), "1/1") << "the rim of the world";
+  EXPECT_FALSE(world.IsOffered());
+  EXPECT_EQ(world.Cross(1, 1, {0.5f, 131.5f}), "3/1") << "a corner with one way out";
 }
 
 TEST(MapTransition, IsNoWayOutOfAFight) {

@@ -34,17 +34,20 @@ void MapTransitionOnline::OnCreate() {
   location_ = object().Get<MapLocationOnline>();
 }
 
-std::optional<Vec2i> MapTransitionOnline::EdgeAt(Vec2 place) const {
-  const Rect box = MapGridLayout::Instance()->GetMapBounds(location_->mapNumber, location_->mapLayer);
-  if (place.x >= box.max.x - edgeMargin) return Vec2i{1, 0};
-  if (place.x <= box.min.x + edgeMargin) return Vec2i{-1, 0};
-  if (place.y >= box.max.y - edgeMargin) return Vec2i{0, 1};
-  if (place.y <= box.min.y + edgeMargin) return Vec2i{0, -1};
+std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place) const {
+  const MapGridLayout* grid = MapGridLayout::Instance();
+  if (!grid) return std::nullopt;
+  const Rect box = grid->GetMapBounds(location_->mapNumber, location_->mapLayer);
+  const std::pair<bool, Vec2i> edges[] = {{place.x >= box.max.x - edgeMargin, {1, 0}},
+                                          {place.x <= box.min.x + edgeMargin, {-1, 0}},
+                                          {place.y >= box.max.y - edgeMargin, {0, 1}},
+                                          {place.y <= box.min.y + edgeMargin, {0, -1}}};
+  for (const auto& [isNear, way] : edges) {
+    if (!isNear) continue;
+    const auto map = grid->Neighbor(location_->mapNumber, location_->mapLayer, way.x, way.y);
+    if (map) return Exit{way, *map};
+  }
   return std::nullopt;
-}
-
-std::optional<MapGridLayout::MapId> MapTransitionOnline::NeighbourAt(Vec2i edge) const {
-  return MapGridLayout::Instance()->Neighbor(location_->mapNumber, location_->mapLayer, edge.x, edge.y);
 }
 
 bool MapTransitionOnline::CanAccess(MapGridLayout::MapId map) const {
@@ -67,50 +70,48 @@ bool MapTransitionOnline::IsInActiveCombat() const {
 
 void MapTransitionOnline::CmdChangeMap() {
   const double now = Program::Current().clock.UnscaledTime();
-  if (now < serverNextChangeAllowed_ - 0.05 || !MapGridLayout::Instance()) return;
+  if (now < serverNextChangeAllowed_ - 0.05) return;
   const Vec2 place = object().position().Flat();
-  const auto edge = EdgeAt(place);
-  const auto target = edge ? NeighbourAt(*edge) : std::nullopt;
-  if (!target) return;
-  if (!CanAccess(*target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDenied>();
-  if (WouldFlee(*target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDeniedCombat>();
+  const auto exit = ExitAt(place);
+  if (!exit) return;
+  const auto [way, target] = *exit;
+  if (!CanAccess(target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDenied>();
+  if (WouldFlee(target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDeniedCombat>();
 
   const MapGridLayout& grid = *MapGridLayout::Instance();
   const Rect from = grid.GetMapBounds(location_->mapNumber, location_->mapLayer);
-  const Rect to = grid.GetMapBounds(target->mapNumber, target->mapLayer);
+  const Rect to = grid.GetMapBounds(target.mapNumber, target.mapLayer);
   // Just inside the facing edge, and as far along it as before.
-  const auto arriveAt = [this](int32_t way, float share, float low, float high) {
-    return way == 0 ? Lerp(low, high, share) : way > 0 ? low + teleportPadding : high - teleportPadding;
+  const auto arriveAt = [this](int32_t step, float share, float low, float high) {
+    return step == 0 ? Lerp(low, high, share) : step > 0 ? low + teleportPadding : high - teleportPadding;
   };
-  const Vec2 arrival = {arriveAt(edge->x, Share(place.x, from.min.x, from.max.x), to.min.x, to.max.x),
-                        arriveAt(edge->y, Share(place.y, from.min.y, from.max.y), to.min.y, to.max.y)};
-  const std::string before = location_->MapCode(), after = Code(*target);
+  const Vec2 arrival = {arriveAt(way.x, Share(place.x, from.min.x, from.max.x), to.min.x, to.max.x),
+                        arriveAt(way.y, Share(place.y, from.min.y, from.max.y), to.min.y, to.max.y)};
+  const std::string before = location_->MapCode(), after = Code(target);
   ActivityLog::Event(this, "player.map", "Harita değiştirdi: " + before + " → " + after, AuditSeverity::Info,
                      "{\"from\":" + JsonString(std::string_view(before)) +
                          ",\"to\":" + JsonString(std::string_view(after)) + "}");
   serverNextChangeAllowed_ = now + MapChangeCooldownSeconds;
-  object().Get<ShipMovement>()->ServerPlaceOnMap(target->mapNumber, target->mapLayer, arrival);
+  object().Get<ShipMovement>()->ServerPlaceOnMap(target.mapNumber, target.mapLayer, arrival);
   ToOwner<&MapTransitionOnline::TargetShowMapChanged>(
-      after, MapRulesOnline::IsPvpMap(target->mapNumber, target->mapLayer));
+      after, MapRulesOnline::IsPvpMap(target.mapNumber, target.mapLayer));
 }
 
 // ---- Client
 
 MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
-  if (!MapGridLayout::Instance() || Program::Current().clock.UnscaledTime() < clientCooldownUntil_) return {};
-  const auto edge = EdgeAt(object().position().Flat());
-  if (!edge) return {};
-  const auto target = NeighbourAt(*edge);
-  if (!target) return {true, {}};
-  if (WouldFlee(*target)) return {};
-  if (CanAccess(*target)) return {true, {}};
-  const int32_t required = PlayerLevelOnline::GetRequiredLevel(target->mapNumber);
+  if (Program::Current().clock.UnscaledTime() < clientCooldownUntil_) return {};
+  const auto exit = ExitAt(object().position().Flat());
+  if (!exit || WouldFlee(exit->map)) return {};
+  const MapGridLayout::MapId target = exit->map;
+  if (CanAccess(target)) return {true, {}};
+  const int32_t required = PlayerLevelOnline::GetRequiredLevel(target.mapNumber);
   if (required > kMaxLevel) {
-    return {true, FormatOrRaw(HudUi::L("{0}/{1} henüz açılmadı", "{0}/{1} not open yet"), target->mapNumber,
-                              target->mapLayer)};
+    return {true, FormatOrRaw(HudUi::L("{0}/{1} henüz açılmadı", "{0}/{1} not open yet"), target.mapNumber,
+                              target.mapLayer)};
   }
   return {true, FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"),
-                            target->mapNumber, target->mapLayer, required)};
+                            target.mapNumber, target.mapLayer, required)};
 }
 
 void MapTransitionOnline::ClientClickChangeMap() {

@@ -31,9 +31,12 @@ class MapTransitionOnline : public NetworkComponent {
   void OnCreate() override;
 
  private:
-  // An edge is the step that leads across it on the grid of maps.
-  std::optional<Vec2i> EdgeAt(Vec2 place) const;
-  std::optional<MapGridLayout::MapId> NeighbourAt(Vec2i edge) const;
+  struct Exit {
+    Vec2i way;  // the step on the grid of maps
+    MapGridLayout::MapId map;
+  };
+  // None in the open sea and at the rim of the world.
+  std::optional<Exit> ExitAt(Vec2 place) const;
   bool CanAccess(MapGridLayout::MapId map) const;
   // Nobody escapes from a fight into peaceful waters.
   bool WouldFlee(MapGridLayout::MapId map) const;
