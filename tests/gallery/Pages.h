@@ -11,4 +11,5 @@ void ShowSprites(Scene& scene);
 void ShowControls(Scene& scene);
 void ShowTexts(Scene& scene);
 void ShowNotices(Scene& scene);
+void ShowWarnings(Scene& scene);
 void ShowCover(Scene& scene);

@@ -7,9 +7,15 @@
 #include "game/hud/HudBarFill.h"
 #include "game/hud/KitWindow.h"
 #include "game/hud/RewardMessageUI.h"
+#include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TooltipUI.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/hud/WindowDrag.h"
 #include "game/localization/HudUi.h"
+#include "game/maps/HuntMapLeaveButtonUI.h"
+#include "game/maps/MapTitleUI.h"
+#include "game/server/RestartCountdownUI.h"
+#include "game/server/RestartWarningUI.h"
 
 namespace {
 
@@ -289,6 +295,28 @@ void ShowNotices(Scene& scene) {
   tooltip.RequestShow(
       "Yanan Gülle",
       "Hasar: 120\nMenzil: 11,5\nDüşmanın yelkenlerini on saniye boyunca yakar ve gemiyi yavaşlatır.");
+}
+
+// Everything that the play screen may say over the sea, at once.
+void ShowWarnings(Scene& scene) {
+  UiRect& hud = UiCanvas::AddOverScreen(scene, "Hud").rect();
+  UiRect::Add(hud, "Sea").Stretch().object().Add<UiImage>().color = Color::Hex(0x1B9AA8);
+  MapTitleUI::AddTo(hud).ShowMap("3/1", true);
+  HuntMapLeaveButtonUI::AddTo(hud).SetVisible(true);
+  // Moved apart: in the game they follow each other.
+  const auto moveTo = [](Component& notice, float y) {
+    notice.object().Get<UiRect>()->anchoredPosition.y = y;
+  };
+  TalismanChannelCountdownUI& talisman = TalismanChannelCountdownUI::AddTo(hud);
+  talisman.Show(12);
+  moveTo(talisman, -80);
+  RestartCountdownUI& countdown = RestartCountdownUI::AddTo(hud);
+  countdown.Show(60);
+  moveTo(countdown, 20);
+  RestartWarningUI& warning = RestartWarningUI::AddTo(hud);
+  warning.Show("⚠️ Sunucu 5 dakika sonra yeniden başlıyor!");
+  moveTo(warning, -340);
+  TopPanelUI::AddTo(hud).StartLogoutCountdown();
 }
 
 void ShowCover(Scene&) {

@@ -100,6 +100,8 @@ inline constexpr std::string_view kRegisterPage = R"html(
 </form>
 <script>
   const form = document.querySelector("form"), button = document.querySelector("button");
+  const status = document.querySelector("p");
+  form.addEventListener("input", () => status.textContent = "");
   form.addEventListener("submit", async event => {
     event.preventDefault();
     button.disabled = true;
@@ -108,7 +110,6 @@ inline constexpr std::string_view kRegisterPage = R"html(
       body: JSON.stringify(Object.fromEntries(new FormData(form)))
     }).then(each => each.json()).catch(() => ({error: text("unreachable")}));
     button.disabled = false;
-    const status = document.querySelector("p");
     status.textContent = answer.error ? text(answer.code) ?? answer.error : text("done");
     status.className = answer.error ? "failed" : "done";
     if (!answer.error) form.reset();

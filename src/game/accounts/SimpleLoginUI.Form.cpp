@@ -230,9 +230,11 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
   struct Page {
     std::string name, title, address;
     std::string_view icon;
+    std::string host = {};
   };
   std::vector<Page> pages = {
-      {"WebsiteButton", WebsiteHost(), PageAddress("websiteUrl", WebsiteAddress()), "Icons/icon_map"},
+      {"WebsiteButton", "Corvane", PageAddress("websiteUrl", WebsiteAddress()), "Icons/icon_map",
+       WebsiteHost()},
       {"DiscordButton", "Discord", PageAddress("discordUrl"), "Icons/icon_chat"},
       {"YoutubeButton", "YouTube", PageAddress("youtubeUrl"), "Icons/icon_spy"},
       {"FacebookButton", "Facebook", PageAddress("facebookUrl"), "Icons/GroupButton"},
@@ -246,7 +248,7 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
         HudUi::Btn(page.name, panel, "corner_button", {1, 1, 1, 1}, [this, page] { OpenPage(page.address); });
     button.rect().Put({0.5f, 1}, {0.5f, 0.5f}, {x, -y - 22}, {44, 44});
     button.object().Add<SmoothButton>();
-    button.object().Add<ItemTooltipTrigger>().SetContent(page.title, "");
+    button.object().Add<ItemTooltipTrigger>().SetContent(page.title, page.host);
     HudUi::Img("Icon", button.rect(), page.icon, {1, 1, 1, 1})
         .rect()
         .Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {24, 24});
