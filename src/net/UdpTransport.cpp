@@ -303,15 +303,25 @@ class UdpServer : public ServerTransport {
       enet_peer_disconnect(&at, 0);
     }
 
-    // The library looks at every packet that a slow line has not taken yet, at each turn. So no more than one waits
-    // there, and what comes meanwhile leaves together.
+    // The library looks at every packet that a slow line has not taken yet, at each turn, and at those that are not
+    // confirmed for each that is. So few of them are there, and what comes meanwhile leaves together.
+    static bool IsBehind(ENetPeer& at) {
+      if (!enet_list_empty(&at.outgoingCommands)) return true;
+      constexpr int kMostUnconfirmed = 16;
+      int count = 0;
+      for (auto* each = enet_list_begin(&at.sentReliableCommands); each != enet_list_end(&at.sentReliableCommands);
+           each = enet_list_next(each)) {
+        if (++count > kMostUnconfirmed) return true;
+      }
+      return false;
+    }
     void SendWaiting() {
       std::erase_if(hasWaiting, [this](int connection) {
         const auto found = players.find(connection);
         if (found == players.end()) return true;
         ENetPeer& at = *found->second;
         Peer& peer = *static_cast<Peer*>(at.data);
-        if (!enet_list_empty(&at.outgoingCommands)) return false;
+        if (IsBehind(at)) return false;
         if (!peer.waiting.empty()) SendWaiting(at, peer);
         return true;
       });
