@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "Captains.h"
 #include "engine/Input.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
@@ -155,7 +157,8 @@ TEST(AfkLogout, AsksAfterFiveIdleMinutes) {
   EXPECT_EQ(asked, 3);
 }
 
-// Signs in, drops, takes over, logs out, waits and restarts in any order. A coin is never lost or doubled.
+// Signs in, drops, takes over, logs out, waits and restarts in any order. No coin is lost, and neither a coin
+// nor the ship is ever doubled.
 TEST(KeptShip, NeverLosesOrDoublesACoin) {
   for (uint64_t seed = 1; seed <= 20; ++seed) {
     Random random(seed);
@@ -200,6 +203,9 @@ TEST(KeptShip, NeverLosesOrDoublesACoin) {
         gold += change;
       }
       world.Run(std::chrono::duration<double>(random.Range(0, 1)));
+      const auto ships = In(world.server(), [&] { return world.server().scene.All<PlayerIdentityOnline>(); });
+      ASSERT_LE(std::ranges::count(ships, 5, [](const auto* ship) { return ship->playerId.Get(); }), 1)
+          << "seed " << seed << " after " << story;
     }
     world.Run(1s);
     ASSERT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), gold)
