@@ -50,6 +50,13 @@ class CaptainWorld : public World {
     return client;
   }
 
+  // And waits until the ship is at sea with all that the account owns.
+  Program& Arrive(int32_t account, const std::string& name = "Ali") {
+    Program& client = SignIn(account, name);
+    if (!RunUntil([&] { return PurseOf(account) != nullptr; })) throw std::runtime_error(name + " does not arrive");
+    return client;
+  }
+
   // The ship that holds the account now, or null.
   PlayerIdentityOnline* ShipOf(int32_t account) {
     return In(server(), [&]() -> PlayerIdentityOnline* {

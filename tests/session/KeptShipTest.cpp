@@ -19,8 +19,7 @@ void Add(CaptainWorld& world, int32_t account, int64_t gold) {
 
 TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
   CaptainWorld world;
-  Program& ali = world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  Program& ali = world.Arrive(5);
   In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40}); });
   Add(world, 5, 100);
   world.Drop(ali);
@@ -36,8 +35,7 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
 TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   CaptainWorld world;
   const auto signIn = [&]() -> Program& {
-    Program& client = world.SignIn(5);
-    EXPECT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+    Program& client = world.Arrive(5);
     return client;
   };
   const auto mapAndPlace = [&] {
@@ -63,8 +61,7 @@ TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
 
 TEST(KeptShip, HandsOverToTheSecondDevice) {
   CaptainWorld world;
-  Program& phone = world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  Program& phone = world.Arrive(5);
   Add(world, 5, 100);
   const Ref<Purse> old = world.PurseOf(5);
   Program& desk = world.SignIn(5);
@@ -87,10 +84,7 @@ namespace {
 // A captain who wants to leave the game at once.
 struct Leaving : CaptainWorld {
   const LogRecorder log;
-  Program& ali = SignIn(5);
-  Leaving() {
-    EXPECT_TRUE(RunUntil([this] { return PurseOf(5) != nullptr; }));
-  }
+  Program& ali = Arrive(5);
 
   template <auto Command>
   void Ask() {
@@ -144,8 +138,7 @@ TEST(KeptShip, MayComeBackElsewhereBeforeItLeavesButNotFight) {
 
 TEST(AfkLogout, AsksAfterFiveIdleMinutes) {
   CaptainWorld world;
-  Program& ali = world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  Program& ali = world.Arrive(5);
   world.Run(100ms);
   int asked = 0;
   In(ali, [&] { PlayerAfkLogoutWatcher::IdleTooLong().SubscribeForever([&asked] { ++asked; }); });

@@ -14,8 +14,7 @@ size_t Connections(World& world) {
 
 TEST(Login, BindsTheShipToTheVerifiedAccount) {
   CaptainWorld world;
-  Program& client = world.SignIn(42, "Gül");
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(42) != nullptr; }));
+  Program& client = world.Arrive(42, "Gül");
   EXPECT_EQ(world.ShipOf(42)->playerName.Get(), "Gül");
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 1);
   world.Run(100ms);

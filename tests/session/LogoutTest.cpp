@@ -9,17 +9,12 @@ namespace {
 
 // A captain at sea with the way out of the game on the screen.
 struct Logout : CaptainWorld {
-  Program& ali = SignIn(5);
-  TopPanelUI& panel;
+  Program& ali = Arrive(5);
+  TopPanelUI& panel = In(ali, [this]() -> TopPanelUI& {
+    return TopPanelUI::AddTo(UiCanvas::AddOverScreen(ali.scene, "Hud").rect());
+  });
 
-  Logout() : panel(Arrive(*this)) {}
-  static TopPanelUI& Arrive(Logout& world) {
-    EXPECT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
-    world.Run(1s);
-    return In(world.ali, [] {
-      return std::ref(TopPanelUI::AddTo(UiCanvas::AddOverScreen(Program::Current().scene, "Hud").rect()));
-    });
-  }
+  Logout() { Run(1s); }
 
   void Ask() {
     In(ali, [this] { panel.StartLogoutCountdown(); });

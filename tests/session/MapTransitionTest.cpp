@@ -10,10 +10,7 @@
 namespace {
 
 struct Edge : CaptainWorld {
-  Program& ali = SignIn(5);
-  Edge() {
-    EXPECT_TRUE(RunUntil([this] { return PurseOf(5) != nullptr; }));
-  }
+  Program& ali = Arrive(5);
 
   Object& Ship() { return ShipOf(5)->object(); }
   // The own client shows its button.

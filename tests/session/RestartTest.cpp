@@ -26,8 +26,7 @@ struct RestartWorld : CaptainWorld {
 
 TEST(Restart, ComesEveryDayAndLeavesNothingUnsaved) {
   RestartWorld world;
-  world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  world.Arrive(5);
   world.Run(590s);
   EXPECT_FALSE(world.server().IsQuitting());
   In(world.server(), [&] { world.PurseOf(5)->ServerAdd(12); });
@@ -58,8 +57,7 @@ TEST(Restart, CountsDownOnRequestAndCanBeCalledOff) {
 
 TEST(Restart, IsToldToEveryPlayer) {
   RestartWorld world;
-  Program& ali = world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  Program& ali = world.Arrive(5);
   world.Run(1s);
   In(ali, [] {
     UiRect& hud = UiCanvas::AddOverScreen(Program::Current().scene, "Hud").rect();

@@ -68,8 +68,7 @@ TEST(Sailing, LooksSmoothOnABadLine) {
 
 TEST(Sailing, AClickIsAnsweredWhenTheShipHearsOrders) {
   CaptainWorld world;
-  Program& ali = world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) != nullptr; }));
+  Program& ali = world.Arrive(5);
   In(ali, [&] { ali.scene.Build("Main Camera", [](Object& object) { object.Add<Camera>().size = 15; }); });
   const auto click = [&] {
     In(ali, [] {

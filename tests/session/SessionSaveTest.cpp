@@ -37,8 +37,7 @@ struct SessionSave : testing::Test {
       world.Drop(*client_);
       world.Run(700s);  // the kept ship is gone too
     }
-    client_ = &world.SignIn(account);
-    EXPECT_TRUE(world.RunUntil([&] { return world.PurseOf(account) != nullptr; }));
+    client_ = &world.Arrive(account);
     world.Run(2s);
     return world.ShipOf(account)->object();
   }
