@@ -9,7 +9,7 @@ using Covers = Screen;
 TEST_F(Covers, GoWhenNothingComes) {
   BootCover::Boot(program);
   const auto isThere = [this] { return scene.First<BootCover>() != nullptr; };
-  for (int i = 0; i < 199; ++i) Frame(0.1);
+  Frames(199, 0.1);
   ASSERT_TRUE(isThere());
   const std::vector<Object*> hits = Interface::Current().HitsAt({10, 10});
   EXPECT_EQ(hits.front()->name(), "Background");

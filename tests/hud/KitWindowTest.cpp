@@ -173,14 +173,14 @@ TEST_F(Windows, ScrollSmoothlyByTheWheel) {
     Frame();
   }
   EXPECT_GT(scroll.Position().y, 0.9);
-  for (int i = 0; i < 60; ++i) Frame();
+  Frames(60);
   EXPECT_NEAR(scroll.Position().y, 0.8, 0.002);
 
   // A new list begins at its top, also while the old one glides.
   input.wheel = -1;
   Frame();
   scroll.SetPosition({0, 1});
-  for (int i = 0; i < 60; ++i) Frame();
+  Frames(60);
   EXPECT_EQ(scroll.Position().y, 1);
 }
 

@@ -65,12 +65,12 @@ TEST_F(MapPanels, AnEnteredMapIsAnnounced) {
   Frame();
   EXPECT_EQ(Find("MapText").object().Get<UiLabel>()->text, "HARİTA 3-1");
   EXPECT_EQ(Find("TypeText").object().Get<UiLabel>()->text, "PVP  ·  SAVAŞ BÖLGESİ");
-  for (int i = 0; i < 60 * 3; ++i) Frame();
+  Frames(60 * 3);
   title.ShowMap("Yeşil Harita", false);
-  for (int i = 0; i < 60 * 3; ++i) Frame();
+  Frames(60 * 3);
   EXPECT_EQ(Find("MapText").object().Get<UiLabel>()->text, "YEŞİL HARİTA");
   EXPECT_TRUE(Find("Card").object().IsActive()) << "the new title has its whole time";
-  for (int i = 0; i < 30; ++i) Frame();
+  Frames(30);
   EXPECT_FALSE(Find("Card").object().IsActive());
 }
 

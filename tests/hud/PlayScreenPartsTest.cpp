@@ -66,7 +66,7 @@ TEST_F(PlayScreenParts, BarsShrinkSoftly) {
   image.filled = 0;
   Frame();
   EXPECT_GT(image.rect().Size().x, 70);
-  for (int i = 0; i < 60; ++i) Frame();
+  Frames(60);
   EXPECT_EQ(image.rect().Size().x, 20);
   EXPECT_FALSE(image.IsEnabled());
 }

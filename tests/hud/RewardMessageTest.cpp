@@ -30,7 +30,7 @@ TEST_F(RewardMessages, StandInLinesForAWhile) {
   EXPECT_EQ(Shown().size(), 5u);
   EXPECT_EQ(Shown().front(), "+1.234.567 Altın +20 EXP");
   Frame(0.3);
-  for (int i = 0; i < 14; ++i) Frame(0.3);
+  Frames(14, 0.3);
   EXPECT_THAT(Shown(), testing::IsEmpty());
 }
 

@@ -154,7 +154,7 @@ TEST_F(Pointer, DragsAScrollViewByItsButtons) {
   EXPECT_EQ(Take(), "Benter Bdown Bup ");
   EXPECT_NEAR(scroll.Position().y, 0.9, 1e-4);
   Release();
-  for (int i = 0; i < 120; ++i) Frame();
+  Frames(120);
   EXPECT_EQ(Take(), "");
   EXPECT_LT(scroll.Position().y, 0.9);
 

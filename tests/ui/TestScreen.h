@@ -17,6 +17,9 @@ class Screen : public testing::Test {
     program.RunFrame();
     input.EndFrame();
   }
+  void Frames(int count, double step = 1.0 / 60) {
+    for (int i = 0; i < count; ++i) Frame(step);
+  }
   void MoveTo(Vec2 pixel) {
     input.mouse = pixel;
     Frame();
