@@ -367,24 +367,25 @@ OpenGL::Stored& OpenGL::Find(const TexturePtr& texture) {
 }
 
 void OpenGL::ReadPictures(Missing missing) {
-  std::vector<Stored*> reading;
-  const auto add = [&](const TexturePtr& texture) {
-    if (!texture) return;
-    if (Stored& stored = Find(texture); stored.reading) reading.push_back(&stored);
-  };
+  std::vector<std::pair<Stored*, Missing>> reading;
   for (const DrawBatches::Batch& batch : batches_.batches()) {
-    add(batch.look->texture);
-    add(batch.look->overlay);
+    // Without the water under it, the whole picture would flash.
+    const bool isWater = batch.look->material.kind == Material::Kind::Water;
+    for (const TexturePtr& texture : {batch.look->texture, batch.look->overlay}) {
+      if (!texture) continue;
+      if (Stored& stored = Find(texture); stored.reading)
+        reading.emplace_back(&stored, isWater ? Missing::IsWaitedFor : missing);
+    }
   }
   const auto deadline = std::chrono::steady_clock::now() + kPatience;
-  for (Stored* stored : reading) {
+  for (const auto& [stored, ifMissing] : reading) {
     if (!stored->reading) continue;  // a picture may be shown more than once
-    while (missing == Missing::StaysOut && !stored->reading->IsDone() &&
+    while (ifMissing == Missing::StaysOut && !stored->reading->IsDone() &&
            std::chrono::steady_clock::now() < deadline) {
       std::this_thread::sleep_for(std::chrono::microseconds(300));
     }
     const auto texture = stored->owner.lock();
-    if (missing == Missing::StaysOut && !stored->reading->IsDone()) continue;
+    if (ifMissing == Missing::StaysOut && !stored->reading->IsDone()) continue;
     glBindTexture(GL_TEXTURE_2D, stored->name);
     UploadRows(*texture, 0, stored->reading->Wait());
     stored->reading.reset();

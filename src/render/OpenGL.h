@@ -14,7 +14,8 @@ class OpenGL {
   ~OpenGL();
   OpenGL(const OpenGL&) = delete;
 
-  // Pictures are read in the background. One that takes long stays out at first, or the call waits for it.
+  // Pictures are read in the background. One that takes long stays out at first, or the call waits for it, as
+  // it always does for water.
   enum class Missing { StaysOut, IsWaitedFor };
   // Into the window or whatever else is bound.
   void Draw(const DrawList& list, int width, int height, Missing missing = Missing::StaysOut);
