@@ -65,7 +65,7 @@ class Sink : public ServerTransport {
       events.push_back({TransportEvent::Received, i, {1, 2}, {}});
     }
   }
-  void Send(int, const Bytes& frame) override { bytes += frame.size(); }
+  void Send(int, std::span<const uint8_t> frame) override { bytes += frame.size(); }
   void Disconnect(int) override {}
   std::string Describe() const override { return "sink"; }
   size_t bytes = 0;

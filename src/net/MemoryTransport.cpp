@@ -71,10 +71,10 @@ class MemoryServer : public ServerTransport {
       entry = pair.serverThere || pair.clientThere ? std::next(entry) : shared_->pairs.erase(entry);
     }
   }
-  void Send(int connection, const Bytes& frame) override {
+  void Send(int connection, std::span<const uint8_t> frame) override {
     const auto found = shared_->pairs.find(connection);
     if (found == shared_->pairs.end() || !found->second.serverThere) return;
-    shared_->Put(found->second.toClient, {TransportEvent::Received, 0, frame, {}});
+    shared_->Put(found->second.toClient, {TransportEvent::Received, 0, Bytes(frame.begin(), frame.end()), {}});
   }
   void Disconnect(int connection) override {
     const auto found = shared_->pairs.find(connection);

@@ -257,8 +257,9 @@ void Network::Spawn(Object& object, Connection* owner) {
     identity->ownedHere_ = true;
     if (owner->player() == identity) localPlayer_ = identity;
   }
+  for (NetworkComponent* component : identity->components_) component->ForgetChanges();
+  identity->changedComponents_.clear();
   for (NetworkComponent* component : identity->components_) {
-    component->ForgetChanges();
     component->OnServerStart();
     if (!identity->IsSpawned()) return;
   }
@@ -392,7 +393,7 @@ void Network::EncodeChanges() {
   WireWriter writer(changes_);
   for (size_t i = 0; i < changedObjects_.size(); ++i) {
     NetworkIdentity* object = changedObjects_[i].Get();
-    if (!object || !object->IsSpawned()) continue;
+    if (!object || !object->IsSpawned() || object->changedComponents_.empty()) continue;
     // Each version behind its length, as it will stand in a frame. Its length takes as many bytes as it needs, so the
     // body is written first and turned round.
     const auto encode = [&](bool forOwner, uint32_t& start, uint32_t& size) {
@@ -409,17 +410,17 @@ void Network::EncodeChanges() {
       size = static_cast<uint32_t>(changes_.size()) - start;
     };
     Change& change = changeOfSeat_[object->seat_];
-    change.tick = tick_;
+    changedSeats_.push_back(object->seat_);
     change.owner = object->owner() ? object->owner()->number() : -1;
     encode(false, change.start, change.size);
     change.ownerStart = change.start;
     change.ownerSize = change.size;
-    const bool hasPrivate = std::any_of(object->components_.begin(), object->components_.end(), [](const NetworkComponent* component) {
-      return component->changed_ != 0 && component->IsForOwnerOnly();
-    });
+    const auto& changed = object->changedComponents_;
+    const bool hasPrivate = std::any_of(changed.begin(), changed.end(),
+                                        [](const NetworkComponent* component) { return component->IsForOwnerOnly(); });
     if (hasPrivate && object->owner()) encode(true, change.ownerStart, change.ownerSize);
-    object->changed_ = false;
-    for (NetworkComponent* component : object->components_) component->ForgetChanges();
+    for (NetworkComponent* component : object->changedComponents_) component->ForgetChanges();
+    object->changedComponents_.clear();
   }
   if (!isClient_) return changedObjects_.clear();
   for (const auto& object : std::exchange(changedObjects_, {})) {
@@ -428,22 +429,35 @@ void Network::EncodeChanges() {
 }
 
 void Network::SendToClients() {
+  // Which ships have moved is chance to the processor, and a wrong guess costs it more than a copy. So there is no
+  // question: what has not changed has the length 0, and every copy has a length that almost all changes fit into.
+  // Both sides have room for it.
+  constexpr size_t kCopied = 32;
+  changes_.resize(changes_.size() + kCopied);
   Bytes frame;  // one for all: it stays in the processor's cache
   for (const auto& connection : connections_) {
     if (connection->IsHost() || connection->closing_) continue;
     const Bytes calls = std::exchange(connection->out_, {});
-    frame.assign(calls.begin(), calls.end());
-    if (!changes_.empty()) {
-      for (const uint32_t seat : connection->observed_) {
-        const Change& change = changeOfSeat_[seat];
-        if (change.tick != tick_) continue;
-        const bool own = change.owner == connection->number();
-        const auto start = changes_.begin() + (own ? change.ownerStart : change.start);
-        frame.insert(frame.end(), start, start + (own ? change.ownerSize : change.size));
+    size_t size = calls.size();
+    const size_t room = size + (connection->observed_.size() + 1) * kCopied;
+    if (frame.size() < room) frame.resize(room);
+    std::copy(calls.begin(), calls.end(), frame.begin());
+    for (const uint32_t seat : connection->observed_) {
+      const Change& change = changeOfSeat_[seat];
+      const bool isOwn = change.owner == connection->number();
+      const uint8_t* from = changes_.data() + (isOwn ? change.ownerStart : change.start);
+      const size_t length = isOwn ? change.ownerSize : change.size;
+      std::memcpy(frame.data() + size, from, kCopied);
+      if (length > kCopied) {
+        frame.resize(frame.size() + length);
+        std::memcpy(frame.data() + size + kCopied, from + kCopied, length - kCopied);
       }
+      size += length;
     }
-    if (frame.empty()) continue;
-    traffic.bytesOut += frame.size();
-    serverTransport_->Send(connection->number(), frame);
+    if (size == 0) continue;
+    traffic.bytesOut += size;
+    serverTransport_->Send(connection->number(), {frame.data(), size});
   }
+  for (const uint32_t seat : changedSeats_) changeOfSeat_[seat] = {};
+  changedSeats_.clear();
 }

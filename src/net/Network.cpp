@@ -56,7 +56,6 @@ void Network::SendAll() {
   if (isServer_) {
     EncodeChanges();
     SendToClients();
-    ++tick_;
   }
   if (clientTransport_ && connected_) {
     if (now >= nextPing_) SendPing();

@@ -250,15 +250,14 @@ class Network {
   // A tick's changes, each encoded once for all who see it, and where that of an object stands. Objects have seats so
   // that thousands of clients, who each look up all they see, do so in little memory.
   struct Change {
-    uint32_t tick = UINT32_MAX;
-    uint32_t start, size, ownerStart, ownerSize;
-    int owner;  // the connection that gets the owner's version
+    uint32_t start = 0, size = 0, ownerStart = 0, ownerSize = 0;
+    int owner = -1;  // the connection that gets the owner's version
   };
   Bytes changes_;
-  std::vector<Change> changeOfSeat_;
+  std::vector<Change> changeOfSeat_;  // of size 0 without a change
+  std::vector<uint32_t> changedSeats_;
   std::vector<NetworkIdentity*> seats_;  // null for a free one
   std::vector<uint32_t> freeSeats_;
-  uint32_t tick_ = 0;
   double nextSend_ = 0;
 
   Bytes toServer_;

@@ -11,12 +11,13 @@ SyncedField::SyncedField(NetworkComponent* owner) : owner_(owner) {
 }
 
 void SyncedField::MarkChanged() {
-  owner_->changed_ |= bit_;
+  const bool isFirst = std::exchange(owner_->changed_, owner_->changed_ | bit_) == 0;
   NetworkIdentity* identity = owner_->identity_;
   if (!identity || !identity->onServer_) return;
   if (identity->onClient_) owner_->hooks_ |= bit_;
-  if (std::exchange(identity->changed_, true)) return;
-  Network::Current().changedObjects_.emplace_back(*identity);
+  if (!isFirst) return;
+  if (identity->changedComponents_.empty()) Network::Current().changedObjects_.emplace_back(*identity);
+  identity->changedComponents_.push_back(owner_);
 }
 
 void SyncedField::MarkHook() { owner_->hooks_ |= bit_; }

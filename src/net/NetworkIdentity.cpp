@@ -34,8 +34,8 @@ void NetworkIdentity::WriteSpawn(WireWriter& writer, bool forOwner) const {
 
 bool NetworkIdentity::WriteChange(WireWriter& writer, bool forOwner) const {
   bool any = false;
-  for (const NetworkComponent* component : components_) {
-    if (component->changed_ == 0 || (!forOwner && component->IsForOwnerOnly())) continue;
+  for (const NetworkComponent* component : changedComponents_) {
+    if (!forOwner && component->IsForOwnerOnly()) continue;
     if (!std::exchange(any, true)) writer.Unsigned(netId_);
     writer.Byte(component->index_);
     component->WriteChange(writer);

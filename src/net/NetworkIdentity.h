@@ -48,8 +48,8 @@ class NetworkIdentity : public Component {
   Ref<Connection> owner_;
   bool onHost_ = false;  // the program is server and client in one
   bool ownedHere_ = false, onServer_ = false, onClient_ = false, visibleHere_ = true;
-  bool changed_ = false;
   bool inSceneFile_ = false;  // exists on both sides from the scene's load, and is paired by its path
   std::vector<Connection*> observers_;  // sorted
   std::vector<NetworkComponent*> components_;
+  std::vector<NetworkComponent*> changedComponents_;  // in this tick
 };

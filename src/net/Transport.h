@@ -19,7 +19,7 @@ class ServerTransport {
   virtual ~ServerTransport() = default;
   // Puts what has happened since the last call in the place of what the list held.
   virtual void Poll(std::vector<TransportEvent>& events) = 0;
-  virtual void Send(int connection, const Bytes& frame) = 0;
+  virtual void Send(int connection, std::span<const uint8_t> frame) = 0;
   // What was sent before still arrives. The end is reported by a later Poll.
   virtual void Disconnect(int connection) = 0;
   // For the operator's log: "UDP 7777-7780".

@@ -232,7 +232,7 @@ class UdpServer : public ServerTransport {
   ~UdpServer() override { ports_.clear(); }
 
   void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
-  void Send(int connection, const Bytes& frame) override { PortOf(connection).socket.Put(connection, Order::Send, frame); }
+  void Send(int connection, std::span<const uint8_t> frame) override { PortOf(connection).socket.Put(connection, Order::Send, frame); }
   void Disconnect(int connection) override { PortOf(connection).socket.Put(connection, Order::Disconnect); }
   std::string Describe() const override {
     return "UDP " + std::to_string(setup_.port) + (setup_.ports > 1 ? "-" + std::to_string(setup_.port + setup_.ports - 1) : "");

@@ -269,7 +269,7 @@ TEST(Manners, AServerIsCheckedToo) {
     PrepareBoats(client);
     client.scene.First<BoatManager>()->onlineScene.clear();
     Network::Current().StartClient(line.Connect());
-    server->Send(1, {1, 2});  // accepted
+    server->Send(1, Bytes{1, 2});  // accepted
     for (const uint32_t number : numbers) {
       Bytes body = {3};
       WireWriter writer(body);

@@ -43,7 +43,7 @@ TEST(Udp, CarriesSealedFramesBothWays) {
   const Bytes large(300'000, 7);
   client->Send(large);
   EXPECT_EQ(atServer.Next().data, large);
-  server->Send(joined.connection, {1, 2, 3});
+  server->Send(joined.connection, Bytes{1, 2, 3});
   server->Disconnect(joined.connection);
   EXPECT_EQ(atClient.Next().data, (Bytes{1, 2, 3})) << "what was sent before still arrives";
   EXPECT_EQ(atClient.Next().kind, TransportEvent::Disconnected);
