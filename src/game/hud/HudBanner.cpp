@@ -1,39 +1,31 @@
 #include "game/hud/HudBanner.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "base/Numbers.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/localization/HudUi.h"
+#include "render/PaintTexture.h"
 
 namespace {
 
 constexpr int kWidth = 256, kHeight = 48;
 
 // Fades towards both ends of 0 to 1, the faster the larger `steepness` is.
-float EdgeFade(int pixel, int size, float steepness) {
-  const float share = (static_cast<float>(pixel) + 0.5f) / static_cast<float>(size);
+float EdgeFade(float share, float steepness) {
   return SmoothStep(0, 1, std::min(share, 1 - share) * steepness);
 }
 
 SpritePtr PaintBand() {
-  std::vector<uint8_t> pixels;
-  pixels.reserve(static_cast<size_t>(kWidth) * kHeight * 4);
-  for (int y = 0; y < kHeight; ++y) {
-    const bool isEdgeLine = y == 2 || y == kHeight - 3;
-    for (int x = 0; x < kWidth; ++x) {
-      const float across = EdgeFade(x, kWidth, 4.5f);
-      const Color color = isEdgeLine ? HudBanner::GoldAccent.WithAlpha(across * 0.95f)
-                                     : Color{0.03f, 0.07f, 0.16f, EdgeFade(y, kHeight, 6) * across * 0.88f};
-      for (const float part : {color.r, color.g, color.b, color.a}) {
-        pixels.push_back(RoundHalfEven<uint8_t>(255 * Clamp01(part)));
-      }
-    }
-  }
   auto band = std::make_shared<Sprite>();
   band->name = "HudBannerBand";
-  band->texture = std::make_shared<Texture>(kWidth, kHeight, std::move(pixels));
+  band->texture = PaintTexture(kWidth, kHeight, [](float x, float y) {
+    const float across = EdgeFade(x / kWidth, 4.5f);
+    const bool isEdgeLine = std::fabs(y - kHeight / 2.0f) == kHeight / 2.0f - 2.5f;
+    return isEdgeLine ? HudBanner::GoldAccent.WithAlpha(across * 0.95f)
+                      : Color{0.03f, 0.07f, 0.16f, EdgeFade(y / kHeight, 6) * across * 0.88f};
+  });
   band->area = {{0, 0}, {kWidth, kHeight}};
   band->border = {.left = 64, .right = 64};
   return band;

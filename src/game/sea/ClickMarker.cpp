@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Numbers.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "render/Camera.h"
+#include "render/PaintTexture.h"
 
 namespace {
 
@@ -20,23 +20,18 @@ const ProgramLocal<Ref<Object>> current;
 // ring.
 SpritePtr RoundSprite(float hole) {
   constexpr int kSize = 128;
-  constexpr float kOuter = 58;
-  constexpr Color kRim = Color::Hex(0x0B2038, 0.45f);
-  std::vector<uint8_t> pixels;
-  for (int row = 0; row < kSize; ++row) {
-    for (int column = 0; column < kSize; ++column) {
-      const float distance =
-          std::hypot(static_cast<float>(row) + 0.5f - 64, static_cast<float>(column) + 0.5f - 64);
-      const float white = Clamp01(kOuter - distance) * Clamp01(distance - hole);
-      const float rim =
-          kRim.a * Clamp01((64 - distance) / 6) * Clamp01((distance - hole + 7) / 7) * (1 - white);
-      const Color color = Mix(kRim, {}, white / std::max(white + rim, 0.001f));
-      for (const float channel : {color.r, color.g, color.b, white + rim}) {
-        pixels.push_back(static_cast<uint8_t>(255 * channel));
-      }
-    }
-  }
-  return Sprite::Whole(std::make_shared<Texture>(kSize, kSize, std::move(pixels)), kSize);
+  return Sprite::Whole(
+      PaintTexture(kSize, kSize,
+                   [hole](float x, float y) {
+                     constexpr float kOuter = 58;
+                     constexpr Color kRim = Color::Hex(0x0B2038, 0.45f);
+                     const float distance = std::hypot(x - kSize / 2, y - kSize / 2);
+                     const float white = Clamp01(kOuter - distance) * Clamp01(distance - hole);
+                     const float rim = kRim.a * Clamp01((64 - distance) / 6) *
+                                       Clamp01((distance - hole + 7) / 7) * (1 - white);
+                     return Mix(kRim, {}, white / std::max(white + rim, 0.001f)).WithAlpha(white + rim);
+                   }),
+      kSize);
 }
 
 struct Pictures {

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Color.h"
-#include "base/Numbers.h"
 #include "engine/ProgramLocal.h"
+#include "render/PaintTexture.h"
 
 namespace {
 
@@ -13,25 +12,10 @@ constexpr int kRingSize = 256;
 constexpr int kBarWidth = 96, kBarHeight = 32;
 constexpr float kBarRadius = kBarHeight / 2;
 
-template <class Paint>
-TexturePtr MakeTexture(int width, int height, Paint paint) {
-  std::vector<uint8_t> pixels;
-  pixels.reserve(static_cast<size_t>(width * height * 4));
-  for (int y = 0; y < height; ++y) {
-    for (int x = 0; x < width; ++x) {
-      const Color color = paint(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f);
-      for (const float part : {color.r, color.g, color.b, color.a}) {
-        pixels.push_back(static_cast<uint8_t>(std::lround(Clamp01(part) * 255)));
-      }
-    }
-  }
-  return std::make_shared<Texture>(width, height, std::move(pixels));
-}
-
 // `paint` gives the colour at a distance from the edge, negative inside, and a share of the height.
 template <class Paint>
 SpritePtr MakePill(const char* name, Paint paint) {
-  TexturePtr texture = MakeTexture(kBarWidth, kBarHeight, [&](float x, float y) {
+  TexturePtr texture = PaintTexture(kBarWidth, kBarHeight, [&](float x, float y) {
     const Vec2 fromAxis = {x - std::clamp(x, kBarRadius, kBarWidth - kBarRadius), y - kBarRadius};
     const float edge = fromAxis.Length() - kBarRadius;
     const Color color = paint(edge, y / kBarHeight);
@@ -61,7 +45,7 @@ Color FillColor(float, float height) {
 struct Pictures {
   SpritePtr ring, frame = MakePill("bar frame", FrameColor), fill = MakePill("bar fill", FillColor);
   Pictures() {
-    TexturePtr texture = MakeTexture(kRingSize, kRingSize, [](float x, float y) {
+    TexturePtr texture = PaintTexture(kRingSize, kRingSize, [](float x, float y) {
       const float radius = Vec2{x / kRingSize - 0.5f, y / kRingSize - 0.5f}.Length();
       return Color{1, 1, 1, 0.9f * Clamp01(1.5f - std::fabs(radius - 0.455f) / 0.016f)};
     });
