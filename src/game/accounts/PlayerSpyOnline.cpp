@@ -30,9 +30,7 @@ namespace {
 
 constexpr size_t kLongestSearch = 32;
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 bool HasId(const PlayerShipProfileOnline& profile, std::string_view text) {
   return FormatNumber(profile.accountId.Get()) == text;

@@ -20,9 +20,7 @@ namespace {
 constexpr float kPremiumLogoutSeconds = 10;
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 // Distances from the upper edge.
 UiRect& At(UiRect& rect, float down, Vec2 size) {
