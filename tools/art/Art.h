@@ -1,6 +1,6 @@
-// The game's painters. Each subject (ships, window kit, flags, …) is one list of jobs that paint pictures from
-// recipes under content/art and save them under the paths by which the game loads them. Jobs run side by side
-// and must give the same bytes on every machine: no clock, no unseeded chance, no shared state.
+// The game's painters. Each subject (ships, window kit, flags, …) is one list of jobs that paint pictures
+// from recipes under content/art and save them under the paths by which the game loads them. Jobs run side by
+// side and must give the same bytes on every machine: no clock, no unseeded chance, no shared state.
 #pragma once
 
 #include <cairo.h>
@@ -18,7 +18,8 @@ struct Picture {
   std::vector<uint8_t> rgba;
 
   Picture() = default;
-  Picture(int width_, int height_) : width(width_), height(height_), rgba(static_cast<size_t>(width_) * height_ * 4) {}
+  Picture(int width_, int height_)
+      : width(width_), height(height_), rgba(static_cast<size_t>(width_) * height_ * 4) {}
   uint8_t* At(int x, int y) { return &rgba[(static_cast<size_t>(y) * width + x) * 4]; }
   const uint8_t* At(int x, int y) const { return const_cast<Picture*>(this)->At(x, y); }
 
@@ -45,6 +46,8 @@ class ArtFolder {
   // "HudV2/Kit/btn" gives btn.png, and btn.json where the data says more than the defaults.
   void Save(const std::string& path, const Picture& picture, const PictureData& data = {}) const;
   void SaveBytes(const std::string& pathWithEnding, std::string_view bytes) const;
+  // Removes all that was saved below the path.
+  void Clear(const std::string& path) const { std::filesystem::remove_all(target_ / path); }
 
   // What another subject has saved, for subjects that come last.
   struct Painted {
@@ -69,7 +72,8 @@ void AtPlace(const std::string& place, const Work& work) {
 
 struct Subject {
   std::string name;
-  // What its pictures depend on, below the project's folder: files or folders. Unchanged inputs are not painted again.
+  // What its pictures depend on, below the project's folder: files or folders. Unchanged inputs are not
+  // painted again.
   std::vector<std::string> inputs;
   std::function<std::vector<std::function<void()>>(const ArtFolder&)> jobs;
   // Put together from the pictures of others.

@@ -63,6 +63,8 @@ std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder) {
     biomes[{map.mapNumber, map.mapLayer}] = map.biome;
   }
 
+  // Named by their places: nothing may go on showing an island that has moved.
+  folder.Clear("Islands");
   std::vector<std::function<void()>> jobs;
   for (const std::string file : {"world/islands.json", "world/scenery.json"}) {
     const auto places = folder.Recipe<std::vector<IslandPlacement>>(file);
