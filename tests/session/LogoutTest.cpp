@@ -41,6 +41,7 @@ TEST(Logout, CountsDownThenEndsTheProgram) {
   world.Run(1s);
   EXPECT_FALSE(world.ShipOf(5)) << "the server takes a ship at rest from the sea at once";
   EXPECT_FALSE(world.ali.IsQuitting());
+  EXPECT_FALSE(In(world.ali, [&] { return world.panel.scene().FindByName("CancelLogoutButton"); }));
   world.Run(1s);
   EXPECT_TRUE(world.ali.IsQuitting());
 }
