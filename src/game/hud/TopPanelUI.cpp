@@ -139,7 +139,7 @@ Routine TopPanelUI::CountDown() {
     left -= Program::Current().clock.FrameStep();
     co_await NextFrame{};
   }
-  countdownText_->text = "0";
+  countdownText_->text = '0';
   cancelLogoutButton_->object().SetActive(false);  // too late
   LeaveTheGame();
 }
