@@ -37,6 +37,12 @@ void StartEnet() {
 // First byte of the two unsealed packets with which a connection begins.
 enum class Opening : uint8_t { Hello = 1, Answer = 2, GoTo = 3 };
 
+// Keeps the usual memory for the next time, but not what a rush has left behind.
+void Empty(Bytes& bytes, size_t usual) {
+  if (bytes.capacity() > usual) bytes = {};
+  else bytes.clear();
+}
+
 enum class Order { Send, Disconnect };
 
 // From the game's threads to a socket's: orders, and their frames in one row. Two rows take turns and keep their memory.
@@ -52,7 +58,7 @@ class Outbox {
   template <class Do>
   void TakeAll(Do carryOut) {
     taken_.entries.clear();
-    taken_.bytes.clear();
+    Empty(taken_.bytes, 4 << 20);
     {
       const std::lock_guard lock(gate_);
       std::swap(taken_, filling_);
@@ -328,7 +334,7 @@ class UdpServer : public ServerTransport {
     }
     static void SendWaiting(ENetPeer& at, Peer& peer) {
       Socket::SendPacket(at, peer.session.Seal(peer.waiting));
-      peer.waiting.clear();
+      Empty(peer.waiting, 16 << 10);
     }
 
     UdpServer& server;
