@@ -302,20 +302,20 @@ void ShowWarnings(Scene& scene) {
   UiRect& hud = UiCanvas::AddOverScreen(scene, "Hud").rect();
   UiRect::Add(hud, "Sea").Stretch().object().Add<UiImage>().color = Color::Hex(0x1B9AA8);
   MapTitleUI::AddTo(hud).ShowMap("3/1", true);
-  HuntMapLeaveButtonUI::AddTo(hud).SetVisible(true);
   // Moved apart: in the game they follow each other.
   const auto moveTo = [](Component& notice, float y) {
     notice.object().Get<UiRect>()->anchoredPosition.y = y;
   };
+  HuntMapLeaveButtonUI& leave = HuntMapLeaveButtonUI::AddTo(hud);
+  leave.SetVisible(true);
+  moveTo(leave, 180);
   TalismanChannelCountdownUI& talisman = TalismanChannelCountdownUI::AddTo(hud);
   talisman.Show(12);
   moveTo(talisman, -80);
   RestartCountdownUI& countdown = RestartCountdownUI::AddTo(hud);
   countdown.Show(60);
   moveTo(countdown, 20);
-  RestartWarningUI& warning = RestartWarningUI::AddTo(hud);
-  warning.Show("⚠️ Sunucu 5 dakika sonra yeniden başlıyor!");
-  moveTo(warning, -340);
+  RestartWarningUI::AddTo(hud).Show("⚠️ Sunucu 5 dakika sonra yeniden başlıyor!");
   TopPanelUI::AddTo(hud).StartLogoutCountdown();
 }
 

@@ -140,7 +140,9 @@ Routine TopPanelUI::CountDown() {
     co_await NextFrame{};
   }
   countdownText_->text = '0';
-  cancelLogoutButton_->object().SetActive(false);  // too late
+  // Too late for both.
+  logoutHintText_->object().SetActive(false);
+  cancelLogoutButton_->object().SetActive(false);
   LeaveTheGame();
 }
 

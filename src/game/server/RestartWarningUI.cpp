@@ -7,7 +7,8 @@
 
 RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
   UiImage& panel = UiKit::Img("RestartWarning", hud, "win_bg", true);
-  panel.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 270}, {480, 150});
+  // Below the ship: whoever logs out because of it needs the panel above.
+  panel.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, -190}, {480, 150});
   UiCanvas::PutAbove(panel.object(), 901);
   auto& warning = panel.object().Add<RestartWarningUI>();
   UiLabel& message =
