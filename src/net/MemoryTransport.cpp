@@ -74,14 +74,16 @@ class MemoryServer : public ServerTransport {
   void Send(int connection, std::span<const uint8_t> frame) override {
     const auto found = shared_->pairs.find(connection);
     if (found == shared_->pairs.end() || !found->second.serverThere) return;
-    shared_->Put(found->second.toClient, {TransportEvent::Received, 0, Bytes(frame.begin(), frame.end()), {}});
+    shared_->Put(found->second.toClient,
+                 {TransportEvent::Received, 0, Bytes(frame.begin(), frame.end()), {}});
   }
   void Disconnect(int connection) override {
     const auto found = shared_->pairs.find(connection);
     if (found == shared_->pairs.end() || !found->second.serverThere) return;
     shared_->Put(found->second.toClient, {TransportEvent::Disconnected, 0, {}, {}});
     found->second.toServer.events.clear();
-    found->second.toServer.events.push_back({shared_->now, {TransportEvent::Disconnected, connection, {}, {}}});
+    found->second.toServer.events.push_back(
+        {shared_->now, {TransportEvent::Disconnected, connection, {}, {}}});
   }
   std::string Describe() const override { return "memory"; }
 
@@ -91,7 +93,8 @@ class MemoryServer : public ServerTransport {
 
 class MemoryClient : public ClientTransport {
  public:
-  MemoryClient(Shared shared, const std::string& address) : shared_(std::move(shared)), number_(++shared_->lastConnection) {
+  MemoryClient(Shared shared, const std::string& address)
+      : shared_(std::move(shared)), number_(++shared_->lastConnection) {
     Pair& pair = shared_->pairs[number_];
     pair.serverThere = shared_->listening;
     if (!shared_->listening) {
@@ -104,7 +107,8 @@ class MemoryClient : public ClientTransport {
   ~MemoryClient() override { MemoryClient::Disconnect(); }
   void Poll(std::vector<TransportEvent>& events) override {
     events.clear();
-    if (const auto found = shared_->pairs.find(number_); found != shared_->pairs.end()) shared_->Take(found->second.toClient, events);
+    if (const auto found = shared_->pairs.find(number_); found != shared_->pairs.end())
+      shared_->Take(found->second.toClient, events);
   }
   void Send(Bytes frame) override {
     const auto found = shared_->pairs.find(number_);
@@ -114,7 +118,8 @@ class MemoryClient : public ClientTransport {
   void Disconnect() override {
     const auto found = shared_->pairs.find(number_);
     if (found == shared_->pairs.end() || !std::exchange(found->second.clientThere, false)) return;
-    if (found->second.serverThere) shared_->Put(found->second.toServer, {TransportEvent::Disconnected, number_, {}, {}});
+    if (found->second.serverThere)
+      shared_->Put(found->second.toServer, {TransportEvent::Disconnected, number_, {}, {}});
   }
 
  private:
@@ -124,9 +129,15 @@ class MemoryClient : public ClientTransport {
 
 }  // namespace
 
-MemoryNetwork::MemoryNetwork() : shared_(std::make_shared<Shared>()) { shared_->network = this; }
-std::unique_ptr<ServerTransport> MemoryNetwork::Listen() { return std::make_unique<MemoryServer>(shared_); }
+MemoryNetwork::MemoryNetwork() : shared_(std::make_shared<Shared>()) {
+  shared_->network = this;
+}
+std::unique_ptr<ServerTransport> MemoryNetwork::Listen() {
+  return std::make_unique<MemoryServer>(shared_);
+}
 std::unique_ptr<ClientTransport> MemoryNetwork::Connect(std::string address) {
   return std::make_unique<MemoryClient>(shared_, address);
 }
-void MemoryNetwork::SetTime(double now) { shared_->now = now; }
+void MemoryNetwork::SetTime(double now) {
+  shared_->now = now;
+}

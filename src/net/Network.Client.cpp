@@ -43,7 +43,8 @@ void Network::ReceiveFromServer() {
       traffic.bytesIn += event.data.size();
       try {
         WireReader reader(event.data);
-        while (!reader.IsAtEnd() && clientTransport_) HandleServerMessage(reader.Raw(reader.Count(limits.messageFromServer + 64)));
+        while (!reader.IsAtEnd() && clientTransport_)
+          HandleServerMessage(reader.Raw(reader.Count(limits.messageFromServer + 64)));
       } catch (const std::exception& error) {
         LogError("[Network] The server sent what this program does not understand: {}", error.what());
         if (clientTransport_) clientTransport_->Disconnect();
@@ -57,11 +58,16 @@ void Network::ReceiveFromServer() {
 void Network::HandleServerMessage(std::span<const uint8_t> message) {
   WireReader reader(message);
   switch (static_cast<protocol::ToClient>(reader.Byte())) {
-    case protocol::ToClient::Message: return HandleCustomMessage(fromServer_, nullptr, reader);
-    case protocol::ToClient::Call: return ReadCall(reader);
-    case protocol::ToClient::Spawn: return ReadSpawn(reader);
-    case protocol::ToClient::Change: return ReadChange(reader);
-    case protocol::ToClient::Pong: return ReadPong(reader);
+    case protocol::ToClient::Message:
+      return HandleCustomMessage(fromServer_, nullptr, reader);
+    case protocol::ToClient::Call:
+      return ReadCall(reader);
+    case protocol::ToClient::Spawn:
+      return ReadSpawn(reader);
+    case protocol::ToClient::Change:
+      return ReadChange(reader);
+    case protocol::ToClient::Pong:
+      return ReadPong(reader);
     case protocol::ToClient::Remove:
       if (NetworkIdentity* object = Find(ReadValue<uint32_t>(reader))) {
         Unspawn(*object);
@@ -73,8 +79,10 @@ void Network::HandleServerMessage(std::span<const uint8_t> message) {
       NetworkManager* manager = Manager();
       if (manager) manager->OnClientConnect();
       Scene& scene = Program::Current().scene;
-      if (manager && !manager->onlineScene.empty()) scene.Load(manager->onlineScene);
-      else protocol::Append(toServer_, protocol::ToServer::Ready);
+      if (manager && !manager->onlineScene.empty())
+        scene.Load(manager->onlineScene);
+      else
+        protocol::Append(toServer_, protocol::ToServer::Ready);
       return;
     }
   }

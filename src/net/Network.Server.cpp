@@ -27,8 +27,10 @@ void Network::StartServer(std::unique_ptr<ServerTransport> transport) {
   NetworkManager* manager = Manager();
   if (manager) manager->OnServerStart();
   Scene& scene = Program::Current().scene;
-  if (manager && !manager->onlineScene.empty() && scene.currentName() != manager->onlineScene) scene.Load(manager->onlineScene);
-  else StartSceneObjects();
+  if (manager && !manager->onlineScene.empty() && scene.currentName() != manager->onlineScene)
+    scene.Load(manager->onlineScene);
+  else
+    StartSceneObjects();
 }
 
 void Network::StartHost(std::unique_ptr<ServerTransport> transport) {
@@ -39,7 +41,8 @@ void Network::StartHost(std::unique_ptr<ServerTransport> transport) {
   if (manager) manager->OnClientStart();
   Accept(*hostConnection_);
   if (manager) manager->OnClientConnect();
-  if (!manager || manager->onlineScene.empty() || Program::Current().scene.currentName() == manager->onlineScene) {
+  if (!manager || manager->onlineScene.empty() ||
+      Program::Current().scene.currentName() == manager->onlineScene) {
     EnterScene(*hostConnection_);
   }
 }
@@ -53,7 +56,8 @@ void Network::StartSceneObjects() {
 }
 
 Connection& Network::AddConnection(int number, std::string address, bool isHost) {
-  connections_.push_back(std::unique_ptr<Connection>(new Connection(*this, number, std::move(address), isHost)));
+  connections_.push_back(
+      std::unique_ptr<Connection>(new Connection(*this, number, std::move(address), isHost)));
   connections_.back()->windowStart_ = Program::Current().clock.RealTime();
   return *(connectionByNumber_[number] = connections_.back().get());
 }
@@ -78,7 +82,8 @@ void Network::EnterScene(Connection& connection) {
 
 void Network::Close(Connection& connection, std::string_view reason) {
   if (connection.closing_) return;
-  LogWarning("[Network] Connection {} from {} is closed: {}", connection.number(), connection.address(), reason);
+  LogWarning("[Network] Connection {} from {} is closed: {}", connection.number(), connection.address(),
+             reason);
   connection.out_.clear();
   connection.Disconnect();
 }
@@ -86,9 +91,11 @@ void Network::Close(Connection& connection, std::string_view reason) {
 void Network::EndConnection(Connection& connection) {
   connection.closing_ = true;
   if (NetworkManager* manager = Manager()) manager->OnServerDisconnect(connection);
-  for (const uint32_t seat : std::exchange(connection.observed_, {})) std::erase(seats_[seat]->observers_, &connection);
+  for (const uint32_t seat : std::exchange(connection.observed_, {}))
+    std::erase(seats_[seat]->observers_, &connection);
   connectionByNumber_.erase(connection.number());
-  const auto found = std::find_if(connections_.begin(), connections_.end(), [&](const auto& each) { return each.get() == &connection; });
+  const auto found = std::find_if(connections_.begin(), connections_.end(),
+                                  [&](const auto& each) { return each.get() == &connection; });
   endedConnections_.push_back(std::move(*found));
   connections_.erase(found);
 }
@@ -97,13 +104,15 @@ void Network::ReceiveFromClients() {
   const double now = Program::Current().clock.RealTime();
   std::erase_if(leaving_, [&](const Leaving& leaving) {
     if (leaving.at > now) return false;
-    if (const auto found = connectionByNumber_.find(leaving.connection); found != connectionByNumber_.end()) found->second->Disconnect();
+    if (const auto found = connectionByNumber_.find(leaving.connection); found != connectionByNumber_.end())
+      found->second->Disconnect();
     return true;
   });
   for (const auto& connection : connections_) {
     if (!connection->waiting_.empty()) RunWaiting(*connection);
     // A game that hangs still has a socket that answers.
-    if (!connection->IsHost() && now - connection->windowStart_ > kLongestSilence) Close(*connection, "its game stands still");
+    if (!connection->IsHost() && now - connection->windowStart_ > kLongestSilence)
+      Close(*connection, "its game stands still");
   }
   if (!serverTransport_) return;
   serverTransport_->Poll(events_);
@@ -120,8 +129,10 @@ void Network::ReceiveFromClients() {
     }
     const auto found = connectionByNumber_.find(event.connection);
     if (found == connectionByNumber_.end()) continue;
-    if (event.kind == TransportEvent::Disconnected) EndConnection(*found->second);
-    else if (!found->second->closing_) HandleFrame(*found->second, event.data);
+    if (event.kind == TransportEvent::Disconnected)
+      EndConnection(*found->second);
+    else if (!found->second->closing_)
+      HandleFrame(*found->second, event.data);
     if (!isServer_) return;  // a message may have stopped the server
   }
 }
@@ -141,7 +152,8 @@ void Network::HandleFrame(Connection& connection, const Bytes& frame) {
     WireReader reader(frame);
     while (!reader.IsAtEnd() && !connection.closing_) {
       const auto message = reader.Raw(reader.Count(limits.messageFromClient + 64));
-      if (connection.windowBytes_ > limits.bytesPerSecond || ++connection.windowCalls_ > limits.callsPerSecond) {
+      if (connection.windowBytes_ > limits.bytesPerSecond ||
+          ++connection.windowCalls_ > limits.callsPerSecond) {
         throw WireError("it sends more than it may");
       }
       HandleClientMessage(connection, message);
@@ -160,7 +172,8 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
     uint32_t id;
     std::memcpy(&id, WireReader(reader).Raw(sizeof id).data(), sizeof id);
     const auto found = fromClient_.find(id);
-    if (found == fromClient_.end() || found->second.when != When::BeforeAccepted) throw WireError("it speaks before it is accepted");
+    if (found == fromClient_.end() || found->second.when != When::BeforeAccepted)
+      throw WireError("it speaks before it is accepted");
     return HandleCustomMessage(fromClient_, &connection, reader);
   }
   if (kind == protocol::ToServer::Ping) return HandlePing(connection, reader);
@@ -172,7 +185,8 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
   connection.waiting_.emplace_back(message.begin(), message.end());
   connection.waitingBytes_ += message.size();
   const bool tooMuch = connection.gateOpen_ ? connection.waitingBytes_ > limits.queueBytes
-                                            : connection.waiting_.size() > limits.waitingCalls || connection.waitingBytes_ > limits.waitingBytes;
+                                            : connection.waiting_.size() > limits.waitingCalls ||
+                                                  connection.waitingBytes_ > limits.waitingBytes;
   if (tooMuch) throw WireError("too much of it waits");
 }
 
@@ -206,9 +220,12 @@ void Network::RunWaiting(Connection& connection) {
 void Network::RunClientMessage(Connection& connection, std::span<const uint8_t> message) {
   WireReader reader(message);
   switch (static_cast<protocol::ToServer>(reader.Byte())) {
-    case protocol::ToServer::Message: return HandleCustomMessage(fromClient_, &connection, reader);
-    case protocol::ToServer::Command: return RunCommand(connection, reader);
-    default: throw WireError("a message of an unknown kind");
+    case protocol::ToServer::Message:
+      return HandleCustomMessage(fromClient_, &connection, reader);
+    case protocol::ToServer::Command:
+      return RunCommand(connection, reader);
+    default:
+      throw WireError("a message of an unknown kind");
   }
 }
 
@@ -220,19 +237,22 @@ void Network::RunCommand(Connection& connection, WireReader& reader) {
   const CallInfo& call = *AllCalls()[number];
   NetworkIdentity* object = Find(netId);
   if (!object) return;  // it may have gone while the command was on its way
-  if (call.rule != CommandRule::Anyone && object->owner() != &connection) throw WireError("a command for an object that is not its own");
+  if (call.rule != CommandRule::Anyone && object->owner() != &connection)
+    throw WireError("a command for an object that is not its own");
   if (index >= object->components_.size()) throw WireError("a command for a component that does not exist");
   call.run(*object->components_[index], reader, Sender{&connection});
 }
 
 void Network::HandlePing(Connection& connection, WireReader& reader) {
-  const auto sent = ReadValue<double>(reader), echo = ReadValue<double>(reader), held = ReadValue<double>(reader);
+  const auto sent = ReadValue<double>(reader), echo = ReadValue<double>(reader),
+             held = ReadValue<double>(reader);
   const double now = Program::Current().clock.NetworkTime();
   if (const double sample = now - echo - held; echo > 0 && sample >= 0 && sample < 60) {
     const bool first = connection.roundTripTime_ == 0;
     const double difference = sample - connection.roundTripTime_;
     connection.roundTripTime_ += first ? sample : difference / 8;
-    connection.roundTripVariance_ += first ? sample / 2 : (std::abs(difference) - connection.roundTripVariance_) / 4;
+    connection.roundTripVariance_ +=
+        first ? sample / 2 : (std::abs(difference) - connection.roundTripVariance_) / 4;
   }
   Bytes body;
   WireWriter writer(body);
@@ -321,16 +341,19 @@ void Network::RebuildObservers(NetworkIdentity& object) {
     for (const auto& connection : connections_) seeing.push_back(connection.get());
   }
   if (Connection* owner = object.owner()) seeing.push_back(owner);
-  std::erase_if(seeing, [](const Connection* connection) { return !connection->IsInScene() || connection->closing_; });
+  std::erase_if(
+      seeing, [](const Connection* connection) { return !connection->IsInScene() || connection->closing_; });
   std::sort(seeing.begin(), seeing.end());
   seeing.erase(std::unique(seeing.begin(), seeing.end()), seeing.end());
   if (seeing == object.observers_) return;
   const auto before = object.observers_;
   std::vector<Connection*> changed;
-  std::set_difference(before.begin(), before.end(), seeing.begin(), seeing.end(), std::back_inserter(changed));
+  std::set_difference(before.begin(), before.end(), seeing.begin(), seeing.end(),
+                      std::back_inserter(changed));
   for (Connection* connection : changed) Hide(object, *connection, true);
   changed.clear();
-  std::set_difference(seeing.begin(), seeing.end(), before.begin(), before.end(), std::back_inserter(changed));
+  std::set_difference(seeing.begin(), seeing.end(), before.begin(), before.end(),
+                      std::back_inserter(changed));
   for (Connection* connection : changed) Show(object, *connection);
 }
 
@@ -339,18 +362,22 @@ void Network::RebuildObserved(Connection& connection) {
 }
 
 void Network::RebuildObserved(Connection& connection, NetworkIdentity& object) {
-  SetObserved(object, connection, object.owner() == &connection || !interest_ || interest_->MaySee(object, connection));
+  SetObserved(object, connection,
+              object.owner() == &connection || !interest_ || interest_->MaySee(object, connection));
 }
 
 void Network::SetObserved(NetworkIdentity& object, Connection& connection, bool sees) {
   if (!object.onServer_ || object.IsObservedBy(connection) == sees) return;
-  if (sees) Show(object, connection);
-  else Hide(object, connection, true);
+  if (sees)
+    Show(object, connection);
+  else
+    Hide(object, connection, true);
 }
 
 void Network::Show(NetworkIdentity& object, Connection& connection) {
   if (!connection.inScene_ || connection.closing_) return;
-  object.observers_.insert(std::lower_bound(object.observers_.begin(), object.observers_.end(), &connection), &connection);
+  object.observers_.insert(std::lower_bound(object.observers_.begin(), object.observers_.end(), &connection),
+                           &connection);
   connection.observed_.push_back(object.seat_);
   if (connection.IsHost()) {
     object.visibleHere_ = true;
@@ -394,8 +421,8 @@ void Network::EncodeChanges() {
   for (size_t i = 0; i < changedObjects_.size(); ++i) {
     NetworkIdentity* object = changedObjects_[i].Get();
     if (!object || !object->IsSpawned() || object->changedComponents_.empty()) continue;
-    // Each version behind its length, as it will stand in a frame. Its length takes as many bytes as it needs, so the
-    // body is written first and turned round.
+    // Each version behind its length, as it will stand in a frame. Its length takes as many bytes as it
+    // needs, so the body is written first and turned round.
     const auto encode = [&](bool forOwner, uint32_t& start, uint32_t& size) {
       start = static_cast<uint32_t>(changes_.size());
       writer.Byte(static_cast<uint8_t>(protocol::ToClient::Change));
@@ -406,7 +433,8 @@ void Network::EncodeChanges() {
       }
       const size_t body = changes_.size() - start;
       writer.Unsigned(body);
-      std::rotate(changes_.begin() + start, changes_.begin() + start + static_cast<ptrdiff_t>(body), changes_.end());
+      std::rotate(changes_.begin() + start, changes_.begin() + start + static_cast<ptrdiff_t>(body),
+                  changes_.end());
       size = static_cast<uint32_t>(changes_.size()) - start;
     };
     Change& change = changeOfSeat_[object->seat_];
@@ -416,8 +444,9 @@ void Network::EncodeChanges() {
     change.ownerStart = change.start;
     change.ownerSize = change.size;
     const auto& changed = object->changedComponents_;
-    const bool hasPrivate = std::any_of(changed.begin(), changed.end(),
-                                        [](const NetworkComponent* component) { return component->IsForOwnerOnly(); });
+    const bool hasPrivate =
+        std::any_of(changed.begin(), changed.end(),
+                    [](const NetworkComponent* component) { return component->IsForOwnerOnly(); });
     if (hasPrivate && object->owner()) encode(true, change.ownerStart, change.ownerSize);
     for (NetworkComponent* component : object->changedComponents_) component->ForgetChanges();
     object->changedComponents_.clear();
@@ -429,9 +458,9 @@ void Network::EncodeChanges() {
 }
 
 void Network::SendToClients() {
-  // Which ships have moved is chance to the processor, and a wrong guess costs it more than a copy. So there is no
-  // question: what has not changed has the length 0, and every copy has a length that almost all changes fit into.
-  // Both sides have room for it.
+  // Which ships have moved is chance to the processor, and a wrong guess costs it more than a copy. So there
+  // is no question: what has not changed has the length 0, and every copy has a length that almost all
+  // changes fit into. Both sides have room for it.
   constexpr size_t kCopied = 32;
   changes_.resize(changes_.size() + kCopied);
   Bytes frame;  // one for all: it stays in the processor's cache

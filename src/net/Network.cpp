@@ -20,7 +20,9 @@ Network::Network() {
 
 Network::~Network() = default;
 
-Network& Network::Current() { return *network; }
+Network& Network::Current() {
+  return *network;
+}
 
 bool ServerGuard(std::source_location location) {
   if (Network::Current().IsServer()) return true;
@@ -28,7 +30,9 @@ bool ServerGuard(std::source_location location) {
   return false;
 }
 
-NetworkManager* Network::Manager() const { return Program::Current().scene.First<NetworkManager>(Object::Which::All); }
+NetworkManager* Network::Manager() const {
+  return Program::Current().scene.First<NetworkManager>(Object::Which::All);
+}
 
 void Network::HookIntoFrame() {
   if (std::exchange(inFrame_, true)) return;
@@ -119,7 +123,8 @@ void Network::SendMessage(const Bytes& bytes, Connection* to) {
   }
 }
 
-void Network::HandleCustomMessage(const std::map<uint32_t, Handler>& handlers, Connection* sender, WireReader& reader) {
+void Network::HandleCustomMessage(const std::map<uint32_t, Handler>& handlers, Connection* sender,
+                                  WireReader& reader) {
   uint32_t id;
   std::memcpy(&id, reader.Raw(sizeof id).data(), sizeof id);
   const auto found = handlers.find(id);
@@ -128,8 +133,8 @@ void Network::HandleCustomMessage(const std::map<uint32_t, Handler>& handlers, C
   handle(sender, reader);
 }
 
-void Network::SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to, const CallInfo& info,
-                       const Bytes& arguments) {
+void Network::SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to,
+                       const CallInfo& info, const Bytes& arguments) {
   Bytes body;
   WireWriter writer(body);
   writer.Unsigned(component.netId());
@@ -186,4 +191,6 @@ void NetworkManager::OnServerDisconnect(Connection& connection) {
   if (NetworkIdentity* player = connection.player()) player->object().Destroy();
 }
 
-void NetworkManager::OnServerStop() { Network::Current().StopObjects(); }
+void NetworkManager::OnServerStop() {
+  Network::Current().StopObjects();
+}

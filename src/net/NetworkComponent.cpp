@@ -5,7 +5,8 @@
 // ---- SyncedField
 
 SyncedField::SyncedField(NetworkComponent* owner) : owner_(owner) {
-  if (owner->fields_.size() >= 64) throw std::logic_error("a networked component has at most 64 synchronised fields");
+  if (owner->fields_.size() >= 64)
+    throw std::logic_error("a networked component has at most 64 synchronised fields");
   bit_ = uint64_t{1} << owner->fields_.size();
   owner->fields_.push_back(this);
 }
@@ -20,7 +21,9 @@ void SyncedField::MarkChanged() {
   identity->changedComponents_.push_back(owner_);
 }
 
-void SyncedField::MarkHook() { owner_->hooks_ |= bit_; }
+void SyncedField::MarkHook() {
+  owner_->hooks_ |= bit_;
+}
 
 bool SyncedField::HooksRunHere() const {
   const NetworkIdentity* identity = owner_->identity_;
@@ -29,22 +32,38 @@ bool SyncedField::HooksRunHere() const {
 
 // ---- NetworkComponent
 
-bool NetworkComponent::IsServer() const { return identity_ && identity_->onServer_; }
-bool NetworkComponent::IsClient() const { return identity_ && identity_->onClient_; }
-bool NetworkComponent::IsOwner() const { return identity_ && identity_->ownedHere_; }
-uint32_t NetworkComponent::netId() const { return identity_ ? identity_->netId() : 0; }
-Connection* NetworkComponent::connection() const { return identity_ ? identity_->owner() : nullptr; }
-Connection* NetworkComponent::HostConnection() const { return Network::Current().hostConnection(); }
+bool NetworkComponent::IsServer() const {
+  return identity_ && identity_->onServer_;
+}
+bool NetworkComponent::IsClient() const {
+  return identity_ && identity_->onClient_;
+}
+bool NetworkComponent::IsOwner() const {
+  return identity_ && identity_->ownedHere_;
+}
+uint32_t NetworkComponent::netId() const {
+  return identity_ ? identity_->netId() : 0;
+}
+Connection* NetworkComponent::connection() const {
+  return identity_ ? identity_->owner() : nullptr;
+}
+Connection* NetworkComponent::HostConnection() const {
+  return Network::Current().hostConnection();
+}
 
 bool NetworkComponent::RunsHere(Target target, Connection* to, const CallInfo& info) const {
   const Network& network = Network::Current();
   if (!network.IsHost() || !IsServer()) return false;
   Connection* host = network.hostConnection();
   switch (target) {
-    case Target::Server: return info.rule == CommandRule::BeforeLogin || host->IsLoginGateOpen();
-    case Target::Owner: return connection() == host;
-    case Target::Connection: return to == host;
-    case Target::Observers: return IsForOwnerOnly() ? IsOwner() : identity_->IsVisibleHere();
+    case Target::Server:
+      return info.rule == CommandRule::BeforeLogin || host->IsLoginGateOpen();
+    case Target::Owner:
+      return connection() == host;
+    case Target::Connection:
+      return to == host;
+    case Target::Observers:
+      return IsForOwnerOnly() ? IsOwner() : identity_->IsVisibleHere();
   }
   return false;
 }
@@ -66,8 +85,10 @@ bool NetworkComponent::NeedsWire(Target target, Connection* to, const CallInfo& 
   return receiver && !receiver->IsHost();
 }
 
-void NetworkComponent::SendBytes(Target target, Connection* to, const CallInfo& info, const Bytes& arguments) {
-  Network::Current().SendCall(*this, target == Target::Server, target == Target::Observers && !IsForOwnerOnly(),
+void NetworkComponent::SendBytes(Target target, Connection* to, const CallInfo& info,
+                                 const Bytes& arguments) {
+  Network::Current().SendCall(*this, target == Target::Server,
+                              target == Target::Observers && !IsForOwnerOnly(),
                               target == Target::Connection ? to : connection(), info, arguments);
 }
 
@@ -88,7 +109,8 @@ void NetworkComponent::ReadFull(WireReader& reader) {
 
 void NetworkComponent::ReadChange(WireReader& reader) {
   const uint64_t mask = reader.Unsigned();
-  if (fields_.size() < 64 && mask >> fields_.size() != 0) throw WireError("a change of a field that does not exist");
+  if (fields_.size() < 64 && mask >> fields_.size() != 0)
+    throw WireError("a change of a field that does not exist");
   for (size_t i = 0; i < fields_.size(); ++i) {
     if (mask >> i & 1) fields_[i]->ReadChange(reader);
   }

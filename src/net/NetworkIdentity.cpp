@@ -4,8 +4,12 @@
 
 #include "net/Network.h"
 
-NetworkRef NetworkRef::To(const NetworkIdentity* identity) { return {identity ? identity->netId() : 0}; }
-NetworkIdentity* NetworkRef::Get() const { return Network::Current().Find(netId); }
+NetworkRef NetworkRef::To(const NetworkIdentity* identity) {
+  return {identity ? identity->netId() : 0};
+}
+NetworkIdentity* NetworkRef::Get() const {
+  return Network::Current().Find(netId);
+}
 
 bool NetworkIdentity::IsObservedBy(const Connection& connection) const {
   return std::binary_search(observers_.begin(), observers_.end(), &connection);

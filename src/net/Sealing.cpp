@@ -32,7 +32,10 @@ KeyPair KeyPair::Make() {
 KeyPair KeyPair::LoadOrMake(const Path& file) {
   if (const auto text = ReadFile(file)) {
     const auto bytes = FromBase64(*text);
-    if (!bytes || bytes->size() != 32) throw std::runtime_error(file.string() + " is damaged: restore it from a back-up, or delete it and give the players the new key");
+    if (!bytes || bytes->size() != 32)
+      throw std::runtime_error(
+          file.string() +
+          " is damaged: restore it from a back-up, or delete it and give the players the new key");
     KeyPair pair;
     std::copy(bytes->begin(), bytes->end(), pair.secretKey.begin());
     crypto_scalarmult_base(pair.publicKey.data(), pair.secretKey.data());
@@ -45,7 +48,9 @@ KeyPair KeyPair::LoadOrMake(const Path& file) {
   return pair;
 }
 
-std::string KeyPair::PublicText() const { return ToBase64Url(std::string(publicKey.begin(), publicKey.end())); }
+std::string KeyPair::PublicText() const {
+  return ToBase64Url(std::string(publicKey.begin(), publicKey.end()));
+}
 
 Bytes SealedSession::Hello() {
   fresh_ = KeyPair::Make();
@@ -72,12 +77,16 @@ std::optional<Bytes> SealedSession::Answer(std::span<const uint8_t> hello, const
   return answer;
 }
 
-bool SealedSession::Derive(const Key& peerFresh, const Key& lastingSecretOrPublic, bool isServer, const Key& lastingPublic) {
-  // Both sides reach the same two shared secrets: fresh with fresh, and the client's fresh with the server's lasting.
+bool SealedSession::Derive(const Key& peerFresh, const Key& lastingSecretOrPublic, bool isServer,
+                           const Key& lastingPublic) {
+  // Both sides reach the same two shared secrets: fresh with fresh, and the client's fresh with the server's
+  // lasting.
   Key freshSecret, lastingSecret;
   if (crypto_scalarmult(freshSecret.data(), fresh_.secretKey.data(), peerFresh.data()) != 0) return false;
-  const int second = isServer ? crypto_scalarmult(lastingSecret.data(), lastingSecretOrPublic.data(), peerFresh.data())
-                              : crypto_scalarmult(lastingSecret.data(), fresh_.secretKey.data(), lastingSecretOrPublic.data());
+  const int second =
+      isServer
+          ? crypto_scalarmult(lastingSecret.data(), lastingSecretOrPublic.data(), peerFresh.data())
+          : crypto_scalarmult(lastingSecret.data(), fresh_.secretKey.data(), lastingSecretOrPublic.data());
   if (second != 0) return false;
 
   std::array<uint8_t, 64> keys;
@@ -85,7 +94,8 @@ bool SealedSession::Derive(const Key& peerFresh, const Key& lastingSecretOrPubli
   crypto_generichash_init(&state, nullptr, 0, keys.size());
   const Key& clientFresh = isServer ? peerFresh : fresh_.publicKey;
   const Key& serverFresh = isServer ? fresh_.publicKey : peerFresh;
-  for (const Key* part : {static_cast<const Key*>(&freshSecret), static_cast<const Key*>(&lastingSecret), &clientFresh, &serverFresh, &lastingPublic}) {
+  for (const Key* part : {static_cast<const Key*>(&freshSecret), static_cast<const Key*>(&lastingSecret),
+                          &clientFresh, &serverFresh, &lastingPublic}) {
     crypto_generichash_update(&state, part->data(), part->size());
   }
   crypto_generichash_final(&state, keys.data(), keys.size());
@@ -98,16 +108,17 @@ bool SealedSession::Derive(const Key& peerFresh, const Key& lastingSecretOrPubli
 
 Bytes SealedSession::Seal(std::span<const uint8_t> plain) {
   Bytes sealed(plain.size() + crypto_aead_chacha20poly1305_ietf_ABYTES);
-  crypto_aead_chacha20poly1305_ietf_encrypt(sealed.data(), nullptr, plain.data(), plain.size(), nullptr, 0, nullptr,
-                                            Nonce(sent_++).data(), sendKey_.data());
+  crypto_aead_chacha20poly1305_ietf_encrypt(sealed.data(), nullptr, plain.data(), plain.size(), nullptr, 0,
+                                            nullptr, Nonce(sent_++).data(), sendKey_.data());
   return sealed;
 }
 
 std::optional<Bytes> SealedSession::Open(std::span<const uint8_t> sealed) {
   if (!ready_ || sealed.size() < crypto_aead_chacha20poly1305_ietf_ABYTES) return std::nullopt;
   Bytes plain(sealed.size() - crypto_aead_chacha20poly1305_ietf_ABYTES);
-  const int result = crypto_aead_chacha20poly1305_ietf_decrypt(plain.data(), nullptr, nullptr, sealed.data(), sealed.size(),
-                                                               nullptr, 0, Nonce(received_++).data(), receiveKey_.data());
+  const int result =
+      crypto_aead_chacha20poly1305_ietf_decrypt(plain.data(), nullptr, nullptr, sealed.data(), sealed.size(),
+                                                nullptr, 0, Nonce(received_++).data(), receiveKey_.data());
   if (result != 0) return std::nullopt;
   return plain;
 }

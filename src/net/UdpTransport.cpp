@@ -24,8 +24,8 @@ constexpr size_t kLargestFrame = 32 << 20;
 // A line that lags so far behind never catches up.
 constexpr size_t kMostWaiting = 16 << 20;
 constexpr int kSocketBuffer = 8 << 20;
-// Each look at a socket walks all its peers, so where there are many, arrivals are not looked at one by one. One look
-// takes 256 of them.
+// Each look at a socket walks all its peers, so where there are many, arrivals are not looked at one by one.
+// One look takes 256 of them.
 constexpr auto kTurnOfMany = std::chrono::milliseconds(2);
 constexpr enet_uint32 kBacklog = 200;
 
@@ -39,13 +39,16 @@ enum class Opening : uint8_t { Hello = 1, Answer = 2, GoTo = 3 };
 
 // Keeps the usual memory for the next time, but not what a rush has left behind.
 void Empty(Bytes& bytes, size_t usual) {
-  if (bytes.capacity() > usual) bytes = {};
-  else bytes.clear();
+  if (bytes.capacity() > usual)
+    bytes = {};
+  else
+    bytes.clear();
 }
 
 enum class Order { Send, Disconnect };
 
-// From the game's threads to a socket's: orders, and their frames in one row. Two rows take turns and keep their memory.
+// From the game's threads to a socket's: orders, and their frames in one row. Two rows take turns and keep
+// their memory.
 class Outbox {
  public:
   // True when it was empty: the other side may sleep.
@@ -124,8 +127,10 @@ class Socket {
   Socket(const ENetAddress* address, size_t peers) {
     StartEnet();
     host_ = enet_host_create(address, peers, 1, 0, 0);
-    if (!host_) throw std::runtime_error(address ? "UDP port " + std::to_string(address->port) + " is taken: stop the other program or set another -port"
-                                                 : "no UDP socket can be opened");
+    if (!host_)
+      throw std::runtime_error(address ? "UDP port " + std::to_string(address->port) +
+                                             " is taken: stop the other program or set another -port"
+                                       : "no UDP socket can be opened");
     host_->maximumPacketSize = host_->maximumWaitingData = kLargestFrame;
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_RCVBUF, kSocketBuffer);
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_SNDBUF, kSocketBuffer);
@@ -167,7 +172,9 @@ class Socket {
       if (callbacks_.ordersDone) callbacks_.ordersDone();
       // Every call of service walks all peers; the rest of the events is taken without it.
       ENetEvent event;
-      for (int more = enet_host_service(host_, &event, 0); more > 0; more = enet_host_check_events(host_, &event)) Handle(event);
+      for (int more = enet_host_service(host_, &event, 0); more > 0;
+           more = enet_host_check_events(host_, &event))
+        Handle(event);
       if (ending) {
         FarewellAll();
         return;
@@ -204,7 +211,8 @@ class Socket {
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
     ENetEvent event;
     while (host_->connectedPeers > 0 && std::chrono::steady_clock::now() < end) {
-      if (enet_host_service(host_, &event, 20) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+      if (enet_host_service(host_, &event, 20) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE)
+        enet_packet_destroy(event.packet);
     }
   }
 
@@ -238,20 +246,26 @@ class UdpServer : public ServerTransport {
   ~UdpServer() override { ports_.clear(); }
 
   void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
-  void Send(int connection, std::span<const uint8_t> frame) override { PortOf(connection).socket.Put(connection, Order::Send, frame); }
+  void Send(int connection, std::span<const uint8_t> frame) override {
+    PortOf(connection).socket.Put(connection, Order::Send, frame);
+  }
   void Disconnect(int connection) override { PortOf(connection).socket.Put(connection, Order::Disconnect); }
   std::string Describe() const override {
-    return "UDP " + std::to_string(setup_.port) + (setup_.ports > 1 ? "-" + std::to_string(setup_.port + setup_.ports - 1) : "");
+    return "UDP " + std::to_string(setup_.port) +
+           (setup_.ports > 1 ? "-" + std::to_string(setup_.port + setup_.ports - 1) : "");
   }
 
  private:
   struct Port {
-    Port(UdpServer& server_, int index_, const ENetAddress& address) : server(server_), index(index_), socket(&address, kPeersPerPort) {}
+    Port(UdpServer& server_, int index_, const ENetAddress& address)
+        : server(server_), index(index_), socket(&address, kPeersPerPort) {}
     void Start() {
       socket.Start({[this](ENetPeer& peer) { peer.data = &peers[&peer]; },
                     [this](ENetPeer& peer, std::span<const uint8_t> data) { Receive(peer, data); },
                     [this](ENetPeer& peer) { Lose(peer); },
-                    [this](int connection, Order order, std::span<const uint8_t> frame) { CarryOut(connection, order, frame); },
+                    [this](int connection, Order order, std::span<const uint8_t> frame) {
+                      CarryOut(connection, order, frame);
+                    },
                     [this] { SendWaiting(); }});
     }
 
@@ -265,7 +279,8 @@ class UdpServer : public ServerTransport {
     }
 
     void Open(ENetPeer& at, Peer& peer, std::span<const uint8_t> data) {
-      if (data.empty() || data[0] != static_cast<uint8_t>(Opening::Hello)) return enet_peer_disconnect(&at, 0);
+      if (data.empty() || data[0] != static_cast<uint8_t>(Opening::Hello))
+        return enet_peer_disconnect(&at, 0);
       if (const int better = server.BetterPort(index); better != index) {
         const uint8_t goTo[] = {static_cast<uint8_t>(Opening::GoTo), static_cast<uint8_t>(better)};
         Socket::SendPacket(at, goTo);
@@ -309,14 +324,14 @@ class UdpServer : public ServerTransport {
       enet_peer_disconnect(&at, 0);
     }
 
-    // The library looks at every packet that a slow line has not taken yet, at each turn, and at those that are not
-    // confirmed for each that is. So few of them are there, and what comes meanwhile leaves together.
+    // The library looks at every packet that a slow line has not taken yet, at each turn, and at those that
+    // are not confirmed for each that is. So few of them are there, and what comes meanwhile leaves together.
     static bool IsBehind(ENetPeer& at) {
       if (!enet_list_empty(&at.outgoingCommands)) return true;
       constexpr int kMostUnconfirmed = 16;
       int count = 0;
-      for (auto* each = enet_list_begin(&at.sentReliableCommands); each != enet_list_end(&at.sentReliableCommands);
-           each = enet_list_next(each)) {
+      for (auto* each = enet_list_begin(&at.sentReliableCommands);
+           each != enet_list_end(&at.sentReliableCommands); each = enet_list_next(each)) {
         if (++count > kMostUnconfirmed) return true;
       }
       return false;
@@ -351,7 +366,9 @@ class UdpServer : public ServerTransport {
 
   int BetterPort(int from) const {
     if (from != 0 || ports_[0]->playerCount < kFillFirst) return from;
-    const auto emptiest = std::min_element(ports_.begin(), ports_.end(), [](const auto& a, const auto& b) { return a->playerCount < b->playerCount; });
+    const auto emptiest = std::min_element(ports_.begin(), ports_.end(), [](const auto& a, const auto& b) {
+      return a->playerCount < b->playerCount;
+    });
     return static_cast<int>(emptiest - ports_.begin());
   }
 
@@ -380,7 +397,9 @@ class ClientSocket {
     socket_.Start({[](ENetPeer& peer) { SayHello(LineOf(peer)); },
                    [](ENetPeer& peer, std::span<const uint8_t> data) { Receive(LineOf(peer), data); },
                    [this](ENetPeer& peer) { End(LineOf(peer)); },
-                   [this](int number, Order order, std::span<const uint8_t> frame) { CarryOut(number, order, frame); }});
+                   [this](int number, Order order, std::span<const uint8_t> frame) {
+                     CarryOut(number, order, frame);
+                   }});
   }
 
   std::shared_ptr<Line> Open(const UdpClientSetup& setup) {
@@ -389,7 +408,9 @@ class ClientSocket {
     socket_.Put(0, Order::Send);  // looking up a name may take long, so the socket's thread does it
     return line;
   }
-  void Put(int number, Order order, std::span<const uint8_t> frame = {}) { socket_.Put(number, order, frame); }
+  void Put(int number, Order order, std::span<const uint8_t> frame = {}) {
+    socket_.Put(number, order, frame);
+  }
 
  private:
   static Line& LineOf(ENetPeer& peer) { return *static_cast<Line*>(peer.data); }
@@ -417,8 +438,10 @@ class ClientSocket {
   static void Receive(Line& line, std::span<const uint8_t> data) {
     if (line.session.IsReady()) {
       auto frame = line.session.Open(data);
-      if (frame) line.inbox.Put({TransportEvent::Received, 0, std::move(*frame), {}});
-      else enet_peer_disconnect(line.peer, 0);
+      if (frame)
+        line.inbox.Put({TransportEvent::Received, 0, std::move(*frame), {}});
+      else
+        enet_peer_disconnect(line.peer, 0);
     } else if (data.size() == 2 && data[0] == static_cast<uint8_t>(Opening::GoTo) && !line.moving) {
       line.moving = data[1];
     } else if (!data.empty() && data[0] == static_cast<uint8_t>(Opening::Answer) &&
@@ -482,8 +505,12 @@ class UdpClient : public ClientTransport {
 
 }  // namespace
 
-std::unique_ptr<ServerTransport> ListenOnUdp(const UdpServerSetup& setup) { return std::make_unique<UdpServer>(setup); }
-std::unique_ptr<ClientTransport> ConnectByUdp(const UdpClientSetup& setup) { return ShareUdpSocket(1)(setup); }
+std::unique_ptr<ServerTransport> ListenOnUdp(const UdpServerSetup& setup) {
+  return std::make_unique<UdpServer>(setup);
+}
+std::unique_ptr<ClientTransport> ConnectByUdp(const UdpClientSetup& setup) {
+  return ShareUdpSocket(1)(setup);
+}
 UdpConnector ShareUdpSocket(size_t clients) {
   return [socket = std::make_shared<ClientSocket>(clients)](const UdpClientSetup& setup) {
     return std::make_unique<UdpClient>(socket, setup);

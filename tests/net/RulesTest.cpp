@@ -18,9 +18,11 @@ class Hold : public NetworkComponent {
   Synced<int32_t> first{this, &Hold::OnFirst};
   Synced<Cargo> second{this, &Hold::OnSecond};
   SyncedList<std::string> list{this, [this](ListChange what, int index) {
-    diary += "list" + std::to_string(static_cast<int>(what)) + std::to_string(index) + ' ';
-  }};
-  SyncedMap<std::string, int32_t> map{this, [this](ListChange, const std::string& key) { diary += "map" + key + ' '; }};
+                                 diary += "list" + std::to_string(static_cast<int>(what)) +
+                                          std::to_string(index) + ' ';
+                               }};
+  SyncedMap<std::string, int32_t> map{
+      this, [this](ListChange, const std::string& key) { diary += "map" + key + ' '; }};
   Synced<NetworkRef> target{this};
   std::string diary;
 
@@ -73,11 +75,14 @@ struct Pair {
   World world{Prepare};
   Program& ali = world.AddClient("ali");
   Program& veli = world.AddClient("veli");
-  Pair() { EXPECT_TRUE(world.RunUntil([this] { return Player(ali) && Player(veli); })); }
+  Pair() {
+    EXPECT_TRUE(world.RunUntil([this] { return Player(ali) && Player(veli); }));
+  }
 
   template <class T>
   T& OnServer(Program& client) {
-    return *In(world.server(), [&] { return Network::Current().Find(Player(client)->netId())->object().Get<T>(); });
+    return *In(world.server(),
+               [&] { return Network::Current().Find(Player(client)->netId())->object().Get<T>(); });
   }
   template <class T>
   T* SeenBy(Program& viewer, Program& client) {
@@ -111,7 +116,8 @@ TEST(Synced, StoresAllFieldsBeforeTheFirstHook) {
   EXPECT_EQ(seen->list.Get(), std::vector<std::string>{"b"});
   EXPECT_EQ(In(pair.veli, [&] { return seen->target->Get(); }), &seen->identity());
 
-  // Who comes later gets the whole state: hooks for the fields that differ, none for the lists' first content.
+  // Who comes later gets the whole state: hooks for the fields that differ, none for the lists' first
+  // content.
   Program& late = pair.world.AddClient("late");
   In(pair.world.server(), [&] { hold.list.Add("c"); });
   ASSERT_TRUE(pair.world.RunUntil([&] { return Player(late) != nullptr; }));
@@ -200,7 +206,8 @@ TEST(Manners, CostTheSenderItsConnectionAndNobodyElse) {
   Pair pair;
   const LogRecorder log;
   In(pair.world.server(), [] {
-    Network::Current().OnMessageFromClient<Whisper>([](Connection&, Whisper) { throw std::runtime_error("rude"); });
+    Network::Current().OnMessageFromClient<Whisper>(
+        [](Connection&, Whisper) { throw std::runtime_error("rude"); });
   });
   const uint32_t alisBoat = Player(pair.ali)->netId();
   // A command for somebody else's ship.
@@ -234,14 +241,17 @@ TEST(Manners, RawBytesAreChecked) {
     world.Run(100ms);
     client->Send(frame);
     world.Run(100ms);
-    EXPECT_EQ(In(world.server(), [] { return Network::Current().connections().size(); }), 0u) << "frame " << &frame - frames.data();
+    EXPECT_EQ(In(world.server(), [] { return Network::Current().connections().size(); }), 0u)
+        << "frame " << &frame - frames.data();
   }
   EXPECT_EQ(log.Count("is closed"), static_cast<int>(frames.size()));
 
   auto flood = world.network.Connect();
   world.Run(100ms);
   Bytes pings;
-  for (int i = 0; i < 3000; ++i) pings.insert(pings.end(), {25, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+  for (int i = 0; i < 3000; ++i)
+    pings.insert(pings.end(),
+                 {25, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
   flood->Send(pings);
   world.Run(100ms);
   EXPECT_TRUE(log.Has("it sends more than it may"));
@@ -252,7 +262,9 @@ TEST(Manners, AGameThatHangsIsLostInTheEnd) {
   const auto client = world.network.Connect();
   world.Run(100ms);
   client->Send({1, 2});
-  const auto isThere = [&] { return In(world.server(), [] { return !Network::Current().connections().empty(); }); };
+  const auto isThere = [&] {
+    return In(world.server(), [] { return !Network::Current().connections().empty(); });
+  };
   world.Run(290s);
   EXPECT_TRUE(isThere());
   world.Run(20s);

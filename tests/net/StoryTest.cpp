@@ -43,9 +43,11 @@ void TellStory(MemoryNetwork::Line line) {
     OwnBoat(ali)->ToServer<&Boat::CmdSail>(Vec2{0, 0}, 99.0f);
   });
   world.Run(2s);
-  EXPECT_EQ(SeenBoat(veli, alisBoat)->diary, "bang1;0->1;") << "calls arrive before the state of the same tick";
+  EXPECT_EQ(SeenBoat(veli, alisBoat)->diary, "bang1;0->1;")
+      << "calls arrive before the state of the same tick";
   EXPECT_EQ(OwnBoat(ali)->diary, "bang1;too fast;0->1;");
-  EXPECT_NEAR(In(veli, [&] { return veli.clock.NetworkTime(); }), In(world.server(), [&] { return world.server().clock.NetworkTime(); }),
+  EXPECT_NEAR(In(veli, [&] { return veli.clock.NetworkTime(); }),
+              In(world.server(), [&] { return world.server().clock.NetworkTime(); }),
               line.delay == 0 ? 0.03 : 0.3);
 
   world.Drop(ali);
@@ -57,8 +59,12 @@ void TellStory(MemoryNetwork::Line line) {
 
 }  // namespace
 
-TEST(Story, OnAGoodLine) { TellStory({}); }
-TEST(Story, OnABadLine) { TellStory({.delay = 0.15, .jitter = 0.03, .loss = 0.05}); }
+TEST(Story, OnAGoodLine) {
+  TellStory({});
+}
+TEST(Story, OnABadLine) {
+  TellStory({.delay = 0.15, .jitter = 0.03, .loss = 0.05});
+}
 
 TEST(Story, OnAHost) {
   World world(PrepareBoats);

@@ -17,7 +17,8 @@ class Events {
       events_.insert(events_.end(), fresh_.begin(), fresh_.end());
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    return at_ < events_.size() ? events_[at_++] : TransportEvent{TransportEvent::Received, 0, {}, "nothing came"};
+    return at_ < events_.size() ? events_[at_++]
+                                : TransportEvent{TransportEvent::Received, 0, {}, "nothing came"};
   }
 
  private:
@@ -80,7 +81,8 @@ TEST(Udp, GivesUpALineThatNeverCatchesUp) {
 
 TEST(Udp, RefusesAnImpostor) {
   const auto server = ListenOnUdp({.port = 47780, .ports = 1, .key = KeyPair::Make()});
-  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47780, .serverKey = KeyPair::Make().PublicText()});
+  const auto client =
+      ConnectByUdp({.host = "127.0.0.1", .port = 47780, .serverKey = KeyPair::Make().PublicText()});
   EXPECT_EQ(Events(*client).Next().kind, TransportEvent::Disconnected);
 }
 
