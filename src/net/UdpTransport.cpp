@@ -22,7 +22,7 @@ constexpr size_t kPeersPerPort = 2000;
 constexpr int kFillFirst = 200;
 constexpr size_t kLargestFrame = 32 << 20;
 // A line that lags so far behind never catches up.
-constexpr size_t kMostWaiting = 16 << 20;
+constexpr size_t kMostWaiting = 4 << 20;
 constexpr int kSocketBuffer = 8 << 20;
 // Each look at a socket walks all its peers, so where there are many, arrivals are not looked at one by one.
 // One look takes 256 of them.
