@@ -42,7 +42,7 @@ struct LoginScreen : Screen {
 
   void Open() {
     scene.Load("Login");
-    for (int i = 0; i < 70; ++i) Frame();  // until the form has come in
+    Frames(70);  // until the form has come in
   }
   UiRect& Element(std::string_view name) { return *scene.FindByName(name)->Get<UiRect>(); }
   std::string TextOf(std::string_view name) {
@@ -93,7 +93,7 @@ TEST_F(LoginScreen, IsFilledInWithoutAMouse) {
   Click(Element("RememberMe"));
   website.answer = {401, R"({"error":"Kullanıcı adı veya şifre yanlış."})", {}};
   Key("Enter");
-  for (int i = 0; i < 3; ++i) Frame();
+  Frames(3);
   EXPECT_EQ(Status(), "Giriş başarısız: Kullanıcı adı veya şifre yanlış.");
   // The next key writes over the wrong password.
   EXPECT_EQ(Field("PasswordInput").SelectedText(), "yanlis");
@@ -103,17 +103,17 @@ TEST_F(LoginScreen, SavedAccountsNeedTheirPasswordOnlyWhenTheWebsiteSaysSo) {
   List("Ali", 7);
   Open();
   Click(Element("DrawerTab"));
-  for (int i = 0; i < 30; ++i) Frame();
+  Frames(30);
 
   website.answer = {503, "<h1>busy</h1>", {}};
   Click(Element("Account_0"));
-  for (int i = 0; i < 3; ++i) Frame();
+  Frames(3);
   EXPECT_THAT(Status(), HasSubstr("ulaşılamadı"));
   EXPECT_EQ(Field("PasswordInput").text(), SimpleLoginUI::MaskedPassword);
 
   website.answer = {401, "{}", {}};
   Click(Element("Account_0"));
-  for (int i = 0; i < 3; ++i) Frame();
+  Frames(3);
   EXPECT_THAT(Status(), HasSubstr("Şifreni gir"));
   EXPECT_EQ(Field("UsernameInput").text(), "Ali");
   EXPECT_EQ(Field("PasswordInput").text(), "");
@@ -128,7 +128,7 @@ TEST_F(LoginScreen, ListsTheAccountOfTheForm) {
   Type("UsernameInput", "zeynep@deniz.example");
   Type("PasswordInput", "gizli");
   login.SaveCurrentAccount();
-  for (int i = 0; i < 3; ++i) Frame();
+  Frames(3);
   EXPECT_THAT(Status(), HasSubstr("Zeynep"));
   EXPECT_EQ(SavedAccountStore::ListedCount(), 6u);
 
@@ -143,7 +143,7 @@ TEST_F(LoginScreen, ListsTheAccountOfTheForm) {
   Field("UsernameInput").Set("Zeynep");
   Field("PasswordInput").Set("gizli");
   login.LoginAndConnect();
-  for (int i = 0; i < 3; ++i) Frame();
+  Frames(3);
   EXPECT_THAT(Status(), HasSubstr("kısıtlandı"));
 }
 
@@ -154,10 +154,10 @@ TEST_F(LoginScreen, IsCoveredWhileTheGameLoads) {
   const auto coversAll = [this] {
     return Interface::Current().HitsAt({10, 10}).front()->name() == "Background";
   };
-  for (int i = 0; i < 39; ++i) Frame(0.1);
+  Frames(39, 0.1);
   EXPECT_TRUE(coversAll());
   // No connection came about: the form is there again, and can be used.
-  for (int i = 0; i < 12; ++i) Frame(0.1);
+  Frames(12, 0.1);
   EXPECT_EQ(scene.First<LoadingScreenUI>(), nullptr);
 }
 
@@ -172,12 +172,12 @@ TEST_F(LoginScreen, ShowsItsPicturesInTurn) {
   // Pressed again in the middle of the change.
   Frame(0.05);
   carousel.ShowPrevious();
-  for (int i = 0; i < 20; ++i) Frame();
+  Frames(20);
   EXPECT_EQ(image.sprite, carousel.screenshots[1]);
   EXPECT_FLOAT_EQ(image.color.a, 0.8f);
-  for (int i = 0; i < 45; ++i) Frame(0.1);
+  Frames(45, 0.1);
   EXPECT_EQ(carousel.CurrentIndex(), 1);
-  for (int i = 0; i < 5; ++i) Frame(0.1);
+  Frames(5, 0.1);
   EXPECT_EQ(carousel.CurrentIndex(), 2);
 }
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "base/Numbers.h"
 #include "engine/Program.h"
+#include "game/hud/UiKit.h"
 #include "game/localization/HudUi.h"
 
 namespace {
@@ -11,11 +11,6 @@ namespace {
 // The logo's pictures stand on sheets of five by five.
 constexpr int kColumns = 5, kRows = 5, kFrames = 90;
 constexpr float kWidth = 400, kHeight = 345, kFramesPerSecond = 30;
-
-float EaseOut(float share) {
-  const float rest = 1 - Clamp01(share);
-  return 1 - rest * rest * rest;
-}
 
 UiFade* FadeOf(const Ref<UiRect>& rect) {
   return rect ? &rect->object().GetOrAdd<UiFade>() : nullptr;
@@ -58,11 +53,11 @@ void LoginScreenFX::OnStart() {
 void LoginScreenFX::OnFrame() {
   const auto time = static_cast<float>(Program::Current().clock.UnscaledTime() - start_);
   if (UiFade* fade = FadeOf(panel)) {
-    fade->alpha = EaseOut((time - 0.15f) / 0.8f);
+    fade->alpha = UiKit::EaseOut((time - 0.15f) / 0.8f);
     panel->anchoredPosition = panelAt_ - Vec2{0, 40 * (1 - fade->alpha)};
   }
   if (UiFade* fade = FadeOf(logo)) {
-    fade->alpha = EaseOut(time / 0.9f);
+    fade->alpha = UiKit::EaseOut(time / 0.9f);
     const float scale = 0.9f + 0.1f * fade->alpha;
     logo->object().SetLocalScale({scale, scale});
     logo->anchoredPosition = logoAt_ + Vec2{0, 6 * std::sin(1.1f * time)};

@@ -22,9 +22,7 @@ constexpr Color kNeedsPassword = {1, 0.55f, 0.3f, 1};
 
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 UiRect& AtTop(UiRect& rect, float y, Vec2 size) {
   return rect.Put({0.5f, 1}, {0.5f, 1}, {0, -y}, size);

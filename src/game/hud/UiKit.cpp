@@ -7,6 +7,11 @@
 #include "engine/Program.h"
 #include "game/localization/HudUi.h"
 
+float UiKit::EaseOut(float share) {
+  const float left = 1 - Clamp01(share);
+  return 1 - left * left * left;
+}
+
 bool UiKit::Ready() {
   return Sprites::Exists("HudV2/Kit/win_bg");
 }

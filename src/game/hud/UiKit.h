@@ -28,6 +28,9 @@ struct UiKit {
   static std::string_view SpriteFor(Variant variant);
   static void Set(UiImage* image, std::string_view sprite, bool sliced = true);
 
+  // How far a thing has come into view after a share of its time: fast at first, then ever slower.
+  static float EaseOut(float share);
+
   // ---- New elements
   static UiImage& Img(std::string name, UiRect& parent, std::string_view sprite = {},
                       bool takesPointer = false);

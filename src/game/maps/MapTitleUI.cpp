@@ -9,6 +9,7 @@
 #include "engine/Program.h"
 #include "game/accounts/LoadingScreenUI.h"
 #include "game/hud/HudBanner.h"
+#include "game/hud/UiKit.h"
 #include "game/localization/HudUi.h"
 #include "game/maps/MapLocationOnline.h"
 #include "game/maps/MapRulesOnline.h"
@@ -18,11 +19,6 @@ namespace {
 
 constexpr Vec2 kMiddle = {0.5f, 0.5f}, kCardAt = {0, 170};
 constexpr float kBandHeight = 150, kIntro = 1.1f, kOutro = 0.55f;
-
-float EaseOut(float share) {
-  const float left = 1 - Clamp01(share);
-  return 1 - left * left * left;
-}
 
 // A late frame must not skip the animation.
 float Step() {
@@ -119,7 +115,7 @@ Routine MapTitleUI::Show(Color color) {
   }
   for (float time = 0; time < kOutro;) {
     time += Step();
-    const float gone = EaseOut(time / kOutro);
+    const float gone = UiKit::EaseOut(time / kOutro);
     group_->alpha = 1 - gone;
     card_->anchoredPosition = kCardAt + Vec2{0, 18 * gone};
     co_await NextFrame{};
@@ -128,7 +124,7 @@ Routine MapTitleUI::Show(Color color) {
 }
 
 void MapTitleUI::ShowIntro(float time, Color color, float bandWidth, float lineGap) {
-  const float title = EaseOut(2 * time), type = EaseOut((time - 0.18f) / 0.4f);
+  const float title = UiKit::EaseOut(2 * time), type = UiKit::EaseOut((time - 0.18f) / 0.4f);
   group_->alpha = Clamp01(4 * time);
   band_->rect().sizeDelta = {Lerp(bandWidth / 4, bandWidth, title), kBandHeight};
   glow_->color = color.WithAlpha(0.22f * title);

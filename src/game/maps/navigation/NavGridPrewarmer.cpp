@@ -54,7 +54,6 @@ Routine NavGridPrewarmer::Prewarm() {
   co_await Until{[&grids] { return grids.PendingCount() == 0; }};
   LogInfo(
       "[DedicatedServer] Gezinme grid'leri önceden kuruldu: {} grid ({} harita × {} gemi payı), {:.1f} sn "
-      "(fizik kısmı "
-      "{:.0f} ms, kare başına bir grid).",
+      "(fizik kısmı {:.0f} ms, kare başına bir grid).",
       built, maps.size(), hulls.size(), clock.RealTime() - start, (asked - start) * 1000);
 }
