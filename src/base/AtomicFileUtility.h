@@ -1,10 +1,10 @@
-// How everything that must not be lost reaches the disk. After a crash at any moment a file holds its old or its
-// new content, whole: the new text goes to "<file>.tmp", is flushed to the device, the old file becomes
+// How everything that must not be lost reaches the disk. After a crash at any moment a file holds its old or
+// its new content, whole: the new text goes to "<file>.tmp", is flushed to the device, the old file becomes
 // "<file>.bak", and the new one takes its place. Reads fall back to the ".bak".
 //
-// WriteAtomicAsync hands the text to one background thread, "SaveWriter". It writes each path once with the newest
-// text, many of them for one wait for the device, and tries again every second when a write fails. Readers see texts
-// that are not on disk yet.
+// WriteAtomicAsync hands the text to one background thread, "SaveWriter". It writes each path once with the
+// newest text, many of them for one wait for the device, and tries again every second when a write fails.
+// Readers see texts that are not on disk yet.
 #pragma once
 
 #include <condition_variable>
@@ -24,7 +24,8 @@ class AtomicFileUtility {
   ~AtomicFileUtility();
   AtomicFileUtility(const AtomicFileUtility&) = delete;
 
-  // At once, on this thread, which waits for the disk: not for the frame of a server. Throws std::system_error.
+  // At once, on this thread, which waits for the disk: not for the frame of a server. Throws
+  // std::system_error.
   void WriteAtomic(const Path& file, std::string_view content);
   void WriteAtomicAsync(const Path& file, std::string content);
 

@@ -1,4 +1,5 @@
-// Who called? As a last argument with a default, it names the calling class and member for the activity trail:
+// Who called? As a last argument with a default, it names the calling class and member for the activity
+// trail:
 //   void ServerAddGold(int64_t amount, Caller caller = Caller::Here());
 #pragma once
 

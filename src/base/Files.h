@@ -22,12 +22,14 @@ void WriteFile(const Path& file, std::string_view content, WriteRights rights = 
 // Readers may have the file open meanwhile. What fails leaves the file as it was.
 void AppendToFile(const Path& file, std::string_view content);
 // False when the file exists already.
-[[nodiscard]] bool CreateFileExclusively(const Path& file, std::string_view content, WriteRights rights = WriteRights::Usual);
+[[nodiscard]] bool CreateFileExclusively(const Path& file, std::string_view content,
+                                         WriteRights rights = WriteRights::Usual);
 // For whoever writes many files and waits for the device once: the content may still be lost with the power …
 void WriteFileUnflushed(const Path& file, std::string_view content);
 // … until this returns. For a folder it is about what was created, renamed and removed in it.
 void FlushToDevice(const Path& fileOrFolder);
-// The same for everything on the file system that holds the folder: one wait instead of one for each of many files.
+// The same for everything on the file system that holds the folder: one wait instead of one for each of many
+// files.
 void FlushFileSystem(const Path& folder);
 // Makes the folder if need be, and lets nobody but this user look into it.
 void MakePrivateFolder(const Path& folder);

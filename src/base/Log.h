@@ -1,5 +1,5 @@
-// The program's log: lines that begin with the class in brackets, "[LiveConfig] …". Writing never waits for the
-// terminal or the disk. Never log tokens, keys, passwords or the bodies of requests.
+// The program's log: lines that begin with the class in brackets, "[LiveConfig] …". Writing never waits for
+// the terminal or the disk. Never log tokens, keys, passwords or the bodies of requests.
 #pragma once
 
 #include <fmt/core.h>

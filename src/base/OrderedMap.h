@@ -1,5 +1,5 @@
-// A map that is walked in the order in which its keys came. Adding and finding cost the same whatever its size;
-// removing costs a step for each later entry.
+// A map that is walked in the order in which its keys came. Adding and finding cost the same whatever its
+// size; removing costs a step for each later entry.
 #pragma once
 
 #include <cstdint>

@@ -31,7 +31,7 @@ class TimeZone {
 
 struct CalendarTime {
   int year = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0;
-  int weekday = 0;  // Sunday is 0
+  int weekday = 0;       // Sunday is 0
   int64_t fraction = 0;  // 100 ns steps within the second
 };
 
@@ -42,7 +42,8 @@ std::optional<UtcTime> FromCalendar(const CalendarTime& time, TimeZone zone = Ti
 // Forms are made of yyyy MM M dd d HH mm ss fffffff and signs: "yyyy-MM-dd HH:mm", "dd.MM.yyyy", "HHmmss".
 std::string FormatTime(UtcTime moment, std::string_view form, TimeZone zone = TimeZone::Utc());
 // The whole text in exactly that form, ASCII digits only, ranges checked.
-std::optional<UtcTime> ParseTime(std::string_view text, std::string_view form, TimeZone zone = TimeZone::Utc());
+std::optional<UtcTime> ParseTime(std::string_view text, std::string_view form,
+                                 TimeZone zone = TimeZone::Utc());
 
 // 2026-12-22T19:10:00.0000000Z
 std::string ToIso8601(UtcTime moment);

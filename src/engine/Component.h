@@ -1,4 +1,5 @@
-// One concern of an object: how it moves, what it owns, how it is drawn. Override the callbacks you need, publicly.
+// One concern of an object: how it moves, what it owns, how it is drawn. Override the callbacks you need,
+// publicly.
 //
 //   OnCreate              once, when the object first becomes active; inside the call that made it active
 //   OnEnable, OnDisable   with each change of "active in the tree and switched on"
@@ -42,7 +43,8 @@ class Component : public Referable {
   bool IsDestroyed() const { return IsForgotten(); }
 
   void StopAllRoutines();
-  // Calls later, in game time, until the component is destroyed, also while it is inactive. The number cancels it.
+  // Calls later, in game time, until the component is destroyed, also while it is inactive. The number
+  // cancels it.
   uint64_t After(double seconds, std::function<void()> call);
   uint64_t Every(double first, double interval, std::function<void()> call);
   void CancelTimer(uint64_t timer);
@@ -89,6 +91,8 @@ bool ComponentType::Is(const Component& sample) const {
 template <class T>
 T* CastComponent(Component* component) {
   if (!component->type().Is<T>(*component)) return nullptr;
-  if constexpr (std::is_base_of_v<Component, T>) return static_cast<T*>(component);
-  else return dynamic_cast<T*>(component);
+  if constexpr (std::is_base_of_v<Component, T>)
+    return static_cast<T*>(component);
+  else
+    return dynamic_cast<T*>(component);
 }

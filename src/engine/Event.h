@@ -1,5 +1,5 @@
-// Something that others want to hear of. Subscribers are called at once, in the order in which they came; one that
-// throws is logged, and the rest go on. They may come and go during the call.
+// Something that others want to hear of. Subscribers are called at once, in the order in which they came; one
+// that throws is logged, and the rest go on. They may come and go during the call.
 //
 //   Event<int> onLevelUp;
 //   level.onLevelUp.Subscribe(*this, [this](int now) { Refresh(); });   // ends with this component
@@ -20,7 +20,9 @@ class Event {
   using Function = std::function<void(Arguments...)>;
 
   // For as long as the owner, a component or object, is there.
-  void Subscribe(Referable& owner, Function function) { Add(Ref<Referable>(owner), true, std::move(function)); }
+  void Subscribe(Referable& owner, Function function) {
+    Add(Ref<Referable>(owner), true, std::move(function));
+  }
   // For as long as the event itself: for parts of the program that live as long.
   void SubscribeForever(Function function) { Add({}, false, std::move(function)); }
   void Unsubscribe(Referable& owner) {

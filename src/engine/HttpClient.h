@@ -33,10 +33,12 @@ class HttpClient {
   virtual ~HttpClient() = default;
   virtual Later<HttpAnswer> Send(HttpRequest request) = 0;
 
-  Later<HttpAnswer> Get(std::string address, std::string headers = {}, std::chrono::milliseconds timeout = 15s) {
+  Later<HttpAnswer> Get(std::string address, std::string headers = {},
+                        std::chrono::milliseconds timeout = 15s) {
     return Send({"GET", std::move(address), {}, std::move(headers), timeout});
   }
-  Later<HttpAnswer> Post(std::string address, std::string body, std::string headers = "Content-Type: application/json",
+  Later<HttpAnswer> Post(std::string address, std::string body,
+                         std::string headers = "Content-Type: application/json",
                          std::chrono::milliseconds timeout = 15s) {
     return Send({"POST", std::move(address), std::move(body), std::move(headers), timeout});
   }

@@ -1,8 +1,8 @@
-// A named thing in the scene's tree: a ship, an island, a window, a button. It has a place, children, and components
-// that do the work.
+// A named thing in the scene's tree: a ship, an island, a window, a button. It has a place, children, and
+// components that do the work.
 //
-// Build first, activate once: components that are added one by one to an active object are created before their
-// siblings exist. Scene::Build and Object::Build take care of that.
+// Build first, activate once: components that are added one by one to an active object are created before
+// their siblings exist. Scene::Build and Object::Build take care of that.
 #pragma once
 
 #include <functional>
@@ -37,7 +37,8 @@ class Object : public Referable {
   bool IsBelow(const Object& ancestor) const;
   std::string PathInTree() const;
 
-  // Gone at once: out of the tree and every search. A running method may still finish; memory goes at the frame's end.
+  // Gone at once: out of the tree and every search. A running method may still finish; memory goes at the
+  // frame's end.
   void Destroy();
   bool IsDestroyed() const { return IsForgotten(); }
 
@@ -60,7 +61,8 @@ class Object : public Referable {
   // Rises whenever the object itself is moved, turned or scaled.
   uint32_t moves() const { return moves_; }
 
-  // 0 to 31; physics queries and cameras choose by it. "Default" 0, "Island", "IsoGround" … (see Scene::LayerByName).
+  // 0 to 31; physics queries and cameras choose by it. "Default" 0, "Island", "IsoGround" … (see
+  // Scene::LayerByName).
   int layer() const { return layer_; }
   void SetLayer(int layer) { layer_ = layer; }
 

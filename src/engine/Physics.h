@@ -1,5 +1,6 @@
-// Where solid things are: overlap and cast questions on layer masks. Islands are fixed shapes; ships have shapes only
-// so that they can be clicked. Nothing moves by physics. Questions see every object where it is now.
+// Where solid things are: overlap and cast questions on layer masks. Islands are fixed shapes; ships have
+// shapes only so that they can be clicked. Nothing moves by physics. Questions see every object where it is
+// now.
 #pragma once
 
 #include <array>
@@ -13,7 +14,9 @@
 
 // One bit for each layer; 0 finds nothing.
 using LayerMask = uint32_t;
-constexpr LayerMask MaskOf(int layer) { return LayerMask{1} << layer; }
+constexpr LayerMask MaskOf(int layer) {
+  return LayerMask{1} << layer;
+}
 constexpr LayerMask kAllLayers = ~LayerMask{0};
 
 class Collider : public Component {

@@ -1,5 +1,5 @@
-// What stands beside a picture, in a JSON file of the same name: "HudV2/Kit/btn.png" and "HudV2/Kit/btn.json".
-// A picture without such a file is one sprite with its pivot in the middle.
+// What stands beside a picture, in a JSON file of the same name: "HudV2/Kit/btn.png" and
+// "HudV2/Kit/btn.json". A picture without such a file is one sprite with its pivot in the middle.
 #pragma once
 
 #include <string>

@@ -1,5 +1,6 @@
-// The program's own small store of named values: a player's settings, and on the server some state of the world.
-// A change is queued for the disk at once; only the sixteenth of the store that holds it is written again.
+// The program's own small store of named values: a player's settings, and on the server some state of the
+// world. A change is queued for the disk at once; only the sixteenth of the store that holds it is written
+// again.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// Everything that lives as long as the process: clock, chance, scene, files, settings. Code reaches the running one
-// through Program::Current(); a test runs several side by side.
+// Everything that lives as long as the process: clock, chance, scene, files, settings. Code reaches the
+// running one through Program::Current(); a test runs several side by side.
 //
 // A frame, in this order:
 //   1  clocks advance; `devices`, then `input`        7  `beforeInterface`
@@ -91,8 +91,8 @@ class Program {
 
   // Calls on the game thread, with the answers from outside. From any thread.
   void Post(std::function<void()> call);
-  // The same with an answer, for threads that need one: program.Ask([] { return PlayerCount(); }).WaitFor(5s). The
-  // call still runs when nobody waits any more, so it holds what it uses by value.
+  // The same with an answer, for threads that need one: program.Ask([] { return PlayerCount();
+  // }).WaitFor(5s). The call still runs when nobody waits any more, so it holds what it uses by value.
   template <class Call, class Result = std::invoke_result_t<Call>>
   Later<Result> Ask(Call call) {
     Later<Result> later;

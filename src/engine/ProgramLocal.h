@@ -1,5 +1,5 @@
-// A class-wide value that each running program has for itself: several programs live in one test, so nothing of the
-// game is a mutable static. Made at its first use, destroyed with its program.
+// A class-wide value that each running program has for itself: several programs live in one test, so nothing
+// of the game is a mutable static. Made at its first use, destroyed with its program.
 //
 //   ProgramLocal<std::map<int, Connection*>> onlineByAccountId;
 //   onlineByAccountId->erase(7);

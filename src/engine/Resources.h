@@ -1,4 +1,5 @@
-// The files that come with the program, by the path the game knows them by: "Flags/flags.json". Never written.
+// The files that come with the program, by the path the game knows them by: "Flags/flags.json". Never
+// written.
 #pragma once
 
 #include <optional>

@@ -35,7 +35,9 @@ class VisitList {
     int group;
     uint64_t id;
     Component* component;  // null once it has left during a visit
-    bool operator<(const Entry& other) const { return std::pair(group, id) < std::pair(other.group, other.id); }
+    bool operator<(const Entry& other) const {
+      return std::pair(group, id) < std::pair(other.group, other.id);
+    }
   };
   void Settle();
 
@@ -64,7 +66,8 @@ class Scene {
   std::vector<T*> All(Object::Which which = Object::Which::ActiveOnly) {
     std::vector<T*> found;
     for (Component* component : Index<T>()) {
-      if (which == Object::Which::All || component->object().IsActive()) found.push_back(CastComponent<T>(component));
+      if (which == Object::Which::All || component->object().IsActive())
+        found.push_back(CastComponent<T>(component));
     }
     return found;
   }
@@ -84,7 +87,8 @@ class Scene {
   std::vector<std::string> TemplateNames() const;
   // The copy has its place before its components are created, and the template's name. `prepare` may give its
   // components values before they run.
-  Object& Instantiate(std::string_view name, Vec3 position = {}, Object* parent = nullptr, const Builder& prepare = {});
+  Object& Instantiate(std::string_view name, Vec3 position = {}, Object* parent = nullptr,
+                      const Builder& prepare = {});
   // Gives an object everything that a template has: for templates that add to another.
   void BuildFrom(std::string_view name, Object& object);
   // One inactive copy that never runs, to ask what a template has.
@@ -93,7 +97,8 @@ class Scene {
   // ---- Scenes: what the program shows now, "Login" or the play screen
   void RegisterScene(std::string name, std::function<void(Scene&)> build);
   bool HasScene(std::string_view name) const { return scenes_.Contains(name); }
-  // Happens between frames: everything goes that is not kept, the new scene's objects are built, then sceneLoaded.
+  // Happens between frames: everything goes that is not kept, the new scene's objects are built, then
+  // sceneLoaded.
   void Load(std::string name);
   const std::string& currentName() const { return currentName_; }
   void KeepAcrossScenes(Object& object);

@@ -1,5 +1,5 @@
-// What an operator or a scene can set: intervals, rates, addresses. A value comes from the command line ("-port 7777"),
-// else from the settings file (a line "port = 7777"), else from the code that asks.
+// What an operator or a scene can set: intervals, rates, addresses. A value comes from the command line
+// ("-port 7777"), else from the settings file (a line "port = 7777"), else from the code that asks.
 #pragma once
 
 #include <map>

@@ -1,5 +1,5 @@
-// A few threads for work that must not hold up a frame. They get values and give values back; they never touch the
-// scene or Program::Current().
+// A few threads for work that must not hold up a frame. They get values and give values back; they never
+// touch the scene or Program::Current().
 //
 //   Later<Grid> grid = program.workers.Run([cells] { return BuildGrid(cells); });
 //   Grid built = co_await grid;      // in a routine, or grid.Wait()

@@ -2,8 +2,8 @@
 //
 //   wallet->ToServer<&PlayerWalletOnline::CmdRequestTopUp>("coin_500");
 //
-// Using a call anywhere registers it under its own name before main(), so nothing lists the calls by hand. Both sides
-// number them in the order of their names.
+// Using a call anywhere registers it under its own name before main(), so nothing lists the calls by hand.
+// Both sides number them in the order of their names.
 #pragma once
 
 #include <string>
@@ -18,13 +18,15 @@
 class Connection;
 class NetworkComponent;
 
-// As the last parameter of a command's body: who sent it. It does not travel, and is empty for a call from the server.
+// As the last parameter of a command's body: who sent it. It does not travel, and is empty for a call from
+// the server.
 struct Sender {
   Connection* connection = nullptr;
 };
 
 // Which commands a client may send. Say otherwise behind the class:
-//   template <> inline constexpr CommandRule kCommandRule<&PlayerIdentityOnline::CmdSetLoginInfo> = CommandRule::BeforeLogin;
+//   template <> inline constexpr CommandRule kCommandRule<&PlayerIdentityOnline::CmdSetLoginInfo> =
+//   CommandRule::BeforeLogin;
 enum class CommandRule {
   Owner,        // only the object's owner, once signed in
   BeforeLogin,  // the owner, also before the login gate is open
@@ -56,8 +58,10 @@ auto FirstOf(std::index_sequence<I...>) -> std::tuple<std::tuple_element_t<I, Al
 
 template <class All>
 constexpr bool EndsWithSender() {
-  if constexpr (std::tuple_size_v<All> == 0) return false;
-  else return std::is_same_v<std::tuple_element_t<std::tuple_size_v<All> - 1, All>, Sender>;
+  if constexpr (std::tuple_size_v<All> == 0)
+    return false;
+  else
+    return std::is_same_v<std::tuple_element_t<std::tuple_size_v<All> - 1, All>, Sender>;
 }
 
 // The arguments that travel.
@@ -66,14 +70,17 @@ struct Call {
   using Owner = typename Traits<decltype(Method)>::Owner;
   using All = typename Traits<decltype(Method)>::All;
   static constexpr bool kWantsSender = EndsWithSender<All>();
-  using Sent = decltype(FirstOf<All>(std::make_index_sequence<std::tuple_size_v<All> - (kWantsSender ? 1 : 0)>()));
+  using Sent =
+      decltype(FirstOf<All>(std::make_index_sequence<std::tuple_size_v<All> - (kWantsSender ? 1 : 0)>()));
 
   static void Run(Component& component, Sent& arguments, Sender sender) {
     auto& owner = static_cast<Owner&>(component);
     std::apply(
         [&](auto&... each) {
-          if constexpr (kWantsSender) (owner.*Method)(std::move(each)..., sender);
-          else (owner.*Method)(std::move(each)...);
+          if constexpr (kWantsSender)
+            (owner.*Method)(std::move(each)..., sender);
+          else
+            (owner.*Method)(std::move(each)...);
         },
         arguments);
   }
@@ -92,7 +99,8 @@ std::string TupleShape() {
   std::string shape;
   [&shape]<size_t... I>(std::index_sequence<I...>) {
     ((shape += WireShape<std::tuple_element_t<I, Tuple>>()), ...);
-  }(std::make_index_sequence<std::tuple_size_v<Tuple>>());
+  }
+  (std::make_index_sequence<std::tuple_size_v<Tuple>>());
   return shape;
 }
 
@@ -103,7 +111,8 @@ CallInfo& Register(CallInfo info);
 
 template <auto Method>
 CallInfo MakeInfo() {
-  return {MethodName<Method>(), TupleShape<typename Call<Method>::Sent>(), kCommandRule<Method>, RunFromWire<Method>};
+  return {MethodName<Method>(), TupleShape<typename Call<Method>::Sent>(), kCommandRule<Method>,
+          RunFromWire<Method>};
 }
 
 template <auto Method>
@@ -126,8 +135,8 @@ namespace call_detail {
 const MessageInfo& Register(MessageInfo info);
 uint32_t MessageId(std::string_view name);
 template <class Message>
-inline const MessageInfo& kMessage = Register(
-    MessageInfo{ClassName<Message>(), WireShape<Message>(), MessageId(ClassName<Message>())});
+inline const MessageInfo& kMessage = Register(MessageInfo{ClassName<Message>(), WireShape<Message>(),
+                                                          MessageId(ClassName<Message>())});
 }  // namespace call_detail
 
 const std::vector<const MessageInfo*>& AllMessages();

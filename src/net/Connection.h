@@ -43,9 +43,9 @@ class Connection : public Referable {
   Ref<NetworkIdentity> player_;
   double roundTripTime_ = 0, roundTripVariance_ = 0;
 
-  Bytes out_;                               // what leaves with the next tick
-  std::vector<uint32_t> observed_;          // the seats of what it sees
-  std::deque<Bytes> waiting_;               // commands and messages whose turn has not come
+  Bytes out_;                       // what leaves with the next tick
+  std::vector<uint32_t> observed_;  // the seats of what it sees
+  std::deque<Bytes> waiting_;       // commands and messages whose turn has not come
   size_t waitingBytes_ = 0;
   double windowStart_ = 0;  // of the second in which its bytes and calls are counted
   size_t windowBytes_ = 0;

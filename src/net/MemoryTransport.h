@@ -1,5 +1,5 @@
-// A network within one process, for tests and measurements. It keeps what a bad line does to a reliable stream:
-// delay, jitter, and a lost packet that holds up all that follow it.
+// A network within one process, for tests and measurements. It keeps what a bad line does to a reliable
+// stream: delay, jitter, and a lost packet that holds up all that follow it.
 #pragma once
 
 #include <memory>

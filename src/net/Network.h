@@ -1,9 +1,9 @@
 // The running program's network: a server, a client, or a host that is both. The game steers it with a
 // NetworkManager, and decides who sees what with an InterestManagement.
 //
-// One client receives calls, messages, spawns and removals in the order in which the server made them. Changed fields
-// follow at the end of the tick, so a call can arrive before the state that was changed before it: send what the
-// receiver needs as arguments.
+// One client receives calls, messages, spawns and removals in the order in which the server made them.
+// Changed fields follow at the end of the tick, so a call can arrive before the state that was changed before
+// it: send what the receiver needs as arguments.
 #pragma once
 
 #include <deque>
@@ -122,15 +122,17 @@ class Network {
   enum class When { SignedIn, BeforeAccepted };
   template <class Message>
   void OnMessageFromClient(std::function<void(Connection&, Message)> handle, When when = When::SignedIn) {
-    fromClient_[call_detail::kMessage<Message>.id] = {[handle = std::move(handle)](Connection* sender, WireReader& reader) {
-      handle(*sender, ReadWhole<Message>(reader));
-    }, when};
+    fromClient_[call_detail::kMessage<Message>.id] = {
+        [handle = std::move(handle)](Connection* sender, WireReader& reader) {
+          handle(*sender, ReadWhole<Message>(reader));
+        },
+        when};
   }
   template <class Message>
   void OnMessageFromServer(std::function<void(Message)> handle) {
-    fromServer_[call_detail::kMessage<Message>.id] = {[handle = std::move(handle)](Connection*, WireReader& reader) {
-      handle(ReadWhole<Message>(reader));
-    }, When::BeforeAccepted};
+    fromServer_[call_detail::kMessage<Message>.id] = {
+        [handle = std::move(handle)](Connection*, WireReader& reader) { handle(ReadWhole<Message>(reader)); },
+        When::BeforeAccepted};
   }
   template <class Message>
   void SendToServer(const Message& message) {
@@ -145,7 +147,8 @@ class Network {
   void SendToAll(const Message& message, Who who = Who::InScene) {
     const Bytes bytes = EncodeMessage(message);
     for (const auto& connection : connections_) {
-      if (who == Who::InScene ? connection->IsInScene() : connection->IsAccepted()) SendMessage(bytes, connection.get());
+      if (who == Who::InScene ? connection->IsInScene() : connection->IsAccepted())
+        SendMessage(bytes, connection.get());
     }
   }
 
@@ -188,8 +191,8 @@ class Network {
     return bytes;
   }
   void SendMessage(const Bytes& bytes, Connection* to);
-  void SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to, const CallInfo& info,
-                const Bytes& arguments);
+  void SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to,
+                const CallInfo& info, const Bytes& arguments);
 
   NetworkManager* Manager() const;
   void HookIntoFrame();
@@ -229,7 +232,8 @@ class Network {
   void SendPing();
   void LoseServer();
 
-  void HandleCustomMessage(const std::map<uint32_t, Handler>& handlers, Connection* sender, WireReader& reader);
+  void HandleCustomMessage(const std::map<uint32_t, Handler>& handlers, Connection* sender,
+                           WireReader& reader);
   static void Append(Bytes& out, std::span<const uint8_t> head, std::span<const uint8_t> body = {});
 
   bool isServer_ = false, isClient_ = false, connected_ = false;
@@ -247,8 +251,8 @@ class Network {
   Connection* hostConnection_ = nullptr;
   std::vector<Leaving> leaving_;
   std::vector<Ref<NetworkIdentity>> changedObjects_;
-  // A tick's changes, each encoded once for all who see it, and where that of an object stands. Objects have seats so
-  // that thousands of clients, who each look up all they see, do so in little memory.
+  // A tick's changes, each encoded once for all who see it, and where that of an object stands. Objects have
+  // seats so that thousands of clients, who each look up all they see, do so in little memory.
   struct Change {
     uint32_t start = 0, size = 0, ownerStart = 0, ownerSize = 0;
     int owner = -1;  // the connection that gets the owner's version

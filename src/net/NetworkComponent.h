@@ -1,12 +1,12 @@
-// A component that exists on the server and on every client that sees its object, with synchronised fields and calls
-// between the sides. docs/architecture.md walks through one.
+// A component that exists on the server and on every client that sees its object, with synchronised fields
+// and calls between the sides. docs/architecture.md walks through one.
 //
-// A command's body always reads in the same order: who may do this, what must exist, what it costs; then the change;
-// then saving and the trail; then the answer.
+// A command's body always reads in the same order: who may do this, what must exist, what it costs; then the
+// change; then saving and the trail; then the answer.
 #pragma once
 
-#include "engine/Component.h"
 #include "base/Log.h"
+#include "engine/Component.h"
 #include "net/Calls.h"
 #include "net/Synced.h"
 
@@ -58,7 +58,8 @@ class NetworkComponent : public Component {
   template <auto Method, class... Arguments>
   void Send(Target target, Connection* to, Arguments&&... arguments) {
     using Call = call_detail::Call<Method>;
-    static_assert(std::is_constructible_v<typename Call::Sent, Arguments...>, "the arguments do not fit the call's parameters");
+    static_assert(std::is_constructible_v<typename Call::Sent, Arguments...>,
+                  "the arguments do not fit the call's parameters");
     typename Call::Sent sent(std::forward<Arguments>(arguments)...);
     const CallInfo& info = call_detail::kInfo<Method>;
     // A host calls in place, without the wire.
@@ -92,7 +93,8 @@ namespace call_detail {
 template <auto Method>
 void RunFromWire(NetworkComponent& component, WireReader& reader, Sender sender) {
   using Call = Call<Method>;
-  if (!component.type().Is<typename Call::Owner>(component)) throw WireError("a call for another kind of component");
+  if (!component.type().Is<typename Call::Owner>(component))
+    throw WireError("a call for another kind of component");
   typename Call::Sent arguments;
   std::apply([&reader](auto&... each) { (ReadValue(reader, each), ...); }, arguments);
   if (!reader.IsAtEnd()) throw WireError("a call has too many arguments");

@@ -1,5 +1,5 @@
-// Makes an object known across the network: its number, its owner, and who sees it. Add it before the object's
-// NetworkComponents are created; templates of networked objects begin with it.
+// Makes an object known across the network: its number, its owner, and who sees it. Add it before the
+// object's NetworkComponents are created; templates of networked objects begin with it.
 #pragma once
 
 #include "engine/Event.h"

@@ -1,5 +1,5 @@
-// The messages between server and clients. A frame is a row of them, each behind its length; a message is its kind in
-// one byte and a body.
+// The messages between server and clients. A frame is a row of them, each behind its length; a message is its
+// kind in one byte and a body.
 #pragma once
 
 #include <span>

@@ -1,6 +1,6 @@
 // Keeps listeners out of a connection, and impostors too when the client knows the server's public key. Each
-// connection has keys of its own, made from fresh pairs on both sides and the server's lasting one: whoever steals
-// the lasting key later can read nothing that was recorded before.
+// connection has keys of its own, made from fresh pairs on both sides and the server's lasting one: whoever
+// steals the lasting key later can read nothing that was recorded before.
 #pragma once
 
 #include <array>
@@ -24,7 +24,8 @@ class SealedSession {
  public:
   static constexpr size_t kHelloSize = 32, kAnswerSize = 64;
 
-  // ---- Client: send Hello(), then give the answer to Finish. False when the server is another than the expected one.
+  // ---- Client: send Hello(), then give the answer to Finish. False when the server is another than the
+  // expected one.
   Bytes Hello();
   [[nodiscard]] bool Finish(std::span<const uint8_t> answer, const std::optional<std::string>& expectedKey);
   // ---- Server: the answer to a hello, or nothing for one that is none.
@@ -37,7 +38,8 @@ class SealedSession {
 
  private:
   using Key = std::array<uint8_t, 32>;
-  [[nodiscard]] bool Derive(const Key& peerFresh, const Key& lastingSecretOrPublic, bool isServer, const Key& lastingPublic);
+  [[nodiscard]] bool Derive(const Key& peerFresh, const Key& lastingSecretOrPublic, bool isServer,
+                            const Key& lastingPublic);
 
   KeyPair fresh_;
   Key sendKey_{}, receiveKey_{};

@@ -1,10 +1,12 @@
-// State that the server owns and clients see. Members of a NetworkComponent, in the order in which they travel:
+// State that the server owns and clients see. Members of a NetworkComponent, in the order in which they
+// travel:
 //
 //   Synced<int64_t> gold{this};
 //   Synced<int64_t> pearl{this, &PlayerWalletOnline::OnPearlChanged};   // (old, now), on clients
 //
-// Set it on the server like a plain value; an equal value sends nothing. What changed travels at the end of the tick.
-// All fields of an update are stored before the first hook runs. SyncedList and SyncedMap keep insertion order.
+// Set it on the server like a plain value; an equal value sends nothing. What changed travels at the end of
+// the tick. All fields of an update are stored before the first hook runs. SyncedList and SyncedMap keep
+// insertion order.
 #pragma once
 
 #include <functional>
@@ -60,7 +62,8 @@ class Synced final : public SyncedField {
     byValue_ = static_cast<ValueHook<NetworkComponent>>(hook);
   }
   template <class Owner>
-  Synced(Owner* owner, ReferenceHook<Owner> hook, T value = {}) : SyncedField(owner), value_(std::move(value)) {
+  Synced(Owner* owner, ReferenceHook<Owner> hook, T value = {})
+      : SyncedField(owner), value_(std::move(value)) {
     byReference_ = static_cast<ReferenceHook<NetworkComponent>>(hook);
   }
 
@@ -92,17 +95,22 @@ class Synced final : public SyncedField {
   void RunHook() override {
     const std::unique_ptr<T> old = std::move(old_);
     if (!old || IsSame(*old, value_)) return;
-    if (byValue_) (owner().*byValue_)(*old, value_);
-    else (owner().*byReference_)(*old, value_);
+    if (byValue_)
+      (owner().*byValue_)(*old, value_);
+    else
+      (owner().*byReference_)(*old, value_);
   }
   std::string Shape() const override { return WireShape<T>(); }
 
  private:
   static bool IsSame(const T& a, const T& b) {
     // Floats by their bits: a position may creep by less than what counts as one point.
-    if constexpr (std::is_same_v<T, Vec2> || std::is_same_v<T, Vec3>) return std::memcmp(&a, &b, sizeof a) == 0;
-    else if constexpr (std::equality_comparable<T>) return a == b;
-    else return false;
+    if constexpr (std::is_same_v<T, Vec2> || std::is_same_v<T, Vec3>)
+      return std::memcmp(&a, &b, sizeof a) == 0;
+    else if constexpr (std::equality_comparable<T>)
+      return a == b;
+    else
+      return false;
   }
   void KeepOld() {
     if ((byValue_ || byReference_) && !old_) old_ = std::make_unique<T>(value_);
@@ -121,7 +129,8 @@ template <class T>
 class SyncedList final : public SyncedField {
  public:
   using Hook = std::function<void(ListChange, int)>;
-  explicit SyncedList(NetworkComponent* owner, Hook onChange = {}) : SyncedField(owner), onChange_(std::move(onChange)) {}
+  explicit SyncedList(NetworkComponent* owner, Hook onChange = {})
+      : SyncedField(owner), onChange_(std::move(onChange)) {}
 
   const std::vector<T>& Get() const { return items_; }
   size_t Size() const { return items_.size(); }
@@ -167,7 +176,8 @@ class SyncedList final : public SyncedField {
     MarkHook();
   }
   void RunHook() override {
-    for (const Change& change : std::exchange(heard_, {})) onChange_(change.what, static_cast<int>(change.index));
+    for (const Change& change : std::exchange(heard_, {}))
+      onChange_(change.what, static_cast<int>(change.index));
   }
   void ForgetChange() override {
     if (onChange_ && HooksRunHere()) heard_.insert(heard_.end(), changes_.begin(), changes_.end());
@@ -183,15 +193,23 @@ class SyncedList final : public SyncedField {
   };
   bool Apply(const Change& change) {
     switch (change.what) {
-      case ListChange::Add: items_.push_back(change.item); return true;
-      case ListChange::Clear: items_.clear(); return true;
+      case ListChange::Add:
+        items_.push_back(change.item);
+        return true;
+      case ListChange::Clear:
+        items_.clear();
+        return true;
       case ListChange::Set:
-      case ListChange::Remove: break;
-      default: return false;
+      case ListChange::Remove:
+        break;
+      default:
+        return false;
     }
     if (change.index >= items_.size()) return false;
-    if (change.what == ListChange::Set) items_[change.index] = change.item;
-    else items_.erase(items_.begin() + change.index);
+    if (change.what == ListChange::Set)
+      items_[change.index] = change.item;
+    else
+      items_.erase(items_.begin() + change.index);
     return true;
   }
   void Do(Change change) {
@@ -211,7 +229,8 @@ template <class Key, class Value>
 class SyncedMap final : public SyncedField {
  public:
   using Hook = std::function<void(ListChange, const Key&)>;
-  explicit SyncedMap(NetworkComponent* owner, Hook onChange = {}) : SyncedField(owner), onChange_(std::move(onChange)) {}
+  explicit SyncedMap(NetworkComponent* owner, Hook onChange = {})
+      : SyncedField(owner), onChange_(std::move(onChange)) {}
 
   const OrderedMap<Key, Value>& Get() const { return entries_; }
   const Value* Find(const Key& key) const { return entries_.Find(key); }
@@ -290,9 +309,12 @@ class SyncedMap final : public SyncedField {
     Value value;
   };
   void Apply(const Change& change) {
-    if (change.what == ListChange::Clear) entries_.Clear();
-    else if (change.what == ListChange::Remove) entries_.Remove(change.key);
-    else entries_.Set(change.key, change.value);
+    if (change.what == ListChange::Clear)
+      entries_.Clear();
+    else if (change.what == ListChange::Remove)
+      entries_.Remove(change.key);
+    else
+      entries_.Set(change.key, change.value);
   }
   void Do(Change change) {
     Apply(change);

@@ -1,5 +1,5 @@
-// What carries bytes between server and clients: frames, reliable and in order. Those that had to wait for a slow line may
-// arrive as one. The real one is UdpTransport; tests use MemoryTransport.
+// What carries bytes between server and clients: frames, reliable and in order. Those that had to wait for a
+// slow line may arrive as one. The real one is UdpTransport; tests use MemoryTransport.
 #pragma once
 
 #include <string>

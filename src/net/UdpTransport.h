@@ -1,8 +1,8 @@
-// The real network: reliable UDP, every frame sealed. Sockets and sealing run on threads of their own, so the game's
-// thread only hands over buffers.
+// The real network: reliable UDP, every frame sealed. Sockets and sealing run on threads of their own, so the
+// game's thread only hands over buffers.
 //
-// One socket serves a few thousand players at most, so a server listens on several ports in a row: the first fills up,
-// then it sends newcomers on to the emptiest of the others.
+// One socket serves a few thousand players at most, so a server listens on several ports in a row: the first
+// fills up, then it sends newcomers on to the emptiest of the others.
 #pragma once
 
 #include <functional>

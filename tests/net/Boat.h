@@ -3,8 +3,8 @@
 #include "engine/Program.h"
 #include "net/Network.h"
 
-// All of it in one component: two synchronised fields, one with a hook, a command, a call to the owner, a call to all
-// who see it, and a routine.
+// All of it in one component: two synchronised fields, one with a hook, a command, a call to the owner, a
+// call to all who see it, and a routine.
 class Boat : public NetworkComponent {
  public:
   Synced<Vec2> place{this};
@@ -30,7 +30,9 @@ class Boat : public NetworkComponent {
       co_await NextFrame{};
     }
   }
-  void OnShotsChanged(int32_t before, int32_t now) { diary += std::to_string(before) + "->" + std::to_string(now) + ';'; }
+  void OnShotsChanged(int32_t before, int32_t now) {
+    diary += std::to_string(before) + "->" + std::to_string(now) + ';';
+  }
 };
 
 // Every client is signed in at once; a host has to open its own gate.

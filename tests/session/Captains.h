@@ -1,5 +1,5 @@
-// The world with real captains: a website that knows their sessions, the ship template of the game, and a purse, the
-// smallest thing that must never be lost or doubled.
+// The world with real captains: a website that knows their sessions, the ship template of the game, and a
+// purse, the smallest thing that must never be lost or doubled.
 #pragma once
 
 #include "game/accounts/ClientLoginData.h"
@@ -28,7 +28,9 @@ class Purse : public PlayerModule {
   void Save(int32_t accountId) override { PlayerSaveUtility::SaveLong(accountId, "Gold", gold); }
 };
 
-inline std::string TokenOf(int32_t account) { return std::string(60, 'a') + std::to_string(1000 + account); }
+inline std::string TokenOf(int32_t account) {
+  return std::string(60, 'a') + std::to_string(1000 + account);
+}
 
 class CaptainWorld : public World {
  public:
@@ -36,7 +38,10 @@ class CaptainWorld : public World {
     website.answer = [](const HttpRequest& request) {
       const int32_t account = ParseAccount(request.headers);
       return account < 1 ? HttpAnswer{401, "{\"error\":\"no\"}", {}}
-                         : HttpAnswer{200, "{\"user\":{\"id\":" + std::to_string(account) + ",\"banned\":" + (account == 666 ? "true" : "false") + "}}", {}};
+                         : HttpAnswer{200,
+                                      "{\"user\":{\"id\":" + std::to_string(account) +
+                                          ",\"banned\":" + (account == 666 ? "true" : "false") + "}}",
+                                      {}};
     };
   }
 
@@ -53,7 +58,8 @@ class CaptainWorld : public World {
   // And waits until the ship is at sea with all that the account owns.
   Program& Arrive(int32_t account, const std::string& name = "Ali") {
     Program& client = SignIn(account, name);
-    if (!RunUntil([&] { return PurseOf(account) != nullptr; })) throw std::runtime_error(name + " does not arrive");
+    if (!RunUntil([&] { return PurseOf(account) != nullptr; }))
+      throw std::runtime_error(name + " does not arrive");
     return client;
   }
 

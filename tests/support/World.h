@@ -18,7 +18,8 @@ struct TestWebsite {
 
 class World {
  public:
-  // `prepare` gives each program, server and client, what the game gives it: templates, scenes, its network manager.
+  // `prepare` gives each program, server and client, what the game gives it: templates, scenes, its network
+  // manager.
   explicit World(std::function<void(Program&)> prepare);
   ~World();
 
@@ -39,7 +40,8 @@ class World {
   // Lets time pass for all, frame by frame.
   void Run(std::chrono::duration<double> time);
   // Until it is so, for at most `most`. Says whether it came to be.
-  [[nodiscard]] bool RunUntil(const std::function<bool()>& condition, std::chrono::duration<double> most = 30s);
+  [[nodiscard]] bool RunUntil(const std::function<bool()>& condition,
+                              std::chrono::duration<double> most = 30s);
   double frameStep = 1.0 / 60;
 
  private:

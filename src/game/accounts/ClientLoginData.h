@@ -1,4 +1,5 @@
-// Who plays on this client: written by the login screen, read when the player's ship appears. It outlives scenes.
+// Who plays on this client: written by the login screen, read when the player's ship appears. It outlives
+// scenes.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +10,7 @@
 struct ClientLoginData {
   std::string playerName = "Player";
   int32_t accountId = 0;
-  std::string token;  // the website's session: never logged, never shown
+  std::string token;     // the website's session: never logged, never shown
   std::string farewell;  // why the server ended the last game, for the login screen
 
   inline static const ProgramLocal<ClientLoginData> Instance;

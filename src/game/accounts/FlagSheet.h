@@ -1,5 +1,5 @@
-// "Flags/flags.json": one picture with a cell for each flag, row by row from its upper left corner. The art builder
-// writes it, the game reads it.
+// "Flags/flags.json": one picture with a cell for each flag, row by row from its upper left corner. The art
+// builder writes it, the game reads it.
 #pragma once
 
 #include <string>

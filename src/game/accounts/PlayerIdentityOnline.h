@@ -1,6 +1,6 @@
-// The gate between a fresh ship and a playing account. The owning client sends its name and website session once;
-// the server asks the website whose it is, and only then binds the ship to the account and loads what belongs to it.
-// A ship that is not signed in within 45 seconds is thrown out.
+// The gate between a fresh ship and a playing account. The owning client sends its name and website session
+// once; the server asks the website whose it is, and only then binds the ship to the account and loads what
+// belongs to it. A ship that is not signed in within 45 seconds is thrown out.
 #pragma once
 
 #include "engine/Routine.h"
@@ -21,8 +21,8 @@ class PlayerIdentityOnline : public NetworkComponent {
   void ServerRejectLogin(std::string_view reason);
 
   // ---- Whose word counts
-  // Whether this ship may write the account's data: signed in, and the account has not moved on to another ship or
-  // been put away.
+  // Whether this ship may write the account's data: signed in, and the account has not moved on to another
+  // ship or been put away.
   bool MaySave() const { return playerId > 0 && !savesClosed_; }
   // For good. Whatever still happens to the ship changes nothing that is saved.
   void CloseSaves() { savesClosed_ = true; }

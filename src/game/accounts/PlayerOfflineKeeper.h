@@ -1,6 +1,7 @@
-// Nobody escapes a fight by closing the game. When a client leaves, its ship stays in the world for a while, still to
-// be attacked, and is saved and removed when that time is over; a new login of the account takes its place. Who wants
-// to leave cleanly counts down on the client, and the ship goes at once if the server agrees that it was at rest.
+// Nobody escapes a fight by closing the game. When a client leaves, its ship stays in the world for a while,
+// still to be attacked, and is saved and removed when that time is over; a new login of the account takes its
+// place. Who wants to leave cleanly counts down on the client, and the ship goes at once if the server agrees
+// that it was at rest.
 #pragma once
 
 #include "engine/Routine.h"

@@ -8,8 +8,8 @@ class RuntimePathInputUI : public KitWindow {
  public:
   using Done = std::function<void(const std::string& path)>;
 
-  // Answers once, with an empty path when the player gives up. A new question takes the place of the last one,
-  // which then gets no answer.
+  // Answers once, with an empty path when the player gives up. A new question takes the place of the last
+  // one, which then gets no answer.
   void Show(Done done);
   void OnConfirm();
   void OnCancel() { Answer({}); }

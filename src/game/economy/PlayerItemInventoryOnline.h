@@ -1,7 +1,7 @@
 // What a captain carries and uses: powder, plates, stones, talismans. The session keeps it.
 //
-// A talisman takes the ship to the hunt map or a bonus map, or out of it, after some seconds of channelling. None
-// works yet, so nobody comes to those maps.
+// A talisman takes the ship to the hunt map or a bonus map, or out of it, after some seconds of channelling.
+// None works yet, so nobody comes to those maps.
 #pragma once
 
 #include "net/NetworkComponent.h"

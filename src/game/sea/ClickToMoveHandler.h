@@ -1,4 +1,5 @@
-// Sails the player's ship: a click on the water sends it there, and holding the button steers it towards the pointer.
+// Sails the player's ship: a click on the water sends it there, and holding the button steers it towards the
+// pointer.
 #pragma once
 
 #include "net/NetworkComponent.h"

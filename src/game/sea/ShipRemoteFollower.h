@@ -1,6 +1,6 @@
-// Where a client shows a ship between two words of the server. The ship sails on at its speed, and is compared with
-// where the server's must be by now: small errors are left, larger ones glide away without a step backwards. It jumps
-// only when the server's has gone further than it can sail.
+// Where a client shows a ship between two words of the server. The ship sails on at its speed, and is
+// compared with where the server's must be by now: small errors are left, larger ones glide away without a
+// step backwards. It jumps only when the server's has gone further than it can sail.
 #pragma once
 
 #include "base/Vector.h"

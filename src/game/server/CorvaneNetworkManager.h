@@ -1,5 +1,5 @@
-// The one session manager of every process: rates, the version handshake, the registry of online accounts, and what
-// happens when an account signs in twice or a client is lost.
+// The one session manager of every process: rates, the version handshake, the registry of online accounts,
+// and what happens when an account signs in twice or a client is lost.
 #pragma once
 
 #include "engine/Event.h"
@@ -16,7 +16,9 @@ class CorvaneNetworkManager : public NetworkManager {
   // ---- Who is online: the connection on which each account signed in last
   static int OnlineAccountCount();
   static Connection* GetOnlineConnection(int32_t accountId);
-  static bool IsAccountCurrentlyOnline(int32_t accountId) { return GetOnlineConnection(accountId) != nullptr; }
+  static bool IsAccountCurrentlyOnline(int32_t accountId) {
+    return GetOnlineConnection(accountId) != nullptr;
+  }
   static bool IsAccountOnlineOnOtherConnection(int32_t accountId, const Connection* connection);
   static void ServerRegisterOnlineAccount(int32_t accountId, Connection* connection);
   // True when this was the account's registered connection.

@@ -1,5 +1,5 @@
-// Restarts the server once a day, and when staff ask for it after a countdown that every player sees. The program only
-// quits; whoever supervises it starts it again. The game's day begins at the same time.
+// Restarts the server once a day, and when staff ask for it after a countdown that every player sees. The
+// program only quits; whoever supervises it starts it again. The game's day begins at the same time.
 //
 // One networked object that server and clients have from their scene.
 #pragma once
