@@ -55,6 +55,27 @@ TEST(Restart, CountsDownOnRequestAndCanBeCalledOff) {
   EXPECT_TRUE(world.server().IsQuitting()) << "five seconds at least, then five of grace";
 }
 
+TEST(Restart, EndsFightsHalfAMinuteBefore) {
+  RestartWorld world;
+  int explosions = 0;
+  world.restart.explodeDamagedNpcs.SubscribeForever([&] { ++explosions; });
+  In(world.server(), [&] { world.restart.ServerStartManualRestart(40, "Ayşe"); });
+  world.Run(9s);
+  EXPECT_EQ(explosions, 0);
+  world.Run(2s);
+  EXPECT_EQ(explosions, 1);
+  In(world.server(), [&] {
+    world.restart.ServerCancelManualRestart();
+    world.restart.ServerStartManualRestart(10, "Ayşe");
+    world.restart.ServerCancelManualRestart();
+  });
+  EXPECT_EQ(explosions, 2) << "a short countdown begins with it";
+  world.Run(555s);
+  EXPECT_EQ(explosions, 2);
+  world.Run(10s);
+  EXPECT_EQ(explosions, 3) << "the daily restart's";
+}
+
 TEST(Restart, IsToldToEveryPlayer) {
   RestartWorld world;
   Program& ali = world.Arrive(5);

@@ -17,6 +17,7 @@
 #include "game/hud/RewardMessageUI.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
 #include "game/server/ActivityLog.h"
 #include "game/server/PlayerSaveUtility.h"
 #include "game/server/PlayerSessionSaveOnline.h"
@@ -150,7 +151,11 @@ void PlayerSessionSaveOnline::ServerNewCaptainKit() {
     sails->ServerAutoEquipStrongestSails();
   }
   ServerSaveNow();
-  ActivityLog::Event(this, "player.new_captain_kit", "Yeni kaptan teçhizatı: 20 top, 3 yelken");
+  auto* quests = object().Get<PlayerQuestOnline>();
+  const bool hasQuest = quests && quests->ServerTryAcceptQuest("lv1_quest1");
+  ActivityLog::Event(this, "player.new_captain_kit",
+                     hasQuest ? "Yeni kaptan teçhizatı: 20 top, 3 yelken, İlk Av görevi"
+                              : "Yeni kaptan teçhizatı: 20 top, 3 yelken");
 }
 
 void PlayerSessionSaveOnline::ServerTryAbyssLordPackage() {

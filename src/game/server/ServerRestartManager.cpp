@@ -81,6 +81,7 @@ Routine ServerRestartManager::RestartScheduleLoop() {
     const double wait = left - 60.0 * minutes;
     if (wait > 0) SendWarningAfter(wait, minutes);
   }
+  ExplodeDamagedNpcsAfter(left - npcExplodeSecondsBeforeRestart);
   co_await RealSeconds{left};
   if (!shutdownStarted_) DoShutdown();
 }
@@ -91,6 +92,11 @@ Routine ServerRestartManager::SendWarningAfter(double seconds, int minutes) {
   const std::string text =
       LocalizationManager::L("RESTART_WARNING_MINUTES", "⚠️ Sunucu {0} dakika sonra yeniden başlıyor!");
   ToObservers<&ServerRestartManager::RpcShowRestartWarning>(FormatOrRaw(text, minutes));
+}
+
+Routine ServerRestartManager::ExplodeDamagedNpcsAfter(double seconds) {
+  if (seconds > 0) co_await RealSeconds{seconds};
+  if (!shutdownStarted_) explodeDamagedNpcs.Raise();
 }
 
 // ---- On request
@@ -113,7 +119,9 @@ bool ServerRestartManager::ServerStartManualRestart(int seconds, std::string_vie
 
 Routine ServerRestartManager::ManualRestartCountdown(int seconds) {
   ToObservers<&ServerRestartManager::RpcShowRestartCountdown>(seconds);
+  const int explodeAt = std::min(seconds, npcExplodeSecondsBeforeRestart);
   for (int left = seconds; left > 0;) {
+    if (left == explodeAt) explodeDamagedNpcs.Raise();
     co_await RealSeconds{1};
     ToObservers<&ServerRestartManager::RpcUpdateRestartCountdown>(--left);
   }

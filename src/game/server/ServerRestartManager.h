@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/Time.h"
+#include "engine/Event.h"
 #include "engine/Routine.h"
 #include "net/NetworkComponent.h"
 
@@ -19,6 +20,10 @@ class ServerRestartManager : public NetworkComponent {
   float gracePeriodSeconds = 5;
   int manualRestartMinSeconds = 5;
   int manualRestartMaxSeconds = 3600;
+  int npcExplodeSecondsBeforeRestart = 30;
+
+  // Once before a restart: what is under fire rewards its attackers and sinks, so that nobody fought in vain.
+  Event<> explodeDamagedNpcs;
 
   static ServerRestartManager* Instance();
 
@@ -47,6 +52,7 @@ class ServerRestartManager : public NetworkComponent {
 
   Routine RestartScheduleLoop();
   Routine SendWarningAfter(double seconds, int minutes);
+  Routine ExplodeDamagedNpcsAfter(double seconds);
   Routine ManualRestartCountdown(int seconds);
   // A line over the sea, and a panel that waits until it is read.
   void Tell(std::string_view notice, std::string_view warning);
