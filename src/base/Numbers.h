@@ -72,6 +72,10 @@ constexpr float SmoothStep(float from, float to, float value) {
 }
 // The share of the remaining way to go in `seconds` when `rate` is the speed of approach: 1 − e^(−rate · seconds).
 float Approach(float rate, float seconds);
+// By at most `step`, and then exactly there.
+inline float MoveTowards(float from, float to, float step) {
+  return std::fabs(to - from) <= step ? to : from + std::copysign(step, to - from);
+}
 // Smooth 2D noise from 0 to 1.
 float Noise(float x, float y);
 

@@ -197,8 +197,7 @@ void SimpleLoginUI::ToggleDrawer() {
 void SimpleLoginUI::AnimateDrawer() {
   const float target = drawer_.isOpen ? 1 : 0;
   if (drawer_.share == target) return;
-  const float step = Program::Current().clock.UnscaledStep() / kSeconds;
-  drawer_.share += std::clamp(target - drawer_.share, -step, step);
+  drawer_.share = MoveTowards(drawer_.share, target, Program::Current().clock.UnscaledStep() / kSeconds);
   ApplyDrawer();
 }
 

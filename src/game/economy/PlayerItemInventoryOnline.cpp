@@ -31,5 +31,5 @@ void PlayerItemInventoryOnline::TargetTalismanChannelHide() {
 
 void PlayerItemInventoryOnline::TargetTalismanChannelCancelled(std::string reason) {
   TargetTalismanChannelHide();
-  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All)) notices->ShowSimple(reason);
+  RewardMessageUI::Notify(reason);
 }

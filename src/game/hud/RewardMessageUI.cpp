@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "engine/Program.h"
 #include "game/hud/HudBanner.h"
 #include "game/localization/HudUi.h"
 #include "game/localization/LocalizationManager.h"
@@ -15,6 +16,11 @@ RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
   group.stretchesHeight = false;
   rect.object().Add<UiFitContent>().height = true;
   return rect.object().Add<RewardMessageUI>();
+}
+
+void RewardMessageUI::Notify(std::string_view message) {
+  if (auto* notices = Program::Current().scene.First<RewardMessageUI>(Object::Which::All))
+    notices->ShowSimple(message);
 }
 
 void RewardMessageUI::ShowSimple(std::string_view message) {

@@ -1,7 +1,7 @@
 // Tells the player what happened: a purchase, a reward, a refusal. Each text is a line over the sea that goes
 // after some seconds. It may hold names of players, so it has no tags.
 //
-//   if (auto* notices = scene.First<RewardMessageUI>()) notices->ShowSimple(text);
+//   RewardMessageUI::Notify(text);
 #pragma once
 
 #include <deque>
@@ -15,6 +15,8 @@ class RewardMessageUI : public Component {
  public:
   // Below the middle of the top bar.
   static RewardMessageUI& AddTo(UiRect& hud);
+  // ShowSimple on the play screen; nothing where there is none.
+  static void Notify(std::string_view message);
 
   float showSeconds = 4;
   int maxMessages = 5;

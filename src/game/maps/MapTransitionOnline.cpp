@@ -128,15 +128,11 @@ void MapTransitionOnline::TargetShowMapChanged(std::string, bool) {
 }
 
 void MapTransitionOnline::TargetMapChangeDenied() {
-  Notify("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!");
+  RewardMessageUI::Notify(
+      LocalizationManager::L("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!"));
 }
 
 void MapTransitionOnline::TargetMapChangeDeniedCombat() {
-  Notify("MAP_TRANSITION_PVP_COMBAT_BLOCK", "Aktif savaş esnasında PVE haritasına geçemezsin!");
-}
-
-void MapTransitionOnline::Notify(std::string_view key, std::string_view turkish) {
-  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All)) {
-    notices->ShowSimple(LocalizationManager::L(key, turkish));
-  }
+  RewardMessageUI::Notify(LocalizationManager::L("MAP_TRANSITION_PVP_COMBAT_BLOCK",
+                                                 "Aktif savaş esnasında PVE haritasına geçemezsin!"));
 }

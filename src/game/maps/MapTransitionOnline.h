@@ -41,7 +41,6 @@ class MapTransitionOnline : public NetworkComponent {
   // Nobody escapes from a fight into peaceful waters.
   bool WouldFlee(MapGridLayout::MapId map) const;
   bool IsInActiveCombat() const;
-  void Notify(std::string_view key, std::string_view turkish);
 
   MapLocationOnline* location_ = nullptr;
   double clientCooldownUntil_ = 0, serverNextChangeAllowed_ = 0;

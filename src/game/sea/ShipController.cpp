@@ -18,10 +18,6 @@ float Axis(std::string_view more, std::string_view less) {
   return static_cast<float>(input.IsHeld(more)) - static_cast<float>(input.IsHeld(less));
 }
 
-float Approached(float from, float to, float most) {
-  return from + std::clamp(to - from, -most, most);
-}
-
 }  // namespace
 
 void ShipController::OnCreate() {
@@ -46,8 +42,8 @@ float ShipController::ShareOfSpeed() const {
 
 void ShipController::OnFrame() {
   const float step = Program::Current().clock.FrameStep(), ahead = Axis("W", "S");
-  speed_ = Approached(speed_, ahead * moveSpeed * (ahead < 0 ? 0.5f : 1), acceleration * step);
-  turn_ = Approached(turn_, Axis("D", "A"), kTurnChange * step);
+  speed_ = MoveTowards(speed_, ahead * moveSpeed * (ahead < 0 ? 0.5f : 1), acceleration * step);
+  turn_ = MoveTowards(turn_, Axis("D", "A"), kTurnChange * step);
   const float rudder = Clamp01(ShareOfSpeed() + kTurnAtRest);
   object().SetLocalRotation(object().localRotation() - rudder * turnSpeed * turn_ * step);
   const Vec2 bow = Rotate({0, 1}, object().localRotation());

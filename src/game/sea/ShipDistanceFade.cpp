@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Numbers.h"
 #include "engine/Program.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "net/Network.h"
@@ -24,8 +25,7 @@ void ShipDistanceFade::OnAfterFrame() {
   const float distance = Distance(player->object().position().Flat(), object().position().Flat());
   const float wanted = std::clamp(
       (fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance), 0.0f, 1.0f);
-  const float step = fadeSpeed * Program::Current().clock.FrameStep();
-  opacity_ = std::clamp(wanted, opacity_ - step, opacity_ + step);
+  opacity_ = MoveTowards(opacity_, wanted, fadeSpeed * Program::Current().clock.FrameStep());
 
   const float opacity = std::round(opacity_ * kSteps) / kSteps;
   const double now = Program::Current().clock.GameTime();

@@ -15,10 +15,6 @@ constexpr float kFillHeight = 0.144f, kFillWidth = kFrame.x - 0.1f;
 constexpr Color kHighHp = {0.25f, 0.92f, 0.35f, 1}, kMediumHp = {1, 0.86f, 0.21f, 1},
                 kLowHp = {1, 0.25f, 0.2f, 1}, kTrail = {1, 0.92f, 0.85f, 0.85f};
 
-float Towards(float from, float to, float step) {
-  return from < to ? std::fmin(to, from + step) : std::fmax(to, from - step);
-}
-
 void AddPill(WorldPainter& painter, const SpritePtr& picture, Rect area, Color color) {
   const float pixelSize = area.Height() / picture->area.Height();
   AddSprite(painter.corners, *picture, {SpriteMode::Sliced, area, pixelSize}, color, painter.toPixels);
@@ -48,11 +44,11 @@ void WorldHpBarFX::OnAfterFrame() {
   const Clock& clock = Program::Current().clock;
   const float ratio = Ratio(), step = clock.FrameStep();
   if (ratio < shown_ - 0.0001f) lastLoss_ = clock.GameTime();
-  shown_ = Towards(shown_, ratio, fillSpeed * step);
+  shown_ = MoveTowards(shown_, ratio, fillSpeed * step);
   if (ratio > trail_)
     trail_ = ratio;
   else if (clock.GameTime() - lastLoss_ > trailDelay)
-    trail_ = Towards(trail_, ratio, trailSpeed * step);
+    trail_ = MoveTowards(trail_, ratio, trailSpeed * step);
 }
 
 Rect WorldHpBarFX::Bounds() const {

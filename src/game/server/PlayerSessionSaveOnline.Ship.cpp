@@ -181,9 +181,7 @@ void PlayerSessionSaveOnline::ServerTryAbyssLordPackage() {
 }
 
 void PlayerSessionSaveOnline::TargetAbyssLordPackage(int64_t pearl, int64_t gold) {
-  auto* notices = scene().First<RewardMessageUI>();
-  if (!notices) return;
-  notices->ShowSimple(FormatOrRaw(
+  RewardMessageUI::Notify(FormatOrRaw(
       LocalizationManager::L(
           "MSG_ABYSS_LORD_PACKAGE",
           "12. seviye ödülü — Uçurum Lordu paketi: {0:N0} inci, {1:N0} altın ve Uçurum Dretnotu tasarımı!"),

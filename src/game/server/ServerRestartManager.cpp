@@ -180,7 +180,7 @@ void ServerRestartManager::RpcShowRestartWarning(std::string message) {
 }
 
 void ServerRestartManager::Tell(std::string_view notice, std::string_view warning) {
-  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All)) notices->ShowSimple(notice);
+  RewardMessageUI::Notify(notice);
   if (auto* panel = scene().First<RestartWarningUI>(Object::Which::All)) panel->Show(warning);
 }
 
