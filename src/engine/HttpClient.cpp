@@ -11,9 +11,16 @@
 namespace {
 
 constexpr size_t kLargestBody = 32 << 20;
+// Each takes one of the files that the program may have open. The others wait, as part of their time.
+constexpr size_t kMostAtOnce = 100;
+
+using SteadyClock = std::chrono::steady_clock;
 
 struct Transfer {
-  HttpRequest request;
+  explicit Transfer(HttpRequest what) : request(std::move(what)), end(SteadyClock::now() + request.timeout) {}
+
+  const HttpRequest request;
+  const SteadyClock::time_point end;
   HttpAnswer answer;
   Later<HttpAnswer> later;
   curl_slist* headers = nullptr;
@@ -57,8 +64,7 @@ class CurlClient : public HttpClient {
   }
 
   Later<HttpAnswer> Send(HttpRequest request) override {
-    auto transfer = std::make_unique<Transfer>();
-    transfer->request = std::move(request);
+    auto transfer = std::make_unique<Transfer>(std::move(request));
     const Later<HttpAnswer> later = transfer->later;
     {
       const std::lock_guard lock(gate_);
@@ -72,25 +78,35 @@ class CurlClient : public HttpClient {
  private:
   void Loop() {
     while (!ending_) {
-      StartWaiting();
       int active = 0;
       curl_multi_perform(multi_, &active);
       int left = 0;
       while (const CURLMsg* message = curl_multi_info_read(multi_, &left)) {
         if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
       }
+      StartWaiting();
       curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
     }
   }
 
+  std::unique_ptr<Transfer> NextWaiting() {
+    const std::lock_guard lock(gate_);
+    if (waiting_.empty()) return nullptr;
+    if (running_.size() >= kMostAtOnce && SteadyClock::now() < waiting_.front()->end) return nullptr;
+    auto next = std::move(waiting_.front());
+    waiting_.pop_front();
+    return next;
+  }
+
   void StartWaiting() {
-    std::deque<std::unique_ptr<Transfer>> fresh;
-    {
-      const std::lock_guard lock(gate_);
-      fresh.swap(waiting_);
-    }
-    for (auto& transfer : fresh) {
+    while (auto transfer = NextWaiting()) {
       const HttpRequest& request = transfer->request;
+      const auto left =
+          std::chrono::duration_cast<std::chrono::milliseconds>(transfer->end - SteadyClock::now());
+      if (left <= 0ms) {
+        Answer(*transfer);
+        continue;
+      }
       for (const std::string_view header : Split(request.headers, '\n')) {
         if (!header.empty())
           transfer->headers = curl_slist_append(transfer->headers, std::string(header).c_str());
@@ -98,7 +114,7 @@ class CurlClient : public HttpClient {
       CURL* handle = curl_easy_init();
       curl_easy_setopt(handle, CURLOPT_URL, request.address.c_str());
       curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
-      curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout.count()));
+      curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(left.count()));
       curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
       curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
       curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, TakeBody);
@@ -127,8 +143,12 @@ class CurlClient : public HttpClient {
     transfer->answer.status = static_cast<int>(status);
     curl_multi_remove_handle(multi_, handle);
     curl_easy_cleanup(handle);
-    transfer->later.Deliver(std::move(transfer->answer));
-    post_([later = transfer->later] { later.Arrived(); });
+    Answer(*transfer);
+  }
+
+  void Answer(Transfer& transfer) {
+    transfer.later.Deliver(std::move(transfer.answer));
+    post_([later = transfer.later] { later.Arrived(); });
   }
 
   std::function<void(std::function<void()>)> post_;

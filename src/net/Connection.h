@@ -42,6 +42,7 @@ class Connection : public Referable {
   bool accepted_ = false, inScene_ = false, gateOpen_ = false, closing_ = false;
   Ref<NetworkIdentity> player_;
   double roundTripTime_ = 0, roundTripVariance_ = 0;
+  double acceptedAt_ = 0;
 
   Bytes out_;                       // what leaves with the next tick
   std::vector<uint32_t> observed_;  // the seats of what it sees

@@ -8,6 +8,8 @@ namespace {
 
 // As long as a captain may be idle; a player's running game says something every second.
 constexpr double kLongestSilence = 300;
+// From its acceptance until it has loaded the scene; a ship has its own time to sign in.
+constexpr double kLongestLoading = 45;
 
 }  // namespace
 
@@ -66,6 +68,7 @@ Connection& Network::AddConnection(int number, std::string address, bool isHost)
 
 void Network::Accept(Connection& connection) {
   if (std::exchange(connection.accepted_, true)) return;
+  connection.acceptedAt_ = Program::Current().clock.RealTime();
   if (!connection.IsHost()) protocol::Append(connection.out_, protocol::ToClient::Accepted);
   if (NetworkManager* manager = Manager()) manager->OnServerConnect(connection);
 }
@@ -111,8 +114,10 @@ void Network::ReceiveFromClients() {
   for (const auto& connection : connections_) {
     if (!connection->waiting_.empty()) RunWaiting(*connection);
     // A game that hangs still has a socket that answers.
-    if (!connection->IsHost() && now - connection->windowStart_ > kLongestSilence)
-      Close(*connection, "its game stands still");
+    if (connection->IsHost()) continue;
+    if (now - connection->windowStart_ > kLongestSilence) Close(*connection, "its game stands still");
+    if (connection->accepted_ && !connection->inScene_ && now - connection->acceptedAt_ > kLongestLoading)
+      Close(*connection, "it never came to sea");
   }
   if (!serverTransport_) return;
   serverTransport_->Poll(events_);

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "net/Knock.h"
 #include "net/UdpTransport.h"
 
 namespace {
@@ -41,7 +42,7 @@ TEST(Udp, CarriesSealedFramesBothWays) {
   EXPECT_EQ(joined.address, "127.0.0.1");
   ASSERT_EQ(atClient.Next().kind, TransportEvent::Connected);
 
-  const Bytes large(300'000, 7);
+  const Bytes large(512 << 10, 7);
   client->Send(large);
   EXPECT_EQ(atServer.Next().data, large);
   server->Send(joined.connection, Bytes{1, 2, 3});
@@ -77,6 +78,35 @@ TEST(Udp, GivesUpALineThatNeverCatchesUp) {
   const int connection = atServer.Next().connection;
   server->Send(connection, Bytes(17 << 20));
   EXPECT_EQ(atServer.Next().kind, TransportEvent::Disconnected);
+}
+
+TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
+  const auto server = ListenOnUdp({.port = 47790, .ports = 1, .key = KeyPair::Make()});
+  ENetAddress own{0, 0}, to{0, 47790};
+  enet_address_set_host_ip(&own, "127.0.0.2");
+  enet_address_set_host_ip(&to, "127.0.0.1");
+  ENetHost* host = enet_host_create(&own, 200, 1, 0, 0);
+  const auto countComing = [&](uint32_t stamp) {
+    while (enet_host_connect(host, &to, 1, stamp)) {
+    }
+    int count = 0;
+    ENetEvent event;
+    while (enet_host_service(host, &event, 500) > 0) count += event.type == ENET_EVENT_TYPE_CONNECT;
+    for (size_t i = 0; i < host->peerCount; ++i) enet_peer_reset(&host->peers[i]);
+    return count;
+  };
+  EXPECT_EQ(countComing(0), 0) << "anybody can write another's address on a datagram";
+  Knock knock;
+  ENetBuffer buffer{&knock, sizeof knock};
+  enet_socket_send(host->socket, &to, &buffer, 1);
+  enet_uint32 wait = ENET_SOCKET_WAIT_RECEIVE;
+  enet_socket_wait(host->socket, &wait, 1000);
+  ASSERT_EQ(enet_socket_receive(host->socket, &to, &buffer, 1), sizeof knock);
+  EXPECT_EQ(countComing(knock.stamp), 50);
+  EXPECT_EQ(countComing(knock.stamp), 0) << "they still have their places";
+  std::this_thread::sleep_for(std::chrono::seconds(6));
+  EXPECT_EQ(countComing(knock.stamp), 50) << "who says nothing loses his place";
+  enet_host_destroy(host);
 }
 
 TEST(Udp, RefusesAnImpostor) {

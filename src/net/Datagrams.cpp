@@ -1,0 +1,115 @@
+#include "net/Datagrams.h"
+
+#include <algorithm>
+#include <cerrno>
+
+namespace {
+
+thread_local Datagrams* ofThisThread = nullptr;
+
+sockaddr_in ToKernel(const ENetAddress& address) {
+  sockaddr_in made{};
+  made.sin_family = AF_INET;
+  made.sin_port = htons(address.port);
+  made.sin_addr.s_addr = address.host;
+  return made;
+}
+ENetAddress FromKernel(const sockaddr_in& address) {
+  return {address.sin_addr.s_addr, ntohs(address.sin_port)};
+}
+
+}  // namespace
+
+Datagrams::Row::Row() : bytes(std::make_unique_for_overwrite<uint8_t[]>(kMost * kRoom)) {
+  for (size_t i = 0; i < kMost; ++i) {
+    parts[i] = {Begin(i), kRoom};
+    headers[i] = {};
+    headers[i].msg_hdr.msg_name = &addresses[i];
+    headers[i].msg_hdr.msg_namelen = sizeof addresses[i];
+    headers[i].msg_hdr.msg_iov = &parts[i];
+    headers[i].msg_hdr.msg_iovlen = 1;
+  }
+}
+
+Datagrams::Datagrams(ENetSocket socket, Admits admits) : socket_(socket), admits_(std::move(admits)) {
+  ofThisThread = this;
+}
+Datagrams::~Datagrams() {
+  SendAll();
+  ofThisThread = nullptr;
+}
+
+Datagrams* Datagrams::Of(ENetSocket socket) {
+  return ofThisThread && ofThisThread->socket_ == socket ? ofThisThread : nullptr;
+}
+
+void Datagrams::Put(const ENetAddress& to, std::span<const ENetBuffer> parts) {
+  if (out_.count == Row::kMost) SendAll();
+  uint8_t* const begin = out_.Begin(out_.count);
+  uint8_t* end = begin;
+  for (const ENetBuffer& part : parts)
+    end = std::copy_n(static_cast<uint8_t*>(part.data), part.dataLength, end);
+  out_.parts[out_.count].iov_len = static_cast<size_t>(end - begin);
+  out_.addresses[out_.count++] = ToKernel(to);
+}
+
+void Datagrams::SendAll() {
+  // One that cannot leave is lost like any other on its way, and costs those behind it nothing.
+  for (size_t done = 0; done < out_.count;)
+    done += static_cast<size_t>(
+        std::max(1, sendmmsg(socket_, out_.headers + done, static_cast<unsigned>(out_.count - done), 0)));
+  out_.count = 0;
+}
+
+int Datagrams::Take(ENetAddress& from, const ENetBuffer& into) {
+  if (next_ == in_.count) {
+    // A row that was not full was all that there was.
+    const bool wasAll = in_.count > 0 && in_.count < Row::kMost;
+    next_ = in_.count = 0;
+    if (wasAll) return 0;
+    const int came = recvmmsg(socket_, in_.headers, Row::kMost, MSG_DONTWAIT, nullptr);
+    in_.count = static_cast<size_t>(std::max(came, 0));
+  }
+  // After a row of which none was admitted the others get their turn.
+  while (next_ < in_.count) {
+    const size_t at = next_++;
+    const size_t size = in_.headers[at].msg_len;
+    from = FromKernel(in_.addresses[at]);
+    const bool isWhole = !(in_.headers[at].msg_hdr.msg_flags & MSG_TRUNC) && size <= into.dataLength;
+    if (size == 0 || !isWhole || !admits_(from, {in_.Begin(at), size})) continue;
+    std::copy_n(in_.Begin(at), size, static_cast<uint8_t*>(into.data));
+    return static_cast<int>(size);
+  }
+  return 0;
+}
+
+// ---- These take the place of the library's own
+
+int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer* parts, size_t count) {
+  size_t size = 0;
+  for (size_t i = 0; i < count; ++i) size += parts[i].dataLength;
+  if (Datagrams* datagrams = Datagrams::Of(socket)) {
+    datagrams->Put(*to, {parts, count});
+    return static_cast<int>(size);
+  }
+  sockaddr_in address = ToKernel(*to);
+  msghdr message{};
+  message.msg_name = &address;
+  message.msg_namelen = sizeof address;
+  message.msg_iov = const_cast<iovec*>(reinterpret_cast<const iovec*>(parts));
+  message.msg_iovlen = count;
+  const ssize_t sent = sendmsg(socket, &message, MSG_NOSIGNAL);
+  return sent >= 0 ? static_cast<int>(sent) : errno == EWOULDBLOCK ? 0 : -1;
+}
+
+int enet_socket_receive(ENetSocket socket, ENetAddress* from, ENetBuffer* parts, size_t) {
+  ENetAddress ignored;
+  if (Datagrams* datagrams = Datagrams::Of(socket)) return datagrams->Take(from ? *from : ignored, *parts);
+  sockaddr_in address{};
+  socklen_t length = sizeof address;
+  const ssize_t size =
+      recvfrom(socket, parts->data, parts->dataLength, 0, reinterpret_cast<sockaddr*>(&address), &length);
+  if (size < 0) return errno == EWOULDBLOCK ? 0 : -1;
+  if (from) *from = FromKernel(address);
+  return static_cast<int>(size);
+}

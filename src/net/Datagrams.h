@@ -1,0 +1,45 @@
+// A call of the kernel costs a full server more than most of its rules, so one call carries many datagrams.
+// While this object lives, all that the network library sends and receives on its thread goes through it.
+#pragma once
+
+#include <enet/enet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+#include <functional>
+#include <memory>
+#include <span>
+
+class Datagrams {
+ public:
+  // Those that are not admitted never reach the library.
+  using Admits = std::function<bool(const ENetAddress& from, std::span<const uint8_t> datagram)>;
+  Datagrams(ENetSocket socket, Admits admits);
+  ~Datagrams();
+  Datagrams(const Datagrams&) = delete;
+  static Datagrams* Of(ENetSocket socket);
+
+  void Put(const ENetAddress& to, std::span<const ENetBuffer> parts);
+  void SendAll();
+  // Its length, or 0 when none is there.
+  int Take(ENetAddress& from, const ENetBuffer& into);
+  bool HasMore() const { return next_ < in_.count; }
+
+ private:
+  struct Row {
+    static constexpr size_t kMost = 128, kRoom = ENET_PROTOCOL_MAXIMUM_MTU;
+    Row();
+    uint8_t* Begin(size_t at) { return bytes.get() + at * kRoom; }
+
+    std::unique_ptr<uint8_t[]> bytes;
+    iovec parts[kMost];
+    sockaddr_in addresses[kMost];
+    mmsghdr headers[kMost];
+    size_t count = 0;
+  };
+
+  ENetSocket socket_;
+  Admits admits_;
+  Row out_, in_;
+  size_t next_ = 0;  // of those that came
+};
