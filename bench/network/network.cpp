@@ -23,7 +23,7 @@ double Milliseconds(SteadyClock::duration time) {
 
 class Mover : public NetworkComponent {
  public:
-  Synced<Vec2> place{this};
+  Smoothed<Vec2> place{this};
   void OnFrame() override { place = *place.operator->() + Vec2{0.01f, 0.02f}; }
 };
 
@@ -34,8 +34,8 @@ class Neighbours : public InterestManagement {
   bool MaySee(const NetworkIdentity& object, Connection& connection) override {
     return connection.player() && Group(object) == Group(*connection.player());
   }
-  void FillObservers(const NetworkIdentity& object, std::vector<Connection*>& observers) override {
-    for (Connection* connection : groups_[Group(object)]) observers.push_back(connection);
+  void FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) override {
+    for (Connection* connection : groups_[Group(object)]) observers.push_back({connection});
   }
   void Join(Connection& connection, int group) { groups_[group].push_back(&connection); }
 

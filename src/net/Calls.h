@@ -3,7 +3,8 @@
 //   wallet->ToServer<&PlayerWalletOnline::CmdRequestTopUp>("coin_500");
 //
 // Using a call anywhere registers it under its own name before main(), so nothing lists the calls by hand.
-// Both sides number them in the order of their names.
+// Both sides number them in the order of their names. Methods whose names begin with Cmd run on the server
+// for a client, all others only on clients.
 #pragma once
 
 #include <string>
@@ -12,6 +13,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "base/Log.h"
 #include "engine/Component.h"
 #include "net/Wire.h"
 
@@ -24,20 +26,29 @@ struct Sender {
   Connection* connection = nullptr;
 };
 
-// Which commands a client may send. Say otherwise behind the class:
-//   template <> inline constexpr CommandRule kCommandRule<&PlayerIdentityOnline::CmdSetLoginInfo> =
-//   CommandRule::BeforeLogin;
-enum class CommandRule {
-  Owner,        // only the object's owner, once signed in
-  BeforeLogin,  // the owner, also before the login gate is open
-  Anyone,       // any signed-in client, for objects that nobody owns
+// Who may send a command, and how often. A command that needs another rule has it behind its class:
+//
+//   template <>
+//   inline constexpr CommandRule kCommandRule<&PlayerWalletOnline::CmdRequestTopUp> = {.perSecond = 1};
+struct CommandRule {
+  enum From {
+    Owner,        // only the object's owner, once signed in
+    BeforeLogin,  // the owner, also before the login gate is open
+    Anyone,       // any signed-in client, for objects that nobody owns
+  } from = Owner;
+  // Of one client; a second's worth may come at once.
+  double perSecond = 30;
+  // What comes too often is dropped, and the log says how much. Or it waits, and all that the client sends
+  // after it waits too.
+  enum TooOften { IsDropped, Waits } tooOften = IsDropped;
 };
 template <auto Method>
-inline constexpr CommandRule kCommandRule = CommandRule::Owner;
+inline constexpr CommandRule kCommandRule = {};
 
 struct CallInfo {
   std::string_view name;  // "PlayerWalletOnline::CmdRequestTopUp"
   std::string shape;
+  bool isCommand;
   CommandRule rule;
   void (*run)(NetworkComponent& component, WireReader& arguments, Sender sender);
   int number = -1;  // set once all are known
@@ -64,6 +75,29 @@ constexpr bool EndsWithSender() {
     return std::is_same_v<std::tuple_element_t<std::tuple_size_v<All> - 1, All>, Sender>;
 }
 
+template <auto Method>
+constexpr std::string_view MethodName() {
+  // "constexpr std::string_view call_detail::MethodName() [with auto Method = &Wallet::CmdBuy; …]"
+  std::string_view name = __PRETTY_FUNCTION__;
+  name.remove_prefix(name.find("Method = &") + 10);
+  return name.substr(0, name.find_first_of(";]"));
+}
+
+template <auto Method>
+inline constexpr bool kIsCommand =
+    MethodName<Method>().substr(MethodName<Method>().rfind(':') + 1).starts_with("Cmd");
+
+// Runs what a feature does with a call, a message or a moment of its object's life. Its mistake is logged by
+// name, and costs nobody the connection.
+template <class Body>
+void Guard(std::string_view whose, std::string_view what, Body body) {
+  try {
+    body();
+  } catch (const std::exception& error) {
+    LogError("[{}] {} failed: {}", whose, what, error.what());
+  }
+}
+
 // The arguments that travel.
 template <auto Method>
 struct Call {
@@ -75,24 +109,15 @@ struct Call {
 
   static void Run(Component& component, Sent& arguments, Sender sender) {
     auto& owner = static_cast<Owner&>(component);
-    std::apply(
-        [&](auto&... each) {
-          if constexpr (kWantsSender)
-            (owner.*Method)(std::move(each)..., sender);
-          else
-            (owner.*Method)(std::move(each)...);
-        },
-        arguments);
+    const auto run = [&](auto&... each) {
+      if constexpr (kWantsSender)
+        (owner.*Method)(std::move(each)..., sender);
+      else
+        (owner.*Method)(std::move(each)...);
+    };
+    Guard("Network", MethodName<Method>(), [&] { std::apply(run, arguments); });
   }
 };
-
-template <auto Method>
-constexpr std::string_view MethodName() {
-  // "constexpr std::string_view call_detail::MethodName() [with auto Method = &Wallet::CmdBuy; …]"
-  std::string_view name = __PRETTY_FUNCTION__;
-  name.remove_prefix(name.find("Method = &") + 10);
-  return name.substr(0, name.find_first_of(";]"));
-}
 
 template <class Tuple>
 std::string TupleShape() {
@@ -111,8 +136,8 @@ CallInfo& Register(CallInfo info);
 
 template <auto Method>
 CallInfo MakeInfo() {
-  return {MethodName<Method>(), TupleShape<typename Call<Method>::Sent>(), kCommandRule<Method>,
-          RunFromWire<Method>};
+  return {MethodName<Method>(), TupleShape<typename Call<Method>::Sent>(), kIsCommand<Method>,
+          kCommandRule<Method>, RunFromWire<Method>};
 }
 
 template <auto Method>

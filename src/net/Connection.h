@@ -1,14 +1,17 @@
 // One client, as the server sees it. Hold it by Ref: it goes with the client.
 #pragma once
 
+#include <array>
 #include <deque>
 #include <string>
 
 #include "engine/Ref.h"
+#include "net/Observer.h"
 #include "net/Wire.h"
 
 class Network;
 class NetworkIdentity;
+struct CallInfo;
 
 class Connection : public Referable {
  public:
@@ -35,6 +38,15 @@ class Connection : public Referable {
   Connection(Network& network, int number, std::string address, bool isHost)
       : network_(network), number_(number), address_(std::move(address)), isHost_(isHost) {}
 
+  // How much of what a command's rule allows it has used.
+  struct Allowance {
+    const CallInfo* command;
+    double usedUntil = 0;
+    int dropped = 0;
+  };
+  bool Use(const CallInfo& command);
+  void ReportDrops();
+
   Network& network_;
   int number_;
   std::string address_;
@@ -44,11 +56,14 @@ class Connection : public Referable {
   double roundTripTime_ = 0, roundTripVariance_ = 0;
   double acceptedAt_ = 0;
 
-  Bytes out_;                       // what leaves with the next tick
-  std::vector<uint32_t> observed_;  // the seats of what it sees
-  std::deque<Bytes> waiting_;       // commands and messages whose turn has not come
+  Bytes out_;                                           // what leaves with the next tick
+  std::array<std::vector<uint32_t>, kPaces> observed_;  // the seats of what it sees, by pace
+  std::deque<Bytes> waiting_;                           // commands and messages whose turn has not come
   size_t waitingBytes_ = 0;
-  double windowStart_ = 0;  // of the second in which its bytes and calls are counted
+  double secondsInFrame_ = 0;  // that its commands and messages have taken
+  std::vector<Allowance> allowances_;
+  double dropsReportedAt_ = 0;  // when the log tells of what was dropped; 0 when nothing was
+  double windowStart_ = 0;      // of the second in which its bytes and calls are counted
   size_t windowBytes_ = 0;
   int windowCalls_ = 0;
 };

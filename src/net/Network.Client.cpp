@@ -24,9 +24,10 @@ void Network::LoseServer() {
   for (const auto& [netId, object] : std::exchange(spawned_, {})) {
     object->netId_ = 0;
     object->onClient_ = object->ownedHere_ = false;
-    if (!object->inSceneFile_) object->object().Destroy();
+    if (object->nameInScene_.empty()) object->object().Destroy();
   }
-  if (NetworkManager* manager = Manager()) manager->OnClientDisconnect();
+  if (NetworkManager* manager = Manager())
+    call_detail::Guard("NetworkManager", "OnClientDisconnect", [manager] { manager->OnClientDisconnect(); });
 }
 
 void Network::ReceiveFromServer() {
@@ -34,7 +35,10 @@ void Network::ReceiveFromServer() {
   for (const TransportEvent& event : events_) {
     if (event.kind == TransportEvent::Connected) {
       const NetworkManager* manager = Manager();
-      if (manager && manager->authenticator) manager->authenticator->OnClientAuthenticate();
+      if (manager && manager->authenticator) {
+        call_detail::Guard("NetworkAuthenticator", "OnClientAuthenticate",
+                           [manager] { manager->authenticator->OnClientAuthenticate(); });
+      }
       // What is said before acceptance leaves at once: there is no tick yet.
       if (!toServer_.empty()) clientTransport_->Send(std::exchange(toServer_, {}));
     } else if (event.kind == TransportEvent::Disconnected) {
@@ -71,18 +75,20 @@ void Network::HandleServerMessage(std::span<const uint8_t> message) {
     case protocol::ToClient::Remove:
       if (NetworkIdentity* object = Find(ReadValue<uint32_t>(reader))) {
         Unspawn(*object);
-        if (!object->inSceneFile_) object->object().Destroy();
+        if (object->nameInScene_.empty()) object->object().Destroy();
       }
       return;
     case protocol::ToClient::Accepted: {
       connected_ = true;
       NetworkManager* manager = Manager();
-      if (manager) manager->OnClientConnect();
-      Scene& scene = Program::Current().scene;
-      if (manager && !manager->onlineScene.empty())
-        scene.Load(manager->onlineScene);
-      else
+      if (manager)
+        call_detail::Guard("NetworkManager", "OnClientConnect", [manager] { manager->OnClientConnect(); });
+      if (manager && !manager->onlineScene.empty()) {
+        Program::Current().scene.Load(manager->onlineScene);
+      } else {
+        NameSceneObjects();
         protocol::Append(toServer_, protocol::ToServer::Ready);
+      }
       return;
     }
   }
@@ -106,16 +112,15 @@ void Network::ReadSpawn(WireReader& reader) {
     if (identity->IsSpawned()) throw WireError(name + " came twice");
     identity->netId_ = netId;
     identity->ownedHere_ = ownership != 0;
-    identity->inSceneFile_ = inScene;
     identity->onClient_ = true;
     spawned_.emplace(netId, identity);
     if (ownership == 2) localPlayer_ = identity;
   };
   if (inScene) {
-    Object* object = scene.Find(name, Object::Which::All);
-    if (!object) throw WireError("the scene has no object " + name);
-    introduce(*object);
-    object->SetPosition(position);
+    const auto found = sceneObjects_.find(name);
+    if (found == sceneObjects_.end() || !found->second) throw WireError("the scene has no object " + name);
+    introduce(found->second->object());
+    identity->object().SetPosition(position);
   } else {
     if (!scene.HasTemplate(name)) throw WireError("no template is named " + name);
     scene.Instantiate(name, position, nullptr, introduce);
@@ -132,10 +137,12 @@ void Network::StartOnClient(NetworkIdentity& object) {
   object.RunHooks();
   const auto components = object.components_;
   for (NetworkComponent* component : components) {
-    if (object.IsSpawned()) component->OnClientStart();
+    if (object.IsSpawned())
+      call_detail::Guard(component->TypeName(), "OnClientStart", [&] { component->OnClientStart(); });
   }
   for (NetworkComponent* component : components) {
-    if (object.IsSpawned() && object.ownedHere_) component->OnOwnerStart();
+    if (object.IsSpawned() && object.ownedHere_)
+      call_detail::Guard(component->TypeName(), "OnOwnerStart", [&] { component->OnOwnerStart(); });
   }
 }
 
@@ -154,7 +161,7 @@ void Network::ReadCall(WireReader& reader) {
   const auto netId = ReadValue<uint32_t>(reader);
   const size_t index = reader.Byte();
   const uint64_t number = reader.Unsigned();
-  if (number >= AllCalls().size()) throw WireError("an unknown call");
+  if (number >= AllCalls().size() || AllCalls()[number]->isCommand) throw WireError("an unknown call");
   NetworkIdentity* object = Find(netId);
   if (!object) return;
   if (index >= object->components_.size()) throw WireError("a call for a component that does not exist");

@@ -11,6 +11,30 @@ constexpr double kLongestSilence = 300;
 // From its acceptance until it has loaded the scene; a ship has its own time to sign in.
 constexpr double kLongestLoading = 45;
 
+// The command that a message holds; null for other messages.
+const CallInfo* CommandIn(std::span<const uint8_t> message) {
+  WireReader reader(message);
+  if (static_cast<protocol::ToServer>(reader.Byte()) != protocol::ToServer::Command) return nullptr;
+  reader.Unsigned();  // the object
+  reader.Byte();      // its component
+  const uint64_t number = reader.Unsigned();
+  if (number >= AllCalls().size()) throw WireError("an unknown call");
+  if (!AllCalls()[number]->isCommand) throw WireError("a call that only the server may make");
+  return AllCalls()[number];
+}
+
+constexpr double kSecondsBetweenReports = 60;
+
+auto IsBy(const Connection& connection) {
+  return [&connection](const Observer& observer) { return observer.connection == &connection; };
+}
+
+void Remove(std::vector<uint32_t>& seats, uint32_t seat) {
+  const auto found = std::find(seats.begin(), seats.end(), seat);
+  *found = seats.back();
+  seats.pop_back();
+}
+
 }  // namespace
 
 void Connection::Disconnect() {
@@ -18,6 +42,36 @@ void Connection::Disconnect() {
   // What is on its way to the client still arrives.
   if (!out_.empty()) network_.serverTransport_->Send(number_, std::exchange(out_, {}));
   network_.serverTransport_->Disconnect(number_);
+}
+
+// Whether a command may run now by its rule. Counts what is dropped.
+bool Connection::Use(const CallInfo& command) {
+  const double now = Program::Current().clock.RealTime();
+  auto found = std::ranges::find(allowances_, &command, &Allowance::command);
+  if (found == allowances_.end()) found = allowances_.insert(found, {&command});
+  const double cost = 1 / command.rule.perSecond, atOnce = std::max(0.0, 1 - cost);
+  constexpr double kRounding = 1e-6;
+  if (found->usedUntil > now + atOnce + kRounding) {
+    if (command.rule.tooOften == CommandRule::Waits) return false;
+    ++found->dropped;
+    if (dropsReportedAt_ == 0) dropsReportedAt_ = now + kSecondsBetweenReports;
+    return false;
+  }
+  found->usedUntil = std::max(found->usedUntil, now) + cost;
+  return true;
+}
+
+// One line for all that was dropped.
+void Connection::ReportDrops() {
+  if (dropsReportedAt_ == 0) return;
+  dropsReportedAt_ = 0;
+  std::string calls;
+  for (Allowance& allowance : allowances_) {
+    if (const int dropped = std::exchange(allowance.dropped, 0); dropped > 0)
+      calls += fmt::format(" {} ({})", allowance.command->name, dropped);
+  }
+  LogWarning("[Network] Connection {} from {} sent commands too often; these were dropped:{}", number_,
+             address_, calls);
 }
 
 // ---- Start
@@ -50,10 +104,9 @@ void Network::StartHost(std::unique_ptr<ServerTransport> transport) {
 }
 
 void Network::StartSceneObjects() {
+  NameSceneObjects();
   for (NetworkIdentity* object : Program::Current().scene.All<NetworkIdentity>()) {
-    if (object->IsSpawned() || object->IsDestroyed()) continue;
-    object->inSceneFile_ = true;
-    Spawn(object->object());
+    if (!object->IsSpawned() && !object->IsDestroyed()) Spawn(object->object());
   }
 }
 
@@ -93,9 +146,13 @@ void Network::Close(Connection& connection, std::string_view reason) {
 
 void Network::EndConnection(Connection& connection) {
   connection.closing_ = true;
-  if (NetworkManager* manager = Manager()) manager->OnServerDisconnect(connection);
-  for (const uint32_t seat : std::exchange(connection.observed_, {}))
-    std::erase(seats_[seat]->observers_, &connection);
+  connection.ReportDrops();
+  if (NetworkManager* manager = Manager())
+    call_detail::Guard("NetworkManager", "OnServerDisconnect",
+                       [&] { manager->OnServerDisconnect(connection); });
+  for (const auto& seats : std::exchange(connection.observed_, {})) {
+    for (const uint32_t seat : seats) std::erase_if(objectOfSeat_[seat]->observers_, IsBy(connection));
+  }
   connectionByNumber_.erase(connection.number());
   const auto found = std::find_if(connections_.begin(), connections_.end(),
                                   [&](const auto& each) { return each.get() == &connection; });
@@ -104,6 +161,7 @@ void Network::EndConnection(Connection& connection) {
 }
 
 void Network::ReceiveFromClients() {
+  isReceiving_ = true;
   const double now = Program::Current().clock.RealTime();
   std::erase_if(leaving_, [&](const Leaving& leaving) {
     if (leaving.at > now) return false;
@@ -112,33 +170,44 @@ void Network::ReceiveFromClients() {
     return true;
   });
   for (const auto& connection : connections_) {
+    connection->secondsInFrame_ = 0;
     if (!connection->waiting_.empty()) RunWaiting(*connection);
+    if (connection->dropsReportedAt_ != 0 && now >= connection->dropsReportedAt_) connection->ReportDrops();
     // A game that hangs still has a socket that answers.
     if (connection->IsHost()) continue;
     if (now - connection->windowStart_ > kLongestSilence) Close(*connection, "its game stands still");
     if (connection->accepted_ && !connection->inScene_ && now - connection->acceptedAt_ > kLongestLoading)
       Close(*connection, "it never came to sea");
   }
-  if (!serverTransport_) return;
-  serverTransport_->Poll(events_);
-  for (TransportEvent& event : events_) {
-    if (event.kind == TransportEvent::Connected) {
-      Connection& connection = AddConnection(event.connection, std::move(event.address), false);
-      const NetworkManager* manager = Manager();
-      if (NetworkAuthenticator* authenticator = manager ? manager->authenticator.Get() : nullptr) {
-        authenticator->OnServerAuthenticate(connection);
-      } else {
-        Accept(connection);
-      }
-      continue;
-    }
-    const auto found = connectionByNumber_.find(event.connection);
-    if (found == connectionByNumber_.end()) continue;
-    if (event.kind == TransportEvent::Disconnected)
-      EndConnection(*found->second);
-    else if (!found->second->closing_)
-      HandleFrame(*found->second, event.data);
-    if (!isServer_) return;  // a message may have stopped the server
+  if (serverTransport_) {
+    serverTransport_->Poll(events_);
+    for (TransportEvent& event : events_) HandleEvent(event);
+  }
+  isReceiving_ = false;
+  if (std::exchange(stopsAfterwards_, false)) Stop();
+}
+
+void Network::HandleEvent(TransportEvent& event) {
+  if (event.kind == TransportEvent::Connected)
+    return Welcome(AddConnection(event.connection, std::move(event.address), false));
+  const auto found = connectionByNumber_.find(event.connection);
+  if (found == connectionByNumber_.end()) return;
+  if (event.kind == TransportEvent::Disconnected)
+    EndConnection(*found->second);
+  else if (!found->second->closing_)
+    HandleFrame(*found->second, event.data);
+}
+
+void Network::Welcome(Connection& connection) {
+  const NetworkManager* manager = Manager();
+  NetworkAuthenticator* authenticator = manager ? manager->authenticator.Get() : nullptr;
+  try {
+    if (authenticator)
+      authenticator->OnServerAuthenticate(connection);
+    else
+      Accept(connection);
+  } catch (const std::exception& error) {
+    Close(connection, error.what());
   }
 }
 
@@ -184,9 +253,10 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
   if (kind == protocol::ToServer::Ping) return HandlePing(connection, reader);
   if (kind == protocol::ToServer::Ready) return EnterScene(connection);
 
-  const bool mustWait = MustWait(connection, message);
-  const bool overtakes = !connection.gateOpen_ && !mustWait;
-  if (!mustWait && (connection.waiting_.empty() || overtakes)) return RunClientMessage(connection, message);
+  const CallInfo* command = CommandIn(message);
+  const Turn turn = TurnOf(connection, command, true);
+  if (turn == Turn::Now) return RunClientMessage(connection, message);
+  if (turn == Turn::Never) return;
   connection.waiting_.emplace_back(message.begin(), message.end());
   connection.waitingBytes_ += message.size();
   const bool tooMuch = connection.gateOpen_ ? connection.waitingBytes_ > limits.queueBytes
@@ -195,54 +265,53 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
   if (tooMuch) throw WireError("too much of it waits");
 }
 
-// Before login everything waits but the calls that serve it.
-bool Network::MustWait(const Connection& connection, std::span<const uint8_t> message) const {
-  if (connection.gateOpen_) return false;
-  WireReader reader(message);
-  if (static_cast<protocol::ToServer>(reader.Byte()) != protocol::ToServer::Command) return true;
-  reader.Unsigned();
-  reader.Byte();
-  const uint64_t call = reader.Unsigned();
-  return call >= AllCalls().size() || AllCalls()[call]->rule != CommandRule::BeforeLogin;
+// Before login everything waits but the commands that serve it. After it what comes too fast waits, and all
+// that comes behind it.
+Network::Turn Network::TurnOf(Connection& connection, const CallInfo* command, bool isNew) {
+  const bool waits = command && command->rule.tooOften == CommandRule::Waits;
+  if (command && !waits && isNew && !connection.Use(*command)) return Turn::Never;
+  if (!connection.gateOpen_)
+    return command && command->rule.from == CommandRule::BeforeLogin ? Turn::Now : Turn::Later;
+  if (isNew && !connection.waiting_.empty()) return Turn::Later;
+  if (connection.secondsInFrame_ >= limits.secondsPerFrame) return Turn::Later;
+  return waits && !connection.Use(*command) ? Turn::Later : Turn::Now;
 }
 
 void Network::RunWaiting(Connection& connection) {
-  if (!connection.gateOpen_ || connection.closing_) return;
-  const Clock& clock = Program::Current().clock;
-  const double end = clock.RealTime() + limits.secondsPerFrame;
   try {
-    do {
+    while (!connection.waiting_.empty() && !connection.closing_) {
+      if (TurnOf(connection, CommandIn(connection.waiting_.front()), false) != Turn::Now) return;
       const Bytes message = std::move(connection.waiting_.front());
       connection.waiting_.pop_front();
       connection.waitingBytes_ -= message.size();
       RunClientMessage(connection, message);
-    } while (!connection.waiting_.empty() && !connection.closing_ && clock.RealTime() < end);
+    }
   } catch (const std::exception& error) {
     Close(connection, error.what());
   }
 }
 
 void Network::RunClientMessage(Connection& connection, std::span<const uint8_t> message) {
+  const Clock& clock = Program::Current().clock;
+  const double start = clock.RealTime();
   WireReader reader(message);
-  switch (static_cast<protocol::ToServer>(reader.Byte())) {
-    case protocol::ToServer::Message:
-      return HandleCustomMessage(fromClient_, &connection, reader);
-    case protocol::ToServer::Command:
-      return RunCommand(connection, reader);
-    default:
-      throw WireError("a message of an unknown kind");
-  }
+  const auto kind = static_cast<protocol::ToServer>(reader.Byte());
+  if (kind == protocol::ToServer::Message)
+    HandleCustomMessage(fromClient_, &connection, reader);
+  else if (kind == protocol::ToServer::Command)
+    RunCommand(connection, reader);
+  else
+    throw WireError("a message of an unknown kind");
+  connection.secondsInFrame_ += clock.RealTime() - start;
 }
 
 void Network::RunCommand(Connection& connection, WireReader& reader) {
   const auto netId = ReadValue<uint32_t>(reader);
   const size_t index = reader.Byte();
-  const uint64_t number = reader.Unsigned();
-  if (number >= AllCalls().size()) throw WireError("an unknown call");
-  const CallInfo& call = *AllCalls()[number];
+  const CallInfo& call = *AllCalls()[reader.Unsigned()];
   NetworkIdentity* object = Find(netId);
   if (!object) return;  // it may have gone while the command was on its way
-  if (call.rule != CommandRule::Anyone && object->owner() != &connection)
+  if (call.rule.from != CommandRule::Anyone && object->owner() != &connection)
     throw WireError("a command for an object that is not its own");
   if (index >= object->components_.size()) throw WireError("a command for a component that does not exist");
   call.run(*object->components_[index], reader, Sender{&connection});
@@ -284,8 +353,10 @@ void Network::Spawn(Object& object, Connection* owner) {
   }
   for (NetworkComponent* component : identity->components_) component->ForgetChanges();
   identity->changedComponents_.clear();
+  identity->ForgetSmoothed();
+  identity->ReportStrays();
   for (NetworkComponent* component : identity->components_) {
-    component->OnServerStart();
+    call_detail::Guard(component->TypeName(), "OnServerStart", [component] { component->OnServerStart(); });
     if (!identity->IsSpawned()) return;
   }
   RebuildObservers(*identity);
@@ -295,12 +366,13 @@ void Network::Spawn(Object& object, Connection* owner) {
 void Network::GiveSeat(NetworkIdentity& object) {
   if (freeSeats_.empty()) {
     freeSeats_.push_back(static_cast<uint32_t>(seats_.size()));
-    seats_.push_back(nullptr);
-    changeOfSeat_.emplace_back();
+    seats_.emplace_back();
+    objectOfSeat_.push_back(nullptr);
   }
   object.seat_ = freeSeats_.back();
   freeSeats_.pop_back();
-  seats_[object.seat_] = &object;
+  seats_[object.seat_].changedAt = 0;
+  objectOfSeat_[object.seat_] = &object;
 }
 
 void Network::SpawnPlayer(Connection& connection, Object& object) {
@@ -315,15 +387,10 @@ void Network::RemoveOwner(NetworkIdentity& object) {
 
 void Network::Unspawn(NetworkIdentity& object) {
   if (object.onServer_) {
-    for (NetworkComponent* component : object.components_) {
-      try {
-        component->OnServerStop();
-      } catch (const std::exception& error) {
-        LogError("[{}] OnServerStop failed: {}", component->TypeName(), error.what());
-      }
-    }
-    while (!object.observers_.empty()) Hide(object, *object.observers_.back(), true);
-    seats_[object.seat_] = nullptr;
+    for (NetworkComponent* component : object.components_)
+      call_detail::Guard(component->TypeName(), "OnServerStop", [component] { component->OnServerStop(); });
+    while (!object.observers_.empty()) Hide(object, *object.observers_.back().connection, true);
+    objectOfSeat_[object.seat_] = nullptr;
     freeSeats_.push_back(object.seat_);
   }
   spawned_.erase(object.netId_);
@@ -339,27 +406,33 @@ void Network::StopObjects() {
 
 void Network::RebuildObservers(NetworkIdentity& object) {
   if (!object.onServer_) return;
-  std::vector<Connection*> seeing;
+  std::vector<Observer> seeing;
   if (interest_) {
     interest_->FillObservers(object, seeing);
   } else {
-    for (const auto& connection : connections_) seeing.push_back(connection.get());
+    for (const auto& connection : connections_) seeing.push_back({connection.get()});
   }
-  if (Connection* owner = object.owner()) seeing.push_back(owner);
-  std::erase_if(
-      seeing, [](const Connection* connection) { return !connection->IsInScene() || connection->closing_; });
-  std::sort(seeing.begin(), seeing.end());
-  seeing.erase(std::unique(seeing.begin(), seeing.end()), seeing.end());
+  Connection* owner = object.owner();
+  if (owner && std::none_of(seeing.begin(), seeing.end(), IsBy(*owner))) seeing.push_back({owner});
+  std::erase_if(seeing, [](const Observer& observer) {
+    return !observer.connection->IsInScene() || observer.connection->closing_;
+  });
+  if (!std::ranges::is_sorted(seeing, {}, &Observer::connection))
+    std::ranges::sort(seeing, {}, &Observer::connection);
   if (seeing == object.observers_) return;
-  const auto before = object.observers_;
-  std::vector<Connection*> changed;
-  std::set_difference(before.begin(), before.end(), seeing.begin(), seeing.end(),
-                      std::back_inserter(changed));
-  for (Connection* connection : changed) Hide(object, *connection, true);
-  changed.clear();
-  std::set_difference(seeing.begin(), seeing.end(), before.begin(), before.end(),
-                      std::back_inserter(changed));
-  for (Connection* connection : changed) Show(object, *connection);
+  std::vector<Observer> gone, arrived;
+  auto before = object.observers_.begin();
+  for (const Observer& observer : seeing) {
+    while (before != object.observers_.end() && before->connection < observer.connection)
+      gone.push_back(*before++);
+    if (before == object.observers_.end() || before->connection != observer.connection)
+      arrived.push_back(observer);
+    else
+      SetPace(object, *before++, observer.pace);
+  }
+  gone.insert(gone.end(), before, object.observers_.end());
+  for (const Observer& observer : gone) Hide(object, *observer.connection, true);
+  for (const Observer& observer : arrived) Show(object, *observer.connection, observer.pace);
 }
 
 void Network::RebuildObserved(Connection& connection) {
@@ -379,11 +452,24 @@ void Network::SetObserved(NetworkIdentity& object, Connection& connection, bool 
     Hide(object, connection, true);
 }
 
-void Network::Show(NetworkIdentity& object, Connection& connection) {
+void Network::SetPace(const NetworkIdentity& object, Observer& observer, Pace pace) {
+  if (observer.pace == pace) return;
+  Connection& connection = *observer.connection;
+  Remove(connection.observed_[static_cast<size_t>(observer.pace)], object.seat_);
+  connection.observed_[static_cast<size_t>(pace)].push_back(object.seat_);
+  observer.pace = pace;
+  // What the old pace still held back.
+  const Seat& seat = seats_[object.seat_];
+  if (seat.changedAt + kMostTicksBetween > tick_ && !connection.IsHost())
+    connection.out_.insert(connection.out_.end(), seat.message.begin(), seat.message.begin() + seat.size);
+}
+
+void Network::Show(NetworkIdentity& object, Connection& connection, Pace pace) {
   if (!connection.inScene_ || connection.closing_) return;
-  object.observers_.insert(std::lower_bound(object.observers_.begin(), object.observers_.end(), &connection),
-                           &connection);
-  connection.observed_.push_back(object.seat_);
+  object.observers_.insert(
+      std::ranges::lower_bound(object.observers_, &connection, {}, &Observer::connection),
+      {&connection, pace});
+  connection.observed_[static_cast<size_t>(pace)].push_back(object.seat_);
   if (connection.IsHost()) {
     object.visibleHere_ = true;
     object.visibleHereChanged.Raise(true);
@@ -394,20 +480,21 @@ void Network::Show(NetworkIdentity& object, Connection& connection) {
   const bool own = object.owner() == &connection;
   WriteValue(writer, object.netId_);
   WriteValue(writer, static_cast<uint8_t>(own ? (connection.player() == &object ? 2 : 1) : 0));
-  WriteValue(writer, object.inSceneFile_);
-  WriteValue(writer, object.inSceneFile_ ? object.object().PathInTree() : object.object().name());
+  const bool isInScene = !object.nameInScene_.empty();
+  WriteValue(writer, isInScene);
+  WriteValue(writer, isInScene ? object.nameInScene_ : object.object().name());
   WriteValue(writer, object.object().position());
-  object.WriteSpawn(writer, own);
-  protocol::Append(connection.out_, protocol::ToClient::Spawn, body);
+  call_detail::Guard(object.object().name(), "Showing it", [&] {
+    object.WriteSpawn(writer, own);
+    protocol::Append(connection.out_, protocol::ToClient::Spawn, body);
+  });
 }
 
 void Network::Hide(NetworkIdentity& object, Connection& connection, bool tell) {
-  std::erase(object.observers_, &connection);
-  const auto found = std::find(connection.observed_.begin(), connection.observed_.end(), object.seat_);
-  if (found != connection.observed_.end()) {
-    *found = connection.observed_.back();
-    connection.observed_.pop_back();
-  }
+  const auto observer = std::find_if(object.observers_.begin(), object.observers_.end(), IsBy(connection));
+  if (observer == object.observers_.end()) return;
+  Remove(connection.observed_[static_cast<size_t>(observer->pace)], object.seat_);
+  object.observers_.erase(observer);
   if (connection.IsHost()) {
     object.visibleHere_ = false;
     object.visibleHereChanged.Raise(false);
@@ -421,77 +508,92 @@ void Network::Hide(NetworkIdentity& object, Connection& connection, bool tell) {
 // ---- The end of a tick
 
 void Network::EncodeChanges() {
-  changes_.clear();
-  WireWriter writer(changes_);
-  for (size_t i = 0; i < changedObjects_.size(); ++i) {
-    NetworkIdentity* object = changedObjects_[i].Get();
+  ++tick_;
+  const auto changed = std::exchange(changedObjects_, {});
+  for (const auto& object : changed) {
     if (!object || !object->IsSpawned() || object->changedComponents_.empty()) continue;
-    // Each version behind its length, as it will stand in a frame. Its length takes as many bytes as it
-    // needs, so the body is written first and turned round.
-    const auto encode = [&](bool forOwner, uint32_t& start, uint32_t& size) {
-      start = static_cast<uint32_t>(changes_.size());
-      writer.Byte(static_cast<uint8_t>(protocol::ToClient::Change));
-      if (!object->WriteChange(writer, forOwner)) {
-        changes_.resize(start);
-        size = 0;
-        return;
-      }
-      const size_t body = changes_.size() - start;
-      writer.Unsigned(body);
-      std::rotate(changes_.begin() + start, changes_.begin() + start + static_cast<ptrdiff_t>(body),
-                  changes_.end());
-      size = static_cast<uint32_t>(changes_.size()) - start;
-    };
-    Change& change = changeOfSeat_[object->seat_];
-    changedSeats_.push_back(object->seat_);
-    change.owner = object->owner() ? object->owner()->number() : -1;
-    encode(false, change.start, change.size);
-    change.ownerStart = change.start;
-    change.ownerSize = change.size;
-    const auto& changed = object->changedComponents_;
-    const bool hasPrivate =
-        std::any_of(changed.begin(), changed.end(),
-                    [](const NetworkComponent* component) { return component->IsForOwnerOnly(); });
-    if (hasPrivate && object->owner()) encode(true, change.ownerStart, change.ownerSize);
+    call_detail::Guard(object->object().name(), "Sending its changes", [&] { EncodeChange(*object); });
     for (NetworkComponent* component : object->changedComponents_) component->ForgetChanges();
     object->changedComponents_.clear();
   }
-  if (!isClient_) return changedObjects_.clear();
-  for (const auto& object : std::exchange(changedObjects_, {})) {
+  if (!isClient_) return;
+  for (const auto& object : changed) {
     if (object && object->onClient_) object->RunHooks();
   }
 }
 
+// What cannot wait goes to all observers at once. Smoothed fields lie on the object's seat until each
+// observer's turn comes.
+void Network::EncodeChange(NetworkIdentity& object) {
+  bool isPublic = false, isPrivate = false;
+  for (const NetworkComponent* component : object.changedComponents_) {
+    if (component->News() != 0) (component->IsForOwnerOnly() ? isPrivate : isPublic) = true;
+  }
+  const auto encode = [&](bool withNews, bool forOwner, Bytes& message) {
+    body_.clear();
+    message.clear();
+    WireWriter writer(body_);
+    writer.Unsigned(object.netId_);
+    if (withNews) object.WriteNews(writer, forOwner);
+    object.WriteSmoothed(writer, tick_);
+    protocol::Append(message, protocol::ToClient::Change, body_);
+  };
+  if (isPrivate && object.owner()) encode(true, true, ownersMessage_);
+  Seat& seat = seats_[object.seat_];
+  if (!isPublic && object.HasSmoothedChange()) {
+    encode(false, false, message_);
+    isPublic = message_.size() > seat.message.size();
+    if (!isPublic) {
+      std::copy(message_.begin(), message_.end(), seat.message.begin());
+      seat.size = static_cast<uint32_t>(message_.size());
+      seat.changedAt = tick_;
+    }
+  }
+  if (!isPublic && !isPrivate) return;
+  if (isPublic) encode(true, false, message_);
+  for (const Observer& observer : object.observers_) {
+    Connection& connection = *observer.connection;
+    const bool isOwners = isPrivate && object.owner() == &connection;
+    if (!(isPublic || isOwners) || connection.IsHost() || connection.closing_) continue;
+    const Bytes& message = isOwners ? ownersMessage_ : message_;
+    connection.out_.insert(connection.out_.end(), message.begin(), message.end());
+  }
+  if (!isPublic) return;
+  seat.changedAt = 0;
+  object.ForgetSmoothed();
+}
+
 void Network::SendToClients() {
-  // Which ships have moved is chance to the processor, and a wrong guess costs it more than a copy. So there
-  // is no question: what has not changed has the length 0, and every copy has a length that almost all
-  // changes fit into. Both sides have room for it.
-  constexpr size_t kCopied = 32;
-  changes_.resize(changes_.size() + kCopied);
   Bytes frame;  // one for all: it stays in the processor's cache
   for (const auto& connection : connections_) {
     if (connection->IsHost() || connection->closing_) continue;
     const Bytes calls = std::exchange(connection->out_, {});
-    size_t size = calls.size();
-    const size_t room = size + (connection->observed_.size() + 1) * kCopied;
+    size_t room = calls.size();
+    for (const auto& seats : connection->observed_) room += seats.size() * sizeof(Seat::message);
     if (frame.size() < room) frame.resize(room);
     std::copy(calls.begin(), calls.end(), frame.begin());
-    for (const uint32_t seat : connection->observed_) {
-      const Change& change = changeOfSeat_[seat];
-      const bool isOwn = change.owner == connection->number();
-      const uint8_t* from = changes_.data() + (isOwn ? change.ownerStart : change.start);
-      const size_t length = isOwn ? change.ownerSize : change.size;
-      std::memcpy(frame.data() + size, from, kCopied);
-      if (length > kCopied) {
-        frame.resize(frame.size() + length);
-        std::memcpy(frame.data() + size + kCopied, from + kCopied, length - kCopied);
-      }
-      size += length;
-    }
+    const size_t size = calls.size() + CopySmoothed(*connection, frame.data() + calls.size());
     if (size == 0) continue;
     traffic.bytesOut += size;
     serverTransport_->Send(connection->number(), {frame.data(), size});
   }
-  for (const uint32_t seat : changedSeats_) changeOfSeat_[seat] = {};
-  changedSeats_.clear();
+}
+
+// Which ships have moved is chance to the processor, and a wrong guess costs it more than a copy. So there is
+// no question: everything is copied, and what has not changed is overwritten by the next. The paces of a
+// connection fall on the same ticks, so that it gets few datagrams.
+size_t Network::CopySmoothed(const Connection& connection, uint8_t* to) const {
+  const uint8_t* const start = to;
+  const uint32_t turn = tick_ + static_cast<uint32_t>(connection.number());
+  for (size_t pace = 0; pace < kPaces; ++pace) {
+    const uint32_t ticks = TicksBetween(static_cast<Pace>(pace));
+    if (turn % ticks != 0) break;
+    const uint32_t since = tick_ - ticks;
+    for (const uint32_t number : connection.observed_[pace]) {
+      const Seat& seat = seats_[number];
+      std::memcpy(to, seat.message.data(), sizeof seat.message);
+      to += seat.changedAt > since ? seat.size : 0;
+    }
+  }
+  return static_cast<size_t>(to - start);
 }

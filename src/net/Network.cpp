@@ -72,21 +72,30 @@ void Network::SendAll() {
 
 void Network::OnSceneStarted() {
   if (isServer_) StartSceneObjects();
-  if (clientTransport_ && connected_) protocol::Append(toServer_, protocol::ToServer::Ready);
+  if (clientTransport_ && connected_) {
+    NameSceneObjects();
+    protocol::Append(toServer_, protocol::ToServer::Ready);
+  }
   if (hostConnection_ && !hostConnection_->inScene_) EnterScene(*hostConnection_);
 }
 
 void Network::Stop() {
+  if (isReceiving_) {
+    stopsAfterwards_ = true;
+    return;
+  }
   if (isServer_) {
-    NetworkManager* manager = Manager();
-    if (manager) manager->OnServerStop();
+    if (NetworkManager* manager = Manager())
+      call_detail::Guard("NetworkManager", "OnServerStop", [manager] { manager->OnServerStop(); });
     StopObjects();
     SendToClients();
     for (const auto& connection : connections_) {
-      if (!connection->IsHost()) serverTransport_->Disconnect(connection->number());
+      if (!std::exchange(connection->closing_, true) && !connection->IsHost())
+        serverTransport_->Disconnect(connection->number());
     }
     isServer_ = false;
-    connections_.clear();
+    // A host's command may still run for one of them.
+    std::ranges::move(std::exchange(connections_, {}), std::back_inserter(endedConnections_));
     connectionByNumber_.clear();
     hostConnection_ = nullptr;
     leaving_.clear();
@@ -98,6 +107,20 @@ void Network::Stop() {
     if (!toServer_.empty()) clientTransport_->Send(std::exchange(toServer_, {}));
     clientTransport_->Disconnect();
     LoseServer();
+  }
+}
+
+// Server and client give the same names: the path, and a number behind it for all but the first of those that
+// share one.
+void Network::NameSceneObjects() {
+  sceneObjects_.clear();
+  for (NetworkIdentity* object : Program::Current().scene.All<NetworkIdentity>(Object::Which::All)) {
+    if (object->IsSpawned()) continue;
+    const std::string path = object->object().PathInTree();
+    std::string name = path;
+    for (int number = 2; !sceneObjects_.try_emplace(name, object).second; ++number)
+      name = path + " #" + std::to_string(number);
+    object->nameInScene_ = std::move(name);
   }
 }
 
@@ -146,8 +169,9 @@ void Network::SendCall(NetworkComponent& component, bool toServer, bool toObserv
       if (to) protocol::Append(to->out_, protocol::ToClient::Call, body);
       return;
     }
-    for (Connection* observer : component.identity().observers()) {
-      if (!observer->IsHost()) protocol::Append(observer->out_, protocol::ToClient::Call, body);
+    for (const Observer& observer : component.identity().observers()) {
+      if (!observer.connection->IsHost())
+        protocol::Append(observer.connection->out_, protocol::ToClient::Call, body);
     }
     return;
   }

@@ -6,6 +6,7 @@
 // it: send what the receiver needs as arguments.
 #pragma once
 
+#include <array>
 #include <deque>
 #include <functional>
 #include <map>
@@ -29,8 +30,9 @@ class InterestManagement : public Component {
  public:
   // May this connection see this object now?
   virtual bool MaySee(const NetworkIdentity& object, Connection& connection) = 0;
-  // All that may see it. The owner is added by itself.
-  virtual void FillObservers(const NetworkIdentity& object, std::vector<Connection*>& observers) = 0;
+  // All that may see it, and at which pace its smoothed fields travel to them. Asked again at each rebuild;
+  // quickest when they come sorted by connection. An owner who is not among them is added.
+  virtual void FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) = 0;
 };
 
 // The game's reactions. One per scene; keep it across scenes.
@@ -61,7 +63,8 @@ struct NetworkLimits {
   size_t messageFromServer = 16 << 20;
   // Before the login gate is open.
   size_t waitingCalls = 500, waitingBytes = 1 << 20;
-  // After it.
+  // After it. Commands and messages that would take a client's share of a frame's time wait for the next
+  // frame.
   size_t queueBytes = 64 << 20;
   double secondsPerFrame = 0.002;
   // A client that sends more in a second is cut.
@@ -86,6 +89,7 @@ class Network {
   void StartServer(std::unique_ptr<ServerTransport> transport);
   void StartHost(std::unique_ptr<ServerTransport> transport = nullptr);
   void StartClient(std::unique_ptr<ClientTransport> transport);
+  // A server that is stopped by a command or message stops when all of the frame are done.
   void Stop();
 
   NetworkLimits limits;
@@ -124,14 +128,18 @@ class Network {
   void OnMessageFromClient(std::function<void(Connection&, Message)> handle, When when = When::SignedIn) {
     fromClient_[call_detail::kMessage<Message>.id] = {
         [handle = std::move(handle)](Connection* sender, WireReader& reader) {
-          handle(*sender, ReadWhole<Message>(reader));
+          const Message message = ReadWhole<Message>(reader);
+          call_detail::Guard("Network", ClassName<Message>(), [&] { handle(*sender, message); });
         },
         when};
   }
   template <class Message>
   void OnMessageFromServer(std::function<void(Message)> handle) {
     fromServer_[call_detail::kMessage<Message>.id] = {
-        [handle = std::move(handle)](Connection*, WireReader& reader) { handle(ReadWhole<Message>(reader)); },
+        [handle = std::move(handle)](Connection*, WireReader& reader) {
+          const Message message = ReadWhole<Message>(reader);
+          call_detail::Guard("Network", ClassName<Message>(), [&] { handle(message); });
+        },
         When::BeforeAccepted};
   }
   template <class Message>
@@ -201,9 +209,12 @@ class Network {
 
   // Server
   void ReceiveFromClients();
+  void HandleEvent(TransportEvent& event);
+  void Welcome(Connection& connection);
   void HandleFrame(Connection& connection, const Bytes& frame);
   void HandleClientMessage(Connection& connection, std::span<const uint8_t> message);
-  bool MustWait(const Connection& connection, std::span<const uint8_t> message) const;
+  enum class Turn { Now, Later, Never };
+  Turn TurnOf(Connection& connection, const CallInfo* command, bool isNew);
   void RunClientMessage(Connection& connection, std::span<const uint8_t> message);
   void RunWaiting(Connection& connection);
   void RunCommand(Connection& connection, WireReader& reader);
@@ -212,11 +223,15 @@ class Network {
   void Close(Connection& connection, std::string_view reason);
   void EndConnection(Connection& connection);
   void EncodeChanges();
+  void EncodeChange(NetworkIdentity& object);
   void SendToClients();
-  void Show(NetworkIdentity& object, Connection& connection);
+  size_t CopySmoothed(const Connection& connection, uint8_t* to) const;
+  void Show(NetworkIdentity& object, Connection& connection, Pace pace = Pace::EveryTick);
   void Hide(NetworkIdentity& object, Connection& connection, bool tell);
+  void SetPace(const NetworkIdentity& object, Observer& observer, Pace pace);
   void Unspawn(NetworkIdentity& object);
   void GiveSeat(NetworkIdentity& object);
+  void NameSceneObjects();
   void StartSceneObjects();
   void StartOnClient(NetworkIdentity& object);
   void OnSceneStarted();
@@ -238,11 +253,13 @@ class Network {
 
   bool isServer_ = false, isClient_ = false, connected_ = false;
   bool inFrame_ = false;
+  bool isReceiving_ = false, stopsAfterwards_ = false;
   std::unique_ptr<ServerTransport> serverTransport_;
   std::unique_ptr<ClientTransport> clientTransport_;
   std::vector<TransportEvent> events_;
   std::map<uint32_t, Handler> fromClient_, fromServer_;
   std::map<uint32_t, NetworkIdentity*> spawned_;
+  std::map<std::string, Ref<NetworkIdentity>, std::less<>> sceneObjects_;
   uint32_t lastNetId_ = 0;
   Ref<InterestManagement> interest_;
 
@@ -251,17 +268,18 @@ class Network {
   Connection* hostConnection_ = nullptr;
   std::vector<Leaving> leaving_;
   std::vector<Ref<NetworkIdentity>> changedObjects_;
-  // A tick's changes, each encoded once for all who see it, and where that of an object stands. Objects have
-  // seats so that thousands of clients, who each look up all they see, do so in little memory.
-  struct Change {
-    uint32_t start = 0, size = 0, ownerStart = 0, ownerSize = 0;
-    int owner = -1;  // the connection that gets the owner's version
+  // The smoothed fields of an object as they travel, encoded once for all who see it. Objects have seats so
+  // that thousands of clients, who each look up all they see, do so in little memory.
+  struct Seat {
+    std::array<uint8_t, 40> message;
+    uint32_t size = 0;
+    uint32_t changedAt = 0;  // the tick
   };
-  Bytes changes_;
-  std::vector<Change> changeOfSeat_;  // of size 0 without a change
-  std::vector<uint32_t> changedSeats_;
-  std::vector<NetworkIdentity*> seats_;  // null for a free one
+  std::vector<Seat> seats_;
+  std::vector<NetworkIdentity*> objectOfSeat_;
   std::vector<uint32_t> freeSeats_;
+  Bytes body_, message_, ownersMessage_;  // of the object that is being encoded
+  uint32_t tick_ = kMostTicksBetween;
   double nextSend_ = 0;
 
   Bytes toServer_;

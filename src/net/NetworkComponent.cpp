@@ -14,6 +14,7 @@ SyncedField::SyncedField(NetworkComponent* owner) : owner_(owner) {
 void SyncedField::MarkChanged() {
   const bool isFirst = std::exchange(owner_->changed_, owner_->changed_ | bit_) == 0;
   NetworkIdentity* identity = owner_->identity_;
+  if (!identity && isFirst && owner_->IsRunning()) owner_->ReportStray();
   if (!identity || !identity->onServer_) return;
   if (identity->onClient_) owner_->hooks_ |= bit_;
   if (!isFirst) return;
@@ -21,8 +22,21 @@ void SyncedField::MarkChanged() {
   identity->changedComponents_.push_back(owner_);
 }
 
+void SyncedField::LogRefusal() const {
+  LogError("[{}] A synchronised value is too large to travel. The old one stays.", owner_->TypeName());
+}
+
 void SyncedField::MarkHook() {
   owner_->hooks_ |= bit_;
+}
+
+void SyncedField::MarkSmoothed() {
+  owner_->smoothed_ |= bit_;
+}
+
+void SyncedField::MarkUrgent() {
+  MarkChanged();
+  owner_->urgent_ |= bit_;
 }
 
 bool SyncedField::HooksRunHere() const {
@@ -57,7 +71,7 @@ bool NetworkComponent::RunsHere(Target target, Connection* to, const CallInfo& i
   Connection* host = network.hostConnection();
   switch (target) {
     case Target::Server:
-      return info.rule == CommandRule::BeforeLogin || host->IsLoginGateOpen();
+      return info.rule.from == CommandRule::BeforeLogin || host->IsLoginGateOpen();
     case Target::Owner:
       return connection() == host;
     case Target::Connection:
@@ -70,19 +84,34 @@ bool NetworkComponent::RunsHere(Target target, Connection* to, const CallInfo& i
 
 bool NetworkComponent::NeedsWire(Target target, Connection* to, const CallInfo& info) const {
   const Network& network = Network::Current();
+  if (!identity_) ReportStray();
   if (target == Target::Server) {
     if (network.IsHost()) return !RunsHere(target, to, info);
     if (!network.IsClient()) LogError("[Network] Command {} needs a client.", info.name);
+    if (network.IsConnected() && !IsClient())
+      LogWarning("[Network] {} is not sent: the server doesn't know the object.", info.name);
     return network.IsConnected() && IsClient();
   }
   if (!network.IsServer()) {
     LogError("[Network] {} can be sent by the server only.", info.name);
     return false;
   }
-  if (!IsServer()) return false;
+  if (!IsServer()) {
+    LogWarning("[Network] {} is not sent: the object is not spawned.", info.name);
+    return false;
+  }
   if (target == Target::Observers) return !identity_->observers().empty();
   const Connection* receiver = target == Target::Owner ? connection() : to;
   return receiver && !receiver->IsHost();
+}
+
+void NetworkComponent::ReportStray() const {
+  const auto* identity = object().GetUpwards<NetworkIdentity>();
+  if (!identity) return;
+  LogError(
+      "[{}] It is not networked, because it came to {} too late, or to a child. Add it beside the "
+      "NetworkIdentity while the object is built.",
+      TypeName(), identity->object().name());
 }
 
 void NetworkComponent::SendBytes(Target target, Connection* to, const CallInfo& info,
@@ -96,11 +125,24 @@ void NetworkComponent::WriteFull(WireWriter& writer) const {
   for (const SyncedField* field : fields_) field->WriteFull(writer);
 }
 
-void NetworkComponent::WriteChange(WireWriter& writer) const {
-  writer.Unsigned(changed_);
-  for (size_t i = 0; i < fields_.size(); ++i) {
-    if (changed_ >> i & 1) fields_[i]->WriteChange(writer);
+void NetworkComponent::WriteFields(WireWriter& writer, uint64_t which) const {
+  if (which == 0) return;
+  writer.Byte(index_);
+  writer.Unsigned(which);
+  for (size_t i = 0; i < fields_.size() && which >> i != 0; ++i) {
+    if (which >> i & 1) fields_[i]->WriteChange(writer);
   }
+}
+
+uint64_t NetworkComponent::RecentlySmoothed(uint32_t tick) {
+  const uint32_t span = tick / kMostTicksBetween;
+  if (span != span_) {
+    lessRecent_ = span == span_ + 1 ? recent_ : 0;
+    recent_ = 0;
+    span_ = span;
+  }
+  recent_ |= changed_ & smoothed_;
+  return recent_ | lessRecent_;
 }
 
 void NetworkComponent::ReadFull(WireReader& reader) {
@@ -120,18 +162,13 @@ void NetworkComponent::RunHooks() {
   const uint64_t due = std::exchange(hooks_, 0);
   for (size_t i = 0; i < fields_.size() && due >> i != 0; ++i) {
     if ((due >> i & 1) == 0) continue;
-    try {
-      fields_[i]->RunHook();
-    } catch (const std::exception& error) {
-      LogError("[{}] A hook failed: {}", TypeName(), error.what());
-    }
+    call_detail::Guard(TypeName(), "A hook", [&] { fields_[i]->RunHook(); });
   }
 }
 
 void NetworkComponent::ForgetChanges() {
-  if (changed_ == 0) return;
   for (size_t i = 0; i < fields_.size(); ++i) {
     if (changed_ >> i & 1) fields_[i]->ForgetChange();
   }
-  changed_ = 0;
+  changed_ = urgent_ = 0;
 }

@@ -34,19 +34,19 @@ class NetworkComponent : public Component {
   // ---- Calls. Arguments are checked by the compiler against the body's parameters
   template <auto Method, class... Arguments>
   void ToServer(Arguments&&... arguments) {
-    Send<Method>(Target::Server, nullptr, std::forward<Arguments>(arguments)...);
+    Send<Target::Server, Method>(nullptr, std::forward<Arguments>(arguments)...);
   }
   template <auto Method, class... Arguments>
   void ToOwner(Arguments&&... arguments) {
-    Send<Method>(Target::Owner, nullptr, std::forward<Arguments>(arguments)...);
+    Send<Target::Owner, Method>(nullptr, std::forward<Arguments>(arguments)...);
   }
   template <auto Method, class... Arguments>
   void ToConnection(Connection& to, Arguments&&... arguments) {
-    Send<Method>(Target::Connection, &to, std::forward<Arguments>(arguments)...);
+    Send<Target::Connection, Method>(&to, std::forward<Arguments>(arguments)...);
   }
   template <auto Method, class... Arguments>
   void ToObservers(Arguments&&... arguments) {
-    Send<Method>(Target::Observers, nullptr, std::forward<Arguments>(arguments)...);
+    Send<Target::Observers, Method>(nullptr, std::forward<Arguments>(arguments)...);
   }
 
  private:
@@ -55,9 +55,11 @@ class NetworkComponent : public Component {
   friend class Network;
   enum class Target { Server, Owner, Connection, Observers };
 
-  template <auto Method, class... Arguments>
-  void Send(Target target, Connection* to, Arguments&&... arguments) {
+  template <Target target, auto Method, class... Arguments>
+  void Send(Connection* to, Arguments&&... arguments) {
     using Call = call_detail::Call<Method>;
+    static_assert(call_detail::kIsCommand<Method> == (target == Target::Server),
+                  "methods named Cmd... run on the server, all others on clients");
     static_assert(std::is_constructible_v<typename Call::Sent, Arguments...>,
                   "the arguments do not fit the call's parameters");
     typename Call::Sent sent(std::forward<Arguments>(arguments)...);
@@ -75,9 +77,14 @@ class NetworkComponent : public Component {
   bool NeedsWire(Target target, Connection* to, const CallInfo& info) const;
   void SendBytes(Target target, Connection* to, const CallInfo& info, const Bytes& arguments);
   Connection* HostConnection() const;
+  // A component that its object's NetworkIdentity does not know.
+  void ReportStray() const;
 
   void WriteFull(WireWriter& writer) const;
-  void WriteChange(WireWriter& writer) const;
+  void WriteFields(WireWriter& writer, uint64_t which) const;
+  // The fields whose changes cannot wait, and the smoothed ones that somebody may not have heard of yet.
+  uint64_t News() const { return IsForOwnerOnly() ? changed_ : changed_ & (~smoothed_ | urgent_); }
+  uint64_t RecentlySmoothed(uint32_t tick);
   void ReadFull(WireReader& reader);
   void ReadChange(WireReader& reader);
   void RunHooks();
@@ -85,7 +92,9 @@ class NetworkComponent : public Component {
 
   NetworkIdentity* identity_ = nullptr;
   std::vector<SyncedField*> fields_;
-  uint64_t changed_ = 0, hooks_ = 0;  // one bit for each field
+  uint64_t changed_ = 0, hooks_ = 0, smoothed_ = 0, urgent_ = 0;  // one bit for each field
+  uint64_t recent_ = 0, lessRecent_ = 0;  // smoothed fields that changed in this span and the last
+  uint32_t span_ = 0;
   uint8_t index_ = 0;                 // among the object's networked components
 };
 

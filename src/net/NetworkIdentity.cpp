@@ -11,8 +11,13 @@ NetworkIdentity* NetworkRef::Get() const {
   return Network::Current().Find(netId);
 }
 
+NetworkIdentity* NetworkRef::SeenBy(const Connection* client) const {
+  NetworkIdentity* identity = Get();
+  return identity && client && identity->IsObservedBy(*client) ? identity : nullptr;
+}
+
 bool NetworkIdentity::IsObservedBy(const Connection& connection) const {
-  return std::binary_search(observers_.begin(), observers_.end(), &connection);
+  return std::ranges::binary_search(observers_, &connection, {}, &Observer::connection);
 }
 
 void NetworkIdentity::OnCreate() {
@@ -23,6 +28,14 @@ void NetworkIdentity::OnCreate() {
     networked->identity_ = this;
     networked->index_ = static_cast<uint8_t>(components_.size());
     components_.push_back(networked);
+    if (networked->smoothed_ != 0 && !networked->IsForOwnerOnly()) smoothedComponents_.push_back(networked);
+  }
+}
+
+void NetworkIdentity::ReportStrays() const {
+  for (const NetworkComponent* component : object().GetAllBelow<NetworkComponent>(Object::Which::All)) {
+    if (!component->identity_ && component->object().GetUpwards<NetworkIdentity>() == this)
+      component->ReportStray();
   }
 }
 
@@ -36,15 +49,25 @@ void NetworkIdentity::WriteSpawn(WireWriter& writer, bool forOwner) const {
   }
 }
 
-bool NetworkIdentity::WriteChange(WireWriter& writer, bool forOwner) const {
-  bool any = false;
+void NetworkIdentity::WriteNews(WireWriter& writer, bool forOwner) const {
   for (const NetworkComponent* component : changedComponents_) {
-    if (!forOwner && component->IsForOwnerOnly()) continue;
-    if (!std::exchange(any, true)) writer.Unsigned(netId_);
-    writer.Byte(component->index_);
-    component->WriteChange(writer);
+    if (forOwner || !component->IsForOwnerOnly()) component->WriteFields(writer, component->News());
   }
-  return any;
+}
+
+void NetworkIdentity::WriteSmoothed(WireWriter& writer, uint32_t tick) const {
+  for (NetworkComponent* component : smoothedComponents_)
+    component->WriteFields(writer, component->RecentlySmoothed(tick));
+}
+
+bool NetworkIdentity::HasSmoothedChange() const {
+  return std::ranges::any_of(smoothedComponents_, [](const NetworkComponent* component) {
+    return (component->changed_ & component->smoothed_) != 0;
+  });
+}
+
+void NetworkIdentity::ForgetSmoothed() {
+  for (NetworkComponent* component : smoothedComponents_) component->recent_ = component->lessRecent_ = 0;
 }
 
 void NetworkIdentity::RunHooks() {

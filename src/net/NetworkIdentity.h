@@ -5,6 +5,7 @@
 #include "engine/Event.h"
 #include "engine/Object.h"
 #include "net/NetworkComponent.h"
+#include "net/Observer.h"
 
 // A networked object as a field or argument: it travels by number, and is looked up when used.
 struct NetworkRef {
@@ -12,8 +13,11 @@ struct NetworkRef {
 
   static NetworkRef To(const NetworkIdentity* identity);
   static NetworkRef To(const NetworkComponent& component) { return {component.netId()}; }
-  // Null when it is not there, or not visible from here.
+  // Null when it is not there. The server finds everything, a client what it sees.
   NetworkIdentity* Get() const;
+  // For what a client names in a command: null, too, when that client does not see it.
+  //   NetworkIdentity* target = aim.SeenBy(connection());
+  NetworkIdentity* SeenBy(const Connection* client) const;
   bool operator==(const NetworkRef&) const = default;
 };
 
@@ -23,7 +27,8 @@ class NetworkIdentity : public Component {
   bool IsSpawned() const { return netId_ != 0; }
   Connection* owner() const { return owner_.Get(); }
   bool IsOwnedHere() const { return ownedHere_; }
-  const std::vector<Connection*>& observers() const { return observers_; }
+  // Sorted by connection.
+  const std::vector<Observer>& observers() const { return observers_; }
   bool IsObservedBy(const Connection& connection) const;
   const std::vector<NetworkComponent*>& components() const { return components_; }
   // On a host: whether its player may see the object. What it may not see is there, but not shown.
@@ -39,17 +44,23 @@ class NetworkIdentity : public Component {
   friend class SyncedField;
 
   void WriteSpawn(WireWriter& writer, bool forOwner) const;
-  // False when there is nothing to write.
-  bool WriteChange(WireWriter& writer, bool forOwner) const;
+  // What changed in this tick and cannot wait.
+  void WriteNews(WireWriter& writer, bool forOwner) const;
+  void WriteSmoothed(WireWriter& writer, uint32_t tick) const;
+  bool HasSmoothedChange() const;
+  void ForgetSmoothed();
   void RunHooks();
+  // Logs the networked components that it does not know: those on children, and those that came late.
+  void ReportStrays() const;
 
   uint32_t netId_ = 0;
   uint32_t seat_ = 0;  // on the server, among all that are spawned
   Ref<Connection> owner_;
   bool onHost_ = false;  // the program is server and client in one
   bool ownedHere_ = false, onServer_ = false, onClient_ = false, visibleHere_ = true;
-  bool inSceneFile_ = false;  // exists on both sides from the scene's load, and is paired by its path
-  std::vector<Connection*> observers_;  // sorted
+  std::string nameInScene_;  // of what exists on both sides from the scene's load; empty for all else
+  std::vector<Observer> observers_;
   std::vector<NetworkComponent*> components_;
-  std::vector<NetworkComponent*> changedComponents_;  // in this tick
+  std::vector<NetworkComponent*> smoothedComponents_;  // those that have smoothed fields
+  std::vector<NetworkComponent*> changedComponents_;   // in this tick
 };

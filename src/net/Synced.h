@@ -4,9 +4,13 @@
 //   Synced<int64_t> gold{this};
 //   Synced<int64_t> pearl{this, &PlayerWalletOnline::OnPearlChanged};   // (old, now), on clients
 //
-// Set it on the server like a plain value; an equal value sends nothing. What changed travels at the end of
-// the tick. All fields of an update are stored before the first hook runs. SyncedList and SyncedMap keep
-// insertion order.
+// Set it on the server like a plain value; an equal value sends nothing, and one that is too large to travel
+// is refused, with a line in the log. What changed travels at the end of the tick. All fields of an update
+// are stored before the first hook runs. SyncedList and SyncedMap keep insertion order.
+//
+//   Smoothed<Vec2> place{this};
+//
+// is for what receivers smooth: it travels less often to those who are far away.
 #pragma once
 
 #include <functional>
@@ -38,6 +42,10 @@ class SyncedField {
   // Takes the change to the observers, and on a host to the hook.
   void MarkChanged();
   void MarkHook();
+  void MarkSmoothed();
+  void MarkUrgent();
+  // For a value that is too large: the old one stays.
+  void LogRefusal() const;
   // On a host, whose changes never cross a wire.
   bool HooksRunHere() const;
   NetworkComponent& owner() const { return *owner_; }
@@ -48,7 +56,7 @@ class SyncedField {
 };
 
 template <class T>
-class Synced final : public SyncedField {
+class Synced : public SyncedField {
   template <class Owner>
   using ValueHook = void (Owner::*)(T, T);
   template <class Owner>
@@ -73,6 +81,7 @@ class Synced final : public SyncedField {
 
   void Set(T value) {
     if (IsSame(value_, value)) return;
+    if (!FitsWire(value)) return LogRefusal();
     if (HooksRunHere()) KeepOld();
     value_ = std::move(value);
     MarkChanged();
@@ -120,6 +129,21 @@ class Synced final : public SyncedField {
   std::unique_ptr<T> old_;  // while a hook waits for its turn
   ValueHook<NetworkComponent> byValue_ = nullptr;
   ReferenceHook<NetworkComponent> byReference_ = nullptr;
+};
+
+// The interest management says how often it travels to whom, the newest value each time. Whatever else
+// changes on the object takes it along, so that what arrives fits together.
+template <class T>
+class Smoothed final : public Synced<T> {
+ public:
+  template <class Owner, class... Rest>
+  explicit Smoothed(Owner* owner, Rest&&... rest) : Synced<T>(owner, std::forward<Rest>(rest)...) {
+    this->MarkSmoothed();
+  }
+  // For a change that smoothing would show too late, such as a sharp turn: all hear of it at the end of the
+  // tick.
+  void SendNow() { this->MarkUrgent(); }
+  using Synced<T>::operator=;
 };
 
 enum class ListChange { Add, Set, Remove, Clear };
@@ -213,6 +237,7 @@ class SyncedList final : public SyncedField {
     return true;
   }
   void Do(Change change) {
+    if (!FitsWire(change.item)) return LogRefusal();
     if (!Apply(change)) throw std::out_of_range("a synchronised list has no such index");
     ++number_;
     changes_.push_back(std::move(change));
@@ -317,6 +342,7 @@ class SyncedMap final : public SyncedField {
       entries_.Set(change.key, change.value);
   }
   void Do(Change change) {
+    if (!FitsWire(change.key) || !FitsWire(change.value)) return LogRefusal();
     Apply(change);
     ++number_;
     changes_.push_back(std::move(change));

@@ -218,6 +218,28 @@ void ReadValue(WireReader& reader, T& value) {
   }
 }
 
+// False for what WriteValue would refuse.
+template <class T>
+bool FitsWire(const T& value) {
+  using namespace wire_detail;
+  if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T> || std::same_as<T, Vec3>) {
+    return true;
+  } else if constexpr (std::same_as<T, std::string>) {
+    return value.size() <= kLongestWireText;
+  } else if constexpr (IsVector<T>::value) {
+    for (size_t i = 0; i < value.size(); ++i) {
+      if (!FitsWire<typename T::value_type>(value[i])) return false;
+    }
+    return value.size() <= kLongestWireArray;
+  } else if constexpr (IsOptional<T>::value) {
+    return !value || FitsWire(*value);
+  } else {
+    bool fits = true;
+    boost::pfr::for_each_field(value, [&fits](const auto& field) { fits = fits && FitsWire(field); });
+    return fits;
+  }
+}
+
 // The shape of a type on the wire, as text: two builds understand each other when all their shapes are the same.
 template <class T>
 std::string WireShape() {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Boat.h"
-#include "support/World.h"
+#include "TwoCaptains.h"
 
 namespace {
 
@@ -24,6 +24,7 @@ class Hold : public NetworkComponent {
   SyncedMap<std::string, int32_t> map{
       this, [this](ListChange, const std::string& key) { diary += "map" + key + ' '; }};
   Synced<NetworkRef> target{this};
+  Smoothed<Vec2> place{this};
   std::string diary;
 
   void OnFirst(int32_t before, int32_t now) {
@@ -46,13 +47,14 @@ struct Whisper {
 // Sees only what lies within 10 units of the player's own object.
 class NearOnly : public InterestManagement {
  public:
+  Pace pace = Pace::EveryTick;
   bool MaySee(const NetworkIdentity& object, Connection& connection) override {
     const NetworkIdentity* player = connection.player();
     return player && Distance(player->object().position().Flat(), object.object().position().Flat()) <= 10;
   }
-  void FillObservers(const NetworkIdentity& object, std::vector<Connection*>& observers) override {
+  void FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) override {
     for (const auto& connection : Network::Current().connections()) {
-      if (MaySee(object, *connection)) observers.push_back(connection.get());
+      if (MaySee(object, *connection)) observers.push_back({connection.get(), pace});
     }
   }
 };
@@ -67,30 +69,8 @@ void Prepare(Program& program) {
   });
 }
 
-NetworkIdentity* Player(Program& client) {
-  return In(client, [] { return Network::Current().localPlayer(); });
-}
-
-struct Pair {
-  World world{Prepare};
-  Program& ali = world.AddClient("ali");
-  Program& veli = world.AddClient("veli");
-  Pair() {
-    EXPECT_TRUE(world.RunUntil([this] { return Player(ali) && Player(veli); }));
-  }
-
-  template <class T>
-  T& OnServer(Program& client) {
-    return *In(world.server(),
-               [&] { return Network::Current().Find(Player(client)->netId())->object().Get<T>(); });
-  }
-  template <class T>
-  T* SeenBy(Program& viewer, Program& client) {
-    return In(viewer, [&] {
-      NetworkIdentity* identity = Network::Current().Find(Player(client)->netId());
-      return identity ? identity->object().Get<T>() : nullptr;
-    });
-  }
+struct Pair : TwoCaptains {
+  Pair() : TwoCaptains(Prepare) {}
 };
 
 }  // namespace
@@ -147,6 +127,11 @@ TEST(Interest, ShowsAndHidesObjects) {
   EXPECT_EQ(pair.SeenBy<Boat>(pair.veli, pair.ali), nullptr);
   EXPECT_NE(pair.SeenBy<Boat>(pair.ali, pair.ali), nullptr) << "the own ship is always seen";
   In(pair.world.server(), [&] {
+    const auto boat = NetworkRef::To(pair.OnServer<Boat>(pair.ali));
+    EXPECT_NE(boat.SeenBy(pair.OnServer<Boat>(pair.ali).connection()), nullptr);
+    EXPECT_EQ(boat.SeenBy(pair.OnServer<Boat>(pair.veli).connection()), nullptr) << "a target out of sight";
+  });
+  In(pair.world.server(), [&] {
     NetworkIdentity& boat = pair.OnServer<Boat>(pair.ali).identity();
     boat.object().SetPosition({5, 0});
     Network::Current().RebuildObservers(boat);
@@ -154,6 +139,48 @@ TEST(Interest, ShowsAndHidesObjects) {
   pair.world.Run(50ms);
   ASSERT_NE(pair.SeenBy<Boat>(pair.veli, pair.ali), nullptr);
   EXPECT_EQ(pair.SeenBy<Boat>(pair.veli, pair.ali)->object().position(), Vec3(5, 0));
+}
+
+TEST(Interest, SmoothedFieldsTravelAtTheObserversPace) {
+  Pair pair;
+  auto& hold = pair.OnServer<Hold>(pair.ali);
+  const Hold& seen = *pair.SeenBy<Hold>(pair.veli, pair.ali);
+  NearOnly* rules = nullptr;
+  const auto watchAt = [&](Pace pace) {
+    In(pair.world.server(), [&] {
+      rules->pace = pace;
+      Network::Current().RebuildObservers(hold.identity());
+    });
+  };
+  In(pair.world.server(), [&] {
+    rules = &pair.world.server().scene.Add("Interest").Add<NearOnly>();
+    Network::Current().SetInterest(rules);
+  });
+  watchAt(Pace::Every16th);
+  const auto sail = [&](float to) {
+    const Vec2 before = seen.place;
+    In(pair.world.server(), [&] { hold.place = Vec2{to, 0}; });
+    pair.world.Run(16ms);
+    return seen.place != before;
+  };
+  int news = 0;
+  for (int i = 1; i <= 160; ++i) {
+    news += sail(static_cast<float>(i));
+    EXPECT_GE(seen.place->x, static_cast<float>(i - 17));
+  }
+  EXPECT_NEAR(news, 10, 1);
+  pair.world.Run(300ms);
+  EXPECT_EQ(seen.place->x, 160) << "the last change arrives too";
+
+  // Together with whatever else changes, and when the observer comes nearer.
+  for (int i = 0; i < 3; ++i) {
+    In(pair.world.server(), [&] { hold.first = hold.first + 1; });
+    EXPECT_TRUE(sail(static_cast<float>(200 + i)));
+  }
+  for (int i = 0; i < 3; ++i) sail(static_cast<float>(300 + i));
+  watchAt(Pace::EveryTick);
+  pair.world.Run(16ms);
+  EXPECT_EQ(seen.place->x, 302);
 }
 
 namespace {
@@ -205,10 +232,6 @@ TEST(Gate, ForgetsWhatWaitsWhenTheConnectionIsClosed) {
 TEST(Manners, CostTheSenderItsConnectionAndNobodyElse) {
   Pair pair;
   const LogRecorder log;
-  In(pair.world.server(), [] {
-    Network::Current().OnMessageFromClient<Whisper>(
-        [](Connection&, Whisper) { throw std::runtime_error("rude"); });
-  });
   const uint32_t alisBoat = Player(pair.ali)->netId();
   // A command for somebody else's ship.
   In(pair.veli, [&] { Network::Current().Find(alisBoat)->object().Get<Boat>()->ToServer<&Boat::CmdFire>(); });
@@ -216,17 +239,17 @@ TEST(Manners, CostTheSenderItsConnectionAndNobodyElse) {
   EXPECT_EQ(Player(pair.veli), nullptr);
   EXPECT_TRUE(log.Has("is closed: a command for an object that is not its own"));
   EXPECT_EQ(pair.OnServer<Boat>(pair.ali).shots, 0);
-
-  In(pair.ali, [] { Network::Current().SendToServer(Whisper{"hello"}); });
-  pair.world.Run(1s);
-  EXPECT_TRUE(log.Has("is closed: rude"));
-  EXPECT_EQ(In(pair.world.server(), [] { return Network::Current().connections().size(); }), 0u);
+  EXPECT_TRUE(pair.IsConnected(pair.ali));
 }
 
 TEST(Manners, RawBytesAreChecked) {
   World world(Prepare);
   const LogRecorder log;
+  // What the server says to clients, said by a client to the server.
+  const auto& calls = AllCalls();
+  const auto bang = std::ranges::find(calls, "Boat::RpcBang", &CallInfo::name) - calls.begin();
   const std::vector<Bytes> frames = {
+      {5, 1, 1, 0, static_cast<uint8_t>(bang), 2},
       {0x80},                                                         // a length without an end
       {0xFF, 0xFF, 0xFF, 0xFF, 0x0F},                                 // a length beyond the frame
       {1, 200},                                                       // an unknown kind

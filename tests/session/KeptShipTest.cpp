@@ -133,6 +133,7 @@ TEST(KeptShip, MayComeBackElsewhereBeforeItLeavesButNotFight) {
   world.Hurt();
   ASSERT_FALSE(world.MayLeave());
   In(world.server(), [&] { world.Stats().lastDamageTime = -1000; });
+  world.Run(1s);  // nobody may ask more often
   EXPECT_TRUE(world.MayLeave());
 }
 

@@ -47,4 +47,5 @@ class PlayerIdentityOnline : public NetworkComponent {
 };
 
 template <>
-inline constexpr CommandRule kCommandRule<&PlayerIdentityOnline::CmdSetLoginInfo> = CommandRule::BeforeLogin;
+inline constexpr CommandRule kCommandRule<&PlayerIdentityOnline::CmdSetLoginInfo> = {
+    .from = CommandRule::BeforeLogin};

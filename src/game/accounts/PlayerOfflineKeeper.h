@@ -34,3 +34,9 @@ class PlayerOfflineKeeper : public NetworkComponent {
   Vec3 serverLogoutStartPos_;
   bool serverLogoutBeganDead_ = false;
 };
+
+// Each one is written to the trail.
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerOfflineKeeper::CmdRequestImmediateDestroy> = {
+    .perSecond = 1,
+};

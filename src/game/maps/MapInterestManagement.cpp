@@ -18,6 +18,13 @@ Vec2 PlaceOf(const NetworkIdentity& object) {
   return object.object().position().Flat();
 }
 
+// Ships sail straight on between two turns, and of those everybody hears at once. So this only corrects.
+Pace PaceAt(float distance) {
+  constexpr float kGunshot = 12, kNear = 25;
+  if (distance < kGunshot) return Pace::Every4th;
+  return distance < kNear ? Pace::Every8th : Pace::Every16th;
+}
+
 bool IsSeenFromAfar(const MapLocationOnline& location) {
   return location.isSeenAcrossHuntMap && location.IsOn(0, 0);
 }
@@ -40,34 +47,35 @@ bool MapInterestManagement::MaySee(const NetworkIdentity& object, Connection& co
   return IsSeenFromAfar(*location) || IsInsideDistance(PlaceOf(object), PlaceOf(*ship));
 }
 
-void MapInterestManagement::FillObservers(const NetworkIdentity& object,
-                                          std::vector<Connection*>& observers) {
+void MapInterestManagement::FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) {
   const auto* location = object.object().Get<MapLocationOnline>();
   if (!location) {
     for (const auto& connection : Network::Current().connections()) {
-      if (MaySee(object, *connection)) observers.push_back(connection.get());
+      if (MaySee(object, *connection)) observers.push_back({connection.get()});
     }
     return;
   }
   const bool fromAfar = IsSeenFromAfar(*location);
   const Vec2 place = PlaceOf(object);
-  for (const Observer& observer : ObserversOn(*location)) {
-    if (fromAfar || IsInsideDistance(place, observer.place)) observers.push_back(observer.connection);
+  for (const Captain& captain : CaptainsOn(*location)) {
+    if (fromAfar || IsInsideDistance(place, captain.place))
+      observers.push_back({captain.connection, PaceAt(Distance(place, captain.place))});
   }
 }
 
-const std::vector<MapInterestManagement::Observer>& MapInterestManagement::ObserversOn(
+const std::vector<MapInterestManagement::Captain>& MapInterestManagement::CaptainsOn(
     const MapLocationOnline& location) {
-  MapObservers& map = observersByMap_[MapKey(location)];
+  MapCaptains& map = captainsByMap_[MapKey(location)];
   const int64_t frame = Program::Current().clock.FrameNumber();
-  if (std::exchange(map.frame, frame) == frame) return map.observers;
-  map.observers.clear();
+  if (std::exchange(map.frame, frame) == frame) return map.captains;
+  map.captains.clear();
   for (const PlayerStatsOnline* player :
        PlayerMapRegistry::GetPlayersOnMap(location.mapNumber, location.mapLayer)) {
     if (Connection* connection = player->connection())
-      map.observers.push_back({connection, PlaceOf(player->identity())});
+      map.captains.push_back({connection, PlaceOf(player->identity())});
   }
-  return map.observers;
+  std::ranges::sort(map.captains, {}, &Captain::connection);
+  return map.captains;
 }
 
 void MapInterestManagement::OnFrame() {

@@ -21,7 +21,7 @@ class MapInterestManagement : public InterestManagement {
 
   // The owner of a thing sees it in any case.
   bool MaySee(const NetworkIdentity& object, Connection& connection) override;
-  void FillObservers(const NetworkIdentity& object, std::vector<Connection*>& observers) override;
+  void FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) override;
 
   // Soon, in their turn. Without an interest management at once.
   static void RebuildForIdentity(NetworkIdentity& object);
@@ -33,20 +33,20 @@ class MapInterestManagement : public InterestManagement {
 
  private:
   // The captains on a map, gathered once in a frame: all of its rebuilds ask for them.
-  struct Observer {
+  struct Captain {
     Connection* connection;
     Vec2 place;
   };
-  struct MapObservers {
+  struct MapCaptains {
     int64_t frame = -1;
-    std::vector<Observer> observers;
+    std::vector<Captain> captains;
   };
   void Enqueue(uint32_t netId);
-  const std::vector<Observer>& ObserversOn(const MapLocationOnline& location);
+  const std::vector<Captain>& CaptainsOn(const MapLocationOnline& location);
   bool IsInsideDistance(Vec2 a, Vec2 b) const;
 
   std::deque<uint32_t> queue_;
   std::unordered_set<uint32_t> queued_;
   double nextSweep_ = 0;
-  std::unordered_map<int64_t, MapObservers> observersByMap_;
+  std::unordered_map<int64_t, MapCaptains> captainsByMap_;
 };

@@ -28,7 +28,7 @@ class ShipMovement : public NetworkComponent {
   Synced<float> flatSpeedBonus{this};
   Synced<float> microCellsPerSecond{this, 7.0f};
   // Where the ship is.
-  Synced<Vec2> basePos{this};
+  Smoothed<Vec2> basePos{this};
   Synced<float> castleSpeedBonus{this};
   Synced<float> castleDamagedSpeedBonus{this};  // only for a damaged ship
 

@@ -7,15 +7,20 @@
 
 class ShipNetworkSync : public NetworkComponent {
  public:
-  Synced<Vec2> dir{this, Vec2{0, -1}};  // where the bow points
-  Synced<Vec2> side{this};              // a shift of the picture
-  Synced<bool> isDiagonal{this};
+  Smoothed<Vec2> dir{this, Vec2{0, -1}};  // where the bow points
+  Synced<Vec2> side{this};                // a shift of the picture
+  Smoothed<bool> isDiagonal{this};
   Synced<bool> isMoving{this};
 
   void ServerSetVisualState(Vec2 newDir, bool diagonal, bool moving) {
     dir = newDir;
     isDiagonal = diagonal;
     isMoving = moving;
+    // Whoever hears less often of the ship would see it sail on past a sharp turn.
+    constexpr float kSlightTurn = 0.9f;
+    if (Dot(newDir.Normalized(), toldDir_) > kSlightTurn) return;
+    toldDir_ = newDir.Normalized();
+    dir.SendNow();
   }
   void ServerSetStopped() { ServerSetVisualState(dir, false, false); }
 
@@ -26,4 +31,7 @@ class ShipNetworkSync : public NetworkComponent {
   };
   std::optional<Look> foreseen;
   Look Shown() const { return foreseen ? *foreseen : Look{dir, isMoving}; }
+
+ private:
+  Vec2 toldDir_;
 };
