@@ -10,7 +10,6 @@
 // A member whose absence matters is a std::optional. Empty or malformed text is an error, never an empty record.
 #pragma once
 
-#include <boost/pfr/tuple_size.hpp>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -88,17 +87,24 @@ struct JsonField {
   T member;
 };
 
-#define JSON_RECORD(Type, ...)                                                                   \
-  [[maybe_unused]] constexpr auto JsonMembersOf(const Type*) {                                   \
-    return std::tuple{FOR_EACH(JSON_RECORD_FIELD, Type, __VA_ARGS__) JsonField<int>{}};          \
-  }                                                                                              \
-  static_assert(boost::pfr::tuple_size_v<Type> + 1 ==                                            \
-                    std::tuple_size_v<decltype(JsonMembersOf(static_cast<const Type*>(nullptr)))>, \
-                #Type ": JSON_RECORD must name every member");
-#define JSON_RECORD_FIELD(Type, Member) JsonField{#Member, &Type::Member},
+// Nothing here is instantiated for a file that neither reads nor writes the record: headers full of records stay
+// cheap. The names of the binding are as many as the record has members, or the compiler says so.
+#define JSON_RECORD(Type, ...)                                               \
+  template <class Visit>                                                     \
+  void VisitJsonMembers(const Type*, const Visit& visit) {                   \
+    FOR_EACH(JSON_RECORD_MEMBER, Type, __VA_ARGS__)                          \
+  }                                                                          \
+  [[maybe_unused]] constexpr auto JsonFirstMemberOf(const Type*) {           \
+    return JSON_RECORD_FIRST(Type, __VA_ARGS__, );                           \
+  }                                                                          \
+  [[maybe_unused]] inline void JsonNamesEveryMemberOf(const Type& record) {  \
+    [[maybe_unused]] const auto& [__VA_ARGS__] = record;                     \
+  }
+#define JSON_RECORD_MEMBER(Type, Member) visit(#Member, &Type::Member);
+#define JSON_RECORD_FIRST(Type, Member, ...) JsonField{#Member, &Type::Member}
 
 template <class T>
-concept JsonRecord = requires(const T* record) { JsonMembersOf(record); };
+concept JsonRecord = requires(const T* record) { JsonFirstMemberOf(record); };
 
 namespace json_detail {
 
@@ -191,28 +197,28 @@ struct Reader {
   void Read(const JsonValue& from, T& to) {
     const auto* members = from.As<JsonValue::Object>();
     if (!members) FailExpected("an object", from);
-    constexpr auto fields = JsonMembersOf(static_cast<const T*>(nullptr));
     for (const auto& [name, value] : *members) {
-      if (!ReadMember(fields, name, value, to, std::make_index_sequence<std::tuple_size_v<decltype(fields)> - 1>()) &&
-          allowed == JsonMembersAllowed::KnownOnly) {
+      if (!ReadMember(name, value, to) && allowed == JsonMembersAllowed::KnownOnly)
         Fail("unknown member \"" + name + '"');
-      }
     }
   }
 
-  template <class Fields, class T, size_t... I>
-  bool ReadMember(const Fields& fields, const std::string& name, const JsonValue& value, T& to,
-                  std::index_sequence<I...>) {
-    return ((name == std::get<I>(fields).name && (ReadField(std::get<I>(fields), value, to), true)) || ...);
+  template <class T>
+  bool ReadMember(std::string_view name, const JsonValue& value, T& to) {
+    bool found = false;
+    VisitJsonMembers(static_cast<const T*>(nullptr), [&](std::string_view known, auto member) {
+      if (found || known != name) return;
+      found = true;
+      ReadField(known, value, to.*member);
+    });
+    return found;
   }
 
-  template <class Field, class T>
-  void ReadField(const Field& field, const JsonValue& value, T& to) {
-    auto& member = to.*(field.member);
-    using Member = std::remove_reference_t<decltype(member)>;
+  template <class Member>
+  void ReadField(std::string_view name, const JsonValue& value, Member& member) {
     // A null leaves the default, but for a text, which it empties.
     if (value.IsNull() && !std::is_same_v<Member, std::string> && !std::is_same_v<Member, JsonValue>) return;
-    ReadPart((place.empty() ? "" : ".") + std::string(field.name), value, member);
+    ReadPart((place.empty() ? "" : ".") + std::string(name), value, member);
   }
 };
 
@@ -275,13 +281,13 @@ void Write(std::string& out, const std::map<std::string, T>& members) {
 
 template <JsonRecord T>
 void Write(std::string& out, const T& record) {
-  constexpr auto fields = JsonMembersOf(static_cast<const T*>(nullptr));
   out += '{';
-  [&]<size_t... I>(std::index_sequence<I...>) {
-    ((out += I > 0 ? ",\"" : "\"", out += std::get<I>(fields).name, out += "\":",
-      Write(out, record.*(std::get<I>(fields).member))),
-     ...);
-  }(std::make_index_sequence<std::tuple_size_v<decltype(fields)> - 1>());
+  VisitJsonMembers(&record, [&](std::string_view name, auto member) {
+    out += out.back() == '{' ? "\"" : ",\"";
+    out += name;
+    out += "\":";
+    Write(out, record.*member);
+  });
   out += '}';
 }
 

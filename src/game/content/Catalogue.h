@@ -16,7 +16,7 @@
 
 template <JsonRecord Record>
 class Catalogue {
-  static constexpr auto kId = std::get<0>(JsonMembersOf(static_cast<const Record*>(nullptr))).member;
+  static constexpr auto kId = JsonFirstMemberOf(static_cast<const Record*>(nullptr)).member;
 
  public:
   using Id = std::remove_cvref_t<decltype(std::declval<const Record&>().*kId)>;

@@ -127,7 +127,7 @@ class ContentLoader {
       }
       if constexpr (requires { record.nameKey; }) {
         // "sailId" gives "SAIL_"; "cannon_30" begins with its kind already.
-        std::string_view member = std::get<0>(JsonMembersOf(static_cast<const Record*>(nullptr))).name;
+        std::string_view member = JsonFirstMemberOf(static_cast<const Record*>(nullptr)).name;
         member.remove_suffix(2);
         const std::string kind = ToUpper(member) + "_", key = ToUpper(id);
         if (record.nameKey.empty()) record.nameKey = key.starts_with(kind) ? key : kind + key;
