@@ -6,11 +6,11 @@
 
 class Connection;
 
-// With 60 ticks a second Every16th is about four times a second, which ships that sail on still follow well.
-enum class Pace : uint8_t { EveryTick, Every2nd, Every4th, Every8th, Every16th };
+// With 60 ticks a second Every32nd is about twice a second.
+enum class Pace : uint8_t { EveryTick, Every2nd, Every4th, Every8th, Every16th, Every32nd };
 
-constexpr int kPaces = 5;
-constexpr uint32_t kMostTicksBetween = 16;
+constexpr int kPaces = 6;
+constexpr uint32_t kMostTicksBetween = 32;
 constexpr uint32_t TicksBetween(Pace pace) {
   return uint32_t{1} << static_cast<int>(pace);
 }

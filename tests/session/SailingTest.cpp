@@ -25,9 +25,25 @@ struct Track {
   }
 };
 
+// All see all, from one distance.
+class SeenAt : public InterestManagement {
+ public:
+  explicit SeenAt(Pace pace) : pace_(pace) {}
+  bool MaySee(const NetworkIdentity&, Connection&) override { return true; }
+  void FillObservers(const NetworkIdentity&, std::vector<Observer>& observers) override {
+    for (const auto& connection : Network::Current().connections())
+      observers.push_back({connection.get(), pace_});
+  }
+
+ private:
+  Pace pace_;
+};
+
 }  // namespace
 
-TEST(Sailing, LooksSmoothOnABadLine) {
+class Sailing : public testing::TestWithParam<Pace> {};
+
+TEST_P(Sailing, LooksSmoothOnABadLine) {
   CaptainWorld world;
   world.network.line = {.delay = 0.15, .jitter = 0.03, .loss = 0.03};
   Program& ali = world.SignIn(5);
@@ -38,6 +54,10 @@ TEST(Sailing, LooksSmoothOnABadLine) {
   const uint32_t netId = own.Get<ShipMovement>()->netId();
   NetworkIdentity* seen = In(veli, [netId] { return Network::Current().Find(netId); });
   ASSERT_TRUE(seen) << "they lie in the same harbour";
+  In(world.server(), [&] {
+    Network::Current().SetInterest(&world.server().scene.Add("Interest").Add<SeenAt>(GetParam()));
+    Network::Current().RebuildObservers(*Network::Current().Find(netId));
+  });
 
   Track ownTrack, seenTrack;
   const auto sail = [&](Vec2 way, int frames) {
@@ -66,7 +86,9 @@ TEST(Sailing, LooksSmoothOnABadLine) {
   }
 }
 
-TEST(Sailing, AClickIsAnsweredWhenTheShipHearsOrders) {
+INSTANTIATE_TEST_SUITE_P(Pace, Sailing, testing::Values(Pace::EveryTick, Pace::Every4th, Pace::Every32nd));
+
+TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);
   In(ali, [&] { ali.scene.Build("Main Camera", [](Object& object) { object.Add<Camera>().size = 15; }); });

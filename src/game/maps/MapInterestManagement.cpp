@@ -20,9 +20,10 @@ Vec2 PlaceOf(const NetworkIdentity& object) {
 
 // Ships sail straight on between two turns, and of those everybody hears at once. So this only corrects.
 Pace PaceAt(float distance) {
-  constexpr float kGunshot = 12, kNear = 25;
+  constexpr float kGunshot = 12, kNear = 22, kFar = 35;
   if (distance < kGunshot) return Pace::Every4th;
-  return distance < kNear ? Pace::Every8th : Pace::Every16th;
+  if (distance < kNear) return Pace::Every8th;
+  return distance < kFar ? Pace::Every16th : Pace::Every32nd;
 }
 
 bool IsSeenFromAfar(const MapLocationOnline& location) {

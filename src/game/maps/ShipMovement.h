@@ -19,6 +19,9 @@ class ShipNetworkSync;
 
 class ShipMovement : public NetworkComponent {
  public:
+  // Where the ship is. Nothing else travels as often, and the first fields are the shortest to name.
+  Smoothed<Vec2> basePos{this};
+
   // ---- What makes a ship fast or slow; each has its own source
   Synced<float> speedMultiplier{this, 1.0f};
   Synced<float> timedBuffSpeedMultiplier{this, 1.0f};
@@ -27,8 +30,6 @@ class ShipMovement : public NetworkComponent {
   Synced<float> slowEffectMultiplier{this, 1.0f};
   Synced<float> flatSpeedBonus{this};
   Synced<float> microCellsPerSecond{this, 7.0f};
-  // Where the ship is.
-  Smoothed<Vec2> basePos{this};
   Synced<float> castleSpeedBonus{this};
   Synced<float> castleDamagedSpeedBonus{this};  // only for a damaged ship
 
