@@ -113,6 +113,17 @@ TEST(HttpClient, BringsAnswersToRoutines) {
   browser.Ask(site + "/slow");
   ASSERT_TRUE(wait(3));
   EXPECT_EQ(browser.answers[2].status, 0);
+
+  httplib::Server hanging;  // it never takes a connection
+  const int hangingPort = hanging.bind_to_any_port("127.0.0.1");
+  const auto openFiles = [] {
+    return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+  };
+  const auto before = openFiles();
+  for (int i = 0; i < 300; ++i) browser.Ask("http://127.0.0.1:" + std::to_string(hangingPort));
+  std::this_thread::sleep_for(100ms);
+  EXPECT_LT(openFiles() - before, 120) << "the program needs files for other things too";
+  EXPECT_TRUE(wait(303)) << "those who wait get their answer in time as well";
   server.stop();
   thread.join();
 }
