@@ -24,6 +24,9 @@ constexpr auto kLongestUntilHello = 5s;
 constexpr size_t kLargestFromServer = 32 << 20, kLargestFromClient = 1 << 20;
 // A line that lags so far behind never catches up.
 constexpr size_t kMostWaiting = 4 << 20;
+// Where there are many, what a line gets within this time leaves together, because a server's work is counted
+// in packets. Nobody sees it: ships sail on by themselves.
+constexpr auto kBetweenPackets = 30ms;
 constexpr auto kKnockAgain = 250ms;
 constexpr int kMostKnocks = 20;
 
@@ -117,6 +120,7 @@ class UdpServer : public ServerTransport {
     bool hasSpoken = false;
     SealedLine line;
     Bytes waiting;  // frames in a row, which are one frame as well
+    SteadyClock::time_point nextPacket;
   };
 
   struct Port {
@@ -216,7 +220,7 @@ class UdpServer : public ServerTransport {
         if (!peer.waiting.empty()) SendWaiting(at, peer);
         return enet_peer_disconnect_later(&at, 0);
       }
-      if (peer.waiting.empty()) hasWaiting.push_back(connection);
+      if (peer.waiting.empty()) hasWaiting.push_back(&at);
       peer.waiting.insert(peer.waiting.end(), frame.begin(), frame.end());
       if (peer.waiting.size() <= kMostWaiting) return;
       peer.waiting = {};
@@ -236,13 +240,14 @@ class UdpServer : public ServerTransport {
       return false;
     }
     void SendWaiting() {
-      std::erase_if(hasWaiting, [this](int connection) {
-        const auto found = players.find(connection);
-        if (found == players.end()) return true;
-        ENetPeer& at = *found->second;
-        Peer& peer = *static_cast<Peer*>(at.data);
-        if (IsBehind(at)) return false;
-        if (!peer.waiting.empty()) SendWaiting(at, peer);
+      const auto now = SteadyClock::now();
+      const auto between = places < kFillFirst ? 0ms : kBetweenPackets;
+      std::erase_if(hasWaiting, [&](ENetPeer* at) {
+        auto* peer = static_cast<Peer*>(at->data);
+        if (!peer || peer->waiting.empty()) return true;
+        if (now < peer->nextPacket || IsBehind(*at)) return false;
+        peer->nextPacket = now + between;
+        SendWaiting(*at, *peer);
         return true;
       });
     }
@@ -257,7 +262,7 @@ class UdpServer : public ServerTransport {
     SteadyClock::time_point nextLook;
     std::unordered_map<ENetPeer*, Peer> peers;
     std::unordered_map<int, ENetPeer*> players;  // those whose connection is open
-    std::vector<int> hasWaiting;                 // connections
+    std::vector<ENetPeer*> hasWaiting;
     // Taken, and given to newcomers in the last second.
     std::atomic<int> places = 0, expected = 0;
     UdpSocket socket;  // last: its thread uses all of the above
