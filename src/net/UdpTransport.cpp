@@ -144,6 +144,7 @@ class UdpServer : public ServerTransport {
 
     bool Admits(const ENetAddress& from, std::span<const uint8_t> datagram) {
       if (auto knock = Knock::Read(datagram)) {
+        if (knock->stamp != 0) return false;  // an answer: two servers could go on for ever
         knock->stamp = server.stamps_.Make(from.host);
         knock->port = server.PortForNewcomer(index) - index;
         socket.SendDatagram(from, knock->Datagram());
