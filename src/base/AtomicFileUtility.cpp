@@ -8,6 +8,7 @@
 
 #include "base/Format.h"
 #include "base/Log.h"
+#include "base/TextFile.h"
 
 namespace {
 
@@ -227,7 +228,7 @@ std::optional<Path> AtomicFileUtility::ResolveReadPath(const Path& file) const {
 std::optional<std::string> AtomicFileUtility::ReadAllTextOrBackup(const Path& file) const {
   if (auto pending = TryGetPending(file)) return pending;
   const auto source = ResolveReadPath(file);
-  return source ? ReadFile(*source) : std::nullopt;
+  return source ? ReadText(*source) : std::nullopt;
 }
 
 void AtomicFileUtility::DeleteWithBackup(const Path& file) {

@@ -1,5 +1,7 @@
 #include "engine/Resources.h"
 
+#include "base/TextFile.h"
+
 std::optional<Path> Resources::Find(std::string_view path) const {
   for (const Path& folder : folders_) {
     Path file = folder / path;
@@ -10,5 +12,5 @@ std::optional<Path> Resources::Find(std::string_view path) const {
 
 std::optional<std::string> Resources::Read(std::string_view path) const {
   const auto file = Find(path);
-  return file ? ReadFile(*file) : std::nullopt;
+  return file ? ReadText(*file) : std::nullopt;
 }

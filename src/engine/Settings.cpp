@@ -5,9 +5,10 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "base/TextFile.h"
 
 void Settings::Load(const Path& file) {
-  const std::string text = ReadFile(file).value_or("");
+  const std::string text = ReadText(file).value_or("");
   int number = 0;
   for (const std::string_view raw : Split(text, '\n')) {
     ++number;

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "base/Text.h"
+#include "base/TextFile.h"
 #include "game/localization/LocalizationEntry.h"
 #include "game/localization/TextPlaces.h"
 
@@ -119,7 +120,7 @@ std::vector<std::string> FindTextFaults(const Path& textFolder) {
   Inspector inspector;
   const auto read = [&](const Path& file) {
     try {
-      return JsonValue::Parse(ReadFile(file).value_or(""));
+      return JsonValue::Parse(ReadText(file).value_or(""));
     } catch (const JsonError& error) {
       inspector.faults.push_back(file.filename().string() + ": " + error.what());
       return JsonValue(JsonValue::Array());

@@ -1,11 +1,13 @@
 #include "game/localization/LocalizationDatabase.h"
 
+#include "base/TextFile.h"
+
 LocalizationDatabase LocalizationDatabase::Load(const Resources& resources) {
   LocalizationDatabase database;
   for (const Path& folder : resources.folders()) {
     for (const Path& file : ListFiles(folder / "texts/localization", ".json")) {
       try {
-        auto entries = FromJson<std::vector<LocalizationEntry>>(ReadFile(file).value_or(""));
+        auto entries = FromJson<std::vector<LocalizationEntry>>(ReadText(file).value_or(""));
         database.entries.insert(database.entries.end(), std::make_move_iterator(entries.begin()),
                                 std::make_move_iterator(entries.end()));
       } catch (const JsonError& error) {

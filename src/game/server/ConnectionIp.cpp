@@ -5,6 +5,7 @@
 
 #include "base/Crypto.h"
 #include "base/Text.h"
+#include "base/TextFile.h"
 #include "engine/Program.h"
 #include "net/Connection.h"
 
@@ -18,7 +19,7 @@ ProgramLocal<std::string> tagSalt;
 
 std::string ReadOrMakeSalt() {
   const Path file = Program::Current().dataFolder / "ip_tag_salt.txt";
-  if (const auto text = ReadFile(file); text && !IsBlank(*text)) return std::string(Trim(*text));
+  if (const auto text = ReadText(file); text && !IsBlank(*text)) return std::string(Trim(*text));
   const std::string salt = ToBase64(RandomBytes(kSaltBytes));
   std::filesystem::create_directories(file.parent_path());
   WriteFile(file, salt, WriteRights::OwnerOnly);

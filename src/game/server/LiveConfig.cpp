@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "base/TextFile.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/economy/PurchaseDefinitions.h"
@@ -40,7 +41,7 @@ class LiveFile {
       return content_;
     }
     try {
-      content_ = parse_(ReadFile(file).value_or(""));
+      content_ = parse_(ReadText(file).value_or(""));
       LogInfo("[LiveConfig] {}", content_.Describe());
     } catch (const std::exception& error) {
       LogError("[LiveConfig] {} okunamadı ({} korunuyor): {}", name_, whenUnreadable_, error.what());

@@ -13,6 +13,7 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "base/TextFile.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/loadtest/LocalNetworkQa.h"
@@ -267,11 +268,11 @@ Values Store::Load(int accountId) {
   if (const auto pending = files.TryGetPending(file)) return Parse(*pending).values;
   const auto source = files.ResolveReadPath(file);
   if (!source) return LoadFromPreferences(accountId);
-  SaveText read = Parse(ReadFile(*source).value_or(""));
+  SaveText read = Parse(ReadText(*source).value_or(""));
   if (read.damage.empty()) return std::move(read.values);
 
   if (*source == file) {
-    if (const auto text = ReadFile(AtomicFileUtility::BackupPathFor(file))) {
+    if (const auto text = ReadText(AtomicFileUtility::BackupPathFor(file))) {
       SaveText backup = Parse(*text);
       if (backup.damage.empty()) {
         // Out of the way: left in its place, the next write would make it the back-up, over the good one.

@@ -1,6 +1,7 @@
 #include "game/server/VersionAuthenticator.h"
 
 #include "base/Text.h"
+#include "base/TextFile.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/server/VersionGate.h"
@@ -38,7 +39,7 @@ std::string VersionAuthenticator::ServerMinVersion() {
     if (!stamp) return own;
     MinimumFile& known = *minimumFile;
     if (known.path == path && known.stamp == stamp) return known.minimum;
-    std::string text(Trim(ReadFile(path).value_or("")));
+    std::string text(Trim(ReadText(path).value_or("")));
     if (!VersionGate::TryParse(text)) {
       LogError("[VersionAuthenticator] {} geçersiz ('{}'), sunucu sürümü {} kullanılıyor.", path, text, own);
       text = own;
