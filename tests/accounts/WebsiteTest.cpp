@@ -88,6 +88,48 @@ TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   }
 }
 
+TEST(Accounts, LetNobodyGuessForLong) {
+  const TemporaryFolder folder;
+  UtcTime now = FromUnixSeconds(1'800'000'000);
+  Accounts accounts(folder.path(), [&now] { return now; });
+  accounts.Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"});
+  const auto tries = [&](const char* name) {
+    int count = 0;
+    try {
+      while (count < 20 && !accounts.Login({name, "yelken"}, "10.0.0.1")) ++count;
+    } catch (const AccountError&) {
+    }
+    return count;
+  };
+  EXPECT_EQ(tries("Ali Reis"), Accounts::kMostFailures);
+  EXPECT_EQ(tries("ALI@deniz.tr"), 0) << "his other name is the same account";
+  EXPECT_EQ(tries("Kemal"), Accounts::kMostFailures) << "it tells nobody who has an account";
+  const LoginRequest right{"Ali Reis", "yelken ve top"};
+  EXPECT_THROW(accounts.Login(right, "10.0.0.1"), AccountError);
+  EXPECT_TRUE(accounts.Login(right, "10.0.0.2")) << "who guesses locks nobody else out";
+  now += Accounts::kWaitAfterFailures;
+  EXPECT_TRUE(accounts.Login(right, "10.0.0.1"));
+}
+
+TEST(Accounts, EndSessions) {
+  const TemporaryFolder folder;
+  UtcTime now = FromUnixSeconds(1'800'000'000);
+  const auto open = [&] { return std::make_unique<Accounts>(folder.path(), [&now] { return now; }); };
+  auto accounts = open();
+  const std::string first = accounts->Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"}).token;
+  now += Accounts::kSessionLasts - 1s;
+  const std::string second = accounts->Login({"Ali Reis", "yelken ve top"}, "")->token;
+  const std::string third = accounts->Login({"Ali Reis", "yelken ve top"}, "")->token;
+  EXPECT_TRUE(accounts->FindSession(first));
+  now += 1s;
+  EXPECT_FALSE(accounts->FindSession(first));
+  accounts->EndSession(second);
+  accounts.reset();
+  accounts = open();
+  EXPECT_FALSE(accounts->FindSession(second));
+  EXPECT_TRUE(accounts->FindSession(third));
+}
+
 TEST_F(WebsiteTest, VouchesForACaptainOnTheServer) {
   const std::string session = Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
   CaptainWorld world;

@@ -1,7 +1,10 @@
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <httplib.h>
+#include <unistd.h>
 
 #include "TestProgram.h"
+#include "engine/HttpServer.h"
+#include "engine/Switches.h"
 
 TEST(Physics, AnswersQuestionsAboutConcaveIslands) {
   TestProgram program;
@@ -55,7 +58,7 @@ TEST(Preferences, OutliveTheProgram) {
 
 TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   const TemporaryFolder folder;
-  WriteFile(folder.path() / "settings.cfg", "# of this server\nport = 7000\r\nrate=fast\n\n");
+  WriteFile(folder.path() / "settings.cfg", "\xEF\xBB\xBF# of this server\nport = 7000\r\nrate=fast\n\n");
   Settings settings;
   settings.Load(folder.path() / "settings.cfg");
   EXPECT_EQ(settings.Whole("port", 1), 7000);
@@ -65,6 +68,9 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   EXPECT_EQ(settings.Whole("rate", 60), 60);
   EXPECT_TRUE(log.Has("rate: \"fast\""));
   EXPECT_FALSE(CommandLine({"-bot"}).Value("-bot")) << "a switch in last place has no value";
+  const Switch known[] = {{"-port", "<number>", ""}, {"-loadtest", "", ""}};
+  EXPECT_NO_THROW(AllowOnly(known, CommandLine({"-PORT", "-1", "-loadtest"})));
+  EXPECT_THROW(AllowOnly(known, CommandLine({"-port", "1", "2"})), std::runtime_error);
   WriteFile(folder.path() / "settings.cfg", "port 7000");
   EXPECT_THROW(settings.Load(folder.path() / "settings.cfg"), std::runtime_error);
 }
@@ -79,19 +85,17 @@ TEST(HttpClient, BringsAnswersToRoutines) {
       answers.push_back(co_await Program::Current().http->Post(address, "Şimşek"));
     }
   };
-  httplib::Server server;
-  server.Get("/slow", [](const auto&, auto&) { std::this_thread::sleep_for(1s); });
-  server.Get("/me", [](const auto& request, auto& response) {
-    response.status = 403;
-    response.set_header("Set-Cookie", "x=1");
-    response.headers.emplace("Set-Cookie", "y=2");
-    response.set_content(request.get_header_value("Cookie"), "text/plain");
+  const HttpServer server({}, [](const HttpServer::Request& request) -> HttpServer::Reply {
+    if (request.path == "/slow") {
+      return [] {
+        std::this_thread::sleep_for(1s);
+        return HttpAnswer{200};
+      };
+    }
+    if (request.method == "POST") return HttpAnswer{200, request.body};
+    return HttpAnswer{403, request.cookie, {{"Set-Cookie", "x=1"}, {"Set-Cookie", "y=2"}}};
   });
-  server.Post("/echo",
-              [](const auto& request, auto& response) { response.set_content(request.body, "text/plain"); });
-  const int port = server.bind_to_any_port("127.0.0.1");
-  std::thread thread([&server] { server.listen_after_bind(); });
-  const std::string site = "http://127.0.0.1:" + std::to_string(port);
+  const std::string site = "http://127.0.0.1:" + std::to_string(server.port());
 
   Program program({});
   auto& browser = program.scene.Add("Browser").Add<Browser>();
@@ -114,16 +118,18 @@ TEST(HttpClient, BringsAnswersToRoutines) {
   ASSERT_TRUE(wait(3));
   EXPECT_EQ(browser.answers[2].status, 0);
 
-  httplib::Server hanging;  // it never takes a connection
-  const int hangingPort = hanging.bind_to_any_port("127.0.0.1");
+  const int hanging = socket(AF_INET, SOCK_STREAM, 0);  // it never takes a connection
+  listen(hanging, 5);
+  sockaddr_in place{};
+  socklen_t length = sizeof place;
+  getsockname(hanging, reinterpret_cast<sockaddr*>(&place), &length);
   const auto openFiles = [] {
     return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
   };
   const auto before = openFiles();
-  for (int i = 0; i < 300; ++i) browser.Ask("http://127.0.0.1:" + std::to_string(hangingPort));
+  for (int i = 0; i < 300; ++i) browser.Ask("http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)));
   std::this_thread::sleep_for(100ms);
   EXPECT_LT(openFiles() - before, 120) << "the program needs files for other things too";
   EXPECT_TRUE(wait(303)) << "those who wait get their answer in time as well";
-  server.stop();
-  thread.join();
+  close(hanging);
 }

@@ -16,6 +16,7 @@ constexpr size_t kMostSessions = 10;  // of one account; the oldest ends when an
 constexpr int32_t kFirstAccountId = 2;
 
 std::string HashPassword(const std::string& password) {
+  if (sodium_init() < 0) throw std::runtime_error("libsodium cannot start");
   char hash[crypto_pwhash_STRBYTES];
   if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
                         crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0) {
@@ -44,8 +45,8 @@ void Check(const RegisterRequest& request) {
 
 }  // namespace
 
-Accounts::Accounts(Path folder) : file_(folder / "accounts.json") {
-  if (sodium_init() < 0) throw std::runtime_error("libsodium cannot start");
+Accounts::Accounts(Path folder, std::function<UtcTime()> now)
+    : now_(std::move(now)), file_(folder / "accounts.json"), nobodysPasswordHash_(HashPassword("nobody")) {
   MakePrivateFolder(folder);
   lock_ = FolderLock::Claim(folder);
   if (!lock_) throw std::runtime_error("another website keeps its accounts in " + folder.string());
@@ -59,7 +60,13 @@ Accounts::Accounts(Path folder) : file_(folder / "accounts.json") {
 }
 
 void Accounts::Save() {
-  files_.WriteAtomic(file_, ToJson(accounts_));
+  const std::lock_guard writing(writing_);
+  std::string text;
+  {
+    const std::lock_guard lock(gate_);
+    text = ToJson(accounts_);
+  }
+  files_.WriteAtomic(file_, text);
 }
 
 StoredAccount* Accounts::Find(std::string_view identity) {
@@ -69,58 +76,113 @@ StoredAccount* Accounts::Find(std::string_view identity) {
   return found == accounts_.end() ? nullptr : &*found;
 }
 
-Accounts::Session Accounts::BeginSession(StoredAccount& account) {
-  const std::string token = ToHex(RandomBytes(32));
-  account.sessions.push_back(ToHex(Sha256(token)));
-  if (account.sessions.size() > kMostSessions) account.sessions.erase(account.sessions.begin());
+Accounts::Session Accounts::BeginSession(int32_t id) {
+  Session session{.token = ToHex(RandomBytes(32))};
+  {
+    const std::lock_guard lock(gate_);
+    StoredAccount& account =
+        *std::ranges::find(accounts_, id, [](const StoredAccount& each) { return each.user.id; });
+    const int64_t now = ToUnixSeconds(now_());
+    std::erase_if(account.logins, [now](const StoredLogin& each) { return each.ends <= now; });
+    if (account.logins.size() == kMostSessions) account.logins.erase(account.logins.begin());
+    account.logins.push_back(
+        {ToHex(Sha256(session.token)), now + std::chrono::seconds(kSessionLasts).count()});
+    session.user = account.user;
+  }
   Save();
-  return {token, account.user};
+  return session;
 }
 
 Accounts::Session Accounts::Register(const RegisterRequest& request) {
   Check(request);
-  const std::string hash = HashPassword(request.password);
-  const std::lock_guard lock(gate_);
-  if (Find(request.username))
-    throw AccountError("USERNAME_TAKEN", "Bu kullanıcı adı alınmış. · This user name is taken.");
-  if (Find(request.email))
-    throw AccountError("EMAIL_TAKEN",
-                       "Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.");
-  const int32_t id = accounts_.empty() ? kFirstAccountId : accounts_.back().user.id + 1;
-  accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
-  return BeginSession(accounts_.back());
+  std::string hash;
+  {
+    const std::lock_guard checking(passwords_);
+    hash = HashPassword(request.password);
+  }
+  int32_t id = kFirstAccountId;
+  {
+    const std::lock_guard lock(gate_);
+    if (Find(request.username))
+      throw AccountError("USERNAME_TAKEN", "Bu kullanıcı adı alınmış. · This user name is taken.");
+    if (Find(request.email))
+      throw AccountError("EMAIL_TAKEN",
+                         "Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.");
+    if (!accounts_.empty()) id = accounts_.back().user.id + 1;
+    accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
+  }
+  try {
+    return BeginSession(id);
+  } catch (...) {
+    // On a full disk, say. The player hears that there is no account, and may try again.
+    const std::lock_guard lock(gate_);
+    std::erase_if(accounts_, [id](const StoredAccount& each) { return each.user.id == id; });
+    throw;
+  }
 }
 
-std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request) {
-  std::string hash;
+std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, const std::string& visitor) {
+  const std::lock_guard checking(passwords_);
+  std::string hash = nobodysPasswordHash_, guesser = ToLower(request.identity);
   int32_t id = 0;
   {
     const std::lock_guard lock(gate_);
-    const StoredAccount* account = Find(request.identity);
-    if (!account) return std::nullopt;
-    hash = account->passwordHash;
-    id = account->user.id;
+    if (const StoredAccount* account = Find(request.identity)) {
+      hash = account->passwordHash;
+      id = account->user.id;
+      guesser = account->user.username;
+    }
   }
-  // Takes its time on purpose, so others need not wait for it.
-  if (crypto_pwhash_str_verify(hash.c_str(), request.password.data(), request.password.size()) != 0) {
+  guesser = Sha256(guesser + '\n' + visitor);
+  std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
+    return each.second.latest <= since;
+  });
+  if (const auto known = failures_.find(guesser);
+      known != failures_.end() && known->second.count >= kMostFailures) {
+    throw AccountError(
+        "TOO_MANY_TRIES",
+        "Çok fazla yanlış deneme. Beş dakika bekle. · Too many wrong tries. Wait five minutes.");
+  }
+  // An unknown name takes as long as a known one.
+  const bool fits =
+      crypto_pwhash_str_verify(hash.c_str(), request.password.data(), request.password.size()) == 0;
+  if (!fits || id == 0) {
+    Failures& failures = failures_[guesser];
+    ++failures.count;
+    failures.latest = now_();
     return std::nullopt;
   }
-  const std::lock_guard lock(gate_);
-  return BeginSession(
-      *std::ranges::find(accounts_, id, [](const StoredAccount& each) { return each.user.id; }));
+  failures_.erase(guesser);
+  return BeginSession(id);
 }
 
 std::optional<UserDto> Accounts::FindSession(std::string_view token) const {
   const std::string hash = ToHex(Sha256(token));
+  const int64_t now = ToUnixSeconds(now_());
   const std::lock_guard lock(gate_);
-  for (const StoredAccount& each : accounts_) {
-    if (std::ranges::find(each.sessions, hash) != each.sessions.end()) return each.user;
+  for (const StoredAccount& account : accounts_) {
+    for (const StoredLogin& login : account.logins)
+      if (login.sessionHash == hash && login.ends > now) return account.user;
   }
   return std::nullopt;
 }
 
+void Accounts::EndSession(std::string_view token) {
+  const std::string hash = ToHex(Sha256(token));
+  size_t ended = 0;
+  {
+    const std::lock_guard lock(gate_);
+    for (StoredAccount& account : accounts_)
+      ended +=
+          std::erase_if(account.logins, [&](const StoredLogin& each) { return each.sessionHash == hash; });
+  }
+  if (ended > 0) Save();
+}
+
 void Accounts::SetBanned(std::string_view username, bool banned) {
-  const std::lock_guard lock(gate_);
-  if (StoredAccount* account = Find(username)) account->user.banned = banned;
+  {
+    const std::lock_guard lock(gate_);
+    if (StoredAccount* account = Find(username)) account->user.banned = banned;
+  }
   Save();
 }

@@ -2,6 +2,8 @@
 // and no session, only their hashes.
 #pragma once
 
+#include <functional>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -10,39 +12,62 @@
 #include "base/AtomicFileUtility.h"
 #include "game/accounts/AccountApi.h"
 
+struct StoredLogin {
+  std::string sessionHash;
+  int64_t ends = 0;  // UTC, Unix seconds
+};
+JSON_RECORD(StoredLogin, sessionHash, ends)
+
 struct StoredAccount {
   UserDto user;
   std::string passwordHash;
-  std::vector<std::string> sessions;  // hashes, the latest last
+  std::vector<StoredLogin> logins;  // the latest last
 };
-JSON_RECORD(StoredAccount, user, passwordHash, sessions)
+JSON_RECORD(StoredAccount, user, passwordHash, logins)
 
-// Any thread may call.
+// Any thread may call. Register and Login take their time on purpose.
 class Accounts {
  public:
+  static constexpr auto kSessionLasts = std::chrono::days(30);
+  static constexpr int kMostFailures = 10;
+  static constexpr auto kWaitAfterFailures = std::chrono::minutes(5);
+
   // Throws when another website uses the folder, and for a damaged file, so that no account is written over.
-  explicit Accounts(Path folder);
+  explicit Accounts(Path folder, std::function<UtcTime()> now = SystemUtcNow);
 
   struct Session {
     std::string token;
     UserDto user;
   };
-  // Throws AccountError with the reason, in words for the player, Turkish and English.
+  // Both throw AccountError with the reason, in words for the player, Turkish and English.
   Session Register(const RegisterRequest& request);
-  // Nothing when name and password do not fit.
-  std::optional<Session> Login(const LoginRequest& request);
+  // Nothing when name and password do not fit. Who guesses has to wait after some tries; `visitor` is the
+  // address he comes from, so that nobody can lock out a captain who comes from another.
+  std::optional<Session> Login(const LoginRequest& request, const std::string& visitor);
   std::optional<UserDto> FindSession(std::string_view token) const;
+  void EndSession(std::string_view token);
   void SetBanned(std::string_view username, bool banned);
 
  private:
+  struct Failures {
+    int count = 0;
+    UtcTime latest;
+  };
+
   StoredAccount* Find(std::string_view identity);
-  Session BeginSession(StoredAccount& account);
+  Session BeginSession(int32_t id);
   void Save();
 
-  mutable std::mutex gate_;
+  const std::function<UtcTime()> now_;
   std::optional<FolderLock> lock_;
   AtomicFileUtility files_;
   const Path file_;
+  const std::string nobodysPasswordHash_;
+
+  std::mutex passwords_;  // one at a time: each check takes 64 MB
+  std::map<std::string, Failures> failures_;
+  std::mutex writing_;  // taken before gate_, so that nobody who reads accounts waits for the disk
+  mutable std::mutex gate_;
   std::vector<StoredAccount> accounts_;
 };
 

@@ -1,6 +1,8 @@
 #include "website/Website.h"
 
-#include <httplib.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netdb.h>
 
 #include "base/Log.h"
 #include "game/accounts/CorvaneApiClient.h"
@@ -8,148 +10,141 @@
 
 namespace {
 
-using Request = httplib::Request;
-using Response = httplib::Response;
-
 template <class Reply>
-void Answer(Response& response, int status, const Reply& reply) {
-  response.status = status;
-  response.set_content(ToJson(reply), "application/json");
+HttpAnswer Json(int status, const Reply& reply) {
+  return {status, ToJson(reply), {{"Content-Type", "application/json"}}};
 }
 
-// Nothing after a request that is none; the answer is given then.
-template <class Body>
-std::optional<Body> Read(const Request& request, Response& response) {
+HttpAnswer Page(std::string_view page) {
+  return {200,
+          std::string(kPageHead).append(page).append(kPageTexts),
+          {{"Content-Type", "text/html; charset=utf-8"}}};
+}
+
+// `use` gives the answer to a request that is one.
+template <class Body, class Use>
+HttpAnswer Read(const HttpServer::Request& request, Use use) {
   try {
-    return FromJson<Body>(request.body);
+    return use(FromJson<Body>(request.body));
   } catch (const JsonError&) {
-    Answer(response, 400, AuthResponse{.error = "Geçersiz istek."});
-    return std::nullopt;
+    return Json(400, AuthResponse{.error = "Geçersiz istek."});
   }
 }
 
-void Register(Accounts& accounts, const Request& request, Response& response) {
-  const auto body = Read<RegisterRequest>(request, response);
-  if (!body) return;
-  try {
-    const Accounts::Session session = accounts.Register(*body);
-    Answer(response, 200, AuthResponse{.token = session.token, .user = session.user});
-  } catch (const AccountError& error) {
-    Answer(response, 400, AuthResponse{.error = error.what(), .code = error.code});
+HttpAnswer Refuse(int status, const AccountError& error) {
+  return Json(status, AuthResponse{.error = error.what(), .code = error.code});
+}
+
+// By which others reach a website that listens to all of them.
+std::string OwnAddressInTheNetwork() {
+  std::string found = "127.0.0.1";
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all) != 0) return found;
+  for (const ifaddrs* each = all; each; each = each->ifa_next) {
+    if (!each->ifa_addr || each->ifa_addr->sa_family != AF_INET || (each->ifa_flags & IFF_LOOPBACK)) continue;
+    char text[NI_MAXHOST];
+    if (getnameinfo(each->ifa_addr, sizeof(sockaddr_in), text, sizeof text, nullptr, 0, NI_NUMERICHOST) != 0)
+      continue;
+    found = text;
+    break;
   }
-}
-
-void Login(Accounts& accounts, const Request& request, Response& response) {
-  const auto body = Read<LoginRequest>(request, response);
-  if (!body) return;
-  const auto session = accounts.Login(*body);
-  if (!session) return Answer(response, 401, AuthResponse{.error = "Kullanıcı adı veya şifre yanlış."});
-  response.set_header("Set-Cookie", "session=" + session->token + "; Path=/; HttpOnly; SameSite=Lax");
-  Answer(response, 200, AuthResponse{.user = session->user});
-}
-
-void Me(const Accounts& accounts, const Request& request, Response& response) {
-  const auto token = CorvaneApiClient::ExtractSessionToken(request.get_header_value("Cookie"));
-  auto user = token ? accounts.FindSession(*token) : std::nullopt;
-  if (user)
-    Answer(response, 200, MeWrapper{.user = std::move(user)});
-  else
-    Answer(response, 401, MeWrapper{.error = "Oturum geçersiz."});
+  freeifaddrs(all);
+  return found;
 }
 
 }  // namespace
 
-struct Website::Server {
-  httplib::Server http;
-  std::string address;
-  int port = 0;
-  std::thread thread;
-
-  std::mutex gate;
-  std::condition_variable ended;
-  bool ending = false;
-  Trouble trouble;
-
-  // Whether the request meets with trouble instead of its answer.
-  bool MakeTrouble(Response& response) {
-    std::unique_lock lock(gate);
-    const Trouble now = trouble;
-    ended.wait_for(lock, now.delay, [this] { return ending; });
-    if (now.status == 0) return false;
-    response.status = now.status;
-    response.set_content("<h1>This website is having a bad day.</h1>", "text/html");
-    return true;
-  }
-};
-
-Website::Website(const WebsiteSetup& setup) : accounts_(setup.folder), server_(std::make_unique<Server>()) {
-  httplib::Server& http = server_->http;
-  // Without the default that lets two websites share a port.
-  http.set_socket_options([](auto socket) {
-    const int yes = 1;
-    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-  });
-  // How long an idle connection may hold up the end.
-  http.set_keep_alive_timeout(1);
-  http.set_payload_max_length(16 << 10);
-  http.set_pre_routing_handler([this](const Request&, Response& response) {
-    return server_->MakeTrouble(response) ? httplib::Server::HandlerResponse::Handled
-                                          : httplib::Server::HandlerResponse::Unhandled;
-  });
-  http.Post("/api/app-open", [](const Request& request, Response& response) {
-    if (Read<AppOpenRequest>(request, response)) response.status = 204;
-  });
-  http.Post("/api/register",
-            [this](const auto& request, auto& response) { Register(accounts_, request, response); });
-  http.Post("/api/login",
-            [this](const auto& request, auto& response) { Login(accounts_, request, response); });
-  http.Get("/api/me", [this](const auto& request, auto& response) { Me(accounts_, request, response); });
-  for (const auto& [address, page] :
-       {std::pair("/(register)?", kRegisterPage), {"/forgot-password", kForgotPasswordPage}}) {
-    http.Get(address, [page = page](const Request&, Response& response) {
-      response.set_content(std::string(kPageHead).append(page).append(kPageTexts),
-                           "text/html; charset=utf-8");
-    });
-  }
-  http.set_exception_handler([](const Request& request, Response& response, std::exception_ptr failure) {
-    try {
-      std::rethrow_exception(failure);
-    } catch (const std::exception& error) {
-      LogError("[Website] {}: {}", request.path, error.what());
-    }
-    Answer(response, 500, AuthResponse{.error = "Sunucu hatası."});
-  });
-
-  server_->address = setup.address;
-  server_->port = setup.port;
-  if (setup.port == 0)
-    server_->port = http.bind_to_any_port(setup.address);
-  else if (!http.bind_to_port(setup.address, setup.port))
-    server_->port = -1;
-  if (server_->port < 0) {
-    throw std::runtime_error(
-        fmt::format("port {} of {} is taken: choose another with -port", setup.port, setup.address));
-  }
-  server_->thread = std::thread([&http] { http.listen_after_bind(); });
-  // Until then it could not be stopped.
-  while (!http.is_running()) std::this_thread::sleep_for(1ms);
+Website::Website(const WebsiteSetup& setup)
+    : accounts_(setup.folder),
+      address_(setup.address == "0.0.0.0" ? OwnAddressInTheNetwork() : setup.address) {
+  server_.emplace(HttpServerSetup{.address = setup.address, .port = setup.port},
+                  [this](const Request& request) {
+                    std::unique_lock lock(gate_);
+                    const Trouble trouble = trouble_;
+                    lock.unlock();
+                    const bool isCalm = trouble.delay == 0ms && trouble.status == 0;
+                    return isCalm ? Answer(request) : AnswerInTrouble(request, trouble);
+                  });
 }
 
 Website::~Website() {
   {
-    const std::lock_guard lock(server_->gate);
-    server_->ending = true;
+    const std::lock_guard lock(gate_);
+    ending_ = true;
   }
-  server_->ended.notify_all();
-  server_->http.stop();
-  server_->thread.join();
+  ended_.notify_all();
 }
 
 std::string Website::Address() const {
-  return fmt::format("http://{}:{}", server_->address, server_->port);
+  return fmt::format("http://{}:{}", address_, server_->port());
 }
 
 void Website::SetTrouble(Trouble trouble) {
-  const std::lock_guard lock(server_->gate);
-  server_->trouble = trouble;
+  const std::lock_guard lock(gate_);
+  trouble_ = trouble;
+}
+
+HttpServer::Reply Website::AnswerInTrouble(const Request& request, Trouble trouble) {
+  return [this, request, trouble]() -> HttpAnswer {
+    {
+      std::unique_lock lock(gate_);
+      ended_.wait_for(lock, trouble.delay, [this] { return ending_; });
+    }
+    if (trouble.status > 0)
+      return {trouble.status, "<h1>This website is having a bad day.</h1>", {{"Content-Type", "text/html"}}};
+    const HttpServer::Reply reply = Answer(request);
+    const auto* work = std::get_if<std::function<HttpAnswer()>>(&reply);
+    return work ? (*work)() : std::get<HttpAnswer>(reply);
+  };
+}
+
+HttpServer::Reply Website::Answer(const Request& request) {
+  const std::string what = request.method + ' ' + request.path;
+  if (what == "GET /api/me") return Me(request);
+  if (what == "POST /api/login") return [this, request] { return Login(request); };
+  if (what == "POST /api/logout") return [this, request] { return Logout(request); };
+  if (what == "POST /api/register") return [this, request] { return Register(request); };
+  if (what == "POST /api/app-open")
+    return Read<AppOpenRequest>(request, [](const auto&) { return HttpAnswer{204}; });
+  if (what == "GET /" || what == "GET /register") return Page(kRegisterPage);
+  if (what == "GET /forgot-password") return Page(kForgotPasswordPage);
+  return HttpAnswer{404};
+}
+
+HttpAnswer Website::Register(const Request& request) {
+  return Read<RegisterRequest>(request, [&](const RegisterRequest& body) {
+    try {
+      const Accounts::Session session = accounts_.Register(body);
+      return Json(200, AuthResponse{.token = session.token, .user = session.user});
+    } catch (const AccountError& error) {
+      return Refuse(400, error);
+    }
+  });
+}
+
+HttpAnswer Website::Login(const Request& request) {
+  return Read<LoginRequest>(request, [&](const LoginRequest& body) {
+    try {
+      const auto session = accounts_.Login(body, request.visitor);
+      if (!session) return Json(401, AuthResponse{.error = "Kullanıcı adı veya şifre yanlış."});
+      HttpAnswer answer = Json(200, AuthResponse{.user = session->user});
+      answer.headers.emplace_back("Set-Cookie",
+                                  "session=" + session->token + "; Path=/; HttpOnly; SameSite=Lax");
+      return answer;
+    } catch (const AccountError& error) {
+      return Refuse(429, error);
+    }
+  });
+}
+
+HttpAnswer Website::Logout(const Request& request) {
+  if (const auto token = CorvaneApiClient::ExtractSessionToken(request.cookie)) accounts_.EndSession(*token);
+  return {204};
+}
+
+HttpAnswer Website::Me(const Request& request) const {
+  const auto token = CorvaneApiClient::ExtractSessionToken(request.cookie);
+  auto user = token ? accounts_.FindSession(*token) : std::nullopt;
+  if (user) return Json(200, MeWrapper{.user = std::move(user)});
+  return Json(401, MeWrapper{.error = "Oturum geçersiz."});
 }

@@ -5,8 +5,7 @@
 //   program.settings.Set("website", website.Address());
 #pragma once
 
-#include <memory>
-
+#include "engine/HttpServer.h"
 #include "website/Accounts.h"
 
 struct WebsiteSetup {
@@ -21,6 +20,7 @@ class Website {
   explicit Website(const WebsiteSetup& setup);
   ~Website();
 
+  // Where players find it.
   std::string Address() const;
   Accounts& accounts() { return accounts_; }
 
@@ -33,8 +33,20 @@ class Website {
   void SetTrouble(Trouble trouble);
 
  private:
-  struct Server;
+  using Request = HttpServer::Request;
+
+  HttpServer::Reply Answer(const Request& request);
+  HttpServer::Reply AnswerInTrouble(const Request& request, Trouble trouble);
+  HttpAnswer Register(const Request& request);
+  HttpAnswer Login(const Request& request);
+  HttpAnswer Logout(const Request& request);
+  HttpAnswer Me(const Request& request) const;
 
   Accounts accounts_;
-  std::unique_ptr<Server> server_;
+  const std::string address_;
+  std::mutex gate_;
+  std::condition_variable ended_;
+  bool ending_ = false;
+  Trouble trouble_;
+  std::optional<HttpServer> server_;
 };

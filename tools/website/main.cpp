@@ -1,17 +1,22 @@
-// website [-data folder] [-port 8090] [-listen 127.0.0.1] [-delay seconds] [-fail status]
-//
-// Keeps the accounts of a game at home. -delay makes every answer late, -fail makes it an error page of that
-// status.
+// Keeps the accounts of a game at home, beside what its server keeps.
 #include <csignal>
 #include <cstdlib>
 #include <iostream>
 
 #include "app/Folders.h"
 #include "base/Numbers.h"
-#include "engine/CommandLine.h"
+#include "engine/Switches.h"
 #include "website/Website.h"
 
 namespace {
+
+constexpr Switch kSwitches[] = {
+    {"-data", "<folder>", "where the accounts are kept: \"website\" in the server's data folder"},
+    {"-port", "<number>", "8090 if you say nothing"},
+    {"-listen", "<address>", "0.0.0.0 also serves other machines"},
+    {"-delay", "<seconds>", "makes every answer late, to try out how the game bears it"},
+    {"-fail", "<status>", "makes every answer an error page"},
+};
 
 int Number(const CommandLine& commandLine, std::string_view name, int otherwise, int most) {
   const auto text = commandLine.Value(name);
@@ -28,6 +33,11 @@ int Number(const CommandLine& commandLine, std::string_view name, int otherwise,
 
 int main(int count, char** words) try {
   const CommandLine commandLine({words + 1, words + count});
+  if (AsksForHelp(commandLine)) {
+    std::cout << "website [switches]\n" << Describe(kSwitches);
+    return 0;
+  }
+  AllowOnly(kSwitches, commandLine);
   const auto folder = commandLine.Value("-data");
   // Before the website's threads begin, so that the signals reach this one.
   sigset_t endings;
@@ -36,7 +46,7 @@ int main(int count, char** words) try {
   sigaddset(&endings, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
-  Website website({.folder = folder ? Path(*folder) : DefaultDataFolder("website"),
+  Website website({.folder = folder ? Path(*folder) : DefaultDataFolder("server") / "website",
                    .address = commandLine.Value("-listen").value_or("127.0.0.1"),
                    .port = Number(commandLine, "-port", 8090, 65535)});
   website.SetTrouble({.delay = std::chrono::seconds(Number(commandLine, "-delay", 0, 3600)),

@@ -5,6 +5,7 @@
 //   POST /api/register   RegisterRequest              AuthResponse, the session in `token`
 //   POST /api/login      LoginRequest                 AuthResponse, the session in the header Set-Cookie
 //   GET  /api/me         Cookie: session=<session>    MeWrapper
+//   POST /api/logout     Cookie: session=<session>    nothing; a website without it lets sessions run out
 #pragma once
 
 #include <cstdint>

@@ -134,6 +134,10 @@ Routine CorvaneApiClient::GetMe(UserDone done) {
     done(false, "Session expired", std::nullopt);
 }
 
+void CorvaneApiClient::EndSession(const std::string& token) const {
+  Program::Current().http->Post(baseUrl + "/api/logout", "", "Cookie: session=" + token, kTimeout);
+}
+
 Routine CorvaneApiClient::SendFirstOpen(std::string platform) {
   if (Program::Current().preferences.GetInt(FirstOpenKey) == 1) co_return;
   const AppOpenRequest request{std::move(platform)};

@@ -29,6 +29,8 @@ class CorvaneApiClient : public Component {
   Routine CheckSession(std::string token, CheckDone done);
   // The user of the latest session.
   Routine GetMe(UserDone done);
+  // For one that this device keeps no longer. Nobody waits for the answer.
+  void EndSession(const std::string& token) const;
   // Tells the website once that the game was installed on a "windows", "android" or "ios" device.
   Routine SendFirstOpen(std::string platform);
 

@@ -227,7 +227,9 @@ void SimpleLoginUI::RemoveSavedAccount(const Account& entry) {
   // What "remember me" keeps stays in the form, and still signs in.
   if (entry == sessionEntry_ && !EqualIgnoreCase(entry->name, SavedAccountStore::LastName()))
     DropSavedSession();
+  const auto session = SavedAccountStore::GetToken(entry);
   SavedAccountStore::Unlist(entry);
+  if (session && !SavedAccountStore::Find(entry->name)) apiClient_->EndSession(*session);
   SetStatus(FormatOrRaw(L("LOGIN_SAVED_REMOVED", "{0} kayıtlı hesaplardan kaldırıldı."), entry->Label()));
   RefreshSavedAccountsPanel();
 }

@@ -1,0 +1,219 @@
+#include "engine/HttpServer.h"
+
+#include <microhttpd.h>
+#include <netdb.h>
+#include <sys/socket.h>
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "engine/Workers.h"
+
+namespace {
+
+using std::chrono::steady_clock;
+
+constexpr int kLongestBody = 16 << 10;
+constexpr size_t kLongestHeaders = 16 << 10;
+constexpr unsigned kMostVisits = 900;  // below the 1024 files that a process may usually open
+constexpr int kMostVisitsOfAnAddress = 50;
+
+std::string AddressText(const sockaddr* address, socklen_t length) {
+  char text[NI_MAXHOST] = "";
+  getnameinfo(address, length, text, sizeof text, nullptr, 0, NI_NUMERICHOST);
+  return text;
+}
+
+bool IsThisMachine(std::string_view address) {
+  return address.starts_with("127.") || address.starts_with("::ffff:127.") || address == "::1";
+}
+
+std::string Header(MHD_Connection* connection, const char* name) {
+  const char* value = MHD_lookup_connection_value(connection, MHD_HEADER_KIND, name);
+  return value ? value : "";
+}
+
+MHD_Result Send(MHD_Connection* connection, const HttpAnswer& answer) {
+  MHD_Response* response = MHD_create_response_from_buffer(
+      answer.body.size(), const_cast<char*>(answer.body.data()), MHD_RESPMEM_MUST_COPY);
+  for (const auto& [name, value] : answer.headers)
+    MHD_add_response_header(response, name.c_str(), value.c_str());
+  MHD_add_response_header(response, MHD_HTTP_HEADER_CONNECTION, "close");
+  const MHD_Result result = MHD_queue_response(connection, static_cast<unsigned>(answer.status), response);
+  MHD_destroy_response(response);
+  return result;
+}
+
+}  // namespace
+
+struct HttpServer::Core {
+  // One connection, which brings one request.
+  struct Visit {
+    int socket = -1;
+    steady_clock::time_point deadline;
+    Request request;
+    bool isWorking = false;
+    std::optional<HttpAnswer> answer;
+  };
+
+  const Handler handler;
+  const std::chrono::milliseconds patience;
+  std::mutex gate;  // for what follows, and what of a visit others than its own thread look at
+  std::map<MHD_Connection*, Visit> visits;
+  bool ending = false;
+
+  std::optional<Workers> workers{std::in_place, [](const auto&) {}};
+  MHD_Daemon* daemon = nullptr;
+  std::jthread watch;
+
+  Core(const HttpServerSetup& setup, Handler answer) : handler(std::move(answer)), patience(setup.patience) {
+    addrinfo hints{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM}, *found = nullptr;
+    const std::string place = fmt::format("port {} of {}", setup.port, setup.address);
+    if (const int error =
+            getaddrinfo(setup.address.c_str(), std::to_string(setup.port).c_str(), &hints, &found))
+      throw std::runtime_error(place + ": " + gai_strerror(error));
+    errno = 0;
+    daemon =
+        MHD_start_daemon(MHD_USE_EPOLL_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME |
+                             (found->ai_family == AF_INET6 ? MHD_USE_IPv6 : 0),
+                         0, MayCome, this, Asks, this, MHD_OPTION_SOCK_ADDR, found->ai_addr,
+                         MHD_OPTION_NOTIFY_CONNECTION, ComesOrGoes, this, MHD_OPTION_CONNECTION_LIMIT,
+                         kMostVisits, MHD_OPTION_CONNECTION_MEMORY_LIMIT, kLongestHeaders, MHD_OPTION_END);
+    const int error = errno;
+    freeaddrinfo(found);
+    if (!daemon) throw std::runtime_error(place + " cannot be used: " + std::strerror(error));
+    watch = std::jthread([this](const std::stop_token& stop) { EndLateVisits(stop); });
+  }
+
+  ~Core() {
+    {
+      const std::lock_guard lock(gate);
+      ending = true;
+    }
+    workers.reset();
+    watch = {};
+    // The library cannot stop before it has all connections back.
+    std::vector<MHD_Connection*> dropped;
+    {
+      const std::lock_guard lock(gate);
+      for (const auto& [connection, visit] : visits)
+        if (visit.isWorking) dropped.push_back(connection);
+    }
+    for (MHD_Connection* connection : dropped) MHD_resume_connection(connection);
+    MHD_stop_daemon(daemon);
+  }
+
+  void EndLateVisits(const std::stop_token& stop) {
+    std::condition_variable_any never;
+    std::unique_lock lock(gate);
+    while (!never.wait_for(lock, stop, patience / 10, [&stop] { return stop.stop_requested(); })) {
+      for (const auto& [connection, visit] : visits)
+        if (!visit.isWorking && visit.deadline < steady_clock::now()) shutdown(visit.socket, SHUT_RDWR);
+    }
+  }
+
+  Visit& VisitOf(MHD_Connection* connection) {
+    const std::lock_guard lock(gate);
+    return visits.at(connection);
+  }
+
+  // ---- What the library calls, on its one thread
+
+  static MHD_Result MayCome(void* self, const sockaddr* address, socklen_t length) {
+    Core& core = *static_cast<Core*>(self);
+    const std::string visitor = AddressText(address, length);
+    const std::lock_guard lock(core.gate);
+    const auto others = std::ranges::count_if(
+        core.visits, [&](const auto& each) { return each.second.request.visitor == visitor; });
+    return others < kMostVisitsOfAnAddress || IsThisMachine(visitor) ? MHD_YES : MHD_NO;
+  }
+
+  static void ComesOrGoes(void* self, MHD_Connection* connection, void**,
+                          MHD_ConnectionNotificationCode what) {
+    Core& core = *static_cast<Core*>(self);
+    const std::lock_guard lock(core.gate);
+    if (what == MHD_CONNECTION_NOTIFY_CLOSED) {
+      core.visits.erase(connection);
+      return;
+    }
+    Visit& visit = core.visits[connection];
+    visit.socket = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
+    visit.deadline = steady_clock::now() + core.patience;
+    sockaddr_storage address{};
+    socklen_t length = sizeof address;
+    getpeername(visit.socket, reinterpret_cast<sockaddr*>(&address), &length);
+    visit.request.visitor = AddressText(reinterpret_cast<sockaddr*>(&address), length);
+  }
+
+  // Called when the headers are there, for each piece of the body, when all is there, and again after work.
+  static MHD_Result Asks(void* self, MHD_Connection* connection, const char* path, const char* method,
+                         const char*, const char* piece, size_t* length, void** begun) {
+    Core& core = *static_cast<Core*>(self);
+    Visit& visit = core.VisitOf(connection);
+    if (!std::exchange(*begun, self)) {
+      visit.request.method = method;
+      visit.request.path = path;
+      visit.request.cookie = Header(connection, MHD_HTTP_HEADER_COOKIE);
+      return CheckLength(connection);
+    }
+    if (*length > 0) {
+      visit.request.body.append(piece, std::exchange(*length, 0));
+      return MHD_YES;
+    }
+    return visit.answer ? Send(connection, *visit.answer) : core.Answer(connection, visit);
+  }
+
+  static MHD_Result CheckLength(MHD_Connection* connection) {
+    if (!Header(connection, MHD_HTTP_HEADER_TRANSFER_ENCODING).empty())
+      return Send(connection, {MHD_HTTP_LENGTH_REQUIRED});
+    const std::string length = Header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
+    const bool fits = length.empty() || ParseInt(length).value_or(kLongestBody + 1) <= kLongestBody;
+    return fits ? MHD_YES : Send(connection, {MHD_HTTP_CONTENT_TOO_LARGE});
+  }
+
+  // ---- Answers
+
+  // At once, or later by a worker.
+  MHD_Result Answer(MHD_Connection* connection, Visit& visit) {
+    Reply reply = HttpAnswer{500};
+    Guard(visit, [&] { reply = handler(visit.request); });
+    if (const auto* answer = std::get_if<HttpAnswer>(&reply)) return Send(connection, *answer);
+    const std::lock_guard lock(gate);
+    if (ending) return MHD_NO;
+    visit.isWorking = true;
+    MHD_suspend_connection(connection);
+    workers->Run([this, connection, &visit, work = std::get<1>(std::move(reply))] {
+      Guard(visit, [&] { visit.answer = work(); });
+      if (!visit.answer) visit.answer = HttpAnswer{500};
+      {
+        const std::lock_guard done(gate);
+        visit.isWorking = false;
+        visit.deadline = steady_clock::now() + patience;
+      }
+      MHD_resume_connection(connection);
+      return true;
+    });
+    return MHD_YES;
+  }
+
+  template <class Call>
+  static void Guard(const Visit& visit, Call call) {
+    try {
+      call();
+    } catch (const std::exception& error) {
+      LogError("[HttpServer] {} {}: {}", visit.request.method, visit.request.path, error.what());
+    }
+  }
+};
+
+HttpServer::HttpServer(const HttpServerSetup& setup, Handler handler)
+    : core_(std::make_unique<Core>(setup, std::move(handler))) {}
+
+HttpServer::~HttpServer() = default;
+
+int HttpServer::port() const {
+  return MHD_get_daemon_info(core_->daemon, MHD_DAEMON_INFO_BIND_PORT)->port;
+}

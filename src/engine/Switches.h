@@ -1,0 +1,16 @@
+// What a program's main() says about its command line.
+#pragma once
+
+#include <span>
+
+#include "engine/CommandLine.h"
+
+// In the words of the help: {"-port", "<number>", "where players come in"}. One without a value has none.
+struct Switch {
+  std::string_view name, value, meaning;
+};
+
+std::string Describe(std::span<const Switch> switches);
+bool AsksForHelp(const CommandLine& commandLine);
+// Throws std::runtime_error for a word that is neither a switch of these nor the value of one.
+void AllowOnly(std::span<const Switch> switches, const CommandLine& commandLine);
