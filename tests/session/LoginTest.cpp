@@ -27,6 +27,15 @@ TEST(Login, BindsTheShipToTheVerifiedAccount) {
   EXPECT_EQ(world.website.requests.size(), 1u);
 }
 
+TEST(Login, TakesTheNameFromTheWebsite) {
+  CaptainWorld world;
+  world.website.answer = [](const HttpRequest&) {
+    return HttpAnswer{200, R"({"user":{"id":5,"username":"Eve"}})"};
+  };
+  world.Arrive(5, "Admin");
+  EXPECT_EQ(world.ShipOf(5)->playerName.Get(), "Eve");
+}
+
 TEST(Login, ThrowsOutWhoIsNotVerified) {
   const struct {
     int32_t account;

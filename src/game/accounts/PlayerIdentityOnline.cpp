@@ -85,7 +85,9 @@ Routine PlayerIdentityOnline::ServerVerifyTokenAndLogin(std::string requestedNam
     co_return;
   }
   co_await PlayerSaveUtility::ReadAhead(user->id);
-  if (connection()) ServerFinishLogin(requestedName, user->id);
+  // Nobody signs in under another captain's name: the client's word counts only where there is no other.
+  const std::string& name = IsBlank(user->username) ? requestedName : user->username;
+  if (connection()) ServerFinishLogin(name, user->id);
 }
 
 std::optional<UserDto> PlayerIdentityOnline::ServerParseVerifiedUser(const std::string& json) {
