@@ -9,6 +9,7 @@
 #include "app/Folders.h"
 #include "app/Speaker.h"
 #include "app/StartUp.h"
+#include "app/Switches.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -20,8 +21,10 @@
 namespace {
 
 std::atomic<Program*> running = nullptr;
+std::atomic<int> askedToEnd = 0;  // by this signal
 
-void QuitOnSignal(int) {
+void QuitOnSignal(int signal) {
+  askedToEnd = signal;
   if (Program* program = running) program->Quit();
 }
 
@@ -56,7 +59,9 @@ void RunServer(Program& program) {
   LogInfo("[Server] Players who set serverKey = {} know that it is this server", setup.key.PublicText());
   Network::Current().StartServer(std::move(transport));
   RunUntilQuit(program);
-  LogInfo("[Server] Stopped");
+  LogInfo("[Server] Stopped {}", askedToEnd > 0
+                                     ? fmt::format("because signal {} asked for it", askedToEnd.load())
+                                     : "for its restart; whoever watches over it starts it again");
 }
 
 // A bot needs neither ears nor, on a machine without a display, a picture.
@@ -70,24 +75,13 @@ void RunClient(Program& program, bool isBot) {
   RunUntilQuit(program);
 }
 
-}  // namespace
-
-int main(int count, char** words) try {
-  std::vector<std::string> arguments(words + 1, words + count);
-  bool isServer = !arguments.empty() && arguments.front() == "server";
-  if (isServer) arguments.erase(arguments.begin());
-  const CommandLine commandLine(arguments);
-  const int bot = isServer ? 0 : LoadTestMode::BotIndex(commandLine);
-  if (!isServer && bot == 0 && !HasDisplay()) {
-    std::cerr << "There is no display here, so this is the dedicated server.\n";
-    isServer = true;
-  }
+void RunAs(bool isServer, int bot, const CommandLine& commandLine) {
   const std::string role = bot > 0 ? "bot" + std::to_string(bot) : isServer ? "server" : "player";
   const std::string data = commandLine.Value("-data").value_or("");
   const Path folder = data.empty() ? DefaultDataFolder(role) : Path(data);
   // Held until the program has gone: only then is everything written.
   const auto lock = isServer ? std::optional(ClaimDataFolder(folder)) : std::nullopt;
-  Program program({.commandLine = arguments,
+  Program program({.commandLine = commandLine.words(),
                    .dataFolder = folder,
                    .resourceFolders = ResourceFolders(),
                    .showsInterface = !isServer});
@@ -97,6 +91,51 @@ int main(int count, char** words) try {
     RunServer(program);
   else
     RunClient(program, bot > 0);
+}
+
+std::string Help() {
+  return "corvane [switches]           opens the game\n" + Describe(kGameSwitches) +
+         "\ncorvane server [switches]    starts the dedicated server\n" + Describe(kServerSwitches) +
+         "\ncorvane -bot 7 [switches]    plays by itself, on a server with -loadtest\n" +
+         Describe(kBotSwitches) +
+         "\nA switch can also be a line of settings.cfg in the data folder: port = 7777\n";
+}
+
+// 0 for a program that is no bot.
+int BotNumber(const CommandLine& commandLine) {
+  if (!commandLine.Has("-bot")) return 0;
+  const int bot = LoadTestMode::BotIndex(commandLine);
+  if (bot < 1 || bot > LoadTestMode::MostBots)
+    throw std::runtime_error(fmt::format("-bot: a number from 1 to {} is needed", LoadTestMode::MostBots));
+  return bot;
+}
+
+}  // namespace
+
+int main(int count, char** words) try {
+  std::vector<std::string> arguments(words + 1, words + count);
+  bool isServer = !arguments.empty() && arguments.front() == "server";
+  if (isServer) arguments.erase(arguments.begin());
+  const CommandLine commandLine(arguments);
+  if (AsksForHelp(commandLine)) {
+    std::cout << Help();
+    return 0;
+  }
+  const int bot = isServer ? 0 : BotNumber(commandLine);
+  if (!isServer && bot == 0 && !HasDisplay()) {
+    std::cerr << "There is no display here, so this is the dedicated server.\n";
+    isServer = true;
+  }
+  std::span<const Switch> known = kGameSwitches;
+  if (isServer) known = kServerSwitches;
+  if (bot > 0) known = kBotSwitches;
+  AllowOnly(known, commandLine);
+  RunAs(isServer, bot, commandLine);
+  // Whoever watches over a server starts it again unless it was asked to end, and sees that by this.
+  if (askedToEnd > 0) {
+    std::signal(askedToEnd, SIG_DFL);
+    std::raise(askedToEnd);
+  }
   return 0;
 } catch (const std::exception& error) {
   std::cerr << "corvane: " << error.what() << '\n';

@@ -1,0 +1,50 @@
+// What may stand behind the program's name. Every switch that any part of the program reads has its line
+// here, or the program refuses it.
+#pragma once
+
+#include "engine/Switches.h"
+
+inline constexpr Switch kServerSwitches[] = {
+    {"-data", "<folder>", "where everything is kept"},
+    {"-port", "<number>", "the first of the players' ports"},
+    {"-ports", "<number>", "how many in a row"},
+    {"-website", "<address>", "the website that knows the players' accounts"},
+    {"-minClientVersionFile", "<file>", "holds the lowest version that players may have"},
+    {"-krakenFounders", "<accounts>", "who may wear the title of the first Kraken pack's buyers"},
+    {"-auditMaxMB", "<number>", "how large the audit folder may grow"},
+    {"-loadtest", "", "admits bots"},
+    {"-loadtest-allow-release", "", "says the same once more, to an optimised program"},
+    {"-loadtestlog", "<folder>", "where tables of the load test go"},
+    {"-botTokenPrefix", "<text>", "the secret by which the server knows bots"},
+    {"-loginlatency", "<seconds>", "lets bots wait as if a website had to confirm them"},
+    {"-fakeip", "<account>=<address>,…", "gives accounts addresses"},
+};
+
+inline constexpr Switch kGameSwitches[] = {
+    {"-connect", "<address>", "the server, with its port when that is not 7777"},
+    {"-website", "<address>", "the website that knows your account"},
+    {"-serverKey", "<key>", "lets nobody else pose as the server"},
+    {"-data", "<folder>", "where your settings and saved accounts are kept"},
+    {"-registerUrl", "<address>", "the page that makes accounts"},
+    {"-forgotPasswordUrl", "<address>", "the page that renews passwords"},
+    {"-downloadUrl", "<address>", "the page that has the newest version"},
+    {"-websiteUrl", "<address>", "the page behind the button \"Corvane\""},
+    {"-discordUrl", "<address>", "a page of your community; the same for"},
+    {"-youtubeUrl", "<address>", ""},
+    {"-facebookUrl", "<address>", ""},
+    {"-instagramUrl", "<address>", ""},
+    {"-deviceSalt", "<text>", "masks the saved sessions of this device"},
+    {"-mobiletest", "", "larger buttons, as for fingers"},
+    {"-crvQaRun", "<name>", "names the folder of a test run"},
+};
+
+inline constexpr Switch kBotSwitches[] = {
+    {"-bot", "<number>", "which bot it is, 1 to 9999"},
+    {"-server", "<address>", "its server"},
+    {"-botname", "<name>", "its name"},
+    {"-botfps", "<number>", "its frames a second"},
+    {"-botTokenPrefix", "<text>", "the secret by which the server knows bots"},
+    {"-loadtestlog", "<folder>", "where its tables go"},
+    {"-data", "<folder>", "where it keeps what players keep"},
+    {"-crvQaRun", "<name>", "names the folder of a test run"},
+};
