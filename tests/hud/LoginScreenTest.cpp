@@ -76,6 +76,10 @@ TEST_F(LoginScreen, OffersTheUpdateInPlaceOfTheGame) {
   Open();
   EXPECT_EQ(TextOf("ClientButton"), "GÜNCELLE");
   EXPECT_THAT(Status(), HasSubstr("9.5"));
+  // Between two builds of one version the numbers say nothing.
+  VersionGate::MarkUpdateRequired(std::string(VersionGate::OwnVersion));
+  Open();
+  EXPECT_THAT(Status(), HasSubstr("farklı bir derleme"));
 }
 
 TEST_F(LoginScreen, IsFilledInWithoutAMouse) {

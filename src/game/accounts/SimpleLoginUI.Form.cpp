@@ -115,11 +115,14 @@ void SimpleLoginUI::OnCreate() {
 
 void SimpleLoginUI::ShowGreeting(std::string_view farewell) {
   if (!VersionGate::UpdateRequired()) return SetStatus(farewell, StatusColor::Error);
-  SetStatus(
-      FormatOrRaw(LocalizationManager::L("LOGIN_UPDATE_REQUIRED",
-                                         "Oyunun güncel değil (sürümün {0}, gereken {1}). Güncelle'ye bas."),
-                  VersionGate::OwnVersion, VersionGate::RequiredVersion()),
-      StatusColor::Error);
+  const std::string required = VersionGate::RequiredVersion();
+  const std::string text =
+      required == VersionGate::OwnVersion
+          ? LocalizationManager::L("LOGIN_OTHER_BUILD",
+                                   "Oyunun sunucununkinden farklı bir derleme (sürüm {0}). Güncelle'ye bas.")
+          : LocalizationManager::L("LOGIN_UPDATE_REQUIRED",
+                                   "Oyunun güncel değil (sürümün {0}, gereken {1}). Güncelle'ye bas.");
+  SetStatus(FormatOrRaw(text, VersionGate::OwnVersion, required), StatusColor::Error);
 }
 
 void SimpleLoginUI::BuildForm(UiRect& panel) {

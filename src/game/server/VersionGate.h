@@ -15,8 +15,9 @@ struct Version {
 
 class VersionGate {
  public:
-  // The version of this program.
-  static constexpr std::string_view OwnVersion = "0.1";
+  // The version of this program, for client and server alike. It rises when players need a new program for a
+  // new server, because what travels on the network has changed, and not with every build.
+  static constexpr std::string_view OwnVersion = "0.2";
 
   static std::optional<Version> TryParse(std::string_view text);
   static Version ParseOrZero(std::string_view text) { return TryParse(text).value_or(Version{}); }
