@@ -172,6 +172,6 @@ void Program::End() {
   if (std::exchange(ended_, true)) return;
   const Use use(*this);
   quitRequested_ = true;
-  quitting.Raise();
   scene.Quit();
+  quitting.Raise();
 }

@@ -110,7 +110,7 @@ class Program {
   void Quit() { quitRequested_ = true; }  // also from a signal handler
   bool IsQuitting() const { return quitRequested_; }
   Event<> quitting;
-  // The quitting event, then OnQuit of every component. Runs once; the destructor sees to it.
+  // OnQuit of every component, then the quitting event. Runs once; the destructor sees to it.
   void End();
 
  private:

@@ -10,6 +10,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/maps/MapLocationOnline.h"
 #include "game/maps/ShipMovement.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
@@ -104,6 +105,18 @@ TEST_F(SessionSave, KeepsWhatWasBoughtBeforeTheFirstVoyage) {
   EXPECT_EQ(CountOf(ship.Get<PlayerItemInventoryOnline>()->itemAmounts, "powder"), 12);
   EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "explosive"), 250);
   EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "hollow_shot"), 2000);
+}
+
+TEST_F(SessionSave, LeadsFromSpecialMapsBackToTheSea) {
+  In(world.server(), [] {
+    const std::pair<const char*, int32_t> values[] = {
+        {"HasSave", 1}, {"MapNumber", 21}, {"MapLayer", 5}, {"PreHuntMapNumber", 22}, {"PreHuntMapLayer", 3}};
+    for (const auto& [category, value] : values) PlayerSaveUtility::SaveInt(5, category, value);
+    PlayerSaveUtility::SaveString(5, "SpecialSkins", "0,-3,961");
+  });
+  Object& ship = Return(5);
+  EXPECT_EQ(ship.Get<MapLocationOnline>()->MapCode(), "1/1");
+  EXPECT_EQ(ship.Get<PlayerShipSkinOnline>()->unlockedSpecialSkins.Get(), std::vector<int32_t>{961});
 }
 
 TEST_F(SessionSave, KeepsCannonsThatTheCatalogueForgets) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Format.h"
 #include "base/Json.h"
 #include "base/Text.h"
 #include "engine/Program.h"
@@ -9,6 +10,8 @@
 #include "game/accounts/PlayerModule.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/PlayerTitles.h"
+#include "game/hud/RewardMessageUI.h"
+#include "game/localization/LocalizationManager.h"
 #include "game/server/ActivityLog.h"
 #include "game/server/PlayerSaveUtility.h"
 #include "net/Network.h"
@@ -104,9 +107,12 @@ int PlayerShipProfileOnline::GetRemainingCooldownMinutes() const {
   return static_cast<int>(std::max<int64_t>(0, nameChangeCooldownUntil - NowUnix()) / 60);
 }
 
-// The notice itself belongs to the play screen.
-void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string) {
+void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string newName) {
   faceChanged.Raise();
+  RewardMessageUI::Notify(
+      FormatOrRaw(LocalizationManager::L("NAME_CHANGED_BY_STAFF",
+                                         "İsmin bir yetkili tarafından \"{0}\" olarak değiştirildi."),
+                  newName));
 }
 
 // ---- Flag and title

@@ -16,6 +16,7 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/hud/RewardMessageUI.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/localization/ServerTextTranslator.h"
@@ -179,7 +180,9 @@ std::string PlayerSpyOnline::GetCoordinateFromBounds(Vec2 position, const Rect& 
 }
 
 void PlayerSpyOnline::TargetSpyResult(bool, std::string message) {
-  spyAnswered.Raise(ServerTextTranslator::Translate(message));
+  const std::string text = ServerTextTranslator::Translate(message);
+  spyAnswered.Raise(text);
+  RewardMessageUI::Notify(text);
 }
 
 void PlayerSpyOnline::TargetForceCurrencyRefresh(int64_t gold, int64_t pearl) {

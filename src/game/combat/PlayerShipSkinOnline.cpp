@@ -24,7 +24,7 @@ void PlayerShipSkinOnline::Load(int32_t accountId) {
   unlockedSpecialSkins.Clear();
   const std::string ids = PlayerSaveUtility::LoadString(accountId, "SpecialSkins");
   for (const std::string_view id : Split(ids, ',')) {
-    if (const auto skinId = ParseInt(id)) unlockedSpecialSkins.Add(*skinId);
+    if (const auto skinId = ParseInt(id); skinId > 0) unlockedSpecialSkins.Add(*skinId);
   }
 }
 

@@ -37,14 +37,14 @@ void LoadTestMode::BotLog::NoteConnection() {
   const double called = object().Get<Bot>()->connectCalledAt;
   if (called < 0) return;
   const Network& network = Network::Current();
-  const double since = (Program::Current().clock.RealTime() - called) * 1000,
-               roundTrip = network.roundTripTime() * 1000;
+  const double since = (Program::Current().clock.RealTime() - called) * 1000;
+  if (network.roundTripTime() > 0) roundTrip_ = network.roundTripTime() * 1000;
   if (network.IsConnected() && !std::exchange(hasConnected_, true))
     AddEvent(fmt::format("connected,{:.1f},", since));
-  if (roundTrip > 0 && !std::exchange(hasRoundTrip_, true))
-    AddEvent(fmt::format("first_rtt,{:.1f},{:.1f}", since, roundTrip));
+  if (roundTrip_ > 0 && !std::exchange(hasRoundTrip_, true))
+    AddEvent(fmt::format("first_rtt,{:.1f},{:.1f}", since, roundTrip_));
   if (hasConnected_ && !network.IsConnected() && !std::exchange(hasLost_, true)) {
-    AddEvent(fmt::format("disconnected,{:.1f},{:.1f}", since, roundTrip));
+    AddEvent(fmt::format("disconnected,{:.1f},{:.1f}", since, roundTrip_));
   }
 }
 

@@ -19,6 +19,6 @@ class LoadTestMode::BotLog : public Component {
   void WriteRow();
 
   TableFile seconds_, events_;
-  double start_, nextRow_ = 0;
+  double start_, nextRow_ = 0, roundTrip_ = 0;  // in milliseconds, the last that was measured
   bool hasConnected_ = false, hasRoundTrip_ = false, hasLost_ = false;
 };

@@ -82,15 +82,15 @@ std::string TranslatePlain(const LocalizationManager& manager, std::string_view 
   return lines;
 }
 
-std::string TranslatePacked(const LocalizationManager& manager, std::string_view packed) {
+std::string TranslatePacked(std::string_view packed) {
   // A mark, the two formats, then the arguments.
   constexpr size_t kFirstArgument = 3;
   const auto parts = Split(packed, HudUi::kPackMark);
   std::string localized(parts[0]);
   for (size_t i = 1; i < parts.size(); ++i) {
     localized += HudUi::kPackMark;
-    localized += i < kFirstArgument ? std::string(parts[i])
-                                    : TranslateArgument(manager, MemoryOf(manager.database), parts[i]);
+    // Only names of goods: an argument may be a captain, and "Kaptan" is no rank then.
+    localized += i < kFirstArgument ? std::string(parts[i]) : ItemNameLocalizer::Localize(parts[i]);
   }
   return HudUi::Unpack(localized);
 }
@@ -102,8 +102,7 @@ std::string TranslatePacked(const LocalizationManager& manager, std::string_view
 std::string ServerTextTranslator::Translate(std::string_view text) {
   const LocalizationManager* manager = LocalizationManager::Instance();
   if (!manager) return HudUi::Unpack(text);
-  return text.starts_with(HudUi::kPackMark) ? TranslatePacked(*manager, text)
-                                            : TranslatePlain(*manager, text);
+  return text.starts_with(HudUi::kPackMark) ? TranslatePacked(text) : TranslatePlain(*manager, text);
 }
 
 void ServerTextTranslator::PrewarmAsync() {

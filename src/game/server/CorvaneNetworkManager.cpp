@@ -9,6 +9,7 @@
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/localization/LocalizationManager.h"
 #include "game/maps/MapGridLayout.h"
 #include "game/maps/MapLocationOnline.h"
@@ -88,9 +89,14 @@ void CorvaneNetworkManager::ServerLogOut(Object& ship, const Connection* connect
   if (!player || !ServerUnregisterOnlineAccount(player->playerId, connection)) return;
   Events().loggedOut.Raise(*player);
   const int64_t seconds = ActivityLog::SessionEnded(player->playerId);
+  std::string data = Format("{{\"sec\":{0}", seconds);
+  if (const auto* wallet = ship.Get<PlayerWalletOnline>()) {
+    data += Format(",\"gold\":{0},\"pearl\":{1},\"coin\":{2}", wallet->gold.Get(), wallet->pearl.Get(),
+                   wallet->coin.Get());
+  }
   ActivityLog::Event(player, "player.logout",
                      seconds < 0 ? "Oyundan çıktı." : Format("Oyundan çıktı ({0} dk oynadı).", seconds / 60),
-                     AuditSeverity::Info, Format("{{\"sec\":{0}}}", seconds), player->playerId);
+                     AuditSeverity::Info, data + "}", player->playerId);
 }
 
 void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {

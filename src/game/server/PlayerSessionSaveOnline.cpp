@@ -29,8 +29,11 @@ void PlayerSessionSaveOnline::OnServerStop() {
 
 MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map) {
   if (!MapRulesOnline::IsSpecialMap(map.mapNumber, map.mapLayer)) return map;
-  return {std::max(1, PlayerSaveUtility::LoadInt(accountId, "PreHuntMapNumber", 1)),
-          std::max(1, PlayerSaveUtility::LoadInt(accountId, "PreHuntMapLayer", 1))};
+  const MapGridLayout::MapId before = {
+      std::max(1, PlayerSaveUtility::LoadInt(accountId, "PreHuntMapNumber", 1)),
+      std::max(1, PlayerSaveUtility::LoadInt(accountId, "PreHuntMapLayer", 1))};
+  return MapRulesOnline::IsSpecialMap(before.mapNumber, before.mapLayer) ? MapGridLayout::MapId{1, 1}
+                                                                         : before;
 }
 
 // ---- Loading

@@ -131,7 +131,7 @@ ServerAuditLog::Entries ServerAuditLog::Since(int64_t sinceId, int limit, const 
 }
 
 ServerAuditLog::Entries ServerAuditLog::ForAccount(int32_t accountId, int limit) const {
-  return Latest(limit, {.accountId = accountId});
+  return Latest(limit < 1 || limit > kMostAnswered ? 200 : limit, {.accountId = accountId});
 }
 
 int64_t ServerAuditLog::TotalEvents() const {
