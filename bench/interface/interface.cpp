@@ -2,11 +2,11 @@
 #include <benchmark/benchmark.h>
 
 #include "app/Window.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/KitWindow.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "gallery/Pages.h"
-#include "game/hud/KitWindow.h"
-#include "game/localization/HudUi.h"
 #include "render/Picture.h"
 
 namespace {

@@ -6,11 +6,11 @@
 #include <ctime>
 
 #include "base/Format.h"
+#include "common/content/Catalogues.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/localization/ServerTextTranslator.h"
 #include "engine/Program.h"
-#include "game/content/Catalogues.h"
-#include "game/localization/HudUi.h"
-#include "game/localization/LocalizationManager.h"
-#include "game/localization/ServerTextTranslator.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include <array>
 
 #include "base/Files.h"
-#include "game/maps/OnlineSeaMap.h"
-#include "game/maps/navigation/SeaNavGrid.h"
+#include "common/maps/OnlineSeaMap.h"
+#include "common/maps/navigation/SeaNavGrid.h"
 
 class MapPicture {
  public:

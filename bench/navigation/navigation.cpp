@@ -11,13 +11,13 @@
 #include "MapPicture.h"
 #include "base/Format.h"
 #include "base/Random.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/OnlineSeaMap.h"
+#include "common/maps/SeaWorld.h"
+#include "common/maps/WorldBlocker.h"
+#include "common/maps/navigation/SeaNavGrids.h"
+#include "common/maps/navigation/ShipRoute.h"
 #include "engine/Program.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/OnlineSeaMap.h"
-#include "game/maps/SeaWorld.h"
-#include "game/maps/WorldBlocker.h"
-#include "game/maps/navigation/SeaNavGrids.h"
-#include "game/maps/navigation/ShipRoute.h"
 
 namespace {
 

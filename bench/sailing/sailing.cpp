@@ -7,15 +7,15 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/SeaWorld.h"
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
+#include "common/maps/WorldBlocker.h"
+#include "common/maps/navigation/SeaNavGrids.h"
 #include "engine/Program.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/SeaWorld.h"
-#include "game/maps/ShipMovement.h"
-#include "game/maps/ShipNetworkSync.h"
-#include "game/maps/WorldBlocker.h"
-#include "game/maps/navigation/SeaNavGrids.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
 

@@ -2,9 +2,9 @@
 // searching the audit files.
 #include <benchmark/benchmark.h>
 
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
-#include "game/server/ActivityLog.h"
-#include "game/server/PlayerSaveUtility.h"
 
 namespace {
 

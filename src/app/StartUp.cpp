@@ -1,10 +1,10 @@
 #include "app/StartUp.h"
 
+#include "common/content/Catalogues.h"
+#include "common/localization/LocalizationManager.h"
 #include "game/accounts/SceneLoader.h"
-#include "game/content/Catalogues.h"
 #include "game/hud/BootCover.h"
 #include "game/loadtest/LoadTestMode.h"
-#include "game/localization/LocalizationManager.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaWaterStyle.h"

@@ -3,7 +3,7 @@
 #include <regex>
 #include <set>
 
-#include "game/content/Catalogues.h"
+#include "common/content/Catalogues.h"
 
 namespace {
 

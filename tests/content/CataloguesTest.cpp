@@ -1,8 +1,8 @@
-#include "game/content/Catalogues.h"
+#include "common/content/Catalogues.h"
 
 #include <gmock/gmock.h>
 
-#include "game/content/ContentLoader.h"
+#include "common/content/ContentLoader.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/islands/CastleDatabase.h"
+#include "common/content/CastleDatabase.h"
 #include "game/social/InviteCodes.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/npc/NpcNames.h"
+#include "common/content/NpcNames.h"
 
 #include <gtest/gtest.h>
 

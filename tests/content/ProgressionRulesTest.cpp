@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "game/progression/DailyMissionDefinition.h"
-#include "game/progression/QuestCoordinates.h"
-#include "game/progression/QuestGoalDisplay.h"
-#include "game/progression/TrophyDefinition.h"
+#include "common/content/DailyMissionDefinition.h"
+#include "common/content/QuestCoordinates.h"
+#include "common/content/QuestGoalDisplay.h"
+#include "common/content/TrophyDefinition.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "game/content/Databases.h"
+#include "common/content/Databases.h"
+#include "common/content/QuestGoalDisplay.h"
 #include "game/economy/MarketRules.h"
 #include "game/progression/DailyMissionText.h"
-#include "game/progression/QuestGoalDisplay.h"
 #include "game/progression/TrophyText.h"
 #include "localization/Translated.h"
 

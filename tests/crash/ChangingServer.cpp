@@ -7,8 +7,8 @@
 
 #include <stdexcept>
 
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
-#include "game/server/PlayerSaveUtility.h"
 
 namespace {
 

@@ -11,8 +11,8 @@
 
 #include "ChangingServer.h"
 #include "base/Log.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
-#include "game/server/PlayerSaveUtility.h"
 
 namespace {
 

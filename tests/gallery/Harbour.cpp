@@ -1,11 +1,11 @@
 // The home port as a captain finds it.
 #include <cmath>
 
+#include "common/content/Catalogues.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/SeaWorld.h"
 #include "engine/Program.h"
 #include "gallery/Pages.h"
-#include "game/content/Catalogues.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/SeaWorld.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "render/FlipBook.h"

@@ -1,21 +1,21 @@
 #include <array>
 
+#include "common/localization/HudUi.h"
+#include "common/windows/HudBarFill.h"
+#include "common/windows/KitWindow.h"
+#include "common/windows/RewardMessageUI.h"
+#include "common/windows/TooltipUI.h"
+#include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "gallery/Pages.h"
 #include "game/hud/BootCover.h"
-#include "game/hud/HudBarFill.h"
-#include "game/hud/KitWindow.h"
-#include "game/hud/RewardMessageUI.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
-#include "game/hud/TooltipUI.h"
 #include "game/hud/TopPanelUI.h"
-#include "game/hud/WindowDrag.h"
-#include "game/localization/HudUi.h"
-#include "game/maps/HuntMapLeaveButtonUI.h"
-#include "game/maps/MapTitleUI.h"
 #include "game/server/RestartCountdownUI.h"
 #include "game/server/RestartWarningUI.h"
+#include "game/travel/HuntMapLeaveButtonUI.h"
+#include "game/travel/MapTitleUI.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <cstdio>
 
 #include "app/Window.h"
+#include "common/localization/LocalizationManager.h"
 #include "engine/TestProgram.h"
 #include "gallery/Pages.h"
-#include "game/localization/LocalizationManager.h"
 #include "render/Picture.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "game/hud/KitWindow.h"
+#include "common/windows/KitWindow.h"
 
+#include "common/windows/AlphaMaskRaycastFilter.h"
+#include "common/windows/InputBlocker.h"
+#include "common/windows/WindowDrag.h"
 #include "engine/Sounds.h"
-#include "game/hud/AlphaMaskRaycastFilter.h"
-#include "game/hud/InputBlocker.h"
-#include "game/hud/WindowDrag.h"
 #include "ui/TestScreen.h"
 
 namespace {

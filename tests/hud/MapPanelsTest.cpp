@@ -1,8 +1,8 @@
+#include "common/maps/MapLocationOnline.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/MapTitleUI.h"
-#include "game/maps/WorldMapUI.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/travel/MapTitleUI.h"
+#include "game/travel/WorldMapUI.h"
 #include "net/Network.h"
 #include "ui/TestScreen.h"
 

@@ -1,9 +1,9 @@
-#include "game/hud/DraggablePanel.h"
-#include "game/hud/HudBanner.h"
-#include "game/hud/HudBarFill.h"
-#include "game/hud/IconAutoFit.h"
-#include "game/hud/TooltipUI.h"
-#include "game/localization/HudUi.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/DraggablePanel.h"
+#include "common/windows/HudBanner.h"
+#include "common/windows/HudBarFill.h"
+#include "common/windows/IconAutoFit.h"
+#include "common/windows/TooltipUI.h"
 #include "ui/TestScreen.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/hud/RewardMessageUI.h"
+#include "common/windows/RewardMessageUI.h"
 
 #include "base/Text.h"
 #include "ui/TestScreen.h"

@@ -4,9 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "base/Text.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/LocalNetworkQa.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/loadtest/LocalNetworkQa.h"
-#include "game/maps/ShipMovement.h"
 #include "session/Captains.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "Translated.h"
 #include "base/Text.h"
-#include "game/content/Catalogues.h"
+#include "common/content/Catalogues.h"
 
 // What the designers name in Turkish has a row in the texts, under the key by which the interface asks for
 // it.

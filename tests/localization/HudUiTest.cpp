@@ -1,4 +1,4 @@
-#include "game/localization/HudUi.h"
+#include "common/localization/HudUi.h"
 
 #include <gtest/gtest.h>
 

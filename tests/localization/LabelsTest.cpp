@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "Translated.h"
-#include "game/localization/HudUi.h"
-#include "game/localization/LabelTexts.h"
-#include "game/localization/LanguagePickers.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LabelTexts.h"
+#include "common/localization/LanguagePickers.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiDropdown.h"
 

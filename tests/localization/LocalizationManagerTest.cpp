@@ -1,4 +1,4 @@
-#include "game/localization/LocalizationManager.h"
+#include "common/localization/LocalizationManager.h"
 
 #include <gtest/gtest.h>
 

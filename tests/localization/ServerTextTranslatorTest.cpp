@@ -1,9 +1,9 @@
-#include "game/localization/ServerTextTranslator.h"
+#include "common/localization/ServerTextTranslator.h"
 
 #include <gtest/gtest.h>
 
 #include "Translated.h"
-#include "game/localization/HudUi.h"
+#include "common/localization/HudUi.h"
 
 TEST(ServerTextTranslator, BringsTurkishTextsIntoThePlayersLanguage) {
   const Translated game(

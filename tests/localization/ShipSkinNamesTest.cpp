@@ -1,4 +1,4 @@
-#include "game/localization/ShipSkinNames.h"
+#include "common/localization/ShipSkinNames.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/localization/TextMemory.h"
+#include "common/localization/TextMemory.h"
 
 #include <gtest/gtest.h>
 

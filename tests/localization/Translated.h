@@ -1,7 +1,7 @@
 #pragma once
 
+#include "common/localization/LocalizationManager.h"
 #include "engine/Program.h"
-#include "game/localization/LocalizationManager.h"
 
 // A client with the game's own texts, in one language.
 struct Translated {

@@ -2,14 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "base/Format.h"
+#include "common/content/Databases.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/SeaWorld.h"
+#include "common/maps/WorldBlocker.h"
+#include "common/maps/navigation/SeaNavGrids.h"
+#include "common/maps/navigation/ShipRoute.h"
 #include "engine/Program.h"
-#include "game/content/Databases.h"
-#include "game/maps/HarborZone.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/SeaWorld.h"
-#include "game/maps/WorldBlocker.h"
-#include "game/maps/navigation/SeaNavGrids.h"
-#include "game/maps/navigation/ShipRoute.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
-#include "game/maps/MapGridLayout.h"
+#include "common/maps/MapGridLayout.h"
 
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/IsoGridBridge.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/OnlineMapBounds.h"
+#include "common/maps/OnlineSeaMap.h"
+#include "common/maps/WorldBlocker.h"
 #include "engine/Program.h"
-#include "game/maps/HarborZone.h"
-#include "game/maps/IsoGridBridge.h"
-#include "game/maps/MapRulesOnline.h"
-#include "game/maps/OnlineMapBounds.h"
-#include "game/maps/OnlineSeaMap.h"
-#include "game/maps/WorldBlocker.h"
 
 namespace {
 

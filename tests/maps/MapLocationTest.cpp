@@ -1,12 +1,12 @@
-#include "game/maps/MapLocationOnline.h"
+#include "common/maps/MapLocationOnline.h"
 
 #include <gtest/gtest.h>
 
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapInterestManagement.h"
+#include "common/maps/OnlineSeaMap.h"
+#include "common/maps/PlayerMapRegistry.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/MapInterestManagement.h"
-#include "game/maps/OnlineSeaMap.h"
-#include "game/maps/PlayerMapRegistry.h"
 #include "support/World.h"
 
 namespace {

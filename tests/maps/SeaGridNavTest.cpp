@@ -1,9 +1,9 @@
-#include "game/maps/navigation/SeaGridNav.h"
+#include "common/maps/navigation/SeaGridNav.h"
 
 #include <gmock/gmock.h>
 
 #include "base/Random.h"
-#include "game/maps/navigation/SeaNavGrid.h"
+#include "common/maps/navigation/SeaNavGrid.h"
 
 namespace {
 

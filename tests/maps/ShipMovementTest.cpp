@@ -1,21 +1,21 @@
-#include "game/maps/ShipMovement.h"
+#include "common/maps/ShipMovement.h"
 
 #include <gtest/gtest.h>
 
 #include <limits>
 
 #include "base/Log.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/OnlineSeaMap.h"
+#include "common/maps/ShipNetworkSync.h"
+#include "common/maps/navigation/NavGridPrewarmer.h"
+#include "common/maps/navigation/SeaNavGrids.h"
+#include "common/saving/ServerAuditLog.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/OnlineSeaMap.h"
-#include "game/maps/ShipNetworkSync.h"
-#include "game/maps/navigation/NavGridPrewarmer.h"
-#include "game/maps/navigation/SeaNavGrids.h"
-#include "game/server/ServerAuditLog.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
 

@@ -1,10 +1,10 @@
-#include "game/maps/navigation/ShipRoute.h"
+#include "common/maps/navigation/ShipRoute.h"
 
 #include <gmock/gmock.h>
 
 #include "base/Log.h"
+#include "common/maps/navigation/SeaNavGrids.h"
 #include "engine/Program.h"
-#include "game/maps/navigation/SeaNavGrids.h"
 
 namespace {
 

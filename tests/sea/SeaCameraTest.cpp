@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "common/maps/OnlineSeaMap.h"
 #include "engine/Input.h"
 #include "engine/TestProgram.h"
-#include "game/maps/OnlineSeaMap.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/SeaCameraController.h"
 

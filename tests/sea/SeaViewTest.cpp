@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "common/maps/OnlineSeaMap.h"
 #include "engine/Physics.h"
 #include "engine/TestProgram.h"
-#include "game/maps/OnlineSeaMap.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"

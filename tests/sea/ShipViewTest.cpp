@@ -1,11 +1,11 @@
 #include <SDL2/SDL_image.h>
 #include <gtest/gtest.h>
 
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
 #include "engine/TestProgram.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/maps/ShipMovement.h"
-#include "game/maps/ShipNetworkSync.h"
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"

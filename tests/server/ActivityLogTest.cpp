@@ -1,4 +1,4 @@
-#include "game/server/ActivityLog.h"
+#include "common/saving/ActivityLog.h"
 
 #include <gmock/gmock.h>
 

@@ -2,11 +2,11 @@
 
 #include "ServerProgram.h"
 #include "base/Log.h"
-#include "game/economy/PurchaseDefinitions.h"
+#include "common/content/PurchaseDefinitions.h"
+#include "common/saving/BetaBoost.h"
+#include "common/saving/ConnectionIp.h"
+#include "common/saving/LiveConfig.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
-#include "game/server/BetaBoost.h"
-#include "game/server/ConnectionIp.h"
-#include "game/server/LiveConfig.h"
 #include "support/World.h"
 
 TEST(LiveConfig, FollowsItsFiles) {

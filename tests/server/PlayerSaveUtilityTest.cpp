@@ -1,10 +1,10 @@
-#include "game/server/PlayerSaveUtility.h"
+#include "common/saving/PlayerSaveUtility.h"
 
 #include <gmock/gmock.h>
 
 #include "ServerProgram.h"
 #include "base/Log.h"
-#include "game/server/ServerAuditLog.h"
+#include "common/saving/ServerAuditLog.h"
 
 using testing::ElementsAre;
 using Saves = PlayerSaveUtility;

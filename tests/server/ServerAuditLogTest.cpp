@@ -1,4 +1,4 @@
-#include "game/server/ServerAuditLog.h"
+#include "common/saving/ServerAuditLog.h"
 
 #include <gmock/gmock.h>
 

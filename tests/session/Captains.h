@@ -2,15 +2,15 @@
 // purse, the smallest thing that must never be lost or doubled.
 #pragma once
 
+#include "common/maps/MapGridLayout.h"
+#include "common/saving/PlayerModule.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerIdentityOnline.h"
-#include "game/accounts/PlayerModule.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShip.h"
-#include "game/maps/MapGridLayout.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
-#include "game/server/PlayerSaveUtility.h"
 #include "game/server/ServerRestartManager.h"
 #include "support/World.h"
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "Captains.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/ShipMovement.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Captains.h"
-#include "game/server/ServerAuditLog.h"
+#include "common/saving/ServerAuditLog.h"
 #include "game/server/VersionGate.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "common/maps/ShipMovement.h"
 #include "game/hud/TopPanelUI.h"
-#include "game/maps/ShipMovement.h"
 #include "ui/UiCanvas.h"
 
 namespace {

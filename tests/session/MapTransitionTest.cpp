@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "common/content/Catalogues.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/content/Catalogues.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/MapTransitionOnline.h"
-#include "game/maps/ShipMovement.h"
+#include "game/travel/MapTransitionOnline.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
-#include "game/maps/ShipMovement.h"
 #include "game/sea/ShipLocalPrediction.h"
 #include "render/Camera.h"
 

@@ -1,17 +1,17 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "common/content/Catalogues.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/content/Catalogues.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/ShipMovement.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string>
 
-#include "game/content/Catalogues.h"
-#include "game/progression/LevelRequirements.h"
+#include "common/content/Catalogues.h"
+#include "common/content/LevelRequirements.h"
 
 // A level as the captain meets it; arrays hold the values at its start and at its end.
 struct LevelPlay {

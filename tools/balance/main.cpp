@@ -7,7 +7,7 @@
 #include "Career.h"
 #include "Laws.h"
 #include "base/Format.h"
-#include "game/content/ContentLoader.h"
+#include "common/content/ContentLoader.h"
 
 namespace {
 

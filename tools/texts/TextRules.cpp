@@ -6,8 +6,8 @@
 
 #include "base/Text.h"
 #include "base/TextFile.h"
-#include "game/localization/LocalizationEntry.h"
-#include "game/localization/TextPlaces.h"
+#include "common/localization/LocalizationEntry.h"
+#include "common/localization/TextPlaces.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include "base/Log.h"
 #include "base/OrderedMap.h"
 #include "base/Text.h"
+#include "common/localization/HudUi.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/FlagSheet.h"
-#include "game/localization/HudUi.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/UiKit.h"
 #include "engine/Program.h"
 #include "game/accounts/SkullAnimator.h"
-#include "game/hud/UiKit.h"
-#include "game/localization/HudUi.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // What the player sees between signing in and sailing: the game's compass, a moving bar and a tip.
 #pragma once
 
+#include "common/windows/TitleCard.h"
 #include "engine/Routine.h"
-#include "game/hud/TitleCard.h"
 #include "ui/UiLabel.h"
 
 class LoadingScreenUI : public Component {

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "common/localization/HudUi.h"
+#include "common/windows/UiKit.h"
 #include "engine/Program.h"
-#include "game/hud/UiKit.h"
-#include "game/localization/HudUi.h"
 
 namespace {
 

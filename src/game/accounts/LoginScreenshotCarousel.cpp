@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "common/windows/UiKit.h"
 #include "engine/Program.h"
-#include "game/hud/UiKit.h"
 
 void LoginScreenshotCarousel::AddTo(UiRect& screen) {
   std::vector<SpritePtr> pictures;

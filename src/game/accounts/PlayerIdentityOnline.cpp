@@ -4,18 +4,18 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/ConnectionIp.h"
+#include "common/saving/PlayerModule.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/CorvaneApiClient.h"
-#include "game/accounts/PlayerModule.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/loadtest/LoadTestMode.h"
-#include "game/localization/LocalizationManager.h"
-#include "game/server/ActivityLog.h"
-#include "game/server/ConnectionIp.h"
 #include "game/server/CorvaneNetworkManager.h"
-#include "game/server/PlayerSaveUtility.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 
 namespace {

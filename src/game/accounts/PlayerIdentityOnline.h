@@ -3,11 +3,12 @@
 // belongs to it. A ship that is not signed in within 45 seconds is thrown out.
 #pragma once
 
+#include "common/saving/ShipAccount.h"
 #include "engine/Routine.h"
 #include "game/accounts/AccountApi.h"
 #include "net/NetworkComponent.h"
 
-class PlayerIdentityOnline : public NetworkComponent {
+class PlayerIdentityOnline : public NetworkComponent, public GuardsSaves {
  public:
   Synced<std::string> playerName{this, "Player"};
   Synced<int32_t> playerId{this};  // the account; 0 until the sign-in is finished
@@ -25,6 +26,7 @@ class PlayerIdentityOnline : public NetworkComponent {
   // ship or been put away.
   bool MaySave() const { return playerId > 0 && !savesClosed_; }
   // For good. Whatever still happens to the ship changes nothing that is saved.
+  int32_t WritableAccount() const override { return MaySave() ? playerId.Get() : 0; }
   void CloseSaves() { savesClosed_ = true; }
 
   // Tell the captain why the game ends here: the account plays on another device now, or was not let in.

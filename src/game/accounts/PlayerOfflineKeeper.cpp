@@ -3,15 +3,15 @@
 #include <map>
 
 #include "base/Format.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/maps/ShipMovement.h"
-#include "game/server/ActivityLog.h"
 #include "game/server/CorvaneNetworkManager.h"
-#include "game/server/PlayerSaveUtility.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 
 namespace {

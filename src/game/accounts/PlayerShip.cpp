@@ -1,5 +1,8 @@
 #include "game/accounts/PlayerShip.h"
 
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerIdentityOnline.h"
@@ -16,10 +19,6 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/MapTransitionOnline.h"
-#include "game/maps/ShipMovement.h"
-#include "game/maps/ShipNetworkSync.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/NameplateStyle.h"
@@ -30,6 +29,7 @@
 #include "game/sea/ShipWake.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
+#include "game/travel/MapTransitionOnline.h"
 #include "net/NetworkIdentity.h"
 
 void RegisterPlayerShip(Scene& scene) {

@@ -5,15 +5,16 @@
 #include "base/Format.h"
 #include "base/Json.h"
 #include "base/Text.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerModule.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Program.h"
 #include "game/accounts/FlagDatabase.h"
-#include "game/accounts/PlayerModule.h"
+#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/PlayerTitles.h"
-#include "game/hud/RewardMessageUI.h"
-#include "game/localization/LocalizationManager.h"
-#include "game/server/ActivityLog.h"
-#include "game/server/PlayerSaveUtility.h"
 #include "net/Network.h"
 
 namespace {
@@ -169,6 +170,12 @@ Routine PlayerShipProfileOnline::ServerRestoreTitle(int32_t forAccount, std::str
     titleId = saved;
   else
     ServerSetTitle("");
+}
+
+int32_t PlayerShipProfileOnline::CaptainsAccount() const {
+  if (accountId > 0) return accountId;
+  const auto* identity = object().Get<PlayerIdentityOnline>();
+  return identity ? identity->playerId.Get() : 0;
 }
 
 void PlayerShipProfileOnline::OnFrame() {

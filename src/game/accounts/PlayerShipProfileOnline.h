@@ -4,11 +4,12 @@
 
 #include <vector>
 
+#include "common/saving/ShipAccount.h"
 #include "engine/Event.h"
 #include "engine/Routine.h"
 #include "net/NetworkComponent.h"
 
-class PlayerShipProfileOnline : public NetworkComponent {
+class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
  public:
   static constexpr int64_t CooldownHours = 48;
 
@@ -45,6 +46,9 @@ class PlayerShipProfileOnline : public NetworkComponent {
 
   bool IsNameChangeCooldownOver() const;
   int GetRemainingCooldownMinutes() const;
+
+  int32_t CaptainsAccount() const override;
+  std::string CaptainsName() const override { return playerName; }
 
   void OnFrame() override;
 

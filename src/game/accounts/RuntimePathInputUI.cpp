@@ -1,8 +1,8 @@
 #include "game/accounts/RuntimePathInputUI.h"
 
 #include "base/Text.h"
-#include "game/localization/HudUi.h"
-#include "game/localization/LocalizationManager.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 
 void RuntimePathInputUI::BuildContent(UiRect& body) {
   infoText_ = Label("InfoText", body, "", 20, UiKit::Text, {TextSide::Left, TextHeight::Top});

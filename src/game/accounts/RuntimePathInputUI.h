@@ -2,7 +2,7 @@
 // checks the file.
 #pragma once
 
-#include "game/hud/KitWindow.h"
+#include "common/windows/KitWindow.h"
 
 class RuntimePathInputUI : public KitWindow {
  public:

@@ -1,7 +1,7 @@
 #include "game/accounts/SceneLoader.h"
 
+#include "common/localization/LocalizationManager.h"
 #include "engine/Program.h"
-#include "game/localization/LocalizationManager.h"
 #include "net/Network.h"
 
 void SceneLoader::Start(Program& program) {

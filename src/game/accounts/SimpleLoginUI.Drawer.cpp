@@ -3,10 +3,10 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/windows/UiKit.h"
 #include "engine/Program.h"
 #include "game/accounts/SimpleLoginUI.h"
-#include "game/hud/UiKit.h"
-#include "game/localization/LocalizationManager.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 
-#include "game/content/Catalogues.h"
+#include "common/content/Catalogues.h"
 
 void PlayerAmmoInventoryOnline::OnServerStart() {
   for (const auto& [ammoId, amount] : Content().playerShip->startingAmmo) {

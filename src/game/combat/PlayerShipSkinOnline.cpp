@@ -6,8 +6,8 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "game/content/Catalogues.h"
-#include "game/server/PlayerSaveUtility.h"
+#include "common/content/Catalogues.h"
+#include "common/saving/PlayerSaveUtility.h"
 
 const ShipSkinDefinition* PlayerShipSkinOnline::GetSkin(int32_t skinId) {
   return Content().skins.Find(skinId);

@@ -2,8 +2,8 @@
 // yet.
 #pragma once
 
-#include "game/accounts/PlayerModule.h"
-#include "game/combat/ShipSkinDefinition.h"
+#include "common/content/ShipSkinDefinition.h"
+#include "common/saving/PlayerModule.h"
 
 class PlayerShipSkinOnline : public PlayerModule {
  public:

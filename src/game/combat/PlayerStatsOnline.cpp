@@ -1,7 +1,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 
+#include "common/content/Catalogues.h"
 #include "engine/Program.h"
-#include "game/content/Catalogues.h"
 
 void PlayerStatsOnline::OnServerStart() {
   maxHp = Content().playerShip->maxHp;

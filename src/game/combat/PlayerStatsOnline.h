@@ -1,10 +1,10 @@
-// A ship's strength in combat. Every player's ship has it and nothing else does: that is how the rest of the
-// game tells players' ships from all others.
+// A player's ship's strength in combat.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "common/maps/CaptainsShip.h"
+#include "common/maps/HindersSailing.h"
 
-class PlayerStatsOnline : public NetworkComponent {
+class PlayerStatsOnline : public CaptainsShip, public HindersSailing {
  public:
   Synced<int32_t> maxHp{this};
   Synced<int32_t> currentHp{this};
@@ -17,6 +17,8 @@ class PlayerStatsOnline : public NetworkComponent {
   // It took damage in the last ten seconds.
   bool IsUnderAttack() const;
   void CmdRequestRespawn() {}  // nothing sinks ships yet
+
+  bool IsDeafToOrders() const override { return isDead; }
 
   void OnServerStart() override;
 };

@@ -1,8 +1,8 @@
 // What a ship's equipped cannons can do together. No ship has cannons yet.
 #pragma once
 
+#include "common/content/AmmoDefinition.h"
 #include "engine/Object.h"
-#include "game/combat/AmmoDefinition.h"
 
 struct ShipAttackPower {
   bool anyCannon = false;

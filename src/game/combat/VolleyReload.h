@@ -5,7 +5,7 @@
 #include <span>
 #include <utility>
 
-#include "game/combat/CannonDefinition.h"
+#include "common/content/CannonDefinition.h"
 
 using CannonGroup = std::pair<const CannonDefinition*, int32_t>;  // a kind and how many of it fire
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/Numbers.h"
-#include "game/server/ActivityLog.h"
-#include "game/server/PlayerSaveUtility.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
 
 bool EquipmentDepot::ServerAdd(std::string_view id, int32_t amount, Caller caller) {
   const std::string* name = NameOf(id);

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "base/Caller.h"
-#include "game/accounts/PlayerModule.h"
+#include "common/saving/PlayerModule.h"
 
 class EquipmentDepot : public PlayerModule {
  public:

@@ -4,7 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
-#include "game/localization/HudUi.h"
+#include "common/localization/HudUi.h"
 
 std::optional<int64_t> MarketPriceMath::TryTotal(int64_t unitPrice, int32_t quantity) {
   if (unitPrice < 1 || quantity < 1) return std::nullopt;

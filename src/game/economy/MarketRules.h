@@ -7,9 +7,9 @@
 #include <string_view>
 
 #include "base/Time.h"
-#include "game/content/Catalogue.h"
-#include "game/economy/MarketItemDefinition.h"
-#include "game/economy/StarterPackDefinition.h"
+#include "common/content/Catalogue.h"
+#include "common/content/MarketItemDefinition.h"
+#include "common/content/StarterPackDefinition.h"
 
 struct MarketPriceMath {
   static bool CanFit(int32_t current, int32_t addition, int32_t capacity) {

@@ -5,8 +5,8 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "game/content/Catalogues.h"
-#include "game/content/Databases.h"
+#include "common/content/Catalogues.h"
+#include "common/content/Databases.h"
 
 int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
   return Content().playerShip->maxEquippedCannons;

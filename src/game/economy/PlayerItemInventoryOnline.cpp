@@ -1,9 +1,9 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 
+#include "common/localization/LocalizationManager.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
-#include "game/hud/RewardMessageUI.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
-#include "game/localization/LocalizationManager.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 
 void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, TalismanMode mode,

@@ -1,10 +1,10 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 
 #include "base/Numbers.h"
+#include "common/content/Catalogues.h"
+#include "common/content/Databases.h"
+#include "common/maps/ShipMovement.h"
 #include "engine/Object.h"
-#include "game/content/Catalogues.h"
-#include "game/content/Databases.h"
-#include "game/maps/ShipMovement.h"
 
 int32_t PlayerShipInventoryOnline::MostEquipped() const {
   return Content().playerShip->maxEquippedSails;

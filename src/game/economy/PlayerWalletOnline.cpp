@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
-#include "game/server/ActivityLog.h"
-#include "game/server/PlayerSaveUtility.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
 
 void PlayerWalletOnline::ServerAddGold(int64_t amount, Caller caller) {
   if (amount < 1) return;

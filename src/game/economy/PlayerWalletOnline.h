@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/Caller.h"
-#include "game/accounts/PlayerModule.h"
+#include "common/saving/PlayerModule.h"
 
 class PlayerWalletOnline : public PlayerModule {
  public:

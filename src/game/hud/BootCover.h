@@ -2,7 +2,7 @@
 // fades.
 #pragma once
 
-#include "game/hud/TitleCard.h"
+#include "common/windows/TitleCard.h"
 
 class Program;
 

@@ -4,8 +4,8 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
-#include "game/hud/HudBanner.h"
-#include "game/localization/HudUi.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/HudBanner.h"
 
 TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "TalismanCountdown").Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 170}, {900, 50});

@@ -2,15 +2,15 @@
 
 #include <cmath>
 
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/ShipMovement.h"
+#include "common/windows/UiKit.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/hud/UiKit.h"
-#include "game/localization/HudUi.h"
-#include "game/localization/LocalizationManager.h"
-#include "game/maps/ShipMovement.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
 #include "ui/UiCanvas.h"

@@ -3,10 +3,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/maps/ShipMovement.h"
 #include "engine/Program.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
-#include "game/maps/ShipMovement.h"
 #include "game/server/GameServerAddress.h"
 #include "net/Network.h"
 #include "render/Picture.h"

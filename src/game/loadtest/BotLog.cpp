@@ -1,9 +1,9 @@
 #include "game/loadtest/BotLog.h"
 
+#include "common/maps/MapLocationOnline.h"
 #include "engine/Program.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/loadtest/Bot.h"
-#include "game/maps/MapLocationOnline.h"
 #include "net/Network.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "game/npc/PlayerBonusMapOnline.h"
 
 #include "base/Text.h"
-#include "game/content/Catalogues.h"
-#include "game/localization/LocalizationManager.h"
+#include "common/content/Catalogues.h"
+#include "common/localization/LocalizationManager.h"
 
 std::string PlayerBonusMapOnline::MapName(int32_t index) {
   const BonusMapDatabase::MapDef* map = Content().bonusMaps->Get(index);

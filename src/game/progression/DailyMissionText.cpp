@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
-#include "game/localization/LocalizationManager.h"
-#include "game/npc/NpcNames.h"
-#include "game/progression/TrophyProgressKeys.h"
+#include "common/content/NpcNames.h"
+#include "common/content/TrophyProgressKeys.h"
+#include "common/localization/LocalizationManager.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/progression/DailyMissionDefinition.h"
+#include "common/content/DailyMissionDefinition.h"
 
 struct DailyMissionText {
   // The mission with its count, in the player's language: "Sink 20 Crimson Corsairs".

@@ -1,8 +1,8 @@
 #include "game/progression/PlayerLevelOnline.h"
 
+#include "common/content/Catalogues.h"
 #include "engine/Scene.h"
-#include "game/content/Catalogues.h"
-#include "game/maps/WorldMapUI.h"
+#include "game/travel/WorldMapUI.h"
 
 int32_t PlayerLevelOnline::GetRequiredLevel(int32_t mapNumber) {
   const MapLevelEntry* entry = Content().mapLevels.Find(mapNumber);

@@ -3,10 +3,10 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "game/localization/HudUi.h"
-#include "game/localization/LocalizationManager.h"
-#include "game/npc/NpcNames.h"
-#include "game/progression/TrophyProgressKeys.h"
+#include "common/content/NpcNames.h"
+#include "common/content/TrophyProgressKeys.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 
 namespace {
 

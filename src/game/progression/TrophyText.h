@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "game/progression/TrophyDefinition.h"
+#include "common/content/TrophyDefinition.h"
 
 struct TrophyText {
   static std::string Name(const TrophyDefinition& trophy);

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "common/maps/ShipMovement.h"
+#include "common/windows/InputBlocker.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
-#include "game/hud/InputBlocker.h"
-#include "game/maps/ShipMovement.h"
 #include "game/sea/ClickMarker.h"
 #include "game/sea/ShipLocalPrediction.h"
 #include "render/Camera.h"

@@ -3,10 +3,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/content/Catalogues.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/OnlineSeaMap.h"
 #include "engine/Program.h"
-#include "game/content/Catalogues.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/OnlineSeaMap.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "net/Network.h"

@@ -1,11 +1,11 @@
 #include "game/sea/NameplateStyle.h"
 
 #include "base/Format.h"
+#include "common/localization/HudUi.h"
 #include "engine/Object.h"
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerTitles.h"
-#include "game/localization/HudUi.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "render/SpriteRenderer.h"

@@ -3,7 +3,7 @@
 // NameplateLayout keeps all in their places.
 #pragma once
 
-#include "game/localization/FollowsLanguage.h"
+#include "common/localization/FollowsLanguage.h"
 
 class PlayerShipProfileOnline;
 class SpriteRenderer;

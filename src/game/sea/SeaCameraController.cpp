@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
-#include "game/maps/MapGridLayout.h"
-#include "game/maps/MapLocationOnline.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/MapEdgeWall.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
+#include "common/maps/navigation/SeaNavGrids.h"
 #include "engine/Program.h"
-#include "game/maps/ShipMovement.h"
-#include "game/maps/ShipNetworkSync.h"
-#include "game/maps/navigation/SeaNavGrids.h"
 #include "net/Network.h"
 
 namespace {

@@ -5,8 +5,8 @@
 
 #include <deque>
 
+#include "common/maps/ShipPathFollower.h"
 #include "engine/Component.h"
-#include "game/maps/ShipPathFollower.h"
 
 class ShipMovement;
 class ShipNetworkSync;

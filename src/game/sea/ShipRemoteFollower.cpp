@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
 #include "engine/Program.h"
-#include "game/maps/ShipMovement.h"
-#include "game/maps/ShipNetworkSync.h"
 #include "game/sea/ShipLocalPrediction.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/maps/ShipNetworkSync.h"
 #include "engine/Program.h"
-#include "game/maps/ShipNetworkSync.h"
 #include "game/sea/IsoView.h"
 #include "render/SpriteRenderer.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/maps/ShipNetworkSync.h"
 #include "engine/Program.h"
-#include "game/maps/ShipNetworkSync.h"
 #include "game/sea/IsoView.h"
 
 namespace {

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerModule.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
-#include "game/accounts/PlayerModule.h"
-#include "game/maps/HarborZone.h"
-#include "game/maps/MapLocationOnline.h"
-#include "game/maps/MapRulesOnline.h"
-#include "game/maps/ShipMovement.h"
-#include "game/server/PlayerSaveUtility.h"
 #include "game/social/PlayerInviteOnline.h"
 
 void ServerSaveShip(Object& ship) {

@@ -5,8 +5,8 @@
 // Many features refuse to act for a player until IsSessionLoaded is true.
 #pragma once
 
+#include "common/maps/MapGridLayout.h"
 #include "engine/Routine.h"
-#include "game/maps/MapGridLayout.h"
 #include "net/NetworkComponent.h"
 
 class PlayerSessionSaveOnline : public NetworkComponent {

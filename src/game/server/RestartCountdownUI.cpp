@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "game/localization/HudUi.h"
-#include "game/localization/LocalizationManager.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiImage.h"
 

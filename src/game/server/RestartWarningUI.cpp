@@ -1,8 +1,8 @@
 #include "game/server/RestartWarningUI.h"
 
-#include "game/hud/UiKit.h"
-#include "game/localization/HudUi.h"
-#include "game/localization/ServerTextTranslator.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/ServerTextTranslator.h"
+#include "common/windows/UiKit.h"
 #include "ui/UiCanvas.h"
 
 RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {

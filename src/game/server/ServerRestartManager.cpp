@@ -6,16 +6,16 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ServerAuditLog.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/ClientLoginData.h"
-#include "game/hud/RewardMessageUI.h"
-#include "game/localization/LocalizationManager.h"
-#include "game/server/PlayerSaveUtility.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/server/RestartCountdownUI.h"
 #include "game/server/RestartWarningUI.h"
-#include "game/server/ServerAuditLog.h"
 #include "net/Network.h"
 
 namespace {

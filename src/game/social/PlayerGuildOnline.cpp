@@ -1,7 +1,7 @@
 #include "game/social/PlayerGuildOnline.h"
 
 #include "engine/Scene.h"
-#include "game/maps/WorldMapUI.h"
+#include "game/travel/WorldMapUI.h"
 
 void PlayerGuildOnline::CmdRequestWorldMapOwners() {
   ToOwner<&PlayerGuildOnline::TargetReceiveWorldMapOwners>(std::vector<int32_t>{},

@@ -1,8 +1,8 @@
 #include "game/social/PlayerInviteOnline.h"
 
 #include "base/Time.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
-#include "game/server/PlayerSaveUtility.h"
 
 void PlayerInviteOnline::ServerMarkNewAccount(int32_t accountId) {
   if (accountId < 1 || PlayerSaveUtility::HasKey(accountId, "Invite_NewAt")) return;

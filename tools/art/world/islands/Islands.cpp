@@ -2,7 +2,7 @@
 // upright.
 #include <memory>
 
-#include "game/maps/MapCharts.h"
+#include "common/maps/MapCharts.h"
 #include "world/WorldSubjects.h"
 #include "world/islands/Landmarks.h"
 #include "world/masonry/Mason.h"

@@ -1,0 +1,68 @@
+#include "common/localization/HudUi.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/localization/UiStrings.h"
+#include "engine/ProgramLocal.h"
+
+namespace {
+
+// One Turkish text can have several English ones: "Filo" is "Guild" and "Fleet".
+const ProgramLocal<OrderedMap<std::string, std::vector<std::string>>> englishByTurkish;
+
+}  // namespace
+
+GameLanguage HudUi::Lang() {
+  const LocalizationManager* manager = LocalizationManager::Instance();
+  return manager ? manager->CurrentLanguage() : GameLanguage::Turkish;
+}
+
+std::string HudUi::L(std::string_view turkish, std::string_view english) {
+  auto& known = (*englishByTurkish)[turkish];
+  if (std::find(known.begin(), known.end(), english) == known.end()) known.emplace_back(english);
+  return In(turkish, english, Lang());
+}
+
+std::string HudUi::In(std::string_view turkish, std::string_view english, GameLanguage language) {
+  if (language == GameLanguage::Turkish) return std::string(turkish);
+  const std::string* text = UiStrings::Get(turkish, language);
+  return text ? *text : std::string(english);
+}
+
+std::optional<std::string> HudUi::Retranslate(std::string_view shown, GameLanguage from, GameLanguage to) {
+  if (shown.empty()) return std::nullopt;
+  for (const auto& [turkish, englishTexts] : *englishByTurkish) {
+    for (const std::string& english : englishTexts) {
+      const std::string candidate = In(turkish, english, from);
+      if (candidate == shown) return In(turkish, english, to);
+      if (ToUpper(candidate) == shown) return ToUpper(In(turkish, english, to));
+    }
+  }
+  return std::nullopt;
+}
+
+std::string HudUi::Pack(std::string_view turkish, std::string_view english,
+                        const std::vector<std::string>& arguments) {
+  std::string packed = kPackMark + std::string(turkish) + kPackMark + std::string(english);
+  for (std::string argument : arguments) {
+    std::replace(argument.begin(), argument.end(), kPackMark, ' ');
+    packed += kPackMark + argument;
+  }
+  return packed;
+}
+
+std::string HudUi::Unpack(std::string_view text) {
+  if (!text.starts_with(kPackMark)) return std::string(text);
+  const auto parts = Split(text.substr(1), kPackMark);
+  if (parts.size() < 2) return std::string(parts[0]);
+  const std::string format = L(parts[0], parts[1]);
+  if (parts.size() == 2) return format;
+  try {
+    return FormatList(format, {parts.begin() + 2, parts.end()});
+  } catch (const FormatError&) {
+    return format;
+  }
+}

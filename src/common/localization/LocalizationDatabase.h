@@ -1,0 +1,21 @@
+// The texts that have a key, in all languages. Read once, never changed, so workers may read it too.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "base/OrderedMap.h"
+#include "common/localization/LocalizationEntry.h"
+#include "engine/Resources.h"
+
+struct LocalizationDatabase {
+  std::vector<LocalizationEntry> entries;
+
+  // All files below texts/localization. Empty without them; throws JsonError for one that cannot be read.
+  static LocalizationDatabase Load(const Resources& resources);
+};
+
+// A table without keys of its own: its texts are found by their exact Turkish.
+using TextTable = OrderedMap<std::string, LocalizationEntry>;
+// Throws JsonError for a Turkish text that comes twice.
+TextTable ByTurkish(std::vector<LocalizationEntry> entries);

@@ -1,0 +1,16 @@
+// One text in the eight languages of the game: a row of the files in content/texts.
+#pragma once
+
+#include <string>
+
+#include "base/Json.h"
+#include "common/localization/GameLanguage.h"
+
+struct LocalizationEntry {
+  std::string key;  // empty in tables whose key is the Turkish text
+  std::string turkish, english, portuguese, german, italian, french, spanish, romanian;
+
+  // Turkish, the language the game is written in, for any value that is no language.
+  const std::string& In(GameLanguage language) const;
+};
+JSON_RECORD(LocalizationEntry, key, turkish, english, portuguese, german, italian, french, spanish, romanian)

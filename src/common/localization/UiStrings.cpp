@@ -1,0 +1,30 @@
+#include "common/localization/UiStrings.h"
+
+#include "common/localization/LocalizationDatabase.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+
+namespace {
+
+struct Phrases {
+  TextTable table;
+  Phrases() {
+    const auto text = Program::Current().resources.Read("texts/phrases.json");
+    if (text) table = ByTurkish(FromJson<std::vector<LocalizationEntry>>(*text));
+  }
+};
+const ProgramLocal<Phrases> phrases;
+
+}  // namespace
+
+const std::string* UiStrings::Get(std::string_view turkish, GameLanguage language) {
+  if (language < GameLanguage::Portuguese || !IsGameLanguage(language)) return nullptr;
+  const LocalizationEntry* row = phrases->table.Find(turkish);
+  return row ? &row->In(language) : nullptr;
+}
+
+std::vector<std::string_view> UiStrings::Keys() {
+  std::vector<std::string_view> keys;
+  for (const auto& row : phrases->table) keys.push_back(row.key);
+  return keys;
+}

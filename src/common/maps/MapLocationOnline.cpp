@@ -1,0 +1,106 @@
+#include "common/maps/MapLocationOnline.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "common/maps/CaptainsShip.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapInterestManagement.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/PlayerMapRegistry.h"
+#include "engine/ProgramLocal.h"
+#include "net/Network.h"
+#include "render/Drawable.h"
+
+Event<MapLocationOnline&, int32_t, int32_t>& MapLocationOnline::MapChanged() {
+  static const ProgramLocal<Event<MapLocationOnline&, int32_t, int32_t>> changed;
+  return *changed;
+}
+
+Event<MapLocationOnline&>& MapLocationOnline::LocalMapChanged() {
+  static const ProgramLocal<Event<MapLocationOnline&>> changed;
+  return *changed;
+}
+
+std::string MapLocationOnline::MapCode() const {
+  return Format("{0}/{1}", mapNumber.Get(), mapLayer.Get());
+}
+
+void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
+  if (!ServerGuard()) return;
+  hasBeenPlaced_ = true;
+  const int32_t oldNumber = mapNumber, oldLayer = mapLayer;
+  const bool isBonus = MapRulesOnline::IsBonusMap(number);
+  mapNumber = isBonus ? number : std::clamp(number, 0, 12);
+  mapLayer = isBonus ? std::clamp(layer, 1, MapRulesOnline::BonusMapMaxSlots) : std::clamp(layer, 0, 2);
+
+  if (auto* player = object().Get<CaptainsShip>()) {
+    PlayerMapRegistry::Unregister(*player, oldNumber, oldLayer);
+    PlayerMapRegistry::Register(*player, mapNumber, mapLayer);
+  }
+  RebuildNextFrame(oldNumber, oldLayer);
+  MapChanged().Raise(*this, oldNumber, oldLayer);
+  const bool enteredHunt = IsOn(0, 0) && !MapRulesOnline::IsHuntMap(oldNumber, oldLayer);
+  if (enteredHunt) MapInterestManagement::RebuildAllOnMap(0, 0);
+}
+
+Routine MapLocationOnline::RebuildNextFrame(int32_t oldNumber, int32_t oldLayer) {
+  co_await NextFrame{};
+  Connection* captain = connection();
+  if (!captain) {
+    MapInterestManagement::RebuildForIdentity(identity());
+    co_return;
+  }
+  // Captains see one another at once. Between the others nothing has changed.
+  Network::Current().RebuildObservers(identity());
+  RebuildPlayersSeenBy(*captain, mapNumber, mapLayer);
+  if (oldNumber > 0) RebuildPlayersSeenBy(*captain, oldNumber, oldLayer);
+}
+
+void MapLocationOnline::RebuildPlayersSeenBy(Connection& captain, int32_t number, int32_t layer) {
+  for (CaptainsShip* player : PlayerMapRegistry::GetPlayersOnMap(number, layer)) {
+    Network::Current().RebuildObserved(captain, player->identity());
+  }
+}
+
+void MapLocationOnline::OnMapSynced(int32_t, int32_t) {
+  if (!IsOwner()) return;
+  if (MapGridLayout* grid = MapGridLayout::Instance()) grid->OnLocalPlayerMapChanged(mapNumber, mapLayer);
+  LocalMapChanged().Raise(*this);
+}
+
+// A host has every ship of its server in its scene, and shows those that its own captain may see.
+void MapLocationOnline::OnClientStart() {
+  if (!IsServer()) return;
+  identity().visibleHereChanged.Subscribe(*this, [this](bool visible) { ShowHere(visible); });
+  ShowHere(identity().IsVisibleHere());
+}
+
+void MapLocationOnline::ShowHere(bool visible) {
+  if (visible) {
+    for (const Ref<Drawable>& drawable : std::exchange(hidden_, {})) {
+      if (drawable) drawable->SetEnabled(true);
+    }
+    return;
+  }
+  for (Drawable* drawable : object().GetAllBelow<Drawable>(Object::Which::All)) {
+    if (!drawable->IsEnabled()) continue;
+    drawable->SetEnabled(false);
+    hidden_.emplace_back(drawable);
+  }
+}
+
+void MapLocationOnline::OnOwnerStart() {
+  ShowMapNextFrame();
+}
+
+// Also when no change ever arrives.
+Routine MapLocationOnline::ShowMapNextFrame() {
+  co_await NextFrame{};
+  if (MapGridLayout* grid = MapGridLayout::Instance()) grid->OnLocalPlayerMapChanged(mapNumber, mapLayer);
+}
+
+void MapLocationOnline::OnServerStop() {
+  if (auto* player = object().Get<CaptainsShip>())
+    PlayerMapRegistry::Unregister(*player, mapNumber, mapLayer);
+}

@@ -1,0 +1,135 @@
+// The server's steps along a ship's way.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "common/maps/CaptainsShip.h"
+#include "common/maps/HindersSailing.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/PlayerMapRegistry.h"
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
+#include "engine/Program.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr float kStep = 0.02f;    // seconds between two calls of OnFixedStep
+constexpr float kNpcStep = 0.1f;  // is enough for ships without a captain
+constexpr float kRadians = std::numbers::pi_v<float> / 180;
+
+float AngleOf(Vec2 direction) {
+  return std::atan2(direction.y, direction.x) / kRadians;
+}
+
+// From one angle to another the short way round, in degrees above -180 up to 180.
+float AngleBetween(float from, float to) {
+  const float turn = to - from;
+  const float rest = std::clamp(turn - 360 * std::floor(turn / 360), 0.0f, 360.0f);
+  return rest > 180 ? rest - 360 : rest;
+}
+
+}  // namespace
+
+void ShipMovement::OnFixedStep() {
+  if (!IsServer()) return;
+  if (isNpc) {
+    const double now = Program::Current().clock.GameTime();
+    if (now >= nextSleepCheck_) {
+      nextSleepCheck_ = now + sleepCheckInterval + 0.2f * Program::Current().random->Unit();
+      npcSleeping_ = !neverSleep && !AnyPlayerNearForWake();
+    }
+    if (npcSleeping_) return;
+    if (!neverSleep && !Network::Current().IsClient()) {
+      npcTickAccum_ += kStep;
+      if (npcTickAccum_ < kNpcStep - kStep / 2) return;
+      return TickMove(std::exchange(npcTickAccum_, 0.0f));
+    }
+  }
+  TickMove(kStep);
+}
+
+bool ShipMovement::AnyPlayerNearForWake() const {
+  const auto& players = PlayerMapRegistry::GetPlayersOnMap(location_ ? location_->mapNumber.Get() : 1,
+                                                           location_ ? location_->mapLayer.Get() : 1);
+  return std::any_of(players.begin(), players.end(), [this](const CaptainsShip* player) {
+    const Vec2 way = player->object().position().Flat() - object().position().Flat();
+    return way.SquaredLength() <= npcWakeDistance * npcWakeDistance;
+  });
+}
+
+void ShipMovement::TickMove(float seconds) {
+  if (std::any_of(hindrances_.begin(), hindrances_.end(),
+                  [](auto* hindrance) { return hindrance->HoldsShip(); }))
+    return Stop();
+  if (!path_.HasTarget()) {
+    // Nothing is sent for a ship that lies still already.
+    if (looks_) looks_->ServerSetStopped();
+    return;
+  }
+  const float speed = GetMoveSpeed();
+  if (!isNpc && smoothTurning && freeAngleMovement)
+    SailTurning(speed, seconds);
+  else
+    SailStraight(speed * seconds);
+  object().SetPosition(basePos.Get());
+}
+
+void ShipMovement::SailStraight(float way) {
+  auto [place, heading] = path_.Follow(basePos, way);
+  basePos = place;
+  if (heading.SquaredLength() < 1e-9f) {
+    if (looks_) looks_->ServerSetStopped();
+    return;
+  }
+  if (!freeAngleMovement)
+    heading = useSeaGridMovement ? SeaGridNav::NearestAxisDir(heading) : Quantize8(heading);
+  Show(heading, true);
+}
+
+// A captain's ship turns as it goes, faster close to a point so that it cannot circle round it.
+void ShipMovement::SailTurning(float speed, float seconds) {
+  const Vec2 place = basePos;
+  for (path_.Steer(place); path_.Left() <= ShipPathFollower::kReached; path_.Steer(place)) {
+    if (path_.Advance()) continue;
+    if (looks_) looks_->ServerSetStopped();
+    return;
+  }
+  const float distance = path_.Left();
+  const Vec2 wanted = path_.Heading();
+  if (moveHeading_.SquaredLength() < 0.5f) {
+    moveHeading_ = looks_ && looks_->dir->SquaredLength() > 0.01f ? looks_->dir->Normalized() : wanted;
+  }
+
+  const float angle = AngleOf(moveHeading_), turn = AngleBetween(angle, AngleOf(wanted));
+  const float most = std::max(turnRateDeg, speed * 3 / distance / kRadians) * seconds;
+  if (std::abs(turn) > instantTurnAngle || std::abs(turn) <= most)
+    moveHeading_ = wanted;
+  else
+    moveHeading_ = Rotate({1, 0}, angle + std::copysign(most, turn));
+
+  const float step = speed * seconds;
+  bool moving = true;
+  if (step >= distance && Dot(wanted, moveHeading_) > 0.9f) {
+    basePos = path_.CurrentTarget();
+    moving = path_.Advance();
+  } else {
+    const Vec2 next = place + moveHeading_ * step;
+    // A turn must leave the way ahead open, or it is cut short.
+    const bool isTurning = moveHeading_ != wanted;
+    const float hull = std::max(0.01f, physicsPathCheckRadius);
+    if (isTurning && IsDirectLineClear(next, path_.CurrentTarget(), hull, GetResolvedPhysicsPathMask())) {
+      basePos = next;
+    } else {
+      moveHeading_ = wanted;
+      basePos = path_.Go(step);
+    }
+  }
+  Show(moveHeading_, moving);
+}
+
+void ShipMovement::Show(Vec2 heading, bool moving) {
+  if (!looks_) return;
+  const bool isDiagonal = moving && std::abs(heading.x) > 0.1f && std::abs(heading.y) > 0.1f;
+  looks_->ServerSetVisualState(heading, isDiagonal, moving);
+}

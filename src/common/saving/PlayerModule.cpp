@@ -1,0 +1,31 @@
+#include "common/saving/PlayerModule.h"
+
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ShipAccount.h"
+#include "engine/Object.h"
+
+namespace {
+
+int32_t WritableAccount(const Object& ship) {
+  const auto* guard = ship.Get<GuardsSaves>();
+  return guard ? guard->WritableAccount() : 0;
+}
+
+}  // namespace
+
+void PlayerModule::ServerLoad(int32_t accountId) {
+  if (isLoaded_) return;
+  Load(accountId);
+  isLoaded_ = true;
+}
+
+void PlayerModule::ServerLoadFirst() {
+  if (const int32_t account = WritableAccount(object())) ServerLoad(account);
+}
+
+void PlayerModule::ServerSave() {
+  const int32_t account = WritableAccount(object());
+  if (!isLoaded_ || account == 0) return;
+  Save(account);
+  PlayerSaveUtility::Flush(account);
+}

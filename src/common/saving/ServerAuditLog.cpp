@@ -1,0 +1,149 @@
+#include "common/saving/ServerAuditLog.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+
+namespace {
+
+constexpr int kHandOffEvents = 64;
+constexpr int64_t kHandOffMs = 1000;
+constexpr int kMostAnswered = 500;
+
+constexpr size_t kLongestKind = 48, kLongestName = 40, kLongestMessage = 400;
+
+constexpr int kUsualBudgetMb = 1024, kLeastBudgetMb = 64;
+
+ProgramLocal<ServerAuditLog> auditLog;
+
+int64_t DiskBudget(const Settings& settings) {
+  const int megabytes = settings.Whole("auditMaxMB", kUsualBudgetMb);
+  return int64_t{megabytes < kLeastBudgetMb ? kUsualBudgetMb : megabytes} << 20;
+}
+
+void Cut(std::string& text, size_t most) {
+  text.resize(Utf16Prefix(text, most).size());
+}
+
+}  // namespace
+
+ServerAuditLog& ServerAuditLog::Current() {
+  return *auditLog;
+}
+
+ServerAuditLog::ServerAuditLog()
+    : folder_(Program::Current().dataFolder.empty() ? Path() : Program::Current().dataFolder / "audit"),
+      diskBudget_(DiskBudget(Program::Current().settings)),
+      nowMs_(ToUnixMilliseconds(Program::Current().clock.UtcNow())),
+      handedOffMs_(nowMs_) {}
+
+ServerAuditLog::~ServerAuditLog() {
+  Flush();
+  {
+    const std::lock_guard lock(queueGate_);
+    ending_ = true;
+  }
+  wake_.notify_all();
+  if (writer_.joinable()) writer_.join();
+}
+
+// ---- Recording
+
+void ServerAuditLog::LogTx(std::string_view kind, AuditSeverity severity, int32_t accountId,
+                           std::string_view playerName, std::string_view message, std::string_view actor,
+                           std::string_view dataJson, std::string_view unit, int64_t delta) {
+  ServerAuditLog& log = Current();
+  log.nowMs_ = ToUnixMilliseconds(Program::Current().clock.UtcNow());
+  log.Record({.kind = std::string(kind),
+              .severity = severity,
+              .accountId = accountId,
+              .playerName = std::string(playerName),
+              .actor = std::string(actor),
+              .message = std::string(message),
+              .dataJson = std::string(dataJson),
+              .unit = std::string(unit),
+              .delta = delta});
+}
+
+void ServerAuditLog::Log(std::string_view kind, AuditSeverity severity, int32_t accountId,
+                         std::string_view playerName, std::string_view message, std::string_view actor,
+                         std::string_view dataJson) {
+  LogTx(kind, severity, accountId, playerName, message, actor, dataJson, {}, 0);
+}
+
+void ServerAuditLog::Signal(std::string_view kind, int32_t accountId, std::string_view playerName,
+                            std::string_view message, AuditSeverity severity, std::string_view dataJson) {
+  LogTx(kind, severity, accountId, playerName, message, "system", dataJson, {}, 0);
+}
+
+void ServerAuditLog::Record(Entry entry) {
+  Cut(entry.kind, kLongestKind);
+  Cut(entry.playerName, kLongestName);
+  Cut(entry.actor, kLongestName);
+  Cut(entry.message, kLongestMessage);
+  entry.category = CategoryOf(entry.kind);
+  const auto shared = std::make_shared<Entry>(std::move(entry));
+
+  const std::lock_guard lock(gate_);
+  shared->id = nextId_++;
+  shared->unixMs = nowMs_;
+  AppendJsonLine(pending_, *shared);
+  ring_.push_back(shared);
+  if (ring_.size() > kRingCapacity) ring_.pop_front();
+  if (++pendingCount_ >= kHandOffEvents || std::abs(nowMs_ - handedOffMs_) >= kHandOffMs) HandOff(lock);
+}
+
+void ServerAuditLog::Tick() {
+  ServerAuditLog& log = Current();
+  log.nowMs_ = ToUnixMilliseconds(Program::Current().clock.UtcNow());
+  const std::lock_guard lock(log.gate_);
+  if (log.pendingCount_ > 0 && std::abs(log.nowMs_ - log.handedOffMs_) >= kHandOffMs) log.HandOff(lock);
+}
+
+// ---- Reading from memory
+
+std::vector<std::shared_ptr<const ServerAuditLog::Entry>> ServerAuditLog::NewerThan(int64_t id) const {
+  const std::lock_guard lock(gate_);
+  const int64_t newer = std::clamp<int64_t>(nextId_ - 1 - id, 0, static_cast<int64_t>(ring_.size()));
+  return {ring_.end() - newer, ring_.end()};
+}
+
+ServerAuditLog::Entries ServerAuditLog::Latest(int limit, const Filter& filter) const {
+  const size_t most = static_cast<size_t>(std::clamp(limit, 1, kMostAnswered));
+  const auto ring = NewerThan(0);
+  Entries found;
+  for (auto at = ring.rbegin(); at != ring.rend() && found.size() < most; ++at) {
+    if (filter.Matches(**at)) found.push_back(**at);
+  }
+  return found;
+}
+
+ServerAuditLog::Entries ServerAuditLog::Since(int64_t sinceId, int limit, const Filter& filter) const {
+  const size_t most = static_cast<size_t>(std::clamp(limit, 1, kMostAnswered));
+  Entries found;
+  for (const auto& entry : NewerThan(sinceId)) {
+    if (found.size() == most) break;
+    if (filter.Matches(*entry)) found.push_back(*entry);
+  }
+  return found;
+}
+
+ServerAuditLog::Entries ServerAuditLog::ForAccount(int32_t accountId, int limit) const {
+  return Latest(limit < 1 || limit > kMostAnswered ? 200 : limit, {.accountId = accountId});
+}
+
+int64_t ServerAuditLog::TotalEvents() const {
+  const std::lock_guard lock(gate_);
+  return nextId_ - 1;
+}
+
+bool ServerAuditLog::Filter::Matches(const Entry& entry) const {
+  return static_cast<int32_t>(entry.severity) >= minSeverity &&
+         (accountId < 1 || accountId == entry.accountId) && (beforeMs <= 0 || entry.unixMs < beforeMs) &&
+         (category.empty() || category == entry.category) && ContainsIgnoreCase(entry.kind, kind) &&
+         (unit.empty() || unit == entry.unit) && (direction >= 0 || entry.delta < 0) &&
+         (direction <= 0 || entry.delta > 0) &&
+         (ContainsIgnoreCase(entry.playerName, name) || ContainsIgnoreCase(entry.actor, name));
+}

@@ -1,0 +1,197 @@
+#include "common/windows/KitWindow.h"
+
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/InputBlocker.h"
+#include "common/windows/MobileControls.h"
+#include "common/windows/UIAudioManager.h"
+#include "common/windows/WindowDrag.h"
+#include "engine/Input.h"
+#include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+
+namespace {
+
+struct LastEscape {
+  int64_t frame = -1;
+};
+const ProgramLocal<LastEscape> lastEscape;
+
+// Brings a window above the others where it is pressed, whatever takes the press.
+class ComesToFront : public Component, public HandlesHover {
+ public:
+  void OnPointerEnter(const PointerEvent& event) override {
+    isHovered_ = true;
+    // A finger comes when it presses.
+    if (event.pointer != PointerEvent::kMouse) object().MoveToEnd();
+  }
+  void OnPointerExit(const PointerEvent&) override { isHovered_ = false; }
+  void OnDisable() override { isHovered_ = false; }
+  void OnFrame() override {
+    if (isHovered_ && Input::Current().ButtonWentDown(0)) object().MoveToEnd();
+  }
+
+ private:
+  bool isHovered_ = false;
+};
+
+}  // namespace
+
+int64_t KitWindow::LastEscFrame() {
+  return lastEscape->frame;
+}
+
+int KitWindow::OpenCount() {
+  int count = 0;
+  for (const KitWindow* window : Program::Current().scene.All<KitWindow>(Object::Which::All))
+    count += window->IsOpen();
+  return count;
+}
+
+// ---- Opening and closing
+
+void KitWindow::Open() {
+  if (!root_) Build();
+  if (!root_) return;
+  root_->object().SetActive(true);
+  root_->object().MoveToEnd();
+  titleBar_->BringBack();
+  UIAudioManager::PlayOpen();
+  OnOpened();
+}
+
+void KitWindow::Close() {
+  if (!IsOpen()) return;
+  root_->object().SetActive(false);
+  UIAudioManager::PlayClose();
+}
+
+void KitWindow::Toggle() {
+  if (IsOpen())
+    Close();
+  else
+    Open();
+}
+
+void KitWindow::OnDestroy() {
+  if (root_) root_->object().Destroy();
+}
+
+void KitWindow::OnFrame() {
+  const Clock& clock = Program::Current().clock;
+  if (!legacyRoot_ && clock.UnscaledTime() >= nextFind_) {
+    nextFind_ = clock.UnscaledTime() + 1;
+    legacyRoot_ = FindLegacyRoot();
+  }
+  if (legacyRoot_ && legacyRoot_->IsActiveSelf() && UiKit::Ready() && AllowIntercept()) {
+    legacyRoot_->SetActive(false);
+    Toggle();
+  }
+  if (!IsOpen()) return;
+  if (Input::Current().WentDown("Escape") && !InputBlocker::IsTyping()) {
+    lastEscape->frame = clock.FrameNumber();
+    return Close();
+  }
+  Tick();
+}
+
+// ---- Building
+
+// The play screen's canvas is the lowest one that takes the pointer; notices and covers lie above it.
+UiCanvas* KitWindow::FindCanvas() const {
+  if (legacyRoot_) {
+    if (auto* canvas = legacyRoot_->GetUpwards<UiCanvas>()) return &canvas->Root();
+  }
+  UiCanvas* lowest = nullptr;
+  for (UiCanvas* canvas : scene().All<UiCanvas>()) {
+    if (!canvas->IsRoot() || !canvas->takesPointer || canvas->kind != UiCanvas::Kind::OverScreen) continue;
+    if (!lowest || canvas->order < lowest->order) lowest = canvas;
+  }
+  return lowest;
+}
+
+void KitWindow::Build() {
+  const UiCanvas* canvas = FindCanvas();
+  if (!canvas || !UiKit::Ready()) return;
+  canvas->object().Build(std::string(TypeName()), [this](Object& object) {
+    UiRect& root = object.Add<UiRect>().Stretch();
+    root_ = root;
+    UiCanvas::PutAbove(object, SortOrder());
+    object.Add<ComesToFront>();
+
+    UiImage& frame = UiKit::Img("Window", root, "win_bg", true);
+    window_ = frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, -10}, Size());
+
+    UiImage& bar = UiKit::Img("TitleBar", *window_, "win_title", true);
+    bar.rect().anchorMin = {0, 1};
+    bar.rect().anchorMax = {1, 1};
+    bar.rect().pivot = {0.5f, 0};
+    bar.rect().SetOffsets({0, -1}, {0, 33});
+    titleBar_ = bar.object().Add<WindowDrag>();
+    titleBar_->target = window_;
+
+    const TitlePair title = Title();
+    UiLabel& name = UiKit::Txt("Title", bar.rect(), HudUi::L(title.turkish, title.english), 17, UiKit::Title,
+                               {TextSide::Left, TextHeight::Glyphs});
+    name.rect().Stretch(14, 0, 48, 0);
+    name.style.characterSpacing = 1.5f;
+    name.style.font = Fonts::Load(Fonts::kTitles);
+    name.shadowOffset = {0, -1};
+    name.shadow = Color::Hex(0x050A16);
+
+    UiButton& close = UiKit::Btn("Close", bar.rect(), "", UiKit::Variant::Normal, [this] { Close(); });
+    const float closeSize = MobileControls::Enabled() ? 32 : 26;
+    close.rect().Put({1, 0.5f}, {1, 0.5f}, {-4, 0}, {closeSize, closeSize});
+    UiKit::Set(close.object().Get<UiImage>(), "close", false);
+
+    BuildContent(UiRect::Add(*window_, "Body").Stretch(10, 10, 10, 10));
+  });
+  root_->object().SetActive(false);
+}
+
+// ---- For the content
+
+UiRect& KitWindow::Box(UiRect& rect, float x, float y, float width, float height) {
+  rect.anchorMin = {0, height > 0 ? 1.0f : 0.0f};
+  rect.anchorMax = {width > 0 ? 0.0f : 1.0f, 1};
+  rect.pivot = {0, 1};
+  rect.SetOffsets({x, height > 0 ? -y - height : -height}, {width > 0 ? x + width : width, -y});
+  return rect;
+}
+
+UiImage& KitWindow::Panel(std::string name, UiRect& parent, std::string_view sprite) {
+  return UiKit::Img(std::move(name), parent, sprite);
+}
+
+UiLabel& KitWindow::Label(std::string name, UiRect& parent, std::string text, float size, Color color,
+                          TextAlign align) {
+  return UiKit::Txt(std::move(name), parent, std::move(text), size, color, align);
+}
+
+UiLabel& KitWindow::Section(UiRect& parent, std::string_view turkish, std::string_view english, float x,
+                            float y, float width) {
+  UiLabel& label = Label("Section", parent, ToUpper(HudUi::L(turkish, english)), 12, UiKit::Sub);
+  Box(label.rect(), x, y, width, 20);
+  label.style.characterSpacing = 3;
+  return label;
+}
+
+void KitWindow::Clear(UiRect& parent) {
+  const auto& children = parent.object().children();
+  while (!children.empty()) children.back()->Destroy();
+}
+
+UiGroup& KitWindow::Vertical(UiRect& content, float spacing, float pad) {
+  UiGroup& group = content.object().Add<UiGroup>();
+  group.spacing = spacing;
+  group.padding = {pad, pad, pad, pad};
+  group.stretchesHeight = false;
+  content.object().Add<UiFitContent>().height = true;
+  return group;
+}
+
+UiRect& KitWindow::Row(UiRect& content, float height, std::string_view sprite) {
+  UiImage& row = UiKit::Img("Row", content, sprite);
+  row.object().Add<UiLayoutItem>().preferred.y = height;
+  return row.rect();
+}

@@ -1,0 +1,80 @@
+// The base of the windows that are built in code: frame, title bar, opening and closing, Escape.
+//
+//   class LogbookWindow : public KitWindow {
+//    protected:
+//     TitlePair Title() const override { return {"Seyir Defteri", "Logbook"}; }
+//     Vec2 Size() const override { return {520, 600}; }
+//     void BuildContent(UiRect& body) override { lines_ = UiKit::Scroll("Lines", body).content; … }
+//     void OnOpened() override { Refresh(); }
+//   };
+//
+// The component lives on an object of its own. What is seen is built at the first opening and then kept.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "common/windows/UiKit.h"
+#include "ui/UiLayout.h"
+
+class WindowDrag;
+
+class KitWindow : public Component {
+ public:
+  bool IsOpen() const { return root_ && root_->object().IsActiveSelf(); }
+  // Opening an open window brings it to the front. Without a canvas or the kit's pictures nothing happens.
+  void Open();
+  void Close();
+  void Toggle();
+
+  // How many are open now.
+  static int OpenCount();
+  // The last frame in which Escape closed one, −1 before. Others leave that key press alone.
+  static int64_t LastEscFrame();
+
+  // A subclass that overrides it calls it first.
+  void OnFrame() override;
+  void OnDestroy() override;
+  std::string Describe() const override { return IsOpen() ? "open" : "closed"; }
+
+ protected:
+  struct TitlePair {
+    std::string_view turkish, english;
+  };
+  virtual TitlePair Title() const = 0;
+  virtual Vec2 Size() const = 0;
+  // Once, when the window is built.
+  virtual void BuildContent(UiRect& body) = 0;
+  virtual void OnOpened() {}
+  // Each frame while it is open.
+  virtual void Tick() {}
+  virtual int SortOrder() const { return 690; }
+  // The older panel in whose place this window opens, whoever shows it.
+  virtual Object* FindLegacyRoot() { return nullptr; }
+  virtual bool AllowIntercept() const { return true; }
+
+  UiRect* window() const { return window_.Get(); }
+
+  // ---- For the content. Sides count from the parent's upper left corner; a width or height of 0 or less
+  // ends that far before the parent's right or lower edge
+  static UiRect& Box(UiRect& rect, float x, float y, float width, float height);
+  static UiImage& Panel(std::string name, UiRect& parent, std::string_view sprite = "well");
+  static UiLabel& Label(std::string name, UiRect& parent, std::string text, float size, Color color,
+                        TextAlign align = {TextSide::Left, TextHeight::Glyphs});
+  // A heading in small capitals.
+  static UiLabel& Section(UiRect& parent, std::string_view turkish, std::string_view english, float x,
+                          float y, float width);
+  static void Clear(UiRect& parent);
+  // The children stand one below the other, and the content grows with them.
+  static UiGroup& Vertical(UiRect& content, float spacing, float pad = 4);
+  static UiRect& Row(UiRect& content, float height, std::string_view sprite = "card");
+
+ private:
+  void Build();
+  UiCanvas* FindCanvas() const;
+
+  Ref<UiRect> root_, window_;
+  Ref<WindowDrag> titleBar_;
+  Ref<Object> legacyRoot_;
+  double nextFind_ = 0;
+};

@@ -1,0 +1,63 @@
+#include "common/windows/RewardMessageUI.h"
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/localization/ServerTextTranslator.h"
+#include "common/windows/HudBanner.h"
+#include "engine/Program.h"
+
+RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
+  UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -150}, {900, 0});
+  UiCanvas::PutAbove(rect.object(), 890);  // a window may be what it tells about
+  UiGroup& group = rect.object().Add<UiGroup>();
+  group.spacing = 4;
+  group.stretchesHeight = false;
+  rect.object().Add<UiFitContent>().height = true;
+  return rect.object().Add<RewardMessageUI>();
+}
+
+void RewardMessageUI::Notify(std::string_view message) {
+  if (auto* notices = Program::Current().scene.First<RewardMessageUI>(Object::Which::All))
+    notices->ShowSimple(message);
+}
+
+void RewardMessageUI::ShowSimple(std::string_view message) {
+  const std::string text = ServerTextTranslator::Translate(message);
+  std::erase_if(lines_, [](const Ref<UiRect>& line) { return !line; });
+  if (!lines_.empty() && static_cast<int>(lines_.size()) >= maxMessages) {
+    lines_.front()->object().Destroy();
+    lines_.pop_front();
+  }
+  const Color warmWhite = {1, 0.96f, 0.88f, 1};
+  UiLabel& label = HudUi::Txt("Message", *object().Get<UiRect>(), text, 21, warmWhite);
+  label.style.readsTags = false;
+  const Ref<UiRect> line = HudBanner::WrapLine(
+      &label, text.starts_with('+') ? HudBanner::GoldAccent : warmWhite, HudBanner::GoldAccent);
+  lines_.push_back(line);
+  After(showSeconds, [line] {
+    if (line) line->object().Destroy();
+  });
+}
+
+void RewardMessageUI::ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp) {
+  const auto say = [](std::string_view key, std::string_view turkish, std::string_view value) {
+    return FormatOrRaw(LocalizationManager::L(key, turkish), value);
+  };
+  ShowSimple(say("MSG_SANK_NPC", "{0} batırdın!", npcName));
+  std::string rewards;
+  if (gold > 0) rewards += say("MSG_GOLD_REWARD", "+{0} Altın ", FormatNumber(gold));
+  if (pearl > 0) rewards += say("MSG_PEARL_REWARD", "+{0} İnci ", FormatNumber(pearl));
+  if (xp > 0) rewards += say("MSG_EXP_REWARD", "+{0} EXP", FormatNumber(xp));
+  if (!IsBlank(rewards)) ShowSimple(Trim(rewards));
+}
+
+void RewardMessageUI::ShowKillReward(std::string_view victimName, int64_t awardedBp) {
+  ShowSimple(FormatOrRaw(LocalizationManager::L("MSG_SANK_PLAYER", "{0} oyuncusunu batırdın."), victimName));
+  ShowSimple(FormatOrRaw(LocalizationManager::L("MSG_BP_EARNED", "{0} BP kazandın."), awardedBp));
+}
+
+std::string RewardMessageUI::FormatNumber(int64_t value) {
+  return ReplaceAll(::FormatNumber(value, "N0"), ",", ".");
+}

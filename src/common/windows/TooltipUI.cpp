@@ -1,0 +1,136 @@
+#include "common/windows/TooltipUI.h"
+
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/UiKit.h"
+#include "engine/Input.h"
+#include "engine/Program.h"
+
+namespace {
+
+constexpr float kWidth = 280, kHeaderHeight = 26, kPad = 12;
+constexpr int kOrder = 6000;  // above the play screen and all windows
+
+UiLabel& AddText(UiRect& parent, std::string name, float size, Color color, bool bold) {
+  UiLabel& label = UiKit::Txt(std::move(name), parent, "", size, color, {TextSide::Left, TextHeight::Top});
+  label.style.bold = bold;
+  label.style.wraps = true;
+  label.style.overflow = TextOverflow::Shown;
+  label.style.characterSpacing = 0;
+  return label;
+}
+
+// Along the parent's upper edge.
+void PlaceLine(UiRect& rect, float left, float right, float top, float height) {
+  rect.anchorMin = {0, 1};
+  rect.anchorMax = {1, 1};
+  rect.pivot = {0.5f, 1};
+  rect.SetOffsets({left, -top - height}, {-right, -top});
+}
+
+// Gives a text its place when there is one, and says where the next begins.
+float PlaceText(UiLabel& label, const std::string& text, float top, float gap) {
+  label.text = text;
+  label.object().SetActive(!IsBlank(text));
+  if (IsBlank(text)) return top;
+  const float height = label.PreferredHeight(kWidth - 2 * kPad);
+  PlaceLine(label.rect(), kPad, kPad, top, height);
+  return top + height + gap;
+}
+
+}  // namespace
+
+TooltipUI& TooltipUI::AddTo(UiRect& canvas) {
+  Object& object = canvas.object().Build("Tooltip", [](Object& made) {
+    UiRect& rect = made.Add<UiRect>().Put({0.5f, 0.5f}, {0, 1}, {}, {kWidth, 120});
+    UiCanvas& own = made.Add<UiCanvas>();
+    own.hasOwnOrder = true;
+    own.order = kOrder;
+    auto& tooltip = made.Add<TooltipUI>();
+    tooltip.fade_ = made.Add<UiFade>();
+
+    UiRect& panel = UiKit::Img("Panel", rect, "win_bg").rect().Stretch();
+    UiRect& header = UiKit::Img("Header", panel, "win_title").rect();
+    PlaceLine(header, 0, 0, 0, kHeaderHeight);
+    UiImage& icon = HudUi::Img("Information", header, "Icons/icon_help", {});
+    icon.rect().Put({1, 0.5f}, {1, 0.5f}, {-6, 0}, {16, 16});
+    icon.SetEnabled(icon.sprite != nullptr);
+    UiLabel& caption = UiKit::Txt("InfoText", panel, "", 13, UiKit::Title);
+    PlaceLine(caption.rect(), 10, 30, 0, kHeaderHeight);
+    caption.style.characterSpacing = 1.5f;
+    tooltip.header_ = caption;
+    tooltip.title_ = AddText(panel, "Title", 17, UiKit::Title, true);
+    tooltip.body_ = AddText(panel, "Body", 14, UiKit::Text, false);
+    tooltip.Hide();
+  });
+  return *object.Get<TooltipUI>();
+}
+
+TooltipUI* TooltipUI::Instance() {
+  return Program::Current().scene.First<TooltipUI>();
+}
+
+void TooltipUI::RequestShow(std::string title, std::string body) {
+  if (IsBlank(title) && IsBlank(body)) return;
+  pending_.Stop();
+  pending_ = ShowLater(std::move(title), std::move(body));
+}
+
+Routine TooltipUI::ShowLater(std::string title, std::string body) {
+  if (showDelay > 0) co_await RealSeconds{showDelay};
+  Show(title, body);
+}
+
+void TooltipUI::Show(const std::string& title, const std::string& body) {
+  header_->text = HudUi::L("Bilgi", "Info");
+  const float below = PlaceText(*body_, body, PlaceText(*title_, title, kHeaderHeight + 8, 6), 0);
+  object().Get<UiRect>()->sizeDelta = {kWidth, below + kPad};
+  fade_->alpha = 1;
+  isVisible_ = true;
+  FollowPointer();
+}
+
+void TooltipUI::Hide() {
+  pending_.Stop();
+  isVisible_ = false;
+  if (!fade_) return;  // the whole canvas goes
+  fade_->alpha = 0;
+  fade_->acceptsInput = fade_->blocksPointer = false;
+}
+
+void TooltipUI::RefreshIfShowing(const std::string& title, const std::string& body) {
+  if (isVisible_) Show(title, body);
+}
+
+void TooltipUI::OnDisable() {
+  Hide();
+}
+
+void TooltipUI::OnAfterFrame() {
+  if (isVisible_) FollowPointer();
+}
+
+void TooltipUI::FollowPointer() {
+  UiRect& box = *object().Get<UiRect>();
+  const UiRect& canvas = *box.Parent();
+  const Vec2 size = box.Size();
+  const Rect screen = canvas.Area();
+  // The whole box stays on the canvas.
+  const Rect allowed = {screen.min + size * box.pivot, screen.max - size * (Vec2{1, 1} - box.pivot)};
+  box.SetLocalPosition(allowed.Clamp(canvas.FromScreen(Input::Current().mouse) + cursorOffset));
+}
+
+// ---- Trigger
+
+void ItemTooltipTrigger::SetContent(std::string newTitle, std::string newBody) {
+  title = std::move(newTitle);
+  body = std::move(newBody);
+}
+
+void ItemTooltipTrigger::OnPointerEnter(const PointerEvent&) {
+  if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->RequestShow(title, body);
+}
+
+void ItemTooltipTrigger::OnDisable() {
+  if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->Hide();
+}

@@ -1,0 +1,210 @@
+#include "common/windows/UiKit.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "common/localization/HudUi.h"
+#include "engine/Program.h"
+
+float UiKit::EaseOut(float share) {
+  const float left = 1 - Clamp01(share);
+  return 1 - left * left * left;
+}
+
+bool UiKit::Ready() {
+  return Sprites::Exists("HudV2/Kit/win_bg");
+}
+
+SpritePtr UiKit::S(std::string_view name) {
+  return Sprites::Load("HudV2/Kit/" + std::string(name));
+}
+
+std::string_view UiKit::SpriteFor(Variant variant) {
+  switch (variant) {
+    case Variant::Primary:
+      return "btn_gold";
+    case Variant::Danger:
+      return "btn_red";
+    case Variant::Success:
+      return "btn_green";
+    default:
+      return "btn";
+  }
+}
+
+void UiKit::Set(UiImage* image, std::string_view sprite, bool sliced) {
+  SpritePtr picture = image ? S(sprite) : nullptr;
+  if (!picture) return;
+  image->sprite = std::move(picture);
+  image->mode = sliced ? SpriteMode::Sliced : SpriteMode::Simple;
+  image->borderDivisor = 1;
+  image->keepsAspect = !sliced;
+  image->color = {};
+}
+
+// ---- New elements
+
+UiImage& UiKit::Img(std::string name, UiRect& parent, std::string_view sprite, bool takesPointer) {
+  UiImage& image = UiRect::Add(parent, std::move(name)).object().Add<UiImage>();
+  if (!sprite.empty()) Set(&image, sprite);
+  image.isPointerTarget = takesPointer;
+  return image;
+}
+
+UiLabel& UiKit::Txt(std::string name, UiRect& parent, std::string text, float size, Color color,
+                    TextAlign align) {
+  return HudUi::Txt(std::move(name), parent, std::move(text), size, color, align);
+}
+
+UiButton& UiKit::Btn(std::string name, UiRect& parent, std::string text, Variant variant,
+                     std::function<void()> onClick, float fontSize) {
+  UiImage& image = Img(std::move(name), parent, SpriteFor(variant), true);
+  UiButton& button = image.object().Add<UiButton>();
+  button.target = image;
+  StyleButton(&button, variant);
+  if (onClick) button.onClick.SubscribeForever(std::move(onClick));
+  if (text.empty()) return button;
+  UiLabel& label = Txt("Label", image.rect(), std::move(text), fontSize,
+                       variant == Variant::Primary ? Title : Text, {TextSide::Center, TextHeight::Middle});
+  label.rect().Stretch(4, 0, 4, 0);
+  label.style.minSize = std::max(9.0f, fontSize * 0.65f);
+  return button;
+}
+
+UiScroll& UiKit::Scroll(std::string name, UiRect& parent) {
+  UiScroll& scroll = UiScroll::Add(parent, std::move(name));
+  StyleScroll(&scroll);
+  return scroll;
+}
+
+// ---- Elements that are there
+
+void UiKit::StyleButton(UiButton* button, Variant variant) {
+  if (!button) return;
+  auto* image = dynamic_cast<UiImage*>(button->target.Get());
+  if (!image) image = button->object().Get<UiImage>();
+  Set(image, SpriteFor(variant));
+  button->colors = {.normal = {1, 1, 1, 1},
+                    .hovered = {1.18f, 1.18f, 1.22f, 1},
+                    .pressed = {0.82f, 0.86f, 0.95f, 1},
+                    .selected = {1, 1, 1, 1},
+                    .disabled = {0.40f, 0.42f, 0.48f, 0.45f},
+                    .multiplier = 1,
+                    .fadeSeconds = 0.12f};
+  button->object().GetOrAdd<SmoothButton>();
+}
+
+void UiKit::StyleScrollbar(UiScrollbar* bar) {
+  if (!bar) return;
+  Set(bar->object().Get<UiImage>(), "track");
+  if (bar->handle) Set(bar->handle->object().Get<UiImage>(), "handle");
+  bar->colors.hovered = {1.15f, 1.15f, 1.20f, 1};
+  bar->colors.pressed = {0.85f, 0.90f, 1.00f, 1};
+  bar->colors.fadeSeconds = 0.12f;
+  if (bar->isVertical) bar->rect().sizeDelta.x = 10;
+}
+
+void UiKit::StyleScroll(UiScroll* scroll) {
+  if (!scroll) return;
+  scroll->elasticity = 0.08f;
+  scroll->inertia = 0.12f;
+  scroll->wheelStep = 0;
+  StyleScrollbar(scroll->verticalBar.Get());
+  StyleScrollbar(scroll->horizontalBar.Get());
+  scroll->object().GetOrAdd<SmoothScroll>();
+}
+
+void UiKit::StyleInput(UiTextField* field) {
+  if (!field) return;
+  Set(field->object().Get<UiImage>(), "input");
+  if (field->placeholder) field->placeholder->color = {0.55f, 0.63f, 0.76f, 0.7f};
+  if (field->label) field->label->color = Text;
+}
+
+void UiKit::StyleDropdown(UiDropdown* dropdown) {
+  if (!dropdown) return;
+  Set(dropdown->object().Get<UiImage>(), "input");
+  if (dropdown->caption) dropdown->caption->color = Text;
+  if (!dropdown->list) return;
+  Set(dropdown->list->object().Get<UiImage>(), "win_bg");
+  StyleScrollbar(dropdown->list->object().GetBelow<UiScrollbar>(Object::Which::All));
+}
+
+void UiKit::StyleToggle(UiToggle* toggle) {
+  if (toggle) Set(dynamic_cast<UiImage*>(toggle->target.Get()), "well");
+}
+
+void UiKit::StyleSlider(UiSlider* slider) {
+  if (!slider) return;
+  if (const Object* background = slider->object().Find("Background"))
+    Set(background->Get<UiImage>(), "track");
+  if (slider->fill) Set(slider->fill->object().Get<UiImage>(), "handle");
+  if (slider->handle) Set(slider->handle->object().Get<UiImage>(), "handle");
+}
+
+// ---- SmoothButton
+
+namespace {
+constexpr float kHoverScale = 1.035f, kPressScale = 0.965f;
+}
+
+bool SmoothButton::AcceptsInput() const {
+  const auto* control = object().Get<UiControl>();
+  return !control || control->AcceptsInput();
+}
+
+void SmoothButton::OnPointerEnter(const PointerEvent&) {
+  over_ = true;
+  target_ = AcceptsInput() ? kHoverScale : 1;
+}
+
+void SmoothButton::OnPointerExit(const PointerEvent&) {
+  over_ = false;
+  target_ = 1;
+}
+
+void SmoothButton::OnPointerDown(const PointerEvent&) {
+  if (AcceptsInput()) target_ = kPressScale;
+}
+
+void SmoothButton::OnPointerUp(const PointerEvent&) {
+  target_ = over_ && AcceptsInput() ? kHoverScale : 1;
+}
+
+void SmoothButton::OnDisable() {
+  target_ = current_ = 1;
+  object().SetLocalScale({1, 1});
+}
+
+void SmoothButton::OnFrame() {
+  if (std::abs(current_ - target_) < 0.0005f) return;
+  current_ += (target_ - current_) * Approach(18, Program::Current().clock.UnscaledStep());
+  object().SetLocalScale({current_, current_});
+}
+
+// ---- SmoothScroll
+
+void SmoothScroll::OnWheel(const PointerEvent& event) {
+  const auto* scroll = object().Get<UiScroll>();
+  const float range = scroll ? scroll->Range().y : 0;
+  if (range <= 1) return;
+  place_ = scroll->content->anchoredPosition;
+  const float start = target_ >= 0 ? target_ : scroll->Position().y;
+  target_ = Clamp01(start + event.wheel * 90 / range);
+}
+
+void SmoothScroll::OnAfterFrame() {
+  auto* scroll = object().Get<UiScroll>();
+  if (target_ < 0 || !scroll || !scroll->content) return;
+  if (Distance(scroll->content->anchoredPosition, place_) > 0.5f) {
+    target_ = kIdle;
+    return;
+  }
+  const Vec2 position = scroll->Position();
+  const float next =
+      position.y + (target_ - position.y) * Approach(14, Program::Current().clock.UnscaledStep());
+  scroll->SetPosition({position.x, next});
+  place_ = scroll->content->anchoredPosition;
+  if (std::abs(next - target_) < 0.001f) target_ = kIdle;
+}

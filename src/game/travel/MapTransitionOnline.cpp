@@ -1,0 +1,138 @@
+#include "game/travel/MapTransitionOnline.h"
+
+#include "base/Format.h"
+#include "base/Json.h"
+#include "base/Numbers.h"
+#include "common/content/LevelRequirements.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/ActivityLog.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Program.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/sea/SeaCameraController.h"
+
+namespace {
+
+// Where along an edge a place lies, from 0 to 1.
+float Share(float value, float from, float to) {
+  return to > from ? std::clamp((value - from) / (to - from), 0.0f, 1.0f) : 0;
+}
+
+std::string Code(MapGridLayout::MapId map) {
+  return Format("{0}/{1}", map.mapNumber, map.mapLayer);
+}
+
+}  // namespace
+
+void MapTransitionOnline::OnCreate() {
+  location_ = object().Get<MapLocationOnline>();
+}
+
+std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place) const {
+  const MapGridLayout* grid = MapGridLayout::Instance();
+  if (!grid) return std::nullopt;
+  const Rect box = grid->GetMapBounds(location_->mapNumber, location_->mapLayer);
+  const std::pair<bool, Vec2i> edges[] = {{place.x >= box.max.x - edgeMargin, {1, 0}},
+                                          {place.x <= box.min.x + edgeMargin, {-1, 0}},
+                                          {place.y >= box.max.y - edgeMargin, {0, 1}},
+                                          {place.y <= box.min.y + edgeMargin, {0, -1}}};
+  for (const auto& [isNear, way] : edges) {
+    if (!isNear) continue;
+    const auto map = grid->Neighbor(location_->mapNumber, location_->mapLayer, way.x, way.y);
+    if (map) return Exit{way, *map};
+  }
+  return std::nullopt;
+}
+
+bool MapTransitionOnline::CanAccess(MapGridLayout::MapId map) const {
+  const auto* level = object().Get<PlayerLevelOnline>();
+  return !level || level->CanAccessMap(map.mapNumber);
+}
+
+bool MapTransitionOnline::WouldFlee(MapGridLayout::MapId map) const {
+  return MapRulesOnline::IsPvpMap(location_->mapNumber, location_->mapLayer) &&
+         MapRulesOnline::IsPveMap(map.mapNumber, map.mapLayer) && IsInActiveCombat();
+}
+
+bool MapTransitionOnline::IsInActiveCombat() const {
+  const auto* combat = object().Get<PlayerCombatOnline>();
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  return (combat && combat->autoAttacking) || (stats && stats->IsUnderAttack());
+}
+
+// ---- Server
+
+void MapTransitionOnline::CmdChangeMap() {
+  const double now = Program::Current().clock.UnscaledTime();
+  if (now < serverNextChangeAllowed_ - 0.05) return;
+  const Vec2 place = object().position().Flat();
+  const auto exit = ExitAt(place);
+  if (!exit) return;
+  const auto [way, target] = *exit;
+  if (!CanAccess(target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDenied>();
+  if (WouldFlee(target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDeniedCombat>();
+
+  const MapGridLayout& grid = *MapGridLayout::Instance();
+  const Rect from = grid.GetMapBounds(location_->mapNumber, location_->mapLayer);
+  const Rect to = grid.GetMapBounds(target.mapNumber, target.mapLayer);
+  // Just inside the facing edge, and as far along it as before.
+  const auto arriveAt = [this](int32_t step, float share, float low, float high) {
+    return step == 0 ? Lerp(low, high, share) : step > 0 ? low + teleportPadding : high - teleportPadding;
+  };
+  const Vec2 arrival = {arriveAt(way.x, Share(place.x, from.min.x, from.max.x), to.min.x, to.max.x),
+                        arriveAt(way.y, Share(place.y, from.min.y, from.max.y), to.min.y, to.max.y)};
+  const std::string before = location_->MapCode(), after = Code(target);
+  ActivityLog::Event(this, "player.map", "Harita değiştirdi: " + before + " → " + after, AuditSeverity::Info,
+                     "{\"from\":" + JsonString(std::string_view(before)) +
+                         ",\"to\":" + JsonString(std::string_view(after)) + "}");
+  serverNextChangeAllowed_ = now + MapChangeCooldownSeconds;
+  object().Get<ShipMovement>()->ServerPlaceOnMap(target.mapNumber, target.mapLayer, arrival);
+  ToOwner<&MapTransitionOnline::TargetShowMapChanged>(
+      after, MapRulesOnline::IsPvpMap(target.mapNumber, target.mapLayer));
+}
+
+// ---- Client
+
+MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
+  if (Program::Current().clock.UnscaledTime() < clientCooldownUntil_) return {};
+  const auto exit = ExitAt(object().position().Flat());
+  if (!exit || WouldFlee(exit->map)) return {};
+  const MapGridLayout::MapId target = exit->map;
+  if (CanAccess(target)) return {true, {}};
+  const int32_t required = PlayerLevelOnline::GetRequiredLevel(target.mapNumber);
+  if (required > kMaxLevel) {
+    return {true, FormatOrRaw(HudUi::L("{0}/{1} henüz açılmadı", "{0}/{1} not open yet"), target.mapNumber,
+                              target.mapLayer)};
+  }
+  return {true, FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"),
+                            target.mapNumber, target.mapLayer, required)};
+}
+
+void MapTransitionOnline::ClientClickChangeMap() {
+  const Offer offer = CurrentOffer();
+  if (!IsOwner() || !offer.isShown) return;
+  if (!offer.locked.empty()) return TargetMapChangeDenied();
+  clientCooldownUntil_ = Program::Current().clock.UnscaledTime() + MapChangeCooldownSeconds;
+  ToServer<&MapTransitionOnline::CmdChangeMap>();
+}
+
+void MapTransitionOnline::TargetShowMapChanged(std::string, bool) {
+  clientCooldownUntil_ = Program::Current().clock.UnscaledTime() + MapChangeCooldownSeconds;
+  if (SeaCameraController* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();
+}
+
+void MapTransitionOnline::TargetMapChangeDenied() {
+  RewardMessageUI::Notify(
+      LocalizationManager::L("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!"));
+}
+
+void MapTransitionOnline::TargetMapChangeDeniedCombat() {
+  RewardMessageUI::Notify(LocalizationManager::L("MAP_TRANSITION_PVP_COMBAT_BLOCK",
+                                                 "Aktif savaş esnasında PVE haritasına geçemezsin!"));
+}

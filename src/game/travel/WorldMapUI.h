@@ -1,0 +1,45 @@
+// The world map: all sea maps in one window, with the own ship's place, the maps that are still closed to its
+// captain, and the guilds that own the islands.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "common/windows/KitWindow.h"
+
+class WorldMapUI : public KitWindow {
+ public:
+  // With the button that opens it, where the minimap has its lower right corner.
+  static WorldMapUI& AddTo(UiRect& hud);
+
+  // Who owns which island; a blank tag means nobody. Others than the islands 1 to 18 are not on the map.
+  void ReceiveOwnerTags(const std::vector<int32_t>& islandIds, const std::vector<std::string>& tags);
+  void UpdateOwnerTag(int32_t islandId, std::string_view tag);
+  // After the captain's level has changed.
+  void UpdateLevelOverlays();
+
+ protected:
+  TitlePair Title() const override { return {"Dünya Haritası", "World Map"}; }
+  Vec2 Size() const override { return {476, 660}; }
+  void BuildContent(UiRect& body) override;
+  void OnOpened() override;
+  void Tick() override { UpdatePlayerIcon(); }
+
+ private:
+  void UpdatePlayerIcon();
+  void RefreshOwnerTags();
+
+  Ref<UiRect> overlays_, tagRoot_, playerIcon_;
+  std::map<int32_t, std::string> ownerTagByIslandId_;
+};
+
+// Lets the glow around the own ship's place breathe.
+class WorldMapPulse : public Component {
+ public:
+  void OnCreate() override { glow_ = *object().Find("Glow"); }
+  void OnFrame() override;
+
+ private:
+  Ref<Object> glow_;
+};
