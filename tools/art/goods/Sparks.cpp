@@ -65,7 +65,7 @@ void PaintSpark(Picture& picture, const Spark& spark, const Light& at) {
 void PaintGlitter(const ArtFolder& folder, const std::string& name, const IconPainter& painter,
                   const Icon& goods, const Spark& spark) {
   Picture sheet(glitterSize * glitterFrames, glitterSize);
-  PictureData data{.pixelsPerUnit = 200};
+  PictureData data{.pixelsPerUnit = 60};
   for (int frame = 0; frame < glitterFrames; ++frame) {
     const double phase = 2 * pi * frame / glitterFrames, bob = 1.5 * std::sin(phase);
     Picture cell = Picture::Paint(glitterSize, glitterSize, [&](cairo_t* cairo) {

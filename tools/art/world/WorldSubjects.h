@@ -11,6 +11,7 @@ std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> TowerJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> EffectJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> ParticleJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> PostcardJobs(const ArtFolder& folder);
 
 // A recipe that another one refers to by name. `place` says where, for the message when there is none.

@@ -207,7 +207,8 @@ Mesh Anglerfish(const Hide& hide) {
   return std::move(mesh);
 }
 
-// A flat diamond with a saw before it and embers under its skin.
+// A flat kite with a saw before it and embers under its skin. Its tail lies flat: else nobody would see it
+// from behind.
 Mesh Sawray(const Hide& hide) {
   Beast beast(hide);
   Mesh& mesh = beast.mesh;
@@ -218,14 +219,14 @@ Mesh Sawray(const Hide& hide) {
     surface.glow = heat;
   });
   const auto halfWidth = [](float t) {
-    return 50 * Power(Sin(kPi * Power(t, 0.85f) * 0.97f), 0.8f) + 4;
+    return 60 * Power(Sin(kPi * Power(t, 0.9f) * 0.97f), 1.7f) + 6;
   };  // from the tail to the nose
   for (const float side : {-1.0f, 1.0f}) {
     mesh.Grid(40, 30, embers, side > 0 ? Facing::Front : Facing::Back, [&](float u, float v) {
       const float across = v * 2 - 1, wide = halfWidth(u),
                   thick = 15 * Sin(kPi * (0.08f + 0.84f * u)) * Power(1 - std::fabs(across), 0.7f);
       const float flap = 12 * across * across * Sin(u * 4 + 0.4f);  // wings beat
-      return Vec3{Mix(-30, 42, u) - 34 * across * across, across * wide,
+      return Vec3{Mix(-50, 44, u) - 10 * across * across, across * wide,
                   3 + flap + side * thick * (side > 0 ? 1 : 0.5f)};
     });
   }
@@ -236,10 +237,10 @@ Mesh Sawray(const Hide& hide) {
       beast.Spike({x, side * 4, 6}, {x + 2, side * 12, 6}, 2, beast.bone);
     }
   }
-  Vec3 from{-38, 0, 6};
+  Vec3 from{-44, 0, 6};
   for (int i = 1; i <= 9; ++i) {
     const float t = static_cast<float>(i) / 9;
-    const Vec3 to{-38 - 48 * t, 12 * Sin(t * 5), 6 + 15 * t * t};
+    const Vec3 to{-44 - 76 * t, 14 * Sin(t * 5.5f), 6};
     mesh.Tube(from, to, 4.4f - 3.2f * (t - 0.11f), 4.4f - 3.2f * t, embers, 8, Mesh::Ends::Open);
     from = to;
   }

@@ -55,12 +55,7 @@ void ShipModel::AddMast(size_t number) {
       AddRope(hull_.SideAt(place, hull_.RailAt(place), board), foot + Vec3{0, board * 0.8f, shrouds});
     }
   }
-  if (broken) return;
-  if (hull_.phantom) {
-    AddGhostFire(top);
-  } else {
-    AddPennant(top, number);
-  }
+  if (!broken) AddPennant(top, number);
 }
 
 void ShipModel::AddSquareSails(const Mast& mast, float standing, size_t number) {
@@ -201,13 +196,6 @@ void ShipModel::AddEnsign() {
   mesh_.Grid(10, 4, flag, [&](float u, float v) {
     return top + TurnedAboutZ({-u * 11, 1.5f * Sin(u * 5.5f) * u, -v * 7.5f - u * 1.8f}, brace_ * 0.8f);
   });
-}
-
-// Burns on a phantom's mastheads.
-void ShipModel::AddGhostFire(Vec3 top) {
-  const int fire = mesh_.Plain(0x3CE89A, 0, 0.8f);
-  mesh_.Ball(top + Vec3{0, 0, 2}, {3.6f, 3.6f, 3.8f}, fire, 8);
-  mesh_.Tube(top + Vec3{0, 0, 3}, top + Vec3{-3, 0, 12}, 3.3f, 0.1f, fire, 7);
 }
 
 void ShipModel::AddPennant(Vec3 top, size_t number) {

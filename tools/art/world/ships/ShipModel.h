@@ -52,7 +52,6 @@ class ShipModel {
   void AddRope(Vec3 from, Vec3 to, float thickness = 0.2f);
   void AddEnsign();
   void AddPennant(Vec3 top, size_t number);
-  void AddGhostFire(Vec3 top);
   int FlagCloth(Rgb field, Rgb stripe);
 
   void AddSnowOrGlow();
