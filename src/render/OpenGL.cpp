@@ -111,20 +111,26 @@ const float kReach = 12.0 / kTexels;
 
 float Distance(vec2 place) { return (texture(picture, place).r - 0.5) * kReach + weight; }
 
+// How much of a glyph that grew by `growth` lies here. An edge softer than the distances reach would never end,
+// and fill the glyph's whole box.
+float Cover(float distance, float growth, float softness) {
+  float softest = max(kReach - 2.0 * (weight + growth), 0.01);
+  return clamp((distance + growth) / min(softness, softest) + 0.5, 0.0, 1.0);
+}
+
 void main() {
   vec2 size = vec2(textureSize(picture, 0));
   float pixel = max(length(dFdx(at) * size), length(dFdy(at) * size)) / kTexels;
   float distance = Distance(at);
-  float face = clamp(distance / (pixel * 0.85) + 0.5, 0.0, 1.0) * color.a;
-  result = vec4(min(color.rgb, 1.0), 1.0) * face;
+  result = vec4(min(color.rgb, 1.0), 1.0) * Cover(distance, 0.0, pixel * 0.85) * color.a;
   if (outlineWidth > 0.0) {
-    float around = clamp((distance + outlineWidth) / pixel + 0.5, 0.0, 1.0) * outline.a * color.a;
+    float around = Cover(distance, outlineWidth, pixel) * outline.a * color.a;
     result += vec4(outline.rgb, 1.0) * around * (1.0 - result.a);
   }
   if (shadow.a > 0.0) {
-    float soft = max(pixel, shadowSoftness);
-    float behind = Distance(at - shadowOffset * kTexels / size) + outlineWidth;
-    result += vec4(shadow.rgb, 1.0) * clamp(behind / soft + 0.5, 0.0, 1.0) * shadow.a * color.a * (1.0 - result.a);
+    float behind = Distance(at - shadowOffset * kTexels / size);
+    float shade = Cover(behind, outlineWidth, max(pixel, shadowSoftness)) * shadow.a * color.a;
+    result += vec4(shadow.rgb, 1.0) * shade * (1.0 - result.a);
   }
 }
 )";
