@@ -87,8 +87,8 @@ TEST_F(ShipMovementTest, LiesInWaterWhereAnIslandHasRisen) {
   AddIsland({30, 20}, 5);
   ShipMovement& ship = AddShip({60, 20});
   ship.ServerPlaceOnMap(1, 1, {32, 20});
-  EXPECT_GE(Distance(ship.basePos, {30, 20}), 5.5f) << "with its whole hull";
-  const Vec2 closeToShore = {35.56f, 20};
+  EXPECT_GE(Distance(ship.basePos, {30, 20}), 5.85f) << "with its whole hull";
+  const Vec2 closeToShore = {35.91f, 20};
   ship.ServerPlaceOnMap(1, 1, closeToShore);
   EXPECT_EQ(*ship.basePos.operator->(), closeToShore) << "left alone";
 }

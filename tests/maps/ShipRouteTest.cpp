@@ -74,7 +74,7 @@ TEST_F(ShipRoute, DoesNotCallAtTheBayOnTheWay) {
 TEST_F(ShipRoute, LeavesNoCornerFarOutAtSea) {
   AddBox({{14, 14}, {22, 22}});
   const Vec2 from = {4, 26}, to = {30, 6};
-  const float shortest = Distance(from, {13.6f, 13.6f}) + Distance({13.6f, 13.6f}, to);
+  const float shortest = Distance(from, {13.36f, 13.36f}) + Distance({13.36f, 13.36f}, to);
   EXPECT_LT(Length(from, Sail(from, to)), shortest * 1.01f);
 }
 
@@ -86,7 +86,7 @@ TEST_F(ShipRoute, DoesWithoutTheSeaGrid) {
     Legs route;
     ASSERT_TRUE(BuildShipRoute({5, 20}, {35.1f, 20}, map, settings, route));
     EXPECT_EQ(route.back(), (Vec2{35, 20})) << "on the micro grid";
-    EXPECT_LT(Length({5, 20}, route), 36);
+    EXPECT_LT(Length({5, 20}, route), 36.5f);
   }
 }
 

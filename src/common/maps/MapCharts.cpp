@@ -3,6 +3,11 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 
+std::vector<Vec2> Pier::Outline() const {
+  const Vec2 along = (to - from).Normalized(), aside = Vec2{-along.y, along.x} * (Width / 2);
+  return {from - aside, to - aside, to + aside, from + aside};
+}
+
 std::vector<Vec2> IslandPlacement::Placed(std::vector<Vec2> ofShape) const {
   for (Vec2& point : ofShape) point = Rotate(point * radius, turn);
   return ofShape;

@@ -27,6 +27,14 @@ struct IslandShape {
 };
 JSON_RECORD(IslandShape, name, outline, towers)
 
+// Planks over the water, in units from the island's middle. Ships cannot pass them.
+struct Pier {
+  static constexpr float Width = 0.45f;
+  Vec2 from, to;
+  std::vector<Vec2> Outline() const;
+};
+JSON_RECORD(Pier, from, to)
+
 struct IslandPlacement {
   int32_t islandId = 0;  // 1 to 18 for those that guilds conquer
   int32_t mapNumber = 1;
@@ -36,13 +44,14 @@ struct IslandPlacement {
   float turn = 0;  // degrees, counter-clockwise
   float radius = 5;
   std::string landmark;  // what the picture shows besides land
+  std::vector<Pier> piers;
 
   // Points of the shape as they lie on this map, from the island's middle.
   std::vector<Vec2> Placed(std::vector<Vec2> ofShape) const;
   // Each island has its own: "Islands/4_1_94_86" lies at (94, 86) on map 4/1.
   std::string PicturePath() const;
 };
-JSON_RECORD(IslandPlacement, islandId, mapNumber, mapLayer, shape, at, turn, radius, landmark)
+JSON_RECORD(IslandPlacement, islandId, mapNumber, mapLayer, shape, at, turn, radius, landmark, piers)
 
 struct MapLevelEntry {
   int32_t mapNumber = 1;

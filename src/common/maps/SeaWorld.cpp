@@ -38,6 +38,7 @@ void BuildIsland(Object& islands, const IslandPlacement& island, const IslandSha
     object.SetLayer(Scene::LayerByName("Island"));
     object.SetPosition(grid.GetMapBounds(island.mapNumber, island.mapLayer).min + island.at);
     object.Add<PolygonCollider>(island.Placed(shape.outline));
+    for (const Pier& pier : island.piers) object.Add<PolygonCollider>(pier.Outline());
     if (!Program::Current().showsInterface) return;
     object.Add<SpriteRenderer>(Sprites::LoadOrStandIn(island.PicturePath()), kIslandOrder);
   });

@@ -84,8 +84,8 @@ void ShipMovement::ServerPlaceOnMap(int32_t mapNumber, int32_t mapLayer, Vec2 pl
   if (location_) location_->ServerSetMap(mapNumber, mapLayer);
   if (MapGridLayout::Instance()) place = GetMyMapBounds().Grown(-0.5f).Clamp(place);
   // Islands may have changed since a captain was there. A ship that lies close to the shore stays there.
-  constexpr float kHull = 0.5f;
-  ForceSetPosition(WorldBlocker::GetNearestClearWater(place, kHull));
+  constexpr float kRounding = 0.05f;
+  ForceSetPosition(WorldBlocker::GetNearestClearWater(place, physicsPathCheckRadius - kRounding));
 }
 
 void ShipMovement::Stop() {

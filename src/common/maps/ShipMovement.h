@@ -45,7 +45,7 @@ class ShipMovement : public NetworkComponent {
   float instantTurnAngle = 100;   // degrees
   int32_t zigzagTightness = 1;
   LayerMask physicsPathObstacleMask = 0, clickableBlockMask = 0;  // besides islands
-  float physicsPathCheckRadius = 0.55f;
+  float physicsPathCheckRadius = 0.9f;
   int32_t physicsPathMaxSearchNodes = 160'000;
   bool clampBlockedDestinationToNearestFree = true;
   // For ships without the sea grid; ShipRouteSettings explains them.

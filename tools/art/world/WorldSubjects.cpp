@@ -8,7 +8,7 @@ std::vector<Subject> WorldSubjects() {
       {"islands",
        {"content/art/islands.json", "content/world/maps.json", "content/world/island-shapes.json",
         "content/world/islands.json", "content/world/scenery.json", renderer, code + "islands",
-        code + "masonry", code + "ships", "src/game/maps/MapCharts.cpp"},
+        code + "masonry", code + "ships", "src/common/maps/MapCharts.cpp"},
        IslandJobs},
       {"towers", {"content/art/towers.json", renderer, code + "towers", code + "masonry"}, TowerJobs},
       {"effects", {"content/art/effects.json", renderer, code + "effects"}, EffectJobs},

@@ -5,7 +5,7 @@
 #include "engine/Physics.h"
 
 struct ShipRouteSettings {
-  float radius = 0.55f;  // of the water that the hull needs
+  float radius = 0.9f;  // of the water that the hull needs
   LayerMask obstacles = 0;
   int32_t maxSearchNodes = 160'000;
   int32_t zigzagTightness = 1;

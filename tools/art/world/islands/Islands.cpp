@@ -39,7 +39,7 @@ void PaintIsland(const IslandPlacement& place, const IslandShape& shape, const B
   island.AddGround();
   Mason mason(island.mesh(), {.stone = biome.stone, .mortar = biome.mortar});
   for (const Vec2 tower : towers) mason.Foundation(island.OnGround(tower), 17);
-  AddLandmark(island, place.landmark == "harbour" ? Landmark::Harbour : relief.landmark, seed);
+  AddLandmark(island, place.landmark == "harbour" ? Landmark::Harbour : relief.landmark, place.piers, seed);
   island.AddPlants();
 
   const Canvas picture = island.Paint();

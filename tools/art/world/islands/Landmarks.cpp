@@ -61,35 +61,28 @@ void AddHouses(Island& island, Vec2 centre, int count, int seed) {
   }
 }
 
-// In a bay the island's own middle is water. The way from there to the land's middle ends where the beach
-// begins.
-std::optional<Vec2> BayShore(const Island& island) {
-  const Vec2 way = island.shore().Middle().Normalized();
-  for (float out = 0; out < 600; out += 3) {
-    if (island.shore().Inland(way * out) > 0) return out > 0 ? std::optional(way * out) : std::nullopt;
+void AddPier(Island& island, const Pier& pier, int seed) {
+  const Vec2 from = pier.from * kPixelsPerUnit, to = pier.to * kPixelsPerUnit, way = to - from;
+  const Vec2 aside = Vec2{-way.y, way.x}.Normalized() * (Pier::Width * kPixelsPerUnit * 0.25f);
+  Mason mason(island.mesh(), StoneOf(island.biome()));
+  mason.Pier(from, to, Pier::Width * kPixelsPerUnit);
+  for (int i = 0; i < 3; ++i) {
+    const Vec2 crate = from + way * (0.3f + 0.28f * static_cast<float>(i)) + (i % 2 ? aside : -aside);
+    mason.Crate({crate, 4}, 2 + 0.4f * Chance(seed, i, 3), Chance(seed, i, 4));
   }
-  return std::nullopt;
 }
 
-void AddVillage(Island& island, int houses, int seed) {
-  const std::optional<Vec2> shore = BayShore(island);
-  const Vec2 middle = island.shore().Middle(), inland = middle.Normalized();
-  if (shore) {
-    // The pier leads from the beach towards the middle of the bay, with an arm to the right.
-    const Vec2 out = -inland, right{inland.y, -inland.x}, root = *shore + inland * 12;
-    const float length = std::min(100.0f, shore->Length() * 0.6f + 12);
-    const Vec2 crossing = root + out * (length * 0.72f);
-    Mason mason(island.mesh(), StoneOf(island.biome()));
-    mason.Pier(root, root + out * length, 11);
-    mason.Pier(crossing, crossing + right * 38, 9);
-    const auto crate = [&](Vec2 at, float size, float turn) { mason.Crate({at, 4}, size, turn); };
-    crate(root + out * (length * 0.30f) - right * 2, 2.4f, 0.3f);
-    crate(root + out * (length * 0.38f) + right * 3, 2.0f, 0.8f);
-    crate(root + out * (length * 0.92f) - right * 3, 2.0f, 0.5f);
-    crate(crossing + right * 30, 2.2f, 0.1f);
-    island.KeepFree(*shore + inland * 14, 26);
+// Above the first pier, which begins on the beach.
+void AddVillage(Island& island, const std::vector<Pier>& piers, int houses, int seed) {
+  Vec2 centre = island.shore().Middle();
+  if (!piers.empty()) {
+    const Vec2 root = piers.front().from * kPixelsPerUnit,
+               inland = (piers.front().from - piers.front().to).Normalized();
+    centre = root + inland * 34;
+    island.KeepFree(root + inland * 2, 26);
   }
-  AddHouses(island, shore ? *shore + inland * 46 : middle, houses, seed);
+  for (const Pier& pier : piers) AddPier(island, pier, seed);
+  AddHouses(island, centre, houses, seed);
 }
 
 // Ruined walls around a court with a few pillars.
@@ -133,7 +126,7 @@ void AddWreck(Island& island, int seed) {
 
 }  // namespace
 
-void AddLandmark(Island& island, Landmark landmark, int seed) {
+void AddLandmark(Island& island, Landmark landmark, const std::vector<Pier>& piers, int seed) {
   const bool inhabited = island.biome().inhabited;
   switch (landmark) {
     case Landmark::None:
@@ -141,10 +134,10 @@ void AddLandmark(Island& island, Landmark landmark, int seed) {
     case Landmark::Lighthouse:
       return inhabited ? AddLighthouse(island) : AddFort(island, seed);
     case Landmark::Harbour:
-      AddVillage(island, 16, seed);
+      AddVillage(island, piers, 16, seed);
       return AddLighthouse(island);
     case Landmark::Village:
-      return inhabited ? AddVillage(island, 6, seed) : AddFort(island, seed);
+      return inhabited ? AddVillage(island, piers, 6, seed) : AddFort(island, seed);
     case Landmark::Cabins:
       return inhabited ? AddHouses(island, island.shore().Middle(), 3, seed) : void();
     case Landmark::Fort:

@@ -2,6 +2,7 @@
 // which then keep away.
 #pragma once
 
+#include "common/maps/MapCharts.h"
 #include "world/islands/Island.h"
 
-void AddLandmark(Island& island, Landmark landmark, int seed);
+void AddLandmark(Island& island, Landmark landmark, const std::vector<Pier>& piers, int seed);
