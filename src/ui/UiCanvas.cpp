@@ -48,8 +48,12 @@ float UiCanvas::ScaleFactor() const {
   if (root.scaling == Scaling::Constant) return root.factor;
   const Vec2 screen = Input::Current().screenSize;
   const float across = screen.x / root.reference.x, upwards = screen.y / root.reference.y;
-  const float scale =
-      root.scaling == Scaling::Match ? std::sqrt(across * upwards) : std::min(across, upwards);
+  const float wholeFits = std::min(across, upwards);
+  constexpr float kMostOver =
+      1.2f;  // a very long screen still shows five sixths of the reference's short side
+  const float scale = root.scaling == Scaling::Match
+                          ? std::min(std::sqrt(across * upwards), wholeFits * kMostOver)
+                          : wholeFits;
   return std::max(scale, 0.01f);
 }
 

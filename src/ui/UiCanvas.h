@@ -12,7 +12,7 @@ class UiCanvas : public Component {
   enum class Kind { OverScreen, InWorld };
   enum class Scaling {
     Constant,  // `factor` pixels for each unit
-    Match,     // the geometric mean of width and height against the reference
+    Match,     // the geometric mean of width and height against the reference, if nearly all of that fits
     Expand,    // the reference always fits; what is over goes to the longer side
   };
 

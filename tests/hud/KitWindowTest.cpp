@@ -102,7 +102,7 @@ TEST_F(Windows, AreDraggedButNotLost) {
   window.Close();
   input.screenSize = {1000, 2000};
   window.Open();
-  EXPECT_LT(bar.ScreenArea().min.x, 950);
+  EXPECT_LT(bar.ScreenArea().min.x, 960);
 }
 
 TEST_F(Windows, ComeToTheFrontWhereTheyArePressed) {

@@ -63,6 +63,7 @@ TEST_F(Places, ScaleWithTheScreen) {
       {{1920, 1080}, UiCanvas::Scaling::Match, {1920, 1080}, 1},
       {{1280, 720}, UiCanvas::Scaling::Match, {1920, 1080}, 2.0f / 3},
       {{3440, 1440}, UiCanvas::Scaling::Match, {1920, 1080}, std::sqrt(3440.0f / 1920 * 1440 / 1080)},
+      {{5120, 1440}, UiCanvas::Scaling::Match, {1920, 1080}, 1.6f},
       {{3440, 1440}, UiCanvas::Scaling::Expand, {1920, 1080}, 4.0f / 3},
       {{1280, 720}, UiCanvas::Scaling::Expand, {1920 / 1.5f, 1080 / 1.5f}, 1},
       {{1280, 720}, UiCanvas::Scaling::Constant, {1920, 1080}, 2},
