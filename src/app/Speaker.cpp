@@ -12,11 +12,16 @@
 namespace {
 
 constexpr int kRate = 44100, kVoices = 48;
+constexpr int kAmbienceVoice = 0, kAmbienceFade = 1500;  // in milliseconds
 constexpr float kPitchSteps = 32;
 
 struct Frame {
   int16_t left, right;
 };
+
+int MixVolume(const SoundRequest& request) {
+  return static_cast<int>(std::clamp(request.volume, 0.0f, 1.0f) * MIX_MAX_VOLUME);
+}
 
 // Read faster or slower: higher or lower.
 std::vector<Frame> Resample(std::span<const Frame> from, float pitch) {
@@ -48,7 +53,10 @@ Speaker::Speaker(Program& program) : program_(program) {
   }
   isOpen_ = true;
   Mix_AllocateChannels(kVoices);
+  Mix_ReserveChannels(kAmbienceVoice + 1);
   Sounds::Current().asked.Subscribe(*this, [this](const SoundRequest& request) { Play(request); });
+  Sounds::Current().ambienceChanged.Subscribe(*this,
+                                              [this](const SoundRequest& request) { PlayAmbience(request); });
 }
 
 Speaker::~Speaker() {
@@ -62,8 +70,23 @@ void Speaker::Play(const SoundRequest& request) {
   if (!clip) return;
   // With all voices busy the newest sound is left out: nobody hears one more among so many.
   const int voice = Mix_PlayChannel(-1, const_cast<Mix_Chunk*>(&clip->chunk), 0);
-  if (voice >= 0)
-    Mix_Volume(voice, static_cast<int>(std::clamp(request.volume, 0.0f, 1.0f) * MIX_MAX_VOLUME));
+  if (voice >= 0) Mix_Volume(voice, MixVolume(request));
+}
+
+void Speaker::PlayAmbience(const SoundRequest& request) {
+  if (request.clip != ambience_) {
+    ambience_ = request.clip;
+    const Clip* clip = ambience_.empty() ? nullptr : Find(ambience_, static_cast<int>(kPitchSteps));
+    if (!clip) {
+      Mix_FadeOutChannel(kAmbienceVoice, kAmbienceFade);
+      return;
+    }
+    constexpr int kForever = -1;
+    Mix_Volume(kAmbienceVoice, MixVolume(request));
+    Mix_FadeInChannel(kAmbienceVoice, const_cast<Mix_Chunk*>(&clip->chunk), kForever, kAmbienceFade);
+    return;
+  }
+  Mix_Volume(kAmbienceVoice, MixVolume(request));
 }
 
 const Speaker::Clip* Speaker::Find(const std::string& path, int pitch) {

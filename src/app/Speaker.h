@@ -19,11 +19,13 @@ class Speaker : public Referable {
   struct Clip;
 
   void Play(const SoundRequest& request);
+  void PlayAmbience(const SoundRequest& request);
   // Null when there is no such sound.
   const Clip* Find(const std::string& path, int pitch);
 
   Program& program_;
   bool isOpen_ = false;
+  std::string ambience_;  // the clip that plays over and over
   // By path and pitch in steps of 1/32.
   std::map<std::pair<std::string, int>, std::unique_ptr<Clip>> clips_;
 };

@@ -7,6 +7,7 @@
 #include "game/loadtest/LoadTestMode.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
+#include "game/sea/SeaAmbience.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/server/OnlineScene.h"
 
@@ -22,8 +23,8 @@ void LoadContent(Program&) {
 // Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands
 // here.
 constexpr std::initializer_list<Step> kEarliest = {LoadContent};
-constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame,
-                                                           SceneLoader::Start, BootCover::Boot};
+constexpr std::initializer_list<Step> kBeforeFirstScene = {
+    LocalizationManager::Start, PrepareOnlineGame, SceneLoader::Start, SeaAmbience::Start, BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start,
                                                           MapEdgeWall::Start, LoadTestMode::Boot};

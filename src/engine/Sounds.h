@@ -23,5 +23,15 @@ class Sounds {
     asked.Raise({std::move(clip), volume, pitch});
   }
 
-  Event<const SoundRequest&> asked;
+  // Over and over, until another takes its place; none with an empty clip. May be said each frame.
+  void SetAmbience(std::string clip, float volume = 1) {
+    if (clip == ambience_.clip && volume == ambience_.volume) return;
+    ambience_ = {std::move(clip), volume};
+    ambienceChanged.Raise(ambience_);
+  }
+
+  Event<const SoundRequest&> asked, ambienceChanged;
+
+ private:
+  SoundRequest ambience_;
 };

@@ -43,7 +43,8 @@ std::pair<size_t, size_t> Heard(const Path& recording) {
   return {length, half};
 }
 
-TEST(Speaker, PlaysAtTheAskedVolumeAndPitch) {
+// What is heard of the sounds that `ask` asks for, until that many samples have come.
+std::pair<size_t, size_t> Listen(size_t samples, void (*ask)(Sounds&)) {
   const TemporaryFolder folder;
   WriteFile(folder.path() / "beep.wav", Beep());
   const Path recording = folder.path() / "heard";
@@ -52,15 +53,26 @@ TEST(Speaker, PlaysAtTheAskedVolumeAndPitch) {
   Program program({.resourceFolders = {folder.path()}});
   {
     const Speaker speaker(program);
-    Sounds::Current().Play("no such sound");
-    Sounds::Current().Play("beep", 0.5f, 2);
-    for (int wait = 0; wait < 500 && Heard(recording).first < 2205; ++wait) {
+    ask(Sounds::Current());
+    for (int wait = 0; wait < 500 && Heard(recording).first < samples; ++wait) {
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
   }
-  const auto [length, half] = Heard(recording);
+  return Heard(recording);
+}
+
+TEST(Speaker, PlaysAtTheAskedVolumeAndPitch) {
+  const auto [length, half] = Listen(2205, [](Sounds& sounds) {
+    sounds.Play("no such sound");
+    sounds.Play("beep", 0.5f, 2);
+  });
   EXPECT_NEAR(static_cast<double>(length), 2205, 5);  // twice as fast
   EXPECT_NEAR(static_cast<double>(half), 25, 1);
+}
+
+TEST(Speaker, PlaysAnAmbienceOverAndOver) {
+  const auto heard = Listen(3 * 4410, [](Sounds& sounds) { sounds.SetAmbience("beep"); });
+  EXPECT_GE(heard.first, 3 * 4410u);
 }
 
 }  // namespace

@@ -6,12 +6,16 @@
 namespace {
 
 void Play(std::string clip) {
-  const Preferences& preferences = Program::Current().preferences;
-  if (preferences.GetInt("Sound_EffectsOn", 1) == 0) return;
-  Sounds::Current().Play(std::move(clip), preferences.GetFloat("Sound_EffectsVolume", 1));
+  const float volume = UIAudioManager::EffectsVolume();
+  if (volume > 0) Sounds::Current().Play(std::move(clip), volume);
 }
 
 }  // namespace
+
+float UIAudioManager::EffectsVolume() {
+  const Preferences& preferences = Program::Current().preferences;
+  return preferences.GetInt("Sound_EffectsOn", 1) == 0 ? 0 : preferences.GetFloat("Sound_EffectsVolume", 1);
+}
 
 void UIAudioManager::PlayOpen() {
   Play("SFX/menu_open");

@@ -2,6 +2,8 @@
 #pragma once
 
 struct UIAudioManager {
+  // 0 when they are switched off.
+  static float EffectsVolume();
   static void PlayOpen();
   static void PlayClose();
 };

@@ -1,0 +1,23 @@
+#include "game/sea/SeaAmbience.h"
+
+#include "common/windows/UIAudioManager.h"
+#include "engine/Program.h"
+#include "engine/Sounds.h"
+#include "net/Network.h"
+
+void SeaAmbience::Start(Program& program) {
+  if (!program.showsInterface) return;
+  Object& object = program.scene.Add("SeaAmbience");
+  program.scene.KeepAcrossScenes(object);
+  object.Add<SeaAmbience>();
+}
+
+Routine SeaAmbience::Play() {
+  constexpr double kSecondsBetweenLooks = 0.25;  // at the settings, which may change at any time
+  while (true) {
+    const float volume = UIAudioManager::EffectsVolume();
+    const bool isHeard = volume > 0 && Network::Current().localPlayer();
+    Sounds::Current().SetAmbience(isHeard ? "SFX/sea_loop" : "", volume);
+    co_await RealSeconds{kSecondsBetweenLooks};
+  }
+}
