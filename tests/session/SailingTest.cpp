@@ -88,6 +88,28 @@ TEST_P(Sailing, LooksSmoothOnABadLine) {
 
 INSTANTIATE_TEST_SUITE_P(Pace, Sailing, testing::Values(Pace::EveryTick, Pace::Every4th, Pace::Every32nd));
 
+TEST(Orders, TheOwnShipWaitsForASilentServer) {
+  CaptainWorld world;
+  Program& ali = world.Arrive(5);
+  world.Run(1s);
+  auto& own = *In(ali, [] { return Network::Current().localPlayer()->object().Get<ShipMovement>(); });
+  In(ali, [&] {
+    const Vec2 target = own.object().position().Flat() + Vec2{40, 0};
+    own.object().Get<ShipLocalPrediction>()->HandleLocalMoveRequested(target);
+    own.ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
+  });
+  world.Run(1s);
+  const auto lead = [&] { return own.object().position().x - own.basePos->x; };
+  EXPECT_LT(lead(), 0.5f);
+  world.network.line.delay = 4;  // nothing arrives before that
+  world.Run(4s);
+  EXPECT_LT(lead(), 2.5f);
+  world.network.line.delay = 0;
+  world.Run(2s);
+  EXPECT_LT(std::abs(lead()), 0.5f);
+  EXPECT_TRUE(own.IsMoving());
+}
+
 TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);

@@ -12,8 +12,8 @@ namespace {
 
 constexpr float kDeadzone = 0.25f, kHardSnap = 2;
 constexpr float kPullAside = 0.5f;  // times the ship's speed
-constexpr double kWakeSeconds = 4;  // the longest that the server's word may take
 constexpr double kPatience = 0.6;   // for a lost packet, beyond the round trip
+constexpr double kSpareWake = 4;    // in units, beyond a round trip
 
 double Now() {
   return Program::Current().clock.RealTime();
@@ -35,6 +35,8 @@ void ShipLocalPrediction::HandleLocalMoveRequested(Vec2 target) {
   shown_ = object().position().Flat();
   Legs route;
   if (!BuildShipRoute(shown_, bounds.Clamp(target), bounds, movement_->RouteSettings(), route)) return;
+  if (!isSailing_) heardAt_ = sailed_;
+  if (!path_.HasTarget()) lastHeard_ = Now();
   path_.SetPath(std::move(route));
   lastEvent_ = Now();
   isSailing_ = path_.HasTarget();
@@ -46,8 +48,16 @@ void ShipLocalPrediction::OnAfterFrame() {
   HearServer();
   if (isSailing_ && IsOver()) Stop();
   if (isSailing_) Sail();
-  wake_.push_back({object().position().Flat(), Now()});
-  while (wake_.front().time < Now() - kWakeSeconds) wake_.pop_front();
+  LeaveTrace();
+}
+
+void ShipLocalPrediction::LeaveTrace() {
+  const Vec2 place = object().position().Flat();
+  if (!wake_.empty() && place == wake_.back().at) return;
+  if (!wake_.empty()) sailed_ += Distance(wake_.back().at, place);
+  wake_.push_back({place, sailed_});
+  const double end = sailed_ - movement_->GetMoveSpeed() * RoundTrip() - kSpareWake;
+  while (wake_.front().sailed < end) wake_.pop_front();
 }
 
 // The first order round an island should not wait for the chart.
@@ -62,16 +72,32 @@ void ShipLocalPrediction::PrepareRoutes() {
 
 void ShipLocalPrediction::HearServer() {
   const Vec2 server = movement_->basePos;
-  if (server == std::exchange(lastServerPlace_, server) || !isSailing_ || wake_.empty()) return;
-  const auto nearest =
-      std::min_element(wake_.rbegin(), wake_.rend(), [server](const Trace& a, const Trace& b) {
-        return (a.at - server).SquaredLength() < (b.at - server).SquaredLength();
-      });
+  if (server == std::exchange(lastServerPlace_, server)) return;
+  lastHeard_ = Now();
+  if (!isSailing_ || wake_.empty()) return;
+  // Where the wake crosses itself, the place that the server's ship should have reached counts.
+  const double expected = sailed_ - movement_->GetMoveSpeed() * RoundTrip();
+  const auto distance = [&](const Trace& trace) {
+    constexpr double kDoubt = 0.05;
+    return Distance(trace.at, server) + kDoubt * std::abs(trace.sailed - expected);
+  };
+  const auto nearest = std::ranges::min_element(wake_, {}, distance);
+  heardAt_ = nearest->sailed;
   aside_ = server - nearest->at;
   if (aside_.Length() > kHardSnap) return Stop();
   if (aside_.Length() <= kDeadzone) aside_ = {};
-  const double lead = Now() - nearest->time - RoundTrip();
-  pace_ = std::clamp(1 - 0.3f * static_cast<float>(lead), 0.85f, 1.1f);
+  pace_ = std::clamp(1 - 0.3f * Lead() / movement_->GetMoveSpeed(), 0.85f, 1.1f);
+}
+
+float ShipLocalPrediction::Lead() const {
+  return static_cast<float>(sailed_ - heardAt_ - movement_->GetMoveSpeed() * RoundTrip());
+}
+
+// Once it waits, the server's ship comes fully into its place: what is done there is then done on both sides.
+bool ShipLocalPrediction::MustWait() {
+  const bool isSilent = Now() - lastHeard_ > RoundTrip() + kPatience;
+  isWaiting_ = isSilent || Lead() > (isWaiting_ ? kDeadzone : kHardSnap);
+  return isWaiting_;
 }
 
 bool ShipLocalPrediction::IsOver() const {
@@ -83,7 +109,9 @@ bool ShipLocalPrediction::IsOver() const {
 
 void ShipLocalPrediction::Sail() {
   const float way = movement_->GetMoveSpeed() * Program::Current().clock.FrameStep();
-  if (path_.HasTarget()) {
+  if (path_.HasTarget() && MustWait()) {
+    looks_->foreseen = {looks_->Shown().dir, false};
+  } else if (path_.HasTarget()) {
     const Vec2 pull = MoveTowards({}, aside_, way * kPullAside);
     aside_ -= pull;
     for (Trace& trace : wake_) trace.at += pull;
@@ -102,5 +130,6 @@ void ShipLocalPrediction::Stop() {
   path_.Clear();
   aside_ = {};
   pace_ = 1;
+  isWaiting_ = false;
   looks_->foreseen.reset();
 }

@@ -1,6 +1,7 @@
 // The own ship answers an order at once: the client finds the way that the server will find, and sails it a
 // round trip ahead. What the server then tells of the ship is compared with where it was shown: a place
-// beside that wake pulls the ship over gently, one far from it ends the prediction.
+// beside that wake pulls the ship over gently, one far from it ends the prediction. When the server falls
+// behind or silent, the ship waits for it.
 #pragma once
 
 #include <deque>
@@ -26,22 +27,30 @@ class ShipLocalPrediction : public Component {
  private:
   struct Trace {
     Vec2 at;
-    double time;
+    double sailed;
   };
   void PrepareRoutes();
   void HearServer();
   bool IsOver() const;
+  // In units, over where the server's ship must be by now.
+  float Lead() const;
+  bool MustWait();
   void Sail();
+  void LeaveTrace();
   void Stop();
 
   ShipMovement* movement_ = nullptr;
   ShipNetworkSync* looks_ = nullptr;
   ShipPathFollower path_;
   std::deque<Trace> wake_;  // where the ship was shown, the latest last
+  double sailed_ = 0;       // in units, all its way
+  double heardAt_ = 0;      // … up to the place that the server told last
+  double lastHeard_ = 0;    // when that was
+  bool isWaiting_ = false;
   Rect preparedMap_;
   Vec2 shown_, lastServerPlace_;
   Vec2 aside_;            // still to go, to come into the server's wake
-  float pace_ = 1;        // a little off while the lead over the server's ship is not a round trip
+  float pace_ = 1;        // a little off while there is a lead
   double lastEvent_ = 0;  // when an order was given or carried out
   bool isSailing_ = false;
 };
