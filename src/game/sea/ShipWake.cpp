@@ -13,7 +13,8 @@ constexpr int kOrder = 3;  // on the sea, under islands
 constexpr size_t kMostPoints = 14;
 constexpr float kStep = 0.45f, kLongestJump = 5;
 constexpr float kSecondsToForm = 0.5f, kSecondsToSettle = 1.2f;
-constexpr float kSoftEnd = 1.5f;  // in units, where the ship set off
+constexpr float kSoftEnd = 1.5f;   // in units, where the ship set off
+constexpr float kSharpest = 0.5f;  // cosine of the turn between two sections
 
 }  // namespace
 
@@ -56,7 +57,8 @@ Rect ShipWake::Bounds() const {
   return bounds.Grown(foam_ ? foam_->Size().y / 2 : 0);
 }
 
-// A strip across whose sections the picture of the foam is bent.
+// A strip across whose sections the picture of the foam is bent. It never folds: inside a sharp turn its edge
+// waits for the ship, and where the ship turned back the strip is cut.
 void ShipWake::Draw(WorldPainter& painter) const {
   if (!foam_ || way_.empty()) return;
   const Rect bounds = Bounds();
@@ -69,19 +71,24 @@ void ShipWake::Draw(WorldPainter& painter) const {
   painter.corners.clear();
   Vec2 at = ship;
   float behind = 0;
-  DrawVertex left, right;  // of the section before
+  Vec2 left, right, heading;  // of the section before
+  DrawVertex leftCorner, rightCorner;
   for (size_t i = 0; i <= way_.size() && behind < size.x; ++i) {
     const Vec2 next = way_[std::min(i, way_.size() - 1)];
     const Vec2 before = i < 2 ? ship : way_[i - 2];
     const Vec2 ahead = i == 0 ? looks_->Shown().dir.Normalized() : (before - next).Normalized();
     const Vec2 side = Vec2{-ahead.y, ahead.x} * (size.y / 2);
+    const bool isCut = i == 0 || Dot(ahead, heading) < kSharpest;
+    if (isCut || Dot(at + side - left, ahead) < 0) left = at + side;
+    if (isCut || Dot(at - side - right, ahead) < 0) right = at - side;
     const float across = texture.max.x - texture.Width() * std::min(behind / size.x, 1.0f);
     const Color color = {1, 1, 1, strength_ * std::min((length - behind) / kSoftEnd, 1.0f)};
-    const DrawVertex newLeft = {painter.WorldToPixels(at + side), {across, texture.max.y}, color};
-    const DrawVertex newRight = {painter.WorldToPixels(at - side), {across, texture.min.y}, color};
-    if (i > 0) painter.corners.insert(painter.corners.end(), {newRight, right, left, newLeft});
-    left = newLeft;
-    right = newRight;
+    const DrawVertex newLeft = {painter.WorldToPixels(left), {across, texture.max.y}, color};
+    const DrawVertex newRight = {painter.WorldToPixels(right), {across, texture.min.y}, color};
+    if (!isCut) painter.corners.insert(painter.corners.end(), {newRight, rightCorner, leftCorner, newLeft});
+    leftCorner = newLeft;
+    rightCorner = newRight;
+    heading = ahead;
     behind += Distance(at, next);
     at = next;
   }
