@@ -158,7 +158,7 @@ TEST_F(LoginScreen, IsCoveredWhileTheGameLoads) {
   const auto coversAll = [this] {
     return Interface::Current().HitsAt({10, 10}).front()->name() == "Background";
   };
-  Frames(39, 0.1);
+  Frames(14, 0.1);
   EXPECT_TRUE(coversAll());
   // No connection came about: the form is there again, and can be used.
   Frames(12, 0.1);

@@ -9,7 +9,7 @@ void SceneLoader::Start(Program& program) {
   Object& object = program.scene.Add("SceneLoader");
   program.scene.KeepAcrossScenes(object);
   auto& loader = object.Add<SceneLoader>();
-  loader.loadingDurationSeconds = 4;
+  loader.loadingDurationSeconds = 1.5;
   loader.loadingScreen = LoadingScreenUI::AddTo(program.scene);
 }
 
