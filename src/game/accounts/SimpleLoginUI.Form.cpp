@@ -262,7 +262,13 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
 void SimpleLoginUI::OpenPage(const std::string& address) {
   // Written out too, for whoever has to go there by hand.
   SetStatus(address);
-  OpenInBrowser(address);
+  // A double click means one page.
+  constexpr double kSecondsToNotice = 1.5;
+  const double now = Program::Current().clock.RealTime();
+  const bool isOpening = address == openedPage_ && now < openedAt_ + kSecondsToNotice;
+  openedPage_ = address;
+  openedAt_ = now;
+  if (!isOpening) OpenInBrowser(address);
 }
 
 void BuildLoginScene(Scene& scene) {

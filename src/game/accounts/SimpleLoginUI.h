@@ -86,6 +86,8 @@ class SimpleLoginUI : public Component {
   Ref<CorvaneApiClient> apiClient_;
   SavedAccountStore::Account sessionEntry_;  // the form shows this account's session
   bool isLoggingIn_ = false, enteringGame_ = false;
+  std::string openedPage_;
+  double openedAt_ = 0;
 
   struct Drawer {
     Ref<UiRect> panel, body, rows;
