@@ -1,7 +1,8 @@
-// Every player's ship has one such component and nothing else does: that is how the sea tells players' ships
-// from all others. PlayerStatsOnline is it.
+// Every player's ship has one component with this and nothing else does: that is how the sea tells players'
+// ships from all others. PlayerStatsOnline is it.
 #pragma once
 
-#include "net/NetworkComponent.h"
-
-class CaptainsShip : public NetworkComponent {};
+class CaptainsShip {
+ protected:
+  ~CaptainsShip() = default;
+};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "common/maps/CaptainsShip.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/PlayerMapRegistry.h"
@@ -70,7 +69,7 @@ const std::vector<MapInterestManagement::Captain>& MapInterestManagement::Captai
   const int64_t frame = Program::Current().clock.FrameNumber();
   if (std::exchange(map.frame, frame) == frame) return map.captains;
   map.captains.clear();
-  for (const CaptainsShip* player :
+  for (const MapLocationOnline* player :
        PlayerMapRegistry::GetPlayersOnMap(location.mapNumber, location.mapLayer)) {
     if (Connection* connection = player->connection())
       map.captains.push_back({connection, PlaceOf(player->identity())});

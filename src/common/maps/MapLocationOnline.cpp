@@ -34,9 +34,9 @@ void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
   mapNumber = isBonus ? number : std::clamp(number, 0, 12);
   mapLayer = isBonus ? std::clamp(layer, 1, MapRulesOnline::BonusMapMaxSlots) : std::clamp(layer, 0, 2);
 
-  if (auto* player = object().Get<CaptainsShip>()) {
-    PlayerMapRegistry::Unregister(*player, oldNumber, oldLayer);
-    PlayerMapRegistry::Register(*player, mapNumber, mapLayer);
+  if (object().Get<CaptainsShip>()) {
+    PlayerMapRegistry::Unregister(*this, oldNumber, oldLayer);
+    PlayerMapRegistry::Register(*this, mapNumber, mapLayer);
   }
   RebuildNextFrame(oldNumber, oldLayer);
   MapChanged().Raise(*this, oldNumber, oldLayer);
@@ -58,7 +58,7 @@ Routine MapLocationOnline::RebuildNextFrame(int32_t oldNumber, int32_t oldLayer)
 }
 
 void MapLocationOnline::RebuildPlayersSeenBy(Connection& captain, int32_t number, int32_t layer) {
-  for (CaptainsShip* player : PlayerMapRegistry::GetPlayersOnMap(number, layer)) {
+  for (MapLocationOnline* player : PlayerMapRegistry::GetPlayersOnMap(number, layer)) {
     Network::Current().RebuildObserved(captain, player->identity());
   }
 }
@@ -101,6 +101,5 @@ Routine MapLocationOnline::ShowMapNextFrame() {
 }
 
 void MapLocationOnline::OnServerStop() {
-  if (auto* player = object().Get<CaptainsShip>())
-    PlayerMapRegistry::Unregister(*player, mapNumber, mapLayer);
+  if (object().Get<CaptainsShip>()) PlayerMapRegistry::Unregister(*this, mapNumber, mapLayer);
 }

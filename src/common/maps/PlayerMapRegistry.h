@@ -4,13 +4,13 @@
 #include <cstdint>
 #include <vector>
 
-class CaptainsShip;
+class MapLocationOnline;
 
 class PlayerMapRegistry {
  public:
   // The live list, in the order of arrival: read it at once, and move no ship to another map meanwhile.
-  static const std::vector<CaptainsShip*>& GetPlayersOnMap(int32_t mapNumber, int32_t mapLayer);
+  static const std::vector<MapLocationOnline*>& GetPlayersOnMap(int32_t mapNumber, int32_t mapLayer);
 
-  static void Register(CaptainsShip& player, int32_t mapNumber, int32_t mapLayer);
-  static void Unregister(CaptainsShip& player, int32_t mapNumber, int32_t mapLayer);
+  static void Register(MapLocationOnline& player, int32_t mapNumber, int32_t mapLayer);
+  static void Unregister(MapLocationOnline& player, int32_t mapNumber, int32_t mapLayer);
 };

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "common/maps/CaptainsShip.h"
 #include "common/maps/HindersSailing.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/PlayerMapRegistry.h"
@@ -52,7 +51,7 @@ void ShipMovement::OnFixedStep() {
 bool ShipMovement::AnyPlayerNearForWake() const {
   const auto& players = PlayerMapRegistry::GetPlayersOnMap(location_ ? location_->mapNumber.Get() : 1,
                                                            location_ ? location_->mapLayer.Get() : 1);
-  return std::any_of(players.begin(), players.end(), [this](const CaptainsShip* player) {
+  return std::any_of(players.begin(), players.end(), [this](const MapLocationOnline* player) {
     const Vec2 way = player->object().position().Flat() - object().position().Flat();
     return way.SquaredLength() <= npcWakeDistance * npcWakeDistance;
   });

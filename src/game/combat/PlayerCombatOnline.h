@@ -1,11 +1,52 @@
-// How a captain's ship attacks. It cannot yet, so no ship carries this.
+// A captain's cannons at work. The captain names a target; from then on the server fires a volley at it
+// whenever the ship has reloaded, until the target is gone or out of reach, or something stops the attack.
+//
+// PlayerCombatOnline.Attack.cpp decides when and at whom, .Damage.cpp what a volley does, .Kills.cpp what
+// sinking another captain brings.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "game/combat/ShotsInFlight.h"
+#include "game/combat/VolleyReload.h"
+
+class PlayerStatsOnline;
 
 class PlayerCombatOnline : public NetworkComponent {
  public:
-  Synced<bool> autoAttacking{this};
+  Synced<double> nextFireTime{this};     // network time; stopping an attack doesn't change it
+  Synced<float> lastVolleyReload{this};  // seconds
+  Synced<bool> autoAttacking{this, &PlayerCombatOnline::OnAttackSynced};
+  Synced<NetworkRef> autoTarget{this, &PlayerCombatOnline::OnTargetSynced};
 
-  void ServerForceStopAttack() { autoAttacking = false; }
+  // ---- The designers' settings, from the ship's template
+  float projectileFlyDuration = 1.5f;
+  float critChance = 0.08f, critMultiplier = 1.25f;
+  float damageVarianceMinRatio = 0.94f;
+
+  // ---- Orders of the owner. A refusal is silent, but for shots from the harbour
+  void CmdStartAutoAttack(NetworkRef target);
+  void CmdStopAutoAttack() { ServerForceStopAttack(); }
+
+  // ---- Server
+  void ServerForceStopAttack();
+  // This captain's shot or thrown item has sunk that ship.
+  void ServerOnPlayerKilledByMe(PlayerStatsOnline& victim);
+
+  // ---- What this captain's client is told; the views subscribe
+  // The own attack has begun, has another target, or has ended.
+  static Event<PlayerCombatOnline&>& AttackChanged();
+  // The own ship has sunk another one, for so many battle points.
+  static Event<const std::string&, int64_t>& KillRewarded();
+  // Who has sunk the own ship.
+  static Event<const std::string&>& SunkBy();
+  // This ship has won; all who see it are told.
+  static Event<PlayerCombatOnline&>& VictorySeen();
+
+  void TargetHarborNoFire();
+  void TargetShowKillReward(std::string victimName, int64_t battlePoints);
+  void TargetShowDeathMessage(std::string killerName);
+  void RpcPlayVictoryEffect() { VictorySeen().Raise(*this); }
+
+ private:
+  void OnAttackSynced(bool, bool) { OnTargetSynced({}, {}); }
+  void OnTargetSynced(NetworkRef, NetworkRef);
 };

@@ -1,13 +1,80 @@
 #include "game/combat/PlayerStatsOnline.h"
 
+#include <algorithm>
+
 #include "common/content/Catalogues.h"
 #include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "game/accounts/PlayerIdentityOnline.h"
 
 void PlayerStatsOnline::OnServerStart() {
   maxHp = Content().playerShip->maxHp;
   currentHp = maxHp.Get();
 }
 
-bool PlayerStatsOnline::IsUnderAttack() const {
-  return Program::Current().clock.NetworkTime() - lastDamageTime < 10;
+std::string PlayerStatsOnline::FighterName() const {
+  const auto* player = object().Get<PlayerIdentityOnline>();
+  return player && !player->playerName->empty() ? player->playerName : Combatant::FighterName();
 }
+
+double PlayerStatsOnline::SecondsSinceLastDamage() const {
+  return Program::Current().clock.NetworkTime() - lastDamageTime;
+}
+
+bool PlayerStatsOnline::IsDoomed() const {
+  if (adminGodMode) return false;
+  return isDead || currentHp <= 0 || (pendingDamage > 0 && pendingDamage >= currentHp);
+}
+
+Event<>& PlayerStatsOnline::HuntIconsHidden() {
+  static const ProgramLocal<Event<>> hidden;
+  return *hidden;
+}
+
+Event<NetworkIdentity&>& PlayerStatsOnline::AttackedBy() {
+  static const ProgramLocal<Event<NetworkIdentity&>> attacked;
+  return *attacked;
+}
+
+void PlayerStatsOnline::TargetRegisterAttacker(NetworkRef attacker) {
+  if (NetworkIdentity* identity = attacker.Get()) AttackedBy().Raise(*identity);
+}
+
+// ---- Elite levels
+
+int32_t PlayerStatsOnline::CalculateEliteLevel(int32_t points) {
+  const auto above =
+      std::upper_bound(EliteLevelRequirements.begin() + 2, EliteLevelRequirements.end(), points);
+  return static_cast<int32_t>(above - EliteLevelRequirements.begin()) - 1;
+}
+
+int32_t PlayerStatsOnline::GetRequiredPointForLevel(int32_t level) {
+  return EliteLevelRequirements[std::clamp(level, 1, MaxEliteLevel)];
+}
+
+int32_t PlayerStatsOnline::GetNextEliteLevel() const {
+  return std::clamp(eliteLevel + 1, 1, MaxEliteLevel);
+}
+
+// ---- Ships take no damage, don't sink and learn nothing yet
+
+int32_t PlayerStatsOnline::ServerTakeDamage(int32_t, NetworkIdentity*, bool) {
+  return 0;
+}
+PlayerStatsOnline::Reduced PlayerStatsOnline::ServerLockIncomingDamage(int32_t amount,
+                                                                       const NetworkIdentity*) {
+  return {amount};
+}
+void PlayerStatsOnline::ServerHeal(int32_t) {}
+void PlayerStatsOnline::ServerSetHpForDuel(int32_t) {}
+void PlayerStatsOnline::ServerSinkByDuelSurrender(const std::string&) {}
+void PlayerStatsOnline::ServerAdminRestoreFull() {}
+void PlayerStatsOnline::CmdRequestRespawn() {}
+void PlayerStatsOnline::CmdRequestRespawnAtHarbor() {}
+void PlayerStatsOnline::ServerRespawnRandom() {}
+void PlayerStatsOnline::ServerReturnFromHuntMapIfNeeded() {}
+void PlayerStatsOnline::ServerAddXp(int32_t) {}
+void PlayerStatsOnline::ServerAddElitePoint(int32_t) {}
+void PlayerStatsOnline::ServerSetTotalXp(int64_t) {}
+void PlayerStatsOnline::ServerSetElitePoint(int32_t) {}
+void PlayerStatsOnline::ServerForceSaveNow() {}

@@ -1,24 +1,97 @@
-// A player's ship's strength in combat.
+// A captain's ship in a fight: its hull, its sinking and its return, and what the captain has learned from
+// it. Every damage that a captain suffers ends in ServerTakeDamage.
+//
+// PlayerStatsOnline.Damage.cpp takes hits, .Respawn.cpp sinks the ship and brings it back, .Experience.cpp
+// has experience and elite levels.
 #pragma once
+
+#include <array>
 
 #include "common/maps/CaptainsShip.h"
 #include "common/maps/HindersSailing.h"
+#include "engine/Routine.h"
+#include "game/combat/Combatant.h"
 
-class PlayerStatsOnline : public CaptainsShip, public HindersSailing {
+class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersSailing {
  public:
-  Synced<int32_t> maxHp{this};
-  Synced<int32_t> currentHp{this};
-  Synced<bool> isDead{this};
-  Synced<int32_t> eliteLevel{this};
+  Synced<bool> isDead{this, &PlayerStatsOnline::OnDeadSynced};
+  Synced<std::string> lastKillerName{this, "Düşman"};
+  Synced<bool> adminGodMode{this};
   Synced<double> lastDamageTime{this, -1000};  // network time
-  bool eliteLoaded = false, xpLoaded = false;
 
-  bool IsStatsLoaded() const { return eliteLoaded && xpLoaded; }
+  Synced<int64_t> totalXp{this};
+  Synced<int32_t> currentXp{this}, maxXp{this, 1000};  // of old accounts; nothing changes them
+  Synced<int32_t> elitePoint{this, &PlayerStatsOnline::OnEliteSynced};
+  Synced<int32_t> eliteLevel{this, &PlayerStatsOnline::OnEliteSynced, 1};
+  Synced<int64_t> totalElitePoint{this};  // what the rankings show
+
+  // ---- Questions, on either side
+  Kind kind() const override { return Kind::CaptainsShip; }
+  std::string FighterName() const override;
+  // It has sunk, or will when the shots on their way land.
+  bool IsDoomed() const;
   // It took damage in the last ten seconds.
-  bool IsUnderAttack() const;
-  void CmdRequestRespawn() {}  // nothing sinks ships yet
-
+  bool IsUnderAttack() const { return SecondsSinceLastDamage() < 10; }
+  double SecondsSinceLastDamage() const;
   bool IsDeafToOrders() const override { return isDead; }
 
+  // ---- Damage
+  int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker = nullptr) override {
+    return ServerTakeDamage(amount, attacker, false);
+  }
+  // `alreadyReduced`: by ServerLockIncomingDamage, when the shot was fired.
+  int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker, bool alreadyReduced);
+  // What shield, skin, trophies and castle leave of a hit.
+  struct Reduced {
+    int32_t amount = 0;
+    bool shieldUsed = false;
+  };
+  Reduced ServerLockIncomingDamage(int32_t amount, const NetworkIdentity* attacker);
+  void ServerHeal(int32_t amount);
+
+  // ---- Duels and staff
+  void ServerSetHpForDuel(int32_t hp);
+  void ServerSinkByDuelSurrender(const std::string& opponentName);
+  void ServerAdminRestoreFull();
+
+  // ---- Sunk, and back at sea. The commands do nothing for a ship that floats
+  void CmdRequestRespawn();  // somewhere on its map
+  void CmdRequestRespawnAtHarbor();
+  void ServerRespawnRandom();
+  // From the hunt map or a bonus map to where the ship was before.
+  void ServerReturnFromHuntMapIfNeeded();
+  // Server: the ship has sunk. Timers, duels and runs that end with it subscribe.
+  Event<> serverDied;
+  // Client, for the own ship: the hunt is over.
+  static Event<>& HuntIconsHidden();
+  void TargetHideHuntIcons() { HuntIconsHidden().Raise(); }
+  // Client, for the own ship: somebody has hit it.
+  static Event<NetworkIdentity&>& AttackedBy();
+  void TargetRegisterAttacker(NetworkRef attacker);
+
+  // ---- Experience and elite levels. Grants wait until the account's own are loaded
+  bool eliteLoaded = false, xpLoaded = false;
+  bool IsStatsLoaded() const { return eliteLoaded && xpLoaded; }
+  void ServerAddXp(int32_t amount);
+  void ServerAddElitePoint(int32_t amount);
+  // By staff, also downwards; only once loaded.
+  void ServerSetTotalXp(int64_t value);
+  void ServerSetElitePoint(int32_t value);
+  void ServerForceSaveNow();
+
+  // Points for each level; the first entry is no level.
+  static constexpr std::array<int32_t, 16> EliteLevelRequirements = {
+      0,         0,         100'000,    300'000,    700'000,    1'300'000,  2'200'000,  3'500'000,
+      5'300'000, 7'400'000, 10'000'000, 13'000'000, 17'000'000, 22'000'000, 28'000'000, 35'000'000};
+  static constexpr int32_t MaxEliteLevel = EliteLevelRequirements.size() - 1;
+  static int32_t CalculateEliteLevel(int32_t points);
+  static int32_t GetRequiredPointForLevel(int32_t level);
+  int32_t GetNextEliteLevel() const;
+  int32_t GetNextEliteRequirement() const { return GetRequiredPointForLevel(GetNextEliteLevel()); }
+
   void OnServerStart() override;
+
+ private:
+  void OnDeadSynced(bool, bool) { StateChanged().Raise(*this); }
+  void OnEliteSynced(int32_t, int32_t) { StateChanged().Raise(*this); }
 };

@@ -1,0 +1,34 @@
+#include "game/combat/Combatant.h"
+
+#include "engine/ProgramLocal.h"
+
+Event<Combatant&, const Combatant::Shot&>& Combatant::ShotSeen() {
+  static const ProgramLocal<Event<Combatant&, const Shot&>> seen;
+  return *seen;
+}
+
+Event<Combatant&, const Combatant::Impact&>& Combatant::ImpactSeen() {
+  static const ProgramLocal<Event<Combatant&, const Impact&>> seen;
+  return *seen;
+}
+
+Event<Combatant&>& Combatant::HitSeen() {
+  static const ProgramLocal<Event<Combatant&>> seen;
+  return *seen;
+}
+
+Event<Combatant&>& Combatant::ExplosionSeen() {
+  static const ProgramLocal<Event<Combatant&>> seen;
+  return *seen;
+}
+
+Event<Combatant&>& Combatant::StateChanged() {
+  static const ProgramLocal<Event<Combatant&>> changed;
+  return *changed;
+}
+
+void Combatant::ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
+                               bool isBroadside) {
+  ToObservers<&Combatant::RpcShot>(Shot{NetworkRef::To(&target), target.object().position().Flat(),
+                                        std::move(ammoId), flightSeconds, isBroadside});
+}

@@ -1,0 +1,71 @@
+// Whatever fights and can be shot at: captains' ships, NPC ships, sea monsters, island towers. Cannons,
+// harpoons, thrown items and NPCs know each other only as this, so a new kind of enemy is one more class
+// derived from it.
+#pragma once
+
+#include <string>
+
+#include "engine/Event.h"
+#include "net/NetworkIdentity.h"
+
+class Combatant : public NetworkComponent {
+ public:
+  enum class Kind { CaptainsShip, NpcShip, SeaMonster, Tower };
+
+  Synced<int32_t> currentHp{this, &Combatant::OnHullSynced, 1000};
+  Synced<int32_t> maxHp{this, &Combatant::OnHullSynced, 1000};
+  // Damage of the shots that are on their way here; ShotsInFlight keeps it.
+  Synced<int32_t> pendingDamage{this, &Combatant::OnHullSynced};
+
+  virtual Kind kind() const = 0;
+  // What is left once all shots on their way have landed; may be below 0.
+  int32_t EffectiveRemainingHp() const { return currentHp - pendingDamage; }
+  // What its victims are told, and the trail.
+  virtual std::string FighterName() const { return object().name(); }
+  // An island's tower and the ships of the guild that owns it leave each other alone.
+  virtual bool IsFriendOf(const Object&) const { return false; }
+
+  // ---- Server
+  // The only way to lose HP in a fight. Returns how much was lost. The attacker may be null.
+  virtual int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) = 0;
+  // A captain's volley has left for here, or landed; the next one follows after so many seconds.
+  virtual void ServerOnVolley(float /*reloadSeconds*/) {}
+
+  // ---- What players see of a fight. The server tells it through whoever shoots, to all who see the shooter;
+  // the views on the clients subscribe
+  struct Shot {
+    NetworkRef target;
+    Vec2 targetPlace;    // for those who don't see the target
+    std::string ammoId;  // or that of a harpoon
+    float flightSeconds = 1;
+    bool isBroadside = false;
+  };
+  struct Impact {
+    Vec2 place;
+    int32_t damage = 0;
+    std::string ammoId;  // empty for what makes no sound
+    bool powder = false, shield = false, critical = false;
+    bool sankTarget = false;
+  };
+  void ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
+                      bool isBroadside = false);
+  void ServerShowImpact(Impact impact) { ToObservers<&Combatant::RpcImpact>(std::move(impact)); }
+  // On the one who was hit, or blows up.
+  void ServerPlayImpactVisuals() { ToObservers<&Combatant::RpcPlayHit>(); }
+  void ServerPlayExplosion() { ToObservers<&Combatant::RpcPlayExplosion>(); }
+
+  static Event<Combatant&, const Shot&>& ShotSeen();
+  static Event<Combatant&, const Impact&>& ImpactSeen();
+  static Event<Combatant&>& HitSeen();
+  static Event<Combatant&>& ExplosionSeen();
+  // HP, or another field that bars and panels show, has changed.
+  static Event<Combatant&>& StateChanged();
+
+  void RpcShot(Shot shot) { ShotSeen().Raise(*this, shot); }
+  void RpcImpact(Impact impact) { ImpactSeen().Raise(*this, impact); }
+  void RpcPlayHit() { HitSeen().Raise(*this); }
+  void RpcPlayExplosion() { ExplosionSeen().Raise(*this); }
+
+ private:
+  void OnHullSynced(int32_t, int32_t) { StateChanged().Raise(*this); }
+};
