@@ -10,6 +10,11 @@ size_t Connections(World& world) {
   return In(world.server(), [] { return Network::Current().connections().size(); });
 }
 
+class Trophies : public PlayerModule {
+  void Load(int32_t) override { throw std::runtime_error("no trophy is named sink_krakenn"); }
+  void Save(int32_t) override {}
+};
+
 }  // namespace
 
 TEST(Login, BindsTheShipToTheVerifiedAccount) {
@@ -87,6 +92,26 @@ TEST(Login, RefusesAnAccountWhoseFileIsDamaged) {
   world.Run(3s);
   EXPECT_TRUE(log.Has("kayıt dosyası okunamıyor"));
   EXPECT_EQ(ReadFile(file), "__VykSaveFormat\t2\nGold\t500\n") << "what may still be repaired is left alone";
+}
+
+TEST(Login, RefusesAnAccountOfWhichAPartFailsToLoad) {
+  CaptainWorld world;
+  const auto addTrophies = [](Program& program) {
+    program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
+      program.scene.BuildFrom(kPlayerShipTemplate, ship);
+      ship.Add<Trophies>();
+      ship.Add<Purse>();
+    });
+  };
+  In(world.server(), [&] { addTrophies(world.server()); });
+  Program& ali = world.SignIn(7);
+  In(ali, [&] { addTrophies(ali); });
+  const LogRecorder log;
+  world.Run(3s);
+  EXPECT_TRUE(log.Has("[Trophies]"));
+  EXPECT_EQ(Connections(world), 0u);
+  EXPECT_FALSE(In(world.server(), [] { return PlayerSaveUtility::HasSailedBefore(7); }))
+      << "his first voyage is still to come";
 }
 
 TEST(Versions, CompareWithAbsentPartsLowest) {

@@ -1,5 +1,7 @@
 #include "common/saving/PlayerModule.h"
 
+#include <algorithm>
+
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ShipAccount.h"
 #include "engine/Object.h"
@@ -12,6 +14,10 @@ int32_t WritableAccount(const Object& ship) {
 }
 
 }  // namespace
+
+bool PlayerModule::AreAllLoaded(const Object& ship) {
+  return std::ranges::all_of(ship.GetAllBelow<PlayerModule>(Object::Which::All), &PlayerModule::IsLoaded);
+}
 
 void PlayerModule::ServerLoad(int32_t accountId) {
   if (isLoaded_) return;

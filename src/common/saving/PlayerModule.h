@@ -11,6 +11,7 @@ class PlayerModule : public NetworkComponent {
  public:
   void ServerLoad(int32_t accountId);
   bool IsLoaded() const { return isLoaded_; }
+  static bool AreAllLoaded(const Object& ship);
   // Into the save store, if the module is loaded and the account still lives here.
   void ServerSave();
 

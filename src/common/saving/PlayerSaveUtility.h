@@ -72,6 +72,8 @@ class PlayerSaveUtility {
   // Tries to load the account. True while its file cannot be read and nothing may replace it.
   static bool IsWriteLocked(int accountId);
   static bool SaveFileExists(int accountId);
+  // Its first session has been kept. Before that, an account may already own what was bought ashore.
+  static bool HasSailedBefore(int accountId) { return LoadInt(accountId, "HasSave") == 1; }
   static Path FilePath(int accountId);
   static Path PlayersDirectory();
 

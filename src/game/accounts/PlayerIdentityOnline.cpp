@@ -151,8 +151,17 @@ void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int
 }
 
 Routine PlayerIdentityOnline::ServerLoadLoginDataStaggered(int32_t accountId) {
-  for (PlayerModule* module : object().GetAllBelow<PlayerModule>()) {
-    module->ServerLoad(accountId);
+  for (PlayerModule* module : object().GetAllBelow<PlayerModule>(Object::Which::All)) {
+    try {
+      module->ServerLoad(accountId);
+    } catch (const std::exception& error) {
+      LogError("[{}] accountId={} yüklenemedi: {}", module->TypeName(), accountId, error.what());
+      // Whoever played on would lose what is earned for that part of the account.
+      ServerRejectLogin(Format("hesabın bir bölümü yüklenemedi: {0}", module->TypeName()));
+      CloseSaves();
+      PlayerSaveUtility::ReleaseFromMemory(accountId);
+      co_return;
+    }
     co_await NextFrame{};
   }
 }

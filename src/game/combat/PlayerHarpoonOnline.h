@@ -1,12 +1,16 @@
-// A captain's harpoons, against sea monsters. The session keeps them.
+// A captain's harpoons, against sea monsters.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "common/saving/PlayerModule.h"
 
-class PlayerHarpoonOnline : public NetworkComponent {
+class PlayerHarpoonOnline : public PlayerModule {
  public:
   SyncedMap<std::string, int32_t> inventory{this};  // counts by id
   Synced<std::string> selectedHarpoonId{this};
 
   bool IsForOwnerOnly() const override { return true; }
+
+ private:
+  void Load(int32_t accountId) override;
+  void Save(int32_t accountId) override;
 };

@@ -1,10 +1,20 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 
+#include "common/content/Catalogues.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/saving/SavedStock.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+
+void PlayerItemInventoryOnline::Load(int32_t accountId) {
+  SavedStock::Load(accountId, "Item_", Content().items, itemAmounts);
+}
+
+void PlayerItemInventoryOnline::Save(int32_t accountId) {
+  SavedStock::Save(accountId, "Item_", Content().items, itemAmounts);
+}
 
 void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, TalismanMode mode,
                                                           int32_t bonusMapIndex) {

@@ -1,12 +1,12 @@
-// What a captain carries and uses: powder, plates, stones, talismans. The session keeps it.
+// What a captain carries and uses: powder, plates, stones, talismans.
 //
 // A talisman takes the ship to the hunt map or a bonus map, or out of it, after some seconds of channelling.
 // None works yet, so nobody comes to those maps.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "common/saving/PlayerModule.h"
 
-class PlayerItemInventoryOnline : public NetworkComponent {
+class PlayerItemInventoryOnline : public PlayerModule {
  public:
   SyncedMap<std::string, int32_t> itemAmounts{this};  // by id
 
@@ -20,4 +20,8 @@ class PlayerItemInventoryOnline : public NetworkComponent {
   void TargetTalismanChannelCancelled(std::string reason);
 
   bool IsForOwnerOnly() const override { return true; }
+
+ private:
+  void Load(int32_t accountId) override;
+  void Save(int32_t accountId) override;
 };

@@ -10,6 +10,7 @@
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/saving/ConnectionIp.h"
+#include "common/saving/PlayerModule.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
@@ -74,7 +75,8 @@ void LoadTestMode::ServerLogger::OnCreate() {
 }
 
 Routine LoadTestMode::ServerLogger::Arm(Ref<Object> ship) {
-  co_await NextFrame{};  // the session has been loaded by then
+  const auto isLoaded = [ship] { return !ship || PlayerModule::AreAllLoaded(*ship); };
+  co_await Until{isLoaded};
   if (!ship) co_return;
   constexpr Caller kCaller = {"LoadTestMode", "ServerLogger"};
   const Catalogues& content = Content();

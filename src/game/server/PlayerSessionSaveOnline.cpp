@@ -10,11 +10,11 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/social/PlayerInviteOnline.h"
 
 void ServerSaveShip(Object& ship) {
   if (auto* session = ship.Get<PlayerSessionSaveOnline>()) session->ServerSaveLast();
-  for (PlayerModule* module : ship.GetAllBelow<PlayerModule>(Object::Which::All)) module->ServerSave();
 }
 
 void PlayerSessionSaveOnline::OnServerStart() {
@@ -42,14 +42,16 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
   const auto* player = object().Get<PlayerIdentityOnline>();
   if (sessionLoaded_ || !player || !player->MaySave()) return;
   sessionLoaded_ = true;
-  const bool isNew = PlayerSaveUtility::LoadInt(player->playerId, "HasSave") != 1;
-  if (isNew) {
+  if (PlayerSaveUtility::HasSailedBefore(player->playerId)) {
+    LoadPlace(player->playerId);
+  } else {
     PlayerInviteOnline::ServerMarkNewAccount(player->playerId);
     StartInHarbour();
-  } else {
-    LoadPlace(player->playerId);
   }
-  LoadShip(player->playerId, isNew);
+  if (auto* stats = object().Get<PlayerStatsOnline>()) {
+    stats->currentHp = std::max(1, PlayerSaveUtility::LoadInt(player->playerId, "Hp", stats->currentHp));
+    stats->isDead = false;
+  }
   ServerGiveWhatIsDue();
 }
 
@@ -88,9 +90,10 @@ void PlayerSessionSaveOnline::ServerSaveLast() {
 
 void PlayerSessionSaveOnline::Write() {
   saveIsDue_ = false;
+  for (PlayerModule* module : object().GetAllBelow<PlayerModule>(Object::Which::All)) module->ServerSave();
   const auto* player = object().Get<PlayerIdentityOnline>();
-  // Before the session is loaded the ship knows nothing that is worth keeping.
-  if (!sessionLoaded_ || !player || !player->MaySave()) return;
+  // Until everything is loaded the captain has not sailed, and a new one is still new to the other modules.
+  if (!sessionLoaded_ || !player || !player->MaySave() || !PlayerModule::AreAllLoaded(object())) return;
   lastSaveTime_ = Program::Current().clock.NetworkTime();
   const int32_t accountId = player->playerId;
   const Vec3 place = object().position();
@@ -100,6 +103,7 @@ void PlayerSessionSaveOnline::Write() {
   const auto& location = *object().Get<MapLocationOnline>();
   PlayerSaveUtility::SaveInt(accountId, "MapNumber", location.mapNumber);
   PlayerSaveUtility::SaveInt(accountId, "MapLayer", location.mapLayer);
-  SaveShip(accountId);
+  if (const auto* stats = object().Get<PlayerStatsOnline>())
+    PlayerSaveUtility::SaveInt(accountId, "Hp", std::max(1, stats->currentHp.Get()));
   PlayerSaveUtility::Flush(accountId);
 }

@@ -1,6 +1,6 @@
-// Keeps where the captain is and how the ship does: map, place, hit points, ammunition, harpoons, items and
-// premium time. Loads once after the login, saves every 30 seconds, after purchases, at logout and at the
-// end. A captain's first session brings the new captain's kit, and level 12 the Lord of the Abyss.
+// Keeps where the captain is and how the hull does, and has the ship's modules save themselves: every 30
+// seconds, after purchases, at logout and at the end. A captain's first session brings the new captain's kit,
+// and level 12 the Lord of the Abyss.
 //
 // Many features refuse to act for a player until IsSessionLoaded is true.
 #pragma once
@@ -32,8 +32,6 @@ class PlayerSessionSaveOnline : public NetworkComponent {
   void Write();
   void LoadPlace(int32_t accountId);
   void StartInHarbour();
-  void LoadShip(int32_t accountId, bool isNew);
-  void SaveShip(int32_t accountId) const;
   Routine ServerGiveWhatIsDue();
   void ServerNewCaptainKit();
 

@@ -1,12 +1,16 @@
-// Until when a captain is a premium member. The session keeps it.
+// Until when a captain is a premium member.
 #pragma once
 
+#include "common/saving/PlayerModule.h"
 #include "engine/Program.h"
-#include "net/NetworkComponent.h"
 
-class PlayerPremiumOnline : public NetworkComponent {
+class PlayerPremiumOnline : public PlayerModule {
  public:
   Synced<int64_t> premiumExpireUnix{this};
 
   bool IsPremium() const { return premiumExpireUnix > ToUnixSeconds(Program::Current().clock.UtcNow()); }
+
+ private:
+  void Load(int32_t accountId) override;
+  void Save(int32_t accountId) override;
 };

@@ -1,0 +1,85 @@
+#include "game/server/PlayerSessionSaveOnline.h"
+#include "base/Format.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Program.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+
+Routine PlayerSessionSaveOnline::ServerGiveWhatIsDue() {
+  constexpr int kTries = 60;
+  const auto isReady = [this] {
+    const auto* level = object().Get<PlayerLevelOnline>();
+    return PlayerModule::AreAllLoaded(object()) && (!level || level->levelDataLoaded);
+  };
+  for (int tries = 0; tries < kTries; ++tries) {
+    co_await GameSeconds{tries == 0 ? 1 : 0.5};
+    if (!isReady()) continue;
+    ServerNewCaptainKit();
+    ServerTryAbyssLordPackage();
+    co_return;
+  }
+}
+
+void PlayerSessionSaveOnline::ServerNewCaptainKit() {
+  constexpr int32_t kCannons = 20, kSails = 3;
+  constexpr std::string_view kMark = "NewCaptainKit_v1";
+  const auto* player = object().Get<PlayerIdentityOnline>();
+  auto* cannons = object().Get<PlayerCannonInventoryOnline>();
+  auto* sails = object().Get<PlayerShipInventoryOnline>();
+  if (!player->MaySave() || !cannons || !sails) return;
+  if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
+  PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
+  const auto* level = object().Get<PlayerLevelOnline>();
+  if (cannons->OwnsAny() || (level && level->currentLevel > 1)) return;  // no new captain
+
+  cannons->ServerAddCannonToDepot("cannon_30", kCannons);
+  cannons->ServerAutoEquipStrongestCannons();
+  if (!sails->OwnsAny()) {
+    sails->ServerAddSail("rig_sail", kSails);
+    sails->ServerAutoEquipStrongestSails();
+  }
+  ServerSaveNow();
+  auto* quests = object().Get<PlayerQuestOnline>();
+  const bool hasQuest = quests && quests->ServerTryAcceptQuest("lv1_quest1");
+  ActivityLog::Event(this, "player.new_captain_kit",
+                     hasQuest ? "Yeni kaptan teçhizatı: 20 top, 3 yelken, İlk Av görevi"
+                              : "Yeni kaptan teçhizatı: 20 top, 3 yelken");
+}
+
+void PlayerSessionSaveOnline::ServerTryAbyssLordPackage() {
+  constexpr int32_t kLevel = 12, kSkin = 961;
+  constexpr int64_t kPearl = 500'000, kGold = 20'000'000;
+  constexpr std::string_view kMark = "AbyssLordPackage_v1";
+  const auto* player = object().Get<PlayerIdentityOnline>();
+  const auto* level = object().Get<PlayerLevelOnline>();
+  auto* wallet = object().Get<PlayerWalletOnline>();
+  if (!player->MaySave() || !wallet || !level || !level->levelDataLoaded || level->currentLevel < kLevel)
+    return;
+  if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
+  // First of all, so that it is never given twice.
+  PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
+  wallet->ServerAddPearl(kPearl);
+  wallet->ServerAddGold(kGold);
+  if (auto* skins = object().Get<PlayerShipSkinOnline>()) skins->ServerUnlockSpecialSkin(kSkin);
+  ServerSaveNow();
+  ActivityLog::Event(
+      this, "player.abyss_lord_package",
+      Format("Uçurum Lordu paketi: {0:N0} inci, {1:N0} altın, tasarım {2}", kPearl, kGold, kSkin));
+  if (connection()) ToOwner<&PlayerSessionSaveOnline::TargetAbyssLordPackage>(kPearl, kGold);
+}
+
+void PlayerSessionSaveOnline::TargetAbyssLordPackage(int64_t pearl, int64_t gold) {
+  RewardMessageUI::Notify(FormatOrRaw(
+      LocalizationManager::L(
+          "MSG_ABYSS_LORD_PACKAGE",
+          "12. seviye ödülü — Uçurum Lordu paketi: {0:N0} inci, {1:N0} altın ve Uçurum Dretnotu tasarımı!"),
+      pearl, gold));
+}
