@@ -11,6 +11,7 @@
 #include "MapPicture.h"
 #include "base/Format.h"
 #include "base/Random.h"
+#include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "common/maps/SeaWorld.h"

@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/SeaWorld.h"

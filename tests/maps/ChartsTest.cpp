@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Format.h"
+#include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"

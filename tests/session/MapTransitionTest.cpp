@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
+#include "common/maps/MapCharts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -64,6 +65,6 @@ TEST(MapTransition, IsNoWayOutOfAFight) {
 
 TEST(MapTransition, AsksForTheLevel) {
   Edge world;
-  In(world.server(), [] { Content().mapLevels.Add({.mapNumber = 3, .requiredLevel = 3}); });
+  In(world.server(), [] { ContentOf<Catalogue<MapLevelEntry>>().Add({.mapNumber = 3, .requiredLevel = 3}); });
   EXPECT_EQ(world.Cross(1, 1, {66, 131.5f}), "1/1");
 }

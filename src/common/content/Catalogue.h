@@ -73,3 +73,9 @@ struct ContentFile {
   const Value& operator*() const { return value; }
   Value& operator*() { return value; }
 };
+
+// One list or file of the running program, for whoever needs no others:
+// ContentOf<Catalogue<QuestDefinition>>(), ContentOf<PlayerShipTemplate>(). Content() has all of them, and
+// costs a file that includes it seconds to compile.
+template <class Part>
+Part& ContentOf();

@@ -1,6 +1,7 @@
 #include "common/content/Databases.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "common/content/Catalogues.h"
 #include "common/maps/MapRulesOnline.h"
@@ -17,6 +18,70 @@ std::vector<const Record*> Select(const Catalogue<Record>& list, Matches matches
 }
 
 }  // namespace
+
+template <class Part>
+Part& ContentOf() {
+  Catalogues& content = Content();
+  return std::get<Part&>(std::tie(
+      *content.playerShip, content.skins, content.sails, content.pirates, content.decks, content.ammunition,
+      content.cannons, content.harpoons, content.items, content.starterPacks, content.premiums,
+      content.coinPackages, content.redeemCodes, content.auction, *content.mojo, content.workshop,
+      content.chests, content.glitter, *content.lootPlaces, content.npcs, *content.rosters, *content.admirals,
+      content.monsters, *content.monsterPlaces, *content.bonusMaps, content.quests, content.trophyShelves,
+      content.trophies, *content.dailyMissions, content.contracts, *content.loginBonus, content.battleRanks,
+      content.ranks, content.towers, *content.castles, *content.invites, *content.chatWords,
+      *content.harbourPeople, *content.halloween, *content.hunts, *content.eventQuests, content.roamingShips,
+      *content.pearlEvent, *content.maps, content.mapLevels, content.islandShapes, content.islands,
+      *content.scenery));
+}
+template PlayerShipTemplate& ContentOf();
+template Catalogue<ShipSkinDefinition>& ContentOf();
+template Catalogue<SailDefinition>& ContentOf();
+template Catalogue<PirateDefinition>& ContentOf();
+template Catalogue<DeckDefinition>& ContentOf();
+template Catalogue<AmmoDefinition>& ContentOf();
+template Catalogue<CannonDefinition>& ContentOf();
+template Catalogue<HarpoonDefinition>& ContentOf();
+template Catalogue<UsableItemDefinition>& ContentOf();
+template Catalogue<StarterPackDefinition>& ContentOf();
+template Catalogue<PremiumDefinition>& ContentOf();
+template Catalogue<CoinPackageDefinition>& ContentOf();
+template Catalogue<RedeemCodeDefinition>& ContentOf();
+template Catalogue<AuctionDefinition>& ContentOf();
+template MojoRewardDefinition& ContentOf();
+template Catalogue<WorkshopRecipe>& ContentOf();
+template Catalogue<ChestDefinition>& ContentOf();
+template Catalogue<GlitterDefinition>& ContentOf();
+template LootPlaces& ContentOf();
+template Catalogue<NpcTemplate>& ContentOf();
+template std::vector<NpcSpawnEntry>& ContentOf();
+template std::vector<AdmiralSpawnRule>& ContentOf();
+template Catalogue<MonsterTemplate>& ContentOf();
+template std::vector<MonsterMapEntry>& ContentOf();
+template BonusMapDatabase& ContentOf();
+template Catalogue<QuestDefinition>& ContentOf();
+template Catalogue<TrophyShelfDefinition>& ContentOf();
+template Catalogue<TrophyDefinition>& ContentOf();
+template DailyMissionDefinition& ContentOf();
+template Catalogue<WeeklyContract>& ContentOf();
+template LoginBonusDefinition& ContentOf();
+template Catalogue<BattleRankDefinition>& ContentOf();
+template Catalogue<RankDefinition>& ContentOf();
+template Catalogue<IslandTowerDefinition>& ContentOf();
+template CastleDatabase& ContentOf();
+template InviteDatabase& ContentOf();
+template ChatWordLists& ContentOf();
+template std::vector<std::string>& ContentOf();
+template HalloweenEventDefinition& ContentOf();
+template std::vector<HuntEventDefinition>& ContentOf();
+template EventQuestRotation& ContentOf();
+template Catalogue<RoamingShipEvent>& ContentOf();
+template PearlEventConfig& ContentOf();
+template std::vector<MapDefinition>& ContentOf();
+template Catalogue<MapLevelEntry>& ContentOf();
+template Catalogue<IslandShape>& ContentOf();
+template Catalogue<IslandPlacement>& ContentOf();
+template std::vector<IslandPlacement>& ContentOf();
 
 const AmmoDefinition* AmmoDatabase::GetAmmo(std::string_view ammoId) {
   return Content().ammunition.Find(ammoId);

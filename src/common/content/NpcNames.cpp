@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "base/Text.h"
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
+#include "common/content/NpcTemplate.h"
 #include "engine/ProgramLocal.h"
 
 namespace {
@@ -16,7 +17,7 @@ struct NameTable {
   std::vector<std::pair<std::string, std::string>> byLength;
 
   NameTable() {
-    for (const NpcTemplate& npc : Content().npcs) {
+    for (const NpcTemplate& npc : ContentOf<Catalogue<NpcTemplate>>()) {
       byLowerName.emplace(ToLower(npc.npcName), npc.displayName);
       if (npc.npcName != npc.displayName) byLength.emplace_back(npc.npcName, npc.displayName);
     }

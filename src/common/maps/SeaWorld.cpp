@@ -1,5 +1,6 @@
 #include "common/maps/SeaWorld.h"
 
+#include "common/content/Catalogues.h"
 #include "common/maps/IsoGridBridge.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"

@@ -1,7 +1,7 @@
 // Puts the charted sea into a scene: the grid of maps, their stretches of sea, and all islands as colliders.
 #pragma once
 
-#include "common/content/Catalogues.h"
-#include "engine/Scene.h"
+class Scene;
+struct Catalogues;
 
 void BuildSeaWorld(Scene& scene, const Catalogues& catalogues);

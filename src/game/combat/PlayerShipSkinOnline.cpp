@@ -6,11 +6,12 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
+#include "common/content/ShipSkinDefinition.h"
 #include "common/saving/PlayerSaveUtility.h"
 
 const ShipSkinDefinition* PlayerShipSkinOnline::GetSkin(int32_t skinId) {
-  return Content().skins.Find(skinId);
+  return ContentOf<Catalogue<ShipSkinDefinition>>().Find(skinId);
 }
 
 void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {

@@ -1,14 +1,14 @@
 #include "game/combat/PlayerStatsOnline.h"
 
 #include <algorithm>
-
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
+#include "common/content/PlayerShipTemplate.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 
 void PlayerStatsOnline::OnServerStart() {
-  maxHp = Content().playerShip->maxHp;
+  maxHp = ContentOf<PlayerShipTemplate>().maxHp;
   currentHp = maxHp.Get();
 }
 

@@ -5,11 +5,13 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "common/content/Catalogues.h"
+#include "common/content/CannonDefinition.h"
+#include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
+#include "common/content/PlayerShipTemplate.h"
 
 int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
-  return Content().playerShip->maxEquippedCannons;
+  return ContentOf<PlayerShipTemplate>().maxEquippedCannons;
 }
 
 int64_t PlayerCannonInventoryOnline::GetCannonPower(std::string_view cannonId) {

@@ -1,6 +1,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
+#include "common/content/UsableItemDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/SavedStock.h"
 #include "common/windows/RewardMessageUI.h"
@@ -9,11 +10,11 @@
 #include "game/npc/PlayerBonusMapOnline.h"
 
 void PlayerItemInventoryOnline::Load(int32_t accountId) {
-  SavedStock::Load(accountId, "Item_", Content().items, itemAmounts);
+  SavedStock::Load(accountId, "Item_", ContentOf<Catalogue<UsableItemDefinition>>(), itemAmounts);
 }
 
 void PlayerItemInventoryOnline::Save(int32_t accountId) {
-  SavedStock::Save(accountId, "Item_", Content().items, itemAmounts);
+  SavedStock::Save(accountId, "Item_", ContentOf<Catalogue<UsableItemDefinition>>(), itemAmounts);
 }
 
 void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, TalismanMode mode,

@@ -1,13 +1,15 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 
 #include "base/Numbers.h"
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
+#include "common/content/PlayerShipTemplate.h"
+#include "common/content/SailDefinition.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Object.h"
 
 int32_t PlayerShipInventoryOnline::MostEquipped() const {
-  return Content().playerShip->maxEquippedSails;
+  return ContentOf<PlayerShipTemplate>().maxEquippedSails;
 }
 
 const std::string* PlayerShipInventoryOnline::NameOf(std::string_view sailId) const {

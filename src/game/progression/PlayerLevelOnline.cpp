@@ -1,11 +1,12 @@
 #include "game/progression/PlayerLevelOnline.h"
 
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
+#include "common/maps/MapCharts.h"
 #include "engine/Scene.h"
 #include "game/travel/WorldMapUI.h"
 
 int32_t PlayerLevelOnline::GetRequiredLevel(int32_t mapNumber) {
-  const MapLevelEntry* entry = Content().mapLevels.Find(mapNumber);
+  const MapLevelEntry* entry = ContentOf<Catalogue<MapLevelEntry>>().Find(mapNumber);
   return entry ? entry->requiredLevel : 1;
 }
 

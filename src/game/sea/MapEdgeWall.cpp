@@ -3,7 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "common/content/Catalogues.h"
+#include "common/content/Catalogue.h"
+#include "common/maps/MapCharts.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "engine/Program.h"
@@ -57,7 +58,7 @@ std::shared_ptr<const Mesh> MistAround(const Rect& map) {
 }
 
 TexturePtr MistOf(const OnlineSeaMap& map) {
-  for (const MapDefinition& definition : *Content().maps) {
+  for (const MapDefinition& definition : ContentOf<std::vector<MapDefinition>>()) {
     if (definition.mapNumber != map.mapNumber || definition.mapLayer != map.mapLayer) continue;
     if (const SpritePtr mist = Sprites::Load("Sea/" + definition.biome + "_mist")) return mist->texture;
   }
