@@ -75,8 +75,7 @@ void LoadTestMode::ServerLogger::OnCreate() {
 }
 
 Routine LoadTestMode::ServerLogger::Arm(Ref<Object> ship) {
-  const auto isLoaded = [ship] { return !ship || PlayerModule::AreAllLoaded(*ship); };
-  co_await Until{isLoaded};
+  while (ship && !PlayerModule::AreAllLoaded(*ship)) co_await NextFrame{};
   if (!ship) co_return;
   constexpr Caller kCaller = {"LoadTestMode", "ServerLogger"};
   const Catalogues& content = Content();

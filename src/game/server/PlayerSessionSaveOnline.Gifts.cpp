@@ -1,4 +1,6 @@
+// What a captain is given once.
 #include "game/server/PlayerSessionSaveOnline.h"
+
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
