@@ -4,8 +4,10 @@
 #include "app/Window.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/KitWindow.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "render/Picture.h"
 

@@ -11,6 +11,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 namespace {
 

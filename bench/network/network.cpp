@@ -9,7 +9,9 @@
 #include <thread>
 
 #include "base/Numbers.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
 

@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "base/Random.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
@@ -15,7 +16,9 @@
 #include "common/maps/ShipNetworkSync.h"
 #include "common/maps/WorldBlocker.h"
 #include "common/maps/navigation/SeaNavGrids.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
@@ -53,7 +56,7 @@ int main(int argc, char** argv) {
   const int count = argc > 1 ? std::atoi(argv[1]) : 5000;
   Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}, .showsInterface = false});
   const Program::Use use(program);
-  *program.random = Random(argc > 2 ? static_cast<uint64_t>(std::atoi(argv[2])) : 7);
+  program.random = std::make_unique<Random>(argc > 2 ? static_cast<uint64_t>(std::atoi(argv[2])) : 7);
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   MemoryNetwork wires;
   Network::Current().StartServer(wires.Listen());

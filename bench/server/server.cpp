@@ -4,6 +4,7 @@
 
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <span>
 
+#include "engine/Resources.h"
 #include "engine/Sounds.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "common/content/Catalogues.h"
 #include "common/localization/LocalizationManager.h"
+#include "engine/Scene.h"
 #include "game/accounts/SceneLoader.h"
 #include "game/hud/BootCover.h"
 #include "game/loadtest/LoadTestMode.h"

@@ -13,6 +13,8 @@
 #include "app/Window.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/Scene.h"
+#include "engine/Settings.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/server/GameServerAddress.h"
 #include "net/Network.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <random>
 
 #include "base/Text.h"
 
@@ -15,14 +16,22 @@ int32_t WrappingSubtract(int32_t a, int32_t b) {
 
 }  // namespace
 
-Random::Random() {
+struct Random::Source {
+  std::mt19937_64 next;
+};
+
+Random::Random() : source_(std::make_unique<Source>()) {
   std::random_device device;
   std::seed_seq seed{device(), device(), device(), device()};
-  source_.seed(seed);
+  source_->next.seed(seed);
 }
+Random::Random(uint64_t seed) : source_(std::make_unique<Source>()) {
+  source_->next.seed(seed);
+}
+Random::~Random() = default;
 
 double Random::Draw() {
-  return static_cast<double>(source_() >> 11) / static_cast<double>((1ull << 53) - 1);
+  return static_cast<double>(source_->next() >> 11) / static_cast<double>((1ull << 53) - 1);
 }
 
 float Random::UnitBelowOne() {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <cstdint>
-#include <random>
+#include <memory>
 #include <string_view>
 
 #include "base/Vector.h"
@@ -11,8 +11,9 @@
 class Random {
  public:
   Random();
-  explicit Random(uint64_t seed) : source_(seed) {}
-  virtual ~Random() = default;
+  explicit Random(uint64_t seed);
+  virtual ~Random();
+  static Random& Current();  // of the program that runs on this thread
 
   // From 0 to 1, both ends possible. Every other draw is made from one or two of these.
   virtual double Draw();
@@ -27,7 +28,8 @@ class Random {
   Vec2 Direction();
 
  private:
-  std::mt19937_64 source_;
+  struct Source;  // <random> would be dear for all who only throw dice
+  std::unique_ptr<Source> source_;
 };
 
 class SubtractiveRandom {

@@ -17,6 +17,7 @@ class Clock {
   static constexpr double kLongestStep = 0.3;
 
   Clock();
+  static Clock& Current();
 
   double GameTime() const { return gameTime_; }
   float FrameStep() const { return static_cast<float>(frameStep_); }

@@ -1,7 +1,7 @@
 #include "engine/Component.h"
 
 #include "engine/Object.h"
-#include "engine/Program.h"
+#include "engine/Routine.h"
 #include "engine/Scene.h"
 
 int NextClassNumber() {

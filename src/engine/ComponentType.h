@@ -10,10 +10,6 @@
 
 class Component;
 
-// The order of OnAfterFrame. A class states its own with: static constexpr AfterFrameOrder kAfterFrameOrder = …;
-// Equal ones run in the order of their creation.
-enum class AfterFrameOrder { ShownMovement, ShipSprite, ShipViews, Nameplates, FollowCamera, SeaVisuals, IsometricView, Rest };
-
 int NextClassNumber();
 
 // A small number for each class that is ever asked for.
@@ -37,7 +33,9 @@ class ComponentType {
  public:
   std::string_view name;
   bool runsEachFrame = false, runsAfterFrame = false, runsEachStep = false;
-  AfterFrameOrder afterFrameOrder = AfterFrameOrder::Rest;
+  // Lower ones run first, equal ones in the order of their creation. A class states its own with a number or
+  // enumerator kAfterFrameOrder; those without one come last.
+  int afterFrameOrder = INT32_MAX;
 
   template <class T>
   static const ComponentType& Of() {
@@ -57,7 +55,7 @@ class ComponentType {
     runsEachFrame = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;
     runsAfterFrame = !std::is_same_v<decltype(&T::OnAfterFrame), void (Component::*)()>;
     runsEachStep = !std::is_same_v<decltype(&T::OnFixedStep), void (Component::*)()>;
-    if constexpr (requires { T::kAfterFrameOrder; }) afterFrameOrder = T::kAfterFrameOrder;
+    if constexpr (requires { T::kAfterFrameOrder; }) afterFrameOrder = static_cast<int>(T::kAfterFrameOrder);
   }
 
   // By class number: 0 not asked yet, 1 yes, 2 no. Asking the compiler's own tables each time would cost ten times more.

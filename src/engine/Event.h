@@ -14,6 +14,13 @@
 #include "base/Log.h"
 #include "engine/Ref.h"
 
+// A call that ends with its owner, for functions that subscribe for their caller:
+//   {*this, [this] { Close(); }}
+struct OwnedCall {
+  Ref<Referable> owner;
+  std::function<void()> call;
+};
+
 template <class... Arguments>
 class Event {
  public:
@@ -69,6 +76,7 @@ class Event {
   };
 
   void Add(Ref<Referable> owner, bool owned, Function function) {
+    if (depth_ == 0) MakeRoom(entries_, [](const auto& entry) { return !entry->IsThere(); });
     entries_.push_back(std::make_shared<Entry>(Entry{std::move(owner), owned, std::move(function)}));
   }
   void Sweep() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Physics.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 
@@ -9,6 +10,7 @@ Object::Object(Scene& scene, std::string name, Object* parent)
     : scene_(&scene), name_(std::move(name)), parent_(parent) {
   isSample_ = parent && parent->isSample_;
   activeInTree_ = !isSample_ && (!parent || parent->activeInTree_);
+  if (parent && parent->IsDestroyed()) Forget();
 }
 
 Object::~Object() = default;
@@ -29,7 +31,8 @@ Object& Object::Build(std::string name, const std::function<void(Object&)>& buil
 }
 
 void Object::SetParent(Object* parent, Keep keep) {
-  if (parent == parent_ || parent == this || (parent && parent->IsBelow(*this))) return;
+  if (IsDestroyed() || parent == parent_ || parent == this || (parent && parent->IsBelow(*this))) return;
+  if (parent && parent->IsDestroyed()) return Destroy();
   const Vec3 place = position();
   auto& from = Siblings();
   const auto found =
@@ -53,6 +56,7 @@ int Object::SiblingIndex() const {
 }
 
 void Object::SetSiblingIndex(int index) {
+  if (IsDestroyed()) return;
   auto& siblings = Siblings();
   const int from = SiblingIndex(), to = std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
   const auto at = siblings.begin();
@@ -99,6 +103,14 @@ void Object::Destroy() {
     if (component->created_) scene_->Guard(*component, "OnDestroy", [component] { component->OnDestroy(); });
   }
   scene_->destroyedObjects_.push_back(std::move(self));
+}
+
+void Object::DestroyChildren() {
+  std::vector<Ref<Object>> children;  // they may take each other along
+  for (const auto& child : children_) children.emplace_back(*child);
+  for (const auto& child : children) {
+    if (child) child->Destroy();
+  }
 }
 
 // ---- Active
@@ -184,6 +196,7 @@ void Object::Insert(std::unique_ptr<Component> component, const ComponentType& t
   added.type_ = &type;
   components_.push_back(std::move(component));
   if (isSample_) return;
+  if (IsDestroyed()) return added.Forget();
   scene_->AddToIndexes(added);
   if (!activeInTree_) return;
   scene_->Create(added);
@@ -191,6 +204,7 @@ void Object::Insert(std::unique_ptr<Component> component, const ComponentType& t
 }
 
 void Object::Remove(Component& component) {
+  if (component.IsDestroyed()) return;
   const auto found = std::find_if(components_.begin(), components_.end(),
                                   [&](const auto& each) { return each.get() == &component; });
   if (found == components_.end()) return;

@@ -3,6 +3,9 @@
 //
 // Build first, activate once: components that are added one by one to an active object are created before
 // their siblings exist. Scene::Build and Object::Build take care of that.
+//
+// What is done to an object after its Destroy does no harm and has no effect: what is added to it, or comes
+// below it, is destroyed from the start and never runs.
 #pragma once
 
 #include <functional>
@@ -40,6 +43,7 @@ class Object : public Referable {
   // Gone at once: out of the tree and every search. A running method may still finish; memory goes at the
   // frame's end.
   void Destroy();
+  void DestroyChildren();
   bool IsDestroyed() const { return IsForgotten(); }
 
   // ---- Active: an inactive object, and all below it, runs nothing
@@ -149,4 +153,5 @@ class Object : public Referable {
   bool keptAcrossScenes_ = false;
   bool isSample_ = false;         // of a template: in no search, never active
   bool carriesCollider_ = false;  // on itself or below
+  bool isNotedAsMoved_ = false;   // by Physics
 };

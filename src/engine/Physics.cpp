@@ -196,13 +196,16 @@ void Physics::Remove(Collider& collider) {
 }
 
 void Physics::NoteMoved(Object& object) {
-  if (moved_.empty() || moved_.back().Get() != &object) moved_.emplace_back(object);
+  if (std::exchange(object.isNotedAsMoved_, true)) return;
+  MakeRoom(moved_, [](const Ref<Object>& each) { return !each; });
+  moved_.emplace_back(object);
 }
 
 void Physics::Refresh() {
   if (moved_.empty()) return;
   for (const Ref<Object>& object : moved_) {
     if (!object) continue;
+    object->isNotedAsMoved_ = false;
     for (Collider* collider : object->GetAllBelow<Collider>()) {
       if (collider->proxies_.empty()) continue;
       Remove(*collider);

@@ -2,10 +2,23 @@
 
 #include <algorithm>
 #include <atomic>
+#include <mutex>
 #include <thread>
 
+#include "base/AtomicFileUtility.h"
+#include "base/Random.h"
+#include "engine/Clock.h"
+#include "engine/CommandLine.h"
 #include "engine/FrameCost.h"
+#include "engine/HttpClient.h"
+#include "engine/Physics.h"
+#include "engine/Preferences.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
+#include "engine/Settings.h"
+#include "engine/Workers.h"
 
 namespace {
 
@@ -31,6 +44,35 @@ class Stopwatch {
 
 }  // namespace
 
+// Later parts are destroyed first.
+struct Program::Parts {
+  // Calls from other threads. First of all, because the last worker may still hand one over.
+  std::mutex postGate;
+  std::vector<std::function<void()>> posted;
+
+  CommandLine commandLine;
+  Settings settings;
+  Clock clock;
+  AtomicFileUtility files;
+  Preferences preferences;
+  Resources resources;
+  Routines routines;
+  Physics physics;
+  Scene scene;
+  Workers workers;
+
+  std::vector<std::shared_ptr<void>> locals;
+  double unusedStepTime = 0;
+  std::atomic<bool> quitRequested = false;
+  bool ended = false;
+
+  Parts(Program& program, ProgramSetup& setup)
+      : commandLine(std::move(setup.commandLine)),
+        preferences(files, setup.dataFolder.empty() ? Path() : setup.dataFolder / "preferences"),
+        resources(std::move(setup.resourceFolders)),
+        workers([&program](std::function<void()> call) { program.Post(std::move(call)); }) {}
+};
+
 // ---- Values of classes
 
 ProgramLocalBase::ProgramLocalBase() {
@@ -39,7 +81,7 @@ ProgramLocalBase::ProgramLocalBase() {
 }
 
 ProgramLocalBase::Slot& ProgramLocalBase::CurrentSlot() const {
-  auto& locals = Program::Current().locals_;
+  auto& locals = Program::Current().parts_->locals;
   if (index_ >= locals.size()) locals.resize(index_ + 1);
   return locals[index_];
 }
@@ -47,13 +89,20 @@ ProgramLocalBase::Slot& ProgramLocalBase::CurrentSlot() const {
 // ---- Program
 
 Program::Program(ProgramSetup setup)
-    : dataFolder(std::move(setup.dataFolder)),
+    : parts_(std::make_unique<Parts>(*this, setup)),
+      dataFolder(std::move(setup.dataFolder)),
       showsInterface(setup.showsInterface),
-      commandLine(std::move(setup.commandLine)),
-      random(std::make_unique<Random>()),
-      preferences(files, dataFolder.empty() ? Path() : dataFolder / "preferences"),
-      resources(std::move(setup.resourceFolders)),
-      workers([this](std::function<void()> call) { Post(std::move(call)); }) {
+      commandLine(parts_->commandLine),
+      settings(parts_->settings),
+      clock(parts_->clock),
+      files(parts_->files),
+      preferences(parts_->preferences),
+      resources(parts_->resources),
+      routines(parts_->routines),
+      physics(parts_->physics),
+      scene(parts_->scene),
+      workers(parts_->workers),
+      random(std::make_unique<Random>()) {
   http = MakeHttpClient([this](std::function<void()> call) { Post(std::move(call)); });
   settings.UseCommandLine(commandLine);
   if (!current) current = this;
@@ -64,10 +113,11 @@ Program::~Program() {
     const Use use(*this);
     End();
     scene.DestroyAll();
+    FreeDestroyed();
     // Values of classes may use each other while they go, the youngest first.
-    while (!locals_.empty()) {
-      const auto last = std::move(locals_.back());
-      locals_.pop_back();
+    while (!parts_->locals.empty()) {
+      const auto last = std::move(parts_->locals.back());
+      parts_->locals.pop_back();
     }
     preferences.Save();
   }
@@ -77,6 +127,16 @@ Program::~Program() {
 Program& Program::Current() {
   if (!current) throw std::logic_error("no program runs on this thread");
   return *current;
+}
+
+Clock& Clock::Current() {
+  return Program::Current().clock;
+}
+Scene& Scene::Current() {
+  return Program::Current().scene;
+}
+Random& Random::Current() {
+  return *Program::Current().random;
 }
 
 const FrameCost& FrameCost::OfLastFrame() {
@@ -93,15 +153,15 @@ Program::Use::~Use() {
 }
 
 void Program::Post(std::function<void()> call) {
-  const std::lock_guard lock(postGate_);
-  posted_.push_back(std::move(call));
+  const std::lock_guard lock(parts_->postGate);
+  parts_->posted.push_back(std::move(call));
 }
 
 void Program::RunPosted() {
   std::vector<std::function<void()>> calls;
   {
-    const std::lock_guard lock(postGate_);
-    calls.swap(posted_);
+    const std::lock_guard lock(parts_->postGate);
+    calls.swap(parts_->posted);
   }
   for (const auto& call : calls) {
     try {
@@ -113,10 +173,10 @@ void Program::RunPosted() {
 }
 
 void Program::RunFixedSteps() {
-  unusedStepTime_ += clock.FrameStep();
+  parts_->unusedStepTime += clock.FrameStep();
   // The longest frame holds fifteen steps; a hair of rounding must not lose one.
-  while (unusedStepTime_ >= kFixedStep - 1e-9) {
-    unusedStepTime_ -= kFixedStep;
+  while (parts_->unusedStepTime >= kFixedStep - 1e-9) {
+    parts_->unusedStepTime -= kFixedStep;
     scene.RunFixedStep();
     routines.RunFixedStep();
   }
@@ -150,9 +210,14 @@ void Program::RunFrame() {
   networkOut.Raise();
   cost.networkOut = phase.Lap();
   preferences.Save();
-  scene.FreeDestroyed();
+  FreeDestroyed();
   cost.whole = whole.Milliseconds();
   *lastFrame = cost;
+}
+
+void Program::FreeDestroyed() {
+  routines.FreeStopped();  // their locals may still look at their component
+  scene.FreeDestroyed();
 }
 
 void Program::Run() {
@@ -168,10 +233,18 @@ void Program::Run() {
   }
 }
 
+void Program::Quit() {
+  parts_->quitRequested = true;
+}
+
+bool Program::IsQuitting() const {
+  return parts_->quitRequested;
+}
+
 void Program::End() {
-  if (std::exchange(ended_, true)) return;
+  if (std::exchange(parts_->ended, true)) return;
   const Use use(*this);
-  quitRequested_ = true;
+  parts_->quitRequested = true;
   scene.Quit();
   quitting.Raise();
 }

@@ -13,23 +13,28 @@
 
 #include <functional>
 #include <memory>
-#include <mutex>
 #include <string>
+#include <type_traits>
 #include <vector>
 
-#include "base/AtomicFileUtility.h"
-#include "base/Random.h"
-#include "engine/Clock.h"
-#include "engine/CommandLine.h"
+#include "base/Files.h"
 #include "engine/Event.h"
-#include "engine/HttpClient.h"
-#include "engine/Physics.h"
-#include "engine/Preferences.h"
-#include "engine/Resources.h"
-#include "engine/Routine.h"
-#include "engine/Scene.h"
-#include "engine/Settings.h"
-#include "engine/Workers.h"
+
+// Whoever uses one of the program's parts includes its header.
+class AtomicFileUtility;
+class Clock;
+class CommandLine;
+class HttpClient;
+class Physics;
+class Preferences;
+class Random;
+class Resources;
+class Routines;
+class Scene;
+class Settings;
+class Workers;
+template <class T>
+class Later;
 
 struct ProgramSetup {
   std::vector<std::string> commandLine;
@@ -42,9 +47,8 @@ struct ProgramSetup {
 };
 
 class Program {
-  // Calls from other threads. First of all members, because the last worker may still hand one over.
-  std::mutex postGate_;
-  std::vector<std::function<void()>> posted_;
+  struct Parts;
+  std::unique_ptr<Parts> parts_;
 
  public:
   explicit Program(ProgramSetup setup);
@@ -65,21 +69,21 @@ class Program {
     Program* before_;
   };
 
-  // ---- What it has. Later members are destroyed first.
+  // ---- What it has. Clock, Scene and Random are also had without this header: Clock::Current()
   const Path dataFolder;
   const bool showsInterface;
-  CommandLine commandLine;
-  Settings settings;
-  Clock clock;
+  CommandLine& commandLine;
+  Settings& settings;
+  Clock& clock;
+  AtomicFileUtility& files;
+  Preferences& preferences;
+  Resources& resources;
+  Routines& routines;
+  Physics& physics;
+  Scene& scene;
+  Workers& workers;
   std::unique_ptr<Random> random;
-  AtomicFileUtility files;
-  Preferences preferences;
-  Resources resources;
-  Routines routines;
-  Physics physics;
-  Scene scene;
   std::unique_ptr<HttpClient> http;
-  Workers workers;
 
   // ---- The frame
   // Mouse and keys are read in `devices`, and answered from `input` on.
@@ -107,8 +111,8 @@ class Program {
   }
 
   // ---- The end
-  void Quit() { quitRequested_ = true; }  // also from a signal handler
-  bool IsQuitting() const { return quitRequested_; }
+  void Quit();  // also from a signal handler
+  bool IsQuitting() const;
   Event<> quitting;
   // OnQuit of every component, then the quitting event. Runs once; the destructor sees to it.
   void End();
@@ -117,10 +121,6 @@ class Program {
   friend class ProgramLocalBase;
 
   void RunFixedSteps();
+  void FreeDestroyed();
   void RunPosted();
-
-  std::vector<std::shared_ptr<void>> locals_;
-  double unusedStepTime_ = 0;
-  std::atomic<bool> quitRequested_ = false;
-  bool ended_ = false;
 };

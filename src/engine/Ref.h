@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <utility>
+#include <vector>
 
 class Referable {
  public:
@@ -78,6 +79,14 @@ class Ref {
   T* target_ = nullptr;
   Referable::Life* life_ = nullptr;
 };
+
+// For lists that nobody may empty for long: before one grows, what is gone leaves it.
+template <class List, class IsGone>
+void MakeRoom(List& list, IsGone isGone) {
+  if (list.size() < list.capacity()) return;
+  std::erase_if(list, isGone);
+  list.reserve(list.size() * 2 + 4);
+}
 
 template <class T>
 struct std::hash<Ref<T>> {

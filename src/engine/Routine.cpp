@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/Program.h"
 
@@ -57,7 +58,11 @@ void Routines::Stop(RoutineState& state) {
   if (state.stopped || !state.handle) return;
   state.stopped = true;
   std::erase_if(state.owner->routines_, [&state](const auto& each) { return each.get() == &state; });
-  for (const auto& waiter : std::exchange(state.waiters, {})) Stop(*waiter);
+  if (!state.waiters.empty()) {
+    auto& ready = Current().ready_;
+    ready.insert(ready.end(), state.waiters.begin(), state.waiters.end());
+    state.waiters.clear();
+  }
   // One that stops itself is still running: it goes when it next pauses.
   if (!state.running) std::exchange(state.handle, nullptr).destroy();
 }
@@ -81,12 +86,12 @@ void Routines::Resume(const std::shared_ptr<RoutineState>& state) {
 
 void Routines::WaitFor(GameSeconds wait, const std::shared_ptr<RoutineState>& state) {
   Pause(state);
-  gameWakes_.push({Program::Current().clock.GameTime() + wait.seconds, ++lastOrder_, state, 0});
+  gameWakes_.push({Clock::Current().GameTime() + wait.seconds, ++lastOrder_, state, 0});
 }
 
 void Routines::WaitFor(RealSeconds wait, const std::shared_ptr<RoutineState>& state) {
   Pause(state);
-  realWakes_.push({Program::Current().clock.RealTime() + wait.seconds, ++lastOrder_, state, 0});
+  realWakes_.push({Clock::Current().RealTime() + wait.seconds, ++lastOrder_, state, 0});
 }
 
 void Routines::WaitFor(Until wait, const std::shared_ptr<RoutineState>& state) {
@@ -121,7 +126,7 @@ uint64_t Routines::AddTimer(Component& owner, double first, std::optional<double
   const uint64_t number = ++lastOrder_;
   timers_.emplace(number,
                   Timer{owner, interval, std::make_shared<const std::function<void()>>(std::move(call))});
-  gameWakes_.push({Program::Current().clock.GameTime() + first, number, nullptr, number});
+  gameWakes_.push({Clock::Current().GameTime() + first, number, nullptr, number});
   return number;
 }
 
@@ -146,7 +151,7 @@ void Routines::RunTimer(uint64_t number) {
     LogError("[{}] A timer failed: {}", owner ? owner->TypeName() : "Component", error.what());
   }
   if (interval && timers_.contains(number)) {
-    gameWakes_.push({Program::Current().clock.GameTime() + *interval, ++lastOrder_, nullptr, number});
+    gameWakes_.push({Clock::Current().GameTime() + *interval, ++lastOrder_, nullptr, number});
   }
 }
 
@@ -165,7 +170,8 @@ void Routines::RunWakes(WakeQueue& queue, double now) {
 }
 
 void Routines::RunDue() {
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
+  ResumeReady();  // those who waited for one that was stopped
   ResumeAll(nextFrame_);
   RunWakes(gameWakes_, clock.GameTime());
   RunWakes(realWakes_, clock.RealTime());
@@ -173,17 +179,28 @@ void Routines::RunDue() {
     asking_.swap(conditions_);
     for (auto& [wait, state] : asking_) {
       if (state->stopped || !state->handle) continue;
-      if (wait.condition())
+      bool isMet = true;
+      try {
+        isMet = wait.condition();
+      } catch (...) {
+        state->error = std::current_exception();  // thrown where the routine waits
+      }
+      if (isMet)
         Resume(state);
       else
         conditions_.emplace_back(std::move(wait), state);
     }
     asking_.clear();
   }
-  for (const auto& state : std::exchange(discarded_, {})) {
-    if (state->handle) std::exchange(state->handle, nullptr).destroy();
-  }
   LogUnclaimedErrors();
+}
+
+void Routines::FreeStopped() {
+  while (!discarded_.empty()) {
+    for (const auto& state : std::exchange(discarded_, {})) {
+      if (state->handle) std::exchange(state->handle, nullptr).destroy();
+    }
+  }
 }
 
 void Routines::LogUnclaimedErrors() {

@@ -5,11 +5,17 @@
 //     ServerSaveAndRemove();
 //   }
 //
-// Its first step runs inside the call that starts it. It ends with its component, when the object becomes inactive,
-// or when it is stopped; a stopped routine never runs its remaining steps. Destructors of its locals do run: let them
-// free resources, never change the game. Pass arguments by value, and never make a lambda with captures a routine.
+// Its first step runs inside the call that starts it. It ends with its component, when the object becomes
+// inactive, or when it is stopped; a stopped routine never runs its remaining steps. Destructors of its
+// locals do run: let them free resources, never change the game. Pass arguments by value, and never make a
+// lambda with captures a routine.
 //
-// An error ends the routine and is logged; if another routine waits for it, the error goes on there.
+// An error ends the routine and is logged; if another routine waits for it, the error goes on there. A
+// condition of Until that throws is an error of the routine that waits for it.
+//
+// Waiting never lasts for ever. Who waits for a routine goes on when that one has ended, however it came: at
+// its last line, stopped, with its object, or because it never started. Any number of routines may wait for
+// one Later.
 #pragma once
 
 #include <chrono>
@@ -60,7 +66,7 @@ class Later {
     std::optional<T> value;
     std::exception_ptr error;
     bool done = false;
-    std::function<void()> onDone;  // runs on the game thread
+    std::vector<std::function<void()>> onDone;  // run on the game thread
   };
 
   Later() : shared_(std::make_shared<Shared>()) {}
@@ -92,21 +98,25 @@ class Later {
     shared_->arrived.notify_all();
   }
   void Arrived() const {
-    if (const auto onDone = std::exchange(shared_->onDone, nullptr)) onDone();
+    for (const auto& call : std::exchange(shared_->onDone, {})) call();
   }
   T Take() const {
     if (shared_->error) std::rethrow_exception(shared_->error);
-    return std::move(*shared_->value);
+    return *shared_->value;
   }
   // Game thread: calls once the value is there, at once when it already is.
   void Then(std::function<void()> call) const {
     if (IsDone()) call();
-    else shared_->onDone = std::move(call);
+    else
+      shared_->onDone.push_back(std::move(call));
   }
 
  private:
   std::shared_ptr<Shared> shared_;
 };
+
+// The result of work that has none.
+struct NoResult {};
 
 class Routine {
  public:
@@ -149,6 +159,8 @@ class Routines {
   void RunDue();
   void RunFixedStep() { ResumeAll(nextStep_); }
   void RunEndOfFrame() { ResumeAll(endOfFrame_); }
+  // Before the memory of destroyed components goes.
+  void FreeStopped();
 
  private:
   using List = std::vector<std::shared_ptr<RoutineState>>;
@@ -204,7 +216,9 @@ struct Routine::promise_type {
     Suspend suspend;
     bool await_ready() const { return false; }
     void await_suspend(std::coroutine_handle<>) { suspend(state); }
-    void await_resume() const {}
+    void await_resume() const {
+      if (state->error) std::rethrow_exception(std::exchange(state->error, nullptr));
+    }
   };
 
   struct FirstStep {
@@ -231,7 +245,7 @@ struct Routine::promise_type {
   struct RoutineAwaiter {
     std::shared_ptr<RoutineState> state;
     Routine other;
-    bool await_ready() const { return !other.state_ || !other.state_->handle; }
+    bool await_ready() const { return !other.IsRunning(); }
     void await_suspend(std::coroutine_handle<>) const { Routines::Current().WaitForEnd(other, state); }
     void await_resume() const {
       if (other.state_ && other.state_->error) std::rethrow_exception(std::exchange(other.state_->error, nullptr));

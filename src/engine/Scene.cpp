@@ -41,11 +41,18 @@ void VisitList::Settle() {
 
 Scene::~Scene() {
   DestroyAll();
+  FreeDestroyed();
 }
 
 Object& Scene::Add(std::string name) {
-  roots_.push_back(std::unique_ptr<Object>(new Object(*this, std::move(name), nullptr)));
-  return *roots_.back();
+  auto& home = isLeaving_ ? destroyedObjects_ : roots_;
+  home.push_back(std::unique_ptr<Object>(new Object(*this, std::move(name), nullptr)));
+  Object& object = *home.back();
+  if (isLeaving_) {
+    object.Forget();
+    object.activeInTree_ = false;
+  }
+  return object;
 }
 
 Object& Scene::Build(std::string name, const std::function<void(Object&)>& build, Object* parent) {
@@ -162,7 +169,7 @@ void Scene::Run(Component& component) {
   component.running_ = true;
   const ComponentType& type = component.type();
   if (type.runsEachFrame) frame_.Add(component);
-  if (type.runsAfterFrame) afterFrame_.Add(component, static_cast<int>(type.afterFrameOrder));
+  if (type.runsAfterFrame) afterFrame_.Add(component, type.afterFrameOrder);
   if (type.runsEachStep) fixedStep_.Add(component);
   if (!component.started_) toStart_.emplace_back(component);
   Guard(component, "OnEnable", [&component] { component.OnEnable(); });
@@ -172,7 +179,7 @@ void Scene::Halt(Component& component) {
   if (!std::exchange(component.running_, false)) return;
   const ComponentType& type = component.type();
   if (type.runsEachFrame) frame_.Remove(component);
-  if (type.runsAfterFrame) afterFrame_.Remove(component, static_cast<int>(type.afterFrameOrder));
+  if (type.runsAfterFrame) afterFrame_.Remove(component, type.afterFrameOrder);
   if (type.runsEachStep) fixedStep_.Remove(component);
   Guard(component, "OnDisable", [&component] { component.OnDisable(); });
 }
@@ -220,8 +227,8 @@ void Scene::Quit() {
 }
 
 void Scene::DestroyAll() {
+  isLeaving_ = true;
   while (!roots_.empty()) roots_.back()->Destroy();
-  FreeDestroyed();
 }
 
 // ---- Templates
@@ -288,9 +295,11 @@ void Scene::LoadPending() {
   for (const auto& root : roots_) {
     if (!root->keptAcrossScenes_) leaving.emplace_back(*root);
   }
+  isLeaving_ = true;
   for (const auto& object : leaving) {
     if (object) object->Destroy();
   }
+  isLeaving_ = false;
   currentName_ = std::exchange(pendingScene_, {});
   (*scenes_.Find(currentName_))(*this);
   sceneLoaded.Raise(currentName_);

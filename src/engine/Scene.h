@@ -50,6 +50,7 @@ class Scene {
   Scene() = default;
   ~Scene();
   Scene(const Scene&) = delete;
+  static Scene& Current();
 
   // ---- Objects
   const std::vector<std::unique_ptr<Object>>& roots() const { return roots_; }
@@ -102,6 +103,7 @@ class Scene {
   void Load(std::string name);
   const std::string& currentName() const { return currentName_; }
   void KeepAcrossScenes(Object& object);
+  // What is made while a scene goes, such as the loot of its ships, goes with it.
   Event<const std::string&> sceneLoaded;
   // After everyone has heard of the new scene: its networked objects start.
   Event<> sceneStarted;
@@ -172,4 +174,5 @@ class Scene {
   OrderedMap<std::string, std::shared_ptr<Template>> templates_;
   OrderedMap<std::string, std::function<void(Scene&)>> scenes_;
   std::string currentName_, pendingScene_;
+  bool isLeaving_ = false;
 };

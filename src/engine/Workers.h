@@ -16,12 +16,18 @@ class Workers {
   explicit Workers(std::function<void(std::function<void()>)> post) : post_(std::move(post)) {}
   ~Workers();  // finishes what runs, drops what waits
 
+  // Work without a result gives a Later<NoResult>.
   template <class Work, class Result = std::invoke_result_t<Work>>
-  Later<Result> Run(Work work) {
-    Later<Result> later;
+  auto Run(Work work) {
+    Later<std::conditional_t<std::is_void_v<Result>, NoResult, Result>> later;
     Add([later, work = std::move(work), post = post_]() mutable {
       try {
-        later.Deliver(work());
+        if constexpr (std::is_void_v<Result>) {
+          work();
+          later.Deliver(NoResult{});
+        } else {
+          later.Deliver(work());
+        }
       } catch (...) {
         later.Deliver(std::nullopt, std::current_exception());
       }

@@ -1,7 +1,8 @@
 #include <algorithm>
 
 #include "NetworkProtocol.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
 #include "net/Network.h"
 
 void Network::StartClient(std::unique_ptr<ClientTransport> transport) {
@@ -84,7 +85,7 @@ void Network::HandleServerMessage(std::span<const uint8_t> message) {
       if (manager)
         call_detail::Guard("NetworkManager", "OnClientConnect", [manager] { manager->OnClientConnect(); });
       if (manager && !manager->onlineScene.empty()) {
-        Program::Current().scene.Load(manager->onlineScene);
+        Scene::Current().Load(manager->onlineScene);
       } else {
         NameSceneObjects();
         protocol::Append(toServer_, protocol::ToServer::Ready);
@@ -104,7 +105,7 @@ void Network::ReadSpawn(WireReader& reader) {
   if (netId == 0) throw WireError("an object without a number");
   if (Find(netId)) throw WireError("an object came twice");
 
-  Scene& scene = Program::Current().scene;
+  Scene& scene = Scene::Current();
   NetworkIdentity* identity = nullptr;
   const auto introduce = [&](Object& object) {
     identity = object.Get<NetworkIdentity>();
@@ -172,7 +173,7 @@ void Network::ReadCall(WireReader& reader) {
 
 void Network::SendPing() {
   constexpr int kQuickOnes = 8;
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   nextPing_ = now + (++pings_ < kQuickOnes ? 0.1 : 1);
   Bytes body;
   WireWriter writer(body);
@@ -183,7 +184,7 @@ void Network::SendPing() {
 }
 
 void Network::ReadPong(WireReader& reader) {
-  Clock& clock = Program::Current().clock;
+  Clock& clock = Clock::Current();
   const double now = clock.RealTime();
   const double trip = now - ReadValue<double>(reader);
   lastServerTime_ = ReadValue<double>(reader);

@@ -1,7 +1,8 @@
 #include <algorithm>
 
 #include "NetworkProtocol.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
 #include "net/Network.h"
 
 namespace {
@@ -46,7 +47,7 @@ void Connection::Disconnect() {
 
 // Whether a command may run now by its rule. Counts what is dropped.
 bool Connection::Use(const CallInfo& command) {
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   auto found = std::ranges::find(allowances_, &command, &Allowance::command);
   if (found == allowances_.end()) found = allowances_.insert(found, {&command});
   const double cost = 1 / command.rule.perSecond, atOnce = std::max(0.0, 1 - cost);
@@ -82,7 +83,7 @@ void Network::StartServer(std::unique_ptr<ServerTransport> transport) {
   isServer_ = true;
   NetworkManager* manager = Manager();
   if (manager) manager->OnServerStart();
-  Scene& scene = Program::Current().scene;
+  Scene& scene = Scene::Current();
   if (manager && !manager->onlineScene.empty() && scene.currentName() != manager->onlineScene)
     scene.Load(manager->onlineScene);
   else
@@ -97,15 +98,14 @@ void Network::StartHost(std::unique_ptr<ServerTransport> transport) {
   if (manager) manager->OnClientStart();
   Accept(*hostConnection_);
   if (manager) manager->OnClientConnect();
-  if (!manager || manager->onlineScene.empty() ||
-      Program::Current().scene.currentName() == manager->onlineScene) {
+  if (!manager || manager->onlineScene.empty() || Scene::Current().currentName() == manager->onlineScene) {
     EnterScene(*hostConnection_);
   }
 }
 
 void Network::StartSceneObjects() {
   NameSceneObjects();
-  for (NetworkIdentity* object : Program::Current().scene.All<NetworkIdentity>()) {
+  for (NetworkIdentity* object : Scene::Current().All<NetworkIdentity>()) {
     if (!object->IsSpawned() && !object->IsDestroyed()) Spawn(object->object());
   }
 }
@@ -113,7 +113,7 @@ void Network::StartSceneObjects() {
 Connection& Network::AddConnection(int number, std::string address, bool isHost) {
   connections_.push_back(
       std::unique_ptr<Connection>(new Connection(*this, number, std::move(address), isHost)));
-  connections_.back()->windowStart_ = Program::Current().clock.RealTime();
+  connections_.back()->windowStart_ = Clock::Current().RealTime();
   return *(connectionByNumber_[number] = connections_.back().get());
 }
 
@@ -121,13 +121,13 @@ Connection& Network::AddConnection(int number, std::string address, bool isHost)
 
 void Network::Accept(Connection& connection) {
   if (std::exchange(connection.accepted_, true)) return;
-  connection.acceptedAt_ = Program::Current().clock.RealTime();
+  connection.acceptedAt_ = Clock::Current().RealTime();
   if (!connection.IsHost()) protocol::Append(connection.out_, protocol::ToClient::Accepted);
   if (NetworkManager* manager = Manager()) manager->OnServerConnect(connection);
 }
 
 void Network::Reject(Connection& connection) {
-  leaving_.push_back({connection.number(), Program::Current().clock.RealTime() + 1});
+  leaving_.push_back({connection.number(), Clock::Current().RealTime() + 1});
 }
 
 void Network::EnterScene(Connection& connection) {
@@ -162,7 +162,7 @@ void Network::EndConnection(Connection& connection) {
 
 void Network::ReceiveFromClients() {
   isReceiving_ = true;
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   std::erase_if(leaving_, [&](const Leaving& leaving) {
     if (leaving.at > now) return false;
     if (const auto found = connectionByNumber_.find(leaving.connection); found != connectionByNumber_.end())
@@ -215,7 +215,7 @@ void Network::Welcome(Connection& connection) {
 
 void Network::HandleFrame(Connection& connection, const Bytes& frame) {
   traffic.bytesIn += frame.size();
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   if (now - connection.windowStart_ >= 1) {
     connection.windowStart_ = now;
     connection.windowBytes_ = 0;
@@ -292,7 +292,7 @@ void Network::RunWaiting(Connection& connection) {
 }
 
 void Network::RunClientMessage(Connection& connection, std::span<const uint8_t> message) {
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   const double start = clock.RealTime();
   WireReader reader(message);
   const auto kind = static_cast<protocol::ToServer>(reader.Byte());
@@ -320,7 +320,7 @@ void Network::RunCommand(Connection& connection, WireReader& reader) {
 void Network::HandlePing(Connection& connection, WireReader& reader) {
   const auto sent = ReadValue<double>(reader), echo = ReadValue<double>(reader),
              held = ReadValue<double>(reader);
-  const double now = Program::Current().clock.NetworkTime();
+  const double now = Clock::Current().NetworkTime();
   if (const double sample = now - echo - held; echo > 0 && sample >= 0 && sample < 60) {
     const bool first = connection.roundTripTime_ == 0;
     const double difference = sample - connection.roundTripTime_;

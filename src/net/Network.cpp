@@ -4,8 +4,10 @@
 
 #include "NetworkProtocol.h"
 #include "base/Crypto.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 
 namespace {
 
@@ -31,7 +33,7 @@ bool ServerGuard(std::source_location location) {
 }
 
 NetworkManager* Network::Manager() const {
-  return Program::Current().scene.First<NetworkManager>(Object::Which::All);
+  return Scene::Current().First<NetworkManager>(Object::Which::All);
 }
 
 void Network::HookIntoFrame() {
@@ -51,7 +53,7 @@ void Network::ReceiveAll() {
 void Network::SendAll() {
   endedConnections_.clear();
   if (!isServer_ && !isClient_) return;
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   const NetworkManager* manager = Manager();
   const double interval = 1.0 / (manager ? manager->sendRate : 60);
   // A frame that comes a little early is in time: else every second one would be left out.
@@ -114,7 +116,7 @@ void Network::Stop() {
 // share one.
 void Network::NameSceneObjects() {
   sceneObjects_.clear();
-  for (NetworkIdentity* object : Program::Current().scene.All<NetworkIdentity>(Object::Which::All)) {
+  for (NetworkIdentity* object : Scene::Current().All<NetworkIdentity>(Object::Which::All)) {
     if (object->IsSpawned()) continue;
     const std::string path = object->object().PathInTree();
     std::string name = path;
@@ -189,7 +191,7 @@ std::string Network::Fingerprint() {
   std::string all;
   for (const CallInfo* call : AllCalls()) all += std::string(call->name) + '(' + call->shape + ")\n";
   for (const MessageInfo* message : AllMessages()) all += std::string(message->name) + message->shape + '\n';
-  Scene& scene = Program::Current().scene;
+  Scene& scene = Scene::Current();
   std::vector<std::string> templates = scene.TemplateNames();
   std::sort(templates.begin(), templates.end());
   for (const std::string& name : templates) {

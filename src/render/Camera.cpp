@@ -1,11 +1,11 @@
 #include "render/Camera.h"
 
 #include "engine/Input.h"
-#include "engine/Program.h"
+#include "engine/Scene.h"
 #include "render/Picture.h"
 
 Camera* Camera::Main() {
-  for (Camera* camera : Program::Current().scene.All<Camera>()) {
+  for (Camera* camera : Scene::Current().All<Camera>()) {
     if (camera->IsRunning()) return camera;
   }
   return nullptr;

@@ -1,6 +1,8 @@
 #include "render/FlipBook.h"
 
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/Scene.h"
 
 SpriteRenderer& FlipBook::PlayOnce(Scene& scene, std::vector<SpritePtr> frames, Vec3 where, int sortingOrder,
                                    float framesPerSecond) {
@@ -20,7 +22,7 @@ void FlipBook::OnFrame() {
   auto* renderer = object().Get<SpriteRenderer>();
   if (!renderer || frames.empty()) return;
   const auto index = static_cast<size_t>(time_ * framesPerSecond);
-  time_ += Program::Current().clock.FrameStep();
+  time_ += Clock::Current().FrameStep();
   if (index < frames.size() || repeats) {
     renderer->sprite = frames[index % frames.size()];
     return;

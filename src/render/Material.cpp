@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
 
 namespace {
 const ProgramLocal<std::map<std::string, MaterialPtr, std::less<>>> loaded;

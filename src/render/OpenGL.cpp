@@ -10,6 +10,7 @@
 
 #include "base/Log.h"
 #include "engine/Program.h"
+#include "engine/Workers.h"
 
 namespace {
 

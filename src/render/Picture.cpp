@@ -3,8 +3,10 @@
 #include <png.h>
 
 #include "base/Log.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 #include "render/Camera.h"
 #include "render/Drawable.h"
 
@@ -22,11 +24,11 @@ Picture& Picture::Current() {
 
 void Picture::Compose() {
   list_.Clear();
-  list_.time = Program::Current().clock.GameTime();
+  list_.time = Clock::Current().GameTime();
   if (const Camera* camera = Camera::Main()) {
     list_.background = camera->background;
     WorldPainter painter(list_, *camera);
-    for (const Drawable* drawable : Program::Current().scene.All<Drawable>()) {
+    for (const Drawable* drawable : Scene::Current().All<Drawable>()) {
       if (!drawable->IsRunning() || drawable->opacity <= 0) continue;
       const size_t firstVertex = list_.vertices().size();
       painter.TurnTo(*drawable);

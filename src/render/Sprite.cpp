@@ -7,6 +7,7 @@
 #include "engine/PictureData.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
 
 namespace {
 

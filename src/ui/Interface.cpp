@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 #include "render/Picture.h"
 #include "ui/UiGraphic.h"
 #include "ui/UiLayout.h"
@@ -26,7 +28,7 @@ Interface::Interface() {
   Program& program = Program::Current();
   program.input.SubscribeForever([this] { FollowInput(); });
   Picture::Current().drawInterface.SubscribeForever([this](DrawList& list) { Draw(list); });
-  program.layout.SubscribeForever([] { ArrangeAll(Program::Current().scene.All<UiArranger>()); });
+  program.layout.SubscribeForever([] { ArrangeAll(Scene::Current().All<UiArranger>()); });
 }
 
 void Interface::LayOutNow(Object& below) {
@@ -101,7 +103,7 @@ class Walk {
 
 void Interface::VisitGraphics(const Visit& visit) const {
   Walk walk(visit);
-  for (const UiCanvas* canvas : Program::Current().scene.All<UiCanvas>()) {
+  for (const UiCanvas* canvas : Scene::Current().All<UiCanvas>()) {
     if (!canvas->IsEnabled() || !canvas->IsRoot()) continue;
     canvas->FitToScreen();
     UiSurroundings at;
@@ -266,7 +268,7 @@ void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
     return;
   }
   if (!press.clicked || press.clicked.Get() != FindHandler<HandlesClick>(top)) return;
-  const double now = Program::Current().clock.UnscaledTime();
+  const double now = Clock::Current().UnscaledTime();
   const bool isRepeated = pointer.lastClicked == press.clicked &&
                           now - pointer.lastClickTime < kDoubleClickTime &&
                           Distance(pointer.lastClickPlace, event.position) < kDragStart;

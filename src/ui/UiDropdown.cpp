@@ -92,7 +92,7 @@ void UiDropdown::AddRow(Object& content, int number) {
 void UiDropdown::Open() {
   if (IsOpen() || !list || !scroll_ || !AcceptsInput()) return;
   Object& content = scroll_->content->object();
-  while (!content.children().empty()) content.children().back()->Destroy();
+  content.DestroyChildren();
   for (int i = 0; i < static_cast<int>(options_.size()); ++i) AddRow(content, i);
 
   // A press anywhere else closes the list.

@@ -1,19 +1,20 @@
 #include "ui/UiGraphic.h"
 
 #include "base/Numbers.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 
 void UiGraphic::FadeTint(Color to, float seconds) {
   if (to == tintTo_) return;
   tintFrom_ = Tint();
   tintTo_ = to;
-  tintStart_ = Program::Current().clock.UnscaledTime();
+  tintStart_ = Clock::Current().UnscaledTime();
   tintSeconds_ = seconds;
 }
 
 Color UiGraphic::Tint() const {
   if (tintSeconds_ <= 0) return tintTo_;
-  const double passed = Program::Current().clock.UnscaledTime() - tintStart_;
+  const double passed = Clock::Current().UnscaledTime() - tintStart_;
   return Mix(tintFrom_, tintTo_, Clamp01(static_cast<float>(passed) / tintSeconds_));
 }
 

@@ -5,7 +5,8 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "ui/UiImage.h"
 
 UiScroll& UiScroll::Add(UiRect& parent, std::string name) {
@@ -148,7 +149,7 @@ void UiScroll::OnWheel(const PointerEvent& event) {
 
 void UiScroll::OnAfterFrame() {
   if (!content) return;
-  const float seconds = Program::Current().clock.UnscaledStep();
+  const float seconds = Clock::Current().UnscaledStep();
   if (seconds <= 0) return;
   if (isDragging_) {
     const Vec2 at = content->LocalPosition();

@@ -4,8 +4,9 @@
 #include <cmath>
 
 #include "base/Text.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
-#include "engine/Program.h"
+#include "engine/Object.h"
 #include "ui/UiImage.h"
 
 namespace {
@@ -147,7 +148,7 @@ void UiTextField::Deactivate() {
 void UiTextField::OnSelect() {
   if (hasKeyboard_ || !AcceptsInput()) return;
   hasKeyboard_ = true;
-  activeSince_ = Program::Current().clock.FrameNumber();
+  activeSince_ = Clock::Current().FrameNumber();
   Input::Current().isTyping = true;
   onSelected.Raise();
 }
@@ -174,7 +175,7 @@ void UiTextField::OnDisable() {
 void UiTextField::OnAfterFrame() {
   UiControl::OnAfterFrame();
   // The key that brought the player here is not for the text.
-  if (hasKeyboard_ && activeSince_ != Program::Current().clock.FrameNumber()) HandleKeys();
+  if (hasKeyboard_ && activeSince_ != Clock::Current().FrameNumber()) HandleKeys();
   ShowCaret();
 }
 
@@ -236,7 +237,7 @@ void UiTextField::SelectPart(int from, int to) {
 void UiTextField::Move(int to, bool selects) {
   caret_ = std::clamp(to, 0, static_cast<int>(characters_.size()));
   if (!selects) anchor_ = caret_;
-  caretMoved_ = Program::Current().clock.UnscaledTime();
+  caretMoved_ = Clock::Current().UnscaledTime();
 }
 
 int UiTextField::WordEdge(int from, int step) const {
@@ -282,13 +283,13 @@ void UiTextField::OnPointerClick(const PointerEvent& event) {
 void UiTextField::Show() {
   if (label) label->text = isPassword ? ToText(std::u32string(characters_.size(), U'•')) : text_;
   if (placeholder) placeholder->SetEnabled(text_.empty());
-  caretMoved_ = Program::Current().clock.UnscaledTime();
+  caretMoved_ = Clock::Current().UnscaledTime();
 }
 
 void UiTextField::ShowCaret() {
   if (!label || !caretMark_ || !selection_) return;
   const bool hasSelection = hasKeyboard_ && caret_ != anchor_;
-  const double sinceMove = Program::Current().clock.UnscaledTime() - caretMoved_;
+  const double sinceMove = Clock::Current().UnscaledTime() - caretMoved_;
   const bool isLit = hasKeyboard_ && std::fmod(sinceMove, 2 * kBlinkTime) < kBlinkTime;
   caretMark_->object().Get<UiImage>()->SetEnabled(isLit);
   selection_->object().Get<UiImage>()->SetEnabled(hasSelection);

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/CommandLine.h"
 #include "engine/Program.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
 #include "game/accounts/CaptainProfileData.h"
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"

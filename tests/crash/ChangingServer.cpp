@@ -7,6 +7,7 @@
 
 #include <stdexcept>
 
+#include "base/Random.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
 

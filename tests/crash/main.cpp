@@ -10,7 +10,9 @@
 #include <thread>
 
 #include "ChangingServer.h"
+#include "base/AtomicFileUtility.h"
 #include "base/Log.h"
+#include "base/Random.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
 

@@ -39,6 +39,21 @@ struct Sailor : Component {
   }
 };
 
+struct Waiter : Component {
+  int steps = 0;
+  std::string taken;
+
+  Routine Wait(std::function<bool()> condition) {
+    co_await Until{condition};
+    ++steps;
+  }
+  Routine After(Routine other) {
+    co_await other;
+    ++steps;
+  }
+  Routine Take(Later<std::string> later) { taken = co_await later; }
+};
+
 }  // namespace
 
 TEST(Routine, RunsStepByStepAndEndsWithItsObject) {
@@ -86,6 +101,66 @@ TEST(Routine, MayStopItself) {
   EXPECT_EQ(sailor.log, "still here ");
 }
 
+TEST(Routine, FailsWithTheConditionItWaitsFor) {
+  TestProgram program;
+  const LogRecorder log;
+  auto& sailor = program.scene.Add("Sailor").Add<Waiter>();
+  auto& other = program.scene.Add("Other").Add<Waiter>();
+  sailor.Wait([]() -> bool { throw std::runtime_error("no such rope"); });
+  other.Wait([] { return true; });
+  program.Frames(1);
+  EXPECT_EQ(log.Count("[Waiter] A routine failed: no such rope"), 1);
+  EXPECT_EQ(sailor.steps, 0);
+  EXPECT_EQ(other.steps, 1) << "it costs nobody else anything";
+}
+
+TEST(Routine, NeverWaitsForEver) {
+  TestProgram program;
+  auto& waiter = program.scene.Add("Waiter").Add<Waiter>();
+  auto& sinking = program.scene.Add("Sinking").Add<Waiter>();
+  auto& asleep = program.scene.Add("Asleep").Add<Waiter>();
+  const auto never = [] { return false; };
+  waiter.After(sinking.Wait(never));
+  asleep.object().SetActive(false);
+  waiter.After(asleep.Wait(never));
+  EXPECT_EQ(waiter.steps, 1) << "what could not start has ended";
+  sinking.object().Destroy();
+  program.Frames(1);
+  EXPECT_EQ(waiter.steps, 2);
+
+  const Later<std::string> answer;
+  waiter.Take(answer);
+  auto& second = program.scene.Add("Second").Add<Waiter>();
+  second.Take(answer);
+  answer.Deliver("seven");
+  program.Post([answer] { answer.Arrived(); });
+  program.Frames(1);
+  EXPECT_EQ(waiter.taken + second.taken, "sevenseven") << "each has the whole answer";
+}
+
+TEST(Routine, LeavesItsLocalsBeforeItsComponentGoes) {
+  struct Ship : Component {
+    std::string& log;
+    std::string state = "busy";
+    explicit Ship(std::string& out) : log(out) {}
+    ~Ship() override { log += "gone"; }
+    Routine SinkAfterThePicture() {
+      struct Mark {
+        Ship& ship;
+        ~Mark() { ship.log += ship.state + ' '; }
+      } const mark{*this};
+      co_await EndOfFrame{};
+      object().Destroy();
+      co_await NextFrame{};
+    }
+  };
+  std::string log;
+  TestProgram program;
+  program.scene.Add("Ship").Add<Ship>(log).SinkAfterThePicture();
+  program.Frames(2);
+  EXPECT_EQ(log, "busy gone");
+}
+
 TEST(Routine, WaitsForWorkers) {
   TestProgram program;
   auto& sailor = program.scene.Add("Sailor").Add<Sailor>();
@@ -96,6 +171,9 @@ TEST(Routine, WaitsForWorkers) {
   }
   EXPECT_EQ(sailor.log, "42");
   EXPECT_EQ(program.workers.Run([] { return 7; }).Wait(), 7);
+  int written = 0;
+  program.workers.Run([&written] { written = 8; }).Wait();
+  EXPECT_EQ(written, 8) << "work without a result is waited for too";
   EXPECT_THROW(program.workers.Run([]() -> int { throw std::runtime_error("x"); }).Wait(),
                std::runtime_error);
 }

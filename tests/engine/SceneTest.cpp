@@ -26,7 +26,7 @@ struct Late : Diary {
 };
 struct Early : Late {
   using Late::Late;
-  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipSprite;
+  static constexpr int kAfterFrameOrder = 1;
 };
 
 std::string Take(std::string& text) {
@@ -137,6 +137,47 @@ TEST(Scene, ChangesBetweenFramesAndKeepsWhatItIsTold) {
   EXPECT_EQ(program.scene.Describe(), "Service (0, 0)\nWater (0, 0)\n");
 }
 
+TEST(Scene, TakesAlongWhatIsMadeWhileItGoes) {
+  struct Phoenix : Component {
+    void OnDestroy() override { scene().Add("Phoenix").Add<Phoenix>(); }
+  };
+  TestProgram program;
+  program.scene.RegisterScene("Sea", [](Scene& scene) { scene.Add("Phoenix").Add<Phoenix>(); });
+  program.scene.RegisterScene("Login", [](Scene&) {});
+  for (const char* name : {"Sea", "Login"}) {
+    program.scene.Load(name);
+    program.Frames(1);
+  }
+  EXPECT_EQ(program.scene.Describe(), "");
+  program.scene.Add("Phoenix").Add<Phoenix>();  // the program must still come to its end
+}
+
+// A hit sinks the ship, the next line sets it on fire.
+TEST(Object, TakesNoHarmFromWhatFollowsItsEnd) {
+  std::string diary;
+  TestProgram program;
+  EXPECT_TRUE(program.scene.All<Diary>().empty());  // from now on there is an index
+  Object& harpoon = program.scene.Add("Harpoon");
+  harpoon.Add<Diary>(diary, "harpoon");
+  Object& ship = program.scene.Add("Ship");
+  Object& flag = ship.AddChild("Flag");
+  Take(diary);
+  ship.Destroy();
+  auto& fire = ship.Add<Diary>(diary, "fire");
+  ship.AddChild("Smoke").Add<Diary>(diary, "smoke");
+  ship.Build("Splash", [&](Object& splash) { splash.Add<Diary>(diary, "splash"); });
+  ship.Remove(fire);
+  ship.MoveToFront();
+  ship.DestroyChildren();
+  flag.SetParent(nullptr);
+  EXPECT_EQ(Take(diary), "");
+  harpoon.SetParent(&ship);
+  EXPECT_EQ(Take(diary), "harpoonoff harpoon- ") << "what comes below it goes with it";
+  EXPECT_TRUE(program.scene.All<Diary>(Object::Which::All).empty());
+  EXPECT_EQ(program.scene.Describe(), "");
+  program.Frames(1);
+}
+
 TEST(Object, KeepsItsPlaceUnderANewParent) {
   TestProgram program;
   Object& parent = program.scene.Add("Parent");
@@ -182,4 +223,16 @@ TEST(Event, SurvivesLeavingAndThrowingSubscribers) {
   event.Unsubscribe(first);
   event.Raise(6);
   EXPECT_EQ(heard, "a56");
+}
+
+TEST(Event, ForgetsTheDeadEvenWhenItIsNeverRaised) {
+  TestProgram program;
+  Event<> newYear;
+  const auto held = std::make_shared<int>();
+  for (int i = 0; i < 1000; ++i) {
+    Object& ship = program.scene.Add("Ship");
+    newYear.Subscribe(ship, [held] {});
+    ship.Destroy();
+  }
+  EXPECT_LT(held.use_count(), 20);
 }

@@ -36,8 +36,10 @@ TEST(Physics, AnswersQuestionsAboutConcaveIslands) {
   island.SetPosition({0, 0});
   EXPECT_FALSE(physics.OverlapPoint({98, 52}, islands)) << "questions see where things are now";
   EXPECT_TRUE(physics.OverlapPoint({-2, 2}, islands));
+  island.SetPosition({50, 0});
+  EXPECT_TRUE(physics.OverlapPoint({48, 2}, islands)) << "each time anew";
   island.Destroy();
-  EXPECT_FALSE(physics.OverlapPoint({-2, 2}, islands));
+  EXPECT_FALSE(physics.OverlapPoint({48, 2}, islands));
 }
 
 TEST(Preferences, OutliveTheProgram) {

@@ -3,7 +3,9 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/SeaWorld.h"
 #include "common/maps/ShipNetworkSync.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
@@ -41,7 +43,7 @@ class SailsOn : public Component {
  public:
   void OnFrame() override {
     auto& looks = *object().Get<ShipNetworkSync>();
-    const float step = Program::Current().clock.FrameStep();
+    const float step = Clock::Current().FrameStep();
     looks.dir = Rotate(looks.dir, 40 * step);
     object().SetPosition(object().position() + Vec3(looks.dir.Get() * (3.5f * step)));
   }

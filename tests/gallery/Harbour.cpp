@@ -5,6 +5,7 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/SeaWorld.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/SeaWaterStyle.h"

@@ -8,6 +8,7 @@
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/hud/BootCover.h"
 #include "game/hud/TalismanChannelCountdownUI.h"

@@ -1,3 +1,4 @@
+#include "engine/CommandLine.h"
 #include "game/loadtest/Bot.h"
 #include "net/MemoryTransport.h"
 #include "render/Picture.h"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Translated.h"
+#include "engine/Preferences.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "common/localization/LocalizationManager.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 // A client with the game's own texts, in one language.
 struct Translated {

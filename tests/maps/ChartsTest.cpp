@@ -11,6 +11,7 @@
 #include "common/maps/navigation/SeaNavGrids.h"
 #include "common/maps/navigation/ShipRoute.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 namespace {
 

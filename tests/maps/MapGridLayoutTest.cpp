@@ -10,6 +10,7 @@
 #include "common/maps/OnlineSeaMap.h"
 #include "common/maps/WorldBlocker.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 namespace {
 

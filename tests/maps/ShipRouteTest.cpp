@@ -4,7 +4,9 @@
 
 #include "base/Log.h"
 #include "common/maps/navigation/SeaNavGrids.h"
+#include "engine/Physics.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 namespace {
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "net/Network.h"
 
 // All of it in one component: two synchronised fields, one with a hook, a command, a call to the owner, a
@@ -26,7 +29,7 @@ class Boat : public NetworkComponent {
  private:
   Routine Sail(Vec2 to, float speed) {
     while (!(place == to)) {
-      place = MoveTowards(place, to, speed * Program::Current().clock.FrameStep());
+      place = MoveTowards(place, to, speed * Clock::Current().FrameStep());
       co_await NextFrame{};
     }
   }

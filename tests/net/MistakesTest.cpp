@@ -1,6 +1,8 @@
 // A feature's mistake stays its own.
 #include "Boat.h"
 #include "TwoCaptains.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
 
 namespace {
 
@@ -23,7 +25,7 @@ class Raft : public NetworkComponent {
   void CmdSet(int32_t value) { number = value; }
   void CmdSlow(int32_t turn) {
     EXPECT_EQ(turn, served++);
-    Program::Current().clock.Advance(0.001);  // takes a millisecond
+    Clock::Current().Advance(0.001);  // takes a millisecond
   }
   void CmdAsk() { ++served; }
   void CmdWait(int32_t turn) { EXPECT_EQ(turn, served++); }

@@ -3,6 +3,7 @@
 
 #include "engine/Input.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 #include "render/SpriteRenderer.h"

@@ -1,3 +1,4 @@
+#include "base/AtomicFileUtility.h"
 #include "common/saving/PlayerSaveUtility.h"
 
 #include <gmock/gmock.h>
@@ -5,6 +6,7 @@
 #include "ServerProgram.h"
 #include "base/Log.h"
 #include "common/saving/ServerAuditLog.h"
+#include "engine/Preferences.h"
 
 using testing::ElementsAre;
 using Saves = PlayerSaveUtility;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/Clock.h"
+#include "engine/CommandLine.h"
 #include "engine/Program.h"
 
 // A server's program with a folder of its own, whose time the test turns.

@@ -6,6 +6,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
+#include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerStatsOnline.h"
 
@@ -99,7 +100,7 @@ struct Leaving : CaptainWorld {
   }
   PlayerStatsOnline& Stats() { return *ShipOf(5)->object().Get<PlayerStatsOnline>(); }
   void Hurt() {
-    In(server(), [this] { Stats().lastDamageTime = Program::Current().clock.NetworkTime(); });
+    In(server(), [this] { Stats().lastDamageTime = Clock::Current().NetworkTime(); });
   }
 };
 

@@ -51,9 +51,8 @@ TEST(MapTransition, LeadsToTheFacingEdge) {
 TEST(MapTransition, IsNoWayOutOfAFight) {
   Edge world;
   const auto hit = [&] {
-    In(world.server(), [&] {
-      world.Ship().Get<PlayerStatsOnline>()->lastDamageTime = Program::Current().clock.NetworkTime();
-    });
+    In(world.server(),
+       [&] { world.Ship().Get<PlayerStatsOnline>()->lastDamageTime = Clock::Current().NetworkTime(); });
   };
   hit();
   EXPECT_EQ(world.Cross(1, 1, {131.5f, 33}), "1/2") << "both are peaceful";

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "engine/Scene.h"
 #include "game/server/RestartCountdownUI.h"
 #include "game/server/RestartWarningUI.h"
 #include "ui/UiCanvas.h"
@@ -81,13 +82,13 @@ TEST(Restart, IsToldToEveryPlayer) {
   Program& ali = world.Arrive(5);
   world.Run(1s);
   In(ali, [] {
-    UiRect& hud = UiCanvas::AddOverScreen(Program::Current().scene, "Hud").rect();
+    UiRect& hud = UiCanvas::AddOverScreen(Scene::Current(), "Hud").rect();
     RestartCountdownUI::AddTo(hud);
     RestartWarningUI::AddTo(hud);
   });
   const auto shown = [&](std::string_view panel, std::string_view text) {
     return In(ali, [&] {
-      const Object* object = Program::Current().scene.FindByName(panel);
+      const Object* object = Scene::Current().FindByName(panel);
       return object ? object->Find(text)->Get<UiLabel>()->text : "";
     });
   };

@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "ui/UiCanvas.h"
 
 // A client of 1920 × 1080 pixels without a graphics device, and a hand on its mouse and keys.

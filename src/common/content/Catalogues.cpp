@@ -4,6 +4,7 @@
 #include "common/content/ContentLoader.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
 
 Catalogues LoadCatalogues(const Resources& resources) {
   Catalogues catalogues;

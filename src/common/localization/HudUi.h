@@ -5,7 +5,6 @@
 //   TargetNotice(HudUi::Pack("{0} altın kazandın!", "You won {0} gold!", {"50"}));  unpacked by the client
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -13,6 +12,7 @@
 
 #include "base/Color.h"
 #include "common/localization/GameLanguage.h"
+#include "engine/Event.h"
 #include "render/Sprite.h"
 #include "render/text/TextStyle.h"
 
@@ -59,7 +59,7 @@ struct HudUi {
   static UiLabel& Txt(std::string name, UiRect& parent, std::string text, float size, Color color,
                       TextAlign align = {});
   static UiButton& Btn(std::string name, UiRect& parent, std::string_view sprite, Color baseColor,
-                       std::function<void()> onClick = {});
+                       OwnedCall onClick = {});
   // The colours of a button's states, from its base colour.
   static void Tint(UiButton& button, Color baseColor);
   // Neither seen nor touched, but still at work.

@@ -5,8 +5,11 @@
 #include "base/Text.h"
 #include "common/localization/FollowsLanguage.h"
 #include "common/localization/ServerTextTranslator.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
 
 namespace {
 

@@ -8,6 +8,8 @@
 #include "common/localization/TextPlaces.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Routine.h"
+#include "engine/Workers.h"
 
 namespace {
 

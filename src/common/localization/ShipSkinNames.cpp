@@ -5,6 +5,7 @@
 #include "common/localization/LocalizationDatabase.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
 
 namespace {
 

@@ -4,7 +4,9 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "engine/Physics.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 Vec2i IsoTileGrid::WorldToCell(Vec2 world) const {
   const float across = world.x / cellSize.x, up = world.y / cellSize.y;
@@ -16,7 +18,7 @@ Vec2 IsoTileGrid::GetCellCenterWorld(Vec2i cell) const {
 }
 
 IsoGridBridge* IsoGridBridge::Instance() {
-  return Program::Current().scene.First<IsoGridBridge>();
+  return Scene::Current().First<IsoGridBridge>();
 }
 
 void IsoGridBridge::OnCreate() {

@@ -7,11 +7,11 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/OnlineSeaMap.h"
-#include "engine/Program.h"
+#include "engine/Scene.h"
 #include "net/Network.h"
 
 MapGridLayout* MapGridLayout::Instance() {
-  return Program::Current().scene.First<MapGridLayout>();
+  return Scene::Current().First<MapGridLayout>();
 }
 
 void MapGridLayout::OnCreate() {

@@ -5,7 +5,8 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/PlayerMapRegistry.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
 
 namespace {
 
@@ -66,7 +67,7 @@ void MapInterestManagement::FillObservers(const NetworkIdentity& object, std::ve
 const std::vector<MapInterestManagement::Captain>& MapInterestManagement::CaptainsOn(
     const MapLocationOnline& location) {
   MapCaptains& map = captainsByMap_[MapKey(location)];
-  const int64_t frame = Program::Current().clock.FrameNumber();
+  const int64_t frame = Clock::Current().FrameNumber();
   if (std::exchange(map.frame, frame) == frame) return map.captains;
   map.captains.clear();
   for (const MapLocationOnline* player :
@@ -81,7 +82,7 @@ const std::vector<MapInterestManagement::Captain>& MapInterestManagement::Captai
 void MapInterestManagement::OnFrame() {
   Network& network = Network::Current();
   if (!network.IsServer()) return;
-  const double now = Program::Current().clock.NetworkTime();
+  const double now = Clock::Current().NetworkTime();
   if (now >= nextSweep_) {
     nextSweep_ = now + std::max(0.1f, rebuildInterval);
     if (queue_.empty()) {
@@ -106,7 +107,7 @@ void MapInterestManagement::Enqueue(uint32_t netId) {
 void MapInterestManagement::RebuildForIdentity(NetworkIdentity& object) {
   Network& network = Network::Current();
   if (!network.IsServer()) return;
-  if (auto* management = Program::Current().scene.First<MapInterestManagement>())
+  if (auto* management = Scene::Current().First<MapInterestManagement>())
     management->Enqueue(object.netId());
   else
     network.RebuildObservers(object);

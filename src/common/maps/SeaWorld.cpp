@@ -5,7 +5,9 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "common/maps/WorldBlocker.h"
+#include "engine/Object.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "render/SpriteRenderer.h"
 
 namespace {

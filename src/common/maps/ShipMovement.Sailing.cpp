@@ -3,12 +3,14 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/Random.h"
 #include "common/maps/HindersSailing.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/PlayerMapRegistry.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "net/Network.h"
 
 namespace {
@@ -33,9 +35,9 @@ float AngleBetween(float from, float to) {
 void ShipMovement::OnFixedStep() {
   if (!IsServer()) return;
   if (isNpc) {
-    const double now = Program::Current().clock.GameTime();
+    const double now = Clock::Current().GameTime();
     if (now >= nextSleepCheck_) {
-      nextSleepCheck_ = now + sleepCheckInterval + 0.2f * Program::Current().random->Unit();
+      nextSleepCheck_ = now + sleepCheckInterval + 0.2f * Random::Current().Unit();
       npcSleeping_ = !neverSleep && !AnyPlayerNearForWake();
     }
     if (npcSleeping_) return;

@@ -10,6 +10,9 @@
 #include "common/maps/WorldBlocker.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/ShipAccount.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/Physics.h"
 #include "engine/Program.h"
 #include "net/Network.h"
 
@@ -39,7 +42,7 @@ void ShipMovement::CmdMoveToWorld(Vec3 worldPos) {
 // Five orders at once, then five a second.
 bool ShipMovement::ServerAllowMoveCommand() {
   constexpr double kBurst = 5, kPerSecond = 5, kSecondsBetweenReports = 10;
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   if (moveTokensStamp_ < 0) moveTokensStamp_ = now;
   moveTokens_ = std::min(kBurst, moveTokens_ + (now - moveTokensStamp_) * kPerSecond);
   moveTokensStamp_ = now;

@@ -1,6 +1,9 @@
 #include "common/maps/WorldBlocker.h"
 
+#include "base/Random.h"
+#include "engine/Physics.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 std::optional<Vec2> FirstOnRings(Vec2 start, int rings, int directions,
                                  const std::function<bool(Vec2)>& isFree) {
@@ -30,7 +33,7 @@ bool WorldBlocker::IsPickupSpotBlocked(Vec2 position, float clearance) {
 
 std::optional<Vec2> WorldBlocker::TryFindPickupSpot(const Rect& box, float edgePadding, float clearance,
                                                     int attempts, const SpotTest& isWanted) {
-  Random& random = *Program::Current().random;
+  Random& random = Random::Current();
   const Rect inner = box.Grown(-edgePadding);
   for (int i = 0; i < attempts; ++i) {
     const float x = random.Range(inner.min.x, inner.max.x);

@@ -12,7 +12,8 @@
 #include "base/Text.h"
 #include "common/saving/PurchaseLog.h"
 #include "common/saving/ShipAccount.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "engine/ProgramLocal.h"
 
 namespace {
@@ -269,14 +270,13 @@ void ActivityLog::Event(const Component* who, std::string_view kind, std::string
 // ---- Sessions
 
 void ActivityLog::SessionStarted(int accountId) {
-  if (accountId >= 1) (*loginTimes)[accountId] = Program::Current().clock.UtcNow();
+  if (accountId >= 1) (*loginTimes)[accountId] = Clock::Current().UtcNow();
 }
 
 int64_t ActivityLog::SessionEnded(int accountId) {
   const auto login = loginTimes->extract(accountId);
   if (login.empty()) return -1;
-  return std::chrono::duration_cast<std::chrono::seconds>(Program::Current().clock.UtcNow() - login.mapped())
-      .count();
+  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - login.mapped()).count();
 }
 
 std::string ActivityLog::Clip(std::string_view text, size_t most) {

@@ -9,6 +9,7 @@
 #include "base/Text.h"
 #include "base/TextFile.h"
 #include "common/content/PurchaseDefinitions.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 
@@ -28,7 +29,7 @@ class LiveFile {
       : name_(name), whenUnreadable_(whenUnreadable), parse_(parse) {}
 
   const Content& Get() {
-    const double now = Program::Current().clock.RealTime();
+    const double now = Clock::Current().RealTime();
     if (now - checkedAt_ < kCheckInterval) return content_;
     checkedAt_ = now;
     const Path file = LiveConfig::Dir() / name_;

@@ -1,6 +1,7 @@
 #include "common/saving/LocalNetworkQa.h"
 
 #include "base/Text.h"
+#include "engine/CommandLine.h"
 #include "engine/Program.h"
 
 namespace {

@@ -8,6 +8,7 @@
 #include <queue>
 #include <unordered_map>
 
+#include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "base/Json.h"
 #include "base/Log.h"
@@ -16,8 +17,12 @@
 #include "base/TextFile.h"
 #include "common/saving/LocalNetworkQa.h"
 #include "common/saving/ServerAuditLog.h"
+#include "engine/Clock.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Routine.h"
+#include "engine/Workers.h"
 
 namespace {
 
@@ -205,7 +210,7 @@ ProgramLocal<Store> store;
 Account& Store::Use(int accountId) {
   if (Account* account = Find(accountId)) return *account;
   nothing_ = {};
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   const auto lock = locked_.find(accountId);
   if (lock != locked_.end() && now < lock->second.triedAt + kLockedRetryInterval) return nothing_;
   try {
@@ -313,7 +318,7 @@ void Store::Serialize(int accountId, Account& account) {
 }
 
 void Store::Pump() {
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   const auto start = std::chrono::steady_clock::now();
   while (!queue_.empty() && queue_.top().time <= now) {
     const int accountId = queue_.top().accountId;

@@ -7,8 +7,10 @@
 #include "base/Format.h"
 #include "base/Json.h"
 #include "base/OrderedMap.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "common/saving/ServerAuditLog.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Settings.h"
 
 namespace {
 
@@ -36,7 +38,7 @@ ServerAuditLog& ServerAuditLog::Current() {
 ServerAuditLog::ServerAuditLog()
     : folder_(Program::Current().dataFolder.empty() ? Path() : Program::Current().dataFolder / "audit"),
       diskBudget_(DiskBudget(Program::Current().settings)),
-      nowMs_(ToUnixMilliseconds(Program::Current().clock.UtcNow())),
+      nowMs_(ToUnixMilliseconds(Clock::Current().UtcNow())),
       handedOffMs_(nowMs_) {}
 
 ServerAuditLog::~ServerAuditLog() {
@@ -55,7 +57,7 @@ void ServerAuditLog::LogTx(std::string_view kind, AuditSeverity severity, int32_
                            std::string_view playerName, std::string_view message, std::string_view actor,
                            std::string_view dataJson, std::string_view unit, int64_t delta) {
   ServerAuditLog& log = Current();
-  log.nowMs_ = ToUnixMilliseconds(Program::Current().clock.UtcNow());
+  log.nowMs_ = ToUnixMilliseconds(Clock::Current().UtcNow());
   log.Record({.kind = std::string(kind),
               .severity = severity,
               .accountId = accountId,
@@ -97,7 +99,7 @@ void ServerAuditLog::Record(Entry entry) {
 
 void ServerAuditLog::Tick() {
   ServerAuditLog& log = Current();
-  log.nowMs_ = ToUnixMilliseconds(Program::Current().clock.UtcNow());
+  log.nowMs_ = ToUnixMilliseconds(Clock::Current().UtcNow());
   const std::lock_guard lock(log.gate_);
   if (log.pendingCount_ > 0 && std::abs(log.nowMs_ - log.handedOffMs_) >= kHandOffMs) log.HandOff(lock);
 }

@@ -4,7 +4,8 @@
 #include <cmath>
 
 #include "common/localization/HudUi.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "engine/ProgramLocal.h"
 #include "render/PaintTexture.h"
 
@@ -129,7 +130,7 @@ void BannerPop::Play(float start) {
 
 void BannerPop::OnFrame() {
   if (progress_ >= 1) return SetEnabled(false);
-  progress_ = std::min(1.0f, progress_ + Program::Current().clock.UnscaledStep() / 0.18f);
+  progress_ = std::min(1.0f, progress_ + Clock::Current().UnscaledStep() / 0.18f);
   const float eased = 1 - (1 - progress_) * (1 - progress_);
   const float scale = from_ + eased * (1 - from_);
   object().SetLocalScale({scale, scale});

@@ -4,7 +4,8 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 
 void HudBarFill::Init(float width, UiImage* gloss) {
   gloss_ = gloss;
@@ -21,8 +22,7 @@ void HudBarFill::Apply() {
   auto* image = object().Get<UiImage>();
   if (!image || fullWidth_ <= 0) return;
   const float target = Clamp01(image->filled);
-  shown_ = shown_ < 0 ? target
-                      : shown_ + (target - shown_) * Approach(12, Program::Current().clock.UnscaledStep());
+  shown_ = shown_ < 0 ? target : shown_ + (target - shown_) * Approach(12, Clock::Current().UnscaledStep());
   if (std::abs(shown_ - target) < 0.001f) shown_ = target;
   const float height = image->rect().Size().y;
   image->rect().SetSize({std::max(height, fullWidth_ * shown_), height});

@@ -34,12 +34,12 @@ UiLabel& HudUi::Txt(std::string name, UiRect& parent, std::string text, float si
 }
 
 UiButton& HudUi::Btn(std::string name, UiRect& parent, std::string_view sprite, Color baseColor,
-                     std::function<void()> onClick) {
+                     OwnedCall onClick) {
   UiImage& image = Img(std::move(name), parent, sprite, {}, true, true);
   UiButton& button = image.object().Add<UiButton>();
   button.target = image;
   Tint(button, baseColor);
-  if (onClick) button.onClick.SubscribeForever(std::move(onClick));
+  if (onClick.owner) button.onClick.Subscribe(*onClick.owner, std::move(onClick.call));
   return button;
 }
 

@@ -6,9 +6,10 @@
 #include "common/windows/MobileControls.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/WindowDrag.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
-#include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ int64_t KitWindow::LastEscFrame() {
 
 int KitWindow::OpenCount() {
   int count = 0;
-  for (const KitWindow* window : Program::Current().scene.All<KitWindow>(Object::Which::All))
+  for (const KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All))
     count += window->IsOpen();
   return count;
 }
@@ -78,7 +79,7 @@ void KitWindow::OnDestroy() {
 }
 
 void KitWindow::OnFrame() {
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   if (!legacyRoot_ && clock.UnscaledTime() >= nextFind_) {
     nextFind_ = clock.UnscaledTime() + 1;
     legacyRoot_ = FindLegacyRoot();
@@ -139,7 +140,8 @@ void KitWindow::Build() {
     name.shadowOffset = {0, -1};
     name.shadow = Color::Hex(0x050A16);
 
-    UiButton& close = UiKit::Btn("Close", bar.rect(), "", UiKit::Variant::Normal, [this] { Close(); });
+    UiButton& close =
+        UiKit::Btn("Close", bar.rect(), "", UiKit::Variant::Normal, {*this, [this] { Close(); }});
     const float closeSize = MobileControls::Enabled() ? 32 : 26;
     close.rect().Put({1, 0.5f}, {1, 0.5f}, {-4, 0}, {closeSize, closeSize});
     UiKit::Set(close.object().Get<UiImage>(), "close", false);
@@ -177,8 +179,7 @@ UiLabel& KitWindow::Section(UiRect& parent, std::string_view turkish, std::strin
 }
 
 void KitWindow::Clear(UiRect& parent) {
-  const auto& children = parent.object().children();
-  while (!children.empty()) children.back()->Destroy();
+  parent.object().DestroyChildren();
 }
 
 UiGroup& KitWindow::Vertical(UiRect& content, float spacing, float pad) {

@@ -1,6 +1,7 @@
 // Whether the player steers with fingers: what they press is larger then.
 #pragma once
 
+#include "engine/CommandLine.h"
 #include "engine/Program.h"
 
 struct MobileControls {

@@ -6,7 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/HudBanner.h"
-#include "engine/Program.h"
+#include "engine/Scene.h"
 
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -150}, {900, 0});
@@ -19,7 +19,7 @@ RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
 }
 
 void RewardMessageUI::Notify(std::string_view message) {
-  if (auto* notices = Program::Current().scene.First<RewardMessageUI>(Object::Which::All))
+  if (auto* notices = Scene::Current().First<RewardMessageUI>(Object::Which::All))
     notices->ShowSimple(message);
 }
 

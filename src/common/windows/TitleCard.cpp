@@ -3,7 +3,8 @@
 #include <cmath>
 
 #include "common/localization/HudUi.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "ui/UiLabel.h"
 
 TitleCard TitleCard::Build(UiRect& canvas) {
@@ -28,6 +29,6 @@ TitleCard TitleCard::Build(UiRect& canvas) {
 }
 
 void TitleCard::Turn() const {
-  const double time = Program::Current().clock.RealTime();
+  const double time = Clock::Current().RealTime();
   compass->object().SetLocalRotation(static_cast<float>(std::fmod(-25 * time, 360)));
 }

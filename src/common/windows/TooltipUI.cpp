@@ -4,7 +4,8 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/UiKit.h"
 #include "engine/Input.h"
-#include "engine/Program.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 
 namespace {
 
@@ -67,7 +68,7 @@ TooltipUI& TooltipUI::AddTo(UiRect& canvas) {
 }
 
 TooltipUI* TooltipUI::Instance() {
-  return Program::Current().scene.First<TooltipUI>();
+  return Scene::Current().First<TooltipUI>();
 }
 
 void TooltipUI::RequestShow(std::string title, std::string body) {

@@ -1,5 +1,6 @@
 #include "common/windows/UIAudioManager.h"
 
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Sounds.h"
 

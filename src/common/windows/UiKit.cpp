@@ -5,7 +5,8 @@
 
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 
 float UiKit::EaseOut(float share) {
   const float left = 1 - Clamp01(share);
@@ -57,13 +58,13 @@ UiLabel& UiKit::Txt(std::string name, UiRect& parent, std::string text, float si
   return HudUi::Txt(std::move(name), parent, std::move(text), size, color, align);
 }
 
-UiButton& UiKit::Btn(std::string name, UiRect& parent, std::string text, Variant variant,
-                     std::function<void()> onClick, float fontSize) {
+UiButton& UiKit::Btn(std::string name, UiRect& parent, std::string text, Variant variant, OwnedCall onClick,
+                     float fontSize) {
   UiImage& image = Img(std::move(name), parent, SpriteFor(variant), true);
   UiButton& button = image.object().Add<UiButton>();
   button.target = image;
   StyleButton(&button, variant);
-  if (onClick) button.onClick.SubscribeForever(std::move(onClick));
+  if (onClick.owner) button.onClick.Subscribe(*onClick.owner, std::move(onClick.call));
   if (text.empty()) return button;
   UiLabel& label = Txt("Label", image.rect(), std::move(text), fontSize,
                        variant == Variant::Primary ? Title : Text, {TextSide::Center, TextHeight::Middle});
@@ -179,7 +180,7 @@ void SmoothButton::OnDisable() {
 
 void SmoothButton::OnFrame() {
   if (std::abs(current_ - target_) < 0.0005f) return;
-  current_ += (target_ - current_) * Approach(18, Program::Current().clock.UnscaledStep());
+  current_ += (target_ - current_) * Approach(18, Clock::Current().UnscaledStep());
   object().SetLocalScale({current_, current_});
 }
 
@@ -202,8 +203,7 @@ void SmoothScroll::OnAfterFrame() {
     return;
   }
   const Vec2 position = scroll->Position();
-  const float next =
-      position.y + (target_ - position.y) * Approach(14, Program::Current().clock.UnscaledStep());
+  const float next = position.y + (target_ - position.y) * Approach(14, Clock::Current().UnscaledStep());
   scroll->SetPosition({position.x, next});
   place_ = scroll->content->anchoredPosition;
   if (std::abs(next - target_) < 0.001f) target_ = kIdle;

@@ -1,7 +1,7 @@
 // The uniform look of windows: pictures by name, and controls that are made or restyled with them.
 //
-//   UiButton& buy = UiKit::Btn("Buy", body, HudUi::L("Satın Al", "Buy"), UiKit::Variant::Success, [this] {
-//   Buy(); });
+//   UiButton& buy = UiKit::Btn("Buy", body, HudUi::L("Satın Al", "Buy"), UiKit::Variant::Success,
+//                              {*this, [this] { Buy(); }});
 //
 // Everything accepts null and then does nothing; missing pictures leave the element plain.
 #pragma once
@@ -38,7 +38,7 @@ struct UiKit {
                       TextAlign align = {});
   // Without an action or a text when these are empty.
   static UiButton& Btn(std::string name, UiRect& parent, std::string text, Variant variant = Variant::Normal,
-                       std::function<void()> onClick = {}, float fontSize = 15);
+                       OwnedCall onClick = {}, float fontSize = 15);
   // Fills its parent; what it shows goes into `content` of the result.
   static UiScroll& Scroll(std::string name, UiRect& parent);
 

@@ -4,6 +4,9 @@
 
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 
 namespace {
@@ -146,7 +149,7 @@ void ScreenPin::OnAfterFrame() {
 // ---- KeepFullyOnScreen
 
 void KeepFullyOnScreen::OnAfterFrame() {
-  const double now = Program::Current().clock.UnscaledTime();
+  const double now = Clock::Current().UnscaledTime();
   if (now < next_) return;
   next_ = now + 0.5;
   UiRect* rect = object().Get<UiRect>();

@@ -1,6 +1,7 @@
 #include "game/accounts/AccountApi.h"
 
 #include "engine/Program.h"
+#include "engine/Settings.h"
 
 std::string WebsiteAddress() {
   std::string address = Program::Current().settings.Text("website", "http://127.0.0.1:8090");

@@ -2,7 +2,10 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "engine/HttpClient.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
+#include "engine/Routine.h"
 #include "game/accounts/SavedAccountStore.h"
 
 namespace {

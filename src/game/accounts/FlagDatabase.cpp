@@ -8,6 +8,7 @@
 #include "common/localization/HudUi.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
 #include "game/accounts/FlagSheet.h"
 
 namespace {

@@ -5,7 +5,9 @@
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/UiKit.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "game/accounts/SkullAnimator.h"
 
 namespace {
@@ -86,7 +88,7 @@ void LoadingScreenUI::Show(bool visible) {
 }
 
 Routine LoadingScreenUI::FadeOut() {
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   const double start = clock.GameTime();
   while (Fade().alpha > 0) {
     Fade().alpha = 1 - Clamp01(static_cast<float>(clock.GameTime() - start) / fadeOutDuration);
@@ -97,7 +99,7 @@ Routine LoadingScreenUI::FadeOut() {
 
 void LoadingScreenUI::OnFrame() {
   card_.Turn();
-  const double time = Program::Current().clock.UnscaledTime();
+  const double time = Clock::Current().UnscaledTime();
   // To and fro, slower at the ends.
   const double share = 1 - std::abs(std::fmod(0.6 * time, 2) - 1);
   const float eased = SmoothStep(0, 1, static_cast<float>(share));

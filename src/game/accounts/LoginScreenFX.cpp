@@ -4,7 +4,8 @@
 
 #include "common/localization/HudUi.h"
 #include "common/windows/UiKit.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ void LoginScreenFX::ReadAhead(const SpritePtr& frame) {
 }
 
 void LoginScreenFX::OnStart() {
-  start_ = Program::Current().clock.UnscaledTime();
+  start_ = Clock::Current().UnscaledTime();
   if (panel) panelAt_ = panel->anchoredPosition;
   if (!logo) return;
   logoAt_ = logo->anchoredPosition;
@@ -51,7 +52,7 @@ void LoginScreenFX::OnStart() {
 }
 
 void LoginScreenFX::OnFrame() {
-  const auto time = static_cast<float>(Program::Current().clock.UnscaledTime() - start_);
+  const auto time = static_cast<float>(Clock::Current().UnscaledTime() - start_);
   if (UiFade* fade = FadeOf(panel)) {
     fade->alpha = UiKit::EaseOut((time - 0.15f) / 0.8f);
     panel->anchoredPosition = panelAt_ - Vec2{0, 40 * (1 - fade->alpha)};

@@ -4,7 +4,9 @@
 
 #include "base/Numbers.h"
 #include "common/windows/UiKit.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/Routine.h"
 
 void LoginScreenshotCarousel::AddTo(UiRect& screen) {
   std::vector<SpritePtr> pictures;
@@ -78,12 +80,12 @@ Routine LoginScreenshotCarousel::Fade(SpritePtr next) {
   float& alpha = displayImage->color.a;
   const float speed = opacity_ * 2 / fadeDuration;
   while (alpha > 0) {
-    alpha = std::max(0.0f, alpha - speed * Program::Current().clock.FrameStep());
+    alpha = std::max(0.0f, alpha - speed * Clock::Current().FrameStep());
     co_await NextFrame{};
   }
   displayImage->sprite = next;
   while (alpha < opacity_) {
-    alpha = std::min(opacity_, alpha + speed * Program::Current().clock.FrameStep());
+    alpha = std::min(opacity_, alpha + speed * Clock::Current().FrameStep());
     co_await NextFrame{};
   }
 }

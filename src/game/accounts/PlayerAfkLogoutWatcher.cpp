@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
@@ -31,7 +32,7 @@ void PlayerAfkLogoutWatcher::OnFrame() {
     idleTimer_ = 0;
     return;
   }
-  const float step = Program::Current().clock.UnscaledStep();
+  const float step = Clock::Current().UnscaledStep();
   idleTimer_ += step;
   if (idleTimer_ < afkSeconds) return;
   retryTimer_ -= step;

@@ -6,8 +6,10 @@
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Routine.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -35,7 +37,7 @@ PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountI
 
 void PlayerOfflineKeeper::CmdBeginLogout() {
   const auto* stats = object().Get<PlayerStatsOnline>();
-  serverLogoutBeganAt_ = Program::Current().clock.NetworkTime();
+  serverLogoutBeganAt_ = Clock::Current().NetworkTime();
   serverLogoutStartPos_ = object().position();
   serverLogoutBeganDead_ = stats && stats->isDead;
 }
@@ -45,7 +47,7 @@ std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() con
   const auto* combat = object().Get<PlayerCombatOnline>();
   if (stats && stats->isDead) return std::nullopt;
   if (serverLogoutBeganAt_ < 0) return "no_countdown";
-  const double elapsed = Program::Current().clock.NetworkTime() - serverLogoutBeganAt_;
+  const double elapsed = Clock::Current().NetworkTime() - serverLogoutBeganAt_;
   if (elapsed < MinServerLogoutSeconds) return "countdown_short:" + FormatNumber(elapsed, "0.0");
   // A sunk ship moves to the place where it comes back.
   const float way = Distance(object().position().Flat(), serverLogoutStartPos_.Flat());

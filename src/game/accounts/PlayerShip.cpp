@@ -4,6 +4,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"

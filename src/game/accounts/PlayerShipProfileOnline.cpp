@@ -10,7 +10,9 @@
 #include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/Routine.h"
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerNames.h"
@@ -20,12 +22,12 @@
 namespace {
 
 int64_t NowUnix() {
-  return ToUnixSeconds(Program::Current().clock.UtcNow());
+  return ToUnixSeconds(Clock::Current().UtcNow());
 }
 
 // At most one call a second.
 bool TakeTurn(double& next) {
-  const double now = Program::Current().clock.NetworkTime();
+  const double now = Clock::Current().NetworkTime();
   if (now < next) return false;
   next = now + 1;
   return true;
@@ -58,7 +60,7 @@ void PlayerShipProfileOnline::ServerApplyLoginInfo(std::string_view loginName, i
   flagCode = FlagDatabase::IsValid(flag) ? flag : std::string();
   registerDateText = PlayerSaveUtility::LoadString(account, "RegisterDate");
   if (IsBlank(registerDateText.Get())) {
-    const Clock& clock = Program::Current().clock;
+    const Clock& clock = Clock::Current();
     registerDateText = FormatTime(clock.UtcNow(), "dd.MM.yyyy", clock.localZone);
     PlayerSaveUtility::SaveString(account, "RegisterDate", registerDateText.Get());
     PlayerSaveUtility::Flush(account);
@@ -157,13 +159,13 @@ void PlayerShipProfileOnline::ServerSetTitle(std::string_view id) {
 // A title is judged by deeds that load after the login, so it waits for them.
 Routine PlayerShipProfileOnline::ServerRestoreTitle(int32_t forAccount, std::string saved) {
   if (!PlayerTitles::Find(saved)) co_return;
-  const double giveUp = Program::Current().clock.RealTime() + 60;
+  const double giveUp = Clock::Current().RealTime() + 60;
   const auto isLoading = [this] {
     const auto modules = object().GetAllBelow<PlayerModule>();
     return std::any_of(modules.begin(), modules.end(),
                        [](const PlayerModule* module) { return !module->IsLoaded(); });
   };
-  while (isLoading() && Program::Current().clock.RealTime() < giveUp) co_await RealSeconds{1};
+  while (isLoading() && Clock::Current().RealTime() < giveUp) co_await RealSeconds{1};
   co_await RealSeconds{5};
   if (accountId != forAccount) co_return;
   if (PlayerTitles::ServerIsEarned(&object(), saved))
@@ -180,7 +182,7 @@ int32_t PlayerShipProfileOnline::CaptainsAccount() const {
 
 void PlayerShipProfileOnline::OnFrame() {
   if (!IsServer() || titleId->empty() || accountId < 1) return;
-  const double now = Program::Current().clock.NetworkTime();
+  const double now = Clock::Current().NetworkTime();
   if (now < nextTitleRecheck_) return;
   nextTitleRecheck_ = now + 5;
   if (!PlayerTitles::ServerIsEarned(&object(), titleId.Get())) ServerSetTitle("");

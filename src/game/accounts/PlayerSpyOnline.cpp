@@ -12,7 +12,9 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "common/windows/RewardMessageUI.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/Scene.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -126,7 +128,7 @@ void PlayerSpyOnline::CmdSpyTarget(std::string searchText) {
     ToOwner<&PlayerSpyOnline::TargetSpyResult>(false, std::move(message));
   };
   if (IsBlank(searchText)) return refuse("ID veya nick yaz.");
-  const double now = Program::Current().clock.NetworkTime();
+  const double now = Clock::Current().NetworkTime();
   if (now < nextSpyAllowed_) return refuse(L("SPY_TOO_FAST", "Çok hızlı. Biraz bekle."));
   nextSpyAllowed_ = now + 1;
 
@@ -192,7 +194,7 @@ void PlayerSpyOnline::TargetForceCurrencyRefresh(int64_t gold, int64_t pearl) {
 // ---- Profiles
 
 void PlayerSpyOnline::CmdRequestCaptainProfile(std::string searchText) {
-  const double now = Program::Current().clock.NetworkTime();
+  const double now = Clock::Current().NetworkTime();
   if (now < nextProfileRequest_) return;
   nextProfileRequest_ = now + 1;
   const std::string_view text = Utf16Prefix(Trim(searchText), kLongestSearch);

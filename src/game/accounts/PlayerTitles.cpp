@@ -10,6 +10,7 @@
 #include "engine/Object.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Settings.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerBattleRankOnline.h"

@@ -15,10 +15,10 @@ void RuntimePathInputUI::BuildContent(UiRect& body) {
   input.onSubmit.Subscribe(*this, [this](const std::string&) { OnConfirm(); });
   pathInput_ = input;
   UiButton& cancel = UiKit::Btn("CancelButton", body, HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal,
-                                [this] { OnCancel(); });
+                                {*this, [this] { OnCancel(); }});
   cancel.rect().Put({1, 0}, {1, 0}, {-170, 12}, {146, 42});
   UiButton& confirm = UiKit::Btn("ConfirmButton", body, HudUi::L("Tamam", "OK"), UiKit::Variant::Success,
-                                 [this] { OnConfirm(); });
+                                 {*this, [this] { OnConfirm(); }});
   confirm.rect().Put({1, 0}, {1, 0}, {-14, 12}, {146, 42});
 }
 

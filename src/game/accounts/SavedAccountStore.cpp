@@ -8,8 +8,11 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "engine/Clock.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Settings.h"
 #include "game/accounts/CorvaneApiClient.h"
 
 JSON_RECORD(SavedAccountStore::Entry, name, display, id, blob, listed, savedAt)
@@ -105,7 +108,7 @@ SavedAccountStore::Account SavedAccountStore::Upsert(std::string_view name, std:
   account->id = id;
   account->blob = Protect(token);
   account->listed |= listed;
-  account->savedAt = ToTicks(Program::Current().clock.UtcNow());
+  account->savedAt = ToTicks(Clock::Current().UtcNow());
   DropOldest();
   Save();
   return account;

@@ -1,7 +1,11 @@
 #include "game/accounts/SceneLoader.h"
 
+#include "base/Random.h"
 #include "common/localization/LocalizationManager.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "net/Network.h"
 
 void SceneLoader::Start(Program& program) {
@@ -14,12 +18,12 @@ void SceneLoader::Start(Program& program) {
 }
 
 SceneLoader* SceneLoader::Instance() {
-  return Program::Current().scene.First<SceneLoader>();
+  return Scene::Current().First<SceneLoader>();
 }
 
 std::string SceneLoader::PickTip() const {
   if (tipKeys.empty()) return {};
-  const int choice = Program::Current().random->Range(0, static_cast<int>(tipKeys.size()));
+  const int choice = Random::Current().Range(0, static_cast<int>(tipKeys.size()));
   return LocalizationManager::L(tipKeys[static_cast<size_t>(choice)], "");
 }
 
@@ -33,7 +37,7 @@ Routine SceneLoader::ShowUntilReady() {
   loadingScreen->SetText(PickTip(), LocalizationManager::L("LOADING_CONNECTING", "sunucuya bağlanılıyor..."));
   loadingScreen->Show(true);
   co_await RealSeconds{loadingDurationSeconds};
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   const double deadline = clock.RealTime() + MaxExtraWait;
   while (clock.RealTime() < deadline && network.IsClient() && !network.localPlayer()) co_await NextFrame{};
   if (network.localPlayer()) co_await RealSeconds{0.4};

@@ -5,6 +5,9 @@
 #include "base/Text.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/UiKit.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "game/accounts/SimpleLoginUI.h"
 
@@ -129,7 +132,7 @@ void SimpleLoginUI::RefreshSavedAccountsPanel() {
   const std::vector<Account> accounts = SavedAccountStore::Listed();
   drawer.count->text = Format("{0} / {1}", accounts.size(), SavedAccountStore::MaxAccounts);
   drawer.empty->object().SetActive(accounts.empty());
-  while (!drawer.rows->object().children().empty()) drawer.rows->object().children().back()->Destroy();
+  drawer.rows->object().DestroyChildren();
   for (size_t i = 0; i < accounts.size(); ++i) BuildRow(accounts[i], static_cast<int>(i));
   // It grows with its rows when they need more than the height of the form.
   const float needed = kHeaderHeight + kFooterHeight + kRowStep * static_cast<float>(accounts.size());
@@ -197,7 +200,7 @@ void SimpleLoginUI::ToggleDrawer() {
 void SimpleLoginUI::AnimateDrawer() {
   const float target = drawer_.isOpen ? 1 : 0;
   if (drawer_.share == target) return;
-  drawer_.share = MoveTowards(drawer_.share, target, Program::Current().clock.UnscaledStep() / kSeconds);
+  drawer_.share = MoveTowards(drawer_.share, target, Clock::Current().UnscaledStep() / kSeconds);
   ApplyDrawer();
 }
 

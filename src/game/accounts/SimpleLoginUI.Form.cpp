@@ -8,8 +8,11 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/TooltipUI.h"
 #include "common/windows/UiKit.h"
+#include "engine/Clock.h"
 #include "engine/Process.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
+#include "engine/Settings.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/LoginScreenFX.h"
 #include "game/accounts/LoginScreenshotCarousel.h"
@@ -130,8 +133,8 @@ void SimpleLoginUI::BuildForm(UiRect& panel) {
   BuildRememberMe(panel);
   BuildLoginButton(panel);
   BuildPages(panel);
-  UiButton& host =
-      UiKit::Btn("HostButton", panel, "Host", UiKit::Variant::Normal, [this] { StartHostLocalTest(); });
+  UiButton& host = UiKit::Btn("HostButton", panel, "Host", UiKit::Variant::Normal,
+                              {*this, [this] { StartHostLocalTest(); }});
   host.object().SetActive(false);
 }
 
@@ -224,7 +227,7 @@ void SimpleLoginUI::BuildPages(UiRect& panel) {
   At(rule.rect(), kMargin, 324, kWidth, 1);
   UiButton& create = UiKit::Btn(
       "RegisterButton", panel, HudUi::L("Yeni hesap aç", "Create account"), UiKit::Variant::Normal,
-      [this] { OpenPage(PageAddress("registerUrl", WebsiteAddress() + "/register")); }, 16);
+      {*this, [this] { OpenPage(PageAddress("registerUrl", WebsiteAddress() + "/register")); }}, 16);
   At(create.rect(), kMargin, 338, kWidth, 42);
   BuildLinks(panel, 394);
 }
@@ -247,8 +250,8 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
   constexpr float kStep = 52;
   float x = -kStep * static_cast<float>(pages.size() - 1) / 2;
   for (const Page& page : pages) {
-    UiButton& button =
-        HudUi::Btn(page.name, panel, "corner_button", {1, 1, 1, 1}, [this, page] { OpenPage(page.address); });
+    UiButton& button = HudUi::Btn(page.name, panel, "corner_button", {1, 1, 1, 1},
+                                  {*this, [this, page] { OpenPage(page.address); }});
     button.rect().Put({0.5f, 1}, {0.5f, 0.5f}, {x, -y - 22}, {44, 44});
     button.object().Add<SmoothButton>();
     button.object().Add<ItemTooltipTrigger>().SetContent(page.title, page.host);
@@ -264,7 +267,7 @@ void SimpleLoginUI::OpenPage(const std::string& address) {
   SetStatus(address);
   // A double click means one page.
   constexpr double kSecondsToNotice = 1.5;
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   const bool isOpening = address == openedPage_ && now < openedAt_ + kSecondsToNotice;
   openedPage_ = address;
   openedAt_ = now;

@@ -6,7 +6,6 @@
 #include "common/localization/ServerTextTranslator.h"
 #include "engine/Input.h"
 #include "engine/Process.h"
-#include "engine/Program.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/SceneLoader.h"

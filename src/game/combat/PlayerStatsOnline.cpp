@@ -3,7 +3,8 @@
 #include <algorithm>
 #include "common/content/Catalogue.h"
 #include "common/content/PlayerShipTemplate.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 
@@ -18,7 +19,7 @@ std::string PlayerStatsOnline::FighterName() const {
 }
 
 double PlayerStatsOnline::SecondsSinceLastDamage() const {
-  return Program::Current().clock.NetworkTime() - lastDamageTime;
+  return Clock::Current().NetworkTime() - lastDamageTime;
 }
 
 bool PlayerStatsOnline::IsDoomed() const {

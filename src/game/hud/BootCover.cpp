@@ -1,7 +1,9 @@
 #include "game/hud/BootCover.h"
 
 #include "base/Numbers.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "game/accounts/LoadingScreenUI.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "net/Network.h"
@@ -23,17 +25,17 @@ void BootCover::Boot(Program& program) {
 }
 
 void BootCover::OnCreate() {
-  start_ = Program::Current().clock.RealTime();
+  start_ = Clock::Current().RealTime();
   card_ = TitleCard::Build(*object().Get<UiRect>());
 }
 
 bool BootCover::IsReady() {
-  Scene& scene = Program::Current().scene;
+  Scene& scene = Scene::Current();
   return scene.First<LoadingScreenUI>() || scene.First<SimpleLoginUI>() || Network::Current().localPlayer();
 }
 
 void BootCover::OnFrame() {
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   card_.Turn();
   if (fadeStart_ < 0) {
     if (!IsReady())

@@ -6,7 +6,10 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/UiKit.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "engine/Program.h"
+#include "engine/Routine.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -33,7 +36,7 @@ TopPanelUI& TopPanelUI::AddTo(UiRect& hud) {
   UiRect& bar = UiRect::Add(hud, "TopPanel").Put({1, 1}, {1, 1}, {-14, -14}, {130, 38});
   auto& panel = bar.object().Add<TopPanelUI>();
   UiButton& logout = UiKit::Btn("LogoutButton", bar, HudUi::L("Çıkış", "Logout"), UiKit::Variant::Normal,
-                                [&panel] { panel.StartLogoutCountdown(); });
+                                {panel, [&panel] { panel.StartLogoutCountdown(); }});
   logout.rect().Stretch();
   logout.object().GetBelow<UiLabel>()->rect().Stretch(36, 0, 8, 0);
   UiImage& icon = HudUi::Img("Icon", logout.rect(), "Icons/icon_logout", {});
@@ -68,7 +71,7 @@ void TopPanelUI::BuildLogoutPanel(UiRect& hud) {
   At(hint.rect(), 106, {330, 20});
   UiButton& cancel = UiKit::Btn(
       "CancelLogoutButton", panel, HudUi::L("Çıkışı İptal Et", "Cancel Logout"), UiKit::Variant::Danger,
-      [this] { CancelLogoutWithMessage(L("LOGOUT_CANCELLED_GENERIC", "Çıkış iptal edildi.")); });
+      {*this, [this] { CancelLogoutWithMessage(L("LOGOUT_CANCELLED_GENERIC", "Çıkış iptal edildi.")); }});
   cancel.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 12}, {200, 36});
   panel.object().SetActive(false);
 
@@ -136,7 +139,7 @@ Routine TopPanelUI::CountDown() {
       co_return;
     }
     countdownText_->text = std::to_string(static_cast<int>(std::ceil(left)));
-    left -= Program::Current().clock.FrameStep();
+    left -= Clock::Current().FrameStep();
     co_await NextFrame{};
   }
   countdownText_->text = '0';

@@ -4,7 +4,11 @@
 #include <numbers>
 
 #include "common/maps/ShipMovement.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "engine/Program.h"
+#include "engine/Routine.h"
+#include "engine/Settings.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/server/GameServerAddress.h"
@@ -23,10 +27,10 @@ LoadTestMode::Bot::Bot(int32_t number)
     : connect([] { return ConnectByUdp(GameServerAddress()); }),
       number_(number),
       random_(static_cast<uint64_t>(number) * 7919),
-      start_(Program::Current().clock.RealTime()) {}
+      start_(Clock::Current().RealTime()) {}
 
 void LoadTestMode::Bot::OnFrame() {
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   const Network& network = Network::Current();
   if (!hasConnected_ && now >= nextConnectTry_) {
     Connect();
@@ -43,7 +47,7 @@ void LoadTestMode::Bot::OnFrame() {
 
 void LoadTestMode::Bot::Connect() {
   hasConnected_ = true;
-  connectCalledAt = Program::Current().clock.RealTime();
+  connectCalledAt = Clock::Current().RealTime();
   const Settings& settings = Program::Current().settings;
   ClientLoginData& login = *ClientLoginData::Instance;
   login.playerName = settings.Text("botname", "Bot" + std::to_string(number_));

@@ -1,7 +1,8 @@
 #include "game/loadtest/BotLog.h"
 
 #include "common/maps/MapLocationOnline.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/loadtest/Bot.h"
 #include "net/Network.h"
@@ -22,11 +23,11 @@ LoadTestMode::BotLog::BotLog(int32_t number)
                    "t_s,connected,rtt_ms,fps,map,x,y,attacking,npcs_visible,nearest_npc,equipped_cannons"),
       events_(FileOf(number, "_events.csv"),
               std::string(kByteOrderMark) + "event,ms_since_connect_call,value_ms"),
-      start_(Program::Current().clock.RealTime()) {}
+      start_(Clock::Current().RealTime()) {}
 
 void LoadTestMode::BotLog::OnFrame() {
   NoteConnection();
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   if (now < nextRow_) return;
   nextRow_ = now + 1;
   WriteRow();
@@ -37,7 +38,7 @@ void LoadTestMode::BotLog::NoteConnection() {
   const double called = object().Get<Bot>()->connectCalledAt;
   if (called < 0) return;
   const Network& network = Network::Current();
-  const double since = (Program::Current().clock.RealTime() - called) * 1000;
+  const double since = (Clock::Current().RealTime() - called) * 1000;
   if (network.roundTripTime() > 0) roundTrip_ = network.roundTripTime() * 1000;
   if (network.IsConnected() && !std::exchange(hasConnected_, true))
     AddEvent(fmt::format("connected,{:.1f},", since));
@@ -49,7 +50,7 @@ void LoadTestMode::BotLog::NoteConnection() {
 }
 
 void LoadTestMode::BotLog::WriteRow() {
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   const Network& network = Network::Current();
   const NetworkIdentity* me = network.localPlayer();
   const auto* location = me ? me->object().Get<MapLocationOnline>() : nullptr;

@@ -4,8 +4,11 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/CommandLine.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
+#include "engine/Settings.h"
 #include "game/loadtest/Bot.h"
 #include "game/loadtest/BotLog.h"
 #include "game/loadtest/ServerLogger.h"

@@ -5,13 +5,18 @@
 #include <algorithm>
 #include <map>
 
+#include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/saving/ConnectionIp.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Clock.h"
+#include "engine/CommandLine.h"
+#include "engine/Object.h"
 #include "engine/Program.h"
+#include "engine/Routine.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
@@ -42,11 +47,10 @@ double Average(const std::vector<FrameCost>& frames, double FrameCost::*phase) {
 }  // namespace
 
 LoadTestMode::ServerLogger::ServerLogger()
-    : table_(LogDir() / ("server_" +
-                         FormatTime(Program::Current().clock.UtcNow(), "HHmmss",
-                                    Program::Current().clock.localZone) +
-                         ".csv"),
-             kHeader) {
+    : table_(
+          LogDir() / ("server_" +
+                      FormatTime(Clock::Current().UtcNow(), "HHmmss", Clock::Current().localZone) + ".csv"),
+          kHeader) {
   LogInfo("[LoadTest] server log: {}", table_.path().string());
   UseFakeIps();
 }

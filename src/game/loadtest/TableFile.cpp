@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "engine/Program.h"
+#include "engine/Workers.h"
 
 struct TableFile::State {
   Path file;

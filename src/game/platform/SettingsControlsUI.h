@@ -1,6 +1,7 @@
 // The keys that the player chose for actions, kept in the preferences by their names.
 #pragma once
 
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 
 struct SettingsControlsUI {

@@ -1,9 +1,9 @@
 #include "game/progression/PlayerLoginBonusOnline.h"
-#include "engine/Program.h"
+#include "engine/Scene.h"
 #include "game/server/ServerRestartManager.h"
 
 UtcTime PlayerLoginBonusOnline::GameDate(UtcTime moment) {
-  const auto* restarts = Program::Current().scene.First<ServerRestartManager>();
+  const auto* restarts = Scene::Current().First<ServerRestartManager>();
   return restarts ? GameDate(moment, restarts->restartHourUtc, restarts->restartMinuteUtc)
                   : GameDate(moment, 9, 0);
 }

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Program.h"
+#include "engine/Clock.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 #include "render/Camera.h"
 #include "render/PaintTexture.h"
 
@@ -53,12 +54,12 @@ void ClickMarker::Show(Vec2 place, Object& ship) {
 void ClickMarker::Leave() {
   const Object* marker = current->Get();
   if (marker && marker->Get<ClickMarker>()->fadeStart_ < 0) {
-    marker->Get<ClickMarker>()->fadeStart_ = Program::Current().clock.GameTime();
+    marker->Get<ClickMarker>()->fadeStart_ = Clock::Current().GameTime();
   }
 }
 
 void ClickMarker::OnCreate() {
-  startTime_ = Program::Current().clock.GameTime();
+  startTime_ = Clock::Current().GameTime();
   const Camera* camera = Camera::Main();
   baseRadius_ = std::max(kMinRadius, (camera ? camera->size : 10) * kRadiusPerZoom);
   const auto part = [this](const char* name, const SpritePtr& picture) {
@@ -79,7 +80,7 @@ void ClickMarker::ShowAt(float factor, float alpha) {
 }
 
 void ClickMarker::OnFrame() {
-  const double now = Program::Current().clock.GameTime();
+  const double now = Clock::Current().GameTime();
   const auto age = static_cast<float>(now - startTime_);
   const bool arrived =
       follower_ && Distance(follower_->position().Flat(), object().position().Flat()) <= kArriveDistance;

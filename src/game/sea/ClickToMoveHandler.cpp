@@ -4,8 +4,9 @@
 
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
-#include "engine/Program.h"
+#include "engine/Object.h"
 #include "game/sea/ClickMarker.h"
 #include "game/sea/ShipLocalPrediction.h"
 #include "render/Camera.h"
@@ -56,7 +57,7 @@ void ClickToMoveHandler::HandleClick(bool isRightClick) {
   if (movement_->IsClickBlockedByLand(target)) return;
   ClickMarker::Show(target, object());
   Send(target);
-  nextHoldSend_ = Program::Current().clock.RealTime() + kLongestClick;
+  nextHoldSend_ = Clock::Current().RealTime() + kLongestClick;
   isSteering_ = !isRightClick;
 }
 
@@ -66,7 +67,7 @@ void ClickToMoveHandler::HandleHoldSteer() {
     isSteering_ = false;
     return;
   }
-  if (Program::Current().clock.RealTime() < nextHoldSend_ || !HearsPointer()) return;
+  if (Clock::Current().RealTime() < nextHoldSend_ || !HearsPointer()) return;
   const Vec2 pointer = PointerOnSea(), ship = object().position().Flat();
   const float distance = Distance(pointer, ship);
   if (distance < kHoldSteerMinDistance) return;
@@ -82,7 +83,7 @@ void ClickToMoveHandler::HandleHoldSteer() {
 
 void ClickToMoveHandler::Send(Vec2 target) {
   lastTarget_ = target;
-  nextHoldSend_ = Program::Current().clock.RealTime() + kHoldSendInterval;
+  nextHoldSend_ = Clock::Current().RealTime() + kHoldSendInterval;
   if (prediction_) prediction_->HandleLocalMoveRequested(target);
   movement_->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
 }

@@ -1,6 +1,8 @@
 #include "game/sea/IsoViewDriver.h"
 
+#include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/SeaWaterStyle.h"
 
@@ -26,7 +28,7 @@ void IsoViewDriver::OnAfterFrame() {
     Deactivate();
     camera_ = main;
   }
-  const double now = Program::Current().clock.UnscaledTime();
+  const double now = Clock::Current().UnscaledTime();
   if (now >= nextGroundScan_) {
     nextGroundScan_ = now + kSecondsBetweenScans;
     MarkMapGround();

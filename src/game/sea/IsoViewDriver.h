@@ -4,6 +4,7 @@
 
 #include "engine/Component.h"
 #include "engine/ComponentType.h"
+#include "game/sea/AfterFrameOrder.h"
 #include "render/Camera.h"
 
 class IsoViewDriver : public Component {

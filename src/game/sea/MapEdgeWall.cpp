@@ -8,6 +8,7 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "net/Network.h"

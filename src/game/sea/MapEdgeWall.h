@@ -7,6 +7,7 @@
 
 #include "engine/Component.h"
 #include "engine/ComponentType.h"
+#include "game/sea/AfterFrameOrder.h"
 #include "render/MeshRenderer.h"
 #include "render/SpriteRenderer.h"
 

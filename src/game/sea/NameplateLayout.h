@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
 
 class Drawable;
 class SpriteRenderer;

@@ -2,6 +2,8 @@
 
 #include "common/windows/UIAudioManager.h"
 #include "engine/Program.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "engine/Sounds.h"
 #include "net/Network.h"
 

@@ -5,9 +5,12 @@
 #include "base/Numbers.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/MapEdgeWall.h"
@@ -32,7 +35,7 @@ struct View {
 const ProgramLocal<View> view;
 
 Clock& Time() {
-  return Program::Current().clock;
+  return Clock::Current();
 }
 Preferences& Saved() {
   return Program::Current().preferences;
@@ -70,7 +73,7 @@ void Narrow(float& low, float& high, float ship, float reach) {
 }  // namespace
 
 SeaCameraController* SeaCameraController::Instance() {
-  return Program::Current().scene.First<SeaCameraController>();
+  return Scene::Current().First<SeaCameraController>();
 }
 
 void SeaCameraController::Shake(float amp, float dur) {

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "engine/Object.h"
+#include "game/sea/AfterFrameOrder.h"
 #include "render/Camera.h"
 
 class UiSlider;

@@ -4,8 +4,10 @@
 #include <map>
 
 #include "base/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 #include "game/sea/MapEdgeWall.h"
 #include "render/Material.h"
 
@@ -114,7 +116,7 @@ Event<>& SeaWaterStyle::Applied() {
 }
 
 std::vector<SpriteRenderer*> SeaWaterStyle::FindSeaRenderers() {
-  auto renderers = Program::Current().scene.All<SpriteRenderer>(Object::Which::All);
+  auto renderers = Scene::Current().All<SpriteRenderer>(Object::Which::All);
   std::erase_if(renderers, [](const SpriteRenderer* renderer) {
     const Vec2 size = renderer->LocalBounds().Size();
     return !renderer->sprite || renderer->mode != SpriteMode::Tiled || size.x < kSmallestSea ||

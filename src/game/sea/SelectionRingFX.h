@@ -4,6 +4,7 @@
 
 #include "base/Color.h"
 #include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
 
 class ShipSpriteController;
 class SpriteRenderer;

@@ -4,8 +4,10 @@
 #include <numbers>
 
 #include "base/Numbers.h"
+#include "base/Random.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
-#include "engine/Program.h"
+#include "engine/Object.h"
 
 namespace {
 
@@ -21,7 +23,7 @@ float Axis(std::string_view more, std::string_view less) {
 }  // namespace
 
 void ShipController::OnCreate() {
-  phaseSeed = 100 * Program::Current().random->Unit();
+  phaseSeed = 100 * Random::Current().Unit();
   SetVisual(object().children().empty() ? nullptr : object().children().front().get());
 }
 
@@ -41,7 +43,7 @@ float ShipController::ShareOfSpeed() const {
 }
 
 void ShipController::OnFrame() {
-  const float step = Program::Current().clock.FrameStep(), ahead = Axis("W", "S");
+  const float step = Clock::Current().FrameStep(), ahead = Axis("W", "S");
   speed_ = MoveTowards(speed_, ahead * moveSpeed * (ahead < 0 ? 0.5f : 1), acceleration * step);
   turn_ = MoveTowards(turn_, Axis("D", "A"), kTurnChange * step);
   const float rudder = Clamp01(ShareOfSpeed() + kTurnAtRest);
@@ -53,7 +55,7 @@ void ShipController::OnFrame() {
 
 void ShipController::Sway() {
   if (!visual_) return;
-  const auto time = static_cast<float>(Program::Current().clock.GameTime()) + phaseSeed;
+  const auto time = static_cast<float>(Clock::Current().GameTime()) + phaseSeed;
   const auto phase = [time](float frequency) { return 2 * std::numbers::pi_v<float> * frequency * time; };
   const float wave = phase(rollFrequency);
   const float roll = rollAmplitude * (0.8f * std::sin(wave) + 0.2f * std::sin(2.3f * wave + 1.1f));

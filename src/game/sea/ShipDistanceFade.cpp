@@ -4,7 +4,8 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "net/Network.h"
 #include "net/NetworkIdentity.h"
@@ -25,10 +26,10 @@ void ShipDistanceFade::OnAfterFrame() {
   const float distance = Distance(player->object().position().Flat(), object().position().Flat());
   const float wanted = std::clamp(
       (fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance), 0.0f, 1.0f);
-  opacity_ = MoveTowards(opacity_, wanted, fadeSpeed * Program::Current().clock.FrameStep());
+  opacity_ = MoveTowards(opacity_, wanted, fadeSpeed * Clock::Current().FrameStep());
 
   const float opacity = std::round(opacity_ * kSteps) / kSteps;
-  const double now = Program::Current().clock.GameTime();
+  const double now = Clock::Current().GameTime();
   if (opacity == shownOpacity_ && (opacity == 1 || now < nextRefresh_)) return;
   shownOpacity_ = opacity;
   nextRefresh_ = now + kSecondsBetweenRefreshes;

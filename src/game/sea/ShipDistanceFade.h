@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
 
 class ShipDistanceFade : public Component {
  public:

@@ -5,7 +5,8 @@
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "common/maps/navigation/SeaNavGrids.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "net/Network.h"
 
 namespace {
@@ -16,7 +17,7 @@ constexpr double kPatience = 0.6;   // for a lost packet, beyond the round trip
 constexpr double kSpareWake = 4;    // in units, beyond a round trip
 
 double Now() {
-  return Program::Current().clock.RealTime();
+  return Clock::Current().RealTime();
 }
 double RoundTrip() {
   return Network::Current().roundTripTime();
@@ -108,7 +109,7 @@ bool ShipLocalPrediction::IsOver() const {
 }
 
 void ShipLocalPrediction::Sail() {
-  const float way = movement_->GetMoveSpeed() * Program::Current().clock.FrameStep();
+  const float way = movement_->GetMoveSpeed() * Clock::Current().FrameStep();
   if (path_.HasTarget() && MustWait()) {
     looks_->foreseen = {looks_->Shown().dir, false};
   } else if (path_.HasTarget()) {

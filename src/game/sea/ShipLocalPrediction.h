@@ -8,6 +8,7 @@
 
 #include "common/maps/ShipPathFollower.h"
 #include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
 
 class ShipMovement;
 class ShipNetworkSync;

@@ -4,7 +4,8 @@
 
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/sea/ShipLocalPrediction.h"
 
 namespace {
@@ -28,7 +29,7 @@ void ShipRemoteFollower::OnCreate() {
 void ShipRemoteFollower::OnAfterFrame() {
   // On a host the ship itself is there.
   if (movement_->IsServer() || !movement_->IsClient()) return;
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   const Vec2 server = movement_->basePos;
   const float speed = movement_->GetMoveSpeed();
   if (!std::exchange(isPlaced_, true)) shown_ = lastServerPlace_ = server;
@@ -57,5 +58,5 @@ void ShipRemoteFollower::Approach(Vec2 place, float speedBack) {
   if (distance <= kDeadzone) return;
   const bool isAhead = Dot(way, looks_->dir.Get()) >= 0;
   const float speed = isAhead ? std::max(distance * kHurryPerSecond, speedBack) : speedBack;
-  shown_ = MoveTowards(shown_, place, speed * Program::Current().clock.FrameStep());
+  shown_ = MoveTowards(shown_, place, speed * Clock::Current().FrameStep());
 }

@@ -5,6 +5,7 @@
 
 #include "base/Vector.h"
 #include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
 
 class ShipLocalPrediction;
 class ShipMovement;

@@ -5,7 +5,8 @@
 #include <numbers>
 
 #include "common/maps/ShipNetworkSync.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/sea/IsoView.h"
 #include "render/SpriteRenderer.h"
 
@@ -52,7 +53,7 @@ void ShipSpriteController::OnAfterFrame() {
   const Vec2 bow = looks_ ? looks_->Shown().dir : Vec2{};
   if (bow.SquaredLength() < 0.001f) return;
   const float wanted = std::atan2(bow.y, bow.x) * 180 / std::numbers::pi_v<float>;
-  const float most = kTurnSpeedDeg * Program::Current().clock.FrameStep();
+  const float most = kTurnSpeedDeg * Clock::Current().FrameStep();
   heading_ += std::exchange(headingIsKnown_, true)
                   ? std::clamp(AngleDifference(heading_, wanted), -most, most)
                   : wanted - heading_;

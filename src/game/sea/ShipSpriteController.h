@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
 #include "render/Sprite.h"
 
 class ShipNetworkSync;

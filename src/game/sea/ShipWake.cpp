@@ -4,7 +4,8 @@
 #include <utility>
 
 #include "common/maps/ShipNetworkSync.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/sea/IsoView.h"
 
 namespace {
@@ -32,7 +33,7 @@ void ShipWake::OnCreate() {
 }
 
 void ShipWake::OnAfterFrame() {
-  const float step = Program::Current().clock.FrameStep();
+  const float step = Clock::Current().FrameStep();
   const bool isMoving = looks_ && looks_->Shown().isMoving;
   strength_ =
       std::clamp(strength_ + (isMoving ? step / kSecondsToForm : -step / kSecondsToSettle), 0.0f, 1.0f);

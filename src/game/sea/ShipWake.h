@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "game/sea/AfterFrameOrder.h"
 #include "render/Drawable.h"
 #include "render/Sprite.h"
 

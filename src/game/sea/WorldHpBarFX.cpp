@@ -1,7 +1,8 @@
 #include "game/sea/WorldHpBarFX.h"
 
 #include "base/Numbers.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/ShipFxSprites.h"
 #include "render/SpriteShape.h"
@@ -41,7 +42,7 @@ float WorldHpBarFX::Ratio() const {
 }
 
 void WorldHpBarFX::OnAfterFrame() {
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   const float ratio = Ratio(), step = clock.FrameStep();
   if (ratio < shown_ - 0.0001f) lastLoss_ = clock.GameTime();
   shown_ = MoveTowards(shown_, ratio, fillSpeed * step);

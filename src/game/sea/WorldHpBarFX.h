@@ -2,6 +2,7 @@
 // runs out.
 #pragma once
 
+#include "game/sea/AfterFrameOrder.h"
 #include "render/Drawable.h"
 
 class PlayerStatsOnline;

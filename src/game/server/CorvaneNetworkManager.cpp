@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/Format.h"
+#include "base/Random.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
@@ -12,6 +13,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
@@ -119,7 +121,7 @@ void CorvaneNetworkManager::ServerHandleDuplicateShip(Object& newShip, int32_t a
   Vec2 place = kept->object().position().Flat();
   if (const MapGridLayout* grid = MapGridLayout::Instance(); grid && map != before) {
     const Rect open = grid->GetMapBounds(map.mapNumber, map.mapLayer).Grown(-5);
-    Random& random = *Program::Current().random;
+    Random& random = Random::Current();
     const float x = random.Range(open.min.x, open.max.x);
     place = {x, random.Range(open.min.y, open.max.y)};
   }
@@ -163,6 +165,6 @@ void CorvaneNetworkManager::OnClientDisconnect() {
                           : LocalizationManager::L("LOGIN_SERVER_UNREACHABLE",
                                                    "Oyun sunucusuna ulaşılamadı. Biraz sonra tekrar dene.");
   }
-  Scene& scene = Program::Current().scene;
+  Scene& scene = Scene::Current();
   if (!Program::Current().IsQuitting() && scene.HasScene("Login")) scene.Load("Login");
 }

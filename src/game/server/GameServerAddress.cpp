@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/Program.h"
+#include "engine/Settings.h"
 
 UdpClientSetup GameServerAddress() {
   const Settings& settings = Program::Current().settings;

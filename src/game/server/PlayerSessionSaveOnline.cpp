@@ -2,13 +2,15 @@
 
 #include <algorithm>
 
+#include "base/Random.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/social/PlayerInviteOnline.h"
@@ -68,15 +70,14 @@ void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
 void PlayerSessionSaveOnline::StartInHarbour() {
   constexpr float kHarbourRoad = 2.4f;  // ships do not lie on one another
   const Vec2 harbour = HarborZone::TryGetPoint().value_or(object().position().Flat());
-  const Vec2 berth = harbour + Program::Current().random->InUnitDisc() * kHarbourRoad;
+  const Vec2 berth = harbour + Random::Current().InUnitDisc() * kHarbourRoad;
   object().Get<ShipMovement>()->ServerPlaceOnMap(HarborZone::MapNumber, HarborZone::MapLayer, berth);
 }
 
 // ---- Saving
 
 void PlayerSessionSaveOnline::ServerSaveNow() {
-  const double wait =
-      lastSaveTime_ + MinSecondsBetweenImmediateSaves - Program::Current().clock.NetworkTime();
+  const double wait = lastSaveTime_ + MinSecondsBetweenImmediateSaves - Clock::Current().NetworkTime();
   if (wait <= 0) return Write();
   if (std::exchange(saveIsDue_, true)) return;
   After(wait, [this] {
@@ -94,7 +95,7 @@ void PlayerSessionSaveOnline::Write() {
   const auto* player = object().Get<PlayerIdentityOnline>();
   // Until everything is loaded the captain has not sailed, and a new one is still new to the other modules.
   if (!sessionLoaded_ || !player || !player->MaySave() || !PlayerModule::AreAllLoaded(object())) return;
-  lastSaveTime_ = Program::Current().clock.NetworkTime();
+  lastSaveTime_ = Clock::Current().NetworkTime();
   const int32_t accountId = player->playerId;
   const Vec3 place = object().position();
   PlayerSaveUtility::SaveInt(accountId, "HasSave", 1);

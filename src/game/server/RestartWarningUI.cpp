@@ -18,7 +18,7 @@ RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
   message.rect().Stretch(24, 62, 24, 16);
   warning.messageText_ = message;
   UiButton& ok = UiKit::Btn("OkButton", panel.rect(), HudUi::L("Tamam", "OK"), UiKit::Variant::Normal,
-                            [&warning] { warning.Hide(); });
+                            {warning, [&warning] { warning.Hide(); }});
   ok.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 16}, {160, 38});
   panel.object().SetActive(false);
   return warning;

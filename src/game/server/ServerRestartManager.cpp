@@ -10,8 +10,11 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/windows/RewardMessageUI.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/server/RestartCountdownUI.h"
@@ -61,22 +64,21 @@ void ServerRestartManager::OnQuit() {
 }
 
 void ServerRestartManager::SaveAllPlayers() {
-  for (PlayerSessionSaveOnline* session : Program::Current().scene.All<PlayerSessionSaveOnline>())
+  for (PlayerSessionSaveOnline* session : Scene::Current().All<PlayerSessionSaveOnline>())
     ServerSaveShip(session->object());
 }
 
 // ---- Every day
 
 UtcTime ServerRestartManager::GetNextRestartTime() const {
-  const UtcTime now = Program::Current().clock.UtcNow();
+  const UtcTime now = Clock::Current().UtcNow();
   const UtcTime today = std::chrono::floor<std::chrono::days>(now) + std::chrono::hours(restartHourUtc) +
                         std::chrono::minutes(restartMinuteUtc);
   return now < today ? today : today + std::chrono::days(1);
 }
 
 Routine ServerRestartManager::RestartScheduleLoop() {
-  const double left =
-      std::chrono::duration<double>(GetNextRestartTime() - Program::Current().clock.UtcNow()).count();
+  const double left = std::chrono::duration<double>(GetNextRestartTime() - Clock::Current().UtcNow()).count();
   for (const int minutes : warningMinutes) {
     const double wait = left - 60.0 * minutes;
     if (wait > 0) SendWarningAfter(wait, minutes);
@@ -104,7 +106,7 @@ Routine ServerRestartManager::ExplodeDamagedNpcsAfter(double seconds) {
 bool ServerRestartManager::ServerStartManualRestart(int seconds, std::string_view) {
   if (!ServerGuard()) return false;
   if (shutdownStarted_) {
-    if (Program::Current().clock.RealTime() - shutdownStartedAt_ <= StuckShutdownSeconds) return false;
+    if (Clock::Current().RealTime() - shutdownStartedAt_ <= StuckShutdownSeconds) return false;
     LogWarning(
         "[RestartManager] Önceki kapanış 60 sn'den uzun sürdü (takılmış) — admin /restart ile yeniden "
         "deneniyor.");
@@ -149,7 +151,7 @@ void ServerRestartManager::RunShutdownStep(std::string_view name, const std::fun
 
 Routine ServerRestartManager::DoShutdown() {
   shutdownStarted_ = true;
-  shutdownStartedAt_ = Program::Current().clock.RealTime();
+  shutdownStartedAt_ = Clock::Current().RealTime();
   RunShutdownStep("oyuncuları kaydetme", SaveAllPlayers);
   RunShutdownStep("oyunculara bildirim",
                   [this] { ToObservers<&ServerRestartManager::RpcServerShuttingDown>(); });

@@ -2,6 +2,8 @@
 
 #include "base/Text.h"
 #include "base/TextFile.h"
+#include "engine/Clock.h"
+#include "engine/CommandLine.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/server/VersionGate.h"
@@ -60,11 +62,11 @@ void VersionAuthenticator::OnServerAuthenticate(Connection& connection) {
   network.OnMessageFromClient<VersionHelloMessage>(
       [this](Connection& sender, VersionHelloMessage hello) { OnHello(sender, hello); },
       Network::When::BeforeAccepted);
-  pending_[connection] = Program::Current().clock.RealTime() + serverTimeoutSeconds;
+  pending_[connection] = Clock::Current().RealTime() + serverTimeoutSeconds;
 }
 
 void VersionAuthenticator::OnFrame() {
-  const double now = Program::Current().clock.RealTime();
+  const double now = Clock::Current().RealTime();
   std::erase_if(pending_, [now](const auto& entry) {
     const auto& [connection, deadline] = entry;
     if (!connection) return true;

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "common/saving/PlayerModule.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
 
 class PlayerPremiumOnline : public PlayerModule {
  public:
   Synced<int64_t> premiumExpireUnix{this};
 
-  bool IsPremium() const { return premiumExpireUnix > ToUnixSeconds(Program::Current().clock.UtcNow()); }
+  bool IsPremium() const { return premiumExpireUnix > ToUnixSeconds(Clock::Current().UtcNow()); }
 
  private:
   void Load(int32_t accountId) override;

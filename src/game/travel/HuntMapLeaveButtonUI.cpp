@@ -12,7 +12,7 @@ HuntMapLeaveButtonUI& HuntMapLeaveButtonUI::AddTo(UiRect& hud) {
   place.Put({0.5f, 0}, {0.5f, 0}, {0, 306}, {300, 44});
   auto& control = place.object().Add<HuntMapLeaveButtonUI>();
   MapPillButton& pill = MapPillButton::AddTo(place, "LeaveButton", "Icons/icon_logout", 300, 18,
-                                             [&control] { control.OnLeaveButtonClicked(); });
+                                             {control, [&control] { control.OnLeaveButtonClicked(); }});
   pill.label().text = HudUi::L("Haritadan ayrıl", "Leave map");
   LiveText::Track(pill.label());
   control.pill_ = pill;

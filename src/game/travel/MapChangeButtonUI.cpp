@@ -24,7 +24,7 @@ MapChangeButtonUI& MapChangeButtonUI::AddTo(UiRect& hud) {
   place.Put({0.5f, 0}, {0.5f, 0}, {0, 250}, {340, 44});
   auto& control = place.object().Add<MapChangeButtonUI>();
   MapPillButton& pill = MapPillButton::AddTo(place, "ChangeButton", "Icons/icon_map", 340, 46,
-                                             [&control] { control.TriggerIfVisible(); });
+                                             {control, [&control] { control.TriggerIfVisible(); }});
   UiImage& chip = HudUi::Img("Key", pill.button().rect(), "chip", {1.25f, 1.15f, 0.9f, 1}, true);
   chip.borderDivisor = 1.6f;
   chip.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {30, 26});

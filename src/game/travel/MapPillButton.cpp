@@ -5,10 +5,11 @@
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBanner.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 
 MapPillButton& MapPillButton::AddTo(UiRect& parent, std::string name, std::string_view icon, float width,
-                                    float rightPad, std::function<void()> onClick) {
+                                    float rightPad, OwnedCall onClick) {
   UiButton& button = HudUi::Btn(std::move(name), parent, "chip", {1, 1, 1, 1}, std::move(onClick));
   button.colors.hovered = {1.15f, 1.12f, 1, 1};
   button.colors.pressed = {0.8f, 0.8f, 0.8f, 1};
@@ -35,12 +36,12 @@ MapPillButton& MapPillButton::AddTo(UiRect& parent, std::string name, std::strin
 }
 
 void MapPillButton::OnEnable() {
-  shownAt_ = Program::Current().clock.UnscaledTime();
+  shownAt_ = Clock::Current().UnscaledTime();
   hoverScale_ = 1;
 }
 
 void MapPillButton::OnFrame() {
-  const double now = Program::Current().clock.UnscaledTime();
+  const double now = Clock::Current().UnscaledTime();
   const float left = 1 - Clamp01(static_cast<float>(now - shownAt_) / 0.22f);
   const float scale = (1 + 0.15f * left * left) * hoverScale_;
   object().SetLocalScale({scale, scale});

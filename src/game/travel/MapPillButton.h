@@ -10,7 +10,7 @@ class MapPillButton : public Component, public HandlesHover {
  public:
   // Hidden at first. `rightPad` is what the label leaves free for more than itself.
   static MapPillButton& AddTo(UiRect& parent, std::string name, std::string_view icon, float width,
-                              float rightPad, std::function<void()> onClick);
+                              float rightPad, OwnedCall onClick);
 
   UiButton& button() const { return *object().Get<UiButton>(); }
   UiLabel& label() const { return *label_; }

@@ -11,7 +11,9 @@
 #include "common/maps/MapRulesOnline.h"
 #include "common/windows/HudBanner.h"
 #include "common/windows/UiKit.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "game/accounts/LoadingScreenUI.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 
@@ -22,7 +24,7 @@ constexpr float kBandHeight = 150, kIntro = 1.1f, kOutro = 0.55f;
 
 // A late frame must not skip the animation.
 float Step() {
-  return std::min(Program::Current().clock.UnscaledStep(), 0.05f);
+  return std::min(Clock::Current().UnscaledStep(), 0.05f);
 }
 
 std::string Capitals(std::string text) {

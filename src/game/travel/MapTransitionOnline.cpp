@@ -11,7 +11,8 @@
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
 #include "common/windows/RewardMessageUI.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -69,7 +70,7 @@ bool MapTransitionOnline::IsInActiveCombat() const {
 // ---- Server
 
 void MapTransitionOnline::CmdChangeMap() {
-  const double now = Program::Current().clock.UnscaledTime();
+  const double now = Clock::Current().UnscaledTime();
   if (now < serverNextChangeAllowed_ - 0.05) return;
   const Vec2 place = object().position().Flat();
   const auto exit = ExitAt(place);
@@ -100,7 +101,7 @@ void MapTransitionOnline::CmdChangeMap() {
 // ---- Client
 
 MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
-  if (Program::Current().clock.UnscaledTime() < clientCooldownUntil_) return {};
+  if (Clock::Current().UnscaledTime() < clientCooldownUntil_) return {};
   const auto exit = ExitAt(object().position().Flat());
   if (!exit || WouldFlee(exit->map)) return {};
   const MapGridLayout::MapId target = exit->map;
@@ -118,12 +119,12 @@ void MapTransitionOnline::ClientClickChangeMap() {
   const Offer offer = CurrentOffer();
   if (!IsOwner() || !offer.isShown) return;
   if (!offer.locked.empty()) return TargetMapChangeDenied();
-  clientCooldownUntil_ = Program::Current().clock.UnscaledTime() + MapChangeCooldownSeconds;
+  clientCooldownUntil_ = Clock::Current().UnscaledTime() + MapChangeCooldownSeconds;
   ToServer<&MapTransitionOnline::CmdChangeMap>();
 }
 
 void MapTransitionOnline::TargetShowMapChanged(std::string, bool) {
-  clientCooldownUntil_ = Program::Current().clock.UnscaledTime() + MapChangeCooldownSeconds;
+  clientCooldownUntil_ = Clock::Current().UnscaledTime() + MapChangeCooldownSeconds;
   if (SeaCameraController* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();
 }
 

@@ -10,7 +10,8 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/windows/TooltipUI.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/travel/WorldMapRestyle.h"
@@ -36,7 +37,7 @@ WorldMapUI& WorldMapUI::AddTo(UiRect& hud) {
   constexpr Vec2 kCorner = {1, 1}, kMiddle = {0.5f, 0.5f}, kAt = {-30, -315};
   HudUi::Img("Medal_MapButton", hud, "corner_button", {}).rect().Put(kCorner, kMiddle, kAt, {44, 44});
   UiButton& open =
-      HudUi::Btn("MapButton", hud, "Icons/icon_map", {1, 1, 1, 1}, [&window] { window.Toggle(); });
+      HudUi::Btn("MapButton", hud, "Icons/icon_map", {1, 1, 1, 1}, {window, [&window] { window.Toggle(); }});
   open.rect().Put(kCorner, kMiddle, kAt, {24, 24});
   open.target->pointerMargins = {-10, -10, -10, -10};
   open.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L("Dünya Haritası", "World Map"), "");
@@ -120,7 +121,7 @@ void WorldMapUI::RefreshOwnerTags() {
 }
 
 void WorldMapPulse::OnFrame() {
-  const double now = Program::Current().clock.UnscaledTime();
+  const double now = Clock::Current().UnscaledTime();
   const float scale = 0.85f + 0.35f * (0.5f + 0.5f * static_cast<float>(std::sin(4 * now)));
   glow_->SetLocalScale({scale, scale});
 }

@@ -12,6 +12,7 @@
 #include "base/Log.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Resources.h"
 #include FT_FREETYPE_H
 #include FT_BBOX_H
 #include FT_MODULE_H

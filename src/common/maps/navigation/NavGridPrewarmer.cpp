@@ -8,7 +8,9 @@
 #include "common/maps/OnlineSeaMap.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/navigation/SeaNavGrids.h"
-#include "engine/Program.h"
+#include "engine/Clock.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "net/Network.h"
 
 namespace {
@@ -34,7 +36,7 @@ Routine NavGridPrewarmer::Prewarm() {
   if (network.IsClient()) co_return;
   co_await RealSeconds{1};
 
-  const Clock& clock = Program::Current().clock;
+  const Clock& clock = Clock::Current();
   const double start = clock.RealTime();
   SeaNavGrids& grids = SeaNavGrids::Current();
   const auto hulls = HullsOfAllTemplates(scene());

@@ -2,8 +2,10 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "engine/Physics.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Workers.h"
 
 SeaNavGrids& SeaNavGrids::Current() {
   static const ProgramLocal<SeaNavGrids> grids;

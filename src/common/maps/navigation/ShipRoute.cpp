@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "common/maps/navigation/MicroGrid.h"
 #include "common/maps/navigation/SeaNavGrids.h"
+#include "engine/Physics.h"
 #include "engine/Program.h"
 
 namespace {
