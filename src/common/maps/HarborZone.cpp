@@ -1,6 +1,7 @@
 #include "common/maps/HarborZone.h"
 
 #include "common/maps/MapGridLayout.h"
+#include "base/Random.h"
 
 std::optional<Vec2> HarborZone::TryGetPoint() {
   const MapGridLayout* grid = MapGridLayout::Instance();
@@ -8,6 +9,13 @@ std::optional<Vec2> HarborZone::TryGetPoint() {
   const Rect map = grid->GetMapBounds(MapNumber, MapLayer);
   if (map.Width() < 1) return std::nullopt;
   return map.min + OffsetFromMapMin;
+}
+
+std::optional<Vec2> HarborZone::TryGetBerth() {
+  constexpr float kRoad = 2.4f;
+  const auto harbor = TryGetPoint();
+  if (!harbor) return std::nullopt;
+  return *harbor + Random::Current().InUnitDisc() * kRoad;
 }
 
 bool HarborZone::Contains(int32_t mapNumber, int32_t mapLayer, Vec2 position) {

@@ -14,5 +14,7 @@ class HarborZone {
 
   // Nothing before the world is there.
   static std::optional<Vec2> TryGetPoint();
+  // One of many places by that point, so that ships don't lie on one another.
+  static std::optional<Vec2> TryGetBerth();
   static bool Contains(int32_t mapNumber, int32_t mapLayer, Vec2 position);
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "base/Random.h"
 #include "common/maps/CaptainsShip.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
@@ -56,6 +57,14 @@ Rect MapGridLayout::GetMapBounds(int32_t mapNumber, int32_t mapLayer) const {
   }
   if (mapNumber < 1 || mapLayer < 1) return {};
   return Rect::FromSize(GetMapOrigin(mapNumber, mapLayer), {mapWorldWidth, mapWorldHeight});
+}
+
+Vec2 MapGridLayout::RandomPlace(int32_t mapNumber, int32_t mapLayer) const {
+  constexpr float kRim = 5;
+  const Rect open = GetMapBounds(mapNumber, mapLayer).Grown(-kRim);
+  Random& random = Random::Current();
+  const float x = random.Range(open.min.x, open.max.x);
+  return {x, random.Range(open.min.y, open.max.y)};
 }
 
 Rect MapGridLayout::BoundsAround(const Object* thing) {

@@ -36,6 +36,8 @@ class MapGridLayout : public Component {
   Vec2 GetMapOrigin(int32_t mapNumber, int32_t mapLayer) const;
   // The world box of a map, the one source of it on server and client.
   Rect GetMapBounds(int32_t mapNumber, int32_t mapLayer) const;
+  // Anywhere on the map but for its rim; there may be land.
+  Vec2 RandomPlace(int32_t mapNumber, int32_t mapLayer) const;
   // The box of the map that a thing is on, else of the map that is shown; empty without either.
   static Rect BoundsAround(const Object* thing);
   // Null for a map that the scene does not have. All runs of a bonus map share its sea.

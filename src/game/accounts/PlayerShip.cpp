@@ -11,11 +11,17 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerRepairmanJohnOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
@@ -40,14 +46,20 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerShipProfileOnline>();
     ship.Add<PlayerSpyOnline>();
     ship.Add<PlayerStatsOnline>();
+    ship.Add<PlayerCombatOnline>();
+    ship.Add<PlayerRepairOnline>();
+    ship.Add<PlayerRepairmanJohnOnline>();
     ship.Add<PlayerWalletOnline>();
     ship.Add<PlayerCannonInventoryOnline>();
     ship.Add<PlayerShipInventoryOnline>();
+    ship.Add<ShipSkinBonusManager>();
     ship.Add<PlayerShipSkinOnline>();
+    ship.Add<PlayerTimedBuffOnline>();
     ship.Add<PlayerAmmoInventoryOnline>();
     ship.Add<PlayerHarpoonOnline>();
     ship.Add<PlayerItemInventoryOnline>();
     ship.Add<PlayerPremiumOnline>();
+    ship.Add<PlayerSlowEffectOnline>();
     ship.Add<PlayerFreezeEffectOnline>();
     ship.Add<PlayerDizzyEffectOnline>();
     ship.Add<MapLocationOnline>();

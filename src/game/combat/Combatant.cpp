@@ -22,11 +22,6 @@ Event<Combatant&>& Combatant::ExplosionSeen() {
   return *seen;
 }
 
-Event<Combatant&>& Combatant::StateChanged() {
-  static const ProgramLocal<Event<Combatant&>> changed;
-  return *changed;
-}
-
 void Combatant::ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
                                bool isBroadside) {
   ToObservers<&Combatant::RpcShot>(Shot{NetworkRef::To(&target), target.object().position().Flat(),

@@ -58,8 +58,8 @@ class Combatant : public NetworkComponent {
   static Event<Combatant&, const Impact&>& ImpactSeen();
   static Event<Combatant&>& HitSeen();
   static Event<Combatant&>& ExplosionSeen();
-  // HP, or another field that bars and panels show, has changed.
-  static Event<Combatant&>& StateChanged();
+  // Client: HP, or another field that bars and panels show, has changed.
+  Event<> stateChanged;
 
   void RpcShot(Shot shot) { ShotSeen().Raise(*this, shot); }
   void RpcImpact(Impact impact) { ImpactSeen().Raise(*this, impact); }
@@ -67,5 +67,5 @@ class Combatant : public NetworkComponent {
   void RpcPlayExplosion() { ExplosionSeen().Raise(*this); }
 
  private:
-  void OnHullSynced(int32_t, int32_t) { StateChanged().Raise(*this); }
+  void OnHullSynced(int32_t, int32_t) { stateChanged.Raise(); }
 };

@@ -1,6 +1,23 @@
 #include "game/combat/PlayerCombatOnline.h"
 
+#include "common/content/Catalogue.h"
+#include "common/content/PlayerShipTemplate.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/ProgramLocal.h"
+
+void PlayerCombatOnline::OnCreate() {
+  const PlayerShipTemplate& ship = ContentOf<PlayerShipTemplate>();
+  projectileFlyDuration = ship.projectileFlyDuration;
+  critChance = ship.critChance;
+  critMultiplier = ship.critMultiplier;
+  damageVarianceMinRatio = ship.damageVarianceMinRatio;
+}
+
+Event<const PlayerCombatOnline::Kill&>& PlayerCombatOnline::CaptainSunk() {
+  static const ProgramLocal<Event<const Kill&>> sunk;
+  return *sunk;
+}
 
 Event<PlayerCombatOnline&>& PlayerCombatOnline::AttackChanged() {
   static const ProgramLocal<Event<PlayerCombatOnline&>> changed;
@@ -34,11 +51,7 @@ void PlayerCombatOnline::TargetShowDeathMessage(std::string killerName) {
   SunkBy().Raise(killerName);
 }
 
-// ---- Nobody can attack yet
-
-void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef) {}
-void PlayerCombatOnline::ServerForceStopAttack() {
-  autoAttacking = false;
+void PlayerCombatOnline::TargetHarborNoFire() {
+  RewardMessageUI::Notify(HudUi::L("Liman güvenli bölgedir; burada ateş açılamaz.",
+                                   "The harbor is a safe zone; you cannot open fire here."));
 }
-void PlayerCombatOnline::ServerOnPlayerKilledByMe(PlayerStatsOnline&) {}
-void PlayerCombatOnline::TargetHarborNoFire() {}

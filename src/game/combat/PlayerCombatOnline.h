@@ -5,6 +5,9 @@
 // sinking another captain brings.
 #pragma once
 
+#include <vector>
+
+#include "engine/Routine.h"
 #include "game/combat/ShotsInFlight.h"
 #include "game/combat/VolleyReload.h"
 
@@ -28,8 +31,31 @@ class PlayerCombatOnline : public NetworkComponent {
 
   // ---- Server
   void ServerForceStopAttack();
+  // What a volley does to any target; chance has its say.
+  int32_t CalculateGroupDamage(const std::vector<CannonGroup>& cannons, const AmmoDefinition& ammo) const;
+
+  struct Volley {
+    Ref<Combatant> target;
+    int32_t damage = 0;
+    std::vector<CannonGroup> cannons;
+    const AmmoDefinition* ammo = nullptr;
+    bool powder = false, shield = false, critical = false;
+    uint32_t shot = 0;  // 0 for one that nobody announced: it gets its bonuses when it lands
+  };
+  // Lets it fly, and land.
+  Routine ApplyHitAfterProjectile(Volley volley);
+  // A shot or thrown item of this captain has hit.
+  Event<Combatant&, int32_t> serverHitLanded;
+
   // This captain's shot or thrown item has sunk that ship.
   void ServerOnPlayerKilledByMe(PlayerStatsOnline& victim);
+  struct Kill {
+    Object& killer;
+    Object& victim;
+    bool isCounted;  // else it came too often, or from a friend: it earns nothing
+  };
+  // Server: captains who sink captains, duels left out.
+  static Event<const Kill&>& CaptainSunk();
 
   // ---- What this captain's client is told; the views subscribe
   // The own attack has begun, has another target, or has ended.
@@ -46,7 +72,26 @@ class PlayerCombatOnline : public NetworkComponent {
   void TargetShowDeathMessage(std::string killerName);
   void RpcPlayVictoryEffect() { VictorySeen().Raise(*this); }
 
+  void OnCreate() override;
+  void OnFrame() override;
+  void OnServerStop() override { shots_.DropAll(); }
+
  private:
   void OnAttackSynced(bool, bool) { OnTargetSynced({}, {}); }
   void OnTargetSynced(NetworkRef, NetworkRef);
+
+  bool IsHeldBack() const;
+  bool MayShootAt(const Combatant& target) const;
+  std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
+  float ReloadOf(const std::vector<CannonGroup>& cannons, const AmmoDefinition* ammo) const;
+  void FireWhenReady(Combatant& target);
+  void Fire(Combatant& target, std::vector<CannonGroup> cannons, const AmmoDefinition& ammo);
+  int32_t WithTargetBonuses(int32_t damage, const Combatant& target) const;
+  void Land(const Volley& volley, Combatant& target);
+  void UpsetCrew(PlayerStatsOnline& victim, const AmmoDefinition& ammo) const;
+  void GiveShotRewards(const Volley& volley, const Combatant& target);
+  int64_t PayBattlePoints(const Object& victim);
+
+  Ref<Combatant> target_;
+  ShotsInFlight shots_;
 };

@@ -1,4 +1,4 @@
-// A frozen ship stands still and hears no orders.
+// A frozen ship stands still and hears no orders; its guns still fire.
 #pragma once
 
 #include "common/maps/HindersSailing.h"
@@ -8,6 +8,12 @@ class PlayerFreezeEffectOnline : public NetworkComponent, public HindersSailing 
  public:
   Synced<bool> isFrozen{this};
 
+  // Begins anew when the ship is frozen already.
+  void ServerApplyFreeze(float duration);
+
   bool IsDeafToOrders() const override { return isFrozen; }
   bool HoldsShip() const override { return isFrozen; }
+
+ private:
+  uint64_t end_ = 0;
 };

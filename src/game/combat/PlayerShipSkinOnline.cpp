@@ -4,32 +4,150 @@
 
 #include <algorithm>
 
+#include "base/Files.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/ShipSkinDefinition.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/LiveConfig.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Program.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/ShipSkinBonusManager.h"
+#include "game/sea/ShipSpriteController.h"
+#include "net/Network.h"
 
 const ShipSkinDefinition* PlayerShipSkinOnline::GetSkin(int32_t skinId) {
   return ContentOf<Catalogue<ShipSkinDefinition>>().Find(skinId);
 }
 
-void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {
+bool PlayerShipSkinOnline::HasSpecialSkin(int32_t skinId) const {
+  return std::ranges::find(unlockedSpecialSkins.Get(), skinId) != unlockedSpecialSkins.Get().end();
+}
+
+// ---- Choosing
+
+bool PlayerShipSkinOnline::MayWear(const ShipSkinDefinition& skin) const {
+  if (skin.skinCategory == ShipSkinCategory::Special) return HasSpecialSkin(skin.skinId);
+  if (skin.skinCategory == ShipSkinCategory::Admin) return false;
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  return stats && stats->IsStatsLoaded() && stats->eliteLevel >= skin.requiredEliteLevel;
+}
+
+void PlayerShipSkinOnline::ServerSelectSkin(int32_t skinId) {
+  if (!ServerGuard()) return;
   ServerLoadFirst();
-  if (std::ranges::find(unlockedSpecialSkins.Get(), skinId) != unlockedSpecialSkins.Get().end()) return;
-  unlockedSpecialSkins.Add(skinId);
+  const ShipSkinDefinition* skin = GetSkin(skinId);
+  if (!skin || !MayWear(*skin)) return;
+  Wear(skinId);
   ServerSave();
 }
 
+void PlayerShipSkinOnline::Wear(int32_t skinId) {
+  selectedSkinId = skinId;
+  if (auto* bonuses = object().Get<ShipSkinBonusManager>()) bonuses->ServerApplySkinBonus(GetSkin(skinId));
+}
+
+void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {
+  if (!ServerGuard()) return;
+  ServerLoadFirst();
+  if (HasSpecialSkin(skinId)) return;
+  unlockedSpecialSkins.Add(skinId);
+  ServerSave();
+  if (connection()) ToOwner<&PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked>();
+}
+
+bool PlayerShipSkinOnline::ServerRevokeSpecialSkin(int32_t skinId) {
+  if (!ServerGuard() || !IsLoaded()) return false;
+  const auto& owned = unlockedSpecialSkins.Get();
+  const auto found = std::ranges::find(owned, skinId);
+  if (found == owned.end()) return false;
+  unlockedSpecialSkins.Remove(found - owned.begin());
+  if (selectedSkinId == skinId) Wear(FallbackSkinId);
+  ServerSave();
+  return true;
+}
+
+void PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked() {
+  RewardMessageUI::Notify(LocalizationManager::L(
+      "MSG_NEW_SKIN_WON", "🚢 Yeni gemi tasarımı kazandın! Gemiler > Tasarım Değiştir'den görebilirsin."));
+}
+
+// ---- With the account
+
 void PlayerShipSkinOnline::Load(int32_t accountId) {
+  TakeOverOldFiles(accountId);
   unlockedSpecialSkins.Clear();
   const std::string ids = PlayerSaveUtility::LoadString(accountId, "SpecialSkins");
   for (const std::string_view id : Split(ids, ',')) {
-    if (const auto skinId = ParseInt(id); skinId > 0) unlockedSpecialSkins.Add(*skinId);
+    const auto skinId = ParseInt(id);
+    if (skinId > 0 && !HasSpecialSkin(*skinId)) unlockedSpecialSkins.Add(*skinId);
   }
+  if (GetSkin(BetaSkinId) && !HasSpecialSkin(BetaSkinId) && LiveConfig::IsBetaPlayer(accountId))
+    unlockedSpecialSkins.Add(BetaSkinId);
+
+  const int32_t saved = PlayerSaveUtility::LoadInt(accountId, "SelectedSkin", selectedSkinId);
+  const ShipSkinDefinition* skin = GetSkin(saved);
+  Wear(skin && skin->skinCategory != ShipSkinCategory::Admin ? saved : FallbackSkinId);
+  LeaveSkinsTooHigh();
 }
 
 void PlayerShipSkinOnline::Save(int32_t accountId) {
+  PlayerSaveUtility::SaveInt(accountId, "SelectedSkin", selectedSkinId);
   PlayerSaveUtility::SaveString(accountId, "SpecialSkins",
                                 fmt::format("{}", fmt::join(unlockedSpecialSkins.Get(), ",")));
+}
+
+// Skins once had files of their own. They are put aside when the account's file has what they say.
+void PlayerShipSkinOnline::TakeOverOldFiles(int32_t accountId) {
+  if (!PlayerSaveUtility::LoadString(accountId, "SpecialSkins").empty()) return;
+  for (const auto& [name, category] :
+       {std::pair("specialskins", "SpecialSkins"), std::pair("selectedskin", "SelectedSkin")}) {
+    const Path file = Program::Current().dataFolder / fmt::format("{}_{}.dat", name, accountId);
+    const auto text = ReadFile(file);
+    if (!text) continue;
+    PlayerSaveUtility::SaveString(accountId, category, Trim(*text));
+    PlayerSaveUtility::FlushNow(accountId);
+    std::error_code refusal;  // then it is read again, until the account has a special skin
+    std::filesystem::rename(file, Path(file.string() + ".migrated"), refusal);
+  }
+}
+
+// An elite level that staff have taken back, or a skin that asks for more than before.
+Routine PlayerShipSkinOnline::LeaveSkinsTooHigh() {
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  if (!stats) co_return;
+  co_await Until{[stats] { return stats->IsStatsLoaded(); }};
+  const ShipSkinDefinition* worn = GetSelectedSkin();
+  const ShipSkinDefinition* earned = BestEliteSkin(stats->eliteLevel);
+  if (!worn || !earned || worn->skinCategory != ShipSkinCategory::Elite || MayWear(*worn)) co_return;
+  LogWarning("[SkinSelect] accountId={}: Elite tasarım {} şartı sağlanmıyor (elite {} < {}); {} seçildi.",
+             object().Get<PlayerIdentityOnline>()->playerId.Get(), worn->skinId, stats->eliteLevel.Get(),
+             worn->requiredEliteLevel, earned->skinId);
+  Wear(earned->skinId);
+  ServerSave();
+}
+
+// ---- On the sea
+
+void PlayerShipSkinOnline::OnClientStart() {
+  if (auto* stats = object().Get<PlayerStatsOnline>())
+    stats->stateChanged.Subscribe(*this, [this] { ShowSkin(); });
+  ShowSkin();
+}
+
+void PlayerShipSkinOnline::ShowSkin() {
+  constexpr float kDamagedShare = 0.4f;
+  auto* picture = object().Get<ShipSpriteController>();
+  const ShipSkinDefinition* skin = GetSelectedSkin();
+  if (!picture || !skin) return;
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  const bool isDamaged =
+      stats && stats->maxHp > 0 &&
+      static_cast<float>(stats->currentHp) / static_cast<float>(stats->maxHp) <= kDamagedShare;
+  if (std::exchange(shown_, std::pair(skin->skinId, isDamaged)) != std::pair(skin->skinId, isDamaged))
+    picture->Show(skin->model3D, isDamaged);
 }

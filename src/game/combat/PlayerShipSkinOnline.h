@@ -1,19 +1,42 @@
-// What a captain's ship looks like, and the special looks that the captain owns. There is no choice of them
-// yet.
+// What a captain's ship looks like: the skin that it wears, and the special ones that the captain owns. Elite
+// skins come with the elite level.
 #pragma once
 
 #include "common/content/ShipSkinDefinition.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Routine.h"
 
 class PlayerShipSkinOnline : public PlayerModule {
  public:
-  Synced<int32_t> selectedSkinId{this, 1};
+  Synced<int32_t> selectedSkinId{this, &PlayerShipSkinOnline::OnSkinSynced, 1};
   SyncedList<int32_t> unlockedSpecialSkins{this};
 
   static const ShipSkinDefinition* GetSkin(int32_t skinId);
+  const ShipSkinDefinition* GetSelectedSkin() const { return GetSkin(selectedSkinId); }
+  bool HasSpecialSkin(int32_t skinId) const;
+
+  // Refused without a word: unknown, not owned, not reached yet, or for staff only.
+  void CmdSelectSkin(int32_t skinId) { ServerSelectSkin(skinId); }
+  void ServerSelectSkin(int32_t skinId);
+  // Once; the captain is told.
   void ServerUnlockSpecialSkin(int32_t skinId);
+  // False for one that the captain doesn't own. A ship that wears it falls back to skin 1.
+  bool ServerRevokeSpecialSkin(int32_t skinId);
+  void TargetOnSpecialSkinUnlocked();
+
+  void OnClientStart() override;
 
  private:
+  static constexpr int32_t FallbackSkinId = 1, BetaSkinId = 950;
+
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
+  void TakeOverOldFiles(int32_t accountId);
+  Routine LeaveSkinsTooHigh();
+  bool MayWear(const ShipSkinDefinition& skin) const;
+  void Wear(int32_t skinId);
+  void OnSkinSynced(int32_t, int32_t) { ShowSkin(); }
+  void ShowSkin();
+
+  std::pair<int32_t, bool> shown_ = {0, false};  // the skin, and whether damaged
 };

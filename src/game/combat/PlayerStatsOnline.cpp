@@ -11,6 +11,7 @@
 void PlayerStatsOnline::OnServerStart() {
   maxHp = ContentOf<PlayerShipTemplate>().maxHp;
   currentHp = maxHp.Get();
+  LoadOnceSignedIn();
 }
 
 std::string PlayerStatsOnline::FighterName() const {
@@ -56,26 +57,3 @@ int32_t PlayerStatsOnline::GetRequiredPointForLevel(int32_t level) {
 int32_t PlayerStatsOnline::GetNextEliteLevel() const {
   return std::clamp(eliteLevel + 1, 1, MaxEliteLevel);
 }
-
-// ---- Ships take no damage, don't sink and learn nothing yet
-
-int32_t PlayerStatsOnline::ServerTakeDamage(int32_t, NetworkIdentity*, bool) {
-  return 0;
-}
-PlayerStatsOnline::Reduced PlayerStatsOnline::ServerLockIncomingDamage(int32_t amount,
-                                                                       const NetworkIdentity*) {
-  return {amount};
-}
-void PlayerStatsOnline::ServerHeal(int32_t) {}
-void PlayerStatsOnline::ServerSetHpForDuel(int32_t) {}
-void PlayerStatsOnline::ServerSinkByDuelSurrender(const std::string&) {}
-void PlayerStatsOnline::ServerAdminRestoreFull() {}
-void PlayerStatsOnline::CmdRequestRespawn() {}
-void PlayerStatsOnline::CmdRequestRespawnAtHarbor() {}
-void PlayerStatsOnline::ServerRespawnRandom() {}
-void PlayerStatsOnline::ServerReturnFromHuntMapIfNeeded() {}
-void PlayerStatsOnline::ServerAddXp(int32_t) {}
-void PlayerStatsOnline::ServerAddElitePoint(int32_t) {}
-void PlayerStatsOnline::ServerSetTotalXp(int64_t) {}
-void PlayerStatsOnline::ServerSetElitePoint(int32_t) {}
-void PlayerStatsOnline::ServerForceSaveNow() {}

@@ -48,6 +48,10 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   };
   Reduced ServerLockIncomingDamage(int32_t amount, const NetworkIdentity* attacker);
   void ServerHeal(int32_t amount);
+  // For what makes the hull stronger or weaker: by the change of its own share. A ship at full HP stays so.
+  void ServerAddMaxHp(int32_t change);
+  // After each hit, with the attacker or null: what the captain was about to do may end.
+  Event<NetworkIdentity*> serverDamaged;
 
   // ---- Duels and staff
   void ServerSetHpForDuel(int32_t hp);
@@ -60,7 +64,7 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void ServerRespawnRandom();
   // From the hunt map or a bonus map to where the ship was before.
   void ServerReturnFromHuntMapIfNeeded();
-  // Server: the ship has sunk. Timers, duels and runs that end with it subscribe.
+  // What ends with the ship subscribes.
   Event<> serverDied;
   // Client, for the own ship: the hunt is over.
   static Event<>& HuntIconsHidden();
@@ -78,6 +82,9 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void ServerSetTotalXp(int64_t value);
   void ServerSetElitePoint(int32_t value);
   void ServerForceSaveNow();
+  // With the experience that has just been added, or 0 when something else changed: levels and rankings
+  // follow.
+  Event<int32_t> serverExperienceChanged;
 
   // Points for each level; the first entry is no level.
   static constexpr std::array<int32_t, 16> EliteLevelRequirements = {
@@ -90,8 +97,19 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   int32_t GetNextEliteRequirement() const { return GetRequiredPointForLevel(GetNextEliteLevel()); }
 
   void OnServerStart() override;
+  void OnFrame() override;
 
  private:
-  void OnDeadSynced(bool, bool) { StateChanged().Raise(*this); }
-  void OnEliteSynced(int32_t, int32_t) { StateChanged().Raise(*this); }
+  void SinkBy(Object* killer);
+  void Die();
+  void RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place);
+  int32_t WritableAccount() const;
+  Routine LoadOnceSignedIn();
+  void LoadExperience(int32_t accountId);
+  void TakeElitePoints(int32_t points);
+  void OnDeadSynced(bool, bool) { stateChanged.Raise(); }
+  void OnEliteSynced(int32_t, int32_t) { stateChanged.Raise(); }
+
+  int32_t earlyXp_ = 0, earlyElitePoints_ = 0;    // granted before the account's own were loaded
+  int32_t speedForHp_ = -1, speedForMaxHp_ = -1;  // the hull that the ship's speed answers to
 };

@@ -119,12 +119,8 @@ void CorvaneNetworkManager::ServerHandleDuplicateShip(Object& newShip, int32_t a
   const MapGridLayout::MapId before = {from.mapNumber, from.mapLayer},
                              map = ServerSeaMapFor(accountId, before);
   Vec2 place = kept->object().position().Flat();
-  if (const MapGridLayout* grid = MapGridLayout::Instance(); grid && map != before) {
-    const Rect open = grid->GetMapBounds(map.mapNumber, map.mapLayer).Grown(-5);
-    Random& random = Random::Current();
-    const float x = random.Range(open.min.x, open.max.x);
-    place = {x, random.Range(open.min.y, open.max.y)};
-  }
+  if (const MapGridLayout* grid = MapGridLayout::Instance(); grid && map != before)
+    place = grid->RandomPlace(map.mapNumber, map.mapLayer);
   newShip.Get<ShipMovement>()->ServerPlaceOnMap(map.mapNumber, map.mapLayer, place);
   kept->object().Destroy();
 }

@@ -68,9 +68,7 @@ void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
 }
 
 void PlayerSessionSaveOnline::StartInHarbour() {
-  constexpr float kHarbourRoad = 2.4f;  // ships do not lie on one another
-  const Vec2 harbour = HarborZone::TryGetPoint().value_or(object().position().Flat());
-  const Vec2 berth = harbour + Random::Current().InUnitDisc() * kHarbourRoad;
+  const Vec2 berth = HarborZone::TryGetBerth().value_or(object().position().Flat());
   object().Get<ShipMovement>()->ServerPlaceOnMap(HarborZone::MapNumber, HarborZone::MapLayer, berth);
 }
 

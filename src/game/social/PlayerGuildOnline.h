@@ -11,6 +11,9 @@ class PlayerGuildOnline : public NetworkComponent {
   Synced<std::string> guildTag{this};
   Synced<GuildRank> guildRank{this};
 
+  // Both are in one guild.
+  static bool AreFleetMates(const Object& shipA, const Object& shipB);
+
   // For the world map: the islands with an owner, and the owners' tags.
   void CmdRequestWorldMapOwners();
   void TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds, std::vector<std::string> ownerTags);

@@ -1,0 +1,110 @@
+// When a captain's cannons fire, and at whom.
+#include <algorithm>
+
+#include "common/content/Databases.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "engine/Clock.h"
+#include "game/combat/CombatRange.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerDizzyEffectOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/social/DuelManager.h"
+#include "net/Network.h"
+
+void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  if (!stats || stats->isDead) return;
+  const auto* location = object().Get<MapLocationOnline>();
+  if (location && HarborZone::Contains(location->mapNumber, location->mapLayer, object().position().Flat()))
+    return ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
+  const NetworkIdentity* seen = aim.SeenBy(connection());
+  auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
+  if (!target || IsHeldBack() || !MayShootAt(*target)) return;
+
+  target_ = target;
+  autoTarget = aim;
+  autoAttacking = true;
+  FireWhenReady(*target);
+}
+
+void PlayerCombatOnline::ServerForceStopAttack() {
+  if (!ServerGuard()) return;
+  target_ = nullptr;
+  autoTarget = NetworkRef{};
+  autoAttacking = false;
+}
+
+void PlayerCombatOnline::OnFrame() {
+  if (!autoAttacking || !IsServer()) return;
+  Combatant* target = target_.Get();
+  if (target && MayShootAt(*target)) return FireWhenReady(*target);
+  ServerForceStopAttack();
+}
+
+// What keeps all guns of the ship silent.
+bool PlayerCombatOnline::IsHeldBack() const {
+  const auto* location = object().Get<MapLocationOnline>();
+  const auto* dizzy = object().Get<PlayerDizzyEffectOnline>();
+  return (dizzy && dizzy->isDizzy) ||
+         (location &&
+          HarborZone::Contains(location->mapNumber, location->mapLayer, object().position().Flat()));
+}
+
+// Holds from the order to the last volley. Only the reach is another question.
+bool PlayerCombatOnline::MayShootAt(const Combatant& target) const {
+  const Object& other = target.object();
+  // Cannons do nothing to sea monsters, and what will have sunk needs no more shots.
+  if (&other == &object() || target.kind() == Combatant::Kind::SeaMonster ||
+      target.EffectiveRemainingHp() < 1 || target.IsFriendOf(object()))
+    return false;
+  const auto* location = object().Get<MapLocationOnline>();
+  if (!location || !location->IsSameMap(other.Get<MapLocationOnline>())) return false;
+  return target.kind() != Combatant::Kind::CaptainsShip ||
+         MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
+         DuelManager::AreDueling(object(), other);
+}
+
+std::vector<CannonGroup> PlayerCombatOnline::CannonsInReach(const Combatant& target) const {
+  std::vector<CannonGroup> reaching;
+  const auto* cannons = object().Get<PlayerCannonInventoryOnline>();
+  if (!cannons) return reaching;
+  const float distance = CombatRange::Distance(object().position().Flat(), target.object().position().Flat());
+  for (const auto& [cannonId, count] : cannons->equippedCannons) {
+    const CannonDefinition* cannon = CannonDatabase::GetCannon(cannonId);
+    if (cannon && count > 0 && distance <= cannon->range)
+      reaching.emplace_back(cannon, std::min(count, cannons->CurrentMaxEquippedCannons()));
+  }
+  return reaching;
+}
+
+float PlayerCombatOnline::ReloadOf(const std::vector<CannonGroup>& cannons,
+                                   const AmmoDefinition* ammo) const {
+  const auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  return VolleyReload(cannons, ammo, PlayerCastleOnline::Get(object(), CastleStat::CannonReloadSeconds)) *
+         (buffs ? buffs->GetReloadMultiplier() : 1);
+}
+
+void PlayerCombatOnline::FireWhenReady(Combatant& target) {
+  if (object().Get<PlayerStatsOnline>()->IsDoomed()) return;
+  auto* magazine = object().Get<PlayerAmmoInventoryOnline>();
+  const AmmoDefinition* ammo = magazine ? magazine->GetSelectedAmmo() : nullptr;
+  std::vector<CannonGroup> cannons = CannonsInReach(target);
+  if (!ammo || cannons.empty() || IsHeldBack()) return ServerForceStopAttack();
+  const double now = Clock::Current().NetworkTime();
+  if (now < nextFireTime) return;
+
+  int32_t shots = 0;
+  for (const auto& [cannon, count] : cannons) shots += count;
+  if (!magazine->ServerConsumeAmmo(ammo->ammoId, shots)) return;  // all fire or none
+  if (auto* repair = object().Get<PlayerRepairOnline>()) repair->ServerCancelRepair();
+  lastVolleyReload = ReloadOf(cannons, ammo);
+  nextFireTime = now + lastVolleyReload;
+  Fire(target, std::move(cannons), *ammo);
+}

@@ -1,0 +1,89 @@
+// What sinking another captain brings: battle points, unless one of five guards finds that too easy.
+#include <cmath>
+
+#include "base/Format.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/ConnectionIp.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PvpFarmGuard.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/social/DuelManager.h"
+#include "game/social/GroupManager.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "net/Network.h"
+
+namespace {
+
+struct Reason {
+  std::string_view key;
+  std::string text;
+  AuditSeverity severity = AuditSeverity::Notice;
+};
+
+// Nothing when the kill may be rewarded. The last two count it.
+std::optional<Reason> WhyNoPoints(const PlayerShipProfileOnline& killer,
+                                  const PlayerShipProfileOnline& victim) {
+  PvpFarmGuard& guard = PvpFarmGuard::Current();
+  if (PlayerGuildOnline::AreFleetMates(killer.object(), victim.object()))
+    return Reason{"same_guild", "aynı filo"};
+  if (ConnectionIp::SameIp(killer.accountId, killer.connection(), victim.accountId, victim.connection()))
+    return Reason{"same_ip", "aynı IP adresi", AuditSeverity::Alert};
+  if (GroupManager::SameGroup(killer.accountId, victim.accountId)) return Reason{"same_group", "aynı grup"};
+  if (!guard.CountKill(killer.accountId, victim.accountId)) {
+    return Reason{"daily_pair_limit",
+                  Format("bu oyuncuyu bugün {0} kezden fazla batırdı", PvpFarmGuard::KillsPerPairPerDay)};
+  }
+  if (!guard.CountSinking(victim.accountId, killer.accountId)) {
+    return Reason{"victim_daily_limit", Format("kurban bugün {0} kez BP kazandırdı (BP bağışı sınırı)",
+                                               PvpFarmGuard::SinkingsPerVictimPerDay)};
+  }
+  return std::nullopt;
+}
+
+std::string LabelOf(const PlayerShipProfileOnline& captain) {
+  return Format("{0} · {1}", captain.playerName.Get(), captain.accountId.Get());
+}
+
+}  // namespace
+
+void PlayerCombatOnline::ServerOnPlayerKilledByMe(PlayerStatsOnline& victimStats) {
+  if (!ServerGuard()) return;
+  const auto* killer = object().Get<PlayerShipProfileOnline>();
+  const auto* victim = victimStats.object().Get<PlayerShipProfileOnline>();
+  if (!killer || !victim) return;
+  ToObservers<&PlayerCombatOnline::RpcPlayVictoryEffect>();
+  auto* victimsCombat = victimStats.object().Get<PlayerCombatOnline>();
+  if (victimsCombat && victimsCombat->connection())
+    victimsCombat->ToOwner<&PlayerCombatOnline::TargetShowDeathMessage>(killer->playerName.Get());
+  if (DuelManager::ServerOnDuelKill(object(), victimStats.object())) return;
+
+  const auto reason = WhyNoPoints(*killer, *victim);
+  if (reason) {
+    ActivityLog::Event(
+        this, "combat.bp_blocked", "+0 BP · " + LabelOf(*victim) + " · " + reason->text, reason->severity,
+        Format("{{\"victimAcc\":{0},\"reason\":\"{1}\"}}", victim->accountId.Get(), reason->key));
+  }
+  const int64_t points = reason ? 0 : PayBattlePoints(victimStats.object());
+  CaptainSunk().Raise({object(), victimStats.object(), !reason});
+  if (connection()) ToOwner<&PlayerCombatOnline::TargetShowKillReward>(victim->playerName.Get(), points);
+}
+
+// Each of a group that sinks a ship gets the same share. Returns what this captain got.
+int64_t PlayerCombatOnline::PayBattlePoints(const Object& victim) {
+  constexpr float kPoints = 20;
+  auto* ranking = object().Get<PlayerRankingStatsOnline>();
+  if (!ranking) return 0;
+  const auto& killer = *object().Get<PlayerShipProfileOnline>();
+  const std::string label = LabelOf(*victim.Get<PlayerShipProfileOnline>());
+  const std::vector<Object*> mates = GroupManager::ServerSameMapMates(killer.accountId, object());
+  const auto share = static_cast<int64_t>(std::ceil(kPoints / static_cast<float>(mates.size() + 1)));
+  for (Object* mate : mates) {
+    const auto context = ActivityLog::Context("group_bp_share", killer.playerName.Get() + " → " + label);
+    if (auto* theirs = mate->Get<PlayerRankingStatsOnline>())
+      GroupManager::ServerNotifyShare(*mate, killer.playerName, theirs->ServerAddBattlePoint(share));
+  }
+  const auto context = ActivityLog::Context("pvp_kill", label);
+  return ranking->ServerAddBattlePoint(share);
+}

@@ -1,0 +1,31 @@
+#include "game/combat/PlayerDizzyEffectOnline.h"
+
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "net/Network.h"
+
+void PlayerDizzyEffectOnline::ServerApplyDizzy(float duration) {
+  if (!ServerGuard() || duration <= 0) return;
+  CancelTimer(moves_);
+  CancelTimer(end_);
+  isDizzy = true;
+  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  moves_ = Every(randomMoveInterval, randomMoveInterval, [this] { SailAnywhere(); });
+  end_ = After(duration, [this] { Recover(); });
+}
+
+void PlayerDizzyEffectOnline::SailAnywhere() {
+  const auto* location = object().Get<MapLocationOnline>();
+  const MapGridLayout* grid = MapGridLayout::Instance();
+  auto* movement = object().Get<ShipMovement>();
+  if (!location || !grid || !movement) return;
+  movement->MoveToWorldServer(grid->RandomPlace(location->mapNumber, location->mapLayer));
+}
+
+void PlayerDizzyEffectOnline::Recover() {
+  CancelTimer(moves_);
+  isDizzy = false;
+  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
+}

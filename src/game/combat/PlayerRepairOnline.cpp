@@ -1,0 +1,166 @@
+#include "game/combat/PlayerRepairOnline.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/content/Catalogue.h"
+#include "common/content/PlayerShipTemplate.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Clock.h"
+#include "game/combat/CombatRange.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+#include "net/Network.h"
+
+// ---- What the crew can do
+
+bool PlayerRepairOnline::HasRepairman() const {
+  const auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  return buffs && buffs->HasRepairmanJohn();
+}
+
+bool PlayerRepairOnline::IsPremium() const {
+  const auto* premium = object().Get<PlayerPremiumOnline>();
+  return premium && premium->IsPremium();
+}
+
+bool PlayerRepairOnline::CanMoveWhileRepairing() const {
+  return HasRepairman() || IsPremium();
+}
+
+float PlayerRepairOnline::GetCurrentTickSeconds() const {
+  const float seconds = HasRepairman() ? johnTickSeconds : ContentOf<PlayerShipTemplate>().tickSeconds;
+  return IsPremium() ? seconds / 2 : seconds;
+}
+
+int32_t PlayerRepairOnline::GetCurrentHealPerTick() const {
+  const int32_t heal = HasRepairman() ? johnHealPerTick : ContentOf<PlayerShipTemplate>().healPerTick;
+  const float percent = PlayerCastleOnline::Get(object(), CastleStat::RepairSpeedPercent);
+  return percent > 0 ? ScaleHalfEven(heal, percent / 100 + 1) : heal;
+}
+
+float PlayerRepairOnline::GetRepairCooldownFill01() const {
+  if (!isRepairing) return 0;
+  const double left = nextRepairTickTime - Clock::Current().NetworkTime();
+  return Clamp01(static_cast<float>(left) / std::max(0.1f, GetCurrentTickSeconds()));
+}
+
+// ---- The own ship
+
+void PlayerRepairOnline::OnServerStart() {
+  if (auto* stats = object().Get<PlayerStatsOnline>())
+    stats->serverDamaged.Subscribe(*this, [this](NetworkIdentity*) { ServerCancelRepair(); });
+}
+
+void PlayerRepairOnline::CmdStartRepair() {
+  isRepairing ? ServerCancelRepair() : ServerStartRepair();
+}
+
+bool PlayerRepairOnline::CanRepair() const {
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* combat = object().Get<PlayerCombatOnline>();
+  return stats && !stats->isDead && stats->currentHp > 0 && stats->currentHp < stats->maxHp &&
+         !(combat && combat->autoAttacking);
+}
+
+void PlayerRepairOnline::ServerStartRepair() {
+  const auto* stats = object().Get<PlayerStatsOnline>();
+  if (!ServerGuard() || !stats || stats->IsDoomed() || stats->currentHp >= stats->maxHp) return;
+  const double wait = damageLockoutSeconds - stats->SecondsSinceLastDamage();
+  if (wait > 0) {
+    if (connection()) ToOwner<&PlayerRepairOnline::TargetRepairBlockedByDamage>(static_cast<float>(wait));
+    return;
+  }
+  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  if (auto* movement = object().Get<ShipMovement>(); movement && !CanMoveWhileRepairing())
+    movement->StopNow();
+  repair_.Stop();
+  isRepairing = true;
+  repair_ = Repair();
+}
+
+Routine PlayerRepairOnline::Repair() {
+  while (CanRepair()) {
+    const double tick = GetCurrentTickSeconds();
+    nextRepairTickTime = Clock::Current().NetworkTime() + tick;
+    co_await GameSeconds{tick};
+    if (CanRepair()) object().Get<PlayerStatsOnline>()->ServerHeal(GetCurrentHealPerTick());
+  }
+  ServerCancelRepair();
+}
+
+void PlayerRepairOnline::ServerCancelRepair() {
+  if (!ServerGuard() || !isRepairing) return;
+  isRepairing = false;
+  nextRepairTickTime = 0;
+  repair_.Stop();
+}
+
+void PlayerRepairOnline::TargetRepairBlockedByDamage(float secondsLeft) {
+  RewardMessageUI::Notify(
+      FormatOrRaw(LocalizationManager::L("REPAIR_TOO_SOON_POPUP",
+                                         "Hasar aldın — {0} saniye sonra tamire başlayabilirsin."),
+                  FormatNumber(secondsLeft, "0.0")));
+}
+
+// ---- An ally's
+
+void PlayerRepairOnline::CmdRepairAlly(NetworkRef target) {
+  NetworkIdentity* ally = target.SeenBy(connection());
+  if (!ally) return;
+  const std::string message = TryRepairAlly(*ally);
+  if (!message.empty() && connection()) ToOwner<&PlayerRepairOnline::TargetAllyRepairMessage>(message);
+}
+
+std::string PlayerRepairOnline::TryRepairAlly(NetworkIdentity& target) {
+  const auto* own = object().Get<PlayerStatsOnline>();
+  auto* ally = target.object().Get<PlayerStatsOnline>();
+  if (&target == &identity() || !own || own->isDead || !ally) return {};
+  if (ally->isDead) return HudUi::Pack("Batık gemi tamir edilemez.", "A sunk ship cannot be repaired.");
+  if (ally->currentHp >= ally->maxHp)
+    return HudUi::Pack("Hedefin canı zaten dolu.", "The target is already at full health.");
+  if (!PlayerGuildOnline::AreFleetMates(object(), target.object())) {
+    return HudUi::Pack("Yalnız filo arkadaşını ya da dost filodan birini tamir edebilirsin.",
+                       "You can only repair a fleet mate or a member of an allied fleet.");
+  }
+  const auto* location = object().Get<MapLocationOnline>();
+  const float distance = CombatRange::Distance(object().position().Flat(), target.object().position().Flat());
+  if (!location || !location->IsSameMap(target.object().Get<MapLocationOnline>()) ||
+      distance > allyRepairRange)
+    return HudUi::Pack("Hedef menzil dışında.", "The target is out of range.");
+  if (own->SecondsSinceLastDamage() < damageLockoutSeconds) {
+    return HudUi::Pack("Hasar alırken müttefik tamiri yapılamaz.",
+                       "You cannot repair an ally while taking damage.");
+  }
+  const double now = Clock::Current().NetworkTime();
+  if (now < nextAllyRepairTime) {
+    return HudUi::Pack("Müttefik tamiri {0} sn sonra hazır.", "Ally repair is ready in {0} s.",
+                       {std::to_string(static_cast<int>(std::ceil(nextAllyRepairTime - now)))});
+  }
+
+  const int32_t heal = std::min(ally->maxHp - ally->currentHp,
+                                std::max(1, ScaleHalfEven(ally->maxHp.Get(), allyRepairPercent)));
+  ally->ServerHeal(heal);
+  nextAllyRepairTime = now + allyRepairCooldownSeconds;
+  if (auto* theirs = target.object().Get<PlayerRepairOnline>(); theirs && target.owner()) {
+    theirs->ToOwner<&PlayerRepairOnline::TargetAllyRepairMessage>(
+        HudUi::Pack("{0} gemini {1} can tamir etti.", "{0} repaired your ship for {1} HP.",
+                    {own->FighterName(), std::to_string(heal)}));
+  }
+  return HudUi::Pack("{0} gemisi {1} can tamir edildi.", "Repaired {0} for {1} HP.",
+                     {ally->FighterName(), std::to_string(heal)});
+}
+
+void PlayerRepairOnline::TargetAllyRepairMessage(std::string packedText) {
+  RewardMessageUI::Notify(HudUi::Unpack(packedText));
+}

@@ -1,0 +1,55 @@
+// How a captain's ship gets its hull back at sea. The crew repairs while the captain wants it to, a part
+// every few seconds; firing or being hit ends it. And a captain can repair an ally's ship now and then, all
+// at once.
+#pragma once
+
+#include "common/maps/HindersSailing.h"
+#include "engine/Routine.h"
+#include "net/NetworkIdentity.h"
+
+class PlayerStatsOnline;
+
+class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
+ public:
+  Synced<bool> isRepairing{this};
+  Synced<double> nextRepairTickTime{this};  // network time; 0 without a repair
+  Synced<double> nextAllyRepairTime{this};
+
+  int32_t johnHealPerTick = 2500;
+  float johnTickSeconds = 3;
+  float damageLockoutSeconds = 3;
+  float allyRepairRange = 6;
+  float allyRepairPercent = 0.08f;
+  float allyRepairCooldownSeconds = 20;
+
+  // ---- Orders of the owner
+  void CmdStartRepair();  // or ends it
+  void CmdRepairAlly(NetworkRef target);
+
+  // ---- Server
+  void ServerStartRepair();
+  void ServerCancelRepair();
+
+  // With a repairman, or for premium members. All others lie still while they repair.
+  bool CanMoveWhileRepairing() const;
+  bool IsDeafToOrders() const override { return isRepairing && !CanMoveWhileRepairing(); }
+  float GetCurrentTickSeconds() const;
+  int32_t GetCurrentHealPerTick() const;
+  // What is left of the current tick, from 1 to 0; 0 without a repair.
+  float GetRepairCooldownFill01() const;
+
+  void TargetRepairBlockedByDamage(float secondsLeft);
+  void TargetAllyRepairMessage(std::string packedText);
+
+  void OnServerStart() override;
+
+ private:
+  Routine Repair();
+  bool CanRepair() const;
+  bool HasRepairman() const;
+  bool IsPremium() const;
+  // Returns what the captain is told, as a packed text; empty when there is nothing to say.
+  std::string TryRepairAlly(NetworkIdentity& target);
+
+  Routine repair_;
+};

@@ -1,0 +1,117 @@
+// What a hit does to a captain's ship.
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Json.h"
+#include "base/Numbers.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/ActivityLog.h"
+#include "engine/Clock.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/ShipSkinBonusManager.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/social/DuelManager.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr float kMostReductionPercent = 50;  // of each source, so that nobody becomes invulnerable
+constexpr float kCrippledShare = 0.25f, kCrippledSpeed = 0.5f;
+
+int32_t Reduce(int32_t amount, float percent) {
+  if (percent <= 0) return amount;
+  return std::max(0, ScaleHalfEven(amount, 1 - std::min(percent, kMostReductionPercent) / 100));
+}
+
+bool MayHurt(const Object& attacker, const Object& victim) {
+  const auto* location = victim.Get<MapLocationOnline>();
+  if (!location || &attacker == &victim || !attacker.Get<PlayerStatsOnline>()) return true;
+  return MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
+         DuelManager::AreDueling(victim, attacker);
+}
+
+}  // namespace
+
+PlayerStatsOnline::Reduced PlayerStatsOnline::ServerLockIncomingDamage(int32_t amount,
+                                                                       const NetworkIdentity*) {
+  if (!ServerGuard() || amount <= 0) return {};
+  Reduced reduced{amount};
+  if (const auto* skin = object().Get<ShipSkinBonusManager>())
+    reduced.amount = std::max(0, ScaleHalfEven(reduced.amount, skin->GetDamageReductionMultiplier()));
+  reduced.amount =
+      Reduce(reduced.amount, PlayerCastleOnline::Get(object(), CastleStat::DamageTakenReductionPercent));
+  return reduced;
+}
+
+int32_t PlayerStatsOnline::ServerTakeDamage(int32_t amount, NetworkIdentity* attacker, bool alreadyReduced) {
+  if (!ServerGuard() || amount <= 0) return 0;
+  if (adminGodMode) {
+    isDead = false;
+    currentHp = std::max(currentHp.Get(), maxHp.Get());
+    return 0;
+  }
+  Object* from = attacker ? &attacker->object() : nullptr;
+  if (isDead || (from && !MayHurt(*from, object()))) return 0;
+  if (!alreadyReduced) amount = ServerLockIncomingDamage(amount, attacker).amount;
+  amount = DuelManager::ServerClampLosslessDamage(object(), from, amount);
+
+  const int32_t lost = std::min(amount, currentHp.Get());
+  currentHp = currentHp - lost;
+  lastDamageTime = Clock::Current().NetworkTime();
+  if (attacker && connection()) ToOwner<&PlayerStatsOnline::TargetRegisterAttacker>(NetworkRef::To(attacker));
+  serverDamaged.Raise(attacker);
+  if (currentHp < 1) SinkBy(from);
+  DuelManager::ServerAfterDamage(object(), from, lost);
+  return lost;
+}
+
+void PlayerStatsOnline::SinkBy(Object* killer) {
+  const auto* fighter = killer ? killer->Get<Combatant>() : nullptr;
+  lastKillerName = fighter  ? fighter->FighterName()
+                   : killer ? killer->name()
+                            : LocalizationManager::L("PLAYER_UNKNOWN_KILLER", "Düşman");
+  const auto* captain = killer ? killer->Get<PlayerShipProfileOnline>() : nullptr;
+  const std::string data = Format("{{\"killer\":{0},\"killerAcc\":{1}}}", JsonString(lastKillerName.Get()),
+                                  captain ? captain->accountId.Get() : 0);
+  ActivityLog::Event(this, captain ? "pvp.sunk" : "combat.sunk",
+                     (captain ? "Batırıldı — oyuncu: " : "Batırıldı — ") + lastKillerName.Get(),
+                     captain ? AuditSeverity::Notice : AuditSeverity::Info, data);
+  if (captain) {
+    const auto* victim = object().Get<PlayerShipProfileOnline>();
+    ActivityLog::Event(
+        captain, "pvp.kill", "Oyuncu batırdı: " + (victim ? victim->playerName.Get() : std::string()),
+        AuditSeverity::Info, Format("{{\"victimAcc\":{0}}}", victim ? victim->accountId.Get() : 0));
+  }
+  Die();
+}
+
+void PlayerStatsOnline::ServerHeal(int32_t amount) {
+  if (!ServerGuard() || amount <= 0 || isDead) return;
+  currentHp = std::min(maxHp.Get(), SaturatingAdd(currentHp.Get(), amount));
+}
+
+void PlayerStatsOnline::ServerAddMaxHp(int32_t change) {
+  if (!ServerGuard()) return;
+  const bool isFull = currentHp >= maxHp;
+  maxHp = std::max(1, SaturatingAdd(maxHp.Get(), change));
+  currentHp = isFull && !isDead ? maxHp.Get() : std::min(currentHp.Get(), maxHp.Get());
+}
+
+void PlayerStatsOnline::ServerSetHpForDuel(int32_t hp) {
+  if (ServerGuard() && !isDead) currentHp = std::clamp(hp, 1, std::max(1, maxHp.Get()));
+}
+
+// Whoever changes the hull, the ship is as fast as what is left of it.
+void PlayerStatsOnline::OnFrame() {
+  if (!IsServer() || (speedForHp_ == currentHp && speedForMaxHp_ == maxHp)) return;
+  speedForHp_ = currentHp;
+  speedForMaxHp_ = maxHp;
+  auto* movement = object().Get<ShipMovement>();
+  if (!movement || isDead || maxHp < 1) return;
+  const float share = static_cast<float>(currentHp) / static_cast<float>(maxHp);
+  movement->hpPenaltyMultiplier = share > 0 && share <= kCrippledShare ? kCrippledSpeed : 1.0f;
+}

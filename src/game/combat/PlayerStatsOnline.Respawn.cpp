@@ -1,0 +1,84 @@
+// How a captain's ship sinks, and comes back to sea.
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/ActivityLog.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerSlowEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+#include "net/Network.h"
+
+void PlayerStatsOnline::Die() {
+  isDead = true;
+  currentHp = 0;
+  ServerPlayExplosion();
+  if (auto* movement = object().Get<ShipMovement>()) {
+    movement->speedMultiplier = 1.0f;
+    movement->hpPenaltyMultiplier = 1.0f;
+    movement->StopNow();
+  }
+  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  serverDied.Raise();
+}
+
+void PlayerStatsOnline::ServerSinkByDuelSurrender(const std::string& opponentName) {
+  if (!ServerGuard() || isDead || adminGodMode) return;
+  lastKillerName = opponentName;
+  ActivityLog::Event(this, "pvp.sunk", "Düelloda pes etti ve battı — rakip: " + opponentName);
+  Die();
+}
+
+void PlayerStatsOnline::ServerAdminRestoreFull() {
+  if (!ServerGuard()) return;
+  isDead = false;
+  currentHp = maxHp.Get();
+  if (auto* slow = object().Get<PlayerSlowEffectOnline>()) slow->ServerClearSlow();
+}
+
+// ---- Back at sea
+
+void PlayerStatsOnline::CmdRequestRespawn() {
+  if (isDead) ServerRespawnRandom();
+}
+
+void PlayerStatsOnline::CmdRequestRespawnAtHarbor() {
+  if (!isDead) return;
+  const auto berth = HarborZone::TryGetBerth();
+  if (!berth) return ServerRespawnRandom();
+  ServerReturnFromHuntMapIfNeeded();
+  RespawnOn(HarborZone::MapNumber, HarborZone::MapLayer, *berth);
+}
+
+void PlayerStatsOnline::ServerRespawnRandom() {
+  if (!ServerGuard()) return;
+  ServerReturnFromHuntMapIfNeeded();
+  const auto* location = object().Get<MapLocationOnline>();
+  const int32_t number = location ? location->mapNumber.Get() : 1,
+                layer = location ? location->mapLayer.Get() : 1;
+  const MapGridLayout* grid = MapGridLayout::Instance();
+  RespawnOn(number, layer, grid ? grid->RandomPlace(number, layer) : object().position().Flat());
+}
+
+void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place) {
+  constexpr float kShare = 0.1f;
+  if (auto* movement = object().Get<ShipMovement>()) movement->ServerPlaceOnMap(mapNumber, mapLayer, place);
+  currentHp = std::max(1, ScaleHalfEven(maxHp.Get(), kShare));
+  isDead = false;
+}
+
+void PlayerStatsOnline::ServerReturnFromHuntMapIfNeeded() {
+  auto* location = object().Get<MapLocationOnline>();
+  if (!ServerGuard() || !location) return;
+  const auto* player = object().Get<PlayerIdentityOnline>();
+  const MapGridLayout::MapId here = {location->mapNumber, location->mapLayer},
+                             home = ServerSeaMapFor(player ? player->playerId.Get() : 0, here);
+  if (home == here) return;
+  location->ServerSetMap(home.mapNumber, home.mapLayer);
+  if (connection()) ToOwner<&PlayerStatsOnline::TargetHideHuntIcons>();
+}

@@ -1,0 +1,41 @@
+// Keeps captains from feeding each other: rewards for sinking or hitting another captain end when they come
+// too often. Sinkings count by the game's day, over restarts; hits count for a quarter of an hour.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <utility>
+
+class PvpFarmGuard {
+ public:
+  static constexpr double WindowSeconds = 900;
+  static constexpr int32_t HitsPerWindow = 15;           // between two captains, in either direction
+  static constexpr int32_t KillsPerPairPerDay = 2;       // of one captain on another
+  static constexpr int32_t SinkingsPerVictimPerDay = 5;  // whoever does it
+
+  static PvpFarmGuard& Current();
+
+  // Each counts what it is asked for, and says whether it may still be rewarded.
+  bool CountHit(int32_t attacker, int32_t victim);
+  bool CountKill(int32_t killer, int32_t victim);
+  bool CountSinking(int32_t victim, int32_t killer);
+
+ private:
+  struct Window {
+    double start = 0;
+    int32_t hits = 0;
+  };
+  struct Daily {
+    int32_t day = 0, count = 0;
+  };
+
+  // One more for today; returns how many that makes.
+  int32_t CountToday(int64_t key);
+  void LoadOnce(int32_t today);
+  void Save(int32_t today) const;
+
+  std::map<std::pair<int32_t, int32_t>, Window> windows_;  // by the two accounts, the smaller first
+  std::map<int64_t, Daily> daily_;  // by killer and victim, or by the victim alone as a negative number
+  bool isLoaded_ = false;
+};
