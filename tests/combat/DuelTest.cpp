@@ -1,0 +1,115 @@
+#include "Fight.h"
+#include "common/maps/MapLocationOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
+
+TEST_F(Fight, SinksAShipThatComesBack) {
+  std::string killer;
+  In(*veli,
+     [&] { PlayerCombatOnline::SunkBy().SubscribeForever([&](const std::string& name) { killer = name; }); });
+  Attack(*ali, kVeli);
+  world.Run(1s);
+  EXPECT_EQ(Stats(kVeli).pendingDamage, 200) << "ten guns of 20, on their way";
+  EXPECT_EQ(Stats(kVeli).currentHp, 1000);
+  world.Run(1s);
+  EXPECT_EQ(Stats(kVeli).pendingDamage, 0);
+  EXPECT_EQ(Stats(kVeli).currentHp, 800);
+  EXPECT_EQ(AmmoOf(kAli), 990);
+
+  ASSERT_TRUE(world.RunUntil([&] { return Stats(kVeli).isDead.Get(); }));
+  EXPECT_EQ(AmmoOf(kAli), 950) << "five volleys sink 1000 HP";
+  EXPECT_FALSE(Guns(kAli).autoAttacking);
+  world.Run(1s);
+  EXPECT_EQ(killer, "Ali");
+  EXPECT_TRUE(In(*veli, [] {
+    return Network::Current().localPlayer()->object().Get<PlayerStatsOnline>()->isDead.Get();
+  }));
+
+  In(*veli, [] {
+    Network::Current()
+        .localPlayer()
+        ->object()
+        .Get<PlayerStatsOnline>()
+        ->ToServer<&PlayerStatsOnline::CmdRequestRespawn>();
+  });
+  world.Run(500ms);
+  EXPECT_FALSE(Stats(kVeli).isDead);
+  EXPECT_EQ(Stats(kVeli).currentHp, 100);
+  EXPECT_EQ(Of<ShipMovement>(kVeli).hpPenaltyMultiplier, 0.5f);
+  EXPECT_EQ(Of<MapLocationOnline>(kVeli).MapCode(), "3/1");
+}
+
+TEST_F(Fight, IsNotForPeacefulMaps) {
+  Place(kAli, 2, {66 + 264, 66});
+  Place(kVeli, 2, {66 + 264, 70});
+  world.Run(100ms);
+  Attack(*ali, kVeli);
+  world.Run(10s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 1000);
+  EXPECT_EQ(AmmoOf(kAli), 1000);
+}
+
+// What a changed client may send.
+TEST_F(Fight, CannotBeCheated) {
+  const auto fires = [&](int32_t target) {
+    const int32_t before = AmmoOf(kAli);
+    Attack(*ali, target);
+    world.Run(200ms);
+    const bool fired = AmmoOf(kAli) < before;
+    In(world.server(), [&] { Guns(kAli).ServerForceStopAttack(); });
+    return fired;
+  };
+  const auto ready = [&] { In(world.server(), [&] { Guns(kAli).nextFireTime = 0; }); };
+
+  EXPECT_FALSE(fires(kAli)) << "at itself";
+  Place(kVeli, 3, kMiddle + Vec2(12.5f, 0));
+  EXPECT_FALSE(fires(kVeli)) << "out of range";
+  Place(kVeli, 3, kMiddle + Vec2(11.5f, 0));
+  EXPECT_TRUE(fires(kVeli));
+  for (int i = 0; i < 20; ++i) EXPECT_FALSE(fires(kVeli)) << "before it has reloaded";
+  world.Run(1s);
+  EXPECT_TRUE(fires(kVeli));
+
+  ready();
+  In(world.server(), [&] { Of<PlayerAmmoInventoryOnline>(kAli).ServerRemoveAmmo("iron", 975); });
+  EXPECT_FALSE(fires(kVeli)) << "with half of the shots for a volley";
+  In(world.server(), [&] { Of<PlayerAmmoInventoryOnline>(kAli).ServerAddAmmo("iron", 100); });
+  In(world.server(), [&] { Stats(kVeli).ServerTakeDamage(5000); });
+  EXPECT_FALSE(fires(kVeli)) << "at a wreck";
+  In(world.server(), [&] {
+    Stats(kVeli).ServerAdminRestoreFull();
+    Stats(kAli).ServerTakeDamage(5000);
+  });
+  EXPECT_FALSE(fires(kVeli)) << "after it has sunk";
+  In(world.server(), [&] { Stats(kAli).ServerAdminRestoreFull(); });
+  Place(kAli, 1, {56, 66});
+  Place(kVeli, 1, {58, 66});
+  EXPECT_FALSE(fires(kVeli)) << "from the harbour";
+  EXPECT_FALSE(Guns(kAli).autoAttacking);
+}
+
+TEST_F(Fight, RepairsWhenItIsOver) {
+  const auto repair = [&] {
+    In(*veli, [] {
+      auto* crew = Network::Current().localPlayer()->object().Get<PlayerRepairOnline>();
+      crew->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+    });
+    world.Run(100ms);
+    return Of<PlayerRepairOnline>(kVeli).isRepairing.Get();
+  };
+  In(world.server(), [&] {
+    Content().playerShip->healPerTick = 300;
+    Stats(kVeli).ServerTakeDamage(500);
+  });
+  EXPECT_FALSE(repair()) << "too soon after the last hit";
+  world.Run(3s);
+  ASSERT_TRUE(repair());
+  world.Run(3s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 800);
+  In(world.server(), [&] { Stats(kVeli).ServerTakeDamage(100); });
+  EXPECT_FALSE(Of<PlayerRepairOnline>(kVeli).isRepairing) << "a hit ends it";
+  world.Run(4s);
+  ASSERT_TRUE(repair());
+  world.Run(4s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 1000);
+  EXPECT_FALSE(Of<PlayerRepairOnline>(kVeli).isRepairing);
+}

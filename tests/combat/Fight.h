@@ -1,0 +1,76 @@
+// Two captains within reach of each other on a map where captains fight, with guns that always do the same.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "base/Random.h"
+#include "common/content/Catalogues.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/ConnectionIp.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "session/Captains.h"
+
+// Every draw gives the same.
+struct LoadedDice : Random {
+  double value = 1;
+  double Draw() override { return value; }
+};
+
+struct Fight : testing::Test {
+  static constexpr int32_t kAli = 5, kVeli = 6;
+  static constexpr Vec2 kMiddle = {66, 198};  // of map 3/1
+
+  CaptainWorld world;
+  Program* ali = nullptr;
+  Program* veli = nullptr;
+
+  Fight() {
+    In(world.server(), [] {
+      Catalogues& content = Content();
+      content.playerShip->maxHp = 1000;
+      content.playerShip->startingAmmo = {{"iron", 1000}};
+      content.ammunition.Add({.ammoId = "iron", .damagePerCannon = 20});
+      content.cannons.Add({.cannonId = "gun", .hitChancePercent = 100, .range = 12, .reloadSeconds = 5});
+      ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
+    });
+    ali = &world.Arrive(kAli, "Ali");
+    veli = &world.Arrive(kVeli, "Veli");
+    world.Run(3s);
+    for (const int32_t account : {kAli, kVeli}) Arm(account, 10);
+    Place(kAli, 3, kMiddle);
+    Place(kVeli, 3, kMiddle + Vec2(5, 0));
+    In(world.server(), [] { Program::Current().random = std::make_unique<LoadedDice>(); });
+    world.Run(100ms);
+  }
+
+  Object& Ship(int32_t account) { return world.ShipOf(account)->object(); }
+  template <class T>
+  T& Of(int32_t account) {
+    return *Ship(account).Get<T>();
+  }
+  PlayerStatsOnline& Stats(int32_t account) { return Of<PlayerStatsOnline>(account); }
+  PlayerCombatOnline& Guns(int32_t account) { return Of<PlayerCombatOnline>(account); }
+  int32_t AmmoOf(int32_t account) { return Of<PlayerAmmoInventoryOnline>(account).GetAmmoAmount("iron"); }
+
+  void Arm(int32_t account, int32_t cannons) {
+    In(world.server(), [&] {
+      auto& equipped = Of<PlayerCannonInventoryOnline>(account).equippedCannons;
+      equipped.Clear();
+      equipped.Set("gun", cannons);
+    });
+  }
+  void Place(int32_t account, int32_t map, Vec2 place) {
+    In(world.server(), [&] { Of<ShipMovement>(account).ServerPlaceOnMap(map, 1, place); });
+  }
+  // As that captain's client would, or a changed one.
+  void Attack(Program& client, int32_t target) {
+    const NetworkRef aim = NetworkRef::To(Stats(target));
+    In(client, [&] {
+      auto* guns = Network::Current().localPlayer()->object().Get<PlayerCombatOnline>();
+      guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(aim);
+    });
+  }
+};
