@@ -376,8 +376,13 @@ void Network::GiveSeat(NetworkIdentity& object) {
 }
 
 void Network::SpawnPlayer(Connection& connection, Object& object) {
-  connection.player_ = object.Get<NetworkIdentity>();
-  Spawn(object, &connection);
+  auto* identity = object.Get<NetworkIdentity>();
+  connection.player_ = identity;
+  if (!identity || !identity->IsSpawned()) return Spawn(object, &connection);
+  // A player comes back to an object that has stayed: the client gets it anew, as its own.
+  SetObserved(*identity, connection, false);
+  identity->owner_ = &connection;
+  RebuildObservers(*identity);
 }
 
 void Network::RemoveOwner(NetworkIdentity& object) {

@@ -57,11 +57,14 @@ class CaptainWorld : public World {
 
   // And waits until the ship is at sea with all that the account owns.
   Program& Arrive(int32_t account, const std::string& name = "Ali") {
-    // One that the account has left at sea is not it.
-    const Ref<PlayerIdentityOnline> before(ShipOf(account));
     Program& client = SignIn(account, name);
-    if (!RunUntil([&] { return PurseOf(account) && ShipOf(account) != before.Get(); }))
-      throw std::runtime_error(name + " does not arrive");
+    const auto isHere = [&] {
+      return PurseOf(account) && In(client, [&] {
+               const NetworkIdentity* ship = Network::Current().localPlayer();
+               return ship && ship->object().Get<PlayerIdentityOnline>()->playerId == account;
+             });
+    };
+    if (!RunUntil(isHere)) throw std::runtime_error(name + " does not arrive");
     return client;
   }
 

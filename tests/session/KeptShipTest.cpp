@@ -64,9 +64,9 @@ TEST(KeptShip, HandsOverToTheSecondDevice) {
   CaptainWorld world;
   Program& phone = world.Arrive(5);
   Add(world, 5, 100);
-  const Ref<Purse> old = world.PurseOf(5);
-  Program& desk = world.SignIn(5);
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) && old.Get() != world.PurseOf(5); }));
+  const Ref<Purse> before = world.PurseOf(5);
+  Program& desk = world.Arrive(5);
+  EXPECT_EQ(world.PurseOf(5), before.Get()) << "the same ship, with all that happens to it";
   EXPECT_EQ(world.PurseOf(5)->gold, 100);
   const auto ships = [&] { return world.server().scene.All<PlayerOfflineKeeper>().size(); };
   EXPECT_EQ(In(world.server(), ships), 1u) << "nobody has two ships at sea";

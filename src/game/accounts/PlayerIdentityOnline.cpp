@@ -30,6 +30,7 @@ std::string CleanName(std::string_view name) {
 }  // namespace
 
 void PlayerIdentityOnline::OnOwnerStart() {
+  if (playerId > 0) return;  // the captain is back on a ship that was still at sea
   const ClientLoginData& login = *ClientLoginData::Instance;
   ToServer<&PlayerIdentityOnline::CmdSetLoginInfo>(login.playerName, login.token);
 }
@@ -132,19 +133,23 @@ void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int
   if (PlayerSaveUtility::IsWriteLocked(accountId)) {
     return ServerRejectLogin("hesabın kayıt dosyası okunamıyor, onarılması gerekiyor");
   }
+  if (auto* before = CorvaneNetworkManager::ServerReturnToShip(accountId, connection()))
+    return before->ServerWelcome();
   playerName = SanitizeLoginName(CleanName(requestedName), accountId);
   playerId = accountId;
-  CorvaneNetworkManager::ServerRegisterOnlineAccount(accountId, connection());
-  ConnectionIp::Remember(accountId, connection());
   auto* profile = object().Get<PlayerShipProfileOnline>();
   if (profile) profile->ServerApplyLoginInfo(playerName.Get(), accountId);
-  CorvaneNetworkManager::Events().loggedIn.Raise(*this);
+  ServerWelcome();
   if (auto* session = object().Get<PlayerSessionSaveOnline>()) session->ServerLoadSession();
-  CorvaneNetworkManager::ServerHandleDuplicateShip(object(), accountId);
-  loading_.Stop();
-  loading_ = ServerLoadLoginDataStaggered(accountId);
-  if (connection()) connection()->OpenLoginGate();
+  ServerLoadLoginDataStaggered(accountId);
+}
 
+void PlayerIdentityOnline::ServerWelcome() {
+  const int32_t accountId = playerId;
+  CorvaneNetworkManager::ServerRegisterOnlineAccount(accountId, connection());
+  ConnectionIp::Remember(accountId, connection());
+  CorvaneNetworkManager::Events().loggedIn.Raise(*this);
+  if (connection()) connection()->OpenLoginGate();
   const auto address = ConnectionIp::Of(accountId, connection());
   const auto tag = address ? ConnectionIp::Tag(*address) : std::nullopt;
   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, playerName.Get(),

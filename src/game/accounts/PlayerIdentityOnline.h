@@ -40,12 +40,12 @@ class PlayerIdentityOnline : public NetworkComponent, public GuardsSaves {
   Routine ServerLoginTimeout();
   Routine ServerFinishBotLogin(std::string requestedName, int32_t accountId);
   Routine ServerVerifyTokenAndLogin(std::string requestedName, std::string token);
+  void ServerWelcome();
   Routine ServerLoadLoginDataStaggered(int32_t accountId);
   static std::optional<UserDto> ServerParseVerifiedUser(const std::string& json);
 
   bool serverLoginHandled_ = false;
   bool savesClosed_ = false;
-  Routine loading_;
 };
 
 template <>

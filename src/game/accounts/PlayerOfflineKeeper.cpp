@@ -84,6 +84,13 @@ void PlayerOfflineKeeper::ServerBeginOfflineCountdown(double seconds) {
   offlineRoutine_ = StayInTheWorld(std::max(seconds, 0.0));
 }
 
+void PlayerOfflineKeeper::ServerCaptainIsBack() {
+  offlineRoutine_.Stop();
+  isOffline = false;
+  serverLogoutBeganAt_ = -1;
+  ForgetOfflineShip();
+}
+
 Routine PlayerOfflineKeeper::StayInTheWorld(double seconds) {
   co_await RealSeconds{seconds};
   ServerSaveShip(object());
@@ -101,6 +108,10 @@ void PlayerOfflineKeeper::ServerLeaveForGood() {
 }
 
 void PlayerOfflineKeeper::OnServerStop() {
+  ForgetOfflineShip();
+}
+
+void PlayerOfflineKeeper::ForgetOfflineShip() {
   const auto found = offlineByAccountId->find(AccountId());
   if (found != offlineByAccountId->end() && found->second == Ref<PlayerOfflineKeeper>(*this))
     offlineByAccountId->erase(found);

@@ -17,6 +17,7 @@ class PlayerOfflineKeeper : public NetworkComponent {
   void CmdRequestImmediateDestroy();
 
   void ServerBeginOfflineCountdown(double seconds);
+  void ServerCaptainIsBack();
   // Why not, in a word; nothing when the ship may go at once.
   std::optional<std::string> ServerWhyNoImmediateLogout() const;
   // Null for accounts without a kept ship.
@@ -27,6 +28,7 @@ class PlayerOfflineKeeper : public NetworkComponent {
  private:
   Routine StayInTheWorld(double seconds);
   void ServerLeaveForGood();
+  void ForgetOfflineShip();
   int32_t AccountId() const;
 
   Routine offlineRoutine_;

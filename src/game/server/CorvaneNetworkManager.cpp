@@ -4,11 +4,7 @@
 #include <map>
 
 #include "base/Format.h"
-#include "base/Random.h"
 #include "common/localization/LocalizationManager.h"
-#include "common/maps/MapGridLayout.h"
-#include "common/maps/MapLocationOnline.h"
-#include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Program.h"
@@ -51,26 +47,6 @@ bool CorvaneNetworkManager::IsAccountOnlineOnOtherConnection(int32_t accountId,
 
 void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Connection* connection) {
   if (!ServerGuard() || accountId < 1 || !connection) return;
-  // What the account's earlier ship knows is the latest there is: it is written before the new ship reads,
-  // and never again after that.
-  const auto putAway = [accountId](Object& ship) {
-    ServerSaveShip(ship);
-    if (auto* player = ship.Get<PlayerIdentityOnline>()) player->CloseSaves();
-    PlayerSaveUtility::ReleaseFromMemory(accountId);
-  };
-  Connection* before = GetOnlineConnection(accountId);
-  if (before && before != connection) {
-    if (before->player()) {
-      Object& ship = before->player()->object();
-      putAway(ship);
-      if (auto* player = ship.Get<PlayerIdentityOnline>())
-        player->ToOwner<&PlayerIdentityOnline::TargetSignedInElsewhere>();
-      ship.Destroy();  // now, because a line that is dead already ends much later
-    }
-    before->Disconnect();
-  } else if (PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId)) {
-    putAway(kept->object());
-  }
   (*onlineByAccountId)[accountId] = connection;
   Events().onlineCountChanged.Raise(OnlineAccountCount());
 }
@@ -112,17 +88,31 @@ void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {
   if (!keeper->isOffline) keeper->ServerBeginOfflineCountdown(offlineShipStaySeconds);
 }
 
-void CorvaneNetworkManager::ServerHandleDuplicateShip(Object& newShip, int32_t accountId) {
-  PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId);
-  if (!kept || &kept->object() == &newShip) return;
-  const auto& from = *kept->object().Get<MapLocationOnline>();
-  const MapGridLayout::MapId before = {from.mapNumber, from.mapLayer},
-                             map = ServerSeaMapFor(accountId, before);
-  Vec2 place = kept->object().position().Flat();
-  if (const MapGridLayout* grid = MapGridLayout::Instance(); grid && map != before)
-    place = grid->RandomPlace(map.mapNumber, map.mapLayer);
-  newShip.Get<ShipMovement>()->ServerPlaceOnMap(map.mapNumber, map.mapLayer, place);
-  kept->object().Destroy();
+PlayerIdentityOnline* CorvaneNetworkManager::ServerReturnToShip(int32_t accountId, Connection* connection) {
+  if (!ServerGuard() || !connection) return nullptr;
+  NetworkIdentity* ship = nullptr;
+  Connection* before = GetOnlineConnection(accountId);
+  if (before && before != connection) {
+    ship = before->player();
+    if (ship) {
+      ship->object().Get<PlayerIdentityOnline>()->ToOwner<&PlayerIdentityOnline::TargetSignedInElsewhere>();
+      Network::Current().RemoveOwner(*ship);
+    }
+    before->Disconnect();
+  } else if (PlayerOfflineKeeper* kept = PlayerOfflineKeeper::ServerFindOfflineShip(accountId)) {
+    kept->ServerCaptainIsBack();
+    ship = &kept->identity();
+  }
+  if (!ship) return nullptr;
+  auto* player = ship->object().Get<PlayerIdentityOnline>();
+  // One whose account could not be loaded is on its way out.
+  if (!player->MaySave()) {
+    ship->object().Destroy();
+    return nullptr;
+  }
+  connection->player()->object().Destroy();
+  Network::Current().SpawnPlayer(*connection, ship->object());
+  return player;
 }
 
 // ---- Reactions

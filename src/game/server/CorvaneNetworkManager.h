@@ -24,8 +24,9 @@ class CorvaneNetworkManager : public NetworkManager {
   // True when this was the account's registered connection.
   static bool ServerUnregisterOnlineAccount(int32_t accountId, const Connection* connection);
 
-  // A ship of the account that was kept in the world hands its place to the new one and goes.
-  static void ServerHandleDuplicateShip(Object& newShip, int32_t accountId);
+  // A captain goes on with the ship that is still at sea, kept there or sailed from another device: in the
+  // fight, with all that happens to it. The new ship is gone then. Null when there is no other.
+  static PlayerIdentityOnline* ServerReturnToShip(int32_t accountId, Connection* connection);
   // The end of a session, told once: by the lost connection or by the clean logout before it.
   static void ServerLogOut(Object& ship, const Connection* connection);
 

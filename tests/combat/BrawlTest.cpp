@@ -1,0 +1,91 @@
+#include <map>
+
+#include "Fight.h"
+#include "game/combat/PlayerFreezeEffectOnline.h"
+
+// The captain's line breaks, and the fight goes on as if nothing had been.
+TEST_F(Fight, GoesOnWhenACaptainSignsInAgain) {
+  Attack(*veli, kAli);
+  world.Run(2s);
+  In(world.server(), [&] { Of<PlayerFreezeEffectOnline>(kVeli).ServerApplyFreeze(30); });
+  const int32_t hp = Stats(kVeli).currentHp;
+  const double nextFire = Guns(kVeli).nextFireTime;
+  Attack(*ali, kVeli);
+  world.Run(500ms);
+  const Ref<Object> ship(Ship(kVeli));
+  world.Drop(*veli);
+  veli = &world.Arrive(kVeli, "Veli");
+  EXPECT_EQ(&Ship(kVeli), ship.Get());
+  world.Run(2s);
+  EXPECT_LT(Stats(kVeli).currentHp, hp) << "the shots that were on their way have landed";
+  EXPECT_TRUE(Guns(kAli).autoAttacking);
+  EXPECT_TRUE(Of<PlayerFreezeEffectOnline>(kVeli).isFrozen);
+  EXPECT_EQ(Guns(kVeli).nextFireTime, nextFire);
+  Attack(*veli, kAli);
+  EXPECT_TRUE(world.RunUntil([&] { return Guns(kVeli).autoAttacking.Get(); })) << "the orders are heard";
+}
+
+// Two captains attack, leave the reach, lose their line, sink, come back and sign in again, in any order.
+TEST_F(Fight, KeepsItsBooksWhateverHappens) {
+  world.frameStep = 0.05;
+  int kills = 0, rewards = 0;
+  In(world.server(), [&] {
+    PlayerCombatOnline::CaptainSunk().SubscribeForever([&](const PlayerCombatOnline::Kill&) { ++rewards; });
+  });
+  for (uint64_t seed = 1; seed <= 8; ++seed) {
+    Random random(seed);
+    std::string story;
+    std::map<int32_t, bool> wasDead;
+    for (int step = 0; step < 120; ++step) {
+      const bool isAli = random.Chance(0.5f);
+      const int32_t account = isAli ? kAli : kVeli, other = isAli ? kVeli : kAli;
+      Program*& client = isAli ? ali : veli;
+      const int action = random.Whole(0, 9);
+      story += (isAli ? 'a' : 'v') + std::to_string(action);
+      if (action < 4) {
+        Attack(*client, other);
+      } else if (action == 4) {
+        Place(account, 3, kMiddle + Vec2(random.Range(-20, 20), random.Range(-20, 20)));
+      } else if (action == 5) {
+        world.Drop(*client);
+        world.Run(std::chrono::duration<double>(random.Range(0, 5)));
+        client = &world.Arrive(account, isAli ? "Ali" : "Veli");
+      } else if (action < 8) {
+        In(*client, [] {
+          auto* stats = Network::Current().localPlayer()->object().Get<PlayerStatsOnline>();
+          stats->ToServer<&PlayerStatsOnline::CmdRequestRespawn>();
+        });
+        Place(account, 3, kMiddle + Vec2(isAli ? -3 : 3, 0));
+      } else {
+        In(world.server(), [&] { Stats(account).ServerHeal(random.Whole(0, 500)); });
+      }
+      const int32_t ammoBefore[] = {AmmoOf(kAli), AmmoOf(kVeli)};
+      const double fireBefore[] = {Guns(kAli).nextFireTime, Guns(kVeli).nextFireTime};
+      for (int frames = random.Whole(1, 80); frames > 0; --frames) {
+        world.Run(50ms);
+        for (const int32_t each : {kAli, kVeli}) {
+          const PlayerStatsOnline& stats = Stats(each);
+          ASSERT_GE(stats.currentHp, 0) << seed << ": " << story;
+          ASSERT_LE(stats.currentHp, stats.maxHp) << seed << ": " << story;
+          ASSERT_GE(stats.pendingDamage, 0) << seed << ": " << story;
+          ASSERT_EQ(stats.isDead, stats.currentHp < 1) << seed << ": " << story;
+          if (stats.isDead && !std::exchange(wasDead[each], true)) ++kills;
+          if (!stats.isDead) wasDead[each] = false;
+        }
+      }
+      const int volleys[] = {Guns(kAli).nextFireTime != fireBefore[0],
+                             Guns(kVeli).nextFireTime != fireBefore[1]};
+      const int32_t spent[] = {ammoBefore[0] - AmmoOf(kAli), ammoBefore[1] - AmmoOf(kVeli)};
+      for (int i = 0; i < 2; ++i) ASSERT_EQ(spent[i], volleys[i] * 10) << seed << ": " << story;
+      ASSERT_EQ(rewards, kills) << "each sinking is rewarded once; " << seed << ": " << story;
+    }
+    In(world.server(), [&] {
+      for (const int32_t each : {kAli, kVeli}) {
+        Of<PlayerAmmoInventoryOnline>(each).ServerAddAmmo("iron", 5000);
+        if (Stats(each).isDead) Stats(each).ServerRespawnRandom();
+      }
+    });
+    world.Run(6s);
+  }
+  EXPECT_GT(kills, 10) << "they do fight";
+}
