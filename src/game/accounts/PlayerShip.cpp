@@ -23,6 +23,7 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -50,6 +51,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerRepairOnline>();
     ship.Add<PlayerRepairmanJohnOnline>();
     ship.Add<PlayerWalletOnline>();
+    ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();
     ship.Add<PlayerShipInventoryOnline>();
     ship.Add<ShipSkinBonusManager>();

@@ -17,6 +17,7 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/sea/ShipSpriteController.h"
 #include "net/Network.h"
 
@@ -42,6 +43,8 @@ void PlayerShipSkinOnline::ServerSelectSkin(int32_t skinId) {
   ServerLoadFirst();
   const ShipSkinDefinition* skin = GetSkin(skinId);
   if (!skin || !MayWear(*skin)) return;
+  if (skinId != selectedSkinId && PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))
+    return;
   Wear(skinId);
   ServerSave();
 }

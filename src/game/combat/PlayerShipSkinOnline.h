@@ -15,7 +15,7 @@ class PlayerShipSkinOnline : public PlayerModule {
   const ShipSkinDefinition* GetSelectedSkin() const { return GetSkin(selectedSkinId); }
   bool HasSpecialSkin(int32_t skinId) const;
 
-  // Refused without a word: unknown, not owned, not reached yet, or for staff only.
+  // Not in a fight. Refused without a word: unknown, not owned, not reached yet, or for staff only.
   void CmdSelectSkin(int32_t skinId) { ServerSelectSkin(skinId); }
   void ServerSelectSkin(int32_t skinId);
   // Once; the captain is told.

@@ -1,0 +1,113 @@
+#include "Fight.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+
+namespace {
+
+struct Skins : Fight {
+  Skins() {
+    In(world.server(), [] {
+      auto& skins = Content().skins;
+      skins.Add({.skinId = 1});
+      skins.Add({.skinId = 2, .requiredEliteLevel = 2, .bonusHp = 500});
+      skins.Add({.skinId = 101, .skinCategory = ShipSkinCategory::Special, .bonusHp = 1000});
+      skins.Add({.skinId = 900, .skinCategory = ShipSkinCategory::Admin});
+    });
+  }
+  // Which one the ship wears after the captain has asked for it.
+  int32_t Select(int32_t skinId) {
+    In(*ali, [&] {
+      auto* skins = Network::Current().localPlayer()->object().Get<PlayerShipSkinOnline>();
+      skins->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
+    });
+    world.Run(100ms);
+    return Of<PlayerShipSkinOnline>(kAli).selectedSkinId;
+  }
+  std::pair<int32_t, int32_t> Hull() { return {Stats(kAli).currentHp, Stats(kAli).maxHp}; }
+};
+
+using HullOf = std::pair<int32_t, int32_t>;
+
+}  // namespace
+
+TEST_F(Skins, AreWornByWhoHasEarnedThem) {
+  EXPECT_EQ(Select(2), 1) << "elite level 1";
+  EXPECT_EQ(Select(101), 1) << "not owned";
+  EXPECT_EQ(Select(900), 1) << "for staff";
+  EXPECT_EQ(Select(77), 1) << "unknown";
+  In(world.server(), [&] {
+    Stats(kAli).currentHp = 500;
+    Stats(kAli).ServerAddElitePoint(100'000);
+    Of<PlayerShipSkinOnline>(kAli).ServerUnlockSpecialSkin(101);
+  });
+  EXPECT_EQ(Select(2), 2);
+  EXPECT_EQ(Hull(), HullOf(750, 1500)) << "the same share of a larger hull";
+  EXPECT_EQ(Select(101), 101);
+  EXPECT_EQ(Hull(), HullOf(1250, 2500)) << "its own 1000, and what the elite skin gave";
+  In(world.server(), [&] { Stats(kAli).lastDamageTime = Clock::Current().NetworkTime(); });
+  EXPECT_EQ(Select(1), 101) << "not in a fight";
+  EXPECT_TRUE(
+      In(world.server(), [&] { return Of<PlayerShipSkinOnline>(kAli).ServerRevokeSpecialSkin(101); }));
+  EXPECT_EQ(Of<PlayerShipSkinOnline>(kAli).selectedSkinId, 1);
+  EXPECT_EQ(Hull(), HullOf(500, 1000));
+}
+
+TEST_F(Skins, ComeOverFromTheirOldFiles) {
+  constexpr int32_t kOld = 7;
+  const Path folder = world.server().dataFolder;
+  WriteFile(folder / "specialskins_7.dat", " 101, x,, -3,101\n");
+  WriteFile(folder / "selectedskin_7.dat", "101");
+  world.Arrive(kOld, "Eski");
+  world.Run(1s);
+  EXPECT_EQ(Of<PlayerShipSkinOnline>(kOld).selectedSkinId, 101);
+  EXPECT_EQ(Of<PlayerShipSkinOnline>(kOld).unlockedSpecialSkins.Get(), std::vector{101});
+  EXPECT_TRUE(std::filesystem::exists(folder / "specialskins_7.dat.migrated"));
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadInt(kOld, "SelectedSkin"); }), 101);
+}
+
+TEST_F(Fight, KeepsItsExperience) {
+  In(world.server(), [&] {
+    Stats(kAli).ServerAddXp(300);
+    Stats(kAli).ServerAddElitePoint(99'999);
+  });
+  EXPECT_EQ(Stats(kAli).eliteLevel, 1);
+  In(world.server(), [&] { Stats(kAli).ServerAddElitePoint(1); });
+  EXPECT_EQ(Stats(kAli).eliteLevel, 2);
+  world.Drop(*ali);
+  world.frameStep = 0.25;
+  world.Run(700s);
+  ali = &world.Arrive(kAli, "Ali");
+  // Earned before the account is loaded, and added to what it has.
+  In(world.server(), [&] { Stats(kAli).ServerAddXp(50); });
+  world.Run(2s);
+  EXPECT_EQ(Stats(kAli).totalXp, 350);
+  EXPECT_EQ(Stats(kAli).elitePoint, 100'000);
+  EXPECT_EQ(Stats(kAli).eliteLevel, 2);
+  In(world.server(), [&] { Stats(kAli).ServerAddElitePoint(INT32_MAX); });
+  EXPECT_EQ(Stats(kAli).eliteLevel, 15) << "points don't wrap";
+}
+
+// The gun loader works first, and the fuse boy waits for him.
+TEST_F(Fight, HiresCrewsForDays) {
+  constexpr int64_t kDay = 86'400;
+  In(world.server(), [&] {
+    auto& crews = Of<PlayerTimedBuffOnline>(kAli);
+    const int64_t now = PlayerTimedBuffOnline::GetUnixNow();
+    crews.ServerAddFuseBoyDays(0);
+    EXPECT_EQ(crews.GetReloadMultiplier(), 1);
+    crews.ServerAddFuseBoyDays(1);
+    EXPECT_EQ(crews.GetReloadMultiplier(), 0.8f);
+    crews.ServerAddGunLoaderDays(14);
+    EXPECT_EQ(crews.GetReloadMultiplier(), 0.6f) << "not both";
+    EXPECT_EQ(crews.gunLoaderEndUnix - now, 14 * kDay);
+    EXPECT_EQ(crews.fuseBoyEndUnix - now, 15 * kDay);
+    crews.ServerAddFuseBoyDays(1);
+    EXPECT_EQ(crews.fuseBoyEndUnix - now, 16 * kDay);
+    crews.ServerAddCrystalBlessingDays(1);
+    EXPECT_EQ(Of<ShipMovement>(kAli).timedBuffSpeedMultiplier, 1.1f);
+    Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::hours(25));
+  });
+  world.Run(1s);
+  EXPECT_EQ(Of<ShipMovement>(kAli).timedBuffSpeedMultiplier, 1) << "it has ended";
+}
