@@ -8,6 +8,7 @@
 
 #include "base/Format.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "base/TextFile.h"
 
 namespace {
@@ -33,22 +34,30 @@ Path FolderOf(const Path& file) {
 
 struct Write {
   Path file;
-  std::string_view content;
+  const AtomicFileUtility::MakesText& makeText;
+  std::string content;
   std::exception_ptr error;
 };
 
 // Each step is done for all files before the next one begins, so that the device can be asked to flush many
 // at once. A file that fails is left out of the steps that follow.
-void Replace(std::vector<Write>& writes) {
-  const auto forEach = [&writes](auto step) {
-    for (Write& write : writes) {
-      try {
-        if (!write.error) step(write);
-      } catch (...) {
-        write.error = std::current_exception();
-      }
+template <class Step>
+void ForEach(std::vector<Write>& writes, Step step) {
+  for (Write& write : writes) {
+    try {
+      if (!write.error) step(write);
+    } catch (...) {
+      write.error = std::current_exception();
     }
-  };
+  }
+}
+
+void MakeTexts(std::vector<Write>& writes) {
+  ForEach(writes, [](Write& write) { write.content = write.makeText(); });
+}
+
+void Replace(std::vector<Write>& writes) {
+  const auto forEach = [&writes](auto step) { ForEach(writes, step); };
   forEach([](const Write& write) {
     std::filesystem::create_directories(FolderOf(write.file));
     WriteFileUnflushed(WithEnding(write.file, ".tmp"), write.content);
@@ -70,6 +79,52 @@ void Replace(std::vector<Write>& writes) {
   forEach([&](const Write& write) {
     if (flushed.insert(FolderOf(write.file)).second) FlushToDevice(FolderOf(write.file));
   });
+}
+
+// ---- The journal: a line "length <tab> path" before each text. Paths below its folder move with it
+
+std::string JournalText(const std::vector<Write>& writes, const Path& folder) {
+  std::string text;
+  for (const Write& write : writes) {
+    text += Format("{0}\t{1}\n", write.content.size(), write.file.lexically_proximate(folder).string());
+    text += write.content;
+  }
+  return text;
+}
+
+std::vector<std::pair<Path, std::string>> ReadJournal(std::string_view text, const Path& folder) {
+  std::vector<std::pair<Path, std::string>> files;
+  while (!text.empty()) {
+    const size_t tab = text.find('\t'), end = text.find('\n');
+    const auto length = tab < end ? ParseInt64(text.substr(0, tab)) : std::nullopt;
+    if (end == text.npos || !length || *length < 0 || text.size() - end - 1 < static_cast<size_t>(*length))
+      throw std::runtime_error("it is damaged");
+    files.emplace_back(folder / text.substr(tab + 1, end - tab - 1),
+                       text.substr(end + 1, static_cast<size_t>(*length)));
+    text.remove_prefix(end + 1 + static_cast<size_t>(*length));
+  }
+  return files;
+}
+
+// All or, for the next start as well, none. When one fails, all have to be written again: the journal that
+// stays must never be older than a file that it names.
+void ReplaceTogether(std::vector<Write>& writes, const Path& journal) {
+  if (writes.empty() || journal.empty()) return Replace(writes);
+  try {
+    const Path folder = FolderOf(journal), fresh = WithEnding(journal, ".tmp");
+    std::filesystem::create_directories(folder);
+    WriteFile(fresh, JournalText(writes, folder));
+    std::filesystem::rename(fresh, journal);
+    FlushToDevice(folder);
+    Replace(writes);
+    for (const Write& write : writes) {
+      if (write.error) std::rethrow_exception(write.error);
+    }
+    std::filesystem::remove(journal);
+    FlushToDevice(folder);
+  } catch (...) {
+    for (Write& write : writes) write.error = std::current_exception();
+  }
 }
 
 // What the operator is to do about it.
@@ -96,6 +151,26 @@ std::string MessageOf(const std::exception_ptr& failure) {
 
 }  // namespace
 
+AtomicFileUtility::AtomicFileUtility(Path journal) : journal_(std::move(journal)) {
+  if (!journal_.empty()) FinishJournal();
+}
+
+void AtomicFileUtility::FinishJournal() {
+  const auto text = ReadFile(journal_);
+  if (!text) return;
+  try {
+    const auto files = ReadJournal(*text, FolderOf(journal_));
+    const Together all(*this);
+    for (const auto& [file, content] : files) WriteAtomicAsync(file, content);
+    LogWarning("[AtomicFileUtility] Yarım kalan {} dosyalık ortak kayıt tamamlanıyor.", files.size());
+  } catch (const std::runtime_error& error) {
+    const Path aside = WithEnding(journal_, ".corrupt");
+    std::filesystem::rename(journal_, aside);
+    LogError("[AtomicFileUtility] {} okunamadı ({}), {} olarak saklandı.", journal_.string(), error.what(),
+             aside.string());
+  }
+}
+
 AtomicFileUtility::~AtomicFileUtility() {
   {
     const std::lock_guard lock(writeGate_);
@@ -113,44 +188,69 @@ Path AtomicFileUtility::BackupPathFor(const Path& file) {
 
 void AtomicFileUtility::WriteAtomic(const Path& file, std::string_view content) {
   {
-    // An older text of the same file must not follow this one, nor share its ".tmp".
+    // An older text of the same file must not follow this one, nor share its ".tmp"; nor may this one leave
+    // behind what belongs to it.
     std::unique_lock lock(writeGate_);
-    settled_.wait(lock, [&] { return !inFlightWrites_.contains(file.string()); });
+    const auto isFree = [&] {
+      return !inFlightWrites_.contains(file.string()) && !linked_.contains(file.string());
+    };
+    if (!settled_.wait_for(lock, kShutdownWait, isFree)) {
+      throw std::system_error(std::make_error_code(std::errc::timed_out),
+                              "the disk does not take " + file.string());
+    }
     pendingWrites_.erase(file.string());
   }
-  std::vector<Write> writes{{file, content, nullptr}};
+  const MakesText none;
+  std::vector<Write> writes{{file, none, std::string(content), nullptr}};
   Replace(writes);
   if (writes.front().error) std::rethrow_exception(writes.front().error);
 }
 
-void AtomicFileUtility::WriteAtomicAsync(const Path& file, std::string content) {
+void AtomicFileUtility::WriteAtomicAsync(const Path& file, MakesText makeText) {
   if (file.empty()) return;
-  if (shuttingDown_) {
+  std::unique_lock lock(writeGate_);
+  if (shuttingDown_ && togetherDepth_ == 0) {
+    lock.unlock();
     try {
-      WriteAtomic(file, content);
+      WriteAtomic(file, makeText());
     } catch (const std::exception& error) {
       LogError("[AtomicFileUtility] Kapanış yazma hatası {}: {}", file.string(), error.what());
     }
     return;
   }
-  {
-    const std::lock_guard lock(writeGate_);
-    const auto [entry, isNew] = pendingWrites_.insert_or_assign(file.string(), std::move(content));
-    if (isNew)
-      writeOrder_.push_back(entry->first);
-    else
-      ++coalesced_;
-    ++queued_;
-    if (!writer_.joinable()) writer_ = std::thread([this] { WriteLoop(); });
-  }
+  const auto [entry, isNew] = pendingWrites_.insert_or_assign(file.string(), std::move(makeText));
+  if (isNew)
+    writeOrder_.push_back(entry->first);
+  else
+    ++coalesced_;
+  ++queued_;
+  if (togetherDepth_ > 0) queuedTogether_.insert(entry->first);
+  if (!writer_.joinable()) writer_ = std::thread([this] { WriteLoop(); });
+  lock.unlock();
   wake_.notify_one();
+}
+
+AtomicFileUtility::Together::Together(AtomicFileUtility& files) : files_(files) {
+  const std::lock_guard lock(files_.writeGate_);
+  ++files_.togetherDepth_;
+}
+
+AtomicFileUtility::Together::~Together() {
+  {
+    const std::lock_guard lock(files_.writeGate_);
+    if (--files_.togetherDepth_ > 0) return;
+    const auto queued = std::exchange(files_.queuedTogether_, {});
+    if (queued.size() > 1) files_.linked_.insert(queued.begin(), queued.end());
+  }
+  files_.wake_.notify_one();
+  if (files_.shuttingDown_) files_.FlushPendingWrites(kShutdownWait);
 }
 
 void AtomicFileUtility::WriteLoop() {
   pthread_setname_np(pthread_self(), "SaveWriter");
   std::unique_lock lock(writeGate_);
   while (true) {
-    wake_.wait(lock, [this] { return ending_ || !writeOrder_.empty(); });
+    wake_.wait(lock, [this] { return ending_ || (!writeOrder_.empty() && togetherDepth_ == 0); });
     if (writeOrder_.empty()) return;
     WriteNext(lock);
     if (failuresInARow_ == 0) continue;
@@ -162,18 +262,27 @@ void AtomicFileUtility::WriteLoop() {
 }
 
 void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
-  std::vector<Write> writes;
+  std::vector<Write> writes, together;
+  const auto take = [this](const std::string& path, std::vector<Write>& to) {
+    auto pending = pendingWrites_.extract(path);
+    if (!pending) return;  // deleted, or written by another call meanwhile
+    const auto& [file, makeText] = *inFlightWrites_.insert(std::move(pending)).position;
+    to.push_back({file, makeText, {}, nullptr});
+  };
+  // One journal for all: a file may belong to several others, and its newest text to all of them.
+  const std::set<std::string> linked = std::exchange(linked_, {});
+  for (const std::string& path : linked) take(path, together);
   while (!writeOrder_.empty() && writes.size() < kMostAtOnce) {
-    auto pending = pendingWrites_.extract(writeOrder_.front());
+    take(writeOrder_.front(), writes);
     writeOrder_.pop_front();
-    if (!pending) continue;  // deleted, or written by another call meanwhile
-    const auto& [path, content] = *inFlightWrites_.insert(std::move(pending)).position;
-    writes.push_back({path, content, nullptr});
   }
-  if (writes.empty()) return;
+  if (writes.empty() && together.empty()) return;
 
   lock.unlock();
   const auto start = std::chrono::steady_clock::now();
+  MakeTexts(together);
+  ReplaceTogether(together, journal_);
+  MakeTexts(writes);
   Replace(writes);
   const double took =
       std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
@@ -181,6 +290,8 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
 
   writeMsTotal_ += took;
   writeMsMax_ = std::max(writeMsMax_, took);
+  if (!together.empty() && together.front().error) linked_.insert(linked.begin(), linked.end());
+  std::move(together.begin(), together.end(), std::back_inserter(writes));
   const Write* failed = nullptr;
   for (const Write& write : writes) {
     if (!write.error) {
@@ -208,9 +319,9 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
 std::optional<std::string> AtomicFileUtility::TryGetPending(const Path& file) const {
   const std::lock_guard lock(writeGate_);
   if (const auto pending = pendingWrites_.find(file.string()); pending != pendingWrites_.end())
-    return pending->second;
+    return pending->second();
   if (const auto writing = inFlightWrites_.find(file.string()); writing != inFlightWrites_.end())
-    return writing->second;
+    return writing->second();
   return std::nullopt;
 }
 

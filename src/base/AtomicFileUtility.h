@@ -5,12 +5,17 @@
 // WriteAtomicAsync hands the text to one background thread, "SaveWriter". It writes each path once with the
 // newest text, many of them for one wait for the device, and tries again every second when a write fails.
 // Readers see texts that are not on disk yet.
+//
+// Files that belong together go into a journal first. The next start finds it when the writer was interrupted
+// between them, and hands all of them over again.
 #pragma once
 
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <thread>
 #include <unordered_map>
@@ -19,7 +24,10 @@
 
 class AtomicFileUtility {
  public:
-  AtomicFileUtility() = default;
+  using MakesText = std::function<std::string()>;
+
+  // Without a journal, what is queued together may still be torn apart.
+  explicit AtomicFileUtility(Path journal = {});
   // Writes what is queued. Gives up when the disk has taken nothing for 15 s.
   ~AtomicFileUtility();
   AtomicFileUtility(const AtomicFileUtility&) = delete;
@@ -27,7 +35,23 @@ class AtomicFileUtility {
   // At once, on this thread, which waits for the disk: not for the frame of a server. Throws
   // std::system_error.
   void WriteAtomic(const Path& file, std::string_view content);
-  void WriteAtomicAsync(const Path& file, std::string content);
+  void WriteAtomicAsync(const Path& file, std::string content) {
+    WriteAtomicAsync(file, [content = std::move(content)] { return content; });
+  }
+  // For a text that takes time: it is made by the writer, from values that nobody changes any more.
+  void WriteAtomicAsync(const Path& file, MakesText makeText);
+
+  // While one lives, nothing new is written. What was queued meanwhile reaches the disk together or not at
+  // all.
+  class Together {
+   public:
+    explicit Together(AtomicFileUtility& files);
+    ~Together();
+    Together(const Together&) = delete;
+
+   private:
+    AtomicFileUtility& files_;
+  };
 
   std::optional<std::string> TryGetPending(const Path& file) const;
   // The file itself, its back-up when the file is missing, or nothing.
@@ -47,6 +71,7 @@ class AtomicFileUtility {
   bool IsShuttingDown() const { return shuttingDown_; }
 
  private:
+  void FinishJournal();
   void WriteLoop();
   void WriteNext(std::unique_lock<std::mutex>& lock);
   bool IsQuiet() const { return pendingWrites_.empty() && inFlightWrites_.empty(); }
@@ -54,8 +79,12 @@ class AtomicFileUtility {
   mutable std::mutex writeGate_;
   std::condition_variable wake_;     // for the writer: something is queued, or it is time to end
   std::condition_variable settled_;  // for those who wait: a write has ended
-  std::unordered_map<std::string, std::string> pendingWrites_, inFlightWrites_;  // text by path
+  std::unordered_map<std::string, MakesText> pendingWrites_, inFlightWrites_;  // by path
   std::deque<std::string> writeOrder_;
+  const Path journal_;
+  std::set<std::string> linked_;  // paths in pendingWrites_ that must not be written one without the other
+  std::set<std::string> queuedTogether_;
+  int togetherDepth_ = 0;
   std::thread writer_;
   bool ending_ = false;
   int failuresInARow_ = 0;

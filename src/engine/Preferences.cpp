@@ -19,7 +19,7 @@ Preferences::Part& Preferences::PartOf(std::string_view key) const {
   if (!text) return part;
   try {
     for (auto& [name, value] : FromJson<std::map<std::string, std::string>>(*text))
-      part.values.emplace(name, std::move(value));
+      part.values.emplace(name, std::make_shared<const std::string>(std::move(value)));
   } catch (const JsonError& error) {
     // Kept aside, so that the next save does not bury what may still be rescued.
     Path aside = FileOf(number);
@@ -38,7 +38,7 @@ bool Preferences::Has(std::string_view key) const {
 std::string Preferences::GetText(std::string_view key, std::string_view otherwise) const {
   const auto& values = PartOf(key).values;
   const auto found = values.find(key);
-  return found == values.end() ? std::string(otherwise) : found->second;
+  return found == values.end() ? std::string(otherwise) : *found->second;
 }
 
 int Preferences::GetInt(std::string_view key, int otherwise) const {
@@ -57,8 +57,8 @@ void Preferences::SetFloat(std::string_view key, float value) {
 void Preferences::SetText(std::string_view key, std::string_view value) {
   Part& part = PartOf(key);
   const auto [entry, isNew] = part.values.try_emplace(std::string(key));
-  if (!isNew && entry->second == value) return;
-  entry->second = value;
+  if (!isNew && *entry->second == value) return;
+  entry->second = std::make_shared<const std::string>(value);
   part.changed = changed_ = true;
 }
 
@@ -84,8 +84,11 @@ void Preferences::Save() {
   ProtectFolder();
   for (size_t i = 0; i < parts_.size(); ++i) {
     if (!std::exchange(parts_[i].changed, false)) continue;
-    files_.WriteAtomicAsync(FileOf(i), ToJson(std::map<std::string, std::string>(parts_[i].values.begin(),
-                                                                                 parts_[i].values.end())));
+    files_.WriteAtomicAsync(FileOf(i), [values = parts_[i].values] {
+      std::map<std::string, std::string> texts;
+      for (const auto& [name, value] : values) texts.emplace_hint(texts.end(), name, *value);
+      return ToJson(texts);
+    });
   }
   changed_ = false;
 }

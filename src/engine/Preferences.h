@@ -5,6 +5,7 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -28,7 +29,8 @@ class Preferences {
 
  private:
   struct Part {
-    std::map<std::string, std::string, std::less<>> values;
+    // A text never changes, it is replaced: the writer reads it meanwhile.
+    std::map<std::string, std::shared_ptr<const std::string>, std::less<>> values;
     bool loaded = false, changed = false;
   };
   Part& PartOf(std::string_view key) const;

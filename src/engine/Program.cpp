@@ -68,6 +68,7 @@ struct Program::Parts {
 
   Parts(Program& program, ProgramSetup& setup)
       : commandLine(std::move(setup.commandLine)),
+        files(setup.dataFolder.empty() ? Path() : setup.dataFolder / "together.journal"),
         preferences(files, setup.dataFolder.empty() ? Path() : setup.dataFolder / "preferences"),
         resources(std::move(setup.resourceFolders)),
         workers([&program](std::function<void()> call) { program.Post(std::move(call)); }) {}

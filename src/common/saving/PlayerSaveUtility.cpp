@@ -6,6 +6,7 @@
 #include <fstream>
 #include <limits>
 #include <queue>
+#include <set>
 #include <unordered_map>
 
 #include "base/AtomicFileUtility.h"
@@ -179,6 +180,25 @@ class Store {
       if (account.dirty) Serialize(accountId, account);
     }
   }
+  // For SaveTogether. What it changed is handed over before anything else can be.
+  class Deal {
+   public:
+    explicit Deal(Store& store) : store_(store), writes_(Program::Current().files) { ++store_.openDeals_; }
+    ~Deal() {
+      if (--store_.openDeals_ > 0) return;
+      for (const int accountId : std::exchange(store_.inDeal_, {})) {
+        if (Account* account = store_.Find(accountId); account && account->dirty)
+          store_.Serialize(accountId, *account);
+      }
+      Program::Current().preferences.Save();
+    }
+    Deal(const Deal&) = delete;
+
+   private:
+    Store& store_;
+    AtomicFileUtility::Together writes_;
+  };
+  void Replace(int accountId, std::string_view category, std::string value);
   void Forget(int accountId) {
     accounts_.erase(accountId);
     locked_.erase(accountId);
@@ -201,6 +221,8 @@ class Store {
   std::unordered_map<int, Account> accounts_;
   std::unordered_map<int, Lock> locked_;
   Account nothing_;
+  int openDeals_ = 0;
+  std::set<int> inDeal_;  // the accounts that the open ones have changed
   // Those that wait longest first. An entry whose account left the queue by another way is passed over.
   std::priority_queue<Due> queue_;
 };
@@ -331,11 +353,13 @@ void Store::Pump() {
   }
 }
 
-void Replace(Account& account, std::string_view category, std::string value) {
+void Store::Replace(int accountId, std::string_view category, std::string value) {
+  Account& account = Use(accountId);
   const std::string name = WithoutLineSigns(category);
   if (const std::string* stored = account.values.Find(name); stored && *stored == value) return;
   account.values.Set(name, std::move(value));
   account.dirty = true;
+  if (openDeals_ > 0) inDeal_.insert(accountId);
 }
 
 template <class T>
@@ -350,15 +374,15 @@ T LoadNumber(int accountId, std::string_view category, T otherwise,
 // ---- Values
 
 void PlayerSaveUtility::SaveString(int accountId, std::string_view category, std::string_view value) {
-  Replace(store->Use(accountId), category, std::string(value));
+  store->Replace(accountId, category, std::string(value));
 }
 
 void PlayerSaveUtility::SaveLong(int accountId, std::string_view category, int64_t value) {
-  Replace(store->Use(accountId), category, std::to_string(value));
+  store->Replace(accountId, category, std::to_string(value));
 }
 
 void PlayerSaveUtility::SaveFloat(int accountId, std::string_view category, float value) {
-  Replace(store->Use(accountId), category, FormatNumber(value));
+  store->Replace(accountId, category, FormatNumber(value));
 }
 
 std::string PlayerSaveUtility::LoadString(int accountId, std::string_view category,
@@ -433,6 +457,11 @@ OrderedMap<std::string, int32_t> PlayerSaveUtility::LoadIntDictionary(int accoun
 }
 
 // ---- To the disk
+
+void PlayerSaveUtility::SaveTogether(const std::function<void()>& change) {
+  const Store::Deal deal(*store);
+  change();
+}
 
 void PlayerSaveUtility::Flush(int accountId) {
   Account* account = store->Find(accountId);

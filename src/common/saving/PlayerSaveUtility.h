@@ -15,6 +15,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -57,6 +58,18 @@ class PlayerSaveUtility {
   static OrderedMap<std::string, int32_t> LoadIntDictionary(int accountId, std::string_view category);
   // As names are written there: without "|", ";" and tabs, at most 64 long.
   static std::string CleanKey(std::string_view key);
+
+  // What belongs together reaches the disk together, or after a crash none of it has happened:
+  //
+  //   PlayerSaveUtility::SaveTogether([&] {
+  //     loser.ServerTakeGold(stake);
+  //     winner.ServerAddGold(stake);
+  //   });
+  //
+  // That holds for everything that the function saves, in accounts, at sea or not, and in the preferences. It
+  // is on its way to the disk when this returns, without a Flush. What the function throws goes on to the
+  // caller, and what it had saved by then stays.
+  static void SaveTogether(const std::function<void()>& change);
 
   static void Flush(int accountId);
   // Does not wait for the pump; the disk is still the writer's work.
