@@ -53,6 +53,20 @@ TEST_F(Skins, AreWornByWhoHasEarnedThem) {
   EXPECT_EQ(Hull(), HullOf(500, 1000));
 }
 
+TEST_F(Skins, AreWornAgainWithTheSameHull) {
+  In(world.server(), [&] { Of<PlayerShipSkinOnline>(kAli).ServerUnlockSpecialSkin(101); });
+  ASSERT_EQ(Select(101), 101);
+  In(world.server(), [&] { Stats(kAli).currentHp = 1700; });
+  for (int times = 0; times < 3; ++times) {
+    world.Drop(*ali);
+    world.frameStep = 0.25;
+    world.Run(700s);
+    ali = &world.Arrive(kAli, "Ali");
+    world.Run(2s);
+    EXPECT_EQ(Hull(), HullOf(1700, 2000)) << "nobody repairs by signing in";
+  }
+}
+
 TEST_F(Skins, ComeOverFromTheirOldFiles) {
   constexpr int32_t kOld = 7;
   const Path folder = world.server().dataFolder;

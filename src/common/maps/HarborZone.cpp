@@ -1,6 +1,8 @@
 #include "common/maps/HarborZone.h"
 
 #include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
+#include "engine/Object.h"
 #include "base/Random.h"
 
 std::optional<Vec2> HarborZone::TryGetPoint() {
@@ -22,4 +24,9 @@ bool HarborZone::Contains(int32_t mapNumber, int32_t mapLayer, Vec2 position) {
   if (mapNumber != MapNumber || mapLayer != MapLayer) return false;
   const auto harbor = TryGetPoint();
   return harbor && Distance(*harbor, position) <= Radius;
+}
+
+bool HarborZone::Contains(const Object& ship) {
+  const auto* location = ship.Get<MapLocationOnline>();
+  return location && Contains(location->mapNumber, location->mapLayer, ship.position().Flat());
 }

@@ -6,6 +6,8 @@
 #include "base/Vector.h"
 #include "engine/Component.h"
 
+class Object;
+
 class HarborZone {
  public:
   static constexpr int32_t MapNumber = 1, MapLayer = 1;
@@ -17,4 +19,5 @@ class HarborZone {
   // One of many places by that point, so that ships don't lie on one another.
   static std::optional<Vec2> TryGetBerth();
   static bool Contains(int32_t mapNumber, int32_t mapLayer, Vec2 position);
+  static bool Contains(const Object& ship);
 };

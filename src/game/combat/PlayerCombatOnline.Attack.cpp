@@ -21,9 +21,7 @@
 void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
   const auto* stats = object().Get<PlayerStatsOnline>();
   if (!stats || stats->isDead) return;
-  const auto* location = object().Get<MapLocationOnline>();
-  if (location && HarborZone::Contains(location->mapNumber, location->mapLayer, object().position().Flat()))
-    return ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
+  if (HarborZone::Contains(object())) return ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
   if (!target || IsHeldBack() || !MayShootAt(*target)) return;
@@ -50,11 +48,8 @@ void PlayerCombatOnline::OnFrame() {
 
 // What keeps all guns of the ship silent.
 bool PlayerCombatOnline::IsHeldBack() const {
-  const auto* location = object().Get<MapLocationOnline>();
   const auto* dizzy = object().Get<PlayerDizzyEffectOnline>();
-  return (dizzy && dizzy->isDizzy) ||
-         (location &&
-          HarborZone::Contains(location->mapNumber, location->mapLayer, object().position().Flat()));
+  return (dizzy && dizzy->isDizzy) || HarborZone::Contains(object());
 }
 
 // Holds from the order to the last volley. Only the reach is another question.

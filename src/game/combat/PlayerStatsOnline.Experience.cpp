@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ShipAccount.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -14,7 +15,13 @@ int32_t PlayerStatsOnline::WritableAccount() const {
 
 Routine PlayerStatsOnline::LoadOnceSignedIn() {
   co_await Until{[this] { return WritableAccount() > 0; }};
-  LoadExperience(WritableAccount());
+  const int32_t accountId = WritableAccount();
+  LoadExperience(accountId);
+  const int32_t savedHp = PlayerSaveUtility::LoadInt(accountId, "Hp", INT32_MAX);
+  // The hull is as strong as decks, trophies, castles and the skin make it. Before they are there, the saved
+  // HP would not fit.
+  co_await Until{[this] { return PlayerModule::AreAllLoaded(object()); }};
+  if (!isDead && !IsUnderAttack()) currentHp = std::clamp(savedHp, 1, maxHp.Get());
 }
 
 void PlayerStatsOnline::LoadExperience(int32_t accountId) {

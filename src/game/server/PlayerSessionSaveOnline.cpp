@@ -50,10 +50,6 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
     PlayerInviteOnline::ServerMarkNewAccount(player->playerId);
     StartInHarbour();
   }
-  if (auto* stats = object().Get<PlayerStatsOnline>()) {
-    stats->currentHp = std::max(1, PlayerSaveUtility::LoadInt(player->playerId, "Hp", stats->currentHp));
-    stats->isDead = false;
-  }
   ServerGiveWhatIsDue();
 }
 
