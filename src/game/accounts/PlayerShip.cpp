@@ -11,6 +11,7 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
@@ -25,6 +26,7 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
@@ -54,6 +56,8 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();
     ship.Add<PlayerShipInventoryOnline>();
+    ship.Add<PlayerPirateInventoryOnline>();
+    ship.Add<PlayerBoardingOnline>();
     ship.Add<ShipSkinBonusManager>();
     ship.Add<PlayerShipSkinOnline>();
     ship.Add<PlayerTimedBuffOnline>();

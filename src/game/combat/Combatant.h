@@ -3,6 +3,7 @@
 // derived from it.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/Event.h"
@@ -30,6 +31,8 @@ class Combatant : public NetworkComponent {
   virtual int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) = 0;
   // A captain's volley has left for here, or landed; the next one follows after so many seconds.
   virtual void ServerOnVolley(float /*reloadSeconds*/) {}
+  // The gold that sinking it earns. Nothing for what no pirate can take.
+  virtual std::optional<int64_t> RewardForBoarders() const { return std::nullopt; }
 
   // ---- What players see of a fight. The server tells it through whoever shoots, to all who see the shooter;
   // the views on the clients subscribe

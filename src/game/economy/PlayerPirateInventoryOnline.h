@@ -1,9 +1,28 @@
-// A captain's pirates. Nobody has any yet.
+// A captain's pirates. Those on board fight when ships are boarded, and die of it.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "game/economy/EquipmentDepot.h"
 
-class PlayerPirateInventoryOnline : public NetworkComponent {
+class PlayerPirateInventoryOnline : public EquipmentDepot {
  public:
-  SyncedMap<std::string, int32_t> equippedPirates{this};  // counts by id
+  Counts depotPirates{this};
+  Counts equippedPirates{this};
+
+  PlayerPirateInventoryOnline()
+      : EquipmentDepot({"pirate", "PirateDepot", "PirateEquipped"}, depotPirates, equippedPirates) {}
+
+  bool ServerAddPirateToDepot(std::string_view pirateId, int32_t amount, Caller caller = Caller::Here()) {
+    return ServerAdd(pirateId, amount, caller);
+  }
+  void ServerAutoEquipStrongestPirates() { ServerEquipStrongest(); }
+
+  // Of all on board.
+  int64_t BoardingPower() const;
+  // That share of each kind on board, rounded up. Returns how many died.
+  int32_t ServerKillEquipped(float share);
+
+ private:
+  int32_t MostEquipped() const override;
+  const std::string* NameOf(std::string_view pirateId) const override;
+  int64_t PowerOf(std::string_view pirateId) const override;
 };

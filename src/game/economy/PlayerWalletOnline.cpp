@@ -18,6 +18,13 @@ void PlayerWalletOnline::ServerAddPearl(int64_t amount, Caller caller) {
   ServerSetCurrencies(gold, SaturatingAdd(pearl.Get(), amount), caller);
 }
 
+bool PlayerWalletOnline::ServerSpendGold(int64_t amount, Caller caller) {
+  ServerLoadFirst();
+  if (amount < 1 || amount > gold) return false;
+  ServerSetCurrencies(gold - amount, pearl, caller);
+  return true;
+}
+
 void PlayerWalletOnline::ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller) {
   const int64_t goldBefore = gold, pearlBefore = pearl;
   gold = std::max<int64_t>(newGold, 0);

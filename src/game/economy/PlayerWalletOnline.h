@@ -15,6 +15,8 @@ class PlayerWalletOnline : public PlayerModule {
   // Nothing below 1. A balance that would not fit ends at the greatest that does.
   void ServerAddGold(int64_t amount, Caller caller = Caller::Here());
   void ServerAddPearl(int64_t amount, Caller caller = Caller::Here());
+  // False, and nothing changes, for less than 1 and for more than there is.
+  bool ServerSpendGold(int64_t amount, Caller caller = Caller::Here());
   // A negative balance becomes 0.
   void ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller = Caller::Here());
 

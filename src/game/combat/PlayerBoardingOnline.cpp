@@ -1,0 +1,224 @@
+#include "game/combat/PlayerBoardingOnline.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Json.h"
+#include "base/Numbers.h"
+#include "common/content/Catalogue.h"
+#include "common/content/PlayerShipTemplate.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/saving/ActivityLog.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Clock.h"
+#include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
+#include "game/combat/CombatRange.h"
+#include "game/combat/Combatant.h"
+#include "game/economy/PlayerPirateInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/social/DuelManager.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "net/Network.h"
+
+using Kind = Combatant::Kind;
+
+namespace {
+
+constexpr double kImmunitySeconds = 3600, kNpcCooldownSeconds = 15;
+
+int64_t PowerOf(const Object& ship) {
+  const auto* pirates = ship.Get<PlayerPirateInventoryOnline>();
+  return pirates ? pirates->BoardingPower() : 0;
+}
+
+// The weaker side loses everybody, the stronger one as much strength.
+int32_t KillPirates(Object& ship, int64_t power, int64_t againstPower) {
+  auto* pirates = ship.Get<PlayerPirateInventoryOnline>();
+  if (!pirates || power < 1) return 0;
+  return pirates->ServerKillEquipped(static_cast<float>(std::min(power, againstPower)) /
+                                     static_cast<float>(power));
+}
+
+}  // namespace
+
+Event<const PlayerBoardingOnline::Boarding&>& PlayerBoardingOnline::CaptainBoarded() {
+  static const ProgramLocal<Event<const Boarding&>> boarded;
+  return *boarded;
+}
+
+Event<Object&>& PlayerBoardingOnline::NpcBoarded() {
+  static const ProgramLocal<Event<Object&>> boarded;
+  return *boarded;
+}
+
+// ---- Who can be boarded. The same on both sides, so that the button tells the truth
+
+bool PlayerBoardingOnline::MayBoard(const Combatant& target) const {
+  const PlayerShipTemplate& rules = ContentOf<PlayerShipTemplate>();
+  const Object& ship = target.object();
+  const auto* own = object().Get<Combatant>();
+  const auto* location = object().Get<MapLocationOnline>();
+  if (&ship == &object() || !own || own->currentHp < 1 || target.EffectiveRemainingHp() < 1 ||
+      target.maxHp < 1)
+    return false;
+  const float share = static_cast<float>(target.currentHp) / static_cast<float>(target.maxHp);
+  const float distance = CombatRange::Distance(object().position().Flat(), ship.position().Flat());
+  if (share > rules.boardingHpThreshold || distance > rules.boardingRange || !location ||
+      !location->IsSameMap(ship.Get<MapLocationOnline>()) || PowerOf(object()) < 1)
+    return false;
+
+  const double now = Clock::Current().NetworkTime();
+  if (target.kind() == Kind::NpcShip) {
+    return now >= nextNpcBoardTime &&
+           !MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer) &&
+           !HarborZone::Contains(object());
+  }
+  const auto* theirs = ship.Get<PlayerBoardingOnline>();
+  return target.kind() == Kind::CaptainsShip &&
+         MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) &&
+         !(theirs && now - theirs->lastBoardedTime < kImmunitySeconds) &&
+         !PlayerGuildOnline::AreFleetMates(object(), ship) && !DuelManager::AreDueling(object(), ship);
+}
+
+Combatant* PlayerBoardingOnline::FindBoardTarget() const {
+  Combatant* nearest = nullptr;
+  float least = 0;
+  for (Combatant* each : scene().All<Combatant>()) {
+    if (!MayBoard(*each)) continue;
+    const float distance =
+        CombatRange::Distance(object().position().Flat(), each->object().position().Flat());
+    if (!nearest || distance < least) {
+      nearest = each;
+      least = distance;
+    }
+  }
+  return nearest;
+}
+
+void PlayerBoardingOnline::TryBoard() {
+  if (const Combatant* target = FindBoardTarget())
+    ToServer<&PlayerBoardingOnline::CmdAttemptBoard>(NetworkRef::To(*target));
+}
+
+// ---- The fight
+
+void PlayerBoardingOnline::CmdAttemptBoard(NetworkRef aim) {
+  const NetworkIdentity* seen = aim.SeenBy(connection());
+  auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
+  if (!target || !MayBoard(*target)) return;
+  target->kind() == Kind::NpcShip ? BoardNpc(*target) : BoardCaptain(*target);
+}
+
+void PlayerBoardingOnline::BoardCaptain(Combatant& target) {
+  Object& victim = target.object();
+  const int64_t attack = PowerOf(object());
+  int64_t defence = PowerOf(victim);
+  const float castle = PlayerCastleOnline::Get(victim, CastleStat::BoardingDefensePercent);
+  if (castle > 0) defence = RoundHalfEven<int64_t>((castle / 100.0 + 1) * static_cast<double>(defence));
+  const int32_t lost = KillPirates(object(), attack, defence),
+                victimLost = KillPirates(victim, defence, attack);
+
+  const std::string name = object().Get<Combatant>()->FighterName(), victimsName = target.FighterName();
+  const bool hasSucceeded = attack > defence;
+  const int64_t gold = hasSucceeded ? StealGold(victim, victimsName) : 0;
+  auto* theirs = victim.Get<PlayerBoardingOnline>();
+  if (hasSucceeded) {
+    ActivityLog::Event(this, "pvp.boarding", Format("Gemiye çıktı: {0} ({1} altın aldı)", victimsName, gold),
+                       AuditSeverity::Notice,
+                       Format("{{\"target\":{0},\"gold\":{1}}}", JsonString(victimsName), gold));
+    if (theirs) theirs->lastBoardedTime = Clock::Current().NetworkTime();
+  }
+  CaptainBoarded().Raise({object(), victim, gold, hasSucceeded});
+  Tell({hasSucceeded ? Outcome::Boarded : Outcome::Failed, victimsName, gold, lost});
+  if (theirs) theirs->Tell({hasSucceeded ? Outcome::WasBoarded : Outcome::Defended, name, 0, victimLost});
+}
+
+int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victimsName) {
+  auto* own = object().Get<PlayerWalletOnline>();
+  auto* theirs = victim.Get<PlayerWalletOnline>();
+  if (!own || !theirs) return 0;
+  const double all = static_cast<double>(theirs->gold);
+  int64_t gold = RoundHalfEven<int64_t>(double{ContentOf<PlayerShipTemplate>().stealPercent} * all);
+  const float castle = PlayerCastleOnline::Get(object(), CastleStat::BoardingGoldPercent);
+  if (castle > 0) gold = RoundHalfEven<int64_t>((castle / 100.0 + 1) * static_cast<double>(gold));
+  gold = std::min(gold, theirs->gold.Get());
+  {
+    const auto context =
+        ActivityLog::Context("boarding", "saldıran: " + object().Get<Combatant>()->FighterName());
+    if (!theirs->ServerSpendGold(gold)) return 0;
+  }
+  const auto context = ActivityLog::Context("boarding", "hedef: " + victimsName);
+  own->ServerAddGold(gold);
+  return gold;
+}
+
+void PlayerBoardingOnline::BoardNpc(Combatant& target) {
+  const PlayerShipTemplate& rules = ContentOf<PlayerShipTemplate>();
+  const std::string name = target.FighterName();
+  const auto reward = target.RewardForBoarders();
+  if (!reward) return Tell({Outcome::NpcNotBoardable, name});
+
+  nextNpcBoardTime = Clock::Current().NetworkTime() + kNpcCooldownSeconds;
+  const int32_t hpPerPower = std::max(1, rules.npcHpPerDefensePower);
+  const int64_t attack = PowerOf(object()),
+                defence = (int64_t{target.currentHp} + hpPerPower - 1) / hpPerPower;
+  const int32_t lost = KillPirates(object(), attack, defence);
+  if (defence >= attack) return Tell({Outcome::NpcFailed, name, 0, lost});
+
+  target.ServerTakeDamage(target.currentHp, &identity());
+  const auto gold = RoundHalfEven<int64_t>(static_cast<double>(*reward) * double{rules.npcBoardingLootBonus});
+  if (auto* wallet = object().Get<PlayerWalletOnline>()) {
+    const auto context = ActivityLog::Context("boarding_npc", name);
+    wallet->ServerAddGold(gold);
+  }
+  ActivityLog::Event(this, "pve.boarding", Format("NPC ele geçirdi: {0} ({1} ganimet altını)", name, gold),
+                     AuditSeverity::Info, Format("{{\"npc\":{0},\"gold\":{1}}}", JsonString(name), gold));
+  NpcBoarded().Raise(object());
+  Tell({Outcome::NpcBoarded, name, gold, lost});
+}
+
+// ---- What is said of it
+
+void PlayerBoardingOnline::Tell(Report report) {
+  if (connection()) ToOwner<&PlayerBoardingOnline::TargetShowReport>(std::move(report));
+}
+
+void PlayerBoardingOnline::TargetShowReport(Report report) {
+  using L = LocalizationManager;
+  const auto text = [&]() -> std::string {
+    switch (report.outcome) {
+      case Outcome::Boarded:
+        return L::L("BOARDING_SUCCESS_POPUP", "{0} oyuncusunu ele geçirdin! {1} altın kazandın!{2}");
+      case Outcome::Failed:
+        return L::L("BOARDING_FAILED_POPUP",
+                    "{0} oyuncusunu ele geçiremedin — korsanların yetersiz kaldı!{1}");
+      case Outcome::WasBoarded:
+        return L::L("BOARDING_VICTIM_NOTICE", "{0} oyuncusu tarafından ele geçirildin!{1}");
+      case Outcome::Defended:
+        return L::L("BOARDING_DEFENDED_NOTICE",
+                    "{0} oyuncusunun ele geçirme girişimini korsanların savuşturdu!{1}");
+      case Outcome::NpcBoarded:
+        return HudUi::L("{0} gemisini ele geçirdin! +{1} ganimet altını{2}",
+                        "You boarded {0}! +{1} loot gold{2}");
+      case Outcome::NpcFailed:
+        return HudUi::L("{0} gemisini ele geçiremedin — mürettebatı direndi!{1}",
+                        "Boarding {0} failed — its crew held!{1}");
+      case Outcome::NpcNotBoardable:
+        return HudUi::L("{0} ele geçirilemez.", "{0} cannot be boarded.");
+    }
+    return {};
+  }();
+  const std::string casualties =
+      report.piratesLost < 1
+          ? std::string()
+          : FormatOrRaw(L::L("BOARDING_CASUALTY_LINE", "\n{0} korsanın çatışmada öldü."), report.piratesLost);
+  const bool hasGold = report.outcome == Outcome::Boarded || report.outcome == Outcome::NpcBoarded;
+  RewardMessageUI::Notify(hasGold ? FormatOrRaw(text, report.other, Format("{0:N0}", report.gold), casualties)
+                                  : FormatOrRaw(text, report.other, casualties));
+}

@@ -1,0 +1,51 @@
+// A captain whose pirates are stronger boards a badly damaged ship beside the own one: another captain's, for
+// a part of the gold, or an NPC's, which sinks for it. Either way pirates die on both sides.
+#pragma once
+
+#include "net/NetworkIdentity.h"
+
+class Combatant;
+
+class PlayerBoardingOnline : public NetworkComponent {
+ public:
+  Synced<double> lastBoardedTime{this, -99'999};  // network time; for an hour nobody boards the ship again
+  Synced<double> nextNpcBoardTime{this};
+
+  // ---- The own client
+  // The nearest ship that can be boarded now, or null. The board button asks a few times a second.
+  Combatant* FindBoardTarget() const;
+  void TryBoard();
+
+  void CmdAttemptBoard(NetworkRef target);
+
+  // What either captain is told.
+  enum class Outcome { Boarded, Failed, WasBoarded, Defended, NpcBoarded, NpcFailed, NpcNotBoardable };
+  struct Report {
+    Outcome outcome = Outcome::Failed;
+    std::string other;
+    int64_t gold = 0;
+    int32_t piratesLost = 0;  // the receiver's own
+  };
+  void TargetShowReport(Report report);
+
+  // Server: a captain's ship has been boarded, or has held.
+  struct Boarding {
+    Object& boarder;
+    Object& victim;
+    int64_t gold;
+    bool hasSucceeded;
+  };
+  static Event<const Boarding&>& CaptainBoarded();
+  // Server: a captain has taken an NPC's ship.
+  static Event<Object&>& NpcBoarded();
+
+ private:
+  bool MayBoard(const Combatant& target) const;
+  void BoardCaptain(Combatant& target);
+  void BoardNpc(Combatant& target);
+  int64_t StealGold(Object& victim, const std::string& victimsName);
+  void Tell(Report report);
+};
+
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerBoardingOnline::CmdAttemptBoard> = {.perSecond = 3};
