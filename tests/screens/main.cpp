@@ -7,12 +7,15 @@
 #include "app/StartUp.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
+#include "common/content/Catalogues.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/hud/TopPanelUI.h"
+#include "game/npc/MonsterIdentityOnline.h"
+#include "game/npc/NpcSpawner.h"
 #include "game/travel/MapChangeButtonUI.h"
 #include "game/travel/WorldMapUI.h"
 #include "net/Network.h"
@@ -89,5 +92,25 @@ int main(int count, char** words) {
     program.scene.First<MapChangeButtonUI>()->TriggerIfVisible();
     RunFor(program, 2);
     keep("next-map");
+    // Among enemies, on the rules' own side: a host serves them too.
+    const Vec2 place = {70, 40};
+    ship->ServerPlaceOnMap(1, 1, place);
+    const auto add = [&](const char* npc) -> Enemy& {
+      return NpcSpawner::Instance()->ServerAdminSpawnBoss(*Content().npcs.Find(npc), place, 1, 1);
+    };
+    add("Bilge Rats");
+    Enemy &torn = add("Red Korsar"), &doomed = add("Gallows Crew");
+    torn.ServerTakeDamage(torn.maxHp * 3 / 4, &ship->identity());
+    RunFor(program, 3);
+    keep("enemies");
+    RunFor(program, 0.1);
+    doomed.ServerTakeDamage(doomed.maxHp, &ship->identity());
+    RunFor(program, 0.3);
+    keep("sinking");
+    if (const auto* monster = program.scene.First<MonsterIdentityOnline>()) {
+      ship->ServerPlaceOnMap(1, 1, monster->object().position().Flat() + Vec2{-4, 0});
+      RunFor(program, 2);
+      keep("monster");
+    }
   }
 }

@@ -9,6 +9,7 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShip.h"
+#include "game/npc/EnemyTemplates.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
@@ -86,6 +87,7 @@ class CaptainWorld : public World {
  private:
   static void Prepare(Program& program) {
     RegisterPlayerShip(program.scene);
+    RegisterEnemies(program.scene);
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
       ship.Add<Purse>();

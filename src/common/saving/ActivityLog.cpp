@@ -39,7 +39,7 @@ constexpr SourceOfCaller kSources[] = {
     {"LoadTestMode", "loadtest"},
     {"MojoDataOnline", "mojo_reward"},
     {"MonsterIdentityOnline", "monster_kill"},
-    {"NPCIdentityOnline", "npc_kill"},
+    {"NpcIdentityOnline", "npc_kill"},
     {"PlayerBattleRankOnline", "rank_reward"},
     {"PlayerBoardingOnline", "boarding"},
     {"PlayerCombatOnline", "pvp_kill"},

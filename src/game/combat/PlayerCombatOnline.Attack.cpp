@@ -10,6 +10,7 @@
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
@@ -26,6 +27,7 @@ void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
   if (!target || IsHeldBack() || !MayShootAt(*target)) return;
 
+  if (auto* harpoons = object().Get<PlayerHarpoonOnline>()) harpoons->StopHarpoonServer();
   target_ = target;
   autoTarget = aim;
   autoAttacking = true;

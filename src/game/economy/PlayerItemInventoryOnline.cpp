@@ -6,8 +6,33 @@
 #include "common/saving/SavedStock.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
+#include "game/economy/ShipStock.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "net/Network.h"
+
+int32_t PlayerItemInventoryOnline::GetItemAmount(const std::string& itemId) const {
+  return ShipStock::CountOf(itemAmounts, itemId);
+}
+
+bool PlayerItemInventoryOnline::ServerAddItem(const std::string& itemId, int32_t amount, Caller caller) {
+  const UsableItemDefinition* item = ContentOf<Catalogue<UsableItemDefinition>>().Find(itemId);
+  if (!ServerGuard() || !item || amount < 1) return false;
+  ServerLoadFirst();
+  ShipStock(*this, "item", itemAmounts).Add(itemId, item->displayName, amount, caller);
+  ServerSave();
+  return true;
+}
+
+bool PlayerItemInventoryOnline::ServerConsumeItem(const std::string& itemId, int32_t amount, Caller caller) {
+  const UsableItemDefinition* item = ContentOf<Catalogue<UsableItemDefinition>>().Find(itemId);
+  if (!ServerGuard() || !item) return false;
+  ServerLoadFirst();
+  if (ShipStock(*this, "item", itemAmounts).Remove(itemId, item->displayName, amount, caller) < 1)
+    return false;
+  ServerSave();
+  return true;
+}
 
 void PlayerItemInventoryOnline::Load(int32_t accountId) {
   SavedStock::Load(accountId, "Item_", ContentOf<Catalogue<UsableItemDefinition>>(), itemAmounts);

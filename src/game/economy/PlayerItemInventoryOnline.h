@@ -4,11 +4,19 @@
 // None works yet, so nobody comes to those maps.
 #pragma once
 
+#include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
 
 class PlayerItemInventoryOnline : public PlayerModule {
  public:
   SyncedMap<std::string, int32_t> itemAmounts{this};  // by id
+  // Nothing switches these on yet.
+  Synced<bool> invisibleActive{this}, shieldEnabled{this};
+
+  int32_t GetItemAmount(const std::string& itemId) const;
+  // ---- Server. False, and nothing changes, for an unknown item, or one that the captain doesn't have
+  bool ServerAddItem(const std::string& itemId, int32_t amount, Caller caller = Caller::Here());
+  bool ServerConsumeItem(const std::string& itemId, int32_t amount, Caller caller = Caller::Here());
 
   void CmdRequestLeaveHuntMap() {}
 

@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "common/content/NpcNames.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Scene.h"
 
 void PlayerWalletOnline::ServerAddGold(int64_t amount, Caller caller) {
   if (amount < 1) return;
@@ -32,6 +35,12 @@ void PlayerWalletOnline::ServerSetCurrencies(int64_t newGold, int64_t newPearl, 
   ServerSave();
   ActivityLog::Money(this, 0, "gold", gold - goldBefore, gold, caller);
   ActivityLog::Money(this, 0, "pearl", pearl - pearlBefore, pearl, caller);
+}
+
+void PlayerWalletOnline::TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl,
+                                             int32_t xp) {
+  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All))
+    notices->ShowNpcReward(NpcNames::Display(npcName), paidGold, paidPearl, xp);
 }
 
 void PlayerWalletOnline::Load(int32_t accountId) {

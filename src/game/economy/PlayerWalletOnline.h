@@ -20,6 +20,9 @@ class PlayerWalletOnline : public PlayerModule {
   // A negative balance becomes 0.
   void ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller = Caller::Here());
 
+  // To the captain: what an enemy has paid. The name is that of the data.
+  void TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl, int32_t xp);
+
   bool IsForOwnerOnly() const override { return true; }
 
  private:

@@ -13,8 +13,6 @@ constexpr float kBadgeHeight = 0.7f, kFlagHeight = 0.42f, kFlagGap = 0.12f;
 // The middle of each line, down from the plate's upper edge.
 constexpr float kNameLine = 0.28f, kTitleLine = 0.84f, kIdLine = 0.86f, kHpLine = 1.3f;
 constexpr float kRoomForTitle = 0.56f;
-// Seen from farther away, plates grow against the view, so that names can still be read.
-constexpr float kLeastPixelsPerUnit = 20;
 
 // 0 for what is not to be seen.
 template <class Part>
@@ -47,9 +45,14 @@ void NameplateLayout::OnCreate() {
   find("ShipHpBar", hpBar_);
 }
 
-void NameplateLayout::OnAfterFrame() {
+float NameplateLayout::ScaleForView() {
+  constexpr float kLeastPixelsPerUnit = 20;
   const Camera* camera = Camera::Main();
-  const float scale = camera ? std::fmax(1, kLeastPixelsPerUnit / camera->PixelsPerUnit()) : 1;
+  return camera ? std::fmax(1, kLeastPixelsPerUnit / camera->PixelsPerUnit()) : 1;
+}
+
+void NameplateLayout::OnAfterFrame() {
+  const float scale = ScaleForView();
   if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
   ArrangeNameRow();
   ArrangeLinesBelow();

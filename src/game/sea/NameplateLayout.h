@@ -17,6 +17,9 @@ class NameplateLayout : public Component {
   // In units, from the name to the guild's tag, and from there on to the badges.
   float spacing = 0.17f, rankSpacing = 0.1f, bpSpacing = 0.12f;
 
+  // Seen from farther away, plates grow against the view, so that names can still be read.
+  static float ScaleForView();
+
   void OnCreate() override;
   void OnAfterFrame() override;
 

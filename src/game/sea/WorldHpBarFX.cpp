@@ -3,7 +3,7 @@
 #include "base/Numbers.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/Combatant.h"
 #include "game/sea/ShipFxSprites.h"
 #include "render/SpriteShape.h"
 
@@ -30,15 +30,15 @@ Rect FillArea(float share) {
 }  // namespace
 
 void WorldHpBarFX::OnCreate() {
-  stats_ = object().GetUpwards<PlayerStatsOnline>();
+  fighter_ = object().GetUpwards<Combatant>();
   shown_ = trail_ = Ratio();
 }
 
 float WorldHpBarFX::Ratio() const {
-  if (!stats_) return 1;
-  return stats_->maxHp < 1
+  if (!fighter_) return 1;
+  return fighter_->maxHp < 1
              ? 0
-             : Clamp01(static_cast<float>(stats_->currentHp) / static_cast<float>(stats_->maxHp));
+             : Clamp01(static_cast<float>(fighter_->currentHp) / static_cast<float>(fighter_->maxHp));
 }
 
 void WorldHpBarFX::OnAfterFrame() {

@@ -5,7 +5,7 @@
 #include "game/sea/AfterFrameOrder.h"
 #include "render/Drawable.h"
 
-class PlayerStatsOnline;
+class Combatant;
 
 class WorldHpBarFX : public Drawable {
  public:
@@ -27,7 +27,7 @@ class WorldHpBarFX : public Drawable {
  private:
   float Ratio() const;
 
-  PlayerStatsOnline* stats_ = nullptr;
+  Combatant* fighter_ = nullptr;
   float shown_ = 1, trail_ = 1;
   double lastLoss_ = 0;
 };

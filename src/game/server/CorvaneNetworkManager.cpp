@@ -7,6 +7,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
@@ -141,6 +142,11 @@ void CorvaneNetworkManager::OnServerStop() {
   ServerAuditLog::Current().Flush();
   NetworkManager::OnServerStop();  // each ship saves its last state
   PlayerSaveUtility::FlushAllAndWait(15s);
+}
+
+void CorvaneNetworkManager::OnClientStart() {
+  wasInGame_ = false;
+  ServerNotice::Listen();
 }
 
 void CorvaneNetworkManager::OnClientDisconnect() {

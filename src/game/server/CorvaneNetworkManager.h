@@ -43,7 +43,7 @@ class CorvaneNetworkManager : public NetworkManager {
   void OnServerStart() override;
   void OnServerStop() override;
   void OnServerDisconnect(Connection& connection) override;
-  void OnClientStart() override { wasInGame_ = false; }
+  void OnClientStart() override;
   void OnClientConnect() override { wasInGame_ = true; }
   void OnClientDisconnect() override;
 

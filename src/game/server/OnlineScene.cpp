@@ -11,6 +11,9 @@
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopPanelUI.h"
+#include "game/npc/EnemyTemplates.h"
+#include "game/npc/MonsterSpawner.h"
+#include "game/npc/NpcSpawner.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/RestartCountdownUI.h"
@@ -24,6 +27,7 @@
 void PrepareOnlineGame(Program& program) {
   Scene& scene = program.scene;
   RegisterPlayerShip(scene);
+  RegisterEnemies(scene);
   scene.RegisterTemplate("ServerRestart", [](Object& object) {
     object.Add<NetworkIdentity>();
     object.Add<ServerRestartManager>();
@@ -51,6 +55,8 @@ void PrepareOnlineGame(Program& program) {
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();
     sea.Instantiate("ServerRestart");
+    sea.Add("NpcSpawner").Add<NpcSpawner>();
+    sea.Add("MonsterSpawner").Add<MonsterSpawner>();
   });
   scene.RegisterScene("Login", BuildLoginScene);
   Object& network = scene.Add("Network");

@@ -1,0 +1,63 @@
+#include "game/npc/DamageShareOwners.h"
+
+#include <algorithm>
+
+#include "common/saving/ShipAccount.h"
+#include "net/Network.h"
+
+namespace {
+
+int32_t AccountOf(const NetworkIdentity& ship) {
+  const auto* guard = ship.object().Get<GuardsSaves>();
+  return guard ? guard->WritableAccount() : 0;
+}
+
+NetworkIdentity* FindOnlinePlayer(int32_t accountId) {
+  if (accountId < 1) return nullptr;
+  for (const auto& connection : Network::Current().connections()) {
+    NetworkIdentity* ship = connection->player();
+    if (ship && AccountOf(*ship) == accountId) return ship;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+DamageShareOwners::Share* DamageShareOwners::Find(const NetworkIdentity& ship) {
+  const auto found = std::ranges::find(shares_, &ship, [](const Share& share) { return share.ship.Get(); });
+  return found == shares_.end() ? nullptr : &*found;
+}
+
+void DamageShareOwners::Record(NetworkIdentity& attacker, int32_t damage) {
+  Share* share = Find(attacker);
+  if (!share) share = &shares_.emplace_back(Share{attacker});
+  if (share->accountId < 1) share->accountId = AccountOf(attacker);
+  share->damage += damage;
+}
+
+void DamageShareOwners::GiveToPresentShips() {
+  for (size_t i = 0; i < shares_.size(); ++i) {
+    if (shares_[i].ship) continue;
+    NetworkIdentity* ship = FindOnlinePlayer(shares_[i].accountId);
+    if (!ship) continue;  // who comes back later finds it again
+    if (Share* own = Find(*ship)) {
+      own->damage += shares_[i].damage;
+      shares_.erase(shares_.begin() + static_cast<std::ptrdiff_t>(i--));
+    } else {
+      shares_[i].ship = ship;
+    }
+  }
+}
+
+std::vector<DamageShareOwners::Share> DamageShareOwners::Present() {
+  GiveToPresentShips();
+  std::vector<Share> present = shares_;
+  std::erase_if(present, [](const Share& share) { return !share.ship || share.damage < 1; });
+  return present;
+}
+
+NetworkIdentity* DamageShareOwners::Top() {
+  const auto present = Present();
+  const auto top = std::ranges::max_element(present, {}, &Share::damage);  // the first of equals
+  return top == present.end() ? nullptr : top->ship.Get();
+}

@@ -1,0 +1,32 @@
+// What a client shows of an enemy besides its picture's heading: whole or torn, its name and hit points, and
+// how it sinks.
+#pragma once
+
+#include <string>
+
+#include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
+
+class Enemy;
+class WorldText;
+
+class EnemyView : public Component {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::Nameplates;
+
+  static void AddTo(Object& enemy);
+
+  void OnCreate() override;
+  void OnAfterFrame() override;
+
+ private:
+  void Refresh();
+  void Sink();
+
+  Enemy* enemy_ = nullptr;
+  Object* plate_ = nullptr;
+  WorldText* name_ = nullptr;
+  std::string picture_;
+  bool isTorn_ = false;
+  float sunk_ = 0;  // 1 when nothing is left to see
+};

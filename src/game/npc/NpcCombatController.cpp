@@ -1,0 +1,162 @@
+#include "game/npc/NpcCombatController.h"
+
+#include <algorithm>
+
+#include "base/Random.h"
+#include "common/content/AmmoDefinition.h"
+#include "common/content/Catalogue.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/PlayerMapRegistry.h"
+#include "common/maps/ShipMovement.h"
+#include "engine/Clock.h"
+#include "game/combat/CombatRange.h"
+#include "game/combat/PlayerSlowEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/npc/NpcIdentityOnline.h"
+#include "game/npc/NpcPatrolController.h"
+#include "net/Network.h"
+
+namespace {
+
+Vec2 PlaceOf(const Component& component) {
+  return component.object().position().Flat();
+}
+
+bool IsAfloat(const PlayerStatsOnline* captain) {
+  return captain && !captain->isDead && captain->currentHp > 0;
+}
+
+}  // namespace
+
+void NpcCombatController::Take(const NpcTemplate& npc) {
+  attackRange = npc.attackRange;
+  detectionRange = npc.detectionRange;
+  attackCooldown = npc.attackCooldown;
+  checkInterval = npc.checkInterval;
+  projectileDuration = npc.projectileDuration;
+  ammoDefinition = npc.ammoDefinition;
+  minDamage = npc.minDamage;
+  maxDamage = npc.maxDamage;
+  fallbackDamage = npc.fallbackDamage;
+  hasKrakenAttack = npc.hasKrakenAttack;
+}
+
+void NpcCombatController::OnServerStart() {
+  npc_ = object().Get<NpcIdentityOnline>();
+  // Ships that came together think at different moments.
+  Every(Random::Current().Range(0.5f, 2), checkInterval, [this] { Tick(); });
+}
+
+// ---- Whom
+
+void NpcCombatController::ServerForceTarget(const NetworkIdentity& captain) {
+  if (ServerGuard() && npc_->currentHp > 0) target_ = captain.object().Get<PlayerStatsOnline>();
+}
+
+void NpcCombatController::ServerNotifyAttackedBy(const NetworkIdentity& attacker) {
+  auto* captain = attacker.object().Get<PlayerStatsOnline>();
+  if (npc_->currentHp > 0 && !IsTargetValid(target_.Get()) && IsTargetValid(captain)) target_ = captain;
+}
+
+bool NpcCombatController::IsTargetValid(const PlayerStatsOnline* captain) const {
+  if (!IsAfloat(captain)) return false;
+  const auto* items = captain->object().Get<PlayerItemInventoryOnline>();
+  if (items && items->invisibleActive) return false;
+  const auto* location = captain->object().Get<MapLocationOnline>();
+  const auto* own = object().Get<MapLocationOnline>();
+  if (!location || !own->IsSameMap(location)) return false;
+  if (HarborZone::Contains(location->mapNumber, location->mapLayer, PlaceOf(*captain))) return false;
+  return Distance(PlaceOf(*this), PlaceOf(*captain)) <= std::max(detectionRange, attackRange);
+}
+
+PlayerStatsOnline* NpcCombatController::FindClosestPlayer() const {
+  const auto* own = object().Get<MapLocationOnline>();
+  PlayerStatsOnline* closest = nullptr;
+  float best = std::max(detectionRange, attackRange);
+  for (const auto* player : PlayerMapRegistry::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
+    const float distance = Distance(PlaceOf(*this), PlaceOf(*player));
+    if (distance >= best) continue;
+    auto* captain = player->object().Get<PlayerStatsOnline>();
+    if (!IsTargetValid(captain)) continue;
+    closest = captain;
+    best = distance;
+  }
+  return closest;
+}
+
+std::vector<PlayerStatsOnline*> NpcCombatController::PlayersInAttackRange() const {
+  const auto* own = object().Get<MapLocationOnline>();
+  std::vector<PlayerStatsOnline*> found;
+  for (const auto* player : PlayerMapRegistry::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
+    if (CombatRange::Distance(PlaceOf(*this), PlaceOf(*player)) > attackRange) continue;
+    auto* captain = player->object().Get<PlayerStatsOnline>();
+    if (IsTargetValid(captain)) found.push_back(captain);
+  }
+  return found;
+}
+
+// ---- When
+
+void NpcCombatController::Tick() {
+  if (object().Get<ShipMovement>()->IsPerfAsleep() && !target_) return;
+  if (!IsEnabled() || npc_->currentHp < 1) {
+    target_ = nullptr;
+    return;
+  }
+  const double now = Clock::Current().NetworkTime();
+  if (!IsTargetValid(target_.Get())) target_ = detectionRange > 0 ? FindClosestPlayer() : nullptr;
+  if (target_ && now >= nextAttackTime_ && npc_->IsAdmiral()) {
+    // An admiral spreads its shots over all who are in range.
+    const auto captains = PlayersInAttackRange();
+    const int32_t count = static_cast<int32_t>(captains.size());
+    target_ = count > 0 ? captains[Random::Current().Whole(0, count)] : nullptr;
+  }
+  if (!target_ || now < nextAttackTime_ || Distance(PlaceOf(*this), PlaceOf(*target_)) > attackRange) return;
+
+  nextAttackTime_ = now + attackCooldown;
+  if (auto* patrol = object().Get<NpcPatrolController>()) patrol->ServerPausePatrol(attackCooldown + 0.5);
+  ServerAttackRoutine(target_);
+  if (hasKrakenAttack) ServerKrakenExtraSlams(*target_);
+}
+
+void NpcCombatController::ServerKrakenExtraSlams(const PlayerStatsOnline& mainTarget) {
+  constexpr float kAnother = 0.45f, kAThird = 0.8f;
+  Random& random = Random::Current();
+  const float draw = random.UnitBelowOne();
+  if (draw < kAnother) return;
+  auto others = PlayersInAttackRange();
+  std::erase(others, &mainTarget);
+  for (int left = draw >= kAThird ? 2 : 1; left > 0 && !others.empty(); --left) {
+    const auto chosen = others.begin() + random.Whole(0, static_cast<int32_t>(others.size()));
+    ServerAttackRoutine(*chosen);
+    others.erase(chosen);
+  }
+}
+
+// ---- How
+
+int32_t NpcCombatController::RollDamage() const {
+  const auto [least, most] = std::minmax(minDamage, maxDamage);
+  if (most > 0) return Random::Current().WholeInclusive(least, most);
+  const AmmoDefinition* ammo = ContentOf<Catalogue<AmmoDefinition>>().Find(ammoDefinition);
+  return ammo ? ammo->damagePerCannon : fallbackDamage;
+}
+
+Routine NpcCombatController::ServerAttackRoutine(Ref<PlayerStatsOnline> captain) {
+  const int32_t damage = RollDamage();
+  const float flight = std::max(projectileDuration, 0.05f);
+  npc_->ServerShowShot(captain->identity(), ammoDefinition, flight);
+  co_await GameSeconds{flight};
+  if (!IsAfloat(captain.Get())) co_return;
+
+  const auto* items = captain->object().Get<PlayerItemInventoryOnline>();
+  const bool shield = items && items->shieldEnabled;
+  captain->ServerPlayImpactVisuals();
+  const int32_t lost = captain->ServerTakeDamage(damage, &identity());
+  npc_->ServerShowImpact({.place = PlaceOf(*captain), .damage = lost, .shield = shield});
+  if (hasKrakenAttack) {
+    if (auto* slow = captain->object().Get<PlayerSlowEffectOnline>()) slow->ServerApplySlow(0.55f, 3);
+  }
+}

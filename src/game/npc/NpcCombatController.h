@@ -1,0 +1,47 @@
+// How an NPC ship fights: it picks a captain near it and fires whenever one is in range and it has reloaded.
+// It doesn't chase; NpcPatrolController sails it.
+#pragma once
+
+#include "engine/Routine.h"
+#include "net/NetworkComponent.h"
+
+struct NpcTemplate;
+class NpcIdentityOnline;
+class PlayerStatsOnline;
+
+class NpcCombatController : public NetworkComponent {
+ public:
+  // ---- The designers' settings
+  float attackRange = 12, detectionRange = 15;
+  float attackCooldown = 3, checkInterval = 0.5f;
+  float projectileDuration = 0.8f;
+  std::string ammoDefinition;  // how its shots look
+  int32_t minDamage = 150, maxDamage = 200, fallbackDamage = 100;
+  bool hasKrakenAttack = false;  // its arms hit several captains, and slow them
+
+  void Take(const NpcTemplate& npc);
+
+  bool HasLiveTarget() const { return static_cast<bool>(target_); }
+  PlayerStatsOnline* CurrentTarget() const { return target_.Get(); }
+
+  // ---- Server
+  // The next check may drop it again.
+  void ServerForceTarget(const NetworkIdentity& captain);
+  // Who shoots at it becomes its target, unless it has one.
+  void ServerNotifyAttackedBy(const NetworkIdentity& attacker);
+
+  void OnServerStart() override;
+
+ private:
+  void Tick();
+  bool IsTargetValid(const PlayerStatsOnline* captain) const;
+  PlayerStatsOnline* FindClosestPlayer() const;
+  std::vector<PlayerStatsOnline*> PlayersInAttackRange() const;
+  int32_t RollDamage() const;
+  void ServerKrakenExtraSlams(const PlayerStatsOnline& mainTarget);
+  Routine ServerAttackRoutine(Ref<PlayerStatsOnline> captain);
+
+  NpcIdentityOnline* npc_ = nullptr;
+  Ref<PlayerStatsOnline> target_;
+  double nextAttackTime_ = 0;  // network time
+};

@@ -1,0 +1,52 @@
+#include "game/npc/NpcPatrolController.h"
+
+#include <algorithm>
+
+#include "base/Random.h"
+#include "common/maps/ShipMovement.h"
+#include "common/maps/WorldBlocker.h"
+#include "engine/Clock.h"
+#include "net/Network.h"
+
+void NpcPatrolController::OnServerStart() {
+  if (IsEnabled()) PatrolLoop();
+}
+
+bool NpcPatrolController::IsPaused() const {
+  return Clock::Current().NetworkTime() < pauseUntilTime_;
+}
+
+void NpcPatrolController::ServerPausePatrol(double seconds) {
+  if (!ServerGuard() || !IsEnabled()) return;
+  pauseUntilTime_ = Clock::Current().NetworkTime() + std::max(seconds, 0.0);
+  object().Get<ShipMovement>()->StopNow();
+}
+
+Routine NpcPatrolController::PatrolLoop() {
+  constexpr double kTick = 0.5, kLongestLeg = 30;
+  auto& movement = *object().Get<ShipMovement>();
+  co_await GameSeconds{Random::Current().Range(1, 4)};
+  for (;;) {
+    if (movement.IsPerfAsleep() || IsPaused()) {
+      co_await GameSeconds{kTick};
+      continue;
+    }
+    movement.MoveToWorldServer(GetFarTarget());
+    for (double waited = 0; movement.HasRoute() && waited < kLongestLeg; waited += kTick)
+      co_await GameSeconds{kTick};
+    co_await GameSeconds{waitAfterReach};
+  }
+}
+
+Vec2 NpcPatrolController::GetFarTarget() const {
+  Random& random = Random::Current();
+  const Vec2 place = object().position().Flat();
+  const Rect open = object().Get<ShipMovement>()->GetMyMapBounds().Grown(-edgePadding);
+  for (int i = 0; i < 20; ++i) {
+    const Vec2 way = random.Direction() * random.Range(minDistance, maxDistance);
+    const Vec2 target = open.Clamp(place + way);
+    if (Distance(target, place) >= minDistance && !WorldBlocker::IsBlockedRadius(target, 1)) return target;
+  }
+  const Vec2 anywhere = place + random.InUnitDisc() * minDistance;
+  return open.Clamp(WorldBlocker::GetNearestClearWater(anywhere, 1));
+}

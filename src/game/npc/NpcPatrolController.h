@@ -1,0 +1,25 @@
+// Keeps an NPC ship sailing: to some far place on its map, a short rest, then to another. Fights hold it up.
+#pragma once
+
+#include "engine/Routine.h"
+#include "net/NetworkComponent.h"
+
+class NpcPatrolController : public NetworkComponent {
+ public:
+  // ---- The designers' settings. In units
+  float minDistance = 15, maxDistance = 40;
+  float edgePadding = 10;  // from the edges of the map
+  float waitAfterReach = 2;
+
+  // Server: lies still for so many seconds from now, whatever was said before.
+  void ServerPausePatrol(double seconds);
+  Vec2 GetFarTarget() const;
+
+  void OnServerStart() override;
+
+ private:
+  Routine PatrolLoop();
+  bool IsPaused() const;
+
+  double pauseUntilTime_ = 0;  // network time
+};

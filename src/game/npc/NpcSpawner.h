@@ -1,0 +1,69 @@
+// The NPC ships of all maps, and the admirals that come when their crews have been thinned, or by the clock.
+// Staff and events bring ships of their own here; what they bring does not come back once it is sunk.
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "common/content/NpcPlaces.h"
+#include "common/content/NpcTemplate.h"
+#include "game/npc/EnemySpawner.h"
+#include "game/npc/NpcIdentityOnline.h"
+
+class NpcSpawner : public EnemySpawner {
+ public:
+  NpcSpawner();
+  static NpcSpawner* Instance();
+
+  // ---- The designers' lists. After a change of the first, call ServerRefreshRowsFor
+  std::vector<NpcSpawnEntry> npcList;
+  std::vector<AdmiralSpawnRule> admiralRules;
+
+  // What staff may bring: the ships of the lists, each once, by their templateName.
+  std::vector<const NpcTemplate*> GetAdminSpawnablePrefabs() const;
+
+  // ---- Server
+  // From 1 to 20 ships around a place. How many came: none for an unknown name.
+  int32_t ServerAdminSpawnNear(std::string_view name, Vec2 center, int32_t mapNumber, int32_t mapLayer,
+                               int32_t count);
+  // One ship, with another name and hull if wanted.
+  NpcIdentityOnline& ServerAdminSpawnBoss(const NpcTemplate& npc, Vec2 center, int32_t mapNumber,
+                                          int32_t mapLayer, std::string_view displayName = {},
+                                          float hpMultiplier = 1);
+  NpcIdentityOnline& ServerSpawnBossNearMapCenter(const NpcTemplate& npc, int32_t mapNumber, int32_t mapLayer,
+                                                  std::string_view displayName = {}, float hpMultiplier = 1);
+  NpcIdentityOnline& SpawnNpcAt(const NpcTemplate& npc, Vec2 place, int32_t mapNumber, int32_t mapLayer);
+  // How many ships went. Those of the roster come back after a while.
+  int32_t ServerAdminClearMap(int32_t mapNumber, int32_t mapLayer);
+  // Takes these ships out of the world and puts those of the current npcList there. Says how many, for a log.
+  std::string ServerRefreshRowsFor(const std::set<std::string>& templates);
+  // −1 when none comes by the clock.
+  double ServerSecondsToNextTimedAdmiral() const;
+  static bool IsInCombat(const Enemy& npc);
+
+  void OnCreate() override;
+
+ private:
+  void FillRoster() override;
+  Enemy& Make(const std::string& prefab, Vec2 place) override;
+  bool AllowsSpawn(const Virtual& npc) const override;
+  bool IsBusy(const Enemy& npc) const override { return IsInCombat(npc); }
+  void Tend(Virtual& npc) override;
+  void OnKilled(Enemy& npc) override { CheckAdmiralSpawn(npc); }
+  Vec2 GetNearPosition(Vec2 center, float radius, int32_t mapNumber, int32_t mapLayer) const;
+
+  // ---- NpcSpawner.Admirals.cpp
+  struct TimedAdmiral {
+    size_t rule;
+    double nextSpawn;  // real time
+    bool isWarned = false;
+    Ref<NpcIdentityOnline> afloat[2] = {};  // on each layer
+  };
+  void CheckAdmiralSpawn(const Enemy& killed);
+  void StartTimedAdmirals();
+  void CheckTimedAdmirals();
+  bool ServerSpawnTimedAdmiral(TimedAdmiral& timed);
+
+  std::map<std::tuple<std::string, int32_t, int32_t>, int32_t> killCounts_;  // by name and map
+  std::vector<TimedAdmiral> timedAdmirals_;
+};

@@ -1,0 +1,107 @@
+#include "game/npc/NpcCombatController.h"
+#include "game/server/ServerRestartManager.h"
+#include "npc/EnemySea.h"
+
+namespace {
+
+class Fight : public EnemySea {};
+
+int64_t GoldOf(const Object& captain) {
+  return captain.Get<PlayerWalletOnline>()->gold;
+}
+
+TEST_F(Fight, PaysTheKillerOrAllByTheirDamage) {
+  Object &ali = AddCaptain({10, 10}), &banu = AddCaptain({12, 10}), &can = AddCaptain({14, 10});
+  const auto hit = [](Enemy& enemy, Object& captain, int32_t damage) {
+    enemy.ServerTakeDamage(damage, captain.Get<NetworkIdentity>());
+  };
+  NpcIdentityOnline& pirate = AddNpc("Pirate", {90, 90});
+  hit(pirate, ali, 900);
+  EXPECT_EQ(pirate.object().Get<ShipMovement>()->hpPenaltyMultiplier, 0.5f) << "its sails are torn";
+  hit(pirate, banu, 500);
+  hit(pirate, ali, 500);  // it has sunk already
+  EXPECT_EQ(std::pair(GoldOf(ali), GoldOf(banu)), std::pair(int64_t{0}, int64_t{5000}));
+
+  NpcIdentityOnline& admiral = AddNpc("Admiral", {90, 90});
+  hit(admiral, ali, 1500);
+  hit(admiral, can, 1000);
+  hit(admiral, banu, 9999);
+  EXPECT_EQ(GoldOf(ali), 1500);
+  EXPECT_EQ(GoldOf(can), 1000);
+  EXPECT_EQ(GoldOf(banu), 5000 + 2500);
+  EXPECT_EQ(ali.Get<PlayerWalletOnline>()->pearl, 8) << "7.5, to the even one";
+  Run(1);
+  EXPECT_EQ(Count<Enemy>(), 0u);
+}
+
+TEST_F(Fight, PaysForTheDamageBeforeARestart) {
+  Object& ali = AddCaptain({10, 10});
+  NpcIdentityOnline &hurt = AddNpc("Pirate", {90, 90}), &whole = AddNpc("Pirate", {95, 90});
+  hurt.ServerTakeDamage(300, ali.Get<NetworkIdentity>());
+  EXPECT_TRUE(hurt.ServerForceExplodeForRestart());
+  EXPECT_FALSE(hurt.ServerForceExplodeForRestart());
+  EXPECT_FALSE(whole.ServerForceExplodeForRestart());
+  EXPECT_EQ(GoldOf(ali), 1500);
+  Run(1);
+  EXPECT_EQ(Count<Enemy>(), 1u);
+}
+
+TEST_F(Fight, ShipsFireAtWhomTheySeeInRange) {
+  Object& ali = AddCaptain({40, 40});
+  const auto& stats = *ali.Get<PlayerStatsOnline>();
+  ali.Get<PlayerItemInventoryOnline>()->invisibleActive = true;
+  NpcIdentityOnline& pirate = AddNpc("Pirate", {50, 40});
+  pirate.object().Get<ShipMovement>()->neverSleep = true;
+  Run(3.5);
+  EXPECT_EQ(stats.currentHp, 1000) << "it sees nobody";
+  ali.Get<PlayerItemInventoryOnline>()->invisibleActive = false;
+  pirate.object().Get<ShipMovement>()->ForceSetPosition({50, 40});
+  Run(1.5);
+  EXPECT_TRUE(pirate.object().Get<NpcCombatController>()->HasLiveTarget());
+  EXPECT_LT(stats.currentHp, 851);
+  EXPECT_GT(stats.currentHp, 799) << "one shot until it has reloaded";
+  Run(4);
+  EXPECT_LT(stats.currentHp, 800);
+}
+
+TEST_F(Fight, MonstersFallToHarpoonsAndGiveSpoils) {
+  Content().harpoons.Add({.harpoonId = "steel", .damage = 3000, .cooldownSeconds = 2});
+  Content().items.Add({.itemId = "powder"});
+  Content().monsters[0].itemRewards = {{.itemId = "powder", .minAmount = 3, .maxAmount = 3, .chance = 0}};
+  Object& ali = AddCaptain({40, 40});
+  auto& harpoons = *ali.Get<PlayerHarpoonOnline>();
+  ASSERT_TRUE(harpoons.ServerAddHarpoon("steel", 5));
+  ASSERT_TRUE(harpoons.ServerSelectHarpoon("steel"));
+  MonsterIdentityOnline& turtle = AddMonster({50, 40});
+  harpoons.ServerFireAt(turtle);
+  EXPECT_EQ(turtle.EffectiveRemainingHp(), 2000) << "claimed while it flies";
+  EXPECT_EQ(turtle.currentHp, 5000);
+  Run(1);
+  EXPECT_EQ(turtle.currentHp, 2000);
+  EXPECT_EQ(turtle.pendingDamage, 0);
+  Run(4);
+  EXPECT_EQ(Count<Enemy>(), 0u);
+  EXPECT_FALSE(harpoons.autoFiring);
+  EXPECT_EQ(harpoons.GetCount("steel"), 3);
+  EXPECT_EQ(GoldOf(ali), 10'000);
+  EXPECT_EQ(ali.Get<PlayerItemInventoryOnline>()->GetItemAmount("powder"), 3) << "the only row, by weight";
+}
+
+TEST_F(Fight, HarpoonsStopWithTheirShip) {
+  Content().harpoons.Add({.harpoonId = "steel", .damage = 10});
+  Object& ali = AddCaptain({40, 40});
+  auto& harpoons = *ali.Get<PlayerHarpoonOnline>();
+  harpoons.ServerAddHarpoon("steel", 5);
+  harpoons.ServerSelectHarpoon("steel");
+  MonsterIdentityOnline &near = AddMonster({50, 40}), &far = AddMonster({70, 40});
+  harpoons.ServerFireAt(far);
+  EXPECT_FALSE(harpoons.autoFiring);
+  harpoons.ServerFireAt(near);
+  EXPECT_TRUE(harpoons.autoFiring);
+  ali.Get<PlayerStatsOnline>()->ServerTakeDamage(5000);
+  EXPECT_FALSE(harpoons.autoFiring);
+  ali.Destroy();
+  EXPECT_EQ(near.pendingDamage, 0) << "nobody waits for a shot that never lands";
+}
+
+}  // namespace
