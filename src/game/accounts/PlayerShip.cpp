@@ -29,6 +29,7 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/npc/PlayerBonusMapOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/NameplateStyle.h"
@@ -65,6 +66,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerHarpoonOnline>();
     ship.Add<PlayerItemInventoryOnline>();
     ship.Add<PlayerPremiumOnline>();
+    ship.Add<PlayerBonusMapOnline>();
     ship.Add<PlayerSlowEffectOnline>();
     ship.Add<PlayerFreezeEffectOnline>();
     ship.Add<PlayerDizzyEffectOnline>();
