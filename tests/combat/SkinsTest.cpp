@@ -120,8 +120,13 @@ TEST_F(Fight, HiresCrewsForDays) {
     EXPECT_EQ(crews.fuseBoyEndUnix - now, 16 * kDay);
     crews.ServerAddCrystalBlessingDays(1);
     EXPECT_EQ(Of<ShipMovement>(kAli).timedBuffSpeedMultiplier, 1.1f);
+    auto& cannons = Of<PlayerCannonInventoryOnline>(kAli);
+    EXPECT_EQ(cannons.CurrentMaxEquippedCannons(), 115);
+    cannons.equippedCannons.Set("gun", 112);
     Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::hours(25));
   });
   world.Run(1s);
   EXPECT_EQ(Of<ShipMovement>(kAli).timedBuffSpeedMultiplier, 1) << "it has ended";
+  EXPECT_EQ(*Of<PlayerCannonInventoryOnline>(kAli).equippedCannons.Find("gun"), 105);
+  EXPECT_EQ(*Of<PlayerCannonInventoryOnline>(kAli).depotCannons.Find("gun"), 7);
 }

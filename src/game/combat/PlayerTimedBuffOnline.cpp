@@ -3,6 +3,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
 
@@ -117,6 +118,9 @@ void PlayerTimedBuffOnline::OnServerStart() {
 void PlayerTimedBuffOnline::ServerRefreshAllBonuses() {
   if (auto* movement = object().Get<ShipMovement>())
     movement->timedBuffSpeedMultiplier = IsCrystalBlessingActive() ? crystalSpeedMultiplier : 1.0f;
+  // Not before everything that makes room for cannons is known.
+  auto* cannons = object().Get<PlayerCannonInventoryOnline>();
+  if (cannons && PlayerModule::AreAllLoaded(object())) cannons->ServerEnforceCannonLimit();
 }
 
 // ---- With the account

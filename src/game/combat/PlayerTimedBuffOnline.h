@@ -23,6 +23,10 @@ class PlayerTimedBuffOnline : public PlayerModule {
   bool IsCrystalBlessingActive() const { return GetCrystalBlessingRemainingSeconds() > 0; }
   bool IsMojoDeckActive() const { return GetMojoDeckRemainingSeconds() > 0; }
   bool HasRepairmanJohn() const { return GetRepairmanJohnRemainingSeconds() > 0; }
+  int32_t BonusCannonSlots() const {
+    return (IsCrystalBlessingActive() ? crystalBonusCannonSlots : 0) +
+           (IsMojoDeckActive() ? mojoDeckBonusCannonSlots : 0);
+  }
   // On the reload of cannons. The gun loader and the fuse boy never work at once.
   float GetReloadMultiplier() const;
   // Below 0 after the end, but for the repairman.

@@ -37,12 +37,16 @@ void EquipmentDepot::ServerEquipStrongest() {
 }
 
 void EquipmentDepot::ServerTakeBackExcess() {
-  for (int64_t excess = TotalEquipped() - MostEquipped(); excess > 0;) {
+  int64_t excess = TotalEquipped() - MostEquipped();
+  if (excess < 1) return;
+  while (excess > 0) {
     const auto [id, count] = *equipped_.begin();
     const auto amount = static_cast<int32_t>(std::min<int64_t>(excess, count));
     Move(equipped_, depot_, id, amount);
     excess -= amount;
   }
+  OnEquippedChanged();
+  ServerSave();
 }
 
 int64_t EquipmentDepot::TotalEquipped() const {

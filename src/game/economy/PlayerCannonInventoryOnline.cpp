@@ -9,9 +9,15 @@
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/PlayerShipTemplate.h"
+#include "engine/Object.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
 
 int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
-  return ContentOf<PlayerShipTemplate>().maxEquippedCannons;
+  const auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  const int32_t castle = RoundHalfEven(PlayerCastleOnline::Get(object(), CastleStat::WeaponSlotsFlat));
+  return ContentOf<PlayerShipTemplate>().maxEquippedCannons + castle +
+         (buffs ? buffs->BonusCannonSlots() : 0);
 }
 
 int64_t PlayerCannonInventoryOnline::GetCannonPower(std::string_view cannonId) {

@@ -16,6 +16,8 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
 
   bool ServerAddCannonToDepot(std::string_view cannonId, int32_t amount, Caller caller = Caller::Here());
   void ServerAutoEquipStrongestCannons() { ServerEquipStrongest(); }
+  // What no longer fits goes back to the depot.
+  void ServerEnforceCannonLimit() { ServerTakeBackExcess(); }
 
  private:
   int32_t MostEquipped() const override { return CurrentMaxEquippedCannons(); }
