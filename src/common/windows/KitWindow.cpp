@@ -89,7 +89,7 @@ void KitWindow::OnFrame() {
     Toggle();
   }
   if (!IsOpen()) return;
-  if (Input::Current().WentDown("Escape") && !InputBlocker::IsTyping()) {
+  if (Input::Current().WentDown("Escape") && !InputBlocker::IsTyping() && !scene().First<TakesEscape>()) {
     lastEscape->frame = clock.FrameNumber();
     return Close();
   }

@@ -19,6 +19,10 @@
 
 class WindowDrag;
 
+// While an object with it is active, Escape belongs to what it lies on, such as an open menu. Whoever it is
+// acts on the key after the frame, when the windows have left it alone.
+class TakesEscape : public Component {};
+
 class KitWindow : public Component {
  public:
   bool IsOpen() const { return root_ && root_->object().IsActiveSelf(); }

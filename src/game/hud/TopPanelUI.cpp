@@ -14,6 +14,8 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/hud/TopBarDrawers.h"
+#include "game/hud/TopCurrencyUI.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
 #include "ui/UiCanvas.h"
@@ -30,17 +32,27 @@ UiRect& At(UiRect& rect, float down, Vec2 size) {
   return rect.Put({0.5f, 1}, {0.5f, 0.5f}, {0, -down}, size);
 }
 
+// Over the parent's whole width.
+void AlongTop(UiRect& rect, float down, float height) {
+  rect.anchorMin = {0, 1};
+  rect.anchorMax = {1, 1};
+  rect.pivot = {0.5f, 1};
+  rect.SetOffsets({0, -down - height}, {0, -down});
+}
+
 }  // namespace
 
 TopPanelUI& TopPanelUI::AddTo(UiRect& hud) {
-  UiRect& bar = UiRect::Add(hud, "TopPanel").Put({1, 1}, {1, 1}, {-14, -14}, {130, 38});
+  UiImage& bar = HudUi::Img("TopPanel", hud, "top_bar", {}, false, true);
+  AlongTop(bar.rect(), 0, 50);
+  UiImage& rope = HudUi::Img("Rope", bar.rect(), "chain_tile", {});
+  rope.mode = SpriteMode::Tiled;
+  rope.borderDivisor = 32.0f / 7;
+  AlongTop(rope.rect(), 44, 14);
+  TopCurrencyUI::AddTo(bar.rect());
+  TopBarDrawers::AddTo(bar.rect());
   auto& panel = bar.object().Add<TopPanelUI>();
-  UiButton& logout = UiKit::Btn("LogoutButton", bar, HudUi::L("Çıkış", "Logout"), UiKit::Variant::Normal,
-                                {panel, [&panel] { panel.StartLogoutCountdown(); }});
-  logout.rect().Stretch();
-  logout.object().GetBelow<UiLabel>()->rect().Stretch(36, 0, 8, 0);
-  UiImage& icon = HudUi::Img("Icon", logout.rect(), "Icons/icon_logout", {});
-  icon.rect().Put({0, 0.5f}, {0, 0.5f}, {9, 0}, {24, 24});
+  TopBarDrawers::Offer("LogoutButton", {panel, [&panel] { panel.StartLogoutCountdown(); }});
   panel.BuildLogoutPanel(hud);
   return panel;
 }

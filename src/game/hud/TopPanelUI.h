@@ -1,6 +1,6 @@
-// The play screen's top bar. So far it has one button, the way out of the game: the ship must lie still and
-// in peace for half a minute, while a panel counts down; then the server takes it from the sea at once, and
-// the program ends.
+// The play screen's top bar with the captain's money, the menus, and the way out of the game: the ship must
+// lie still and in peace for half a minute, while a panel counts down; then the server takes it from the sea
+// at once, and the program ends.
 #pragma once
 
 #include <string>

@@ -40,13 +40,14 @@ void PrepareOnlineGame(Program& program) {
         object.Add<SeaCameraController>();
       });
       UiRect& hud = UiCanvas::AddOverScreen(sea, "Hud").rect();
+      // First what others put their buttons on.
+      TopPanelUI::AddTo(hud);
       RewardMessageUI::AddTo(hud);
       MapTitleUI::AddTo(hud);
       MapChangeButtonUI::AddTo(hud);
       HuntMapLeaveButtonUI::AddTo(hud);
       TalismanChannelCountdownUI::AddTo(hud);
       WorldMapUI::AddTo(hud);
-      TopPanelUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);

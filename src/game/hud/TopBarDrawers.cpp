@@ -1,0 +1,234 @@
+#include "game/hud/TopBarDrawers.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/Numbers.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/KitWindow.h"
+#include "common/windows/MobileControls.h"
+#include "engine/Clock.h"
+#include "engine/Input.h"
+#include "engine/Scene.h"
+
+namespace {
+
+struct EntryDefinition {
+  std::string_view name, turkish, english, icon;
+};
+struct MenuDefinition {
+  std::string_view turkish, english, icon;
+  std::array<EntryDefinition, 7> entries;  // the last ones may be empty
+  // One with a single entry opens it directly.
+  constexpr bool HasDrawer() const { return !entries[1].name.empty(); }
+};
+
+constexpr std::array kMenus = {
+    MenuDefinition{"Sosyal",
+                   "Social",
+                   "icon_guild",
+                   {{{"GuildButton", "Filo", "Fleet", "icon_guild"},
+                     {"GroupButton", "Grup", "Group", "GroupButton"},
+                     {"FriendsButton", "Arkadaşlar", "Friends", "icon_user"},
+                     {"CaptainProfileButton", "Kaptan Profili", "Captain Profile", "icon_user"},
+                     {"DuelButton", "Düello", "Duel", "act_attack"},
+                     {"ChatButton", "Sohbet", "Chat", "icon_chat"},
+                     {"InviteButton", "Davet", "Invite", "InviteButton"}}}},
+    MenuDefinition{"Gemi",
+                   "Ship",
+                   "icon_shippanel",
+                   {{{"ShipPanelButton", "Gemi Paneli", "Ship Panel", "icon_shippanel"},
+                     {"MojoButton", "Mojo", "Mojo", "icon_mojo"},
+                     {"EquipmentLoadoutButton", "Düzenler", "Setups", "icon_shippanel"},
+                     {"WorkshopButton", "Atölye", "Workshop", "icon_shippanel"},
+                     {"TitlesButton", "Unvanlar", "Titles", "icon_trophy"}}}},
+    MenuDefinition{"Görevler",
+                   "Quests",
+                   "icon_quest",
+                   {{{"HarborButton", "Liman", "Harbor", "icon_map"},
+                     {"QuestButton", "Görevler", "Quests", "icon_quest"},
+                     {"LogbookButton", "Seyir Defteri", "Logbook", "icon_logbook"},
+                     {"TrophyButton", "Kupa Odası", "Trophies", "icon_trophy"},
+                     {"WeeklyContractsButton", "Haftalık Kontratlar", "Weekly Contracts", "icon_quest"}}}},
+    MenuDefinition{
+        "Market", "Market", "icon_market", {{{"MarketButton", "Market", "Market", "icon_market"}}}},
+    MenuDefinition{"Etkinlik",
+                   "Events",
+                   "EventPuzzleButton",
+                   {{{"EventPuzzleButton", "Bulmaca", "Puzzle", "EventPuzzleButton"},
+                     {"LoginBonusButton", "Giriş Ödülü", "Login Bonus", "LoginBonusButton"},
+                     {"WarBoardButton", "Savaş Panosu", "War Board", "WarBoardButton"}}}},
+    MenuDefinition{"Sıralama",
+                   "Ranking",
+                   "icon_ranking",
+                   {{{"RankingButton", "Sıralama", "Ranking", "icon_ranking"},
+                     {"SeasonLeagueButton", "Sezon Ligi", "Season League", "icon_ranking"}}}},
+    MenuDefinition{"Menü",
+                   "Menu",
+                   "icon_settings",
+                   {{{"CaptainGuideButton", "Kaptan Rehberi", "Captain Guide", "icon_quest"},
+                     {"SettingsButton", "Ayarlar", "Settings", "icon_settings"},
+                     {"AdminButton", "Yönetici", "Admin", "icon_admin"},
+                     {"LogoutButton", "Çıkış", "Logout", "icon_logout"}}}},
+};
+
+constexpr Vec2 kMenuSize = {126, 34};
+constexpr float kGap = 6, kRowTop = 8;
+constexpr float kOpenSeconds = 1.0f / 6;
+constexpr Color kRest = {1, 1, 1, 1}, kLit = {1.25f, 1.3f, 1.4f, 1};
+// Below windows, and above them while a drawer is open.
+constexpr int kBarOrder = 500, kOpenBarOrder = 701;
+
+float RowHeight() {
+  return MobileControls::Enabled() ? 50 : 34;
+}
+float DrawerWidth() {
+  return MobileControls::Enabled() ? 210 : 168;
+}
+
+void AddIcon(UiRect& parent, std::string_view name, float x, float size) {
+  UiImage& icon = HudUi::Img("Icon", parent, "Icons/" + std::string(name), {});
+  icon.keepsAspect = true;
+  icon.rect().Put({0, 0.5f}, {0, 0.5f}, {x, 0}, {size, size});
+}
+
+}  // namespace
+
+// ---- Building
+
+TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
+  UiCanvas::PutAbove(bar.object(), kBarOrder);
+  auto& drawers = bar.object().Add<TopBarDrawers>();
+
+  UiImage& blocker = HudUi::Img("TopBarDrawerBlocker", *bar.Parent(), "", {0, 0, 0, 0}, false, true);
+  blocker.rect().Stretch();
+  UiCanvas::PutAbove(blocker.object(), kOpenBarOrder - 1);
+  blocker.object().Add<UiButton>().onClick.Subscribe(drawers, [&drawers] { drawers.CloseAll(); });
+  blocker.object().Add<TakesEscape>();
+  blocker.object().SetActive(false);
+  drawers.blocker_ = blocker.object();
+
+  constexpr auto kCount = static_cast<float>(kMenus.size());
+  UiRect& row = UiRect::Add(bar, "DrawerButtons");
+  row.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 1}, {kCount * (kMenuSize.x + kGap) - kGap, kMenuSize.y});
+  if (MobileControls::Enabled()) row.object().SetLocalScale({1.25f, 1.25f});
+  UiGroup& group = row.object().Add<UiGroup>();
+  group.direction = UiGroup::Direction::Row;
+  group.spacing = kGap;
+  group.alignment = {0.5f, 0.5f};
+  group.setsWidth = group.setsHeight = group.stretchesWidth = group.stretchesHeight = false;
+  for (int i = 0; i < static_cast<int>(kMenus.size()); ++i) drawers.BuildMenu(row, i);
+  return drawers;
+}
+
+void TopBarDrawers::BuildMenu(UiRect& row, int index) {
+  const MenuDefinition& definition = kMenus[static_cast<size_t>(index)];
+  UiButton& button = HudUi::Btn("Group_" + std::string(definition.english), row, "Kit/btn",
+                                {0.62f, 0.72f, 0.90f, 0.55f}, {*this, [this, index] { Click(index); }});
+  button.rect().sizeDelta = kMenuSize;
+  if (MobileControls::Enabled()) button.target->pointerMargins = {-3, -26, -3, -12};
+  AddIcon(button.rect(), definition.icon, 8, 24);
+  UiLabel& label =
+      HudUi::Txt("Label", button.rect(), HudUi::L(definition.turkish, definition.english), 14, HudUi::Gold);
+  label.style.minSize = 10;
+  label.rect().Stretch(36, 0, definition.HasDrawer() ? 18 : 6, 0);
+  Menu& menu = menus_.emplace_back();
+  menu.button = button;
+  if (definition.HasDrawer()) {
+    UiLabel& caret =
+        HudUi::Txt("Caret", button.rect(), "▼", 9, HudUi::SubText, {TextSide::Center, TextHeight::Middle});
+    caret.rect().Put({1, 0.5f}, {1, 0.5f}, {-5, 0}, {14, 20});
+  }
+  BuildDrawer(menu, index);
+}
+
+void TopBarDrawers::BuildDrawer(Menu& menu, int index) {
+  UiImage& drawer = HudUi::Img("Drawer", menu.button->rect(), "Kit/win_bg", {}, true, true);
+  drawer.rect().Put({0.5f, 0}, {0.5f, 1}, {0, -6}, {DrawerWidth(), 0});
+  drawer.object().Add<UiMask>();
+  menu.drawer = drawer.rect();
+  menu.fade = drawer.object().Add<UiFade>();
+  const bool isTouch = MobileControls::Enabled();
+  for (const EntryDefinition& entry : kMenus[static_cast<size_t>(index)].entries) {
+    if (entry.name.empty()) break;
+    UiButton& row =
+        HudUi::Btn(std::string(entry.name), drawer.rect(), "", {1, 1, 1, 0}, {*this, [this] { CloseAll(); }});
+    row.colors.hovered = {0.55f, 0.75f, 1, 0.18f};
+    row.colors.pressed = {0.55f, 0.75f, 1, 0.30f};
+    row.rect().Put({0.5f, 1}, {0.5f, 1}, {}, {DrawerWidth() - 14, RowHeight() - 2});
+    AddIcon(row.rect(), entry.icon, 6, isTouch ? 30 : 22);
+    UiLabel& label = HudUi::Txt("Label", row.rect(), HudUi::L(entry.turkish, entry.english),
+                                isTouch ? 19 : 15, HudUi::TextColor);
+    label.style.minSize = 10;
+    label.rect().Stretch(36, 0, 6, 0);
+    row.object().SetActive(false);
+    menu.rows.emplace_back(row);
+  }
+  SetOpen(menu, 0);
+}
+
+UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick) {
+  auto* drawers = Scene::Current().First<TopBarDrawers>(Object::Which::All);
+  if (!drawers) return nullptr;
+  for (const Menu& menu : drawers->menus_) {
+    for (const Ref<UiButton>& row : menu.rows) {
+      if (row->object().name() != entry) continue;
+      row->onClick.Subscribe(*onClick.owner, std::move(onClick.call));
+      row->object().SetActive(true);
+      return row.Get();
+    }
+  }
+  return nullptr;
+}
+
+// ---- Opening and closing
+
+void TopBarDrawers::Click(int index) {
+  const Menu& menu = menus_[static_cast<size_t>(index)];
+  const bool wasOpen = current_ == index;
+  CloseAll();
+  if (menu.rows.size() == 1) return menu.rows.front()->Press();
+  if (wasOpen) return;
+  current_ = index;
+  blocker_->SetActive(true);
+  object().Get<UiCanvas>()->order = kOpenBarOrder;
+}
+
+void TopBarDrawers::CloseAll() {
+  current_ = kNone;
+  blocker_->SetActive(false);
+  object().Get<UiCanvas>()->order = kBarOrder;
+}
+
+void TopBarDrawers::SetOpen(Menu& menu, float open) {
+  menu.open = open;
+  float rows = 0;
+  for (const Ref<UiButton>& row : menu.rows) {
+    row->rect().anchoredPosition.y = -kRowTop - RowHeight() * rows;
+    rows += row->object().IsActiveSelf();
+  }
+  const float share = UiKit::EaseOut(open);
+  menu.drawer->sizeDelta.y = share * (RowHeight() * rows + 2 * kRowTop);
+  menu.fade->alpha = share;
+  menu.fade->acceptsInput = menu.fade->blocksPointer = open > 0.95f;
+  menu.drawer->object().SetActive(open > 0.001f);
+}
+
+void TopBarDrawers::OnFrame() {
+  const float step = Clock::Current().UnscaledStep();
+  for (int i = 0; i < static_cast<int>(menus_.size()); ++i) {
+    Menu& menu = menus_[static_cast<size_t>(i)];
+    const bool isCurrent = i == current_;
+    menu.button->object().SetActive(
+        std::ranges::any_of(menu.rows, [](const auto& row) { return row->object().IsActiveSelf(); }));
+    menu.button->target->color =
+        Mix(menu.button->target->color, isCurrent ? kLit : kRest, Clamp01(step * 14));
+    const float open = MoveTowards(menu.open, isCurrent ? 1.0f : 0.0f, step / kOpenSeconds);
+    if (open > 0 || menu.open > 0) SetOpen(menu, open);
+  }
+}
+
+// After the windows, which leave the key alone while the drawer is open.
+void TopBarDrawers::OnAfterFrame() {
+  if (current_ != kNone && Input::Current().WentDown("Escape")) CloseAll();
+}

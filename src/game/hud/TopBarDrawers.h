@@ -1,0 +1,45 @@
+// The menus of the top bar: seven buttons, each with a drawer of entries. A window takes its entry by name:
+//
+//   TopBarDrawers::Offer("LogbookButton", {window, [&window] { window.Toggle(); }});
+//
+// An entry that nobody has taken is not seen, nor is a menu without entries.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/Event.h"
+#include "ui/UiCanvas.h"
+#include "ui/UiControl.h"
+
+class TopBarDrawers : public Component {
+ public:
+  static TopBarDrawers& AddTo(UiRect& bar);
+  // The entry's button, for those who want to hide it at times. Null where there is no top bar.
+  static UiButton* Offer(std::string_view entry, OwnedCall onClick);
+
+  void CloseAll();
+
+  void OnFrame() override;
+  void OnAfterFrame() override;
+
+ private:
+  struct Menu {
+    Ref<UiButton> button;
+    Ref<UiRect> drawer;
+    Ref<UiFade> fade;
+    std::vector<Ref<UiButton>> rows;
+    float open = 0;  // 0 to 1
+  };
+  static constexpr int kNone = -1;
+
+  void BuildMenu(UiRect& row, int index);
+  void BuildDrawer(Menu& menu, int index);
+  void Click(int index);
+  // Places the rows that are seen, and gives the drawer its height.
+  static void SetOpen(Menu& menu, float open);
+
+  std::vector<Menu> menus_;
+  int current_ = kNone;
+  Ref<Object> blocker_;  // closes the drawer wherever else one presses
+};
