@@ -1,4 +1,5 @@
 #include "common/maps/MapLocationOnline.h"
+#include "game/hud/MinimapController.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/travel/MapTitleUI.h"
@@ -29,6 +30,7 @@ class MapPanels : public Screen {
 };
 
 TEST_F(MapPanels, TheWorldMapShowsPlaceLevelsAndOwners) {
+  MinimapController::AddTo(canvas.rect());
   WorldMapUI& map = WorldMapUI::AddTo(canvas.rect());
   map.UpdateOwnerTag(18, " KRK ");
   map.UpdateOwnerTag(19, "off the chart");

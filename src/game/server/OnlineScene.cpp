@@ -9,6 +9,8 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/hud/MinimapController.h"
+#include "game/hud/SeaMapCoordinateOverlay.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/EnemyTemplates.h"
@@ -42,6 +44,8 @@ void PrepareOnlineGame(Program& program) {
       UiRect& hud = UiCanvas::AddOverScreen(sea, "Hud").rect();
       // First what others put their buttons on.
       TopPanelUI::AddTo(hud);
+      MinimapController::AddTo(hud);
+      SeaMapCoordinateOverlay::AddTo(hud);
       RewardMessageUI::AddTo(hud);
       MapTitleUI::AddTo(hud);
       MapChangeButtonUI::AddTo(hud);

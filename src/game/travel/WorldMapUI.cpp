@@ -9,9 +9,9 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
-#include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
+#include "game/hud/MinimapController.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/travel/WorldMapRestyle.h"
@@ -34,13 +34,9 @@ Rect CellOf(int32_t mapNumber, int32_t mapLayer) {
 
 WorldMapUI& WorldMapUI::AddTo(UiRect& hud) {
   auto& window = hud.object().AddChild("WorldMap").Add<WorldMapUI>();
-  constexpr Vec2 kCorner = {1, 1}, kMiddle = {0.5f, 0.5f}, kAt = {-30, -315};
-  HudUi::Img("Medal_MapButton", hud, "corner_button", {}).rect().Put(kCorner, kMiddle, kAt, {44, 44});
-  UiButton& open =
-      HudUi::Btn("MapButton", hud, "Icons/icon_map", {1, 1, 1, 1}, {window, [&window] { window.Toggle(); }});
-  open.rect().Put(kCorner, kMiddle, kAt, {24, 24});
-  open.target->pointerMargins = {-10, -10, -10, -10};
-  open.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L("Dünya Haritası", "World Map"), "");
+  MinimapController::AddCornerButton({1, -1}, "MapButton", "Icons/icon_map",
+                                     HudUi::L("Dünya Haritası", "World Map"),
+                                     {window, [&window] { window.Toggle(); }});
   return window;
 }
 

@@ -10,7 +10,7 @@
 
 class WorldMapUI : public KitWindow {
  public:
-  // With the button that opens it, where the minimap has its lower right corner.
+  // With the button that opens it, on the minimap's lower right corner.
   static WorldMapUI& AddTo(UiRect& hud);
 
   // Who owns which island; a blank tag means nobody. Others than the islands 1 to 18 are not on the map.

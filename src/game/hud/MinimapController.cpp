@@ -1,0 +1,214 @@
+#include "game/hud/MinimapController.h"
+
+#include <algorithm>
+
+#include "common/localization/HudUi.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/OnlineSeaMap.h"
+#include "common/windows/TooltipUI.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/combat/Combatant.h"
+#include "game/hud/MinimapIslandOverlay.h"
+#include "game/npc/PlayerBonusMapOnline.h"
+#include "game/sea/SeaCameraController.h"
+#include "net/Network.h"
+#include "ui/UiCanvas.h"
+#include "ui/UiControl.h"
+
+namespace {
+
+constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7};
+constexpr float kSmallestView = 12, kTitleY = 113;
+constexpr double kScanInterval = 0.35;
+constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
+constexpr Color kOwnShip = {0, 1, 0, 1}, kOtherCaptain = {1, 0, 0, 1}, kNpc = {1, 0.55f, 0, 1};
+
+const MapLocationOnline* OwnLocation() {
+  const NetworkIdentity* ship = Network::Current().localPlayer();
+  return ship ? ship->object().Get<MapLocationOnline>() : nullptr;
+}
+
+Color DotColor(const Combatant& fighter) {
+  if (fighter.kind() != Combatant::Kind::CaptainsShip) return kNpc;
+  return &fighter.identity() == Network::Current().localPlayer() ? kOwnShip : kOtherCaptain;
+}
+
+// Four edges inside the rectangle, which reaches `out` over the parent's.
+void AddBorder(UiRect& parent, std::string name, Color color, float thickness, float out) {
+  UiRect& border = UiRect::Add(parent, std::move(name)).Stretch(-out, -out, -out, -out);
+  const auto edge = [&](Vec2 from, Vec2 to) {
+    UiRect& line = HudUi::Img("Edge", border, "", color).rect();
+    line.anchorMin = from;
+    line.anchorMax = to;
+    line.pivot = {from.x == to.x ? from.x : 0.5f, from.y == to.y ? from.y : 0.5f};
+    line.anchoredPosition = {};
+    line.sizeDelta = {from.x == to.x ? thickness : 0, from.y == to.y ? thickness : 0};
+  };
+  edge({0, 1}, {1, 1});
+  edge({0, 0}, {1, 0});
+  edge({0, 0}, {0, 1});
+  edge({1, 0}, {1, 1});
+}
+
+UiLabel& AddTitleText(UiRect& panel, std::string name, std::string text, float x, Vec2 size, float fontSize,
+                      Color color) {
+  UiLabel& label = HudUi::Txt(std::move(name), panel, std::move(text), fontSize, color,
+                              {TextSide::Center, TextHeight::Middle});
+  label.rect().Put(kMiddle, kMiddle, {x, kTitleY}, size);
+  label.style.minSize = 9;
+  label.style.overflow = TextOverflow::Shown;
+  return label;
+}
+
+}  // namespace
+
+// ---- Building
+
+MinimapController& MinimapController::AddTo(UiRect& hud) {
+  UiRect& panel = HudUi::Img("MinimapPanel", hud, "minimap_frame2", {}, true, true).rect();
+  panel.Put({1, 1}, {1, 1}, {-14, -96}, kPanelSize);  // below the top bar and the ping
+  UiRect& content = HudUi::Img("MinimapContent", panel, "", kSea, false, true).rect();
+  content.Stretch(20, 20, 20, 40);
+  content.object().Add<UiMask>();
+  UiRect::Add(content, "IslandOverlay").Stretch().object().Add<MinimapIslandOverlay>();
+
+  auto& map = content.object().Add<MinimapController>();
+  UiRect& harbor = HudUi::Img("HarborMarker", content, "Icons/icon_anchor", {1.6f, 1.6f, 1.5f, 1}).rect();
+  harbor.sizeDelta = {18, 18};
+  map.harborMarker_ = harbor;
+  map.dotLayer_ = UiRect::Add(content, "Dots").Stretch();
+  UiRect& view = HudUi::Img("ViewRect", content, "", {1, 1, 1, 0.06f}).rect();
+  AddBorder(view, "OutlineBlack", {0, 0, 0, 0.9f}, 3, 1.5f);
+  AddBorder(view, "OutlineWhite", {1, 1, 1, 1}, 1.5f, 0);
+  map.viewRect_ = view;
+  map.BuildTitle(panel);
+  return map;
+}
+
+void MinimapController::BuildTitle(UiRect& panel) {
+  UiImage& plate = HudUi::Img("TitlePlate", panel, "title_plate", {}, true);
+  plate.rect().Put(kMiddle, kMiddle, {0, kTitleY}, {196, 32});
+  UiLabel& code = AddTitleText(panel, "MapCodeText", "1/1", -50, {76, 24}, 15, HudUi::Gold);
+  code.style.font = Fonts::Load(Fonts::kTitles);
+  code.style.characterSpacing = 1;
+  mapCodeText_ = code;
+  constexpr Color kQuiet = {0.75f, 0.82f, 0.92f, 1};
+  AddTitleText(panel, "TitleX", "X", -4, {14, 22}, 13, kQuiet);
+  AddTitleText(panel, "TitleY", "Y", 36, {14, 22}, 13, kQuiet);
+  coordNumberText_ = AddTitleText(panel, "CoordNumberText", "", 14, {24, 24}, 14, HudUi::TextColor);
+  coordLettersText_ = AddTitleText(panel, "CoordLettersText", "", 58, {32, 24}, 14, HudUi::TextColor);
+}
+
+void MinimapController::AddCornerButton(Vec2 corner, std::string name, std::string_view icon,
+                                        std::string hint, OwnedCall onClick) {
+  const auto* map = Scene::Current().First<MinimapController>(Object::Which::All);
+  if (!map) return;
+  UiButton& button = HudUi::Btn(std::move(name), *map->content().Parent(), "corner_button", {1, 1, 1, 1},
+                                std::move(onClick));
+  button.rect().Put(kMiddle, kMiddle, corner * Vec2{109, 115}, {44, 44});
+  HudUi::Img("Icon", button.rect(), icon, {}).rect().sizeDelta = {24, 24};
+  button.object().Add<ItemTooltipTrigger>().SetContent(std::move(hint), "");
+}
+
+// ---- Places
+
+Vec2 MinimapController::WorldToMinimapLocal(Vec2 world) const {
+  return (bounds_.Clamp(world) - bounds_.Center()) * scale_;
+}
+
+Vec2 MinimapController::MinimapLocalToWorld(Vec2 local) const {
+  return bounds_.Clamp(bounds_.Center() + Vec2{local.x / scale_.x, local.y / scale_.y});
+}
+
+Vec2 MinimapController::ClampViewRect(Vec2 middle) const {
+  return Rect::FromCenter({}, content().Size() - viewRect_->sizeDelta).Clamp(middle);
+}
+
+void MinimapController::MoveCameraTo(Vec2 pixel) {
+  Camera* camera = Camera::Main();
+  if (!camera || bounds_.Width() <= 0) return;
+  const Vec2 middle = ClampViewRect(content().FromScreen(pixel) - content().Area().Center());
+  viewRect_->anchoredPosition = middle;
+  camera->object().SetPosition({MinimapLocalToWorld(middle), camera->object().position().z});
+  if (auto* control = camera->object().Get<SeaCameraController>()) control->SetFollowPlayer(false);
+}
+
+// ---- Each frame
+
+void MinimapController::OnAfterFrame() {
+  const OnlineSeaMap* sea = OnlineSeaMap::Instance();
+  if (!sea) return;
+  bounds_ = sea->MapBounds();
+  scale_ = {content().Size().x / bounds_.Width(), content().Size().y / bounds_.Height()};
+  const double now = Clock::Current().UnscaledTime();
+  if (now >= nextScan_) {
+    nextScan_ = now + kScanInterval;
+    Scan();
+  }
+  UpdateDots();
+  UpdateViewRect();
+  UpdateTexts();
+  UpdateHarborMarker();
+}
+
+void MinimapController::Scan() {
+  tracked_.clear();
+  for (Combatant* fighter : scene().All<Combatant>()) {
+    auto* location = fighter->object().Get<MapLocationOnline>();
+    if (location && fighter->identity().netId() != 0) tracked_.push_back({*fighter, *location});
+  }
+  // The own dot lies on top.
+  std::ranges::stable_partition(tracked_, [](const Tracked& one) {
+    return &one.fighter->identity() != Network::Current().localPlayer();
+  });
+}
+
+void MinimapController::UpdateDots() {
+  const MapLocationOnline* own = OwnLocation();
+  size_t count = 0;
+  for (const auto& [fighter, location] : tracked_) {
+    if (!fighter || fighter->currentHp <= 0 || !fighter->object().IsActive()) continue;
+    if (own && !location->IsSameMap(own)) continue;
+    if (count == dots_.size()) {
+      UiImage& made = HudUi::Img("Dot", *dotLayer_, "Combat/pip", {});
+      made.rect().sizeDelta = kDotSize;
+      dots_.emplace_back(made);
+    }
+    UiImage& dot = *dots_[count++];
+    dot.color = DotColor(*fighter);
+    dot.rect().anchoredPosition = WorldToMinimapLocal(fighter->object().position().Flat());
+    dot.object().SetActive(true);
+  }
+  for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);
+}
+
+void MinimapController::UpdateViewRect() {
+  const Camera* camera = Camera::Main();
+  if (!camera) return;
+  const Rect seen = camera->SeenGround();
+  viewRect_->sizeDelta = Rect{{kSmallestView, kSmallestView}, content().Size()}.Clamp(seen.Size() * scale_);
+  viewRect_->anchoredPosition = ClampViewRect(WorldToMinimapLocal(seen.Center()));
+}
+
+void MinimapController::UpdateTexts() {
+  const MapLocationOnline* own = OwnLocation();
+  if (!own) return;
+  mapCodeText_->text = MapRulesOnline::IsBonusMap(own->mapNumber)
+                           ? PlayerBonusMapOnline::MapTitle(own->mapNumber)
+                           : own->MapCode();
+  const std::string place = OnlineSeaMap::Instance()->GetCoordText(own->object().position().Flat());
+  const size_t slash = place.find('/');
+  coordNumberText_->text = place.substr(0, slash);
+  coordLettersText_->text = place.substr(slash + 1);
+}
+
+void MinimapController::UpdateHarborMarker() {
+  const MapLocationOnline* own = OwnLocation();
+  const std::optional<Vec2> harbor = HarborZone::TryGetPoint();
+  const bool isHere = own && harbor && own->IsOn(HarborZone::MapNumber, HarborZone::MapLayer);
+  harborMarker_->object().SetActive(isHere);
+  if (isHere) harborMarker_->anchoredPosition = WorldToMinimapLocal(*harbor);
+}
