@@ -13,3 +13,4 @@ void ShowTexts(Scene& scene);
 void ShowNotices(Scene& scene);
 void ShowWarnings(Scene& scene);
 void ShowCover(Scene& scene);
+void ShowPlayScreen(Scene& scene);

@@ -10,6 +10,7 @@
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/hud/MinimapController.h"
+#include "game/hud/NetStatsHud.h"
 #include "game/hud/SeaMapCoordinateOverlay.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopPanelUI.h"
@@ -45,6 +46,7 @@ void PrepareOnlineGame(Program& program) {
       // First what others put their buttons on.
       TopPanelUI::AddTo(hud);
       MinimapController::AddTo(hud);
+      NetStatsHud::AddTo(hud);
       SeaMapCoordinateOverlay::AddTo(hud);
       RewardMessageUI::AddTo(hud);
       MapTitleUI::AddTo(hud);
