@@ -9,6 +9,8 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/hud/BottomPanelUI.h"
+#include "game/hud/HotbarPanelUI.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/NetStatsHud.h"
 #include "game/hud/SeaMapCoordinateOverlay.h"
@@ -54,6 +56,8 @@ void PrepareOnlineGame(Program& program) {
       HuntMapLeaveButtonUI::AddTo(hud);
       TalismanChannelCountdownUI::AddTo(hud);
       WorldMapUI::AddTo(hud);
+      HotbarPanelUI::AddTo(hud);
+      BottomPanelUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);

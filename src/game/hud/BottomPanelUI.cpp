@@ -1,0 +1,198 @@
+#include "game/hud/BottomPanelUI.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Format.h"
+#include "common/content/AmmoDefinition.h"
+#include "common/content/Databases.h"
+#include "common/content/RankDefinitions.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/windows/HudBarFill.h"
+#include "common/windows/IconAutoFit.h"
+#include "common/windows/TooltipUI.h"
+#include "engine/Clock.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/hud/AmmoPanelUI.h"
+#include "game/hud/SlotIcon.h"
+#include "game/platform/SettingsControlsUI.h"
+#include "game/sea/SeaCameraController.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr auto& L = LocalizationManager::L;
+constexpr Color kGreen = {16 / 255.0f, 139 / 255.0f, 30 / 255.0f, 1}, kYellow = {1, 210 / 255.0f, 0, 1},
+                kRed = {200 / 255.0f, 35 / 255.0f, 35 / 255.0f, 1};
+constexpr double kBlinkSeconds = 0.35;  // of the repair button while the ship is damaged
+
+template <class Part>
+Part* OfOwnShip() {
+  const NetworkIdentity* ship = Network::Current().localPlayer();
+  return ship ? ship->object().Get<Part>() : nullptr;
+}
+
+}  // namespace
+
+// ---- Structure
+
+BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
+  UiRect& root = UiRect::Add(hud, "BottomPanel").Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {600, 210});
+  auto& panel = root.object().Add<BottomPanelUI>();
+  panel.hp_ = AddBar(root, "HpBar", {-167, 196}, 32, kGreen);
+  panel.battlePoints_ = AddBar(root, "BpBar", {167, 208}, 22, {1, 0.64f, 0.16f, 1});
+  panel.xp_ = AddBar(root, "XpBar", {167, 184}, 22, {0.27f, 0.62f, 1, 1});
+  panel.AddCentreButton(root);
+
+  UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();
+  row.Put({0.5f, 0}, {0.5f, 0}, {0, 0}, {600, 84});
+  panel.stop_ =
+      &panel.AddAction(row, "StopAttackButton", 1, "act_stop", "Saldırıyı durdur", "Cease fire", [] {
+        if (auto* combat = OfOwnShip<PlayerCombatOnline>())
+          combat->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+      });
+  UiButton& ammo = panel.AddAction(row, "CannonballPanelButton", 2, "", "Mühimmat", "Ammunition", [&panel] {
+    if (auto* inventory = OfOwnShip<PlayerAmmoInventoryOnline>()) panel.ammoPanel_->Toggle(*inventory);
+  });
+  panel.ammoIcon_ = SlotIcon::Icon("AmmoIcon", ammo.rect());
+  panel.ammoCount_ = SlotIcon::Count(ammo.rect());
+  panel.reload_ = CooldownLabel::AddTo(ammo.rect());
+  panel.repair_ = &panel.AddAction(row, "RepairButton", 3, "act_repair", "Tamir et", "Repair", [] {
+    if (auto* repair = OfOwnShip<PlayerRepairOnline>())
+      repair->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+  });
+  panel.repairTick_ = CooldownLabel::AddTo(panel.repair_->rect());
+  panel.ammoPanel_ = AmmoPanelUI::AddTo(hud);
+  return panel;
+}
+
+BottomPanelUI::Bar BottomPanelUI::AddBar(UiRect& panel, std::string_view name, Vec2 place, float height,
+                                         Color colour) {
+  constexpr float kWidth = 266;
+  const bool isTall = height > 30;
+  const float rim = isTall ? 10 : 8;
+  UiImage& trough = HudUi::Img(std::string(name) + "Background", panel, "bar_trough", {}, true);
+  trough.borderDivisor = 40 / height;
+  trough.rect().Put({0.5f, 0}, {0.5f, 0.5f}, place, {kWidth, height});
+  UiImage& fill = HudUi::Img(std::string(name) + "Fill", trough.rect(), "bar_fill_v2", colour, true);
+  fill.borderDivisor = 32 / (height - rim);
+  fill.rect().Put({0, 0.5f}, {0, 0.5f}, {rim / 2, 0}, {kWidth - rim, height - rim});
+  UiImage& gloss = HudUi::Img("Gloss", fill.rect(), "bar_gloss", {}, true);
+  gloss.borderDivisor = fill.borderDivisor;
+  gloss.rect().Stretch();
+  fill.object().Add<HudBarFill>().Init(kWidth - rim, &gloss);
+  UiLabel& text = HudUi::Txt(std::string(name) + "Text", trough.rect(), "", isTall ? 15 : 12,
+                             HudUi::TextColor, {TextSide::Center, TextHeight::Glyphs});
+  text.style.evenDigits = true;
+  text.outlineWidth = 1.5f;
+  text.rect().Stretch();
+  trough.object().SetActive(false);  // until there is something to show
+  return {fill, text};
+}
+
+void BottomPanelUI::AddCentreButton(UiRect& panel) {
+  UiButton& button = HudUi::Btn("CenterShipButton", panel, "action_slot", {},
+                                {*this, [] {
+                                   if (auto* camera = SeaCameraController::Instance())
+                                     camera->ReturnToLocalPlayerNow();
+                                 }});
+  button.rect().Put({0.5f, 0}, {0.5f, 0.5f}, {0, 196}, {54, 54});
+  UiImage& glyph = HudUi::Img("Glyph", button.rect(), "Icons/icon_recenter", {});
+  glyph.keepsAspect = true;
+  glyph.rect().Stretch(9, 13, 9, 5);
+  UiLabel& key = HudUi::Txt("KeyHint", button.rect(), SettingsControlsUI::GetSavedKey("CenterShip", "Space"),
+                            10, {0.8f, 0.87f, 0.97f, 0.95f}, {TextSide::Center, TextHeight::Glyphs});
+  key.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 3}, {50, 12});
+  button.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L("Gemine dön", "Back to your ship"), "");
+}
+
+UiButton& BottomPanelUI::AddAction(UiRect& row, std::string_view name, int place, std::string_view icon,
+                                   std::string_view turkish, std::string_view english,
+                                   std::function<void()> act) {
+  UiImage& frame = SlotIcon::Frame(std::string(name), row, place);
+  auto& button = frame.object().Add<UiButton>();
+  button.target = frame;
+  button.colors = {.normal = {},
+                   .hovered = {1.15f, 1.15f, 1.2f, 1},
+                   .pressed = {0.8f, 0.85f, 0.95f, 1},
+                   .selected = {},
+                   .disabled = {0.55f, 0.58f, 0.65f, 0.7f}};
+  button.onClick.Subscribe(*this, std::move(act));
+  if (!icon.empty()) SlotIcon::Icon("Icon", frame.rect(), "Icons/" + std::string(icon));
+  frame.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L(turkish, english), "");
+  return button;
+}
+
+// ---- Bars
+
+void BottomPanelUI::Bar::Show(float share, std::string words) {
+  fill->filled = std::clamp(share, 0.0f, 1.0f);
+  text->text = std::move(words);
+  fill->object().parent()->SetActive(true);
+}
+
+void BottomPanelUI::SetHp(int32_t current, int32_t most) {
+  const float share = most > 0 ? static_cast<float>(current) / static_cast<float>(most) : 0;
+  hp_.fill->color = share > 0.5f ? kGreen : share > 0.25f ? kYellow : kRed;
+  hp_.Show(share, FormatOrRaw(L("UI_HP_LABEL", "HP: {0} / {1}"), SlotIcon::Grouped(current),
+                              SlotIcon::Grouped(most)));
+}
+
+void BottomPanelUI::SetQuestXp(int32_t current, int32_t required) {
+  if (required < 1)
+    return xp_.Show(1, FormatOrRaw(L("UI_XP_MAX_LABEL", "XP: {0} / MAX"), SlotIcon::Grouped(current)));
+  xp_.Show(static_cast<float>(current) / static_cast<float>(required),
+           FormatOrRaw(L("UI_XP_LABEL", "XP: {0} / {1}"), SlotIcon::Grouped(current),
+                       SlotIcon::Grouped(required)));
+}
+
+void BottomPanelUI::SetBattlePoint(int64_t battlePoint) {
+  const BattleRankDefinition* rank = BattleRankDatabase::GetNextRank(battlePoint);
+  if (!rank) rank = BattleRankDatabase::GetRankByPoint(battlePoint);
+  const int64_t goal = rank ? rank->requiredBattlePoint : battlePoint;
+  if (goal < 1)
+    return battlePoints_.Show(0, FormatOrRaw(L("UI_BP_LABEL", "BP: {0}"), SlotIcon::Grouped(battlePoint)));
+  battlePoints_.Show(static_cast<float>(battlePoint) / static_cast<float>(goal),
+                     FormatOrRaw(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"), SlotIcon::Grouped(battlePoint),
+                                 SlotIcon::Grouped(goal)));
+}
+
+// ---- What the ship says
+
+void BottomPanelUI::OnFrame() {
+  const auto* stats = OfOwnShip<PlayerStatsOnline>();
+  if (!stats) return;
+  SetHp(stats->currentHp, stats->maxHp);
+  if (const auto* combat = OfOwnShip<PlayerCombatOnline>()) ShowReload(*combat);
+  if (const auto* ammo = OfOwnShip<PlayerAmmoInventoryOnline>()) ShowAmmo(*ammo);
+  if (const auto* repair = OfOwnShip<PlayerRepairOnline>())
+    ShowRepair(*repair, stats->currentHp < stats->maxHp);
+}
+
+void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {
+  stop_->isInteractable = combat.autoAttacking;
+  const double left = combat.nextFireTime - Clock::Current().NetworkTime();
+  reload_->Set(combat.lastVolleyReload > 0 ? static_cast<float>(left) / combat.lastVolleyReload : 0, left);
+}
+
+void BottomPanelUI::ShowAmmo(const PlayerAmmoInventoryOnline& inventory) {
+  const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(inventory.selectedAmmoId.Get());
+  ammoCount_->text = ammo ? SlotIcon::Stock(inventory.GetAmmoAmount(ammo->ammoId)) : std::string();
+  if (shownAmmo_ == inventory.selectedAmmoId.Get()) return;
+  shownAmmo_ = inventory.selectedAmmoId;
+  IconAutoFit::ApplyNormalized(ammoIcon_.Get(), ammo ? Sprites::Load(ammo->icon) : nullptr);
+  ammoIcon_->SetEnabled(ammo != nullptr);
+}
+
+// It blinks red while the ship could do with a repair.
+void BottomPanelUI::ShowRepair(const PlayerRepairOnline& repair, bool isDamaged) {
+  repair_->isInteractable = isDamaged;
+  const bool isRed = isDamaged && !repair.isRepairing &&
+                     std::fmod(Clock::Current().UnscaledTime(), 2 * kBlinkSeconds) < kBlinkSeconds;
+  repair_->object().FindBelow("Icon")->Get<UiImage>()->color = isRed ? Color{1, 0.35f, 0.35f, 1} : Color{};
+  repairTick_->Set(repair.isRepairing ? repair.GetRepairCooldownFill01() : 0, 0);
+}

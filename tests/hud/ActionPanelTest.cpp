@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "engine/Preferences.h"
+#include "game/hud/CooldownLabel.h"
+#include "game/hud/HotbarPanelUI.h"
+#include "game/hud/SlotIcon.h"
+#include "session/Captains.h"
+#include "ui/UiCanvas.h"
+
+namespace {
+
+TEST(SlotIcon, WritesCountsInFewCharacters) {
+  const std::pair<int64_t, const char*> cases[] = {{0, "0"},
+                                                   {9'999, "9.999"},
+                                                   {-12'345, "-12.345"},
+                                                   {10'000, "10K"},
+                                                   {12'349, "12,3K"},
+                                                   {12'350, "12,4K"},
+                                                   {99'949, "99,9K"},
+                                                   {99'950, "100K"},
+                                                   {123'456, "123K"},
+                                                   {999'999, "1000K"},
+                                                   {1'000'000, "1M"},
+                                                   {1'234'567, "1,2M"},
+                                                   {250'000'000, "250M"},
+                                                   {1'234'567'890, "1235M"}};
+  for (const auto& [count, text] : cases) EXPECT_EQ(SlotIcon::Compact(count), text);
+  EXPECT_EQ(SlotIcon::Stock(1'000'000), "∞");
+}
+
+TEST(CooldownLabel, RoundsUp) {
+  EXPECT_EQ(CooldownLabel::Format(59.2), "1:00");
+  EXPECT_EQ(CooldownLabel::Format(3599.5), "1:00:00");
+  EXPECT_EQ(CooldownLabel::Format(-3), "0");
+}
+
+TEST(Hotbar, EachAccountHasItsOwnSlots) {
+  CaptainWorld world;
+  const auto slotOf = [](const char* name) { return Scene::Current().FindByName(name)->Get<HotbarSlot>(); };
+  Program& ali = world.Arrive(7);
+  In(ali, [&] {
+    HotbarPanelUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Play").rect());
+    Program::Current().preferences.SetInt("HotbarSlot_8_0_Type", 2);
+    Program::Current().preferences.SetText("HotbarSlot_8_0_Id", "another's");
+  });
+  world.Run(1s);
+  In(ali, [&] {
+    EXPECT_EQ(slotOf("HotbarSlot1")->id(), "");
+    slotOf("HotbarSlot3")->Assign(HotbarAction::Ammo, "hollow");
+    EXPECT_EQ(Program::Current().preferences.GetText("HotbarSlot_7_2_Id"), "hollow");
+    EXPECT_EQ(Program::Current().preferences.GetText("HotbarSlot_8_0_Id"), "another's");
+  });
+}
+
+}  // namespace
