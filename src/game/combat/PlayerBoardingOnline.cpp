@@ -22,6 +22,7 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
+#include "game/progression/TrophyBonusManager.h"
 #include "game/social/DuelManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "net/Network.h"
@@ -144,7 +145,10 @@ int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victi
   auto* theirs = victim.Get<PlayerWalletOnline>();
   if (!own || !theirs) return 0;
   const double all = static_cast<double>(theirs->gold);
-  int64_t gold = RoundHalfEven<int64_t>(double{ContentOf<PlayerShipTemplate>().stealPercent} * all);
+  const float share =
+      Clamp01(ContentOf<PlayerShipTemplate>().stealPercent +
+              TrophyBonusManager::GetBonusPercent(object(), "BoardingStealBonusPercent") / 100);
+  int64_t gold = RoundHalfEven<int64_t>(double{share} * all);
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::BoardingGoldPercent);
   if (castle > 0) gold = RoundHalfEven<int64_t>((castle / 100.0 + 1) * static_cast<double>(gold));
   gold = std::min(gold, theirs->gold.Get());

@@ -17,6 +17,7 @@
 #include "game/combat/ShipAttackPower.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/islands/PlayerCastleOnline.h"
+#include "game/progression/TrophyBonusManager.h"
 
 using Kind = Combatant::Kind;
 
@@ -35,10 +36,14 @@ int32_t PlayerCombatOnline::CalculateGroupDamage(const std::vector<CannonGroup>&
 }
 
 int32_t PlayerCombatOnline::WithTargetBonuses(int32_t damage, const Combatant& target) const {
+  if (target.kind() == Kind::Tower) return damage;
+  const bool isNpc = target.kind() == Kind::NpcShip;
+  const int64_t boosted =
+      TrophyBonusManager::Boost(object(), isNpc ? "NpcDamagePercent" : "PlayerDamagePercent", damage);
+  damage = static_cast<int32_t>(std::min<int64_t>(INT32_MAX, boosted));
   const auto* skin = object().Get<ShipSkinBonusManager>();
-  if (!skin || target.kind() == Kind::Tower) return damage;
-  return ScaleHalfEven(damage, target.kind() == Kind::NpcShip ? skin->GetNpcDamageMultiplier()
-                                                              : skin->GetPlayerDamageMultiplier());
+  if (!skin) return damage;
+  return ScaleHalfEven(damage, isNpc ? skin->GetNpcDamageMultiplier() : skin->GetPlayerDamageMultiplier());
 }
 
 void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannons,

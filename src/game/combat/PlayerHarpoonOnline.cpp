@@ -127,9 +127,8 @@ void PlayerHarpoonOnline::StopHarpoonServer() {
 bool PlayerHarpoonOnline::MayThrow() const {
   const auto* stats = object().Get<PlayerStatsOnline>();
   const auto* keeper = object().Get<PlayerOfflineKeeper>();
-  const auto* location = object().Get<MapLocationOnline>();
   return stats && !stats->isDead && stats->currentHp > 0 && !(keeper && keeper->isOffline) &&
-         !HarborZone::Contains(location->mapNumber, location->mapLayer, object().position().Flat());
+         !HarborZone::Contains(object());
 }
 
 // Null when none can be thrown at it now.

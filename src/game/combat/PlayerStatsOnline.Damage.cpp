@@ -14,6 +14,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/islands/PlayerCastleOnline.h"
+#include "game/progression/TrophyBonusManager.h"
 #include "game/social/DuelManager.h"
 #include "net/Network.h"
 
@@ -37,13 +38,18 @@ bool MayHurt(const Object& attacker, const Object& victim) {
 }  // namespace
 
 PlayerStatsOnline::Reduced PlayerStatsOnline::ServerLockIncomingDamage(int32_t amount,
-                                                                       const NetworkIdentity*) {
+                                                                       const NetworkIdentity* attacker) {
   if (!ServerGuard() || amount <= 0) return {};
   Reduced reduced{amount};
   if (const auto* skin = object().Get<ShipSkinBonusManager>())
     reduced.amount = std::max(0, ScaleHalfEven(reduced.amount, skin->GetDamageReductionMultiplier()));
+  reduced.amount = TrophyBonusManager::Reduce(object(), "DamageTakenReductionPercent", reduced.amount);
   reduced.amount =
       Reduce(reduced.amount, PlayerCastleOnline::Get(object(), CastleStat::DamageTakenReductionPercent));
+  if (attacker && attacker->object().Get<PlayerStatsOnline>()) {
+    reduced.amount =
+        TrophyBonusManager::Reduce(object(), "PlayerDamageTakenReductionPercent", reduced.amount);
+  }
   return reduced;
 }
 

@@ -50,6 +50,12 @@ void NpcIdentityOnline::ServerBecome(const NpcTemplate& npc) {
   isEventCounterNpc = npc.isEventCounterNpc;
 }
 
+// Ships of a hunt, and those that many sink together, are nobody's to take.
+std::optional<int64_t> NpcIdentityOnline::RewardForBoarders() const {
+  if (isEventNpc || useDamageShareReward) return std::nullopt;
+  return rewardGold;
+}
+
 void NpcIdentityOnline::ServerOnVolley(float reloadSeconds) {
   constexpr float kExtraDelay = 2;
   if (auto* patrol = object().Get<NpcPatrolController>())

@@ -25,6 +25,7 @@ class NpcIdentityOnline : public Enemy {
   // (ship, killer or null, whether it went for a restart), once the rewards are paid
   static Event<NpcIdentityOnline&, NetworkIdentity*, bool>& ServerDied();
   void ServerOnVolley(float reloadSeconds) override;
+  std::optional<int64_t> RewardForBoarders() const override;
 
   void OnServerStart() override { RefreshSails(); }
 

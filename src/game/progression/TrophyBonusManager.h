@@ -11,4 +11,9 @@ struct TrophyBonusManager {
   static int64_t Boost(const Object& /*captain*/, std::string_view /*statKey*/, int64_t amount) {
     return amount;
   }
+  // The amount, lowered by that percent, at most by half.
+  static int32_t Reduce(const Object& /*captain*/, std::string_view /*statKey*/, int32_t amount) {
+    return amount;
+  }
+  static float GetBonusPercent(const Object& /*captain*/, std::string_view /*statKey*/) { return 0; }
 };
