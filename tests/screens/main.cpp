@@ -13,6 +13,7 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcSpawner.h"
@@ -112,5 +113,8 @@ int main(int count, char** words) {
       RunFor(program, 2);
       keep("monster");
     }
+    ship->object().Get<PlayerStatsOnline>()->ServerTakeDamage(1'000'000, &torn.identity());
+    RunFor(program, 1);
+    keep("sunk");
   }
 }

@@ -67,7 +67,7 @@ bool NpcCombatController::IsTargetValid(const PlayerStatsOnline* captain) const 
   const auto* location = captain->object().Get<MapLocationOnline>();
   const auto* own = object().Get<MapLocationOnline>();
   if (!location || !own->IsSameMap(location)) return false;
-  if (HarborZone::Contains(location->mapNumber, location->mapLayer, PlaceOf(*captain))) return false;
+  if (HarborZone::Contains(captain->object())) return false;
   return Distance(PlaceOf(*this), PlaceOf(*captain)) <= std::max(detectionRange, attackRange);
 }
 

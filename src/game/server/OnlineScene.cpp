@@ -10,6 +10,7 @@
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/hud/BottomPanelUI.h"
+#include "game/hud/DeathRespawnUI.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/NetStatsHud.h"
@@ -58,6 +59,7 @@ void PrepareOnlineGame(Program& program) {
       WorldMapUI::AddTo(hud);
       HotbarPanelUI::AddTo(hud);
       BottomPanelUI::AddTo(hud);
+      DeathRespawnUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);

@@ -1,0 +1,86 @@
+#include "game/hud/DeathRespawnUI.h"
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/localization/ServerTextTranslator.h"
+#include "common/windows/UiKit.h"
+#include "engine/Program.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "net/Network.h"
+#include "ui/UiCanvas.h"
+
+namespace {
+
+constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
+
+PlayerStatsOnline* OwnStats() {
+  const NetworkIdentity* ship = Network::Current().localPlayer();
+  return ship ? ship->object().Get<PlayerStatsOnline>() : nullptr;
+}
+
+}  // namespace
+
+DeathRespawnUI& DeathRespawnUI::AddTo(UiRect& hud) {
+  UiRect& rect = UiRect::Add(hud, "DeathScreen").Stretch();
+  UiCanvas::PutAbove(rect.object(), 880);  // no window may hide it
+  auto& screen = rect.object().Add<DeathRespawnUI>();
+  screen.Build();
+  return screen;
+}
+
+void DeathRespawnUI::Build() {
+  UiRect& panel = UiKit::Img("Root", *object().Get<UiRect>(), "win_bg", true).rect();
+  panel.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 60}, {600, 190});
+  UiLabel& title = UiKit::Txt("Title", panel, LocalizationManager::L("DEATH_SHIP_SUNK", "Geminiz battı."), 26,
+                              UiKit::Title, kCentred);
+  title.style.bold = true;
+  title.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -22}, {560, 36});
+  UiLabel& reason = UiKit::Txt("MessageText", panel, "", 17, UiKit::Text, kCentred);
+  reason.style.readsTags = false;  // it may name a captain
+  reason.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -66}, {560, 30});
+
+  int column = -1;
+  const auto add = [&](const char* name, const std::string& text, UiKit::Variant variant,
+                       const std::function<void()>& onClick) -> UiButton& {
+    UiButton& button = UiKit::Btn(name, panel, text, variant, {*this, onClick});
+    button.rect().Put({0.5f, 0}, {0.5f, 0}, {static_cast<float>(column++) * 186, 22}, {176, 42});
+    return button;
+  };
+  sea_ = add("RespawnButton", HudUi::L("Denize Dön", "Back to Sea"), UiKit::Variant::Success,
+             [this] { RequestRespawn(Where::OnTheMap); });
+  harbor_ = add("HarborRespawnButton", HudUi::L("Limanda Doğ", "Respawn at Harbor"), UiKit::Variant::Normal,
+                [this] { RequestRespawn(Where::AtHarbor); });
+  add("ExitButton", HudUi::L("Çıkış", "Logout"), UiKit::Variant::Danger, [] { Program::Current().Quit(); });
+  panel.object().SetActive(false);
+  root_ = panel;
+  reason_ = reason;
+}
+
+void DeathRespawnUI::OnFrame() {
+  const PlayerStatsOnline* ship = OwnStats();
+  const bool isSunk = ship && ship->isDead;
+  if (isSunk == root_->object().IsActiveSelf()) return;
+  if (isSunk) Show(*ship);
+  root_->object().SetActive(isSunk);
+}
+
+void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
+  reason_->text = IsBlank(ship.lastKillerName.Get())
+                      ? std::string()
+                      : FormatOrRaw(LocalizationManager::L("DEATH_SUNK_BY", "{0} tarafından batırıldın."),
+                                    ServerTextTranslator::Translate(ship.lastKillerName.Get()));
+  sea_->isInteractable = harbor_->isInteractable = true;
+}
+
+// Once: the screen goes when the ship is back.
+void DeathRespawnUI::RequestRespawn(Where where) {
+  PlayerStatsOnline* ship = OwnStats();
+  if (!ship) return;
+  sea_->isInteractable = harbor_->isInteractable = false;
+  if (where == Where::AtHarbor)
+    ship->ToServer<&PlayerStatsOnline::CmdRequestRespawnAtHarbor>();
+  else
+    ship->ToServer<&PlayerStatsOnline::CmdRequestRespawn>();
+}
