@@ -101,8 +101,13 @@ bool CreateFileExclusively(const Path& file, std::string_view content, WriteRigh
     if (errno == EEXIST) return false;
     Fail("cannot create", file);
   }
-  target.Write(content);
-  target.Flush();
+  try {
+    target.Write(content);
+    target.Flush();
+  } catch (...) {
+    unlink(file.c_str());
+    throw;
+  }
   return true;
 }
 

@@ -21,7 +21,7 @@ enum class WriteRights { Usual, OwnerOnly };
 void WriteFile(const Path& file, std::string_view content, WriteRights rights = WriteRights::Usual);
 // Readers may have the file open meanwhile. What fails leaves the file as it was.
 void AppendToFile(const Path& file, std::string_view content);
-// False when the file exists already.
+// False when the file exists already. What fails leaves no file.
 [[nodiscard]] bool CreateFileExclusively(const Path& file, std::string_view content,
                                          WriteRights rights = WriteRights::Usual);
 // For whoever writes many files and waits for the device once: the content may still be lost with the power …

@@ -66,7 +66,9 @@ TEST_F(PlayerSaves, TrustOnlyWholeFiles) {
   } cases[] = {
       {head + "Hp\t50\n__VykSaveEnd\t1\n", nullptr},
       {head + "Hp\t50\r\n__VykSaveEnd\t1\n\n \n", nullptr},
-      {"Hp\t50\nPosX\t1.5\n", nullptr},  // as files were before they had a header
+      {"HasSave\t1\nHp\t50\n", nullptr},  // as files were before they had a header
+      {"Hp\t50\nPosX\t1.5\n", "başlıksız dosyada oyuncu kaydı yok"},
+      {std::string(5 << 20, '\n'), "dosya çok büyük: 5 MB"},
       {"__VykSaveFormat\t3\nHp\t50\n__VykSaveEnd\t1\n", "bilinmeyen veya kesik kayıt başlığı"},
       {"__VykSaveF", "boş veya okunamayan dosya"},
       {"", "boş veya okunamayan dosya"},
@@ -95,13 +97,33 @@ TEST_F(PlayerSaves, TakeTheBackupAndNeverLoseIt) {
   Saves::FlushNow(7);
   ASSERT_TRUE(Saves::FlushAllAndWait(10s));
   std::filesystem::rename(file, backup);
-  Keep(file, "__VykSaveFormat\t2\nGold\t2");
-  Restart();
-  const LogRecorder log;
-  EXPECT_EQ(Saves::LoadInt(7, "Gold"), 1);
-  EXPECT_TRUE(log.Has("son sağlam .bak yedeğinden yüklendi"));
-  EXPECT_THAT(FileNames(), ElementsAre("player_7.dat.bak", testing::StartsWith("player_7.dat.corrupt-20")))
-      << "the next write must not put the damaged file over the good back-up";
+  for (const char* damaged : {"__VykSaveFormat\t2\nGold\t2", "HasSave\t1\nGold\t2\n"}) {
+    for (const Path& each : ListFiles(file.parent_path())) {
+      if (each != backup) std::filesystem::remove(each);
+    }
+    Keep(file, damaged);
+    Restart();
+    const LogRecorder log;
+    EXPECT_EQ(Saves::LoadInt(7, "Gold"), 1);
+    EXPECT_TRUE(log.Has("son sağlam .bak yedeğinden yüklendi"));
+    EXPECT_THAT(FileNames(), ElementsAre("player_7.dat.bak", testing::StartsWith("player_7.dat.corrupt-20")))
+        << "the next write must not put the damaged file over the good back-up";
+  }
+}
+
+TEST_F(PlayerSaves, LeaveTheMemoryWhenNobodyAsks) {
+  Saves::SaveInt(7, "Gold", 1);
+  Saves::SaveInt(8, "Gold", 1);
+  Saves::Flush(7);
+  Saves::Flush(8);
+  ASSERT_TRUE(Saves::FlushAllAndWait(10s));
+  const Path other = Saves::FilePath(8);
+  for (const Path& each : {file, other}) WriteFile(each, "__VykSaveFormat\t2\nGold\t2\n__VykSaveEnd\t1\n");
+  for (int minutes = 0; minutes < 15; ++minutes) {
+    server->Run(60);
+    EXPECT_EQ(Saves::LoadInt(8, "Gold"), 1) << "whoever is asked for stays";
+  }
+  EXPECT_EQ(Saves::LoadInt(7, "Gold"), 2) << "read again";
 }
 
 TEST_F(PlayerSaves, LockAnAccountWhoseFileNobodyCanRead) {

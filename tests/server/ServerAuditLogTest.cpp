@@ -17,7 +17,7 @@ struct AuditLog : testing::Test {
   ServerAuditLog& log = ServerAuditLog::Current();
 
   static void Say(std::string_view message, int account = 7) {
-    ServerAuditLog::Log("player.login", AuditSeverity::Info, account, "Ali", message);
+    ServerAuditLog::Log("staff.note", AuditSeverity::Info, account, "Ali", message);
   }
   static void Pay(int account, std::string_view currency, int64_t delta, std::string_view source) {
     const std::string data = R"({"cur":")" + std::string(currency) + R"(","delta":)" + std::to_string(delta) +
@@ -83,6 +83,22 @@ TEST_F(AuditLog, KeepsTheNewestEventsInMemory) {
   EXPECT_THAT(Messages(log.Since(19'999, 500, {.accountId = 7})), ElementsAre("20001"));
   EXPECT_TRUE(log.Since(99'999, 500, {}).empty());
   EXPECT_EQ(log.Latest(1000, {}).size(), 500u);
+}
+
+TEST_F(AuditLog, IsFilledByNobody) {
+  const auto ask = [](int account) {
+    ServerAuditLog::Log("logout.denied_immediate", AuditSeverity::Warn, account, "Ali", "too early");
+  };
+  for (int i = 0; i < 2000; ++i) ask(7), Pay(7, "gold", 1, "market");
+  ask(8);
+  EXPECT_EQ(log.TotalEvents(), 30 + 2000 + 1);
+  server.clock.Advance(60);
+  ServerAuditLog::Tick();
+  const auto last = log.Latest(1, {})[0];
+  EXPECT_EQ(last.message, "Bir dakikada 1970 kez daha; sonuncusu: too early");
+  EXPECT_EQ(last.accountId, 7);
+  ask(7);
+  EXPECT_EQ(log.Latest(1, {})[0].message, "too early") << "a new minute";
 }
 
 TEST_F(AuditLog, FindsByEveryMember) {

@@ -1,6 +1,7 @@
 #include "common/localization/HudUi.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/Format.h"
 #include "base/Text.h"
@@ -10,8 +11,32 @@
 
 namespace {
 
-// One Turkish text can have several English ones: "Filo" is "Guild" and "Fleet".
-const ProgramLocal<OrderedMap<std::string, std::vector<std::string>>> englishByTurkish;
+struct Phrases {
+  // One Turkish text can have several English ones: "Filo" is "Guild" and "Fleet".
+  OrderedMap<std::string, std::vector<std::string>> englishByTurkish;
+
+  // What L has given in one language, for Retranslate. Made when somebody asks.
+  struct Shown {
+    std::string_view turkish, english;
+    bool isUpper;
+  };
+  std::unordered_map<std::string, Shown> shown;
+  std::optional<GameLanguage> shownIn;
+};
+const ProgramLocal<Phrases> phrases;
+
+const std::unordered_map<std::string, Phrases::Shown>& ShownIn(GameLanguage language) {
+  if (std::exchange(phrases->shownIn, language) == language) return phrases->shown;
+  phrases->shown.clear();
+  for (const auto& [turkish, englishTexts] : phrases->englishByTurkish) {
+    for (const std::string& english : englishTexts) {
+      const std::string text = HudUi::In(turkish, english, language);
+      phrases->shown.try_emplace(text, Phrases::Shown{turkish, english, false});
+      phrases->shown.try_emplace(ToUpper(text), Phrases::Shown{turkish, english, true});
+    }
+  }
+  return phrases->shown;
+}
 
 }  // namespace
 
@@ -21,8 +46,11 @@ GameLanguage HudUi::Lang() {
 }
 
 std::string HudUi::L(std::string_view turkish, std::string_view english) {
-  auto& known = (*englishByTurkish)[turkish];
-  if (std::find(known.begin(), known.end(), english) == known.end()) known.emplace_back(english);
+  auto& known = phrases->englishByTurkish[turkish];
+  if (std::find(known.begin(), known.end(), english) == known.end()) {
+    known.emplace_back(english);
+    phrases->shownIn.reset();
+  }
   return In(turkish, english, Lang());
 }
 
@@ -34,14 +62,12 @@ std::string HudUi::In(std::string_view turkish, std::string_view english, GameLa
 
 std::optional<std::string> HudUi::Retranslate(std::string_view shown, GameLanguage from, GameLanguage to) {
   if (shown.empty()) return std::nullopt;
-  for (const auto& [turkish, englishTexts] : *englishByTurkish) {
-    for (const std::string& english : englishTexts) {
-      const std::string candidate = In(turkish, english, from);
-      if (candidate == shown) return In(turkish, english, to);
-      if (ToUpper(candidate) == shown) return ToUpper(In(turkish, english, to));
-    }
-  }
-  return std::nullopt;
+  const auto& known = ShownIn(from);
+  const auto found = known.find(std::string(shown));
+  if (found == known.end()) return std::nullopt;
+  const auto& [turkish, english, isUpper] = found->second;
+  std::string text = In(turkish, english, to);
+  return isUpper ? ToUpper(text) : text;
 }
 
 std::string HudUi::Pack(std::string_view turkish, std::string_view english,

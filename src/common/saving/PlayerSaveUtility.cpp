@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <deque>
 #include <fstream>
 #include <limits>
 #include <queue>
@@ -34,6 +35,12 @@ constexpr std::string_view kHeader = "__VykSaveFormat\t2";
 constexpr double kSerializeInterval = 0.5;
 constexpr auto kPumpBudget = 2ms;
 constexpr double kLockedRetryInterval = 5;
+// An account that nobody has asked for in all that time leaves the memory.
+constexpr double kIdleInterval = 300;
+constexpr int kMostIdlePerFrame = 4;  // to free one takes some ten microseconds
+
+// The largest of captains have some ten thousand bytes. Reading this much takes a frame or two.
+constexpr uintmax_t kLargestFile = 4 << 20;
 
 constexpr int kMostDictionaryEntries = 200;
 constexpr int64_t kMostDictionaryCount = 100'000'000;
@@ -84,6 +91,7 @@ std::string Unescape(std::string_view text) {
 struct SaveText {
   Values values;
   std::string damage;  // why it is not to be trusted; empty for a good file
+  bool hasHeader = false;
 };
 
 bool IsMarkerLine(std::string_view line, std::string_view marker) {
@@ -105,7 +113,7 @@ std::string_view DamageOfLines(const std::vector<std::string_view>& lines) {
 SaveText Parse(std::string_view text) {
   SaveText result;
   const auto lines = Lines(text);
-  const bool isCurrent = !lines.empty() && lines.front() == kHeader;
+  const bool isCurrent = result.hasHeader = !lines.empty() && lines.front() == kHeader;
   if (!isCurrent && !lines.empty() && lines.front().starts_with(kFormatMarker)) {
     result.damage = "bilinmeyen veya kesik kayıt başlığı";
     return result;
@@ -139,6 +147,16 @@ SaveText Parse(std::string_view text) {
   return result;
 }
 
+SaveText ReadSave(const Path& file) {
+  const uintmax_t size = std::filesystem::file_size(file);
+  if (size > kLargestFile) return {.damage = fmt::format("dosya çok büyük: {} MB", size >> 20)};
+  SaveText read = Parse(ReadText(file).value_or(""));
+  // Files were without a header once, but so are foreign bytes that happen to have a tab.
+  if (read.damage.empty() && !read.hasHeader && !read.values.Contains("HasSave"))
+    read.damage = "başlıksız dosyada oyuncu kaydı yok";
+  return read;
+}
+
 std::string WithoutLineSigns(std::string_view category) {
   std::string clean(category);
   std::erase_if(clean, [](char c) { return c == '\t' || c == '\r' || c == '\n' || c == '\0'; });
@@ -152,6 +170,8 @@ struct Account {
   bool dirty = false, queued = false;
   double serializedAt = -kSerializeInterval;
   size_t textSize = 0;
+  int64_t load = 0;   // which one since the start
+  bool used = false;  // since somebody looked last
 };
 
 class Store {
@@ -166,7 +186,9 @@ class Store {
   Account& Use(int accountId);
   Account* Find(int accountId) {
     const auto found = accounts_.find(accountId);
-    return found == accounts_.end() ? nullptr : &found->second;
+    if (found == accounts_.end()) return nullptr;
+    found->second.used = true;
+    return &found->second;
   }
   bool IsLocked(int accountId) const { return locked_.contains(accountId); }
 
@@ -216,6 +238,7 @@ class Store {
   };
 
   void Pump();
+  void ForgetIdle(double now);
   static Values Load(int accountId);
 
   std::unordered_map<int, Account> accounts_;
@@ -225,6 +248,13 @@ class Store {
   std::set<int> inDeal_;  // the accounts that the open ones have changed
   // Those that wait longest first. An entry whose account left the queue by another way is passed over.
   std::priority_queue<Due> queue_;
+  struct Look {
+    double time;
+    int accountId;
+    int64_t load;
+  };
+  std::deque<Look> looks_;  // for accounts that nobody uses any more; the next one first
+  int64_t loads_ = 0;
 };
 
 ProgramLocal<Store> store;
@@ -240,6 +270,8 @@ Account& Store::Use(int accountId) {
     locked_.erase(accountId);
     Account& account = accounts_[accountId];
     account.values = std::move(values);
+    account.load = ++loads_;
+    looks_.push_back({now + kIdleInterval, accountId, account.load});
     return account;
   } catch (const std::exception& error) {
     Lock& failed = locked_[accountId];
@@ -295,13 +327,15 @@ Values Store::Load(int accountId) {
   if (const auto pending = files.TryGetPending(file)) return Parse(*pending).values;
   const auto source = files.ResolveReadPath(file);
   if (!source) return LoadFromPreferences(accountId);
-  SaveText read = Parse(ReadText(*source).value_or(""));
-  if (read.damage.empty()) return std::move(read.values);
+  SaveText read = ReadSave(*source);
+  if (read.damage.empty() && read.hasHeader) return std::move(read.values);
 
   if (*source == file) {
-    if (const auto text = ReadText(AtomicFileUtility::BackupPathFor(file))) {
-      SaveText backup = Parse(*text);
-      if (backup.damage.empty()) {
+    if (const Path other = AtomicFileUtility::BackupPathFor(file); std::filesystem::exists(other)) {
+      SaveText backup = ReadSave(other);
+      // No server that writes headers ever put a file without one in front of one that has it.
+      if (read.damage.empty() && backup.hasHeader && backup.damage.empty()) read.damage = "başlık eksik";
+      if (!read.damage.empty() && backup.damage.empty()) {
         // Out of the way: left in its place, the next write would make it the back-up, over the good one.
         KeepCorrupt(accountId, file,
                     [](const Path& from, const Path& to) { std::filesystem::rename(from, to); });
@@ -312,6 +346,7 @@ Values Store::Load(int accountId) {
       }
     }
   }
+  if (read.damage.empty()) return std::move(read.values);
   KeepCorrupt(accountId, *source, [](const Path& from, const Path& to) {
     std::filesystem::copy_file(from, to, std::filesystem::copy_options::skip_existing);
   });
@@ -339,8 +374,22 @@ void Store::Serialize(int accountId, Account& account) {
   Program::Current().files.WriteAtomicAsync(PlayerSaveUtility::FilePath(accountId), std::move(text));
 }
 
+void Store::ForgetIdle(double now) {
+  for (int i = 0; i < kMostIdlePerFrame && !looks_.empty() && looks_.front().time <= now; ++i) {
+    const Look look = looks_.front();
+    looks_.pop_front();
+    const auto found = accounts_.find(look.accountId);
+    if (found == accounts_.end() || found->second.load != look.load) continue;
+    if (std::exchange(found->second.used, false) || found->second.dirty)
+      looks_.push_back({now + kIdleInterval, look.accountId, look.load});
+    else
+      accounts_.erase(found);
+  }
+}
+
 void Store::Pump() {
   const double now = Clock::Current().RealTime();
+  ForgetIdle(now);
   const auto start = std::chrono::steady_clock::now();
   while (!queue_.empty() && queue_.top().time <= now) {
     const int accountId = queue_.top().accountId;

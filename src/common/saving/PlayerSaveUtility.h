@@ -1,5 +1,6 @@
 // The only way in which server code keeps a player's data: values by account and category, as text, in one
-// file for each account. Loaded at first use and held in memory until ReleaseFromMemory.
+// file for each account. Loaded at first use and held in memory until ReleaseFromMemory, or until nobody has
+// asked for it in some minutes.
 //
 //   PlayerSaveUtility::SaveLong(accountId, "Gold", gold);
 //   PlayerSaveUtility::Flush(accountId);       // from here on it will reach the disk

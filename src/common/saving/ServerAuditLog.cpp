@@ -1,5 +1,7 @@
 #include "common/saving/ServerAuditLog.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "base/Text.h"
@@ -13,6 +15,8 @@ namespace {
 constexpr int kHandOffEvents = 64;
 constexpr int64_t kHandOffMs = 1000;
 constexpr int kMostAnswered = 500;
+constexpr int64_t kMinuteMs = 60'000;
+constexpr int kMostRepeats = 30;
 
 constexpr size_t kLongestKind = 48, kLongestName = 40, kLongestMessage = 400;
 
@@ -42,6 +46,10 @@ ServerAuditLog::ServerAuditLog()
       handedOffMs_(nowMs_) {}
 
 ServerAuditLog::~ServerAuditLog() {
+  {
+    const std::lock_guard lock(gate_);
+    BeginMinute(0);
+  }
   Flush();
   {
     const std::lock_guard lock(queueGate_);
@@ -86,21 +94,51 @@ void ServerAuditLog::Record(Entry entry) {
   Cut(entry.actor, kLongestName);
   Cut(entry.message, kLongestMessage);
   entry.category = CategoryOf(entry.kind);
-  const auto shared = std::make_shared<Entry>(std::move(entry));
 
   const std::lock_guard lock(gate_);
+  if (const int64_t minute = nowMs_ / kMinuteMs; minute != minute_) BeginMinute(minute);
+  if (IsOneTooMany(entry)) return;
+  Append(std::move(entry));
+  if (pendingCount_ >= kHandOffEvents || std::abs(nowMs_ - handedOffMs_) >= kHandOffMs) HandOff(lock);
+}
+
+void ServerAuditLog::Append(Entry entry) {
+  const auto shared = std::make_shared<Entry>(std::move(entry));
   shared->id = nextId_++;
   shared->unixMs = nowMs_;
   AppendJsonLine(pending_, *shared);
   ring_.push_back(shared);
   if (ring_.size() > kRingCapacity) ring_.pop_front();
-  if (++pendingCount_ >= kHandOffEvents || std::abs(nowMs_ - handedOffMs_) >= kHandOffMs) HandOff(lock);
+  ++pendingCount_;
+}
+
+bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
+  const bool isAlwaysWritten = entry.category == "money" || entry.category == "items" ||
+                               entry.category == "staff" || entry.actor.starts_with("staff:");
+  if (isAlwaysWritten) return false;
+  Repeats& repeats = repeats_[{entry.accountId, entry.kind}];
+  if (++repeats.count <= kMostRepeats) return false;
+  repeats.last = entry;
+  return true;
+}
+
+void ServerAuditLog::BeginMinute(int64_t minute) {
+  minute_ = minute;
+  for (auto& [key, repeats] : std::exchange(repeats_, {})) {
+    const int more = repeats.count - kMostRepeats;
+    if (more < 1) continue;
+    repeats.last.message = fmt::format("Bir dakikada {} kez daha; sonuncusu: {}", more, repeats.last.message);
+    Cut(repeats.last.message, kLongestMessage);
+    repeats.last.dataJson = fmt::format(R"({{"repeats":{}}})", more);
+    Append(std::move(repeats.last));
+  }
 }
 
 void ServerAuditLog::Tick() {
   ServerAuditLog& log = Current();
   log.nowMs_ = ToUnixMilliseconds(Clock::Current().UtcNow());
   const std::lock_guard lock(log.gate_);
+  if (const int64_t minute = log.nowMs_ / kMinuteMs; minute != log.minute_) log.BeginMinute(minute);
   if (log.pendingCount_ > 0 && std::abs(log.nowMs_ - log.handedOffMs_) >= kHandOffMs) log.HandOff(lock);
 }
 

@@ -4,6 +4,9 @@
 //
 //   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, name, "Oyuna girdi.");
 //
+// Nobody can fill the disk: what one account repeats more than 30 times in a minute becomes one line with the
+// number of the others. Money, goods and what staff do are always written.
+//
 // Recording never waits for the disk: a thread of its own, "AuditLogWriter", does all the work with files.
 //
 // The static functions are for the game thread. Another thread may use the reference that Current() gave
@@ -15,6 +18,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -129,6 +133,15 @@ class ServerAuditLog {
     std::string lines;
   };
 
+  // Events of one kind about one account, in this minute.
+  struct Repeats {
+    int count = 0;
+    Entry last;
+  };
+
+  bool IsOneTooMany(const Entry& entry);
+  void BeginMinute(int64_t minute);
+  void Append(Entry entry);
   void HandOff(const std::lock_guard<std::mutex>& held);
   void WriteLoop();
   void Drain();
@@ -154,6 +167,8 @@ class ServerAuditLog {
   int pendingCount_ = 0;
   int64_t handedOffMs_;
   int64_t nextId_ = 1;
+  std::map<std::pair<int32_t, std::string>, Repeats> repeats_;
+  int64_t minute_ = 0;
 
   mutable std::mutex queueGate_;
   std::condition_variable wake_;
