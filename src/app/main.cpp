@@ -11,6 +11,7 @@
 #include "app/StartUp.h"
 #include "app/Switches.h"
 #include "app/Window.h"
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/Scene.h"
@@ -44,7 +45,14 @@ void RunUntilQuit(Program& program) {
 }
 
 FolderLock ClaimDataFolder(const Path& folder) {
-  if (auto lock = FolderLock::Claim(folder)) return std::move(*lock);
+  if (auto lock = FolderLock::Claim(folder)) {
+    using namespace std::filesystem;
+    std::error_code error;
+    permissions(folder, perms::others_all, perm_options::remove, error);
+    if (error)
+      LogWarning("[Server] Others on this machine may read {}: {}", folder.string(), error.message());
+    return std::move(*lock);
+  }
   throw std::runtime_error("another server runs on " + folder.string() +
                            ": stop it, or give this one its own folder with -data");
 }

@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <algorithm>
 #include <exception>
 #include <set>
 #include <vector>
@@ -160,6 +161,11 @@ void AtomicFileUtility::FinishJournal() {
   if (!text) return;
   try {
     const auto files = ReadJournal(*text, FolderOf(journal_));
+    // One that a back-up has kept for weeks must not bring back what everybody had then.
+    const auto isNewer = [old = *LastWriteTime(journal_) + 1min](const auto& file) {
+      return LastWriteTime(file.first).value_or(UtcTime()) > old;
+    };
+    if (std::ranges::any_of(files, isNewer)) throw std::runtime_error("it is older than its files");
     const Together all(*this);
     for (const auto& [file, content] : files) WriteAtomicAsync(file, content);
     LogWarning("[AtomicFileUtility] Yarım kalan {} dosyalık ortak kayıt tamamlanıyor.", files.size());
@@ -304,11 +310,12 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
     auto old = inFlightWrites_.extract(write.file.string());
     if (pendingWrites_.insert(std::move(old)).inserted) writeOrder_.push_back(write.file.string());
   }
+  trouble_ = failed ? Format("{0}. {1}", MessageOf(failed->error), AdviceFor(failed->error)) : "";
   if (failed && failuresInARow_++ % kRetriesBetweenComplaints == 0) {
     LogError(
-        "[AtomicFileUtility] Arka plan yazma hatası (tekrar denenecek) {}: {}. {}; bekleyen {} dosya "
+        "[AtomicFileUtility] Arka plan yazma hatası (tekrar denenecek) {}: {}; bekleyen {} dosya "
         "kaybolmadı.",
-        failed->file.string(), MessageOf(failed->error), AdviceFor(failed->error), pendingWrites_.size());
+        failed->file.string(), trouble_, pendingWrites_.size());
   }
   if (!failed && std::exchange(failuresInARow_, 0) > 0)
     LogInfo("[AtomicFileUtility] Disk yeniden yazılıyor.");
@@ -355,6 +362,11 @@ void AtomicFileUtility::DeleteWithBackup(const Path& file) {
 int AtomicFileUtility::PendingWriteCount() const {
   const std::lock_guard lock(writeGate_);
   return static_cast<int>(pendingWrites_.size() + inFlightWrites_.size());
+}
+
+std::string AtomicFileUtility::Trouble() const {
+  const std::lock_guard lock(writeGate_);
+  return trouble_;
 }
 
 bool AtomicFileUtility::FlushPendingWrites(std::chrono::milliseconds timeout) {

@@ -61,6 +61,8 @@ class AtomicFileUtility {
   void DeleteWithBackup(const Path& file);
 
   int PendingWriteCount() const;
+  // Why the disk takes nothing, and what to do about it. Empty while all is well.
+  std::string Trouble() const;
   // False when something was still unwritten after `timeout`.
   bool FlushPendingWrites(std::chrono::milliseconds timeout);
   // {"queue":…,"queued":…,"written":…,"coalesced":…,"failed":…,"writeMsAvg":…,"writeMsMax":…}
@@ -88,6 +90,7 @@ class AtomicFileUtility {
   std::thread writer_;
   bool ending_ = false;
   int failuresInARow_ = 0;
+  std::string trouble_;
   std::atomic<bool> shuttingDown_ = false;
 
   int64_t queued_ = 0, written_ = 0, coalesced_ = 0, failed_ = 0;

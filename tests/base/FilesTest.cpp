@@ -43,6 +43,26 @@ TEST(AtomicFileUtility, TriesAgainUntilTheDiskTakesIt) {
   EXPECT_EQ(ReadFile(blocked / "state.dat"), "kept");
 }
 
+TEST(AtomicFileUtility, FinishesAJournalButNoOldOne) {
+  const TemporaryFolder folder;
+  const Path journal = folder.path() / "together.journal", file = folder.path() / "players" / "player_7.dat";
+  std::filesystem::create_directory(file.parent_path());
+  const auto start = [&](std::string_view text, std::chrono::minutes age) {
+    WriteFile(file, "as it is");
+    WriteFile(journal, text);
+    std::filesystem::last_write_time(journal, std::filesystem::file_time_type::clock::now() - age);
+    AtomicFileUtility files(journal);
+    const std::string read = files.ReadAllTextOrBackup(file).value_or("");
+    EXPECT_TRUE(files.FlushPendingWrites(10s));
+    EXPECT_EQ(ReadFile(file), read);
+    EXPECT_FALSE(std::filesystem::exists(journal));
+    return read;
+  };
+  EXPECT_EQ(start("3\tplayers/player_7.dat\nnew", 0min), "new");
+  EXPECT_EQ(start("3\tplayers/player_7.dat\nold", 5min), "as it is") << "from a restored back-up";
+  EXPECT_EQ(start("9\tplayers/player_7.dat\ncut", 0min), "as it is");
+}
+
 TEST(Files, CanBeOwnedCompressedAndClaimed) {
   const TemporaryFolder folder;
   const Path secret = folder.path() / "token.txt";

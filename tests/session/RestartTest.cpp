@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Captains.h"
+#include "base/AtomicFileUtility.h"
+#include "base/Log.h"
 #include "engine/Scene.h"
 #include "game/server/RestartCountdownUI.h"
 #include "game/server/RestartWarningUI.h"
@@ -36,6 +38,30 @@ TEST(Restart, ComesEveryDayAndLeavesNothingUnsaved) {
   const Path file = In(world.server(), [] { return PlayerSaveUtility::FilePath(5); });
   EXPECT_NE(ReadFile(file).value_or("").find("Gold\t12\n"), std::string::npos)
       << "on disk before the program ends";
+}
+
+TEST(Restart, WaitsForADiskThatTakesNothing) {
+  RestartWorld world;
+  world.Arrive(5);
+  AtomicFileUtility& files = world.server().files;
+  const Path file = In(world.server(), [] { return PlayerSaveUtility::FilePath(5); });
+  const Path blocked = file.string() + ".tmp";
+  ASSERT_TRUE(files.FlushPendingWrites(10s));
+  std::filesystem::create_directory(blocked);
+  In(world.server(), [&] { world.PurseOf(5)->ServerAdd(12); });
+  world.Run(1s);
+  EXPECT_FALSE(files.FlushPendingWrites(100ms));
+  const LogRecorder log;
+  world.Run(700s);
+  EXPECT_FALSE(world.server().IsQuitting());
+  EXPECT_TRUE(log.Has("Yeniden başlatma BEKLİYOR"));
+  EXPECT_TRUE(world.PurseOf(5)) << "the game goes on";
+
+  std::filesystem::remove(blocked);
+  ASSERT_TRUE(files.FlushPendingWrites(10s));
+  world.Run(10s);
+  EXPECT_TRUE(world.server().IsQuitting());
+  EXPECT_NE(ReadFile(file).value_or("").find("Gold\t12\n"), std::string::npos);
 }
 
 TEST(Restart, CountsDownOnRequestAndCanBeCalledOff) {

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -149,14 +150,34 @@ void ServerRestartManager::RunShutdownStep(std::string_view name, const std::fun
   }
 }
 
+// While the disk takes nothing, this process alone knows what everybody has earned since.
+Routine ServerRestartManager::WaitForTheDisk() {
+  for (int seconds = 0;; ++seconds) {
+    const std::string trouble = Program::Current().files.Trouble();
+    if (trouble.empty()) co_return;
+    if (seconds % 60 == 0) {
+      LogError("[RestartManager] Yeniden başlatma BEKLİYOR, disk yazmıyor: {}", trouble);
+      ServerAuditLog::Log("system.restart_waits", AuditSeverity::Alert, 0, "",
+                          "Yeniden başlatma bekliyor, disk yazmıyor: " + trouble, "system");
+    }
+    co_await RealSeconds{1};
+  }
+}
+
 Routine ServerRestartManager::DoShutdown() {
   shutdownStarted_ = true;
   shutdownStartedAt_ = Clock::Current().RealTime();
+  co_await WaitForTheDisk();  // the game goes on meanwhile
   RunShutdownStep("oyuncuları kaydetme", SaveAllPlayers);
   RunShutdownStep("oyunculara bildirim",
                   [this] { ToObservers<&ServerRestartManager::RpcServerShuttingDown>(); });
   co_await RealSeconds{gracePeriodSeconds};
-  RunShutdownStep("kayıtları diske yazma", [] { PlayerSaveUtility::FlushAllAndWait(15s); });
+  for (bool isSaved = false; !isSaved;) {
+    isSaved = true;
+    RunShutdownStep("kayıtları diske yazma",
+                    [&isSaved] { isSaved = PlayerSaveUtility::FlushAllAndWait(15s); });
+    if (!isSaved) co_await WaitForTheDisk();
+  }
   RunShutdownStep("denetim kaydını diske yazma", [] { ServerAuditLog::Current().Flush(); });
   watchdog->Start(20s);
   Program::Current().Quit();

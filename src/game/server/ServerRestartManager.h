@@ -54,6 +54,7 @@ class ServerRestartManager : public NetworkComponent {
   Routine SendWarningAfter(double seconds, int minutes);
   Routine ExplodeDamagedNpcsAfter(double seconds);
   Routine ManualRestartCountdown(int seconds);
+  Routine WaitForTheDisk();
   // A line over the sea, and a panel that waits until it is read.
   void Tell(std::string_view notice, std::string_view warning);
   Routine LeaveTheServer();
