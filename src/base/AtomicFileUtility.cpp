@@ -167,7 +167,11 @@ void AtomicFileUtility::FinishJournal() {
     };
     if (std::ranges::any_of(files, isNewer)) throw std::runtime_error("it is older than its files");
     const Together all(*this);
-    for (const auto& [file, content] : files) WriteAtomicAsync(file, content);
+    for (const auto& [file, content] : files) {
+      WriteAtomicAsync(file, content);
+      const std::lock_guard lock(writeGate_);
+      linked_.insert(file.string());  // even a single one: the journal goes with it
+    }
     LogWarning("[AtomicFileUtility] Yarım kalan {} dosyalık ortak kayıt tamamlanıyor.", files.size());
   } catch (const std::runtime_error& error) {
     const Path aside = WithEnding(journal_, ".corrupt");
