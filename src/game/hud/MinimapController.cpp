@@ -11,6 +11,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/Combatant.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/MinimapIslandOverlay.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/sea/SeaCameraController.h"
@@ -158,7 +159,8 @@ void MinimapController::Scan() {
   tracked_.clear();
   for (Combatant* fighter : scene().All<Combatant>()) {
     auto* location = fighter->object().Get<MapLocationOnline>();
-    if (location && fighter->identity().netId() != 0) tracked_.push_back({*fighter, *location});
+    if (location && fighter->identity().netId() != 0)
+      tracked_.push_back({*fighter, *location, fighter->object().Get<PlayerItemInventoryOnline>()});
   }
   // The own dot lies on top.
   std::ranges::stable_partition(tracked_, [](const Tracked& one) {
@@ -166,20 +168,24 @@ void MinimapController::Scan() {
   });
 }
 
+bool MinimapController::Tracked::IsShownOn(const MapLocationOnline* map) const {
+  if (!fighter || fighter->currentHp <= 0 || !fighter->object().IsActive()) return false;
+  return (!map || location->IsSameMap(map)) && !(items && items->invisibleActive);
+}
+
 void MinimapController::UpdateDots() {
   const MapLocationOnline* own = OwnLocation();
   size_t count = 0;
-  for (const auto& [fighter, location] : tracked_) {
-    if (!fighter || fighter->currentHp <= 0 || !fighter->object().IsActive()) continue;
-    if (own && !location->IsSameMap(own)) continue;
+  for (const Tracked& one : tracked_) {
+    if (!one.IsShownOn(own)) continue;
     if (count == dots_.size()) {
       UiImage& made = HudUi::Img("Dot", *dotLayer_, "Combat/pip", {});
       made.rect().sizeDelta = kDotSize;
       dots_.emplace_back(made);
     }
     UiImage& dot = *dots_[count++];
-    dot.color = DotColor(*fighter);
-    dot.rect().anchoredPosition = WorldToMinimapLocal(fighter->object().position().Flat());
+    dot.color = DotColor(*one.fighter);
+    dot.rect().anchoredPosition = WorldToMinimapLocal(one.fighter->object().position().Flat());
     dot.object().SetActive(true);
   }
   for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);

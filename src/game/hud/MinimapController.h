@@ -13,6 +13,7 @@
 
 class Combatant;
 class MapLocationOnline;
+class PlayerItemInventoryOnline;
 
 class MinimapController : public Component, public HandlesPress, public HandlesDrag {
  public:
@@ -30,6 +31,8 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
   struct Tracked {
     Ref<Combatant> fighter;
     Ref<MapLocationOnline> location;
+    Ref<PlayerItemInventoryOnline> items;  // captains only
+    bool IsShownOn(const MapLocationOnline* map) const;
   };
 
   UiRect& content() const { return *object().Get<UiRect>(); }
