@@ -1,6 +1,8 @@
 // The play screen with everything on: long numbers, and a menu open with all its entries.
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
+#include "game/hud/BottomPanelUI.h"
+#include "game/hud/HotbarPanelUI.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/NetStatsHud.h"
 #include "game/hud/SeaMapCoordinateOverlay.h"
@@ -26,6 +28,8 @@ void ShowPlayScreen(Scene& scene) {
                                      {{1, -1}, "Icons/icon_map"}}) {
     MinimapController::AddCornerButton(corner, "Corner", icon, "", {hud, [] {}});
   }
+  HotbarPanelUI::AddTo(hud);
+  BottomPanelUI::AddTo(hud);
   NetStatsHud::AddTo(hud);
   SeaMapCoordinateOverlay::AddTo(hud);
   scene.FindByName("Group_Quests")->Get<UiButton>()->Press();

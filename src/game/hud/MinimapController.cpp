@@ -80,11 +80,11 @@ MinimapController& MinimapController::AddTo(UiRect& hud) {
   UiRect& harbor = HudUi::Img("HarborMarker", content, "Icons/icon_anchor", {1.6f, 1.6f, 1.5f, 1}).rect();
   harbor.sizeDelta = {18, 18};
   map.harborMarker_ = harbor;
-  map.dotLayer_ = UiRect::Add(content, "Dots").Stretch();
   UiRect& view = HudUi::Img("ViewRect", content, "", {1, 1, 1, 0.06f}).rect();
   AddBorder(view, "OutlineBlack", {0, 0, 0, 0.9f}, 3, 1.5f);
   AddBorder(view, "OutlineWhite", {1, 1, 1, 1}, 1.5f, 0);
   map.viewRect_ = view;
+  map.dotLayer_ = UiRect::Add(content, "Dots").Stretch();
   map.BuildTitle(panel);
   return map;
 }
@@ -175,6 +175,7 @@ bool MinimapController::Tracked::IsShownOn(const MapLocationOnline* map) const {
 
 void MinimapController::UpdateDots() {
   const MapLocationOnline* own = OwnLocation();
+  const Rect inside = Rect::FromCenter({}, content().Size() - kDotSize);  // seen whole at the map's edge
   size_t count = 0;
   for (const Tracked& one : tracked_) {
     if (!one.IsShownOn(own)) continue;
@@ -185,7 +186,7 @@ void MinimapController::UpdateDots() {
     }
     UiImage& dot = *dots_[count++];
     dot.color = DotColor(*one.fighter);
-    dot.rect().anchoredPosition = WorldToMinimapLocal(one.fighter->object().position().Flat());
+    dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(one.fighter->object().position().Flat()));
     dot.object().SetActive(true);
   }
   for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);
