@@ -104,7 +104,15 @@ int main(int count, char** words) {
     torn.ServerTakeDamage(torn.maxHp * 3 / 4, &ship->identity());
     RunFor(program, 3);
     keep("enemies");
-    RunFor(program, 0.1);
+    for (const char* key : {"Tab", "F"}) {
+      input.PressKey(key);
+      RunFor(program, 0.1);
+      input.ReleaseKey(key);
+    }
+    RunFor(program, 0.5);
+    keep("volley");
+    RunFor(program, 1);
+    keep("hit");
     doomed.ServerTakeDamage(doomed.maxHp, &ship->identity());
     RunFor(program, 0.3);
     keep("sinking");

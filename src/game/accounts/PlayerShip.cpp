@@ -21,6 +21,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTargeting.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
@@ -77,6 +78,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerSessionSaveOnline>();
     ship.Add<PlayerOfflineKeeper>();
     ship.Add<PlayerAfkLogoutWatcher>();
+    ship.Add<PlayerTargeting>();
     ship.Add<ClickToMoveHandler>();
     ship.Add<LocalPlayerVisuals>();
     if (!Program::Current().showsInterface) return;

@@ -17,6 +17,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTargeting.h"
 #include "game/hud/AmmoPanelUI.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
@@ -50,10 +51,12 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
 
   UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();
   row.Put({0.5f, 0}, {0.5f, 0}, {0, 0}, {600, 84});
+  panel.attack_ = &panel.AddAction(row, "AttackButton", 0, "act_attack", "Saldır", "Attack", [] {
+    if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->Attack();
+  });
   panel.stop_ =
       &panel.AddAction(row, "StopAttackButton", 1, "act_stop", "Saldırıyı durdur", "Cease fire", [] {
-        if (auto* combat = OfOwnShip<PlayerCombatOnline>())
-          combat->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+        if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->CeaseFire();
       });
   UiButton& ammo = panel.AddAction(row, "CannonballPanelButton", 2, "", "Mühimmat", "Ammunition", [&panel] {
     if (auto* inventory = OfOwnShip<PlayerAmmoInventoryOnline>()) panel.ammoPanel_->Toggle(*inventory);
@@ -174,7 +177,9 @@ void BottomPanelUI::OnFrame() {
 }
 
 void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {
-  stop_->isInteractable = combat.autoAttacking;
+  const auto* targeting = combat.object().Get<PlayerTargeting>();
+  stop_->isInteractable = targeting->IsAttacking();
+  attack_->isInteractable = !targeting->IsAttacking() && targeting->IsTargetInReach();
   const double left = combat.nextFireTime - Clock::Current().NetworkTime();
   reload_->Set(combat.lastVolleyReload > 0 ? static_cast<float>(left) / combat.lastVolleyReload : 0, left);
 }

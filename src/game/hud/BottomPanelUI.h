@@ -44,7 +44,7 @@ class BottomPanelUI : public Component {
   void ShowRepair(const PlayerRepairOnline& repair, bool isDamaged);
 
   Bar hp_, xp_, battlePoints_;
-  Ref<UiButton> stop_, repair_;
+  Ref<UiButton> attack_, stop_, repair_;
   Ref<CooldownLabel> reload_, repairTick_;
   Ref<UiImage> ammoIcon_;
   Ref<UiLabel> ammoCount_;

@@ -6,6 +6,8 @@
 struct ShipFxSprites {
   // A thin ring, one unit wide with its margin.
   static SpritePtr RingOuter();
+  // A cannonball.
+  static SpritePtr Ball();
   // Pills that can be stretched: the frame of a bar in brass around dark glass, and a grey filling to tint.
   static SpritePtr BarFrame();
   static SpritePtr BarFill();

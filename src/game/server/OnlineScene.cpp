@@ -20,6 +20,7 @@
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/sea/BattleFx.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/RestartCountdownUI.h"
@@ -64,6 +65,7 @@ void PrepareOnlineGame(Program& program) {
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);
       sea.Add("RuntimePathInput").Add<RuntimePathInputUI>();
+      sea.Add("BattleFx").Add<BattleFx>();
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();

@@ -1,0 +1,147 @@
+#include "game/combat/PlayerTargeting.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "common/content/HarpoonDefinition.h"
+#include "common/windows/InputBlocker.h"
+#include "engine/Scene.h"
+#include "game/combat/CombatRange.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerBoardingOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/ShipAttackPower.h"
+#include "game/platform/SettingsControlsUI.h"
+#include "game/sea/SeaCameraController.h"
+#include "game/sea/SelectionRingFX.h"
+#include "game/sea/ShipSpriteController.h"
+#include "render/Camera.h"
+
+namespace {
+
+constexpr Color kRingColor = {1, 0.42f, 0.3f, 1};
+
+Vec2 PlaceOf(const Component& part) {
+  return part.object().position().Flat();
+}
+
+bool WentDown(std::string_view action, std::string_view key) {
+  return Input::Current().WentDown(SettingsControlsUI::GetSavedKey(action, key));
+}
+
+}  // namespace
+
+bool PlayerTargeting::IsValid(const Combatant& target) const {
+  return &target.object() != &object() && target.currentHp > 0 &&
+         Distance(PlaceOf(target), PlaceOf(*this)) <= maxTargetDistance;
+}
+
+void PlayerTargeting::SelectTarget(Combatant* target) {
+  if (target == target_.Get()) return;
+  if (ring_) ring_->Destroy();
+  target_ = target;
+  if (!target) return;
+  ring_ = target->object().Build("TargetRing", [](Object& object) {
+    auto& ring = object.Add<SelectionRingFX>();
+    ring.color = kRingColor;
+    ring.sizeFactor = 1.7f;
+  });
+}
+
+// ---- Choosing
+
+// Pictures stand upright on their place, so a little of the water above it belongs to the ship.
+Combatant* PlayerTargeting::TargetUnderPointer() const {
+  if (!Camera::Main() || UiPointer::IsOverUI()) return nullptr;
+  const Vec2 pointer = Camera::Main()->ToGround(Input::Current().mouse);
+  Combatant* nearest = nullptr;
+  float best = 1;
+  for (Combatant* candidate : scene().All<Combatant>()) {
+    const auto* picture = candidate->object().Get<ShipSpriteController>();
+    const float half = std::max(1.0f, picture ? picture->HullLength() / 2 : 1.0f);
+    const float away = Distance(pointer, PlaceOf(*candidate) + Vec2{0, half / 2}) / half;
+    if (away >= best || !IsValid(*candidate)) continue;
+    best = away;
+    nearest = candidate;
+  }
+  return nearest;
+}
+
+void PlayerTargeting::CycleTarget(int step) {
+  if (!Camera::Main()) return;
+  const Rect seen = Camera::Main()->SeenGround();
+  std::vector<Combatant*> targets;
+  for (Combatant* candidate : scene().All<Combatant>()) {
+    if (IsValid(*candidate) && seen.Contains(PlaceOf(*candidate))) targets.push_back(candidate);
+  }
+  if (targets.empty()) return;
+  std::ranges::sort(targets, {},
+                    [this](const Combatant* target) { return Distance(PlaceOf(*target), PlaceOf(*this)); });
+  const auto count = static_cast<ptrdiff_t>(targets.size());
+  const ptrdiff_t now = std::ranges::find(targets, CurrentTarget()) - targets.begin();
+  if (now == count) return SelectTarget(step > 0 ? targets.front() : targets.back());
+  SelectTarget(targets[static_cast<size_t>((now + step + count) % count)]);
+}
+
+// ---- Attacking
+
+void PlayerTargeting::Attack() {
+  Combatant* target = CurrentTarget();
+  if (!target) return;
+  auto& cannons = *object().Get<PlayerCombatOnline>();
+  auto& harpoons = *object().Get<PlayerHarpoonOnline>();
+  if (target->kind() == Combatant::Kind::SeaMonster) {
+    if (cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+    if (!harpoons.autoFiring)
+      harpoons.ToServer<&PlayerHarpoonOnline::CmdFireHarpoon>(NetworkRef::To(*target));
+  } else {
+    if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+    cannons.ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*target));
+  }
+}
+
+void PlayerTargeting::CeaseFire() {
+  object().Get<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+  object().Get<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+}
+
+bool PlayerTargeting::IsAttacking() const {
+  return object().Get<PlayerCombatOnline>()->autoAttacking || object().Get<PlayerHarpoonOnline>()->autoFiring;
+}
+
+bool PlayerTargeting::IsTargetInReach() const {
+  const Combatant* target = CurrentTarget();
+  if (!target) return false;
+  const float distance = CombatRange::Distance(PlaceOf(*this), PlaceOf(*target));
+  if (target->kind() != Combatant::Kind::SeaMonster)
+    return distance <= ShipAttackPower::Compute(object()).bestRange;
+  const auto& harpoons = *object().Get<PlayerHarpoonOnline>();
+  const HarpoonDefinition* harpoon = harpoons.Selected();
+  return harpoon && distance <= harpoons.HarpoonRange(*harpoon);
+}
+
+// ---- Each frame
+
+void PlayerTargeting::OnFrame() {
+  if (!IsOwner() || !Camera::Main()) return;
+  if (target_ && target_->currentHp < 1) SelectTarget(nullptr);
+  const Input& input = Input::Current();
+  if (input.ButtonWentDown(0)) {
+    if (Combatant* clicked = TargetUnderPointer()) SelectTarget(clicked);
+  }
+  if (input.wheel != 0 && SeaCameraController::ZoomModifierHeld() && !UiPointer::IsOverUI())
+    CycleTarget(input.wheel > 0 ? 1 : -1);
+  if (!InputBlocker::IsTyping()) HearKeys();
+}
+
+void PlayerTargeting::HearKeys() {
+  const Input& input = Input::Current();
+  if (input.WentDown("Tab")) CycleTarget(input.IsShiftHeld() ? -1 : 1);
+  if (WentDown("Attack", "F")) Attack();
+  if (WentDown("CancelAttack", "PageUp")) CeaseFire();
+  if (WentDown("Repair", "Q"))
+    object().Get<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+  if (WentDown("Boarding", "R")) object().Get<PlayerBoardingOnline>()->TryBoard();
+}

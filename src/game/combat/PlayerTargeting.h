@@ -1,0 +1,34 @@
+// What the captain aims at, and the keys of a fight. Only the own client knows: the server hears of a target
+// when the captain attacks it.
+#pragma once
+
+#include "net/NetworkIdentity.h"
+
+class Combatant;
+
+class PlayerTargeting : public NetworkComponent {
+ public:
+  static constexpr float maxTargetDistance = 35;  // in units
+
+  // Null without one, and once it has gone.
+  Combatant* CurrentTarget() const { return target_.Get(); }
+  void SelectTarget(Combatant* target);
+  // The next one by distance, or the one before with −1; round and round.
+  void CycleTarget(int step);
+  // With harpoons at a monster, with cannons at all else.
+  void Attack();
+  void CeaseFire();
+  bool IsAttacking() const;
+  // Whether the weapon for it reaches the target.
+  bool IsTargetInReach() const;
+
+  void OnFrame() override;
+
+ private:
+  bool IsValid(const Combatant& target) const;
+  Combatant* TargetUnderPointer() const;
+  void HearKeys();
+
+  Ref<Combatant> target_;
+  Ref<Object> ring_;
+};
