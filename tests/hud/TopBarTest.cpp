@@ -78,6 +78,18 @@ TEST_F(TopBar, MenusListWhatThereIs) {
   EXPECT_FALSE(IsSeen("GuildButton"));
 }
 
+TEST_F(TopBar, MenusStandInTheMiddleOrBesideTheMoney) {
+  const auto space = [this] {
+    Frames(2);
+    return Find("DrawerButtons").ScreenArea().min.x - Find("CurrencyChip2").ScreenArea().max.x;
+  };
+  EXPECT_GT(space(), 0);
+  EXPECT_FLOAT_EQ(Find("DrawerButtons").ScreenArea().Center().x, 960);
+  input.screenSize = {1024, 768};
+  EXPECT_GT(space(), 0);
+  EXPECT_LT(Find("DrawerButtons").ScreenArea().max.x, 1024);
+}
+
 TEST_F(TopBar, EscapeClosesTheDrawerAndThenTheWindow) {
   auto& chart = scene.Add("Chart").Add<Chart>();
   chart.Open();

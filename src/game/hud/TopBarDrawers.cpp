@@ -73,7 +73,7 @@ constexpr std::array kMenus = {
 };
 
 constexpr Vec2 kMenuSize = {126, 34};
-constexpr float kGap = 6, kRowTop = 8;
+constexpr float kGap = 6, kRowTop = 8, kMoneyWidth = 456;
 constexpr float kOpenSeconds = 1.0f / 6;
 constexpr Color kRest = {1, 1, 1, 1}, kLit = {1.25f, 1.3f, 1.4f, 1};
 // Below windows, and above them while a drawer is open.
@@ -112,6 +112,7 @@ TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
   UiRect& row = UiRect::Add(bar, "DrawerButtons");
   row.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 1}, {kCount * (kMenuSize.x + kGap) - kGap, kMenuSize.y});
   if (MobileControls::Enabled()) row.object().SetLocalScale({1.25f, 1.25f});
+  drawers.row_ = row;
   UiGroup& group = row.object().Add<UiGroup>();
   group.direction = UiGroup::Direction::Row;
   group.spacing = kGap;
@@ -214,7 +215,13 @@ void TopBarDrawers::SetOpen(Menu& menu, float open) {
   menu.drawer->object().SetActive(open > 0.001f);
 }
 
+void TopBarDrawers::PlaceRow() {
+  const float width = row_->sizeDelta.x * row_->object().localScale().x;
+  row_->anchoredPosition.x = std::max(0.0f, kMoneyWidth + (width - row_->Parent()->Size().x) / 2);
+}
+
 void TopBarDrawers::OnFrame() {
+  PlaceRow();
   const float step = Clock::Current().UnscaledStep();
   for (int i = 0; i < static_cast<int>(menus_.size()); ++i) {
     Menu& menu = menus_[static_cast<size_t>(i)];

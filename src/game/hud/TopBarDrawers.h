@@ -39,6 +39,10 @@ class TopBarDrawers : public Component {
   // Places the rows that are seen, and gives the drawer its height.
   static void SetOpen(Menu& menu, float open);
 
+  // In the middle of the bar, or further right where that would cover the money.
+  void PlaceRow();
+
+  Ref<UiRect> row_;
   std::vector<Menu> menus_;
   int current_ = kNone;
   Ref<Object> blocker_;  // closes the drawer wherever else one presses
