@@ -16,6 +16,7 @@
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterIdentityOnline.h"
@@ -56,6 +57,7 @@ class EnemySea : public testing::Test {
       built.Add<PlayerStatsOnline>();
       built.Add<PlayerWalletOnline>();
       built.Add<PlayerItemInventoryOnline>();
+      built.Add<PlayerStealthOnline>();
       built.Add<PlayerHarpoonOnline>();
       built.Add<PlayerBonusMapOnline>();
       built.Add<MapLocationOnline>();

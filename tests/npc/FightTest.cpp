@@ -49,12 +49,12 @@ TEST_F(Fight, PaysForTheDamageBeforeARestart) {
 TEST_F(Fight, ShipsFireAtWhomTheySeeInRange) {
   Object& ali = AddCaptain({40, 40});
   const auto& stats = *ali.Get<PlayerStatsOnline>();
-  ali.Get<PlayerItemInventoryOnline>()->invisibleActive = true;
+  ali.Get<PlayerStealthOnline>()->invisibleActive = true;
   NpcIdentityOnline& pirate = AddNpc("Pirate", {50, 40});
   pirate.object().Get<ShipMovement>()->neverSleep = true;
   Run(3.5);
   EXPECT_EQ(stats.currentHp, 1000) << "it sees nobody";
-  ali.Get<PlayerItemInventoryOnline>()->invisibleActive = false;
+  ali.Get<PlayerStealthOnline>()->invisibleActive = false;
   pirate.object().Get<ShipMovement>()->ForceSetPosition({50, 40});
   Run(1.5);
   EXPECT_TRUE(pirate.object().Get<NpcCombatController>()->HasLiveTarget());

@@ -25,10 +25,14 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/economy/PlayerStarterPackOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
@@ -55,6 +59,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerRepairOnline>();
     ship.Add<PlayerRepairmanJohnOnline>();
     ship.Add<PlayerWalletOnline>();
+    ship.Add<PlayerDeckOnline>();
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();
     ship.Add<PlayerShipInventoryOnline>();
@@ -66,7 +71,10 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerAmmoInventoryOnline>();
     ship.Add<PlayerHarpoonOnline>();
     ship.Add<PlayerItemInventoryOnline>();
+    ship.Add<PlayerStealthOnline>();
     ship.Add<PlayerPremiumOnline>();
+    ship.Add<PlayerStarterPackOnline>();
+    ship.Add<PlayerMarketBuyerOnline>();
     ship.Add<PlayerBonusMapOnline>();
     ship.Add<PlayerSlowEffectOnline>();
     ship.Add<PlayerFreezeEffectOnline>();

@@ -6,47 +6,12 @@
 #include "base/Numbers.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "game/economy/PlayerEquipmentLoadoutOnline.h"
+#include "game/economy/ShipStock.h"
+#include "net/Network.h"
 
-bool EquipmentDepot::ServerAdd(std::string_view id, int32_t amount, Caller caller) {
-  const std::string* name = NameOf(id);
-  if (!name || amount < 1) return false;
-  ServerLoadFirst();
-  const std::string key(id);
-  const int32_t* before = depot_.Find(key);
-  const int32_t after = SaturatingAdd(before ? *before : 0, amount);
-  depot_.Set(key, after);
-  ServerSave();
-  ActivityLog::Item(this, 0, kind_.type, id, *name, amount, after, caller);
-  return true;
-}
-
-void EquipmentDepot::ServerEquipStrongest() {
-  int64_t free = MostEquipped() - TotalEquipped();
-  if (free < 1 || depot_.Size() == 0) return;
-  std::vector<std::string> ids;
-  for (const auto& [id, count] : depot_) ids.push_back(id);
-  std::ranges::stable_sort(ids, std::greater(), [this](const std::string& id) { return PowerOf(id); });
-  for (const std::string& id : ids) {
-    const auto amount = static_cast<int32_t>(std::min<int64_t>(free, *depot_.Find(id)));
-    if (amount < 1) break;
-    Move(depot_, equipped_, id, amount);
-    free -= amount;
-  }
-  OnEquippedChanged();
-  ServerSave();
-}
-
-void EquipmentDepot::ServerTakeBackExcess() {
-  int64_t excess = TotalEquipped() - MostEquipped();
-  if (excess < 1) return;
-  while (excess > 0) {
-    const auto [id, count] = *equipped_.begin();
-    const auto amount = static_cast<int32_t>(std::min<int64_t>(excess, count));
-    Move(equipped_, depot_, id, amount);
-    excess -= amount;
-  }
-  OnEquippedChanged();
-  ServerSave();
+int64_t EquipmentDepot::OwnedOf(const std::string& id) const {
+  return int64_t{ShipStock::CountOf(depot_, id)} + ShipStock::CountOf(equipped_, id);
 }
 
 int64_t EquipmentDepot::TotalEquipped() const {
@@ -55,15 +20,92 @@ int64_t EquipmentDepot::TotalEquipped() const {
   return total;
 }
 
-void EquipmentDepot::Move(Counts& from, Counts& to, const std::string& id, int32_t amount) {
-  const int32_t left = *from.Find(id) - amount;
-  const int32_t* there = to.Find(id);
-  to.Set(id, SaturatingAdd(there ? *there : 0, amount));
-  if (left > 0)
-    from.Set(id, left);
+// ---- Coming and going
+
+bool EquipmentDepot::ServerAdd(std::string_view id, int32_t amount, Caller caller) {
+  const std::string* name = NameOf(id);
+  if (!ServerGuard() || !name || amount < 1) return false;
+  ServerLoadFirst();
+  ShipStock(*this, kind_.type, depot_).Add(std::string(id), *name, amount, caller);
+  ServerSave();
+  return true;
+}
+
+bool EquipmentDepot::ServerRemove(std::string_view id, int32_t amount, Caller caller) {
+  if (!ServerGuard()) return false;
+  ServerLoadFirst();
+  const std::string* name = NameOf(id);
+  if (ShipStock(*this, kind_.type, depot_).Remove(std::string(id), name ? *name : "", amount, caller) < 1)
+    return false;
+  ServerSave();
+  return true;
+}
+
+void EquipmentDepot::CmdDiscard(std::string id, int32_t amount) {
+  if (MayChange()) ServerRemove(id, amount, {TypeName(), "CmdDiscard"});
+}
+
+// ---- Between the depot and the ship
+
+bool EquipmentDepot::MayChange() const {
+  return IsLoaded() && !PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object());
+}
+
+void EquipmentDepot::ServerChanged() {
+  OnEquippedChanged();
+  ServerSave();
+}
+
+void EquipmentDepot::CmdEquip(std::string id, int32_t amount) {
+  if (!MayChange()) return;
+  Move(depot_, equipped_, id, std::min<int64_t>(amount, MostEquipped() - TotalEquipped()));
+  ServerChanged();
+}
+
+void EquipmentDepot::CmdUnequip(std::string id, int32_t amount) {
+  if (!MayChange()) return;
+  Move(equipped_, depot_, id, amount);
+  ServerChanged();
+}
+
+void EquipmentDepot::CmdUnequipAll() {
+  if (!MayChange()) return;
+  const OrderedMap<std::string, int32_t> before = equipped_.Get();
+  for (const auto& [id, count] : before) Move(equipped_, depot_, id, count);
+  ServerChanged();
+}
+
+void EquipmentDepot::CmdEquipStrongest() {
+  if (MayChange()) ServerEquipStrongest();
+}
+
+void EquipmentDepot::ServerEquipStrongest() {
+  std::vector<std::string> ids;
+  for (const auto& [id, count] : depot_) ids.push_back(id);
+  std::ranges::stable_sort(ids, std::greater(), [this](const std::string& id) { return PowerOf(id); });
+  for (const std::string& id : ids) Move(depot_, equipped_, id, MostEquipped() - TotalEquipped());
+  ServerChanged();
+}
+
+void EquipmentDepot::ServerTakeBackExcess() {
+  if (TotalEquipped() <= MostEquipped()) return;
+  const OrderedMap<std::string, int32_t> before = equipped_.Get();
+  for (const auto& [id, count] : before) Move(equipped_, depot_, id, TotalEquipped() - MostEquipped());
+  ServerChanged();
+}
+
+void EquipmentDepot::Move(Counts& from, Counts& to, const std::string& id, int64_t most) {
+  const int32_t there = ShipStock::CountOf(from, id);
+  const auto amount = static_cast<int32_t>(std::min<int64_t>(there, most));
+  if (amount < 1) return;
+  to.Set(id, SaturatingAdd(ShipStock::CountOf(to, id), amount));
+  if (amount < there)
+    from.Set(id, there - amount);
   else
     from.Remove(id);
 }
+
+// ---- With the account
 
 void EquipmentDepot::Load(int32_t accountId) {
   const auto read = [&](Counts& counts, std::string_view category) {

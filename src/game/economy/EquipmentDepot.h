@@ -1,6 +1,8 @@
-// What a captain owns of one kind of equipment. Some of it waits in the depot, some is on the ship, and never
-// more than fits. Every change is saved at once. A kind says what it is called, how much fits and what is
-// stronger.
+// What a captain owns of one kind of equipment: cannons, sails or pirates. Some of it waits in the depot, some
+// is on the ship, and never more than fits. Every change is saved at once. A kind says what it is called, how
+// much fits and what is stronger.
+//
+// A window asks any of them in the same way: cannons->ToServer<&EquipmentDepot::CmdEquip>(id, 5).
 #pragma once
 
 #include <string>
@@ -12,8 +14,23 @@
 class EquipmentDepot : public PlayerModule {
  public:
   using Counts = SyncedMap<std::string, int32_t>;  // by id; what reaches 0 is gone
+  static constexpr int32_t MostOfAKind = 100'000'000;  // what the save store keeps
 
   bool OwnsAny() const { return depot_.Size() + equipped_.Size() > 0; }
+  // In the depot and on the ship.
+  int64_t OwnedOf(const std::string& id) const;
+  int64_t TotalEquipped() const;
+  virtual int32_t MostEquipped() const = 0;
+
+  // ---- Orders of the owner, not in a fight. They do as much as there is and as fits, and refuse the rest
+  // without a word
+  void CmdEquip(std::string id, int32_t amount);
+  void CmdUnequip(std::string id, int32_t amount);
+  void CmdUnequipAll();
+  // Fills what is free. What is on the ship stays, even if the depot has better.
+  void CmdEquipStrongest();
+  void CmdDiscard(std::string id, int32_t amount);  // from the depot, for good
+
   bool IsForOwnerOnly() const override { return true; }
 
  protected:
@@ -24,7 +41,6 @@ class EquipmentDepot : public PlayerModule {
   EquipmentDepot(Kind kind, Counts& depot, Counts& equipped)
       : kind_(kind), depot_(depot), equipped_(equipped) {}
 
-  virtual int32_t MostEquipped() const = 0;
   virtual const std::string* NameOf(std::string_view id) const = 0;  // null for an unknown id
   virtual int64_t PowerOf(std::string_view id) const = 0;
   // Before the save, whenever other things are on the ship than before.
@@ -32,7 +48,8 @@ class EquipmentDepot : public PlayerModule {
 
   // False, and nothing changes, without a known id and an amount.
   bool ServerAdd(std::string_view id, int32_t amount, Caller caller);
-  // Fills what is free. What is on the ship stays, even if the depot has better.
+  // As much as the depot has; false when that is nothing.
+  bool ServerRemove(std::string_view id, int32_t amount, Caller caller);
   void ServerEquipStrongest();
   // What is more than fits goes back to the depot.
   void ServerTakeBackExcess();
@@ -41,8 +58,9 @@ class EquipmentDepot : public PlayerModule {
   void Save(int32_t accountId) override;
 
  private:
-  int64_t TotalEquipped() const;
-  static void Move(Counts& from, Counts& to, const std::string& id, int32_t amount);
+  bool MayChange() const;
+  void ServerChanged();
+  static void Move(Counts& from, Counts& to, const std::string& id, int64_t most);
 
   Kind kind_;
   Counts& depot_;

@@ -11,13 +11,15 @@
 #include "common/content/PlayerShipTemplate.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
 
 int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
   const auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  const auto* decks = object().Get<PlayerDeckOnline>();
   const int32_t castle = RoundHalfEven(PlayerCastleOnline::Get(object(), CastleStat::WeaponSlotsFlat));
   return ContentOf<PlayerShipTemplate>().maxEquippedCannons + castle +
-         (buffs ? buffs->BonusCannonSlots() : 0);
+         (buffs ? buffs->BonusCannonSlots() : 0) + (decks ? decks->GetTotalBonusCannons() : 0);
 }
 
 int64_t PlayerCannonInventoryOnline::GetCannonPower(std::string_view cannonId) {

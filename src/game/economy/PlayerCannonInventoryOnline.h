@@ -1,4 +1,4 @@
-// A captain's cannons.
+// A captain's cannons. Decks, blessings and castles make room for more of them on the ship.
 #pragma once
 
 #include "game/economy/EquipmentDepot.h"
@@ -15,12 +15,18 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
   static int64_t GetCannonPower(std::string_view cannonId);
 
   bool ServerAddCannonToDepot(std::string_view cannonId, int32_t amount, Caller caller = Caller::Here());
+  // From the depot, as many as there are; false for none.
+  bool ServerRemoveCannonFromDepot(std::string_view cannonId, int32_t amount,
+                                   Caller caller = Caller::Here()) {
+    return ServerRemove(cannonId, amount, caller);
+  }
   void ServerAutoEquipStrongestCannons() { ServerEquipStrongest(); }
   // What no longer fits goes back to the depot.
   void ServerEnforceCannonLimit() { ServerTakeBackExcess(); }
 
- private:
   int32_t MostEquipped() const override { return CurrentMaxEquippedCannons(); }
+
+ private:
   const std::string* NameOf(std::string_view cannonId) const override;
   int64_t PowerOf(std::string_view cannonId) const override { return GetCannonPower(cannonId); }
 };

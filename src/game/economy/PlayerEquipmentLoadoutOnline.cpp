@@ -4,6 +4,7 @@
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 
@@ -13,7 +14,8 @@ bool IsFighting(const Object& ship) {
   const auto* stats = ship.Get<PlayerStatsOnline>();
   const auto* guns = ship.Get<PlayerCombatOnline>();
   const auto* repair = ship.Get<PlayerRepairOnline>();
-  return (guns && guns->autoAttacking) ||
+  const auto* harpoons = ship.Get<PlayerHarpoonOnline>();
+  return (guns && guns->autoAttacking) || (harpoons && harpoons->autoFiring) ||
          (stats && stats->IsUnderAttack() && !(repair && repair->isRepairing));
 }
 

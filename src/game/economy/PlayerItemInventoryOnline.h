@@ -1,26 +1,57 @@
-// What a captain carries and uses: powder, plates, stones, talismans.
+// What a captain carries and uses: powder, plates, stones, patches, talismans.
 //
-// A talisman takes the ship to the hunt map or a bonus map, or out of it, after some seconds of channelling.
-// None works yet, so nobody comes to those maps.
+// PlayerItemInventoryOnline.cpp has the stock, .Use.cpp what is used on the own ship, .Travel.cpp the ways to
+// the hunt map and the bonus maps and back.
 #pragma once
 
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Routine.h"
+
+struct UsableItemDefinition;
 
 class PlayerItemInventoryOnline : public PlayerModule {
  public:
-  SyncedMap<std::string, int32_t> itemAmounts{this};  // by id
-  // Nothing switches these on yet.
-  Synced<bool> invisibleActive{this}, shieldEnabled{this};
+  SyncedMap<std::string, int32_t> itemAmounts{this};   // by id; what reaches 0 is gone
+  SyncedMap<std::string, double> nextUseTimes{this};  // network time, by id
+  Synced<bool> powderEnabled{this}, shieldEnabled{this};  // switched on by the captain
+  Synced<bool> speedBoostActive{this};
+  Synced<double> scoutEndTime{this};  // network time; until then the ship sees ranges and hulls
 
-  int32_t GetItemAmount(const std::string& itemId) const;
-  // ---- Server. False, and nothing changes, for an unknown item, or one that the captain doesn't have
-  bool ServerAddItem(const std::string& itemId, int32_t amount, Caller caller = Caller::Here());
-  bool ServerConsumeItem(const std::string& itemId, int32_t amount, Caller caller = Caller::Here());
+  // The most that a captain can hold. Powder and shield have no limit.
+  static int32_t CapOf(std::string_view itemId);
 
-  void CmdRequestLeaveHuntMap() {}
+  // ---- The stock
+  int32_t GetItemAmount(std::string_view itemId) const;
+  double GetNextUseTime(std::string_view itemId) const;
+  // How much of it fits; 0 for an unknown item.
+  int32_t RoomFor(std::string_view itemId) const;
+  bool CanReceivePurchase(std::string_view itemId, int32_t amount) const {
+    return amount > 0 && amount <= RoomFor(itemId);
+  }
+  // False, and nothing changes, for an unknown item and an amount below 1. What is more than fits is lost: who
+  // must not lose any asks first, or uses Delivery.
+  bool ServerAddItem(std::string_view itemId, int32_t amount, Caller caller = Caller::Here());
+  // As many as there are; false for none.
+  bool ServerConsumeItem(std::string_view itemId, int32_t amount, Caller caller = Caller::Here());
 
-  // ---- What the own client shows while a talisman channels
+  // ---- Orders of the owner. What cannot be used now is refused without a word
+  void CmdUseItem(std::string itemId);
+  void CmdToggleBuffItem(std::string itemId);
+  void CmdRequestLeaveHuntMap();
+
+  // ---- In a fight. True when it was switched on and one was left, which is spent now
+  bool ServerConsumePowder();
+  bool ServerConsumeShield();
+  // The ship has hit a captain, or anything else: it does not travel now.
+  void ServerCancelTalismanChannelByAttacking();
+  void ServerCancelTalismanChannelByAttackingNpc();
+
+  // ---- Special maps
+  // At once, also in the middle of a channel.
+  void ServerReturnFromSpecialMapNow();
+
+  // ---- What the own client shows
   enum class TalismanMode { Plain, EnterBonusMap, LeaveBonusMap };
   void TargetTalismanChannelShow(int32_t seconds, TalismanMode mode, int32_t bonusMapIndex);
   void TargetTalismanChannelUpdate(int32_t seconds);
@@ -28,8 +59,37 @@ class PlayerItemInventoryOnline : public PlayerModule {
   void TargetTalismanChannelCancelled(std::string reason);
 
   bool IsForOwnerOnly() const override { return true; }
+  void OnServerStart() override;
+  void OnServerStop() override { channel_.Stop(); }
 
  private:
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
+  void CombinePieces(const std::string& pieceId);
+
+  // ---- Use
+  using Item = UsableItemDefinition;
+  bool MayUse(const Item& item) const;
+  void Spend(const Item& item, double cooldownSeconds);
+  void UseBonusMapItem(const Item& item);
+  void UseHealItem(const Item& item);
+  void UseScoutItem(const Item& item);
+  void UseStealthLight(const Item& item);
+  void UseSpeedItem(const Item& item);
+  Routine BoostSpeed(float multiplier, double seconds);
+  bool SpendBuff(Synced<bool>& enabled, const std::string& itemId);
+
+  // ---- Travel
+  Routine Channel(TalismanMode mode, int32_t bonusMapIndex, std::function<void()> arrive);
+  void CancelChannel(std::string_view key, std::string_view turkish);
+  void OnDamaged(const NetworkIdentity* attacker);
+  void UseTalisman(const Item& item);
+  void EnterHuntMap(const Item& item);
+  void EnterBonusMap(int32_t map);
+  void LeaveSpecialMap();
+  bool IsOnSpecialMap() const;
+  bool IsLeavingBonusMap() const;
+
+  Routine boost_, channel_;
+  TalismanMode channelMode_ = TalismanMode::Plain;
 };

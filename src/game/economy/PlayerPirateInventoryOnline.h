@@ -21,8 +21,9 @@ class PlayerPirateInventoryOnline : public EquipmentDepot {
   // That share of each kind on board, rounded up. Returns how many died.
   int32_t ServerKillEquipped(float share);
 
- private:
   int32_t MostEquipped() const override;
+
+ private:
   const std::string* NameOf(std::string_view pirateId) const override;
   int64_t PowerOf(std::string_view pirateId) const override;
 };

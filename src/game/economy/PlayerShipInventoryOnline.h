@@ -14,10 +14,14 @@ class PlayerShipInventoryOnline : public EquipmentDepot {
   bool ServerAddSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
     return ServerAdd(sailId, amount, caller);
   }
+  bool ServerRemoveSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
+    return ServerRemove(sailId, amount, caller);
+  }
   void ServerAutoEquipStrongestSails() { ServerEquipStrongest(); }
 
- private:
   int32_t MostEquipped() const override;
+
+ private:
   const std::string* NameOf(std::string_view sailId) const override;
   int64_t PowerOf(std::string_view sailId) const override;
   void OnEquippedChanged() override;

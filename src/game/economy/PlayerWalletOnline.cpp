@@ -2,52 +2,121 @@
 
 #include <algorithm>
 
+#include "base/AtomicFileUtility.h"
+#include "base/Format.h"
+#include "base/Json.h"
 #include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/content/MarketItemDefinition.h"
 #include "common/content/NpcNames.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ShipAccount.h"
 #include "common/windows/RewardMessageUI.h"
+#include "engine/Program.h"
 #include "engine/Scene.h"
+#include "net/Network.h"
 
-void PlayerWalletOnline::ServerAddGold(int64_t amount, Caller caller) {
-  if (amount < 1) return;
+// ---- The balances
+
+template <class Whole>
+void PlayerWalletOnline::Add(Synced<Whole>& balance, std::string_view currency, Whole amount, Caller caller) {
+  if (!ServerGuard() || amount < 1) return;
   ServerLoadFirst();
-  ServerSetCurrencies(SaturatingAdd(gold.Get(), amount), pearl, caller);
+  Store(balance, currency, SaturatingAdd(balance.Get(), amount), caller);
 }
 
-void PlayerWalletOnline::ServerAddPearl(int64_t amount, Caller caller) {
-  if (amount < 1) return;
+template <class Whole>
+bool PlayerWalletOnline::Spend(Synced<Whole>& balance, std::string_view currency, Whole amount,
+                               Caller caller) {
+  if (!ServerGuard() || amount < 1) return false;
   ServerLoadFirst();
-  ServerSetCurrencies(gold, SaturatingAdd(pearl.Get(), amount), caller);
-}
-
-bool PlayerWalletOnline::ServerSpendGold(int64_t amount, Caller caller) {
-  ServerLoadFirst();
-  if (amount < 1 || amount > gold) return false;
-  ServerSetCurrencies(gold - amount, pearl, caller);
+  if (amount > balance) return false;
+  Store(balance, currency, static_cast<Whole>(balance - amount), caller);
   return true;
 }
 
-void PlayerWalletOnline::ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller) {
-  const int64_t goldBefore = gold, pearlBefore = pearl;
-  gold = std::max<int64_t>(newGold, 0);
-  pearl = std::max<int64_t>(newPearl, 0);
+template <class Whole>
+void PlayerWalletOnline::Store(Synced<Whole>& balance, std::string_view currency, Whole value,
+                               Caller caller) {
+  const int64_t before = balance;
+  balance = std::max<Whole>(value, 0);
   ServerSave();
-  ActivityLog::Money(this, 0, "gold", gold - goldBefore, gold, caller);
-  ActivityLog::Money(this, 0, "pearl", pearl - pearlBefore, pearl, caller);
+  ActivityLog::Money(this, 0, currency, balance - before, balance, caller);
 }
 
-void PlayerWalletOnline::TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl,
-                                             int32_t xp) {
-  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All))
-    notices->ShowNpcReward(NpcNames::Display(npcName), paidGold, paidPearl, xp);
+void PlayerWalletOnline::ServerAddGold(int64_t amount, Caller caller) {
+  Add(gold, "gold", amount, caller);
 }
+void PlayerWalletOnline::ServerAddPearl(int64_t amount, Caller caller) {
+  Add(pearl, "pearl", amount, caller);
+}
+void PlayerWalletOnline::ServerAddCoin(int64_t amount, Caller caller) {
+  Add(coin, "coin", amount, caller);
+}
+void PlayerWalletOnline::ServerAddMojo(int32_t amount, Caller caller) {
+  Add(mojo, "mojo", amount, caller);
+}
+bool PlayerWalletOnline::ServerSpendGold(int64_t amount, Caller caller) {
+  return Spend(gold, "gold", amount, caller);
+}
+bool PlayerWalletOnline::ServerSpendPearl(int64_t amount, Caller caller) {
+  return Spend(pearl, "pearl", amount, caller);
+}
+bool PlayerWalletOnline::ServerSpendCoin(int64_t amount, Caller caller) {
+  return Spend(coin, "coin", amount, caller);
+}
+bool PlayerWalletOnline::ServerSpendMojo(int32_t amount, Caller caller) {
+  return Spend(mojo, "mojo", amount, caller);
+}
+
+void PlayerWalletOnline::ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller) {
+  if (!ServerGuard()) return;
+  ServerLoadFirst();
+  Store(gold, "gold", newGold, caller);
+  Store(pearl, "pearl", newPearl, caller);
+}
+
+void PlayerWalletOnline::ServerAdminSetBalances(std::optional<int64_t> newGold,
+                                                std::optional<int64_t> newPearl,
+                                                std::optional<int64_t> newCoin) {
+  if (!ServerGuard()) return;
+  ServerLoadFirst();
+  constexpr Caller kWebsite = {"SiteAdminLink", "ServerAdminSetBalances"};
+  if (newGold) Store(gold, "gold", *newGold, kWebsite);
+  if (newPearl) Store(pearl, "pearl", *newPearl, kWebsite);
+  if (newCoin) Store(coin, "coin", *newCoin, kWebsite);
+}
+
+// ---- Buying
+
+PlayerWalletOnline::Payment PlayerWalletOnline::ServerPay(MarketCurrencyType currency, int64_t price,
+                                                          const std::function<bool()>& deliver,
+                                                          Caller caller) {
+  const bool isPearl = currency == MarketCurrencyType::Pearl, isCoin = currency == MarketCurrencyType::Coin;
+  Synced<int64_t>& balance = isPearl ? pearl : isCoin ? coin : gold;
+  const std::string_view name = isPearl ? "pearl" : isCoin ? "coin" : "gold";
+  Payment outcome = Payment::TooPoor;
+  PlayerSaveUtility::SaveTogether([&] {
+    if (!Spend(balance, name, price, caller)) return;
+    try {
+      outcome = deliver() ? Payment::Done : Payment::Refunded;
+    } catch (const std::exception& error) {
+      LogError("[Wallet] a delivery failed, the price goes back: {}", error.what());
+      outcome = Payment::Refunded;
+    }
+    if (outcome == Payment::Refunded) Add(balance, name, price, caller);
+  });
+  return outcome;
+}
+
+// ---- With the account
 
 void PlayerWalletOnline::Load(int32_t accountId) {
-  gold = PlayerSaveUtility::LoadLong(accountId, "Wallet_Gold", gold);
-  pearl = PlayerSaveUtility::LoadLong(accountId, "Wallet_Pearl", pearl);
-  mojo = PlayerSaveUtility::LoadInt(accountId, "Wallet_Mojo", mojo);
-  coin = PlayerSaveUtility::LoadLong(accountId, "Wallet_Coin", coin);
+  gold = PlayerSaveUtility::LoadLong(accountId, "Wallet_Gold");
+  pearl = PlayerSaveUtility::LoadLong(accountId, "Wallet_Pearl");
+  mojo = PlayerSaveUtility::LoadInt(accountId, "Wallet_Mojo");
+  coin = PlayerSaveUtility::LoadLong(accountId, "Wallet_Coin");
 }
 
 void PlayerWalletOnline::Save(int32_t accountId) {
@@ -55,4 +124,27 @@ void PlayerWalletOnline::Save(int32_t accountId) {
   PlayerSaveUtility::SaveLong(accountId, "Wallet_Pearl", pearl);
   PlayerSaveUtility::SaveInt(accountId, "Wallet_Mojo", mojo);
   PlayerSaveUtility::SaveLong(accountId, "Wallet_Coin", coin);
+  ExportForWebsite(accountId);
+}
+
+// The website shows a captain's balances from a file of its own.
+void PlayerWalletOnline::ExportForWebsite(int32_t accountId) {
+  const auto* captain = object().Get<NamesCaptain>();
+  const std::string name = captain ? ReplaceAll(captain->CaptainsName(), "\"", "") : std::string();
+  std::string text =
+      Format("{{\"accountId\":{0},\"playerName\":{1},\"gold\":{2},\"pearl\":{3},\"coin\":{4}}}", accountId,
+             JsonString(name), gold.Get(), pearl.Get(), coin.Get());
+  if (text == exported_) return;
+  exported_ = text;
+  Program& program = Program::Current();
+  program.files.WriteAtomicAsync(
+      program.dataFolder / "web_export" / ("wallet_" + std::to_string(accountId) + ".json"), std::move(text));
+}
+
+// ---- On the client
+
+void PlayerWalletOnline::TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl,
+                                             int32_t xp) {
+  if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All))
+    notices->ShowNpcReward(NpcNames::Display(npcName), paidGold, paidPearl, xp);
 }

@@ -1,9 +1,15 @@
 // A captain's money: the only place where an online account's balances are changed. Each change is saved at
-// once and leaves a line in the activity trail, with who caused it.
+// once and leaves a line in the activity trail, with who caused it. For accounts that may be ashore, Delivery
+// gives.
 #pragma once
+
+#include <functional>
+#include <optional>
 
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
+
+enum class MarketCurrencyType : int32_t;
 
 class PlayerWalletOnline : public PlayerModule {
  public:
@@ -15,10 +21,25 @@ class PlayerWalletOnline : public PlayerModule {
   // Nothing below 1. A balance that would not fit ends at the greatest that does.
   void ServerAddGold(int64_t amount, Caller caller = Caller::Here());
   void ServerAddPearl(int64_t amount, Caller caller = Caller::Here());
+  void ServerAddCoin(int64_t amount, Caller caller = Caller::Here());
+  void ServerAddMojo(int32_t amount, Caller caller = Caller::Here());
   // False, and nothing changes, for less than 1 and for more than there is.
-  bool ServerSpendGold(int64_t amount, Caller caller = Caller::Here());
+  [[nodiscard]] bool ServerSpendGold(int64_t amount, Caller caller = Caller::Here());
+  [[nodiscard]] bool ServerSpendPearl(int64_t amount, Caller caller = Caller::Here());
+  [[nodiscard]] bool ServerSpendCoin(int64_t amount, Caller caller = Caller::Here());
+  [[nodiscard]] bool ServerSpendMojo(int32_t amount, Caller caller = Caller::Here());
+
+  // The one way to buy: takes the price, delivers, and gives the price back when `deliver` says false or
+  // throws. On the disk there is all of it or nothing. Check first whatever can be checked.
+  enum class Payment { Done, TooPoor, Refunded };
+  Payment ServerPay(MarketCurrencyType currency, int64_t price, const std::function<bool()>& deliver,
+                    Caller caller = Caller::Here());
+
   // A negative balance becomes 0.
   void ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller = Caller::Here());
+  // By the website; what has no value stays.
+  void ServerAdminSetBalances(std::optional<int64_t> newGold, std::optional<int64_t> newPearl,
+                              std::optional<int64_t> newCoin);
 
   // To the captain: what an enemy has paid. The name is that of the data.
   void TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl, int32_t xp);
@@ -26,6 +47,15 @@ class PlayerWalletOnline : public PlayerModule {
   bool IsForOwnerOnly() const override { return true; }
 
  private:
+  template <class Whole>
+  void Add(Synced<Whole>& balance, std::string_view currency, Whole amount, Caller caller);
+  template <class Whole>
+  bool Spend(Synced<Whole>& balance, std::string_view currency, Whole amount, Caller caller);
+  template <class Whole>
+  void Store(Synced<Whole>& balance, std::string_view currency, Whole value, Caller caller);
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
+  void ExportForWebsite(int32_t accountId);
+
+  std::string exported_;
 };

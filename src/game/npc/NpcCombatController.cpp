@@ -14,6 +14,7 @@
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/NpcPatrolController.h"
 #include "net/Network.h"
@@ -62,8 +63,7 @@ void NpcCombatController::ServerNotifyAttackedBy(const NetworkIdentity& attacker
 
 bool NpcCombatController::IsTargetValid(const PlayerStatsOnline* captain) const {
   if (!IsAfloat(captain)) return false;
-  const auto* items = captain->object().Get<PlayerItemInventoryOnline>();
-  if (items && items->invisibleActive) return false;
+  if (PlayerStealthOnline::IsHidden(captain->object())) return false;
   const auto* location = captain->object().Get<MapLocationOnline>();
   const auto* own = object().Get<MapLocationOnline>();
   if (!location || !own->IsSameMap(location)) return false;

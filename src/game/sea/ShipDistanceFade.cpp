@@ -1,12 +1,12 @@
 #include "game/sea/ShipDistanceFade.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/Numbers.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "net/Network.h"
 #include "net/NetworkIdentity.h"
 #include "render/Drawable.h"
@@ -24,8 +24,10 @@ void ShipDistanceFade::OnAfterFrame() {
   if (!player) return;
   if (const auto* stats = object().Get<PlayerStatsOnline>(); stats && stats->isDead) return;
   const float distance = Distance(player->object().position().Flat(), object().position().Flat());
-  const float wanted = std::clamp(
-      (fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance), 0.0f, 1.0f);
+  const bool isHidden = player != object().Get<NetworkIdentity>() && PlayerStealthOnline::IsHidden(object());
+  const float wanted = isHidden ? 0
+                                : Clamp01((fadeInvisibleDistance - distance) /
+                                          (fadeInvisibleDistance - fadeFullVisibleDistance));
   opacity_ = MoveTowards(opacity_, wanted, fadeSpeed * Clock::Current().FrameStep());
 
   const float opacity = std::round(opacity_ * kSteps) / kSteps;

@@ -61,6 +61,15 @@ bool CorvaneNetworkManager::ServerUnregisterOnlineAccount(int32_t accountId, con
   return true;
 }
 
+Object* CorvaneNetworkManager::ServerFindShip(int32_t accountId) {
+  const Connection* captain = GetOnlineConnection(accountId);
+  const PlayerOfflineKeeper* kept =
+      captain ? nullptr : PlayerOfflineKeeper::ServerFindOfflineShip(accountId);
+  Object* ship = kept ? &kept->object() : captain && captain->player() ? &captain->player()->object() : nullptr;
+  const auto* player = ship ? ship->Get<PlayerIdentityOnline>() : nullptr;
+  return player && player->WritableAccount() == accountId ? ship : nullptr;
+}
+
 // ---- The end of a session
 
 void CorvaneNetworkManager::ServerLogOut(Object& ship, const Connection* connection) {

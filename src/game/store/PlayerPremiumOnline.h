@@ -8,7 +8,12 @@ class PlayerPremiumOnline : public PlayerModule {
  public:
   Synced<int64_t> premiumExpireUnix{this};
 
-  bool IsPremium() const { return premiumExpireUnix > ToUnixSeconds(Clock::Current().UtcNow()); }
+  bool IsPremium() const { return RemainingSeconds() > 0; }
+  int64_t RemainingSeconds() const;
+  // A membership that ends at `end`, in Unix seconds, with so many days more; one that has lapsed begins now.
+  static int64_t ExtendedBy(int64_t days, int64_t end);
+  // Server. The captain is told. Nothing below 1.
+  void AddPremiumDays(int32_t days);
 
  private:
   void Load(int32_t accountId) override;

@@ -1,0 +1,50 @@
+// The one way to give something to an account, whether its captain is at sea, still loading or ashore: bought
+// packs, grants of the website, prizes of the auction, codes, rewards.
+//
+//   co_await PlayerSaveUtility::ReadAhead(accountId);  // who may be ashore; else the frame waits for the disk
+//   switch (Delivery::Give(accountId, {{Goods::Coin, 500}, {Goods::Item, 3, "powder"}})) …
+//
+// All of it arrives, is saved together and leaves its lines in the trail; or nothing has changed, and the
+// answer says whether another try makes sense.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Caller.h"
+
+class Object;
+
+struct Goods {
+  enum Kind {
+    Gold, Pearl, Coin, Mojo,                    // money
+    Item, Ammo, Harpoon, Cannon, Sail, Pirate,  // by the id of their catalogue
+    PremiumDays,
+    ShipSkin,  // by its number; one that the captain has already does no harm
+  };
+  Kind kind = Gold;
+  int64_t amount = 1;
+  std::string id;
+
+  std::string Name() const;  // Turkish; empty for money
+  // Of whatever catalogue knows the id; nothing when none does.
+  static std::optional<Goods> Named(std::string_view id, int64_t amount);
+};
+
+enum class DeliveryResult {
+  Given,
+  NoRoom,      // later, when the captain has used some of it
+  NotNow,      // the account cannot be written at the moment: keep the request and try again
+  Impossible,  // no catalogue knows it, or an amount below 1
+};
+
+struct Delivery {
+  static DeliveryResult Give(int32_t accountId, const std::vector<Goods>& goods,
+                             Caller caller = Caller::Here());
+  static DeliveryResult Give(Object& ship, const std::vector<Goods>& goods, Caller caller = Caller::Here());
+  // Before a price is taken: what Give would answer now.
+  static DeliveryResult Check(Object& ship, const std::vector<Goods>& goods);
+};

@@ -1,0 +1,86 @@
+#include "game/economy/PlayerDeckOnline.h"
+
+#include <algorithm>
+
+#include "common/content/Catalogue.h"
+#include "common/content/DeckDefinition.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "net/Network.h"
+
+namespace {
+
+// Over the decks that the ship has, the lowest of each tier first.
+int32_t SumOf(int32_t DeckDefinition::*bonus, const PlayerDeckOnline& ship) {
+  int32_t sum = 0;
+  for (const DeckDefinition& deck : ContentOf<Catalogue<DeckDefinition>>()) {
+    const int32_t owned = deck.deckTier == DeckTier::Elite ? ship.eliteDeckCount : ship.ownedDeckCount;
+    if (deck.deckIndex <= owned) sum += deck.*bonus;
+  }
+  return sum;
+}
+
+}  // namespace
+
+int32_t PlayerDeckOnline::GetNextDeckIndex() const {
+  return ownedDeckCount + eliteDeckCount >= MaxDeckCount ? MaxDeckCount + 1 : purchasedGoldDeckCount + 1;
+}
+
+bool PlayerDeckOnline::CanBuyEliteDeck(int32_t deck) const {
+  return deck <= MaxDeckCount && deck == GetNextEliteDeckIndex() && purchasedGoldDeckCount >= MaxDeckCount &&
+         ownedDeckCount > 0;
+}
+
+int32_t PlayerDeckOnline::GetTotalBonusCannons() const {
+  return SumOf(&DeckDefinition::bonusCannons, *this);
+}
+
+int32_t PlayerDeckOnline::GetTotalBonusHp() const {
+  return SumOf(&DeckDefinition::bonusHp, *this);
+}
+
+// ---- Buying
+
+bool PlayerDeckOnline::ServerTryBuyDeck(int32_t deck) {
+  if (!ServerGuard() || !IsLoaded() || !CanBuyGoldDeck(deck)) return false;
+  purchasedGoldDeckCount = deck;
+  ownedDeckCount = ownedDeckCount + 1;
+  ServerApply();
+  ServerSave();
+  return true;
+}
+
+bool PlayerDeckOnline::ServerTryBuyEliteDeck(int32_t deck) {
+  if (!ServerGuard() || !IsLoaded() || !CanBuyEliteDeck(deck)) return false;
+  eliteDeckCount = deck;
+  ownedDeckCount = ownedDeckCount - 1;
+  ServerApply();
+  ServerSave();
+  return true;
+}
+
+void PlayerDeckOnline::ServerApply() {
+  auto* stats = object().Get<PlayerStatsOnline>();
+  if (!stats) return;
+  const int32_t bonus = GetTotalBonusHp();
+  stats->ServerAddMaxHp(bonus - std::exchange(appliedHpBonus_, bonus));
+}
+
+// ---- With the account
+
+void PlayerDeckOnline::Load(int32_t accountId) {
+  const auto read = [&](std::string_view category, int32_t otherwise, int32_t most) {
+    return std::clamp(PlayerSaveUtility::LoadInt(accountId, category, otherwise), 0, most);
+  };
+  eliteDeckCount = read("EliteDeckCount", 0, MaxDeckCount);
+  ownedDeckCount = read("GoldDeckCount", 0, MaxDeckCount - eliteDeckCount);
+  const int32_t owned = ownedDeckCount + eliteDeckCount;
+  purchasedGoldDeckCount = std::max(owned, read("GoldDeckPurchasedCount", owned, MaxDeckCount));
+  ServerApply();
+}
+
+void PlayerDeckOnline::Save(int32_t accountId) {
+  PlayerSaveUtility::SaveInt(accountId, "GoldDeckCount", ownedDeckCount);
+  PlayerSaveUtility::SaveInt(accountId, "EliteDeckCount", eliteDeckCount);
+  PlayerSaveUtility::SaveInt(accountId, "GoldDeckPurchasedCount", purchasedGoldDeckCount);
+}

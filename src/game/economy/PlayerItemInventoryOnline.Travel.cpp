@@ -1,0 +1,172 @@
+// The ways to the hunt map and the bonus maps, and back: a quarter of a minute in which the ship must not fight.
+#include <algorithm>
+
+#include "common/content/UsableItemDefinition.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ShipAccount.h"
+#include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/Scene.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/hud/TalismanChannelCountdownUI.h"
+#include "game/npc/PlayerBonusMapOnline.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+#include "net/Network.h"
+
+// ---- The channel
+
+Routine PlayerItemInventoryOnline::Channel(TalismanMode mode, int32_t bonusMapIndex,
+                                           std::function<void()> arrive) {
+  constexpr int32_t kSeconds = 15;
+  channelMode_ = mode;
+  if (connection())
+    ToOwner<&PlayerItemInventoryOnline::TargetTalismanChannelShow>(kSeconds, mode, bonusMapIndex);
+  for (int32_t left = kSeconds; left > 0;) {
+    co_await GameSeconds{1};
+    --left;
+    if (connection()) ToOwner<&PlayerItemInventoryOnline::TargetTalismanChannelUpdate>(left);
+  }
+  if (connection()) ToOwner<&PlayerItemInventoryOnline::TargetTalismanChannelHide>();
+  arrive();
+}
+
+void PlayerItemInventoryOnline::CancelChannel(std::string_view key, std::string_view turkish) {
+  if (!channel_.IsRunning()) return;
+  channel_.Stop();
+  if (connection()) {
+    ToOwner<&PlayerItemInventoryOnline::TargetTalismanChannelCancelled>(
+        key.empty() ? std::string() : LocalizationManager::L(key, turkish));
+  }
+}
+
+bool PlayerItemInventoryOnline::IsLeavingBonusMap() const {
+  return channel_.IsRunning() && channelMode_ == TalismanMode::LeaveBonusMap;
+}
+
+void PlayerItemInventoryOnline::OnDamaged(const NetworkIdentity* attacker) {
+  if (!attacker) return;
+  if (attacker->object().Get<PlayerStatsOnline>()) {
+    CancelChannel("TALISMAN_CANCEL_ATTACKED_BY_PLAYER", "Birisi sana saldırdığı için aksiyon iptal edildi.");
+  } else if (!IsLeavingBonusMap()) {  // its waves never pause
+    CancelChannel("TALISMAN_CANCEL_ATTACKED_BY_NPC",
+                  "Bir düşman sana saldırdığı için aksiyon iptal edildi.");
+  }
+}
+
+void PlayerItemInventoryOnline::ServerCancelTalismanChannelByAttacking() {
+  CancelChannel("TALISMAN_CANCEL_ATTACKING_PLAYER",
+                "Başka bir oyuncuya saldırdığın için aksiyon iptal edildi.");
+}
+
+void PlayerItemInventoryOnline::ServerCancelTalismanChannelByAttackingNpc() {
+  if (!IsLeavingBonusMap())
+    CancelChannel("TALISMAN_CANCEL_ATTACKING_NPC", "Bir düşmana saldırdığın için aksiyon iptal edildi.");
+}
+
+// ---- There
+
+bool PlayerItemInventoryOnline::IsOnSpecialMap() const {
+  const auto* location = object().Get<MapLocationOnline>();
+  return location && MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer);
+}
+
+void PlayerItemInventoryOnline::UseTalisman(const Item& item) {
+  const auto* location = object().Get<MapLocationOnline>();
+  if (channel_.IsRunning() || !MayUse(item) || !location ||
+      location->IsOn(item.talismanTargetMapNumber, item.talismanTargetMapLayer))
+    return;
+  channel_ = Channel(TalismanMode::Plain, -1, [this, &item] { EnterHuntMap(item); });
+}
+
+void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
+  const auto* location = object().Get<MapLocationOnline>();
+  const auto* guard = object().Get<GuardsSaves>();
+  auto* movement = object().Get<ShipMovement>();
+  const int32_t account = guard ? guard->WritableAccount() : 0;
+  if (GetItemAmount(item.itemId) < 1 || !movement || account == 0) return;
+  // Whoever is on a special map already goes back to where that way began.
+  if (!IsOnSpecialMap()) {
+    PlayerSaveUtility::SaveInt(account, "PreHuntMapNumber", location->mapNumber);
+    PlayerSaveUtility::SaveInt(account, "PreHuntMapLayer", location->mapLayer);
+  }
+  Spend(item, 0);
+  const int32_t number = item.talismanTargetMapNumber, layer = item.talismanTargetMapLayer;
+  movement->ServerPlaceOnMap(number, layer, MapGridLayout::Instance()->RandomPlace(number, layer));
+  ServerNotice::ToOwner(identity(), LocalizationManager::L("HUNT_MAP_TELEPORTED", "Av Haritasına ışınlandın!"));
+}
+
+void PlayerItemInventoryOnline::EnterBonusMap(int32_t map) {
+  auto* runs = object().Get<PlayerBonusMapOnline>();
+  if (channel_.IsRunning() || !runs) return;
+  if (std::string refusal = runs->ServerCanEnter(map); !refusal.empty()) {
+    if (connection()) runs->ToOwner<&PlayerBonusMapOnline::TargetMessage>(std::move(refusal));
+    return;
+  }
+  channel_ = Channel(TalismanMode::EnterBonusMap, map, [runs, map] { runs->ServerEnter(map); });
+}
+
+// ---- And back
+
+void PlayerItemInventoryOnline::CmdRequestLeaveHuntMap() {
+  if (channel_.IsRunning() || !IsOnSpecialMap()) return;
+  const bool isBonus = MapRulesOnline::IsBonusMap(object().Get<MapLocationOnline>()->mapNumber);
+  channel_ = Channel(isBonus ? TalismanMode::LeaveBonusMap : TalismanMode::Plain, -1,
+                     [this] { LeaveSpecialMap(); });
+}
+
+void PlayerItemInventoryOnline::ServerReturnFromSpecialMapNow() {
+  if (!ServerGuard()) return;
+  CancelChannel({}, {});
+  LeaveSpecialMap();
+}
+
+void PlayerItemInventoryOnline::LeaveSpecialMap() {
+  if (!IsOnSpecialMap()) return;
+  const auto* location = object().Get<MapLocationOnline>();
+  const auto* guard = object().Get<GuardsSaves>();
+  const bool wasHunt = MapRulesOnline::IsHuntMap(location->mapNumber, location->mapLayer);
+  const auto [number, layer] =
+      ServerSeaMapFor(guard ? guard->WritableAccount() : 0, {location->mapNumber, location->mapLayer});
+  object().Get<ShipMovement>()->ServerPlaceOnMap(number, layer,
+                                                 MapGridLayout::Instance()->RandomPlace(number, layer));
+  if (!wasHunt) return;
+  auto* stats = object().Get<PlayerStatsOnline>();
+  if (stats && connection()) stats->ToOwner<&PlayerStatsOnline::TargetHideHuntIcons>();
+  ServerNotice::ToOwner(identity(), LocalizationManager::L("HUNT_MAP_LEFT", "Av Haritasından ayrıldın!"));
+}
+
+// ---- On the client
+
+void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, TalismanMode mode,
+                                                          int32_t bonusMapIndex) {
+  auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All);
+  if (!countdown) return;
+  std::string format;
+  if (mode == TalismanMode::LeaveBonusMap) {
+    format = LocalizationManager::L("BONUSMAP_CHANNEL_LEAVE", "HARİTADAN ÇIKILIYOR: {0} SANİYE");
+  } else if (mode == TalismanMode::EnterBonusMap) {
+    format = PlayerBonusMapOnline::MapName(bonusMapIndex) + ": " +
+             LocalizationManager::L("BONUSMAP_CHANNEL_ENTER", "IŞINLANMA {0} SANİYE");
+  }
+  countdown->Show(seconds, format);
+}
+
+void PlayerItemInventoryOnline::TargetTalismanChannelUpdate(int32_t seconds) {
+  if (auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All))
+    countdown->UpdateSeconds(seconds);
+}
+
+void PlayerItemInventoryOnline::TargetTalismanChannelHide() {
+  if (auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All)) countdown->Hide();
+}
+
+void PlayerItemInventoryOnline::TargetTalismanChannelCancelled(std::string reason) {
+  TargetTalismanChannelHide();
+  RewardMessageUI::Notify(reason);
+}

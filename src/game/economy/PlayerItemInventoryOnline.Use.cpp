@@ -1,0 +1,159 @@
+// What a captain uses on the own ship.
+#include <algorithm>
+#include <cmath>
+
+#include "base/Format.h"
+#include "common/content/BonusMapDatabase.h"
+#include "common/content/Catalogue.h"
+#include "common/content/Databases.h"
+#include "common/content/UsableItemDefinition.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ShipAccount.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/Clock.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
+#include "game/economy/ShipStock.h"
+#include "game/npc/PlayerBonusMapOnline.h"
+#include "net/Network.h"
+
+namespace {
+
+// They share one cooldown.
+constexpr std::string_view kSpeedStones[] = {"speed_stone", "strong_speed_stone"};
+
+bool IsSpeedStone(std::string_view itemId) {
+  return std::ranges::find(kSpeedStones, itemId) != std::end(kSpeedStones);
+}
+
+}  // namespace
+
+void PlayerItemInventoryOnline::OnServerStart() {
+  if (auto* stats = object().Get<PlayerStatsOnline>()) {
+    stats->serverDamaged.Subscribe(*this, [this](const NetworkIdentity* attacker) { OnDamaged(attacker); });
+  }
+}
+
+void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
+  const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
+  if (!item || !IsLoaded()) return;
+  const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
+  if (maps.IndexOfMapItem(item->itemId) >= 0 || maps.IndexOfPieceItem(item->itemId) >= 0)
+    return UseBonusMapItem(*item);
+  if (item->isTortugaLight) return UseStealthLight(*item);
+  if (item->isHealItem) return UseHealItem(*item);
+  if (item->isTeleportTalisman) return UseTalisman(*item);
+  if (item->isRangeScoutItem) return UseScoutItem(*item);
+  if (item->isToggleBuffItem) return CmdToggleBuffItem(item->itemId);
+  // The others do nothing by themselves: a key opens a chest, fire is thrown.
+  if (item->speedMultiplier > 1 && !item->isProjectileItem) UseSpeedItem(*item);
+}
+
+bool PlayerItemInventoryOnline::MayUse(const Item& item) const {
+  return GetItemAmount(item.itemId) > 0 &&
+         Clock::Current().NetworkTime() >= GetNextUseTime(item.itemId);
+}
+
+void PlayerItemInventoryOnline::Spend(const Item& item, double cooldownSeconds) {
+  ShipStock(*this, "item", itemAmounts).Remove(item.itemId, item.displayName, 1, {TypeName(), "CmdUseItem"});
+  if (cooldownSeconds > 0)
+    nextUseTimes.Set(item.itemId, Clock::Current().NetworkTime() + cooldownSeconds);
+  ServerSave();
+}
+
+// ---- Bonus maps. The run takes the map item, when it is won
+
+void PlayerItemInventoryOnline::UseBonusMapItem(const Item& item) {
+  const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
+  if (const int32_t map = maps.IndexOfMapItem(item.itemId); map >= 0) return EnterBonusMap(map);
+  const int32_t map = maps.IndexOfPieceItem(item.itemId);
+  ServerNotice::ToOwner(
+      identity(), FormatOrRaw(LocalizationManager::L("BONUSMAP_PIECE_INFO",
+                                                     "{0}: {1}/{2} parça — tamamlanınca harita olur."),
+                              PlayerBonusMapOnline::MapName(map), GetItemAmount(item.itemId),
+                              maps.Get(map)->piecesRequired));
+}
+
+// ---- Hull and eyes
+
+void PlayerItemInventoryOnline::UseHealItem(const Item& item) {
+  auto* stats = object().Get<PlayerStatsOnline>();
+  if (!stats || stats->IsDoomed() || stats->currentHp >= stats->maxHp || !MayUse(item)) return;
+  Spend(item, item.healCooldown);
+  stats->ServerHeal(item.healAmount);
+}
+
+void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
+  constexpr double kUsually = 180;
+  if (!MayUse(item)) return;
+  const double now = Clock::Current().NetworkTime();
+  scoutEndTime =
+      std::max(now, scoutEndTime.Get()) + (item.durationSeconds > 0 ? item.durationSeconds : kUsually);
+  if (const auto* guard = object().Get<GuardsSaves>(); guard && guard->WritableAccount() > 0) {
+    PlayerSaveUtility::SaveLong(guard->WritableAccount(), "ScoutKnowledgeEnd",
+                                ToUnixSeconds(Clock::Current().UtcNow()) +
+                                    static_cast<int64_t>(std::ceil(scoutEndTime - now)));
+  }
+  Spend(item, item.cooldownSeconds);
+}
+
+void PlayerItemInventoryOnline::UseStealthLight(const Item& item) {
+  auto* stealth = object().Get<PlayerStealthOnline>();
+  if (!stealth || !MayUse(item)) return;
+  Spend(item, item.cooldownSeconds);
+  stealth->ServerHide(item.durationSeconds);
+}
+
+// ---- Speed
+
+void PlayerItemInventoryOnline::UseSpeedItem(const Item& item) {
+  if (!MayUse(item)) return;
+  Spend(item, item.cooldownSeconds);
+  if (IsSpeedStone(item.itemId)) {
+    const double next = GetNextUseTime(item.itemId);
+    for (const std::string_view stone : kSpeedStones) nextUseTimes.Set(std::string(stone), next);
+  }
+  boost_.Stop();
+  boost_ = BoostSpeed(item.speedMultiplier, item.durationSeconds);
+}
+
+Routine PlayerItemInventoryOnline::BoostSpeed(float multiplier, double seconds) {
+  auto* movement = object().Get<ShipMovement>();
+  if (!movement) co_return;
+  speedBoostActive = true;
+  movement->speedMultiplier = multiplier;
+  co_await GameSeconds{seconds};
+  movement->speedMultiplier = 1;
+  speedBoostActive = false;
+}
+
+// ---- Powder and shield: on until the captain switches them off, or none is left
+
+void PlayerItemInventoryOnline::CmdToggleBuffItem(std::string itemId) {
+  const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
+  if (!item || GetItemAmount(item->itemId) < 1) return;
+  if (item->isPowderBuff) powderEnabled = !powderEnabled;
+  if (item->isShieldBuff) shieldEnabled = !shieldEnabled;
+}
+
+bool PlayerItemInventoryOnline::ServerConsumePowder() {
+  return SpendBuff(powderEnabled, "powder");
+}
+bool PlayerItemInventoryOnline::ServerConsumeShield() {
+  return SpendBuff(shieldEnabled, "shield");
+}
+
+// One for each volley and each hit: too many for a line in the trail, and for a save of their own.
+bool PlayerItemInventoryOnline::SpendBuff(Synced<bool>& enabled, const std::string& itemId) {
+  if (!ServerGuard() || !enabled) return false;
+  const int32_t held = GetItemAmount(itemId);
+  if (held > 1)
+    itemAmounts.Set(itemId, held - 1);
+  else
+    itemAmounts.Remove(itemId);
+  if (held < 2) enabled = false;
+  return held > 0;
+}

@@ -1,0 +1,20 @@
+// Whether others see a captain's ship. While it is hidden, other captains, NPC ships and towers neither see nor
+// choose it. The stealth light hides it for an hour; its own shots give it away.
+#pragma once
+
+#include "net/NetworkComponent.h"
+
+class PlayerStealthOnline : public NetworkComponent {
+ public:
+  Synced<bool> invisibleActive{this};
+  Synced<double> invisibleEndTime{this};  // network time
+
+  static bool IsHidden(const Object& ship);
+
+  // ---- Server
+  void ServerHide(double seconds);
+  // After a volley, a harpoon's hit and the start of a duel.
+  void ServerBreakInvisible();
+
+  void OnServerStop() override { ServerBreakInvisible(); }
+};

@@ -1,0 +1,99 @@
+#include "Harbour.h"
+#include "common/saving/ServerAuditLog.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/economy/Delivery.h"
+#include "game/economy/PlayerStarterPackOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+
+namespace {
+
+struct DeliveryTest : Harbour {
+  DeliveryResult Give(std::vector<Goods> goods, int32_t account = kAli) {
+    return In(world.server(), [&] { return Delivery::Give(account, goods); });
+  }
+  void ExpectOneOfEach(int times) {
+    EXPECT_EQ(Of<PlayerWalletOnline>().coin, 500 * times);
+    EXPECT_EQ(Of<PlayerWalletOnline>().mojo, 3 * times);
+    EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("powder"), 12 * times);
+    EXPECT_EQ(Of<PlayerCannonInventoryOnline>().OwnedOf("cannon_60"), 2 * times);
+    EXPECT_EQ(Of<PlayerPremiumOnline>().RemainingSeconds() / 86'400, 7 * times - 1);
+    EXPECT_TRUE(Of<PlayerShipSkinOnline>().HasSpecialSkin(101));
+  }
+  const std::vector<Goods> gift = {{Goods::Coin, 500},      {Goods::Mojo, 3},
+                                   {Goods::Item, 12, "powder"}, {Goods::Cannon, 2, "cannon_60"},
+                                   {Goods::PremiumDays, 7}, {Goods::ShipSkin, 1, "101"}};
+};
+
+}  // namespace
+
+TEST_F(DeliveryTest, ReachesACaptainWhereverHeIs) {
+  EXPECT_EQ(Give(gift), DeliveryResult::Given) << "before the first voyage";
+  Program& client = world.SignIn(kAli);
+  ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(kAli) != nullptr; }));
+  EXPECT_EQ(Give(gift), DeliveryResult::Given) << "while the account loads";
+  world.Run(3s);
+  ExpectOneOfEach(2);
+  EXPECT_EQ(Give(gift), DeliveryResult::Given) << "at sea";
+  world.Drop(client);
+  world.Run(1s);
+  EXPECT_EQ(Give(gift), DeliveryResult::Given) << "on a ship that waits for its captain";
+  world.Run(700s);
+  ASSERT_FALSE(world.ShipOf(kAli));
+  EXPECT_EQ(Give(gift), DeliveryResult::Given) << "ashore";
+  world.Arrive(kAli);
+  world.Run(2s);
+  ExpectOneOfEach(5);
+  const auto lines = In(world.server(), [] { return ServerAuditLog::Current().Latest(500, {.unit = "coin"}); });
+  EXPECT_EQ(lines.size(), 5);
+}
+
+TEST_F(DeliveryTest, GivesAllOrNothing) {
+  struct Bad {
+    Goods goods;
+    DeliveryResult result;
+  };
+  const Bad bad[] = {{{Goods::Gold, 0}, DeliveryResult::Impossible},
+                     {{Goods::Gold, -1}, DeliveryResult::Impossible},
+                     {{Goods::Item, 1, "unicorn"}, DeliveryResult::Impossible},
+                     {{Goods::Item, 1, ""}, DeliveryResult::Impossible},
+                     {{Goods::ShipSkin, 1, "7"}, DeliveryResult::Impossible},
+                     {{Goods::Item, 100'001, "patch"}, DeliveryResult::NoRoom},
+                     {{Goods::Mojo, int64_t{1} << 31}, DeliveryResult::NoRoom},
+                     {{Goods::Coin, INT64_MAX}, DeliveryResult::NoRoom},
+                     {{Goods::Cannon, 100'000'001, "cannon_60"}, DeliveryResult::NoRoom}};
+  EXPECT_EQ(Give({{Goods::Coin, 1}}), DeliveryResult::Given);
+  for (const bool isAtSea : {false, true}) {
+    if (isAtSea) world.Arrive(kAli);
+    world.Run(2s);
+    for (const Bad& each : bad)
+      EXPECT_EQ(Give({{Goods::Gold, 5}, each.goods}), each.result) << each.goods.amount << each.goods.id;
+  }
+  EXPECT_EQ(Give({{Goods::Item, 60'000, "patch"}, {Goods::Item, 60'000, "patch"}}), DeliveryResult::NoRoom);
+  EXPECT_EQ(Of<PlayerWalletOnline>().gold, 0);
+  EXPECT_EQ(Give({{Goods::Gold, 5}}, 0), DeliveryResult::Impossible);
+}
+
+TEST_F(DeliveryTest, WaitsForAnAccountThatCannotBeRead) {
+  constexpr const char* kCutOff = "__VykSaveFormat\t2\nWallet_Coin\t900\n";
+  In(world.server(), [] {
+    std::filesystem::create_directories(PlayerSaveUtility::PlayersDirectory());
+    WriteFile(PlayerSaveUtility::FilePath(kAli), kCutOff);
+  });
+  EXPECT_EQ(Give(gift), DeliveryResult::NotNow);
+  EXPECT_EQ(In(world.server(), [] { return ReadFile(PlayerSaveUtility::FilePath(kAli)); }), kCutOff);
+}
+
+TEST_F(DeliveryTest, GivesAPackOnce) {
+  const auto give = [&] {
+    return In(world.server(), [] {
+      return PlayerStarterPackOnline::ServerGive(kAli, *Content().starterPacks.Find("starter_pack_1"));
+    });
+  };
+  EXPECT_EQ(give(), DeliveryResult::Given);
+  EXPECT_EQ(give(), DeliveryResult::Impossible);
+  world.Arrive(kAli);
+  world.Run(2s);
+  EXPECT_EQ(give(), DeliveryResult::Impossible);
+  EXPECT_EQ(Of<PlayerWalletOnline>().gold, 50);
+  EXPECT_EQ(Of<PlayerStarterPackOnline>().redeemedPackIds.Get(), std::vector<std::string>{"starter_pack_1"});
+}
