@@ -1,0 +1,324 @@
+#include "game/economy/PlayerMarketBuyerOnline.h"
+
+#include <functional>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/content/Catalogues.h"
+#include "common/content/Databases.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Clock.h"
+#include "engine/Sounds.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/Delivery.h"
+#include "game/economy/MarketRules.h"
+#include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerStarterPackOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/islands/IslandManager.h"
+#include "game/server/PlayerSessionSaveOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+
+struct PlayerMarketBuyerOnline::Order {
+  const MarketItemDefinition& offer;
+  Market market;
+  int32_t quantity;  // how often
+  int32_t units;     // and how much that is
+  int32_t account;
+};
+
+// What is going to happen, or why nothing does.
+struct PlayerMarketBuyerOnline::Purchase {
+  std::string refusal;
+  std::function<bool()> deliver = {};
+  std::string success = {};
+  bool isDiscounted = true;
+};
+
+namespace {
+
+const auto L = &LocalizationManager::L;
+
+const MarketItemDefinition* FindOffer(PlayerMarketBuyerOnline::Market market, std::string_view itemId) {
+  using enum PlayerMarketBuyerOnline::Market;
+  const Catalogues& content = Content();
+  switch (market) {
+    case Normal:
+      return content.market.Find(itemId);
+    case Black:
+      return content.blackMarket.Find(itemId);
+    case Vip:
+      return content.vipMarket.Find(itemId);
+  }
+  return nullptr;
+}
+
+// The number behind the prefix; nothing when the id has another one.
+std::optional<int32_t> NumberAfter(std::string_view prefix, std::string_view id) {
+  return id.starts_with(prefix) ? ParseInt(id.substr(prefix.size())) : std::nullopt;
+}
+
+std::string SpentSuffix(int64_t price, MarketCurrencyType currency) {
+  return "\n-" + RewardMessageUI::FormatNumber(price) + " " +
+         (currency == MarketCurrencyType::Coin    ? "Coin"
+          : currency == MarketCurrencyType::Pearl ? L("CURRENCY_PEARL", "İnci")
+                                                  : L("CURRENCY_GOLD", "Altın"));
+}
+
+}  // namespace
+
+void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amount, Market market,
+                                               int64_t seenPrice, MarketCurrencyType seenCurrency) {
+  constexpr double kSecondsBetweenPurchases = 0.2;  // the second of two clicks is none
+  constexpr int32_t kRoundAmount = 1000;
+  const auto* player = object().Get<PlayerIdentityOnline>();
+  const auto* session = object().Get<PlayerSessionSaveOnline>();
+  auto* wallet = object().Get<PlayerWalletOnline>();
+  if (!player || !player->MaySave() || !session || !session->IsSessionLoaded() || !wallet ||
+      !PlayerModule::AreAllLoaded(object()))
+    return;
+  const double now = Clock::Current().NetworkTime();
+  if (lastBuyTime_ >= 0 && now < lastBuyTime_ + kSecondsBetweenPurchases) return;
+  lastBuyTime_ = now;
+
+  const MarketItemDefinition* offer = FindOffer(market, itemId);
+  if (!offer || offer->outOfStock || !VipRotation::IsAvailable(*offer, Clock::Current().UtcNow())) return;
+  if (offer->price != seenPrice || offer->currencyType != seenCurrency) {
+    return Answer(HudUi::Pack("Bu ürünün fiyatı az önce güncellendi; ödeme alınmadı. Yeni fiyatı kontrol edip "
+                              "tekrar dene.",
+                              "This item's price was just updated; nothing was charged. Check the new price "
+                              "and try again."));
+  }
+  // A round thousand buys what one purchase can have.
+  if (amount == kRoundAmount) amount = kRoundAmount - 1;
+  if (amount < 1 || amount > MarketPurchaseRules::MaximumQuantity(*offer, Content().starterPacks)) return;
+  const auto units = CheckedMultiply(amount, offer->amountPerPurchase);
+  if (!units || *units < 1) return;
+
+  const auto context = ActivityLog::Context(market == Market::Vip ? "vip_market" : "market",
+                                            Format("{0} x{1}", offer->displayName, amount));
+  const Order order{*offer, market, amount, *units, player->playerId};
+  Purchase purchase = Prepare(order);
+  if (!purchase.refusal.empty()) return Answer(std::move(purchase.refusal));
+  const int64_t price = purchase.isDiscounted ? PriceOf(order) : offer->price;
+  if (price < 1) return;
+
+  const std::string& id = offer->itemId;
+  const std::string weeklyKey =
+      MarketPurchaseRules::WeeklyKey(id, MarketPurchaseRules::WeekIndex(Clock::Current().UtcNow()));
+  const auto deliver = [&] {
+    if (!purchase.deliver()) return false;
+    if (MarketPurchaseRules::WeeklyLimit(id) > 0)
+      PlayerSaveUtility::SaveInt(order.account, weeklyKey, BoughtThisWeek(weeklyKey) + order.units);
+    return true;
+  };
+  switch (wallet->ServerPay(offer->currencyType, price, deliver)) {
+    case PlayerWalletOnline::Payment::TooPoor:
+      return Answer(L("MARKET_INSUFFICIENT_FUNDS", "Yetersiz bakiye!"));
+    case PlayerWalletOnline::Payment::Refunded:
+      return Answer(L("MARKET_REFUNDED", "Ürün teslim edilemedi. Ödeme iade edildi."));
+    case PlayerWalletOnline::Payment::Done:
+      return Answer(purchase.success + SpentSuffix(price, offer->currencyType));
+  }
+}
+
+int64_t PlayerMarketBuyerOnline::PriceOf(const Order& order) const {
+  constexpr float kPremium = 0.1f;
+  const auto* premium = object().Get<PlayerPremiumOnline>();
+  const auto* guild = object().Get<PlayerGuildOnline>();
+  auto price = MarketPriceMath::TryTotal(order.offer.price, order.quantity);
+  if (price && premium && premium->IsPremium() && order.offer.currencyType != MarketCurrencyType::Coin)
+    price = MarketPriceMath::TryDiscount(*price, kPremium);
+  if (price && guild && guild->guildId > 0 && order.market != Market::Vip)
+    price = MarketPriceMath::TryDiscount(*price, IslandManager::GetGuildMarketDiscount(guild->guildId));
+  return price.value_or(0);
+}
+
+int32_t PlayerMarketBuyerOnline::BoughtThisWeek(const std::string& weeklyKey) const {
+  return PlayerSaveUtility::LoadInt(object().Get<PlayerIdentityOnline>()->playerId, weeklyKey);
+}
+
+// ---- What is for sale
+
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& order) {
+  const std::string& id = order.offer.itemId;
+  if (const auto deck = NumberAfter("gold_deck_", id)) return PrepareDeck(order, *deck, false);
+  if (const auto deck = NumberAfter("elite_deck_", id)) return PrepareDeck(order, *deck, true);
+  if (const auto skin = NumberAfter("ship_skin_", id)) return PrepareSkin(order, *skin);
+
+  const int32_t limit = MarketPurchaseRules::WeeklyLimit(id);
+  const int32_t bought = BoughtThisWeek(
+      MarketPurchaseRules::WeeklyKey(id, MarketPurchaseRules::WeekIndex(Clock::Current().UtcNow())));
+  const bool isPack = StarterPackDatabase::GetPack(id) != nullptr;
+  if (limit > 0 && bought + int64_t{order.units} > limit) {
+    if (isPack) {
+      return {HudUi::Pack("Bu paket haftada en fazla {0} kez alınabilir; pazartesi 03:00'te yenilenir. Ödeme "
+                          "alınmadı.",
+                          "This pack can be bought at most {0} time(s) per week; resets Monday 00:00 UTC. "
+                          "Nothing was charged.",
+                          {std::to_string(limit)})};
+    }
+    return {HudUi::Pack("Bu üründen haftada en fazla {0} adet alınabilir. Bu hafta kalan: {1}. Ödeme alınmadı.",
+                        "You can buy at most {0} of this item per week. Left this week: {1}. Nothing was "
+                        "charged.",
+                        {std::to_string(limit), std::to_string(std::max(0, limit - bought))})};
+  }
+  if (isPack) return PreparePack(order);
+  if (Purchase support = PrepareSupport(order); support.deliver || !support.refusal.empty()) return support;
+  return PrepareGoods(order);
+}
+
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(const Order&, int32_t deck,
+                                                                       bool isElite) {
+  auto* decks = object().Get<PlayerDeckOnline>();
+  if (!decks) return {L("MARKET_DECK_SYSTEM_NOT_FOUND", "Güverte sistemi bulunamadı!")};
+  if (isElite) {
+    if (!decks->CanBuyEliteDeck(deck)) {
+      return {L("MARKET_ELITE_DECK_REQUIRES_8_GOLD",
+                "Elit güverte için önce 8 altın güverteye sahip olmalısınız.")};
+    }
+    return {.deliver = [=] { return decks->ServerTryBuyEliteDeck(deck); },
+            .success = FormatOrRaw(L("MARKET_ELITE_DECK_BOUGHT",
+                                     "Elit Güverte {0} satın alındı! 1 altın güverte elit güverteye dönüştü. "
+                                     "(+10000 HP, +10 top slotu)"),
+                                   deck),
+            .isDiscounted = false};
+  }
+  if (!decks->CanBuyGoldDeck(deck))
+    return {L("MARKET_GOLD_DECK_UNAVAILABLE", "Bu altın güverte şu anda alınamaz.")};
+  return {.deliver = [=] { return decks->ServerTryBuyDeck(deck); },
+          .success = FormatOrRaw(
+              L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5000 HP, +6 top slotu)"), deck),
+          .isDiscounted = false};
+}
+
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSkin(const Order& order, int32_t skinId) {
+  auto* skins = object().Get<PlayerShipSkinOnline>();
+  if (!skins || !PlayerShipSkinOnline::GetSkin(skinId)) return {L("MARKET_ERROR_GENERIC", "Hata!")};
+  if (skins->HasSpecialSkin(skinId)) return {L("MARKET_SKIN_ALREADY_OWNED", "Bu tasarıma zaten sahipsin!")};
+  return {.deliver =
+              [=] {
+                skins->ServerUnlockSpecialSkin(skinId);
+                return skins->HasSpecialSkin(skinId);
+              },
+          .success = FormatOrRaw(L("MARKET_SKIN_BOUGHT", "{0} satın alındı!"), order.offer.displayName)};
+}
+
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PreparePack(const Order& order) {
+  const StarterPackDefinition& pack = *StarterPackDatabase::GetPack(order.offer.itemId);
+  const auto* skins = object().Get<PlayerShipSkinOnline>();
+  if (pack.specialSkinId > 0 && skins && skins->HasSpecialSkin(pack.specialSkinId)) {
+    return {HudUi::Pack("Bu paketteki gemiye zaten sahipsin; ödeme alınmadı.",
+                        "You already own the ship in this pack; nothing was charged.")};
+  }
+  if (PlayerStarterPackOnline::ServerHasRedeemed(order.account, pack)) {
+    return {HudUi::Pack("Bu paketi zaten aldın; ödeme alınmadı.",
+                        "You already own this pack; nothing was charged.")};
+  }
+  if (Delivery::Check(object(), PlayerStarterPackOnline::ContentsOf(pack)) != DeliveryResult::Given) {
+    return {HudUi::Pack("Paketin tüm içeriği deponuza sığmıyor; ödeme alınmadı.",
+                        "The pack does not fit your storage; nothing was charged.")};
+  }
+  return {.deliver =
+              [&pack, account = order.account] {
+                return PlayerStarterPackOnline::ServerGive(account, pack) == DeliveryResult::Given;
+              },
+          .success = FormatOrRaw(L("MARKET_STARTER_PACK_BOUGHT", "{0} satın alındı!"), pack.displayName)};
+}
+
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const Order& order) {
+  auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  const std::string& id = order.offer.itemId;
+  if (!buffs) return {};
+  if (id == "gunner_support") {
+    if (buffs->hasGunnerSupport) {
+      return {HudUi::Pack("Topçu desteği zaten kalıcı olarak aktif; ödeme alınmadı.",
+                          "Gunner support is already permanently active; nothing was charged.")};
+    }
+    return {.deliver =
+                [buffs] {
+                  buffs->ServerUnlockGunnerSupport();
+                  return true;
+                },
+            .success = L("MARKET_GUNNER_SUPPORT_ACTIVATED", "Topçu desteği aktif edildi.")};
+  }
+  struct Crew {
+    std::string_view id;
+    int32_t days;
+    void (PlayerTimedBuffOnline::*add)(int32_t days);
+    std::string_view key, turkish;
+  };
+  constexpr Crew kCrews[] = {
+      {"repairman_john", 7, &PlayerTimedBuffOnline::ServerAddRepairmanJohnDays,
+       "MARKET_REPAIRMAN_JOHN_ACTIVATED", "Tamirci John {0} gün aktif edildi."},
+      {"fuse_boy", 14, &PlayerTimedBuffOnline::ServerAddFuseBoyDays, "MARKET_FUSE_BOY_ACTIVATED",
+       "Fuse Boy {0} gün aktif edildi."},
+      {"gun_loader", 14, &PlayerTimedBuffOnline::ServerAddGunLoaderDays, "MARKET_GUN_LOADER_ACTIVATED",
+       "Gun Loader {0} gün aktif edildi."},
+      {"crystal_blessing", 1, &PlayerTimedBuffOnline::ServerAddCrystalBlessingDays,
+       "MARKET_CRYSTAL_BLESSING_ACTIVATED", "Kristal Nimeti {0} günlük aktif edildi."}};
+  for (const Crew& crew : kCrews) {
+    if (crew.id != id) continue;
+    const int32_t days = order.quantity * crew.days;
+    const auto* premium = object().Get<PlayerPremiumOnline>();
+    const bool isPremiums = id == "repairman_john" && premium && premium->IsPremium();
+    return {.deliver =
+                [buffs, add = crew.add, days] {
+                  (buffs->*add)(days);
+                  return true;
+                },
+            .success = isPremiums ? L("MARKET_REPAIRMAN_JOHN_PREMIUM_SYNCED",
+                                      "Tamirci John aktif edildi! Premium'un süresi boyunca geçerli.")
+                                  : FormatOrRaw(L(crew.key, crew.turkish), days)};
+  }
+  return {};
+}
+
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Order& order) {
+  const std::string& id = order.offer.itemId;
+  const auto goods = id.starts_with("premium_") ? Goods{Goods::PremiumDays, order.units}
+                                                : Goods::Named(id, order.units).value_or(Goods{Goods::Item, 0});
+  if (Delivery::Check(object(), {goods}) != DeliveryResult::Given) {
+    return {L("MARKET_DELIVERY_UNAVAILABLE",
+              "Ürün teslim edilemiyor veya envanter sınırı aşılıyor. Ödeme alınmadı.")};
+  }
+  const std::string& name = order.offer.displayName;
+  std::string success;
+  switch (goods.kind) {
+    case Goods::PremiumDays:
+      success = FormatOrRaw(L("MARKET_PREMIUM_ACTIVATED", "Premium {0} gün eklendi."), order.units);
+      break;
+    case Goods::Pirate:
+      success = FormatOrRaw(L("MARKET_PIRATE_BOUGHT", "{0} adet {1} satın alındı!"), order.units, name);
+      break;
+    case Goods::Cannon:
+    case Goods::Sail:
+      success = Format("{0} x{1} depoya eklendi.", name, order.units);
+      break;
+    case Goods::Item:
+      success = FormatOrRaw(L("MARKET_ITEM_BOUGHT", "{0} x{1} satın alındı."), name, order.units);
+      break;
+    default:
+      success = Format("{0} x{1} envantere eklendi.", name, order.units);
+  }
+  return {.deliver = [this, goods] { return Delivery::Give(object(), {goods}) == DeliveryResult::Given; },
+          .success = std::move(success)};
+}
+
+// ---- The answer
+
+void PlayerMarketBuyerOnline::Answer(std::string message) {
+  if (connection()) ToOwner<&PlayerMarketBuyerOnline::TargetMarketResult>(std::move(message));
+}
+
+void PlayerMarketBuyerOnline::TargetMarketResult(std::string message) {
+  RewardMessageUI::Notify(message);
+  if (message.find("\n-") != message.npos) Sounds::Current().Play("SFX/purchase");
+}

@@ -1,0 +1,93 @@
+#include "game/economy/PlayerStarterPackOnline.h"
+
+#include "base/Format.h"
+#include "common/content/Catalogue.h"
+#include "common/content/StarterPackDefinition.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/Object.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "net/Network.h"
+
+namespace {
+
+std::string RedeemedKey(const StarterPackDefinition& pack) {
+  return "StarterPack_" + pack.packId + "_Redeemed";
+}
+
+Goods::Kind KindOf(StarterPackRewardKind kind) {
+  switch (kind) {
+    case StarterPackRewardKind::Cannon:
+      return Goods::Cannon;
+    case StarterPackRewardKind::Harpoon:
+      return Goods::Harpoon;
+    case StarterPackRewardKind::Ammo:
+      return Goods::Ammo;
+    default:
+      return Goods::Item;
+  }
+}
+
+// What the captain reads, a line for each. Premium days tell of themselves.
+std::string Summary(const StarterPackDefinition& pack) {
+  const auto line = [](std::string_view key, std::string_view turkish, const auto&... values) {
+    return FormatOrRaw(LocalizationManager::L(key, turkish), values...);
+  };
+  std::string text = line("STARTERPACK_RECEIVED_TITLE", "🎁 {0} paketi hesabına eklendi!", pack.displayName);
+  if (pack.goldReward > 0) text += "\n" + line("CHEST_GOLD_REWARD", "+{0:N0} Altın", pack.goldReward);
+  if (pack.pearlReward > 0) text += "\n" + line("CHEST_PEARL_REWARD", "+{0:N0} İnci", pack.pearlReward);
+  if (pack.mojoReward > 0) text += "\n" + line("STARTERPACK_MOJO_REWARD", "+{0} Mojo", pack.mojoReward);
+  if (pack.specialSkinId > 0) text += "\n" + line("STARTERPACK_SKIN_REWARD", "🚢 Özel Gemi Tasarımı");
+  for (const StarterPackExtraReward& extra : pack.extraRewards) {
+    const std::string name = Goods{KindOf(extra.kind), extra.amount, extra.itemId}.Name();
+    text += "\n" + line("STARTERPACK_EXTRA_REWARD", "+{0}x {1}", extra.amount, name);
+  }
+  return text;
+}
+
+}  // namespace
+
+std::vector<Goods> PlayerStarterPackOnline::ContentsOf(const StarterPackDefinition& pack) {
+  std::vector<Goods> contents;
+  const auto add = [&](Goods::Kind kind, int64_t amount, std::string id = {}) {
+    if (amount > 0) contents.push_back({kind, amount, std::move(id)});
+  };
+  add(Goods::Gold, pack.goldReward);
+  add(Goods::Pearl, pack.pearlReward);
+  add(Goods::Mojo, pack.mojoReward);
+  add(Goods::PremiumDays, pack.premiumDays);
+  if (pack.specialSkinId > 0) add(Goods::ShipSkin, 1, std::to_string(pack.specialSkinId));
+  for (const StarterPackExtraReward& extra : pack.extraRewards)
+    add(KindOf(extra.kind), extra.amount, extra.itemId);
+  return contents;
+}
+
+bool PlayerStarterPackOnline::ServerHasRedeemed(int32_t accountId, const StarterPackDefinition& pack) {
+  return pack.oneTimeOnly && PlayerSaveUtility::LoadInt(accountId, RedeemedKey(pack)) == 1;
+}
+
+DeliveryResult PlayerStarterPackOnline::ServerGive(int32_t accountId, const StarterPackDefinition& pack,
+                                                   Caller caller) {
+  if (!ServerGuard() || accountId < 1 || ServerHasRedeemed(accountId, pack))
+    return DeliveryResult::Impossible;
+  DeliveryResult result;
+  PlayerSaveUtility::SaveTogether([&] {
+    result = Delivery::Give(accountId, ContentsOf(pack), caller);
+    if (result == DeliveryResult::Given && pack.oneTimeOnly)
+      PlayerSaveUtility::SaveInt(accountId, RedeemedKey(pack), 1);
+  });
+  const Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
+  auto* packs = ship ? ship->Get<PlayerStarterPackOnline>() : nullptr;
+  if (result != DeliveryResult::Given || !packs) return result;
+  if (pack.oneTimeOnly && packs->IsLoaded()) packs->redeemedPackIds.Add(pack.packId);
+  ServerNotice::ToOwner(packs->identity(), Summary(pack));
+  return result;
+}
+
+void PlayerStarterPackOnline::Load(int32_t accountId) {
+  redeemedPackIds.Clear();
+  for (const StarterPackDefinition& pack : ContentOf<Catalogue<StarterPackDefinition>>()) {
+    if (ServerHasRedeemed(accountId, pack)) redeemedPackIds.Add(pack.packId);
+  }
+}

@@ -1,0 +1,127 @@
+#include "Harbour.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerPirateInventoryOnline.h"
+#include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+
+namespace {
+
+struct MarketTest : Harbour {
+  Program& client = world.Arrive(kAli);
+  MarketTest() {
+    world.Run(3s);
+    In(world.server(), [&] {
+      Of<PlayerWalletOnline>().ServerAddGold(100'000);
+      Of<PlayerWalletOnline>().ServerAddCoin(1000);
+    });
+  }
+};
+
+}  // namespace
+
+TEST_F(MarketTest, SellsEveryKindOfGoods) {
+  const int32_t hull = Of<PlayerStatsOnline>().maxHp;
+  EXPECT_EQ(Buy(client, "powder", 3), 300);
+  EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("powder"), 3);
+  EXPECT_EQ(Buy(client, "iron", 2), 200);
+  EXPECT_EQ(Of<PlayerAmmoInventoryOnline>().GetAmmoAmount("iron"), 20);
+  EXPECT_EQ(Buy(client, "bone", 1), 100);
+  EXPECT_EQ(Of<PlayerHarpoonOnline>().GetCount("bone"), 1);
+  EXPECT_EQ(Buy(client, "cannon_60", 2), 200);
+  EXPECT_EQ(Of<PlayerCannonInventoryOnline>().OwnedOf("cannon_60"), 2);
+  const int64_t sails = Of<PlayerShipInventoryOnline>().OwnedOf("rig_sail");
+  EXPECT_EQ(Buy(client, "rig_sail", 1), 100);
+  EXPECT_EQ(Of<PlayerShipInventoryOnline>().OwnedOf("rig_sail"), sails + 1);
+  EXPECT_EQ(Buy(client, "cutthroat", 5), 500);
+  EXPECT_EQ(Of<PlayerPirateInventoryOnline>().OwnedOf("cutthroat"), 5);
+  EXPECT_EQ(Buy(client, "ship_skin_101", 1), 100);
+  EXPECT_TRUE(Of<PlayerShipSkinOnline>().HasSpecialSkin(101));
+  EXPECT_EQ(Buy(client, "gunner_support", 1), 100);
+  EXPECT_TRUE(Of<PlayerTimedBuffOnline>().hasGunnerSupport);
+  EXPECT_EQ(Buy(client, "fuse_boy", 1), 100);
+  EXPECT_EQ(Of<PlayerTimedBuffOnline>().GetFuseBoyRemainingSeconds() / 86'400, 13);
+  EXPECT_EQ(Buy(client, "gold_deck_1", 1), 100);
+  EXPECT_EQ(Of<PlayerStatsOnline>().maxHp, hull + 5000);
+  EXPECT_EQ(Of<PlayerCannonInventoryOnline>().CurrentMaxEquippedCannons(), 111);
+  EXPECT_EQ(Buy(client, "premium_7", 1, Market::Vip, 100, Currency::Coin), 100);
+  EXPECT_EQ(Of<PlayerPremiumOnline>().RemainingSeconds() / 86'400, 7);
+  EXPECT_EQ(Buy(client, "powder", 1), 90) << "a premium member pays less";
+  EXPECT_EQ(Buy(client, "gold_deck_2", 1), 100) << "but not for decks";
+}
+
+TEST_F(MarketTest, SellsNothingOnBadOrders) {
+  struct Order {
+    const char* what;
+    std::string id = "powder";
+    int32_t amount = 1;
+    Market market = Market::Normal;
+    int64_t price = 100;
+    Currency currency = Currency::Gold;
+  };
+  const Order orders[] = {
+      {.what = "nothing", .amount = 0},
+      {.what = "less than nothing", .amount = -1},
+      {.what = "more than anybody may", .amount = 1001},
+      {.what = "the greatest number", .amount = INT32_MAX},
+      {.what = "unknown goods", .id = "unicorn"},
+      {.what = "no id", .id = ""},
+      {.what = "sold out", .id = "patch"},
+      {.what = "of another market", .market = Market::Vip},
+      {.what = "no market", .market = static_cast<Market>(7)},
+      {.what = "an old price", .price = 99},
+      {.what = "a price of the greatest number", .price = INT64_MAX},
+      {.what = "another currency", .currency = Currency::Pearl},
+      {.what = "two of what one can have once", .id = "ship_skin_101", .amount = 2},
+      {.what = "a deck before its turn", .id = "gold_deck_2"},
+      {.what = "more than a week's", .id = "cannon_60", .amount = 11},
+  };
+  for (const Order& order : orders) {
+    EXPECT_EQ(Buy(client, order.id, order.amount, order.market, order.price, order.currency), 0) << order.what;
+  }
+  EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("powder"), 0);
+
+  EXPECT_EQ(Buy(client, "powder", 1000), 99'900) << "a round thousand buys 999";
+  EXPECT_EQ(Buy(client, "powder", 2), 0) << "too poor";
+  EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("powder"), 999);
+}
+
+TEST_F(MarketTest, SellsOnceForTwoClicks) {
+  const auto click = [&] {
+    In(client, [] {
+      auto* buyer = Network::Current().localPlayer()->object().Get<PlayerMarketBuyerOnline>();
+      buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>("powder", 1, Market::Normal, 100,
+                                                                  Currency::Gold);
+    });
+  };
+  click();
+  EXPECT_EQ(Buy(client, "powder", 1), 100);
+}
+
+TEST_F(MarketTest, LimitsWhatAWeekSells) {
+  EXPECT_EQ(Buy(client, "cannon_60", 7), 700);
+  EXPECT_EQ(Buy(client, "cannon_60", 4), 0);
+  EXPECT_EQ(Buy(client, "cannon_60", 3), 300);
+  EXPECT_EQ(Buy(client, "starter_pack_1", 1), 50) << "it cost 100 and held 50";
+  EXPECT_EQ(Of<PlayerCannonInventoryOnline>().OwnedOf("cannon_30"), 24) << "with the new captain's twenty";
+  In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::days(7)); });
+  EXPECT_EQ(Buy(client, "cannon_60", 10), 1000);
+  EXPECT_EQ(Buy(client, "starter_pack_1", 1), 0) << "it can be had only once";
+}
+
+TEST_F(MarketTest, GivesThePriceBackWhenNothingArrives) {
+  In(world.server(), [&] {
+    auto& wallet = Of<PlayerWalletOnline>();
+    using Payment = PlayerWalletOnline::Payment;
+    EXPECT_EQ(wallet.ServerPay(Currency::Gold, 500, [] { return false; }), Payment::Refunded);
+    EXPECT_EQ(wallet.ServerPay(Currency::Gold, 500, []() -> bool { throw std::runtime_error("lost at sea"); }),
+              Payment::Refunded);
+    EXPECT_EQ(wallet.ServerPay(Currency::Gold, 0, [] { return true; }), Payment::TooPoor);
+    EXPECT_EQ(wallet.ServerPay(Currency::Gold, -5, [] { return true; }), Payment::TooPoor);
+    EXPECT_EQ(wallet.gold, 100'000);
+  });
+}
