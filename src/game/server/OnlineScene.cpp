@@ -9,6 +9,8 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/economy/LootSpawnerOnline.h"
+#include "game/economy/SeaLoot.h"
 #include "game/hud/BottomPanelUI.h"
 #include "game/hud/DeathRespawnUI.h"
 #include "game/hud/HotbarPanelUI.h"
@@ -35,6 +37,7 @@ void PrepareOnlineGame(Program& program) {
   Scene& scene = program.scene;
   RegisterPlayerShip(scene);
   RegisterEnemies(scene);
+  RegisterSeaLoot(scene);
   scene.RegisterTemplate("ServerRestart", [](Object& object) {
     object.Add<NetworkIdentity>();
     object.Add<ServerRestartManager>();
@@ -72,6 +75,7 @@ void PrepareOnlineGame(Program& program) {
     sea.Instantiate("ServerRestart");
     sea.Add("NpcSpawner").Add<NpcSpawner>();
     sea.Add("MonsterSpawner").Add<MonsterSpawner>();
+    sea.Add("LootSpawner").Add<LootSpawnerOnline>();
   });
   scene.RegisterScene("Login", BuildLoginScene);
   Object& network = scene.Add("Network");

@@ -1,0 +1,15 @@
+// Small loot that a ship picks up in passing.
+#pragma once
+
+#include "game/economy/SeaLoot.h"
+
+class GlitterPickupOnline : public SeaLoot {
+ public:
+  static constexpr std::string_view Template = "Glitter";
+
+  Look LookOf(bool isOpen) const override;
+
+ private:
+  float Reach() const override { return 0.7f; }
+  void OnCaptainsNear(const std::vector<Object*>& captains) override;
+};

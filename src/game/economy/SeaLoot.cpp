@@ -1,0 +1,72 @@
+#include "game/economy/SeaLoot.h"
+
+#include <algorithm>
+
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/PlayerMapRegistry.h"
+#include "engine/Object.h"
+#include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/ChestOnline.h"
+#include "game/economy/GlitterPickupOnline.h"
+#include "game/sea/ShipDistanceFade.h"
+#include "net/NetworkIdentity.h"
+#include "render/FlipBook.h"
+
+namespace {
+constexpr int kOrder = 15;  // between islands and ships
+}
+
+void RegisterSeaLoot(Scene& scene) {
+  const auto add = [&scene](std::string_view name, auto addLoot) {
+    scene.RegisterTemplate(std::string(name), [addLoot](Object& loot) {
+      loot.Add<NetworkIdentity>();
+      addLoot(loot);
+      loot.Add<MapLocationOnline>();
+      if (!Program::Current().showsInterface) return;
+      loot.Add<SpriteRenderer>().sortingOrder = kOrder;
+      loot.Add<FlipBook>();
+      loot.Add<ShipDistanceFade>();
+    });
+  };
+  add(ChestOnline::Template, [](Object& loot) { loot.Add<ChestOnline>(); });
+  add(GlitterPickupOnline::Template, [](Object& loot) { loot.Add<GlitterPickupOnline>(); });
+}
+
+void SeaLoot::OnServerStart() {
+  constexpr double kInterval = 0.1;
+  Every(kInterval, kInterval, [this] { LookForCaptains(); });
+}
+
+void SeaLoot::LookForCaptains() {
+  const auto* location = object().Get<MapLocationOnline>();
+  if (isTaken || !location) return;
+  std::vector<std::pair<float, Object*>> near;
+  for (const auto* captain : PlayerMapRegistry::GetPlayersOnMap(location->mapNumber, location->mapLayer)) {
+    const float distance = Distance(captain->object().position().Flat(), object().position().Flat());
+    const auto* stats = captain->object().Get<PlayerStatsOnline>();
+    if (distance <= Reach() && stats && !stats->isDead) near.emplace_back(distance, &captain->object());
+  }
+  if (near.empty()) return;
+  std::ranges::stable_sort(near, {}, &std::pair<float, Object*>::first);
+  std::vector<Object*> captains;
+  for (const auto& [distance, captain] : near) captains.push_back(captain);
+  OnCaptainsNear(captains);
+}
+
+void SeaLoot::Take(double secondsToGo) {
+  isTaken = true;
+  After(secondsToGo, [this] { object().Destroy(); });
+}
+
+void SeaLoot::Show() {
+  auto* book = object().Get<FlipBook>();
+  if (!book) return;
+  const Look look = LookOf(isTaken);
+  book->frames.clear();
+  for (const std::string& frame : look.frames) book->frames.push_back(Sprites::LoadOrStandIn(frame));
+  book->framesPerSecond = look.framesPerSecond;
+  book->repeats = !isTaken;
+  book->Restart();
+}

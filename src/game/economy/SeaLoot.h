@@ -1,0 +1,52 @@
+// What drifts on the sea until a captain comes near: chests and glitter. The server looks for captains in
+// reach ten times a second; the first whom the loot accepts has it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Random.h"
+#include "net/NetworkComponent.h"
+
+class SeaLoot : public NetworkComponent {
+ public:
+  Synced<std::string> kind{this};  // its id in the catalogue
+  Synced<bool> isTaken{this, &SeaLoot::OnTaken};
+
+  // How it looks on the water, or while it is being opened.
+  struct Look {
+    std::vector<std::string> frames;
+    float framesPerSecond = 8;
+  };
+  virtual Look LookOf(bool isOpen) const = 0;
+
+  void OnServerStart() override;
+  void OnClientStart() override { Show(); }
+
+ protected:
+  virtual float Reach() const = 0;
+  // The nearest first; none of them is sunk. Whoever takes the loot says so with Take().
+  virtual void OnCaptainsNear(const std::vector<Object*>& captains) = 0;
+  // Drifts on for so long, for others to see it open.
+  void Take(double secondsToGo);
+
+ private:
+  void LookForCaptains();
+  void OnTaken(bool, bool) { Show(); }
+  void Show();
+};
+
+// A row by its weight; the first when none weighs anything.
+template <class Row>
+const Row& DrawByWeight(const std::vector<Row>& rows) {
+  double all = 0;
+  for (const Row& row : rows) all += row.weight;
+  double left = Random::Current().Draw() * all;
+  for (const Row& row : rows) {
+    if ((left -= row.weight) < 0) return row;
+  }
+  return rows.front();
+}
+
+class Scene;
+void RegisterSeaLoot(Scene& scene);
