@@ -5,7 +5,7 @@
 #include "common/maps/OnlineSeaMap.h"
 #include "common/maps/SeaWorld.h"
 #include "game/combat/Combatant.h"
-#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/SeaMapCoordinateOverlay.h"
 #include "game/sea/SeaCameraController.h"
@@ -44,7 +44,7 @@ class Minimap : public Screen {
       object.Add<NetworkIdentity>();
       object.Add<MapLocationOnline>();
       object.Add<Fighter<K>>();
-      if (K == Combatant::Kind::CaptainsShip) object.Add<PlayerItemInventoryOnline>();
+      if (K == Combatant::Kind::CaptainsShip) object.Add<PlayerStealthOnline>();
     });
   }
   Object& Spawn(std::string_view name, Vec2 place, bool isOwn = false) {
@@ -81,7 +81,7 @@ TEST_F(Minimap, ShowsWhoIsOnTheMap) {
   npc.Get<Combatant>()->currentHp = 0;
   Frame();
   EXPECT_EQ(Dots(), (std::vector{kRed, kGreen}));
-  rival.Get<PlayerItemInventoryOnline>()->invisibleActive = true;
+  rival.Get<PlayerStealthOnline>()->invisibleActive = true;
   Frame();
   EXPECT_EQ(Dots(), (std::vector{kGreen}));
 }

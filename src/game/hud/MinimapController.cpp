@@ -11,7 +11,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/Combatant.h"
-#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/MinimapIslandOverlay.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/sea/SeaCameraController.h"
@@ -160,7 +160,7 @@ void MinimapController::Scan() {
   for (Combatant* fighter : scene().All<Combatant>()) {
     auto* location = fighter->object().Get<MapLocationOnline>();
     if (location && fighter->identity().netId() != 0)
-      tracked_.push_back({*fighter, *location, fighter->object().Get<PlayerItemInventoryOnline>()});
+      tracked_.push_back({*fighter, *location});
   }
   // The own dot lies on top.
   std::ranges::stable_partition(tracked_, [](const Tracked& one) {
@@ -170,7 +170,7 @@ void MinimapController::Scan() {
 
 bool MinimapController::Tracked::IsShownOn(const MapLocationOnline* map) const {
   if (!fighter || fighter->currentHp <= 0 || !fighter->object().IsActive()) return false;
-  return (!map || location->IsSameMap(map)) && !(items && items->invisibleActive);
+  return (!map || location->IsSameMap(map)) && !PlayerStealthOnline::IsHidden(fighter->object());
 }
 
 void MinimapController::UpdateDots() {

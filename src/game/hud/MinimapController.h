@@ -13,7 +13,6 @@
 
 class Combatant;
 class MapLocationOnline;
-class PlayerItemInventoryOnline;
 
 class MinimapController : public Component, public HandlesPress, public HandlesDrag {
  public:
@@ -31,7 +30,6 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
   struct Tracked {
     Ref<Combatant> fighter;
     Ref<MapLocationOnline> location;
-    Ref<PlayerItemInventoryOnline> items;  // captains only
     bool IsShownOn(const MapLocationOnline* map) const;
   };
 
