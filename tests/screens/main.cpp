@@ -14,6 +14,7 @@
 #include "engine/Scene.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/hud/HarpoonPanelUI.h"
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcSpawner.h"
@@ -119,6 +120,8 @@ int main(int count, char** words) {
     if (const auto* monster = program.scene.First<MonsterIdentityOnline>()) {
       ship->ServerPlaceOnMap(1, 1, monster->object().position().Flat() + Vec2{-4, 0});
       RunFor(program, 2);
+      program.scene.First<HarpoonPanelUI>(Object::Which::All)->Toggle();
+      RunFor(program, 0.3);
       keep("monster");
     }
     ship->object().Get<PlayerStatsOnline>()->ServerTakeDamage(1'000'000, &torn.identity());

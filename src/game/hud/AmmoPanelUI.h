@@ -1,28 +1,14 @@
-// The list of the ammunition aboard, over the action panel. A click chooses what the cannons fire; a row can
-// be dragged onto the hotbar.
+// The ammunition aboard: a click chooses what the cannons fire.
 #pragma once
 
-#include "ui/UiControl.h"
+#include "game/hud/StockPanelUI.h"
 
-struct AmmoDefinition;
-class PlayerAmmoInventoryOnline;
-
-class AmmoPanelUI : public Component {
+class AmmoPanelUI : public StockPanelUI {
  public:
-  static AmmoPanelUI& AddTo(UiRect& hud);
-
-  void Toggle(PlayerAmmoInventoryOnline& inventory);
-  void Hide() { object().SetActive(false); }
-
-  void OnFrame() override;
+  static AmmoPanelUI& AddTo(UiRect& hud) { return AddPanel<AmmoPanelUI>(hud, "AmmoPanel", -108); }
+  AmmoPanelUI() : StockPanelUI(HotbarAction::Ammo) {}
 
  private:
-  // Everything that the rows show, to see when they are out of date.
-  std::string State() const;
-  void Refresh();
-  void AddRow(const AmmoDefinition& ammo, int32_t amount, float down);
-
-  Ref<PlayerAmmoInventoryOnline> inventory_;
-  Ref<UiRect> list_;
-  std::string shown_;
+  std::vector<Kind> Kinds() const override;
+  void Choose(const std::string& id) override;
 };

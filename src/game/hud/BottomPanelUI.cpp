@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Databases.h"
+#include "common/content/HarpoonDefinition.h"
 #include "common/content/RankDefinitions.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
@@ -15,10 +16,13 @@
 #include "engine/Clock.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTargeting.h"
 #include "game/hud/AmmoPanelUI.h"
+#include "game/hud/HarpoonPanelUI.h"
+#include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/SeaCameraController.h"
@@ -30,12 +34,6 @@ constexpr auto& L = LocalizationManager::L;
 constexpr Color kGreen = {16 / 255.0f, 139 / 255.0f, 30 / 255.0f, 1}, kYellow = {1, 210 / 255.0f, 0, 1},
                 kRed = {200 / 255.0f, 35 / 255.0f, 35 / 255.0f, 1};
 constexpr double kBlinkSeconds = 0.35;  // of the repair button while the ship is damaged
-
-template <class Part>
-Part* OfOwnShip() {
-  const NetworkIdentity* ship = Network::Current().localPlayer();
-  return ship ? ship->object().Get<Part>() : nullptr;
-}
 
 }  // namespace
 
@@ -58,18 +56,17 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
       &panel.AddAction(row, "StopAttackButton", 1, "act_stop", "Saldırıyı durdur", "Cease fire", [] {
         if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->CeaseFire();
       });
-  UiButton& ammo = panel.AddAction(row, "CannonballPanelButton", 2, "", "Mühimmat", "Ammunition", [&panel] {
-    if (auto* inventory = OfOwnShip<PlayerAmmoInventoryOnline>()) panel.ammoPanel_->Toggle(*inventory);
-  });
-  panel.ammoIcon_ = SlotIcon::Icon("AmmoIcon", ammo.rect());
-  panel.ammoCount_ = SlotIcon::Count(ammo.rect());
-  panel.reload_ = CooldownLabel::AddTo(ammo.rect());
+  panel.ammo_ = panel.AddWeapon(row, "CannonballPanelButton", 2, "Mühimmat", "Ammunition",
+                                [&panel] { panel.ammoPanel_->Toggle(); });
+  panel.harpoon_ = panel.AddWeapon(row, "HarpoonPanelButton", 4, "Zıpkınlar", "Harpoons",
+                                   [&panel] { panel.harpoonPanel_->Toggle(); });
   panel.repair_ = &panel.AddAction(row, "RepairButton", 3, "act_repair", "Tamir et", "Repair", [] {
     if (auto* repair = OfOwnShip<PlayerRepairOnline>())
       repair->ToServer<&PlayerRepairOnline::CmdStartRepair>();
   });
   panel.repairTick_ = CooldownLabel::AddTo(panel.repair_->rect());
   panel.ammoPanel_ = AmmoPanelUI::AddTo(hud);
+  panel.harpoonPanel_ = HarpoonPanelUI::AddTo(hud);
   return panel;
 }
 
@@ -130,6 +127,13 @@ UiButton& BottomPanelUI::AddAction(UiRect& row, std::string_view name, int place
   return button;
 }
 
+BottomPanelUI::Weapon BottomPanelUI::AddWeapon(UiRect& row, std::string_view name, int place,
+                                               std::string_view turkish, std::string_view english,
+                                               std::function<void()> act) {
+  UiRect& slot = AddAction(row, name, place, "", turkish, english, std::move(act)).rect();
+  return {SlotIcon::Icon("LoadedIcon", slot), SlotIcon::Count(slot), CooldownLabel::AddTo(slot), {}};
+}
+
 // ---- Bars
 
 void BottomPanelUI::Bar::Show(float share, std::string words) {
@@ -171,7 +175,17 @@ void BottomPanelUI::OnFrame() {
   if (!stats) return;
   SetHp(stats->currentHp, stats->maxHp);
   if (const auto* combat = OfOwnShip<PlayerCombatOnline>()) ShowReload(*combat);
-  if (const auto* ammo = OfOwnShip<PlayerAmmoInventoryOnline>()) ShowAmmo(*ammo);
+  if (const auto* inventory = OfOwnShip<PlayerAmmoInventoryOnline>()) {
+    const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(inventory->selectedAmmoId.Get());
+    ammo_.Show(ammo ? ammo->ammoId : "", ammo ? ammo->icon : "",
+               ammo ? inventory->GetAmmoAmount(ammo->ammoId) : 0);
+  }
+  if (const auto* harpoons = OfOwnShip<PlayerHarpoonOnline>()) {
+    const HarpoonDefinition* harpoon = harpoons->Selected();
+    harpoon_.Show(harpoon ? harpoon->harpoonId : "", harpoon ? harpoon->icon : "",
+                  harpoon ? harpoons->GetCount(harpoon->harpoonId) : 0);
+    harpoon_.reload->Set(harpoons->GetCooldownFill01(), harpoons->GetCooldownRemaining());
+  }
   if (const auto* repair = OfOwnShip<PlayerRepairOnline>())
     ShowRepair(*repair, stats->currentHp < stats->maxHp);
 }
@@ -181,16 +195,16 @@ void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {
   stop_->isInteractable = targeting->IsAttacking();
   attack_->isInteractable = !targeting->IsAttacking() && targeting->IsTargetInReach();
   const double left = combat.nextFireTime - Clock::Current().NetworkTime();
-  reload_->Set(combat.lastVolleyReload > 0 ? static_cast<float>(left) / combat.lastVolleyReload : 0, left);
+  ammo_.reload->Set(combat.lastVolleyReload > 0 ? static_cast<float>(left) / combat.lastVolleyReload : 0,
+                    left);
 }
 
-void BottomPanelUI::ShowAmmo(const PlayerAmmoInventoryOnline& inventory) {
-  const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(inventory.selectedAmmoId.Get());
-  ammoCount_->text = ammo ? SlotIcon::Stock(inventory.GetAmmoAmount(ammo->ammoId)) : std::string();
-  if (shownAmmo_ == inventory.selectedAmmoId.Get()) return;
-  shownAmmo_ = inventory.selectedAmmoId;
-  IconAutoFit::ApplyNormalized(ammoIcon_.Get(), ammo ? Sprites::Load(ammo->icon) : nullptr);
-  ammoIcon_->SetEnabled(ammo != nullptr);
+void BottomPanelUI::Weapon::Show(const std::string& id, const std::string& picture, int32_t amount) {
+  count->text = id.empty() ? std::string() : SlotIcon::Stock(amount);
+  if (shown == id && icon->IsEnabled() != id.empty()) return;
+  shown = id;
+  IconAutoFit::ApplyNormalized(icon.Get(), id.empty() ? nullptr : Sprites::Load(picture));
+  icon->SetEnabled(!id.empty());
 }
 
 // It blinks red while the ship could do with a repair.

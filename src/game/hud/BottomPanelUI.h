@@ -11,7 +11,7 @@
 #include "ui/UiLabel.h"
 
 class AmmoPanelUI;
-class PlayerAmmoInventoryOnline;
+class HarpoonPanelUI;
 class PlayerCombatOnline;
 class PlayerRepairOnline;
 class PlayerStatsOnline;
@@ -37,17 +37,25 @@ class BottomPanelUI : public Component {
   static Bar AddBar(UiRect& panel, std::string_view name, Vec2 place, float height, Color fill);
   UiButton& AddAction(UiRect& row, std::string_view name, int place, std::string_view icon,
                       std::string_view turkish, std::string_view english, std::function<void()> act);
+  // A button that shows what a weapon is loaded with, and opens the choice.
+  struct Weapon {
+    Ref<UiImage> icon;
+    Ref<UiLabel> count;
+    Ref<CooldownLabel> reload;
+    std::string shown;
+    void Show(const std::string& id, const std::string& picture, int32_t amount);
+  };
+  Weapon AddWeapon(UiRect& row, std::string_view name, int place, std::string_view turkish,
+                   std::string_view english, std::function<void()> act);
   void AddCentreButton(UiRect& panel);
   void ShowHull(const PlayerStatsOnline& stats);
   void ShowReload(const PlayerCombatOnline& combat);
-  void ShowAmmo(const PlayerAmmoInventoryOnline& inventory);
   void ShowRepair(const PlayerRepairOnline& repair, bool isDamaged);
 
   Bar hp_, xp_, battlePoints_;
   Ref<UiButton> attack_, stop_, repair_;
-  Ref<CooldownLabel> reload_, repairTick_;
-  Ref<UiImage> ammoIcon_;
-  Ref<UiLabel> ammoCount_;
+  Weapon ammo_, harpoon_;
+  Ref<CooldownLabel> repairTick_;
   Ref<AmmoPanelUI> ammoPanel_;
-  std::string shownAmmo_;
+  Ref<HarpoonPanelUI> harpoonPanel_;
 };

@@ -8,17 +8,12 @@
 #include "common/windows/UiKit.h"
 #include "engine/Program.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "net/Network.h"
+#include "game/hud/OwnShip.h"
 #include "ui/UiCanvas.h"
 
 namespace {
 
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
-PlayerStatsOnline* OwnStats() {
-  const NetworkIdentity* ship = Network::Current().localPlayer();
-  return ship ? ship->object().Get<PlayerStatsOnline>() : nullptr;
-}
 
 }  // namespace
 
@@ -59,7 +54,7 @@ void DeathRespawnUI::Build() {
 }
 
 void DeathRespawnUI::OnFrame() {
-  const PlayerStatsOnline* ship = OwnStats();
+  const PlayerStatsOnline* ship = OfOwnShip<PlayerStatsOnline>();
   const bool isSunk = ship && ship->isDead;
   if (isSunk == root_->object().IsActiveSelf()) return;
   if (isSunk) Show(*ship);
@@ -76,7 +71,7 @@ void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
 
 // Once: the screen goes when the ship is back.
 void DeathRespawnUI::RequestRespawn(Where where) {
-  PlayerStatsOnline* ship = OwnStats();
+  PlayerStatsOnline* ship = OfOwnShip<PlayerStatsOnline>();
   if (!ship) return;
   sea_->isInteractable = harbor_->isInteractable = false;
   if (where == Where::AtHarbor)

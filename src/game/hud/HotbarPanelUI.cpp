@@ -17,6 +17,7 @@
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "net/Network.h"
@@ -25,12 +26,6 @@
 namespace {
 
 constexpr Color kEmpty = {0.75f, 0.82f, 0.95f, 0.55f}, kFilled = {0.9f, 0.95f, 1, 0.95f};
-
-template <class Part>
-Part* OfOwnShip() {
-  const NetworkIdentity* ship = Network::Current().localPlayer();
-  return ship ? ship->object().Get<Part>() : nullptr;
-}
 
 // The picture that hangs on the pointer meanwhile.
 struct Ghost {

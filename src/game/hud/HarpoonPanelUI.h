@@ -1,0 +1,14 @@
+// All harpoons that there are, with what the captain has of each: a click chooses what is thrown.
+#pragma once
+
+#include "game/hud/StockPanelUI.h"
+
+class HarpoonPanelUI : public StockPanelUI {
+ public:
+  static HarpoonPanelUI& AddTo(UiRect& hud) { return AddPanel<HarpoonPanelUI>(hud, "HarpoonPanel", 36); }
+  HarpoonPanelUI() : StockPanelUI(HotbarAction::Harpoon) {}
+
+ private:
+  std::vector<Kind> Kinds() const override;
+  void Choose(const std::string& id) override;
+};
