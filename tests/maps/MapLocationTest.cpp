@@ -1,11 +1,12 @@
 #include "common/maps/MapLocationOnline.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "common/maps/MapContents.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapInterestManagement.h"
 #include "common/maps/OnlineSeaMap.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "support/World.h"
 
@@ -133,10 +134,33 @@ TEST_F(MapLocation, TakesTheNearestMapThatThereIs) {
   }
 }
 
+TEST_F(MapLocation, WhatIsNearSurvivesWhatIsDoneToIt) {
+  In(world.server(), [&] {
+    const Vec2 place = {40, 40};
+    std::vector<MapLocationOnline*> things;
+    for (const float away : {0.0f, 3.0f, 5.0f, 9.0f}) {
+      Object& thing = Scene::Current().Instantiate("Admiral", place + Vec2{away, 0});
+      things.push_back(thing.Get<MapLocationOnline>());
+      things.back()->mapNumber = 7;
+      things.back()->mapLayer = 1;
+      Network::Current().Spawn(thing);
+    }
+    things[1]->ServerSetMap(8, 1);
+    EXPECT_THAT(MapContents::Near<MapLocationOnline>(*things[0], 6), testing::ElementsAre(things[2]));
+    int found = 0;
+    for (MapLocationOnline* thing : MapContents::Near(7, 1, place, 100)) {
+      thing->object().Destroy();
+      ++found;
+    }
+    EXPECT_EQ(found, 3);
+    EXPECT_TRUE(MapContents::Near(7, 1, place, 100).empty());
+  });
+}
+
 TEST_F(MapLocation, TheServerKnowsThePlayersOfAMap) {
   const uint32_t ship = NetIdOf(ali);
   const auto players = [&](int32_t number) {
-    return In(world.server(), [&] { return PlayerMapRegistry::GetPlayersOnMap(number, 1).size(); });
+    return In(world.server(), [&] { return MapContents::GetPlayersOnMap(number, 1).size(); });
   };
   Place(ship, 5, 1, {});
   Place(ship, 6, 1, {});

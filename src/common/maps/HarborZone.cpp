@@ -1,9 +1,9 @@
 #include "common/maps/HarborZone.h"
 
+#include "base/Random.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Object.h"
-#include "base/Random.h"
 
 std::optional<Vec2> HarborZone::TryGetPoint() {
   const MapGridLayout* grid = MapGridLayout::Instance();

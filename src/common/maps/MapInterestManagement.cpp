@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 
@@ -71,7 +71,7 @@ const std::vector<MapInterestManagement::Captain>& MapInterestManagement::Captai
   if (std::exchange(map.frame, frame) == frame) return map.captains;
   map.captains.clear();
   for (const MapLocationOnline* player :
-       PlayerMapRegistry::GetPlayersOnMap(location.mapNumber, location.mapLayer)) {
+       MapContents::GetPlayersOnMap(location.mapNumber, location.mapLayer)) {
     if (Connection* connection = player->connection())
       map.captains.push_back({connection, PlaceOf(player->identity())});
   }

@@ -4,10 +4,10 @@
 
 #include "base/Format.h"
 #include "common/maps/CaptainsShip.h"
+#include "common/maps/MapContents.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapInterestManagement.h"
 #include "common/maps/MapRulesOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "engine/ProgramLocal.h"
 #include "net/Network.h"
 #include "render/Drawable.h"
@@ -34,10 +34,8 @@ void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
   mapNumber = isBonus ? number : std::clamp(number, 0, 12);
   mapLayer = isBonus ? std::clamp(layer, 1, MapRulesOnline::BonusMapMaxSlots) : std::clamp(layer, 0, 2);
 
-  if (object().Get<CaptainsShip>()) {
-    PlayerMapRegistry::Unregister(*this, oldNumber, oldLayer);
-    PlayerMapRegistry::Register(*this, mapNumber, mapLayer);
-  }
+  MapContents::Remove(*this, oldNumber, oldLayer);
+  MapContents::Add(*this);
   RebuildNextFrame(oldNumber, oldLayer);
   MapChanged().Raise(*this, oldNumber, oldLayer);
   const bool enteredHunt = IsOn(0, 0) && !MapRulesOnline::IsHuntMap(oldNumber, oldLayer);
@@ -58,7 +56,7 @@ Routine MapLocationOnline::RebuildNextFrame(int32_t oldNumber, int32_t oldLayer)
 }
 
 void MapLocationOnline::RebuildPlayersSeenBy(Connection& captain, int32_t number, int32_t layer) {
-  for (MapLocationOnline* player : PlayerMapRegistry::GetPlayersOnMap(number, layer)) {
+  for (MapLocationOnline* player : MapContents::GetPlayersOnMap(number, layer)) {
     Network::Current().RebuildObserved(captain, player->identity());
   }
 }
@@ -100,6 +98,11 @@ Routine MapLocationOnline::ShowMapNextFrame() {
   if (MapGridLayout* grid = MapGridLayout::Instance()) grid->OnLocalPlayerMapChanged(mapNumber, mapLayer);
 }
 
+void MapLocationOnline::OnServerStart() {
+  // A captain's ship comes when it has signed in.
+  if (!object().Get<CaptainsShip>()) MapContents::Add(*this);
+}
+
 void MapLocationOnline::OnServerStop() {
-  if (object().Get<CaptainsShip>()) PlayerMapRegistry::Unregister(*this, mapNumber, mapLayer);
+  MapContents::Remove(*this, mapNumber, mapLayer);
 }

@@ -40,6 +40,7 @@ class MapLocationOnline : public NetworkComponent {
   // Server: a ship that has not come to its map yet sees nothing.
   bool HasBeenPlaced() const { return hasBeenPlaced_; }
 
+  void OnServerStart() override;
   void OnServerStop() override;
   void OnClientStart() override;
   void OnOwnerStart() override;

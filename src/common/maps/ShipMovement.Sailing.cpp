@@ -5,8 +5,8 @@
 
 #include "base/Random.h"
 #include "common/maps/HindersSailing.h"
+#include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/Clock.h"
@@ -51,8 +51,8 @@ void ShipMovement::OnFixedStep() {
 }
 
 bool ShipMovement::AnyPlayerNearForWake() const {
-  const auto& players = PlayerMapRegistry::GetPlayersOnMap(location_ ? location_->mapNumber.Get() : 1,
-                                                           location_ ? location_->mapLayer.Get() : 1);
+  const auto& players = MapContents::GetPlayersOnMap(location_ ? location_->mapNumber.Get() : 1,
+                                                     location_ ? location_->mapLayer.Get() : 1);
   return std::any_of(players.begin(), players.end(), [this](const MapLocationOnline* player) {
     const Vec2 way = player->object().position().Flat() - object().position().Flat();
     return way.SquaredLength() <= npcWakeDistance * npcWakeDistance;

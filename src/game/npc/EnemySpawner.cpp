@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "base/Random.h"
+#include "common/maps/MapContents.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
 #include "net/Network.h"
@@ -26,7 +26,7 @@ void EnemySpawner::OnStart() {
 
 std::vector<Vec2> EnemySpawner::CaptainsOn(int32_t mapNumber, int32_t mapLayer) {
   std::vector<Vec2> places;
-  for (const auto* player : PlayerMapRegistry::GetPlayersOnMap(mapNumber, mapLayer))
+  for (const auto* player : MapContents::GetPlayersOnMap(mapNumber, mapLayer))
     places.push_back(player->object().position().Flat());
   return places;
 }
@@ -125,7 +125,7 @@ void EnemySpawner::OnFrame() {
 void EnemySpawner::Sweep() {
   const double now = Clock::Current().NetworkTime();
   for (auto& [id, map] : maps_) {
-    if (!map.hasBodies && PlayerMapRegistry::GetPlayersOnMap(id.first, id.second).empty()) continue;
+    if (!map.hasBodies && MapContents::GetPlayersOnMap(id.first, id.second).empty()) continue;
     SweepMap(map, CaptainsOn(id.first, id.second), now);
   }
 }

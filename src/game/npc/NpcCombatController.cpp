@@ -6,8 +6,8 @@
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Catalogue.h"
 #include "common/maps/HarborZone.h"
+#include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "game/combat/CombatRange.h"
@@ -75,7 +75,7 @@ PlayerStatsOnline* NpcCombatController::FindClosestPlayer() const {
   const auto* own = object().Get<MapLocationOnline>();
   PlayerStatsOnline* closest = nullptr;
   float best = std::max(detectionRange, attackRange);
-  for (const auto* player : PlayerMapRegistry::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
+  for (const auto* player : MapContents::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
     const float distance = Distance(PlaceOf(*this), PlaceOf(*player));
     if (distance >= best) continue;
     auto* captain = player->object().Get<PlayerStatsOnline>();
@@ -89,7 +89,7 @@ PlayerStatsOnline* NpcCombatController::FindClosestPlayer() const {
 std::vector<PlayerStatsOnline*> NpcCombatController::PlayersInAttackRange() const {
   const auto* own = object().Get<MapLocationOnline>();
   std::vector<PlayerStatsOnline*> found;
-  for (const auto* player : PlayerMapRegistry::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
+  for (const auto* player : MapContents::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
     if (CombatRange::Distance(PlaceOf(*this), PlaceOf(*player)) > attackRange) continue;
     auto* captain = player->object().Get<PlayerStatsOnline>();
     if (IsTargetValid(captain)) found.push_back(captain);

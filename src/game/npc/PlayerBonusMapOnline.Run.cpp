@@ -7,10 +7,10 @@
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogue.h"
 #include "common/content/NpcTemplate.h"
+#include "common/maps/MapContents.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/WorldBlocker.h"
 #include "common/saving/ActivityLog.h"
@@ -38,7 +38,7 @@ const ProgramLocal<Slots> usedSlots;  // by map number
 int32_t AllocateSlot(int32_t mapNumber) {
   std::set<int32_t>& used = (*usedSlots)[mapNumber];
   for (int32_t slot = 1; slot <= MapRulesOnline::BonusMapMaxSlots; ++slot) {
-    if (!PlayerMapRegistry::GetPlayersOnMap(mapNumber, slot).empty()) continue;
+    if (!MapContents::GetPlayersOnMap(mapNumber, slot).empty()) continue;
     if (used.insert(slot).second) return slot;
   }
   return 0;
