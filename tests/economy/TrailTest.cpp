@@ -1,5 +1,5 @@
-// Not one coin is lost, doubled or invented: captains buy, are given things, lose their connection, come back,
-// and the server restarts, and every balance is what the trail says.
+// Not one coin is lost, doubled or invented: captains buy, are given things, lose their connection, come
+// back, the server restarts or loses its power, and every balance is what the trail says.
 #include <map>
 
 #include "Harbour.h"
@@ -21,6 +21,23 @@ struct TrailTest : Harbour {
         if (!entry.unit.empty()) trail[entry.unit] += entry.delta;
       }
     });
+  }
+  void RestartServer(bool losesPower) {
+    const Path data = world.server().dataFolder;
+    const TemporaryFolder disk;
+    // Only what was on its way to the disk by now arrives.
+    if (losesPower) {
+      ASSERT_TRUE(world.server().files.FlushPendingWrites(10s));
+      std::filesystem::copy(data, disk.path(), std::filesystem::copy_options::recursive);
+    }
+    world.StopServer();
+    if (losesPower) {
+      std::filesystem::remove_all(data);
+      std::filesystem::copy(disk.path(), data, std::filesystem::copy_options::recursive);
+    }
+    world.StartServer();
+    FillContent();
+    read = 0;
   }
   std::map<std::string, int64_t> Balances() {
     return In(world.server(), [&] {
@@ -53,10 +70,7 @@ TEST_F(TrailTest, AgreesWithEveryBalance) {
     } else {
       if (client) world.Drop(*std::exchange(client, nullptr));
       ReadTrail();
-      world.StopServer();
-      world.StartServer();
-      FillContent();
-      read = 0;
+      RestartServer(random.Whole(0, 2) == 1);
     }
     ReadTrail();
     for (const auto& [unit, balance] : Balances()) ASSERT_EQ(balance, trail[unit]) << unit << " at " << step;

@@ -16,10 +16,16 @@
 #include "game/combat/PvpFarmGuard.h"
 #include "game/combat/ShipAttackPower.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/progression/TrophyBonusManager.h"
 
 using Kind = Combatant::Kind;
+
+namespace {
+constexpr float kPowder = 1.1f;
+}
 
 // ---- Leaving
 
@@ -53,6 +59,10 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
                 .cannons = std::move(cannons),
                 .ammo = &ammo};
   if (target.kind() == Kind::NpcShip) volley.damage = ScaleHalfEven(volley.damage, ammo.npcDamageMultiplier);
+  if (auto* stealth = object().Get<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
+  auto* items = object().Get<PlayerItemInventoryOnline>();
+  volley.powder = items && items->ServerConsumePowder();
+  if (volley.powder) volley.damage = ScaleHalfEven(volley.damage, kPowder);
   volley.critical = Random::Current().Chance(
       critChance + PlayerCastleOnline::Get(object(), CastleStat::CritChancePercent) / 100);
   if (volley.critical) volley.damage = ScaleHalfEven(volley.damage, critMultiplier);

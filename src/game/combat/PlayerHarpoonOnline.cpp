@@ -13,6 +13,7 @@
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/ShipStock.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/progression/TrophyBonusManager.h"
@@ -169,6 +170,8 @@ Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefiniti
   const Vec2 place = monster->object().position().Flat();
   monster->ServerPlayImpactVisuals();
   const int32_t lost = monster->ServerTakeDamage(damage, &identity());
+  if (auto* stealth = object().Get<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
+  if (auto* guns = object().Get<PlayerCombatOnline>()) guns->serverHitLanded.Raise(*monster, damage);
   stats.ServerShowImpact(
       {.place = place, .damage = lost, .ammoId = harpoon.harpoonId, .sankTarget = monster->currentHp < 1});
 }

@@ -13,6 +13,7 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/progression/TrophyBonusManager.h"
 #include "game/social/DuelManager.h"
@@ -21,6 +22,7 @@
 namespace {
 
 constexpr float kMostReductionPercent = 50;  // of each source, so that nobody becomes invulnerable
+constexpr float kShield = 0.9f;
 constexpr float kCrippledShare = 0.25f, kCrippledSpeed = 0.5f;
 
 int32_t Reduce(int32_t amount, float percent) {
@@ -41,6 +43,9 @@ PlayerStatsOnline::Reduced PlayerStatsOnline::ServerLockIncomingDamage(int32_t a
                                                                        const NetworkIdentity* attacker) {
   if (!ServerGuard() || amount <= 0) return {};
   Reduced reduced{amount};
+  auto* items = object().Get<PlayerItemInventoryOnline>();
+  reduced.shieldUsed = items && items->ServerConsumeShield();
+  if (reduced.shieldUsed) reduced.amount = ScaleHalfEven(reduced.amount, kShield);
   if (const auto* skin = object().Get<ShipSkinBonusManager>())
     reduced.amount = std::max(0, ScaleHalfEven(reduced.amount, skin->GetDamageReductionMultiplier()));
   reduced.amount = TrophyBonusManager::Reduce(object(), "DamageTakenReductionPercent", reduced.amount);

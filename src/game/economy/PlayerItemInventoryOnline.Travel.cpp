@@ -1,4 +1,5 @@
-// The ways to the hunt map and the bonus maps, and back: a quarter of a minute in which the ship must not fight.
+// The ways to the hunt map and the bonus maps, and back: a quarter of a minute in which the ship must not
+// fight.
 #include <algorithm>
 
 #include "common/content/UsableItemDefinition.h"
@@ -54,19 +55,17 @@ void PlayerItemInventoryOnline::OnDamaged(const NetworkIdentity* attacker) {
   if (attacker->object().Get<PlayerStatsOnline>()) {
     CancelChannel("TALISMAN_CANCEL_ATTACKED_BY_PLAYER", "Birisi sana saldırdığı için aksiyon iptal edildi.");
   } else if (!IsLeavingBonusMap()) {  // its waves never pause
-    CancelChannel("TALISMAN_CANCEL_ATTACKED_BY_NPC",
-                  "Bir düşman sana saldırdığı için aksiyon iptal edildi.");
+    CancelChannel("TALISMAN_CANCEL_ATTACKED_BY_NPC", "Bir düşman sana saldırdığı için aksiyon iptal edildi.");
   }
 }
 
-void PlayerItemInventoryOnline::ServerCancelTalismanChannelByAttacking() {
-  CancelChannel("TALISMAN_CANCEL_ATTACKING_PLAYER",
-                "Başka bir oyuncuya saldırdığın için aksiyon iptal edildi.");
-}
-
-void PlayerItemInventoryOnline::ServerCancelTalismanChannelByAttackingNpc() {
-  if (!IsLeavingBonusMap())
+void PlayerItemInventoryOnline::OnHit(const Combatant& target) {
+  if (target.kind() == Combatant::Kind::CaptainsShip) {
+    CancelChannel("TALISMAN_CANCEL_ATTACKING_PLAYER",
+                  "Başka bir oyuncuya saldırdığın için aksiyon iptal edildi.");
+  } else if (!IsLeavingBonusMap()) {
     CancelChannel("TALISMAN_CANCEL_ATTACKING_NPC", "Bir düşmana saldırdığın için aksiyon iptal edildi.");
+  }
 }
 
 // ---- There
@@ -98,7 +97,8 @@ void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
   Spend(item, 0);
   const int32_t number = item.talismanTargetMapNumber, layer = item.talismanTargetMapLayer;
   movement->ServerPlaceOnMap(number, layer, MapGridLayout::Instance()->RandomPlace(number, layer));
-  ServerNotice::ToOwner(identity(), LocalizationManager::L("HUNT_MAP_TELEPORTED", "Av Haritasına ışınlandın!"));
+  ServerNotice::ToOwner(identity(),
+                        LocalizationManager::L("HUNT_MAP_TELEPORTED", "Av Haritasına ışınlandın!"));
 }
 
 void PlayerItemInventoryOnline::EnterBonusMap(int32_t map) {
@@ -116,8 +116,8 @@ void PlayerItemInventoryOnline::EnterBonusMap(int32_t map) {
 void PlayerItemInventoryOnline::CmdRequestLeaveHuntMap() {
   if (channel_.IsRunning() || !IsOnSpecialMap()) return;
   const bool isBonus = MapRulesOnline::IsBonusMap(object().Get<MapLocationOnline>()->mapNumber);
-  channel_ = Channel(isBonus ? TalismanMode::LeaveBonusMap : TalismanMode::Plain, -1,
-                     [this] { LeaveSpecialMap(); });
+  channel_ =
+      Channel(isBonus ? TalismanMode::LeaveBonusMap : TalismanMode::Plain, -1, [this] { LeaveSpecialMap(); });
 }
 
 void PlayerItemInventoryOnline::ServerReturnFromSpecialMapNow() {

@@ -13,6 +13,7 @@
 #include "common/saving/ShipAccount.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
+#include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
@@ -35,6 +36,8 @@ void PlayerItemInventoryOnline::OnServerStart() {
   if (auto* stats = object().Get<PlayerStatsOnline>()) {
     stats->serverDamaged.Subscribe(*this, [this](const NetworkIdentity* attacker) { OnDamaged(attacker); });
   }
+  if (auto* guns = object().Get<PlayerCombatOnline>())
+    guns->serverHitLanded.Subscribe(*this, [this](const Combatant& target, int32_t) { OnHit(target); });
 }
 
 void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
@@ -47,20 +50,18 @@ void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
   if (item->isHealItem) return UseHealItem(*item);
   if (item->isTeleportTalisman) return UseTalisman(*item);
   if (item->isRangeScoutItem) return UseScoutItem(*item);
-  if (item->isToggleBuffItem) return CmdToggleBuffItem(item->itemId);
+  if (item->isPowderBuff || item->isShieldBuff) return CmdToggleBuffItem(item->itemId);
   // The others do nothing by themselves: a key opens a chest, fire is thrown.
   if (item->speedMultiplier > 1 && !item->isProjectileItem) UseSpeedItem(*item);
 }
 
 bool PlayerItemInventoryOnline::MayUse(const Item& item) const {
-  return GetItemAmount(item.itemId) > 0 &&
-         Clock::Current().NetworkTime() >= GetNextUseTime(item.itemId);
+  return GetItemAmount(item.itemId) > 0 && Clock::Current().NetworkTime() >= GetNextUseTime(item.itemId);
 }
 
 void PlayerItemInventoryOnline::Spend(const Item& item, double cooldownSeconds) {
   ShipStock(*this, "item", itemAmounts).Remove(item.itemId, item.displayName, 1, {TypeName(), "CmdUseItem"});
-  if (cooldownSeconds > 0)
-    nextUseTimes.Set(item.itemId, Clock::Current().NetworkTime() + cooldownSeconds);
+  if (cooldownSeconds > 0) nextUseTimes.Set(item.itemId, Clock::Current().NetworkTime() + cooldownSeconds);
   ServerSave();
 }
 
@@ -71,10 +72,10 @@ void PlayerItemInventoryOnline::UseBonusMapItem(const Item& item) {
   if (const int32_t map = maps.IndexOfMapItem(item.itemId); map >= 0) return EnterBonusMap(map);
   const int32_t map = maps.IndexOfPieceItem(item.itemId);
   ServerNotice::ToOwner(
-      identity(), FormatOrRaw(LocalizationManager::L("BONUSMAP_PIECE_INFO",
-                                                     "{0}: {1}/{2} parça — tamamlanınca harita olur."),
-                              PlayerBonusMapOnline::MapName(map), GetItemAmount(item.itemId),
-                              maps.Get(map)->piecesRequired));
+      identity(),
+      FormatOrRaw(
+          LocalizationManager::L("BONUSMAP_PIECE_INFO", "{0}: {1}/{2} parça — tamamlanınca harita olur."),
+          PlayerBonusMapOnline::MapName(map), GetItemAmount(item.itemId), maps.Get(map)->piecesRequired));
 }
 
 // ---- Hull and eyes
@@ -93,9 +94,9 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
   scoutEndTime =
       std::max(now, scoutEndTime.Get()) + (item.durationSeconds > 0 ? item.durationSeconds : kUsually);
   if (const auto* guard = object().Get<GuardsSaves>(); guard && guard->WritableAccount() > 0) {
-    PlayerSaveUtility::SaveLong(guard->WritableAccount(), "ScoutKnowledgeEnd",
-                                ToUnixSeconds(Clock::Current().UtcNow()) +
-                                    static_cast<int64_t>(std::ceil(scoutEndTime - now)));
+    PlayerSaveUtility::SaveLong(
+        guard->WritableAccount(), "ScoutKnowledgeEnd",
+        ToUnixSeconds(Clock::Current().UtcNow()) + static_cast<int64_t>(std::ceil(scoutEndTime - now)));
   }
   Spend(item, item.cooldownSeconds);
 }

@@ -8,12 +8,13 @@
 #include "common/saving/PlayerModule.h"
 #include "engine/Routine.h"
 
+class Combatant;
 struct UsableItemDefinition;
 
 class PlayerItemInventoryOnline : public PlayerModule {
  public:
-  SyncedMap<std::string, int32_t> itemAmounts{this};   // by id; what reaches 0 is gone
-  SyncedMap<std::string, double> nextUseTimes{this};  // network time, by id
+  SyncedMap<std::string, int32_t> itemAmounts{this};      // by id; what reaches 0 is gone
+  SyncedMap<std::string, double> nextUseTimes{this};      // network time, by id
   Synced<bool> powderEnabled{this}, shieldEnabled{this};  // switched on by the captain
   Synced<bool> speedBoostActive{this};
   Synced<double> scoutEndTime{this};  // network time; until then the ship sees ranges and hulls
@@ -29,8 +30,8 @@ class PlayerItemInventoryOnline : public PlayerModule {
   bool CanReceivePurchase(std::string_view itemId, int32_t amount) const {
     return amount > 0 && amount <= RoomFor(itemId);
   }
-  // False, and nothing changes, for an unknown item and an amount below 1. What is more than fits is lost: who
-  // must not lose any asks first, or uses Delivery.
+  // False, and nothing changes, for an unknown item and an amount below 1. What is more than fits is lost:
+  // who must not lose any asks first, or uses Delivery.
   bool ServerAddItem(std::string_view itemId, int32_t amount, Caller caller = Caller::Here());
   // As many as there are; false for none.
   bool ServerConsumeItem(std::string_view itemId, int32_t amount, Caller caller = Caller::Here());
@@ -43,9 +44,6 @@ class PlayerItemInventoryOnline : public PlayerModule {
   // ---- In a fight. True when it was switched on and one was left, which is spent now
   bool ServerConsumePowder();
   bool ServerConsumeShield();
-  // The ship has hit a captain, or anything else: it does not travel now.
-  void ServerCancelTalismanChannelByAttacking();
-  void ServerCancelTalismanChannelByAttackingNpc();
 
   // ---- Special maps
   // At once, also in the middle of a channel.
@@ -83,6 +81,7 @@ class PlayerItemInventoryOnline : public PlayerModule {
   Routine Channel(TalismanMode mode, int32_t bonusMapIndex, std::function<void()> arrive);
   void CancelChannel(std::string_view key, std::string_view turkish);
   void OnDamaged(const NetworkIdentity* attacker);
+  void OnHit(const Combatant& target);
   void UseTalisman(const Item& item);
   void EnterHuntMap(const Item& item);
   void EnterBonusMap(int32_t map);

@@ -9,10 +9,11 @@ bool PlayerStealthOnline::IsHidden(const Object& ship) {
 }
 
 void PlayerStealthOnline::ServerHide(double seconds) {
-  invisibleEndTime = Clock::Current().NetworkTime() + seconds;
+  const double end = Clock::Current().NetworkTime() + seconds;
+  invisibleEndTime = end;
   invisibleActive = true;
-  After(seconds, [this] {
-    if (Clock::Current().NetworkTime() >= invisibleEndTime) ServerBreakInvisible();
+  After(seconds, [this, end] {
+    if (invisibleEndTime == end) ServerBreakInvisible();  // and not hidden anew
   });
 }
 

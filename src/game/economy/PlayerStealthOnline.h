@@ -1,5 +1,5 @@
-// Whether others see a captain's ship. While it is hidden, other captains, NPC ships and towers neither see nor
-// choose it. The stealth light hides it for an hour; its own shots give it away.
+// Whether others see a captain's ship. While it is hidden, other captains, NPC ships and towers neither see
+// nor choose it. The stealth light hides it for an hour; its own shots give it away.
 #pragma once
 
 #include "net/NetworkComponent.h"

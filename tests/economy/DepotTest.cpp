@@ -1,0 +1,73 @@
+#include "Harbour.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
+
+namespace {
+
+struct DepotTest : Harbour {
+  Program& client = world.Arrive(kAli);
+  DepotTest() {
+    world.Run(3s);
+    In(world.server(), [&] { Cannons().ServerAddCannonToDepot("cannon_60", 100); });
+  }
+  PlayerCannonInventoryOnline& Cannons() { return Of<PlayerCannonInventoryOnline>(); }
+  int32_t Equipped(const std::string& id) {
+    const int32_t* count = Cannons().equippedCannons.Find(id);
+    return count ? *count : 0;
+  }
+  template <auto Command, class... Arguments>
+  void Order(Arguments... arguments) {
+    In(client, [&] {
+      auto* cannons = Network::Current().localPlayer()->object().Get<PlayerCannonInventoryOnline>();
+      cannons->ToServer<Command>(arguments...);
+    });
+    world.Run(100ms);
+  }
+};
+
+}  // namespace
+
+TEST_F(DepotTest, MovesWhatThereIsAndWhatFits) {
+  const std::string id = "cannon_60";
+  EXPECT_EQ(Equipped("cannon_30"), 20) << "the new captain's";
+  for (const int32_t amount : {0, -1, INT32_MIN}) {
+    Order<&EquipmentDepot::CmdEquip>(id, amount);
+    Order<&EquipmentDepot::CmdUnequip>(std::string("cannon_30"), amount);
+    Order<&EquipmentDepot::CmdDiscard>(id, amount);
+  }
+  EXPECT_EQ(Cannons().TotalEquipped(), 20);
+  Order<&EquipmentDepot::CmdEquip>(id, 5);
+  EXPECT_EQ(Equipped(id), 5);
+  Order<&EquipmentDepot::CmdEquip>(id, INT32_MAX);
+  EXPECT_EQ(Equipped(id), 85);
+  Order<&EquipmentDepot::CmdUnequip>(id, 200);
+  EXPECT_EQ(Equipped(id), 0);
+  Order<&EquipmentDepot::CmdEquipStrongest>();
+  EXPECT_EQ(Cannons().TotalEquipped(), 105);
+  Order<&EquipmentDepot::CmdUnequipAll>();
+  EXPECT_EQ(Cannons().TotalEquipped(), 0);
+  EXPECT_EQ(Cannons().OwnedOf(id), 100);
+  Order<&EquipmentDepot::CmdDiscard>(id, 30);
+  EXPECT_EQ(Cannons().OwnedOf(id), 70);
+}
+
+TEST_F(DepotTest, StaysAsItIsInAFight) {
+  In(world.server(), [&] { Of<PlayerCombatOnline>().autoAttacking = true; });
+  In(world.server(), [&] { Cannons().CmdUnequipAll(); });
+  EXPECT_EQ(Cannons().TotalEquipped(), 20);
+}
+
+TEST_F(DepotTest, DecksComeInTurn) {
+  In(world.server(), [&] {
+    auto& decks = Of<PlayerDeckOnline>();
+    EXPECT_FALSE(decks.ServerTryBuyDeck(2));
+    EXPECT_FALSE(decks.ServerTryBuyEliteDeck(1));
+    for (int32_t deck = 1; deck <= 8; ++deck) EXPECT_TRUE(decks.ServerTryBuyDeck(deck));
+    EXPECT_FALSE(decks.ServerTryBuyDeck(9));
+    EXPECT_EQ(decks.GetTotalBonusCannons(), 48);
+    for (int32_t deck = 1; deck <= 8; ++deck) EXPECT_TRUE(decks.ServerTryBuyEliteDeck(deck));
+    EXPECT_FALSE(decks.ServerTryBuyEliteDeck(9));
+    EXPECT_EQ(decks.ownedDeckCount, 0);
+    EXPECT_EQ(decks.GetTotalBonusHp(), 80'000);
+  });
+}
