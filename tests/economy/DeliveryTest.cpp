@@ -19,9 +19,9 @@ struct DeliveryTest : Harbour {
     EXPECT_EQ(Of<PlayerPremiumOnline>().RemainingSeconds() / 86'400, 7 * times - 1);
     EXPECT_TRUE(Of<PlayerShipSkinOnline>().HasSpecialSkin(101));
   }
-  const std::vector<Goods> gift = {{Goods::Coin, 500},      {Goods::Mojo, 3},
+  const std::vector<Goods> gift = {{Goods::Coin, 500},          {Goods::Mojo, 3},
                                    {Goods::Item, 12, "powder"}, {Goods::Cannon, 2, "cannon_60"},
-                                   {Goods::PremiumDays, 7}, {Goods::ShipSkin, 1, "101"}};
+                                   {Goods::PremiumDays, 7},     {Goods::ShipSkin, 1, "101"}};
 };
 
 }  // namespace
@@ -43,7 +43,8 @@ TEST_F(DeliveryTest, ReachesACaptainWhereverHeIs) {
   world.Arrive(kAli);
   world.Run(2s);
   ExpectOneOfEach(5);
-  const auto lines = In(world.server(), [] { return ServerAuditLog::Current().Latest(500, {.unit = "coin"}); });
+  const auto lines =
+      In(world.server(), [] { return ServerAuditLog::Current().Latest(500, {.unit = "coin"}); });
   EXPECT_EQ(lines.size(), 5);
 }
 

@@ -70,7 +70,8 @@ struct Harbour : testing::Test {
     const int64_t before = money();
     In(client, [&] {
       auto* buyer = Network::Current().localPlayer()->object().Get<PlayerMarketBuyerOnline>();
-      buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(id, amount, market, seenPrice, seenCurrency);
+      buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(id, amount, market, seenPrice,
+                                                                  seenCurrency);
     });
     world.Run(300ms);
     return before - money();

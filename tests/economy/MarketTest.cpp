@@ -81,7 +81,8 @@ TEST_F(MarketTest, SellsNothingOnBadOrders) {
       {.what = "more than a week's", .id = "cannon_60", .amount = 11},
   };
   for (const Order& order : orders) {
-    EXPECT_EQ(Buy(client, order.id, order.amount, order.market, order.price, order.currency), 0) << order.what;
+    EXPECT_EQ(Buy(client, order.id, order.amount, order.market, order.price, order.currency), 0)
+        << order.what;
   }
   EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("powder"), 0);
 
@@ -118,8 +119,9 @@ TEST_F(MarketTest, GivesThePriceBackWhenNothingArrives) {
     auto& wallet = Of<PlayerWalletOnline>();
     using Payment = PlayerWalletOnline::Payment;
     EXPECT_EQ(wallet.ServerPay(Currency::Gold, 500, [] { return false; }), Payment::Refunded);
-    EXPECT_EQ(wallet.ServerPay(Currency::Gold, 500, []() -> bool { throw std::runtime_error("lost at sea"); }),
-              Payment::Refunded);
+    EXPECT_EQ(
+        wallet.ServerPay(Currency::Gold, 500, []() -> bool { throw std::runtime_error("lost at sea"); }),
+        Payment::Refunded);
     EXPECT_EQ(wallet.ServerPay(Currency::Gold, 0, [] { return true; }), Payment::TooPoor);
     EXPECT_EQ(wallet.ServerPay(Currency::Gold, -5, [] { return true; }), Payment::TooPoor);
     EXPECT_EQ(wallet.gold, 100'000);

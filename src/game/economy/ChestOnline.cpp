@@ -105,7 +105,8 @@ void ChestOnline::OpenFor(Object& captain, const ChestDefinition& chest) {
   const Goods goods =
       ContentsOf(row, Random::Current().WholeInclusive(row.minAmount, row.maxAmount), captain);
   const Caller caller = {TypeName(), "OpenChest"};
-  if (!captain.Get<PlayerItemInventoryOnline>()->ServerConsumeItem(chest.requiredKeyItemId, 1, caller)) return;
+  if (!captain.Get<PlayerItemInventoryOnline>()->ServerConsumeItem(chest.requiredKeyItemId, 1, caller))
+    return;
   Delivery::Give(captain, {goods}, caller);
   PlayerTrophyOnline::ServerAdd(captain, "chest_open", 1);
   Take(kSecondsOpen);

@@ -114,7 +114,8 @@ template <class Module>
 Module& Loaded(Object& ship) {
   auto* module = ship.Get<Module>();
   const auto* guard = ship.Get<GuardsSaves>();
-  if (!module || !guard || guard->WritableAccount() < 1) throw std::runtime_error("the ship keeps no account");
+  if (!module || !guard || guard->WritableAccount() < 1)
+    throw std::runtime_error("the ship keeps no account");
   module->ServerLoad(guard->WritableAccount());
   return *module;
 }
@@ -185,12 +186,12 @@ Shelf ShelfAboard(Object& ship, const Goods& goods, Caller caller) {
     }
     case Goods::PremiumDays: {
       auto& premium = Loaded<PlayerPremiumOnline>(ship);
-      return {kMostDays,
-              [&premium](int64_t days) { premium.AddPremiumDays(static_cast<int32_t>(days)); }};
+      return {kMostDays, [&premium](int64_t days) { premium.AddPremiumDays(static_cast<int32_t>(days)); }};
     }
     case Goods::ShipSkin: {
       auto& skins = Loaded<PlayerShipSkinOnline>(ship);
-      return {INT64_MAX, [&skins, skinId = *ParseInt(id)](int64_t) { skins.ServerUnlockSpecialSkin(skinId); }};
+      return {INT64_MAX,
+              [&skins, skinId = *ParseInt(id)](int64_t) { skins.ServerUnlockSpecialSkin(skinId); }};
     }
   }
   throw std::logic_error("unknown goods");
@@ -321,5 +322,6 @@ DeliveryResult Delivery::Give(Object& ship, const std::vector<Goods>& goods, Cal
 }
 
 DeliveryResult Delivery::Check(Object& ship, const std::vector<Goods>& goods) {
-  return Deliver(goods, [&](const Goods& each) { return ShelfAboard(ship, each, {}); }, true);
+  return Deliver(
+      goods, [&](const Goods& each) { return ShelfAboard(ship, each, {}); }, true);
 }

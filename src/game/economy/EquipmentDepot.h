@@ -1,6 +1,6 @@
-// What a captain owns of one kind of equipment: cannons, sails or pirates. Some of it waits in the depot, some
-// is on the ship, and never more than fits. Every change is saved at once. A kind says what it is called, how
-// much fits and what is stronger.
+// What a captain owns of one kind of equipment: cannons, sails or pirates. Some of it waits in the depot,
+// some is on the ship, and never more than fits. Every change is saved at once. A kind says what it is
+// called, how much fits and what is stronger.
 //
 // A window asks any of them in the same way: cannons->ToServer<&EquipmentDepot::CmdEquip>(id, 5).
 #pragma once
@@ -13,7 +13,7 @@
 
 class EquipmentDepot : public PlayerModule {
  public:
-  using Counts = SyncedMap<std::string, int32_t>;  // by id; what reaches 0 is gone
+  using Counts = SyncedMap<std::string, int32_t>;      // by id; what reaches 0 is gone
   static constexpr int32_t MostOfAKind = 100'000'000;  // what the save store keeps
 
   bool OwnsAny() const { return depot_.Size() + equipped_.Size() > 0; }

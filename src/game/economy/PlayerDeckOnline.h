@@ -1,5 +1,5 @@
-// The decks of a captain's ship, at most eight. Gold ones are bought in turn; once all eight were bought, elite
-// ones, each in place of a gold one. Every deck makes the hull stronger and has room for more cannons.
+// The decks of a captain's ship, at most eight. Gold ones are bought in turn; once all eight were bought,
+// elite ones, each in place of a gold one. Every deck makes the hull stronger and has room for more cannons.
 #pragma once
 
 #include "common/saving/PlayerModule.h"
@@ -8,7 +8,7 @@ class PlayerDeckOnline : public PlayerModule {
  public:
   static constexpr int32_t MaxDeckCount = 8;
 
-  Synced<int32_t> ownedDeckCount{this};          // gold
+  Synced<int32_t> ownedDeckCount{this};  // gold
   Synced<int32_t> eliteDeckCount{this};
   Synced<int32_t> purchasedGoldDeckCount{this};  // also those that have become elite
 

@@ -91,10 +91,11 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
   const MarketItemDefinition* offer = FindOffer(market, itemId);
   if (!offer || offer->outOfStock || !VipRotation::IsAvailable(*offer, Clock::Current().UtcNow())) return;
   if (offer->price != seenPrice || offer->currencyType != seenCurrency) {
-    return Answer(HudUi::Pack("Bu ürünün fiyatı az önce güncellendi; ödeme alınmadı. Yeni fiyatı kontrol edip "
-                              "tekrar dene.",
-                              "This item's price was just updated; nothing was charged. Check the new price "
-                              "and try again."));
+    return Answer(
+        HudUi::Pack("Bu ürünün fiyatı az önce güncellendi; ödeme alınmadı. Yeni fiyatı kontrol edip "
+                    "tekrar dene.",
+                    "This item's price was just updated; nothing was charged. Check the new price "
+                    "and try again."));
   }
   // A round thousand buys what one purchase can have.
   if (amount == kRoundAmount) amount = kRoundAmount - 1;
@@ -159,16 +160,18 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& 
   const bool isPack = StarterPackDatabase::GetPack(id) != nullptr;
   if (limit > 0 && bought + int64_t{order.units} > limit) {
     if (isPack) {
-      return {HudUi::Pack("Bu paket haftada en fazla {0} kez alınabilir; pazartesi 03:00'te yenilenir. Ödeme "
-                          "alınmadı.",
-                          "This pack can be bought at most {0} time(s) per week; resets Monday 00:00 UTC. "
-                          "Nothing was charged.",
-                          {std::to_string(limit)})};
+      return {
+          HudUi::Pack("Bu paket haftada en fazla {0} kez alınabilir; pazartesi 03:00'te yenilenir. Ödeme "
+                      "alınmadı.",
+                      "This pack can be bought at most {0} time(s) per week; resets Monday 00:00 UTC. "
+                      "Nothing was charged.",
+                      {std::to_string(limit)})};
     }
-    return {HudUi::Pack("Bu üründen haftada en fazla {0} adet alınabilir. Bu hafta kalan: {1}. Ödeme alınmadı.",
-                        "You can buy at most {0} of this item per week. Left this week: {1}. Nothing was "
-                        "charged.",
-                        {std::to_string(limit), std::to_string(std::max(0, limit - bought))})};
+    return {
+        HudUi::Pack("Bu üründen haftada en fazla {0} adet alınabilir. Bu hafta kalan: {1}. Ödeme alınmadı.",
+                    "You can buy at most {0} of this item per week. Left this week: {1}. Nothing was "
+                    "charged.",
+                    {std::to_string(limit), std::to_string(std::max(0, limit - bought))})};
   }
   if (isPack) return PreparePack(order);
   if (Purchase support = PrepareSupport(order); support.deliver || !support.refusal.empty()) return support;
@@ -283,8 +286,9 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const 
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Order& order) {
   const std::string& id = order.offer.itemId;
-  const auto goods = id.starts_with("premium_") ? Goods{Goods::PremiumDays, order.units}
-                                                : Goods::Named(id, order.units).value_or(Goods{Goods::Item, 0});
+  const auto goods = id.starts_with("premium_")
+                         ? Goods{Goods::PremiumDays, order.units}
+                         : Goods::Named(id, order.units).value_or(Goods{Goods::Item, 0});
   if (Delivery::Check(object(), {goods}) != DeliveryResult::Given) {
     return {L("MARKET_DELIVERY_UNAVAILABLE",
               "Ürün teslim edilemiyor veya envanter sınırı aşılıyor. Ödeme alınmadı.")};

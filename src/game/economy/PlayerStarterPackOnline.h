@@ -14,8 +14,8 @@ class PlayerStarterPackOnline : public PlayerModule {
 
   static std::vector<Goods> ContentsOf(const StarterPackDefinition& pack);
   static bool ServerHasRedeemed(int32_t accountId, const StarterPackDefinition& pack);
-  // The whole pack, at sea or ashore; a captain at sea is told what it held. Impossible for one that can be had
-  // only once and was.
+  // The whole pack, at sea or ashore; a captain at sea is told what it held. Impossible for one that can be
+  // had only once and was.
   static DeliveryResult ServerGive(int32_t accountId, const StarterPackDefinition& pack,
                                    Caller caller = Caller::Here());
 

@@ -14,6 +14,7 @@
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
+#include "game/economy/LiveMarket.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/server/VersionAuthenticator.h"
@@ -156,6 +157,7 @@ void CorvaneNetworkManager::OnServerStop() {
 void CorvaneNetworkManager::OnClientStart() {
   wasInGame_ = false;
   ServerNotice::Listen();
+  LiveMarket::Listen();
 }
 
 void CorvaneNetworkManager::OnClientDisconnect() {

@@ -9,6 +9,7 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/economy/LiveMarket.h"
 #include "game/economy/LootSpawnerOnline.h"
 #include "game/economy/SeaLoot.h"
 #include "game/hud/BottomPanelUI.h"
@@ -28,6 +29,7 @@
 #include "game/server/RestartCountdownUI.h"
 #include "game/server/RestartWarningUI.h"
 #include "game/server/ServerRestartManager.h"
+#include "game/store/GrantQueueWatcher.h"
 #include "game/travel/HuntMapLeaveButtonUI.h"
 #include "game/travel/MapChangeButtonUI.h"
 #include "game/travel/MapTitleUI.h"
@@ -76,6 +78,8 @@ void PrepareOnlineGame(Program& program) {
     sea.Add("NpcSpawner").Add<NpcSpawner>();
     sea.Add("MonsterSpawner").Add<MonsterSpawner>();
     sea.Add("LootSpawner").Add<LootSpawnerOnline>();
+    sea.Add("LiveMarket").Add<LiveMarket>();
+    sea.Add("GrantQueue").Add<GrantQueueWatcher>();
   });
   scene.RegisterScene("Login", BuildLoginScene);
   Object& network = scene.Add("Network");

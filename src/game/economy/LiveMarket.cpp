@@ -1,0 +1,223 @@
+#include "game/economy/LiveMarket.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "base/Format.h"
+#include "base/Log.h"
+#include "base/Text.h"
+#include "base/TextFile.h"
+#include "common/content/Catalogues.h"
+#include "common/saving/LiveConfig.h"
+#include "common/saving/ServerAuditLog.h"
+#include "engine/ProgramLocal.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "net/Network.h"
+
+// A member that is missing has these values: only price, currency and amount keep those of the designers.
+struct LiveMarketItem {
+  std::string market, id;
+  int64_t price = -1;
+  std::string currency;
+  int32_t amount = -1;
+  bool outOfStock = false, isNew = false;
+  int32_t rotation = -1;
+};
+JSON_RECORD(LiveMarketItem, market, id, price, currency, amount, outOfStock, isNew, rotation)
+
+struct LiveMarketExtra {
+  std::string kind, id;
+  int32_t amount = 1;
+};
+JSON_RECORD(LiveMarketExtra, kind, id, amount)
+
+struct LiveMarketPack {
+  std::string id;
+  bool oneTimeOnly = true;
+  int64_t gold = 0, pearl = 0;
+  int32_t mojo = 0, premiumDays = 0, skinId = 0;
+  std::vector<LiveMarketExtra> extras;
+};
+JSON_RECORD(LiveMarketPack, id, oneTimeOnly, gold, pearl, mojo, premiumDays, skinId, extras)
+
+struct LiveMarketFile {
+  int32_t version = 0;
+  std::vector<LiveMarketItem> items;
+  std::vector<LiveMarketPack> packs;
+};
+JSON_RECORD(LiveMarketFile, version, items, packs)
+
+// Compressed: the text of a full file is longer than a text on the wire may be.
+struct LiveMarketNews {
+  Bytes catalogue;
+};
+
+namespace {
+
+constexpr size_t kLongestText = 4'000'000;
+
+struct Designers {
+  Catalogue<MarketItemDefinition> market, blackMarket, vipMarket;
+  Catalogue<StarterPackDefinition> packs;
+};
+const ProgramLocal<std::optional<Designers>> designers;
+const ProgramLocal<Event<>> changed;
+
+void Require(bool isRight, std::string_view id, std::string_view fault) {
+  if (!isRight) throw std::runtime_error(id.empty() ? std::string(fault) : Format("{0}: {1}", id, fault));
+}
+
+template <class Value>
+Value Named(std::string_view name, const std::vector<std::pair<std::string_view, Value>>& names,
+            std::string_view id, std::string_view fault) {
+  const auto found =
+      std::ranges::find_if(names, [&](const auto& each) { return EqualIgnoreCase(each.first, Trim(name)); });
+  Require(found != names.end(), id, fault);
+  return found->second;
+}
+
+MarketCurrencyType CurrencyOf(const LiveMarketItem& item) {
+  return Named<MarketCurrencyType>(item.currency,
+                                   {{"gold", MarketCurrencyType::Gold},
+                                    {"pearl", MarketCurrencyType::Pearl},
+                                    {"coin", MarketCurrencyType::Coin}},
+                                   item.id, "bilinmeyen para birimi.");
+}
+
+StarterPackRewardKind KindOf(const LiveMarketPack& pack, const LiveMarketExtra& extra) {
+  return Named<StarterPackRewardKind>(extra.kind,
+                                      {{"item", StarterPackRewardKind::Item},
+                                       {"cannon", StarterPackRewardKind::Cannon},
+                                       {"harpoon", StarterPackRewardKind::Harpoon},
+                                       {"ammo", StarterPackRewardKind::Ammo}},
+                                      pack.id, "bilinmeyen ekstra ödül türü.");
+}
+
+// Null for offers that wait in no market.
+Catalogue<MarketItemDefinition>* MarketOf(const LiveMarketItem& item) {
+  Catalogues& content = Content();
+  if (item.market == "normal") return &content.market;
+  if (item.market == "black") return &content.blackMarket;
+  if (item.market == "vip") return &content.vipMarket;
+  Require(item.market == "parked", item.id, Format("bilinmeyen market '{0}'.", item.market));
+  return nullptr;
+}
+
+void Check(const LiveMarketFile& file) {
+  constexpr int64_t kMostMoney = 1'000'000'000'000;
+  Require(file.items.size() <= 2000, {}, "Çok fazla ürün kaydı.");
+  for (const LiveMarketItem& item : file.items) {
+    Require(!item.id.empty(), {}, "Kimliksiz ürün kaydı.");
+    MarketOf(item);
+    Require(item.price <= kMostMoney, item.id, "fiyat çok büyük.");
+    if (!item.currency.empty()) CurrencyOf(item);
+    Require(item.amount <= 1'000'000, item.id, "adet çok büyük.");
+  }
+  Require(file.packs.size() <= 500, {}, "Çok fazla paket kaydı.");
+  for (const LiveMarketPack& pack : file.packs) {
+    Require(!pack.id.empty(), {}, "Kimliksiz paket kaydı.");
+    Require(std::max(pack.gold, pack.pearl) <= kMostMoney, pack.id, "ödül çok büyük.");
+    Require(pack.extras.size() <= 50, pack.id, "çok fazla ekstra ödül.");
+    for (const LiveMarketExtra& extra : pack.extras) KindOf(pack, extra);
+  }
+}
+
+void Apply(const LiveMarketItem& item) {
+  Catalogue<MarketItemDefinition>* market = MarketOf(item);
+  MarketItemDefinition* offer = market ? market->Find(item.id) : nullptr;
+  if (!offer) return;
+  if (item.price >= 0) offer->price = item.price;
+  if (!item.currency.empty()) offer->currencyType = CurrencyOf(item);
+  if (item.amount > 0) offer->amountPerPurchase = item.amount;
+  offer->outOfStock = item.outOfStock;
+  offer->isNew = item.isNew;
+  offer->rotationGroup = std::max(item.rotation, -1);
+}
+
+void Apply(const LiveMarketPack& changes) {
+  StarterPackDefinition* pack = Content().starterPacks.Find(changes.id);
+  if (!pack) return;
+  pack->oneTimeOnly = changes.oneTimeOnly;
+  pack->goldReward = std::max<int64_t>(changes.gold, 0);
+  pack->pearlReward = std::max<int64_t>(changes.pearl, 0);
+  pack->mojoReward = std::max(changes.mojo, 0);
+  pack->premiumDays = std::max(changes.premiumDays, 0);
+  pack->specialSkinId = std::max(changes.skinId, 0);
+  pack->extraRewards.clear();
+  for (const LiveMarketExtra& extra : changes.extras) {
+    if (!extra.id.empty() && extra.amount > 0)
+      pack->extraRewards.push_back({KindOf(changes, extra), extra.id, extra.amount});
+  }
+}
+
+LiveMarketNews NewsOf(const std::string& json) {
+  const std::string packed = GzipCompress(json);
+  return {Bytes(packed.begin(), packed.end())};
+}
+
+}  // namespace
+
+Event<>& LiveMarket::Changed() {
+  return *changed;
+}
+
+void LiveMarket::Apply(std::string_view json) {
+  Require(json.size() <= kLongestText, {}, "Dosya çok büyük.");
+  const LiveMarketFile file = IsBlank(json) ? LiveMarketFile{} : FromJson<LiveMarketFile>(json);
+  Check(file);
+  Catalogues& content = Content();
+  if (!*designers)
+    designers->emplace(content.market, content.blackMarket, content.vipMarket, content.starterPacks);
+  const Designers& before = **designers;
+  content.market = before.market;
+  content.blackMarket = before.blackMarket;
+  content.vipMarket = before.vipMarket;
+  content.starterPacks = before.packs;
+  for (const LiveMarketItem& item : file.items) ::Apply(item);
+  for (const LiveMarketPack& pack : file.packs) ::Apply(pack);
+  Changed().Raise();
+}
+
+// ---- The server looks at the file
+
+void LiveMarket::OnStart() {
+  constexpr double kInterval = 3;
+  if (!Network::Current().IsServer()) return;
+  CheckFile();
+  Every(kInterval, kInterval, [this] { CheckFile(); });
+  CorvaneNetworkManager::Events().loggedIn.Subscribe(*this, [this](PlayerIdentityOnline& captain) {
+    if (!current_.empty() && captain.connection())
+      Network::Current().SendTo(*captain.connection(), NewsOf(current_));
+  });
+}
+
+void LiveMarket::CheckFile() {
+  const Path path = LiveConfig::Dir() / "market.json";
+  try {
+    const auto stamp = LastWriteTime(path);
+    if (stamp == stamp_) return;
+    // What cannot be read now is tried again.
+    std::string json = stamp ? ReadText(path).value_or("") : "";
+    stamp_ = stamp;
+    Apply(json);
+    current_ = std::move(json);
+    LogInfo("[LiveMarket] {}",
+            stamp ? "market.json uygulandı." : "market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
+    Network::Current().SendToAll(NewsOf(current_));
+  } catch (const std::exception& error) {
+    LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", error.what());
+    ServerAuditLog::Log("market.live_error", AuditSeverity::Warn, 0, "",
+                        Format("market.json uygulanmadı: {0}", error.what()), "system");
+  }
+}
+
+// ---- The client applies what it says
+
+void LiveMarket::Listen() {
+  Network::Current().OnMessageFromServer<LiveMarketNews>([](const LiveMarketNews& news) {
+    const std::string_view packed(reinterpret_cast<const char*>(news.catalogue.data()),
+                                  news.catalogue.size());
+    Apply(GzipExpand(packed, kLongestText));
+  });
+}

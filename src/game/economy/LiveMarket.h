@@ -1,0 +1,36 @@
+// What operators change in the markets while the server runs. The file <data>/live/market.json says it, for
+// offers and packs that differ from the designers' values:
+//
+//   {"items": [{"market": "normal", "id": "powder", "price": 90}],
+//    "packs": [{"id": "starter_pack_1", "gold": 200000}]}
+//
+// The server looks for a change every 3 s. A file with a fault changes nothing, and the log and the trail say
+// what is wrong. Clients get the same text and apply it to their own copy.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/Time.h"
+#include "engine/Component.h"
+#include "engine/Event.h"
+
+class LiveMarket : public Component {
+ public:
+  // On either side. Begins with the designers' values each time, and an empty text leaves it at them. Throws,
+  // with one line for the operator, before anything has changed.
+  static void Apply(std::string_view json);
+  // After each Apply: windows show other prices now.
+  static Event<>& Changed();
+  // Client: applies what the server sends.
+  static void Listen();
+
+  void OnStart() override;
+
+ private:
+  void CheckFile();
+
+  std::string current_;
+  std::optional<UtcTime> stamp_;  // of the file that was applied or refused
+};

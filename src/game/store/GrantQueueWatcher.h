@@ -1,0 +1,34 @@
+// The website delivers what players have bought as files in folders of the server: <data>/CoinQueue,
+// PremiumQueue and StarterPackQueue. The name of a file says everything, "5__coins_500__8f3a.coin"; nobody
+// reads its content.
+//
+// Each arrives exactly once. The account keeps the file's name together with what it was given, and the file
+// goes only when that is on the disk. What cannot arrive now stays for the next look.
+#pragma once
+
+#include <optional>
+#include <set>
+#include <string>
+
+#include "base/Files.h"
+#include "engine/Routine.h"
+#include "game/economy/Delivery.h"
+
+class GrantQueueWatcher : public Component {
+ public:
+  void OnStart() override;
+
+ private:
+  struct Queue;
+  struct Grant;
+  static const Queue kQueues[];
+
+  Routine Watch();
+  Routine Process(const Queue* queue, Path file);
+  std::vector<Path> FilesOf(const Queue& queue);
+  static std::optional<Grant> Read(const Queue& queue, const std::string& name);
+  static DeliveryResult Give(const Queue& queue, const Grant& grant);
+
+  std::set<std::string> waiting_;  // the log has told of them
+  double nextAlert_ = 0;
+};

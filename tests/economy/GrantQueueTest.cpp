@@ -1,0 +1,61 @@
+#include "Harbour.h"
+#include "engine/Scene.h"
+#include "game/store/GrantQueueWatcher.h"
+#include "game/store/PlayerPremiumOnline.h"
+
+namespace {
+
+struct GrantQueueTest : Harbour {
+  GrantQueueTest() { Watch(); }
+  void Watch() {
+    world.Run(1s);  // the sea is there
+    In(world.server(), [&] {
+      Content().coinPackages.Add({.packId = "coins_500", .coinAmount = 500});
+      world.server().scene.Add("Grants").Add<GrantQueueWatcher>();
+    });
+  }
+  Path Put(const std::string& name) {
+    const Path file = world.server().dataFolder / name;
+    std::filesystem::create_directories(file.parent_path());
+    WriteFile(file, "");
+    return file;
+  }
+  int64_t Saved(const char* category) {
+    return In(world.server(), [&] { return PlayerSaveUtility::LoadLong(kAli, category); });
+  }
+};
+
+}  // namespace
+
+TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
+  const Path ashore = Put("CoinQueue/5__coins_500__a.coin");
+  world.Run(6s);
+  EXPECT_EQ(Saved("Wallet_Coin"), 500);
+  const std::vector<Path> atSea = {Put("CoinQueue/5__coins_500__b.coin"), Put("PremiumQueue/5_30_c.grant"),
+                                   Put("StarterPackQueue/5__starter_pack_1__d.pack")};
+  world.Arrive(kAli);
+  world.Run(20s);
+  EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1000);
+  EXPECT_EQ(Of<PlayerWalletOnline>().gold, 50);
+  EXPECT_EQ(Of<PlayerPremiumOnline>().RemainingSeconds() / 86'400, 31);
+  EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
+  world.Run(6s);
+  EXPECT_FALSE(std::filesystem::exists(ashore));
+  for (const Path& file : atSea) EXPECT_FALSE(std::filesystem::exists(file)) << file;
+
+  Put("CoinQueue/5__coins_500__a.coin");  // as if it had not gone
+  world.Run(20s);
+  EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1000);
+}
+
+TEST_F(GrantQueueTest, SetsBadFilesAside) {
+  for (const std::string name :
+       {"CoinQueue/5_coins_500_a.coin", "CoinQueue/0__coins_500__a.coin", "CoinQueue/5__COINS_500__a.coin",
+        "PremiumQueue/5_0_a.grant", "PremiumQueue/5_-3_a.grant", "StarterPackQueue/5__unicorn__a.pack"}) {
+    const Path file = Put(name);
+    world.Run(6s);
+    EXPECT_TRUE(std::filesystem::exists(file.string() + ".error")) << name;
+  }
+  EXPECT_EQ(Saved("Wallet_Coin"), 0);
+  EXPECT_EQ(Saved("PremiumExpire"), 0);
+}

@@ -1,0 +1,78 @@
+#include "Harbour.h"
+#include "common/saving/LiveConfig.h"
+#include "common/saving/ServerAuditLog.h"
+#include "engine/Scene.h"
+#include "game/economy/LiveMarket.h"
+
+namespace {
+
+struct LiveMarketTest : Harbour {
+  LiveMarketTest() {
+    world.Run(1s);  // the sea is there
+    In(world.server(), [&] { world.server().scene.Add("LiveMarket").Add<LiveMarket>(); });
+  }
+  void Keep(const std::string& text) {
+    In(world.server(), [&] {
+      std::filesystem::create_directories(LiveConfig::Dir());
+      WriteFile(LiveConfig::Dir() / "market.json", text);
+      std::filesystem::last_write_time(LiveConfig::Dir() / "market.json",
+                                       std::filesystem::file_time_type(std::chrono::hours(++changes_)));
+    });
+    world.Run(4s);
+  }
+  int64_t PriceAt(Program& program) {
+    return In(program, [] { return Content().market.Find("powder")->price; });
+  }
+
+ private:
+  int changes_ = 0;
+};
+
+}  // namespace
+
+TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
+  Keep(
+      R"({"items": [{"market": "normal", "id": "powder", "price": 70}, {"market": "vip", "id": "unicorn"}]})");
+  Program& client = world.AddProgram("Ali");
+  In(client, [] {
+    Content().market.Add({.itemId = "powder"});
+    *ClientLoginData::Instance = {"Ali", kAli, TokenOf(kAli)};
+  });
+  In(client, [&] { Network::Current().StartClient(world.network.Connect()); });
+  ASSERT_TRUE(world.RunUntil([&] { return PriceAt(client) == 70; })) << "who comes later hears of it too";
+  world.Run(3s);
+  In(world.server(), [&] { Of<PlayerWalletOnline>().ServerAddGold(1000); });
+  EXPECT_EQ(Buy(client, "powder", 1, Market::Normal, 100), 0) << "the price that was seen has changed";
+  EXPECT_EQ(Buy(client, "powder", 1, Market::Normal, 70), 70);
+
+  Keep(R"({"packs": [{"id": "starter_pack_1", "gold": 900}]})");
+  EXPECT_EQ(PriceAt(client), 100) << "what the file no longer names is as the designers made it";
+  In(world.server(), [] {
+    EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 900);
+    std::filesystem::remove(LiveConfig::Dir() / "market.json");
+  });
+  world.Run(4s);
+  In(world.server(), [] { EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 50); });
+}
+
+TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
+  Keep(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
+  const std::pair<std::string, std::string> faults[] = {
+      {R"({"items": [)", "market.json uygulanmadı"},
+      {R"({"items": [{"market": "normal", "id": "powder", "price": 1000000000001}]})", "fiyat çok büyük."},
+      {R"({"items": [{"market": "flea", "id": "powder"}]})", "bilinmeyen market 'flea'."},
+      {R"({"items": [{"market": "normal", "id": "powder", "currency": "shells"}]})",
+       "bilinmeyen para birimi."},
+      {R"({"items": [{"market": "normal", "price": 5}]})", "Kimliksiz ürün kaydı."},
+      {R"({"packs": [{"id": "starter_pack_1", "extras": [{"kind": "horse"}]}]})", "ödül türü."}};
+  size_t told = 0;
+  for (const auto& [text, fault] : faults) {
+    Keep(text);
+    world.Run(10s);
+    EXPECT_EQ(PriceAt(world.server()), 70);
+    const auto lines = In(
+        world.server(), [] { return ServerAuditLog::Current().Latest(100, {.kind = "market.live_error"}); });
+    ASSERT_EQ(lines.size(), ++told) << "once for each file";
+    EXPECT_NE(lines.front().message.find(fault), std::string::npos) << lines.front().message;
+  }
+}
