@@ -4,9 +4,9 @@
 
 #include "common/content/Catalogue.h"
 #include "common/content/SeaLootDefinitions.h"
+#include "common/maps/MapContents.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -45,7 +45,7 @@ void LootSpawnerOnline::OnFrame() {
 
 void LootSpawnerOnline::Sweep(Field& field, double now) {
   if (field.pieces.empty()) {
-    if (PlayerMapRegistry::GetPlayersOnMap(field.mapNumber, field.mapLayer).empty()) return;
+    if (MapContents::GetPlayersOnMap(field.mapNumber, field.mapLayer).empty()) return;
     for (int32_t i = 0; i < field.count; ++i) {
       Piece piece;
       Place(field, piece);
@@ -78,7 +78,7 @@ void LootSpawnerOnline::Place(const Field& field, Piece& piece) const {
 
 bool LootSpawnerOnline::IsWanted(const Field& field, const Piece& piece) const {
   const float reach = piece.wasLive ? despawnRadius : spawnRadius;
-  return std::ranges::any_of(PlayerMapRegistry::GetPlayersOnMap(field.mapNumber, field.mapLayer),
+  return std::ranges::any_of(MapContents::GetPlayersOnMap(field.mapNumber, field.mapLayer),
                              [&](const MapLocationOnline* captain) {
                                return Distance(captain->object().position().Flat(), piece.place) <= reach;
                              });

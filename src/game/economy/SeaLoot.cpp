@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/PlayerMapRegistry.h"
 #include "engine/Object.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
@@ -43,7 +43,7 @@ void SeaLoot::LookForCaptains() {
   const auto* location = object().Get<MapLocationOnline>();
   if (isTaken || !location) return;
   std::vector<std::pair<float, Object*>> near;
-  for (const auto* captain : PlayerMapRegistry::GetPlayersOnMap(location->mapNumber, location->mapLayer)) {
+  for (const auto* captain : MapContents::GetPlayersOnMap(location->mapNumber, location->mapLayer)) {
     const float distance = Distance(captain->object().position().Flat(), object().position().Flat());
     const auto* stats = captain->object().Get<PlayerStatsOnline>();
     if (distance <= Reach() && stats && !stats->isDead) near.emplace_back(distance, &captain->object());
