@@ -15,6 +15,7 @@
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
@@ -22,6 +23,7 @@
 #include "game/combat/PlayerTargeting.h"
 #include "game/hud/AmmoPanelUI.h"
 #include "game/hud/HarpoonPanelUI.h"
+#include "game/hud/ItemPanelUI.h"
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
@@ -56,17 +58,24 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
       &panel.AddAction(row, "StopAttackButton", 1, "act_stop", "Saldırıyı durdur", "Cease fire", [] {
         if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->CeaseFire();
       });
-  panel.ammo_ = panel.AddWeapon(row, "CannonballPanelButton", 2, "Mühimmat", "Ammunition",
+  panel.board_ =
+      &panel.AddAction(row, "BoardButton", 2, "act_board", "Gemiyi ele geçir", "Board the ship", [] {
+        if (auto* boarding = OfOwnShip<PlayerBoardingOnline>()) boarding->TryBoard();
+      });
+  panel.AddAction(row, "ItemPanelButton", 5, "act_items", "Eşyalar", "Items",
+                  [&panel] { panel.itemPanel_->Toggle(); });
+  panel.ammo_ = panel.AddWeapon(row, "CannonballPanelButton", 3, "Mühimmat", "Ammunition",
                                 [&panel] { panel.ammoPanel_->Toggle(); });
   panel.harpoon_ = panel.AddWeapon(row, "HarpoonPanelButton", 4, "Zıpkınlar", "Harpoons",
                                    [&panel] { panel.harpoonPanel_->Toggle(); });
-  panel.repair_ = &panel.AddAction(row, "RepairButton", 3, "act_repair", "Tamir et", "Repair", [] {
+  panel.repair_ = &panel.AddAction(row, "RepairButton", 6, "act_repair", "Tamir et", "Repair", [] {
     if (auto* repair = OfOwnShip<PlayerRepairOnline>())
       repair->ToServer<&PlayerRepairOnline::CmdStartRepair>();
   });
   panel.repairTick_ = CooldownLabel::AddTo(panel.repair_->rect());
   panel.ammoPanel_ = AmmoPanelUI::AddTo(hud);
   panel.harpoonPanel_ = HarpoonPanelUI::AddTo(hud);
+  panel.itemPanel_ = ItemPanelUI::AddTo(hud);
   return panel;
 }
 
@@ -175,6 +184,11 @@ void BottomPanelUI::OnFrame() {
   if (!stats) return;
   SetHp(stats->currentHp, stats->maxHp);
   if (const auto* combat = OfOwnShip<PlayerCombatOnline>()) ShowReload(*combat);
+  if (const double now = Clock::Current().UnscaledTime(); now >= nextBoardScan_) {
+    nextBoardScan_ = now + 0.25;
+    const auto* boarding = OfOwnShip<PlayerBoardingOnline>();
+    board_->isInteractable = boarding && boarding->FindBoardTarget();
+  }
   if (const auto* inventory = OfOwnShip<PlayerAmmoInventoryOnline>()) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(inventory->selectedAmmoId.Get());
     ammo_.Show(ammo ? ammo->ammoId : "", ammo ? ammo->icon : "",

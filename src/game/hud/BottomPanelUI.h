@@ -12,6 +12,7 @@
 
 class AmmoPanelUI;
 class HarpoonPanelUI;
+class ItemPanelUI;
 class PlayerCombatOnline;
 class PlayerRepairOnline;
 class PlayerStatsOnline;
@@ -53,9 +54,11 @@ class BottomPanelUI : public Component {
   void ShowRepair(const PlayerRepairOnline& repair, bool isDamaged);
 
   Bar hp_, xp_, battlePoints_;
-  Ref<UiButton> attack_, stop_, repair_;
+  Ref<UiButton> attack_, stop_, board_, repair_;
   Weapon ammo_, harpoon_;
   Ref<CooldownLabel> repairTick_;
   Ref<AmmoPanelUI> ammoPanel_;
   Ref<HarpoonPanelUI> harpoonPanel_;
+  Ref<ItemPanelUI> itemPanel_;
+  double nextBoardScan_ = 0;
 };

@@ -112,9 +112,28 @@ int32_t HotbarPanelUI::AmountOf(HotbarAction action, const std::string& id) {
 }
 
 void HotbarPanelUI::Use(HotbarAction action, const std::string& id) {
-  if (action != HotbarAction::Ammo) return;
-  if (auto* ammo = OfOwnShip<PlayerAmmoInventoryOnline>())
-    ammo->ToServer<&PlayerAmmoInventoryOnline::CmdSelectAmmo>(id);
+  const NetworkIdentity* ship = Network::Current().localPlayer();
+  if (!ship || id.empty()) return;
+  switch (action) {
+    case HotbarAction::Ammo:
+      return ship->object()
+          .Get<PlayerAmmoInventoryOnline>()
+          ->ToServer<&PlayerAmmoInventoryOnline::CmdSelectAmmo>(id);
+    case HotbarAction::Harpoon:
+      return ship->object().Get<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdSelectHarpoon>(id);
+    case HotbarAction::Item:
+    case HotbarAction::BuffItem: {
+      auto& items = *ship->object().Get<PlayerItemInventoryOnline>();
+      const UsableItemDefinition* item = ItemDatabase::GetItem(id);
+      if (item && item->isToggleBuffItem)
+        items.ToServer<&PlayerItemInventoryOnline::CmdToggleBuffItem>(id);
+      else
+        items.ToServer<&PlayerItemInventoryOnline::CmdUseItem>(id);
+      return;
+    }
+    case HotbarAction::None:
+      return;
+  }
 }
 
 // ---- The bar

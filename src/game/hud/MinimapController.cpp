@@ -159,8 +159,7 @@ void MinimapController::Scan() {
   tracked_.clear();
   for (Combatant* fighter : scene().All<Combatant>()) {
     auto* location = fighter->object().Get<MapLocationOnline>();
-    if (location && fighter->identity().netId() != 0)
-      tracked_.push_back({*fighter, *location});
+    if (location && fighter->identity().netId() != 0) tracked_.push_back({*fighter, *location});
   }
   // The own dot lies on top.
   std::ranges::stable_partition(tracked_, [](const Tracked& one) {

@@ -68,12 +68,15 @@ void StockPanelUI::AddRow(const Kind& kind, float down) {
   icon.rect().Put({0, 0.5f}, {0, 0.5f}, {8, 0}, {38, 38});
   IconAutoFit::ApplyNormalized(&icon, picture);
   HudUi::Txt("Name", row.rect(), kind.name, 15, HudUi::TextColor).rect().Stretch(54, 24, 8, 4);
-  HudUi::Txt("Damage", row.rect(), FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage), 12.5f,
-             HudUi::SubText)
-      .rect()
-      .Stretch(54, 5, 120, 26);
-  HudUi::Txt("Amount", row.rect(),
-             FormatOrRaw(L("UI_SHOT_COUNT", "Atış: {0}"), SlotIcon::Grouped(kind.amount)), 12.5f, HudUi::Gold,
+  const bool isShot = kind.damage > 0;
+  if (isShot) {
+    HudUi::Txt("Damage", row.rect(), FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage), 12.5f,
+               HudUi::SubText)
+        .rect()
+        .Stretch(54, 5, 120, 26);
+  }
+  const std::string count = isShot ? L("UI_SHOT_COUNT", "Atış: {0}") : HudUi::L("Adet: {0}", "Qty: {0}");
+  HudUi::Txt("Amount", row.rect(), FormatOrRaw(count, SlotIcon::Grouped(kind.amount)), 12.5f, HudUi::Gold,
              {TextSide::Right, TextHeight::Middle})
       .rect()
       .Stretch(130, 5, 10, 26);

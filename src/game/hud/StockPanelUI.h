@@ -1,5 +1,5 @@
-// A list over the action panel of what the captain's weapons can be loaded with. A click chooses; a row can
-// be dragged onto the hotbar. AmmoPanelUI and HarpoonPanelUI are the two.
+// A list over the action panel of one kind of goods aboard: AmmoPanelUI, HarpoonPanelUI and ItemPanelUI. A
+// click chooses or uses; a row can be dragged onto the hotbar.
 #pragma once
 
 #include <functional>
@@ -19,7 +19,8 @@ class StockPanelUI : public Component {
  protected:
   struct Kind {
     std::string id, name, icon;
-    int32_t damage = 0, amount = 0;
+    int32_t damage = 0;  // of what is shot
+    int32_t amount = 0;
     bool isSelected = false;
   };
   explicit StockPanelUI(HotbarAction action) : action_(action) {}
