@@ -129,6 +129,8 @@ void PlayerWalletOnline::Save(int32_t accountId) {
 
 // The website shows a captain's balances from a file of its own.
 void PlayerWalletOnline::ExportForWebsite(int32_t accountId) {
+  Program& program = Program::Current();
+  if (program.dataFolder.empty()) return;  // it keeps nothing
   const auto* captain = object().Get<NamesCaptain>();
   const std::string name = captain ? ReplaceAll(captain->CaptainsName(), "\"", "") : std::string();
   std::string text =
@@ -136,7 +138,6 @@ void PlayerWalletOnline::ExportForWebsite(int32_t accountId) {
              JsonString(name), gold.Get(), pearl.Get(), coin.Get());
   if (text == exported_) return;
   exported_ = text;
-  Program& program = Program::Current();
   program.files.WriteAtomicAsync(
       program.dataFolder / "web_export" / ("wallet_" + std::to_string(accountId) + ".json"), std::move(text));
 }
