@@ -1,0 +1,224 @@
+#include "game/economy/AuctionManager.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/content/AuctionDefinition.h"
+#include "common/content/Catalogue.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/Clock.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/economy/Delivery.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr std::string_view kPrefix = "Corvane_Auction_", kEndTime = "Corvane_Auction_EndTime",
+                           kPending = "PendingAuctionRewards";
+
+int64_t UnixNow() {
+  return ToUnixSeconds(Clock::Current().UtcNow());
+}
+
+std::string KeyOf(const std::string& itemId, std::string_view what) {
+  return std::string(kPrefix) + itemId + std::string(what);
+}
+
+void Keep(const AuctionManager::AuctionSlot& slot) {
+  Preferences& preferences = Program::Current().preferences;
+  preferences.SetText(KeyOf(slot.itemId, "_bid"), std::to_string(slot.currentBid));
+  preferences.SetText(KeyOf(slot.itemId, "_name"), slot.bidderName);
+  preferences.SetText(KeyOf(slot.itemId, "_acc"), std::to_string(slot.bidderAccountId));
+  preferences.SetText(KeyOf(slot.itemId, "_lastwin"), slot.lastWinnerName);
+}
+
+// `goesOn`: with the bids that it had.
+AuctionManager::AuctionSlot SlotFor(const AuctionDefinition& lot, bool goesOn) {
+  const Preferences& preferences = Program::Current().preferences;
+  const auto kept = [&](std::string_view what) { return preferences.GetText(KeyOf(lot.itemId, what)); };
+  AuctionManager::AuctionSlot slot = {
+      .itemId = lot.itemId, .currentBid = lot.startingBid, .lastWinnerName = kept("_lastwin")};
+  if (!goesOn) return slot;
+  slot.currentBid = ParseInt64(kept("_bid")).value_or(lot.startingBid);
+  slot.bidderName = kept("_name");
+  slot.bidderAccountId = ParseInt(kept("_acc")).value_or(0);
+  return slot;
+}
+
+std::optional<Goods> PrizeOf(AuctionItemType type, std::string id, int32_t amount) {
+  constexpr Goods::Kind kKinds[] = {Goods::Ammo, Goods::Harpoon, Goods::Sail, Goods::Item, Goods::Cannon};
+  const auto place = static_cast<size_t>(type);
+  return place < std::size(kKinds) ? std::optional<Goods>({kKinds[place], amount, std::move(id)})
+                                   : std::nullopt;
+}
+
+// "4:cannon_60:1"
+std::optional<Goods> ReadPrize(std::string_view text) {
+  const auto parts = Split(text, ':');
+  const auto type = parts.size() < 3 ? std::nullopt : ParseInt(parts[0]);
+  const auto amount = type ? ParseInt(parts[2]) : std::nullopt;
+  return amount ? PrizeOf(static_cast<AuctionItemType>(*type), std::string(parts[1]), *amount) : std::nullopt;
+}
+
+}  // namespace
+
+void RegisterAuction(Scene& scene) {
+  scene.RegisterTemplate(std::string(AuctionManager::Template), [](Object& auction) {
+    auction.Add<NetworkIdentity>();
+    auction.Add<AuctionManager>();
+  });
+}
+
+// ---- The hour
+
+void AuctionManager::OnServerStart() {
+  constexpr double kInterval = 5;
+  auctionEndUnix = ParseInt64(Program::Current().preferences.GetText(kEndTime)).value_or(0);
+  StartAuction(true);
+  Every(kInterval, kInterval, [this] { FinishWhenDue(); });
+  CorvaneNetworkManager::Events().loggedIn.Subscribe(
+      *this, [](PlayerIdentityOnline& captain) { DeliverPending(captain.playerId); });
+}
+
+void AuctionManager::StartAuction(bool goesOn) {
+  constexpr int64_t kHour = 3600;
+  const int64_t now = UnixNow();
+  // One whose end passed while the server was down goes on until the next full hour.
+  if (now >= auctionEndUnix) auctionEndUnix = now - now % kHour + kHour;
+  PlayerSaveUtility::SaveTogether([&] {
+    Program::Current().preferences.SetText(kEndTime, std::to_string(auctionEndUnix));
+    slots.Clear();
+    for (const AuctionDefinition& lot : ContentOf<Catalogue<AuctionDefinition>>()) {
+      if (!lot.activeInAuction) continue;
+      slots.Add(SlotFor(lot, goesOn));
+      Keep(slots[slots.Size() - 1]);
+    }
+  });
+}
+
+void AuctionManager::FinishWhenDue() {
+  if (UnixNow() < auctionEndUnix) return;
+  for (size_t place = 0; place < slots.Size(); ++place) {
+    call_detail::Guard(TypeName(), slots[place].itemId, [&] { Award(place); });
+  }
+  StartAuction(false);
+}
+
+// The prize and the end of the bid reach the disk together: nobody wins twice, whenever the server dies.
+void AuctionManager::Award(size_t place) {
+  AuctionSlot slot = slots[place];
+  const int32_t winner = slot.bidderAccountId;
+  slot.lastWinnerName = winner > 0 ? slot.bidderName : "";
+  slot.bidderName.clear();
+  slot.bidderAccountId = 0;
+  const AuctionDefinition& lot = *ContentOf<Catalogue<AuctionDefinition>>().Find(slot.itemId);
+  DeliveryResult result = DeliveryResult::Impossible;
+  PlayerSaveUtility::SaveTogether([&] {
+    if (winner > 0)
+      result = Delivery::Give(winner, {*PrizeOf(lot.itemType, lot.itemId, lot.amount)},
+                              {TypeName(), "TryDeliver"});
+    if (winner > 0 && result != DeliveryResult::Given) {
+      std::string pending = PlayerSaveUtility::LoadString(winner, kPending);
+      if (!pending.empty()) pending += ';';
+      pending += Format("{0}:{1}:{2}", static_cast<int32_t>(lot.itemType), lot.itemId, lot.amount);
+      PlayerSaveUtility::SaveString(winner, kPending, pending);
+    }
+    Keep(slot);
+  });
+  slots.Set(place, slot);
+  if (winner < 1) return;
+  Tell(winner,
+       result == DeliveryResult::Given
+           ? FormatOrRaw(LocalizationManager::L("AUCTION_WON",
+                                                "Açık artırma kazandın! {0} x{1} envanterine eklendi."),
+                         lot.displayName, lot.amount)
+           : HudUi::Pack("Açık artırma kazandın! {0} x{1} deponuza sığmadı; yer açıp yeniden girdiğinde "
+                         "teslim edilecek.",
+                         "You won the auction! {0} x{1} did not fit; free space and log in again to "
+                         "receive it.",
+                         {lot.displayName, std::to_string(lot.amount)}));
+}
+
+void AuctionManager::DeliverPending(int32_t accountId) {
+  const std::string pending = PlayerSaveUtility::LoadString(accountId, kPending);
+  if (pending.empty()) return;
+  std::string kept;
+  bool any = false;
+  PlayerSaveUtility::SaveTogether([&] {
+    for (const std::string_view text : Split(pending, ';')) {
+      const auto prize = ReadPrize(text);
+      if (!prize) continue;
+      if (Delivery::Give(accountId, {*prize}, {"AuctionManager", "TryDeliver"}) == DeliveryResult::Given) {
+        any = true;
+        continue;
+      }
+      if (!kept.empty()) kept += ';';
+      kept += text;
+    }
+    PlayerSaveUtility::SaveString(accountId, kPending, kept);
+  });
+  if (any) {
+    Tell(accountId,
+         LocalizationManager::L("AUCTION_OFFLINE_REWARDS_ADDED",
+                                "Çevrimdışıyken kazandığın açık artırma ödülleri hesabına eklendi!"));
+  }
+  if (!kept.empty()) {
+    Tell(accountId,
+         HudUi::Pack(
+             "Bazı açık artırma ödülleri deponuza sığmadı; yer açıp yeniden girdiğinde teslim edilecek.",
+             "Some auction prizes did not fit; free space and log in again to receive them."));
+  }
+}
+
+void AuctionManager::Tell(int32_t accountId, std::string text) {
+  const Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
+  if (ship) ServerNotice::ToOwner(*ship->Get<NetworkIdentity>(), std::move(text));
+}
+
+// ---- Bids
+
+void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender) {
+  const auto slot = std::ranges::find(slots, itemId, &AuctionSlot::itemId);
+  NetworkIdentity* ship = sender.connection ? sender.connection->player() : nullptr;
+  auto* player = ship ? ship->object().Get<PlayerIdentityOnline>() : nullptr;
+  auto* wallet = ship ? ship->object().Get<PlayerWalletOnline>() : nullptr;
+  if (slot == slots.end() || UnixNow() >= auctionEndUnix || !player || !player->MaySave() || !wallet) return;
+  if (bidAmount < 1 || bidAmount <= slot->currentBid) {
+    return ServerNotice::ToOwner(*ship,
+                                 HudUi::Pack("Teklifin yetersiz; en yüksek tekliften fazlasını vermelisin.",
+                                             "Your bid is too low; it must beat the highest bid."));
+  }
+  AuctionSlot next = *slot;
+  const int32_t outbid = slot->bidderAccountId;
+  const bool isRaise = outbid == player->playerId;
+  next.currentBid = bidAmount;
+  next.bidderName = player->playerName;
+  next.bidderAccountId = player->playerId;
+  bool isPaid = false;
+  PlayerSaveUtility::SaveTogether([&] {
+    isPaid = wallet->ServerSpendGold(isRaise ? bidAmount - slot->currentBid : bidAmount);
+    if (isPaid) Keep(next);
+  });
+  if (!isPaid)
+    return ServerNotice::ToOwner(*ship,
+                                 LocalizationManager::L("AUCTION_INSUFFICIENT_GOLD", "Yetersiz altın!"));
+  slots.Set(static_cast<size_t>(slot - slots.begin()), next);
+  if (outbid > 0 && !isRaise) {
+    Tell(outbid, HudUi::Pack("Açık artırmada {0} için teklifin geçildi. Geçilen teklifler iade edilmez.",
+                             "You were outbid for {0} at the auction. Outbid gold is not refunded.",
+                             {ContentOf<Catalogue<AuctionDefinition>>().Find(itemId)->displayName}));
+  }
+  ServerNotice::ToOwner(
+      *ship, FormatOrRaw(LocalizationManager::L("AUCTION_BID_PLACED", "{0} altın ile teklif verildi!"),
+                         Format("{0:N0}", bidAmount)));
+}

@@ -1,0 +1,82 @@
+#include "Harbour.h"
+#include "engine/Scene.h"
+#include "game/economy/AuctionManager.h"
+
+namespace {
+
+struct AuctionTest : Harbour {
+  static constexpr int32_t kVeli = 6;
+  Program *ali, *veli;
+
+  AuctionTest() {
+    Open();
+    ali = &world.Arrive(kAli);
+    veli = &world.Arrive(kVeli, "Veli");
+    world.Run(3s);
+    In(world.server(), [&] {
+      for (const int32_t account : {kAli, kVeli}) WalletOf(account).ServerAddGold(10'000);
+    });
+  }
+  void Open() {
+    world.Run(1s);  // the sea is there
+    In(world.server(), [&] {
+      Content().auction.Add({.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2});
+      Content().auction.Add({.itemId = "patch", .itemType = AuctionItemType::Item, .amount = 5});
+      Network::Current().Spawn(world.server().scene.Instantiate(AuctionManager::Template));
+    });
+  }
+  PlayerWalletOnline& WalletOf(int32_t account) {
+    return *world.ShipOf(account)->object().Get<PlayerWalletOnline>();
+  }
+  void Bid(Program& captain, int64_t amount, const std::string& id = "cannon_60") {
+    In(captain,
+       [&] { captain.scene.First<AuctionManager>()->ToServer<&AuctionManager::CmdPlaceBid>(id, amount); });
+    world.Run(1s);
+  }
+  void LetTheHourEnd() {
+    In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + 1h); });
+    world.Run(6s);
+  }
+};
+
+}  // namespace
+
+TEST_F(AuctionTest, TheHighestBidHasIt) {
+  for (const int64_t bad : {int64_t{1000}, int64_t{0}, int64_t{-1}, INT64_MIN, INT64_MAX, int64_t{10'001}})
+    Bid(*ali, bad);
+  Bid(*ali, 1001, "unicorn");
+  EXPECT_EQ(WalletOf(kAli).gold, 10'000);
+  Bid(*ali, 1001);
+  Bid(*veli, 1001);
+  Bid(*veli, 2000);
+  Bid(*veli, 3000);
+  EXPECT_EQ(WalletOf(kAli).gold, 8999) << "outbid gold is gone";
+  EXPECT_EQ(WalletOf(kVeli).gold, 7000) << "a raise costs the difference";
+  LetTheHourEnd();
+  EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
+  const auto& slot = ali->scene.First<AuctionManager>()->slots[0];
+  EXPECT_EQ(slot.lastWinnerName, "Veli");
+  EXPECT_EQ(slot.currentBid, 1000);
+  LetTheHourEnd();
+  EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
+}
+
+TEST_F(AuctionTest, BidsAndPrizesOutliveARestart) {
+  In(world.server(), [&] { Of<PlayerItemInventoryOnline>().ServerAddItem("patch", 100'000); });
+  Bid(*ali, 5000);
+  Bid(*ali, 2000, "patch");
+  world.Drop(*ali);
+  world.Drop(*veli);
+  world.StopServer();
+  world.StartServer();
+  FillContent();
+  Open();
+  LetTheHourEnd();
+  world.Arrive(kAli);
+  world.Run(3s);
+  EXPECT_EQ(WalletOf(kAli).gold, 3000);
+  EXPECT_EQ(Of<PlayerCannonInventoryOnline>().OwnedOf("cannon_60"), 2);
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadString(kAli, "PendingAuctionRewards"); }),
+            "3:patch:5")
+      << "no room yet";
+}
