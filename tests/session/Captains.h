@@ -9,6 +9,8 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShip.h"
+#include "game/economy/AuctionManager.h"
+#include "game/economy/SeaLoot.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
@@ -88,6 +90,8 @@ class CaptainWorld : public World {
   static void Prepare(Program& program) {
     RegisterPlayerShip(program.scene);
     RegisterEnemies(program.scene);
+    RegisterSeaLoot(program.scene);
+    RegisterAuction(program.scene);
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
       ship.Add<Purse>();

@@ -24,6 +24,7 @@
 #include "game/combat/PlayerTargeting.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/MojoDataOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
@@ -34,6 +35,7 @@
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/PlayerWorkshopOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
@@ -75,6 +77,8 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerPremiumOnline>();
     ship.Add<PlayerStarterPackOnline>();
     ship.Add<PlayerMarketBuyerOnline>();
+    ship.Add<MojoDataOnline>();
+    ship.Add<PlayerWorkshopOnline>();
     ship.Add<PlayerBonusMapOnline>();
     ship.Add<PlayerSlowEffectOnline>();
     ship.Add<PlayerFreezeEffectOnline>();

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "common/content/Catalogue.h"
 #include "common/content/SeaLootDefinitions.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/BetaBoost.h"
@@ -15,6 +16,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/Delivery.h"
+#include "game/economy/DrawByWeight.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/TrophyBonusManager.h"
@@ -108,7 +110,7 @@ void ChestOnline::OpenFor(Object& captain, const ChestDefinition& chest) {
   if (!captain.Get<PlayerItemInventoryOnline>()->ServerConsumeItem(chest.requiredKeyItemId, 1, caller))
     return;
   Delivery::Give(captain, {goods}, caller);
-  PlayerTrophyOnline::ServerAdd(captain, "chest_open", 1);
+  PlayerTrophyOnline::ServerAdd(captain, TrophyProgressKeys::ChestOpen, 1);
   Take(kSecondsOpen);
   ServerNotice::ToOwner(
       *captain.Get<NetworkIdentity>(),

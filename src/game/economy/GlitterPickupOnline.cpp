@@ -3,12 +3,14 @@
 #include "base/Format.h"
 #include "common/content/Databases.h"
 #include "common/content/SeaLootDefinitions.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/BetaBoost.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
+#include "game/economy/DrawByWeight.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "net/NetworkIdentity.h"
@@ -74,7 +76,7 @@ void GlitterPickupOnline::OnCaptainsNear(const std::vector<Object*>& captains) {
   const int32_t amount =
       Boosted(row.rewardType, Random::Current().WholeInclusive(row.minAmount, row.maxAmount));
   const std::string won = Grant(captain, row, amount, {TypeName(), "CollectServer"});
-  PlayerTrophyOnline::ServerAdd(captain, "glitter_pickup", 1);
+  PlayerTrophyOnline::ServerAdd(captain, TrophyProgressKeys::GlitterPickup, 1);
   if (auto* quests = captain.Get<PlayerQuestOnline>()) quests->ServerNotifyProgress("glitter_pickup", 1);
   ServerNotice::ToOwner(
       *captain.Get<NetworkIdentity>(),

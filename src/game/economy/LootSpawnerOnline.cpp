@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Random.h"
 #include "common/content/Catalogue.h"
 #include "common/content/SeaLootDefinitions.h"
 #include "common/maps/MapContents.h"

@@ -42,16 +42,14 @@ void SeaLoot::OnServerStart() {
 void SeaLoot::LookForCaptains() {
   const auto* location = object().Get<MapLocationOnline>();
   if (isTaken || !location) return;
-  std::vector<std::pair<float, Object*>> near;
-  for (const auto* captain : MapContents::GetPlayersOnMap(location->mapNumber, location->mapLayer)) {
-    const float distance = Distance(captain->object().position().Flat(), object().position().Flat());
-    const auto* stats = captain->object().Get<PlayerStatsOnline>();
-    if (distance <= Reach() && stats && !stats->isDead) near.emplace_back(distance, &captain->object());
-  }
-  if (near.empty()) return;
-  std::ranges::stable_sort(near, {}, &std::pair<float, Object*>::first);
   std::vector<Object*> captains;
-  for (const auto& [distance, captain] : near) captains.push_back(captain);
+  for (const PlayerStatsOnline* captain : MapContents::Near<PlayerStatsOnline>(*location, Reach())) {
+    if (!captain->isDead) captains.push_back(&captain->object());
+  }
+  if (captains.empty()) return;
+  std::ranges::stable_sort(captains, {}, [this](const Object* captain) {
+    return Distance(captain->position().Flat(), object().position().Flat());
+  });
   OnCaptainsNear(captains);
 }
 

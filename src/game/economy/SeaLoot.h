@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "base/Random.h"
 #include "net/NetworkComponent.h"
 
 class SeaLoot : public NetworkComponent {
@@ -35,18 +34,6 @@ class SeaLoot : public NetworkComponent {
   void OnTaken(bool, bool) { Show(); }
   void Show();
 };
-
-// A row by its weight; the first when none weighs anything.
-template <class Row>
-const Row& DrawByWeight(const std::vector<Row>& rows) {
-  double all = 0;
-  for (const Row& row : rows) all += row.weight;
-  double left = Random::Current().Draw() * all;
-  for (const Row& row : rows) {
-    if ((left -= row.weight) < 0) return row;
-  }
-  return rows.front();
-}
 
 class Scene;
 void RegisterSeaLoot(Scene& scene);

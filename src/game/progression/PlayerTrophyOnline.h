@@ -3,12 +3,14 @@
 
 #include <string_view>
 
-#include "net/NetworkComponent.h"
+#include "game/economy/PlayerWorkshopOnline.h"
 
 class PlayerTrophyOnline : public NetworkComponent {
  public:
   bool trophyDataLoaded = false;
   int32_t UnlockedTrophyCount() const { return 0; }
   // A deed of the captain, by one of TrophyProgressKeys; an empty key is none.
-  static void ServerAdd(const Object& /*captain*/, std::string_view /*key*/, int32_t /*amount*/) {}
+  static void ServerAdd(const Object& captain, std::string_view key, int32_t amount) {
+    PlayerWorkshopOnline::ServerForward(captain, key, amount);
+  }
 };

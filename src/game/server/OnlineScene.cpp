@@ -9,6 +9,7 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/economy/AuctionManager.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/LootSpawnerOnline.h"
 #include "game/economy/SeaLoot.h"
@@ -40,6 +41,7 @@ void PrepareOnlineGame(Program& program) {
   RegisterPlayerShip(scene);
   RegisterEnemies(scene);
   RegisterSeaLoot(scene);
+  RegisterAuction(scene);
   scene.RegisterTemplate("ServerRestart", [](Object& object) {
     object.Add<NetworkIdentity>();
     object.Add<ServerRestartManager>();
@@ -75,6 +77,7 @@ void PrepareOnlineGame(Program& program) {
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();
     sea.Instantiate("ServerRestart");
+    sea.Instantiate(AuctionManager::Template);
     sea.Add("NpcSpawner").Add<NpcSpawner>();
     sea.Add("MonsterSpawner").Add<MonsterSpawner>();
     sea.Add("LootSpawner").Add<LootSpawnerOnline>();

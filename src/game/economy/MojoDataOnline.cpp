@@ -1,0 +1,114 @@
+#include "game/economy/MojoDataOnline.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "common/content/Catalogue.h"
+#include "common/content/MarketItemDefinition.h"
+#include "common/content/MojoRewardDefinition.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/ProgramLocal.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/Delivery.h"
+#include "game/economy/DrawByWeight.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "net/Network.h"
+
+namespace {
+
+const ProgramLocal<Event<const std::vector<std::string>&>> rewardsWon;
+
+constexpr int32_t kDeckDays = 7;
+
+struct Prizes {
+  std::vector<Goods> goods;
+  int32_t decks = 0;
+  std::vector<std::string> lines;
+};
+
+Goods GoodsOf(const MojoRewardEntry& row) {
+  Random& random = Random::Current();
+  const auto amount = [&] {
+    return random.WholeInclusive(static_cast<int32_t>(row.minAmount), static_cast<int32_t>(row.maxAmount));
+  };
+  const auto count = [&] { return random.WholeInclusive(row.minCount, row.maxCount); };
+  switch (row.rewardType) {
+    case MojoRewardType::Pearl:
+      return {Goods::Pearl, amount()};
+    case MojoRewardType::Ammo:
+      return {Goods::Ammo, count(), row.ammoAsset};
+    case MojoRewardType::Item:
+      return {Goods::Item, count(), row.itemAsset};
+    case MojoRewardType::Harpoon:
+      return {Goods::Harpoon, count(), row.harpoonAsset};
+    default:
+      return {Goods::Gold, amount()};
+  }
+}
+
+Prizes Draw(const MojoRewardDefinition& cauldron, int32_t uses) {
+  Prizes prizes;
+  for (int32_t left = uses * cauldron.rewardsPerUse; left > 0; --left) {
+    const MojoRewardEntry& row = DrawByWeight(cauldron.rewards);
+    const auto name = [&](std::string_view usually) {
+      return std::string(row.displayNameOverride.empty() ? usually
+                                                         : std::string_view(row.displayNameOverride));
+    };
+    if (row.rewardType == MojoRewardType::MojoDeck) {
+      ++prizes.decks;
+      prizes.lines.push_back(name("MojoDeck") + "|" +
+                             LocalizationManager::L("MOJO_REWARD_MOJODECK_DURATION", "7 Gün"));
+      continue;
+    }
+    const Goods goods = GoodsOf(row);
+    const bool isMoney = goods.id.empty();
+    prizes.lines.push_back(
+        name(isMoney ? EnumName(row.rewardType) : goods.Name()) + "|" +
+        (isMoney ? RewardMessageUI::FormatNumber(goods.amount) : Format("x{0}", goods.amount)));
+    prizes.goods.push_back(goods);
+  }
+  return prizes;
+}
+
+}  // namespace
+
+Event<const std::vector<std::string>&>& MojoDataOnline::RewardsWon() {
+  return *rewardsWon;
+}
+
+void MojoDataOnline::CmdUseMojoKazan(int32_t uses) {
+  const auto& cauldron = ContentOf<MojoRewardDefinition>();
+  auto* wallet = object().Get<PlayerWalletOnline>();
+  if (!wallet || cauldron.rewards.empty() || !PlayerModule::AreAllLoaded(object())) return;
+  uses = std::clamp(uses, 1, MaxQtyPerUse);
+  Prizes prizes = Draw(cauldron, uses);
+  if (!prizes.goods.empty() && Delivery::Check(object(), prizes.goods) != DeliveryResult::Given) {
+    return ServerNotice::ToOwner(
+        identity(),
+        HudUi::Pack("Kazanın ödülleri deponuza sığmıyor; ücret alınmadı. Yer açıp tekrar deneyin.",
+                    "The cauldron rewards do not fit your storage; nothing was charged. Free some "
+                    "space and retry."));
+  }
+  const Caller payer = {"PlayerWalletOnline", "CmdUseMojoKazan"}, giver = {TypeName(), "ServerGrantSet"};
+  const auto deliver = [&] {
+    if (auto* buffs = object().Get<PlayerTimedBuffOnline>())
+      buffs->ServerAddMojoDeckDays(kDeckDays * prizes.decks);
+    return prizes.goods.empty() || Delivery::Give(object(), prizes.goods, giver) == DeliveryResult::Given;
+  };
+  if (wallet->mojo >= uses) {
+    PlayerSaveUtility::SaveTogether([&] {
+      if (wallet->ServerSpendMojo(uses, payer)) deliver();
+    });
+  } else if (const int32_t cost = uses * PearlCostPerUse;
+             wallet->ServerPay(MarketCurrencyType::Pearl, cost, deliver, payer) !=
+             PlayerWalletOnline::Payment::Done) {
+    return ServerNotice::ToOwner(
+        identity(), HudUi::Pack("Yetersiz İnci! En az {0} İncin olmalı.",
+                                "Not enough Pearl! You need at least {0} Pearl.", {Format("{0:N0}", cost)}));
+  }
+  if (connection()) ToOwner<&MojoDataOnline::TargetShowRewards>(std::move(prizes.lines));
+}

@@ -1,0 +1,25 @@
+// The Mojo cauldron: each use costs a Mojo, or pearls when there are too few, and gives some prizes by
+// chance.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Event.h"
+#include "net/NetworkComponent.h"
+
+class MojoDataOnline : public NetworkComponent {
+ public:
+  static constexpr int32_t PearlCostPerUse = 100, MaxQtyPerUse = 100;
+
+  // So many uses at once. Nothing is charged when the prizes would not fit.
+  void CmdUseMojoKazan(int32_t uses);
+  // A text for each prize: its Turkish name, "|", and how much of it. The window lists them.
+  void TargetShowRewards(std::vector<std::string> rewards) { RewardsWon().Raise(rewards); }
+  static Event<const std::vector<std::string>&>& RewardsWon();
+
+  bool IsForOwnerOnly() const override { return true; }
+};
+
+template <>
+inline constexpr CommandRule kCommandRule<&MojoDataOnline::CmdUseMojoKazan> = {.perSecond = 2};

@@ -1,0 +1,72 @@
+#include "Harbour.h"
+#include "common/maps/ShipMovement.h"
+#include "engine/Scene.h"
+#include "game/economy/ChestOnline.h"
+#include "game/economy/GlitterPickupOnline.h"
+#include "game/economy/LootSpawnerOnline.h"
+
+namespace {
+
+struct LootTest : Harbour {
+  Program* client;
+  LootTest() {
+    world.Run(1s);  // the sea is there
+    In(world.server(), [&] {
+      Catalogues& content = Content();
+      content.items.Add({.itemId = "chest_key", .displayName = "Anahtar"});
+      content.chests.Add(
+          {.chestId = "oak",
+           .rewards = {{.rewardType = ChestRewardType::Item, .itemId = "patch", .maxAmount = 1}}});
+      content.glitter.Add(
+          {.glitterId = "spark", .lootTable = {{.rewardType = GlitterRewardType::Pearl, .maxAmount = 10}}});
+      content.lootPlaces->chests = {{.maxChestCount = 2, .chestDefinition = "oak"}};
+      content.lootPlaces->glitter = {
+          {.totalCount = 5, .normalDefinition = "spark", .rareDefinition = "spark"}};
+      auto& spawner = world.server().scene.Add("Loot").Add<LootSpawnerOnline>();
+      spawner.spawnRadius = spawner.despawnRadius = 1000;
+    });
+    client = &world.Arrive(kAli);
+    world.Run(3s);
+  }
+  template <class T>
+  std::vector<T*> Pieces() {
+    return world.server().scene.All<T>();
+  }
+  void SailTo(const Component& piece) {
+    const Vec2 place = piece.object().position().Flat();
+    In(world.server(), [&] { Of<ShipMovement>().ForceSetPosition(place); });
+    world.Run(300ms);
+  }
+};
+
+}  // namespace
+
+TEST_F(LootTest, GlitterGoesToWhoeverComes) {
+  ASSERT_EQ(Pieces<GlitterPickupOnline>().size(), 5u);
+  EXPECT_EQ(client->scene.All<GlitterPickupOnline>().size(), 5u) << "the captain sees it";
+  SailTo(*Pieces<GlitterPickupOnline>()[0]);
+  EXPECT_EQ(Of<PlayerWalletOnline>().pearl, 10);
+  EXPECT_EQ(Pieces<GlitterPickupOnline>().size(), 4u);
+  world.Run(10s);
+  EXPECT_EQ(Pieces<GlitterPickupOnline>().size(), 5u) << "somewhere else";
+}
+
+TEST_F(LootTest, ChestsAskForAKeyAndForRoom) {
+  auto& items = Of<PlayerItemInventoryOnline>();
+  const ChestOnline& chest = *Pieces<ChestOnline>().at(0);
+  SailTo(chest);
+  EXPECT_FALSE(chest.isTaken) << "no key";
+  In(world.server(), [&] {
+    items.ServerAddItem("patch", 100'000);
+    items.ServerAddItem("chest_key", 3);
+  });
+  world.Run(1s);
+  EXPECT_FALSE(chest.isTaken) << "no room";
+  In(world.server(), [&] { EXPECT_TRUE(items.ServerConsumeItem("patch", 10)); });
+  world.Run(300ms);
+  EXPECT_TRUE(chest.isTaken);
+  world.Run(2s);
+  EXPECT_EQ(Pieces<ChestOnline>().size(), 1u);
+  EXPECT_EQ(items.GetItemAmount("chest_key"), 2) << "it opens once";
+  EXPECT_EQ(items.GetItemAmount("patch"), 99'991);
+}
