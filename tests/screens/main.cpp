@@ -14,6 +14,8 @@
 #include "engine/Scene.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/DepotWindow.h"
+#include "game/economy/MarketWindowV2.h"
 #include "game/hud/HarpoonPanelUI.h"
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/MonsterIdentityOnline.h"
@@ -84,6 +86,14 @@ int main(int count, char** words) {
   RunFor(program, 1);
   keep("world-map");
   program.scene.First<WorldMapUI>()->Close();
+  program.scene.First<MarketWindowV2>()->Open();
+  RunFor(program, 1);
+  keep("market");
+  program.scene.First<MarketWindowV2>()->Close();
+  program.scene.First<DepotWindow>()->Open();
+  RunFor(program, 1);
+  keep("depot");
+  program.scene.First<DepotWindow>()->Close();
   program.scene.First<TopPanelUI>()->StartLogoutCountdown();
   RunFor(program, 1);
   keep("logout");

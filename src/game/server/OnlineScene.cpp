@@ -10,8 +10,10 @@
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/economy/AuctionManager.h"
+#include "game/economy/DepotWindow.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/LootSpawnerOnline.h"
+#include "game/economy/MarketWindowV2.h"
 #include "game/economy/SeaLoot.h"
 #include "game/hud/BottomPanelUI.h"
 #include "game/hud/DeathRespawnUI.h"
@@ -68,6 +70,8 @@ void PrepareOnlineGame(Program& program) {
       HotbarPanelUI::AddTo(hud);
       BottomPanelUI::AddTo(hud);
       DeathRespawnUI::AddTo(hud);
+      MarketWindowV2::AddTo(sea);
+      DepotWindow::AddTo(sea);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);

@@ -1,0 +1,44 @@
+#include "game/economy/MarketWindowV2.h"
+#include "ui/TestScreen.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+TEST(MarketWindow, KnowsWhatKindOfGoodsAnOfferIs) {
+  const Program program{{.resourceFolders = {CORVANE_SOURCE_DIR "/content"}}};
+  using Cat = MarketWindowV2::Cat;
+  const std::pair<const char*, Cat> cases[] = {
+      {"gold_deck_2", Cat::Deck},  {"ship_skin_301", Cat::Country}, {"ship_skin_101", Cat::Skin},
+      {"iron_shot", Cat::Ammo},    {"cannon_42", Cat::Cannon},      {"rig_sail", Cat::Sail},
+      {"premium_7", Cat::Premium}, {"powder", Cat::Usable},         {"corsairharpoon", Cat::Harpoon},
+      {"pearl_pack_1", Cat::Pack}, {"gunner_support", Cat::Other}};
+  for (const auto& [id, cat] : cases) EXPECT_EQ(MarketWindowV2::CategoryOf(id), cat) << id;
+}
+
+class Market : public Screen {
+ protected:
+  Market() {
+    window.Open();
+    Frames(2);
+  }
+  MarketWindowV2& window = MarketWindowV2::AddTo(scene);
+  std::string Cards() const { return scene.Describe(scene.FindByName("Grid")); }
+};
+
+TEST_F(Market, ShowsACategoryAndWhatIsSearchedFor) {
+  EXPECT_THAT(Cards(), HasSubstr("Card_iron_shot"));
+  EXPECT_THAT(Cards(), HasSubstr("Card_cannon_30"));
+  scene.FindByName("Search")->Get<UiTextField>()->Set("demir");
+  Frame();
+  EXPECT_THAT(Cards(), HasSubstr("Card_iron_shot"));
+  EXPECT_THAT(Cards(), Not(HasSubstr("Card_cannon_30")));
+  scene.FindByName("Search")->Get<UiTextField>()->Set("nothing like it");
+  Frame();
+  EXPECT_THAT(Cards(), Not(HasSubstr("Card_")));
+  EXPECT_TRUE(scene.FindByName("Empty")->IsActive());
+}
+
+}  // namespace
