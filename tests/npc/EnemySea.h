@@ -10,6 +10,7 @@
 #include "common/maps/OnlineSeaMap.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
+#include "common/saving/ShipAccount.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
@@ -26,6 +27,16 @@
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
+
+// In place of a sign-in.
+class Account : public Component, public GuardsSaves {
+ public:
+  explicit Account(int32_t id) : id_(id) {}
+  int32_t WritableAccount() const override { return id_; }
+
+ private:
+  int32_t id_;
+};
 
 class EnemySea : public testing::Test {
  protected:
@@ -54,6 +65,7 @@ class EnemySea : public testing::Test {
     Object& ship = program.scene.Build("Captain", [&](Object& built) {
       built.SetPosition(place);
       built.Add<NetworkIdentity>();
+      built.Add<Account>(++captains_);
       built.Add<PlayerStatsOnline>();
       built.Add<PlayerWalletOnline>();
       built.Add<PlayerItemInventoryOnline>();
@@ -97,6 +109,7 @@ class EnemySea : public testing::Test {
   MemoryNetwork wires;
 
  private:
+  int32_t captains_ = 0;
   template <class T>
   static T& Launch(T& enemy) {
     enemy.object().template Get<MapLocationOnline>()->mapNumber = 1;

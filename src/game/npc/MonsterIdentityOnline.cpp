@@ -9,11 +9,7 @@
 #include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/ServerNotice.h"
-#include "game/combat/PlayerAmmoInventoryOnline.h"
-#include "game/combat/PlayerHarpoonOnline.h"
-#include "game/economy/PlayerCannonInventoryOnline.h"
-#include "game/economy/PlayerItemInventoryOnline.h"
-#include "game/economy/ShipStock.h"
+#include "game/economy/Delivery.h"
 
 MonsterIdentityOnline::MonsterIdentityOnline()
     : Enemy(monsterName, {TrophyProgressKeys::HitMonster, "damage_monster", TrophyProgressKeys::KillMonster,
@@ -59,53 +55,19 @@ void MonsterIdentityOnline::GiveSpoils(NetworkIdentity& captain) {
 }
 
 bool MonsterIdentityOnline::GiveOneReward(NetworkIdentity& captain, const MonsterItemReward& row) {
+  constexpr Goods::Kind kGoods[] = {Goods::Item, Goods::Cannon, Goods::Harpoon, Goods::Ammo};
   const int32_t amount = Random::Current().WholeInclusive(row.minAmount, row.maxAmount);
-  if (amount < 1) return false;
-  const std::string& id = row.itemId;
-  const Caller caller = {TypeName(), "GiveOneReward"};
-  std::string name = id;
-  // What of it fits into the stock; nothing when the stock refuses it.
-  const auto store = [&](auto* stock, const auto* definition, auto count, auto add) -> int64_t {
-    if (!stock || !definition) return 0;
-    name = definition->displayName;
-    const int64_t before = count(*stock);
-    add(*stock);
-    return count(*stock) - before;
-  };
-  Object& ship = captain.object();
-  const Catalogues& all = Content();
-  int64_t stored = 0;
-  switch (row.kind) {
-    case MonsterExtraRewardKind::Item:
-      stored = store(
-          ship.Get<PlayerItemInventoryOnline>(), all.items.Find(id),
-          [&](auto& stock) { return stock.GetItemAmount(id); },
-          [&](auto& stock) { stock.ServerAddItem(id, amount, caller); });
-      break;
-    case MonsterExtraRewardKind::Cannon:
-      stored = store(
-          ship.Get<PlayerCannonInventoryOnline>(), all.cannons.Find(id),
-          [&](auto& stock) { return ShipStock::CountOf(stock.depotCannons, id); },
-          [&](auto& stock) { stock.ServerAddCannonToDepot(id, amount, caller); });
-      break;
-    case MonsterExtraRewardKind::Harpoon:
-      stored = store(
-          ship.Get<PlayerHarpoonOnline>(), all.harpoons.Find(id),
-          [&](auto& stock) { return stock.GetCount(id); },
-          [&](auto& stock) { stock.ServerAddHarpoon(id, amount, caller); });
-      break;
-    case MonsterExtraRewardKind::Ammo:
-      stored = store(
-          ship.Get<PlayerAmmoInventoryOnline>(), all.ammunition.Find(id),
-          [&](auto& stock) { return stock.GetAmmoAmount(id); },
-          [&](auto& stock) { stock.ServerAddAmmo(id, amount, caller); });
-      break;
+  const Goods goods{kGoods[static_cast<size_t>(row.kind)], amount, row.itemId};
+  switch (Delivery::Give(captain.object(), {goods}, {TypeName(), "GiveOneReward"})) {
+    case DeliveryResult::Given:
+      ServerNotice::ToOwner(captain, Format("{0}x {1} kazandın.", amount, goods.Name()));
+      return true;
+    case DeliveryResult::NoRoom:
+      ServerNotice::ToOwner(captain,
+                            HudUi::Pack("Depon dolu: bu ganimetin sığmayan kısmı alınamadı.",
+                                        "Storage full: the part of this loot that did not fit was lost."));
+      return true;
+    default:
+      return false;
   }
-  if (stored > 0) ServerNotice::ToOwner(captain, Format("{0}x {1} kazandın.", stored, name));
-  if (stored < amount) {
-    ServerNotice::ToOwner(captain,
-                          HudUi::Pack("Depon dolu: bu ganimetin sığmayan kısmı alınamadı.",
-                                      "Storage full: the part of this loot that did not fit was lost."));
-  }
-  return true;
 }

@@ -18,10 +18,9 @@
 #include "common/saving/ShipAccount.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
-#include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/Delivery.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
-#include "game/economy/PlayerWalletOnline.h"
 #include "game/npc/BonusMapNpcBrain.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/NpcIdentityOnline.h"
@@ -42,6 +41,24 @@ int32_t AllocateSlot(int32_t mapNumber) {
     if (used.insert(slot).second) return slot;
   }
   return 0;
+}
+
+std::vector<Goods> GoodsOf(const BonusMapDatabase::WaveReward& reward) {
+  std::vector<Goods> goods = {{Goods::Pearl, reward.pearls},
+                              {Goods::Gold, reward.gold},
+                              {Goods::Item, reward.powder, "powder"},
+                              {Goods::Item, reward.shield, "shield"},
+                              {Goods::Harpoon, reward.corsairHarpoon, "corsairharpoon"}};
+  std::erase_if(goods, [](const Goods& each) { return each.amount < 1; });
+  return goods;
+}
+
+// What all waves from that one on will bring.
+bool HasRoomForRewards(Object& ship, const BonusMapDatabase::MapDef& map, int32_t wave) {
+  std::vector<Goods> all;
+  for (auto i = static_cast<size_t>(std::max(wave, 1) - 1); i < map.waves.size(); ++i)
+    std::ranges::move(GoodsOf(map.waves[i].reward), std::back_inserter(all));
+  return all.empty() || Delivery::Check(ship, all) == DeliveryResult::Given;
 }
 
 }  // namespace
@@ -89,6 +106,8 @@ void PlayerBonusMapOnline::ServerEnter(int32_t map) {
   if (const std::string refusal = ServerCanEnter(map); !refusal.empty())
     return Tell<&PlayerBonusMapOnline::TargetMessage>(refusal);
   const MapDef& definition = *ContentOf<BonusMapDatabase>().Get(map);
+  if (!HasRoomForRewards(object(), definition, StateOf(map).pausedWave))
+    return Tell<&PlayerBonusMapOnline::TargetMessage>("BONUSMAP_REWARDS_DONT_FIT");
   const int32_t slot = AllocateSlot(definition.mapNumber);
   if (slot == 0) return Tell<&PlayerBonusMapOnline::TargetMessage>("BONUSMAP_FULL");
 
@@ -216,18 +235,10 @@ void PlayerBonusMapOnline::ServerRegatherStragglers() {
 }
 
 void PlayerBonusMapOnline::ServerGrantWaveReward(const BonusMapDatabase::WaveReward& reward) {
-  Object& ship = object();
-  if (auto* wallet = ship.Get<PlayerWalletOnline>()) {
-    wallet->ServerAddPearl(reward.pearls);
-    wallet->ServerAddGold(reward.gold);
-  }
-  if (auto* items = ship.Get<PlayerItemInventoryOnline>()) {
-    items->ServerAddItem("powder", reward.powder);
-    items->ServerAddItem("shield", reward.shield);
-  }
-  if (auto* harpoons = ship.Get<PlayerHarpoonOnline>(); harpoons && reward.corsairHarpoon > 0)
-    harpoons->ServerAddHarpoon("corsairharpoon", reward.corsairHarpoon);
-  if (auto* stats = ship.Get<PlayerStatsOnline>(); stats && reward.xp > 0) stats->ServerAddXp(reward.xp);
+  const Caller caller = {TypeName(), "ServerGrantWaveReward"};
+  if (Delivery::Give(object(), GoodsOf(reward), caller) != DeliveryResult::Given)
+    LogWarning("[BonusMap] A wave of {} is not paid.", MapName(runMap_));
+  if (auto* stats = object().Get<PlayerStatsOnline>(); stats && reward.xp > 0) stats->ServerAddXp(reward.xp);
 }
 
 // ---- Out
@@ -269,12 +280,7 @@ Routine PlayerBonusMapOnline::ReturnAfter(double seconds) {
   co_await GameSeconds{seconds};
   const auto* stats = object().Get<PlayerStatsOnline>();
   if (IsInRun() || heldSlot_ == 0 || !IsOnHeldSlot() || (stats && stats->isDead)) co_return;
-  const auto* guard = object().Get<GuardsSaves>();
-  const int32_t account = guard ? guard->WritableAccount() : 0;
-  const int32_t number = std::max(1, PlayerSaveUtility::LoadInt(account, "PreHuntMapNumber", 1));
-  const int32_t layer = std::max(1, PlayerSaveUtility::LoadInt(account, "PreHuntMapLayer", 1));
-  object().Get<ShipMovement>()->ServerPlaceOnMap(number, layer,
-                                                 MapGridLayout::Instance()->RandomPlace(number, layer));
+  if (auto* items = object().Get<PlayerItemInventoryOnline>()) items->ServerReturnFromSpecialMapNow();
 }
 
 // The ship is somewhere else, by whatever way.

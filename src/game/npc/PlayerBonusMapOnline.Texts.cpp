@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogue.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/ProgramLocal.h"
@@ -47,6 +48,10 @@ std::string PlayerBonusMapOnline::Message(std::string_view key) {
        "sıfırlanır."},
       {"BONUSMAP_NO_MAP", "Bu haritadan hiç yok — parçaları Mojo kazanından topla."},
       {"BONUSMAP_FULL", "Bonus haritalar şu an dolu, birazdan tekrar dene."}};
+  if (key == "BONUSMAP_REWARDS_DONT_FIT") {
+    return HudUi::L("Dalga ödülleri (barut/kalkan/zıpkın) depona sığmıyor; önce yer aç.",
+                    "Wave rewards (powder/shield/harpoons) do not fit your storage; free some space first.");
+  }
   const auto known = kTurkish.find(key);
   const std::string text = L(key, known == kTurkish.end() ? key : known->second);
   const NetworkIdentity* ship = Network::Current().localPlayer();
