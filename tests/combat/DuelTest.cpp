@@ -1,6 +1,7 @@
 #include "Fight.h"
 #include "common/maps/MapLocationOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 
 TEST_F(Fight, SinksAShipThatComesBack) {
   std::string killer;
@@ -112,4 +113,36 @@ TEST_F(Fight, RepairsWhenItIsOver) {
   world.Run(4s);
   EXPECT_EQ(Stats(kVeli).currentHp, 1000);
   EXPECT_FALSE(Of<PlayerRepairOnline>(kVeli).isRepairing);
+}
+
+TEST_F(Fight, ThrownItemsSlowAndHurt) {
+  const NetworkRef aim = NetworkRef::To(Stats(kVeli));
+  In(world.server(), [&] {
+    Content().items.Add({.itemId = "hell_fire",
+                         .displayName = "Ateş",
+                         .isProjectileItem = true,
+                         .maxRange = 6,
+                         .damage = 300});
+    Of<PlayerItemInventoryOnline>(kAli).ServerAddItem("hell_fire", 5);
+  });
+  const auto throwIt = [&] {
+    In(*ali, [&] {
+      auto* items = Network::Current().localPlayer()->object().Get<PlayerItemInventoryOnline>();
+      items->ToServer<&PlayerItemInventoryOnline::CmdUseProjectileItem>("hell_fire", aim);
+    });
+    world.Run(100ms);
+  };
+  throwIt();
+  EXPECT_EQ(Stats(kVeli).EffectiveRemainingHp(), 700);
+  EXPECT_EQ(Of<ShipMovement>(kVeli).slowEffectMultiplier, 0.5f);
+  throwIt();  // too soon
+  world.Run(25s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 700);
+  Place(kVeli, 3, kMiddle + Vec2(9, 0));
+  throwIt();  // too far
+  Place(kAli, 2, kMiddle);
+  Place(kVeli, 2, kMiddle);
+  throwIt();  // in peaceful waters
+  EXPECT_EQ(Of<PlayerItemInventoryOnline>(kAli).GetItemAmount("hell_fire"), 4);
+  EXPECT_EQ(Stats(kVeli).EffectiveRemainingHp(), 700);
 }

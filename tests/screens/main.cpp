@@ -8,14 +8,17 @@
 #include "app/Window.h"
 #include "base/Numbers.h"
 #include "common/content/Catalogues.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/ChestOnline.h"
 #include "game/economy/DepotWindow.h"
 #include "game/economy/MarketWindowV2.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/HarpoonPanelUI.h"
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/MonsterIdentityOnline.h"
@@ -104,6 +107,16 @@ int main(int count, char** words) {
     program.scene.First<MapChangeButtonUI>()->TriggerIfVisible();
     RunFor(program, 2);
     keep("next-map");
+    if (const auto* chest = program.scene.First<ChestOnline>()) {
+      const auto* map = chest->object().Get<MapLocationOnline>();
+      ship->ServerPlaceOnMap(map->mapNumber, map->mapLayer, chest->object().position().Flat() + Vec2{-2, 0});
+      ship->object().Get<PlayerItemInventoryOnline>()->ServerAddItem("chest_key", 1);
+      RunFor(program, 2);
+      keep("chest");
+      ship->ForceSetPosition(chest->object().position().Flat());
+      RunFor(program, 0.5);
+      keep("chest-opened");
+    }
     // Among enemies, on the rules' own side: a host serves them too.
     const Vec2 place = {70, 40};
     ship->ServerPlaceOnMap(1, 1, place);

@@ -15,6 +15,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/social/DuelManager.h"
 #include "net/Network.h"
@@ -54,12 +55,12 @@ bool PlayerCombatOnline::IsHeldBack() const {
   return (dizzy && dizzy->isDizzy) || HarborZone::Contains(object());
 }
 
-// Holds from the order to the last volley. Only the reach is another question.
 bool PlayerCombatOnline::MayShootAt(const Combatant& target) const {
   const Object& other = target.object();
   // Cannons do nothing to sea monsters, and what will have sunk needs no more shots.
   if (&other == &object() || target.kind() == Combatant::Kind::SeaMonster ||
-      target.EffectiveRemainingHp() < 1 || target.IsFriendOf(object()))
+      target.EffectiveRemainingHp() < 1 || target.IsFriendOf(object()) ||
+      PlayerStealthOnline::IsHidden(other))
     return false;
   const auto* location = object().Get<MapLocationOnline>();
   if (!location || !location->IsSameMap(other.Get<MapLocationOnline>())) return false;

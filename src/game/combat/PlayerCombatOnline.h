@@ -31,6 +31,8 @@ class PlayerCombatOnline : public NetworkComponent {
 
   // ---- Server
   void ServerForceStopAttack();
+  // Whether the rules allow it, from the order to the last volley. Only the reach is another question.
+  bool MayShootAt(const Combatant& target) const;
   // What a volley does to any target; chance has its say.
   int32_t CalculateGroupDamage(const std::vector<CannonGroup>& cannons, const AmmoDefinition& ammo) const;
 
@@ -81,7 +83,6 @@ class PlayerCombatOnline : public NetworkComponent {
   void OnTargetSynced(NetworkRef, NetworkRef);
 
   bool IsHeldBack() const;
-  bool MayShootAt(const Combatant& target) const;
   std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
   float ReloadOf(const std::vector<CannonGroup>& cannons, const AmmoDefinition* ammo) const;
   void FireWhenReady(Combatant& target);

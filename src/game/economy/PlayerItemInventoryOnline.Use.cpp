@@ -40,6 +40,11 @@ void PlayerItemInventoryOnline::OnServerStart() {
     guns->serverHitLanded.Subscribe(*this, [this](const Combatant& target, int32_t) { OnHit(target); });
 }
 
+void PlayerItemInventoryOnline::OnServerStop() {
+  channel_.Stop();
+  inFlight_.DropAll();
+}
+
 void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
   const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
   if (!item || !IsLoaded()) return;

@@ -1,14 +1,14 @@
 // What a captain carries and uses: powder, plates, stones, patches, talismans.
 //
-// PlayerItemInventoryOnline.cpp has the stock, .Use.cpp what is used on the own ship, .Travel.cpp the ways to
-// the hunt map and the bonus maps and back.
+// PlayerItemInventoryOnline.cpp has the stock, .Use.cpp what is used on the own ship, .Throw.cpp what is
+// thrown at others, .Travel.cpp the ways to the hunt map and the bonus maps and back.
 #pragma once
 
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
 #include "engine/Routine.h"
+#include "game/combat/ShotsInFlight.h"
 
-class Combatant;
 struct UsableItemDefinition;
 
 class PlayerItemInventoryOnline : public PlayerModule {
@@ -39,6 +39,7 @@ class PlayerItemInventoryOnline : public PlayerModule {
   // ---- Orders of the owner. What cannot be used now is refused without a word
   void CmdUseItem(std::string itemId);
   void CmdToggleBuffItem(std::string itemId);
+  void CmdUseProjectileItem(std::string itemId, NetworkRef target);
   void CmdRequestLeaveHuntMap();
 
   // ---- In a fight. True when it was switched on and one was left, which is spent now
@@ -58,7 +59,7 @@ class PlayerItemInventoryOnline : public PlayerModule {
 
   bool IsForOwnerOnly() const override { return true; }
   void OnServerStart() override;
-  void OnServerStop() override { channel_.Stop(); }
+  void OnServerStop() override;
 
  private:
   void Load(int32_t accountId) override;
@@ -77,6 +78,10 @@ class PlayerItemInventoryOnline : public PlayerModule {
   Routine BoostSpeed(float multiplier, double seconds);
   bool SpendBuff(Synced<bool>& enabled, const std::string& itemId);
 
+  // ---- Throwing
+  static void Slow(Combatant& target, const Item& item);
+  Routine Throw(Ref<Combatant> target, const Item* item);
+
   // ---- Travel
   Routine Channel(TalismanMode mode, int32_t bonusMapIndex, std::function<void()> arrive);
   void CancelChannel(std::string_view key, std::string_view turkish);
@@ -90,5 +95,6 @@ class PlayerItemInventoryOnline : public PlayerModule {
   bool IsLeavingBonusMap() const;
 
   Routine boost_, channel_;
+  ShotsInFlight inFlight_;
   TalismanMode channelMode_ = TalismanMode::Plain;
 };

@@ -66,7 +66,7 @@ void SetAside(const Path& file, std::string_view queue, std::string_view fault) 
 }  // namespace
 
 void GrantQueueWatcher::OnStart() {
-  if (Network::Current().IsServer()) Watch();
+  if (Network::Current().IsServer() && !Program::Current().dataFolder.empty()) Watch();
 }
 
 Routine GrantQueueWatcher::Watch() {

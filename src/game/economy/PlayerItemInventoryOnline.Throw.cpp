@@ -1,0 +1,73 @@
+// What a captain throws at other ships: it slows them at once, and hurts them when it arrives.
+#include <algorithm>
+
+#include "common/content/Databases.h"
+#include "common/content/UsableItemDefinition.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/ServerNotice.h"
+#include "game/combat/CombatRange.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerSlowEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/social/DuelManager.h"
+#include "net/Network.h"
+
+void PlayerItemInventoryOnline::CmdUseProjectileItem(std::string itemId, NetworkRef aim) {
+  const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
+  const NetworkIdentity* seen = aim.SeenBy(connection());
+  auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
+  const auto* guns = object().Get<PlayerCombatOnline>();
+  auto* stats = object().Get<PlayerStatsOnline>();
+  if (!item || !item->isProjectileItem || !target || !guns || !stats || stats->IsDoomed() || !MayUse(*item) ||
+      HarborZone::Contains(object()))
+    return;
+  if (!guns->MayShootAt(*target)) {
+    const auto* location = object().Get<MapLocationOnline>();
+    if (target->kind() != Combatant::Kind::CaptainsShip || target == stats || !location ||
+        MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer))
+      return;
+    return ServerNotice::ToOwner(
+        identity(), LocalizationManager::L(
+                        "ITEM_NO_PVP_ON_PVE_MAP",
+                        "Bu haritada oyunculara saldırı yok — bu eşya burada oyunculara kullanılamaz."));
+  }
+  const float distance =
+      CombatRange::Distance(object().position().Flat(), target->object().position().Flat());
+  if (item->maxRange > 0 && distance > item->maxRange) return;
+  Spend(*item, item->cooldownSeconds);
+  Slow(*target, *item);
+  stats->ServerShowShot(target->identity(), item->itemId, item->projectileFlyDuration);
+  if (item->damage > 0) Throw(target, item);
+}
+
+void PlayerItemInventoryOnline::Slow(Combatant& target, const Item& item) {
+  if (item.slowDuration <= 0) return;
+  if (auto* captain = target.object().Get<PlayerSlowEffectOnline>())
+    return captain->ServerApplySlow(item.slowMultiplier, item.slowDuration);
+  auto* movement = target.object().Get<ShipMovement>();
+  if (!movement) return;
+  movement->slowEffectMultiplier = std::clamp(item.slowMultiplier, 0.1f, 1.0f);
+  movement->After(item.slowDuration, [movement] { movement->slowEffectMultiplier = 1; });
+}
+
+Routine PlayerItemInventoryOnline::Throw(Ref<Combatant> target, const Item* item) {
+  const uint32_t shot = inFlight_.Fire(*target, item->damage);
+  co_await GameSeconds{item->projectileFlyDuration};
+  inFlight_.Land(shot);
+  if (!target || target->currentHp < 1 || target->IsFriendOf(object())) co_return;
+  const Vec2 place = target->object().position().Flat();
+  target->ServerPlayImpactVisuals();
+  const int32_t lost = target->ServerTakeDamage(item->damage, &identity());
+  auto* guns = object().Get<PlayerCombatOnline>();
+  guns->serverHitLanded.Raise(*target, item->damage);
+  object().Get<PlayerStatsOnline>()->ServerShowImpact(
+      {.place = place, .damage = lost, .ammoId = item->itemId, .sankTarget = target->currentHp < 1});
+  auto* captain = CastComponent<PlayerStatsOnline>(target.Get());
+  if (captain && captain->isDead) guns->ServerOnPlayerKilledByMe(*captain);
+}
