@@ -1,6 +1,8 @@
 #include "Harbour.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/economy/EquipmentSetup.h"
 #include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerEquipmentLoadoutOnline.h"
 
 namespace {
 
@@ -70,4 +72,33 @@ TEST_F(DepotTest, DecksComeInTurn) {
     EXPECT_EQ(decks.ownedDeckCount, 0);
     EXPECT_EQ(decks.GetTotalBonusHp(), 80'000);
   });
+}
+
+TEST_F(DepotTest, ASetupComesBackWholeOrNotAtAll) {
+  using Setups = PlayerEquipmentLoadoutOnline;
+  const auto order = [&]<auto Command>(auto... arguments) {
+    In(client, [&] {
+      auto* setups = Network::Current().localPlayer()->object().Get<Setups>();
+      setups->ToServer<Command>(arguments...);
+    });
+    world.Run(1100ms);
+  };
+  order.template operator()<&Setups::CmdSave>(1);
+  order.template operator()<&Setups::CmdCustomize>(1, std::string(" Av "), 2);
+  order.template operator()<&Setups::CmdCustomize>(1, std::string("<b>"), 2);
+  order.template operator()<&Setups::CmdSave>(3);
+  order.template operator()<&Setups::CmdApply>(-1);
+  EXPECT_EQ(Setups::TryRead(Of<Setups>().profiles[1])->displayName, "Av");
+
+  Order<&EquipmentDepot::CmdUnequipAll>();
+  Order<&EquipmentDepot::CmdEquip>(std::string("cannon_60"), 90);
+  order.template operator()<&Setups::CmdApply>(1);
+  EXPECT_EQ(Equipped("cannon_30"), 20);
+  EXPECT_EQ(Equipped("cannon_60"), 0);
+  EXPECT_EQ(Cannons().OwnedOf("cannon_60"), 100);
+
+  Order<&EquipmentDepot::CmdUnequipAll>();
+  Order<&EquipmentDepot::CmdDiscard>(std::string("cannon_30"), 1);
+  order.template operator()<&Setups::CmdApply>(1);
+  EXPECT_EQ(Cannons().TotalEquipped(), 0) << "one of them is gone";
 }

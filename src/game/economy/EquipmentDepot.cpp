@@ -1,11 +1,13 @@
 #include "game/economy/EquipmentDepot.h"
 
 #include <algorithm>
+#include <set>
 #include <vector>
 
 #include "base/Numbers.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "game/economy/EquipmentSetup.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/ShipStock.h"
 #include "net/Network.h"
@@ -84,6 +86,30 @@ void EquipmentDepot::ServerEquipStrongest() {
   for (const auto& [id, count] : depot_) ids.push_back(id);
   std::ranges::stable_sort(ids, std::greater(), [this](const std::string& id) { return PowerOf(id); });
   for (const std::string& id : ids) Move(depot_, equipped_, id, MostEquipped() - TotalEquipped());
+  ServerChanged();
+}
+
+std::vector<EquipmentCount> EquipmentDepot::Equipped() const {
+  std::vector<EquipmentCount> all;
+  for (const auto& [id, count] : equipped_) all.push_back({id, count});
+  std::ranges::sort(all, {}, &EquipmentCount::id);
+  return all;
+}
+
+bool EquipmentDepot::CanEquipExactly(const std::vector<EquipmentCount>& wanted) const {
+  int64_t total = 0;
+  std::set<std::string_view> seen;
+  for (const auto& [id, count] : wanted) {
+    total += count;
+    if (count < 1 || OwnedOf(id) < count || !seen.insert(id).second) return false;
+  }
+  return total <= MostEquipped();
+}
+
+void EquipmentDepot::ServerEquipExactly(const std::vector<EquipmentCount>& wanted) {
+  const OrderedMap<std::string, int32_t> before = equipped_.Get();
+  for (const auto& [id, count] : before) Move(equipped_, depot_, id, count);
+  for (const auto& [id, count] : wanted) Move(depot_, equipped_, id, count);
   ServerChanged();
 }
 

@@ -7,9 +7,12 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
+
+struct EquipmentCount;
 
 class EquipmentDepot : public PlayerModule {
  public:
@@ -21,6 +24,11 @@ class EquipmentDepot : public PlayerModule {
   int64_t OwnedOf(const std::string& id) const;
   int64_t TotalEquipped() const;
   virtual int32_t MostEquipped() const = 0;
+
+  // ---- For saved setups: exactly that on the ship, and the rest in the depot
+  std::vector<EquipmentCount> Equipped() const;
+  bool CanEquipExactly(const std::vector<EquipmentCount>& wanted) const;
+  void ServerEquipExactly(const std::vector<EquipmentCount>& wanted);
 
   // ---- Orders of the owner, not in a fight. They do as much as there is and as fits, and refuse the rest
   // without a word
