@@ -60,6 +60,10 @@ const MarketItemDefinition* FindOffer(PlayerMarketBuyerOnline::Market market, st
   return nullptr;
 }
 
+std::string WeeklyKeyOf(std::string_view itemId) {
+  return MarketPurchaseRules::WeeklyKey(itemId, MarketPurchaseRules::WeekIndex(Clock::Current().UtcNow()));
+}
+
 // The number behind the prefix; nothing when the id has another one.
 std::optional<int32_t> NumberAfter(std::string_view prefix, std::string_view id) {
   return id.starts_with(prefix) ? ParseInt(id.substr(prefix.size())) : std::nullopt;
@@ -80,9 +84,8 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
   constexpr int32_t kRoundAmount = 1000;
   const auto* player = object().Get<PlayerIdentityOnline>();
   const auto* session = object().Get<PlayerSessionSaveOnline>();
-  auto* wallet = object().Get<PlayerWalletOnline>();
-  if (!player || !player->MaySave() || !session || !session->IsSessionLoaded() || !wallet ||
-      !PlayerModule::AreAllLoaded(object()))
+  if (!player || !player->MaySave() || !session || !session->IsSessionLoaded() ||
+      !object().Get<PlayerWalletOnline>() || !PlayerModule::AreAllLoaded(object()))
     return;
   const double now = Clock::Current().NetworkTime();
   if (lastBuyTime_ >= 0 && now < lastBuyTime_ + kSecondsBetweenPurchases) return;
@@ -106,27 +109,28 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
   const auto context = ActivityLog::Context(market == Market::Vip ? "vip_market" : "market",
                                             Format("{0} x{1}", offer->displayName, amount));
   const Order order{*offer, market, amount, *units, player->playerId};
-  Purchase purchase = Prepare(order);
-  if (!purchase.refusal.empty()) return Answer(std::move(purchase.refusal));
-  const int64_t price = purchase.isDiscounted ? PriceOf(order) : offer->price;
-  if (price < 1) return;
+  const Purchase purchase = Prepare(order);
+  if (!purchase.refusal.empty()) return Answer(purchase.refusal);
+  Pay(order, purchase);
+}
 
-  const std::string& id = offer->itemId;
-  const std::string weeklyKey =
-      MarketPurchaseRules::WeeklyKey(id, MarketPurchaseRules::WeekIndex(Clock::Current().UtcNow()));
+void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) {
+  const std::string& id = order.offer.itemId;
+  const MarketCurrencyType currency = order.offer.currencyType;
+  const int64_t price = purchase.isDiscounted ? PriceOf(order) : order.offer.price;
   const auto deliver = [&] {
     if (!purchase.deliver()) return false;
     if (MarketPurchaseRules::WeeklyLimit(id) > 0)
-      PlayerSaveUtility::SaveInt(order.account, weeklyKey, BoughtThisWeek(weeklyKey) + order.units);
+      PlayerSaveUtility::SaveInt(order.account, WeeklyKeyOf(id), BoughtThisWeek(order) + order.units);
     return true;
   };
-  switch (wallet->ServerPay(offer->currencyType, price, deliver)) {
+  switch (object().Get<PlayerWalletOnline>()->ServerPay(currency, price, deliver)) {
     case PlayerWalletOnline::Payment::TooPoor:
       return Answer(L("MARKET_INSUFFICIENT_FUNDS", "Yetersiz bakiye!"));
     case PlayerWalletOnline::Payment::Refunded:
       return Answer(L("MARKET_REFUNDED", "Ürün teslim edilemedi. Ödeme iade edildi."));
     case PlayerWalletOnline::Payment::Done:
-      return Answer(purchase.success + SpentSuffix(price, offer->currencyType));
+      return Answer(purchase.success + SpentSuffix(price, currency));
   }
 }
 
@@ -142,8 +146,8 @@ int64_t PlayerMarketBuyerOnline::PriceOf(const Order& order) const {
   return price.value_or(0);
 }
 
-int32_t PlayerMarketBuyerOnline::BoughtThisWeek(const std::string& weeklyKey) const {
-  return PlayerSaveUtility::LoadInt(object().Get<PlayerIdentityOnline>()->playerId, weeklyKey);
+int32_t PlayerMarketBuyerOnline::BoughtThisWeek(const Order& order) {
+  return PlayerSaveUtility::LoadInt(order.account, WeeklyKeyOf(order.offer.itemId));
 }
 
 // ---- What is for sale
@@ -155,8 +159,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& 
   if (const auto skin = NumberAfter("ship_skin_", id)) return PrepareSkin(order, *skin);
 
   const int32_t limit = MarketPurchaseRules::WeeklyLimit(id);
-  const int32_t bought = BoughtThisWeek(
-      MarketPurchaseRules::WeeklyKey(id, MarketPurchaseRules::WeekIndex(Clock::Current().UtcNow())));
+  const int32_t bought = BoughtThisWeek(order);
   const bool isPack = StarterPackDatabase::GetPack(id) != nullptr;
   if (limit > 0 && bought + int64_t{order.units} > limit) {
     if (isPack) {

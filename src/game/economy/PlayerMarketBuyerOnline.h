@@ -32,7 +32,8 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
   Purchase PrepareSupport(const Order& order);
   Purchase PrepareGoods(const Order& order);
   int64_t PriceOf(const Order& order) const;
-  int32_t BoughtThisWeek(const std::string& weeklyKey) const;
+  void Pay(const Order& order, const Purchase& purchase);
+  static int32_t BoughtThisWeek(const Order& order);
   void Answer(std::string message);
 
   double lastBuyTime_ = -1;  // network time
