@@ -12,7 +12,8 @@ class PlayerStatsOnline;
 class NpcCombatController : public NetworkComponent {
  public:
   // ---- The designers' settings
-  float attackRange = 12, detectionRange = 15;
+  float attackRange = 12;
+  float detectionRange = 15;  // 0 leaves captains alone until they shoot
   float attackCooldown = 3, checkInterval = 0.5f;
   float projectileDuration = 0.8f;
   std::string ammoDefinition;  // how its shots look
