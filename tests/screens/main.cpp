@@ -23,6 +23,7 @@
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/progression/QuestWindowV2.h"
 #include "game/travel/MapChangeButtonUI.h"
 #include "game/travel/WorldMapUI.h"
 #include "net/Network.h"
@@ -97,6 +98,10 @@ int main(int count, char** words) {
   RunFor(program, 1);
   keep("depot");
   program.scene.First<DepotWindow>()->Close();
+  program.scene.First<QuestWindowV2>()->Open();
+  RunFor(program, 1);
+  keep("quests");
+  program.scene.First<QuestWindowV2>()->Close();
   program.scene.First<TopPanelUI>()->StartLogoutCountdown();
   RunFor(program, 1);
   keep("logout");

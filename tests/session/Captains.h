@@ -12,7 +12,6 @@
 #include "game/economy/AuctionManager.h"
 #include "game/economy/SeaLoot.h"
 #include "game/npc/EnemyTemplates.h"
-#include "game/progression/PlayerLevelOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
 #include "support/World.h"
@@ -95,7 +94,6 @@ class CaptainWorld : public World {
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
       ship.Add<Purse>();
-      ship.Add<PlayerLevelOnline>().levelDataLoaded = true;  // a captain of level 1
     });
     program.scene.RegisterTemplate("Restart", [](Object& object) {
       object.Add<NetworkIdentity>();

@@ -12,6 +12,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 

@@ -37,6 +37,8 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/NameplateStyle.h"
@@ -61,6 +63,8 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerRepairOnline>();
     ship.Add<PlayerRepairmanJohnOnline>();
     ship.Add<PlayerWalletOnline>();
+    ship.Add<PlayerQuestOnline>();
+    ship.Add<PlayerLevelOnline>();
     ship.Add<PlayerDeckOnline>();
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();

@@ -77,7 +77,7 @@ void GlitterPickupOnline::OnCaptainsNear(const std::vector<Object*>& captains) {
       Boosted(row.rewardType, Random::Current().WholeInclusive(row.minAmount, row.maxAmount));
   const std::string won = Grant(captain, row, amount, {TypeName(), "CollectServer"});
   PlayerTrophyOnline::ServerAdd(captain, TrophyProgressKeys::GlitterPickup, 1);
-  if (auto* quests = captain.Get<PlayerQuestOnline>()) quests->ServerNotifyProgress("glitter_pickup", 1);
+  if (auto* quests = captain.Get<PlayerQuestOnline>()) quests->ServerNotifyGlitter();
   ServerNotice::ToOwner(
       *captain.Get<NetworkIdentity>(),
       FormatOrRaw(LocalizationManager::L("MSG_GLITTER_PICKED_TITLE", "{0} topladın!"), glitter->displayName) +

@@ -27,6 +27,7 @@
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
+#include "game/progression/PlayerLevelOnline.h"
 #include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
 
@@ -183,6 +184,8 @@ void BottomPanelUI::OnFrame() {
   const auto* stats = OfOwnShip<PlayerStatsOnline>();
   if (!stats) return;
   SetHp(stats->currentHp, stats->maxHp);
+  if (const auto* level = OfOwnShip<PlayerLevelOnline>())
+    SetQuestXp(level->questXp, level->GetRequiredXpForCurrentLevel());
   if (const auto* combat = OfOwnShip<PlayerCombatOnline>()) ShowReload(*combat);
   if (const double now = Clock::Current().UnscaledTime(); now >= nextBoardScan_) {
     nextBoardScan_ = now + 0.25;

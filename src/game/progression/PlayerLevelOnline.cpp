@@ -1,13 +1,61 @@
 #include "game/progression/PlayerLevelOnline.h"
 
+#include <algorithm>
+
+#include "base/Format.h"
 #include "common/content/Catalogue.h"
+#include "common/content/LevelRequirements.h"
+#include "common/localization/HudUi.h"
 #include "common/maps/MapCharts.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
+#include "game/server/PlayerSessionSaveOnline.h"
 #include "game/travel/WorldMapUI.h"
+#include "net/Network.h"
 
 int32_t PlayerLevelOnline::GetRequiredLevel(int32_t mapNumber) {
   const MapLevelEntry* entry = ContentOf<Catalogue<MapLevelEntry>>().Find(mapNumber);
   return entry ? entry->requiredLevel : 1;
+}
+
+int32_t PlayerLevelOnline::GetRequiredXpForCurrentLevel() const {
+  return kRequiredXpPerLevel[static_cast<size_t>(std::clamp(currentLevel.Get(), 1, kMaxLevel) - 1)];
+}
+
+void PlayerLevelOnline::Load(int32_t accountId) {
+  currentLevel = PlayerSaveUtility::LoadInt(accountId, "Level", 1);
+  questXp = PlayerSaveUtility::LoadInt(accountId, "QuestXp");
+  levelDataLoaded = true;
+}
+
+void PlayerLevelOnline::Save(int32_t accountId) {
+  PlayerSaveUtility::SaveInt(accountId, "Level", currentLevel);
+  PlayerSaveUtility::SaveInt(accountId, "QuestXp", questXp);
+}
+
+void PlayerLevelOnline::ServerAddQuestXp(int32_t amount) {
+  if (!ServerGuard() || amount < 1) return;
+  ServerLoadFirst();
+  questXp = amount > INT32_MAX - questXp ? INT32_MAX : questXp + amount;
+  ServerSave();
+}
+
+bool PlayerLevelOnline::ServerTryLevelUp() {
+  if (!ServerGuard() || currentLevel >= kMaxLevel || questXp < GetRequiredXpForCurrentLevel()) return false;
+  currentLevel = currentLevel + 1;
+  ServerSave();
+  ActivityLog::Event(this, "player.level", Format("Seviye atladı: {0}", currentLevel.Get()),
+                     AuditSeverity::Info, Format("{{\"level\":{0}}}", currentLevel.Get()));
+  if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
+  if (auto* session = object().Get<PlayerSessionSaveOnline>()) session->ServerTryAbyssLordPackage();
+  return true;
+}
+
+void PlayerLevelOnline::TargetOnLevelUp(int32_t newLevel) {
+  RewardMessageUI::Notify(
+      Format(HudUi::L("Tebrikler! Seviye {0} oldun!", "Congratulations! You reached level {0}!"), newLevel));
 }
 
 void PlayerLevelOnline::OnLevelChanged(int32_t, int32_t) {

@@ -1,16 +1,29 @@
-// A captain's level, which opens maps.
+// A captain's level, which opens maps, and the experience from quests that leads to the next one. Experience
+// alone raises nothing: the level's test must be passed as well.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include "common/saving/PlayerModule.h"
 
-class PlayerLevelOnline : public NetworkComponent {
+class PlayerLevelOnline : public PlayerModule {
  public:
   Synced<int32_t> currentLevel{this, &PlayerLevelOnline::OnLevelChanged, 1};
+  Synced<int32_t> questXp{this};  // since the first day; no level-up takes any
   bool levelDataLoaded = false;
 
   bool CanAccessMap(int32_t mapNumber) const { return currentLevel >= GetRequiredLevel(mapNumber); }
   static int32_t GetRequiredLevel(int32_t mapNumber);
+  // 0 on the last level.
+  int32_t GetRequiredXpForCurrentLevel() const;
+
+  // ---- Server
+  void ServerAddQuestXp(int32_t amount);
+  // By one level, if the experience is there.
+  bool ServerTryLevelUp();
+
+  void TargetOnLevelUp(int32_t newLevel);
 
  private:
+  void Load(int32_t accountId) override;
+  void Save(int32_t accountId) override;
   void OnLevelChanged(int32_t before, int32_t now);
 };

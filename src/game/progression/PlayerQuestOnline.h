@@ -1,16 +1,63 @@
-// A captain's quests. Nobody accepts or completes any yet.
+// A captain's quests: those under way with what has been done for each goal, and those completed. What the
+// captain does counts by itself. A quest whose reward does not fit waits for room, and is paid then.
+//
+// Quests of events are offered by nobody yet.
 #pragma once
 
+#include <set>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "common/content/QuestDefinition.h"
-#include "net/NetworkComponent.h"
+#include "common/saving/PlayerModule.h"
+#include "engine/Routine.h"
 
-class PlayerQuestOnline : public NetworkComponent {
+class PlayerQuestOnline : public PlayerModule {
  public:
-  int32_t CompletedQuestCount() const { return 0; }
-  // What the captain does counts for the goals of the quests that are under way.
-  void ServerNotifyKill(const std::string& /*targetName*/, QuestGoalType) {}
-  void ServerNotifyProgress(std::string_view /*key*/, int32_t /*amount*/) {}
-  bool ServerTryAcceptQuest(std::string_view) { return false; }
+  static constexpr size_t MaxActive = 2;
+
+  // By quest, a count for each goal: "3,0".
+  SyncedMap<std::string, std::string> activeQuests{this};
+  SyncedMap<std::string, bool> completedQuests{this};
+
+  // ---- Questions, on either side
+  bool IsQuestActive(const std::string& questId) const { return activeQuests.Find(questId); }
+  bool IsQuestCompleted(const std::string& questId) const { return completedQuests.Find(questId); }
+  int32_t CompletedQuestCount() const { return static_cast<int32_t>(completedQuests.Size()); }
+  std::vector<int32_t> GetProgress(const QuestDefinition& quest) const;
+  // Those that a window offers: under way, or open to the captain now.
+  std::vector<const QuestDefinition*> GetVisibleQuests() const;
+
+  // ---- Orders of the owner. A refusal is silent
+  void CmdAcceptQuest(std::string questId) { ServerTryAcceptQuest(questId); }
+  void CmdAbandonQuest(std::string questId);
+
+  // ---- Server: what the captain does
+  void ServerNotifyKill(const std::string& targetName, QuestGoalType killedType);
+  void ServerNotifyGlitter();
+  void ServerNotifyProgress(std::string_view key, int32_t amount);
+  bool ServerTryAcceptQuest(const std::string& questId);
+
+  // ---- What the own client shows
+  void TargetOnQuestAccepted(std::string questId);
+  void TargetOnQuestCompleted(std::string questId);
+  void TargetQuestRewardHeld(std::string questId);
+
+  bool IsForOwnerOnly() const override { return true; }
+  void OnServerStart() override { LookAround(); }
+
+ private:
+  void Load(int32_t accountId) override;
+  void Save(int32_t accountId) override;
+  bool MayTake(const QuestDefinition& quest) const;
+  // Adds to the goals that `matches` names.
+  template <class Matches>
+  void Count(int64_t amount, Matches matches);
+  void ServerCompleteQuest(const QuestDefinition& quest);
+  // For places to reach, and rewards that wait for room.
+  Routine LookAround();
+  bool IsAt(const std::string& coordinate) const;
+
+  std::set<std::string> held_;
 };

@@ -26,6 +26,8 @@
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/progression/QuestTrackerUI.h"
+#include "game/progression/QuestWindowV2.h"
 #include "game/sea/BattleFx.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
@@ -72,6 +74,8 @@ void PrepareOnlineGame(Program& program) {
       DeathRespawnUI::AddTo(hud);
       MarketWindowV2::AddTo(sea);
       DepotWindow::AddTo(sea);
+      QuestWindowV2::AddTo(sea);
+      QuestTrackerUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);

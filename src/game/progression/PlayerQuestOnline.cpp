@@ -1,0 +1,261 @@
+#include "game/progression/PlayerQuestOnline.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Json.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/content/Catalogue.h"
+#include "common/content/Databases.h"
+#include "common/content/QuestCoordinates.h"
+#include "common/content/QuestGoalDisplay.h"
+#include "common/content/TrophyProgressKeys.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/OnlineSeaMap.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/BetaBoost.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
+#include "game/progression/QuestText.h"
+#include "game/progression/RewardUtil.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr float kReach = 4;  // units around a place that a quest names
+
+std::vector<int32_t> ParseProgress(std::string_view text, size_t goals) {
+  std::vector<int32_t> counts;
+  for (const std::string_view part : Split(text, ',')) counts.push_back(ParseInt(part).value_or(0));
+  counts.resize(goals);
+  return counts;
+}
+
+std::string ProgressText(const std::vector<int32_t>& counts) {
+  std::string text;
+  for (const int32_t count : counts) text += (text.empty() ? "" : ",") + std::to_string(count);
+  return text;
+}
+
+bool IsDone(const QuestDefinition& quest, const std::vector<int32_t>& counts) {
+  for (size_t i = 0; i < quest.goals.size(); ++i) {
+    if (counts[i] < quest.goals[i].requiredCount) return false;
+  }
+  return true;
+}
+
+std::string QuestJson(const QuestDefinition& quest) {
+  return "{\"quest\":" + JsonString(quest.questId) + "}";
+}
+
+}  // namespace
+
+// ---- Saving
+
+void PlayerQuestOnline::Load(int32_t accountId) {
+  activeQuests.Clear();
+  completedQuests.Clear();
+  const std::string active = PlayerSaveUtility::LoadString(accountId, "Quest_Active"),
+                    completed = PlayerSaveUtility::LoadString(accountId, "Quest_Completed");
+  for (const std::string_view entry : Split(active, ';')) {
+    const size_t sign = entry.find('=');
+    if (sign == entry.npos || entry.find('=', sign + 1) != entry.npos) continue;
+    if (QuestDatabase::GetQuest(entry.substr(0, sign)))
+      activeQuests.Set(std::string(entry.substr(0, sign)), std::string(entry.substr(sign + 1)));
+  }
+  for (const std::string_view questId : Split(completed, ';')) {
+    if (!questId.empty()) completedQuests.Set(std::string(questId), true);
+  }
+}
+
+void PlayerQuestOnline::Save(int32_t accountId) {
+  std::string active, completed;
+  for (const auto& [questId, progress] : activeQuests) active += questId + '=' + progress + ';';
+  for (const auto& [questId, isDone] : completedQuests) completed += questId + ';';
+  PlayerSaveUtility::SaveString(accountId, "Quest_Active", active);
+  PlayerSaveUtility::SaveString(accountId, "Quest_Completed", completed);
+}
+
+// ---- Which quests
+
+std::vector<int32_t> PlayerQuestOnline::GetProgress(const QuestDefinition& quest) const {
+  const std::string* progress = activeQuests.Find(quest.questId);
+  return ParseProgress(progress ? *progress : std::string(), quest.goals.size());
+}
+
+bool PlayerQuestOnline::MayTake(const QuestDefinition& quest) const {
+  if (quest.isEventQuest || IsQuestCompleted(quest.questId) || IsQuestActive(quest.questId)) return false;
+  if (!std::ranges::all_of(quest.prerequisiteQuestIds,
+                           [this](const std::string& id) { return IsBlank(id) || IsQuestCompleted(id); }))
+    return false;
+  const auto* level = object().Get<PlayerLevelOnline>();
+  if (!level) return !quest.isLevelTest;
+  if (!quest.isLevelTest) return level->currentLevel >= quest.requiredLevel;
+  return level->currentLevel == quest.requiredLevel &&
+         level->questXp >= level->GetRequiredXpForCurrentLevel();
+}
+
+std::vector<const QuestDefinition*> PlayerQuestOnline::GetVisibleQuests() const {
+  const auto* level = object().Get<PlayerLevelOnline>();
+  std::vector<const QuestDefinition*> visible;
+  for (const QuestDefinition& quest : ContentOf<Catalogue<QuestDefinition>>()) {
+    const bool isOfLevel =
+        !level || level->currentLevel == quest.requiredLevel || quest.availableAtHigherLevels;
+    if (IsQuestActive(quest.questId) || (isOfLevel && MayTake(quest))) visible.push_back(&quest);
+  }
+  return visible;
+}
+
+bool PlayerQuestOnline::ServerTryAcceptQuest(const std::string& questId) {
+  if (!ServerGuard()) return false;
+  ServerLoadFirst();
+  const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+  if (!IsLoaded() || !quest || quest->goals.empty() || !MayTake(*quest) || activeQuests.Size() >= MaxActive)
+    return false;
+  activeQuests.Set(questId, ProgressText(std::vector<int32_t>(quest->goals.size())));
+  ServerSave();
+  ActivityLog::Event(this, "quest.accept", "Görev aldı: " + quest->displayName, AuditSeverity::Info,
+                     QuestJson(*quest));
+  if (connection()) ToOwner<&PlayerQuestOnline::TargetOnQuestAccepted>(questId);
+  return true;
+}
+
+void PlayerQuestOnline::CmdAbandonQuest(std::string questId) {
+  const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+  if (!quest || !activeQuests.Remove(questId)) return;
+  held_.erase(questId);
+  ServerSave();
+  ActivityLog::Event(this, "quest.abandon", "Görevden vazgeçti: " + questId, AuditSeverity::Info,
+                     QuestJson(*quest));
+}
+
+// ---- Counting
+
+template <class Matches>
+void PlayerQuestOnline::Count(int64_t amount, Matches matches) {
+  if (!ServerGuard() || !IsLoaded() || amount < 1) return;
+  // First all are counted: what is completed then may count for the others again.
+  std::vector<std::pair<const QuestDefinition*, std::vector<int32_t>>> changed;
+  for (const auto& [questId, progress] : activeQuests) {
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    if (!quest) continue;
+    std::vector<int32_t> counts = ParseProgress(progress, quest->goals.size());
+    bool hasChanged = false;
+    for (size_t i = 0; i < counts.size(); ++i) {
+      const QuestGoal& goal = quest->goals[i];
+      if (counts[i] >= goal.requiredCount || !matches(goal)) continue;
+      counts[i] = static_cast<int32_t>(
+          std::min<int64_t>(goal.requiredCount, counts[i] + BetaBoost::QuestCount(amount)));
+      hasChanged = true;
+    }
+    if (hasChanged) changed.emplace_back(quest, std::move(counts));
+  }
+  if (changed.empty()) return;
+  for (const auto& [quest, counts] : changed) activeQuests.Set(quest->questId, ProgressText(counts));
+  ServerSave();
+  for (const auto& [quest, counts] : changed) {
+    if (IsDone(*quest, counts)) ServerCompleteQuest(*quest);
+  }
+}
+
+void PlayerQuestOnline::ServerNotifyKill(const std::string& targetName, QuestGoalType killedType) {
+  Count(1,
+        [&](const QuestGoal& goal) { return QuestGoalDisplay::MatchesKill(goal, targetName, killedType); });
+}
+
+void PlayerQuestOnline::ServerNotifyGlitter() {
+  Count(1, [](const QuestGoal& goal) { return goal.goalType == QuestGoalType::CollectGlitter; });
+}
+
+void PlayerQuestOnline::ServerNotifyProgress(std::string_view key, int32_t amount) {
+  if (activeQuests.Size() == 0) return;  // it comes with every hit
+  Count(amount, [key](const QuestGoal& goal) {
+    return goal.goalType == QuestGoalType::ProgressEvent && goal.targetName == key;
+  });
+}
+
+bool PlayerQuestOnline::IsAt(const std::string& coordinate) const {
+  const auto address = QuestCoordinates::TryParse(coordinate);
+  const auto* location = object().Get<MapLocationOnline>();
+  const MapGridLayout* grid = MapGridLayout::Instance();
+  if (!address || !location || !grid || !location->IsOn(address->MapNumber, address->MapLayer)) return false;
+  const OnlineSeaMap* sea = grid->GetMap(address->MapNumber, address->MapLayer);
+  if (!sea) return false;
+  const Vec2 place = {sea->GetWorldXForColumn(address->Column) + sea->cellWidth / 2,
+                      sea->GetWorldYForRowIndex(address->Row) - sea->cellHeight / 2};
+  return Distance(place, object().position().Flat()) <= kReach;
+}
+
+Routine PlayerQuestOnline::LookAround() {
+  while (true) {
+    co_await GameSeconds{1};
+    if (activeQuests.Size() == 0) continue;
+    Count(1, [this](const QuestGoal& goal) {
+      return goal.goalType == QuestGoalType::ReachCoord && IsAt(goal.targetName);
+    });
+    for (const auto& [questId, progress] : activeQuests.Get()) {
+      const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+      if (!quest || !IsDone(*quest, ParseProgress(progress, quest->goals.size()))) continue;
+      ServerCompleteQuest(*quest);
+      break;  // the list is another one now
+    }
+  }
+}
+
+// ---- Reward
+
+void PlayerQuestOnline::ServerCompleteQuest(const QuestDefinition& quest) {
+  if (!IsQuestActive(quest.questId)) return;
+  const std::vector<Goods> goods = RewardUtil::GoodsOf(quest.rewards);
+  const auto context = ActivityLog::Context("quest", quest.displayName);
+  if (!goods.empty() && Delivery::Give(object(), goods) != DeliveryResult::Given) {
+    if (held_.insert(quest.questId).second && connection())
+      ToOwner<&PlayerQuestOnline::TargetQuestRewardHeld>(quest.questId);
+    return;
+  }
+  held_.erase(quest.questId);
+  activeQuests.Remove(quest.questId);
+  completedQuests.Set(quest.questId, true);
+  ServerSave();
+  ActivityLog::Event(this, "quest.complete", "Görev tamamladı: " + quest.displayName, AuditSeverity::Info,
+                     QuestJson(quest));
+  if (auto* level = object().Get<PlayerLevelOnline>()) {
+    level->ServerAddQuestXp(BetaBoost::Xp(RewardUtil::QuestXpOf(quest.rewards)));
+    if (quest.isLevelTest) level->ServerTryLevelUp();
+  }
+  if (connection()) ToOwner<&PlayerQuestOnline::TargetOnQuestCompleted>(quest.questId);
+  PlayerTrophyOnline::ServerAdd(object(), TrophyProgressKeys::QuestComplete, 1);
+}
+
+// ---- On the own client
+
+void PlayerQuestOnline::TargetOnQuestAccepted(std::string questId) {
+  const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+  RewardMessageUI::Notify(
+      FormatOrRaw(LocalizationManager::L("QUEST_ACCEPTED_MESSAGE", "Görev kabul edildi: {0}"),
+                  quest ? QuestText::Name(*quest) : questId));
+}
+
+void PlayerQuestOnline::TargetOnQuestCompleted(std::string questId) {
+  const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+  if (!quest) return;
+  RewardMessageUI::Notify(FormatOrRaw(
+      LocalizationManager::L("QUEST_COMPLETED_MESSAGE", "Görev tamamlandı: {0}"), QuestText::Name(*quest)));
+  if (!quest->rewards.empty()) RewardMessageUI::Notify(RewardUtil::Labels(quest->rewards));
+}
+
+void PlayerQuestOnline::TargetQuestRewardHeld(std::string questId) {
+  const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+  if (!quest) return;
+  RewardMessageUI::Notify(Format(
+      HudUi::L("{0}: hedefler tamam, ama ödül deponuza sığmıyor. Yer açınca görev otomatik tamamlanacak.",
+               "{0}: objectives done, but the reward does not fit your storage. The quest completes "
+               "automatically once there is room."),
+      QuestText::Name(*quest)));
+}

@@ -1,0 +1,13 @@
+// What players read about quests, in their language.
+#pragma once
+
+#include <string>
+
+#include "common/content/QuestDefinition.h"
+
+struct QuestText {
+  static std::string Name(const QuestDefinition& quest);
+  static std::string Description(const QuestDefinition& quest);
+  // "Sink Crimson Corsairs: 2 / 3"
+  static std::string Goal(const QuestGoal& goal, int32_t count);
+};

@@ -1,0 +1,82 @@
+#include "game/progression/QuestTrackerUI.h"
+
+#include "common/content/Databases.h"
+#include "common/content/QuestDefinition.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/InputBlocker.h"
+#include "common/windows/UiKit.h"
+#include "engine/Scene.h"
+#include "game/hud/OwnShip.h"
+#include "game/platform/SettingsControlsUI.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestText.h"
+#include "game/progression/QuestWindowV2.h"
+#include "ui/UiLabel.h"
+
+namespace {
+
+constexpr float kWidth = 290;
+constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1};
+
+}  // namespace
+
+QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
+  UiRect& root = UiRect::Add(hud, "QuestTracker").Put({0, 1}, {0, 1}, {58, -92}, {kWidth, 10});
+  auto& tracker = root.object().Add<QuestTrackerUI>();
+  UiButton& panel = HudUi::Btn("QuestList", root, "chip", {1, 1, 1, 0.88f},
+                               {tracker, [&tracker] {
+                                  if (auto* window = tracker.scene().First<QuestWindowV2>()) window->Toggle();
+                                }});
+  panel.rect().Stretch();
+  tracker.list_ = panel.rect();
+  return tracker;
+}
+
+std::string QuestTrackerUI::State() const {
+  const auto* quests = OfOwnShip<PlayerQuestOnline>();
+  if (!quests) return {};
+  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "");
+  for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
+  return state + std::to_string(quests->CompletedQuestCount());
+}
+
+void QuestTrackerUI::OnFrame() {
+  if (!InputBlocker::IsTyping() &&
+      Input::Current().WentDown(SettingsControlsUI::GetSavedKey("QuestTracker", "T")))
+    isOpen_ = !isOpen_;
+  if (State() != shown_) Refresh();
+}
+
+void QuestTrackerUI::Refresh() {
+  shown_ = State();
+  list_->object().DestroyChildren();
+  const auto* quests = OfOwnShip<PlayerQuestOnline>();
+  list_->object().SetActive(quests && isOpen_);
+  if (!quests) return;
+  float down = 8;
+  const auto write = [&](std::string text, float size, Color color) {
+    UiLabel& line =
+        HudUi::Txt("Line", *list_, std::move(text), size, color, {TextSide::Left, TextHeight::Top});
+    line.style.wraps = true;
+    line.style.overflow = TextOverflow::Shown;
+    const float height = line.PreferredHeight(kWidth - 24);
+    line.rect().Put({0, 1}, {0, 1}, {12, -down}, {kWidth - 24, height});
+    down += height + 3;
+  };
+  for (const auto& [questId, progress] : quests->activeQuests) {
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    if (!quest) continue;
+    write(QuestText::Name(*quest), 15, HudUi::Gold);
+    const std::vector<int32_t> counts = quests->GetProgress(*quest);
+    for (size_t i = 0; i < counts.size(); ++i)
+      write(QuestText::Goal(quest->goals[i], counts[i]), 13,
+            counts[i] >= quest->goals[i].requiredCount ? kDone : HudUi::TextColor);
+    down += 4;
+  }
+  if (quests->activeQuests.Size() == 0)
+    write(HudUi::L("Limanda yeni görevler var. Seçmek için buraya tıkla.",
+                   "The harbour has new quests. Click here to choose one."),
+          14, HudUi::Gold);
+  object().Get<UiRect>()->SetSize({kWidth, down + 5});
+}

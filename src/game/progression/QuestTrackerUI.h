@@ -1,0 +1,22 @@
+// At the edge of the play screen: the quests under way, with what is left to do. Without any it says that the
+// harbour has work, so a captain always knows what comes next.
+#pragma once
+
+#include <string>
+
+#include "ui/UiControl.h"
+
+class QuestTrackerUI : public Component {
+ public:
+  static QuestTrackerUI& AddTo(UiRect& hud);
+
+  void OnFrame() override;
+
+ private:
+  std::string State() const;
+  void Refresh();
+
+  Ref<UiRect> list_;
+  std::string shown_;
+  bool isOpen_ = true;
+};

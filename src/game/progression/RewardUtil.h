@@ -1,0 +1,17 @@
+// The rewards that quests, login days, missions and ranks pay, as goods and as players read them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/content/QuestReward.h"
+#include "game/economy/Delivery.h"
+
+struct RewardUtil {
+  // Without the experience, which no depot has to hold.
+  static std::vector<Goods> GoodsOf(const std::vector<QuestReward>& rewards);
+  static int32_t QuestXpOf(const std::vector<QuestReward>& rewards);
+  // "+3.200 Gold", in the player's language.
+  static std::string Label(const QuestReward& reward);
+  static std::string Labels(const std::vector<QuestReward>& rewards);
+};
