@@ -44,6 +44,9 @@ void PlayerCombatOnline::ServerForceStopAttack() {
 
 void PlayerCombatOnline::OnFrame() {
   if (!autoAttacking || !IsServer()) return;
+  // Between two volleys a look at the target every eighth frame is enough, not of all ships in the same one.
+  const Clock& clock = Clock::Current();
+  if (clock.NetworkTime() < nextFireTime && (clock.FrameNumber() + netId()) % 8 != 0) return;
   Combatant* target = target_.Get();
   if (target && MayShootAt(*target)) return FireWhenReady(*target);
   ServerForceStopAttack();

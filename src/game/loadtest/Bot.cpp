@@ -8,9 +8,12 @@
 #include "engine/Object.h"
 #include "engine/Program.h"
 #include "engine/Routine.h"
+#include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/npc/NpcIdentityOnline.h"
 #include "game/server/GameServerAddress.h"
 #include "net/Network.h"
 #include "render/Picture.h"
@@ -61,10 +64,32 @@ void LoadTestMode::Bot::Act(NetworkIdentity& me) {
   if (!ship) return;
   // No hand is on its mouse, and yet it plays.
   if (auto* watcher = me.object().Get<PlayerAfkLogoutWatcher>()) watcher->SetEnabled(false);
+  if (Attack(me)) return;
   const float angle = random_.Unit() * 2 * std::numbers::pi_v<float>;
   const float distance = 3 + 8 * random_.Unit();
   const Vec2 target = ship->basePos.Get() + Vec2{std::cos(angle), std::sin(angle)} * distance;
   ship->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
+}
+
+// Half of the time it fires at the nearest pirate, and keeps beside it.
+bool LoadTestMode::Bot::Attack(NetworkIdentity& me) {
+  constexpr float kReach = 12;
+  auto* guns = me.object().Get<PlayerCombatOnline>();
+  if (!guns || guns->autoAttacking || random_.Unit() >= 0.5f) return false;
+  const Vec2 place = me.object().position().Flat();
+  const NpcIdentityOnline* nearest = nullptr;
+  float least = kReach;
+  for (const auto* npc : Scene::Current().All<NpcIdentityOnline>()) {
+    const float distance = Distance(place, npc->object().position().Flat());
+    if (distance >= least) continue;
+    nearest = npc;
+    least = distance;
+  }
+  if (!nearest) return false;
+  const Vec2 beside = nearest->object().position().Flat() + Vec2(1.5f, 1);
+  me.object().Get<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(beside));
+  guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*nearest));
+  return true;
 }
 
 void LoadTestMode::Bot::ClickUi(Object& element) {

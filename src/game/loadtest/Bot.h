@@ -1,5 +1,6 @@
-// A captain without a player: connects, signs in with its bot token, and sails about. Everything it does is a
-// request like a player's. The number decides its account and its choices, so a run can be repeated.
+// A captain without a player: connects, signs in with its bot token, sails about and fights pirates.
+// Everything it does is a request like a player's. The number decides its account and its choices, so a run
+// can be repeated.
 #pragma once
 
 #include <functional>
@@ -31,6 +32,7 @@ class LoadTestMode::Bot : public Component {
  private:
   void Connect();
   void Act(NetworkIdentity& me);
+  bool Attack(NetworkIdentity& me);
 
   int32_t number_;
   Random random_;
