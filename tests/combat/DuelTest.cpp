@@ -2,6 +2,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 
 TEST_F(Fight, SinksAShipThatComesBack) {
   std::string killer;
@@ -71,6 +72,9 @@ TEST_F(Fight, CannotBeCheated) {
   EXPECT_TRUE(fires(kVeli));
 
   ready();
+  In(world.server(), [&] { Of<PlayerStealthOnline>(kVeli).ServerHide(60); });
+  EXPECT_FALSE(fires(kVeli)) << "at what it does not see";
+  In(world.server(), [&] { Of<PlayerStealthOnline>(kVeli).ServerBreakInvisible(); });
   In(world.server(), [&] { Of<PlayerAmmoInventoryOnline>(kAli).ServerRemoveAmmo("iron", 975); });
   EXPECT_FALSE(fires(kVeli)) << "with half of the shots for a volley";
   In(world.server(), [&] { Of<PlayerAmmoInventoryOnline>(kAli).ServerAddAmmo("iron", 100); });
