@@ -107,8 +107,13 @@ void AuctionManager::StartAuction(bool goesOn) {
 }
 
 void AuctionManager::FinishWhenDue() {
-  if (UnixNow() < auctionEndUnix) return;
+  if (UnixNow() >= auctionEndUnix && !finish_.IsRunning()) finish_ = Finish();
+}
+
+// Nobody bids any more. A winner may be ashore, and the frame does not wait for the disk.
+Routine AuctionManager::Finish() {
   for (size_t place = 0; place < slots.Size(); ++place) {
+    if (slots[place].bidderAccountId > 0) co_await PlayerSaveUtility::ReadAhead(slots[place].bidderAccountId);
     call_detail::Guard(TypeName(), slots[place].itemId, [&] { Award(place); });
   }
   StartAuction(false);

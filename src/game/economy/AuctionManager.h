@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/Routine.h"
 #include "net/NetworkComponent.h"
 
 struct AuctionDefinition;
@@ -33,9 +34,12 @@ class AuctionManager : public NetworkComponent {
  private:
   void StartAuction(bool goesOn);
   void FinishWhenDue();
+  Routine Finish();
   void Award(size_t place);
   static void Tell(int32_t accountId, std::string text);
   static void DeliverPending(int32_t accountId);
+
+  Routine finish_;
 };
 
 template <>
