@@ -26,8 +26,7 @@ void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
   if (HarborZone::Contains(object())) return ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
-  if (!target || IsHeldBack() || PlayerStealthOnline::IsHidden(target->object()) || !MayShootAt(*target))
-    return;
+  if (!target || IsHeldBack() || !MayShootAt(*target)) return;
 
   if (auto* harpoons = object().Get<PlayerHarpoonOnline>()) harpoons->StopHarpoonServer();
   target_ = target;
