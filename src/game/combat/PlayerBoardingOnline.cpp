@@ -13,6 +13,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/saving/ActivityLog.h"
+#include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/ProgramLocal.h"
@@ -131,8 +132,7 @@ void PlayerBoardingOnline::BoardCaptain(Combatant& target) {
   auto* theirs = victim.Get<PlayerBoardingOnline>();
   if (hasSucceeded) {
     ActivityLog::Event(this, "pvp.boarding", Format("Gemiye çıktı: {0} ({1} altın aldı)", victimsName, gold),
-                       AuditSeverity::Notice,
-                       Format("{{\"target\":{0},\"gold\":{1}}}", JsonString(victimsName), gold));
+                       AuditSeverity::Notice, TrailData({{"target", victimsName}, {"gold", gold}}));
     if (theirs) theirs->lastBoardedTime = Clock::Current().NetworkTime();
   }
   CaptainBoarded().Raise({object(), victim, gold, hasSucceeded});
@@ -182,7 +182,7 @@ void PlayerBoardingOnline::BoardNpc(Combatant& target) {
     wallet->ServerAddGold(gold);
   }
   ActivityLog::Event(this, "pve.boarding", Format("NPC ele geçirdi: {0} ({1} ganimet altını)", name, gold),
-                     AuditSeverity::Info, Format("{{\"npc\":{0},\"gold\":{1}}}", JsonString(name), gold));
+                     AuditSeverity::Info, TrailData({{"npc", name}, {"gold", gold}}));
   NpcBoarded().Raise(object());
   Tell({Outcome::NpcBoarded, name, gold, lost});
 }

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/ConnectionIp.h"
+#include "common/saving/TrailData.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -63,7 +64,7 @@ void PlayerCombatOnline::ServerOnPlayerKilledByMe(PlayerStatsOnline& victimStats
   if (reason) {
     ActivityLog::Event(
         this, "combat.bp_blocked", "+0 BP · " + LabelOf(*victim) + " · " + reason->text, reason->severity,
-        Format("{{\"victimAcc\":{0},\"reason\":\"{1}\"}}", victim->accountId.Get(), reason->key));
+        TrailData({{"victimAcc", victim->accountId.Get()}, {"reason", std::string(reason->key)}}));
   }
   const int64_t points = reason ? 0 : PayBattlePoints(victimStats.object());
   CaptainSunk().Raise({object(), victimStats.object(), !reason});

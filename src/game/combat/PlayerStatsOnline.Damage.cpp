@@ -9,6 +9,7 @@
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
+#include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -86,16 +87,16 @@ void PlayerStatsOnline::SinkBy(Object* killer) {
                    : killer ? killer->name()
                             : LocalizationManager::L("PLAYER_UNKNOWN_KILLER", "Düşman");
   const auto* captain = killer ? killer->Get<PlayerShipProfileOnline>() : nullptr;
-  const std::string data = Format("{{\"killer\":{0},\"killerAcc\":{1}}}", JsonString(lastKillerName.Get()),
-                                  captain ? captain->accountId.Get() : 0);
+  const std::string data =
+      TrailData({{"killer", lastKillerName.Get()}, {"killerAcc", captain ? captain->accountId.Get() : 0}});
   ActivityLog::Event(this, captain ? "pvp.sunk" : "combat.sunk",
                      (captain ? "Batırıldı — oyuncu: " : "Batırıldı — ") + lastKillerName.Get(),
                      captain ? AuditSeverity::Notice : AuditSeverity::Info, data);
   if (captain) {
     const auto* victim = object().Get<PlayerShipProfileOnline>();
-    ActivityLog::Event(
-        captain, "pvp.kill", "Oyuncu batırdı: " + (victim ? victim->playerName.Get() : std::string()),
-        AuditSeverity::Info, Format("{{\"victimAcc\":{0}}}", victim ? victim->accountId.Get() : 0));
+    ActivityLog::Event(captain, "pvp.kill",
+                       "Oyuncu batırdı: " + (victim ? victim->playerName.Get() : std::string()),
+                       AuditSeverity::Info, TrailData({{"victimAcc", victim ? victim->accountId.Get() : 0}}));
   }
   Die();
 }

@@ -7,6 +7,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/saving/ServerAuditLog.h"
+#include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
@@ -52,7 +53,7 @@ bool PvpFarmGuard::CountHit(int32_t attacker, int32_t victim) {
         Format("Hesap {0} ile {1} arasında 15 dakikada aşırı karşılıklı ödül tespit edildi (istismar "
                "şüphesi) — bu çiftten gelen ödüller pencere sonuna kadar kesildi.",
                attacker, victim),
-        AuditSeverity::Alert, Format("{{\"victimAccountId\":{0},\"isKill\":false}}", victim));
+        AuditSeverity::Alert, TrailData({{"victimAccountId", victim}, {"isKill", false}}));
   }
   return window.hits <= HitsPerWindow;
 }
@@ -66,7 +67,7 @@ bool PvpFarmGuard::CountKill(int32_t killer, int32_t victim) {
         Format("Hesap {0}, {1} hesabını bugün {2} kereden fazla batırdı — bu yöndeki bugünkü sonraki "
                "öldürmeler BP vermiyor.",
                killer, victim, KillsPerPairPerDay),
-        AuditSeverity::Alert, Format("{{\"victimAccountId\":{0},\"isKill\":true,\"daily\":true}}", victim));
+        AuditSeverity::Alert, TrailData({{"victimAccountId", victim}, {"isKill", true}, {"daily", true}}));
   }
   return kills <= KillsPerPairPerDay;
 }
@@ -80,7 +81,7 @@ bool PvpFarmGuard::CountSinking(int32_t victim, int32_t killer) {
         Format("Hesap {0} bugün {1} kez BP kazandırdı — sonraki batırılmaları BP vermiyor (BP bağışı "
                "şüphesi). Son batıran: {2}.",
                victim, SinkingsPerVictimPerDay, killer),
-        AuditSeverity::Alert, Format("{{\"killerAccountId\":{0}}}", killer));
+        AuditSeverity::Alert, TrailData({{"killerAccountId", killer}}));
   }
   return sinkings <= SinkingsPerVictimPerDay;
 }

@@ -9,6 +9,7 @@
 #include "common/maps/MapCharts.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
 #include "game/server/PlayerSessionSaveOnline.h"
@@ -47,7 +48,7 @@ bool PlayerLevelOnline::ServerTryLevelUp() {
   currentLevel = currentLevel + 1;
   ServerSave();
   ActivityLog::Event(this, "player.level", Format("Seviye atladı: {0}", currentLevel.Get()),
-                     AuditSeverity::Info, Format("{{\"level\":{0}}}", currentLevel.Get()));
+                     AuditSeverity::Info, TrailData({{"level", currentLevel.Get()}}));
   if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
   if (auto* session = object().Get<PlayerSessionSaveOnline>()) session->ServerTryAbyssLordPackage();
   return true;

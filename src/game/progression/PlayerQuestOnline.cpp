@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Json.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
@@ -19,6 +18,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/BetaBoost.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
@@ -50,8 +50,8 @@ bool IsDone(const QuestDefinition& quest, const std::vector<int32_t>& counts) {
   return true;
 }
 
-std::string QuestJson(const QuestDefinition& quest) {
-  return "{\"quest\":" + JsonString(quest.questId) + "}";
+std::string QuestData(const QuestDefinition& quest) {
+  return TrailData({{"quest", quest.questId}});
 }
 
 }  // namespace
@@ -121,7 +121,7 @@ bool PlayerQuestOnline::ServerTryAcceptQuest(const std::string& questId) {
   activeQuests.Set(questId, ProgressText(std::vector<int32_t>(quest->goals.size())));
   ServerSave();
   ActivityLog::Event(this, "quest.accept", "Görev aldı: " + quest->displayName, AuditSeverity::Info,
-                     QuestJson(*quest));
+                     QuestData(*quest));
   if (connection()) ToOwner<&PlayerQuestOnline::TargetOnQuestAccepted>(questId);
   return true;
 }
@@ -132,7 +132,7 @@ void PlayerQuestOnline::CmdAbandonQuest(std::string questId) {
   held_.erase(questId);
   ServerSave();
   ActivityLog::Event(this, "quest.abandon", "Görevden vazgeçti: " + questId, AuditSeverity::Info,
-                     QuestJson(*quest));
+                     QuestData(*quest));
 }
 
 // ---- Counting
@@ -224,7 +224,7 @@ void PlayerQuestOnline::ServerCompleteQuest(const QuestDefinition& quest) {
   completedQuests.Set(quest.questId, true);
   ServerSave();
   ActivityLog::Event(this, "quest.complete", "Görev tamamladı: " + quest.displayName, AuditSeverity::Info,
-                     QuestJson(quest));
+                     QuestData(quest));
   if (auto* level = object().Get<PlayerLevelOnline>()) {
     level->ServerAddQuestXp(BetaBoost::Xp(RewardUtil::QuestXpOf(quest.rewards)));
     if (quest.isLevelTest) level->ServerTryLevelUp();

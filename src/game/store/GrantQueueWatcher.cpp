@@ -12,6 +12,7 @@
 #include "common/content/PurchaseDefinitions.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
+#include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "game/economy/PlayerStarterPackOnline.h"
@@ -94,7 +95,7 @@ std::vector<Path> GrantQueueWatcher::FilesOf(const Queue& queue) {
     ServerAuditLog::Signal(
         "queue.unavailable", 0, "",
         Format("{0} kuyruk klasörü okunamıyor — satın alımlar teslim EDİLMİYOR.", queue.folder),
-        AuditSeverity::Alert, Format("{{\"queue\":{0}}}", JsonString(queue.folder)));
+        AuditSeverity::Alert, TrailData({{"queue", std::string(queue.folder)}}));
     return {};
   }
 }
