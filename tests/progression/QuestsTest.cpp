@@ -94,7 +94,8 @@ TEST_F(Quests, LeadThroughAllLevelsAndEachPaysOnce) {
     const auto visible = quests.GetVisibleQuests();
     if (visible.empty()) {
       if (level.currentLevel == kMaxLevel) break;
-      // What missions, contracts and ranks add to the quests.
+      // The first level is left by quests alone; later missions, contracts and ranks must add to them.
+      ASSERT_GT(level.currentLevel, 1);
       level.ServerAddQuestXp(std::max(1, level.GetRequiredXpForCurrentLevel() - level.questXp));
       continue;
     }

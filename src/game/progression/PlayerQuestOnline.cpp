@@ -199,11 +199,11 @@ Routine PlayerQuestOnline::LookAround() {
     Count(1, [this](const QuestGoal& goal) {
       return goal.goalType == QuestGoalType::ReachCoord && IsAt(goal.targetName);
     });
-    for (const auto& [questId, progress] : activeQuests.Get()) {
+    const std::vector<OrderedMap<std::string, std::string>::Entry> active(activeQuests.begin(),
+                                                                          activeQuests.end());
+    for (const auto& [questId, progress] : active) {
       const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-      if (!quest || !IsDone(*quest, ParseProgress(progress, quest->goals.size()))) continue;
-      ServerCompleteQuest(*quest);
-      break;  // the list is another one now
+      if (quest && IsDone(*quest, ParseProgress(progress, quest->goals.size()))) ServerCompleteQuest(*quest);
     }
   }
 }
