@@ -152,7 +152,7 @@ int main(int count, char** words) {
       RunFor(program, 0.3);
       keep("monster");
     }
-    ship->object().Get<PlayerStatsOnline>()->ServerTakeDamage(1'000'000, &torn.identity());
+    ship->object().Get<PlayerStatsOnline>()->ServerTakeDamage(1'000'000);
     RunFor(program, 1);
     keep("sunk");
   }

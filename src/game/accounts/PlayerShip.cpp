@@ -10,6 +10,7 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerSpyOnline.h"
+#include "game/combat/DeadVisualGuard.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -102,6 +103,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<ShipRemoteFollower>();
     ship.Add<ShipSpriteController>("Ships/skin_1");
     ship.Add<ShipDistanceFade>();
+    ship.Add<DeadVisualGuard>();
     ShipWake::AddTo(ship);
     NameplateStyle::AddTo(ship);
   });
