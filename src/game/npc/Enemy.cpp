@@ -60,8 +60,9 @@ void Enemy::Sink(NetworkIdentity* killer) {
     for (const auto& share : shares_.Present()) victors.push_back(share.ship.Get());
   }
   if (killer && std::ranges::find(victors, killer) == victors.end()) victors.push_back(killer);
+  const std::string killKey = KillKey();
   for (NetworkIdentity* victor : victors) {
-    for (const std::string_view key : {keys_.kill, std::string_view(KillKey()), ExtraKillKey()})
+    for (const std::string_view key : {keys_.kill, std::string_view(killKey), ExtraKillKey()})
       PlayerTrophyOnline::ServerAdd(victor->object(), key, 1);
   }
 
