@@ -40,6 +40,11 @@
 #include "game/travel/MapTitleUI.h"
 #include "game/travel/WorldMapUI.h"
 
+void AddSharedThings(Scene& sea) {
+  sea.Instantiate("ServerRestart");
+  sea.Instantiate(AuctionManager::Template);
+}
+
 void PrepareOnlineGame(Program& program) {
   Scene& scene = program.scene;
   RegisterPlayerShip(scene);
@@ -84,8 +89,7 @@ void PrepareOnlineGame(Program& program) {
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();
-    sea.Instantiate("ServerRestart");
-    sea.Instantiate(AuctionManager::Template);
+    AddSharedThings(sea);
     sea.Add("NpcSpawner").Add<NpcSpawner>();
     sea.Add("MonsterSpawner").Add<MonsterSpawner>();
     sea.Add("LootSpawner").Add<LootSpawnerOnline>();

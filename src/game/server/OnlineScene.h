@@ -5,5 +5,8 @@
 
 constexpr std::string_view kSeaScene = "Sea";
 
+// What server and clients both have on the sea from the start. A client without it cannot join.
+void AddSharedThings(Scene& sea);
+
 // The templates that server and clients share, the sea, and the program's network manager.
 void PrepareOnlineGame(Program& program);
