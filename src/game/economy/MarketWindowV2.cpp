@@ -123,7 +123,7 @@ std::vector<const MarketItemDefinition*> MarketWindowV2::Items(Source source) {
   return items;
 }
 
-std::optional<int64_t> MarketWindowV2::TotalPrice(const MarketItemDefinition& offer, int32_t amount, Source) {
+std::optional<int64_t> MarketWindowV2::TotalPrice(const MarketItemDefinition& offer, int32_t amount) {
   const auto total = MarketPriceMath::TryTotal(offer.price, amount);
   const auto* premium = OfOwnShip<PlayerPremiumOnline>();
   const bool hasDiscount = premium && premium->IsPremium() &&
@@ -132,11 +132,11 @@ std::optional<int64_t> MarketWindowV2::TotalPrice(const MarketItemDefinition& of
   return total && hasDiscount ? MarketPriceMath::TryDiscount(*total, 0.1f) : total;
 }
 
-std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t amount, Source source) {
+std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t amount) {
   if (offer.outOfStock) return "<color=#FF7A6B>" + HudUi::L("Tükendi", "Out of Stock") + "</color>";
   if (!VipRotation::IsAvailable(offer, Clock::Current().UtcNow()))
     return "<color=#9FB4D6>" + HudUi::L("Yakında", "Coming Soon") + "</color>";
-  const auto price = TotalPrice(offer, amount, source);
+  const auto price = TotalPrice(offer, amount);
   if (!price) return HudUi::L("Geçersiz fiyat", "Invalid price");
   return Format("<color={0}>{1}</color> {2}", ColourOf(offer.currencyType), SlotIcon::Grouped(*price),
                 Currency(offer.currencyType));
@@ -283,7 +283,7 @@ void MarketWindowV2::AddCard(const MarketItemDefinition& offer) {
   name.style.wraps = true;
   name.style.minSize = 10;
   name.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -120}, {156, 42});
-  UiLabel& price = UiKit::Txt("Price", card.rect(), PriceText(offer, 1, source_), 14, {1, 1, 1, 1}, kCentred);
+  UiLabel& price = UiKit::Txt("Price", card.rect(), PriceText(offer, 1), 14, {1, 1, 1, 1}, kCentred);
   price.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 10}, {156, 26});
 }
 
@@ -309,7 +309,7 @@ void MarketWindowV2::ShowDetail() {
   buy_->isInteractable = offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow());
   name_->text = offer ? NameOf(*offer) : std::string();
   description_->text = offer ? HudUi::L(offer->description, offer->descriptionEnglish) : std::string();
-  price_->text = offer ? PriceText(*offer, amount_, source_) : std::string();
+  price_->text = offer ? PriceText(*offer, amount_) : std::string();
   amountText_->text = std::to_string(amount_);
   if (offer) IconAutoFit::ApplyNormalized(icon_.Get(), Sprites::Load(offer->icon));
   for (const auto& child : grid_->object().children()) {

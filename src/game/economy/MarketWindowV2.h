@@ -38,8 +38,8 @@ class MarketWindowV2 : public KitWindow {
   // What the captain could buy now, this week's offers first.
   static std::vector<const MarketItemDefinition*> Items(Source source);
   // With the captain's discounts; nothing when it cannot be paid at all.
-  static std::optional<int64_t> TotalPrice(const MarketItemDefinition& offer, int32_t amount, Source source);
-  static std::string PriceText(const MarketItemDefinition& offer, int32_t amount, Source source);
+  static std::optional<int64_t> TotalPrice(const MarketItemDefinition& offer, int32_t amount);
+  static std::string PriceText(const MarketItemDefinition& offer, int32_t amount);
 
  protected:
   TitlePair Title() const override { return {"Market", "Market"}; }

@@ -70,8 +70,7 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
                        .aim = target ? &target->object() : nullptr,
                        .off = random.InUnitDisc() * 0.7f,
                        .age = -delay,
-                       .flight = std::max(0.2f, shot.flightSeconds - delay),
-                       .ammoId = shot.ammoId});
+                       .flight = std::max(0.2f, shot.flightSeconds - delay)});
     const Vec2 ahead = (to - from).Normalized();
     Add(Look::Fire, muzzle + ahead * 0.5f,
         {.speed = ahead * 1.5f,
@@ -264,11 +263,6 @@ void DamagePopup::Spawn(Scene& scene, Vec2 place, const Combatant::Impact& impac
   if (!impact.critical) return;
   constexpr float kAngle = 35 * 3.14159265f / 180;
   popup.way_ = {Random::Current().Chance(0.5f) ? std::sin(kAngle) : -std::sin(kAngle), std::cos(kAngle)};
-}
-
-void DamagePopup::SpawnHeal(Scene& scene, Vec2 place, int32_t amount) {
-  Add(scene, place + Vec2{0, 0.6f}, "+" + SlotIcon::Grouped(amount),
-      {40 / 255.0f, 210 / 255.0f, 60 / 255.0f, 1}, 0.65f);
 }
 
 void DamagePopup::OnFrame() {

@@ -29,7 +29,6 @@ class BattleFx : public Drawable {
     Ref<Object> aim;    // followed as long as it is there
     Vec2 off;           // where in the target's hull
     float age, flight;  // seconds; not started below 0
-    std::string ammoId;
     Vec2 At(float share) const { return from + (to - from) * share; }
   };
   struct Puff {
@@ -59,7 +58,6 @@ class BattleFx : public Drawable {
 class DamagePopup : public Component {
  public:
   static void Spawn(Scene& scene, Vec2 place, const Combatant::Impact& impact);
-  static void SpawnHeal(Scene& scene, Vec2 place, int32_t amount);
   void OnFrame() override;
 
  private:

@@ -12,18 +12,13 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/hud/MinimapController.h"
+#include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/travel/WorldMapRestyle.h"
 #include "net/Network.h"
 
 namespace {
-
-template <class T>
-T* OfOwnShip() {
-  const NetworkIdentity* ship = Network::Current().localPlayer();
-  return ship ? ship->object().Get<T>() : nullptr;
-}
 
 Rect CellOf(int32_t mapNumber, int32_t mapLayer) {
   const MapGridLayout::GridCell at = MapGridLayout::MapToGrid(mapNumber, mapLayer);
