@@ -32,6 +32,9 @@ class Component : public Referable {
 
   Object& object() const { return *object_; }
   Scene& scene() const;
+  // What the same object has of that class, or null: `if (auto* movement = Sibling<ShipMovement>()) …`
+  template <class T>
+  T* Sibling() const;
   std::string_view TypeName() const { return type_->name; }
   const ComponentType& type() const { return *type_; }
 

@@ -155,3 +155,8 @@ class Object : public Referable {
   bool carriesCollider_ = false;  // on itself or below
   bool isNotedAsMoved_ = false;   // by Physics
 };
+
+template <class T>
+T* Component::Sibling() const {
+  return object_->Get<T>();
+}

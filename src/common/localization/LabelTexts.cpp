@@ -6,7 +6,7 @@
 
 void LocalizedText::ShowLanguage() {
   const LocalizationManager* manager = LocalizationManager::Instance();
-  auto* label = object().Get<UiLabel>();
+  auto* label = Sibling<UiLabel>();
   if (!manager || !label || IsBlank(key)) return;
   std::string text = manager->Get(key, turkishFallback);
   if (text != key || !IsBlank(turkishFallback)) label->text = std::move(text);
@@ -22,7 +22,7 @@ void LiveText::OnCreate() {
 
 void LiveText::ShowLanguage() {
   const GameLanguage before = *shown_, now = HudUi::Lang();
-  auto* label = object().Get<UiLabel>();
+  auto* label = Sibling<UiLabel>();
   if (before == now || !label) return;
   shown_ = now;
   if (auto text = HudUi::Retranslate(label->text, before, now)) label->text = std::move(*text);

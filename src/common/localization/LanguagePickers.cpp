@@ -12,7 +12,7 @@ void Choose(GameLanguage language) {
 }  // namespace
 
 void LanguageDropdownUI::OnStart() {
-  auto* dropdown = object().Get<UiDropdown>();
+  auto* dropdown = Sibling<UiDropdown>();
   if (!dropdown) return;
   // In the order of GameLanguage.
   dropdown->SetOptions(

@@ -26,7 +26,7 @@ void IsoGridBridge::OnCreate() {
     LogWarning("[IsoGridBridge] Sahnede birden fazla instance var, ikincisi göz ardı ediliyor.");
     return;
   }
-  grid_ = object().Get<IsoTileGrid>();
+  grid_ = Sibling<IsoTileGrid>();
   if (!grid_) LogError("[IsoGridBridge] 'grid' alanı boş: aynı objeye bir IsoTileGrid ekleyin.");
 }
 

@@ -100,7 +100,7 @@ Routine MapLocationOnline::ShowMapNextFrame() {
 
 void MapLocationOnline::OnServerStart() {
   // A captain's ship comes when it has signed in.
-  if (!object().Get<CaptainsShip>()) MapContents::Add(*this);
+  if (!Sibling<CaptainsShip>()) MapContents::Add(*this);
 }
 
 void MapLocationOnline::OnServerStop() {

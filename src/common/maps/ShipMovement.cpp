@@ -17,8 +17,8 @@
 #include "net/Network.h"
 
 void ShipMovement::OnCreate() {
-  looks_ = object().Get<ShipNetworkSync>();
-  location_ = object().Get<MapLocationOnline>();
+  looks_ = Sibling<ShipNetworkSync>();
+  location_ = Sibling<MapLocationOnline>();
   for (const auto& component : object().components()) {
     if (auto* hindrance = CastComponent<HindersSailing>(component.get())) hindrances_.push_back(hindrance);
   }
@@ -52,7 +52,7 @@ bool ShipMovement::ServerAllowMoveCommand() {
   }
   if (now - lastThrottleLog_ > kSecondsBetweenReports) {
     lastThrottleLog_ = now;
-    const auto* captain = object().Get<NamesCaptain>();
+    const auto* captain = Sibling<NamesCaptain>();
     ServerAuditLog::Signal("move.throttled", captain ? captain->CaptainsAccount() : 0,
                            captain ? captain->CaptainsName() : std::string(),
                            "Hareket komutu hız sınırına takıldı (otomatik/yamalı istemci şüphesi).");

@@ -4,7 +4,7 @@
 #include <cmath>
 
 bool AlphaMaskRaycastFilter::TakesPointerAt(Vec2 pixel) const {
-  const auto* image = object().Get<UiImage>();
+  const auto* image = Sibling<UiImage>();
   if (!image || !image->sprite || !image->sprite->texture) return false;
   const Rect area = image->rect().Area();
   const Vec2 way = image->rect().FromScreen(pixel) - area.min;

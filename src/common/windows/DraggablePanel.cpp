@@ -10,7 +10,7 @@ constexpr float kMinVisible = 40;
 }
 
 void DraggablePanel::OnCreate() {
-  if (!dragTarget) dragTarget = object().Get<UiRect>()->Parent();
+  if (!dragTarget) dragTarget = Sibling<UiRect>()->Parent();
 }
 
 void DraggablePanel::OnDragBegin(const PointerEvent& event) {
@@ -23,7 +23,7 @@ void DraggablePanel::OnDrag(const PointerEvent& event) {
   const UiRect* parent = isDragging_ && dragTarget ? dragTarget->Parent() : nullptr;
   if (!parent) return;
   dragTarget->anchoredPosition = parent->FromScreen(event.position) + offset_;
-  const UiRect* self = object().Get<UiRect>();
+  const UiRect* self = Sibling<UiRect>();
   KeepOnScreen(*dragTarget, self == dragTarget.Get() ? nullptr : self);
 }
 

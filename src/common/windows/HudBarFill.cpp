@@ -11,7 +11,7 @@ void HudBarFill::Init(float width, UiImage* gloss) {
   gloss_ = gloss;
   fullWidth_ = width;
   shown_ = -1;
-  if (auto* image = object().Get<UiImage>()) {
+  if (auto* image = Sibling<UiImage>()) {
     image->mode = SpriteMode::Sliced;
     image->rect().pivot = {0, 0.5f};
   }
@@ -19,7 +19,7 @@ void HudBarFill::Init(float width, UiImage* gloss) {
 }
 
 void HudBarFill::Apply() {
-  auto* image = object().Get<UiImage>();
+  auto* image = Sibling<UiImage>();
   if (!image || fullWidth_ <= 0) return;
   const float target = Clamp01(image->filled);
   shown_ = shown_ < 0 ? target : shown_ + (target - shown_) * Approach(12, Clock::Current().UnscaledStep());

@@ -31,7 +31,7 @@ void RewardMessageUI::ShowSimple(std::string_view message) {
     lines_.pop_front();
   }
   const Color warmWhite = {1, 0.96f, 0.88f, 1};
-  UiLabel& label = HudUi::Txt("Message", *object().Get<UiRect>(), text, 21, warmWhite);
+  UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), text, 21, warmWhite);
   label.style.readsTags = false;
   const Ref<UiRect> line = HudBanner::WrapLine(
       &label, text.starts_with('+') ? HudBanner::GoldAccent : warmWhite, HudBanner::GoldAccent);

@@ -85,7 +85,7 @@ Routine TooltipUI::ShowLater(std::string title, std::string body) {
 void TooltipUI::Show(const std::string& title, const std::string& body) {
   header_->text = HudUi::L("Bilgi", "Info");
   const float below = PlaceText(*body_, body, PlaceText(*title_, title, kHeaderHeight + 8, 6), 0);
-  object().Get<UiRect>()->sizeDelta = {kWidth, below + kPad};
+  Sibling<UiRect>()->sizeDelta = {kWidth, below + kPad};
   fade_->alpha = 1;
   isVisible_ = true;
   FollowPointer();
@@ -112,7 +112,7 @@ void TooltipUI::OnAfterFrame() {
 }
 
 void TooltipUI::FollowPointer() {
-  UiRect& box = *object().Get<UiRect>();
+  UiRect& box = *Sibling<UiRect>();
   const UiRect& canvas = *box.Parent();
   const Vec2 size = box.Size();
   const Rect screen = canvas.Area();

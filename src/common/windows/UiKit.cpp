@@ -151,7 +151,7 @@ constexpr float kHoverScale = 1.035f, kPressScale = 0.965f;
 }
 
 bool SmoothButton::AcceptsInput() const {
-  const auto* control = object().Get<UiControl>();
+  const auto* control = Sibling<UiControl>();
   return !control || control->AcceptsInput();
 }
 
@@ -187,7 +187,7 @@ void SmoothButton::OnFrame() {
 // ---- SmoothScroll
 
 void SmoothScroll::OnWheel(const PointerEvent& event) {
-  const auto* scroll = object().Get<UiScroll>();
+  const auto* scroll = Sibling<UiScroll>();
   const float range = scroll ? scroll->Range().y : 0;
   if (range <= 1) return;
   place_ = scroll->content->anchoredPosition;
@@ -196,7 +196,7 @@ void SmoothScroll::OnWheel(const PointerEvent& event) {
 }
 
 void SmoothScroll::OnAfterFrame() {
-  auto* scroll = object().Get<UiScroll>();
+  auto* scroll = Sibling<UiScroll>();
   if (target_ < 0 || !scroll || !scroll->content) return;
   if (Distance(scroll->content->anchoredPosition, place_) > 0.5f) {
     target_ = kIdle;

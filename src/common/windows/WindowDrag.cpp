@@ -49,7 +49,7 @@ void WindowDrag::BringBack() const {
   const UiCanvas* nearest = target ? CanvasOf(*target) : nullptr;
   if (!nearest) return;
   const UiCanvas& canvas = nearest->Root();
-  const auto handle = object().Get<UiRect>()->WorldCorners();
+  const auto handle = Sibling<UiRect>()->WorldCorners();
   const auto screen = canvas.rect().WorldCorners();
   const float kept = canvas.ScaleFactor() * 80;
   Vec2 way;
@@ -65,11 +65,11 @@ void WindowDrag::BringBack() const {
 }
 
 void DraggablePanelLite::OnDragBegin(const PointerEvent&) {
-  start_ = object().Get<UiRect>()->anchoredPosition;
+  start_ = Sibling<UiRect>()->anchoredPosition;
 }
 
 void DraggablePanelLite::OnDrag(const PointerEvent& event) {
-  if (!ScreenPin::IsLocked(&object())) Follow(*object().Get<UiRect>(), start_, event);
+  if (!ScreenPin::IsLocked(&object())) Follow(*Sibling<UiRect>(), start_, event);
 }
 
 // ---- ScreenPin
@@ -89,7 +89,7 @@ bool ScreenPin::IsLocked(const Object* object) {
 void ScreenPin::Init(std::string key, Vec2 buttonOffset) {
   key_ = std::move(key);
   const Preferences& preferences = Program::Current().preferences;
-  UiRect& rect = *object().Get<UiRect>();
+  UiRect& rect = *Sibling<UiRect>();
   locked_ = preferences.GetInt(KeyOf("locked")) == 1;
   if (locked_ && preferences.Has(KeyOf("x"))) {
     rect.anchoredPosition = {preferences.GetFloat(KeyOf("x")), preferences.GetFloat(KeyOf("y"))};
@@ -101,7 +101,7 @@ void ScreenPin::Init(std::string key, Vec2 buttonOffset) {
 
 void ScreenPin::BuildButton(Vec2 offset) {
   constexpr float kButtonSize = 26;
-  UiImage& image = UiKit::Img("PinButton", *object().Get<UiRect>(), UiKit::Ready() ? "card" : "", true);
+  UiImage& image = UiKit::Img("PinButton", *Sibling<UiRect>(), UiKit::Ready() ? "card" : "", true);
   image.rect().Put({1, 1}, {1, 1}, offset, {kButtonSize, kButtonSize});
   button_ = image;
   UiButton& button = image.object().Add<UiButton>();
@@ -132,7 +132,7 @@ void ScreenPin::ToggleLock() {
   Preferences& preferences = Program::Current().preferences;
   preferences.SetInt(KeyOf("locked"), locked_ ? 1 : 0);
   if (locked_) {
-    lockedPosition_ = object().Get<UiRect>()->anchoredPosition;
+    lockedPosition_ = Sibling<UiRect>()->anchoredPosition;
     preferences.SetFloat(KeyOf("x"), lockedPosition_.x);
     preferences.SetFloat(KeyOf("y"), lockedPosition_.y);
   }
@@ -143,7 +143,7 @@ void ScreenPin::ToggleLock() {
 
 void ScreenPin::OnAfterFrame() {
   // Layouts and drags that moved it are undone.
-  if (locked_) object().Get<UiRect>()->anchoredPosition = lockedPosition_;
+  if (locked_) Sibling<UiRect>()->anchoredPosition = lockedPosition_;
 }
 
 // ---- KeepFullyOnScreen
@@ -152,7 +152,7 @@ void KeepFullyOnScreen::OnAfterFrame() {
   const double now = Clock::Current().UnscaledTime();
   if (now < next_) return;
   next_ = now + 0.5;
-  UiRect* rect = object().Get<UiRect>();
+  UiRect* rect = Sibling<UiRect>();
   const UiCanvas* canvas = rect ? CanvasOf(*rect) : nullptr;
   if (!canvas || !rect->Parent()) return;
   const UiRect& screen = canvas->Root().rect();

@@ -46,7 +46,7 @@ void LoadingScreenUI::AddSkull(UiRect& canvas) {
 }
 
 void LoadingScreenUI::OnCreate() {
-  UiRect& canvas = *object().Get<UiRect>();
+  UiRect& canvas = *Sibling<UiRect>();
   card_ = TitleCard::Build(canvas);
   if (!UiKit::Ready()) AddSkull(canvas);
   for (const float x : {-230.0f, 230.0f}) {

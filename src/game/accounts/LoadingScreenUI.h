@@ -23,7 +23,7 @@ class LoadingScreenUI : public Component {
  private:
   void AddSkull(UiRect& canvas);
   Routine FadeOut();
-  UiFade& Fade() const { return *object().Get<UiFade>(); }
+  UiFade& Fade() const { return *Sibling<UiFade>(); }
 
   TitleCard card_;
   Ref<UiRect> tipBox_, barFill_;

@@ -137,10 +137,10 @@ void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int
     return before->ServerWelcome();
   playerName = SanitizeLoginName(CleanName(requestedName), accountId);
   playerId = accountId;
-  auto* profile = object().Get<PlayerShipProfileOnline>();
+  auto* profile = Sibling<PlayerShipProfileOnline>();
   if (profile) profile->ServerApplyLoginInfo(playerName.Get(), accountId);
   ServerWelcome();
-  if (auto* session = object().Get<PlayerSessionSaveOnline>()) session->ServerLoadSession();
+  if (auto* session = Sibling<PlayerSessionSaveOnline>()) session->ServerLoadSession();
   ServerLoadLoginDataStaggered(accountId);
 }
 

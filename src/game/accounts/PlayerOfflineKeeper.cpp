@@ -23,7 +23,7 @@ const ProgramLocal<std::map<int32_t, Ref<PlayerOfflineKeeper>>> offlineByAccount
 }  // namespace
 
 int32_t PlayerOfflineKeeper::AccountId() const {
-  const auto* player = object().Get<PlayerIdentityOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
   return player ? player->playerId.Get() : 0;
 }
 
@@ -36,15 +36,15 @@ PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountI
 }
 
 void PlayerOfflineKeeper::CmdBeginLogout() {
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   serverLogoutBeganAt_ = Clock::Current().NetworkTime();
   serverLogoutStartPos_ = object().position();
   serverLogoutBeganDead_ = stats && stats->isDead;
 }
 
 std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() const {
-  const auto* stats = object().Get<PlayerStatsOnline>();
-  const auto* combat = object().Get<PlayerCombatOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  const auto* combat = Sibling<PlayerCombatOnline>();
   if (stats && stats->isDead) return std::nullopt;
   if (serverLogoutBeganAt_ < 0) return "no_countdown";
   const double elapsed = Clock::Current().NetworkTime() - serverLogoutBeganAt_;
@@ -59,7 +59,7 @@ std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() con
 
 void PlayerOfflineKeeper::CmdRequestImmediateDestroy() {
   const auto reason = ServerWhyNoImmediateLogout();
-  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
+  if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
   if (reason) {
     ServerSaveShip(object());
     ActivityLog::Event(this, "logout.denied_immediate", "Anında çıkış reddedildi: " + *reason,
@@ -78,8 +78,8 @@ void PlayerOfflineKeeper::ServerBeginOfflineCountdown(double seconds) {
   isOffline = true;
   if (AccountId() > 0) (*offlineByAccountId)[AccountId()] = *this;
   ServerSaveShip(object());
-  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
-  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
+  if (auto* combat = Sibling<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
   Network::Current().RemoveOwner(identity());
   offlineRoutine_ = StayInTheWorld(std::max(seconds, 0.0));
 }
@@ -98,7 +98,7 @@ Routine PlayerOfflineKeeper::StayInTheWorld(double seconds) {
 }
 
 void PlayerOfflineKeeper::ServerLeaveForGood() {
-  auto* player = object().Get<PlayerIdentityOnline>();
+  auto* player = Sibling<PlayerIdentityOnline>();
   if (player && player->MaySave()) {
     // What the ship does in its last moment must not wake the account's data again.
     player->CloseSaves();

@@ -176,7 +176,7 @@ Routine PlayerShipProfileOnline::ServerRestoreTitle(int32_t forAccount, std::str
 
 int32_t PlayerShipProfileOnline::CaptainsAccount() const {
   if (accountId > 0) return accountId;
-  const auto* identity = object().Get<PlayerIdentityOnline>();
+  const auto* identity = Sibling<PlayerIdentityOnline>();
   return identity ? identity->playerId.Get() : 0;
 }
 

@@ -132,7 +132,7 @@ void PlayerSpyOnline::CmdSpyTarget(std::string searchText) {
   if (now < nextSpyAllowed_) return refuse(L("SPY_TOO_FAST", "Çok hızlı. Biraz bekle."));
   nextSpyAllowed_ = now + 1;
 
-  auto* wallet = object().Get<PlayerWalletOnline>();
+  auto* wallet = Sibling<PlayerWalletOnline>();
   if (!wallet) return refuse(L("SPY_WALLET_NOT_FOUND", "Cüzdan bulunamadı."));
   if (spyPearlCost < 1) return refuse(L("SPY_FEE_CANNOT_BE_ZERO", "Casus ücreti 0 olamaz."));
   if (wallet->pearl < spyPearlCost) {
@@ -198,8 +198,7 @@ void PlayerSpyOnline::CmdRequestCaptainProfile(std::string searchText) {
   if (now < nextProfileRequest_) return;
   nextProfileRequest_ = now + 1;
   const std::string_view text = Utf16Prefix(Trim(searchText), kLongestSearch);
-  const auto* target =
-      text.empty() ? object().Get<PlayerShipProfileOnline>() : FindProfileTarget(scene(), text);
+  const auto* target = text.empty() ? Sibling<PlayerShipProfileOnline>() : FindProfileTarget(scene(), text);
   if (target)
     ToOwner<&PlayerSpyOnline::TargetCaptainProfile>(true, "", ServerBuildProfile(*target));
   else

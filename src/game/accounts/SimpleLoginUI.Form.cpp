@@ -49,7 +49,7 @@ class CoversScreen : public Component {
  public:
   void OnAfterFrame() override {
     constexpr Vec2 kPicture = {1920, 1080};
-    UiRect& rect = *object().Get<UiRect>();
+    UiRect& rect = *Sibling<UiRect>();
     const Vec2 screen = rect.Parent()->Size();
     rect.sizeDelta = kPicture * std::max(screen.x / kPicture.x, screen.y / kPicture.y);
   }
@@ -76,7 +76,7 @@ void BuildLanguagePicker(UiRect& screen) {
 }  // namespace
 
 void SimpleLoginUI::OnCreate() {
-  UiRect& screen = *object().Get<UiRect>();
+  UiRect& screen = *Sibling<UiRect>();
   apiClient_ = object().GetOrAdd<CorvaneApiClient>();
   auto& effects = object().Add<LoginScreenFX>();
   BuildScenery(screen, effects);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 void SkullAnimator::OnCreate() {
-  if (!targetImage) targetImage = object().Get<UiImage>();
+  if (!targetImage) targetImage = Sibling<UiImage>();
 }
 
 void SkullAnimator::StartAnimation() {

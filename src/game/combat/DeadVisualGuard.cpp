@@ -10,7 +10,7 @@
 void DeadVisualGuard::OnAfterFrame() {
   constexpr float kSeconds = 0.8f;
   const float before = sunk_;
-  sunk_ = object().Get<PlayerStatsOnline>()->isDead
+  sunk_ = Sibling<PlayerStatsOnline>()->isDead
               ? std::min(1.0f, sunk_ + Clock::Current().FrameStep() / kSeconds)
               : 0;
   if (sunk_ == 0 && before == 0) return;

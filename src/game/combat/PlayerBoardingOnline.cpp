@@ -64,8 +64,8 @@ Event<Object&>& PlayerBoardingOnline::NpcBoarded() {
 bool PlayerBoardingOnline::MayBoard(const Combatant& target) const {
   const PlayerShipTemplate& rules = ContentOf<PlayerShipTemplate>();
   const Object& ship = target.object();
-  const auto* own = object().Get<Combatant>();
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* own = Sibling<Combatant>();
+  const auto* location = Sibling<MapLocationOnline>();
   if (&ship == &object() || !own || own->currentHp < 1 || target.EffectiveRemainingHp() < 1 ||
       target.maxHp < 1)
     return false;
@@ -126,7 +126,7 @@ void PlayerBoardingOnline::BoardCaptain(Combatant& target) {
   const int32_t lost = KillPirates(object(), attack, defence),
                 victimLost = KillPirates(victim, defence, attack);
 
-  const std::string name = object().Get<Combatant>()->FighterName(), victimsName = target.FighterName();
+  const std::string name = Sibling<Combatant>()->FighterName(), victimsName = target.FighterName();
   const bool hasSucceeded = attack > defence;
   const int64_t gold = hasSucceeded ? StealGold(victim, victimsName) : 0;
   auto* theirs = victim.Get<PlayerBoardingOnline>();
@@ -141,7 +141,7 @@ void PlayerBoardingOnline::BoardCaptain(Combatant& target) {
 }
 
 int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victimsName) {
-  auto* own = object().Get<PlayerWalletOnline>();
+  auto* own = Sibling<PlayerWalletOnline>();
   auto* theirs = victim.Get<PlayerWalletOnline>();
   if (!own || !theirs) return 0;
   const double all = static_cast<double>(theirs->gold);
@@ -153,8 +153,7 @@ int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victi
   if (castle > 0) gold = RoundHalfEven<int64_t>((castle / 100.0 + 1) * static_cast<double>(gold));
   gold = std::min(gold, theirs->gold.Get());
   {
-    const auto context =
-        ActivityLog::Context("boarding", "saldıran: " + object().Get<Combatant>()->FighterName());
+    const auto context = ActivityLog::Context("boarding", "saldıran: " + Sibling<Combatant>()->FighterName());
     if (!theirs->ServerSpendGold(gold)) return 0;
   }
   const auto context = ActivityLog::Context("boarding", "hedef: " + victimsName);
@@ -177,7 +176,7 @@ void PlayerBoardingOnline::BoardNpc(Combatant& target) {
 
   target.ServerTakeDamage(target.currentHp, &identity());
   const auto gold = RoundHalfEven<int64_t>(static_cast<double>(*reward) * double{rules.npcBoardingLootBonus});
-  if (auto* wallet = object().Get<PlayerWalletOnline>()) {
+  if (auto* wallet = Sibling<PlayerWalletOnline>()) {
     const auto context = ActivityLog::Context("boarding_npc", name);
     wallet->ServerAddGold(gold);
   }

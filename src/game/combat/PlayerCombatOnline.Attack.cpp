@@ -21,14 +21,14 @@
 #include "net/Network.h"
 
 void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats || stats->isDead) return;
   if (HarborZone::Contains(object())) return ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
   if (!target || IsHeldBack() || !MayShootAt(*target)) return;
 
-  if (auto* harpoons = object().Get<PlayerHarpoonOnline>()) harpoons->StopHarpoonServer();
+  if (auto* harpoons = Sibling<PlayerHarpoonOnline>()) harpoons->StopHarpoonServer();
   target_ = target;
   autoTarget = aim;
   autoAttacking = true;
@@ -54,7 +54,7 @@ void PlayerCombatOnline::OnFrame() {
 
 // What keeps all guns of the ship silent.
 bool PlayerCombatOnline::IsHeldBack() const {
-  const auto* dizzy = object().Get<PlayerDizzyEffectOnline>();
+  const auto* dizzy = Sibling<PlayerDizzyEffectOnline>();
   return (dizzy && dizzy->isDizzy) || HarborZone::Contains(object());
 }
 
@@ -65,7 +65,7 @@ bool PlayerCombatOnline::MayShootAt(const Combatant& target) const {
       target.EffectiveRemainingHp() < 1 || target.IsFriendOf(object()) ||
       PlayerStealthOnline::IsHidden(other))
     return false;
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   if (!location || !location->IsSameMap(other.Get<MapLocationOnline>())) return false;
   return target.kind() != Combatant::Kind::CaptainsShip ||
          MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
@@ -74,7 +74,7 @@ bool PlayerCombatOnline::MayShootAt(const Combatant& target) const {
 
 std::vector<CannonGroup> PlayerCombatOnline::CannonsInReach(const Combatant& target) const {
   std::vector<CannonGroup> reaching;
-  const auto* cannons = object().Get<PlayerCannonInventoryOnline>();
+  const auto* cannons = Sibling<PlayerCannonInventoryOnline>();
   if (!cannons) return reaching;
   const float distance = CombatRange::Distance(object().position().Flat(), target.object().position().Flat());
   for (const auto& [cannonId, count] : cannons->equippedCannons) {
@@ -87,14 +87,14 @@ std::vector<CannonGroup> PlayerCombatOnline::CannonsInReach(const Combatant& tar
 
 float PlayerCombatOnline::ReloadOf(const std::vector<CannonGroup>& cannons,
                                    const AmmoDefinition* ammo) const {
-  const auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  const auto* buffs = Sibling<PlayerTimedBuffOnline>();
   return VolleyReload(cannons, ammo, PlayerCastleOnline::Get(object(), CastleStat::CannonReloadSeconds)) *
          (buffs ? buffs->GetReloadMultiplier() : 1);
 }
 
 void PlayerCombatOnline::FireWhenReady(Combatant& target) {
-  if (object().Get<PlayerStatsOnline>()->IsDoomed()) return;
-  auto* magazine = object().Get<PlayerAmmoInventoryOnline>();
+  if (Sibling<PlayerStatsOnline>()->IsDoomed()) return;
+  auto* magazine = Sibling<PlayerAmmoInventoryOnline>();
   const AmmoDefinition* ammo = magazine ? magazine->GetSelectedAmmo() : nullptr;
   std::vector<CannonGroup> cannons = CannonsInReach(target);
   if (!ammo || cannons.empty() || IsHeldBack()) return ServerForceStopAttack();
@@ -104,7 +104,7 @@ void PlayerCombatOnline::FireWhenReady(Combatant& target) {
   int32_t shots = 0;
   for (const auto& [cannon, count] : cannons) shots += count;
   if (!magazine->ServerConsumeAmmo(ammo->ammoId, shots)) return;  // all fire or none
-  if (auto* repair = object().Get<PlayerRepairOnline>()) repair->ServerCancelRepair();
+  if (auto* repair = Sibling<PlayerRepairOnline>()) repair->ServerCancelRepair();
   lastVolleyReload = ReloadOf(cannons, ammo);
   nextFireTime = now + lastVolleyReload;
   Fire(target, std::move(cannons), *ammo);

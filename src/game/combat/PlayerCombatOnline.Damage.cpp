@@ -47,7 +47,7 @@ int32_t PlayerCombatOnline::WithTargetBonuses(int32_t damage, const Combatant& t
   const int64_t boosted =
       TrophyBonusManager::Boost(object(), isNpc ? "NpcDamagePercent" : "PlayerDamagePercent", damage);
   damage = static_cast<int32_t>(std::min<int64_t>(INT32_MAX, boosted));
-  const auto* skin = object().Get<ShipSkinBonusManager>();
+  const auto* skin = Sibling<ShipSkinBonusManager>();
   if (!skin) return damage;
   return ScaleHalfEven(damage, isNpc ? skin->GetNpcDamageMultiplier() : skin->GetPlayerDamageMultiplier());
 }
@@ -59,8 +59,8 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
                 .cannons = std::move(cannons),
                 .ammo = &ammo};
   if (target.kind() == Kind::NpcShip) volley.damage = ScaleHalfEven(volley.damage, ammo.npcDamageMultiplier);
-  if (auto* stealth = object().Get<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
-  auto* items = object().Get<PlayerItemInventoryOnline>();
+  if (auto* stealth = Sibling<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
+  auto* items = Sibling<PlayerItemInventoryOnline>();
   volley.powder = items && items->ServerConsumePowder();
   if (volley.powder) volley.damage = ScaleHalfEven(volley.damage, kPowder);
   volley.critical = Random::Current().Chance(
@@ -74,7 +74,7 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
   }
   volley.shot = shots_.Fire(target, volley.damage);
   target.ServerOnVolley(lastVolleyReload);
-  object().Get<Combatant>()->ServerShowShot(target.identity(), ammo.ammoId, projectileFlyDuration, true);
+  Sibling<Combatant>()->ServerShowShot(target.identity(), ammo.ammoId, projectileFlyDuration, true);
   ApplyHitAfterProjectile(std::move(volley));
 }
 
@@ -108,9 +108,9 @@ void PlayerCombatOnline::Land(const Volley& volley, Combatant& target) {
                                     volley.shield,
                                     volley.critical,
                                     target.currentHp < 1};
-  object().Get<Combatant>()->ServerShowImpact(impact);
+  Sibling<Combatant>()->ServerShowImpact(impact);
   // Who has left the map meanwhile does not see the attacker, but feels the hit.
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   if (captain && captain->connection() && location &&
       !location->IsSameMap(captain->object().Get<MapLocationOnline>()))
     captain->ToOwner<&Combatant::RpcImpact>(impact);
@@ -129,9 +129,9 @@ void PlayerCombatOnline::UpsetCrew(PlayerStatsOnline& victim, const AmmoDefiniti
 
 // Each kind of cannon counts for itself, also for the guard against captains who feed each other.
 void PlayerCombatOnline::GiveShotRewards(const Volley& volley, const Combatant& target) {
-  auto* stats = object().Get<PlayerStatsOnline>();
+  auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats || !volley.ammo) return;
-  const auto* own = object().Get<PlayerShipProfileOnline>();
+  const auto* own = Sibling<PlayerShipProfileOnline>();
   const auto* victim = target.object().Get<PlayerShipProfileOnline>();
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::ElitePointPercent);
   int32_t xp = 0, elite = 0;

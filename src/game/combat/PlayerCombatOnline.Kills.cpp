@@ -51,7 +51,7 @@ std::string LabelOf(const PlayerShipProfileOnline& captain) {
 
 void PlayerCombatOnline::ServerOnPlayerKilledByMe(PlayerStatsOnline& victimStats) {
   if (!ServerGuard()) return;
-  const auto* killer = object().Get<PlayerShipProfileOnline>();
+  const auto* killer = Sibling<PlayerShipProfileOnline>();
   const auto* victim = victimStats.object().Get<PlayerShipProfileOnline>();
   if (!killer || !victim) return;
   ToObservers<&PlayerCombatOnline::RpcPlayVictoryEffect>();
@@ -74,9 +74,9 @@ void PlayerCombatOnline::ServerOnPlayerKilledByMe(PlayerStatsOnline& victimStats
 // Each of a group that sinks a ship gets the same share. Returns what this captain got.
 int64_t PlayerCombatOnline::PayBattlePoints(const Object& victim) {
   constexpr float kPoints = 20;
-  auto* ranking = object().Get<PlayerRankingStatsOnline>();
+  auto* ranking = Sibling<PlayerRankingStatsOnline>();
   if (!ranking) return 0;
-  const auto& killer = *object().Get<PlayerShipProfileOnline>();
+  const auto& killer = *Sibling<PlayerShipProfileOnline>();
   const std::string label = LabelOf(*victim.Get<PlayerShipProfileOnline>());
   const std::vector<Object*> mates = GroupManager::ServerSameMapMates(killer.accountId, object());
   const auto share = static_cast<int64_t>(std::ceil(kPoints / static_cast<float>(mates.size() + 1)));

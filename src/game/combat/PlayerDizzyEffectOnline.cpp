@@ -11,15 +11,15 @@ void PlayerDizzyEffectOnline::ServerApplyDizzy(float duration) {
   CancelTimer(moves_);
   CancelTimer(end_);
   isDizzy = true;
-  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  if (auto* combat = Sibling<PlayerCombatOnline>()) combat->ServerForceStopAttack();
   moves_ = Every(randomMoveInterval, randomMoveInterval, [this] { SailAnywhere(); });
   end_ = After(duration, [this] { Recover(); });
 }
 
 void PlayerDizzyEffectOnline::SailAnywhere() {
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   const MapGridLayout* grid = MapGridLayout::Instance();
-  auto* movement = object().Get<ShipMovement>();
+  auto* movement = Sibling<ShipMovement>();
   if (!location || !grid || !movement) return;
   movement->MoveToWorldServer(grid->RandomPlace(location->mapNumber, location->mapLayer));
 }
@@ -27,5 +27,5 @@ void PlayerDizzyEffectOnline::SailAnywhere() {
 void PlayerDizzyEffectOnline::Recover() {
   CancelTimer(moves_);
   isDizzy = false;
-  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
+  if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
 }

@@ -7,6 +7,6 @@ void PlayerFreezeEffectOnline::ServerApplyFreeze(float duration) {
   if (!ServerGuard() || duration <= 0) return;
   CancelTimer(end_);
   isFrozen = true;
-  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
+  if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
   end_ = After(duration, [this] { isFrozen = false; });
 }

@@ -20,7 +20,7 @@
 #include "net/Network.h"
 
 void PlayerHarpoonOnline::OnServerStart() {
-  if (auto* stats = object().Get<PlayerStatsOnline>())
+  if (auto* stats = Sibling<PlayerStatsOnline>())
     stats->serverDied.Subscribe(*this, [this] { StopHarpoonServer(); });
 }
 
@@ -112,7 +112,7 @@ void PlayerHarpoonOnline::CmdFireHarpoon(NetworkRef target) {
 void PlayerHarpoonOnline::ServerFireAt(Combatant& monster) {
   if (!ServerGuard() || autoFiring || Clock::Current().NetworkTime() < nextFireTime || !MayThrow()) return;
   if (monster.kind() != Combatant::Kind::SeaMonster || monster.EffectiveRemainingHp() < 1) return;
-  if (auto* cannons = object().Get<PlayerCombatOnline>()) cannons->ServerForceStopAttack();
+  if (auto* cannons = Sibling<PlayerCombatOnline>()) cannons->ServerForceStopAttack();
   autoTarget = NetworkRef::To(monster);
   autoFiring = true;
   fireLoop_ = FireLoop(monster);
@@ -126,8 +126,8 @@ void PlayerHarpoonOnline::StopHarpoonServer() {
 }
 
 bool PlayerHarpoonOnline::MayThrow() const {
-  const auto* stats = object().Get<PlayerStatsOnline>();
-  const auto* keeper = object().Get<PlayerOfflineKeeper>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  const auto* keeper = Sibling<PlayerOfflineKeeper>();
   return stats && !stats->isDead && stats->currentHp > 0 && !(keeper && keeper->isOffline) &&
          !HarborZone::Contains(object());
 }
@@ -137,7 +137,7 @@ const HarpoonDefinition* PlayerHarpoonOnline::HarpoonFor(const Combatant* monste
   const HarpoonDefinition* harpoon = Selected();
   if (!harpoon || GetCount(harpoon->harpoonId) < 1 || !monster || monster->EffectiveRemainingHp() < 1)
     return nullptr;
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   if (!location->IsSameMap(monster->object().Get<MapLocationOnline>())) return nullptr;
   const float distance =
       CombatRange::Distance(object().position().Flat(), monster->object().position().Flat());
@@ -157,7 +157,7 @@ Routine PlayerHarpoonOnline::FireLoop(Ref<Combatant> monster) {
 }
 
 Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefinition& harpoon) {
-  auto& stats = *object().Get<PlayerStatsOnline>();
+  auto& stats = *Sibling<PlayerStatsOnline>();
   const uint32_t shot = inFlight_.Fire(*monster, harpoon.damage);
   stats.ServerShowShot(monster->identity(), harpoon.harpoonId, harpoon.projectileFlyDuration);
   co_await GameSeconds{harpoon.projectileFlyDuration};
@@ -170,8 +170,8 @@ Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefiniti
   const Vec2 place = monster->object().position().Flat();
   monster->ServerPlayImpactVisuals();
   const int32_t lost = monster->ServerTakeDamage(damage, &identity());
-  if (auto* stealth = object().Get<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
-  if (auto* guns = object().Get<PlayerCombatOnline>()) guns->serverHitLanded.Raise(*monster, damage);
+  if (auto* stealth = Sibling<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
+  if (auto* guns = Sibling<PlayerCombatOnline>()) guns->serverHitLanded.Raise(*monster, damage);
   stats.ServerShowImpact(
       {.place = place, .damage = lost, .ammoId = harpoon.harpoonId, .sankTarget = monster->currentHp < 1});
 }

@@ -25,12 +25,12 @@
 // ---- What the crew can do
 
 bool PlayerRepairOnline::HasRepairman() const {
-  const auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  const auto* buffs = Sibling<PlayerTimedBuffOnline>();
   return buffs && buffs->HasRepairmanJohn();
 }
 
 bool PlayerRepairOnline::IsPremium() const {
-  const auto* premium = object().Get<PlayerPremiumOnline>();
+  const auto* premium = Sibling<PlayerPremiumOnline>();
   return premium && premium->IsPremium();
 }
 
@@ -58,7 +58,7 @@ float PlayerRepairOnline::GetRepairCooldownFill01() const {
 // ---- The own ship
 
 void PlayerRepairOnline::OnServerStart() {
-  if (auto* stats = object().Get<PlayerStatsOnline>())
+  if (auto* stats = Sibling<PlayerStatsOnline>())
     stats->serverDamaged.Subscribe(*this, [this](NetworkIdentity*) { ServerCancelRepair(); });
 }
 
@@ -67,23 +67,22 @@ void PlayerRepairOnline::CmdStartRepair() {
 }
 
 bool PlayerRepairOnline::CanRepair() const {
-  const auto* stats = object().Get<PlayerStatsOnline>();
-  const auto* combat = object().Get<PlayerCombatOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  const auto* combat = Sibling<PlayerCombatOnline>();
   return stats && !stats->isDead && stats->currentHp > 0 && stats->currentHp < stats->maxHp &&
          !(combat && combat->autoAttacking);
 }
 
 void PlayerRepairOnline::ServerStartRepair() {
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   if (!ServerGuard() || !stats || stats->IsDoomed() || stats->currentHp >= stats->maxHp) return;
   const double wait = damageLockoutSeconds - stats->SecondsSinceLastDamage();
   if (wait > 0) {
     if (connection()) ToOwner<&PlayerRepairOnline::TargetRepairBlockedByDamage>(static_cast<float>(wait));
     return;
   }
-  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
-  if (auto* movement = object().Get<ShipMovement>(); movement && !CanMoveWhileRepairing())
-    movement->StopNow();
+  if (auto* combat = Sibling<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  if (auto* movement = Sibling<ShipMovement>(); movement && !CanMoveWhileRepairing()) movement->StopNow();
   repair_.Stop();
   isRepairing = true;
   repair_ = Repair();
@@ -94,7 +93,7 @@ Routine PlayerRepairOnline::Repair() {
     const double tick = GetCurrentTickSeconds();
     nextRepairTickTime = Clock::Current().NetworkTime() + tick;
     co_await GameSeconds{tick};
-    if (CanRepair()) object().Get<PlayerStatsOnline>()->ServerHeal(GetCurrentHealPerTick());
+    if (CanRepair()) Sibling<PlayerStatsOnline>()->ServerHeal(GetCurrentHealPerTick());
   }
   ServerCancelRepair();
 }
@@ -123,7 +122,7 @@ void PlayerRepairOnline::CmdRepairAlly(NetworkRef target) {
 }
 
 std::string PlayerRepairOnline::TryRepairAlly(NetworkIdentity& target) {
-  const auto* own = object().Get<PlayerStatsOnline>();
+  const auto* own = Sibling<PlayerStatsOnline>();
   auto* ally = target.object().Get<PlayerStatsOnline>();
   if (&target == &identity() || !own || own->isDead || !ally) return {};
   if (ally->isDead) return HudUi::Pack("Batık gemi tamir edilemez.", "A sunk ship cannot be repaired.");
@@ -133,7 +132,7 @@ std::string PlayerRepairOnline::TryRepairAlly(NetworkIdentity& target) {
     return HudUi::Pack("Yalnız filo arkadaşını ya da dost filodan birini tamir edebilirsin.",
                        "You can only repair a fleet mate or a member of an allied fleet.");
   }
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   const float distance = CombatRange::Distance(object().position().Flat(), target.object().position().Flat());
   if (!location || !location->IsSameMap(target.object().Get<MapLocationOnline>()) ||
       distance > allyRepairRange)

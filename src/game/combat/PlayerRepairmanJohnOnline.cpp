@@ -10,9 +10,9 @@ void PlayerRepairmanJohnOnline::OnServerStart() {
 }
 
 bool PlayerRepairmanJohnOnline::ShouldRepair() const {
-  const auto* buffs = object().Get<PlayerTimedBuffOnline>();
-  const auto* stats = object().Get<PlayerStatsOnline>();
-  const auto* combat = object().Get<PlayerCombatOnline>();
+  const auto* buffs = Sibling<PlayerTimedBuffOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  const auto* combat = Sibling<PlayerCombatOnline>();
   return buffs && buffs->HasRepairmanJohn() && stats && !stats->isDead && stats->currentHp > 0 &&
          stats->currentHp < stats->maxHp && !(combat && combat->autoAttacking);
 }
@@ -22,6 +22,6 @@ void PlayerRepairmanJohnOnline::Work() {
   johnRepairActive = ShouldRepair();
   const double now = Clock::Current().GameTime();
   if (!johnRepairActive || (wasActive && now < nextHeal_)) return;
-  if (wasActive) object().Get<PlayerStatsOnline>()->ServerHeal(healAmount);
+  if (wasActive) Sibling<PlayerStatsOnline>()->ServerHeal(healAmount);
   nextHeal_ = now + tickSeconds;
 }

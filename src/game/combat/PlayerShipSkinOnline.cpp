@@ -34,7 +34,7 @@ bool PlayerShipSkinOnline::HasSpecialSkin(int32_t skinId) const {
 bool PlayerShipSkinOnline::MayWear(const ShipSkinDefinition& skin) const {
   if (skin.skinCategory == ShipSkinCategory::Special) return HasSpecialSkin(skin.skinId);
   if (skin.skinCategory == ShipSkinCategory::Admin) return false;
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   return stats && stats->IsStatsLoaded() && stats->eliteLevel >= skin.requiredEliteLevel;
 }
 
@@ -51,7 +51,7 @@ void PlayerShipSkinOnline::ServerSelectSkin(int32_t skinId) {
 
 void PlayerShipSkinOnline::Wear(int32_t skinId) {
   selectedSkinId = skinId;
-  if (auto* bonuses = object().Get<ShipSkinBonusManager>()) bonuses->ServerApplySkinBonus(GetSkin(skinId));
+  if (auto* bonuses = Sibling<ShipSkinBonusManager>()) bonuses->ServerApplySkinBonus(GetSkin(skinId));
 }
 
 void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {
@@ -121,14 +121,14 @@ void PlayerShipSkinOnline::TakeOverOldFiles(int32_t accountId) {
 
 // An elite level that staff have taken back, or a skin that asks for more than before.
 Routine PlayerShipSkinOnline::LeaveSkinsTooHigh() {
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats) co_return;
   co_await Until{[stats] { return stats->IsStatsLoaded(); }};
   const ShipSkinDefinition* worn = GetSelectedSkin();
   const ShipSkinDefinition* earned = BestEliteSkin(stats->eliteLevel);
   if (!worn || !earned || worn->skinCategory != ShipSkinCategory::Elite || MayWear(*worn)) co_return;
   LogWarning("[SkinSelect] accountId={}: Elite tasarım {} şartı sağlanmıyor (elite {} < {}); {} seçildi.",
-             object().Get<PlayerIdentityOnline>()->playerId.Get(), worn->skinId, stats->eliteLevel.Get(),
+             Sibling<PlayerIdentityOnline>()->playerId.Get(), worn->skinId, stats->eliteLevel.Get(),
              worn->requiredEliteLevel, earned->skinId);
   Wear(earned->skinId);
   ServerSave();
@@ -137,17 +137,17 @@ Routine PlayerShipSkinOnline::LeaveSkinsTooHigh() {
 // ---- On the sea
 
 void PlayerShipSkinOnline::OnClientStart() {
-  if (auto* stats = object().Get<PlayerStatsOnline>())
+  if (auto* stats = Sibling<PlayerStatsOnline>())
     stats->stateChanged.Subscribe(*this, [this] { ShowSkin(); });
   ShowSkin();
 }
 
 void PlayerShipSkinOnline::ShowSkin() {
   constexpr float kDamagedShare = 0.4f;
-  auto* picture = object().Get<ShipSpriteController>();
+  auto* picture = Sibling<ShipSpriteController>();
   const ShipSkinDefinition* skin = GetSelectedSkin();
   if (!picture || !skin) return;
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   const bool isDamaged =
       stats && stats->maxHp > 0 &&
       static_cast<float>(stats->currentHp) / static_cast<float>(stats->maxHp) <= kDamagedShare;

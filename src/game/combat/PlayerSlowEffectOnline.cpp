@@ -12,7 +12,7 @@ void PlayerSlowEffectOnline::ServerApplySlow(float slowMultiplier, float duratio
   slowEndTime = Clock::Current().NetworkTime() + duration;
   lastSlowDuration = duration;
   isSlowed = true;
-  if (auto* movement = object().Get<ShipMovement>())
+  if (auto* movement = Sibling<ShipMovement>())
     movement->slowEffectMultiplier = std::clamp(slowMultiplier, 0.1f, 1.0f);
   end_ = After(duration, [this] { ServerClearSlow(); });
 }
@@ -22,5 +22,5 @@ void PlayerSlowEffectOnline::ServerClearSlow() {
   CancelTimer(end_);
   isSlowed = false;
   slowEndTime = 0;
-  if (auto* movement = object().Get<ShipMovement>()) movement->slowEffectMultiplier = 1.0f;
+  if (auto* movement = Sibling<ShipMovement>()) movement->slowEffectMultiplier = 1.0f;
 }

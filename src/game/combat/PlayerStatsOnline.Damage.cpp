@@ -44,10 +44,10 @@ PlayerStatsOnline::Reduced PlayerStatsOnline::ServerLockIncomingDamage(int32_t a
                                                                        const NetworkIdentity* attacker) {
   if (!ServerGuard() || amount <= 0) return {};
   Reduced reduced{amount};
-  auto* items = object().Get<PlayerItemInventoryOnline>();
+  auto* items = Sibling<PlayerItemInventoryOnline>();
   reduced.shieldUsed = items && items->ServerConsumeShield();
   if (reduced.shieldUsed) reduced.amount = ScaleHalfEven(reduced.amount, kShield);
-  if (const auto* skin = object().Get<ShipSkinBonusManager>())
+  if (const auto* skin = Sibling<ShipSkinBonusManager>())
     reduced.amount = std::max(0, ScaleHalfEven(reduced.amount, skin->GetDamageReductionMultiplier()));
   reduced.amount = TrophyBonusManager::Reduce(object(), "DamageTakenReductionPercent", reduced.amount);
   reduced.amount =
@@ -93,7 +93,7 @@ void PlayerStatsOnline::SinkBy(Object* killer) {
                      (captain ? "Batırıldı — oyuncu: " : "Batırıldı — ") + lastKillerName.Get(),
                      captain ? AuditSeverity::Notice : AuditSeverity::Info, data);
   if (captain) {
-    const auto* victim = object().Get<PlayerShipProfileOnline>();
+    const auto* victim = Sibling<PlayerShipProfileOnline>();
     ActivityLog::Event(captain, "pvp.kill",
                        "Oyuncu batırdı: " + (victim ? victim->playerName.Get() : std::string()),
                        AuditSeverity::Info, TrailData({{"victimAcc", victim ? victim->accountId.Get() : 0}}));
@@ -122,7 +122,7 @@ void PlayerStatsOnline::OnFrame() {
   if (!IsServer() || (speedForHp_ == currentHp && speedForMaxHp_ == maxHp)) return;
   speedForHp_ = currentHp;
   speedForMaxHp_ = maxHp;
-  auto* movement = object().Get<ShipMovement>();
+  auto* movement = Sibling<ShipMovement>();
   if (!movement || isDead || maxHp < 1) return;
   const float share = static_cast<float>(currentHp) / static_cast<float>(maxHp);
   movement->hpPenaltyMultiplier = share > 0 && share <= kCrippledShare ? kCrippledSpeed : 1.0f;

@@ -9,7 +9,7 @@
 #include "net/Network.h"
 
 int32_t PlayerStatsOnline::WritableAccount() const {
-  const auto* guard = object().Get<GuardsSaves>();
+  const auto* guard = Sibling<GuardsSaves>();
   return guard ? guard->WritableAccount() : 0;
 }
 

@@ -18,12 +18,12 @@ void PlayerStatsOnline::Die() {
   isDead = true;
   currentHp = 0;
   ServerPlayExplosion();
-  if (auto* movement = object().Get<ShipMovement>()) {
+  if (auto* movement = Sibling<ShipMovement>()) {
     movement->speedMultiplier = 1.0f;
     movement->hpPenaltyMultiplier = 1.0f;
     movement->StopNow();
   }
-  if (auto* combat = object().Get<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  if (auto* combat = Sibling<PlayerCombatOnline>()) combat->ServerForceStopAttack();
   serverDied.Raise();
 }
 
@@ -38,7 +38,7 @@ void PlayerStatsOnline::ServerAdminRestoreFull() {
   if (!ServerGuard()) return;
   isDead = false;
   currentHp = maxHp.Get();
-  if (auto* slow = object().Get<PlayerSlowEffectOnline>()) slow->ServerClearSlow();
+  if (auto* slow = Sibling<PlayerSlowEffectOnline>()) slow->ServerClearSlow();
 }
 
 // ---- Back at sea
@@ -58,7 +58,7 @@ void PlayerStatsOnline::CmdRequestRespawnAtHarbor() {
 void PlayerStatsOnline::ServerRespawnRandom() {
   if (!ServerGuard()) return;
   ServerReturnFromHuntMapIfNeeded();
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   const int32_t number = location ? location->mapNumber.Get() : 1,
                 layer = location ? location->mapLayer.Get() : 1;
   const MapGridLayout* grid = MapGridLayout::Instance();
@@ -67,15 +67,15 @@ void PlayerStatsOnline::ServerRespawnRandom() {
 
 void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place) {
   constexpr float kShare = 0.1f;
-  if (auto* movement = object().Get<ShipMovement>()) movement->ServerPlaceOnMap(mapNumber, mapLayer, place);
+  if (auto* movement = Sibling<ShipMovement>()) movement->ServerPlaceOnMap(mapNumber, mapLayer, place);
   currentHp = std::max(1, ScaleHalfEven(maxHp.Get(), kShare));
   isDead = false;
 }
 
 void PlayerStatsOnline::ServerReturnFromHuntMapIfNeeded() {
-  auto* location = object().Get<MapLocationOnline>();
+  auto* location = Sibling<MapLocationOnline>();
   if (!ServerGuard() || !location) return;
-  const auto* player = object().Get<PlayerIdentityOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
   const MapGridLayout::MapId here = {location->mapNumber, location->mapLayer},
                              home = ServerSeaMapFor(player ? player->playerId.Get() : 0, here);
   if (home == here) return;

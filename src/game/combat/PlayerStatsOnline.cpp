@@ -15,7 +15,7 @@ void PlayerStatsOnline::OnServerStart() {
 }
 
 std::string PlayerStatsOnline::FighterName() const {
-  const auto* player = object().Get<PlayerIdentityOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
   return player && !player->playerName->empty() ? player->playerName : Combatant::FighterName();
 }
 

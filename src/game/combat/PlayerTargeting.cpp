@@ -90,8 +90,8 @@ void PlayerTargeting::CycleTarget(int step) {
 void PlayerTargeting::Attack() {
   Combatant* target = CurrentTarget();
   if (!target) return;
-  auto& cannons = *object().Get<PlayerCombatOnline>();
-  auto& harpoons = *object().Get<PlayerHarpoonOnline>();
+  auto& cannons = *Sibling<PlayerCombatOnline>();
+  auto& harpoons = *Sibling<PlayerHarpoonOnline>();
   if (target->kind() == Combatant::Kind::SeaMonster) {
     if (cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
     if (!harpoons.autoFiring)
@@ -103,12 +103,12 @@ void PlayerTargeting::Attack() {
 }
 
 void PlayerTargeting::CeaseFire() {
-  object().Get<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
-  object().Get<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+  Sibling<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+  Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
 }
 
 bool PlayerTargeting::IsAttacking() const {
-  return object().Get<PlayerCombatOnline>()->autoAttacking || object().Get<PlayerHarpoonOnline>()->autoFiring;
+  return Sibling<PlayerCombatOnline>()->autoAttacking || Sibling<PlayerHarpoonOnline>()->autoFiring;
 }
 
 bool PlayerTargeting::IsTargetInReach() const {
@@ -117,7 +117,7 @@ bool PlayerTargeting::IsTargetInReach() const {
   const float distance = CombatRange::Distance(PlaceOf(*this), PlaceOf(*target));
   if (target->kind() != Combatant::Kind::SeaMonster)
     return distance <= ShipAttackPower::Compute(object()).bestRange;
-  const auto& harpoons = *object().Get<PlayerHarpoonOnline>();
+  const auto& harpoons = *Sibling<PlayerHarpoonOnline>();
   const HarpoonDefinition* harpoon = harpoons.Selected();
   return harpoon && distance <= harpoons.HarpoonRange(*harpoon);
 }
@@ -141,7 +141,6 @@ void PlayerTargeting::HearKeys() {
   if (input.WentDown("Tab")) CycleTarget(input.IsShiftHeld() ? -1 : 1);
   if (WentDown("Attack", "F")) Attack();
   if (WentDown("CancelAttack", "PageUp")) CeaseFire();
-  if (WentDown("Repair", "Q"))
-    object().Get<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
-  if (WentDown("Boarding", "R")) object().Get<PlayerBoardingOnline>()->TryBoard();
+  if (WentDown("Repair", "Q")) Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+  if (WentDown("Boarding", "R")) Sibling<PlayerBoardingOnline>()->TryBoard();
 }

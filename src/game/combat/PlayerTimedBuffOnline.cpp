@@ -116,10 +116,10 @@ void PlayerTimedBuffOnline::OnServerStart() {
 }
 
 void PlayerTimedBuffOnline::ServerRefreshAllBonuses() {
-  if (auto* movement = object().Get<ShipMovement>())
+  if (auto* movement = Sibling<ShipMovement>())
     movement->timedBuffSpeedMultiplier = IsCrystalBlessingActive() ? crystalSpeedMultiplier : 1.0f;
   // Not before everything that makes room for cannons is known.
-  auto* cannons = object().Get<PlayerCannonInventoryOnline>();
+  auto* cannons = Sibling<PlayerCannonInventoryOnline>();
   if (cannons && PlayerModule::AreAllLoaded(object())) cannons->ServerEnforceCannonLimit();
 }
 

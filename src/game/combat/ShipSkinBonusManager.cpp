@@ -27,19 +27,19 @@ int32_t ShipSkinBonusManager::TotalHpBonus(const ShipSkinDefinition* skin, int32
 }
 
 void ShipSkinBonusManager::OnStart() {
-  if (auto* stats = object().Get<PlayerStatsOnline>())
+  if (auto* stats = Sibling<PlayerStatsOnline>())
     stats->serverExperienceChanged.Subscribe(*this, [this](int32_t) { FollowEliteLevel(); });
 }
 
 void ShipSkinBonusManager::FollowEliteLevel() {
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   if (skin_.skinCategory == ShipSkinCategory::Special && appliedEliteLevel_ != stats->eliteLevel)
     ServerApplySkinBonus(ContentOf<Catalogue<ShipSkinDefinition>>().Find(skin_.skinId));
 }
 
 void ShipSkinBonusManager::ServerApplySkinBonus(const ShipSkinDefinition* skin) {
   skin_ = skin ? *skin : ShipSkinDefinition{};
-  auto* stats = object().Get<PlayerStatsOnline>();
+  auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats) return;
   const int32_t before = stats->maxHp, hp = stats->currentHp;
   const float share = before < 1 ? 1 : Clamp01(static_cast<float>(hp) / static_cast<float>(before));

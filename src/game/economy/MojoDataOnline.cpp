@@ -82,7 +82,7 @@ Event<const std::vector<std::string>&>& MojoDataOnline::RewardsWon() {
 
 void MojoDataOnline::CmdUseMojoKazan(int32_t uses) {
   const auto& cauldron = ContentOf<MojoRewardDefinition>();
-  auto* wallet = object().Get<PlayerWalletOnline>();
+  auto* wallet = Sibling<PlayerWalletOnline>();
   if (!wallet || cauldron.rewards.empty() || !PlayerModule::AreAllLoaded(object())) return;
   uses = std::clamp(uses, 1, MaxQtyPerUse);
   Prizes prizes = Draw(cauldron, uses);
@@ -95,7 +95,7 @@ void MojoDataOnline::CmdUseMojoKazan(int32_t uses) {
   }
   const Caller payer = {"PlayerWalletOnline", "CmdUseMojoKazan"}, giver = {TypeName(), "ServerGrantSet"};
   const auto deliver = [&] {
-    if (auto* buffs = object().Get<PlayerTimedBuffOnline>())
+    if (auto* buffs = Sibling<PlayerTimedBuffOnline>())
       buffs->ServerAddMojoDeckDays(kDeckDays * prizes.decks);
     return prizes.goods.empty() || Delivery::Give(object(), prizes.goods, giver) == DeliveryResult::Given;
   };

@@ -15,8 +15,8 @@
 #include "game/islands/PlayerCastleOnline.h"
 
 int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
-  const auto* buffs = object().Get<PlayerTimedBuffOnline>();
-  const auto* decks = object().Get<PlayerDeckOnline>();
+  const auto* buffs = Sibling<PlayerTimedBuffOnline>();
+  const auto* decks = Sibling<PlayerDeckOnline>();
   const int32_t castle = RoundHalfEven(PlayerCastleOnline::Get(object(), CastleStat::WeaponSlotsFlat));
   return ContentOf<PlayerShipTemplate>().maxEquippedCannons + castle +
          (buffs ? buffs->BonusCannonSlots() : 0) + (decks ? decks->GetTotalBonusCannons() : 0);

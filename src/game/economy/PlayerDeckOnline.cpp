@@ -60,7 +60,7 @@ bool PlayerDeckOnline::ServerTryBuyEliteDeck(int32_t deck) {
 }
 
 void PlayerDeckOnline::ServerApply() {
-  auto* stats = object().Get<PlayerStatsOnline>();
+  auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats) return;
   const int32_t bonus = GetTotalBonusHp();
   stats->ServerAddMaxHp(bonus - std::exchange(appliedHpBonus_, bonus));

@@ -64,7 +64,7 @@ bool PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(const Object& sh
 }
 
 bool PlayerEquipmentLoadoutOnline::MayChange(int32_t slot) {
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   if (slot < 0 || slot >= SlotCount || !stats || !AreAllLoaded(object())) return false;
   if (!stats->isDead && stats->currentHp > 0 && !IsFighting(object())) return true;
   Notify("Savaş veya ölüm sırasında düzen değiştirilemez.",
@@ -81,11 +81,11 @@ void PlayerEquipmentLoadoutOnline::CmdSave(int32_t slot) {
     setup.displayName = before->displayName;
     setup.role = before->role;
   }
-  setup.cannons = object().Get<PlayerCannonInventoryOnline>()->Equipped();
-  setup.sails = object().Get<PlayerShipInventoryOnline>()->Equipped();
-  setup.pirates = object().Get<PlayerPirateInventoryOnline>()->Equipped();
-  const auto* ammo = object().Get<PlayerAmmoInventoryOnline>();
-  const auto* harpoons = object().Get<PlayerHarpoonOnline>();
+  setup.cannons = Sibling<PlayerCannonInventoryOnline>()->Equipped();
+  setup.sails = Sibling<PlayerShipInventoryOnline>()->Equipped();
+  setup.pirates = Sibling<PlayerPirateInventoryOnline>()->Equipped();
+  const auto* ammo = Sibling<PlayerAmmoInventoryOnline>();
+  const auto* harpoons = Sibling<PlayerHarpoonOnline>();
   if (ammo->CanSelectAmmo(ammo->selectedAmmoId)) setup.ammoId = ammo->selectedAmmoId;
   if (harpoons->CanSelectHarpoon(harpoons->selectedHarpoonId)) setup.harpoonId = harpoons->selectedHarpoonId;
   Store(slot, setup);
@@ -108,23 +108,23 @@ void PlayerEquipmentLoadoutOnline::CmdApply(int32_t slot) {
   if (!MayChange(slot)) return;
   const auto setup = TryRead(profiles[slot]);
   if (!setup) return;
-  auto& ammo = *object().Get<PlayerAmmoInventoryOnline>();
-  auto& harpoons = *object().Get<PlayerHarpoonOnline>();
+  auto& ammo = *Sibling<PlayerAmmoInventoryOnline>();
+  auto& harpoons = *Sibling<PlayerHarpoonOnline>();
   if ((!setup->ammoId.empty() && !ammo.CanSelectAmmo(setup->ammoId)) ||
       (!setup->harpoonId.empty() && !harpoons.CanSelectHarpoon(setup->harpoonId))) {
     return Notify("Düzendeki gülle veya zıpkın tükenmiş. Envanter değiştirilmedi.",
                   "Saved ammunition or harpoon is unavailable. Inventory was not changed.");
   }
-  auto& cannons = *object().Get<PlayerCannonInventoryOnline>();
-  auto& sails = *object().Get<PlayerShipInventoryOnline>();
-  auto& pirates = *object().Get<PlayerPirateInventoryOnline>();
+  auto& cannons = *Sibling<PlayerCannonInventoryOnline>();
+  auto& sails = *Sibling<PlayerShipInventoryOnline>();
+  auto& pirates = *Sibling<PlayerPirateInventoryOnline>();
   if (!cannons.CanEquipExactly(setup->cannons) || !sails.CanEquipExactly(setup->sails) ||
       !pirates.CanEquipExactly(setup->pirates)) {
     return Notify("Düzendeki ekipman eksik veya yuva sınırı yetersiz. Envanter değiştirilmedi.",
                   "Equipment is missing or capacity is insufficient. Inventory was not changed.");
   }
-  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
-  if (auto* repair = object().Get<PlayerRepairOnline>()) repair->ServerCancelRepair();
+  if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
+  if (auto* repair = Sibling<PlayerRepairOnline>()) repair->ServerCancelRepair();
   PlayerSaveUtility::SaveTogether([&] {
     cannons.ServerEquipExactly(setup->cannons);
     sails.ServerEquipExactly(setup->sails);

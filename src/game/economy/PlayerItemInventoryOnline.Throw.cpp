@@ -22,13 +22,13 @@ void PlayerItemInventoryOnline::CmdUseProjectileItem(std::string itemId, Network
   const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
-  const auto* guns = object().Get<PlayerCombatOnline>();
-  auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* guns = Sibling<PlayerCombatOnline>();
+  auto* stats = Sibling<PlayerStatsOnline>();
   if (!item || !item->isProjectileItem || !target || !guns || !stats || stats->IsDoomed() || !MayUse(*item) ||
       HarborZone::Contains(object()))
     return;
   if (!guns->MayShootAt(*target)) {
-    const auto* location = object().Get<MapLocationOnline>();
+    const auto* location = Sibling<MapLocationOnline>();
     if (target->kind() != Combatant::Kind::CaptainsShip || target == stats || !location ||
         MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer))
       return;
@@ -64,9 +64,9 @@ Routine PlayerItemInventoryOnline::Throw(Ref<Combatant> target, const Item* item
   const Vec2 place = target->object().position().Flat();
   target->ServerPlayImpactVisuals();
   const int32_t lost = target->ServerTakeDamage(item->damage, &identity());
-  auto* guns = object().Get<PlayerCombatOnline>();
+  auto* guns = Sibling<PlayerCombatOnline>();
   guns->serverHitLanded.Raise(*target, item->damage);
-  object().Get<PlayerStatsOnline>()->ServerShowImpact(
+  Sibling<PlayerStatsOnline>()->ServerShowImpact(
       {.place = place, .damage = lost, .ammoId = item->itemId, .sankTarget = target->currentHp < 1});
   auto* captain = CastComponent<PlayerStatsOnline>(target.Get());
   if (captain && captain->isDead) guns->ServerOnPlayerKilledByMe(*captain);

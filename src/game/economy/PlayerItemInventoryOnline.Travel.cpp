@@ -71,12 +71,12 @@ void PlayerItemInventoryOnline::OnHit(const Combatant& target) {
 // ---- There
 
 bool PlayerItemInventoryOnline::IsOnSpecialMap() const {
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   return location && MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer);
 }
 
 void PlayerItemInventoryOnline::UseTalisman(const Item& item) {
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   if (channel_.IsRunning() || !MayUse(item) || !location ||
       location->IsOn(item.talismanTargetMapNumber, item.talismanTargetMapLayer))
     return;
@@ -84,9 +84,9 @@ void PlayerItemInventoryOnline::UseTalisman(const Item& item) {
 }
 
 void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
-  const auto* location = object().Get<MapLocationOnline>();
-  const auto* guard = object().Get<GuardsSaves>();
-  auto* movement = object().Get<ShipMovement>();
+  const auto* location = Sibling<MapLocationOnline>();
+  const auto* guard = Sibling<GuardsSaves>();
+  auto* movement = Sibling<ShipMovement>();
   const int32_t account = guard ? guard->WritableAccount() : 0;
   if (GetItemAmount(item.itemId) < 1 || !movement || account == 0) return;
   // Whoever is on a special map already goes back to where that way began.
@@ -102,7 +102,7 @@ void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
 }
 
 void PlayerItemInventoryOnline::EnterBonusMap(int32_t map) {
-  auto* runs = object().Get<PlayerBonusMapOnline>();
+  auto* runs = Sibling<PlayerBonusMapOnline>();
   if (channel_.IsRunning() || !runs) return;
   if (std::string refusal = runs->ServerCanEnter(map); !refusal.empty()) {
     if (connection()) runs->ToOwner<&PlayerBonusMapOnline::TargetMessage>(std::move(refusal));
@@ -115,7 +115,7 @@ void PlayerItemInventoryOnline::EnterBonusMap(int32_t map) {
 
 void PlayerItemInventoryOnline::CmdRequestLeaveHuntMap() {
   if (channel_.IsRunning() || !IsOnSpecialMap()) return;
-  const bool isBonus = MapRulesOnline::IsBonusMap(object().Get<MapLocationOnline>()->mapNumber);
+  const bool isBonus = MapRulesOnline::IsBonusMap(Sibling<MapLocationOnline>()->mapNumber);
   channel_ =
       Channel(isBonus ? TalismanMode::LeaveBonusMap : TalismanMode::Plain, -1, [this] { LeaveSpecialMap(); });
 }
@@ -128,15 +128,15 @@ void PlayerItemInventoryOnline::ServerReturnFromSpecialMapNow() {
 
 void PlayerItemInventoryOnline::LeaveSpecialMap() {
   if (!IsOnSpecialMap()) return;
-  const auto* location = object().Get<MapLocationOnline>();
-  const auto* guard = object().Get<GuardsSaves>();
+  const auto* location = Sibling<MapLocationOnline>();
+  const auto* guard = Sibling<GuardsSaves>();
   const bool wasHunt = MapRulesOnline::IsHuntMap(location->mapNumber, location->mapLayer);
   const auto [number, layer] =
       ServerSeaMapFor(guard ? guard->WritableAccount() : 0, {location->mapNumber, location->mapLayer});
-  object().Get<ShipMovement>()->ServerPlaceOnMap(number, layer,
-                                                 MapGridLayout::Instance()->RandomPlace(number, layer));
+  Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
+                                            MapGridLayout::Instance()->RandomPlace(number, layer));
   if (!wasHunt) return;
-  auto* stats = object().Get<PlayerStatsOnline>();
+  auto* stats = Sibling<PlayerStatsOnline>();
   if (stats && connection()) stats->ToOwner<&PlayerStatsOnline::TargetHideHuntIcons>();
   ServerNotice::ToOwner(identity(), LocalizationManager::L("HUNT_MAP_LEFT", "Av Haritasından ayrıldın!"));
 }

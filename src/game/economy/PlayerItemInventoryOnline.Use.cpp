@@ -33,10 +33,10 @@ bool IsSpeedStone(std::string_view itemId) {
 }  // namespace
 
 void PlayerItemInventoryOnline::OnServerStart() {
-  if (auto* stats = object().Get<PlayerStatsOnline>()) {
+  if (auto* stats = Sibling<PlayerStatsOnline>()) {
     stats->serverDamaged.Subscribe(*this, [this](const NetworkIdentity* attacker) { OnDamaged(attacker); });
   }
-  if (auto* guns = object().Get<PlayerCombatOnline>())
+  if (auto* guns = Sibling<PlayerCombatOnline>())
     guns->serverHitLanded.Subscribe(*this, [this](const Combatant& target, int32_t) { OnHit(target); });
 }
 
@@ -86,7 +86,7 @@ void PlayerItemInventoryOnline::UseBonusMapItem(const Item& item) {
 // ---- Hull and eyes
 
 void PlayerItemInventoryOnline::UseHealItem(const Item& item) {
-  auto* stats = object().Get<PlayerStatsOnline>();
+  auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats || stats->IsDoomed() || stats->currentHp >= stats->maxHp || !MayUse(item)) return;
   Spend(item, item.healCooldown);
   stats->ServerHeal(item.healAmount);
@@ -98,7 +98,7 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
   const double now = Clock::Current().NetworkTime();
   scoutEndTime =
       std::max(now, scoutEndTime.Get()) + (item.durationSeconds > 0 ? item.durationSeconds : kUsually);
-  if (const auto* guard = object().Get<GuardsSaves>(); guard && guard->WritableAccount() > 0) {
+  if (const auto* guard = Sibling<GuardsSaves>(); guard && guard->WritableAccount() > 0) {
     PlayerSaveUtility::SaveLong(
         guard->WritableAccount(), "ScoutKnowledgeEnd",
         ToUnixSeconds(Clock::Current().UtcNow()) + static_cast<int64_t>(std::ceil(scoutEndTime - now)));
@@ -107,7 +107,7 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
 }
 
 void PlayerItemInventoryOnline::UseStealthLight(const Item& item) {
-  auto* stealth = object().Get<PlayerStealthOnline>();
+  auto* stealth = Sibling<PlayerStealthOnline>();
   if (!stealth || !MayUse(item)) return;
   Spend(item, item.cooldownSeconds);
   stealth->ServerHide(item.durationSeconds);
@@ -127,7 +127,7 @@ void PlayerItemInventoryOnline::UseSpeedItem(const Item& item) {
 }
 
 Routine PlayerItemInventoryOnline::BoostSpeed(float multiplier, double seconds) {
-  auto* movement = object().Get<ShipMovement>();
+  auto* movement = Sibling<ShipMovement>();
   if (!movement) co_return;
   speedBoostActive = true;
   movement->speedMultiplier = multiplier;

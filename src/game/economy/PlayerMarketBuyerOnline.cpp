@@ -82,10 +82,10 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
                                                int64_t seenPrice, MarketCurrencyType seenCurrency) {
   constexpr double kSecondsBetweenPurchases = 0.2;  // the second of two clicks is none
   constexpr int32_t kRoundAmount = 1000;
-  const auto* player = object().Get<PlayerIdentityOnline>();
-  const auto* session = object().Get<PlayerSessionSaveOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
+  const auto* session = Sibling<PlayerSessionSaveOnline>();
   if (!player || !player->MaySave() || !session || !session->IsSessionLoaded() ||
-      !object().Get<PlayerWalletOnline>() || !PlayerModule::AreAllLoaded(object()))
+      !Sibling<PlayerWalletOnline>() || !PlayerModule::AreAllLoaded(object()))
     return;
   const double now = Clock::Current().NetworkTime();
   if (lastBuyTime_ >= 0 && now < lastBuyTime_ + kSecondsBetweenPurchases) return;
@@ -124,7 +124,7 @@ void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) 
       PlayerSaveUtility::SaveInt(order.account, WeeklyKeyOf(id), BoughtThisWeek(order) + order.units);
     return true;
   };
-  switch (object().Get<PlayerWalletOnline>()->ServerPay(currency, price, deliver)) {
+  switch (Sibling<PlayerWalletOnline>()->ServerPay(currency, price, deliver)) {
     case PlayerWalletOnline::Payment::TooPoor:
       return Answer(L("MARKET_INSUFFICIENT_FUNDS", "Yetersiz bakiye!"));
     case PlayerWalletOnline::Payment::Refunded:
@@ -136,8 +136,8 @@ void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) 
 
 int64_t PlayerMarketBuyerOnline::PriceOf(const Order& order) const {
   constexpr float kPremium = 0.1f;
-  const auto* premium = object().Get<PlayerPremiumOnline>();
-  const auto* guild = object().Get<PlayerGuildOnline>();
+  const auto* premium = Sibling<PlayerPremiumOnline>();
+  const auto* guild = Sibling<PlayerGuildOnline>();
   auto price = MarketPriceMath::TryTotal(order.offer.price, order.quantity);
   if (price && premium && premium->IsPremium() && order.offer.currencyType != MarketCurrencyType::Coin)
     price = MarketPriceMath::TryDiscount(*price, kPremium);
@@ -183,7 +183,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& 
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(const Order&, int32_t deck,
                                                                        bool isElite) {
-  auto* decks = object().Get<PlayerDeckOnline>();
+  auto* decks = Sibling<PlayerDeckOnline>();
   if (!decks) return {L("MARKET_DECK_SYSTEM_NOT_FOUND", "Güverte sistemi bulunamadı!")};
   if (isElite) {
     if (!decks->CanBuyEliteDeck(deck)) {
@@ -206,7 +206,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(const Ord
 }
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSkin(const Order& order, int32_t skinId) {
-  auto* skins = object().Get<PlayerShipSkinOnline>();
+  auto* skins = Sibling<PlayerShipSkinOnline>();
   if (!skins || !PlayerShipSkinOnline::GetSkin(skinId)) return {L("MARKET_ERROR_GENERIC", "Hata!")};
   if (skins->HasSpecialSkin(skinId)) return {L("MARKET_SKIN_ALREADY_OWNED", "Bu tasarıma zaten sahipsin!")};
   return {.deliver =
@@ -219,7 +219,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSkin(const Ord
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PreparePack(const Order& order) {
   const StarterPackDefinition& pack = *StarterPackDatabase::GetPack(order.offer.itemId);
-  const auto* skins = object().Get<PlayerShipSkinOnline>();
+  const auto* skins = Sibling<PlayerShipSkinOnline>();
   if (pack.specialSkinId > 0 && skins && skins->HasSpecialSkin(pack.specialSkinId)) {
     return {HudUi::Pack("Bu paketteki gemiye zaten sahipsin; ödeme alınmadı.",
                         "You already own the ship in this pack; nothing was charged.")};
@@ -240,7 +240,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PreparePack(const Ord
 }
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const Order& order) {
-  auto* buffs = object().Get<PlayerTimedBuffOnline>();
+  auto* buffs = Sibling<PlayerTimedBuffOnline>();
   const std::string& id = order.offer.itemId;
   if (!buffs) return {};
   if (id == "gunner_support") {
@@ -273,7 +273,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const 
   for (const Crew& crew : kCrews) {
     if (crew.id != id) continue;
     const int32_t days = order.quantity * crew.days;
-    const auto* premium = object().Get<PlayerPremiumOnline>();
+    const auto* premium = Sibling<PlayerPremiumOnline>();
     const bool isPremiums = id == "repairman_john" && premium && premium->IsPremium();
     return {.deliver =
                 [buffs, add = crew.add, days] {

@@ -29,7 +29,7 @@ void PlayerShipInventoryOnline::Load(int32_t accountId) {
 }
 
 void PlayerShipInventoryOnline::OnEquippedChanged() {
-  auto* movement = object().Get<ShipMovement>();
+  auto* movement = Sibling<ShipMovement>();
   if (!movement) return;
   float sum = 0;
   for (const auto& [id, count] : equippedSails) {

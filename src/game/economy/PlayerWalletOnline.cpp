@@ -131,7 +131,7 @@ void PlayerWalletOnline::Save(int32_t accountId) {
 void PlayerWalletOnline::ExportForWebsite(int32_t accountId) {
   Program& program = Program::Current();
   if (program.dataFolder.empty()) return;  // it keeps nothing
-  const auto* captain = object().Get<NamesCaptain>();
+  const auto* captain = Sibling<NamesCaptain>();
   const std::string name = captain ? ReplaceAll(captain->CaptainsName(), "\"", "") : std::string();
   std::string text =
       Format("{{\"accountId\":{0},\"playerName\":{1},\"gold\":{2},\"pearl\":{3},\"coin\":{4}}}", accountId,

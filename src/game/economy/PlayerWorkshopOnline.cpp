@@ -26,13 +26,13 @@
 // ---- May it?
 
 std::string_view PlayerWorkshopOnline::BlockReason(const WorkshopRecipe* recipe) const {
-  const auto* location = object().Get<MapLocationOnline>();
-  const auto* stats = object().Get<PlayerStatsOnline>();
-  const auto* guns = object().Get<PlayerCombatOnline>();
-  const auto* harpoons = object().Get<PlayerHarpoonOnline>();
-  const auto* level = object().Get<PlayerLevelOnline>();
-  const auto* cannons = object().Get<PlayerCannonInventoryOnline>();
-  const auto* wallet = object().Get<PlayerWalletOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  const auto* guns = Sibling<PlayerCombatOnline>();
+  const auto* harpoons = Sibling<PlayerHarpoonOnline>();
+  const auto* level = Sibling<PlayerLevelOnline>();
+  const auto* cannons = Sibling<PlayerCannonInventoryOnline>();
+  const auto* wallet = Sibling<PlayerWalletOnline>();
   if (!recipe || !stats || !guns || !harpoons || !cannons || !wallet) return "not_ready";
   if (IsServer() && !AreAllLoaded(object())) return "not_ready";
   if (!location || location->mapNumber < 1 || location->mapNumber > 2) return "safe_map";
@@ -78,15 +78,15 @@ void PlayerWorkshopOnline::CmdCraft(std::string recipeId) {
 // Everything has been checked.
 void PlayerWorkshopOnline::Craft(const WorkshopRecipe& recipe) {
   const Caller caller = {TypeName(), "ServerCraft"};
-  auto& cannons = *object().Get<PlayerCannonInventoryOnline>();
-  if (recipe.gold > 0 && !object().Get<PlayerWalletOnline>()->ServerSpendGold(recipe.gold, caller)) return;
+  auto& cannons = *Sibling<PlayerCannonInventoryOnline>();
+  if (recipe.gold > 0 && !Sibling<PlayerWalletOnline>()->ServerSpendGold(recipe.gold, caller)) return;
   scrap = scrap - recipe.scrap;
   wood = wood - recipe.wood;
   cloth = cloth - recipe.cloth;
   ServerSave();
   cannons.ServerRemoveCannonFromDepot(recipe.inputCannon, recipe.inputCount, caller);
   cannons.ServerAddCannonToDepot(recipe.outputCannon, recipe.outputCount, caller);
-  if (auto* quests = object().Get<PlayerQuestOnline>()) quests->ServerNotifyProgress("workshop_craft", 1);
+  if (auto* quests = Sibling<PlayerQuestOnline>()) quests->ServerNotifyProgress("workshop_craft", 1);
   ActivityLog::Event(this, "workshop.craft",
                      Format("{0} gold={1} input={2} output={3}", recipe.id, recipe.gold, recipe.inputCount,
                             recipe.outputCount));

@@ -40,7 +40,7 @@ void SeaLoot::OnServerStart() {
 }
 
 void SeaLoot::LookForCaptains() {
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   if (isTaken || !location) return;
   std::vector<Object*> captains;
   for (const PlayerStatsOnline* captain : MapContents::Near<PlayerStatsOnline>(*location, Reach())) {
@@ -59,7 +59,7 @@ void SeaLoot::Take(double secondsToGo) {
 }
 
 void SeaLoot::Show() {
-  auto* book = object().Get<FlipBook>();
+  auto* book = Sibling<FlipBook>();
   if (!book) return;
   const Look look = LookOf(isTaken);
   book->frames.clear();

@@ -26,7 +26,7 @@ void BootCover::Boot(Program& program) {
 
 void BootCover::OnCreate() {
   start_ = Clock::Current().RealTime();
-  card_ = TitleCard::Build(*object().Get<UiRect>());
+  card_ = TitleCard::Build(*Sibling<UiRect>());
 }
 
 bool BootCover::IsReady() {
@@ -47,6 +47,6 @@ void BootCover::OnFrame() {
     return;
   }
   const double share = (now - fadeStart_) / kFade;
-  object().Get<UiFade>()->alpha = 1 - Clamp01(static_cast<float>(share));
+  Sibling<UiFade>()->alpha = 1 - Clamp01(static_cast<float>(share));
   if (share >= 1) object().Destroy();
 }

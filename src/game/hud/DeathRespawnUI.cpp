@@ -26,7 +26,7 @@ DeathRespawnUI& DeathRespawnUI::AddTo(UiRect& hud) {
 }
 
 void DeathRespawnUI::Build() {
-  UiRect& panel = UiKit::Img("Root", *object().Get<UiRect>(), "win_bg", true).rect();
+  UiRect& panel = UiKit::Img("Root", *Sibling<UiRect>(), "win_bg", true).rect();
   panel.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 60}, {600, 190});
   UiLabel& title = UiKit::Txt("Title", panel, LocalizationManager::L("DEATH_SHIP_SUNK", "Geminiz battı."), 26,
                               UiKit::Title, kCentred);

@@ -33,7 +33,7 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
     bool IsShownOn(const MapLocationOnline* map) const;
   };
 
-  UiRect& content() const { return *object().Get<UiRect>(); }
+  UiRect& content() const { return *Sibling<UiRect>(); }
   // Places on the minimap count from its middle.
   Vec2 WorldToMinimapLocal(Vec2 world) const;
   Vec2 MinimapLocalToWorld(Vec2 local) const;

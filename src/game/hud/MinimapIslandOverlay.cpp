@@ -26,7 +26,7 @@ void MinimapIslandOverlay::ShowIslands() {
   const Vec2 perUnit = {1 / shown_.Width(), 1 / shown_.Height()};
   for (const SpriteRenderer* island : islands) {
     const Rect bounds = island->Bounds();
-    UiImage& image = HudUi::Img(island->object().name(), *object().Get<UiRect>(), "", island->color);
+    UiImage& image = HudUi::Img(island->object().name(), *Sibling<UiRect>(), "", island->color);
     image.sprite = island->sprite;
     image.rect().anchorMin = (bounds.min - shown_.min) * perUnit;
     image.rect().anchorMax = (bounds.max - shown_.min) * perUnit;

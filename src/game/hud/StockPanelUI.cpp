@@ -51,7 +51,7 @@ void StockPanelUI::Refresh() {
     AddRow(kind, height);
     height += kRowHeight + kSpacing;
   }
-  object().Get<UiRect>()->SetSize({kWidth, 2 * kPadding + std::max(0.0f, height - kSpacing)});
+  Sibling<UiRect>()->SetSize({kWidth, 2 * kPadding + std::max(0.0f, height - kSpacing)});
 }
 
 void StockPanelUI::AddRow(const Kind& kind, float down) {

@@ -192,13 +192,13 @@ void TopBarDrawers::Click(int index) {
   if (wasOpen) return;
   current_ = index;
   blocker_->SetActive(true);
-  object().Get<UiCanvas>()->order = kOpenBarOrder;
+  Sibling<UiCanvas>()->order = kOpenBarOrder;
 }
 
 void TopBarDrawers::CloseAll() {
   current_ = kNone;
   blocker_->SetActive(false);
-  object().Get<UiCanvas>()->order = kBarOrder;
+  Sibling<UiCanvas>()->order = kBarOrder;
 }
 
 void TopBarDrawers::SetOpen(Menu& menu, float open) {

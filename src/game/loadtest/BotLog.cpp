@@ -35,7 +35,7 @@ void LoadTestMode::BotLog::OnFrame() {
 
 // Each moment once, whatever comes after a first drop.
 void LoadTestMode::BotLog::NoteConnection() {
-  const double called = object().Get<Bot>()->connectCalledAt;
+  const double called = Sibling<Bot>()->connectCalledAt;
   if (called < 0) return;
   const Network& network = Network::Current();
   const double since = (Clock::Current().RealTime() - called) * 1000;

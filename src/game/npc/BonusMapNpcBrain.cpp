@@ -15,11 +15,11 @@ void BonusMapNpcBrain::OnCreate() {
   constexpr float kShare = 0.75f, kLeast = 3.5f;
   constexpr double kThink = 0.3;
   const BonusMapDatabase& all = ContentOf<BonusMapDatabase>();
-  object().Get<NpcPatrolController>()->SetEnabled(false);
-  auto& movement = *object().Get<ShipMovement>();
+  Sibling<NpcPatrolController>()->SetEnabled(false);
+  auto& movement = *Sibling<ShipMovement>();
   movement.neverSleep = true;
   if (all.npcChaseSpeed > 0) movement.microCellsPerSecond = all.npcChaseSpeed / movement.MicroCell();
-  auto& combat = *object().Get<NpcCombatController>();
+  auto& combat = *Sibling<NpcCombatController>();
   combat.detectionRange = 10'000;
   combat.attackRange = std::max(combat.attackRange, all.npcAttackRange);
   standoff_ = std::max(combat.attackRange * kShare, kLeast);
@@ -29,7 +29,7 @@ void BonusMapNpcBrain::OnCreate() {
 Vec2 BonusMapNpcBrain::GoalNear(Vec2 captain) const {
   constexpr float kFirstAngle = 15, kRim = 2.5f;
   const float angle = static_cast<float>(slot_) * 360 / static_cast<float>(slotCount_) + kFirstAngle;
-  const Rect open = object().Get<ShipMovement>()->GetMyMapBounds().Grown(-kRim);
+  const Rect open = Sibling<ShipMovement>()->GetMyMapBounds().Grown(-kRim);
   const Vec2 goal = open.Clamp(captain + Rotate({standoff_, 0}, angle));
   return WorldBlocker::GetNearestWater(goal);
 }
@@ -38,10 +38,10 @@ void BonusMapNpcBrain::Think() {
   constexpr float kInPlace = 1.5f, kOnTop = 0.55f, kMoved = 3;
   constexpr double kBetweenRoutes = 1.2;
   const auto* captain = owner_ ? owner_->object().Get<PlayerStatsOnline>() : nullptr;
-  if (!captain || captain->isDead || object().Get<Combatant>()->currentHp < 1) return;
-  object().Get<NpcCombatController>()->ServerForceTarget(*owner_);
+  if (!captain || captain->isDead || Sibling<Combatant>()->currentHp < 1) return;
+  Sibling<NpcCombatController>()->ServerForceTarget(*owner_);
 
-  auto& movement = *object().Get<ShipMovement>();
+  auto& movement = *Sibling<ShipMovement>();
   const Vec2 place = object().position().Flat(), there = owner_->object().position().Flat();
   const Vec2 goal = GoalNear(there);
   if (Distance(place, goal) < kInPlace && Distance(place, there) > standoff_ * kOnTop) {

@@ -37,7 +37,7 @@ void EnemyView::AddTo(Object& enemy) {
 }
 
 void EnemyView::OnCreate() {
-  enemy_ = object().Get<Enemy>();
+  enemy_ = Sibling<Enemy>();
   plate_ = object().Find("Nameplate");
   name_ = plate_->Find("NameText")->Get<WorldText>();
   name_->paint.color = enemy_->kind() == Combatant::Kind::SeaMonster ? kMonsterName : kShipName;
@@ -51,7 +51,7 @@ void EnemyView::Refresh() {
   if (picture_ == enemy_->Picture() && isTorn_ == isTorn) return;
   picture_ = enemy_->Picture();
   isTorn_ = isTorn;
-  object().Get<ShipSpriteController>()->Show(picture_, isTorn);
+  Sibling<ShipSpriteController>()->Show(picture_, isTorn);
 }
 
 void EnemyView::OnAfterFrame() {
@@ -67,7 +67,7 @@ void EnemyView::Sink() {
       std::exchange(sunk_, std::min(1.0f, sunk_ + kPerSecond * Clock::Current().FrameStep()));
   if (before == 0) {
     plate_->SetActive(false);
-    object().Get<ShipDistanceFade>()->SetEnabled(false);
+    Sibling<ShipDistanceFade>()->SetEnabled(false);
   }
   object().SetLocalRotation(-kHeel * sunk_);
   object().SetPosition(object().position() - Vec3{0, (sunk_ - before) * kDepth});

@@ -45,7 +45,7 @@ void NpcCombatController::Take(const NpcTemplate& npc) {
 }
 
 void NpcCombatController::OnServerStart() {
-  npc_ = object().Get<NpcIdentityOnline>();
+  npc_ = Sibling<NpcIdentityOnline>();
   // Ships that came together think at different moments.
   Every(Random::Current().Range(0.5f, 2), checkInterval, [this] { Tick(); });
 }
@@ -65,14 +65,14 @@ bool NpcCombatController::IsTargetValid(const PlayerStatsOnline* captain) const 
   if (!IsAfloat(captain)) return false;
   if (PlayerStealthOnline::IsHidden(captain->object())) return false;
   const auto* location = captain->object().Get<MapLocationOnline>();
-  const auto* own = object().Get<MapLocationOnline>();
+  const auto* own = Sibling<MapLocationOnline>();
   if (!location || !own->IsSameMap(location)) return false;
   if (HarborZone::Contains(captain->object())) return false;
   return Distance(PlaceOf(*this), PlaceOf(*captain)) <= std::max(detectionRange, attackRange);
 }
 
 PlayerStatsOnline* NpcCombatController::FindClosestPlayer() const {
-  const auto* own = object().Get<MapLocationOnline>();
+  const auto* own = Sibling<MapLocationOnline>();
   PlayerStatsOnline* closest = nullptr;
   float best = std::max(detectionRange, attackRange);
   for (const auto* player : MapContents::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
@@ -87,7 +87,7 @@ PlayerStatsOnline* NpcCombatController::FindClosestPlayer() const {
 }
 
 std::vector<PlayerStatsOnline*> NpcCombatController::PlayersInAttackRange() const {
-  const auto* own = object().Get<MapLocationOnline>();
+  const auto* own = Sibling<MapLocationOnline>();
   std::vector<PlayerStatsOnline*> found;
   for (const auto* player : MapContents::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
     if (CombatRange::Distance(PlaceOf(*this), PlaceOf(*player)) > attackRange) continue;
@@ -100,7 +100,7 @@ std::vector<PlayerStatsOnline*> NpcCombatController::PlayersInAttackRange() cons
 // ---- When
 
 void NpcCombatController::Tick() {
-  if (object().Get<ShipMovement>()->IsPerfAsleep() && !target_) return;
+  if (Sibling<ShipMovement>()->IsPerfAsleep() && !target_) return;
   if (!IsEnabled() || npc_->currentHp < 1) {
     target_ = nullptr;
     return;
@@ -116,7 +116,7 @@ void NpcCombatController::Tick() {
   if (!target_ || now < nextAttackTime_ || Distance(PlaceOf(*this), PlaceOf(*target_)) > attackRange) return;
 
   nextAttackTime_ = now + attackCooldown;
-  if (auto* patrol = object().Get<NpcPatrolController>()) patrol->ServerPausePatrol(attackCooldown + 0.5);
+  if (auto* patrol = Sibling<NpcPatrolController>()) patrol->ServerPausePatrol(attackCooldown + 0.5);
   ServerAttackRoutine(target_);
   if (hasKrakenAttack) ServerKrakenExtraSlams(*target_);
 }

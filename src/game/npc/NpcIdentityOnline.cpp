@@ -58,12 +58,11 @@ std::optional<int64_t> NpcIdentityOnline::RewardForBoarders() const {
 
 void NpcIdentityOnline::ServerOnVolley(float reloadSeconds) {
   constexpr float kExtraDelay = 2;
-  if (auto* patrol = object().Get<NpcPatrolController>())
-    patrol->ServerPausePatrol(reloadSeconds + kExtraDelay);
+  if (auto* patrol = Sibling<NpcPatrolController>()) patrol->ServerPausePatrol(reloadSeconds + kExtraDelay);
 }
 
 void NpcIdentityOnline::RefreshSails() {
-  if (auto* movement = object().Get<ShipMovement>()) {
+  if (auto* movement = Sibling<ShipMovement>()) {
     movement->hpPenaltyMultiplier =
         currentHp > 0 && LooksDamaged() ? Template().sailBrokenSpeedMultiplier : 1.0f;
   }
@@ -73,13 +72,13 @@ void NpcIdentityOnline::OnHurt(NetworkIdentity* attacker, int32_t hpBefore) {
   RefreshSails();
   if (attacker) {
     if (isEventNpc) PlayerTrophyOnline::ServerAdd(attacker->object(), TrophyProgressKeys::HitEventAdmiral, 1);
-    if (auto* combat = object().Get<NpcCombatController>()) combat->ServerNotifyAttackedBy(*attacker);
+    if (auto* combat = Sibling<NpcCombatController>()) combat->ServerNotifyAttackedBy(*attacker);
   }
   ServerDamaged().Raise(*this, attacker, hpBefore);
 }
 
 void NpcIdentityOnline::OnDeath(NetworkIdentity* killer, bool forRestart) {
-  if (auto* movement = object().Get<ShipMovement>()) movement->StopNow();
+  if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
   ServerDied().Raise(*this, killer, forRestart);
   if (isEventNpc || (Template().giveRewardSkinOutsideEvents && !forRestart))
     ServerGiveEventAdmiralRewardSkin(killer);

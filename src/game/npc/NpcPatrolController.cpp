@@ -19,12 +19,12 @@ bool NpcPatrolController::IsPaused() const {
 void NpcPatrolController::ServerPausePatrol(double seconds) {
   if (!ServerGuard() || !IsEnabled()) return;
   pauseUntilTime_ = Clock::Current().NetworkTime() + std::max(seconds, 0.0);
-  object().Get<ShipMovement>()->StopNow();
+  Sibling<ShipMovement>()->StopNow();
 }
 
 Routine NpcPatrolController::PatrolLoop() {
   constexpr double kTick = 0.5, kLongestLeg = 30;
-  auto& movement = *object().Get<ShipMovement>();
+  auto& movement = *Sibling<ShipMovement>();
   co_await GameSeconds{Random::Current().Range(1, 4)};
   for (;;) {
     if (movement.IsPerfAsleep() || IsPaused()) {
@@ -41,7 +41,7 @@ Routine NpcPatrolController::PatrolLoop() {
 Vec2 NpcPatrolController::GetFarTarget() const {
   Random& random = Random::Current();
   const Vec2 place = object().position().Flat();
-  const Rect open = object().Get<ShipMovement>()->GetMyMapBounds().Grown(-edgePadding);
+  const Rect open = Sibling<ShipMovement>()->GetMyMapBounds().Grown(-edgePadding);
   for (int i = 0; i < 20; ++i) {
     const Vec2 way = random.Direction() * random.Range(minDistance, maxDistance);
     const Vec2 target = open.Clamp(place + way);

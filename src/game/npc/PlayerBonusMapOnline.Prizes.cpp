@@ -109,7 +109,7 @@ void PlayerBonusMapOnline::ServerSetDailyLimit(int32_t limit) {
 
 // By weight, of those that the captain can still win.
 const Prize* PlayerBonusMapOnline::RollPrize(const MapDef& map) const {
-  const auto* skins = object().Get<PlayerShipSkinOnline>();
+  const auto* skins = Sibling<PlayerShipSkinOnline>();
   std::vector<const Prize*> open;
   float weights = 0;
   for (const Prize& prize : map.prizes) {
@@ -131,7 +131,7 @@ const Prize* PlayerBonusMapOnline::RollPrize(const MapDef& map) const {
 std::string PlayerBonusMapOnline::ServerApplyPrize(int32_t map, const Prize* prize) {
   if (!prize) return LocalizationManager::L("BONUSMAP_PRIZE_NONE", "—");
   if (prize->type == PrizeType::SpecialSkin) {
-    if (auto* skins = object().Get<PlayerShipSkinOnline>()) skins->ServerUnlockSpecialSkin(prize->skinId);
+    if (auto* skins = Sibling<PlayerShipSkinOnline>()) skins->ServerUnlockSpecialSkin(prize->skinId);
     const ShipSkinDefinition* skin = PlayerShipSkinOnline::GetSkin(prize->skinId);
     return "SKIN|" + (skin ? skin->skinName : Format("#{0}", prize->skinId));
   }
@@ -170,7 +170,7 @@ int32_t PlayerBonusMapOnline::HullBonusHp() const {
 }
 
 void PlayerBonusMapOnline::ServerRecalculateHp() {
-  auto* stats = object().Get<PlayerStatsOnline>();
+  auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats) return;
   const int32_t bonus = HullBonusHp();
   if (const int32_t change = bonus - std::exchange(appliedHpBonus_, bonus); change != 0)

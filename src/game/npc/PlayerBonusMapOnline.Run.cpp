@@ -71,7 +71,7 @@ void PlayerBonusMapOnline::OnServerStart() {
     ServerRecalculateHp();
     ServerRollDay();
   });
-  if (auto* stats = object().Get<PlayerStatsOnline>())
+  if (auto* stats = Sibling<PlayerStatsOnline>())
     stats->serverDied.Subscribe(*this, [this] { PauseRun(true); });
 }
 
@@ -87,9 +87,9 @@ std::string PlayerBonusMapOnline::ServerCanEnter(int32_t map) {
   const MapDef* definition = map < MaxMaps ? ContentOf<BonusMapDatabase>().Get(map) : nullptr;
   if (!definition || definition->waves.empty()) return "BONUSMAP_DISABLED";
   if (!IsLoaded()) return "BONUSMAP_NOT_LOADED";
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   if (stats && (stats->isDead || stats->currentHp < 1)) return "BONUSMAP_DEAD";
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   if (IsInRun() || MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer))
     return "BONUSMAP_ALREADY_INSIDE";
   const MapGridLayout* grid = MapGridLayout::Instance();
@@ -98,7 +98,7 @@ std::string PlayerBonusMapOnline::ServerCanEnter(int32_t map) {
   dailyLimit = ServerDailyLimit();
   if (dailyLimit > 0 && TotalRunsToday() >= dailyLimit) return "BONUSMAP_DAILY_LIMIT";
   if (StateOf(map).pausedWave > 0 && paid_[map] != 0) return {};
-  const auto* items = object().Get<PlayerItemInventoryOnline>();
+  const auto* items = Sibling<PlayerItemInventoryOnline>();
   return items && items->GetItemAmount(definition->mapItemId) > 0 ? "" : "BONUSMAP_NO_MAP";
 }
 
@@ -117,8 +117,8 @@ void PlayerBonusMapOnline::ServerEnter(int32_t map) {
     paid_[map] = 0;
   }
   const auto waves = static_cast<int32_t>(definition.waves.size());
-  const auto* location = object().Get<MapLocationOnline>();
-  if (const auto* guard = object().Get<GuardsSaves>()) {
+  const auto* location = Sibling<MapLocationOnline>();
+  if (const auto* guard = Sibling<GuardsSaves>()) {
     PlayerSaveUtility::SaveInt(guard->WritableAccount(), "PreHuntMapNumber", location->mapNumber);
     PlayerSaveUtility::SaveInt(guard->WritableAccount(), "PreHuntMapLayer", location->mapLayer);
   }
@@ -130,7 +130,7 @@ void PlayerBonusMapOnline::ServerEnter(int32_t map) {
 
   const Rect bounds = MapGridLayout::Instance()->GetMapBounds(heldMapNumber_, heldSlot_);
   const Vec2 aside = Random::Current().InUnitDisc() * (std::min(bounds.Width(), bounds.Height()) / 4);
-  object().Get<ShipMovement>()->ServerPlaceOnMap(heldMapNumber_, heldSlot_, bounds.Center() + aside);
+  Sibling<ShipMovement>()->ServerPlaceOnMap(heldMapNumber_, heldSlot_, bounds.Center() + aside);
   ActivityLog::Event(
       this, "bonusmap.enter",
       Format("{0} — dalga {1}/{2}", definition.displayName, runWave_, waves) + (resumed ? " (devam)" : ""));
@@ -238,7 +238,7 @@ void PlayerBonusMapOnline::ServerGrantWaveReward(const BonusMapDatabase::WaveRew
   const Caller caller = {TypeName(), "ServerGrantWaveReward"};
   if (Delivery::Give(object(), GoodsOf(reward), caller) != DeliveryResult::Given)
     LogWarning("[BonusMap] A wave of {} is not paid.", MapName(runMap_));
-  if (auto* stats = object().Get<PlayerStatsOnline>(); stats && reward.xp > 0) stats->ServerAddXp(reward.xp);
+  if (auto* stats = Sibling<PlayerStatsOnline>(); stats && reward.xp > 0) stats->ServerAddXp(reward.xp);
 }
 
 // ---- Out
@@ -248,7 +248,7 @@ void PlayerBonusMapOnline::ServerCompleteRun(int32_t map) {
   const double seconds = std::max(ContentOf<BonusMapDatabase>().returnAfterCompleteSeconds, 1.0f);
   runMap_ = -1;
   ChangeState(map, [](MapState& state) { state.pausedWave = 0; });
-  auto* items = object().Get<PlayerItemInventoryOnline>();
+  auto* items = Sibling<PlayerItemInventoryOnline>();
   const bool isPaid =
       std::exchange(paid_[map], 0) != 0 || (items && items->ServerConsumeItem(definition.mapItemId, 1));
   if (!isPaid) {
@@ -259,7 +259,7 @@ void PlayerBonusMapOnline::ServerCompleteRun(int32_t map) {
     Tell<&PlayerBonusMapOnline::TargetMessage>("BONUSMAP_NO_MAP");
   } else {
     ServerRollDay();
-    if (auto* quests = object().Get<PlayerQuestOnline>()) {
+    if (auto* quests = Sibling<PlayerQuestOnline>()) {
       quests->ServerNotifyProgress("bonusmap_complete", 1);
       quests->ServerNotifyProgress("bonusmap:" + definition.id, 1);
     }
@@ -273,14 +273,14 @@ void PlayerBonusMapOnline::ServerCompleteRun(int32_t map) {
 }
 
 bool PlayerBonusMapOnline::IsOnHeldSlot() const {
-  return object().Get<MapLocationOnline>()->IsOn(heldMapNumber_, heldSlot_);
+  return Sibling<MapLocationOnline>()->IsOn(heldMapNumber_, heldSlot_);
 }
 
 Routine PlayerBonusMapOnline::ReturnAfter(double seconds) {
   co_await GameSeconds{seconds};
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   if (IsInRun() || heldSlot_ == 0 || !IsOnHeldSlot() || (stats && stats->isDead)) co_return;
-  if (auto* items = object().Get<PlayerItemInventoryOnline>()) items->ServerReturnFromSpecialMapNow();
+  if (auto* items = Sibling<PlayerItemInventoryOnline>()) items->ServerReturnFromSpecialMapNow();
 }
 
 // The ship is somewhere else, by whatever way.

@@ -50,7 +50,7 @@ bool PlayerLevelOnline::ServerTryLevelUp() {
   ActivityLog::Event(this, "player.level", Format("Seviye atladı: {0}", currentLevel.Get()),
                      AuditSeverity::Info, TrailData({{"level", currentLevel.Get()}}));
   if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
-  if (auto* session = object().Get<PlayerSessionSaveOnline>()) session->ServerTryAbyssLordPackage();
+  if (auto* session = Sibling<PlayerSessionSaveOnline>()) session->ServerTryAbyssLordPackage();
   return true;
 }
 

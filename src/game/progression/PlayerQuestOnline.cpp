@@ -94,7 +94,7 @@ bool PlayerQuestOnline::MayTake(const QuestDefinition& quest) const {
   if (!std::ranges::all_of(quest.prerequisiteQuestIds,
                            [this](const std::string& id) { return IsBlank(id) || IsQuestCompleted(id); }))
     return false;
-  const auto* level = object().Get<PlayerLevelOnline>();
+  const auto* level = Sibling<PlayerLevelOnline>();
   if (!level) return !quest.isLevelTest;
   if (!quest.isLevelTest) return level->currentLevel >= quest.requiredLevel;
   return level->currentLevel == quest.requiredLevel &&
@@ -102,7 +102,7 @@ bool PlayerQuestOnline::MayTake(const QuestDefinition& quest) const {
 }
 
 std::vector<const QuestDefinition*> PlayerQuestOnline::GetVisibleQuests() const {
-  const auto* level = object().Get<PlayerLevelOnline>();
+  const auto* level = Sibling<PlayerLevelOnline>();
   std::vector<const QuestDefinition*> visible;
   for (const QuestDefinition& quest : ContentOf<Catalogue<QuestDefinition>>()) {
     const bool isOfLevel =
@@ -182,7 +182,7 @@ void PlayerQuestOnline::ServerNotifyProgress(std::string_view key, int32_t amoun
 
 bool PlayerQuestOnline::IsAt(const std::string& coordinate) const {
   const auto address = QuestCoordinates::TryParse(coordinate);
-  const auto* location = object().Get<MapLocationOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
   const MapGridLayout* grid = MapGridLayout::Instance();
   if (!address || !location || !grid || !location->IsOn(address->MapNumber, address->MapLayer)) return false;
   const OnlineSeaMap* sea = grid->GetMap(address->MapNumber, address->MapLayer);
@@ -225,7 +225,7 @@ void PlayerQuestOnline::ServerCompleteQuest(const QuestDefinition& quest) {
   ServerSave();
   ActivityLog::Event(this, "quest.complete", "Görev tamamladı: " + quest.displayName, AuditSeverity::Info,
                      QuestData(quest));
-  if (auto* level = object().Get<PlayerLevelOnline>()) {
+  if (auto* level = Sibling<PlayerLevelOnline>()) {
     level->ServerAddQuestXp(BetaBoost::Xp(RewardUtil::QuestXpOf(quest.rewards)));
     if (quest.isLevelTest) level->ServerTryLevelUp();
   }

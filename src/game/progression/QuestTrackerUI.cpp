@@ -78,5 +78,5 @@ void QuestTrackerUI::Refresh() {
     write(HudUi::L("Limanda yeni görevler var. Seçmek için buraya tıkla.",
                    "The harbour has new quests. Click here to choose one."),
           14, HudUi::Gold);
-  object().Get<UiRect>()->SetSize({kWidth, down + 5});
+  Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }

@@ -31,8 +31,8 @@ Vec2 PointerOnSea() {
 }  // namespace
 
 void ClickToMoveHandler::OnOwnerStart() {
-  movement_ = object().Get<ShipMovement>();
-  prediction_ = object().Get<ShipLocalPrediction>();
+  movement_ = Sibling<ShipMovement>();
+  prediction_ = Sibling<ShipLocalPrediction>();
 }
 
 void ClickToMoveHandler::OnFrame() {

@@ -55,7 +55,7 @@ class SeaCameraController : public Component {
   void OnAfterFrame() override;
 
  private:
-  Camera& camera() const { return *object().Get<Camera>(); }
+  Camera& camera() const { return *Sibling<Camera>(); }
   Object* FollowTarget() const;
   void MoveTo(Vec2 place);
   void Pan();

@@ -22,12 +22,13 @@ constexpr double kSecondsBetweenRefreshes = 0.3;
 void ShipDistanceFade::OnAfterFrame() {
   const NetworkIdentity* player = Network::Current().localPlayer();
   if (!player) return;
-  if (const auto* stats = object().Get<PlayerStatsOnline>(); stats && stats->isDead) return;
+  if (const auto* stats = Sibling<PlayerStatsOnline>(); stats && stats->isDead) return;
   const float distance = Distance(player->object().position().Flat(), object().position().Flat());
-  const bool isHidden = player != object().Get<NetworkIdentity>() && PlayerStealthOnline::IsHidden(object());
-  const float wanted = isHidden ? 0
-                                : Clamp01((fadeInvisibleDistance - distance) /
-                                          (fadeInvisibleDistance - fadeFullVisibleDistance));
+  const bool isHidden = player != Sibling<NetworkIdentity>() && PlayerStealthOnline::IsHidden(object());
+  const float wanted =
+      isHidden
+          ? 0
+          : Clamp01((fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance));
   opacity_ = MoveTowards(opacity_, wanted, fadeSpeed * Clock::Current().FrameStep());
 
   const float opacity = std::round(opacity_ * kSteps) / kSteps;

@@ -26,8 +26,8 @@ double RoundTrip() {
 }  // namespace
 
 void ShipLocalPrediction::OnCreate() {
-  movement_ = object().Get<ShipMovement>();
-  looks_ = object().Get<ShipNetworkSync>();
+  movement_ = Sibling<ShipMovement>();
+  looks_ = Sibling<ShipNetworkSync>();
 }
 
 void ShipLocalPrediction::HandleLocalMoveRequested(Vec2 target) {

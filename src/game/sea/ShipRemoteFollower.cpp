@@ -21,9 +21,9 @@ constexpr float kLongestStall = 1.2f;
 }  // namespace
 
 void ShipRemoteFollower::OnCreate() {
-  movement_ = object().Get<ShipMovement>();
-  looks_ = object().Get<ShipNetworkSync>();
-  prediction_ = object().Get<ShipLocalPrediction>();
+  movement_ = Sibling<ShipMovement>();
+  looks_ = Sibling<ShipNetworkSync>();
+  prediction_ = Sibling<ShipLocalPrediction>();
 }
 
 void ShipRemoteFollower::OnAfterFrame() {

@@ -25,7 +25,7 @@ float AngleDifference(float from, float to) {
 void ShipSpriteController::OnCreate() {
   renderer_ = &object().GetOrAdd<SpriteRenderer>();
   renderer_->sortingOrder = kOrder;
-  looks_ = object().Get<ShipNetworkSync>();
+  looks_ = Sibling<ShipNetworkSync>();
   Show(look_);
 }
 

@@ -19,7 +19,7 @@
 Routine PlayerSessionSaveOnline::ServerGiveWhatIsDue() {
   constexpr int kTries = 60;
   const auto isReady = [this] {
-    const auto* level = object().Get<PlayerLevelOnline>();
+    const auto* level = Sibling<PlayerLevelOnline>();
     return PlayerModule::AreAllLoaded(object()) && (!level || level->levelDataLoaded);
   };
   for (int tries = 0; tries < kTries; ++tries) {
@@ -34,13 +34,13 @@ Routine PlayerSessionSaveOnline::ServerGiveWhatIsDue() {
 void PlayerSessionSaveOnline::ServerNewCaptainKit() {
   constexpr int32_t kCannons = 20, kSails = 3;
   constexpr std::string_view kMark = "NewCaptainKit_v1";
-  const auto* player = object().Get<PlayerIdentityOnline>();
-  auto* cannons = object().Get<PlayerCannonInventoryOnline>();
-  auto* sails = object().Get<PlayerShipInventoryOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
+  auto* cannons = Sibling<PlayerCannonInventoryOnline>();
+  auto* sails = Sibling<PlayerShipInventoryOnline>();
   if (!player->MaySave() || !cannons || !sails) return;
   if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
   PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
-  const auto* level = object().Get<PlayerLevelOnline>();
+  const auto* level = Sibling<PlayerLevelOnline>();
   if (cannons->OwnsAny() || (level && level->currentLevel > 1)) return;  // no new captain
 
   cannons->ServerAddCannonToDepot("cannon_30", kCannons);
@@ -50,7 +50,7 @@ void PlayerSessionSaveOnline::ServerNewCaptainKit() {
     sails->ServerAutoEquipStrongestSails();
   }
   ServerSaveNow();
-  auto* quests = object().Get<PlayerQuestOnline>();
+  auto* quests = Sibling<PlayerQuestOnline>();
   const bool hasQuest = quests && quests->ServerTryAcceptQuest("lv1_quest1");
   ActivityLog::Event(this, "player.new_captain_kit",
                      hasQuest ? "Yeni kaptan teçhizatı: 20 top, 3 yelken, İlk Av görevi"
@@ -61,9 +61,9 @@ void PlayerSessionSaveOnline::ServerTryAbyssLordPackage() {
   constexpr int32_t kLevel = 12, kSkin = 961;
   constexpr int64_t kPearl = 500'000, kGold = 20'000'000;
   constexpr std::string_view kMark = "AbyssLordPackage_v1";
-  const auto* player = object().Get<PlayerIdentityOnline>();
-  const auto* level = object().Get<PlayerLevelOnline>();
-  auto* wallet = object().Get<PlayerWalletOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
+  const auto* level = Sibling<PlayerLevelOnline>();
+  auto* wallet = Sibling<PlayerWalletOnline>();
   if (!player->MaySave() || !wallet || !level || !level->levelDataLoaded || level->currentLevel < kLevel)
     return;
   if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
@@ -71,7 +71,7 @@ void PlayerSessionSaveOnline::ServerTryAbyssLordPackage() {
   PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
   wallet->ServerAddPearl(kPearl);
   wallet->ServerAddGold(kGold);
-  if (auto* skins = object().Get<PlayerShipSkinOnline>()) skins->ServerUnlockSpecialSkin(kSkin);
+  if (auto* skins = Sibling<PlayerShipSkinOnline>()) skins->ServerUnlockSpecialSkin(kSkin);
   ServerSaveNow();
   ActivityLog::Event(
       this, "player.abyss_lord_package",

@@ -41,7 +41,7 @@ MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map
 // ---- Loading
 
 void PlayerSessionSaveOnline::ServerLoadSession() {
-  const auto* player = object().Get<PlayerIdentityOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
   if (sessionLoaded_ || !player || !player->MaySave()) return;
   sessionLoaded_ = true;
   if (PlayerSaveUtility::HasSailedBefore(player->playerId)) {
@@ -58,14 +58,14 @@ void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
                                       PlayerSaveUtility::LoadInt(accountId, "MapLayer", 1)};
   const auto [number, layer] = ServerSeaMapFor(accountId, saved);
   const Vec3 here = object().position();
-  object().Get<ShipMovement>()->ServerPlaceOnMap(number, layer,
-                                                 {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x),
-                                                  PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)});
+  Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
+                                            {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x),
+                                             PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)});
 }
 
 void PlayerSessionSaveOnline::StartInHarbour() {
   const Vec2 berth = HarborZone::TryGetBerth().value_or(object().position().Flat());
-  object().Get<ShipMovement>()->ServerPlaceOnMap(HarborZone::MapNumber, HarborZone::MapLayer, berth);
+  Sibling<ShipMovement>()->ServerPlaceOnMap(HarborZone::MapNumber, HarborZone::MapLayer, berth);
 }
 
 // ---- Saving
@@ -86,7 +86,7 @@ void PlayerSessionSaveOnline::ServerSaveLast() {
 void PlayerSessionSaveOnline::Write() {
   saveIsDue_ = false;
   for (PlayerModule* module : object().GetAllBelow<PlayerModule>(Object::Which::All)) module->ServerSave();
-  const auto* player = object().Get<PlayerIdentityOnline>();
+  const auto* player = Sibling<PlayerIdentityOnline>();
   // Until everything is loaded the captain has not sailed, and a new one is still new to the other modules.
   if (!sessionLoaded_ || !player || !player->MaySave() || !PlayerModule::AreAllLoaded(object())) return;
   lastSaveTime_ = Clock::Current().NetworkTime();
@@ -95,10 +95,10 @@ void PlayerSessionSaveOnline::Write() {
   PlayerSaveUtility::SaveInt(accountId, "HasSave", 1);
   PlayerSaveUtility::SaveFloat(accountId, "PosX", place.x);
   PlayerSaveUtility::SaveFloat(accountId, "PosY", place.y);
-  const auto& location = *object().Get<MapLocationOnline>();
+  const auto& location = *Sibling<MapLocationOnline>();
   PlayerSaveUtility::SaveInt(accountId, "MapNumber", location.mapNumber);
   PlayerSaveUtility::SaveInt(accountId, "MapLayer", location.mapLayer);
-  if (const auto* stats = object().Get<PlayerStatsOnline>())
+  if (const auto* stats = Sibling<PlayerStatsOnline>())
     PlayerSaveUtility::SaveInt(accountId, "Hp", std::max(1, stats->currentHp.Get()));
   PlayerSaveUtility::Flush(accountId);
 }

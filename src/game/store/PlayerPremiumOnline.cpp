@@ -23,7 +23,7 @@ void PlayerPremiumOnline::AddPremiumDays(int32_t days) {
   ServerLoadFirst();
   premiumExpireUnix = ExtendedBy(days, premiumExpireUnix);
   ServerSave();
-  if (auto* buffs = object().Get<PlayerTimedBuffOnline>()) buffs->ServerSyncRepairmanJohnToPremium();
+  if (auto* buffs = Sibling<PlayerTimedBuffOnline>()) buffs->ServerSyncRepairmanJohnToPremium();
   ServerNotice::ToOwner(
       identity(),
       FormatOrRaw(LocalizationManager::L("PREMIUM_DAYS_ADDED", "{0} Gün Premium hesabına eklendi."), days));

@@ -12,7 +12,7 @@ class MapPillButton : public Component, public HandlesHover {
   static MapPillButton& AddTo(UiRect& parent, std::string name, std::string_view icon, float width,
                               float rightPad, OwnedCall onClick);
 
-  UiButton& button() const { return *object().Get<UiButton>(); }
+  UiButton& button() const { return *Sibling<UiButton>(); }
   UiLabel& label() const { return *label_; }
 
   void OnEnable() override;

@@ -48,7 +48,7 @@ void MapTitleUI::OnCreate() {
 }
 
 void MapTitleUI::BuildCard() {
-  UiRect& card = UiRect::Add(*object().Get<UiRect>(), "Card").Put(kMiddle, kMiddle, kCardAt, {820, 170});
+  UiRect& card = UiRect::Add(*Sibling<UiRect>(), "Card").Put(kMiddle, kMiddle, kCardAt, {820, 170});
   card_ = card;
   UiFade& group = card.object().Add<UiFade>();
   group.acceptsInput = group.blocksPointer = false;

@@ -32,7 +32,7 @@ std::string Code(MapGridLayout::MapId map) {
 }  // namespace
 
 void MapTransitionOnline::OnCreate() {
-  location_ = object().Get<MapLocationOnline>();
+  location_ = Sibling<MapLocationOnline>();
 }
 
 std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place) const {
@@ -52,7 +52,7 @@ std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place)
 }
 
 bool MapTransitionOnline::CanAccess(MapGridLayout::MapId map) const {
-  const auto* level = object().Get<PlayerLevelOnline>();
+  const auto* level = Sibling<PlayerLevelOnline>();
   return !level || level->CanAccessMap(map.mapNumber);
 }
 
@@ -62,8 +62,8 @@ bool MapTransitionOnline::WouldFlee(MapGridLayout::MapId map) const {
 }
 
 bool MapTransitionOnline::IsInActiveCombat() const {
-  const auto* combat = object().Get<PlayerCombatOnline>();
-  const auto* stats = object().Get<PlayerStatsOnline>();
+  const auto* combat = Sibling<PlayerCombatOnline>();
+  const auto* stats = Sibling<PlayerStatsOnline>();
   return (combat && combat->autoAttacking) || (stats && stats->IsUnderAttack());
 }
 
@@ -93,7 +93,7 @@ void MapTransitionOnline::CmdChangeMap() {
                      "{\"from\":" + JsonString(std::string_view(before)) +
                          ",\"to\":" + JsonString(std::string_view(after)) + "}");
   serverNextChangeAllowed_ = now + MapChangeCooldownSeconds;
-  object().Get<ShipMovement>()->ServerPlaceOnMap(target.mapNumber, target.mapLayer, arrival);
+  Sibling<ShipMovement>()->ServerPlaceOnMap(target.mapNumber, target.mapLayer, arrival);
   ToOwner<&MapTransitionOnline::TargetShowMapChanged>(
       after, MapRulesOnline::IsPvpMap(target.mapNumber, target.mapLayer));
 }
