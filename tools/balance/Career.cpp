@@ -146,9 +146,10 @@ LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   play.crew = &MainCrewOf(all_, level);
   const NpcTemplate& crew = *play.crew;
 
-  double questGold = 0, questXp = 0;
+  double questGold = 0, questXp = 0, xpOnTheWay = 0;
   for (const QuestDefinition& quest : all_.quests) {
     if (quest.requiredLevel != level || quest.isEventQuest) continue;
+    xpOnTheWay += XpOfAskedEnemies(all_, quest);
     for (const QuestReward& reward : quest.rewards) {
       if (reward.rewardType == QuestRewardType::Gold) questGold += static_cast<double>(reward.amount);
       if (reward.rewardType == QuestRewardType::QuestXp) questXp += static_cast<double>(reward.amount);
@@ -156,7 +157,7 @@ LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   }
   const bool isTop = level == kMaxLevel;
   // Quests are done on the way: they pay in step with the experience that the ships bring.
-  const double xpFromShips = std::max(1.0, kRequiredXpPerLevel[level - 1] - xp_ - questXp);
+  const double xpFromShips = std::max(xpOnTheWay, kRequiredXpPerLevel[level - 1] - xp_ - questXp);
   if (isTop) questGold = 0;
 
   double seconds = 0, shipGold = 0, shipPearls = 0, shipXp = 0, paidQuests = 0;
@@ -216,6 +217,18 @@ const NpcTemplate& MainCrewOf(const Catalogues& catalogues, int32_t mapNumber) {
     if (row.mapNumber == mapNumber && (!largest || row.count > largest->count)) largest = &row;
   }
   return *catalogues.npcs.Find(largest->npcPrefab);
+}
+
+double XpOfAskedEnemies(const Catalogues& catalogues, const QuestDefinition& quest) {
+  double xp = 0;
+  for (const QuestGoal& goal : quest.goals) {
+    if (goal.goalType == QuestGoalType::KillMonster)
+      xp += goal.requiredCount * catalogues.monsters.Find(goal.targetName)->rewardXp;
+    if (goal.goalType != QuestGoalType::KillNPC) continue;
+    const auto npc = std::ranges::find(catalogues.npcs, goal.targetName, &NpcTemplate::npcName);
+    xp += goal.requiredCount * npc->rewardXp;
+  }
+  return xp;
 }
 
 Career PlayCareer(const Catalogues& catalogues) {

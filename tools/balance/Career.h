@@ -31,6 +31,8 @@ struct Career {
 
 Career PlayCareer(const Catalogues& catalogues);
 
+// What a quest's ships and monsters teach, beside its reward.
+double XpOfAskedEnemies(const Catalogues& catalogues, const QuestDefinition& quest);
 // The crew that most ships of a map belong to.
 const NpcTemplate& MainCrewOf(const Catalogues& catalogues, int32_t mapNumber);
 // Minutes to clear all waves for a captain who has just reached the level.

@@ -18,6 +18,7 @@ class Court {
     RewardPerHitPointNeverFalls();
     GlitterIsSmallChange();
     NobodyMustFightPlayersToRise();
+    QuestsLeadALoneCaptain();
     DailyMissionsAreForEverybody();
     NoMoneyPump();
     NpcShipsReachAsFarAsTheGunsOfTheirMap();
@@ -106,6 +107,33 @@ class Court {
         Require(peaceful && !NeedsPlayers(goal), "Nobody must fight players to rise",
                 Format("{0} asks for {1}", quest.questId, goal.targetName));
       }
+    }
+  }
+
+  // An admiral takes friends, and a casting takes luck with the parts.
+  static bool IsForLoneCaptains(const QuestDefinition& quest) {
+    return std::ranges::none_of(quest.goals, [](const QuestGoal& goal) {
+      return goal.targetName.starts_with("sink:Admiral") || goal.targetName == "workshop_craft";
+    });
+  }
+
+  // In the first hours there is always a quest, or the level's test.
+  void QuestsLeadALoneCaptain() {
+    constexpr std::string_view kLaw = "Quests lead a lone captain to level 5";
+    double xp = 0;
+    for (int32_t level = 1; level < 5; ++level) {
+      for (const QuestDefinition& quest : all_.quests) {
+        if (quest.requiredLevel != level || quest.isEventQuest || !IsForLoneCaptains(quest)) continue;
+        xp += XpOfAskedEnemies(all_, quest);
+        for (const QuestReward& reward : quest.rewards)
+          if (reward.rewardType == QuestRewardType::QuestXp) xp += static_cast<double>(reward.amount);
+        for (const std::string& before : quest.prerequisiteQuestIds)
+          Require(IsForLoneCaptains(*all_.quests.Find(before)), kLaw,
+                  Format("{0} waits for {1}", quest.questId, before));
+      }
+      Require(xp >= kRequiredXpPerLevel[level - 1], kLaw,
+              Format("after those of level {0} they have {1:N0} XP of {2:N0}", level, xp,
+                     kRequiredXpPerLevel[level - 1]));
     }
   }
 

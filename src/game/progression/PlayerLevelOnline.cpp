@@ -12,6 +12,7 @@
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/travel/WorldMapUI.h"
 #include "net/Network.h"
@@ -36,6 +37,12 @@ void PlayerLevelOnline::Save(int32_t accountId) {
   PlayerSaveUtility::SaveInt(accountId, "QuestXp", questXp);
 }
 
+// What a captain learns in fights counts towards the level as well.
+void PlayerLevelOnline::OnServerStart() {
+  if (auto* stats = Sibling<PlayerStatsOnline>())
+    stats->serverExperienceChanged.Subscribe(*this, [this](int32_t added) { ServerAddQuestXp(added); });
+}
+
 void PlayerLevelOnline::ServerAddQuestXp(int32_t amount) {
   if (!ServerGuard() || amount < 1) return;
   ServerLoadFirst();
@@ -49,9 +56,26 @@ bool PlayerLevelOnline::ServerTryLevelUp() {
   ServerSave();
   ActivityLog::Event(this, "player.level", Format("Seviye atladı: {0}", currentLevel.Get()),
                      AuditSeverity::Info, TrailData({{"level", currentLevel.Get()}}));
-  if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
+  TellOfLevel();
   if (auto* session = Sibling<PlayerSessionSaveOnline>()) session->ServerTryAbyssLordPackage();
   return true;
+}
+
+void PlayerLevelOnline::ServerSetQuestXp(int32_t value) {
+  if (!ServerGuard() || !IsLoaded()) return;
+  questXp = std::max(0, value);
+  ServerSave();
+}
+
+void PlayerLevelOnline::ServerAdminSetMaxLevel() {
+  if (!ServerGuard() || !IsLoaded()) return;
+  currentLevel = kMaxLevel;
+  ServerSave();
+  TellOfLevel();
+}
+
+void PlayerLevelOnline::TellOfLevel() {
+  if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
 }
 
 void PlayerLevelOnline::TargetOnLevelUp(int32_t newLevel) {

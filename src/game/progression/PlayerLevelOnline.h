@@ -1,5 +1,5 @@
-// A captain's level, which opens maps, and the experience from quests that leads to the next one. Experience
-// alone raises nothing: the level's test must be passed as well.
+// A captain's level, which opens maps, and the experience from quests and fights that leads to the next one.
+// Experience alone raises nothing: the level's test must be passed as well.
 #pragma once
 
 #include "common/saving/PlayerModule.h"
@@ -19,11 +19,17 @@ class PlayerLevelOnline : public PlayerModule {
   void ServerAddQuestXp(int32_t amount);
   // By one level, if the experience is there.
   bool ServerTryLevelUp();
+  // By staff, also downwards; only once loaded.
+  void ServerSetQuestXp(int32_t value);
+  void ServerAdminSetMaxLevel();
 
   void TargetOnLevelUp(int32_t newLevel);
+
+  void OnServerStart() override;
 
  private:
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
+  void TellOfLevel();
   void OnLevelChanged(int32_t before, int32_t now);
 };

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
+#include "common/content/EventDefinitions.h"
 #include "common/content/QuestCoordinates.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/content/TrophyProgressKeys.h"
@@ -20,10 +21,12 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
+#include "game/progression/EventQuestManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/QuestText.h"
 #include "game/progression/RewardUtil.h"
+#include "game/progression/TrophyBonusManager.h"
 #include "net/Network.h"
 
 namespace {
@@ -72,6 +75,8 @@ void PlayerQuestOnline::Load(int32_t accountId) {
   for (const std::string_view questId : Split(completed, ';')) {
     if (!questId.empty()) completedQuests.Set(std::string(questId), true);
   }
+  eventQuestCompletedId = PlayerSaveUtility::LoadString(accountId, "Quest_EventCompleted");
+  ServerExpireEventQuests();
 }
 
 void PlayerQuestOnline::Save(int32_t accountId) {
@@ -80,6 +85,7 @@ void PlayerQuestOnline::Save(int32_t accountId) {
   for (const auto& [questId, isDone] : completedQuests) completed += questId + ';';
   PlayerSaveUtility::SaveString(accountId, "Quest_Active", active);
   PlayerSaveUtility::SaveString(accountId, "Quest_Completed", completed);
+  PlayerSaveUtility::SaveString(accountId, "Quest_EventCompleted", eventQuestCompletedId.Get());
 }
 
 // ---- Which quests
@@ -89,12 +95,45 @@ std::vector<int32_t> PlayerQuestOnline::GetProgress(const QuestDefinition& quest
   return ParseProgress(progress ? *progress : std::string(), quest.goals.size());
 }
 
+bool PlayerQuestOnline::IsEventQuestDoneToday(std::string_view questId) const {
+  const EventQuestManager* events = EventQuestManager::Instance();
+  const std::string_view done = eventQuestCompletedId.Get();
+  const size_t bar = done.find('|');
+  return events && bar != done.npos && done.substr(0, bar) == events->eventDayKey.Get() &&
+         std::ranges::count(Split(done.substr(bar + 1), ';'), questId) > 0;
+}
+
+void PlayerQuestOnline::MarkEventQuestDoneToday(const std::string& questId) {
+  const std::string today = EventQuestManager::Instance()->eventDayKey.Get() + '|';
+  const std::string& before = eventQuestCompletedId;
+  eventQuestCompletedId = before.starts_with(today) ? before + ';' + questId : today + questId;
+}
+
+bool PlayerQuestOnline::HasFreeSlotFor(const QuestDefinition& quest) const {
+  const auto& rotation = ContentOf<EventQuestRotation>();
+  int32_t used = 0;
+  for (const auto& [questId, progress] : activeQuests) {
+    const QuestDefinition* other = QuestDatabase::GetQuest(questId);
+    used += !rotation.eventQuestsUseOwnSlots || (other && other->isEventQuest) == quest.isEventQuest;
+  }
+  const bool hasOwnSlot = quest.isEventQuest && rotation.eventQuestsUseOwnSlots;
+  return used < (hasOwnSlot ? rotation.maxActiveEventQuests : MaxActive);
+}
+
+// Today, and not done yet.
+bool PlayerQuestOnline::IsOffered(const QuestDefinition& quest) const {
+  if (!quest.isEventQuest) return !IsQuestCompleted(quest.questId);
+  const EventQuestManager* events = EventQuestManager::Instance();
+  return events && events->IsTodaysEventQuest(quest.questId) && !IsEventQuestDoneToday(quest.questId);
+}
+
 bool PlayerQuestOnline::MayTake(const QuestDefinition& quest) const {
-  if (quest.isEventQuest || IsQuestCompleted(quest.questId) || IsQuestActive(quest.questId)) return false;
+  if (IsQuestActive(quest.questId) || !IsOffered(quest)) return false;
   if (!std::ranges::all_of(quest.prerequisiteQuestIds,
                            [this](const std::string& id) { return IsBlank(id) || IsQuestCompleted(id); }))
     return false;
   const auto* level = Sibling<PlayerLevelOnline>();
+  if (quest.isEventQuest) return true;
   if (!level) return !quest.isLevelTest;
   if (!quest.isLevelTest) return level->currentLevel >= quest.requiredLevel;
   return level->currentLevel == quest.requiredLevel &&
@@ -105,8 +144,8 @@ std::vector<const QuestDefinition*> PlayerQuestOnline::GetVisibleQuests() const 
   const auto* level = Sibling<PlayerLevelOnline>();
   std::vector<const QuestDefinition*> visible;
   for (const QuestDefinition& quest : ContentOf<Catalogue<QuestDefinition>>()) {
-    const bool isOfLevel =
-        !level || level->currentLevel == quest.requiredLevel || quest.availableAtHigherLevels;
+    const bool isOfLevel = !level || quest.isEventQuest || quest.availableAtHigherLevels ||
+                           level->currentLevel == quest.requiredLevel;
     if (IsQuestActive(quest.questId) || (isOfLevel && MayTake(quest))) visible.push_back(&quest);
   }
   return visible;
@@ -115,8 +154,9 @@ std::vector<const QuestDefinition*> PlayerQuestOnline::GetVisibleQuests() const 
 bool PlayerQuestOnline::ServerTryAcceptQuest(const std::string& questId) {
   if (!ServerGuard()) return false;
   ServerLoadFirst();
+  EventQuestManager::ServerEnsureCurrentDay();
   const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-  if (!IsLoaded() || !quest || quest->goals.empty() || !MayTake(*quest) || activeQuests.Size() >= MaxActive)
+  if (!IsLoaded() || !quest || quest->goals.empty() || !MayTake(*quest) || !HasFreeSlotFor(*quest))
     return false;
   activeQuests.Set(questId, ProgressText(std::vector<int32_t>(quest->goals.size())));
   ServerSave();
@@ -133,6 +173,17 @@ void PlayerQuestOnline::CmdAbandonQuest(std::string questId) {
   ServerSave();
   ActivityLog::Event(this, "quest.abandon", "Görevden vazgeçti: " + questId, AuditSeverity::Info,
                      QuestData(*quest));
+}
+
+void PlayerQuestOnline::ServerExpireEventQuests() {
+  if (!ServerGuard()) return;
+  std::vector<std::string> stale;
+  for (const auto& [questId, progress] : activeQuests) {
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    if (quest && quest->isEventQuest && !IsOffered(*quest)) stale.push_back(questId);
+  }
+  for (const std::string& questId : stale) activeQuests.Remove(questId);
+  if (!stale.empty()) ServerSave();
 }
 
 // ---- Counting
@@ -180,16 +231,16 @@ void PlayerQuestOnline::ServerNotifyProgress(std::string_view key, int32_t amoun
   });
 }
 
-bool PlayerQuestOnline::IsAt(const std::string& coordinate) const {
+std::optional<Vec2> PlayerQuestOnline::PlaceOf(std::string_view coordinate) const {
   const auto address = QuestCoordinates::TryParse(coordinate);
   const auto* location = Sibling<MapLocationOnline>();
   const MapGridLayout* grid = MapGridLayout::Instance();
-  if (!address || !location || !grid || !location->IsOn(address->MapNumber, address->MapLayer)) return false;
+  if (!address || !location || !grid || !location->IsOn(address->MapNumber, address->MapLayer))
+    return std::nullopt;
   const OnlineSeaMap* sea = grid->GetMap(address->MapNumber, address->MapLayer);
-  if (!sea) return false;
-  const Vec2 place = {sea->GetWorldXForColumn(address->Column) + sea->cellWidth / 2,
-                      sea->GetWorldYForRowIndex(address->Row) - sea->cellHeight / 2};
-  return Distance(place, object().position().Flat()) <= kReach;
+  if (!sea) return std::nullopt;
+  return Vec2{sea->GetWorldXForColumn(address->Column) + sea->cellWidth / 2,
+              sea->GetWorldYForRowIndex(address->Row) - sea->cellHeight / 2};
 }
 
 Routine PlayerQuestOnline::LookAround() {
@@ -197,7 +248,9 @@ Routine PlayerQuestOnline::LookAround() {
     co_await GameSeconds{1};
     if (activeQuests.Size() == 0) continue;
     Count(1, [this](const QuestGoal& goal) {
-      return goal.goalType == QuestGoalType::ReachCoord && IsAt(goal.targetName);
+      if (goal.goalType != QuestGoalType::ReachCoord) return false;
+      const auto place = PlaceOf(goal.targetName);
+      return place && Distance(*place, object().position().Flat()) <= kReach;
     });
     const std::vector<OrderedMap<std::string, std::string>::Entry> active(activeQuests.begin(),
                                                                           activeQuests.end());
@@ -211,26 +264,73 @@ Routine PlayerQuestOnline::LookAround() {
 // ---- Reward
 
 void PlayerQuestOnline::ServerCompleteQuest(const QuestDefinition& quest) {
-  if (!IsQuestActive(quest.questId)) return;
+  if (quest.isEventQuest) EventQuestManager::ServerEnsureCurrentDay();
+  if (!IsOffered(quest) || (quest.isEventQuest && !IsQuestActive(quest.questId))) return;
   const std::vector<Goods> goods = RewardUtil::GoodsOf(quest.rewards);
-  const auto context = ActivityLog::Context("quest", quest.displayName);
-  if (!goods.empty() && Delivery::Give(object(), goods) != DeliveryResult::Given) {
+  if (!goods.empty() && Delivery::Check(object(), goods) != DeliveryResult::Given) {
     if (held_.insert(quest.questId).second && connection())
       ToOwner<&PlayerQuestOnline::TargetQuestRewardHeld>(quest.questId);
     return;
   }
-  held_.erase(quest.questId);
-  activeQuests.Remove(quest.questId);
-  completedQuests.Set(quest.questId, true);
-  ServerSave();
+  // The reward and the end of the quest reach the disk together: nobody is paid twice.
+  PlayerSaveUtility::SaveTogether([&] {
+    held_.erase(quest.questId);
+    activeQuests.Remove(quest.questId);
+    if (quest.isEventQuest)
+      MarkEventQuestDoneToday(quest.questId);
+    else
+      completedQuests.Set(quest.questId, true);
+    ServerSave();
+    Reward(quest);
+  });
   ActivityLog::Event(this, "quest.complete", "Görev tamamladı: " + quest.displayName, AuditSeverity::Info,
                      QuestData(quest));
-  if (auto* level = Sibling<PlayerLevelOnline>()) {
-    level->ServerAddQuestXp(BetaBoost::Xp(RewardUtil::QuestXpOf(quest.rewards)));
-    if (quest.isLevelTest) level->ServerTryLevelUp();
-  }
   if (connection()) ToOwner<&PlayerQuestOnline::TargetOnQuestCompleted>(quest.questId);
   PlayerTrophyOnline::ServerAdd(object(), TrophyProgressKeys::QuestComplete, 1);
+}
+
+void PlayerQuestOnline::Reward(const QuestDefinition& quest) {
+  const auto context = ActivityLog::Context("quest", quest.displayName);
+  if (const std::vector<Goods> goods = RewardUtil::GoodsOf(quest.rewards); !goods.empty())
+    Delivery::Give(object(), goods);
+  auto* level = Sibling<PlayerLevelOnline>();
+  if (!level) return;
+  const int64_t xp =
+      TrophyBonusManager::Boost(object(), "QuestXpPercent", RewardUtil::QuestXpOf(quest.rewards));
+  level->ServerAddQuestXp(BetaBoost::Xp(static_cast<int32_t>(std::min<int64_t>(xp, INT32_MAX))));
+  if (quest.isLevelTest) level->ServerTryLevelUp();
+}
+
+int32_t PlayerQuestOnline::ServerAdminCompleteAllQuests() {
+  if (!ServerGuard() || !IsLoaded()) return 0;
+  int32_t count = 0;
+  for (const QuestDefinition& quest : ContentOf<Catalogue<QuestDefinition>>()) {
+    if (quest.isEventQuest || IsQuestCompleted(quest.questId)) continue;
+    ServerCompleteQuest(quest);
+    ++count;
+  }
+  return count;
+}
+
+// Two of the quests once paid too little. And whoever passed a level's test without rising rises now.
+void PlayerQuestOnline::ServerRepairProgress(int32_t accountId) {
+  constexpr std::string_view kMark = "ProgressionXpRepair_v1";
+  auto* level = Sibling<PlayerLevelOnline>();
+  if (!ServerGuard() || !IsLoaded() || !level) return;
+  if (PlayerSaveUtility::LoadInt(accountId, kMark) != 1) {
+    PlayerSaveUtility::SaveTogether([&] {
+      PlayerSaveUtility::SaveInt(accountId, kMark, 1);
+      level->ServerAddQuestXp((IsQuestCompleted("lv6_quest6") ? 28'000 : 0) +
+                              (IsQuestCompleted("lv7_quest7") ? 3'000 : 0));
+    });
+  }
+  const auto hasPassedTest = [&] {
+    return std::ranges::any_of(QuestDatabase::GetQuestsForLevel(level->currentLevel), [&](auto* quest) {
+      return quest->isLevelTest && IsQuestCompleted(quest->questId);
+    });
+  };
+  while (hasPassedTest() && level->ServerTryLevelUp()) {
+  }
 }
 
 // ---- On the own client

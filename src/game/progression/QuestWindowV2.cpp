@@ -86,5 +86,5 @@ void QuestWindowV2::AddCard(const PlayerQuestOnline& quests, const QuestDefiniti
                                      own->ToServer<&PlayerQuestOnline::CmdAcceptQuest>(questId);
                                  }});
   button.rect().Put({1, 1}, {1, 1}, {-12, -12}, {146, 40});
-  button.isInteractable = isActive || quests.activeQuests.Size() < PlayerQuestOnline::MaxActive;
+  button.isInteractable = isActive || quests.HasFreeSlotFor(quest);
 }

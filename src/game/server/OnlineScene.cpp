@@ -26,6 +26,7 @@
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/progression/EventQuestManager.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
 #include "game/sea/BattleFx.h"
@@ -43,6 +44,7 @@
 void AddSharedThings(Scene& sea) {
   sea.Instantiate("ServerRestart");
   sea.Instantiate(AuctionManager::Template);
+  sea.Instantiate(EventQuestManager::Template);
 }
 
 void PrepareOnlineGame(Program& program) {
@@ -51,6 +53,7 @@ void PrepareOnlineGame(Program& program) {
   RegisterEnemies(scene);
   RegisterSeaLoot(scene);
   RegisterAuction(scene);
+  RegisterEventQuests(scene);
   scene.RegisterTemplate("ServerRestart", [](Object& object) {
     object.Add<NetworkIdentity>();
     object.Add<ServerRestartManager>();

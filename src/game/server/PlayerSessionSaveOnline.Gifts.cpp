@@ -25,6 +25,8 @@ Routine PlayerSessionSaveOnline::ServerGiveWhatIsDue() {
   for (int tries = 0; tries < kTries; ++tries) {
     co_await GameSeconds{tries == 0 ? 1 : 0.5};
     if (!isReady()) continue;
+    if (auto* quests = Sibling<PlayerQuestOnline>())
+      quests->ServerRepairProgress(Sibling<PlayerIdentityOnline>()->playerId);
     ServerNewCaptainKit();
     ServerTryAbyssLordPackage();
     co_return;
