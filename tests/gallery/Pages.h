@@ -14,3 +14,4 @@ void ShowNotices(Scene& scene);
 void ShowWarnings(Scene& scene);
 void ShowCover(Scene& scene);
 void ShowPlayScreen(Scene& scene);
+void ShowQuests(Scene& scene);

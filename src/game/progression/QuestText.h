@@ -7,6 +7,7 @@
 
 struct QuestText {
   static std::string Name(const QuestDefinition& quest);
+  // With a line for each target that says where it lives and what works against it.
   static std::string Description(const QuestDefinition& quest);
   // "Sink Crimson Corsairs: 2 / 3"
   static std::string Goal(const QuestGoal& goal, int32_t count);

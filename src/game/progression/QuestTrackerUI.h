@@ -9,6 +9,7 @@
 class QuestTrackerUI : public Component {
  public:
   static QuestTrackerUI& AddTo(UiRect& hud);
+  void Show() { isOpen_ = true; }
 
   void OnFrame() override;
 

@@ -1,11 +1,13 @@
-// The quests that a captain can take now, and those under way.
+// The quests that a captain can take now and those under way on the left, and all about the chosen one.
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "common/windows/KitWindow.h"
 
 struct QuestDefinition;
+struct QuestGoal;
 class PlayerQuestOnline;
 
 class QuestWindowV2 : public KitWindow {
@@ -15,15 +17,23 @@ class QuestWindowV2 : public KitWindow {
 
  protected:
   TitlePair Title() const override { return {"Görevler", "Quests"}; }
-  Vec2 Size() const override { return {680, 600}; }
+  Vec2 Size() const override { return {980, 600}; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override { shown_.clear(); }
   void Tick() override;
 
  private:
-  void AddCard(const PlayerQuestOnline& quests, const QuestDefinition& quest);
+  void BuildDetail(UiRect& card);
+  UiButton& AddOrder(UiRect& card, std::string name, std::string text, UiKit::Variant variant, float x,
+                     float width, OwnedCall onClick);
+  void RebuildList(const PlayerQuestOnline& quests, const std::vector<const QuestDefinition*>& visible);
+  void AddRow(const PlayerQuestOnline& quests, const QuestDefinition& quest);
+  void ShowDetail(const PlayerQuestOnline& quests, const QuestDefinition* quest);
+  void AddGoal(const QuestGoal& goal, int32_t count);
 
-  Ref<UiLabel> level_;
-  Ref<UiRect> list_;
-  std::string shown_;
+  std::string selected_, shown_;
+  Ref<UiRect> list_, goals_, rewards_;
+  Ref<UiLabel> level_, empty_, name_, status_, description_;
+  Ref<UiImage> icon_;
+  Ref<UiButton> accept_, abandon_, track_;
 };

@@ -3,8 +3,15 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "common/content/AmmoDefinition.h"
+#include "common/content/CannonDefinition.h"
+#include "common/content/Databases.h"
+#include "common/content/HarpoonDefinition.h"
+#include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
+#include "common/windows/TooltipUI.h"
+#include "common/windows/UiKit.h"
 #include "game/hud/SlotIcon.h"
 
 namespace {
@@ -62,4 +69,46 @@ std::string RewardUtil::Labels(const std::vector<QuestReward>& rewards) {
   std::string labels;
   for (const QuestReward& reward : rewards) labels += (labels.empty() ? "" : "   ") + Label(reward);
   return labels;
+}
+
+SpritePtr RewardUtil::Icon(const QuestReward& reward) {
+  const auto of = [](const auto* definition) { return definition ? definition->icon : std::string(); };
+  const std::string icon = [&]() -> std::string {
+    if (!reward.icon.empty()) return reward.icon;
+    switch (reward.rewardType) {
+      case QuestRewardType::Gold:
+        return "Icons/gold";
+      case QuestRewardType::Pearl:
+        return "Icons/pearl";
+      case QuestRewardType::QuestXp:
+        return "Icons/xp";
+      case QuestRewardType::Item:
+        if (const auto* item = ItemDatabase::GetItem(reward.rewardId)) return item->GetMainIcon();
+        return {};
+      case QuestRewardType::Ammo:
+        return of(AmmoDatabase::GetAmmo(reward.rewardId));
+      case QuestRewardType::Cannon:
+        return of(CannonDatabase::GetCannon(reward.rewardId));
+      case QuestRewardType::Harpoon:
+        return of(HarpoonDatabase::Get(reward.rewardId));
+    }
+    return {};
+  }();
+  return icon.empty() ? nullptr : Sprites::Load(icon);
+}
+
+UiRect& RewardUtil::AddCard(UiRect& row, const QuestReward& reward) {
+  UiImage& card = UiKit::Img("Reward", row, "well", true);
+  card.rect().sizeDelta = {84, 88};
+  card.object().Add<ItemTooltipTrigger>().SetContent(Label(reward), "");
+  UiImage& icon = UiKit::Img("Icon", card.rect());
+  icon.sprite = Icon(reward);
+  icon.keepsAspect = true;
+  icon.object().SetActive(icon.sprite != nullptr);
+  icon.rect().Stretch(12, 26, 12, 6);
+  UiLabel& amount = UiKit::Txt("Amount", card.rect(), SlotIcon::Grouped(reward.amount), 13, UiKit::Title,
+                               {TextSide::Center, TextHeight::Middle});
+  amount.style.minSize = 9;
+  amount.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 4}, {78, 20});
+  return card.rect();
 }

@@ -6,6 +6,9 @@
 
 #include "common/content/QuestReward.h"
 #include "game/economy/Delivery.h"
+#include "render/Sprite.h"
+
+class UiRect;
 
 struct RewardUtil {
   // Without the experience, which no depot has to hold.
@@ -14,4 +17,8 @@ struct RewardUtil {
   // "+3.200 Gold", in the player's language.
   static std::string Label(const QuestReward& reward);
   static std::string Labels(const std::vector<QuestReward>& rewards);
+  // Its picture; null when there is none.
+  static SpritePtr Icon(const QuestReward& reward);
+  // Picture and amount on a small card, which tells the rest when it is pointed at.
+  static UiRect& AddCard(UiRect& row, const QuestReward& reward);
 };

@@ -27,6 +27,7 @@
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/EventQuestManager.h"
+#include "game/progression/QuestCoordMarkers.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
 #include "game/sea/BattleFx.h"
@@ -89,6 +90,7 @@ void PrepareOnlineGame(Program& program) {
       TooltipUI::AddTo(hud);
       sea.Add("RuntimePathInput").Add<RuntimePathInputUI>();
       sea.Add("BattleFx").Add<BattleFx>();
+      sea.Add("QuestCoordMarkers").Add<QuestCoordMarkers>();
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
     sea.Add("NavGridPrewarmer").Add<NavGridPrewarmer>();

@@ -1,0 +1,52 @@
+// What leads a captain on, as one who has sailed for a while sees it.
+#include "common/content/Catalogues.h"
+#include "common/maps/SeaWorld.h"
+#include "common/saving/PlayerModule.h"
+#include "engine/Scene.h"
+#include "gallery/Pages.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/accounts/PlayerShip.h"
+#include "game/progression/EventQuestManager.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestTrackerUI.h"
+#include "game/progression/QuestWindowV2.h"
+#include "net/Network.h"
+
+namespace {
+
+UiRect& PutToSea(Scene& scene) {
+  Network& network = Network::Current();
+  network.StartHost();
+  BuildSeaWorld(scene, Content());
+  RegisterPlayerShip(scene);
+  RegisterEventQuests(scene);
+  network.Spawn(scene.Instantiate(EventQuestManager::Template));
+  Object& ship = scene.Instantiate(kPlayerShipTemplate);
+  ship.Get<PlayerIdentityOnline>()->playerId = 7;
+  network.SpawnPlayer(*network.hostConnection(), ship);
+  for (const auto& part : ship.components()) {
+    if (auto* module = CastComponent<PlayerModule>(part.get())) module->ServerLoad(7);
+  }
+  UiRect& hud = UiCanvas::AddOverScreen(scene, "Hud").rect();
+  UiRect::Add(hud, "Sea").Stretch().object().Add<UiImage>().color = Color::Hex(0x1B5A7B);
+  return hud;
+}
+
+template <class Part>
+Part& Own() {
+  return *Network::Current().localPlayer()->object().Get<Part>();
+}
+
+}  // namespace
+
+void ShowQuests(Scene& scene) {
+  UiRect& hud = PutToSea(scene);
+  Own<PlayerLevelOnline>().ServerAddQuestXp(7'500);
+  auto& quests = Own<PlayerQuestOnline>();
+  quests.ServerTryAcceptQuest("lv1_quest1");
+  quests.ServerNotifyKill("Red Korsar", QuestGoalType::KillNPC);
+  quests.ServerTryAcceptQuest("event_quest1");
+  QuestTrackerUI::AddTo(hud);
+  QuestWindowV2::AddTo(scene).Open();
+}
