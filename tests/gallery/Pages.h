@@ -15,3 +15,4 @@ void ShowWarnings(Scene& scene);
 void ShowCover(Scene& scene);
 void ShowPlayScreen(Scene& scene);
 void ShowQuests(Scene& scene);
+void ShowLoginCalendar(Scene& scene);

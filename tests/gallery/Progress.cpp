@@ -7,7 +7,9 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/progression/EventQuestManager.h"
+#include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
@@ -49,4 +51,14 @@ void ShowQuests(Scene& scene) {
   quests.ServerTryAcceptQuest("event_quest1");
   QuestTrackerUI::AddTo(hud);
   QuestWindowV2::AddTo(scene).Open();
+}
+
+void ShowLoginCalendar(Scene& scene) {
+  PutToSea(scene);
+  auto& logins = Own<PlayerLoginBonusOnline>();
+  logins.monthKey = "2025-12";
+  logins.monthLogins = 9;
+  logins.totalLogins = 25;
+  logins.stagesClaimed = 2;
+  LoginBonusPanelUI::AddTo(scene).Open();
 }

@@ -13,10 +13,19 @@ struct Page {
   const char* name;
   void (*build)(Scene&);
 };
-constexpr Page kPages[] = {{"sea", ShowSea},     {"harbour", ShowHarbour}, {"captains", ShowCaptains},
-                           {"fleet", ShowFleet}, {"sprites", ShowSprites}, {"controls", ShowControls},
-                           {"texts", ShowTexts}, {"notices", ShowNotices}, {"warnings", ShowWarnings},
-                           {"cover", ShowCover}, {"play", ShowPlayScreen}, {"quests", ShowQuests}};
+constexpr Page kPages[] = {{"sea", ShowSea},
+                           {"harbour", ShowHarbour},
+                           {"captains", ShowCaptains},
+                           {"fleet", ShowFleet},
+                           {"sprites", ShowSprites},
+                           {"controls", ShowControls},
+                           {"texts", ShowTexts},
+                           {"notices", ShowNotices},
+                           {"warnings", ShowWarnings},
+                           {"cover", ShowCover},
+                           {"play", ShowPlayScreen},
+                           {"quests", ShowQuests},
+                           {"calendar", ShowLoginCalendar}};
 constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
 
 void Write(const Page& page, int width, int height, const Path& folder, std::string_view language) {

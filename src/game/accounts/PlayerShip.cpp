@@ -39,6 +39,7 @@
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
@@ -66,6 +67,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerWalletOnline>();
     ship.Add<PlayerQuestOnline>();
     ship.Add<PlayerLevelOnline>();
+    ship.Add<PlayerLoginBonusOnline>();
     ship.Add<PlayerDeckOnline>();
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();

@@ -266,8 +266,7 @@ Routine PlayerQuestOnline::LookAround() {
 void PlayerQuestOnline::ServerCompleteQuest(const QuestDefinition& quest) {
   if (quest.isEventQuest) EventQuestManager::ServerEnsureCurrentDay();
   if (!IsOffered(quest) || (quest.isEventQuest && !IsQuestActive(quest.questId))) return;
-  const std::vector<Goods> goods = RewardUtil::GoodsOf(quest.rewards);
-  if (!goods.empty() && Delivery::Check(object(), goods) != DeliveryResult::Given) {
+  if (!RewardUtil::CanGrantAll(object(), quest.rewards)) {
     if (held_.insert(quest.questId).second && connection())
       ToOwner<&PlayerQuestOnline::TargetQuestRewardHeld>(quest.questId);
     return;
@@ -291,8 +290,7 @@ void PlayerQuestOnline::ServerCompleteQuest(const QuestDefinition& quest) {
 
 void PlayerQuestOnline::Reward(const QuestDefinition& quest) {
   const auto context = ActivityLog::Context("quest", quest.displayName);
-  if (const std::vector<Goods> goods = RewardUtil::GoodsOf(quest.rewards); !goods.empty())
-    Delivery::Give(object(), goods);
+  Delivery::Give(object(), RewardUtil::GoodsOf(quest.rewards));
   auto* level = Sibling<PlayerLevelOnline>();
   if (!level) return;
   const int64_t xp =

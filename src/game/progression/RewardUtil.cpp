@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "base/Log.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/CannonDefinition.h"
 #include "common/content/Databases.h"
@@ -12,7 +13,9 @@
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/windows/TooltipUI.h"
 #include "common/windows/UiKit.h"
+#include "engine/Object.h"
 #include "game/hud/SlotIcon.h"
+#include "game/progression/PlayerLevelOnline.h"
 
 namespace {
 
@@ -54,6 +57,17 @@ int32_t RewardUtil::QuestXpOf(const std::vector<QuestReward>& rewards) {
     if (reward.rewardType == QuestRewardType::QuestXp) xp += reward.amount;
   }
   return static_cast<int32_t>(std::clamp<int64_t>(xp, 0, INT32_MAX));
+}
+
+bool RewardUtil::CanGrantAll(Object& ship, const std::vector<QuestReward>& rewards) {
+  return Delivery::Check(ship, GoodsOf(rewards)) == DeliveryResult::Given;
+}
+
+void RewardUtil::GrantAll(Object& ship, const std::vector<QuestReward>& rewards, Caller caller) {
+  if (const DeliveryResult result = Delivery::Give(ship, GoodsOf(rewards), caller);
+      result != DeliveryResult::Given)
+    LogError("[Rewards] What had room was not given: {}", Labels(rewards));
+  if (auto* level = ship.Get<PlayerLevelOnline>()) level->ServerAddQuestXp(QuestXpOf(rewards));
 }
 
 std::string RewardUtil::Label(const QuestReward& reward) {

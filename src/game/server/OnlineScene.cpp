@@ -27,6 +27,7 @@
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/EventQuestManager.h"
+#include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/QuestCoordMarkers.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
@@ -84,6 +85,7 @@ void PrepareOnlineGame(Program& program) {
       MarketWindowV2::AddTo(sea);
       DepotWindow::AddTo(sea);
       QuestWindowV2::AddTo(sea);
+      LoginBonusPanelUI::AddTo(sea);
       QuestTrackerUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
