@@ -16,3 +16,4 @@ void ShowCover(Scene& scene);
 void ShowPlayScreen(Scene& scene);
 void ShowQuests(Scene& scene);
 void ShowLoginCalendar(Scene& scene);
+void ShowContracts(Scene& scene);

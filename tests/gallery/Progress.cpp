@@ -11,8 +11,10 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
+#include "game/progression/WeeklyContractsWindow.h"
 #include "net/Network.h"
 
 namespace {
@@ -61,4 +63,14 @@ void ShowLoginCalendar(Scene& scene) {
   logins.totalLogins = 25;
   logins.stagesClaimed = 2;
   LoginBonusPanelUI::AddTo(scene).Open();
+}
+
+void ShowContracts(Scene& scene) {
+  PutToSea(scene);
+  for (const auto& [key, amount] :
+       {std::pair{"sink_npc", 143}, {"kill_monster", 100}, {"glitter_pickup", 300}})
+    PlayerWeeklyContractsOnline::ServerForward(Own<PlayerQuestOnline>().object(), key, amount);
+  auto& contracts = Own<PlayerWeeklyContractsOnline>();
+  contracts.ServerClaim(contracts.weekKey, "week_monsters");
+  WeeklyContractsWindow::AddTo(scene).Open();
 }

@@ -25,7 +25,8 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"cover", ShowCover},
                            {"play", ShowPlayScreen},
                            {"quests", ShowQuests},
-                           {"calendar", ShowLoginCalendar}};
+                           {"calendar", ShowLoginCalendar},
+                           {"contracts", ShowContracts}};
 constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
 
 void Write(const Page& page, int width, int height, const Path& folder, std::string_view language) {

@@ -41,6 +41,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/NameplateStyle.h"
@@ -68,6 +69,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerQuestOnline>();
     ship.Add<PlayerLevelOnline>();
     ship.Add<PlayerLoginBonusOnline>();
+    ship.Add<PlayerWeeklyContractsOnline>();
     ship.Add<PlayerDeckOnline>();
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();

@@ -26,6 +26,7 @@
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -259,6 +260,7 @@ void PlayerBonusMapOnline::ServerCompleteRun(int32_t map) {
     Tell<&PlayerBonusMapOnline::TargetMessage>("BONUSMAP_NO_MAP");
   } else {
     ServerRollDay();
+    PlayerWeeklyContractsOnline::ServerForward(object(), "bonusmap_complete", 1);
     if (auto* quests = Sibling<PlayerQuestOnline>()) {
       quests->ServerNotifyProgress("bonusmap_complete", 1);
       quests->ServerNotifyProgress("bonusmap:" + definition.id, 1);

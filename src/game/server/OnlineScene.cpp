@@ -31,6 +31,7 @@
 #include "game/progression/QuestCoordMarkers.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
+#include "game/progression/WeeklyContractsWindow.h"
 #include "game/sea/BattleFx.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
@@ -86,6 +87,7 @@ void PrepareOnlineGame(Program& program) {
       DepotWindow::AddTo(sea);
       QuestWindowV2::AddTo(sea);
       LoginBonusPanelUI::AddTo(sea);
+      WeeklyContractsWindow::AddTo(sea);
       QuestTrackerUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);

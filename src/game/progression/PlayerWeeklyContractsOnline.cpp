@@ -1,0 +1,217 @@
+#include "game/progression/PlayerWeeklyContractsOnline.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Json.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "base/TextFile.h"
+#include "common/content/Catalogue.h"
+#include "common/content/WeeklyContractDefinition.h"
+#include "common/localization/HudUi.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/LiveConfig.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "game/economy/Delivery.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
+#include "net/Network.h"
+
+namespace {
+
+constexpr std::string_view kSaveKey = "WeeklyContracts_v1";
+
+struct Entry {
+  std::string id;
+  int32_t count = 0;
+  bool claimed = false;
+};
+JSON_RECORD(Entry, id, count, claimed)
+
+struct SaveState {
+  int32_t version = 1;
+  std::string week, month;
+  std::vector<Entry> entries;
+};
+JSON_RECORD(SaveState, version, week, month, entries)
+
+const Catalogue<WeeklyContract>& Contracts() {
+  return ContentOf<Catalogue<WeeklyContract>>();
+}
+
+std::vector<Goods> RewardOf(const WeeklyContract& contract) {
+  std::vector<Goods> goods;
+  if (contract.gold > 0) goods.push_back({Goods::Gold, contract.gold});
+  if (contract.pearl > 0) goods.push_back({Goods::Pearl, contract.pearl});
+  return goods;
+}
+
+}  // namespace
+
+// ---- Periods
+
+std::string PlayerWeeklyContractsOnline::WeekKey(UtcTime moment) {
+  const UtcTime date = PlayerLoginBonusOnline::GameDate(moment);
+  const int sinceMonday = (ToCalendar(date).weekday + 6) % 7;
+  return PlayerLoginBonusOnline::DayKey(date - std::chrono::days(sinceMonday));
+}
+
+std::string PlayerWeeklyContractsOnline::MonthKey(UtcTime moment) {
+  return PlayerLoginBonusOnline::MonthKey(PlayerLoginBonusOnline::GameDate(moment));
+}
+
+const std::string& PlayerWeeklyContractsOnline::PeriodKey(const WeeklyContract& contract) const {
+  return (contract.monthly ? monthKey : weekKey).Get();
+}
+
+// Periods only go forward: a clock that is put back takes nobody's work.
+void PlayerWeeklyContractsOnline::ServerRollPeriod() {
+  if (!AreCounted()) return;
+  const UtcTime now = Clock::Current().UtcNow();
+  const std::string week = WeekKey(now), month = MonthKey(now);
+  const bool isNewWeek = week > weekKey.Get(), isNewMonth = month > monthKey.Get();
+  if (!isNewWeek && !isNewMonth) return;
+  for (const WeeklyContract& contract : Contracts()) {
+    if (!(contract.monthly ? isNewMonth : isNewWeek)) continue;
+    progress.Remove(contract.id);
+    claimed.Remove(contract.id);
+  }
+  if (isNewWeek) weekKey = week;
+  if (isNewMonth) monthKey = month;
+  ServerSave();
+}
+
+// ---- Saving
+
+// What cannot be read stays as it is, and the captain's contracts rest until somebody has repaired it.
+void PlayerWeeklyContractsOnline::Load(int32_t accountId) {
+  const std::string text = PlayerSaveUtility::LoadString(accountId, kSaveKey);
+  const UtcTime now = Clock::Current().UtcNow();
+  if (text.empty()) {
+    weekKey = WeekKey(now);
+    monthKey = MonthKey(now);
+  } else {
+    try {
+      const auto state = FromJson<SaveState>(text);
+      if (state.version != 1 || !ParseTime(state.week, "yyyy-MM-dd"))
+        throw JsonError("no such version or week");
+      for (const Entry& entry : state.entries) {
+        const WeeklyContract* contract = Contracts().Find(entry.id);
+        if (!contract) continue;
+        if (entry.count > 0) progress.Set(entry.id, std::min(entry.count, contract->count));
+        if (entry.claimed) claimed.Set(entry.id, true);
+      }
+      weekKey = state.week;
+      monthKey = state.month;
+    } catch (const JsonError& error) {
+      LogError("[WeeklyContracts] Invalid saved schema; claims disabled to preserve rewards. Account={}: {}",
+               accountId, error.what());
+      return;
+    }
+  }
+  ServerRollPeriod();
+  ServerApplySeasonRestore(accountId);
+}
+
+void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
+  if (!AreCounted()) return;
+  SaveState state = {.week = weekKey, .month = monthKey};
+  for (const WeeklyContract& contract : Contracts())
+    state.entries.push_back({contract.id, Count(contract.id), Claimed(contract.id)});
+  PlayerSaveUtility::SaveString(accountId, kSaveKey, ToJson(state));
+}
+
+// Operators give back a month's work that was lost, in a file with a line for each account and deed:
+// "1024 sink_npc 300".
+void PlayerWeeklyContractsOnline::ServerApplySeasonRestore(int32_t accountId) {
+  const std::string mark = "SeasonRestore_" + monthKey.Get();
+  if (PlayerSaveUtility::LoadInt(accountId, mark) == 1) return;
+  const auto text = ReadText(LiveConfig::Dir() / ("season_restore_" + monthKey.Get() + ".txt"));
+  if (!text) return;
+  for (const std::string_view line : Split(*text, '\n')) {
+    const auto fields = Split(Trim(line), ' ');
+    if (fields.size() != 3 || ParseInt(fields[0]) != accountId) continue;
+    const int32_t amount = ParseInt(fields[2]).value_or(0);
+    for (const WeeklyContract& contract : Contracts()) {
+      if (contract.monthly && contract.eventKey == fields[1]) Add(contract, amount);
+    }
+  }
+  PlayerSaveUtility::SaveTogether([&] {
+    PlayerSaveUtility::SaveInt(accountId, mark, 1);
+    Save(accountId);
+  });
+  ActivityLog::Event(this, "weekly.restore", monthKey.Get());
+}
+
+// ---- Counting
+
+int32_t PlayerWeeklyContractsOnline::Count(const std::string& id) const {
+  const int32_t* count = progress.Find(id);
+  return count ? *count : 0;
+}
+
+bool PlayerWeeklyContractsOnline::Unlocked(const WeeklyContract& contract) const {
+  const auto* level = Sibling<PlayerLevelOnline>();
+  return level && level->currentLevel >= contract.minimumLevel;
+}
+
+void PlayerWeeklyContractsOnline::ServerForward(const Object& captain, std::string_view key, int32_t amount) {
+  if (auto* contracts = captain.Get<PlayerWeeklyContractsOnline>()) contracts->ServerAddProgress(key, amount);
+}
+
+void PlayerWeeklyContractsOnline::ServerAddProgress(std::string_view key, int32_t amount) {
+  if (!ServerGuard() || !AreCounted() || amount < 1) return;
+  const auto counts = [key](const WeeklyContract& contract) { return contract.eventKey == key; };
+  if (std::ranges::none_of(Contracts(), counts)) return;  // most hits
+  ServerRollPeriod();
+  bool hasChanged = false;
+  for (const WeeklyContract& contract : Contracts()) {
+    if (counts(contract)) hasChanged |= Add(contract, amount);
+  }
+  if (hasChanged) ServerSave();
+}
+
+bool PlayerWeeklyContractsOnline::Add(const WeeklyContract& contract, int64_t amount) {
+  const int32_t before = Count(contract.id);
+  if (amount < 1 || !Unlocked(contract) || Claimed(contract.id) || before >= contract.count) return false;
+  progress.Set(contract.id, static_cast<int32_t>(std::min<int64_t>(contract.count, before + amount)));
+  return true;
+}
+
+// ---- Rewards
+
+void PlayerWeeklyContractsOnline::CmdClaim(std::string expectedPeriod, std::string id) {
+  const std::string_view status = ServerClaim(expectedPeriod, id);
+  if (connection()) ToOwner<&PlayerWeeklyContractsOnline::TargetResult>(std::string(status));
+}
+
+std::string_view PlayerWeeklyContractsOnline::ServerClaim(const std::string& expectedPeriod,
+                                                          const std::string& id) {
+  if (!ServerGuard() || !AreCounted()) return "not_ready";
+  ServerRollPeriod();
+  const WeeklyContract* contract = Contracts().Find(id);
+  if (!contract) return "not_complete";
+  if (expectedPeriod != PeriodKey(*contract)) return "period_changed";
+  if (!Unlocked(*contract) || Count(id) < contract->count) return "not_complete";
+  if (Claimed(id)) return "already_claimed";
+  const std::vector<Goods> reward = RewardOf(*contract);
+  if (Delivery::Check(object(), reward) != DeliveryResult::Given) return "capacity";
+  PlayerSaveUtility::SaveTogether([&] {
+    claimed.Set(id, true);
+    ServerSave();
+    const auto context = ActivityLog::Context("contract", id);
+    Delivery::Give(object(), reward);
+  });
+  ActivityLog::Event(this, "weekly.claim", expectedPeriod + ": " + id);
+  return "ok";
+}
+
+void PlayerWeeklyContractsOnline::TargetResult(std::string status) {
+  RewardMessageUI::Notify(status == "ok" ? HudUi::L("Haftalık ödül alındı.", "Weekly reward claimed.")
+                                         : HudUi::L("Ödül alınamadı: ", "Reward unavailable: ") + status);
+}
