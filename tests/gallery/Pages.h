@@ -17,3 +17,13 @@ void ShowPlayScreen(Scene& scene);
 void ShowQuests(Scene& scene);
 void ShowLoginCalendar(Scene& scene);
 void ShowContracts(Scene& scene);
+
+// Windows of a captain at sea who owns a lot.
+void ShowMarket(Scene& scene);
+void ShowPurchase(Scene& scene);
+void ShowVipMarket(Scene& scene);
+void ShowDesign(Scene& scene);
+void ShowWorkshop(Scene& scene);
+void ShowSetups(Scene& scene);
+void ShowCauldron(Scene& scene);
+void ShowAuction(Scene& scene);

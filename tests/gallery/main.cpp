@@ -26,7 +26,15 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"play", ShowPlayScreen},
                            {"quests", ShowQuests},
                            {"calendar", ShowLoginCalendar},
-                           {"contracts", ShowContracts}};
+                           {"contracts", ShowContracts},
+                           {"market", ShowMarket},
+                           {"purchase", ShowPurchase},
+                           {"vip", ShowVipMarket},
+                           {"design", ShowDesign},
+                           {"workshop", ShowWorkshop},
+                           {"setups", ShowSetups},
+                           {"cauldron", ShowCauldron},
+                           {"auction", ShowAuction}};
 constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
 
 void Write(const Page& page, int width, int height, const Path& folder, std::string_view language) {
@@ -34,9 +42,9 @@ void Write(const Page& page, int width, int height, const Path& folder, std::str
   Program program({.resourceFolders = {source / "build/art", source / "content"}});
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   Window window(program, {.width = width, .height = height, .isHidden = true});
-  program.scene.Add("Localization")
-      .Add<LocalizationManager>()
-      .SetLanguage(LocalizationManager::FromSystemLanguage(language));
+  Object& localization = program.scene.Add("Localization");
+  localization.Add<LocalizationManager>().SetLanguage(LocalizationManager::FromSystemLanguage(language));
+  program.scene.KeepAcrossScenes(localization);
   page.build(program.scene);
   for (int frame = 0; frame < 5; ++frame) {
     program.clock.Advance(0.1);

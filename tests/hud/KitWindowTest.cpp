@@ -48,7 +48,7 @@ TEST_F(Windows, OpenAndCloseAsOneExpects) {
   EXPECT_EQ(a.told, "build opened opened ");
   const std::string described = scene.Describe();
   EXPECT_THAT(described, testing::HasSubstr("Title (-17, 17) UiRect{338x34} UiLabel{\"Liman\"}"));
-  EXPECT_THAT(described, testing::HasSubstr("UiLabel{\"GEMI\"}"));
+  EXPECT_THAT(described, testing::HasSubstr("UiLabel{\"GEMİ\"}"));
 
   // Writing, Escape only leaves the field.
   a.field->Activate();

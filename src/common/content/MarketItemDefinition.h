@@ -28,7 +28,9 @@ struct MarketItemDefinition {
   bool outOfStock = false;
   int32_t rotationGroup = -1;  // below 0 it is always there
   bool isNew = false;
+  bool isDeal = false;
+  std::string badge;  // what it is worth, in a word: "3X"
 };
 JSON_RECORD(MarketItemDefinition, itemId, displayName, displayNameEnglish, icon, nameKey, description,
             descriptionEnglish, descriptionKey, currencyType, price, amountPerPurchase, outOfStock,
-            rotationGroup, isNew)
+            rotationGroup, isNew, isDeal, badge)

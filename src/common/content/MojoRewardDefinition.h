@@ -22,6 +22,11 @@ struct MojoRewardEntry {
   int32_t weight = 100;
   std::string iconOverride;
   std::string displayNameOverride;
+
+  // Empty for money and decks.
+  const std::string& GoodsId() const {
+    return !ammoAsset.empty() ? ammoAsset : !itemAsset.empty() ? itemAsset : harpoonAsset;
+  }
 };
 JSON_RECORD(MojoRewardEntry, rewardType, minAmount, maxAmount, ammoAsset, itemAsset, harpoonAsset, minCount,
             maxCount, weight, iconOverride, displayNameOverride)

@@ -9,9 +9,11 @@ void ReadShips(ContentLoader& loader, Catalogues& catalogues) {
   loader.Read(catalogues.pirates);
   loader.Read(catalogues.decks);
 
+  constexpr std::string_view kFromTheBow = "#14";
   for (ShipSkinDefinition& skin : catalogues.skins) {
-    for (std::string* picture : {&skin.model3D, &skin.buttonIcon, &skin.previewIcon}) {
-      if (picture->empty()) *picture = "Ships/skin_" + std::to_string(skin.skinId);
+    if (skin.model3D.empty()) skin.model3D = "Ships/skin_" + std::to_string(skin.skinId);
+    for (std::string* picture : {&skin.buttonIcon, &skin.previewIcon}) {
+      if (picture->empty()) *picture = skin.model3D + std::string(kFromTheBow);
     }
   }
 }

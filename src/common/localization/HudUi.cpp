@@ -32,7 +32,7 @@ const std::unordered_map<std::string, Phrases::Shown>& ShownIn(GameLanguage lang
     for (const std::string& english : englishTexts) {
       const std::string text = HudUi::In(turkish, english, language);
       phrases->shown.try_emplace(text, Phrases::Shown{turkish, english, false});
-      phrases->shown.try_emplace(ToUpper(text), Phrases::Shown{turkish, english, true});
+      phrases->shown.try_emplace(HudUi::Capitals(text, language), Phrases::Shown{turkish, english, true});
     }
   }
   return phrases->shown;
@@ -60,6 +60,10 @@ std::string HudUi::In(std::string_view turkish, std::string_view english, GameLa
   return text ? *text : std::string(english);
 }
 
+std::string HudUi::Capitals(std::string_view text, GameLanguage language) {
+  return ToUpper(language == GameLanguage::Turkish ? ReplaceAll(text, "i", "İ") : std::string(text));
+}
+
 std::optional<std::string> HudUi::Retranslate(std::string_view shown, GameLanguage from, GameLanguage to) {
   if (shown.empty()) return std::nullopt;
   const auto& known = ShownIn(from);
@@ -67,7 +71,7 @@ std::optional<std::string> HudUi::Retranslate(std::string_view shown, GameLangua
   if (found == known.end()) return std::nullopt;
   const auto& [turkish, english, isUpper] = found->second;
   std::string text = In(turkish, english, to);
-  return isUpper ? ToUpper(text) : text;
+  return isUpper ? Capitals(text, to) : text;
 }
 
 std::string HudUi::Pack(std::string_view turkish, std::string_view english,

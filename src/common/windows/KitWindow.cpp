@@ -1,8 +1,8 @@
 #include "common/windows/KitWindow.h"
 
-#include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/KitLayer.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/WindowDrag.h"
@@ -59,10 +59,13 @@ void KitWindow::Open() {
   titleBar_->BringBack();
   UIAudioManager::PlayOpen();
   OnOpened();
+  nextShow_ = 0;
+  ShowIfDue();
 }
 
 void KitWindow::Close() {
   if (!IsOpen()) return;
+  if (auto* layer = root_->object().GetBelow<KitLayer>()) layer->Close();
   root_->object().SetActive(false);
   UIAudioManager::PlayClose();
 }
@@ -93,7 +96,16 @@ void KitWindow::OnFrame() {
     lastEscape->frame = clock.FrameNumber();
     return Close();
   }
+  ShowIfDue();
   Tick();
+}
+
+void KitWindow::ShowIfDue() {
+  constexpr double kInterval = 0.25;
+  const double now = Clock::Current().UnscaledTime();
+  if (now < nextShow_) return;
+  nextShow_ = now + kInterval;
+  ShowNow();
 }
 
 // ---- Building
@@ -172,7 +184,7 @@ UiLabel& KitWindow::Label(std::string name, UiRect& parent, std::string text, fl
 
 UiLabel& KitWindow::Section(UiRect& parent, std::string_view turkish, std::string_view english, float x,
                             float y, float width) {
-  UiLabel& label = Label("Section", parent, ToUpper(HudUi::L(turkish, english)), 12, UiKit::Sub);
+  UiLabel& label = Label("Section", parent, HudUi::Capitals(HudUi::L(turkish, english)), 12, UiKit::Sub);
   Box(label.rect(), x, y, width, 20);
   label.style.characterSpacing = 3;
   return label;
@@ -189,6 +201,15 @@ UiGroup& KitWindow::Vertical(UiRect& content, float spacing, float pad) {
   group.stretchesHeight = false;
   content.object().Add<UiFitContent>().height = true;
   return group;
+}
+
+void KitWindow::Cells(UiRect& content, int columns, Vec2 size, float spacing) {
+  auto& grid = content.object().Add<UiGrid>();
+  grid.columns = columns;
+  grid.cell = size;
+  grid.spacing = {spacing, spacing};
+  grid.padding = {4, 4, 4, 4};
+  content.object().Add<UiFitContent>().height = true;
 }
 
 UiRect& KitWindow::Row(UiRect& content, float height, std::string_view sprite) {

@@ -50,6 +50,8 @@ class KitWindow : public Component {
   // Once, when the window is built.
   virtual void BuildContent(UiRect& body) = 0;
   virtual void OnOpened() {}
+  // After it, and then four times a second while it is open: shows what the captain has now.
+  virtual void ShowNow() {}
   // Each frame while it is open.
   virtual void Tick() {}
   virtual int SortOrder() const { return 690; }
@@ -71,14 +73,17 @@ class KitWindow : public Component {
   static void Clear(UiRect& parent);
   // The children stand one below the other, and the content grows with them.
   static UiGroup& Vertical(UiRect& content, float spacing, float pad = 4);
+  // Or in rows of so many cells.
+  static void Cells(UiRect& content, int columns, Vec2 size, float spacing = 8);
   static UiRect& Row(UiRect& content, float height, std::string_view sprite = "card");
 
  private:
   void Build();
+  void ShowIfDue();
   UiCanvas* FindCanvas() const;
 
   Ref<UiRect> root_, window_;
   Ref<WindowDrag> titleBar_;
   Ref<Object> legacyRoot_;
-  double nextFind_ = 0;
+  double nextFind_ = 0, nextShow_ = 0;
 };

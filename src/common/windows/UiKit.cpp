@@ -73,6 +73,22 @@ UiButton& UiKit::Btn(std::string name, UiRect& parent, std::string text, Variant
   return button;
 }
 
+UiButton& UiKit::Tab(std::string name, UiRect& parent, std::string text, OwnedCall onClick, float fontSize) {
+  UiButton& tab =
+      Btn(std::move(name), parent, std::move(text), Variant::Normal, std::move(onClick), fontSize);
+  Choose(&tab, false);
+  return tab;
+}
+
+void UiKit::Choose(UiButton* tab, bool isChosen) {
+  if (!tab) return;
+  Set(tab->object().Get<UiImage>(), isChosen ? "tab_on" : "tab");
+  auto* label = tab->object().GetBelow<UiLabel>(Object::Which::All);
+  if (!label) return;
+  label->color = isChosen ? Title : Text;
+  label->style.bold = isChosen;
+}
+
 UiScroll& UiKit::Scroll(std::string name, UiRect& parent) {
   UiScroll& scroll = UiScroll::Add(parent, std::move(name));
   StyleScroll(&scroll);

@@ -39,6 +39,10 @@ struct UiKit {
   // Without an action or a text when these are empty.
   static UiButton& Btn(std::string name, UiRect& parent, std::string text, Variant variant = Variant::Normal,
                        OwnedCall onClick = {}, float fontSize = 15);
+  // One of several of which one is chosen. The chosen one has a brass rim and a golden label.
+  static UiButton& Tab(std::string name, UiRect& parent, std::string text, OwnedCall onClick = {},
+                       float fontSize = 15);
+  static void Choose(UiButton* tab, bool isChosen);
   // Fills its parent; what it shows goes into `content` of the result.
   static UiScroll& Scroll(std::string name, UiRect& parent);
 

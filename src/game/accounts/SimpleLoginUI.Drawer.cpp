@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -118,7 +119,7 @@ void SimpleLoginUI::RefreshSavedAccountsPanel() {
   Drawer& drawer = drawer_;
   const std::string title = L("LOGIN_SAVED_TITLE", "Kayıtlı Hesaplar");
   drawer.title->text = title;
-  drawer.tab->text = ToUpper(title);
+  drawer.tab->text = HudUi::Capitals(title);
   // Long words get a longer tab, not smaller letters.
   const float length = std::max(drawer.tab->PreferredSize().x + 2, kTabSize.y - 2 * kTabCorner);
   drawer.tab->rect().sizeDelta.x = length;

@@ -23,8 +23,10 @@ struct LiveMarketItem {
   int32_t amount = -1;
   bool outOfStock = false, isNew = false;
   int32_t rotation = -1;
+  bool deal = false;
+  std::string badge;
 };
-JSON_RECORD(LiveMarketItem, market, id, price, currency, amount, outOfStock, isNew, rotation)
+JSON_RECORD(LiveMarketItem, market, id, price, currency, amount, outOfStock, isNew, rotation, deal, badge)
 
 struct LiveMarketExtra {
   std::string kind, id;
@@ -133,6 +135,8 @@ void Apply(const LiveMarketItem& item) {
   offer->outOfStock = item.outOfStock;
   offer->isNew = item.isNew;
   offer->rotationGroup = std::max(item.rotation, -1);
+  offer->isDeal = item.deal;
+  offer->badge = Trim(item.badge);
 }
 
 void Apply(const LiveMarketPack& changes) {

@@ -9,12 +9,14 @@
 #include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
-#include "common/localization/ItemNameLocalizer.h"
 #include "common/windows/IconAutoFit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/economy/AuctionPanelUI.h"
 #include "game/economy/CountryShips.h"
+#include "game/economy/DealBadgeFx.h"
 #include "game/economy/LiveMarket.h"
+#include "game/economy/MarketItemTexts.h"
 #include "game/economy/MarketRules.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -42,7 +44,8 @@ constexpr std::array<Pair, MarketWindowV2::kCats> kCatNames = {{{"Tümü", "All"
 constexpr std::array<Pair, 3> kSources = {
     {{"Market", "Market"}, {"Karaborsa", "Black Market"}, {"VIP Market", "VIP Market"}}};
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-constexpr double kSecondsToAnswer = 0.35;  // after a purchase
+constexpr Color kInk = {0.25f, 0.14f, 0.02f, 1};
+constexpr float kTop = 46, kFoot = 46;
 
 const Catalogue<MarketItemDefinition>& MarketOf(MarketWindowV2::Source source) {
   const Catalogues& content = Content();
@@ -62,26 +65,8 @@ bool IsNextDeck(std::string_view itemId) {
   return true;
 }
 
-std::string Currency(MarketCurrencyType type) {
-  switch (type) {
-    case MarketCurrencyType::Gold:
-      return HudUi::L("Altın", "Gold");
-    case MarketCurrencyType::Pearl:
-      return HudUi::L("İnci", "Pearl");
-    case MarketCurrencyType::Coin:
-      break;
-  }
-  return "Coin";
-}
-
-std::string_view ColourOf(MarketCurrencyType type) {
-  return type == MarketCurrencyType::Gold    ? "#FFD27A"
-         : type == MarketCurrencyType::Pearl ? "#CFE6FF"
-                                             : "#FFE08A";
-}
-
-std::string NameOf(const MarketItemDefinition& offer) {
-  return ItemNameLocalizer::LocalizeName(offer.displayName);
+int32_t WeekNow() {
+  return VipRotation::GroupOf(VipRotation::WeekIndex(Clock::Current().UtcNow()));
 }
 
 }  // namespace
@@ -110,9 +95,10 @@ MarketWindowV2::Cat MarketWindowV2::CategoryOf(std::string_view id) {
   return ItemDatabase::GetItem(id) ? Cat::Usable : Cat::Other;
 }
 
-std::vector<const MarketItemDefinition*> MarketWindowV2::Items(Source source) {
-  std::vector<const MarketItemDefinition*> items;
+MarketWindowV2::Offers MarketWindowV2::Items(Source source) {
+  Offers items;
   for (const MarketItemDefinition& offer : MarketOf(source)) {
+    if (MarketItemTexts::IsOwnedOneTimeItem(offer)) continue;
     if (source != Source::Normal || IsNextDeck(offer.itemId)) items.push_back(&offer);
   }
   if (source == Source::Vip) {
@@ -123,102 +109,102 @@ std::vector<const MarketItemDefinition*> MarketWindowV2::Items(Source source) {
   return items;
 }
 
-std::optional<int64_t> MarketWindowV2::TotalPrice(const MarketItemDefinition& offer, int32_t amount) {
-  const auto total = MarketPriceMath::TryTotal(offer.price, amount);
-  const auto* premium = OfOwnShip<PlayerPremiumOnline>();
-  const bool hasDiscount = premium && premium->IsPremium() &&
-                           offer.currencyType != MarketCurrencyType::Coin &&
-                           CategoryOf(offer.itemId) != Cat::Deck;
-  return total && hasDiscount ? MarketPriceMath::TryDiscount(*total, 0.1f) : total;
-}
-
-std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t amount) {
-  if (offer.outOfStock) return "<color=#FF7A6B>" + HudUi::L("Tükendi", "Out of Stock") + "</color>";
-  if (!VipRotation::IsAvailable(offer, Clock::Current().UtcNow()))
-    return "<color=#9FB4D6>" + HudUi::L("Yakında", "Coming Soon") + "</color>";
-  const auto price = TotalPrice(offer, amount);
-  if (!price) return HudUi::L("Geçersiz fiyat", "Invalid price");
-  return Format("<color={0}>{1}</color> {2}", ColourOf(offer.currencyType), SlotIcon::Grouped(*price),
-                Currency(offer.currencyType));
+void MarketWindowV2::PutNewDesignsFirst(Offers& offers) {
+  const UtcTime now = Clock::Current().UtcNow();
+  const auto rank = [now](const MarketItemDefinition* offer) {
+    if (!offer->isNew || !VipRotation::IsAvailable(*offer, now)) return 2;
+    return CountryShips::IsCountryItem(offer->itemId) ? 1 : 0;
+  };
+  const auto isDesign = [](const MarketItemDefinition* offer) {
+    return offer->itemId.starts_with("ship_skin_");
+  };
+  Offers designs;
+  std::ranges::copy_if(offers, std::back_inserter(designs), isDesign);
+  std::ranges::stable_sort(designs, {}, rank);
+  auto next = designs.begin();
+  for (const MarketItemDefinition*& offer : offers) {
+    if (isDesign(offer)) offer = *next++;
+  }
 }
 
 // ---- Structure
 
 void MarketWindowV2::BuildContent(UiRect& body) {
-  for (int i = 0; i < 3; ++i) {
-    UiButton& tab =
-        UiKit::Btn("Source", body, HudUi::L(kSources[i][0], kSources[i][1]), UiKit::Variant::Normal,
-                   {*this, [this, i] { SetSource(static_cast<Source>(i)); }});
-    Box(tab.rect(), static_cast<float>(i) * 138, 0, 132, 36);
+  tabs_.clear();
+  const auto addTab = [&](const char* name, const Pair& text, std::function<void()> call) {
+    UiButton& tab = UiKit::Tab(name, body, HudUi::L(text[0], text[1]), {*this, std::move(call)});
+    Box(tab.rect(), static_cast<float>(tabs_.size()) * 144, 0, 138, 38);
     tabs_.push_back(tab);
-  }
-  UiTextField& search = UiTextField::Add(body, "Search");
+  };
+  constexpr const char* kNames[] = {"Src_Normal", "Src_Black", "Src_Vip"};
+  for (int i = 0; i < 3; ++i)
+    addTab(kNames[i], kSources[i], [this, i] { SetSource(static_cast<Source>(i)); });
+  addTab("AuctionTab", {"Açık Artırma", "Auction"}, [this] { ShowAuction(true); });
+
+  UiRect& browse = UiRect::Add(body, "Browse").Stretch();
+  browse_ = browse;
+  UiTextField& search = UiTextField::Add(browse, "Search");
   UiKit::StyleInput(&search);
-  search.rect().Put({1, 1}, {1, 1}, {0, 0}, {280, 36});
+  search.rect().Put({1, 1}, {1, 1}, {0, 0}, {280, 38});
   search.placeholder->text = HudUi::L("Ürün ara...", "Search items...");
   search.onChange.Subscribe(*this, [this](const std::string&) { Rebuild(); });
   search_ = search;
+  UiRect& column = Panel("Categories", browse).rect();
+  Box(column, 0, kTop, 196, -kFoot);
+  BuildCategories(column);
+  UiRect& well = Panel("Grid", browse).rect();
+  Box(well, 204, kTop, -262, -kFoot);
+  BuildGrid(well);
+  UiRect& pane = Panel("Detail", browse, "card").rect();
+  pane.anchorMin = {1, 0};
+  pane.anchorMax = {1, 1};
+  pane.SetOffsets({-254, kFoot}, {0, -kTop});
+  BuildDetail(pane);
 
-  UiRect& column = Panel("Categories", body).rect();
-  Box(column, 0, 44, 196, -44);
+  UiRect& auction = UiRect::Add(body, "AuctionHost").Stretch(0, kFoot, 0, kTop);
+  AuctionPanelUI::AddTo(auction);
+  auction_ = auction;
+  auction.object().SetActive(false);
+
+  UiRect& footer = Panel("Footer", body).rect();
+  footer.anchorMin = {0, 0};
+  footer.anchorMax = {1, 0};
+  footer.SetOffsets({0, 0}, {0, 38});
+  UiLabel& wallet = UiKit::Txt("Wallet", footer, "", 16, UiKit::Text);
+  wallet.rect().Stretch(14, 0, 330, 0);
+  wallet_ = wallet;
+  UiLabel& discount =
+      UiKit::Txt("Discount", footer, "", 14, {0.6f, 0.95f, 0.7f, 1}, {TextSide::Right, TextHeight::Middle});
+  discount.rect().Stretch(700, 0, 14, 0);
+  discount_ = discount;
+}
+
+void MarketWindowV2::BuildCategories(UiRect& column) {
+  Section(column, "Kategoriler", "Categories", 14, 8, -10);
+  cats_.clear();
   for (int i = 0; i < kCats; ++i) {
-    UiButton& button =
-        UiKit::Btn("Cat", column, HudUi::L(kCatNames[i][0], kCatNames[i][1]), UiKit::Variant::Normal,
-                   {*this, [this, i] { SetCat(static_cast<Cat>(i)); }}, 14);
+    UiButton& button = UiKit::Tab("Cat", column, HudUi::L(kCatNames[i][0], kCatNames[i][1]),
+                                  {*this, [this, i] { SetCat(static_cast<Cat>(i)); }}, 14);
+    auto& label = *button.object().GetBelow<UiLabel>(Object::Which::All);
+    label.style.align.side = TextSide::Left;
+    label.rect().Stretch(12, 0, 40, 0);
+    UiKit::Txt("Number", button.rect(), "", 13, UiKit::Sub, {TextSide::Right, TextHeight::Middle})
+        .rect()
+        .Stretch(140, 0, 10, 0);
     cats_.push_back(button);
   }
-  UiImage& well = Panel("Grid", body);
-  Box(well.rect(), 204, 44, -262, -44);
-  UiScroll& scroll = UiKit::Scroll("Cards", well.rect());
+}
+
+void MarketWindowV2::BuildGrid(UiRect& well) {
+  UiScroll& scroll = UiKit::Scroll("Cards", well);
   scroll.rect().Stretch(8, 8, 6, 8);
-  auto& cells = scroll.content->object().Add<UiGrid>();
-  cells.cell = {168, 208};
-  cells.spacing = {8, 8};
-  cells.columns = 3;
-  scroll.content->object().Add<UiFitContent>().height = true;
+  Cells(*scroll.content, 3, {168, 238});
   grid_ = scroll.content;
   UiLabel& empty =
-      UiKit::Txt("Empty", well.rect(), HudUi::L("Bu kategoride ürün yok.", "No items in this category."), 15,
+      UiKit::Txt("Empty", well, HudUi::L("Bu kategoride ürün yok.", "No items in this category."), 15,
                  UiKit::Sub, kCentred);
   empty.rect().Stretch();
   empty_ = empty;
-  UiRect& pane = Panel("Detail", body).rect();
-  pane.anchorMin = {1, 0};
-  pane.anchorMax = {1, 1};
-  pane.SetOffsets({-254, 44}, {0, -44});
-  BuildDetail(pane);
-  UiLabel& wallet = UiKit::Txt("Wallet", body, "", 15, UiKit::Text);
-  wallet.rect().Put({0, 0}, {0, 0}, {8, 4}, {760, 30});
-  wallet_ = wallet;
-}
-
-void MarketWindowV2::BuildDetail(UiRect& pane) {
-  UiImage& icon = UiKit::Img("Icon", pane);
-  icon.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -14}, {120, 120});
-  icon_ = icon;
-  const auto text = [&](const char* name, float size, Color color, float down, float height) {
-    UiLabel& label = UiKit::Txt(name, pane, "", size, color, {TextSide::Center, TextHeight::Top});
-    label.style.wraps = true;
-    label.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -down}, {230, height});
-    return Ref<UiLabel>(label);
-  };
-  name_ = text("Name", 17, UiKit::Title, 144, 46);
-  description_ = text("Description", 13.5f, UiKit::Text, 194, 120);
-  price_ = text("Price", 17, UiKit::Text, 322, 26);
-  amountText_ = text("Amount", 18, UiKit::Text, 360, 26);
-  const auto step = [&](const char* name, const char* sign, float x, int by) {
-    UiKit::Btn(name, pane, sign, UiKit::Variant::Normal, {*this, [this, by] { SetAmount(amount_ + by); }}, 18)
-        .rect()
-        .Put({0.5f, 1}, {0.5f, 1}, {x, -354}, {44, 34});
-  };
-  step("Fewer10", "-10", -98, -10);
-  step("Fewer", "-", -50, -1);
-  step("More", "+", 50, 1);
-  step("More10", "+10", 98, 10);
-  UiButton& buy = UiKit::Btn("Buy", pane, HudUi::L("Satın Al", "Buy"), UiKit::Variant::Success,
-                             {*this, [this] { Buy(); }}, 18);
-  buy.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {220, 48});
-  buy_ = buy;
 }
 
 // ---- What it shows
@@ -226,10 +212,15 @@ void MarketWindowV2::BuildDetail(UiRect& pane) {
 void MarketWindowV2::SetSource(Source source) {
   source_ = source;
   selected_.clear();
-  for (size_t i = 0; i < tabs_.size(); ++i)
-    UiKit::StyleButton(tabs_[i].Get(),
-                       i == static_cast<size_t>(source) ? UiKit::Variant::Primary : UiKit::Variant::Normal);
+  ShowAuction(false);
   SetCat(Cat::All);
+}
+
+void MarketWindowV2::ShowAuction(bool isShown) {
+  auction_->object().SetActive(isShown);
+  browse_->object().SetActive(!isShown);
+  for (size_t i = 0; i < tabs_.size(); ++i)
+    UiKit::Choose(tabs_[i].Get(), i == (isShown ? kSources.size() : static_cast<size_t>(source_)));
 }
 
 void MarketWindowV2::SetCat(Cat cat) {
@@ -239,102 +230,93 @@ void MarketWindowV2::SetCat(Cat cat) {
 
 void MarketWindowV2::Rebuild() {
   rebuildAt_ = 0;
+  shownWeek_ = WeekNow();
   Clear(*grid_);
+  cards_.clear();
   const std::string wanted = ToLower(Trim(search_->text()));
   std::array<int, kCats> counts{};
-  const MarketItemDefinition* first = nullptr;
-  bool isSelectedThere = false;
+  Offers offers;
   for (const MarketItemDefinition* offer : Items(source_)) {
     if (ToLower(offer->displayName).find(wanted) == std::string::npos &&
-        ToLower(NameOf(*offer)).find(wanted) == std::string::npos)
+        ToLower(MarketItemTexts::Name(*offer)).find(wanted) == std::string::npos)
       continue;
     const Cat cat = CategoryOf(offer->itemId);
     ++counts[0];
     ++counts[static_cast<size_t>(cat)];
-    if (cat_ != Cat::All && cat_ != cat) continue;
-    AddCard(*offer);
-    if (!first) first = offer;
-    isSelectedThere |= offer->itemId == selected_;
+    if (cat_ == Cat::All || cat_ == cat) offers.push_back(offer);
   }
-  float down = 8;
+  if (source_ == Source::Vip) PutNewDesignsFirst(offers);
+  for (const MarketItemDefinition* offer : offers) AddCard(*offer);
+  ShowCategories(counts);
+  empty_->object().SetActive(offers.empty());
+  const bool isThere = cards_.contains(selected_);
+  Select(isThere ? selected_ : offers.empty() ? std::string() : offers.front()->itemId);
+}
+
+void MarketWindowV2::ShowCategories(const std::array<int, kCats>& counts) {
+  float down = 32;
   for (size_t i = 0; i < cats_.size(); ++i) {
     const bool isSeen = i == 0 || counts[i] > 0;
     cats_[i]->object().SetActive(isSeen);
     if (!isSeen) continue;
     Box(cats_[i]->rect(), 6, down, -6, 34);
-    UiKit::StyleButton(cats_[i].Get(),
-                       i == static_cast<size_t>(cat_) ? UiKit::Variant::Primary : UiKit::Variant::Normal);
+    UiKit::Choose(cats_[i].Get(), i == static_cast<size_t>(cat_));
+    cats_[i]->object().Find("Number")->Get<UiLabel>()->text = std::to_string(counts[i]);
     down += 38;
   }
-  empty_->object().SetActive(!first);
-  if (!isSelectedThere) selected_ = first ? first->itemId : std::string();
-  SetAmount(1);
 }
 
 void MarketWindowV2::AddCard(const MarketItemDefinition& offer) {
-  UiButton& card =
-      HudUi::Btn("Card_" + offer.itemId, *grid_, "Kit/card", {}, {*this, [this, &offer] { Select(offer); }});
-  UiImage& icon = UiKit::Img("Icon", card.rect());
-  icon.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -12}, {104, 104});
+  UiButton& card = HudUi::Btn("Card_" + offer.itemId, *grid_, "Kit/card", {},
+                              {*this, [this, itemId = offer.itemId] { Select(itemId); }});
+  auto& face = *card.object().Get<UiImage>();
+  cards_[offer.itemId] = face;
+  UiRect& well = UiKit::Img("Well", card.rect(), "well").rect();
+  well.Put({0.5f, 1}, {0.5f, 1}, {0, -8}, {150, 148});
+  UiImage& icon = UiKit::Img("Icon", well);
+  icon.rect().Stretch(8, 8, 8, 8);
+  icon.sprite = IconAutoFit::GetTrimmedSprite(Sprites::Load(offer.icon));
   icon.keepsAspect = true;
-  icon.sprite = Sprites::Load(offer.icon);
-  UiLabel& name = UiKit::Txt("Name", card.rect(), NameOf(offer), 14, UiKit::Text, kCentred);
-  if (offer.amountPerPurchase > 1) name.text += Format(" ×{0}", offer.amountPerPurchase);
+  if (VipRotation::Rotates(offer)) {
+    if (VipRotation::IsBuyable(offer, Clock::Current().UtcNow())) {
+      UiRect& tag = UiKit::Img("WeekTag", well, "btn_coin").rect();
+      tag.Put({0, 0}, {0, 0}, {4, 4}, {98, 24});
+      UiLabel& text = UiKit::Txt("Label", tag, HudUi::L("BU HAFTA", "THIS WEEK"), 12, kInk, kCentred);
+      text.style.bold = true;
+      text.style.minSize = 8;
+      text.rect().Stretch(4, 0, 4, 0);
+    } else {
+      icon.color = {0.55f, 0.58f, 0.66f, 0.8f};
+    }
+  }
+  DealBadgeFx::Mark(face, well, offer);
+  UiLabel& name =
+      UiKit::Txt("Name", card.rect(), MarketItemTexts::NameWithAmount(offer), 14, UiKit::Text, kCentred);
   name.style.wraps = true;
   name.style.minSize = 10;
-  name.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -120}, {156, 42});
-  UiLabel& price = UiKit::Txt("Price", card.rect(), PriceText(offer, 1), 14, {1, 1, 1, 1}, kCentred);
-  price.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 10}, {156, 26});
+  name.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -160}, {156, 40});
+  UiLabel& price = UiKit::Txt("Price", card.rect(), PriceText(offer, 1), 15, {1, 1, 1, 1}, kCentred);
+  price.style.minSize = 10;
+  price.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {156, 28});
 }
 
 const MarketItemDefinition* MarketWindowV2::Selected() const {
   return MarketOf(source_).Find(selected_);
 }
 
-void MarketWindowV2::Select(const MarketItemDefinition& offer) {
-  selected_ = offer.itemId;
-  SetAmount(1);
-}
-
-void MarketWindowV2::SetAmount(int32_t amount) {
-  const MarketItemDefinition* offer = Selected();
-  const int32_t most = offer ? MarketPurchaseRules::MaximumQuantity(*offer, Content().starterPacks) : 1;
-  amount_ = std::clamp(amount, 1, std::max(1, most));
-  ShowDetail();
-}
-
-void MarketWindowV2::ShowDetail() {
-  const MarketItemDefinition* offer = Selected();
-  icon_->SetEnabled(offer != nullptr);
-  buy_->isInteractable = offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow());
-  name_->text = offer ? NameOf(*offer) : std::string();
-  description_->text = offer ? HudUi::L(offer->description, offer->descriptionEnglish) : std::string();
-  price_->text = offer ? PriceText(*offer, amount_) : std::string();
-  amountText_->text = std::to_string(amount_);
-  if (offer) IconAutoFit::ApplyNormalized(icon_.Get(), Sprites::Load(offer->icon));
-  for (const auto& child : grid_->object().children()) {
-    if (auto* card = child->Get<UiImage>())
-      card->color =
-          offer && child->name() == "Card_" + offer->itemId ? Color{1.25f, 1.15f, 0.85f, 1} : Color{};
-  }
-}
-
-void MarketWindowV2::Buy() {
-  const MarketItemDefinition* offer = Selected();
-  auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
-  if (!offer || !buyer) return;
-  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(offer->itemId, amount_, source_, offer->price,
-                                                              offer->currencyType);
-  rebuildAt_ = Clock::Current().UnscaledTime() + kSecondsToAnswer;
-}
-
 void MarketWindowV2::Tick() {
-  if (rebuildAt_ > 0 && Clock::Current().UnscaledTime() >= rebuildAt_) Rebuild();
+  const bool isDue = rebuildAt_ > 0 && Clock::Current().UnscaledTime() >= rebuildAt_;
+  if (isDue || shownWeek_ != WeekNow()) Rebuild();
+}
+
+void MarketWindowV2::ShowNow() {
+  const auto* premium = OfOwnShip<PlayerPremiumOnline>();
+  discount_->text = premium && premium->IsPremium() ? HudUi::L("Premium %10 indirim", "Premium 10% off") : "";
+  ShowBuyButton();
   const auto* wallet = OfOwnShip<PlayerWalletOnline>();
   if (!wallet) return;
-  std::string text = Format(
+  wallet_->text = Format(
       "<color=#FFD27A>{0}</color> {1}     <color=#CFE6FF>{2}</color> {3}     <color=#FFE08A>{4}</color> Coin",
-      SlotIcon::Grouped(wallet->gold), Currency(MarketCurrencyType::Gold), SlotIcon::Grouped(wallet->pearl),
-      Currency(MarketCurrencyType::Pearl), SlotIcon::Grouped(wallet->coin));
-  if (wallet_->text != text) wallet_->text = std::move(text);
+      SlotIcon::Grouped(wallet->gold), HudUi::L("Altın", "Gold"), SlotIcon::Grouped(wallet->pearl),
+      HudUi::L("İnci", "Pearl"), SlotIcon::Grouped(wallet->coin));
 }

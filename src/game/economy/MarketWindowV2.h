@@ -1,7 +1,11 @@
-// The shop: the offers of the three markets as cards, by category or by what the player searches for, and the
-// chosen one with its price. The server decides and charges; this shows what it will ask for.
+// The shop: the offers of the three markets as cards, by category or by what the player searches for, the
+// chosen one with its price, and the auction. The server decides and charges; this shows what it will ask
+// for.
+//
+// MarketWindowV2.cpp has the lists, .Detail.cpp the chosen offer and the purchase.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -29,6 +33,7 @@ class MarketWindowV2 : public KitWindow {
     Other
   };
   static constexpr int kCats = 13;
+  using Offers = std::vector<const MarketItemDefinition*>;
 
   // With its entry in the menus.
   static MarketWindowV2& AddTo(Scene& scene);
@@ -36,40 +41,59 @@ class MarketWindowV2 : public KitWindow {
   // ---- What the window knows, without a window
   static Cat CategoryOf(std::string_view itemId);
   // What the captain could buy now, this week's offers first.
-  static std::vector<const MarketItemDefinition*> Items(Source source);
+  static Offers Items(Source source);
+  // New designs take the places of the first designs, those of countries after the others.
+  static void PutNewDesignsFirst(Offers& offers);
   // With the captain's discounts; nothing when it cannot be paid at all.
   static std::optional<int64_t> TotalPrice(const MarketItemDefinition& offer, int32_t amount);
-  static std::string PriceText(const MarketItemDefinition& offer, int32_t amount);
+  // Where there is room, what it would cost without discounts stands before it.
+  static std::string PriceText(const MarketItemDefinition& offer, int32_t amount, bool hasRoom = false);
+  // How long it is on sale, or until it comes back; empty for what is always there.
+  static std::string RotationNote(const MarketItemDefinition& offer);
 
  protected:
   TitlePair Title() const override { return {"Market", "Market"}; }
-  Vec2 Size() const override { return {1040, 640}; }
+  Vec2 Size() const override { return {1040, 660}; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override { SetSource(Source::Normal); }
   void Tick() override;
+  void ShowNow() override;
 
  private:
+  void BuildCategories(UiRect& column);
+  void BuildGrid(UiRect& well);
   void BuildDetail(UiRect& pane);
+  void BuildAmount(UiRect& pane);
   void SetSource(Source source);
   void SetCat(Cat cat);
+  void ShowAuction(bool isShown);
   void Rebuild();
+  void ShowCategories(const std::array<int, kCats>& counts);
   void AddCard(const MarketItemDefinition& offer);
-  void Select(const MarketItemDefinition& offer);
-  void SetAmount(int32_t amount);
-  void ShowDetail();
-  void Buy();
   // Null once the offer has gone.
   const MarketItemDefinition* Selected() const;
+
+  void Select(const std::string& itemId);
+  void SetAmount(int32_t amount);
+  void ShowDetail();
+  void ShowBuyButton();
+  bool LacksCoins(const MarketItemDefinition& offer) const;
+  void Inspect();
+  void AskBuy();
+  void Buy(const std::string& itemId, int32_t amount);
 
   Source source_ = Source::Normal;
   Cat cat_ = Cat::All;
   std::string selected_;
   int32_t amount_ = 1;
   double rebuildAt_ = 0;  // unscaled time; 0 without a reason
+  int32_t shownWeek_ = -1;
   std::vector<Ref<UiButton>> tabs_, cats_;
+  std::map<std::string, Ref<UiImage>> cards_;
+  Ref<UiRect> browse_, auction_;
   Ref<UiTextField> search_;
   Ref<UiRect> grid_;
-  Ref<UiLabel> empty_, name_, description_, price_, amountText_, wallet_;
+  Ref<UiLabel> empty_, name_, description_, price_, amountText_, wallet_, discount_;
   Ref<UiImage> icon_;
-  Ref<UiButton> buy_;
+  Ref<UiButton> buy_, inspect_;
 };

@@ -54,21 +54,16 @@ Prizes Draw(const MojoRewardDefinition& cauldron, int32_t uses) {
   Prizes prizes;
   for (int32_t left = uses * cauldron.rewardsPerUse; left > 0; --left) {
     const MojoRewardEntry& row = DrawByWeight(cauldron.rewards);
-    const auto name = [&](std::string_view usually) {
-      return std::string(row.displayNameOverride.empty() ? usually
-                                                         : std::string_view(row.displayNameOverride));
-    };
+    const std::string name = MojoDataOnline::NameOf(row);
     if (row.rewardType == MojoRewardType::MojoDeck) {
       ++prizes.decks;
-      prizes.lines.push_back(name("MojoDeck") + "|" +
-                             LocalizationManager::L("MOJO_REWARD_MOJODECK_DURATION", "7 Gün"));
+      prizes.lines.push_back(name + "|" + LocalizationManager::L("MOJO_REWARD_MOJODECK_DURATION", "7 Gün"));
       continue;
     }
     const Goods goods = GoodsOf(row);
-    const bool isMoney = goods.id.empty();
     prizes.lines.push_back(
-        name(isMoney ? EnumName(row.rewardType) : goods.Name()) + "|" +
-        (isMoney ? RewardMessageUI::FormatNumber(goods.amount) : Format("x{0}", goods.amount)));
+        name + "|" +
+        (goods.id.empty() ? RewardMessageUI::FormatNumber(goods.amount) : Format("x{0}", goods.amount)));
     prizes.goods.push_back(goods);
   }
   return prizes;
@@ -78,6 +73,12 @@ Prizes Draw(const MojoRewardDefinition& cauldron, int32_t uses) {
 
 Event<const std::vector<std::string>&>& MojoDataOnline::RewardsWon() {
   return *rewardsWon;
+}
+
+std::string MojoDataOnline::NameOf(const MojoRewardEntry& row) {
+  if (!row.displayNameOverride.empty()) return row.displayNameOverride;
+  const auto goods = Goods::Named(row.GoodsId(), 1);
+  return goods ? goods->Name() : std::string(EnumName(row.rewardType));
 }
 
 void MojoDataOnline::CmdUseMojoKazan(int32_t uses) {

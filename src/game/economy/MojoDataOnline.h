@@ -8,6 +8,8 @@
 #include "engine/Event.h"
 #include "net/NetworkComponent.h"
 
+struct MojoRewardEntry;
+
 class MojoDataOnline : public NetworkComponent {
  public:
   static constexpr int32_t PearlCostPerUse = 100, MaxQtyPerUse = 100;
@@ -17,6 +19,8 @@ class MojoDataOnline : public NetworkComponent {
   // A text for each prize: its Turkish name, "|", and how much of it. The window lists them.
   void TargetShowRewards(std::vector<std::string> rewards) { RewardsWon().Raise(rewards); }
   static Event<const std::vector<std::string>&>& RewardsWon();
+  // In that text.
+  static std::string NameOf(const MojoRewardEntry& row);
 
   bool IsForOwnerOnly() const override { return true; }
 };

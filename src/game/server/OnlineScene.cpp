@@ -11,10 +11,13 @@
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/DepotWindow.h"
+#include "game/economy/EquipmentLoadoutWindow.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/LootSpawnerOnline.h"
 #include "game/economy/MarketWindowV2.h"
+#include "game/economy/MojoWindowV2.h"
 #include "game/economy/SeaLoot.h"
+#include "game/economy/WorkshopWindow.h"
 #include "game/hud/BottomPanelUI.h"
 #include "game/hud/DeathRespawnUI.h"
 #include "game/hud/HotbarPanelUI.h"
@@ -85,6 +88,9 @@ void PrepareOnlineGame(Program& program) {
       DeathRespawnUI::AddTo(hud);
       MarketWindowV2::AddTo(sea);
       DepotWindow::AddTo(sea);
+      MojoWindowV2::AddTo(sea);
+      EquipmentLoadoutWindow::AddTo(sea);
+      WorkshopWindow::AddTo(sea);
       QuestWindowV2::AddTo(sea);
       LoginBonusPanelUI::AddTo(sea);
       WeeklyContractsWindow::AddTo(sea);

@@ -27,10 +27,6 @@ float Step() {
   return std::min(Clock::Current().UnscaledStep(), 0.05f);
 }
 
-std::string Capitals(std::string text) {
-  return ToUpper(HudUi::Lang() == GameLanguage::Turkish ? ReplaceAll(text, "i", "İ") : text);
-}
-
 }  // namespace
 
 MapTitleUI& MapTitleUI::AddTo(UiRect& hud) {
@@ -87,8 +83,8 @@ void MapTitleUI::BuildCard() {
 
 void MapTitleUI::ShowMap(std::string_view mapCode, bool pvp) {
   const bool isSeaMap = !mapCode.empty() && mapCode[0] >= '0' && mapCode[0] <= '9';
-  mapText_->text = Capitals(isSeaMap ? HudUi::L("Harita", "Map") + " " + ReplaceAll(mapCode, "/", "-")
-                                     : std::string(mapCode));
+  mapText_->text = HudUi::Capitals(isSeaMap ? HudUi::L("Harita", "Map") + " " + ReplaceAll(mapCode, "/", "-")
+                                            : std::string(mapCode));
   typeText_->text = pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE")
                         : "PVE  ·  " + HudUi::L("GÜVENLİ SULAR", "SAFE WATERS");
   routine_.Stop();

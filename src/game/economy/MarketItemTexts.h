@@ -1,0 +1,28 @@
+// What captains read of an offer, and which offers they no longer see.
+#pragma once
+
+#include <map>
+#include <string>
+
+struct MarketItemDefinition;
+struct ShipSkinDefinition;
+
+struct MarketItemTexts {
+  static std::string Name(const MarketItemDefinition& offer);
+  // With how many of it one purchase brings.
+  static std::string NameWithAmount(const MarketItemDefinition& offer);
+  static std::string Description(const MarketItemDefinition& offer);
+
+  // What elite designs add to a hull, by the level that they need.
+  using EliteHp = std::map<int32_t, int32_t>;
+  static EliteHp HpOfEliteDesigns();
+  static int32_t EliteLevel();  // the captain's own; 0 without a ship
+  // What a special design adds to it, for a captain of that level, and as a table of all levels.
+  static std::string SkinHp(int32_t bonusHp, const EliteHp& eliteHp, int32_t eliteLevel);
+  static std::string SkinHpTable(int32_t bonusHp, const EliteHp& eliteHp, int32_t eliteLevel);
+
+  // The special design that the offer is; null for anything else.
+  static const ShipSkinDefinition* SkinOf(const MarketItemDefinition& offer);
+  // What one can have only once, and the captain has.
+  static bool IsOwnedOneTimeItem(const MarketItemDefinition& offer);
+};

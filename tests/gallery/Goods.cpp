@@ -1,0 +1,112 @@
+// The windows in which a captain buys, draws and fits out. He is at sea on a host and owns a lot.
+#include "common/content/Catalogues.h"
+#include "engine/Scene.h"
+#include "gallery/Pages.h"
+#include "game/economy/AuctionManager.h"
+#include "game/economy/EquipmentLoadoutWindow.h"
+#include "game/economy/MarketWindowV2.h"
+#include "game/economy/MojoDataOnline.h"
+#include "game/economy/MojoWindowV2.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/PlayerWorkshopOnline.h"
+#include "game/economy/WorkshopWindow.h"
+#include "game/hud/OwnShip.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+#include "support/AtSea.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+void ComeRich() {
+  ComeToSea("Fırtınakıran Süleyman");
+  auto& wallet = *OfOwnShip<PlayerWalletOnline>();
+  wallet.ServerAddGold(1'284'500);
+  wallet.ServerAddPearl(36'420);
+  wallet.ServerAddCoin(1250);
+  wallet.ServerAddMojo(73);
+  auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
+  for (const CannonDefinition& cannon : Content().cannons) cannons.ServerAddCannonToDepot(cannon.cannonId, 4);
+  auto& items = *OfOwnShip<PlayerItemInventoryOnline>();
+  for (const UsableItemDefinition& item : Content().items) items.ServerAddItem(item.itemId, 7);
+  OfOwnShip<PlayerLevelOnline>()->currentLevel = 8;
+  auto& workshop = *OfOwnShip<PlayerWorkshopOnline>();
+  workshop.scrap = 1234;
+  workshop.wood = 4;
+  workshop.cloth = 88;
+}
+
+template <class Window>
+void Open(Scene& scene) {
+  scene.First<Window>()->Open();
+  Sail(0.5);
+}
+
+void Press(Scene& scene, std::string_view button) {
+  scene.FindByName(button)->Get<UiButton>()->Press();
+  Sail(0.5);
+}
+
+}  // namespace
+
+void ShowMarket(Scene& scene) {
+  ComeRich();
+  Open<MarketWindowV2>(scene);
+}
+
+void ShowPurchase(Scene& scene) {
+  ComeRich();
+  OfOwnShip<PlayerPremiumOnline>()->AddPremiumDays(3);
+  Open<MarketWindowV2>(scene);
+  Press(scene, "Card_cannon_42");
+  Press(scene, "More10");
+  Press(scene, "Buy");
+}
+
+void ShowDesign(Scene& scene) {
+  ComeRich();
+  Open<MarketWindowV2>(scene);
+  Press(scene, "Src_Vip");
+  Press(scene, "Card_ship_skin_300");
+  Press(scene, "Inspect");
+}
+
+void ShowVipMarket(Scene& scene) {
+  ComeRich();
+  Open<MarketWindowV2>(scene);
+  Press(scene, "Src_Vip");
+}
+
+void ShowWorkshop(Scene& scene) {
+  ComeRich();
+  Open<WorkshopWindow>(scene);
+}
+
+void ShowSetups(Scene& scene) {
+  ComeRich();
+  auto& setups = *OfOwnShip<PlayerEquipmentLoadoutOnline>();
+  setups.CmdSave(0);
+  setups.CmdSave(1);
+  setups.CmdCustomize(1, "Dünyanın en uzun düzeni!", 2);
+  Open<EquipmentLoadoutWindow>(scene);
+}
+
+void ShowCauldron(Scene& scene) {
+  ComeRich();
+  Open<MojoWindowV2>(scene);
+  OfOwnShip<MojoDataOnline>()->CmdUseMojoKazan(50);
+  Sail(1);
+}
+
+void ShowAuction(Scene& scene) {
+  ComeRich();
+  auto& auction = *scene.First<AuctionManager>();
+  auction.slots.Set(1, {auction.slots[1].itemId, 12'000, "WWWWWWWWWWWWWWWW", 77, "Şimşek <b>Ömer"});
+  auction.ToServer<&AuctionManager::CmdPlaceBid>(auction.slots[0].itemId, 50'000);
+  Open<MarketWindowV2>(scene);
+  Press(scene, "AuctionTab");
+  scene.FindByName("Bid")->Get<UiTextField>()->Set("61000");
+  Sail(0.5);
+}

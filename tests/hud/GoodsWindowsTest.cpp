@@ -1,0 +1,142 @@
+// The windows in which a captain buys, draws and fits out, from the click to the goods.
+#include "common/content/Catalogues.h"
+#include "game/economy/AuctionManager.h"
+#include "game/economy/AuctionPanelUI.h"
+#include "game/economy/EquipmentLoadoutWindow.h"
+#include "game/economy/MarketItemTexts.h"
+#include "game/economy/MarketWindowV2.h"
+#include "game/economy/MojoWindowV2.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/PlayerWorkshopOnline.h"
+#include "game/economy/WorkshopWindow.h"
+#include "game/hud/OwnShip.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "support/AtSea.h"
+#include "ui/TestScreen.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+class GoodsWindows : public Screen {
+ protected:
+  GoodsWindows() {
+    ComeToSea("Ali");
+    Wallet().ServerAddGold(1'000'000);
+    Wallet().ServerAddPearl(1000);
+  }
+  static PlayerWalletOnline& Wallet() { return *OfOwnShip<PlayerWalletOnline>(); }
+  int64_t Depot(const std::string& cannon) {
+    return OfOwnShip<PlayerCannonInventoryOnline>()->OwnedOf(cannon);
+  }
+  void Press(std::string_view button) {
+    Click(*scene.FindByName(button)->Get<UiRect>());
+    Sail(0.6);
+  }
+  template <class Window>
+  Window& Open() {
+    for (auto* other : scene.All<KitWindow>()) other->Close();
+    auto& window = *scene.First<Window>();
+    window.Open();
+    Sail(0.2);
+    return window;
+  }
+};
+
+}  // namespace
+
+TEST_F(GoodsWindows, DoWhatTheyAreFor) {
+  Open<MarketWindowV2>();
+  Press("Card_iron_shot");
+  Press("More10");
+  Press("Buy");
+  EXPECT_EQ(Wallet().gold, 1'000'000) << "not before the captain has said yes";
+  Press("Yes");
+  const MarketItemDefinition& iron = *Content().market.Find("iron_shot");
+  EXPECT_EQ(Wallet().gold, 1'000'000 - 11 * iron.price);
+
+  auto& auction = *scene.First<AuctionManager>();
+  Press("AuctionTab");
+  Press("More");  // 1,000 more than nothing: too little for the first lot
+  Press("PlaceBid");
+  EXPECT_EQ(auction.slots[0].bidderAccountId, 0);
+  scene.FindByName("Bid")->Get<UiTextField>()->Set("50000");
+  Press("PlaceBid");
+  EXPECT_EQ(auction.slots[0].currentBid, 50'000);
+  EXPECT_TRUE(scene.FindByName("Leading")->IsActive());
+
+  Open<MojoWindowV2>();
+  Press("Use");
+  EXPECT_EQ(Wallet().pearl, 1000) << "the first press without Mojo only asks";
+  Press("Use");
+  EXPECT_GE(Wallet().pearl, 900);
+  EXPECT_TRUE(scene.FindByName("Reward"));
+
+  OfOwnShip<PlayerLevelOnline>()->currentLevel = 4;
+  OfOwnShip<PlayerWorkshopOnline>()->scrap = 5;
+  OfOwnShip<PlayerCannonInventoryOnline>()->CmdUnequipAll();
+  Open<WorkshopWindow>();
+  const int64_t old = Depot("cannon_30");
+  Press("Craft");
+  EXPECT_EQ(Depot("cannon_36"), 1);
+  EXPECT_EQ(Depot("cannon_30"), old - 3);
+
+  Open<EquipmentLoadoutWindow>();
+  Press("Save");
+  OfOwnShip<PlayerCannonInventoryOnline>()->CmdEquipStrongest();
+  EXPECT_GT(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
+  Sail(1);
+  Press("Apply");
+  EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
+}
+
+// ---- What they know
+
+TEST(Cauldron, AddsUpPrizesOfOneForm) {
+  const Program program{{}};
+  const std::pair<const char*, const char*> cases[] = {
+      {"x3", "x6"}, {"1.500", "3.000"}, {"7 Gün", "14 Gün"}, {"x1.200", "x2.400"}};
+  for (const auto& [once, twice] : cases) {
+    std::vector<MojoWindowV2::Prize> earned;
+    for (int i = 0; i < 2; ++i) MojoWindowV2::Collect(earned, std::string("Ganimet|") + once);
+    ASSERT_EQ(earned.size(), 1) << once;
+    EXPECT_EQ(earned[0].amount, twice);
+  }
+  std::vector<MojoWindowV2::Prize> earned;
+  for (const char* line : {"Ganimet|x3", "Ganimet|2", "Ganimet", "", "Ganimet|x2"})
+    MojoWindowV2::Collect(earned, line);
+  ASSERT_EQ(earned.size(), 3);
+  EXPECT_EQ(earned[0].amount, "x5");
+}
+
+TEST(Cauldron, TellsOddsThatMakeAHundred) {
+  EXPECT_EQ(MojoWindowV2::PercentsOf({1, 1, 1, 0}), (std::vector<int32_t>{34, 33, 33, 0}));
+  EXPECT_EQ(MojoWindowV2::PercentsOf({0, 0}), (std::vector<int32_t>{0, 0}));
+}
+
+TEST(MarketTexts, TellWhatADesignAddsToTheOwnHull) {
+  const Program program{{}};
+  const MarketItemTexts::EliteHp elite = {{1, 1000}, {2, 2000}, {3, 4000}, {5, 6000}, {8, 9000}};
+  EXPECT_THAT(MarketItemTexts::SkinHp(5000, elite, 3), HasSubstr("+9.000"));
+  EXPECT_THAT(MarketItemTexts::SkinHp(5000, elite, 4), HasSubstr("+9.000"));
+  EXPECT_EQ(MarketItemTexts::SkinHp(5000, elite, 0).find("Elit "), std::string::npos);
+  EXPECT_THAT(MarketItemTexts::SkinHp(0, elite, 3), HasSubstr("Sadece görünüm"));
+}
+
+TEST(MarketTexts, ShowsNewDesignsBeforeOldOnes) {
+  const Program program{{}};
+  const MarketItemDefinition old{.itemId = "ship_skin_101"}, item{.itemId = "powder"},
+      fresh{.itemId = "ship_skin_102", .isNew = true}, country{.itemId = "ship_skin_300", .isNew = true};
+  MarketWindowV2::Offers offers = {&old, &item, &country, &fresh};
+  MarketWindowV2::PutNewDesignsFirst(offers);
+  EXPECT_EQ(offers, (MarketWindowV2::Offers{&fresh, &item, &country, &old}));
+}
+
+TEST(Auction, CountsDownToZero) {
+  const std::pair<int64_t, const char*> cases[] = {
+      {3599, "00:59:59"}, {3600, "01:00:00"}, {1, "00:00:01"}, {0, "00:00:00"}, {-5, "00:00:00"}};
+  for (const auto& [left, text] : cases) EXPECT_EQ(AuctionPanelUI::TimeText(left), text);
+}
