@@ -50,13 +50,14 @@ class GoodsWindows : public Screen {
 
 TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   Open<MarketWindowV2>();
+  const int64_t gold = Wallet().gold, pearls = Wallet().pearl;
   Press("Card_iron_shot");
   Press("More10");
   Press("Buy");
-  EXPECT_EQ(Wallet().gold, 1'000'000) << "not before the captain has said yes";
+  EXPECT_EQ(Wallet().gold, gold) << "not before the captain has said yes";
   Press("Yes");
   const MarketItemDefinition& iron = *Content().market.Find("iron_shot");
-  EXPECT_EQ(Wallet().gold, 1'000'000 - 11 * iron.price);
+  EXPECT_EQ(Wallet().gold, gold - 11 * iron.price);
 
   auto& auction = *scene.First<AuctionManager>();
   Press("AuctionTab");
@@ -70,9 +71,9 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
 
   Open<MojoWindowV2>();
   Press("Use");
-  EXPECT_EQ(Wallet().pearl, 1000) << "the first press without Mojo only asks";
+  EXPECT_EQ(Wallet().pearl, pearls) << "the first press without Mojo only asks";
   Press("Use");
-  EXPECT_GE(Wallet().pearl, 900);
+  EXPECT_GE(Wallet().pearl, pearls - 100);
   EXPECT_TRUE(scene.FindByName("Reward"));
 
   OfOwnShip<PlayerLevelOnline>()->currentLevel = 4;
