@@ -1,20 +1,31 @@
 #include "Fight.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/combat/PvpFarmGuard.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 
 namespace {
 
 struct Kills : Fight {
-  // Whether it was counted, and why not.
+  // With a shot from its guns. Whether it was counted, or why not; battle points come with it, or none do.
   std::string Sink(int32_t killer, int32_t victim) {
-    bool isCounted = false;
+    bool isCounted = false, isSunk = false;
+    const auto points = [&] { return Of<PlayerRankingStatsOnline>(killer).battlePoint.Get(); };
+    const int64_t before = points();
+    In(world.server(), [&] {
+      PlayerCombatOnline::CaptainSunk().Subscribe(Stats(killer), [&](const PlayerCombatOnline::Kill& kill) {
+        isSunk = true;
+        isCounted = kill.isCounted;
+      });
+      Stats(victim).currentHp = 1;
+    });
+    Attack(killer == kAli ? *ali : *veli, victim);
+    EXPECT_TRUE(world.RunUntil([&] { return isSunk; }));
+    EXPECT_EQ(points() - before, isCounted ? 20 : 0);
     return In(world.server(), [&]() -> std::string {
-      Referable& owner = Stats(killer);
-      PlayerCombatOnline::CaptainSunk().Subscribe(
-          owner, [&isCounted](const PlayerCombatOnline::Kill& kill) { isCounted = kill.isCounted; });
-      Guns(killer).ServerOnPlayerKilledByMe(Stats(victim));
-      PlayerCombatOnline::CaptainSunk().Unsubscribe(owner);
+      PlayerCombatOnline::CaptainSunk().Unsubscribe(Stats(killer));
+      Stats(victim).ServerRespawnRandom();
+      Of<ShipMovement>(victim).ServerPlaceOnMap(3, 1, kMiddle + Vec2(victim == kAli ? 0 : 5, 0));
       const auto blocked = ServerAuditLog::Current().Latest(1, {.kind = "combat.bp_blocked"});
       if (isCounted) return "counted";
       return blocked.empty() ? "" : ServerAuditLog::ExtractDataString(blocked[0].dataJson, "reason");

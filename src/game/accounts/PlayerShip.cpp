@@ -38,9 +38,11 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
@@ -70,6 +72,8 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerLevelOnline>();
     ship.Add<PlayerLoginBonusOnline>();
     ship.Add<PlayerWeeklyContractsOnline>();
+    ship.Add<PlayerRankingStatsOnline>();
+    ship.Add<PlayerBattleRankOnline>();
     ship.Add<PlayerDeckOnline>();
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();

@@ -121,7 +121,7 @@ CaptainDeeds PlayerTitles::DeedsOf(const Object& ship) {
     deeds.eliteLevel = stats->eliteLevel;
   }
   if (const auto* rank = ship.Get<PlayerBattleRankOnline>()) deeds.battleRank = rank->battleRankId;
-  if (const auto* ranking = ship.Get<PlayerRankingStatsOnline>(); ranking && ranking->rankingLoaded) {
+  if (const auto* ranking = ship.Get<PlayerRankingStatsOnline>(); ranking && ranking->IsLoaded()) {
     deeds.npcDamage = ranking->npcDamageTotal;
   }
   if (const auto* trophies = ship.Get<PlayerTrophyOnline>(); trophies && trophies->trophyDataLoaded) {

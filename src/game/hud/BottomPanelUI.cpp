@@ -28,6 +28,7 @@
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
 
@@ -186,6 +187,7 @@ void BottomPanelUI::OnFrame() {
   SetHp(stats->currentHp, stats->maxHp);
   if (const auto* level = OfOwnShip<PlayerLevelOnline>())
     SetQuestXp(level->questXp, level->GetRequiredXpForCurrentLevel());
+  if (const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>()) SetBattlePoint(ranking->battlePoint);
   if (const auto* combat = OfOwnShip<PlayerCombatOnline>()) ShowReload(*combat);
   if (const double now = Clock::Current().UnscaledTime(); now >= nextBoardScan_) {
     nextBoardScan_ = now + 0.25;

@@ -1,9 +1,37 @@
-// A captain's rank in battles against other captains.
+// A captain's rank in battles against other captains. It follows the battle points; each rank's reward is
+// paid once, when it is first reached, and waits while the depot has no room for it.
 #pragma once
 
-#include "net/NetworkComponent.h"
+#include <string>
 
-class PlayerBattleRankOnline : public NetworkComponent {
+#include "common/saving/PlayerModule.h"
+
+struct BattleRankDefinition;
+
+class PlayerBattleRankOnline : public PlayerModule {
  public:
-  Synced<int32_t> battleRankId{this};
+  Synced<int32_t> battleRankId{this};  // 0: none yet
+
+  // Null without one.
+  const BattleRankDefinition* GetCurrentRank() const;
+
+  // ---- Server
+  void ServerRefreshBattleRank();
+  void ServerShowBanner(const std::string& message);
+
+  void TargetRankReached(int32_t rankId);
+  void TargetShowRankReward(std::string message);
+
+  void OnServerStart() override {
+    Every(1, 3, [this] { ServerRefreshBattleRank(); });
+  }
+
+ private:
+  void Load(int32_t accountId) override;
+  void Save(int32_t accountId) override;
+  bool ServerGrantRankReward(const BattleRankDefinition& rank);
+  void ServerNotifyRankRewardHeld(const BattleRankDefinition& rank);
+
+  int32_t rewardedRank_ = -1;  // the highest one that is settled
+  int32_t heldRankNotified_ = 0;
 };
