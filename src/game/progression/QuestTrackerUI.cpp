@@ -22,7 +22,7 @@ constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1};
 }  // namespace
 
 QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
-  UiRect& root = UiRect::Add(hud, "QuestTracker").Put({0, 1}, {0, 1}, {58, -92}, {kWidth, 10});
+  UiRect& root = UiRect::Add(hud, "QuestTracker").Put({1, 1}, {1, 1}, {-12, -372}, {kWidth, 10});
   auto& tracker = root.object().Add<QuestTrackerUI>();
   UiButton& panel = HudUi::Btn("QuestList", root, "chip", {1, 1, 1, 0.88f},
                                {tracker, [&tracker] {

@@ -49,6 +49,10 @@ float ShipSpriteController::HullLength() const {
   return std::clamp(length, 0.35f, 4.0f);
 }
 
+const SpritePtr& ShipSpriteController::Portrait() const {
+  return directionalFrames_[directionalFrames_.size() == std::size(kCornerViews) ? 3 : 9];
+}
+
 void ShipSpriteController::OnAfterFrame() {
   const Vec2 bow = looks_ ? looks_->Shown().dir : Vec2{};
   if (bow.SquaredLength() < 0.001f) return;

@@ -24,6 +24,8 @@ class ShipSpriteController : public Component {
   float Heading() const { return heading_; }
   // In units, along the ship.
   float HullLength() const;
+  // From the side, as panels show it.
+  const SpritePtr& Portrait() const;
 
   void OnCreate() override;
   void OnAfterFrame() override;

@@ -19,6 +19,7 @@
 #include "game/economy/SeaLoot.h"
 #include "game/economy/WorkshopWindow.h"
 #include "game/hud/BottomPanelUI.h"
+#include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/DeathRespawnUI.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/MinimapController.h"
@@ -85,6 +86,7 @@ void PrepareOnlineGame(Program& program) {
       WorldMapUI::AddTo(hud);
       HotbarPanelUI::AddTo(hud);
       BottomPanelUI::AddTo(hud);
+      CombatInfoPanelUI::AddTo(hud);
       DeathRespawnUI::AddTo(hud);
       MarketWindowV2::AddTo(sea);
       DepotWindow::AddTo(sea);

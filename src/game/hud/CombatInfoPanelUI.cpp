@@ -1,0 +1,112 @@
+#include "game/hud/CombatInfoPanelUI.h"
+
+#include <algorithm>
+
+#include "engine/Clock.h"
+#include "game/combat/PlayerTargeting.h"
+#include "game/hud/CombatInfoSlotUI.h"
+#include "game/hud/OwnShip.h"
+#include "game/sea/SelectionRingFX.h"
+
+namespace {
+
+constexpr double kRefreshSeconds = 0.1, kTargetIdleSeconds = 7, kTargetOutOfReachSeconds = 2,
+                 kAttackerSeconds = 3;
+constexpr float kPitch = CombatInfoSlotUI::kSize.y + 10;
+constexpr size_t kMostSeen = 6;  // more would reach the chat
+
+double Now() {
+  return Clock::Current().UnscaledTime();
+}
+
+}  // namespace
+
+CombatInfoPanelUI& CombatInfoPanelUI::AddTo(UiRect& hud) {
+  UiRect& root = UiRect::Add(hud, "CombatInfoPanelUI");
+  root.Put({0, 1}, {0, 1}, {48, -92}, {CombatInfoSlotUI::kSize.x, kPitch * (kMostSeen + 1)});
+  auto& panel = root.object().Add<CombatInfoPanelUI>();
+  panel.targetSlot_ = CombatInfoSlotUI::AddTo(root, CombatInfoSlotUI::Role::Target);
+  panel.targetSlot_->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {}, CombatInfoSlotUI::kSize);
+  panel.targetSlot_->object().SetActive(false);
+  Combatant::ShotSeen().Subscribe(panel, [&panel](Combatant& shooter, const Combatant::Shot& shot) {
+    panel.HearShot(shooter, shot);
+  });
+  return panel;
+}
+
+void CombatInfoPanelUI::OnDestroy() {
+  for (const Attacker& attacker : attackers_) Remove(attacker);
+}
+
+void CombatInfoPanelUI::HearShot(Combatant& shooter, const Combatant::Shot& shot) {
+  const auto* own = OfOwnShip<Combatant>();
+  const NetworkIdentity* hit = shot.target.Get();
+  if (!own || !hit) return;
+  if (&shooter == own)
+    SetTarget(hit->object().Get<Combatant>());
+  else if (&hit->object() == &own->object())
+    AddOrUpdateAttacker(shooter, Now() + shot.flightSeconds);
+}
+
+void CombatInfoPanelUI::SetTarget(Combatant* target) {
+  if (target_.Get() != target) lastInReach_ = Now();
+  target_ = target;
+  lastActivity_ = Now();
+  nextRefresh_ = 0;
+}
+
+void CombatInfoPanelUI::AddOrUpdateAttacker(Combatant& ship, double hitTime) {
+  nextRefresh_ = 0;
+  const auto known = std::ranges::find(attackers_, &ship, [](const Attacker& a) { return a.ship.Get(); });
+  if (known != attackers_.end()) {
+    known->lastHit = hitTime;
+    return;
+  }
+  Object& ring = ship.object().Build("EnemyAttackRing", [](Object& object) {
+    auto& look = object.Add<SelectionRingFX>();
+    look.color = {1, 0.28f, 0.22f, 0.9f};
+    look.sizeFactor = 1.7f;
+  });
+  attackers_.push_back(
+      {ship, CombatInfoSlotUI::AddTo(*Sibling<UiRect>(), CombatInfoSlotUI::Role::Attacker), ring, hitTime});
+}
+
+void CombatInfoPanelUI::Remove(const Attacker& attacker) {
+  if (attacker.slot) attacker.slot->object().Destroy();
+  if (attacker.ring) attacker.ring->Destroy();
+}
+
+void CombatInfoPanelUI::OnFrame() {
+  if (Now() < nextRefresh_) return;
+  nextRefresh_ = Now() + kRefreshSeconds;
+  if (!KeepsTarget()) target_ = nullptr;
+  targetSlot_->object().SetActive(target_.Get() != nullptr);
+  if (target_) targetSlot_->Show(*target_);
+  RefreshAttackers();
+}
+
+bool CombatInfoPanelUI::KeepsTarget() {
+  const auto* targeting = OfOwnShip<PlayerTargeting>();
+  if (!target_ || !targeting || !targeting->CurrentTarget() || target_->currentHp < 1) return false;
+  if (targeting->CurrentTarget() != target_.Get() || targeting->IsTargetInReach()) lastInReach_ = Now();
+  return Now() - lastActivity_ <= kTargetIdleSeconds && Now() - lastInReach_ <= kTargetOutOfReachSeconds;
+}
+
+void CombatInfoPanelUI::RefreshAttackers() {
+  std::erase_if(attackers_, [](const Attacker& attacker) {
+    const bool isOver = !attacker.ship || Now() - attacker.lastHit > kAttackerSeconds;
+    if (isOver) Remove(attacker);
+    return isOver;
+  });
+  const auto* targeting = OfOwnShip<PlayerTargeting>();
+  for (size_t i = 0; i < attackers_.size(); ++i) {
+    const Attacker& attacker = attackers_[i];
+    attacker.slot->Show(*attacker.ship);
+    attacker.slot->object().SetActive(i < kMostSeen);
+    // Without a target they close up.
+    const float place = static_cast<float>(i + (target_ ? 1 : 0));
+    attacker.slot->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {0, -kPitch * place}, CombatInfoSlotUI::kSize);
+    if (attacker.ring)
+      attacker.ring->SetActive(!targeting || targeting->CurrentTarget() != attacker.ship.Get());
+  }
+}

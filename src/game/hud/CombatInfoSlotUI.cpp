@@ -1,0 +1,102 @@
+#include "game/hud/CombatInfoSlotUI.h"
+
+#include <algorithm>
+
+#include "common/localization/HudUi.h"
+#include "common/windows/HudBarFill.h"
+#include "common/windows/IconAutoFit.h"
+#include "game/hud/SlotIcon.h"
+#include "game/npc/NpcIdentityOnline.h"
+#include "game/sea/ShipSpriteController.h"
+
+namespace {
+
+constexpr Vec2 kMiddle = {0.5f, 0.5f};
+constexpr Color kHigh = {0.22f, 0.8f, 0.3f, 1}, kMid = {0.95f, 0.75f, 0.18f, 1},
+                kLow = {0.92f, 0.22f, 0.18f, 1};
+
+std::string KindOf(const Combatant& fighter) {
+  switch (fighter.kind()) {
+    case Combatant::Kind::CaptainsShip: return HudUi::L("OYUNCU", "PLAYER");
+    case Combatant::Kind::SeaMonster: return HudUi::L("DENİZ CANAVARI", "SEA MONSTER");
+    case Combatant::Kind::Tower: return HudUi::L("KULE", "TOWER");
+    case Combatant::Kind::NpcShip: break;
+  }
+  const auto* npc = dynamic_cast<const NpcIdentityOnline*>(&fighter);
+  return npc && npc->IsAdmiral() ? HudUi::L("AMİRAL", "ADMIRAL") : HudUi::L("NPC GEMİSİ", "NPC SHIP");
+}
+
+}  // namespace
+
+CombatInfoSlotUI& CombatInfoSlotUI::AddTo(UiRect& parent, Role role) {
+  auto& slot = UiRect::Add(parent, "CombatSlot").object().Add<CombatInfoSlotUI>();
+  slot.role_ = role;
+  slot.Build();
+  return slot;
+}
+
+void CombatInfoSlotUI::Build() {
+  UiRect& root = *Sibling<UiRect>();
+  root.sizeDelta = kSize;
+  const bool isTarget = role_ == Role::Target;
+  const auto image = [&](const char* name, const char* sprite, Vec2 place, Vec2 size, Color color = {},
+                         float borderDivisor = 0) -> UiImage& {
+    UiImage& made = HudUi::Img(name, root, sprite, color, borderDivisor > 0);
+    if (borderDivisor > 0) made.borderDivisor = borderDivisor;
+    made.keepsAspect = borderDivisor == 0;
+    made.rect().Put(kMiddle, kMiddle, place, size);
+    return made;
+  };
+  const auto text = [&](const char* name, float size, Color color, TextSide side, Vec2 place,
+                        Vec2 room) -> UiLabel& {
+    UiLabel& made = HudUi::Txt(name, root, "", size, color, {side, TextHeight::Middle});
+    made.outlineWidth = 1.5f;
+    made.rect().Put(kMiddle, kMiddle, place, room);
+    return made;
+  };
+
+  image("Background", "Combat/target_plate", {}, kSize, isTarget ? Color{} : Color{1, 0.72f, 0.7f, 1}, 1);
+  image("PortraitFrame", "Combat/portrait_ring", {-113, 0}, {62, 62});
+  portrait_ = image("Portrait", "", {-113, 2}, {52, 46});
+  image("HpBack", "bar_trough", {36, -18}, {200, 20}, {}, 2);
+  UiImage& fill = image("HpFill", "bar_fill_v2", {}, {}, kHigh, 16 / 7.0f);
+  fill.rect().Put(kMiddle, {0, 0.5f}, {-61, -18}, {194, 14});
+  UiImage& gloss = HudUi::Img("Gloss", fill.rect(), "bar_gloss", {}, true);
+  gloss.borderDivisor = fill.borderDivisor;
+  gloss.rect().Stretch();
+  fill.object().Add<HudBarFill>().Init(194, &gloss);
+  hpFill_ = fill;
+
+  name_ = text("NameText", 16, {0.98f, 0.93f, 0.8f, 1}, TextSide::Left, {6, 20}, {140, 22});
+  name_->style.readsTags = false;  // a captain chose it
+  kind_ = text("Kind", 11.5f, {0.66f, 0.74f, 0.86f, 1}, TextSide::Left, {36, 2}, {200, 16});
+  percent_ = text("Percent", 15, kHigh, TextSide::Right, {108, 20}, {58, 22});
+  percent_->style.bold = true;
+  hp_ = text("HpText", 11.5f, {}, TextSide::Center, {36, -17.5f}, {200, 18});
+  image("RoleTag", "chip", {-113, -31}, {78, 16},
+        isTarget ? Color{0.95f, 0.75f, 0.3f, 1} : Color{0.85f, 0.2f, 0.16f, 1}, 2);
+  UiLabel& role = text("Role", 10, {}, TextSide::Center, {-113, -31}, {78, 16});
+  role.style.bold = true;
+  role.text = isTarget ? HudUi::L("HEDEF", "TARGET") : HudUi::L("SALDIRIYOR", "ATTACKING");
+}
+
+void CombatInfoSlotUI::Show(const Combatant& fighter) {
+  name_->text = fighter.FighterName();
+  kind_->text = KindOf(fighter);
+  if (const auto* picture = fighter.object().Get<ShipSpriteController>())
+    IconAutoFit::ApplyNormalized(portrait_.Get(), picture->Portrait());
+  // Of the target counts what the shots under way will leave.
+  SetHp(role_ == Role::Target ? fighter.EffectiveRemainingHp() : fighter.currentHp.Get(), fighter.maxHp);
+}
+
+void CombatInfoSlotUI::SetHp(int32_t hp, int32_t most) {
+  most = std::max(most, 1);
+  hp = std::clamp(hp, 0, most);
+  const int64_t percent = (int64_t{hp} * 100 + most - 1) / most;
+  const float share = static_cast<float>(hp) / static_cast<float>(most);
+  const Color color = share > 0.5f ? kHigh : share > 0.25f ? kMid : kLow;
+  hp_->text = SlotIcon::Grouped(hp) + " / " + SlotIcon::Grouped(most);
+  percent_->text = "%" + std::to_string(percent);
+  percent_->color = hpFill_->color = color;
+  hpFill_->filled = share;
+}

@@ -1,0 +1,25 @@
+// One ship or creature of a fight, as a plate: its picture, what it is, and how much of it is left.
+#pragma once
+
+#include "ui/UiLabel.h"
+#include "ui/UiRect.h"
+
+class Combatant;
+class UiImage;
+
+class CombatInfoSlotUI : public Component {
+ public:
+  static constexpr Vec2 kSize = {300, 74};
+  enum class Role { Target, Attacker };
+
+  static CombatInfoSlotUI& AddTo(UiRect& parent, Role role);
+  void Show(const Combatant& fighter);
+
+ private:
+  void Build();
+  void SetHp(int32_t hp, int32_t most);
+
+  Role role_ = Role::Target;
+  Ref<UiImage> portrait_, hpFill_;
+  Ref<UiLabel> name_, kind_, percent_, hp_;
+};

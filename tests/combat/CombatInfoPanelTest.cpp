@@ -1,0 +1,54 @@
+#include <gmock/gmock.h>
+
+#include "combat/Fight.h"
+#include "engine/Scene.h"
+#include "game/combat/PlayerTargeting.h"
+#include "game/hud/CombatInfoPanelUI.h"
+#include "ui/UiCanvas.h"
+#include "ui/UiLabel.h"
+
+namespace {
+
+// What the plates on Ali's screen say: "name role percent", from the top.
+std::vector<std::string> Plates() {
+  std::vector<std::string> plates;
+  for (const auto& plate : Scene::Current().First<CombatInfoPanelUI>()->object().children()) {
+    const auto text = [&plate](const char* name) { return plate->Find(name)->Get<UiLabel>()->text; };
+    if (plate->IsActive()) plates.push_back(text("NameText") + " " + text("Role") + " " + text("Percent"));
+  }
+  return plates;
+}
+
+TEST_F(Fight, ThePlayScreenNamesTheTargetAndWhoAttacks) {
+  const auto plates = [this] { return In(*ali, Plates); };
+  const NetworkRef aim = NetworkRef::To(Stats(kVeli));
+  In(*ali, [aim] {
+    Content().cannons.Add({.cannonId = "gun", .range = 12});
+    CombatInfoPanelUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Hud").rect());
+    Network::Current().localPlayer()->object().Get<PlayerTargeting>()->SelectTarget(
+        aim.Get()->object().Get<Combatant>());
+  });
+  world.Run(1s);
+  EXPECT_THAT(plates(), testing::IsEmpty());  // nobody has fired
+
+  In(world.server(), [&] { Stats(kVeli).ServerShowShot(Stats(kAli).identity(), "iron", 0.5f); });
+  world.Run(3s);
+  EXPECT_THAT(plates(), testing::ElementsAre("Veli SALDIRIYOR %100"));
+  world.Run(1s);
+  EXPECT_THAT(plates(), testing::IsEmpty());
+
+  In(world.server(), [&] {
+    Stats(kVeli).currentHp = 501;
+    Stats(kVeli).pendingDamage = 250;
+    Stats(kAli).ServerShowShot(Stats(kVeli).identity(), "iron", 0.5f);
+  });
+  world.Run(1s);
+  EXPECT_THAT(plates(), testing::ElementsAre("Veli HEDEF %26"));
+  In(world.server(), [&] { Of<ShipMovement>(kVeli).ForceSetPosition(kMiddle + Vec2(16, 0)); });
+  world.Run(1500ms);
+  EXPECT_EQ(plates().size(), 1u);
+  world.Run(1500ms);
+  EXPECT_THAT(plates(), testing::IsEmpty());  // out of reach
+}
+
+}  // namespace
