@@ -17,6 +17,7 @@ void ShowPlayScreen(Scene& scene);
 void ShowQuests(Scene& scene);
 void ShowLoginCalendar(Scene& scene);
 void ShowContracts(Scene& scene);
+void ShowBattle(Scene& scene);
 
 // Windows of a captain at sea who owns a lot.
 void ShowMarket(Scene& scene);

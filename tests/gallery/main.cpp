@@ -12,6 +12,7 @@ namespace {
 struct Page {
   const char* name;
   void (*build)(Scene&);
+  int frames = 5;  // until the picture is taken
 };
 constexpr Page kPages[] = {{"sea", ShowSea},
                            {"harbour", ShowHarbour},
@@ -27,6 +28,7 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"quests", ShowQuests},
                            {"calendar", ShowLoginCalendar},
                            {"contracts", ShowContracts},
+                           {"battle", ShowBattle, 20},
                            {"market", ShowMarket},
                            {"purchase", ShowPurchase},
                            {"vip", ShowVipMarket},
@@ -46,7 +48,7 @@ void Write(const Page& page, int width, int height, const Path& folder, std::str
   localization.Add<LocalizationManager>().SetLanguage(LocalizationManager::FromSystemLanguage(language));
   program.scene.KeepAcrossScenes(localization);
   page.build(program.scene);
-  for (int frame = 0; frame < 5; ++frame) {
+  for (int frame = 0; frame < page.frames; ++frame) {
     program.clock.Advance(0.1);
     program.RunFrame();
   }

@@ -11,18 +11,100 @@
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
 #include "game/hud/SlotIcon.h"
+#include "game/sea/Particles.h"
 #include "game/sea/ShipFxSprites.h"
 #include "net/Network.h"
+#include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
 namespace {
 
 constexpr int kOrder = 60;            // over ships, under their names
 constexpr float kFarthestHeard = 40;  // units
-constexpr float kGravity = 9;
-constexpr int kBalls = 4;            // of a volley; more would only be a cloud
-constexpr float kBallDelay = 0.07f;  // between two of them
+constexpr int kBalls = 4;             // of a volley; more would only be a cloud
+constexpr float kBallDelay = 0.07f;   // between two of them
 constexpr float kPopupSeconds = 1;
+
+using Picture = ParticlePicture;
+
+constexpr ParticleKind kMuzzleFire = {.picture = Picture::Fire,
+                                      .life = {0.18f},
+                                      .size = {0.7f},
+                                      .ahead = 1.5f,
+                                      .height = 0.35f,
+                                      .color = {1, 0.8f, 0.45f, 1}};
+constexpr ParticleKind kMuzzleSmoke = {.life = {0.9f, 1.3f},
+                                       .size = {0.45f, 0.6f},
+                                       .endSize = 3,
+                                       .ahead = 0.8f,
+                                       .height = 0.4f,
+                                       .rise = {0.5f},
+                                       .angle = {0, 6.28f},
+                                       .color = {0.95f, 0.95f, 0.95f, 0.6f}};
+
+constexpr ParticleKind kBlaze = {.picture = Picture::Fire,
+                                 .life = {0.25f, 0.5f},
+                                 .size = {0.6f, 0.9f},
+                                 .endSize = 1.3f,
+                                 .scatter = 0.6f,
+                                 .height = 0.3f,
+                                 .rise = {0.8f},
+                                 .color = {1, 0.7f, 0.35f, 0.9f}};
+constexpr ParticleKind kSparks = {.picture = Picture::Ember,
+                                  .life = {0.4f, 0.8f},
+                                  .size = {0.22f},
+                                  .scatter = 0.6f,
+                                  .speed = 2.5f,
+                                  .height = 0.4f,
+                                  .rise = {2, 4},
+                                  .gravity = 9,
+                                  .color = {1, 0.85f, 0.5f, 1}};
+constexpr ParticleKind kDarkSmoke = {.life = {0.8f, 1.4f},
+                                     .size = {0.6f, 0.9f},
+                                     .endSize = 2.4f,
+                                     .scatter = 0.6f,
+                                     .speed = 0.3f,
+                                     .height = 0.5f,
+                                     .rise = {0.7f},
+                                     .angle = {0, 6.28f},
+                                     .color = {0.35f, 0.33f, 0.32f, 0.55f}};
+constexpr ParticleKind kExplosion = {.picture = Picture::Explosion, .life = {0.9f}, .size = {4.5f}};
+constexpr ParticleKind kSplash = {
+    .picture = Picture::Splash, .life = {0.55f}, .size = {1.3f}, .color = {1, 1, 1, 0.9f}};
+
+// A hull burns below this share of its HP, and in one more place below each of the others.
+constexpr float kBurnsBelow[] = {0.6f, 0.35f, 0.15f};
+constexpr Vec2 kBurningSpots[] = {{0.1f, 0.05f}, {-0.5f, -0.1f}, {0.6f, -0.15f}};
+constexpr ParticleKind kFlame = {.picture = Picture::Fire,
+                                 .life = {0.35f, 0.6f},
+                                 .size = {0.35f, 0.6f},
+                                 .endSize = 0.3f,
+                                 .scatter = 0.14f,
+                                 .speed = 0.1f,
+                                 .height = 0.35f,
+                                 .rise = {0.9f, 1.5f},
+                                 .angle = {-0.25f, 0.25f},
+                                 .color = {1, 0.8f, 0.4f, 0.9f},
+                                 .otherColor = {1, 0.4f, 0.1f, 0.8f}};
+constexpr ParticleKind kBurningSmoke = {.life = {1.4f, 2.2f},
+                                        .size = {0.3f, 0.45f},
+                                        .endSize = 2.6f,
+                                        .scatter = 0.1f,
+                                        .speed = 0.15f,
+                                        .height = 0.7f,
+                                        .rise = {0.7f, 1.1f},
+                                        .angle = {0, 6.28f},
+                                        .color = {0.2f, 0.19f, 0.2f, 0.5f},
+                                        .otherColor = {0.42f, 0.4f, 0.39f, 0.4f}};
+constexpr ParticleKind kEmbers = {.picture = Picture::Ember,
+                                  .life = {0.8f, 1.5f},
+                                  .size = {0.06f, 0.14f},
+                                  .scatter = 0.2f,
+                                  .speed = 0.4f,
+                                  .height = 0.5f,
+                                  .rise = {0.6f, 1.4f},
+                                  .color = {1, 0.85f, 0.4f, 1},
+                                  .otherColor = {1, 0.5f, 0.15f, 1}};
 
 Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
@@ -36,23 +118,14 @@ float ArcHeight(Vec2 from, Vec2 to) {
 
 void BattleFx::OnCreate() {
   sortingOrder = kOrder;
-  const char* names[kLooks] = {"",
-                               "ShipFx/FireAdditive",
-                               "ShipFx/EmberAdditive",
-                               "ShipFx/Smoke",
-                               "Effects/splash",
-                               "Effects/explosion"};
-  pictures_[0] = {ShipFxSprites::Ball()};
-  for (size_t i = 1; i < kLooks; ++i) {
-    if (!Sprites::Exists(names[i])) continue;
-    pictures_[i] = Sprites::LoadCells(names[i]);
-    if (pictures_[i].empty()) pictures_[i] = {Sprites::Load(names[i])};
-  }
+  ball_ = ShipFxSprites::Ball();
+  particles_ = &object().Add<Particles>();
+  particles_->sortingOrder = kOrder - 1;  // whoever is shot at wants to see the balls
   Combatant::ShotSeen().Subscribe(
       *this, [this](Combatant& shooter, const Combatant::Shot& shot) { ShowShot(shooter, shot); });
   Combatant::ImpactSeen().Subscribe(
       *this, [this](Combatant&, const Combatant::Impact& impact) { ShowImpact(impact); });
-  Combatant::HitSeen().Subscribe(*this, [this](Combatant& ship) { BurstOfFire(PlaceOf(ship), 6, 0.7f); });
+  Combatant::HitSeen().Subscribe(*this, [this](Combatant& ship) { BurstOfFire(PlaceOf(ship), 6); });
   Combatant::ExplosionSeen().Subscribe(*this, [this](Combatant& ship) { Explode(ship); });
 }
 
@@ -72,79 +145,46 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
                        .age = -delay,
                        .flight = std::max(0.2f, shot.flightSeconds - delay)});
     const Vec2 ahead = (to - from).Normalized();
-    Add(Look::Fire, muzzle + ahead * 0.5f,
-        {.speed = ahead * 1.5f,
-         .height = 0.35f,
-         .age = -delay,
-         .life = 0.18f,
-         .size = 0.7f,
-         .color = {1, 0.8f, 0.45f, 1}});
-    Add(Look::Smoke, muzzle + ahead * 0.6f,
-        {.speed = ahead * 0.8f,
-         .height = 0.4f,
-         .rise = 0.5f,
-         .age = -delay,
-         .life = 1.1f,
-         .size = 0.5f,
-         .growth = 1.1f,
-         .color = {0.95f, 0.95f, 0.95f, 0.6f}});
+    particles_->Emit(kMuzzleFire, muzzle + ahead * 0.5f, 1, {ahead, delay});
+    particles_->Emit(kMuzzleSmoke, muzzle + ahead * 0.6f, 1, {ahead, delay});
   }
   Play(shot.isBroadside ? "SFX/cannon_large" : "SFX/cannon_medium", from, random.Range(0.92f, 1.08f));
 }
 
 void BattleFx::ShowImpact(const Combatant::Impact& impact) {
   if (impact.damage > 0) {
-    BurstOfFire(impact.place, impact.critical ? 9 : 5, impact.critical ? 0.9f : 0.6f);
+    BurstOfFire(impact.place, impact.critical ? 9 : 5);
     Play("SFX/impact_wood", impact.place, Random::Current().Range(0.9f, 1.1f));
   }
   DamagePopup::Spawn(scene(), impact.place, impact);
 }
 
-void BattleFx::BurstOfFire(Vec2 place, int count, float size) {
-  Random& random = Random::Current();
-  for (int i = 0; i < count; ++i) {
-    const Vec2 spot = place + random.InUnitDisc() * 0.6f;
-    Add(Look::Fire, spot,
-        {.height = 0.3f,
-         .rise = 0.8f,
-         .life = random.Range(0.25f, 0.5f),
-         .size = size,
-         .growth = 0.5f,
-         .color = {1, 0.7f, 0.35f, 0.9f}});
-    Add(Look::Ember, spot,
-        {.speed = random.InUnitDisc() * 2.5f,
-         .height = 0.4f,
-         .rise = random.Range(2, 4),
-         .life = random.Range(0.4f, 0.8f),
-         .size = 0.22f,
-         .color = {1, 0.85f, 0.5f, 1}});
-    Add(Look::Smoke, spot,
-        {.speed = random.InUnitDisc() * 0.3f,
-         .height = 0.5f,
-         .rise = 0.7f,
-         .age = -0.1f,
-         .life = random.Range(0.8f, 1.4f),
-         .size = size,
-         .growth = 1,
-         .color = {0.35f, 0.33f, 0.32f, 0.55f}});
-  }
+void BattleFx::BurstOfFire(Vec2 place, float strength) {
+  particles_->Emit(kBlaze, place, strength);
+  particles_->Emit(kSparks, place, strength);
+  particles_->Emit(kDarkSmoke, place, strength, {.delay = 0.1f});
 }
 
 void BattleFx::Explode(const Combatant& ship) {
   const Vec2 place = PlaceOf(ship);
-  Add(Look::Explosion, place, {.life = 0.9f, .size = 4.5f, .color = {1, 1, 1, 1}});
-  BurstOfFire(place, 14, 1.1f);
+  particles_->Emit(kExplosion, place, 1);
+  BurstOfFire(place, 14);
   Play("SFX/explosion", place);
 }
 
-void BattleFx::Splash(Vec2 place) {
-  Add(Look::Splash, place, {.life = 0.55f, .size = 1.3f, .color = {1, 1, 1, 0.9f}});
-}
-
-void BattleFx::Add(Look look, Vec2 place, Puff puff) {
-  puff.look = look;
-  puff.place = place;
-  if (!pictures_[static_cast<size_t>(look)].empty()) puffs_.push_back(puff);
+void BattleFx::Burn(const Combatant& ship, float seconds) {
+  const float hull =
+      static_cast<float>(ship.currentHp) / static_cast<float>(std::max<int32_t>(ship.maxHp, 1));
+  const auto* picture = ship.object().GetBelow<SpriteRenderer>();
+  if (hull <= 0 || hull > kBurnsBelow[0] || !picture) return;
+  // A ship that fades into the distance takes its fire along.
+  const float strength = seconds * picture->opacity, damage = 1 - hull / kBurnsBelow[0];
+  for (size_t spot = 0; spot < std::size(kBurnsBelow) && hull <= kBurnsBelow[spot]; ++spot) {
+    const Vec2 place = PlaceOf(ship) + kBurningSpots[spot];
+    particles_->Emit(kFlame, place, strength * (18 + 14 * damage));
+    particles_->Emit(kBurningSmoke, place, strength * (4 + 5 * damage));
+    particles_->Emit(kEmbers, place, strength * (4 + 6 * damage));
+  }
 }
 
 void BattleFx::Play(const char* clip, Vec2 place, float pitch) {
@@ -161,18 +201,10 @@ void BattleFx::OnAfterFrame() {
   for (Shell& shell : shells_) {
     shell.age += step;
     if (shell.aim) shell.to = shell.aim->position().Flat() + shell.off;
-    if (shell.age >= shell.flight) Splash(shell.to);
+    if (shell.age >= shell.flight) particles_->Emit(kSplash, shell.to, 1);
   }
   std::erase_if(shells_, [](const Shell& shell) { return shell.age >= shell.flight; });
-  for (Puff& puff : puffs_) {
-    puff.age += step;
-    if (puff.age < 0) continue;
-    puff.place += puff.speed * step;
-    puff.height += puff.rise * step;
-    if (puff.look == Look::Ember) puff.rise -= kGravity * step;
-    puff.size += puff.growth * step;
-  }
-  std::erase_if(puffs_, [](const Puff& puff) { return puff.age >= puff.life || puff.height < 0; });
+  for (const Combatant* ship : scene().All<Combatant>()) Burn(*ship, step);
 }
 
 Rect BattleFx::Bounds() const {
@@ -180,7 +212,7 @@ Rect BattleFx::Bounds() const {
 }
 
 std::string BattleFx::Describe() const {
-  return Format("{0} shells, {1} puffs", shells_.size(), puffs_.size());
+  return Format("{0} shells", shells_.size());
 }
 
 void BattleFx::Draw(WorldPainter& painter) const {
@@ -195,41 +227,18 @@ void BattleFx::Draw(WorldPainter& painter) const {
                             {at + half, texture.max, color},
                             {at + Vec2{-half.x, half.y}, {texture.min.x, texture.max.y}, color}});
   };
-  const auto flush = [&](const SpritePtr& picture, Material::Kind kind, std::string_view label) {
-    if (painter.corners.empty()) return;
-    painter.list.Begin(painter.order, picture->texture, {.kind = kind}, {}, label);
-    painter.list.AddQuads(painter.corners);
-    painter.corners.clear();
-  };
-  for (const Look look : {Look::Smoke, Look::Splash, Look::Explosion, Look::Fire, Look::Ember}) {
-    const auto& cells = pictures_[static_cast<size_t>(look)];
-    if (cells.empty()) continue;
-    const bool fades = cells.size() == 1;
-    painter.corners.clear();
-    for (const Puff& puff : puffs_) {
-      if (puff.look != look || puff.age < 0) continue;
-      const float share = puff.age / puff.life;
-      const auto cell =
-          std::min(cells.size() - 1, static_cast<size_t>(share * static_cast<float>(cells.size())));
-      Color color = puff.color;
-      if (fades) color.a *= 1 - share * share;
-      quad(*cells[cell], painter.WorldToPixels(puff.place) + Vec2{0, puff.height * unit.x}, puff.size, color);
-    }
-    const bool glows = look == Look::Fire || look == Look::Ember;
-    flush(cells.front(), glows ? Material::Kind::Brighten : Material::Kind::Picture, "battle");
-  }
-  // Balls last: whoever is shot at wants to see them.
-  const auto& ball = pictures_[static_cast<size_t>(Look::Ball)];
-  if (ball.empty()) return;
+  painter.corners.clear();
   for (const Shell& shell : shells_) {
     if (shell.age < 0) continue;
     const float share = shell.age / shell.flight;
     const Vec2 water = painter.WorldToPixels(shell.At(share));
     const float height = 4 * share * (1 - share) * ArcHeight(shell.from, shell.to) + 0.3f;
-    quad(*ball.front(), water, 0.24f, {0, 0.05f, 0.1f, 0.35f});
-    quad(*ball.front(), water + Vec2{0, height * unit.x}, 0.3f, {1, 1, 1, 1});
+    quad(*ball_, water, 0.24f, {0, 0.05f, 0.1f, 0.35f});
+    quad(*ball_, water + Vec2{0, height * unit.x}, 0.3f, {1, 1, 1, 1});
   }
-  flush(ball.front(), Material::Kind::Picture, "shells");
+  if (painter.corners.empty()) return;
+  painter.list.Begin(painter.order, ball_->texture, {}, {}, "shells");
+  painter.list.AddQuads(painter.corners);
 }
 
 // ---- Numbers

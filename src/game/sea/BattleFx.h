@@ -1,5 +1,6 @@
-// What one sees and hears of a fight: cannonballs on their way, splashes, splinters, fire and smoke, and the
-// numbers of the damage. All of it is plain records in one drawable, so a sea battle costs few batches.
+// What one sees and hears of a fight: cannonballs on their way, splashes, splinters, burning ships, and the
+// numbers of the damage. The balls are plain records in one drawable, all else are particles, so a sea battle
+// costs few batches.
 #pragma once
 
 #include <vector>
@@ -21,9 +22,6 @@ class BattleFx : public Drawable {
   std::string Describe() const override;
 
  private:
-  enum class Look : uint8_t { Ball, Fire, Ember, Smoke, Splash, Explosion };
-  static constexpr size_t kLooks = 6;
-
   struct Shell {
     Vec2 from, to;      // on the water
     Ref<Object> aim;    // followed as long as it is there
@@ -31,27 +29,19 @@ class BattleFx : public Drawable {
     float age, flight;  // seconds; not started below 0
     Vec2 At(float share) const { return from + (to - from) * share; }
   };
-  struct Puff {
-    Look look;
-    Vec2 place, speed;  // on the water, a second
-    float height = 0, rise = 0;
-    float age = 0, life = 1;  // seconds; not started below 0
-    float size = 1, growth = 0;
-    Color color;
-  };
 
   void ShowShot(const Combatant& shooter, const Combatant::Shot& shot);
   void ShowImpact(const Combatant::Impact& impact);
-  void BurstOfFire(Vec2 place, int count, float size);
+  void BurstOfFire(Vec2 place, float strength);
   void Explode(const Combatant& ship);
-  void Splash(Vec2 place);
-  void Add(Look look, Vec2 place, Puff puff);
+  // Fire and smoke of a damaged ship: the worse its hull, the more of it burns.
+  void Burn(const Combatant& ship, float seconds);
   // Quieter with the distance from the own ship.
   static void Play(const char* clip, Vec2 place, float pitch = 1);
 
   std::vector<Shell> shells_;
-  std::vector<Puff> puffs_;
-  std::vector<SpritePtr> pictures_[kLooks];  // one, or the cells of an animation
+  class Particles* particles_ = nullptr;
+  SpritePtr ball_;
 };
 
 // A number that rises from a ship and fades.
