@@ -1,7 +1,5 @@
 #include "common/content/TrophyProgressKeys.h"
 
-#include "base/Text.h"
-
 namespace {
 constexpr std::pair<std::string_view, std::string_view> kRenamed[] = {{"Sirrush", "Zezuro"},
                                                                       {"Kingu", "Marduk"}};

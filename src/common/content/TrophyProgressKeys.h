@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/Text.h"
+
 struct TrophyProgressKeys {
   static constexpr std::string_view HitEventAdmiral = "hit_event_admiral";
   static constexpr std::string_view HitTower = "hit_tower";
@@ -33,4 +35,9 @@ struct TrophyProgressKeys {
   static std::string Sink(std::string_view npcName);
   static std::string Kill(std::string_view monsterName);
   static bool IsAdmiral(std::string_view npcName);
+
+  // The designers' tables may write them in any case. Asked with every hit.
+  static bool AreSame(std::string_view key, std::string_view other) {
+    return key.size() == other.size() && EqualIgnoreCase(key, other);
+  }
 };

@@ -39,11 +39,13 @@
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerBattleRankOnline.h"
+#include "game/progression/PlayerDailyMissionsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/NameplateStyle.h"
@@ -74,6 +76,8 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerWeeklyContractsOnline>();
     ship.Add<PlayerRankingStatsOnline>();
     ship.Add<PlayerBattleRankOnline>();
+    ship.Add<PlayerTrophyOnline>();
+    ship.Add<PlayerDailyMissionsOnline>();
     ship.Add<PlayerDeckOnline>();
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();

@@ -124,7 +124,7 @@ CaptainDeeds PlayerTitles::DeedsOf(const Object& ship) {
   if (const auto* ranking = ship.Get<PlayerRankingStatsOnline>(); ranking && ranking->IsLoaded()) {
     deeds.npcDamage = ranking->npcDamageTotal;
   }
-  if (const auto* trophies = ship.Get<PlayerTrophyOnline>(); trophies && trophies->trophyDataLoaded) {
+  if (const auto* trophies = ship.Get<PlayerTrophyOnline>(); trophies && trophies->IsLoaded()) {
     deeds.trophies = trophies->UnlockedTrophyCount();
   }
   if (const auto* quests = ship.Get<PlayerQuestOnline>()) deeds.quests = quests->CompletedQuestCount();

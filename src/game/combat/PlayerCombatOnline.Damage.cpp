@@ -44,9 +44,7 @@ int32_t PlayerCombatOnline::CalculateGroupDamage(const std::vector<CannonGroup>&
 int32_t PlayerCombatOnline::WithTargetBonuses(int32_t damage, const Combatant& target) const {
   if (target.kind() == Kind::Tower) return damage;
   const bool isNpc = target.kind() == Kind::NpcShip;
-  const int64_t boosted =
-      TrophyBonusManager::Boost(object(), isNpc ? "NpcDamagePercent" : "PlayerDamagePercent", damage);
-  damage = static_cast<int32_t>(std::min<int64_t>(INT32_MAX, boosted));
+  damage = TrophyBonusManager::Boost(object(), isNpc ? "NpcDamagePercent" : "PlayerDamagePercent", damage);
   const auto* skin = Sibling<ShipSkinBonusManager>();
   if (!skin) return damage;
   return ScaleHalfEven(damage, isNpc ? skin->GetNpcDamageMultiplier() : skin->GetPlayerDamageMultiplier());

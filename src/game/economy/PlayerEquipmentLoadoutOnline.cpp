@@ -19,6 +19,7 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -88,6 +89,8 @@ void PlayerEquipmentLoadoutOnline::CmdSave(int32_t slot) {
   const auto* harpoons = Sibling<PlayerHarpoonOnline>();
   if (ammo->CanSelectAmmo(ammo->selectedAmmoId)) setup.ammoId = ammo->selectedAmmoId;
   if (harpoons->CanSelectHarpoon(harpoons->selectedHarpoonId)) setup.harpoonId = harpoons->selectedHarpoonId;
+  setup.hasTrophyLayout = true;
+  setup.trophies = Sibling<PlayerTrophyOnline>()->ServerCaptureAssignments();
   Store(slot, setup);
   Notify("Ekipman düzeni kaydedildi.", "Equipment setup saved.");
   if (connection()) ToOwner<&PlayerEquipmentLoadoutOnline::TargetLoadoutSaved>(slot);
@@ -123,12 +126,19 @@ void PlayerEquipmentLoadoutOnline::CmdApply(int32_t slot) {
     return Notify("Düzendeki ekipman eksik veya yuva sınırı yetersiz. Envanter değiştirilmedi.",
                   "Equipment is missing or capacity is insufficient. Inventory was not changed.");
   }
+  auto& trophies = *Sibling<PlayerTrophyOnline>();
+  if (setup->hasTrophyLayout && !trophies.ServerCanApplyAssignments(setup->trophies)) {
+    return Notify(
+        "Düzendeki kupa yerleşimi artık geçerli değil (slot/kupa seviyesi). Hiçbir şey değiştirilmedi.",
+        "The saved trophy layout is no longer valid (slot/trophy level). Nothing was changed.");
+  }
   if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
   if (auto* repair = Sibling<PlayerRepairOnline>()) repair->ServerCancelRepair();
   PlayerSaveUtility::SaveTogether([&] {
     cannons.ServerEquipExactly(setup->cannons);
     sails.ServerEquipExactly(setup->sails);
     pirates.ServerEquipExactly(setup->pirates);
+    if (setup->hasTrophyLayout) trophies.ServerApplyAssignments(setup->trophies);
     if (!setup->ammoId.empty()) ammo.ServerSelectAmmo(setup->ammoId);
     if (!setup->harpoonId.empty()) harpoons.ServerSelectHarpoon(setup->harpoonId);
     ammo.ServerSave();
@@ -154,7 +164,8 @@ std::optional<EquipmentSetup> PlayerEquipmentLoadoutOnline::TryRead(const std::s
   if (json.empty() || json.size() > kLongest) return std::nullopt;
   try {
     auto setup = FromJson<EquipmentSetup>(json);
-    const size_t most = std::max({setup.cannons.size(), setup.sails.size(), setup.pirates.size()});
+    const size_t most = std::max(
+        {setup.cannons.size(), setup.sails.size(), setup.pirates.size(), setup.trophies.size()});
     const bool isGood = setup.version >= 1 && setup.version <= 2 && most <= kMostEntries && setup.role >= 0 &&
                         setup.role <= 3 && IsValidName(setup.displayName);
     return isGood ? std::optional(std::move(setup)) : std::nullopt;

@@ -1,5 +1,5 @@
-// A captain's three saved setups: cannons, sails and pirates, ammunition and harpoon. One is taken over whole
-// or not at all. And the rule that every change of equipment follows.
+// A captain's three saved setups: cannons, sails and pirates, ammunition and harpoon, and the trophies on the
+// shelves. One is taken over whole or not at all. And the rule that every change of equipment follows.
 #pragma once
 
 #include <string>

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "common/content/Databases.h"
 #include "common/content/RankDefinitions.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
@@ -13,6 +14,7 @@
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "game/hud/SlotIcon.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -63,6 +65,7 @@ void PlayerBattleRankOnline::ServerRefreshBattleRank() {
   if (!ServerGuard() || !IsLoaded() || !ranking || !ranking->IsLoaded()) return;
   const BattleRankDefinition* current = GetCurrentRank();
   battleRankId = current ? current->rankId : 0;
+  PlayerTrophyOnline::ServerAtLeast(object(), TrophyProgressKeys::BattleRank, battleRankId);
   if (rewardedRank_ < 0) {  // ranks from before there were rewards pay none
     rewardedRank_ = battleRankId;
     ServerSave();

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/content/Catalogue.h"
 #include "common/content/LevelRequirements.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/MapCharts.h"
 #include "common/saving/ActivityLog.h"
@@ -13,6 +14,7 @@
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/travel/WorldMapUI.h"
 #include "net/Network.h"
@@ -75,6 +77,7 @@ void PlayerLevelOnline::ServerAdminSetMaxLevel() {
 }
 
 void PlayerLevelOnline::TellOfLevel() {
+  PlayerTrophyOnline::ServerAtLeast(object(), TrophyProgressKeys::Level, currentLevel);
   if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
 }
 

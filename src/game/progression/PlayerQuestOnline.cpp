@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
@@ -19,6 +18,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/BetaBoost.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/SavedText.h"
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "game/progression/EventQuestManager.h"
@@ -32,19 +32,6 @@
 namespace {
 
 constexpr float kReach = 4;  // units around a place that a quest names
-
-std::vector<int32_t> ParseProgress(std::string_view text, size_t goals) {
-  std::vector<int32_t> counts;
-  for (const std::string_view part : Split(text, ',')) counts.push_back(ParseInt(part).value_or(0));
-  counts.resize(goals);
-  return counts;
-}
-
-std::string ProgressText(const std::vector<int32_t>& counts) {
-  std::string text;
-  for (const int32_t count : counts) text += (text.empty() ? "" : ",") + std::to_string(count);
-  return text;
-}
 
 bool IsDone(const QuestDefinition& quest, const std::vector<int32_t>& counts) {
   for (size_t i = 0; i < quest.goals.size(); ++i) {
@@ -64,14 +51,11 @@ std::string QuestData(const QuestDefinition& quest) {
 void PlayerQuestOnline::Load(int32_t accountId) {
   activeQuests.Clear();
   completedQuests.Clear();
-  const std::string active = PlayerSaveUtility::LoadString(accountId, "Quest_Active"),
-                    completed = PlayerSaveUtility::LoadString(accountId, "Quest_Completed");
-  for (const std::string_view entry : Split(active, ';')) {
-    const size_t sign = entry.find('=');
-    if (sign == entry.npos || entry.find('=', sign + 1) != entry.npos) continue;
-    if (QuestDatabase::GetQuest(entry.substr(0, sign)))
-      activeQuests.Set(std::string(entry.substr(0, sign)), std::string(entry.substr(sign + 1)));
+  for (const auto& [questId, progress] :
+       SavedText::Pairs(PlayerSaveUtility::LoadString(accountId, "Quest_Active"))) {
+    if (QuestDatabase::GetQuest(questId)) activeQuests.Set(questId, progress);
   }
+  const std::string completed = PlayerSaveUtility::LoadString(accountId, "Quest_Completed");
   for (const std::string_view questId : Split(completed, ';')) {
     if (!questId.empty()) completedQuests.Set(std::string(questId), true);
   }
@@ -80,10 +64,9 @@ void PlayerQuestOnline::Load(int32_t accountId) {
 }
 
 void PlayerQuestOnline::Save(int32_t accountId) {
-  std::string active, completed;
-  for (const auto& [questId, progress] : activeQuests) active += questId + '=' + progress + ';';
+  std::string completed;
   for (const auto& [questId, isDone] : completedQuests) completed += questId + ';';
-  PlayerSaveUtility::SaveString(accountId, "Quest_Active", active);
+  PlayerSaveUtility::SaveString(accountId, "Quest_Active", SavedText::OfPairs(activeQuests));
   PlayerSaveUtility::SaveString(accountId, "Quest_Completed", completed);
   PlayerSaveUtility::SaveString(accountId, "Quest_EventCompleted", eventQuestCompletedId.Get());
 }
@@ -92,7 +75,7 @@ void PlayerQuestOnline::Save(int32_t accountId) {
 
 std::vector<int32_t> PlayerQuestOnline::GetProgress(const QuestDefinition& quest) const {
   const std::string* progress = activeQuests.Find(quest.questId);
-  return ParseProgress(progress ? *progress : std::string(), quest.goals.size());
+  return SavedText::Counts(progress ? *progress : std::string(), quest.goals.size());
 }
 
 bool PlayerQuestOnline::IsEventQuestDoneToday(std::string_view questId) const {
@@ -158,7 +141,7 @@ bool PlayerQuestOnline::ServerTryAcceptQuest(const std::string& questId) {
   const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
   if (!IsLoaded() || !quest || quest->goals.empty() || !MayTake(*quest) || !HasFreeSlotFor(*quest))
     return false;
-  activeQuests.Set(questId, ProgressText(std::vector<int32_t>(quest->goals.size())));
+  activeQuests.Set(questId, SavedText::OfCounts(std::vector<int32_t>(quest->goals.size())));
   ServerSave();
   ActivityLog::Event(this, "quest.accept", "Görev aldı: " + quest->displayName, AuditSeverity::Info,
                      QuestData(*quest));
@@ -196,7 +179,7 @@ void PlayerQuestOnline::Count(int64_t amount, Matches matches) {
   for (const auto& [questId, progress] : activeQuests) {
     const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
     if (!quest) continue;
-    std::vector<int32_t> counts = ParseProgress(progress, quest->goals.size());
+    std::vector<int32_t> counts = SavedText::Counts(progress, quest->goals.size());
     bool hasChanged = false;
     for (size_t i = 0; i < counts.size(); ++i) {
       const QuestGoal& goal = quest->goals[i];
@@ -208,7 +191,7 @@ void PlayerQuestOnline::Count(int64_t amount, Matches matches) {
     if (hasChanged) changed.emplace_back(quest, std::move(counts));
   }
   if (changed.empty()) return;
-  for (const auto& [quest, counts] : changed) activeQuests.Set(quest->questId, ProgressText(counts));
+  for (const auto& [quest, counts] : changed) activeQuests.Set(quest->questId, SavedText::OfCounts(counts));
   ServerSave();
   for (const auto& [quest, counts] : changed) {
     if (IsDone(*quest, counts)) ServerCompleteQuest(*quest);
@@ -256,7 +239,7 @@ Routine PlayerQuestOnline::LookAround() {
                                                                           activeQuests.end());
     for (const auto& [questId, progress] : active) {
       const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-      if (quest && IsDone(*quest, ParseProgress(progress, quest->goals.size()))) ServerCompleteQuest(*quest);
+      if (quest && IsDone(*quest, SavedText::Counts(progress, quest->goals.size()))) ServerCompleteQuest(*quest);
     }
   }
 }
@@ -293,9 +276,8 @@ void PlayerQuestOnline::Reward(const QuestDefinition& quest) {
   Delivery::Give(object(), RewardUtil::GoodsOf(quest.rewards));
   auto* level = Sibling<PlayerLevelOnline>();
   if (!level) return;
-  const int64_t xp =
-      TrophyBonusManager::Boost(object(), "QuestXpPercent", RewardUtil::QuestXpOf(quest.rewards));
-  level->ServerAddQuestXp(BetaBoost::Xp(static_cast<int32_t>(std::min<int64_t>(xp, INT32_MAX))));
+  level->ServerAddQuestXp(BetaBoost::Xp(
+      TrophyBonusManager::Boost(object(), "QuestXpPercent", RewardUtil::QuestXpOf(quest.rewards))));
   if (quest.isLevelTest) level->ServerTryLevelUp();
 }
 

@@ -33,6 +33,7 @@
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/QuestCoordMarkers.h"
+#include "game/progression/PvpDeeds.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
 #include "game/progression/WeeklyContractsWindow.h"
@@ -110,6 +111,7 @@ void PrepareOnlineGame(Program& program) {
     sea.Add("NpcSpawner").Add<NpcSpawner>();
     sea.Add("MonsterSpawner").Add<MonsterSpawner>();
     sea.Add("LootSpawner").Add<LootSpawnerOnline>();
+    sea.Add("PvpDeeds").Add<PvpDeeds>();
     sea.Add("LiveMarket").Add<LiveMarket>();
     sea.Add("GrantQueue").Add<GrantQueueWatcher>();
   });

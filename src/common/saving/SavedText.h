@@ -1,0 +1,30 @@
+// How accounts keep maps and counters in one text: "first_hunt=3,0;long_way=12;".
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+struct SavedText {
+  // What has no name or no "=" is left out.
+  static std::vector<std::pair<std::string, std::string>> Pairs(std::string_view text);
+  template <class Map>
+  static std::string OfPairs(const Map& map) {
+    std::string text;
+    for (const auto& [name, value] : map) {
+      text += name + '=';
+      if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(value)>>)
+        text += std::to_string(value);
+      else
+        text += value;
+      text += ';';
+    }
+    return text;
+  }
+
+  // As many as asked for: 0 for what is missing or no number.
+  static std::vector<int32_t> Counts(std::string_view text, size_t size);
+  static std::string OfCounts(const std::vector<int32_t>& counts);
+};

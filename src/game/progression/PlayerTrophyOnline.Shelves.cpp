@@ -1,0 +1,170 @@
+// What captains do with their trophies: slots are bought and raised, trophies put into them and raised.
+#include <algorithm>
+#include <set>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/content/Catalogue.h"
+#include "common/content/Databases.h"
+#include "common/content/MarketItemDefinition.h"
+#include "common/content/TrophyDefinition.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "game/economy/PlayerEquipmentLoadoutOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
+#include "net/Network.h"
+
+// ---- Slots
+
+void PlayerTrophyOnline::CmdUpgradeSlot(std::string shelfId, int32_t slotIndex,
+                                        int32_t expectedCurrentLevel) {
+  const TrophyShelfDefinition* shelf = TrophyDatabase::GetShelf(shelfId);
+  if (!IsLoaded() || !shelf || slotIndex < 0 || slotIndex >= shelf->SlotCount() ||
+      GetSlotLevel(shelfId, slotIndex) != expectedCurrentLevel)
+    return;
+  const TrophySlotCost* cost = shelf->GetNextLevelCost(slotIndex, expectedCurrentLevel);
+  if (!cost) return;
+  const std::string slot = SlotKey(shelfId, slotIndex);
+  const int32_t next = expectedCurrentLevel + 1;
+  const auto context =
+      ActivityLog::Context("trophy", Format("slot {0} {1}->{2}", slot, expectedCurrentLevel, next));
+  PlayerSaveUtility::SaveTogether([&] {
+    if (!Pay(*cost)) return Refuse(Refusal::TooPoor);
+    slotLevels.Set(slot, next);
+    ServerSave();
+  });
+}
+
+// All of it or nothing: the first balance that is too low is found before anything is taken.
+bool PlayerTrophyOnline::Pay(const TrophySlotCost& cost) {
+  auto* wallet = Sibling<PlayerWalletOnline>();
+  return wallet && wallet->gold >= cost.goldCost && wallet->pearl >= cost.pearlCost &&
+         wallet->coin >= cost.coinCost && (cost.goldCost < 1 || wallet->ServerSpendGold(cost.goldCost)) &&
+         (cost.pearlCost < 1 || wallet->ServerSpendPearl(cost.pearlCost)) &&
+         (cost.coinCost < 1 || wallet->ServerSpendCoin(cost.coinCost));
+}
+
+// ---- What stands in them
+
+bool PlayerTrophyOnline::FitsSlot(std::string_view shelfId, int32_t slotIndex,
+                                  const TrophyDefinition& trophy) const {
+  const TrophyShelfDefinition* shelf = TrophyDatabase::GetShelf(shelfId);
+  const int32_t level = GetTrophyLevel(trophy.trophyId);
+  return shelf && slotIndex >= 0 && slotIndex < shelf->SlotCount() && trophy.shelfId == shelfId &&
+         level > 0 && level <= GetSlotLevel(shelfId, slotIndex);
+}
+
+void PlayerTrophyOnline::CmdAssignTrophyToSlot(std::string shelfId, int32_t slotIndex, std::string trophyId) {
+  const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(trophyId);
+  const int32_t level = GetTrophyLevel(trophyId), slotLevel = GetSlotLevel(shelfId, slotIndex);
+  if (!IsLoaded() || !trophy || level < 1 || slotLevel < 1 ||
+      PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))
+    return;
+  if (trophy->shelfId != shelfId) return Refuse(Refusal::WrongShelf);
+  if (slotLevel < level) return Refuse(Refusal::SlotTooLow, level);
+  if (!FitsSlot(shelfId, slotIndex, *trophy)) return;
+  const OrderedMap<std::string, std::string> before = slotAssignments.Get();
+  for (const auto& [slot, held] : before) {
+    if (held == trophyId) slotAssignments.Remove(slot);
+  }
+  slotAssignments.Set(SlotKey(shelfId, slotIndex), trophyId);
+  ServerSave();
+  RefreshBonuses();
+}
+
+void PlayerTrophyOnline::CmdRemoveTrophyFromSlot(std::string shelfId, int32_t slotIndex) {
+  if (!IsLoaded() || PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()) ||
+      !slotAssignments.Remove(SlotKey(shelfId, slotIndex)))
+    return;
+  ServerSave();
+  RefreshBonuses();
+}
+
+void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLevel) {
+  const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(trophyId);
+  const int32_t level = GetTrophyLevel(trophyId);
+  if (!IsLoaded() || !trophy || level < 1 || targetLevel <= level || targetLevel > trophy->MaxLevel()) return;
+  const int32_t slotLevel = GetSlotLevelHoldingTrophy(trophyId);
+  if (slotLevel > 0 && slotLevel < targetLevel) return Refuse(Refusal::RaiseSlotFirst, slotLevel);
+
+  int64_t price = 0;
+  for (int32_t next = level; next < targetLevel; ++next)
+    price = SaturatingAdd(price, std::max<int64_t>(0, trophy->levels[static_cast<size_t>(next)].pearlCost));
+  const auto raise = [&] {
+    trophyLevels.Set(trophyId, targetLevel);
+    ServerSave();
+    return true;
+  };
+  const auto context =
+      ActivityLog::Context("trophy", Format("{0} {1}->{2}", trophyId, level, targetLevel));
+  if (price < 1) {
+    raise();
+  } else {
+    auto* wallet = Sibling<PlayerWalletOnline>();
+    if (!wallet ||
+        wallet->ServerPay(MarketCurrencyType::Pearl, price, raise) != PlayerWalletOnline::Payment::Done)
+      return Refuse(Refusal::TooPoor);
+  }
+  RefreshBonuses();
+}
+
+// ---- Saved setups
+
+std::vector<std::string> PlayerTrophyOnline::ServerCaptureAssignments() const {
+  std::vector<std::string> entries;
+  for (const TrophyShelfDefinition& shelf : ContentOf<Catalogue<TrophyShelfDefinition>>()) {
+    for (int32_t slot = 0; slot < shelf.SlotCount(); ++slot) {
+      const std::string trophyId = GetTrophyInSlot(shelf.shelfId, slot);
+      if (!trophyId.empty()) entries.push_back(Format("{0}|{1}|{2}", shelf.shelfId, slot, trophyId));
+    }
+  }
+  return entries;
+}
+
+bool PlayerTrophyOnline::ServerCanApplyAssignments(const std::vector<std::string>& entries) const {
+  std::set<std::string, std::less<>> slots, trophies;
+  for (const std::string& entry : entries) {
+    const std::vector<std::string_view> parts = Split(entry, '|');
+    const auto slot = parts.size() == 3 ? ParseInt(parts[1]) : std::nullopt;
+    const TrophyDefinition* trophy = slot ? TrophyDatabase::GetTrophy(parts[2]) : nullptr;
+    if (!trophy || !FitsSlot(parts[0], *slot, *trophy) || !trophies.emplace(parts[2]).second ||
+        !slots.insert(SlotKey(parts[0], *slot)).second)
+      return false;
+  }
+  return IsLoaded();
+}
+
+void PlayerTrophyOnline::ServerApplyAssignments(const std::vector<std::string>& entries) {
+  if (!ServerGuard() || !ServerCanApplyAssignments(entries)) return;
+  slotAssignments.Clear();
+  for (const std::string& entry : entries) {
+    const std::vector<std::string_view> parts = Split(entry, '|');
+    slotAssignments.Set(SlotKey(parts[0], *ParseInt(parts[1])), std::string(parts[2]));
+  }
+  ServerSave();
+  RefreshBonuses();
+}
+
+// ---- What the captain is told
+
+void PlayerTrophyOnline::Refuse(Refusal refusal, int32_t level) {
+  if (connection()) ToOwner<&PlayerTrophyOnline::TargetShowRefusal>(refusal, level);
+}
+
+void PlayerTrophyOnline::TargetShowRefusal(Refusal refusal, int32_t level) {
+  struct Text {
+    std::string_view key, turkish;
+  };
+  constexpr Text kTexts[] = {
+      {"TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok."},
+      {"TROPHY_WRONG_SHELF", "Bu kupa bu rafa ait değil."},
+      {"TROPHY_SLOT_LEVEL_TOO_LOW", "Bu kupa Seviye {0}. Önce slotu en az Seviye {0} yap."},
+      {"TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."}};
+  if (static_cast<size_t>(refusal) >= std::size(kTexts)) return;
+  const Text& text = kTexts[static_cast<size_t>(refusal)];
+  RewardMessageUI::Notify(FormatOrRaw(LocalizationManager::L(text.key, text.turkish), level));
+}

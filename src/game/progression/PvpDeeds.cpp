@@ -1,0 +1,62 @@
+#include "game/progression/PvpDeeds.h"
+
+#include "common/content/QuestDefinition.h"
+#include "common/content/TrophyProgressKeys.h"
+#include "engine/Clock.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerBoardingOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+
+namespace {
+
+int32_t LevelOf(const Object& captain) {
+  const auto* level = captain.Get<PlayerLevelOnline>();
+  return level ? level->currentLevel : 0;
+}
+
+}  // namespace
+
+void PvpDeeds::OnCreate() {
+  PlayerCombatOnline::CaptainSunk().Subscribe(*this, [this](const PlayerCombatOnline::Kill& kill) {
+    if (!kill.isCounted) return;
+    const auto* victim = kill.victim.Get<PlayerShipProfileOnline>();
+    if (auto* quests = kill.killer.Get<PlayerQuestOnline>())
+      quests->ServerNotifyKill(victim ? victim->playerName.Get() : std::string(), QuestGoalType::KillPlayer);
+    if (!MayCount(TrophyProgressKeys::PvpKill, kill.killer, kill.victim)) return;
+    PlayerTrophyOnline::ServerAdd(kill.killer, TrophyProgressKeys::PvpKill, 1);
+    if (LevelOf(kill.victim) >= LevelOf(kill.killer))
+      PlayerTrophyOnline::ServerAdd(kill.killer, TrophyProgressKeys::PvpKillEqual, 1);
+  });
+  PlayerBoardingOnline::CaptainBoarded().Subscribe(
+      *this, [this](const PlayerBoardingOnline::Boarding& boarding) {
+        if (!boarding.hasSucceeded) {
+          if (MayCount(TrophyProgressKeys::BoardingDefend, boarding.victim, boarding.boarder))
+            PlayerTrophyOnline::ServerAdd(boarding.victim, TrophyProgressKeys::BoardingDefend, 1);
+        } else if (MayCount(TrophyProgressKeys::BoardingWin, boarding.boarder, boarding.victim)) {
+          PlayerTrophyOnline::ServerAdd(boarding.boarder, TrophyProgressKeys::BoardingWin, 1);
+          PlayerTrophyOnline::ServerAdd(boarding.boarder, TrophyProgressKeys::BoardingGold, boarding.gold);
+        }
+      });
+  PlayerBoardingOnline::NpcBoarded().Subscribe(*this, [](Object& captain) {
+    if (auto* quests = captain.Get<PlayerQuestOnline>()) quests->ServerNotifyProgress("board_npc", 1);
+  });
+}
+
+bool PvpDeeds::MayCount(std::string_view deed, const Object& captain, const Object& other) {
+  const auto* own = captain.Get<PlayerShipProfileOnline>();
+  const auto* theirs = other.Get<PlayerShipProfileOnline>();
+  if (!own || !theirs || own->accountId < 1 || theirs->accountId < 1 || own->accountId == theirs->accountId ||
+      PlayerGuildOnline::AreFleetMates(captain, other) || LevelOf(other) < LevelOf(captain) - 1)
+    return false;
+  const UtcTime day = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
+  if (day != std::exchange(day_, day)) today_.clear();
+  int& count = today_[{deed, own->accountId, theirs->accountId}];
+  if (count >= CountsPerPairPerDay) return false;
+  ++count;
+  return true;
+}
