@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/Preferences.h"
+#include "game/combat/PlayerSlowEffectOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/hud/ActiveBuffUI.h"
 #include "game/hud/CooldownLabel.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/SlotIcon.h"
@@ -50,6 +53,38 @@ TEST(Hotbar, EachAccountHasItsOwnSlots) {
     EXPECT_EQ(Program::Current().preferences.GetText("HotbarSlot_7_2_Id"), "hollow");
     EXPECT_EQ(Program::Current().preferences.GetText("HotbarSlot_8_0_Id"), "another's");
   });
+}
+
+TEST(ActiveBuffs, ShowWhatRunsAndHowLong) {
+  CaptainWorld world;
+  Program& ali = world.Arrive(7);
+  In(ali, [] { ActiveBuffUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Play").rect()); });
+  // Those that are seen, by name: "slow 4s".
+  const auto shown = [&] {
+    return In(ali, [] {
+      std::string all;
+      for (const auto& slot : Scene::Current().First<ActiveBuffUI>()->object().children())
+        if (slot->IsActive()) all += slot->name() + " " + slot->FindBelow("Text")->Get<UiLabel>()->text + ";";
+      return all;
+    });
+  };
+  In(world.server(), [&] {
+    Object& ship = world.ShipOf(7)->object();
+    auto& items = *ship.Get<PlayerItemInventoryOnline>();
+    items.itemAmounts.Clear();
+    items.itemAmounts.Set("powder", 2500);
+    items.itemAmounts.Set("shield", 3);
+    items.powderEnabled = true;
+    ship.Get<PlayerSlowEffectOnline>()->ServerApplySlow(0.5f, 5);
+  });
+  world.Run(1500ms);
+  EXPECT_EQ(shown(), "powder 2.500;slow 4s;");
+  world.Run(4s);
+  EXPECT_EQ(shown(), "powder 2.500;");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(86'400), "1G");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(86'401), "2G");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(3'601), "2S");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(-5), "0D");
 }
 
 }  // namespace

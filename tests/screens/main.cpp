@@ -14,7 +14,9 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/DepotWindow.h"
 #include "game/economy/MarketWindowV2.h"
@@ -23,7 +25,9 @@
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/QuestWindowV2.h"
+#include "game/store/PlayerPremiumOnline.h"
 #include "game/travel/MapChangeButtonUI.h"
 #include "game/travel/WorldMapUI.h"
 #include "net/Network.h"
@@ -74,6 +78,7 @@ int main(int count, char** words) {
   keep("entering");
   RunFor(program, 5);
   keep("harbour");
+  program.scene.First<LoginBonusPanelUI>()->Close();
   Input& input = Input::Current();
   const auto click = [&](Vec2 at) {
     input.mouse = at;
@@ -131,6 +136,14 @@ int main(int count, char** words) {
     add("Bilge Rats");
     Enemy &torn = add("Red Korsar"), &doomed = add("Gallows Crew");
     torn.ServerTakeDamage(torn.maxHp * 3 / 4, &ship->identity());
+    auto& items = *ship->object().Get<PlayerItemInventoryOnline>();
+    for (const char* buff : {"powder", "shield"}) {
+      items.ServerAddItem(buff, 2500);
+      items.CmdToggleBuffItem(buff);
+    }
+    ship->object().Get<PlayerPremiumOnline>()->AddPremiumDays(7);
+    ship->object().Get<PlayerTimedBuffOnline>()->ServerAddCrystalBlessingDays(3);
+    ship->object().Get<PlayerSlowEffectOnline>()->ServerApplySlow(0.5f, 14);
     RunFor(program, 3);
     keep("enemies");
     for (const char* key : {"Tab", "F"}) {

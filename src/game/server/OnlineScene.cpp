@@ -18,6 +18,7 @@
 #include "game/economy/MojoWindowV2.h"
 #include "game/economy/SeaLoot.h"
 #include "game/economy/WorkshopWindow.h"
+#include "game/hud/ActiveBuffUI.h"
 #include "game/hud/BottomPanelUI.h"
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/DeathRespawnUI.h"
@@ -88,6 +89,7 @@ void PrepareOnlineGame(Program& program) {
       HotbarPanelUI::AddTo(hud);
       BottomPanelUI::AddTo(hud);
       CombatInfoPanelUI::AddTo(hud);
+      ActiveBuffUI::AddTo(hud);
       DeathRespawnUI::AddTo(hud);
       MarketWindowV2::AddTo(sea);
       DepotWindow::AddTo(sea);
