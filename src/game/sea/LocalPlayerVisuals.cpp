@@ -2,9 +2,14 @@
 
 #include "engine/Object.h"
 #include "engine/Program.h"
+#include "game/hud/CannonReloadIconUI.h"
 #include "game/sea/SelectionRingFX.h"
 
 void LocalPlayerVisuals::OnOwnerStart() {
   if (!Program::Current().showsInterface) return;
   object().Build("LocalSelectionRing", [](Object& ring) { ring.Add<SelectionRingFX>(); });
+  object().Build("ReloadIcon", [](Object& icon) {
+    icon.SetLocalPosition({-1.5f, 0.9f});
+    icon.Add<CannonReloadIconUI>();
+  });
 }

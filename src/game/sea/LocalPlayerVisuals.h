@@ -1,4 +1,4 @@
-// Shows the players which ship is theirs: a ring on the water around it.
+// What players see only of their own ship: a ring on the water around it, and how far its weapons are loaded.
 #pragma once
 
 #include "net/NetworkComponent.h"
