@@ -7,6 +7,7 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/progression/EventQuestManager.h"
+#include "game/progression/FirstStepsTracker.h"
 #include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
@@ -51,6 +52,7 @@ void ShowQuests(Scene& scene) {
   quests.ServerTryAcceptQuest("lv1_quest1");
   quests.ServerNotifyKill("Red Korsar", QuestGoalType::KillNPC);
   quests.ServerTryAcceptQuest("event_quest1");
+  FirstStepsTracker::AddTo(hud);
   QuestTrackerUI::AddTo(hud);
   QuestWindowV2::AddTo(scene).Open();
 }

@@ -2,9 +2,11 @@
 #include <algorithm>
 
 #include "common/content/Databases.h"
+#include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
@@ -92,6 +94,15 @@ float PlayerCombatOnline::ReloadOf(const std::vector<CannonGroup>& cannons,
          (buffs ? buffs->GetReloadMultiplier() : 1);
 }
 
+// The guns are quiet, and the captain may wonder why.
+void PlayerCombatOnline::TellOfLowAmmo(double now) {
+  constexpr double kPause = 10;
+  if (now - lowAmmoToldAt_ < kPause) return;
+  lowAmmoToldAt_ = now;
+  ServerNotice::ToOwner(identity(), HudUi::Pack("Bir salvoya yetecek güllen yok. Marketten gülle al.",
+                                                "Not enough shot for a volley. Buy more in the market."));
+}
+
 void PlayerCombatOnline::FireWhenReady(Combatant& target) {
   if (Sibling<PlayerStatsOnline>()->IsDoomed()) return;
   auto* magazine = Sibling<PlayerAmmoInventoryOnline>();
@@ -103,7 +114,7 @@ void PlayerCombatOnline::FireWhenReady(Combatant& target) {
 
   int32_t shots = 0;
   for (const auto& [cannon, count] : cannons) shots += count;
-  if (!magazine->ServerConsumeAmmo(ammo->ammoId, shots)) return;  // all fire or none
+  if (!magazine->ServerConsumeAmmo(ammo->ammoId, shots)) return TellOfLowAmmo(now);  // all fire or none
   if (auto* repair = Sibling<PlayerRepairOnline>()) repair->ServerCancelRepair();
   lastVolleyReload = ReloadOf(cannons, ammo);
   nextFireTime = now + lastVolleyReload;

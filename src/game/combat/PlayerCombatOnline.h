@@ -86,6 +86,7 @@ class PlayerCombatOnline : public NetworkComponent {
   std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
   float ReloadOf(const std::vector<CannonGroup>& cannons, const AmmoDefinition* ammo) const;
   void FireWhenReady(Combatant& target);
+  void TellOfLowAmmo(double now);
   void Fire(Combatant& target, std::vector<CannonGroup> cannons, const AmmoDefinition& ammo);
   int32_t WithTargetBonuses(int32_t damage, const Combatant& target) const;
   void Land(const Volley& volley, Combatant& target);
@@ -95,4 +96,5 @@ class PlayerCombatOnline : public NetworkComponent {
 
   Ref<Combatant> target_;
   ShotsInFlight shots_;
+  double lowAmmoToldAt_ = -1000;
 };

@@ -95,6 +95,7 @@ void EventQuestManager::LoadState() {
 }
 
 void EventQuestManager::SaveState() const {
+  if (Program::Current().dataFolder.empty()) return;
   Program::Current().files.WriteAtomicAsync(
       StateFile(),
       Format("Day={0}\nIndex={1}\nQuestId={2}\n", eventDayKey.Get(), lastIndex_, todaysEventQuestIds.Get()));

@@ -96,7 +96,7 @@ int32_t PlayerLoginBonusOnline::ServerProcessLogin() {
                      Format("Giriş bonusu: {0} {1}. gün (toplam {2})", month, day, totalLogins.Get()));
   if (!connection()) return day;
   if (fits)
-    ToOwner<&PlayerLoginBonusOnline::TargetDayReward>(day, Calendar().autoOpenOnNewDay);
+    ToOwner<&PlayerLoginBonusOnline::TargetDayReward>(day, Calendar().autoOpenOnNewDay && totalLogins > 1);
   else
     ToOwner<&PlayerLoginBonusOnline::TargetDayRewardDeferred>(day);
   return day;

@@ -8,6 +8,7 @@
 #include "engine/Scene.h"
 #include "game/hud/OwnShip.h"
 #include "game/platform/SettingsControlsUI.h"
+#include "game/progression/FirstStepsTracker.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestText.h"
@@ -16,13 +17,13 @@
 
 namespace {
 
-constexpr float kWidth = 290;
+constexpr float kWidth = 290, kTop = -372;
 constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1};
 
 }  // namespace
 
 QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
-  UiRect& root = UiRect::Add(hud, "QuestTracker").Put({1, 1}, {1, 1}, {-12, -372}, {kWidth, 10});
+  UiRect& root = UiRect::Add(hud, "QuestTracker").Put({1, 1}, {1, 1}, {-12, kTop}, {kWidth, 10});
   auto& tracker = root.object().Add<QuestTrackerUI>();
   UiButton& panel = HudUi::Btn("QuestList", root, "chip", {1, 1, 1, 0.88f},
                                {tracker, [&tracker] {
@@ -45,6 +46,8 @@ void QuestTrackerUI::OnFrame() {
   if (!InputBlocker::IsTyping() &&
       Input::Current().WentDown(SettingsControlsUI::GetSavedKey("QuestTracker", "T")))
     isOpen_ = !isOpen_;
+  const auto* firstSteps = scene().First<FirstStepsTracker>();
+  Sibling<UiRect>()->anchoredPosition.y = kTop - (firstSteps ? firstSteps->Height() : 0);
   if (State() != shown_) Refresh();
 }
 

@@ -32,6 +32,7 @@
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/EventQuestManager.h"
+#include "game/progression/FirstStepsTracker.h"
 #include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/QuestCoordMarkers.h"
 #include "game/progression/PvpDeeds.h"
@@ -99,6 +100,7 @@ void PrepareOnlineGame(Program& program) {
       QuestWindowV2::AddTo(sea);
       LoginBonusPanelUI::AddTo(sea);
       WeeklyContractsWindow::AddTo(sea);
+      FirstStepsTracker::AddTo(hud);
       QuestTrackerUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);

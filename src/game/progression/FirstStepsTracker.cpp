@@ -1,0 +1,135 @@
+#include "game/progression/FirstStepsTracker.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "common/content/NpcNames.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/UIAudioManager.h"
+#include "common/windows/UiKit.h"
+#include "engine/Clock.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/hud/OwnShip.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestWindowV2.h"
+
+namespace {
+
+constexpr Vec2 kSize = {290, 78};
+
+struct Step {
+  std::string_view turkish, english;
+  bool (*isDone)();
+};
+
+constexpr Step kSteps[] = {
+    {"Gemi → Gemi Paneli → Depo: bir top kuşan.", "Ship → Ship Panel → Depot: equip a cannon.",
+     [] {
+       const auto* cannons = OfOwnShip<PlayerCannonInventoryOnline>();
+       return cannons && cannons->TotalEquipped() > 0;
+     }},
+    {"Depoda bir yelken kuşan — gemin hızlanır.", "Equip a sail in the depot to sail faster.",
+     [] {
+       const auto* sails = OfOwnShip<PlayerShipInventoryOnline>();
+       return sails && sails->TotalEquipped() > 0;
+     }},
+    {"Görevler: \"İlk Av\" görevini al ve Red Korsar'ı batır.",
+     "Quests: accept \"First Hunt\" and sink Red Korsar.",
+     [] {
+       const auto* quests = OfOwnShip<PlayerQuestOnline>();
+       return quests && quests->IsQuestCompleted("lv1_quest1");
+     }},
+    {"Zıpkın panelinden bir zıpkın seç — canavarlar zıpkınla avlanır.",
+     "Pick a harpoon in the harpoon panel — monsters are hunted with harpoons.",
+     [] {
+       const auto* harpoons = OfOwnShip<PlayerHarpoonOnline>();
+       return harpoons && harpoons->GetCount(harpoons->selectedHarpoonId.Get()) > 0;
+     }},
+    {"Görevlerle XP topla, sınavı geç ve 2. seviyeye çık.", "Earn quest XP, pass the test and reach level 2.",
+     [] {
+       const auto* level = OfOwnShip<PlayerLevelOnline>();
+       return level && level->currentLevel > 1;
+     }},
+};
+
+}  // namespace
+
+FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& hud) {
+  UiRect& place = UiRect::Add(hud, "FirstSteps").Put({1, 1}, {1, 1}, {-12, -372}, kSize);
+  auto& tracker = place.object().Add<FirstStepsTracker>();
+  UiButton& box = HudUi::Btn("FirstStepsBox", place, "chip", {1, 1, 1, 0.92f},
+                             {tracker, [&tracker] {
+                                if (auto* quests = tracker.scene().First<QuestWindowV2>()) quests->Toggle();
+                              }});
+  box.rect().Stretch();
+  tracker.box_ = box.rect();
+  UiLabel& title = HudUi::Txt("Title", box.rect(), "", 15, HudUi::Gold);
+  title.style.bold = true;
+  title.rect().Put({0, 1}, {0, 1}, {12, -7}, {kSize.x - 52, 20});
+  tracker.title_ = title;
+  UiLabel& step = HudUi::Txt("Step", box.rect(), "", 13, HudUi::TextColor, {TextSide::Left, TextHeight::Top});
+  step.style.wraps = true;
+  step.style.minSize = 10;
+  step.rect().Stretch(12, 6, 12, 30);
+  tracker.step_ = step;
+  UiImage& close = UiKit::Img("Close", box.rect(), "close", true);
+  close.mode = SpriteMode::Simple;
+  close.rect().Put({1, 1}, {1, 1}, {-7, -7}, {18, 18});
+  close.pointerMargins = {-8, -8, -8, -8};
+  auto& button = close.object().Add<UiButton>();
+  button.target = close;
+  button.onClick.Subscribe(tracker, [&tracker] { tracker.Dismiss(); });
+  box.object().SetActive(false);
+  return tracker;
+}
+
+void FirstStepsTracker::OnFrame() {
+  const double now = Clock::Current().RealTime();
+  if (now < nextCheck_) return;
+  nextCheck_ = now + 1;
+  Check();
+}
+
+void FirstStepsTracker::Check() {
+  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
+  const int32_t account = profile ? profile->accountId.Get() : 0;
+  box_->object().SetActive(false);
+  if (account < 1) return;
+  if (const std::string key = Format("VYK.FirstSteps.{0}", account); key != key_) {
+    key_ = key;
+    doneHideAt_ = -1;
+    lastDone_ = -1;
+  }
+  if (Program::Current().preferences.GetInt(key_) == 1) return;
+  if (const auto* level = OfOwnShip<PlayerLevelOnline>(); level && level->currentLevel > 2) return Dismiss();
+
+  const auto done =
+      static_cast<int>(std::ranges::count_if(kSteps, [](const Step& step) { return step.isDone(); }));
+  if (lastDone_ >= 0 && done > lastDone_) UIAudioManager::PlayOpen();
+  lastDone_ = done;
+  const Step* next = std::ranges::find_if(kSteps, [](const Step& step) { return !step.isDone(); });
+  title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
+  if (next != std::end(kSteps)) {
+    step_->text = NpcNames::DisplayInText(HudUi::L(next->turkish, next->english));
+  } else {
+    constexpr double kFarewell = 8;
+    const double now = Clock::Current().RealTime();
+    if (doneHideAt_ < 0) doneHideAt_ = now + kFarewell;
+    if (now > doneHideAt_) return Dismiss();
+    step_->text =
+        HudUi::L("Hepsi tamam! Artık denizler senin, kaptan.", "All done! The seas are yours, captain.");
+  }
+  box_->object().SetActive(true);
+}
+
+void FirstStepsTracker::Dismiss() {
+  box_->object().SetActive(false);
+  Program::Current().preferences.SetInt(key_, 1);
+}

@@ -1,0 +1,28 @@
+// The first steps of a new captain, one after the other, until they are done or the captain has had enough of
+// them. Nothing of it is kept but that it is closed, for each account on this device.
+#pragma once
+
+#include <string>
+
+#include "ui/UiControl.h"
+#include "ui/UiLabel.h"
+
+class FirstStepsTracker : public Component {
+ public:
+  // Below the minimap. The quests under way stand below it.
+  static FirstStepsTracker& AddTo(UiRect& hud);
+  // The room that it takes now.
+  float Height() const { return box_->object().IsActiveSelf() ? Sibling<UiRect>()->sizeDelta.y + 6 : 0; }
+
+  void OnFrame() override;
+
+ private:
+  void Check();
+  void Dismiss();
+
+  Ref<UiRect> box_;
+  Ref<UiLabel> title_, step_;
+  std::string key_;
+  double nextCheck_ = 0, doneHideAt_ = -1;
+  int lastDone_ = -1;
+};
