@@ -6,6 +6,8 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "common/content/AmmoDefinition.h"
+#include "common/content/Databases.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -13,6 +15,7 @@
 #include "game/hud/SlotIcon.h"
 #include "game/sea/Particles.h"
 #include "game/sea/ShipFxSprites.h"
+#include "game/sea/ShotLook.h"
 #include "net/Network.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
@@ -110,11 +113,12 @@ Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
 }
 
-float ArcHeight(Vec2 from, Vec2 to) {
-  return std::clamp(Distance(from, to) * 0.22f, 0.6f, 3.5f);
-}
-
 }  // namespace
+
+float BattleFx::Shell::Height() const {
+  const float top = std::clamp(Distance(from, to) * 0.22f, 0.6f, 3.5f);
+  return 4 * Share() * (1 - Share()) * top + 0.3f;
+}
 
 void BattleFx::OnCreate() {
   sortingOrder = kOrder;
@@ -134,6 +138,7 @@ void BattleFx::OnCreate() {
 void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
   const NetworkIdentity* target = shot.target.Get();
   const Vec2 from = PlaceOf(shooter), to = target ? PlaceOf(*target) : shot.targetPlace;
+  const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(shot.ammoId);
   Random& random = Random::Current();
   for (int i = 0; i < kBalls; ++i) {
     const float delay = kBallDelay * static_cast<float>(i);
@@ -143,18 +148,28 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
                        .aim = target ? &target->object() : nullptr,
                        .off = random.InUnitDisc() * 0.7f,
                        .age = -delay,
-                       .flight = std::max(0.2f, shot.flightSeconds - delay)});
+                       .flight = std::max(0.2f, shot.flightSeconds - delay),
+                       .look = &ShotLook::Of(ammo)});
     const Vec2 ahead = (to - from).Normalized();
     particles_->Emit(kMuzzleFire, muzzle + ahead * 0.5f, 1, {ahead, delay});
     particles_->Emit(kMuzzleSmoke, muzzle + ahead * 0.6f, 1, {ahead, delay});
   }
-  Play(shot.isBroadside ? "SFX/cannon_large" : "SFX/cannon_medium", from, random.Range(0.92f, 1.08f));
+  const char* clip = shot.isBroadside ? "SFX/cannon_large" : "SFX/cannon_medium";
+  if (ammo && !ammo->customFireSound.empty()) clip = ammo->customFireSound.c_str();
+  float pitch = random.Range(0.92f, 1.08f);
+  if (ammo && !ammo->firePitchSteps.empty())
+    pitch = std::clamp(ammo->firePitchSteps[pitchedShots_++ % ammo->firePitchSteps.size()], 0.5f, 2.0f);
+  Play(clip, from, pitch);
 }
 
 void BattleFx::ShowImpact(const Combatant::Impact& impact) {
   if (impact.damage > 0) {
-    BurstOfFire(impact.place, impact.critical ? 9 : 5);
-    Play("SFX/impact_wood", impact.place, Random::Current().Range(0.9f, 1.1f));
+    const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(impact.ammoId);
+    for (const auto& [kind, count] : ShotLook::Of(ammo).landing)
+      particles_->Emit(kind, impact.place, impact.critical ? 1.6f * count : count);
+    const bool hasSound = ammo && !ammo->customImpactSound.empty();
+    Play(hasSound ? ammo->customImpactSound.c_str() : "SFX/impact_wood", impact.place,
+         Random::Current().Range(0.9f, 1.1f));
   }
   DamagePopup::Spawn(scene(), impact.place, impact);
 }
@@ -201,6 +216,9 @@ void BattleFx::OnAfterFrame() {
   for (Shell& shell : shells_) {
     shell.age += step;
     if (shell.aim) shell.to = shell.aim->position().Flat() + shell.off;
+    if (shell.age > 0)
+      for (const auto& [kind, count] : shell.look->trail)
+        particles_->Emit(kind, shell.Place(), count * step, {.height = shell.Height()});
     if (shell.age >= shell.flight) particles_->Emit(kSplash, shell.to, 1);
   }
   std::erase_if(shells_, [](const Shell& shell) { return shell.age >= shell.flight; });
@@ -230,11 +248,9 @@ void BattleFx::Draw(WorldPainter& painter) const {
   painter.corners.clear();
   for (const Shell& shell : shells_) {
     if (shell.age < 0) continue;
-    const float share = shell.age / shell.flight;
-    const Vec2 water = painter.WorldToPixels(shell.At(share));
-    const float height = 4 * share * (1 - share) * ArcHeight(shell.from, shell.to) + 0.3f;
+    const Vec2 water = painter.WorldToPixels(shell.Place());
     quad(*ball_, water, 0.24f, {0, 0.05f, 0.1f, 0.35f});
-    quad(*ball_, water + Vec2{0, height * unit.x}, 0.3f, {1, 1, 1, 1});
+    quad(*ball_, water + Vec2{0, shell.Height() * unit.x}, 0.34f, shell.look->ball);
   }
   if (painter.corners.empty()) return;
   painter.list.Begin(painter.order, ball_->texture, {}, {}, "shells");

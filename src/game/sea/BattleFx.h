@@ -27,7 +27,10 @@ class BattleFx : public Drawable {
     Ref<Object> aim;    // followed as long as it is there
     Vec2 off;           // where in the target's hull
     float age, flight;  // seconds; not started below 0
-    Vec2 At(float share) const { return from + (to - from) * share; }
+    const struct ShotLook* look;
+    float Share() const { return age / flight; }
+    Vec2 Place() const { return from + (to - from) * Share(); }
+    float Height() const;
   };
 
   void ShowShot(const Combatant& shooter, const Combatant::Shot& shot);
@@ -42,6 +45,7 @@ class BattleFx : public Drawable {
   std::vector<Shell> shells_;
   class Particles* particles_ = nullptr;
   SpritePtr ball_;
+  size_t pitchedShots_ = 0;
 };
 
 // A number that rises from a ship and fades.

@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "base/Random.h"
 #include "engine/Clock.h"
+#include "render/PaintTexture.h"
 
 namespace {
 
@@ -15,13 +16,34 @@ float Any(ParticleKind::Range range) {
   return range.least == range.most ? range.least : Random::Current().Range(range.least, range.most);
 }
 
+// A white one; `cover` is asked for places from -1 to 1.
+SpritePtr Shape(float (*cover)(Vec2)) {
+  constexpr int kSize = 32;
+  return Sprite::Whole(PaintTexture(kSize, kSize, [cover](float x, float y) {
+    return Color{1, 1, 1, cover(Vec2{x, y} * 2 / kSize - Vec2{1, 1})};
+  }));
+}
+
 }  // namespace
 
 void Particles::OnCreate() {
-  constexpr const char* kNames[kPictures] = {"ShipFx/Smoke", "Effects/splash", "Effects/explosion",
-                                             "ShipFx/FireAdditive", "ShipFx/EmberAdditive"};
+  constexpr const char* kNames[kPictures] = {"ShipFx/Smoke",
+                                             "Effects/splash",
+                                             "Effects/explosion",
+                                             "",
+                                             "",
+                                             "Combat/Ice/ice_shard",
+                                             "Combat/Ice/ice_flake",
+                                             "ShipFx/FireAdditive",
+                                             "Combat/Fireworks/Havai1",
+                                             "ShipFx/EmberAdditive"};
+  pictures_[static_cast<size_t>(ParticlePicture::Square)] = {Shape([](Vec2) { return 1.0f; })};
+  pictures_[static_cast<size_t>(ParticlePicture::Heart)] = {Shape([](Vec2 at) {
+    const float x = at.x * 1.25f, y = at.y * 1.25f + 0.25f, round = x * x + y * y - 1;
+    return -30 * (round * round * round - x * x * y * y * y);
+  })};
   for (size_t i = 0; i < kPictures; ++i) {
-    if (!Sprites::Exists(kNames[i])) continue;
+    if (!*kNames[i] || !Sprites::Exists(kNames[i])) continue;
     pictures_[i] = Sprites::LoadCells(kNames[i]);
     if (pictures_[i].empty()) pictures_[i] = {Sprites::Load(kNames[i])};
   }
@@ -36,7 +58,7 @@ void Particles::Emit(const ParticleKind& kind, Vec2 place, float count, Start st
     particles_.push_back({.picture = kind.picture,
                           .place = place + random.InUnitDisc() * kind.scatter,
                           .speed = random.InUnitDisc() * kind.speed + start.ahead * kind.ahead,
-                          .height = kind.height,
+                          .height = kind.height + start.height,
                           .rise = Any(kind.rise),
                           .gravity = kind.gravity,
                           .age = -start.delay,
@@ -98,7 +120,7 @@ void Particles::Draw(WorldPainter& painter) const {
       corner(0, 1, {texture.min.x, texture.max.y});
     }
     if (painter.corners.empty()) continue;
-    const bool glows = picture >= static_cast<size_t>(ParticlePicture::Fire);
+    const bool glows = picture == static_cast<size_t>(ParticlePicture::Ember);
     painter.list.Begin(painter.order, cells.front()->texture,
                        {.kind = glows ? Material::Kind::Brighten : Material::Kind::Picture}, {}, "particles");
     painter.list.AddQuads(painter.corners);

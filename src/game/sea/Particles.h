@@ -15,8 +15,19 @@
 #include "render/Drawable.h"
 #include "render/Sprite.h"
 
-// The first lie under the others. Fire and embers add their light.
-enum class ParticlePicture : uint8_t { Smoke, Splash, Explosion, Fire, Ember };
+// The first lie under the others; embers add their light.
+enum class ParticlePicture : uint8_t {
+  Smoke,
+  Splash,
+  Explosion,
+  Square,
+  Heart,
+  Shard,
+  Flake,
+  Fire,
+  Star,
+  Ember
+};
 
 // A range is drawn anew for each particle. Lengths are units, times seconds, angles radians.
 struct ParticleKind {
@@ -42,8 +53,9 @@ class Particles : public Drawable {
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::SeaVisuals;
 
   struct Start {
-    Vec2 ahead;       // of length 1
-    float delay = 0;  // in seconds
+    Vec2 ahead;        // of length 1
+    float delay = 0;   // in seconds
+    float height = 0;  // over that of the kind
   };
   // What is left of a broken count is the chance of one more.
   void Emit(const ParticleKind& kind, Vec2 place, float count) { Emit(kind, place, count, Start{}); }
@@ -65,7 +77,7 @@ class Particles : public Drawable {
     float size, endSize, angle;
     Color color;
   };
-  static constexpr size_t kPictures = 5;
+  static constexpr size_t kPictures = 10;
 
   std::vector<Particle> particles_;
   std::vector<SpritePtr> pictures_[kPictures];  // one, or the cells of an animation
