@@ -43,6 +43,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
@@ -78,6 +79,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerBattleRankOnline>();
     ship.Add<PlayerTrophyOnline>();
     ship.Add<PlayerDailyMissionsOnline>();
+    ship.Add<PlayerRankingRequestOnline>();
     ship.Add<PlayerDeckOnline>();
     ship.Add<PlayerEquipmentLoadoutOnline>();
     ship.Add<PlayerCannonInventoryOnline>();

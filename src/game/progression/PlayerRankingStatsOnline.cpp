@@ -7,13 +7,16 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ShipAccount.h"
-#include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/progression/PlayerBattleRankOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/RankingManagerOnline.h"
 #include "game/progression/TrophyBonusManager.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
@@ -42,29 +45,40 @@ void PlayerRankingStatsOnline::Save(int32_t accountId) {
   PlayerSaveUtility::SaveLongGuarded(accountId, kBattle, battlePoint);
   PlayerSaveUtility::SaveLongGuarded(accountId, kNpcDamage, npcDamageTotal);
   PlayerSaveUtility::SaveLongGuarded(accountId, kPlayerDamage, playerDamageTotal);
+  PushSnapshot(accountId);
+}
+
+// For the leaderboards, once all that they show is loaded.
+void PlayerRankingStatsOnline::PushSnapshot(int32_t accountId) const {
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  const auto* level = Sibling<PlayerLevelOnline>();
+  const auto* profile = Sibling<PlayerShipProfileOnline>();
+  if (!stats || !stats->IsStatsLoaded() || !level || !level->IsLoaded() || !profile) return;
+  RankingManagerOnline::ServerSavePlayerSnapshot({.accountId = accountId,
+                                                  .name = profile->playerName,
+                                                  .xp = std::max<int64_t>(stats->totalXp, level->questXp),
+                                                  .elite = stats->totalElitePoint,
+                                                  .battle = battlePoint,
+                                                  .npcDamage = npcDamageTotal,
+                                                  .playerDamage = playerDamageTotal,
+                                                  .eliteLevel = stats->eliteLevel});
 }
 
 void PlayerRankingStatsOnline::OnServerStart() {
+  Every(5, 60, [this] { ServerSave(); });
   if (auto* guns = Sibling<PlayerCombatOnline>()) {
     guns->serverHitLanded.Subscribe(
         *this, [this](const Combatant& target, int32_t damage) { CountDamage(target, damage); });
   }
 }
 
-// Every hit comes here: only each ten minutes' damage is a save of its own.
+// Every hit comes here: the next regular save keeps it.
 void PlayerRankingStatsOnline::CountDamage(const Combatant& target, int32_t damage) {
-  constexpr double kSaveInterval = 600;
   if (damage < 1) return;
   if (target.kind() == Combatant::Kind::NpcShip)
     npcDamageTotal = npcDamageTotal + damage;
   else if (target.kind() == Combatant::Kind::CaptainsShip)
     playerDamageTotal = playerDamageTotal + damage;
-  else
-    return;
-  const double now = Clock::Current().UnscaledTime();
-  if (now < nextDamageSave_) return;
-  nextDamageSave_ = now + kSaveInterval;
-  ServerSave();
 }
 
 // ---- Battle points

@@ -26,7 +26,6 @@ class PlayerRankingStatsOnline : public PlayerModule {
   void Save(int32_t accountId) override;
   int64_t WithBonuses(int64_t amount) const;
   void ServerChange(int64_t change, Caller caller);
+  void PushSnapshot(int32_t accountId) const;
   void CountDamage(const Combatant& target, int32_t damage);
-
-  double nextDamageSave_ = 0;
 };

@@ -1,10 +1,66 @@
-// The leaderboards and season leagues. There are none yet.
+// The server's leaderboards: a record for each account that ever sailed, all of them in memory, and the
+// season league. A worker reads them when the server starts; what captains earn meanwhile is entered
+// afterwards.
+//
+// A record whose file cannot be read keeps its account out of the lists, and the file stays as it is.
 #pragma once
 
-#include <cstdint>
+#include <map>
+#include <set>
+#include <unordered_map>
+#include <vector>
 
-class RankingManagerOnline {
+#include "base/Files.h"
+#include "engine/Routine.h"
+#include "game/progression/RankingRecord.h"
+
+class AtomicFileUtility;
+
+class RankingManagerOnline : public Component {
  public:
-  static RankingManagerOnline* Instance() { return nullptr; }
-  int32_t ServerGetBestSeasonPlace(int32_t) const { return 0; }
+  // Null until the records are read.
+  static RankingManagerOnline* Instance();
+
+  // What a captain has now. The record's other values are the rankings' own.
+  struct Snapshot {
+    int32_t accountId = 0;
+    std::string name;
+    int64_t xp = 0, elite = 0, battle = 0, npcDamage = 0, playerDamage = 0;
+    int32_t eliteLevel = 1;
+  };
+  static void ServerSavePlayerSnapshot(Snapshot snapshot);
+
+  struct Board {
+    std::vector<RankingEntry> top;
+    RankingEntry own;  // of the account that asked
+  };
+  Board ServerGetTop(RankingType type, size_t limit, int32_t accountId = 0) const;
+  Board ServerGetSeasonTop(int32_t season, size_t limit, int32_t accountId = 0) const;
+
+  // The first hundred of a season that is over.
+  const std::vector<RankingEntry>& ServerGetSeasonResults(int32_t season) const;
+  // 0 for an account that was never among them.
+  int32_t ServerGetBestSeasonPlace(int32_t accountId) const;
+
+  void OnStart() override;
+
+ private:
+  using Results = std::map<int32_t, std::vector<RankingEntry>>;
+  struct Stored {
+    std::vector<RankingRecord> records;
+    std::set<int32_t> unreadable;
+    Results results;
+    int32_t season = 0;
+  };
+  static Stored ReadAll(const AtomicFileUtility& files, const Path& folder);
+  Routine Load();
+  void Take(const Snapshot& snapshot);
+  void ServerSeasonTick();
+  template <class ScoreOf>
+  Board Rank(size_t limit, int32_t accountId, ScoreOf scoreOf) const;
+
+  bool isReady_ = false;
+  std::vector<Snapshot> waiting_;
+  Stored stored_;
+  std::unordered_map<int32_t, size_t> places_;  // of accounts in the records
 };

@@ -39,6 +39,7 @@
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
 #include "game/progression/WeeklyContractsWindow.h"
+#include "game/progression/RankingManagerOnline.h"
 #include "game/sea/BattleFx.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
@@ -117,6 +118,7 @@ void PrepareOnlineGame(Program& program) {
     sea.Add("LootSpawner").Add<LootSpawnerOnline>();
     sea.Add("PvpDeeds").Add<PvpDeeds>();
     sea.Add("LiveMarket").Add<LiveMarket>();
+    sea.Add("Rankings").Add<RankingManagerOnline>();
     sea.Add("GrantQueue").Add<GrantQueueWatcher>();
   });
   scene.RegisterScene("Login", BuildLoginScene);

@@ -1,0 +1,82 @@
+#include "CaptainAtWork.h"
+#include "base/AtomicFileUtility.h"
+#include "game/progression/PlayerRankingRequestOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/progression/RankingManagerOnline.h"
+#include "game/progression/SeasonLeague.h"
+
+namespace {
+
+struct Rankings : CaptainAtWork {
+  Path Folder() { return folder.path() / "ranking"; }
+  RankingManagerOnline& Start() {
+    if (auto* old = program.scene.First<RankingManagerOnline>()) old->object().Destroy();
+    program.files.FlushPendingWrites(5s);
+    program.scene.Add("Rankings").Add<RankingManagerOnline>();
+    Run(0.5);
+    return *RankingManagerOnline::Instance();
+  }
+  static void Score(int32_t account, int64_t battle, const std::string& name = "Veli") {
+    RankingManagerOnline::ServerSavePlayerSnapshot({.accountId = account, .name = name, .battle = battle});
+  }
+  static std::string Places(const RankingManagerOnline::Board& board) {
+    std::string places;
+    for (const RankingEntry& entry : board.top) places += std::to_string(entry.accountId) + " ";
+    return places + "own " + std::to_string(board.own.rank);
+  }
+};
+
+}  // namespace
+
+TEST_F(Rankings, OrderByScoreThenByAccount) {
+  for (const auto& [account, battle] : {std::pair{31, 50}, {30, 50}, {32, 80}, {33, 0}, {34, 10}})
+    Score(account, battle);  // before the records are read
+  const auto& rankings = Start();
+  for (const auto& [account, battle] : {std::pair{31, 50}, {30, 50}, {32, 80}, {33, 0}, {34, 10}})
+    Score(account, battle);
+  const auto top = [&](size_t limit, int32_t account) {
+    return Places(rankings.ServerGetTop(RankingType::BattlePoints, limit, account));
+  };
+  EXPECT_EQ(top(3, 34), "32 30 31 own 4");
+  EXPECT_EQ(top(20, 31), "32 30 31 34 own 3");
+  EXPECT_EQ(top(20, 33), "32 30 31 34 own 0");
+  EXPECT_EQ(Places(Start().ServerGetTop(RankingType::BattlePoints, 3, 34)), "32 30 31 own 4") << "from disk";
+}
+
+// The month ends while captains fight; the server restarts in between.
+TEST_F(Rankings, SeasonEndsInTheMiddleOfPlay) {
+  Start();
+  Of<PlayerRankingStatsOnline>().ServerAddBattlePoint(5000);
+  Score(30, 7000);
+  SetClock("2027-01-01 00:00");
+  Of<PlayerRankingStatsOnline>().ServerAddBattlePoint(200);
+  const auto& rankings = Start();
+  const auto& places = rankings.ServerGetSeasonResults(SeasonLeague::Parse("2026-12"));
+  ASSERT_EQ(places.size(), 2);
+  EXPECT_EQ(places[1].accountId, 7);
+  EXPECT_EQ(places[1].score, 5000);
+  EXPECT_EQ(rankings.ServerGetBestSeasonPlace(7), 2);
+  auto& requests = Of<PlayerRankingRequestOnline>();
+  EXPECT_EQ(requests.ServerBuildSeasonInfo().myScore, 200);
+  const int64_t gold = Gold();
+  for (const char* season : {"2027-01", "2026-11", "2026-12", "2026-12"})
+    requests.ServerClaimSeasonReward(season);
+  EXPECT_EQ(Gold() - gold, 2'000'000) << "once, and only for the season that is over";
+  SetClock("2027-04-01 00:00");
+  EXPECT_EQ(requests.ServerBuildSeasonInfo().rewardSeasonId, "") << "after three months it is too late";
+}
+
+TEST_F(Rankings, LeaveAloneWhatCannotBeRead) {
+  Start();
+  Score(30, 70);
+  Score(31, 80);
+  program.files.FlushPendingWrites(5s);
+  const Path record = Folder() / "score_30.dat";
+  std::filesystem::remove(record);
+  std::filesystem::create_symlink("/proc/self/mem", record);  // reading it fails
+  const auto& rankings = Start();
+  Score(30, 1);
+  program.files.FlushPendingWrites(5s);
+  EXPECT_TRUE(std::filesystem::is_symlink(record));
+  EXPECT_EQ(Places(rankings.ServerGetTop(RankingType::BattlePoints, 9)), "31 own 0");
+}
