@@ -17,6 +17,8 @@ void ShowPlayScreen(Scene& scene);
 void ShowQuests(Scene& scene);
 void ShowLoginCalendar(Scene& scene);
 void ShowContracts(Scene& scene);
+void ShowTrophies(Scene& scene);
+void ShowMissions(Scene& scene);
 void ShowBattle(Scene& scene);
 
 // Windows of a captain at sea who owns a lot.

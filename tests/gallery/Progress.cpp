@@ -9,12 +9,16 @@
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/FirstStepsTracker.h"
 #include "game/progression/LoginBonusPanelUI.h"
+#include "game/progression/PlayerDailyMissionsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/progression/TrophyRoomPanelUI.h"
 #include "game/progression/WeeklyContractsWindow.h"
 #include "net/Network.h"
 
@@ -65,6 +69,34 @@ void ShowLoginCalendar(Scene& scene) {
   logins.totalLogins = 25;
   logins.stagesClaimed = 2;
   LoginBonusPanelUI::AddTo(scene).Open();
+}
+
+void ShowTrophies(Scene& scene) {
+  PutToSea(scene);
+  auto& trophies = Own<PlayerTrophyOnline>();
+  Own<PlayerWalletOnline>().ServerAddGold(10'000'000);
+  Own<PlayerWalletOnline>().ServerAddPearl(10'000'000);
+  PlayerTrophyOnline::ServerAdd(trophies.object(), "hit:Gloomtide", 640);
+  for (const char* key : {"hit:Glacier Isopod", "hit:Moonfin Shark", "hit:Reefclaw Crab", "hit:Red Korsar",
+                          "hit:Gallows Crew", "hit:Silver Cutlass"})
+    PlayerTrophyOnline::ServerAdd(trophies.object(), key, 1000);
+  trophies.CmdUpgradeSlot("shelf_1", 0, 0);
+  trophies.CmdUpgradeSlot("shelf_1", 1, 0);
+  trophies.CmdAssignTrophyToSlot("shelf_1", 0, "t_frozen_heart");
+  TrophyRoomPanelUI::AddTo(scene).Open();
+}
+
+void ShowMissions(Scene& scene) {
+  PutToSea(scene);
+  auto& missions = Own<PlayerDailyMissionsOnline>();
+  const auto today = missions.Missions();
+  missions.ServerAddProgress(today[0]->requirementKey, 1000);
+  missions.ServerAddProgress(today[1]->requirementKey, 1000);
+  missions.ServerAddProgress(today[2]->requirementKey, 1);
+  missions.CmdClaim(today[0]->id);
+  auto& window = TrophyRoomPanelUI::AddTo(scene);
+  window.Open();
+  window.ShowPage(true);
 }
 
 void ShowContracts(Scene& scene) {

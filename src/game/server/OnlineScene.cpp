@@ -38,6 +38,7 @@
 #include "game/progression/PvpDeeds.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
+#include "game/progression/TrophyRoomPanelUI.h"
 #include "game/progression/WeeklyContractsWindow.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/sea/BattleFx.h"
@@ -99,6 +100,7 @@ void PrepareOnlineGame(Program& program) {
       EquipmentLoadoutWindow::AddTo(sea);
       WorkshopWindow::AddTo(sea);
       QuestWindowV2::AddTo(sea);
+      TrophyRoomPanelUI::AddTo(sea);
       LoginBonusPanelUI::AddTo(sea);
       WeeklyContractsWindow::AddTo(sea);
       FirstStepsTracker::AddTo(hud);

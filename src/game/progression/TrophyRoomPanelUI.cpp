@@ -1,0 +1,404 @@
+#include "game/progression/TrophyRoomPanelUI.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/content/Catalogue.h"
+#include "common/content/DailyMissionDefinition.h"
+#include "common/content/Databases.h"
+#include "common/content/TrophyDefinition.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/SavedText.h"
+#include "common/windows/TooltipUI.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/hud/OwnShip.h"
+#include "game/hud/SlotIcon.h"
+#include "game/hud/TopBarDrawers.h"
+#include "game/progression/DailyMissionText.h"
+#include "game/progression/PlayerDailyMissionsOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
+#include "game/progression/RewardUtil.h"
+#include "game/progression/TrophyText.h"
+#include "game/server/ServerRestartManager.h"
+
+namespace {
+
+constexpr Color kDone = {0.55f, 0.94f, 0.63f, 1};
+
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
+}
+
+float ProgressFraction(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
+  const std::vector<int32_t> counts = own.GetRequirementProgress(trophy);
+  float sum = 0;
+  for (size_t i = 0; i < counts.size(); ++i)
+    sum += Clamp01(static_cast<float>(counts[i]) /
+                   static_cast<float>(trophy.unlockRequirements[i].requiredCount));
+  return counts.empty() ? 0 : sum / static_cast<float>(counts.size());
+}
+
+// What the trophy asks for, and what each level does.
+std::string DetailsOf(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
+  const std::vector<int32_t> counts = own.GetRequirementProgress(trophy);
+  const int32_t level = own.GetTrophyLevel(trophy.trophyId);
+  std::string text;
+  for (size_t i = 0; i < counts.size() && level < 1; ++i) {
+    const TrophyRequirement& requirement = trophy.unlockRequirements[i];
+    text += Format("{0}  {1} / {2}\n", TrophyText::Requirement(requirement), SlotIcon::Grouped(counts[i]),
+                   SlotIcon::Grouped(requirement.requiredCount));
+  }
+  for (int32_t each = 1; each <= trophy.MaxLevel(); ++each) {
+    const std::string line = Format("{0} {1}: {2}", L("TROPHY_LEVEL_BREAKDOWN_LEVEL_WORD", "Seviye"), each,
+                                    TrophyText::Effect(trophy, each - 1));
+    text += (text.empty() || text.back() == '\n' ? "" : "\n") +
+            (each <= level ? "<color=#9BE08C>" + line + "</color>" : line);
+  }
+  return text;
+}
+
+// On a trophy that is won.
+class TrophyDragSource : public Component, public HandlesDrag {
+ public:
+  std::string trophyId;
+  SpritePtr icon;
+
+  void OnDragBegin(const PointerEvent& event) override {
+    UiCanvas* canvas = object().GetUpwards<UiCanvas>();
+    if (!canvas) return;
+    UiImage& ghost = HudUi::Img("TrophyDragGhost", canvas->rect(), "", {1, 1, 1, 0.85f});
+    ghost.sprite = icon;
+    ghost.keepsAspect = true;
+    ghost.rect().sizeDelta = {64, 64};
+    ghost.rect().SetWorldPosition(event.position);
+    ghost_ = ghost;
+  }
+  void OnDrag(const PointerEvent& event) override {
+    if (ghost_) ghost_->rect().SetWorldPosition(event.position);
+  }
+  void OnDragEnd(const PointerEvent&) override { OnDisable(); }
+  void OnDisable() override {
+    if (ghost_) ghost_->object().Destroy();
+  }
+
+ private:
+  Ref<UiImage> ghost_;
+};
+
+class TrophyShelfSlotUI : public Component, public HandlesClick, public HandlesDrop {
+ public:
+  std::string shelfId;
+  int32_t slotIndex = 0;
+  std::function<void()> onClick;  // for a slot that holds a trophy
+
+  void OnPointerClick(const PointerEvent& event) override {
+    auto* own = OfOwnShip<PlayerTrophyOnline>();
+    if (!own || !onClick) return;
+    if (event.button == 1)
+      own->ToServer<&PlayerTrophyOnline::CmdRemoveTrophyFromSlot>(shelfId, slotIndex);
+    else
+      onClick();
+  }
+  void OnDrop(const PointerEvent& event) override {
+    auto* own = OfOwnShip<PlayerTrophyOnline>();
+    const auto* source = event.dragged ? event.dragged->Get<TrophyDragSource>() : nullptr;
+    if (own && source)
+      own->ToServer<&PlayerTrophyOnline::CmdAssignTrophyToSlot>(shelfId, slotIndex, source->trophyId);
+  }
+};
+
+}  // namespace
+
+TrophyRoomPanelUI& TrophyRoomPanelUI::AddTo(Scene& scene) {
+  auto& window = scene.Add("TrophyRoom").Add<TrophyRoomPanelUI>();
+  TopBarDrawers::Offer("TrophyButton", {window, [&window] { window.Toggle(); }});
+  return window;
+}
+
+void TrophyRoomPanelUI::BuildContent(UiRect& body) {
+  const auto tab = [&](std::string text, float x, bool isMissions) -> UiButton& {
+    UiButton& button = UiKit::Btn("Tab", body, std::move(text), UiKit::Variant::Normal,
+                                  {*this, [this, isMissions] { ShowPage(isMissions); }});
+    Box(button.rect(), x, 0, 240, 38);
+    return button;
+  };
+  trophyTab_ = tab(L("DAILY_MISSIONS_TROPHIES_TAB", "Kupalar"), 0, false);
+  missionTab_ = tab(L("DAILY_MISSIONS_TAB", "Günlük Görevler"), 248, true);
+  const auto page = [&](std::string name) -> UiRect& {
+    return UiRect::Add(body, std::move(name)).Stretch(0, 0, 0, 46);
+  };
+  const auto list = [&](UiRect& parent, float x) -> UiRect& {
+    UiImage& well = Panel("Well", parent);
+    Box(well.rect(), x, 0, 0, 0);
+    UiScroll& scroll = UiKit::Scroll("Rows", well.rect());
+    scroll.rect().Stretch(6, 6, 6, 6);
+    Vertical(*scroll.content, 6);
+    return *scroll.content;
+  };
+  UiRect &trophies = page("Trophies"), &missions = page("Missions");
+  trophies_ = trophies;
+  missions_ = missions;
+  UiRect& shelves = UiRect::Add(trophies, "Shelves");
+  Box(shelves, 0, 0, 570, 0);
+  shelves_ = shelves;
+  list_ = list(trophies, 578);
+  missionList_ = list(missions, 0);
+  UiLabel& timeLeft = Label("TimeLeft", body, "", 14, UiKit::Sub, {TextSide::Right, TextHeight::Middle});
+  Box(timeLeft.rect(), 620, 0, -8, 38);
+  timeLeft_ = timeLeft;
+
+  UiImage& offer = UiKit::Img("Offer", body, "win_bg", true);
+  offer.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {480, 330});
+  offer_ = offer.rect();
+  const auto text = [&](const char* name, float size, Color color, float y, float height) -> UiLabel& {
+    UiLabel& label = Label(name, offer.rect(), "", size, color, {TextSide::Center, TextHeight::Middle});
+    label.style.wraps = true;
+    Box(label.rect(), 24, y, -24, height);
+    return label;
+  };
+  offerTitle_ = text("Title", 17, UiKit::Title, 20, 30);
+  offerText_ = text("Text", 14, UiKit::Text, 56, 136);
+  offerPrice_ = text("Price", 17, HudUi::Gold, 200, 30);
+  const auto answer = [&](std::string label, UiKit::Variant variant, float x, bool buys) {
+    UiButton& button = UiKit::Btn("Answer", offer.rect(), std::move(label), variant, {*this, [this, buys] {
+                                    offer_->object().SetActive(false);
+                                    if (buys && buy_) buy_();
+                                  }});
+    button.rect().Put({x, 0}, {x, 0}, {x > 0 ? -24.0f : 24.0f, 24}, {200, 44});
+  };
+  answer(L("TROPHY_BTN_CANCEL", "İptal"), UiKit::Variant::Normal, 0, false);
+  answer(L("TROPHY_BTN_BUY", "Satın Al"), UiKit::Variant::Success, 1, true);
+  offer.object().SetActive(false);
+  ShowPage(false);
+}
+
+void TrophyRoomPanelUI::ShowPage(bool isMissions) {
+  trophies_->object().SetActive(!isMissions);
+  missions_->object().SetActive(isMissions);
+  timeLeft_->object().SetActive(isMissions);
+  offer_->object().SetActive(false);
+  UiKit::StyleButton(trophyTab_.Get(), isMissions ? UiKit::Variant::Normal : UiKit::Variant::Primary);
+  UiKit::StyleButton(missionTab_.Get(), isMissions ? UiKit::Variant::Primary : UiKit::Variant::Normal);
+}
+
+void TrophyRoomPanelUI::Tick() {
+  const auto* own = OfOwnShip<PlayerTrophyOnline>();
+  const auto* missions = OfOwnShip<PlayerDailyMissionsOnline>();
+  if (!own || !missions) return;
+  ShowTimeLeft();
+  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + SavedText::OfPairs(own->slotLevels) +
+                      SavedText::OfPairs(own->slotAssignments) + SavedText::OfPairs(own->trophyLevels) +
+                      SavedText::OfPairs(own->trophyProgress) + missions->dayKey.Get() +
+                      SavedText::OfPairs(missions->progress) + (missions->bonusClaimed ? "+" : "");
+  for (const std::string& id : missions->claimedIds) state += id;
+  if (state == shown_) return;
+  shown_ = state;
+  Clear(*shelves_);
+  float y = 0;
+  for (const TrophyShelfDefinition& shelf : ContentOf<Catalogue<TrophyShelfDefinition>>()) {
+    AddShelf(*own, shelf, y);
+    y += 202;
+  }
+  Clear(*list_);
+  for (const TrophyDefinition& trophy : ContentOf<Catalogue<TrophyDefinition>>()) AddTrophy(*own, trophy);
+  ShowMissions(*missions);
+}
+
+// ---- Trophies
+
+void TrophyRoomPanelUI::AddShelf(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, float y) {
+  UiRect& board = Panel("Shelf", *shelves_).rect();
+  Box(board, 0, y, 0, 196);
+  Box(Label("Name", board, TrophyText::ShelfName(shelf), 15, UiKit::Title).rect(), 14, 6, -14, 24);
+  for (int32_t slot = 0; slot < shelf.SlotCount(); ++slot) AddSlot(own, shelf, slot, board);
+}
+
+void TrophyRoomPanelUI::AddSlot(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf,
+                                int32_t slot, UiRect& board) {
+  const int32_t level = own.GetSlotLevel(shelf.shelfId, slot);
+  const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(own.GetTrophyInSlot(shelf.shelfId, slot));
+  UiImage& card = UiKit::Img("Slot", board, trophy ? "tab_on" : "card", true);
+  Box(card.rect(), 12 + static_cast<float>(slot) * 184, 34, 176, 152);
+  auto& place = card.object().Add<TrophyShelfSlotUI>();
+  place.shelfId = shelf.shelfId;
+  place.slotIndex = slot;
+  UiLabel& number =
+      Label("Level", card.rect(), Format("{0}/{1}", level, shelf.MaxSlotLevel()), 14, UiKit::Sub);
+  Box(number.rect(), 10, 6, 50, 20);
+  if (trophy) {
+    UiImage& icon = UiKit::Img("Icon", card.rect());
+    icon.sprite = Sprites::Load(trophy->icon);
+    icon.keepsAspect = true;
+    icon.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -10}, {88, 88});
+    place.onClick = [this, trophy] { OfferLevel(*trophy); };
+    card.object().Add<ItemTooltipTrigger>().SetContent(TrophyText::Name(*trophy), DetailsOf(own, *trophy));
+  }
+  if (level >= shelf.MaxSlotLevel()) return;
+  UiButton& raise = UiKit::Btn(
+      "Raise", card.rect(),
+      level < 1 ? L("TROPHY_BTN_BUY", "Satın Al") : L("TROPHY_BTN_UPGRADE", "Yükselt"),
+      UiKit::Variant::Normal, {*this, [this, &shelf, slot] { OfferSlot(shelf, slot); }}, 14);
+  raise.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {156, 36});
+}
+
+void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
+  const int32_t level = own.GetTrophyLevel(trophy.trophyId);
+  const bool isWon = level > 0, canRise = isWon && level < trophy.MaxLevel();
+  UiRect& row = Row(*list_, 70);
+  if (auto* image = row.object().Get<UiImage>()) image->isPointerTarget = true;
+  row.object().Add<ItemTooltipTrigger>().SetContent(TrophyText::Name(trophy), DetailsOf(own, trophy));
+  UiImage& icon = UiKit::Img("Icon", row);
+  icon.sprite = Sprites::Load(trophy.icon);
+  icon.keepsAspect = true;
+  icon.color.a = isWon ? 1 : 0.35f;
+  icon.rect().Put({0, 0.5f}, {0, 0.5f}, {10, 0}, {54, 54});
+  if (isWon) {
+    auto& source = row.object().Add<TrophyDragSource>();
+    source.trophyId = trophy.trophyId;
+    source.icon = icon.sprite;
+  }
+  const float right = canRise ? -136 : -12;
+  UiLabel& name = Label("Name", row, Format("{0}  {1}/{2}", TrophyText::Name(trophy), level, trophy.MaxLevel()),
+                        15, UiKit::Title);
+  name.style.minSize = 10;
+  Box(name.rect(), 74, 10, right, 24);
+  const auto percent = ToWhole(ProgressFraction(own, trophy) * 100);
+  UiLabel& effect = Label("Effect", row,
+                          isWon ? TrophyText::Effect(trophy, level - 1)
+                                : FormatOrRaw(L("TROPHY_LOCKED_PROGRESS", "Kilitli · %{0}"), percent) + " · " +
+                                      TrophyText::Effect(trophy, 0),
+                          13, isWon ? kDone : UiKit::Sub);
+  effect.style.minSize = 9;
+  Box(effect.rect(), 74, 37, right, 22);
+  if (!canRise) return;
+  UiButton& raise = UiKit::Btn("Raise", row, L("TROPHY_BTN_UPGRADE", "Yükselt"), UiKit::Variant::Normal,
+                               {*this, [this, &trophy] { OfferLevel(trophy); }}, 14);
+  raise.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {116, 38});
+}
+
+// ---- Prices
+
+void TrophyRoomPanelUI::OfferSlot(const TrophyShelfDefinition& shelf, int32_t slot) {
+  const auto* own = OfOwnShip<PlayerTrophyOnline>();
+  const int32_t level = own ? own->GetSlotLevel(shelf.shelfId, slot) : 0;
+  const TrophySlotCost* cost = shelf.GetNextLevelCost(slot, level);
+  if (!own || !cost) return;
+  Offer(TrophyText::ShelfName(shelf),
+        FormatOrRaw(L("TROPHY_SLOT_NUMBER", "Yuva {0}"), slot + 1) + "\n" +
+            (level < 1 ? L("TROPHY_SLOT_UNLOCK", "Raf yuvasını etkinleştir")
+                       : FormatOrRaw(L("TROPHY_SLOT_UPGRADE", "Raf yuvası seviyesi {0} → {1}"), level, level + 1)),
+        *cost, [shelfId = shelf.shelfId, slot, level] {
+          if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
+            trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeSlot>(shelfId, slot, level);
+        });
+}
+
+void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy) {
+  const auto* own = OfOwnShip<PlayerTrophyOnline>();
+  const int32_t level = own ? own->GetTrophyLevel(trophy.trophyId) : 0;
+  if (level < 1 || level >= trophy.MaxLevel()) return;
+  Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, level + 1), DetailsOf(*own, trophy),
+        {.pearlCost = trophy.levels[static_cast<size_t>(level)].pearlCost}, [id = trophy.trophyId, level] {
+          if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
+            trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeTrophy>(id, level + 1);
+        });
+}
+
+void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophySlotCost& cost,
+                              std::function<void()> buy) {
+  std::string price;
+  const auto add = [&price](int64_t amount, const std::string& currency) {
+    if (amount > 0) price += (price.empty() ? "" : "  ·  ") + SlotIcon::Grouped(amount) + " " + currency;
+  };
+  add(cost.goldCost, HudUi::L("Altın", "Gold"));
+  add(cost.pearlCost, HudUi::L("İnci", "Pearl"));
+  add(cost.coinCost, "Coin");
+  offerTitle_->text = std::move(title);
+  offerText_->text = std::move(text);
+  offerPrice_->text = std::move(price);
+  buy_ = std::move(buy);
+  offer_->object().SetActive(true);
+}
+
+// ---- Missions
+
+void TrophyRoomPanelUI::ShowMissions(const PlayerDailyMissionsOnline& own) {
+  Clear(*missionList_);
+  const auto missions = own.Missions();
+  int32_t done = 0;
+  for (const auto* mission : missions) {
+    done += own.IsComplete(*mission);
+    AddMission({DailyMissionText::Title(*mission), mission->icon, own.GetProgress(mission->id), mission->count,
+                own.IsClaimed(mission->id)},
+               mission->rewards, [id = mission->id] {
+                 if (auto* ship = OfOwnShip<PlayerDailyMissionsOnline>())
+                   ship->ToServer<&PlayerDailyMissionsOnline::CmdClaim>(id);
+               });
+  }
+  const auto& bonus = ContentOf<DailyMissionDefinition>().allCompleteBonus;
+  if (missions.empty() || bonus.empty()) return;
+  AddMission({L("DAILY_MISSIONS_BONUS", "Tüm günlük görevleri tamamla"), "Icons/quest_test", done,
+              static_cast<int32_t>(missions.size()), own.bonusClaimed},
+             bonus, [] {
+               if (auto* ship = OfOwnShip<PlayerDailyMissionsOnline>())
+                 ship->ToServer<&PlayerDailyMissionsOnline::CmdClaimBonus>();
+             });
+}
+
+void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<QuestReward>& rewards,
+                                   std::function<void()> claim) {
+  const bool isDone = mission.count >= mission.most;
+  UiRect& row = Row(*missionList_, 90, isDone && !mission.isClaimed ? "tab_on" : "card");
+  UiImage& icon = UiKit::Img("Icon", row);
+  icon.sprite = Sprites::Load(mission.icon);
+  icon.keepsAspect = true;
+  icon.rect().Put({0, 0.5f}, {0, 0.5f}, {14, 0}, {56, 56});
+  UiLabel& title = Label("Title", row, mission.title, 16, UiKit::Title);
+  title.style.minSize = 10;
+  Box(title.rect(), 86, 14, 440, 26);
+  UiImage& track = Panel("Track", row);
+  Box(track.rect(), 86, 54, 300, 14);
+  UiImage& fill = UiKit::Img("Fill", track.rect(), "handle");
+  fill.rect().Stretch(1, 1, 1, 1);
+  fill.rect().anchorMax.x = Clamp01(static_cast<float>(mission.count) / static_cast<float>(mission.most));
+  fill.color = isDone ? kDone : Color();
+  fill.object().SetActive(mission.count > 0);
+  Box(Label("Count", row,
+            Format("{0} / {1}", SlotIcon::Grouped(mission.count), SlotIcon::Grouped(mission.most)), 14,
+            UiKit::Text)
+          .rect(),
+      398, 49, 130, 24);
+  for (size_t i = 0; i < rewards.size() && i < 3; ++i) {
+    UiLabel& reward = Label("Reward", row, RewardUtil::Label(rewards[i]), 14, HudUi::Gold);
+    reward.style.minSize = 9;
+    Box(reward.rect(), 570, 45 - 13 * static_cast<float>(std::min<size_t>(rewards.size(), 3)) +
+                                26 * static_cast<float>(i), 310, 26);
+  }
+  if (mission.isClaimed) {
+    Label("Claimed", row, L("DAILY_MISSIONS_CLAIMED", "Alındı"), 15, kDone,
+          {TextSide::Center, TextHeight::Middle})
+        .rect()
+        .Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 30});
+    return;
+  }
+  UiButton& button = UiKit::Btn("Claim", row, L("LOGIN_BONUS_CLAIM", "Talep Et"), UiKit::Variant::Success,
+                                {*this, std::move(claim)});
+  button.rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 42});
+  button.isInteractable = isDone;
+}
+
+void TrophyRoomPanelUI::ShowTimeLeft() {
+  using namespace std::chrono;
+  const auto* restarts = scene().First<ServerRestartManager>();
+  const auto restart = restarts ? hours(restarts->restartHourUtc) + minutes(restarts->restartMinuteUtc)
+                                : hours(9) + minutes(0);
+  const UtcTime sinceRestart = Clock::Current().UtcNow() - restart;
+  const auto left = duration_cast<minutes>(floor<days>(sinceRestart) + days(1) - sinceRestart).count();
+  timeLeft_->text = FormatOrRaw(
+      L("DAILY_MISSIONS_RESET", "Yenilenmesine: {0}"),
+      FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0}s {1}dk"), static_cast<int64_t>(left / 60),
+                  static_cast<int64_t>(left % 60)));
+}

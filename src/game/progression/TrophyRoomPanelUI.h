@@ -1,0 +1,53 @@
+// The captain's trophies on their shelves, and the missions of the day. A trophy is dragged from the list into
+// a slot; the right button takes it out again.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "common/windows/KitWindow.h"
+
+struct QuestReward;
+struct TrophyDefinition;
+struct TrophyShelfDefinition;
+struct TrophySlotCost;
+class PlayerDailyMissionsOnline;
+class PlayerTrophyOnline;
+
+class TrophyRoomPanelUI : public KitWindow {
+ public:
+  // With its entry in the menus.
+  static TrophyRoomPanelUI& AddTo(Scene& scene);
+  void ShowPage(bool isMissions);
+
+ protected:
+  TitlePair Title() const override { return {"Kupa Odası", "Trophies"}; }
+  Vec2 Size() const override { return {1120, 704}; }
+  void BuildContent(UiRect& body) override;
+  void OnOpened() override { shown_.clear(); }
+  void Tick() override;
+
+ private:
+  void AddShelf(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, float y);
+  void AddSlot(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, int32_t slot, UiRect& board);
+  void AddTrophy(const PlayerTrophyOnline& own, const TrophyDefinition& trophy);
+  void ShowMissions(const PlayerDailyMissionsOnline& own);
+  struct MissionRow {
+    std::string title, icon;
+    int32_t count = 0, most = 1;
+    bool isClaimed = false;
+  };
+  void AddMission(const MissionRow& mission, const std::vector<QuestReward>& rewards,
+                  std::function<void()> claim);
+  void ShowTimeLeft();
+
+  void OfferSlot(const TrophyShelfDefinition& shelf, int32_t slot);
+  void OfferLevel(const TrophyDefinition& trophy);
+  void Offer(std::string title, std::string text, const TrophySlotCost& cost, std::function<void()> buy);
+
+  Ref<UiRect> trophies_, shelves_, list_, missions_, missionList_, offer_;
+  Ref<UiLabel> timeLeft_, offerTitle_, offerText_, offerPrice_;
+  Ref<UiButton> trophyTab_, missionTab_;
+  std::function<void()> buy_;
+  std::string shown_;
+};
