@@ -4,6 +4,18 @@ find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 include(GoogleTest)
 
+# Headers from outside that most files use are read once, which halves the time that a file takes to compile:
+# those of the standard library with the lowest floor, GoogleTest's with the tests' support. Files go on
+# including what they use.
+function(corvane_precompile target)
+  target_precompile_headers(${target} PRIVATE ${ARGN})
+  # The compiler cache takes this text for the result, whose bytes differ in every working copy.
+  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
+       "${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${CORVANE_SANITIZE} ${ARGN}")
+endfunction()
+set(CORVANE_STANDARD_HEADERS <algorithm> <chrono> <cmath> <filesystem> <functional> <map> <memory> <optional> <string>
+    <string_view> <unordered_map> <variant> <vector>)
+
 # A floor or an area of the program: every source below the folder but main.cpp, in one static library.
 function(corvane_library name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
@@ -12,6 +24,9 @@ function(corvane_library name)
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries(${name} PUBLIC ${ARGN})
+    if(NOT name MATCHES "^(base|test_support)$")
+      target_precompile_headers(${name} REUSE_FROM base)
+    endif()
   else()
     add_library(${name} INTERFACE)
     target_include_directories(${name} INTERFACE ${PROJECT_SOURCE_DIR}/src)
@@ -30,6 +45,7 @@ function(corvane_test name)
   # Tests run in the project's folder. An absolute path here would keep working copies from sharing compiled files.
   target_compile_definitions(test_${name} PRIVATE CORVANE_SOURCE_DIR=".")
   target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest GTest::gmock GTest::gtest_main)
+  target_precompile_headers(test_${name} REUSE_FROM test_support)
   gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60
                        WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES TIMEOUT 300)
 endfunction()
