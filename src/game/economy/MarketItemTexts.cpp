@@ -76,7 +76,7 @@ std::string MarketItemTexts::SkinHp(int32_t bonusHp, const EliteHp& eliteHp, int
   const int32_t own = above == eliteHp.begin() ? 0 : std::prev(above)->second;
   return text + "\n" +
          Format(HudUi::L("Senin gemin (Elit {0}): {1}", "Your ship (Elite {0}): {1}"), eliteLevel,
-                std::string(kGold) + "<b>" + Hp(own + bonusHp) + hp + "</b></color>");
+                Format("{0}<b>{1}{2}</b></color>", kGold, Hp(own + bonusHp), hp));
 }
 
 std::string MarketItemTexts::SkinHpTable(int32_t bonusHp, const EliteHp& eliteHp, int32_t eliteLevel) {
@@ -85,7 +85,7 @@ std::string MarketItemTexts::SkinHpTable(int32_t bonusHp, const EliteHp& eliteHp
                      "</color>";
   for (const auto& [level, bonus] : eliteHp) {
     const std::string row = HudUi::L("Elit", "Elite") + Format(" {0}<pos=50%>", level) + Hp(bonus + bonusHp);
-    text += "\n" + (level == eliteLevel ? std::string(kGold) + "<b>" + row + "</b></color>" : row);
+    text += "\n" + (level == eliteLevel ? Format("{0}<b>{1}</b></color>", kGold, row) : row);
   }
   return text;
 }
