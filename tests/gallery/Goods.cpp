@@ -2,6 +2,10 @@
 #include "common/content/Catalogues.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/EquipmentLoadoutWindow.h"
 #include "game/economy/MarketWindowV2.h"
@@ -11,6 +15,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
+#include "game/economy/ShipPanelUI.h"
 #include "game/economy/WorkshopWindow.h"
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -82,6 +87,42 @@ void ShowVipMarket(Scene& scene) {
 void ShowWorkshop(Scene& scene) {
   ComeRich();
   Open<WorkshopWindow>(scene);
+}
+
+void ShowShipPanel(Scene& scene, std::string_view page) {
+  ComeRich();
+  auto& skins = *OfOwnShip<PlayerShipSkinOnline>();
+  for (const int32_t skin : {101, 102, 300}) skins.ServerUnlockSpecialSkin(skin);
+  OfOwnShip<PlayerStatsOnline>()->ServerAddElitePoint(1'000'000);
+  auto& buffs = *OfOwnShip<PlayerTimedBuffOnline>();
+  buffs.ServerAddFuseBoyDays(3);
+  buffs.ServerAddMojoDeckDays(7);
+  buffs.ServerUnlockGunnerSupport();
+  buffs.ServerAddCrystalBlessingDays(1);
+  OfOwnShip<PlayerPremiumOnline>()->AddPremiumDays(3);
+  OfOwnShip<PlayerShipProfileOnline>()->CmdSelectFlag("tr");
+  Sail(5);
+  Open<ShipPanelUI>(scene);
+  Press(scene, page);
+}
+void ShowCaptainPage(Scene& scene) {
+  ShowShipPanel(scene, "Tab_General");
+}
+void ShowDepot(Scene& scene) {
+  ShowShipPanel(scene, "Tab_Depot");
+}
+void ShowSupports(Scene& scene) {
+  ShowShipPanel(scene, "Tab_Support");
+}
+void ShowDesigns(Scene& scene) {
+  ShowShipPanel(scene, "Tab_Designs");
+}
+void ShowPortraits(Scene& scene) {
+  ShowShipPanel(scene, "ChoosePortrait");
+  Sail(5);
+}
+void ShowFlags(Scene& scene) {
+  ShowShipPanel(scene, "ChooseFlag");
 }
 
 void ShowSetups(Scene& scene) {

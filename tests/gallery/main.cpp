@@ -38,7 +38,13 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"workshop", ShowWorkshop},
                            {"setups", ShowSetups},
                            {"cauldron", ShowCauldron},
-                           {"auction", ShowAuction}};
+                           {"auction", ShowAuction},
+                           {"captain", ShowCaptainPage},
+                           {"depot", ShowDepot},
+                           {"supports", ShowSupports},
+                           {"designs", ShowDesigns},
+                           {"portraits", ShowPortraits},
+                           {"flags", ShowFlags}};
 constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
 
 void Write(const Page& page, int width, int height, const Path& folder, std::string_view language) {

@@ -18,9 +18,9 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/ChestOnline.h"
-#include "game/economy/DepotWindow.h"
 #include "game/economy/MarketWindowV2.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/ShipPanelUI.h"
 #include "game/hud/HarpoonPanelUI.h"
 #include "game/hud/TopPanelUI.h"
 #include "game/npc/MonsterIdentityOnline.h"
@@ -99,10 +99,10 @@ int main(int count, char** words) {
   RunFor(program, 1);
   keep("market");
   program.scene.First<MarketWindowV2>()->Close();
-  program.scene.First<DepotWindow>()->Open();
+  program.scene.First<ShipPanelUI>()->Open();
   RunFor(program, 1);
-  keep("depot");
-  program.scene.First<DepotWindow>()->Close();
+  keep("ship-panel");
+  program.scene.First<ShipPanelUI>()->Close();
   program.scene.First<QuestWindowV2>()->Open();
   RunFor(program, 1);
   keep("quests");

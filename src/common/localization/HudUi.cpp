@@ -64,6 +64,10 @@ std::string HudUi::Capitals(std::string_view text, GameLanguage language) {
   return ToUpper(language == GameLanguage::Turkish ? ReplaceAll(text, "i", "İ") : std::string(text));
 }
 
+std::string HudUi::Percent(std::string_view number) {
+  return Lang() == GameLanguage::Turkish ? "%" + std::string(number) : std::string(number) + "%";
+}
+
 std::optional<std::string> HudUi::Retranslate(std::string_view shown, GameLanguage from, GameLanguage to) {
   if (shown.empty()) return std::nullopt;
   const auto& known = ShownIn(from);

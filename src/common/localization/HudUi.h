@@ -33,6 +33,8 @@ struct HudUi {
   static std::string In(std::string_view turkish, std::string_view english, GameLanguage language);
   // For headings: the Turkish i keeps its dot.
   static std::string Capitals(std::string_view text, GameLanguage language = Lang());
+  // "%12" in Turkish, "12%" in all others.
+  static std::string Percent(std::string_view number);
   // A text that L gave in one language, in another; also when it was put in capitals. Nothing for any other
   // text.
   static std::optional<std::string> Retranslate(std::string_view shown, GameLanguage from, GameLanguage to);

@@ -61,8 +61,10 @@ class KitWindow : public Component {
 
   UiRect* window() const { return window_.Get(); }
 
-  // ---- For the content. Sides count from the parent's upper left corner; a width or height of 0 or less
-  // ends that far before the parent's right or lower edge
+ public:
+  // ---- For the content, and for the parts that a larger window is put together from. Sides count from the
+  // parent's upper left corner; a width or height of 0 or less ends that far before the parent's right or
+  // lower edge
   static UiRect& Box(UiRect& rect, float x, float y, float width, float height);
   static UiImage& Panel(std::string name, UiRect& parent, std::string_view sprite = "well");
   static UiLabel& Label(std::string name, UiRect& parent, std::string text, float size, Color color,

@@ -65,9 +65,8 @@ UtcTime::duration VipRotation::TimeUntilAvailable(const MarketItemDefinition& it
 }
 
 std::string VipRotation::Format(UtcTime::duration span) {
-  // HudUi::L would remember every minute that was ever shown.
   const auto text = [](std::string_view turkish, std::string_view english, int64_t first, int64_t second) {
-    return HudUi::In(::Format(turkish, first, second), ::Format(english, first, second), HudUi::Lang());
+    return ::Format(HudUi::L(turkish, english), first, second);
   };
   const int64_t minutes = std::max<int64_t>(0, std::chrono::floor<std::chrono::minutes>(span).count());
   const int64_t hours = minutes / 60, days = hours / 24;

@@ -67,10 +67,6 @@ std::string AmountOf(const MojoRewardEntry& row) {
   return " x" + SlotIcon::Grouped(least) + (least == most ? "" : "-" + SlotIcon::Grouped(most));
 }
 
-std::string Percent(std::string_view number) {
-  return HudUi::Lang() == GameLanguage::Turkish ? "%" + std::string(number) : std::string(number) + "%";
-}
-
 size_t GroupOf(const MojoRewardEntry& row) {
   switch (row.rewardType) {
     case MojoRewardType::Ammo:
@@ -176,7 +172,7 @@ std::string MojoWindowV2::Odds() {
       HudUi::L("Harita Parçaları ", "Map Pieces "), HudUi::L("Diğerleri ", "Others ")};
   std::string text;
   for (size_t i = 0; i < weights.size(); ++i)
-    text += names[i] + "<color=#FFD27A>" + Percent(std::to_string(percents[i])) + "</color>\n";
+    text += names[i] + "<color=#FFD27A>" + HudUi::Percent(std::to_string(percents[i])) + "</color>\n";
   std::string list;
   for (const std::string& name : others) list += (list.empty() ? "" : ", ") + name;
   if (!list.empty()) text += "<size=85%><color=#8FA3BF>(" + list + ")</color></size>\n";
@@ -192,8 +188,8 @@ std::string MojoWindowV2::OddsOfEach() {
   for (const MojoRewardEntry& row : rows) {
     if (row.weight < 1) continue;
     const double percent = 100.0 * row.weight / static_cast<double>(total);
-    text += (text.empty() ? "" : "\n") + Percent(FormatNumber(percent, percent < 1 ? "0.##" : "0.#")) + "  " +
-            NameOf(row) + AmountOf(row);
+    text += (text.empty() ? "" : "\n") + HudUi::Percent(FormatNumber(percent, percent < 1 ? "0.##" : "0.#")) +
+            "  " + NameOf(row) + AmountOf(row);
   }
   return text;
 }

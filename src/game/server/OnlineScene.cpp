@@ -10,13 +10,13 @@
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/economy/AuctionManager.h"
-#include "game/economy/DepotWindow.h"
 #include "game/economy/EquipmentLoadoutWindow.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/LootSpawnerOnline.h"
 #include "game/economy/MarketWindowV2.h"
 #include "game/economy/MojoWindowV2.h"
 #include "game/economy/SeaLoot.h"
+#include "game/economy/ShipPanelUI.h"
 #include "game/economy/WorkshopWindow.h"
 #include "game/hud/ActiveBuffUI.h"
 #include "game/hud/BottomPanelUI.h"
@@ -95,7 +95,7 @@ void PrepareOnlineGame(Program& program) {
       ActiveBuffUI::AddTo(hud);
       DeathRespawnUI::AddTo(hud);
       MarketWindowV2::AddTo(sea);
-      DepotWindow::AddTo(sea);
+      ShipPanelUI::AddTo(sea);
       MojoWindowV2::AddTo(sea);
       EquipmentLoadoutWindow::AddTo(sea);
       WorkshopWindow::AddTo(sea);

@@ -1,0 +1,36 @@
+// All flags, found by the country's name, for the captain to choose the one that stands beside the ship's
+// name.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/windows/KitWindow.h"
+
+class FlagWindow : public KitWindow {
+ public:
+  static void OpenIn(Scene& scene);
+
+  // What is compared in a search: small letters, the Turkish ones written plainly.
+  static std::string Key(std::string_view text);
+
+ protected:
+  TitlePair Title() const override { return {"Bayrak", "Flag"}; }
+  Vec2 Size() const override { return {820, 660}; }
+  int SortOrder() const override { return 900; }
+  void BuildContent(UiRect& body) override;
+  void ShowNow() override;
+
+ private:
+  void AddFlag(UiRect& grid, const std::string& code);
+  void Filter(std::string_view wanted);
+
+  struct Cell {
+    Ref<UiImage> card;
+    std::string code, key;
+  };
+  std::vector<Cell> cells_;
+  Ref<UiImage> flag_;
+  Ref<UiLabel> chosen_;
+  Ref<UiButton> remove_;
+};
