@@ -36,7 +36,7 @@ inline std::string TokenOf(int32_t account) {
 
 class CaptainWorld : public World {
  public:
-  CaptainWorld() : World(Prepare) {
+  explicit CaptainWorld(std::function<void(Program&)> prepare = Prepare) : World(std::move(prepare)) {
     website.answer = [](const HttpRequest& request) {
       const int32_t account = ParseAccount(request.headers);
       return account < 1 ? HttpAnswer{401, "{\"error\":\"no\"}", {}}

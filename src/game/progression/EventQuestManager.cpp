@@ -77,9 +77,9 @@ void EventQuestManager::ServerPickNextDay() {
 
 // The designers may have taken a quest out of the pool since: then the day gets others.
 void EventQuestManager::LoadState() {
-  const auto text = Program::Current().files.ReadAllTextOrBackup(StateFile());
+  const std::string text = Program::Current().files.ReadAllTextOrBackup(StateFile()).value_or("");
   std::string day, ids;
-  for (const std::string_view line : Split(text.value_or(""), '\n')) {
+  for (const std::string_view line : Split(text, '\n')) {
     const auto parts = Split(line, '=');
     if (parts.size() != 2) continue;
     if (parts[0] == "Day") day = parts[1];

@@ -1,0 +1,100 @@
+// Two captains meet on a map where captains fight, one sinks the other and that one comes back. Keeps
+// pictures of both screens: duel <folder>
+#include <cstdio>
+
+#include "app/Window.h"
+#include "common/maps/ShipMovement.h"
+#include "engine/Input.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/hud/OwnShip.h"
+#include "game/npc/NpcSpawner.h"
+#include "game/progression/LoginBonusPanelUI.h"
+#include "game/sea/IsoViewDriver.h"
+#include "game/sea/SeaWaterStyle.h"
+#include "game/server/OnlineScene.h"
+#include "render/Picture.h"
+#include "session/Captains.h"
+
+namespace {
+
+void Prepare(Program& program) {
+  const Path source = CORVANE_SOURCE_DIR;
+  program.resources = Resources({source / "content", source / "build/art"});
+  PrepareOnlineGame(program);
+  if (!program.showsInterface) return;
+  SeaWaterStyle::Start(program);
+  IsoViewDriver::Start(program);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count < 2) {
+    std::puts("duel <folder>");
+    return 2;
+  }
+  const Path folder = words[1];
+  std::filesystem::create_directories(folder);
+  CaptainWorld world(Prepare);
+  world.frameStep = 1.0 / 20;
+  constexpr int32_t kAli = 5, kVeli = 6;
+  Program &ali = world.SignIn(kAli, "Ali"), &veli = world.SignIn(kVeli, "Veli");
+  const Window left(ali, {.isHidden = true}), right(veli, {.isHidden = true});
+  const auto keep = [&](const char* name) {
+    for (Program* captain : {&ali, &veli}) {
+      const Path file = folder / fmt::format("{}-{}.png", name, captain == &ali ? "ali" : "veli");
+      In(*captain, [&] { WriteFile(file, EncodePng(*Picture::Current().Capture())); });
+      std::puts(file.c_str());
+    }
+  };
+  const auto press = [&](Program& captain, const char* key) {
+    In(captain, [&] { Input::Current().PressKey(key); });
+    world.Run(100ms);
+    In(captain, [&] {
+      Input::Current().EndFrame();
+      Input::Current().ReleaseKey(key);
+    });
+    world.Run(100ms);
+  };
+
+  if (!world.RunUntil([&] { return world.ShipOf(kAli) && world.ShipOf(kVeli); })) {
+    std::puts("the captains do not arrive");
+    return 1;
+  }
+  world.Run(6s);
+  In(world.server(), [&] {
+    // Between themselves.
+    NpcSpawner::Instance()->object().SetActive(false);
+    for (Enemy* enemy : world.server().scene.All<Enemy>()) enemy->object().Destroy();
+    float aside = 0;
+    for (const int32_t account : {kAli, kVeli}) {
+      Object& ship = world.ShipOf(account)->object();
+      ship.Get<PlayerCannonInventoryOnline>()->equippedCannons.Set("cannon_60", account == kAli ? 40 : 10);
+      ship.Get<ShipMovement>()->ServerPlaceOnMap(3, 1, {66 + std::exchange(aside, 5.0f), 198});
+    }
+  });
+  for (Program* captain : {&ali, &veli}) {
+    In(*captain, [&] {
+      if (auto* calendar = captain->scene.First<LoginBonusPanelUI>()) calendar->Close();
+    });
+  }
+  world.Run(2s);
+  keep("1-met");
+  for (Program* captain : {&ali, &veli}) {
+    press(*captain, "Tab");
+    press(*captain, "F");
+  }
+  world.Run(600ms);
+  keep("2-volley");
+  const auto& stats = *world.ShipOf(kVeli)->object().Get<PlayerStatsOnline>();
+  if (!world.RunUntil([&] { return stats.currentHp < stats.maxHp / 2; }, 300s)) std::puts("nobody is hurt");
+  keep("3-hurt");
+  if (!world.RunUntil([&] { return stats.isDead.Get(); }, 300s)) std::puts("nobody sinks");
+  world.Run(500ms);
+  keep("4-sunk");
+  world.Run(2s);
+  In(veli, [] { OfOwnShip<PlayerStatsOnline>()->ToServer<&PlayerStatsOnline::CmdRequestRespawn>(); });
+  world.Run(3s);
+  keep("5-back");
+}
