@@ -19,6 +19,8 @@ void ShowLoginCalendar(Scene& scene);
 void ShowContracts(Scene& scene);
 void ShowTrophies(Scene& scene);
 void ShowMissions(Scene& scene);
+void ShowRanking(Scene& scene);
+void ShowSeasonLeague(Scene& scene);
 void ShowBattle(Scene& scene);
 
 // Windows of a captain at sea who owns a lot.

@@ -6,6 +6,7 @@
 #include "gallery/Pages.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShip.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/FirstStepsTracker.h"
 #include "game/progression/LoginBonusPanelUI.h"
@@ -13,11 +14,14 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerRankingRequestOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
-#include "game/economy/PlayerWalletOnline.h"
+#include "game/progression/RankingWindowV2.h"
+#include "game/progression/SeasonLeagueWindow.h"
 #include "game/progression/TrophyRoomPanelUI.h"
 #include "game/progression/WeeklyContractsWindow.h"
 #include "net/Network.h"
@@ -107,4 +111,38 @@ void ShowContracts(Scene& scene) {
   auto& contracts = Own<PlayerWeeklyContractsOnline>();
   contracts.ServerClaim(contracts.weekKey, "week_monsters");
   WeeklyContractsWindow::AddTo(scene).Open();
+}
+
+namespace {
+
+std::vector<RankingEntry> TwentyCaptains() {
+  std::vector<RankingEntry> captains;
+  for (int32_t place = 1; place <= 20; ++place)
+    captains.push_back({place, place, place % 3 ? "Ömer" : "Wwwwwwwwwwwwwwwwwwww", 98'765'432'100 / place});
+  captains[1].playerName = "<color=red>Veli</color>";
+  return captains;
+}
+
+}  // namespace
+
+void ShowRanking(Scene& scene) {
+  PutToSea(scene);
+  Own<PlayerRankingStatsOnline>().battlePoint = 1'700;
+  RankingWindowV2::AddTo(scene).Open();
+  Own<PlayerRankingRequestOnline>().TargetReceiveRanking(RankingType::ExperiencePoints, TwentyCaptains(), 4);
+}
+
+void ShowSeasonLeague(Scene& scene) {
+  PutToSea(scene);
+  SeasonLeagueWindow::AddTo(scene).Open();
+  Own<PlayerRankingRequestOnline>().TargetSeasonInfo({.seasonId = "2025-12",
+                                                      .endUnix = 1'767'225'600,
+                                                      .myScore = 24'691'358'025,
+                                                      .myPlace = 4,
+                                                      .top = TwentyCaptains(),
+                                                      .rewardSeasonId = "2025-11",
+                                                      .rewardPlace = 2,
+                                                      .rewardScore = 12'340,
+                                                      .rewardGold = 2'000'000,
+                                                      .rewardPearl = 30'000});
 }

@@ -34,13 +34,15 @@
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/FirstStepsTracker.h"
 #include "game/progression/LoginBonusPanelUI.h"
-#include "game/progression/QuestCoordMarkers.h"
 #include "game/progression/PvpDeeds.h"
+#include "game/progression/QuestCoordMarkers.h"
 #include "game/progression/QuestTrackerUI.h"
 #include "game/progression/QuestWindowV2.h"
+#include "game/progression/RankingManagerOnline.h"
+#include "game/progression/RankingWindowV2.h"
+#include "game/progression/SeasonLeagueWindow.h"
 #include "game/progression/TrophyRoomPanelUI.h"
 #include "game/progression/WeeklyContractsWindow.h"
-#include "game/progression/RankingManagerOnline.h"
 #include "game/sea/BattleFx.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/server/CorvaneNetworkManager.h"
@@ -104,6 +106,8 @@ void PrepareOnlineGame(Program& program) {
       LoginBonusPanelUI::AddTo(sea);
       WeeklyContractsWindow::AddTo(sea);
       FirstStepsTracker::AddTo(hud);
+      RankingWindowV2::AddTo(sea);
+      SeasonLeagueWindow::AddTo(sea);
       QuestTrackerUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);

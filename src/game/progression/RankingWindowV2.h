@@ -1,0 +1,36 @@
+// The leaderboards: the first twenty of each, and the captain's own place.
+#pragma once
+
+#include <vector>
+
+#include "common/windows/KitWindow.h"
+#include "game/progression/RankingRecord.h"
+
+class RankingWindowV2 : public KitWindow {
+ public:
+  // With its entry in the menus.
+  static RankingWindowV2& AddTo(Scene& scene);
+
+ protected:
+  TitlePair Title() const override { return {"Sıralama", "Ranking"}; }
+  Vec2 Size() const override { return {980, 580}; }
+  void BuildContent(UiRect& body) override;
+  void OnOpened() override { Request(current_); }
+  void ShowNow() override { ShowBattleRank(); }
+  void Tick() override;
+
+ private:
+  void BuildTable(UiRect& body);
+  void BuildRankCard(UiRect& body);
+  void Request(RankingType type);
+  void ShowAnswer();
+  void ShowBattleRank();
+
+  RankingType current_ = RankingType::ExperiencePoints;
+  std::vector<Ref<UiButton>> tabs_;
+  Ref<UiRect> list_;
+  Ref<UiLabel> status_, ownPlace_, rankName_, rankPoints_, nextRank_;
+  Ref<UiImage> rankIcon_, progress_;
+  int32_t shownAnswers_ = 0;
+  double askAgain_ = 0;
+};
