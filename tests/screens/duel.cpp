@@ -4,6 +4,7 @@
 
 #include "app/Window.h"
 #include "common/maps/ShipMovement.h"
+#include "common/saving/ConnectionIp.h"
 #include "engine/Input.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
@@ -37,6 +38,9 @@ int main(int count, char** words) {
   const Path folder = words[1];
   std::filesystem::create_directories(folder);
   CaptainWorld world(Prepare);
+  In(world.server(), [] {
+    ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
+  });
   world.frameStep = 1.0 / 20;
   constexpr int32_t kAli = 5, kVeli = 6;
   Program &ali = world.SignIn(kAli, "Ali"), &veli = world.SignIn(kVeli, "Veli");

@@ -105,14 +105,17 @@ UiRect* HudBanner::WrapLine(UiLabel* line, Color textColor, Color accent) {
   const int place = line->object().SiblingIndex();
   UiRect& wrapped = UiRect::Add(*parent, "BannerLine");
   wrapped.object().SetSiblingIndex(place);
+  // One line of text in 40 units; a notice may have several.
+  const Vec2 text = line->PreferredSize();
+  const float height = std::max(40.0f, text.y + 14);
   UiLayoutItem& item = wrapped.object().Add<UiLayoutItem>();
-  item.least.y = item.preferred.y = 40;
+  item.least.y = item.preferred.y = height;
   UiImage& band = AddBand(wrapped, "Band");
   AddAccent(band, accent);
   line->object().SetParent(&wrapped.object());
   line->rect().Stretch();
   line->object().SetLocalScale({1, 1});
-  band.rect().sizeDelta = {std::max(220.0f, line->PreferredSize().x + 150), 40};
+  band.rect().sizeDelta = {std::max(220.0f, text.x + 150), height};
   Pop(&wrapped);
   return &wrapped;
 }

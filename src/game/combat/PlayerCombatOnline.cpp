@@ -5,6 +5,7 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 
 void PlayerCombatOnline::OnCreate() {
   const PlayerShipTemplate& ship = ContentOf<PlayerShipTemplate>();
@@ -24,11 +25,6 @@ Event<PlayerCombatOnline&>& PlayerCombatOnline::AttackChanged() {
   return *changed;
 }
 
-Event<const std::string&, int64_t>& PlayerCombatOnline::KillRewarded() {
-  static const ProgramLocal<Event<const std::string&, int64_t>> rewarded;
-  return *rewarded;
-}
-
 Event<const std::string&>& PlayerCombatOnline::SunkBy() {
   static const ProgramLocal<Event<const std::string&>> sunk;
   return *sunk;
@@ -44,7 +40,7 @@ void PlayerCombatOnline::OnTargetSynced(NetworkRef, NetworkRef) {
 }
 
 void PlayerCombatOnline::TargetShowKillReward(std::string victimName, int64_t battlePoints) {
-  KillRewarded().Raise(victimName, battlePoints);
+  if (auto* notices = scene().First<RewardMessageUI>()) notices->ShowKillReward(victimName, battlePoints);
 }
 
 void PlayerCombatOnline::TargetShowDeathMessage(std::string killerName) {

@@ -62,8 +62,6 @@ class PlayerCombatOnline : public NetworkComponent {
   // ---- What this captain's client is told; the views subscribe
   // The own attack has begun, has another target, or has ended.
   static Event<PlayerCombatOnline&>& AttackChanged();
-  // The own ship has sunk another one, for so many battle points.
-  static Event<const std::string&, int64_t>& KillRewarded();
   // Who has sunk the own ship.
   static Event<const std::string&>& SunkBy();
   // This ship has won; all who see it are told.
