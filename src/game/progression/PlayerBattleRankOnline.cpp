@@ -79,13 +79,14 @@ void PlayerBattleRankOnline::ServerRefreshBattleRank() {
 
 // False while it has no room.
 bool PlayerBattleRankOnline::ServerGrantRankReward(const BattleRankDefinition& rank) {
-  const std::vector<Goods> reward = RewardOf(rank);
-  if (Delivery::Check(object(), reward) != DeliveryResult::Given) return false;
+  bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
+    isGiven = Delivery::Give(object(), RewardOf(rank)) == DeliveryResult::Given;
+    if (!isGiven) return;
     rewardedRank_ = rank.rankId;
     ServerSave();
-    Delivery::Give(object(), reward);
   });
+  if (!isGiven) return false;
   if (connection()) ToOwner<&PlayerBattleRankOnline::TargetRankReached>(rank.rankId);
   return true;
 }

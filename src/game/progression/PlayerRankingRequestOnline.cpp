@@ -91,14 +91,15 @@ std::string PlayerRankingRequestOnline::ServerClaimSeasonReward(const std::strin
   if (PlayerSaveUtility::LoadInt(account, ClaimKey(season)) == 1)
     return HudUi::Pack("Bu sezonun ödülünü zaten aldın.", "You already claimed this season's reward.");
   const std::vector<Goods> goods = {{Goods::Gold, reward->gold}, {Goods::Pearl, reward->pearl}};
-  if (Delivery::Check(object(), goods) != DeliveryResult::Given)
+  bool isGiven = false;
+  PlayerSaveUtility::SaveTogether([&] {
+    const auto context = ActivityLog::Context("season_reward", seasonId);
+    isGiven = Delivery::Give(object(), goods) == DeliveryResult::Given;
+    if (isGiven) PlayerSaveUtility::SaveInt(account, ClaimKey(season), 1);
+  });
+  if (!isGiven)
     return HudUi::Pack("Ödül şu an verilemiyor (bakiye sınırı). Daha sonra tekrar dene.",
                        "The reward cannot be given right now (balance limit). Try again later.");
-  PlayerSaveUtility::SaveTogether([&] {
-    PlayerSaveUtility::SaveInt(account, ClaimKey(season), 1);
-    const auto context = ActivityLog::Context("season_reward", seasonId);
-    Delivery::Give(object(), goods);
-  });
   ActivityLog::Event(this, "season.reward",
                      Format("{0} sezon ödülü: {1}. sıra, {2} altın, {3} inci", seasonId, place->rank,
                             reward->gold, reward->pearl));

@@ -19,11 +19,14 @@ namespace {
 
 constexpr std::string_view kScore = "score_", kSeason = "season_", kState = "season_state.dat";
 
+// Empty in a program that keeps nothing.
 Path Folder() {
-  return Program::Current().dataFolder / "ranking";
+  const Path& data = Program::Current().dataFolder;
+  return data.empty() ? Path() : data / "ranking";
 }
-Path RecordFile(int32_t accountId) {
-  return Folder() / Format("score_{0}.dat", accountId);
+void Keep(std::string_view file, const std::string& text) {
+  const Path folder = Folder();
+  if (!folder.empty()) Program::Current().files.WriteAtomicAsync(folder / file, text);
 }
 
 std::vector<RankingEntry> ReadResults(std::string_view text) {
@@ -61,6 +64,7 @@ void RankingManagerOnline::OnStart() {
 RankingManagerOnline::Stored RankingManagerOnline::ReadAll(const AtomicFileUtility& files,
                                                            const Path& folder) {
   Stored stored;
+  if (folder.empty()) return stored;
   std::set<std::string> names;  // a crash may have left only the back-up of one
   for (const Path& file : ListFiles(folder)) {
     const std::string name = file.filename().string();
@@ -105,7 +109,7 @@ Routine RankingManagerOnline::Load() {
   for (size_t place = 0; place < stored_.records.size(); ++place)
     places_[stored_.records[place].accountId] = place;
   ServerSeasonTick();
-  for (const Snapshot& snapshot : std::exchange(waiting_, {})) Take(snapshot);
+  for (const auto& [account, snapshot] : std::exchange(waiting_, {})) Take(snapshot);
   Every(60, 60, [this] { ServerSeasonTick(); });
 }
 
@@ -117,7 +121,7 @@ void RankingManagerOnline::ServerSavePlayerSnapshot(Snapshot snapshot) {
   if (manager->isReady_)
     manager->Take(snapshot);
   else
-    manager->waiting_.push_back(std::move(snapshot));
+    manager->waiting_[snapshot.accountId] = std::move(snapshot);
 }
 
 void RankingManagerOnline::Take(const Snapshot& now) {
@@ -133,8 +137,7 @@ void RankingManagerOnline::Take(const Snapshot& now) {
   record.playerDamage = now.playerDamage;
   record.SetBattle(now.battle, SeasonLeague::Current());
   record.rankPoint = now.xp / 500 + now.elite / 500 + now.battle / 5 + 100 * std::max(1, now.eliteLevel);
-  if (isNew || record != before)
-    Program::Current().files.WriteAtomicAsync(RecordFile(now.accountId), record.Text());
+  if (isNew || record != before) Keep(Format("score_{0}.dat", now.accountId), record.Text());
 }
 
 // ---- Lists
@@ -192,20 +195,19 @@ RankingManagerOnline::Board RankingManagerOnline::ServerGetSeasonTop(int32_t sea
 void RankingManagerOnline::ServerSeasonTick() {
   const int32_t current = SeasonLeague::Current(), ended = stored_.season;
   if (ended >= current) return;
-  AtomicFileUtility& files = Program::Current().files;
-  const AtomicFileUtility::Together together(files);
+  const AtomicFileUtility::Together together(Program::Current().files);
   if (ended > 0 && !stored_.results.contains(ended)) {
     const auto& top = stored_.results[ended] = ServerGetSeasonTop(ended, SeasonLeague::RewardedPlaces).top;
     std::string text;
     for (const RankingEntry& entry : top)
       text += Format("{0}\t{1}\t{2}\t{3}\n", entry.rank, entry.accountId, entry.score, entry.playerName);
     const std::string id = SeasonLeague::Id(ended);
-    files.WriteAtomicAsync(Folder() / Format("season_{0}.dat", id), text);
+    Keep(Format("season_{0}.dat", id), text);
     ServerAuditLog::Log("season.finalized", AuditSeverity::Notice, 0, "",
                         Format("{0} sezonu sabitlendi ({1} sıra).", id, top.size()), "system");
   }
   stored_.season = current;
-  files.WriteAtomicAsync(Folder() / kState, SeasonLeague::Id(current));
+  Keep(kState, SeasonLeague::Id(current));
 }
 
 const std::vector<RankingEntry>& RankingManagerOnline::ServerGetSeasonResults(int32_t season) const {

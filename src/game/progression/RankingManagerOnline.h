@@ -60,7 +60,7 @@ class RankingManagerOnline : public Component {
   Board Rank(size_t limit, int32_t accountId, ScoreOf scoreOf) const;
 
   bool isReady_ = false;
-  std::vector<Snapshot> waiting_;
+  std::unordered_map<int32_t, Snapshot> waiting_;  // the newest of each account
   Stored stored_;
   std::unordered_map<int32_t, size_t> places_;  // of accounts in the records
 };
