@@ -199,14 +199,15 @@ std::string_view PlayerWeeklyContractsOnline::ServerClaim(const std::string& exp
   if (expectedPeriod != PeriodKey(*contract)) return "period_changed";
   if (!Unlocked(*contract) || Count(id) < contract->count) return "not_complete";
   if (Claimed(id)) return "already_claimed";
-  const std::vector<Goods> reward = RewardOf(*contract);
-  if (Delivery::Check(object(), reward) != DeliveryResult::Given) return "capacity";
+  bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
+    const auto context = ActivityLog::Context("contract", id);
+    isGiven = Delivery::Give(object(), RewardOf(*contract)) == DeliveryResult::Given;
+    if (!isGiven) return;
     claimed.Set(id, true);
     ServerSave();
-    const auto context = ActivityLog::Context("contract", id);
-    Delivery::Give(object(), reward);
   });
+  if (!isGiven) return "capacity";
   ActivityLog::Event(this, "weekly.claim", expectedPeriod + ": " + id);
   return "ok";
 }
