@@ -186,6 +186,12 @@ TEST_F(Deeds, CountForTheDayOnWhichTheyAreDone) {
   EXPECT_EQ(Of<PlayerDailyMissionsOnline>().progress.begin()->value, 1);
 }
 
+TEST_F(Deeds, OutliveALogoutRightAfterThem) {
+  Do("hit:Gloomtide", 1);
+  SignInAgain();
+  EXPECT_EQ(*Of<PlayerTrophyOnline>().trophyProgress.Find("t_deep_net"), "0,0,1");
+}
+
 // What two captains could arrange.
 TEST_F(Deeds, OfAPairCountThreeTimesADay) {
   Do("level", 6);

@@ -1,6 +1,7 @@
 #include "common/saving/PlayerModule.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ShipAccount.h"
@@ -12,6 +13,8 @@ int32_t WritableAccount(const Object& ship) {
   const auto* guard = ship.Get<GuardsSaves>();
   return guard ? guard->WritableAccount() : 0;
 }
+
+constexpr double kLatestSave = 3;
 
 }  // namespace
 
@@ -30,8 +33,16 @@ void PlayerModule::ServerLoadFirst() {
 }
 
 void PlayerModule::ServerSave() {
+  isSaveDue_ = false;
   const int32_t account = WritableAccount(object());
   if (!isLoaded_ || account == 0) return;
   Save(account);
   PlayerSaveUtility::Flush(account);
+}
+
+void PlayerModule::ServerSaveSoon() {
+  if (std::exchange(isSaveDue_, true)) return;
+  After(kLatestSave, [this] {
+    if (isSaveDue_) ServerSave();
+  });
 }

@@ -14,6 +14,8 @@ class PlayerModule : public NetworkComponent {
   static bool AreAllLoaded(const Object& ship);
   // Into the save store, if the module is loaded and the account still lives here.
   void ServerSave();
+  // For what changes with every hit: with the next save, at the latest in some seconds.
+  void ServerSaveSoon();
 
  protected:
   virtual void Load(int32_t accountId) = 0;
@@ -22,5 +24,5 @@ class PlayerModule : public NetworkComponent {
   void ServerLoadFirst();
 
  private:
-  bool isLoaded_ = false;
+  bool isLoaded_ = false, isSaveDue_ = false;
 };

@@ -100,6 +100,7 @@ void PlayerDailyMissionsOnline::ServerAddProgress(std::string_view key, int32_t 
     if (IsComplete(*mission)) completed.push_back(mission);
   }
   if (!hasChanged) return;
+  if (completed.empty()) return ServerSaveSoon();
   ServerSave();
   for (const Mission* mission : completed) {
     ActivityLog::Event(this, "daily_mission.complete", "Günlük görev tamamlandı: " + mission->id);

@@ -69,6 +69,7 @@ void PlayerTrophyOnline::Count(std::string_view key, int32_t value, bool isAtLea
     if (IsFull(trophy, counts)) won.push_back(&trophy);
   }
   if (!hasChanged) return;
+  if (won.empty()) return ServerSaveSoon();
   for (const TrophyDefinition* trophy : won) trophyLevels.Set(trophy->trophyId, 1);
   ServerSave();
   for (const TrophyDefinition* trophy : won) {

@@ -173,7 +173,7 @@ void PlayerWeeklyContractsOnline::ServerAddProgress(std::string_view key, int32_
   for (const WeeklyContract& contract : Contracts()) {
     if (counts(contract)) hasChanged |= Add(contract, amount);
   }
-  if (hasChanged) ServerSave();
+  if (hasChanged) ServerSaveSoon();
 }
 
 bool PlayerWeeklyContractsOnline::Add(const WeeklyContract& contract, int64_t amount) {
