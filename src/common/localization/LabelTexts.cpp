@@ -12,6 +12,13 @@ void LocalizedText::ShowLanguage() {
   if (text != key || !IsBlank(turkishFallback)) label->text = std::move(text);
 }
 
+void LocalizedText::Track(UiLabel& label, std::string key, std::string turkish) {
+  label.text = LocalizationManager::L(key, turkish);
+  auto& text = label.object().Add<LocalizedText>();
+  text.key = std::move(key);
+  text.turkishFallback = std::move(turkish);
+}
+
 void LiveText::Track(UiLabel& label) {
   label.object().GetOrAdd<LiveText>().shown_ = HudUi::Lang();
 }

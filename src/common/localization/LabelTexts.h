@@ -11,6 +11,8 @@
 class LocalizedText : public FollowsLanguage {
  public:
   std::string key, turkishFallback;
+  // On a label that has none yet.
+  static void Track(UiLabel& label, std::string key, std::string turkish);
 
   void ShowLanguage() override;
 };

@@ -37,13 +37,6 @@ std::string PageAddress(std::string_view setting, const std::string& otherwise =
   return isWhole ? address : "https://" + address;
 }
 
-void ShowKey(UiLabel& label, std::string key, std::string turkish) {
-  label.text = LocalizationManager::L(key, turkish);
-  auto& text = label.object().Add<LocalizedText>();
-  text.key = std::move(key);
-  text.turkishFallback = std::move(turkish);
-}
-
 // Fills the screen whatever its shape: the longer side of the picture is cut.
 class CoversScreen : public Component {
  public:
@@ -183,7 +176,7 @@ void SimpleLoginUI::BuildRememberMe(UiRect& panel) {
   remember.rect().Put({1, 0.5f}, {0, 0.5f}, {10, 0}, {150, 28});
   remember.isPointerTarget = true;
   remember.style.minSize = 12;
-  ShowKey(remember, "LOGIN_REMEMBER_ME", "Beni Hatırla");
+  LocalizedText::Track(remember, "LOGIN_REMEMBER_ME", "Beni Hatırla");
 }
 
 void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
@@ -198,7 +191,7 @@ void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
     else
       LoginAndConnect();
   });
-  if (isOutdated) ShowKey(*login.object().GetBelow<UiLabel>(), "LOGIN_UPDATE_BUTTON", "GÜNCELLE");
+  if (isOutdated) LocalizedText::Track(*login.object().GetBelow<UiLabel>(), "LOGIN_UPDATE_BUTTON", "GÜNCELLE");
 
   UiLabel& status =
       UiKit::Txt("StatusText", panel, "", 14, UiKit::Text, {TextSide::Center, TextHeight::Middle});

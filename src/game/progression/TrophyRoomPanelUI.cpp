@@ -1,6 +1,7 @@
 #include "game/progression/TrophyRoomPanelUI.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -9,6 +10,7 @@
 #include "common/content/Databases.h"
 #include "common/content/TrophyDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/SavedText.h"
 #include "common/windows/TooltipUI.h"
@@ -30,6 +32,15 @@ constexpr Color kDone = {0.55f, 0.94f, 0.63f, 1};
 
 std::string L(std::string_view key, std::string_view turkish) {
   return LocalizationManager::L(key, turkish);
+}
+
+// A button whose text follows the language.
+UiButton& KeyButton(std::string name, UiRect& parent, std::string_view key, std::string_view turkish,
+                    UiKit::Variant variant, OwnedCall onClick) {
+  UiButton& button = UiKit::Btn(std::move(name), parent, L(key, turkish), variant, std::move(onClick));
+  LocalizedText::Track(*button.object().GetBelow<UiLabel>(Object::Which::All), std::string(key),
+                       std::string(turkish));
+  return button;
 }
 
 float ProgressFraction(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
@@ -119,14 +130,14 @@ TrophyRoomPanelUI& TrophyRoomPanelUI::AddTo(Scene& scene) {
 }
 
 void TrophyRoomPanelUI::BuildContent(UiRect& body) {
-  const auto tab = [&](std::string text, float x, bool isMissions) -> UiButton& {
-    UiButton& button = UiKit::Btn("Tab", body, std::move(text), UiKit::Variant::Normal,
-                                  {*this, [this, isMissions] { ShowPage(isMissions); }});
+  const auto tab = [&](std::string_view key, std::string_view turkish, float x, bool isMissions) -> UiButton& {
+    UiButton& button = KeyButton("Tab", body, key, turkish, UiKit::Variant::Normal,
+                                 {*this, [this, isMissions] { ShowPage(isMissions); }});
     Box(button.rect(), x, 0, 240, 38);
     return button;
   };
-  trophyTab_ = tab(L("DAILY_MISSIONS_TROPHIES_TAB", "Kupalar"), 0, false);
-  missionTab_ = tab(L("DAILY_MISSIONS_TAB", "Günlük Görevler"), 248, true);
+  trophyTab_ = tab("DAILY_MISSIONS_TROPHIES_TAB", "Kupalar", 0, false);
+  missionTab_ = tab("DAILY_MISSIONS_TAB", "Günlük Görevler", 248, true);
   const auto page = [&](std::string name) -> UiRect& {
     return UiRect::Add(body, std::move(name)).Stretch(0, 0, 0, 46);
   };
@@ -162,15 +173,16 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   offerTitle_ = text("Title", 17, UiKit::Title, 20, 30);
   offerText_ = text("Text", 14, UiKit::Text, 56, 136);
   offerPrice_ = text("Price", 17, HudUi::Gold, 200, 30);
-  const auto answer = [&](std::string label, UiKit::Variant variant, float x, bool buys) {
-    UiButton& button = UiKit::Btn("Answer", offer.rect(), std::move(label), variant, {*this, [this, buys] {
-                                    offer_->object().SetActive(false);
-                                    if (buys && buy_) buy_();
-                                  }});
+  const auto answer = [&](std::string_view key, std::string_view turkish, UiKit::Variant variant, float x,
+                          bool buys) {
+    UiButton& button = KeyButton("Answer", offer.rect(), key, turkish, variant, {*this, [this, buys] {
+                                   offer_->object().SetActive(false);
+                                   if (buys && buy_) buy_();
+                                 }});
     button.rect().Put({x, 0}, {x, 0}, {x > 0 ? -24.0f : 24.0f, 24}, {200, 44});
   };
-  answer(L("TROPHY_BTN_CANCEL", "İptal"), UiKit::Variant::Normal, 0, false);
-  answer(L("TROPHY_BTN_BUY", "Satın Al"), UiKit::Variant::Success, 1, true);
+  answer("TROPHY_BTN_CANCEL", "İptal", UiKit::Variant::Normal, 0, false);
+  answer("TROPHY_BTN_BUY", "Satın Al", UiKit::Variant::Success, 1, true);
   offer.object().SetActive(false);
   ShowPage(false);
 }
@@ -189,22 +201,33 @@ void TrophyRoomPanelUI::Tick() {
   const auto* missions = OfOwnShip<PlayerDailyMissionsOnline>();
   if (!own || !missions) return;
   ShowTimeLeft();
-  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + SavedText::OfPairs(own->slotLevels) +
-                      SavedText::OfPairs(own->slotAssignments) + SavedText::OfPairs(own->trophyLevels) +
-                      SavedText::OfPairs(own->trophyProgress) + missions->dayKey.Get() +
-                      SavedText::OfPairs(missions->progress) + (missions->bonusClaimed ? "+" : "");
-  for (const std::string& id : missions->claimedIds) state += id;
-  if (state == shown_) return;
-  shown_ = state;
+  // An offer was written in the language before.
+  if (std::exchange(language_, HudUi::Lang()) != HudUi::Lang()) offer_->object().SetActive(false);
+  std::string rows = std::to_string(static_cast<int>(language_)) + SavedText::OfPairs(own->slotLevels) +
+                     SavedText::OfPairs(own->slotAssignments) + SavedText::OfPairs(own->trophyLevels) +
+                     missions->dayKey.Get() + (missions->bonusClaimed ? "+" : "");
+  for (const std::string& id : missions->missionIds) rows += id + ';';
+  for (const std::string& id : missions->claimedIds) rows += id;
+  std::string counts = SavedText::OfPairs(own->trophyProgress) + SavedText::OfPairs(missions->progress);
+  const bool hasNewRows = rows != shownRows_;
+  if (!hasNewRows && counts == shownCounts_) return;
+  if (hasNewRows) ShowRows(*own, *missions);
+  for (const auto& show : showCounts_) show(*own, *missions);
+  shownRows_ = std::move(rows);
+  shownCounts_ = std::move(counts);
+}
+
+void TrophyRoomPanelUI::ShowRows(const PlayerTrophyOnline& own, const PlayerDailyMissionsOnline& missions) {
+  showCounts_.clear();
   Clear(*shelves_);
   float y = 0;
   for (const TrophyShelfDefinition& shelf : ContentOf<Catalogue<TrophyShelfDefinition>>()) {
-    AddShelf(*own, shelf, y);
+    AddShelf(own, shelf, y);
     y += 202;
   }
   Clear(*list_);
-  for (const TrophyDefinition& trophy : ContentOf<Catalogue<TrophyDefinition>>()) AddTrophy(*own, trophy);
-  ShowMissions(*missions);
+  for (const TrophyDefinition& trophy : ContentOf<Catalogue<TrophyDefinition>>()) AddTrophy(own, trophy);
+  ShowMissions(missions);
 }
 
 // ---- Trophies
@@ -249,7 +272,8 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
   const bool isWon = level > 0, canRise = isWon && level < trophy.MaxLevel();
   UiRect& row = Row(*list_, 70);
   if (auto* image = row.object().Get<UiImage>()) image->isPointerTarget = true;
-  row.object().Add<ItemTooltipTrigger>().SetContent(TrophyText::Name(trophy), DetailsOf(own, trophy));
+  auto& tooltip = row.object().Add<ItemTooltipTrigger>();
+  tooltip.SetContent(TrophyText::Name(trophy), DetailsOf(own, trophy));
   UiImage& icon = UiKit::Img("Icon", row);
   icon.sprite = Sprites::Load(trophy.icon);
   icon.keepsAspect = true;
@@ -265,14 +289,19 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
                         15, UiKit::Title);
   name.style.minSize = 10;
   Box(name.rect(), 74, 10, right, 24);
-  const auto percent = ToWhole(ProgressFraction(own, trophy) * 100);
-  UiLabel& effect = Label("Effect", row,
-                          isWon ? TrophyText::Effect(trophy, level - 1)
-                                : FormatOrRaw(L("TROPHY_LOCKED_PROGRESS", "Kilitli · %{0}"), percent) + " · " +
-                                      TrophyText::Effect(trophy, 0),
-                          13, isWon ? kDone : UiKit::Sub);
+  UiLabel& effect = Label("Effect", row, isWon ? TrophyText::Effect(trophy, level - 1) : "", 13,
+                          isWon ? kDone : UiKit::Sub);
   effect.style.minSize = 9;
   Box(effect.rect(), 74, 37, right, 22);
+  if (!isWon) {
+    showCounts_.push_back([&trophy, &effect, &tooltip](const PlayerTrophyOnline& now,
+                                                       const PlayerDailyMissionsOnline&) {
+      const auto percent = ToWhole(ProgressFraction(now, trophy) * 100);
+      effect.text = FormatOrRaw(L("TROPHY_LOCKED_PROGRESS", "Kilitli · %{0}"), percent) + " · " +
+                    TrophyText::Effect(trophy, 0);
+      tooltip.SetContent(TrophyText::Name(trophy), DetailsOf(now, trophy));
+    });
+  }
   if (!canRise) return;
   UiButton& raise = UiKit::Btn("Raise", row, L("TROPHY_BTN_UPGRADE", "Yükselt"), UiKit::Variant::Normal,
                                {*this, [this, &trophy] { OfferLevel(trophy); }}, 14);
@@ -328,11 +357,9 @@ void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophyS
 void TrophyRoomPanelUI::ShowMissions(const PlayerDailyMissionsOnline& own) {
   Clear(*missionList_);
   const auto missions = own.Missions();
-  int32_t done = 0;
   for (const auto* mission : missions) {
-    done += own.IsComplete(*mission);
-    AddMission({DailyMissionText::Title(*mission), mission->icon, own.GetProgress(mission->id), mission->count,
-                own.IsClaimed(mission->id)},
+    AddMission({DailyMissionText::Title(*mission), mission->icon, mission->count, own.IsClaimed(mission->id),
+                [id = mission->id](const PlayerDailyMissionsOnline& now) { return now.GetProgress(id); }},
                mission->rewards, [id = mission->id] {
                  if (auto* ship = OfOwnShip<PlayerDailyMissionsOnline>())
                    ship->ToServer<&PlayerDailyMissionsOnline::CmdClaim>(id);
@@ -340,8 +367,12 @@ void TrophyRoomPanelUI::ShowMissions(const PlayerDailyMissionsOnline& own) {
   }
   const auto& bonus = ContentOf<DailyMissionDefinition>().allCompleteBonus;
   if (missions.empty() || bonus.empty()) return;
-  AddMission({L("DAILY_MISSIONS_BONUS", "Tüm günlük görevleri tamamla"), "Icons/quest_test", done,
-              static_cast<int32_t>(missions.size()), own.bonusClaimed},
+  AddMission({L("DAILY_MISSIONS_BONUS", "Tüm günlük görevleri tamamla"), "Icons/quest_test",
+              static_cast<int32_t>(missions.size()), own.bonusClaimed,
+              [](const PlayerDailyMissionsOnline& now) {
+                return static_cast<int32_t>(std::ranges::count_if(
+                    now.Missions(), [&now](const auto* mission) { return now.IsComplete(*mission); }));
+              }},
              bonus, [] {
                if (auto* ship = OfOwnShip<PlayerDailyMissionsOnline>())
                  ship->ToServer<&PlayerDailyMissionsOnline::CmdClaimBonus>();
@@ -350,8 +381,7 @@ void TrophyRoomPanelUI::ShowMissions(const PlayerDailyMissionsOnline& own) {
 
 void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<QuestReward>& rewards,
                                    std::function<void()> claim) {
-  const bool isDone = mission.count >= mission.most;
-  UiRect& row = Row(*missionList_, 90, isDone && !mission.isClaimed ? "tab_on" : "card");
+  UiRect& row = Row(*missionList_, 90);
   UiImage& icon = UiKit::Img("Icon", row);
   icon.sprite = Sprites::Load(mission.icon);
   icon.keepsAspect = true;
@@ -363,14 +393,9 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
   Box(track.rect(), 86, 54, 300, 14);
   UiImage& fill = UiKit::Img("Fill", track.rect(), "handle");
   fill.rect().Stretch(1, 1, 1, 1);
-  fill.rect().anchorMax.x = Clamp01(static_cast<float>(mission.count) / static_cast<float>(mission.most));
-  fill.color = isDone ? kDone : Color();
-  fill.object().SetActive(mission.count > 0);
-  Box(Label("Count", row,
-            Format("{0} / {1}", SlotIcon::Grouped(mission.count), SlotIcon::Grouped(mission.most)), 14,
-            UiKit::Text)
-          .rect(),
-      398, 49, 130, 24);
+  UiLabel& number = Label("Count", row, "", 14, UiKit::Text);
+  Box(number.rect(), 398, 49, 130, 24);
+  UiButton* button = nullptr;
   for (size_t i = 0; i < rewards.size() && i < 3; ++i) {
     UiLabel& reward = Label("Reward", row, RewardUtil::Label(rewards[i]), 14, HudUi::Gold);
     reward.style.minSize = 9;
@@ -382,12 +407,23 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
           {TextSide::Center, TextHeight::Middle})
         .rect()
         .Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 30});
-    return;
+  } else {
+    button = &UiKit::Btn("Claim", row, L("LOGIN_BONUS_CLAIM", "Talep Et"), UiKit::Variant::Success,
+                         {*this, std::move(claim)});
+    button->rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 42});
   }
-  UiButton& button = UiKit::Btn("Claim", row, L("LOGIN_BONUS_CLAIM", "Talep Et"), UiKit::Variant::Success,
-                                {*this, std::move(claim)});
-  button.rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 42});
-  button.isInteractable = isDone;
+  showCounts_.push_back([&row, &fill, &number, button, most = mission.most, countOf = mission.count](
+                            const PlayerTrophyOnline&, const PlayerDailyMissionsOnline& now) {
+    const int32_t count = countOf(now);
+    const bool isDone = count >= most;
+    fill.rect().anchorMax.x = Clamp01(static_cast<float>(count) / static_cast<float>(most));
+    fill.color = isDone ? kDone : Color();
+    fill.object().SetActive(count > 0);
+    number.text = Format("{0} / {1}", SlotIcon::Grouped(count), SlotIcon::Grouped(most));
+    if (!button) return;
+    button->isInteractable = isDone;
+    UiKit::Set(row.object().Get<UiImage>(), isDone ? "tab_on" : "card");
+  });
 }
 
 void TrophyRoomPanelUI::ShowTimeLeft() {

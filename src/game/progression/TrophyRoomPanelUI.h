@@ -4,7 +4,9 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
+#include "common/localization/GameLanguage.h"
 #include "common/windows/KitWindow.h"
 
 struct QuestReward;
@@ -24,18 +26,20 @@ class TrophyRoomPanelUI : public KitWindow {
   TitlePair Title() const override { return {"Kupa Odası", "Trophies"}; }
   Vec2 Size() const override { return {1120, 704}; }
   void BuildContent(UiRect& body) override;
-  void OnOpened() override { shown_.clear(); }
+  void OnOpened() override { shownRows_.clear(); }
   void Tick() override;
 
  private:
+  void ShowRows(const PlayerTrophyOnline& own, const PlayerDailyMissionsOnline& missions);
   void AddShelf(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, float y);
   void AddSlot(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, int32_t slot, UiRect& board);
   void AddTrophy(const PlayerTrophyOnline& own, const TrophyDefinition& trophy);
   void ShowMissions(const PlayerDailyMissionsOnline& own);
   struct MissionRow {
     std::string title, icon;
-    int32_t count = 0, most = 1;
+    int32_t most = 1;
     bool isClaimed = false;
+    std::function<int32_t(const PlayerDailyMissionsOnline&)> count;
   };
   void AddMission(const MissionRow& mission, const std::vector<QuestReward>& rewards,
                   std::function<void()> claim);
@@ -49,5 +53,8 @@ class TrophyRoomPanelUI : public KitWindow {
   Ref<UiLabel> timeLeft_, offerTitle_, offerText_, offerPrice_;
   Ref<UiButton> trophyTab_, missionTab_;
   std::function<void()> buy_;
-  std::string shown_;
+  // A hit that counts changes texts and bars, never the rows: one of them may be on its way to a slot.
+  std::string shownRows_, shownCounts_;
+  std::vector<std::function<void(const PlayerTrophyOnline&, const PlayerDailyMissionsOnline&)>> showCounts_;
+  GameLanguage language_ = {};
 };
