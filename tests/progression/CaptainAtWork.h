@@ -29,8 +29,9 @@
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
+#include "progression/OwnSea.h"
 
-class CaptainAtWork : public testing::Test {
+class CaptainAtWork : public OwnServer {
  protected:
   CaptainAtWork() {
     SetClock("2026-12-14 12:00");  // a Monday
@@ -58,10 +59,6 @@ class CaptainAtWork : public testing::Test {
     }
     Of<PlayerSessionSaveOnline>().ServerLoadSession();
     Run(5);
-  }
-  template <class Part>
-  Part& Of() {
-    return *ship->Get<Part>();
   }
   void Run(double seconds) {
     for (double time = 0; time < seconds - 1e-6; time += 0.1) {
@@ -139,12 +136,4 @@ class CaptainAtWork : public testing::Test {
         return Of<PlayerQuestOnline>().ServerNotifyKill("Ömer", goal.goalType);
     }
   }
-
-  TemporaryFolder folder;
-  Program program{{.dataFolder = folder.path(),
-                   .resourceFolders = {CORVANE_SOURCE_DIR "/content"},
-                   .showsInterface = false}};
-  const Program::Use use{program};
-  MemoryNetwork wires;
-  Object* ship = nullptr;
 };

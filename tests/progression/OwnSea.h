@@ -15,7 +15,23 @@
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
 
-class OwnSea : public testing::Test {
+class OwnServer : public testing::Test {
+ protected:
+  template <class Part>
+  Part& Of() {
+    return *ship->Get<Part>();
+  }
+
+  TemporaryFolder folder;
+  Program program{{.dataFolder = folder.path(),
+                   .resourceFolders = {CORVANE_SOURCE_DIR "/content"},
+                   .showsInterface = false}};
+  const Program::Use use{program};
+  MemoryNetwork wires;
+  Object* ship = nullptr;
+};
+
+class OwnSea : public OwnServer {
  protected:
   OwnSea() {
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
@@ -41,22 +57,10 @@ class OwnSea : public testing::Test {
     ship = SignIn(7);
     Run(2);
   }
-  template <class Part>
-  Part& Of() {
-    return *ship->Get<Part>();
-  }
   void Run(int frames) {
     for (; frames > 0; --frames) {
       program.clock.Advance(0.1);
       program.RunFrame();
     }
   }
-
-  TemporaryFolder folder;
-  Program program{{.dataFolder = folder.path(),
-                   .resourceFolders = {CORVANE_SOURCE_DIR "/content"},
-                   .showsInterface = false}};
-  const Program::Use use{program};
-  MemoryNetwork wires;
-  Object* ship = nullptr;
 };

@@ -9,11 +9,6 @@
 
 namespace {
 
-int32_t WritableAccount(const Object& ship) {
-  const auto* guard = ship.Get<GuardsSaves>();
-  return guard ? guard->WritableAccount() : 0;
-}
-
 constexpr double kLatestSave = 3;
 
 }  // namespace
@@ -29,12 +24,12 @@ void PlayerModule::ServerLoad(int32_t accountId) {
 }
 
 void PlayerModule::ServerLoadFirst() {
-  if (const int32_t account = WritableAccount(object())) ServerLoad(account);
+  if (const int32_t account = GuardsSaves::AccountOf(object())) ServerLoad(account);
 }
 
 void PlayerModule::ServerSave() {
   isSaveDue_ = false;
-  const int32_t account = WritableAccount(object());
+  const int32_t account = GuardsSaves::AccountOf(object());
   if (!isLoaded_ || account == 0) return;
   Save(account);
   PlayerSaveUtility::Flush(account);

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string>
 
+class Object;
+
 // Who the captain is, as far as the ship knows.
 class NamesCaptain {
  public:
@@ -17,6 +19,8 @@ class NamesCaptain {
 // Whose word counts.
 class GuardsSaves {
  public:
+  // What the ship's guard says; 0 for a ship without one.
+  static int32_t AccountOf(const Object& ship);
   // The account that this ship may write; 0 before the sign-in, and when another ship has taken it over.
   virtual int32_t WritableAccount() const = 0;
 

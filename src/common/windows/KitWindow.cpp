@@ -182,6 +182,14 @@ UiLabel& KitWindow::Label(std::string name, UiRect& parent, std::string text, fl
   return UiKit::Txt(std::move(name), parent, std::move(text), size, color, align);
 }
 
+UiLabel& KitWindow::Note(UiRect& parent, std::string text, float y, float height) {
+  UiLabel& note = Label("Info", parent, std::move(text), 14, UiKit::Sub, {TextSide::Left, TextHeight::Top});
+  note.style.wraps = true;
+  note.style.minSize = 11;
+  Box(note.rect(), 12, y, -12, height);
+  return note;
+}
+
 UiLabel& KitWindow::Section(UiRect& parent, std::string_view turkish, std::string_view english, float x,
                             float y, float width) {
   UiLabel& label = Label("Section", parent, HudUi::Capitals(HudUi::L(turkish, english)), 12, UiKit::Sub);

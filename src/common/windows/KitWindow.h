@@ -69,6 +69,8 @@ class KitWindow : public Component {
   static UiImage& Panel(std::string name, UiRect& parent, std::string_view sprite = "well");
   static UiLabel& Label(std::string name, UiRect& parent, std::string text, float size, Color color,
                         TextAlign align = {TextSide::Left, TextHeight::Glyphs});
+  // What the window is for, over its whole width.
+  static UiLabel& Note(UiRect& parent, std::string text, float y, float height);
   // A heading in small capitals.
   static UiLabel& Section(UiRect& parent, std::string_view turkish, std::string_view english, float x,
                           float y, float width);

@@ -9,8 +9,7 @@
 #include "net/Network.h"
 
 int32_t PlayerStatsOnline::WritableAccount() const {
-  const auto* guard = Sibling<GuardsSaves>();
-  return guard ? guard->WritableAccount() : 0;
+  return GuardsSaves::AccountOf(object());
 }
 
 Routine PlayerStatsOnline::LoadOnceSignedIn() {

@@ -77,18 +77,14 @@ std::string EquipmentLoadoutWindow::SummaryOf(const EquipmentSetup& setup) {
 }
 
 void EquipmentLoadoutWindow::BuildContent(UiRect& body) {
-  UiLabel& info = Label(
-      "Info", body,
-      HudUi::L("Top, yelken, korsan, gülle/zıpkın seçimi ve kupa rafı yerleşimini sakla. Kaydet yuvanın "
-               "üzerine yazar. Eksik ekipman veya tükenmiş mühimmatta hiçbir parça değişmez. Savaş "
-               "sırasında kullanılamaz.",
-               "Saves your cannons, sails, pirates, ammo and harpoon choice and trophy shelf. Save "
-               "overwrites the slot. If equipment is missing or ammo is used up, nothing changes. Not "
-               "available in battle."),
-      14, UiKit::Sub, {TextSide::Left, TextHeight::Top});
-  info.style.wraps = true;
-  info.style.minSize = 11;
-  Box(info.rect(), 12, 6, -12, 44);
+  Note(body,
+       HudUi::L("Top, yelken, korsan, gülle/zıpkın seçimi ve kupa rafı yerleşimini sakla. Kaydet yuvanın "
+                "üzerine yazar. Eksik ekipman veya tükenmiş mühimmatta hiçbir parça değişmez. Savaş "
+                "sırasında kullanılamaz.",
+                "Saves your cannons, sails, pirates, ammo and harpoon choice and trophy shelf. Save "
+                "overwrites the slot. If equipment is missing or ammo is used up, nothing changes. Not "
+                "available in battle."),
+       6, 44);
   for (int32_t slot = 0; slot < PlayerEquipmentLoadoutOnline::SlotCount; ++slot)
     cards_[slot] = BuildCard(body, slot);
 }

@@ -85,9 +85,8 @@ void PlayerItemInventoryOnline::UseTalisman(const Item& item) {
 
 void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
   const auto* location = Sibling<MapLocationOnline>();
-  const auto* guard = Sibling<GuardsSaves>();
   auto* movement = Sibling<ShipMovement>();
-  const int32_t account = guard ? guard->WritableAccount() : 0;
+  const int32_t account = GuardsSaves::AccountOf(object());
   if (GetItemAmount(item.itemId) < 1 || !movement || account == 0) return;
   // Whoever is on a special map already goes back to where that way began.
   if (!IsOnSpecialMap()) {
@@ -129,10 +128,9 @@ void PlayerItemInventoryOnline::ServerReturnFromSpecialMapNow() {
 void PlayerItemInventoryOnline::LeaveSpecialMap() {
   if (!IsOnSpecialMap()) return;
   const auto* location = Sibling<MapLocationOnline>();
-  const auto* guard = Sibling<GuardsSaves>();
   const bool wasHunt = MapRulesOnline::IsHuntMap(location->mapNumber, location->mapLayer);
   const auto [number, layer] =
-      ServerSeaMapFor(guard ? guard->WritableAccount() : 0, {location->mapNumber, location->mapLayer});
+      ServerSeaMapFor(GuardsSaves::AccountOf(object()), {location->mapNumber, location->mapLayer});
   Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
                                             MapGridLayout::Instance()->RandomPlace(number, layer));
   if (!wasHunt) return;

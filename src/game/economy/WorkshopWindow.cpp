@@ -66,18 +66,14 @@ void WorkshopWindow::BuildContent(UiRect& body) {
   UiLabel& materials = Label("Materials", body, "", 19, UiKit::Title);
   Box(materials.rect(), 12, 4, -12, 30);
   materials_ = materials;
-  UiLabel& info =
-      Label("Info", body,
-            HudUi::L("NPC batır: metal · Canavar avla: ahşap · Pırıltı topla: bez. Üretim 1–2 PvE "
-                     "haritalarında savaş dışında yapılır. Sadece depodaki toplar tüketilir; yeni top "
-                     "depoya gider.",
-                     "Sink NPCs: metal · Hunt monsters: timber · Collect glitter: cloth. Crafting works on "
-                     "PvE maps 1–2, out of battle. Only cannons in the depot are used up; the new one goes "
-                     "to the depot."),
-            14, UiKit::Sub, {TextSide::Left, TextHeight::Top});
-  info.style.wraps = true;
-  info.style.minSize = 11;
-  Box(info.rect(), 12, 40, -12, 42);
+  Note(body,
+       HudUi::L("NPC batır: metal · Canavar avla: ahşap · Pırıltı topla: bez. Üretim 1–2 PvE "
+                "haritalarında savaş dışında yapılır. Sadece depodaki toplar tüketilir; yeni top "
+                "depoya gider.",
+                "Sink NPCs: metal · Hunt monsters: timber · Collect glitter: cloth. Crafting works on "
+                "PvE maps 1–2, out of battle. Only cannons in the depot are used up; the new one goes "
+                "to the depot."),
+       40, 42);
 
   UiRect& area = Panel("RecipeArea", body).rect();
   Box(area, 0, 88, 0, 0);

@@ -8,8 +8,7 @@
 namespace {
 
 int32_t AccountOf(const NetworkIdentity& ship) {
-  const auto* guard = ship.object().Get<GuardsSaves>();
-  return guard ? guard->WritableAccount() : 0;
+  return GuardsSaves::AccountOf(ship.object());
 }
 
 NetworkIdentity* FindOnlinePlayer(int32_t accountId) {

@@ -40,8 +40,7 @@ void NpcIdentityOnline::ServerGiveRewardSkinTo(NetworkIdentity* captain, int32_t
 void NpcIdentityOnline::ServerGiveHuntTieredSkinReward(NetworkIdentity* finalHitter) {
   constexpr std::string_view kHits = "AmatsuFinalHitCount";
   auto* skins = finalHitter ? finalHitter->object().Get<PlayerShipSkinOnline>() : nullptr;
-  const auto* guard = finalHitter ? finalHitter->object().Get<GuardsSaves>() : nullptr;
-  const int32_t account = guard ? guard->WritableAccount() : 0;
+  const int32_t account = finalHitter ? GuardsSaves::AccountOf(finalHitter->object()) : 0;
   if (account < 1) return;
   const int32_t hits = PlayerSaveUtility::LoadInt(account, kHits) + 1;
   PlayerSaveUtility::SaveInt(account, kHits, hits);

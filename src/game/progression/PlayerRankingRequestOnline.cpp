@@ -29,17 +29,12 @@ const RankingEntry* PlaceIn(int32_t season, int32_t accountId) {
 
 }  // namespace
 
-int32_t PlayerRankingRequestOnline::MyAccountId() const {
-  const auto* guard = object().Get<GuardsSaves>();
-  return guard ? guard->WritableAccount() : 0;
-}
-
 // ---- Server
 
 void PlayerRankingRequestOnline::CmdRequestRanking(RankingType type) {
   const auto* rankings = RankingManagerOnline::Instance();
   if (!rankings || !connection()) return;
-  auto board = rankings->ServerGetTop(type, kTop, MyAccountId());
+  auto board = rankings->ServerGetTop(type, kTop, GuardsSaves::AccountOf(object()));
   ToOwner<&PlayerRankingRequestOnline::TargetReceiveRanking>(type, std::move(board.top), board.own.rank);
 }
 
@@ -49,7 +44,7 @@ void PlayerRankingRequestOnline::CmdRequestSeason() {
 
 SeasonLeagueInfo PlayerRankingRequestOnline::ServerBuildSeasonInfo() const {
   const auto* rankings = RankingManagerOnline::Instance();
-  const int32_t account = MyAccountId(), current = SeasonLeague::Current();
+  const int32_t account = GuardsSaves::AccountOf(object()), current = SeasonLeague::Current();
   if (!rankings || account < 1) return {};
   auto board = rankings->ServerGetSeasonTop(current, kTop, account);
   SeasonLeagueInfo info = {.seasonId = SeasonLeague::Id(current),
@@ -81,7 +76,7 @@ void PlayerRankingRequestOnline::CmdClaimSeasonReward(std::string seasonId) {
 }
 
 std::string PlayerRankingRequestOnline::ServerClaimSeasonReward(const std::string& seasonId) {
-  const int32_t account = MyAccountId(), season = SeasonLeague::Parse(seasonId);
+  const int32_t account = GuardsSaves::AccountOf(object()), season = SeasonLeague::Parse(seasonId);
   if (!ServerGuard() || account < 1 || !RankingManagerOnline::Instance() ||
       !SeasonLeague::IsClaimable(season, SeasonLeague::Current()))
     return HudUi::Pack("Bu sezonun ödülü alınamaz.", "This season's reward cannot be claimed.");

@@ -46,9 +46,6 @@ class PlayerRankingRequestOnline : public NetworkComponent {
   SeasonLeagueInfo ServerBuildSeasonInfo() const;
   // What the captain is told of it.
   std::string ServerClaimSeasonReward(const std::string& seasonId);
-
- private:
-  int32_t MyAccountId() const;
 };
 
 template <>

@@ -105,8 +105,7 @@ int64_t PlayerRankingStatsOnline::ServerAdminAdjustBattlePoint(int64_t delta, Ca
   const int64_t change = std::max(delta, -battlePoint.Get());
   if (change == 0) return 0;
   // Saving refuses to lower a total that nobody has lowered on purpose.
-  const auto* guard = object().Get<GuardsSaves>();
-  if (const int32_t account = guard ? guard->WritableAccount() : 0; change < 0 && account > 0)
+  if (const int32_t account = GuardsSaves::AccountOf(object()); change < 0 && account > 0)
     PlayerSaveUtility::SaveLong(account, kBattle, battlePoint + change);
   ServerChange(change, caller);
   return change;

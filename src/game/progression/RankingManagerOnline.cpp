@@ -87,6 +87,8 @@ RankingManagerOnline::Stored RankingManagerOnline::ReadAll(const AtomicFileUtili
       LogError("[RankingManager] Read hata: {}", error.what());
     }
   }
+  for (size_t place = 0; place < stored.records.size(); ++place)
+    stored.places[stored.records[place].accountId] = place;
   stored.season = SeasonLeague::Parse(Trim(files.ReadAllTextOrBackup(folder / kState).value_or("")));
   return stored;
 }
@@ -106,8 +108,6 @@ Routine RankingManagerOnline::Load() {
     }
     if (!isReady_) co_await RealSeconds{kNextTry};
   }
-  for (size_t place = 0; place < stored_.records.size(); ++place)
-    places_[stored_.records[place].accountId] = place;
   ServerSeasonTick();
   for (const auto& [account, snapshot] : std::exchange(waiting_, {})) Take(snapshot);
   Every(60, 60, [this] { ServerSeasonTick(); });
@@ -126,7 +126,7 @@ void RankingManagerOnline::ServerSavePlayerSnapshot(Snapshot snapshot) {
 
 void RankingManagerOnline::Take(const Snapshot& now) {
   if (stored_.unreadable.contains(now.accountId)) return;
-  const auto [place, isNew] = places_.try_emplace(now.accountId, stored_.records.size());
+  const auto [place, isNew] = stored_.places.try_emplace(now.accountId, stored_.records.size());
   if (isNew) stored_.records.push_back({.accountId = now.accountId});
   RankingRecord& record = stored_.records[place->second];
   const RankingRecord before = record;
@@ -153,8 +153,8 @@ RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t acc
       return score != other.score ? score > other.score : record->accountId < other.record->accountId;
     }
   };
-  const auto found = places_.find(accountId);
-  const RankingRecord* asker = found == places_.end() ? nullptr : &stored_.records[found->second];
+  const auto found = stored_.places.find(accountId);
+  const RankingRecord* asker = found == stored_.places.end() ? nullptr : &stored_.records[found->second];
   const Place own{asker ? scoreOf(*asker) : 0, asker};
   int32_t ahead = 0;
   std::vector<Place> best;

@@ -48,6 +48,7 @@ class RankingManagerOnline : public Component {
   using Results = std::map<int32_t, std::vector<RankingEntry>>;
   struct Stored {
     std::vector<RankingRecord> records;
+    std::unordered_map<int32_t, size_t> places;  // of accounts in the records
     std::set<int32_t> unreadable;
     Results results;
     int32_t season = 0;
@@ -62,5 +63,4 @@ class RankingManagerOnline : public Component {
   bool isReady_ = false;
   std::unordered_map<int32_t, Snapshot> waiting_;  // the newest of each account
   Stored stored_;
-  std::unordered_map<int32_t, size_t> places_;  // of accounts in the records
 };

@@ -30,15 +30,12 @@ void WeeklyContractsWindow::BuildContent(UiRect& body) {
   UiLabel& period = Label("Period", body, "", 17, UiKit::Title);
   Box(period.rect(), 12, 2, -12, 28);
   period_ = period;
-  UiLabel& info =
-      Label("Info", body,
-            HudUi::L("Haftalıklar pazartesi, Aylık Sezon kontratları ayın ilk oyun gününde yenilenir. "
-                     "Alınmamış ödüller sonraki döneme taşınmaz.",
-                     "Weekly contracts reset on Monday, Monthly Season contracts on the first game day "
-                     "of the month. Unclaimed rewards do not carry over."),
-            14, UiKit::Sub, {TextSide::Left, TextHeight::Top});
-  info.style.wraps = true;
-  Box(info.rect(), 12, 32, -12, 40);
+  Note(body,
+       HudUi::L("Haftalıklar pazartesi, Aylık Sezon kontratları ayın ilk oyun gününde yenilenir. "
+                "Alınmamış ödüller sonraki döneme taşınmaz.",
+                "Weekly contracts reset on Monday, Monthly Season contracts on the first game day "
+                "of the month. Unclaimed rewards do not carry over."),
+       32, 40);
   UiImage& well = Panel("Well", body);
   Box(well.rect(), 0, 80, 0, 0);
   UiScroll& scroll = UiKit::Scroll("Contracts", well.rect());
