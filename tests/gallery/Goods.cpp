@@ -23,8 +23,6 @@
 #include "support/AtSea.h"
 #include "ui/UiTextField.h"
 
-namespace {
-
 void ComeRich() {
   ComeToSea("Fırtınakıran Süleyman");
   auto& wallet = *OfOwnShip<PlayerWalletOnline>();
@@ -42,6 +40,8 @@ void ComeRich() {
   workshop.wood = 4;
   workshop.cloth = 88;
 }
+
+namespace {
 
 template <class Window>
 void Open(Scene& scene) {

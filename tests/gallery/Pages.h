@@ -23,7 +23,9 @@ void ShowRanking(Scene& scene);
 void ShowSeasonLeague(Scene& scene);
 void ShowBattle(Scene& scene);
 
-// Windows of a captain at sea who owns a lot.
+// Puts a captain to sea who owns a lot.
+void ComeRich();
+// His windows.
 void ShowMarket(Scene& scene);
 void ShowPurchase(Scene& scene);
 void ShowVipMarket(Scene& scene);

@@ -1,11 +1,18 @@
-// Writes each page of the gallery as PNG at three sizes: gallery <folder> [page [language]]
+// Keeps pictures of what the game can show:
+//   gallery <folder> [pages [languages [sizes]]]
+//   gallery /tmp/look windows,empty tr,en,de 1280x720,2560x1440
+// "windows" is each window of the play screen, of a captain who owns a lot; "empty" is the same of a new one.
 #include <cstdio>
 
 #include "app/Window.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/KitWindow.h"
 #include "engine/TestProgram.h"
 #include "gallery/Pages.h"
 #include "render/Picture.h"
+#include "support/AtSea.h"
 
 namespace {
 
@@ -47,38 +54,97 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"designs", ShowDesigns},
                            {"portraits", ShowPortraits},
                            {"flags", ShowFlags}};
-constexpr std::pair<int, int> kSizes[] = {{1280, 720}, {1920, 1080}, {3440, 1440}};
 
-void Write(const Page& page, int width, int height, const Path& folder, std::string_view language) {
-  const Path source = CORVANE_SOURCE_DIR;
-  Program program({.resourceFolders = {source / "build/art", source / "content"}});
-  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
-  Window window(program, {.width = width, .height = height, .isHidden = true});
-  Object& localization = program.scene.Add("Localization");
-  localization.Add<LocalizationManager>().SetLanguage(LocalizationManager::FromSystemLanguage(language));
-  program.scene.KeepAcrossScenes(localization);
-  page.build(program.scene);
-  for (int frame = 0; frame < page.frames; ++frame) {
-    program.clock.Advance(0.1);
-    program.RunFrame();
-  }
-  const Path file = folder / fmt::format("{}-{}x{}.png", page.name, width, height);
-  WriteFile(file, EncodePng(*Picture::Current().Capture()));
-  std::printf("%s: %zu things in %d calls\n", file.c_str(), Picture::Current().list().items().size(),
-              window.DrawCalls());
+struct Screen {
+  int width, height;
+};
+
+Screen ParseScreen(std::string_view text) {
+  const auto parts = Split(text, 'x');
+  const auto width = ParseInt(parts.front()), height = ParseInt(parts.back());
+  if (parts.size() != 2 || !width || !height) throw std::invalid_argument(fmt::format("not a size: {}", text));
+  return {*width, *height};
 }
+
+// A game without a sea, seen at one size and in one language.
+class Studio {
+ public:
+  Studio(const Path& folder, std::string_view language, Screen screen)
+      : program_({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art",
+                                      Path(CORVANE_SOURCE_DIR) / "content"}}),
+        window_(program_, {.width = screen.width, .height = screen.height, .isHidden = true}),
+        folder_(folder),
+        ending_(fmt::format("{}-{}x{}.png", language, screen.width, screen.height)) {
+    program_.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+    Object& localization = scene().Add("Localization");
+    localization.Add<LocalizationManager>().SetLanguage(LocalizationManager::FromSystemLanguage(language));
+    scene().KeepAcrossScenes(localization);
+  }
+
+  void Take(const Page& page) {
+    page.build(scene());
+    Sail(0.1 * page.frames);
+    Keep(page.name);
+  }
+
+  void TakeWindows(std::string_view prefix) {
+    for (KitWindow* window : scene().All<KitWindow>()) window->Close();
+    for (KitWindow* window : scene().All<KitWindow>()) {
+      window->Open();
+      Sail(1);
+      Keep(fmt::format("{}-{}", prefix, window->TypeName()));
+      window->Close();
+    }
+  }
+
+ private:
+  Scene& scene() { return program_.scene; }
+
+  void Keep(std::string_view name) {
+    const Path file = folder_ / fmt::format("{}-{}", name, ending_);
+    WriteFile(file, EncodePng(*Picture::Current().Capture()));
+    std::printf("%s: %zu things in %d calls\n", file.c_str(), Picture::Current().list().items().size(),
+                window_.DrawCalls());
+  }
+
+  Program program_;
+  Window window_;
+  const Path folder_;
+  const std::string ending_;
+};
 
 }  // namespace
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("gallery <folder> [page [language]]");
+    std::puts("gallery <folder> [pages [languages [sizes]]]");
     return 2;
   }
-  std::filesystem::create_directories(words[1]);
-  for (const Page& page : kPages) {
-    if (count > 2 && std::string_view(words[2]) != page.name) continue;
-    for (const auto& [width, height] : kSizes)
-      Write(page, width, height, words[1], count > 3 ? words[3] : "tr");
+  const auto list = [&](int index, const char* usual) {
+    return Split(count > index ? words[index] : usual, ',');
+  };
+  const Path folder = words[1];
+  std::filesystem::create_directories(folder);
+  const auto pages = list(2, "");
+  const auto isWanted = [&pages](std::string_view name) {
+    return pages.front().empty() || std::ranges::find(pages, name) != pages.end();
+  };
+  for (const std::string_view language : list(3, "tr")) {
+    for (const std::string_view size : list(4, "1280x720,1920x1080,3440x1440")) {
+      const Screen screen = ParseScreen(size);
+      for (const Page& page : kPages) {
+        if (isWanted(page.name)) Studio(folder, language, screen).Take(page);
+      }
+      if (isWanted("windows")) {
+        Studio studio(folder, language, screen);
+        ComeRich();
+        studio.TakeWindows("windows");
+      }
+      if (isWanted("empty")) {
+        Studio studio(folder, language, screen);
+        ComeToSea("Ali");
+        studio.TakeWindows("empty");
+      }
+    }
   }
 }
