@@ -1,4 +1,5 @@
-// How long a frame takes that shows a full play screen: 600 elements, none of which changes.
+// How long a frame takes that shows a full play screen: 600 elements, none of which changes. And how long a
+// captain waits for each window.
 #include <benchmark/benchmark.h>
 
 #include "app/Window.h"
@@ -50,6 +51,7 @@ void BuildPlayScreen(Scene& scene) {
 enum class World { None, Sea };
 void Run(benchmark::State& state, bool isDrawn, World world = World::None) {
   Program program({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}});
+  const Program::Use use(program);
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   std::optional<Window> window;
   if (isDrawn) window.emplace(program, Window::Setup{.isHidden = true});
@@ -104,6 +106,7 @@ class ListWindow : public KitWindow {
 
 void AListShownAnew(benchmark::State& state) {
   Program program({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art"}});
+  const Program::Use use(program);
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   BuildPlayScreen(program.scene);
   auto& window = program.scene.Add("Ranking").Add<ListWindow>();
@@ -127,6 +130,46 @@ void PictureOfTheGame(benchmark::State& state) {
 }
 BENCHMARK(PictureOfTheGame)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
 
+struct Opened : Component {
+  double milliseconds = 0;  // that the first opening took
+};
+
+// From the click to the end of the frame that shows the window. The first time it is built.
+void Opening(benchmark::State& state, Program& captain, KitWindow& window) {
+  const Program::Use use(captain);
+  const auto open = [&] {
+    window.Open();
+    captain.clock.Advance(1.0 / 60);
+    captain.RunFrame();
+  };
+  if (!window.object().Get<Opened>()) {
+    const auto start = std::chrono::steady_clock::now();
+    open();
+    window.object().Add<Opened>().milliseconds =
+        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  }
+  window.Close();
+  for (auto _ : state) {
+    open();
+    state.PauseTiming();
+    window.Close();
+    state.ResumeTiming();
+  }
+  state.counters["first"] = window.object().Get<Opened>()->milliseconds;
+}
+
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int count, char** words) {
+  benchmark::Initialize(&count, words);
+  Program captain({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}});
+  captain.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  ComeRich();
+  for (KitWindow* window : captain.scene.All<KitWindow>()) {
+    window->Close();
+    benchmark::RegisterBenchmark(("Opening/" + std::string(window->TypeName())).c_str(), Opening,
+                                 std::ref(captain), std::ref(*window))
+        ->Unit(benchmark::kMillisecond);
+  }
+  benchmark::RunSpecifiedBenchmarks();
+}

@@ -168,18 +168,30 @@ void TopBarDrawers::BuildDrawer(Menu& menu, int index) {
   SetOpen(menu, 0);
 }
 
-UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick) {
-  auto* drawers = Scene::Current().First<TopBarDrawers>(Object::Which::All);
+UiButton* TopBarDrawers::Find(std::string_view entry) {
+  const auto* drawers = Scene::Current().First<TopBarDrawers>(Object::Which::All);
   if (!drawers) return nullptr;
   for (const Menu& menu : drawers->menus_) {
     for (const Ref<UiButton>& row : menu.rows) {
-      if (row->object().name() != entry) continue;
-      row->onClick.Subscribe(*onClick.owner, std::move(onClick.call));
-      row->object().SetActive(true);
-      return row.Get();
+      if (row->object().name() == entry) return row.Get();
     }
   }
   return nullptr;
+}
+
+UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick) {
+  UiButton* row = Find(entry);
+  if (!row) return nullptr;
+  row->onClick.Subscribe(*onClick.owner, std::move(onClick.call));
+  row->object().SetActive(true);
+  return row;
+}
+
+bool TopBarDrawers::Press(std::string_view entry) {
+  UiButton* row = Find(entry);
+  if (!row || !row->object().IsActiveSelf()) return false;
+  row->Press();
+  return true;
 }
 
 // ---- Opening and closing

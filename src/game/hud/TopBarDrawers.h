@@ -17,6 +17,8 @@ class TopBarDrawers : public Component {
   static TopBarDrawers& AddTo(UiRect& bar);
   // The entry's button, for those who want to hide it at times. Null where there is no top bar.
   static UiButton* Offer(std::string_view entry, OwnedCall onClick);
+  // For other windows that lead there. False for an entry that nobody has taken.
+  static bool Press(std::string_view entry);
 
   void CloseAll();
 
@@ -24,6 +26,7 @@ class TopBarDrawers : public Component {
   void OnAfterFrame() override;
 
  private:
+  static UiButton* Find(std::string_view entry);
   struct Menu {
     Ref<UiButton> button;
     Ref<UiRect> drawer;

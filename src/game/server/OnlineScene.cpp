@@ -9,6 +9,7 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/accounts/SpyPanelUI.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/EquipmentLoadoutWindow.h"
 #include "game/economy/LiveMarket.h"
@@ -50,6 +51,7 @@
 #include "game/server/RestartWarningUI.h"
 #include "game/server/ServerRestartManager.h"
 #include "game/store/GrantQueueWatcher.h"
+#include "game/travel/HarborWindow.h"
 #include "game/travel/HuntMapLeaveButtonUI.h"
 #include "game/travel/MapChangeButtonUI.h"
 #include "game/travel/MapTitleUI.h"
@@ -108,6 +110,8 @@ void PrepareOnlineGame(Program& program) {
       FirstStepsTracker::AddTo(hud);
       RankingWindowV2::AddTo(sea);
       SeasonLeagueWindow::AddTo(sea);
+      HarborWindow::AddTo(sea);
+      SpyPanelUI::AddTo(sea);
       QuestTrackerUI::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);

@@ -1,0 +1,27 @@
+// Makes the harbour of the first map seen and found: an anchor marks it at sea, and its window opens when the
+// captain comes in. One who has no quest yet is shown it once.
+#pragma once
+
+#include <string>
+
+#include "engine/Component.h"
+
+class HarborPresence : public Component {
+ public:
+  void OnFrame() override;
+  void OnDestroy() override;
+
+ private:
+  static Object& BuildMarker();
+  void ShowMarker();
+  void OpenOnArrival(double sinceSeen);
+  void Introduce(double sinceSeen);
+  // The login calendar comes first; the introduction follows when it is closed.
+  void MakeWayForCalendar();
+
+  Ref<Object> marker_;
+  bool wasDocked_ = false;
+  // All in unscaled time; below 0 while there is nothing to count from.
+  double nextCheck_ = 0, seenSince_ = -1, introducedAt_ = -1;
+  std::string introKey_;
+};

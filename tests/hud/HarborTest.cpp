@@ -1,0 +1,87 @@
+// What a captain finds in the harbour, and the spy who knows where others sail.
+#include "common/maps/HarborZone.h"
+#include "common/maps/ShipMovement.h"
+#include "game/accounts/PlayerSpyOnline.h"
+#include "game/accounts/SpyPanelUI.h"
+#include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/MarketWindowV2.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/hud/OwnShip.h"
+#include "game/travel/HarborWindow.h"
+#include "support/AtSea.h"
+#include "ui/TestScreen.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+class Harbor : public Screen {
+ protected:
+  Harbor() {
+    ComeToSea("Ali");
+    CloseAll();
+  }
+  void CloseAll() {
+    for (auto* window : scene.All<KitWindow>()) window->Close();
+  }
+  HarborWindow& window() { return *scene.First<HarborWindow>(); }
+  void SailTo(Vec2 fromHarbor) {
+    OfOwnShip<ShipMovement>()->ServerPlaceOnMap(1, 1, *HarborZone::TryGetPoint() + fromHarbor);
+    Sail(1);
+  }
+  void Press(std::string_view card, std::string_view button) {
+    Click(*scene.FindByName(card)->FindBelow(button)->Get<UiRect>());
+    Sail(0.6);
+  }
+};
+
+}  // namespace
+
+TEST_F(Harbor, OpensWhenTheCaptainComesIn) {
+  Sail(10);
+  EXPECT_FALSE(window().IsOpen()) << "the game began here";
+  SailTo({7, 0});
+  SailTo({0, 1});
+  EXPECT_TRUE(window().IsOpen());
+  CloseAll();
+  SailTo({7, 0});
+  scene.First<MarketWindowV2>()->Open();
+  SailTo({0, 1});
+  EXPECT_FALSE(window().IsOpen()) << "it is busy with another window";
+}
+
+TEST_F(Harbor, ServesShipsThatLieThere) {
+  auto& stats = *OfOwnShip<PlayerStatsOnline>();
+  stats.currentHp = stats.maxHp * 72 / 100;
+  SailTo({7, 0});
+  window().Open();
+  Sail(0.5);
+  EXPECT_THAT(scene.Describe(), HasSubstr("Gövde %72."));
+  Press("Character1", "ActionA");
+  EXPECT_FALSE(OfOwnShip<PlayerRepairOnline>()->isRepairing);
+  SailTo({0, 1});
+  Press("Character1", "ActionA");
+  EXPECT_TRUE(OfOwnShip<PlayerRepairOnline>()->isRepairing);
+  EXPECT_THAT(scene.Describe(), HasSubstr("Tamir Sürüyor"));
+  Press("Character2", "ActionA");
+  EXPECT_TRUE(scene.First<MarketWindowV2>()->IsOpen());
+  EXPECT_FALSE(window().IsOpen());
+}
+
+TEST_F(Harbor, HasASpyWhoAnswersInHisWindow) {
+  OfOwnShip<PlayerWalletOnline>()->ServerAddPearl(500);
+  Click(*scene.FindByName("SpyButton")->Get<UiRect>());
+  Sail(0.2);
+  auto& panel = *scene.First<SpyPanelUI>();
+  scene.FindByName("SpyPanelUI")->GetBelow<UiTextField>()->Set("Ali");
+  Click(*scene.FindByName("SendSpy")->Get<UiRect>());
+  Sail(0.2);
+  const auto& result = *scene.FindByName("Result")->Get<UiLabel>();
+  EXPECT_EQ(result.text, "Kendini casuslayamazsın.");
+  panel.Close();
+  OfOwnShip<PlayerSpyOnline>()->TargetSpyResult(true, "Veli konumu: 1/1 12 BE");
+  EXPECT_TRUE(panel.IsOpen());
+  EXPECT_EQ(result.text, "Veli konumu: 1/1 12 BE");
+}
