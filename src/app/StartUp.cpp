@@ -6,6 +6,7 @@
 #include "game/accounts/SceneLoader.h"
 #include "game/hud/BootCover.h"
 #include "game/loadtest/LoadTestMode.h"
+#include "game/platform/DisplaySettings.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaAmbience.h"
@@ -24,8 +25,9 @@ void LoadContent(Program&) {
 // Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands
 // here.
 constexpr std::initializer_list<Step> kEarliest = {LoadContent};
-constexpr std::initializer_list<Step> kBeforeFirstScene = {
-    LocalizationManager::Start, PrepareOnlineGame, SceneLoader::Start, SeaAmbience::Start, BootCover::Boot};
+constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame,
+                                                           SceneLoader::Start,         DisplaySettings::Start,
+                                                           SeaAmbience::Start,         BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start,
                                                           MapEdgeWall::Start, LoadTestMode::Boot};

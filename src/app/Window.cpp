@@ -47,6 +47,7 @@ struct Window::Machine : Referable {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
   std::unique_ptr<OpenGL> graphics;
+  bool isSynchronised = true;
 
   Machine(Program& owner, const Setup& setup) : program(owner) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -100,6 +101,10 @@ struct Window::Machine : Referable {
     const bool isFullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
     if (const bool wanted = Picture::Current().isFullScreen; wanted != isFullScreen) {
       SDL_SetWindowFullscreen(window, wanted ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    }
+    if (const bool wanted = Picture::Current().isSynchronised; wanted != isSynchronised) {
+      isSynchronised = wanted;
+      SDL_GL_SetSwapInterval(wanted ? 1 : 0);
     }
     TakeEvents(input);
     input.screenSize = PixelSize();

@@ -17,6 +17,7 @@
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/loadtest/LoadTestMode.h"
+#include "game/platform/DisplaySettings.h"
 #include "game/server/GameServerAddress.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
@@ -78,7 +79,10 @@ void RunServer(Program& program) {
 void RunClient(Program& program, bool isBot) {
   GameServerAddress();  // tells of a mistake now, and not when the player has signed in
   std::optional<Window> window;
-  if (!isBot || HasDisplay()) window.emplace(program, Window::Setup{.title = "Corvane"});
+  if (!isBot || HasDisplay()) {
+    window.emplace(program, Window::Setup{.title = "Corvane",
+                                          .isFullScreen = !isBot && DisplaySettings::IsFullScreen()});
+  }
   std::optional<Speaker> speaker;
   if (!isBot) speaker.emplace(program);
   program.scene.Load("Login");

@@ -23,6 +23,7 @@ class Picture {
 
   // For the settings; the window follows from the next frame on.
   bool isFullScreen = false;
+  bool isSynchronised = true;  // with the screen: no picture is torn
 
   // The latest picture as pixels, for photos. Null without a graphics device.
   TexturePtr Capture() const { return capture ? capture() : nullptr; }

@@ -42,6 +42,8 @@ class Interface {
   bool followsInput = true;
 
   // ---- Layout
+  // How large the player wants everything; 1 as it was designed.
+  float scale = 1;
   // Elements are laid out once a frame; whoever needs the result earlier asks for it.
   void LayOutNow(Object& below);
 

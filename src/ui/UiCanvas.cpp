@@ -42,19 +42,30 @@ UiCanvas& UiCanvas::Root() const {
   return const_cast<UiCanvas&>(*root);
 }
 
-float UiCanvas::ScaleFactor() const {
-  const UiCanvas& root = Root();
-  if (root.kind == Kind::InWorld) return 1;
-  if (root.scaling == Scaling::Constant) return root.factor;
+float UiCanvas::OwnScale() const {
+  if (scaling == Scaling::Constant) return factor;
   const Vec2 screen = Input::Current().screenSize;
-  const float across = screen.x / root.reference.x, upwards = screen.y / root.reference.y;
+  const float across = screen.x / reference.x, upwards = screen.y / reference.y;
   const float wholeFits = std::min(across, upwards);
   constexpr float kMostOver =
       1.2f;  // a very long screen still shows five sixths of the reference's short side
-  const float scale = root.scaling == Scaling::Match
-                          ? std::min(std::sqrt(across * upwards), wholeFits * kMostOver)
-                          : wholeFits;
+  const float scale =
+      scaling == Scaling::Match ? std::min(std::sqrt(across * upwards), wholeFits * kMostOver) : wholeFits;
   return std::max(scale, 0.01f);
+}
+
+float UiCanvas::ScaleFactor() const {
+  const UiCanvas& root = Root();
+  if (root.kind == Kind::InWorld) return 1;
+  const float own = root.OwnScale();
+  const Vec2 screen = Input::Current().screenSize;
+  const float fits = std::min(screen.x / root.least.x, screen.y / root.least.y);
+  return std::min(own * Interface::Current().scale, std::max(own, fits));
+}
+
+float UiCanvas::MissingScale() const {
+  const UiCanvas& root = Root();
+  return root.kind == Kind::InWorld ? 1 : root.OwnScale() * Interface::Current().scale / ScaleFactor();
 }
 
 void UiCanvas::FitToScreen() const {

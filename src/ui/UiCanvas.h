@@ -25,6 +25,8 @@ class UiCanvas : public Component {
   Scaling scaling = Scaling::Match;
   Vec2 reference = {1920, 1080};
   float factor = 1;
+  // The player's own scale enlarges the canvas only as far as so many units still fit.
+  Vec2 least = {1540, 800};
   // Higher ones are on top; of equal ones the later in the tree. A canvas below another has its own order
   // only when it says so, and then masks above no longer cut it.
   int order = 0;
@@ -37,6 +39,8 @@ class UiCanvas : public Component {
   UiRect& rect() const { return *object().Get<UiRect>(); }
   // Pixels for each unit, of the root.
   float ScaleFactor() const;
+  // How much an element must grow to have the player's scale all the same. 1 where the canvas has it.
+  float MissingScale() const;
   // From the world's coordinates to pixels. For a canvas over the screen they are the same.
   Placement FromWorld() const;
   // Gives a root over the screen its place. Every question about places does it by itself.
@@ -44,6 +48,10 @@ class UiCanvas : public Component {
 
   void OnCreate() override;
   std::string Describe() const override;
+
+ private:
+  // As designed, for this screen.
+  float OwnScale() const;
 };
 
 // Fades, blocks or lets through a whole branch of the tree.

@@ -22,6 +22,12 @@ void ShowMissions(Scene& scene);
 void ShowRanking(Scene& scene);
 void ShowSeasonLeague(Scene& scene);
 void ShowBattle(Scene& scene);
+void ShowGraphicsSettings(Scene& scene);
+void ShowSoundSettings(Scene& scene);
+void ShowKeySettings(Scene& scene);
+void ShowSmall(Scene& scene);
+void ShowLarge(Scene& scene);
+void ShowLargeWindow(Scene& scene);
 
 // Puts a captain to sea who owns a lot.
 void ComeRich();

@@ -56,6 +56,7 @@ void KitWindow::Open() {
   if (!root_) return;
   root_->object().SetActive(true);
   root_->object().MoveToEnd();
+  FitToScreen();
   titleBar_->BringBack();
   UIAudioManager::PlayOpen();
   OnOpened();
@@ -96,8 +97,18 @@ void KitWindow::OnFrame() {
     lastEscape->frame = clock.FrameNumber();
     return Close();
   }
+  FitToScreen();
   ShowIfDue();
   Tick();
+}
+
+void KitWindow::FitToScreen() {
+  constexpr Vec2 kAround = {12, 66};  // the title bar, and a rim
+  const UiCanvas& canvas = root_->object().Get<UiCanvas>()->Root();
+  canvas.FitToScreen();
+  const Vec2 room = canvas.rect().sizeDelta, needed = window_->sizeDelta + kAround;
+  const float scale = std::min({canvas.MissingScale(), room.x / needed.x, room.y / needed.y});
+  if (window_->object().localScale() != Vec2{scale, scale}) window_->object().SetLocalScale({scale, scale});
 }
 
 void KitWindow::ShowIfDue() {

@@ -84,6 +84,8 @@ class KitWindow : public Component {
  private:
   void Build();
   void ShowIfDue();
+  // As large as the player wants it, or as fits.
+  void FitToScreen();
   UiCanvas* FindCanvas() const;
 
   Ref<UiRect> root_, window_;

@@ -1,10 +1,16 @@
 #include "common/windows/UIAudioManager.h"
 
+#include <algorithm>
+
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Sounds.h"
 
 namespace {
+
+Preferences& Saved() {
+  return Program::Current().preferences;
+}
 
 void Play(std::string clip) {
   const float volume = UIAudioManager::EffectsVolume();
@@ -13,9 +19,21 @@ void Play(std::string clip) {
 
 }  // namespace
 
-float UIAudioManager::EffectsVolume() {
-  const Preferences& preferences = Program::Current().preferences;
-  return preferences.GetInt("Sound_EffectsOn", 1) == 0 ? 0 : preferences.GetFloat("Sound_EffectsVolume", 1);
+bool UIAudioManager::Channel::IsOn() const {
+  return Saved().GetInt(onKey, 1) == 1;
+}
+float UIAudioManager::Channel::Volume() const {
+  return std::clamp(Saved().GetFloat(volumeKey, 1), 0.0f, 1.0f);
+}
+void UIAudioManager::Channel::SetOn(bool on) const {
+  Saved().SetInt(onKey, on);
+}
+void UIAudioManager::Channel::SetVolume(float volume) const {
+  Saved().SetFloat(volumeKey, volume);
+}
+void UIAudioManager::Channel::Reset() const {
+  Saved().Delete(onKey);
+  Saved().Delete(volumeKey);
 }
 
 void UIAudioManager::PlayOpen() {

@@ -1,9 +1,22 @@
-// The sounds of menus, at the volume the player chose.
+// How loud the player wants each kind of sound, and the sounds of menus.
 #pragma once
 
 struct UIAudioManager {
-  // 0 when they are switched off.
-  static float EffectsVolume();
+  struct Channel {
+    const char *onKey, *volumeKey;  // of the preferences
+
+    bool IsOn() const;
+    float Volume() const;
+    // 0 while it is off: whoever plays a sound multiplies its volume by it.
+    float Heard() const { return IsOn() ? Volume() : 0; }
+    void SetOn(bool on) const;
+    void SetVolume(float volume) const;
+    void Reset() const;
+  };
+  static constexpr Channel Effects = {"Sound_EffectsOn", "Sound_EffectsVolume"};
+  static constexpr Channel Ambience = {"Sound_AmbienceOn", "Sound_AmbienceVolume"};
+
+  static float EffectsVolume() { return Effects.Heard(); }
   static void PlayOpen();
   static void PlayClose();
 };

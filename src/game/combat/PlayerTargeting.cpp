@@ -27,10 +27,6 @@ Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
 }
 
-bool WentDown(std::string_view action, std::string_view key) {
-  return Input::Current().WentDown(SettingsControlsUI::GetSavedKey(action, key));
-}
-
 }  // namespace
 
 bool PlayerTargeting::IsValid(const Combatant& target) const {
@@ -133,14 +129,14 @@ void PlayerTargeting::OnFrame() {
   }
   if (input.wheel != 0 && SeaCameraController::ZoomModifierHeld() && !UiPointer::IsOverUI())
     CycleTarget(input.wheel > 0 ? 1 : -1);
-  if (!InputBlocker::IsTyping()) HearKeys();
+  HearKeys();
 }
 
 void PlayerTargeting::HearKeys() {
-  const Input& input = Input::Current();
-  if (input.WentDown("Tab")) CycleTarget(input.IsShiftHeld() ? -1 : 1);
-  if (WentDown("Attack", "F")) Attack();
-  if (WentDown("CancelAttack", "PageUp")) CeaseFire();
-  if (WentDown("Repair", "Q")) Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
-  if (WentDown("Boarding", "R")) Sibling<PlayerBoardingOnline>()->TryBoard();
+  constexpr auto& WentDown = SettingsControlsUI::WentDown;
+  if (WentDown("NextTarget")) CycleTarget(Input::Current().IsShiftHeld() ? -1 : 1);
+  if (WentDown("Attack")) Attack();
+  if (WentDown("CancelAttack")) CeaseFire();
+  if (WentDown("Repair")) Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+  if (WentDown("Boarding")) Sibling<PlayerBoardingOnline>()->TryBoard();
 }

@@ -115,9 +115,10 @@ void BottomPanelUI::AddCentreButton(UiRect& panel) {
   UiImage& glyph = HudUi::Img("Glyph", button.rect(), "Icons/icon_recenter", {});
   glyph.keepsAspect = true;
   glyph.rect().Stretch(9, 13, 9, 5);
-  UiLabel& key = HudUi::Txt("KeyHint", button.rect(), SettingsControlsUI::GetSavedKey("CenterShip", "Space"),
-                            10, {0.8f, 0.87f, 0.97f, 0.95f}, {TextSide::Center, TextHeight::Glyphs});
+  UiLabel& key = HudUi::Txt("KeyHint", button.rect(), "", 10, {0.8f, 0.87f, 0.97f, 0.95f},
+                            {TextSide::Center, TextHeight::Glyphs});
   key.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 3}, {50, 12});
+  centreKey_ = key;
   button.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L("Gemine dön", "Back to your ship"), "");
 }
 
@@ -182,6 +183,8 @@ void BottomPanelUI::SetBattlePoint(int64_t battlePoint) {
 // ---- What the ship says
 
 void BottomPanelUI::OnFrame() {
+  centreKey_->text = SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("CenterShip"));
+  if (SettingsControlsUI::WentDown("AmmoPanel")) ammoPanel_->Toggle();
   const auto* stats = OfOwnShip<PlayerStatsOnline>();
   if (!stats) return;
   SetHp(stats->currentHp, stats->maxHp);

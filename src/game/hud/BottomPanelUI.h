@@ -57,6 +57,7 @@ class BottomPanelUI : public Component {
   Ref<UiButton> attack_, stop_, board_, repair_;
   Weapon ammo_, harpoon_;
   Ref<CooldownLabel> repairTick_;
+  Ref<UiLabel> centreKey_;
   Ref<AmmoPanelUI> ammoPanel_;
   Ref<HarpoonPanelUI> harpoonPanel_;
   Ref<ItemPanelUI> itemPanel_;

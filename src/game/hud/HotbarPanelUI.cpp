@@ -146,9 +146,8 @@ HotbarPanelUI& HotbarPanelUI::AddTo(UiRect& hud) {
   return bar;
 }
 
-std::string HotbarPanelUI::KeyForSlot(int index) {
-  const std::string number = std::to_string(index + 1);
-  return SettingsControlsUI::GetSavedKey("Hotbar" + number, number);
+const std::string& HotbarPanelUI::KeyForSlot(int index) {
+  return SettingsControlsUI::GetSavedKey("Hotbar" + std::to_string(index + 1));
 }
 
 void HotbarPanelUI::SyncAccount() {
@@ -177,7 +176,8 @@ void HotbarPanelUI::OnFrame() {
   if (InputBlocker::IsTyping()) return;
   const Input& input = Input::Current();
   for (int i = 0; i < kSlots; ++i) {
-    if (input.WentDown(KeyForSlot(i)) || input.WentDown("Keypad" + std::to_string(i + 1)))
+    const std::string keypad = "Keypad" + std::to_string(i + 1);
+    if (input.WentDown(KeyForSlot(i)) || (input.WentDown(keypad) && !SettingsControlsUI::IsTaken(keypad)))
       Use(slots_[i]->action(), slots_[i]->id());
   }
   const double now = Clock::Current().UnscaledTime();
@@ -219,7 +219,7 @@ void HotbarSlot::Refresh() {
   count_->text = id_.empty() ? std::string() : SlotIcon::Stock(amount);
   count_->object().parent()->SetActive(!id_.empty());
   frame_->color = amount > 0 ? kFilled : kEmpty;
-  key_->text = HotbarPanelUI::KeyForSlot(index_);
+  key_->text = SettingsControlsUI::KeyToDisplay(HotbarPanelUI::KeyForSlot(index_));
 }
 
 void HotbarSlot::OnPointerClick(const PointerEvent&) {

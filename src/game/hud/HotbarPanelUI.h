@@ -66,7 +66,7 @@ class HotbarPanelUI : public Component {
   static constexpr int kSlots = 8;
   static HotbarPanelUI& AddTo(UiRect& hud);
 
-  static std::string KeyForSlot(int index);
+  static const std::string& KeyForSlot(int index);
   // What the player sees of an assignment.
   static SpritePtr IconOf(HotbarAction action, std::string_view id);
   static int32_t AmountOf(HotbarAction action, const std::string& id);

@@ -43,9 +43,7 @@ std::string QuestTrackerUI::State() const {
 }
 
 void QuestTrackerUI::OnFrame() {
-  if (!InputBlocker::IsTyping() &&
-      Input::Current().WentDown(SettingsControlsUI::GetSavedKey("QuestTracker", "T")))
-    isOpen_ = !isOpen_;
+  if (SettingsControlsUI::WentDown("QuestTracker")) isOpen_ = !isOpen_;
   const auto* firstSteps = scene().First<FirstStepsTracker>();
   Sibling<UiRect>()->anchoredPosition.y = kTop - (firstSteps ? firstSteps->Height() : 0);
   if (State() != shown_) Refresh();

@@ -17,7 +17,7 @@ void SeaAmbience::Start(Program& program) {
 Routine SeaAmbience::Play() {
   constexpr double kSecondsBetweenLooks = 0.25;  // at the settings, which may change at any time
   while (true) {
-    const float volume = UIAudioManager::EffectsVolume();
+    const float volume = UIAudioManager::Ambience.Heard();
     const bool isHeard = volume > 0 && Network::Current().localPlayer();
     Sounds::Current().SetAmbience(isHeard ? "SFX/sea_loop" : "", volume);
     co_await RealSeconds{kSecondsBetweenLooks};

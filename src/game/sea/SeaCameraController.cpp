@@ -41,19 +41,16 @@ Preferences& Saved() {
   return Program::Current().preferences;
 }
 
-bool IsKeyHeld(std::string_view action, std::string_view defaultKey) {
-  return Input::Current().IsHeld(SettingsControlsUI::GetSavedKey(action, defaultKey));
+// From −1 to 1.
+float Axis(std::string_view less, std::string_view more) {
+  return static_cast<float>(SettingsControlsUI::IsHeld(more)) -
+         static_cast<float>(SettingsControlsUI::IsHeld(less));
 }
 
 // Up to length 1, in directions of the screen.
 Vec2 PanInput() {
-  Vec2 input;
-  if (!Input::Current().isTyping) {
-    input.y = static_cast<float>(IsKeyHeld("MoveUp", "W")) - static_cast<float>(IsKeyHeld("MoveDown", "S"));
-    input.x =
-        static_cast<float>(IsKeyHeld("MoveRight", "D")) - static_cast<float>(IsKeyHeld("MoveLeft", "A"));
-  }
-  input = input.Normalized() + view->externalPanInput;
+  const Vec2 keys = {Axis("MoveLeft", "MoveRight"), Axis("MoveDown", "MoveUp")};
+  const Vec2 input = keys.Normalized() + view->externalPanInput;
   return input.SquaredLength() > 1 ? input.Normalized() : input;
 }
 
@@ -122,10 +119,7 @@ void SeaCameraController::OnFrame() {
   MoveTo(object().position().Flat() - std::exchange(appliedShake_, {}));
   Pan();
   Zoom();
-  if (Input::Current().WentDown(SettingsControlsUI::GetSavedKey("CenterShip", "Space")) &&
-      !Input::Current().isTyping) {
-    ReturnToLocalPlayerNow();
-  }
+  if (SettingsControlsUI::WentDown("CenterShip")) ReturnToLocalPlayerNow();
   if (SpectateTarget()) followPlayer_ = true;
   if (const Object* ship = FollowTarget(); ship && followPlayer_) {
     const Vec2 place = object().position().Flat();

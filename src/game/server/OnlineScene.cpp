@@ -32,6 +32,7 @@
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/platform/SettingsMenuV2.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/FirstStepsTracker.h"
 #include "game/progression/LoginBonusPanelUI.h"
@@ -113,6 +114,7 @@ void PrepareOnlineGame(Program& program) {
       HarborWindow::AddTo(sea);
       SpyPanelUI::AddTo(sea);
       QuestTrackerUI::AddTo(hud);
+      SettingsMenuV2::AddTo(sea);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);

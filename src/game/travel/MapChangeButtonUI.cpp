@@ -56,7 +56,6 @@ void MapChangeButtonUI::OnFrame() {
   if (!offer.isShown) return;
   pill_->button().isInteractable = offer.locked.empty();
   pill_->label().text = offer.locked.empty() ? HudUi::L("Haritayı değiştir", "Change map") : offer.locked;
-  const std::string key = SettingsControlsUI::GetSavedKey("MapChange", "G");
-  ShowKey(key);
-  if (Input::Current().WentDown(key) && !InputBlocker::IsTyping()) TriggerIfVisible();
+  ShowKey(SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("MapChange")));
+  if (SettingsControlsUI::WentDown("MapChange")) TriggerIfVisible();
 }

@@ -1,0 +1,202 @@
+#include "game/platform/SettingsMenuV2.h"
+
+#include <cmath>
+
+#include "common/localization/HudUi.h"
+#include "common/localization/LanguagePickers.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/windows/KitLayer.h"
+#include "common/windows/UIAudioManager.h"
+#include "engine/Input.h"
+#include "engine/Preferences.h"
+#include "engine/Scene.h"
+#include "game/hud/MinimapController.h"
+#include "game/hud/TopBarDrawers.h"
+#include "game/platform/DisplaySettings.h"
+#include "game/platform/SettingsControlsUI.h"
+#include "game/platform/SettingsRows.h"
+#include "game/sea/SeaCameraController.h"
+
+namespace {
+
+constexpr float kMenuWidth = 190, kFoot = 48;
+constexpr std::pair<std::string_view, std::string_view> kPageNames[] = {
+    {"Grafik", "Graphics"}, {"Ses", "Sound"}, {"Kontroller", "Controls"}};
+
+int ToPercent(float share) {
+  return static_cast<int>(std::lround(share * 100));
+}
+
+}  // namespace
+
+SettingsMenuV2& SettingsMenuV2::AddTo(Scene& scene) {
+  auto& menu = scene.Add("SettingsMenuV2").Add<SettingsMenuV2>();
+  TopBarDrawers::Offer("SettingsButton", {menu, [&menu] { menu.Toggle(); }});
+  MinimapController::AddCornerButton({1, 1}, "SettingsCornerButton", "Icons/icon_settings",
+                                     HudUi::L("Ayarlar", "Settings"), {menu, [&menu] { menu.Toggle(); }});
+  return menu;
+}
+
+void SettingsMenuV2::BuildContent(UiRect& body) {
+  for (size_t i = 0; i < kPages; ++i) {
+    UiButton& tab =
+        UiKit::Tab("Page" + std::to_string(i), body, HudUi::L(kPageNames[i].first, kPageNames[i].second),
+                   {*this, [this, i] { Show(static_cast<Page>(i)); }});
+    Box(tab.rect(), 0, 46 * static_cast<float>(i), kMenuWidth, 42);
+    tabs_[i] = tab;
+  }
+  // Where it is also found by somebody who cannot read the rest.
+  UiDropdown& languages = UiDropdown::Add(body, "Languages");
+  UiKit::StyleDropdown(&languages);
+  languages.rect().Put({0, 0}, {0, 0}, {0, kFoot + 4}, {kMenuWidth, 38});
+  languages.object().Add<LanguageDropdownUI>();
+  UiLabel& language = Section(body, "Dil", "Language", 2, 0, kMenuWidth);
+  language.rect().Put({0, 0}, {0, 0}, {2, kFoot + 44}, {kMenuWidth, 20});
+
+  UiImage& well = Panel("Well", body);
+  Box(well.rect(), kMenuWidth + 10, 0, 0, -kFoot);
+  area_ = well.rect();
+
+  UiLabel& note =
+      Label("Info", body,
+            HudUi::L("Değişiklikler anında uygulanır ve kaydedilir.", "Changes apply at once and are saved."),
+            14, UiKit::Sub);
+  note.rect().Put({0, 0}, {0, 0}, {kMenuWidth + 14, 2}, {480, 36});
+  UiKit::Btn("Reset", body, HudUi::L("Varsayılan", "Default"), UiKit::Variant::Danger,
+             {*this, [this] { AskForReset(); }})
+      .rect()
+      .Put({1, 0}, {1, 0}, {0, 2}, {170, 36});
+  if (auto* manager = LocalizationManager::Instance())
+    manager->onLanguageChanged.Subscribe(*this, [this] {
+      if (IsOpen()) BuildPage();
+    });
+}
+
+void SettingsMenuV2::Show(Page page) {
+  page_ = page;
+  if (IsOpen())
+    BuildPage();
+  else
+    Open();
+}
+
+void SettingsMenuV2::BuildPage() {
+  for (size_t i = 0; i < kPages; ++i) UiKit::Choose(tabs_[i].Get(), i == static_cast<size_t>(page_));
+  Clear(*area_);
+  UiScroll& scroll = UiKit::Scroll("Rows", *area_);
+  scroll.rect().Stretch(6, 6, 6, 6);
+  Vertical(*scroll.content, 6);
+  if (page_ == Page::Graphics) BuildGraphics(*scroll.content);
+  if (page_ == Page::Sound) BuildSound(*scroll.content);
+  if (page_ == Page::Keys) BuildKeys(*scroll.content);
+}
+
+// ---- The pages
+
+void SettingsMenuV2::BuildGraphics(UiRect& list) {
+  using Rows = SettingsRows;
+  Rows::Heading(list, "Ekran", "Display");
+  Rows::Choice(list,
+               {"Ekran modu", "Display mode", "Pencerede kenarlarından sürükleyip boyutlandırabilirsin.",
+                "In a window you can drag the edges to resize it."},
+               {HudUi::L("Tam ekran", "Full screen"), HudUi::L("Pencere", "Window")},
+               DisplaySettings::IsFullScreen() ? 0 : 1,
+               [](int option) { DisplaySettings::SetFullScreen(option == 0); });
+  scale_ = Rows::Percent(list,
+                         {"Arayüz boyutu", "Interface size", "Tüm arayüzü büyütür ya da küçültür.",
+                          "Makes the whole interface larger or smaller."},
+                         50, 200, 25, DisplaySettings::ScalePercent(), [](int) {});
+
+  Rows::Heading(list, "Deniz", "Sea");
+  Rows::Switch(list,
+               {"Bulut sisi", "Cloud fog", "Görüş mesafesinin ötesini sisle örter; ilerledikçe açılır.",
+                "Hides what lies beyond your view; clears as you sail."},
+               DisplaySettings::ShowsFog(),
+               [](bool on) { Program::Current().preferences.SetInt(DisplaySettings::kFogKey, on); });
+  Rows::Switch(list, {"Kar yağışı", "Snowfall"}, DisplaySettings::ShowsSnow(),
+               [](bool on) { Program::Current().preferences.SetInt(DisplaySettings::kSnowKey, on); });
+
+  Rows::Heading(list, "Performans", "Performance");
+  constexpr int kLimits[] = {30, 60, 120, DisplaySettings::kNoLimit};
+  const auto limit = std::ranges::lower_bound(kLimits, DisplaySettings::FrameLimit());
+  Rows::Choice(list,
+               {"FPS sınırı", "FPS limit", "Kare hızını sınırlar; dizüstünde pil ve ısıyı azaltır.",
+                "Limits the frame rate; saves battery and heat on a laptop."},
+               {"30", "60", "120", HudUi::L("Yok", "None")}, static_cast<int>(limit - kLimits),
+               [kLimits](int option) { DisplaySettings::SetFrameLimit(kLimits[option]); });
+  Rows::Switch(list,
+               {"Dikey senkron", "Vertical sync", "Ekran yırtılmasını önler, biraz gecikme ekleyebilir.",
+                "Prevents screen tearing, may add a little delay."},
+               DisplaySettings::IsSynchronised(), DisplaySettings::SetSynchronised);
+
+  Rows::Heading(list, "Kamera", "Camera");
+  Rows::Percent(list,
+                {"Kaydırma hızı", "Scroll speed", "WASD / ok tuşlarıyla kamera kaydırma hızı.",
+                 "How fast the camera moves with WASD or the arrow keys."},
+                25, 300, 25, ToPercent(SeaCameraController::GetSavedPanSpeedMultiplier()), [](int percent) {
+                  Program::Current().preferences.SetFloat(SeaCameraController::PanSpeedPrefKey,
+                                                          static_cast<float>(percent) / 100);
+                });
+}
+
+void SettingsMenuV2::BuildSound(UiRect& list) {
+  using Rows = SettingsRows;
+  const auto add = [&](const UIAudioManager::Channel& channel, Rows::Words heading, Rows::Words on,
+                       Rows::Words volume) {
+    Rows::Heading(list, heading.turkish, heading.english);
+    Rows::Switch(list, on, channel.IsOn(), [this, &channel](bool isOn) {
+      channel.SetOn(isOn);
+      sample_ = PlaySample();
+    });
+    Rows::Percent(list, volume, 0, 100, 5, ToPercent(channel.Volume()), [this, &channel](int percent) {
+      channel.SetVolume(static_cast<float>(percent) / 100);
+      sample_ = PlaySample();
+    });
+  };
+  add(UIAudioManager::Effects, {"Efektler", "Effects"},
+      {"Efekt sesleri", "Sound effects", "Top atışı, isabet, arayüz sesleri.",
+       "Cannon fire, hits and interface sounds."},
+      {"Efekt seviyesi", "Effects volume"});
+  add(UIAudioManager::Ambience, {"Ortam", "Ambience"},
+      {"Ortam sesi", "Ambient sound", "Dalga, rüzgâr ve liman sesleri.", "Waves, wind and harbor sounds."},
+      {"Ortam seviyesi", "Ambience volume"});
+}
+
+// ---- What takes a moment
+
+void SettingsMenuV2::Tick() {
+  // Not while it is dragged: the slider would slip away below the pointer.
+  const Input& input = Input::Current();
+  if (!scale_ || input.IsButtonHeld(0) || !input.fingers.empty()) return;
+  const int wanted = 50 + 25 * static_cast<int>(scale_->value());
+  if (wanted != DisplaySettings::ScalePercent()) DisplaySettings::SetScalePercent(wanted);
+}
+
+Routine SettingsMenuV2::PlaySample() {
+  sample_.Stop();
+  co_await RealSeconds{0.15};
+  UIAudioManager::PlayOpen();
+}
+
+void SettingsMenuV2::AskForReset() {
+  KitLayer::Ask(*window(), HudUi::L("Varsayılan", "Default"),
+                HudUi::L("Bu sayfadaki her şey ilk haline dönsün mü?",
+                         "Set everything on this page back to how it was at first?"),
+                HudUi::L("Evet", "Yes"), {*this, [this] { Reset(); }});
+}
+
+void SettingsMenuV2::Reset() {
+  switch (page_) {
+    case Page::Graphics:
+      DisplaySettings::Reset();
+      break;
+    case Page::Sound:
+      UIAudioManager::Effects.Reset();
+      UIAudioManager::Ambience.Reset();
+      break;
+    case Page::Keys:
+      SettingsControlsUI::Reset();
+      break;
+  }
+  BuildPage();
+}
