@@ -1,12 +1,18 @@
 // Two captains meet on a map where captains fight, one sinks the other and that one comes back. Keeps
-// pictures of both screens: duel <folder>
+// pictures of both screens: duel <folder> [fight | signs]. The signs are what ships carry about with them in
+// all their states, and the arms of a kraken.
 #include <cstdio>
 
 #include "app/Window.h"
+#include "common/content/Catalogues.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ConnectionIp.h"
 #include "engine/Input.h"
+#include "game/combat/PlayerDizzyEffectOnline.h"
+#include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/hud/OwnShip.h"
 #include "game/npc/NpcSpawner.h"
@@ -28,11 +34,16 @@ void Prepare(Program& program) {
   IsoViewDriver::Start(program);
 }
 
+template <class Part>
+Part& Of(CaptainWorld& world, int32_t account) {
+  return *world.ShipOf(account)->object().Get<Part>();
+}
+
 }  // namespace
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("duel <folder>");
+    std::puts("duel <folder> [fight | signs]");
     return 2;
   }
   const Path folder = words[1];
@@ -84,21 +95,56 @@ int main(int count, char** words) {
     });
   }
   world.Run(2s);
-  keep("1-met");
-  for (Program* captain : {&ali, &veli}) {
-    press(*captain, "Tab");
-    press(*captain, "F");
-  }
-  world.Run(600ms);
-  keep("2-volley");
-  const auto& stats = *world.ShipOf(kVeli)->object().Get<PlayerStatsOnline>();
-  if (!world.RunUntil([&] { return stats.currentHp < stats.maxHp / 2; }, 300s)) std::puts("nobody is hurt");
-  keep("3-hurt");
-  if (!world.RunUntil([&] { return stats.isDead.Get(); }, 300s)) std::puts("nobody sinks");
-  world.Run(500ms);
-  keep("4-sunk");
-  world.Run(2s);
-  In(veli, [] { OfOwnShip<PlayerStatsOnline>()->ToServer<&PlayerStatsOnline::CmdRequestRespawn>(); });
-  world.Run(3s);
-  keep("5-back");
+  const auto fight = [&] {
+    keep("1-met");
+    for (Program* captain : {&ali, &veli}) {
+      press(*captain, "Tab");
+      press(*captain, "F");
+    }
+    world.Run(600ms);
+    keep("2-volley");
+    const auto& stats = *world.ShipOf(kVeli)->object().Get<PlayerStatsOnline>();
+    if (!world.RunUntil([&] { return stats.currentHp < stats.maxHp / 2; }, 300s)) std::puts("nobody is hurt");
+    keep("3-hurt");
+    if (!world.RunUntil([&] { return stats.isDead.Get(); }, 300s)) std::puts("nobody sinks");
+    world.Run(500ms);
+    keep("4-sunk");
+    world.Run(2s);
+    In(veli, [] { OfOwnShip<PlayerStatsOnline>()->ToServer<&PlayerStatsOnline::CmdRequestRespawn>(); });
+    world.Run(3s);
+    keep("5-back");
+    press(veli, "Q");
+    world.Run(3300ms);
+    keep("6-repairs");
+  };
+  const auto signs = [&] {
+    In(world.server(), [&] {
+      Of<ShipMovement>(world, kVeli).ServerPlaceOnMap(3, 1, {68, 195});
+      Of<PlayerStatsOnline>(world, kVeli).ServerAdminRestoreFull();
+      Of<PlayerShipSkinOnline>(world, kAli).selectedSkinId = 277;
+      Of<PlayerShipSkinOnline>(world, kVeli).selectedSkinId = 900;
+      Of<PlayerDizzyEffectOnline>(world, kAli).ServerApplyDizzy(6);
+      Of<ShipMovement>(world, kVeli).MoveToWorldServer({80, 195});
+    });
+    world.Run(2500ms);
+    keep("7-skins");
+    In(world.server(), [&] {
+      Of<ShipMovement>(world, kVeli).ServerPlaceOnMap(3, 1, {68, 195});
+      Of<PlayerFreezeEffectOnline>(world, kVeli).ServerApplyFreeze(5);
+      Of<PlayerTimedBuffOnline>(world, kVeli).ServerAddCrystalBlessingDays(1);
+      NpcSpawner* spawner = world.server().scene.First<NpcSpawner>(Object::Which::All);
+      spawner->ServerAdminSpawnBoss(*Content().npcs.Find("Void Kraken"), {70, 197}, 3, 1);
+    });
+    const int32_t whole = Of<PlayerStatsOnline>(world, kVeli).currentHp;
+    if (!world.RunUntil([&] { return Of<PlayerStatsOnline>(world, kVeli).currentHp < whole; }, 20s))
+      std::puts("the kraken sleeps");
+    keep("8-kraken-strikes");
+    for (const char* name : {"9-kraken-a", "9-kraken-b", "9-kraken-c", "9-kraken-d", "9-kraken-e"}) {
+      world.Run(600ms);
+      keep(name);
+    }
+  };
+  const std::string_view part = count > 2 ? words[2] : "";
+  if (part != "signs") fight();
+  if (part != "fight") signs();
 }

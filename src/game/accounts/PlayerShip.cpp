@@ -45,11 +45,13 @@
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
-#include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
+#include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/sea/ClickToMoveHandler.h"
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/NameplateStyle.h"
+#include "game/sea/PlayerRepairVisual.h"
+#include "game/sea/ShipAura.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipLocalPrediction.h"
 #include "game/sea/ShipRemoteFollower.h"
@@ -117,8 +119,10 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<ShipRemoteFollower>();
     ship.Add<ShipSpriteController>("Ships/skin_1");
     ship.Add<ShipDistanceFade>();
+    ship.Add<ShipAura>();
     ship.Add<DeadVisualGuard>();
     ShipWake::AddTo(ship);
     NameplateStyle::AddTo(ship);
+    PlayerRepairVisual::AddTo(ship);
   });
 }

@@ -22,8 +22,13 @@ Event<Combatant&>& Combatant::ExplosionSeen() {
   return *seen;
 }
 
+Event<Combatant&, int32_t>& Combatant::HealSeen() {
+  static const ProgramLocal<Event<Combatant&, int32_t>> seen;
+  return *seen;
+}
+
 void Combatant::ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
-                               bool isBroadside) {
+                               Weapon weapon) {
   ToObservers<&Combatant::RpcShot>(Shot{NetworkRef::To(&target), target.object().position().Flat(),
-                                        std::move(ammoId), flightSeconds, isBroadside});
+                                        std::move(ammoId), flightSeconds, weapon});
 }

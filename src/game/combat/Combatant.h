@@ -36,12 +36,13 @@ class Combatant : public NetworkComponent {
 
   // ---- What players see of a fight. The server tells it through whoever shoots, to all who see the shooter;
   // the views on the clients subscribe
+  enum class Weapon : uint8_t { Cannon, Broadside, Thrown, Tentacle };
   struct Shot {
     NetworkRef target;
     Vec2 targetPlace;    // for those who don't see the target
     std::string ammoId;  // or that of a harpoon
     float flightSeconds = 1;
-    bool isBroadside = false;
+    Weapon weapon = Weapon::Cannon;
   };
   struct Impact {
     Vec2 place;
@@ -51,16 +52,18 @@ class Combatant : public NetworkComponent {
     bool sankTarget = false;
   };
   void ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
-                      bool isBroadside = false);
+                      Weapon weapon = Weapon::Cannon);
   void ServerShowImpact(Impact impact) { ToObservers<&Combatant::RpcImpact>(std::move(impact)); }
   // On the one who was hit, or blows up.
   void ServerPlayImpactVisuals() { ToObservers<&Combatant::RpcPlayHit>(); }
   void ServerPlayExplosion() { ToObservers<&Combatant::RpcPlayExplosion>(); }
+  void ServerShowHeal(int32_t amount) { ToObservers<&Combatant::RpcHeal>(amount); }
 
   static Event<Combatant&, const Shot&>& ShotSeen();
   static Event<Combatant&, const Impact&>& ImpactSeen();
   static Event<Combatant&>& HitSeen();
   static Event<Combatant&>& ExplosionSeen();
+  static Event<Combatant&, int32_t>& HealSeen();
   // Client: HP, or another field that bars and panels show, has changed.
   Event<> stateChanged;
 
@@ -68,6 +71,7 @@ class Combatant : public NetworkComponent {
   void RpcImpact(Impact impact) { ImpactSeen().Raise(*this, impact); }
   void RpcPlayHit() { HitSeen().Raise(*this); }
   void RpcPlayExplosion() { ExplosionSeen().Raise(*this); }
+  void RpcHeal(int32_t amount) { HealSeen().Raise(*this, amount); }
 
  private:
   void OnHullSynced(int32_t, int32_t) { stateChanged.Raise(); }

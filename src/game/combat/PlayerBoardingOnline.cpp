@@ -13,6 +13,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
@@ -152,12 +153,15 @@ int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victi
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::BoardingGoldPercent);
   if (castle > 0) gold = RoundHalfEven<int64_t>((castle / 100.0 + 1) * static_cast<double>(gold));
   gold = std::min(gold, theirs->gold.Get());
-  {
-    const auto context = ActivityLog::Context("boarding", "saldıran: " + Sibling<Combatant>()->FighterName());
-    if (!theirs->ServerSpendGold(gold)) return 0;
-  }
-  const auto context = ActivityLog::Context("boarding", "hedef: " + victimsName);
-  own->ServerAddGold(gold);
+  PlayerSaveUtility::SaveTogether([&] {
+    {
+      const auto context =
+          ActivityLog::Context("boarding", "saldıran: " + Sibling<Combatant>()->FighterName());
+      if (!theirs->ServerSpendGold(gold)) gold = 0;
+    }
+    const auto context = ActivityLog::Context("boarding", "hedef: " + victimsName);
+    own->ServerAddGold(gold);
+  });
   return gold;
 }
 

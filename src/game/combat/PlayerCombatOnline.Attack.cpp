@@ -28,7 +28,9 @@ void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
   if (HarborZone::Contains(object())) return ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
-  if (!target || IsHeldBack() || !MayShootAt(*target)) return;
+  // Hiding doesn't help against guns that fire already.
+  if (!target || IsHeldBack() || PlayerStealthOnline::IsHidden(target->object()) || !MayShootAt(*target))
+    return;
 
   if (auto* harpoons = Sibling<PlayerHarpoonOnline>()) harpoons->StopHarpoonServer();
   target_ = target;
@@ -64,8 +66,7 @@ bool PlayerCombatOnline::MayShootAt(const Combatant& target) const {
   const Object& other = target.object();
   // Cannons do nothing to sea monsters, and what will have sunk needs no more shots.
   if (&other == &object() || target.kind() == Combatant::Kind::SeaMonster ||
-      target.EffectiveRemainingHp() < 1 || target.IsFriendOf(object()) ||
-      PlayerStealthOnline::IsHidden(other))
+      target.EffectiveRemainingHp() < 1 || target.IsFriendOf(object()))
     return false;
   const auto* location = Sibling<MapLocationOnline>();
   if (!location || !location->IsSameMap(other.Get<MapLocationOnline>())) return false;
@@ -108,8 +109,9 @@ void PlayerCombatOnline::FireWhenReady(Combatant& target) {
   auto* magazine = Sibling<PlayerAmmoInventoryOnline>();
   const AmmoDefinition* ammo = magazine ? magazine->GetSelectedAmmo() : nullptr;
   std::vector<CannonGroup> cannons = CannonsInReach(target);
-  if (!ammo || cannons.empty() || IsHeldBack()) return ServerForceStopAttack();
   const double now = Clock::Current().NetworkTime();
+  if (!ammo) TellOfLowAmmo(now);
+  if (!ammo || cannons.empty() || IsHeldBack()) return ServerForceStopAttack();
   if (now < nextFireTime) return;
 
   int32_t shots = 0;

@@ -72,7 +72,8 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
   }
   volley.shot = shots_.Fire(target, volley.damage);
   target.ServerOnVolley(lastVolleyReload);
-  Sibling<Combatant>()->ServerShowShot(target.identity(), ammo.ammoId, projectileFlyDuration, true);
+  Sibling<Combatant>()->ServerShowShot(target.identity(), ammo.ammoId, projectileFlyDuration,
+                                       Combatant::Weapon::Broadside);
   ApplyHitAfterProjectile(std::move(volley));
 }
 

@@ -5,13 +5,16 @@
 #include "base/Numbers.h"
 #include "common/content/Catalogue.h"
 #include "common/content/HarpoonDefinition.h"
+#include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/saving/SavedStock.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/ShipStock.h"
@@ -112,6 +115,11 @@ void PlayerHarpoonOnline::CmdFireHarpoon(NetworkRef target) {
 void PlayerHarpoonOnline::ServerFireAt(Combatant& monster) {
   if (!ServerGuard() || autoFiring || Clock::Current().NetworkTime() < nextFireTime || !MayThrow()) return;
   if (monster.kind() != Combatant::Kind::SeaMonster || monster.EffectiveRemainingHp() < 1) return;
+  if (GetCount(selectedHarpoonId) < 1) {
+    return ServerNotice::ToOwner(
+        identity(), HudUi::Pack("Seçili zıpkından hiç yok. Marketten zıpkın al.",
+                                "You have none of the chosen harpoons. Buy some in the market."));
+  }
   if (auto* cannons = Sibling<PlayerCombatOnline>()) cannons->ServerForceStopAttack();
   autoTarget = NetworkRef::To(monster);
   autoFiring = true;
@@ -148,6 +156,7 @@ Routine PlayerHarpoonOnline::FireLoop(Ref<Combatant> monster) {
   while (const HarpoonDefinition* harpoon = MayThrow() ? HarpoonFor(monster.Get()) : nullptr) {
     const double cooldown = HarpoonCooldown(*harpoon);
     nextFireTime = Clock::Current().NetworkTime() + cooldown;
+    if (auto* repair = Sibling<PlayerRepairOnline>()) repair->ServerCancelRepair();
     inventory.Set(harpoon->harpoonId, GetCount(harpoon->harpoonId) - 1);
     Throw(monster, *harpoon);
     co_await GameSeconds{cooldown};
@@ -159,7 +168,8 @@ Routine PlayerHarpoonOnline::FireLoop(Ref<Combatant> monster) {
 Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefinition& harpoon) {
   auto& stats = *Sibling<PlayerStatsOnline>();
   const uint32_t shot = inFlight_.Fire(*monster, harpoon.damage);
-  stats.ServerShowShot(monster->identity(), harpoon.harpoonId, harpoon.projectileFlyDuration);
+  stats.ServerShowShot(monster->identity(), harpoon.harpoonId, harpoon.projectileFlyDuration,
+                       Combatant::Weapon::Thrown);
   co_await GameSeconds{harpoon.projectileFlyDuration};
   inFlight_.Land(shot);
   if (!monster || monster->currentHp < 1) co_return;

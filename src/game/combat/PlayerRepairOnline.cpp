@@ -15,6 +15,7 @@
 #include "engine/Clock.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
@@ -82,6 +83,7 @@ void PlayerRepairOnline::ServerStartRepair() {
     return;
   }
   if (auto* combat = Sibling<PlayerCombatOnline>()) combat->ServerForceStopAttack();
+  if (auto* harpoons = Sibling<PlayerHarpoonOnline>()) harpoons->StopHarpoonServer();
   if (auto* movement = Sibling<ShipMovement>(); movement && !CanMoveWhileRepairing()) movement->StopNow();
   repair_.Stop();
   isRepairing = true;

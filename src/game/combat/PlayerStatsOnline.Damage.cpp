@@ -102,8 +102,10 @@ void PlayerStatsOnline::SinkBy(Object* killer) {
 }
 
 void PlayerStatsOnline::ServerHeal(int32_t amount) {
-  if (!ServerGuard() || amount <= 0 || isDead) return;
-  currentHp = std::min(maxHp.Get(), SaturatingAdd(currentHp.Get(), amount));
+  if (!ServerGuard() || amount <= 0 || isDead || currentHp >= maxHp) return;
+  const int32_t before = currentHp;
+  currentHp = std::min(maxHp.Get(), SaturatingAdd(before, amount));
+  ServerShowHeal(currentHp - before);
 }
 
 void PlayerStatsOnline::ServerAddMaxHp(int32_t change) {

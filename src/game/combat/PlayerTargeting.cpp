@@ -13,6 +13,7 @@
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/ShipAttackPower.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/sea/SelectionRingFX.h"
@@ -21,16 +22,25 @@
 
 namespace {
 
-constexpr Color kRingColor = {1, 0.42f, 0.3f, 1};
+constexpr Color kRingColor = {1, 0.42f, 0.3f, 1}, kHoverColor = {1, 0.85f, 0.6f, 0.55f};
 
 Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
+}
+
+Object& AddRing(Combatant& target, Color color) {
+  return target.object().Build("TargetRing", [color](Object& object) {
+    auto& ring = object.Add<SelectionRingFX>();
+    ring.color = color;
+    ring.sizeFactor = 1.7f;
+  });
 }
 
 }  // namespace
 
 bool PlayerTargeting::IsValid(const Combatant& target) const {
   return &target.object() != &object() && target.currentHp > 0 &&
+         !PlayerStealthOnline::IsHidden(target.object()) &&
          Distance(PlaceOf(target), PlaceOf(*this)) <= maxTargetDistance;
 }
 
@@ -38,12 +48,15 @@ void PlayerTargeting::SelectTarget(Combatant* target) {
   if (target == target_.Get()) return;
   if (ring_) ring_->Destroy();
   target_ = target;
-  if (!target) return;
-  ring_ = target->object().Build("TargetRing", [](Object& object) {
-    auto& ring = object.Add<SelectionRingFX>();
-    ring.color = kRingColor;
-    ring.sizeFactor = 1.7f;
-  });
+  if (target) ring_ = AddRing(*target, kRingColor);
+}
+
+void PlayerTargeting::PointAt(Combatant* target) {
+  if (target == target_.Get()) target = nullptr;
+  if (target == pointedAt_.Get()) return;
+  if (pointerRing_) pointerRing_->Destroy();
+  pointedAt_ = target;
+  if (target) pointerRing_ = AddRing(*target, kHoverColor);
 }
 
 // ---- Choosing
@@ -124,9 +137,9 @@ void PlayerTargeting::OnFrame() {
   if (!IsOwner() || !Camera::Main()) return;
   if (target_ && target_->currentHp < 1) SelectTarget(nullptr);
   const Input& input = Input::Current();
-  if (input.ButtonWentDown(0)) {
-    if (Combatant* clicked = TargetUnderPointer()) SelectTarget(clicked);
-  }
+  Combatant* pointedAt = TargetUnderPointer();
+  if (pointedAt && input.ButtonWentDown(0)) SelectTarget(pointedAt);
+  PointAt(pointedAt);
   if (input.wheel != 0 && SeaCameraController::ZoomModifierHeld() && !UiPointer::IsOverUI())
     CycleTarget(input.wheel > 0 ? 1 : -1);
   HearKeys();

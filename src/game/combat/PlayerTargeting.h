@@ -27,8 +27,10 @@ class PlayerTargeting : public NetworkComponent {
  private:
   bool IsValid(const Combatant& target) const;
   Combatant* TargetUnderPointer() const;
+  // A pale ring shows what a click would choose.
+  void PointAt(Combatant* target);
   void HearKeys();
 
-  Ref<Combatant> target_;
-  Ref<Object> ring_;
+  Ref<Combatant> target_, pointedAt_;
+  Ref<Object> ring_, pointerRing_;
 };

@@ -301,13 +301,8 @@ MojoWindowV2::MapRow MojoWindowV2::BuildMap(UiRect& card, int32_t map, float dow
   UiImage& row = Panel("Map", card);
   Box(row.rect(), 16, down, -16, 114);
   row.isPointerTarget = true;
-  row.object().Add<ItemTooltipTrigger>().SetContent(
-      PlayerBonusMapOnline::MapName(map),
-      Format(HudUi::L("Mojo kazanından {0} parça topla → 1 harita. Haritayı Eşya panelinden kullan, {1} "
-                      "dalga NPC'yi batır.",
-                      "Collect {0} pieces from the cauldron → 1 map. Use it from the Items panel and sink "
-                      "{1} waves of NPCs."),
-             definition.piecesRequired, definition.waves.size()));
+  row.object().Add<ItemTooltipTrigger>().SetContent(PlayerBonusMapOnline::MapName(map),
+                                                    PlayerBonusMapOnline::HelpText(map));
   UiImage& icon = UiKit::Img("Icon", row.rect());
   icon.sprite = Sprites::Load(definition.mapIcon);
   icon.keepsAspect = true;

@@ -42,7 +42,8 @@ void PlayerItemInventoryOnline::CmdUseProjectileItem(std::string itemId, Network
   if (item->maxRange > 0 && distance > item->maxRange) return;
   Spend(*item, item->cooldownSeconds);
   Slow(*target, *item);
-  stats->ServerShowShot(target->identity(), item->itemId, item->projectileFlyDuration);
+  stats->ServerShowShot(target->identity(), item->itemId, item->projectileFlyDuration,
+                        Combatant::Weapon::Thrown);
   if (item->damage > 0) Throw(target, item);
 }
 

@@ -199,9 +199,11 @@ void ShipDepotUI::ShowPower() {
   if (!ship) return;
   const ShipAttackPower power = ShipAttackPower::Compute(ship->object());
   const auto* movement = ship->object().Get<ShipMovement>();
+  std::string damage = power.anyCannon ? ShipAttackPower::FormatDamage(power.damage) : "-";
+  if (power.anyCannon && power.ammo)
+    damage += Format(" <size=80%>({0})</size>", L(power.ammo->nameKey, power.ammo->displayName));
   const std::string texts[] = {
-      Format(L("UI_ATTACK_POWER_LABEL", "Saldırı Gücü: {0}"),
-             power.anyCannon ? ShipAttackPower::FormatDamage(power.damage) : "-"),
+      Format(L("UI_ATTACK_POWER_LABEL", "Saldırı Gücü: {0}"), damage),
       Format(L("UI_CANNON_RANGE_LABEL", "Top Saldırı Menzil: {0}"), ShipAttackPower::FormatRange(power)),
       Format(L("UI_CANNON_SPEED_LABEL", "Top Saldırı Hızı: {0}"), ShipAttackPower::FormatReload(power)),
       Format(L("UI_SHIP_SPEED_LABEL", "Gemi hızı: {0}"),

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kPips = 16, kOrder = 101;  // over ships and their names
-constexpr float kBadgeSize = 0.42f, kRingRadius = 0.29f, kPipSize = 0.075f;
+constexpr float kBadgeSize = 0.75f, kRingRadius = 0.52f, kPipSize = 0.14f;
 constexpr Color kOff = {0.05f, 0.1f, 0.2f, 0.75f}, kOn = {1, 0.8f, 0.35f, 1}, kHead = {1, 0.97f, 0.85f, 1};
 
 Color Between(Color from, Color to, float share) {

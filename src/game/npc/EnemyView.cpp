@@ -3,11 +3,13 @@
 #include <utility>
 
 #include "engine/Clock.h"
-#include "game/npc/Enemy.h"
+#include "game/npc/NpcIdentityOnline.h"
+#include "game/sea/BattleFx.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/sea/WorldHpBarFX.h"
+#include "render/Camera.h"
 #include "render/WorldText.h"
 
 namespace {
@@ -58,6 +60,19 @@ void EnemyView::OnAfterFrame() {
   const float scale = NameplateLayout::ScaleForView();
   if (plate_->localScale().x != scale) plate_->SetLocalScale({scale, scale});
   if (enemy_->currentHp < 1) Sink();
+  if (!isAnnounced_) Announce();
+}
+
+void EnemyView::Announce() {
+  const Vec2 place = object().position().Flat();
+  if (!Camera::Main() || !Camera::Main()->SeenGround().Contains(place)) return;
+  isAnnounced_ = true;
+  constexpr int32_t kGreatMonster = 5000;  // hit points
+  const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);
+  if (ship ? ship->Template().hasKrakenAttack : enemy_->maxHp >= kGreatMonster)
+    BattleFx::Play("SFX/monster_call", place);
+  else if (ship && ship->IsAdmiral())
+    BattleFx::Play("SFX/war_horn", place);
 }
 
 // The hull heels over and goes down before the server takes it away.

@@ -1,5 +1,5 @@
 // What a client shows of an enemy besides its picture's heading: whole or torn, its name and hit points, and
-// how it sinks.
+// how it sinks. The great ones are heard when they come into view.
 #pragma once
 
 #include <string>
@@ -22,11 +22,12 @@ class EnemyView : public Component {
  private:
   void Refresh();
   void Sink();
+  void Announce();
 
   Enemy* enemy_ = nullptr;
   Object* plate_ = nullptr;
   WorldText* name_ = nullptr;
   std::string picture_;
-  bool isTorn_ = false;
+  bool isTorn_ = false, isAnnounced_ = false;
   float sunk_ = 0;  // 1 when nothing is left to see
 };

@@ -116,7 +116,8 @@ void NpcCombatController::Tick() {
   if (!target_ || now < nextAttackTime_ || Distance(PlaceOf(*this), PlaceOf(*target_)) > attackRange) return;
 
   nextAttackTime_ = now + attackCooldown;
-  if (auto* patrol = Sibling<NpcPatrolController>()) patrol->ServerPausePatrol(attackCooldown + 0.5);
+  if (auto* patrol = Sibling<NpcPatrolController>())
+    patrol->ServerPausePatrol(attackCooldown / 2);  // it sails on before the next shot
   ServerAttackRoutine(target_);
   if (hasKrakenAttack) ServerKrakenExtraSlams(*target_);
 }
@@ -147,15 +148,19 @@ int32_t NpcCombatController::RollDamage() const {
 Routine NpcCombatController::ServerAttackRoutine(Ref<PlayerStatsOnline> captain) {
   const int32_t damage = RollDamage();
   const float flight = std::max(projectileDuration, 0.05f);
-  npc_->ServerShowShot(captain->identity(), ammoDefinition, flight);
+  npc_->ServerShowShot(captain->identity(), ammoDefinition, flight,
+                       hasKrakenAttack ? Combatant::Weapon::Tentacle : Combatant::Weapon::Cannon);
   co_await GameSeconds{flight};
   if (!IsAfloat(captain.Get())) co_return;
 
   const auto* items = captain->object().Get<PlayerItemInventoryOnline>();
   const bool shield = items && items->shieldEnabled;
-  captain->ServerPlayImpactVisuals();
+  if (!hasKrakenAttack) captain->ServerPlayImpactVisuals();  // its arm makes a splash
   const int32_t lost = captain->ServerTakeDamage(damage, &identity());
-  npc_->ServerShowImpact({.place = PlaceOf(*captain), .damage = lost, .shield = shield});
+  npc_->ServerShowImpact({.place = PlaceOf(*captain),
+                          .damage = lost,
+                          .ammoId = hasKrakenAttack ? std::string() : ammoDefinition,
+                          .shield = shield});
   if (hasKrakenAttack) {
     if (auto* slow = captain->object().Get<PlayerSlowEffectOnline>()) slow->ServerApplySlow(0.55f, 3);
   }

@@ -127,23 +127,30 @@ const Prize* PlayerBonusMapOnline::RollPrize(const MapDef& map) const {
   return drawn == open.end() ? open.back() : *drawn;
 }
 
-// Returns the code by which the client tells the captain (PrizeLabel).
+std::string PlayerBonusMapOnline::PrizeCode(const Prize& prize) {
+  if (prize.type == PrizeType::SpecialSkin) {
+    const ShipSkinDefinition* skin = PlayerShipSkinOnline::GetSkin(prize.skinId);
+    return "SKIN|" + (skin ? skin->skinName : Format("#{0}", prize.skinId));
+  }
+  if (prize.type == PrizeType::Damage)
+    return Format("DMG|{0}|{1}", FormatNumber(prize.value, "0.#"), prize.days);
+  return Format("HULL|{0}|{1}", RoundHalfEven<int64_t>(prize.value), prize.days);
+}
+
+// Returns its code.
 std::string PlayerBonusMapOnline::ServerApplyPrize(int32_t map, const Prize* prize) {
   if (!prize) return LocalizationManager::L("BONUSMAP_PRIZE_NONE", "—");
   if (prize->type == PrizeType::SpecialSkin) {
     if (auto* skins = Sibling<PlayerShipSkinOnline>()) skins->ServerUnlockSpecialSkin(prize->skinId);
-    const ShipSkinDefinition* skin = PlayerShipSkinOnline::GetSkin(prize->skinId);
-    return "SKIN|" + (skin ? skin->skinName : Format("#{0}", prize->skinId));
+    return PrizeCode(*prize);
   }
   const int64_t seconds = std::max(prize->days, 1) * int64_t{86'400};
   const auto prolong = [seconds](int64_t& end) { end = std::max(UnixNow(), end) + seconds; };
-  if (prize->type == PrizeType::Damage) {
-    ChangeState(map, [&](MapState& state) { prolong(state.damageEnd); });
-    return Format("DMG|{0}|{1}", FormatNumber(prize->value, "0.#"), prize->days);
-  }
-  ChangeState(map, [&](MapState& state) { prolong(state.hullEnd); });
+  ChangeState(map, [&](MapState& state) {
+    prolong(prize->type == PrizeType::Damage ? state.damageEnd : state.hullEnd);
+  });
   ServerRecalculateHp();
-  return Format("HULL|{0}|{1}", RoundHalfEven<int64_t>(prize->value), prize->days);
+  return PrizeCode(*prize);
 }
 
 float PlayerBonusMapOnline::PrizeValue(const MapDef& map, PrizeType type) {

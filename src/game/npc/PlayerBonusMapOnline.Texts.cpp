@@ -88,6 +88,21 @@ std::string PlayerBonusMapOnline::PrizeLabel(std::string_view code) {
   return std::string(code);
 }
 
+std::string PlayerBonusMapOnline::HelpText(int32_t map) {
+  const MapDef* definition = ContentOf<BonusMapDatabase>().Get(map);
+  if (!definition) return {};
+  std::string prizes;
+  for (const auto& prize : definition->prizes) {
+    prizes +=
+        "\n• " + HudUi::Percent(FormatNumber(prize.chancePercent, "0")) + " " + PrizeLabel(PrizeCode(prize));
+  }
+  return FormatOrRaw(
+      L("BONUSMAP_HELP",
+        "{0}: Mojo kazanından {1} parça topla → 1 harita. Haritayı Eşya panelinden kullan, {2} "
+        "dalga NPC'yi batır. Bitirince: {3}"),
+      MapName(map), definition->piecesRequired, definition->waves.size(), prizes);
+}
+
 // ---- From the server
 
 Event<int32_t, int32_t, int32_t>& PlayerBonusMapOnline::WaveShown() {

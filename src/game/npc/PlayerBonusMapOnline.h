@@ -56,6 +56,8 @@ class PlayerBonusMapOnline : public PlayerModule {
   static std::string Message(std::string_view key);
   static std::string RewardText(const BonusMapDatabase::WaveReward& reward);
   static std::string PrizeLabel(std::string_view code);
+  // How to get there, and what one may win.
+  static std::string HelpText(int32_t map);
 
   // ---- What the captain's client is told
   void TargetMessage(std::string key);
@@ -106,6 +108,8 @@ class PlayerBonusMapOnline : public PlayerModule {
   static int32_t GameDay();
   const BonusMapDatabase::Prize* RollPrize(const MapDef& map) const;
   std::string ServerApplyPrize(int32_t map, const BonusMapDatabase::Prize* prize);
+  // By which the client tells the captain of it (PrizeLabel).
+  static std::string PrizeCode(const BonusMapDatabase::Prize& prize);
   void ServerRecalculateHp();
 
   int32_t runMap_ = -1, runWave_ = 0;

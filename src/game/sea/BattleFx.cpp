@@ -10,15 +10,18 @@
 #include "common/content/Databases.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
-#include "game/hud/SlotIcon.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/sea/DamagePopup.h"
+#include "game/sea/KrakenSlamFx.h"
 #include "game/sea/Particles.h"
 #include "game/sea/ShipFxSprites.h"
 #include "game/sea/ShotLook.h"
 #include "net/Network.h"
 #include "render/SpriteRenderer.h"
-#include "render/WorldText.h"
 
 namespace {
 
@@ -26,7 +29,6 @@ constexpr int kOrder = 60;            // over ships, under their names
 constexpr float kFarthestHeard = 40;  // units
 constexpr int kBalls = 4;             // of a volley; more would only be a cloud
 constexpr float kBallDelay = 0.07f;   // between two of them
-constexpr float kPopupSeconds = 1;
 
 using Picture = ParticlePicture;
 
@@ -75,6 +77,33 @@ constexpr ParticleKind kExplosion = {.picture = Picture::Explosion, .life = {0.9
 constexpr ParticleKind kSplash = {
     .picture = Picture::Splash, .life = {0.55f}, .size = {1.3f}, .color = {1, 1, 1, 0.9f}};
 
+// Monsters don't burn.
+constexpr ParticleKind kFlash = {.picture = Picture::Star,
+                                 .life = {0.25f},
+                                 .size = {1.6f},
+                                 .endSize = 1.5f,
+                                 .height = 0.6f,
+                                 .color = {1, 0.95f, 0.8f, 1}};
+constexpr ParticleKind kDrops = {.life = {0.5f, 0.9f},
+                                 .size = {0.12f, 0.24f},
+                                 .scatter = 0.4f,
+                                 .speed = 2,
+                                 .height = 0.2f,
+                                 .rise = {2, 4},
+                                 .gravity = 9,
+                                 .color = {0.85f, 0.95f, 1, 0.9f}};
+constexpr ParticleKind kLaurels = {.picture = Picture::Star,
+                                   .life = {1, 1.8f},
+                                   .size = {0.35f, 0.6f},
+                                   .scatter = 1.2f,
+                                   .speed = 0.8f,
+                                   .height = 0.8f,
+                                   .rise = {1.2f, 2.4f},
+                                   .gravity = 1,
+                                   .color = {1, 0.85f, 0.3f, 1},
+                                   .otherColor = {1, 0.97f, 0.75f, 1},
+                                   .spin = {-3, 3}};
+
 // A hull burns below this share of its HP, and in one more place below each of the others.
 constexpr float kBurnsBelow[] = {0.6f, 0.35f, 0.15f};
 constexpr Vec2 kBurningSpots[] = {{0.1f, 0.05f}, {-0.5f, -0.1f}, {0.6f, -0.15f}};
@@ -109,6 +138,11 @@ constexpr ParticleKind kEmbers = {.picture = Picture::Ember,
                                   .color = {1, 0.85f, 0.4f, 1},
                                   .otherColor = {1, 0.5f, 0.15f, 1}};
 
+// The player may want to hear no other guns than his own.
+bool IsHeard(const Combatant& shooter) {
+  return shooter.IsOwner() || Program::Current().preferences.GetInt("Sound_OtherShotsOn", 1) != 0;
+}
+
 Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
 }
@@ -128,14 +162,19 @@ void BattleFx::OnCreate() {
   Combatant::ShotSeen().Subscribe(
       *this, [this](Combatant& shooter, const Combatant::Shot& shot) { ShowShot(shooter, shot); });
   Combatant::ImpactSeen().Subscribe(
-      *this, [this](Combatant&, const Combatant::Impact& impact) { ShowImpact(impact); });
-  Combatant::HitSeen().Subscribe(*this, [this](Combatant& ship) { BurstOfFire(PlaceOf(ship), 6); });
+      *this, [this](Combatant& shooter, const Combatant::Impact& impact) { ShowImpact(shooter, impact); });
+  Combatant::HitSeen().Subscribe(*this, [this](Combatant& ship) { ShowHit(ship); });
+  PlayerCombatOnline::VictorySeen().Subscribe(*this, [this](PlayerCombatOnline& ship) { ShowVictory(ship); });
+  Combatant::HealSeen().Subscribe(*this, [this](Combatant& ship, int32_t amount) {
+    DamagePopup::SpawnHeal(scene(), PlaceOf(ship), amount);
+  });
   Combatant::ExplosionSeen().Subscribe(*this, [this](Combatant& ship) { Explode(ship); });
 }
 
 // ---- What the server tells
 
 void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
+  if (shot.weapon == Combatant::Weapon::Tentacle) return KrakenSlamFx::Spawn(shooter, shot, *particles_);
   const NetworkIdentity* target = shot.target.Get();
   const Vec2 from = PlaceOf(shooter), to = target ? PlaceOf(*target) : shot.targetPlace;
   const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(shot.ammoId);
@@ -154,24 +193,39 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
     particles_->Emit(kMuzzleFire, muzzle + ahead * 0.5f, 1, {ahead, delay});
     particles_->Emit(kMuzzleSmoke, muzzle + ahead * 0.6f, 1, {ahead, delay});
   }
-  const char* clip = shot.isBroadside ? "SFX/cannon_large" : "SFX/cannon_medium";
+  const char* clip = shot.weapon == Combatant::Weapon::Thrown      ? "SFX/harpoon_throw"
+                     : shot.weapon == Combatant::Weapon::Broadside ? "SFX/cannon_large"
+                                                                   : "SFX/cannon_medium";
   if (ammo && !ammo->customFireSound.empty()) clip = ammo->customFireSound.c_str();
   float pitch = random.Range(0.92f, 1.08f);
   if (ammo && !ammo->firePitchSteps.empty())
     pitch = std::clamp(ammo->firePitchSteps[pitchedShots_++ % ammo->firePitchSteps.size()], 0.5f, 2.0f);
-  Play(clip, from, pitch);
+  if (IsHeard(shooter)) Play(clip, from, pitch);
 }
 
-void BattleFx::ShowImpact(const Combatant::Impact& impact) {
+void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& impact) {
   if (impact.damage > 0) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(impact.ammoId);
     for (const auto& [kind, count] : ShotLook::Of(ammo).landing)
       particles_->Emit(kind, impact.place, impact.critical ? 1.6f * count : count);
     const bool hasSound = ammo && !ammo->customImpactSound.empty();
-    Play(hasSound ? ammo->customImpactSound.c_str() : "SFX/impact_wood", impact.place,
-         Random::Current().Range(0.9f, 1.1f));
+    if (IsHeard(shooter))
+      Play(hasSound ? ammo->customImpactSound.c_str() : "SFX/impact_wood", impact.place,
+           Random::Current().Range(0.9f, 1.1f));
   }
-  DamagePopup::Spawn(scene(), impact.place, impact);
+  DamagePopup::Spawn(scene(), impact);
+}
+
+void BattleFx::ShowHit(const Combatant& target) {
+  const Vec2 place = PlaceOf(target);
+  if (target.kind() != Combatant::Kind::SeaMonster) return BurstOfFire(place, 6);
+  particles_->Emit(kFlash, place, 1);
+  particles_->Emit(kDrops, place, 16);
+}
+
+void BattleFx::ShowVictory(const Component& winner) {
+  particles_->Emit(kLaurels, PlaceOf(winner), 20);
+  particles_->Emit(kSparks, PlaceOf(winner), 16);
 }
 
 void BattleFx::BurstOfFire(Vec2 place, float strength) {
@@ -202,11 +256,11 @@ void BattleFx::Burn(const Combatant& ship, float seconds) {
   }
 }
 
-void BattleFx::Play(const char* clip, Vec2 place, float pitch) {
+void BattleFx::Play(std::string clip, Vec2 place, float pitch) {
   const NetworkIdentity* own = Network::Current().localPlayer();
   const float away = own ? Distance(PlaceOf(*own), place) : 0;
   const float volume = UIAudioManager::EffectsVolume() * std::max(0.0f, 1 - away / kFarthestHeard);
-  if (volume > 0.01f) Sounds::Current().Play(clip, volume, pitch);
+  if (volume > 0.01f) Sounds::Current().Play(std::move(clip), volume, pitch);
 }
 
 // ---- Each frame
@@ -255,49 +309,4 @@ void BattleFx::Draw(WorldPainter& painter) const {
   if (painter.corners.empty()) return;
   painter.list.Begin(painter.order, ball_->texture, {}, {}, "shells");
   painter.list.AddQuads(painter.corners);
-}
-
-// ---- Numbers
-
-DamagePopup& DamagePopup::Add(Scene& scene, Vec2 place, std::string text, Color color, float size) {
-  Object& object = scene.Add("DamagePopup");
-  object.SetPosition(place);
-  auto& words = object.Add<WorldText>();
-  words.text = std::move(text);
-  words.sortingOrder = 120;
-  words.style.size = size;
-  words.style.bold = true;
-  words.paint.color = Mix(color, {1, 1, 1, 1}, 0.45f);
-  words.paint.lowerColor = color;
-  words.paint.outline = {0.08f, 0.02f, 0.01f, 1};
-  words.paint.outlineWidth = size * 0.09f;
-  auto& popup = object.Add<DamagePopup>();
-  popup.text_ = &words;
-  popup.start_ = place;
-  popup.drift_ = Random::Current().Range(-0.18f, 0.18f);
-  popup.OnFrame();
-  return popup;
-}
-
-void DamagePopup::Spawn(Scene& scene, Vec2 place, const Combatant::Impact& impact) {
-  constexpr Color kNormal = {1, 0.32f, 0.22f, 1}, kPowder = {1, 0.45f, 0, 1}, kShield = {0.2f, 1, 1, 1};
-  const bool isPowder = impact.powder && (impact.critical || !impact.shield);
-  const Color color = isPowder ? kPowder : impact.shield ? kShield : kNormal;
-  DamagePopup& popup = Add(scene, place + Vec2{0, impact.critical ? 0.8f : 0.6f},
-                           SlotIcon::Grouped(impact.damage), color, impact.critical ? 1.05f : 0.65f);
-  if (!impact.critical) return;
-  constexpr float kAngle = 35 * 3.14159265f / 180;
-  popup.way_ = {Random::Current().Chance(0.5f) ? std::sin(kAngle) : -std::sin(kAngle), std::cos(kAngle)};
-}
-
-void DamagePopup::OnFrame() {
-  constexpr float kRise = 1.5f, kPopSeconds = 0.16f;
-  age_ += Clock::Current().FrameStep();
-  if (age_ >= kPopupSeconds) return object().Destroy();
-  const float share = age_ / kPopupSeconds, eased = 1 - std::pow(1 - share, 3.0f);
-  const float q = Clamp01(age_ / kPopSeconds) - 1;
-  const float scale = std::max(0.01f, 1 + 2.70158f * q * q * q + 1.70158f * q * q);
-  object().SetLocalScale({scale, scale});
-  object().SetPosition(start_ + way_ * (eased * kRise) + Vec2{eased * drift_, 0});
-  text_->opacity = share < 0.6f ? 1 : 1 - (share - 0.6f) / 0.4f;
 }

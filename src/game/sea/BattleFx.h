@@ -1,5 +1,5 @@
 // What one sees and hears of a fight: cannonballs on their way, splashes, splinters, burning ships, and the
-// numbers of the damage. The balls are plain records in one drawable, all else are particles, so a sea battle
+// numbers over them. The balls are plain records in one drawable, all else are particles, so a sea battle
 // costs few batches.
 #pragma once
 
@@ -21,6 +21,9 @@ class BattleFx : public Drawable {
   void Draw(WorldPainter& painter) const override;
   std::string Describe() const override;
 
+  // Quieter with the distance from the own ship.
+  static void Play(std::string clip, Vec2 place, float pitch = 1);
+
  private:
   struct Shell {
     Vec2 from, to;      // on the water
@@ -34,29 +37,16 @@ class BattleFx : public Drawable {
   };
 
   void ShowShot(const Combatant& shooter, const Combatant::Shot& shot);
-  void ShowImpact(const Combatant::Impact& impact);
+  void ShowImpact(const Combatant& shooter, const Combatant::Impact& impact);
+  void ShowHit(const Combatant& target);
+  void ShowVictory(const Component& winner);
   void BurstOfFire(Vec2 place, float strength);
   void Explode(const Combatant& ship);
   // Fire and smoke of a damaged ship: the worse its hull, the more of it burns.
   void Burn(const Combatant& ship, float seconds);
-  // Quieter with the distance from the own ship.
-  static void Play(const char* clip, Vec2 place, float pitch = 1);
 
   std::vector<Shell> shells_;
   class Particles* particles_ = nullptr;
   SpritePtr ball_;
   size_t pitchedShots_ = 0;
-};
-
-// A number that rises from a ship and fades.
-class DamagePopup : public Component {
- public:
-  static void Spawn(Scene& scene, Vec2 place, const Combatant::Impact& impact);
-  void OnFrame() override;
-
- private:
-  static DamagePopup& Add(Scene& scene, Vec2 place, std::string text, Color color, float size);
-  class WorldText* text_ = nullptr;
-  Vec2 start_, way_ = {0, 1};
-  float age_ = 0, drift_ = 0;
 };

@@ -9,7 +9,7 @@ void LocalPlayerVisuals::OnOwnerStart() {
   if (!Program::Current().showsInterface) return;
   object().Build("LocalSelectionRing", [](Object& ring) { ring.Add<SelectionRingFX>(); });
   object().Build("ReloadIcon", [](Object& icon) {
-    icon.SetLocalPosition({-1.5f, 0.9f});
+    icon.SetLocalPosition({-1.7f, 1});
     icon.Add<CannonReloadIconUI>();
   });
 }

@@ -43,7 +43,8 @@ Color FillColor(float, float height) {
 }
 
 struct Pictures {
-  SpritePtr ring, ball, frame = MakePill("bar frame", FrameColor), fill = MakePill("bar fill", FillColor);
+  SpritePtr ring, ball, plus, frame = MakePill("bar frame", FrameColor),
+                              fill = MakePill("bar fill", FillColor);
   Pictures() {
     TexturePtr texture = PaintTexture(kRingSize, kRingSize, [](float x, float y) {
       const float radius = Vec2{x / kRingSize - 0.5f, y / kRingSize - 0.5f}.Length();
@@ -65,6 +66,20 @@ struct Pictures {
         kBallSize);
     iron.name = "ball";
     ball = std::make_shared<Sprite>(std::move(iron));
+
+    constexpr int kPlusSize = 48;
+    Sprite cross = *Sprite::Whole(
+        PaintTexture(kPlusSize, kPlusSize,
+                     [](float x, float y) {
+                       const Vec2 at = {std::fabs(x / kPlusSize - 0.5f), std::fabs(y / kPlusSize - 0.5f)};
+                       const float beam = std::max(at.x, at.y) - 0.42f, side = std::min(at.x, at.y) - 0.14f;
+                       const float edge = std::max(beam, side) * kPlusSize;
+                       const float light = Clamp01(-edge / 2 - 0.6f);  // a dark rim
+                       return Color{light, light, light, Clamp01(0.5f - edge)};
+                     }),
+        kPlusSize);
+    cross.name = "plus";
+    plus = std::make_shared<Sprite>(std::move(cross));
   }
 };
 const ProgramLocal<Pictures> pictures;
@@ -76,6 +91,9 @@ SpritePtr ShipFxSprites::RingOuter() {
 }
 SpritePtr ShipFxSprites::Ball() {
   return pictures->ball;
+}
+SpritePtr ShipFxSprites::Plus() {
+  return pictures->plus;
 }
 SpritePtr ShipFxSprites::BarFrame() {
   return pictures->frame;

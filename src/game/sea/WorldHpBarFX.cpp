@@ -4,6 +4,7 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/combat/Combatant.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/sea/ShipFxSprites.h"
 #include "render/SpriteShape.h"
 
@@ -14,7 +15,8 @@ constexpr Vec2 kFrame = {2.0f, 0.24f};
 constexpr float kFillHeight = 0.144f, kFillWidth = kFrame.x - 0.1f;
 
 constexpr Color kHighHp = {0.25f, 0.92f, 0.35f, 1}, kMediumHp = {1, 0.86f, 0.21f, 1},
-                kLowHp = {1, 0.25f, 0.2f, 1}, kTrail = {1, 0.92f, 0.85f, 0.85f};
+                kLowHp = {1, 0.25f, 0.2f, 1}, kRepairing = {1, 0.55f, 0, 1},
+                kTrail = {1, 0.92f, 0.85f, 0.85f};
 
 void AddPill(WorldPainter& painter, const SpritePtr& picture, Rect area, Color color) {
   const float pixelSize = area.Height() / picture->area.Height();
@@ -31,6 +33,7 @@ Rect FillArea(float share) {
 
 void WorldHpBarFX::OnCreate() {
   fighter_ = object().GetUpwards<Combatant>();
+  repair_ = object().GetUpwards<PlayerRepairOnline>();
   shown_ = trail_ = Ratio();
 }
 
@@ -66,7 +69,10 @@ void WorldHpBarFX::Draw(WorldPainter& painter) const {
 
   painter.corners.clear();
   if (trail_ > shown_ + 0.002f) AddPill(painter, ShipFxSprites::BarFill(), FillArea(trail_), kTrail);
-  const Color color = shown_ > 0.5f ? kHighHp : shown_ > 0.25f ? kMediumHp : kLowHp;
+  const Color color = repair_ && repair_->isRepairing ? kRepairing
+                      : shown_ > 0.5f                 ? kHighHp
+                      : shown_ > 0.25f                ? kMediumHp
+                                                      : kLowHp;
   if (shown_ > 0.001f) AddPill(painter, ShipFxSprites::BarFill(), FillArea(shown_), color);
   if (painter.corners.empty()) return;
   painter.list.Begin(painter.order, ShipFxSprites::BarFill()->texture, {}, {}, "hp");

@@ -6,6 +6,7 @@
 #include "render/Drawable.h"
 
 class Combatant;
+class PlayerRepairOnline;
 
 class WorldHpBarFX : public Drawable {
  public:
@@ -27,7 +28,8 @@ class WorldHpBarFX : public Drawable {
  private:
   float Ratio() const;
 
-  Combatant* fighter_ = nullptr;
+  const Combatant* fighter_ = nullptr;
+  const PlayerRepairOnline* repair_ = nullptr;  // null for what no crew repairs
   float shown_ = 1, trail_ = 1;
   double lastLoss_ = 0;
 };
