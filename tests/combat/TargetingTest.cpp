@@ -2,6 +2,7 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerTargeting.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "render/Camera.h"
 
 namespace {
@@ -33,6 +34,26 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
     EXPECT_EQ(targeting->CurrentTarget()->FighterName(), "Veli");
     EXPECT_TRUE(targeting->IsAttacking());
   });
+}
+
+TEST_F(Fight, AHiddenShipCannotBeChosen) {
+  In(*ali, [] {
+    Object& camera = Scene::Current().Add("Camera");
+    camera.SetPosition(kMiddle);
+    camera.Add<Camera>().size = 15;
+  });
+  const auto chosen = [this] {
+    return In(*ali, [] {
+      auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();
+      targeting->SelectTarget(nullptr);
+      targeting->CycleTarget(1);
+      return targeting->CurrentTarget() != nullptr;
+    });
+  };
+  EXPECT_TRUE(chosen());
+  In(world.server(), [this] { Of<PlayerStealthOnline>(kVeli).ServerHide(60); });
+  world.Run(200ms);
+  EXPECT_FALSE(chosen());
 }
 
 }  // namespace

@@ -41,6 +41,22 @@ TEST_F(BattleFxTest, ParticlesStartTogetherAndEndWithTheirLife) {
   EXPECT_EQ(own.Count(), 0);
 }
 
+TEST_F(BattleFxTest, AnArmOfTheKrakenStrikesAndSinks) {
+  Hulk& kraken = *program.scene
+                      .Build("Kraken",
+                             [](Object& object) {
+                               object.Add<NetworkIdentity>();
+                               object.Add<Hulk>();
+                             })
+                      .Get<Hulk>();
+  kraken.RpcShot({.targetPlace = {5, 0}, .flightSeconds = 0.8f, .weapon = Combatant::Weapon::Tentacle});
+  Run(0.9f);
+  EXPECT_TRUE(program.scene.FindByName("KrakenSlam"));
+  EXPECT_GT(particles.Count(), 20) << "it splashes";
+  Run(3);
+  EXPECT_FALSE(program.scene.FindByName("KrakenSlam"));
+}
+
 TEST_F(BattleFxTest, ADamagedShipBurnsUntilItIsRepairedOrGone) {
   Object& ship = program.scene.Build("Ship", [](Object& object) {
     object.Add<NetworkIdentity>();

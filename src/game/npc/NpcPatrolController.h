@@ -20,6 +20,7 @@ class NpcPatrolController : public NetworkComponent {
  private:
   Routine PatrolLoop();
   bool IsPaused() const;
+  Vec2 PlaceInFight(Vec2 captain, float reach) const;
 
   double pauseUntilTime_ = 0;  // network time
 };
