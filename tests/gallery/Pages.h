@@ -14,6 +14,7 @@ void ShowNotices(Scene& scene);
 void ShowWarnings(Scene& scene);
 void ShowCover(Scene& scene);
 void ShowPlayScreen(Scene& scene);
+void ShowArrangedScreen(Scene& scene);
 void ShowQuests(Scene& scene);
 void ShowLoginCalendar(Scene& scene);
 void ShowContracts(Scene& scene);

@@ -1,36 +1,89 @@
-// The play screen with everything on: long numbers, and a menu open with all its entries.
+// The play screen with everything on: a captain who owns a lot is in the middle of a fight.
+#include "common/content/Catalogues.h"
+#include "common/maps/ShipMovement.h"
+#include "common/windows/KitWindow.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
-#include "game/hud/BottomPanelUI.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerSlowEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTargeting.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/HotbarPanelUI.h"
-#include "game/hud/MinimapController.h"
-#include "game/hud/NetStatsHud.h"
-#include "game/hud/SeaMapCoordinateOverlay.h"
-#include "game/hud/TopBarDrawers.h"
-#include "game/hud/TopCurrencyUI.h"
-#include "game/hud/TopPanelUI.h"
+#include "game/hud/HudConfigManager.h"
+#include "game/hud/OwnShip.h"
+#include "game/npc/NpcSpawner.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+#include "support/AtSea.h"
+
+namespace {
+
+// Whatever runs for or against a ship.
+void SwitchEverythingOn() {
+  auto& items = *OfOwnShip<PlayerItemInventoryOnline>();
+  for (const UsableItemDefinition& item : Content().items) items.ServerAddItem(item.itemId, 2500);
+  for (const AmmoDefinition& ammo : Content().ammunition)
+    OfOwnShip<PlayerAmmoInventoryOnline>()->ServerAddAmmo(ammo.ammoId, 9'850);
+  for (const char* buff : {"powder", "shield"}) items.CmdToggleBuffItem(buff);
+  for (const char* item : {"speed_stone", "scouts_knowledge"}) items.CmdUseItem(item);
+  OfOwnShip<PlayerPremiumOnline>()->AddPremiumDays(7);
+  OfOwnShip<PlayerTimedBuffOnline>()->ServerAddCrystalBlessingDays(3);
+  OfOwnShip<PlayerSlowEffectOnline>()->ServerApplySlow(0.5f, 60);
+  for (int32_t deck = 1; deck <= 5; ++deck) OfOwnShip<PlayerDeckOnline>()->ServerTryBuyDeck(deck);
+  OfOwnShip<PlayerWalletOnline>()->ServerAddGold(1'284'500);
+  OfOwnShip<PlayerWalletOnline>()->ServerAddPearl(999'999);
+  OfOwnShip<PlayerLevelOnline>()->ServerAddQuestXp(1'240);
+  OfOwnShip<PlayerRankingStatsOnline>()->battlePoint = 3'870;
+  OfOwnShip<PlayerQuestOnline>()->ServerTryAcceptQuest("lv1_quest1");
+  OfOwnShip<PlayerCannonInventoryOnline>()->ServerAddCannonToDepot("cannon_60", 20);
+  OfOwnShip<PlayerCannonInventoryOnline>()->CmdEquipStrongest();
+}
+
+void FillHotbar(Scene& scene) {
+  constexpr std::pair<HotbarAction, const char*> kSlots[] = {
+      {HotbarAction::Ammo, "hollow_shot"}, {HotbarAction::Ammo, "iron_shot"},
+      {HotbarAction::Ammo, "explosive"},   {HotbarAction::Harpoon, "corsairharpoon"},
+      {HotbarAction::BuffItem, "powder"},  {HotbarAction::Item, "speed_stone"},
+      {HotbarAction::Item, "hull_patch"}};
+  const auto slots = scene.All<HotbarSlot>();
+  for (size_t i = 0; i < std::size(kSlots); ++i) slots[i]->Assign(kSlots[i].first, kSlots[i].second);
+}
+
+}  // namespace
+
+void StartFight(Scene& scene) {
+  ComeToSea("Fırtınakıran Süleyman");
+  for (KitWindow* window : scene.All<KitWindow>()) window->Close();
+  SwitchEverythingOn();
+  FillHotbar(scene);
+  const Vec2 place = {70, 40};
+  auto& ship = *OfOwnShip<ShipMovement>();
+  ship.ServerPlaceOnMap(1, 1, place);
+  Enemy* target = nullptr;
+  for (const char* npc : {"Red Korsar", "Bilge Rats", "Gallows Crew", "Red Korsar"}) {
+    target = &NpcSpawner::Instance()->ServerAdminSpawnBoss(*Content().npcs.Find(npc), place, 1, 1, "", 30);
+    target->ServerTakeDamage(target->maxHp / 3, &ship.identity());
+  }
+  Sail(1);
+  auto& targeting = *OfOwnShip<PlayerTargeting>();
+  targeting.SelectTarget(target);
+  targeting.Attack();
+  Sail(3);
+}
 
 void ShowPlayScreen(Scene& scene) {
-  ShowHarbour(scene);
-  UiRect& hud = UiCanvas::AddOverScreen(scene, "Hud").rect();
-  TopPanelUI::AddTo(hud);
-  scene.First<TopCurrencyUI>()->SetCurrencies(1'284'500, 999'999, 888'888'888'888'888);
-  for (const char* entry : {"GuildButton", "GroupButton", "FriendsButton", "CaptainProfileButton",
-                            "DuelButton", "ChatButton", "InviteButton", "ShipPanelButton", "HarborButton",
-                            "QuestButton", "LogbookButton", "TrophyButton", "WeeklyContractsButton",
-                            "MarketButton", "EventPuzzleButton", "RankingButton", "SeasonLeagueButton"}) {
-    TopBarDrawers::Offer(entry, {hud, [] {}});
-  }
-  MinimapController::AddTo(hud);
-  for (const auto& [corner, icon] : {std::pair{Vec2{-1, 1}, "Icons/icon_spy"},
-                                     {{1, 1}, "Icons/icon_settings"},
-                                     {{-1, -1}, "Icons/icon_help"},
-                                     {{1, -1}, "Icons/icon_map"}}) {
-    MinimapController::AddCornerButton(corner, "Corner", icon, "", {hud, [] {}});
-  }
-  HotbarPanelUI::AddTo(hud);
-  BottomPanelUI::AddTo(hud);
-  NetStatsHud::AddTo(hud);
-  SeaMapCoordinateOverlay::AddTo(hud);
-  scene.FindByName("Group_Quests")->Get<UiButton>()->Press();
+  StartFight(scene);
+}
+
+void ShowArrangedScreen(Scene& scene) {
+  StartFight(scene);
+  HudConfigManager::Instance()->StartConfiguring();
 }

@@ -60,8 +60,9 @@ void ShowQuests(Scene& scene) {
   quests.ServerTryAcceptQuest("lv1_quest1");
   quests.ServerNotifyKill("Red Korsar", QuestGoalType::KillNPC);
   quests.ServerTryAcceptQuest("event_quest1");
-  FirstStepsTracker::AddTo(hud);
-  QuestTrackerUI::AddTo(hud);
+  UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 90});
+  FirstStepsTracker::AddTo(tasks);
+  QuestTrackerUI::AddTo(tasks);
   QuestWindowV2::AddTo(scene).Open();
 }
 

@@ -1,7 +1,6 @@
 #include "common/windows/KitLayer.h"
 
 #include "common/localization/HudUi.h"
-#include "engine/Input.h"
 
 KitLayer& KitLayer::Over(UiRect& window, std::string title, Vec2 size) {
   constexpr float kBar = 34;
@@ -9,6 +8,7 @@ KitLayer& KitLayer::Over(UiRect& window, std::string title, Vec2 size) {
   cover.color = {0.01f, 0.02f, 0.05f, 0.65f};
   cover.rect().Stretch(5, 5, 5, 5);
   auto& layer = cover.object().Add<KitLayer>();
+  layer.onEscape.Subscribe(layer, [&layer] { layer.Close(); });
   UiImage& box = UiKit::Img("Box", cover.rect(), "win_bg", true);
   box.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, -kBar / 2}, size);
   UiRect& bar = UiKit::Img("Bar", box.rect(), "win_title").rect();
@@ -48,8 +48,4 @@ KitLayer& KitLayer::Ask(UiRect& window, std::string title, std::string question,
         call();
       });
   return layer;
-}
-
-void KitLayer::OnAfterFrame() {
-  if (Input::Current().WentDown("Escape")) Close();
 }

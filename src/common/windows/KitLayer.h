@@ -18,6 +18,4 @@ class KitLayer : public TakesEscape {
 
   Ref<UiRect> body;
   void Close() { object().Destroy(); }
-
-  void OnAfterFrame() override;
 };

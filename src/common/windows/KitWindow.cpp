@@ -38,6 +38,25 @@ class ComesToFront : public Component, public HandlesHover {
 
 }  // namespace
 
+void TakesEscape::OnEnable() {
+  since_ = Clock::Current().FrameNumber();
+}
+
+// Text fields and lists act on the key, and free it, after the frame.
+void TakesEscape::OnFrame() {
+  hears_ = Input::Current().WentDown("Escape") && !InputBlocker::IsTyping();
+}
+
+void TakesEscape::OnAfterFrame() {
+  const int64_t frame = Clock::Current().FrameNumber();
+  if (!hears_ || lastEscape->frame == frame) return;
+  for (const TakesEscape* other : scene().All<TakesEscape>()) {
+    if (other->since_ > since_) return;
+  }
+  lastEscape->frame = frame;
+  onEscape.Raise();
+}
+
 int64_t KitWindow::LastEscFrame() {
   return lastEscape->frame;
 }

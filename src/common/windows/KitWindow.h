@@ -19,9 +19,20 @@
 
 class WindowDrag;
 
-// While an object with it is active, Escape belongs to what it lies on, such as an open menu. Whoever it is
-// acts on the key after the frame, when the windows have left it alone.
-class TakesEscape : public Component {};
+// While an object with it is active, Escape belongs to what it lies on, such as an open menu, and not to the
+// windows. Of several the one that came last hears of the key.
+class TakesEscape : public Component {
+ public:
+  Event<> onEscape;
+
+  void OnEnable() override;
+  void OnFrame() override;
+  void OnAfterFrame() override;
+
+ private:
+  int64_t since_ = 0;
+  bool hears_ = false;
+};
 
 class KitWindow : public Component {
  public:
@@ -33,7 +44,8 @@ class KitWindow : public Component {
 
   // How many are open now.
   static int OpenCount();
-  // The last frame in which Escape closed one, −1 before. Others leave that key press alone.
+  // The last frame in which Escape closed one, or something over them; −1 before. Others leave that key press
+  // alone.
   static int64_t LastEscFrame();
 
   // A subclass that overrides it calls it first.
@@ -55,6 +67,12 @@ class KitWindow : public Component {
   // Each frame while it is open.
   virtual void Tick() {}
   virtual int SortOrder() const { return 690; }
+
+ public:
+  // Of these only one is open: MenuWindowGroup closes the others. False for what one opens from another.
+  virtual bool IsMenu() const { return true; }
+
+ protected:
   // The older panel in whose place this window opens, whoever shows it.
   virtual Object* FindLegacyRoot() { return nullptr; }
   virtual bool AllowIntercept() const { return true; }

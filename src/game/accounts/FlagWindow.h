@@ -9,6 +9,7 @@
 
 class FlagWindow : public KitWindow {
  public:
+  bool IsMenu() const override { return false; }
   static void OpenIn(Scene& scene);
 
   // What is compared in a search: small letters, the Turkish ones written plainly.

@@ -15,6 +15,7 @@ struct PiratePortraits {
 // Shows all of them and tells which one was pressed.
 class PortraitPickerWindow : public KitWindow {
  public:
+  bool IsMenu() const override { return false; }
   // −1 for none that is chosen now.
   static void OpenWindow(int32_t current, std::function<void(int32_t)> pick);
 

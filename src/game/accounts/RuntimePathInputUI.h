@@ -6,6 +6,7 @@
 
 class RuntimePathInputUI : public KitWindow {
  public:
+  bool IsMenu() const override { return false; }
   using Done = std::function<void(const std::string& path)>;
 
   // Answers once, with an empty path when the player gives up. A new question takes the place of the last

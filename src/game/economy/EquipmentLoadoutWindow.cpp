@@ -11,6 +11,7 @@
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/economy/EquipmentSetup.h"
+#include "game/hud/HotbarPanelUI.h"
 #include "game/hud/OwnShip.h"
 #include "game/hud/TopBarDrawers.h"
 
@@ -145,6 +146,8 @@ void EquipmentLoadoutWindow::Customize(int32_t slot, int32_t roleStep) {
 void EquipmentLoadoutWindow::ShowNow() {
   const auto* own = OfOwnShip<PlayerEquipmentLoadoutOnline>();
   const bool isReady = own && own->profiles.Size() == PlayerEquipmentLoadoutOnline::SlotCount;
+  const std::string hotbar =
+      "\n" + HudUi::L("Hızlı erişim çubuğu bu cihazda kayıtlı", "Hotbar saved on this device");
   for (int32_t slot = 0; slot < PlayerEquipmentLoadoutOnline::SlotCount; ++slot) {
     Card& card = cards_[slot];
     const auto setup = SetupIn(own, slot);
@@ -159,7 +162,7 @@ void EquipmentLoadoutWindow::ShowNow() {
       if (!card.name->HasKeyboard()) card.name->SetSilently(setup ? setup->displayName : "");
       card.role->object().GetBelow<UiLabel>()->text = RoleName(setup ? setup->role : 0);
     }
-    card.summary->text = setup     ? SummaryOf(*setup)
+    card.summary->text = setup ? SummaryOf(*setup) + (HotbarPanelUI::HasLoadoutSnapshot(slot) ? hotbar : "")
                          : isReady ? HudUi::L("Boş yuva — ekipmanını kuşanıp Kaydet'e bas.",
                                               "Empty — equip your gear, then Save.")
                                    : HudUi::L("Oyuncu verileri bekleniyor…", "Waiting for player data…");

@@ -21,12 +21,12 @@
 #include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
+#include "ui/UiLayout.h"
 
 namespace {
 
 constexpr auto& L = LocalizationManager::L;
 constexpr double kRefreshSeconds = 0.2;
-constexpr float kPitch = BuffSlotFx::kSize + 12;
 
 std::string Seconds(double left) {
   return std::to_string(std::llround(std::ceil(left))) + "s";
@@ -40,7 +40,13 @@ std::string MinutesAndSeconds(double left) {
 }  // namespace
 
 ActiveBuffUI& ActiveBuffUI::AddTo(UiRect& hud) {
-  UiRect& root = UiRect::Add(hud, "ActiveBuffPanel").Put({0, 1}, {0, 1}, {370, -98}, {kPitch * 10, 60});
+  UiRect& root = UiRect::Add(hud, "ActiveBuffPanel").Put({0, 1}, {0, 1}, {370, -98}, {});
+  UiGroup& group = root.object().Add<UiGroup>();
+  group.direction = UiGroup::Direction::Row;
+  group.spacing = 12;
+  group.setsWidth = group.setsHeight = group.stretchesWidth = group.stretchesHeight = false;
+  auto& fit = root.object().Add<UiFitContent>();
+  fit.width = fit.height = true;
   auto& strip = root.object().Add<ActiveBuffUI>();
   PlayerBonusMapOnline::WaveShown().Subscribe(strip, [&strip](int32_t map, int32_t wave, int32_t alive) {
     strip.wave_ = {map, wave, alive};
@@ -64,14 +70,13 @@ void ActiveBuffUI::OnFrame() {
   const std::vector<Buff> running = Running();
   for (const auto& [name, slot] : slots_)
     slot->object().SetActive(std::ranges::find(running, name, &Buff::name) != running.end());
-  float place = 0;
+  int place = 0;
   for (const Buff& buff : running) {
     Ref<BuffSlotFx>& slot = slots_[buff.name];
     if (!slot) slot = BuffSlotFx::AddTo(*Sibling<UiRect>(), buff.name, buff.accent);
     slot->Show(buff.icon, buff.text, buff.title, buff.body);
-    slot->Sibling<UiRect>()->Put({0, 1}, {0.5f, 0.5f},
-                                 {BuffSlotFx::kSize / 2 + kPitch * place++, -BuffSlotFx::kSize / 2},
-                                 {BuffSlotFx::kSize, BuffSlotFx::kSize});
+    if (slot->object().SiblingIndex() != place) slot->object().SetSiblingIndex(place);
+    ++place;
   }
 }
 

@@ -13,8 +13,8 @@ std::vector<StockPanelUI::Kind> AmmoPanelUI::Kinds() const {
   for (const auto& [ammoId, amount] : inventory->ammoAmounts) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(ammoId);
     if (!ammo || amount < 1) continue;
-    kinds.push_back({ammoId, LocalizationManager::L(ammo->nameKey, ammo->displayName), ammo->icon,
-                     ammo->damagePerCannon, amount, inventory->selectedAmmoId.Get() == ammoId});
+    kinds.push_back({HotbarAction::Ammo, ammoId, LocalizationManager::L(ammo->nameKey, ammo->displayName),
+                     ammo->icon, ammo->damagePerCannon, amount, inventory->selectedAmmoId.Get() == ammoId});
   }
   return kinds;
 }

@@ -5,8 +5,9 @@
 
 class AmmoPanelUI : public StockPanelUI {
  public:
-  static AmmoPanelUI& AddTo(UiRect& hud) { return AddPanel<AmmoPanelUI>(hud, "AmmoPanel", -108); }
-  AmmoPanelUI() : StockPanelUI(HotbarAction::Ammo) {}
+  static AmmoPanelUI& AddTo(UiRect& hud, UiRect& opener) {
+    return AddPanel<AmmoPanelUI>(hud, "AmmoPanel", opener, HudUi::L("Gülleler", "Cannonballs"));
+  }
 
  private:
   std::vector<Kind> Kinds() const override;

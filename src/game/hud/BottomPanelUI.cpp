@@ -22,6 +22,8 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTargeting.h"
 #include "game/hud/AmmoPanelUI.h"
+#include "game/hud/BottomPanelSlideToggleUI.h"
+#include "game/hud/BuffPanelUI.h"
 #include "game/hud/HarpoonPanelUI.h"
 #include "game/hud/ItemPanelUI.h"
 #include "game/hud/OwnShip.h"
@@ -53,32 +55,41 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
 
   UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();
   row.Put({0.5f, 0}, {0.5f, 0}, {0, 0}, {600, 84});
-  panel.attack_ = &panel.AddAction(row, "AttackButton", 0, "act_attack", "Saldır", "Attack", [] {
+  panel.AddActions(row);
+  BottomPanelSlideToggleUI::AddTo(row);
+  return panel;
+}
+
+void BottomPanelUI::AddActions(UiRect& row) {
+  attack_ = AddAction(row, "AttackButton", 0, "act_attack", "Saldır", "Attack", [] {
     if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->Attack();
   });
-  panel.stop_ =
-      &panel.AddAction(row, "StopAttackButton", 1, "act_stop", "Saldırıyı durdur", "Cease fire", [] {
-        if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->CeaseFire();
-      });
-  panel.board_ =
-      &panel.AddAction(row, "BoardButton", 2, "act_board", "Gemiyi ele geçir", "Board the ship", [] {
-        if (auto* boarding = OfOwnShip<PlayerBoardingOnline>()) boarding->TryBoard();
-      });
-  panel.AddAction(row, "ItemPanelButton", 5, "act_items", "Eşyalar", "Items",
-                  [&panel] { panel.itemPanel_->Toggle(); });
-  panel.ammo_ = panel.AddWeapon(row, "CannonballPanelButton", 3, "Mühimmat", "Ammunition",
-                                [&panel] { panel.ammoPanel_->Toggle(); });
-  panel.harpoon_ = panel.AddWeapon(row, "HarpoonPanelButton", 4, "Zıpkınlar", "Harpoons",
-                                   [&panel] { panel.harpoonPanel_->Toggle(); });
-  panel.repair_ = &panel.AddAction(row, "RepairButton", 6, "act_repair", "Tamir et", "Repair", [] {
+  stop_ = AddAction(row, "StopAttackButton", 1, "act_stop", "Saldırıyı durdur", "Cease fire", [] {
+    if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->CeaseFire();
+  });
+  board_ = AddAction(row, "BoardButton", 2, "act_board", "Gemiyi ele geçir", "Board the ship", [] {
+    if (auto* boarding = OfOwnShip<PlayerBoardingOnline>()) boarding->TryBoard();
+  });
+  repair_ = AddAction(row, "RepairButton", 7, "act_repair", "Tamir et", "Repair", [] {
     if (auto* repair = OfOwnShip<PlayerRepairOnline>())
       repair->ToServer<&PlayerRepairOnline::CmdStartRepair>();
   });
-  panel.repairTick_ = CooldownLabel::AddTo(panel.repair_->rect());
-  panel.ammoPanel_ = AmmoPanelUI::AddTo(hud);
-  panel.harpoonPanel_ = HarpoonPanelUI::AddTo(hud);
-  panel.itemPanel_ = ItemPanelUI::AddTo(hud);
-  return panel;
+  repairTick_ = CooldownLabel::AddTo(repair_->rect());
+
+  UiRect& hud = *row.Parent()->Parent();
+  const auto opens = [&hud]<class Panel>(UiButton& button, Panel& (*addTo)(UiRect&, UiRect&)) {
+    Panel& panel = addTo(hud, button.rect());
+    button.onClick.Subscribe(panel, [&panel] { panel.Toggle(); });
+    return &panel;
+  };
+  UiButton& ammo = AddAction(row, "CannonballPanelButton", 3, "", "Mühimmat", "Ammunition");
+  UiButton& harpoons = AddAction(row, "HarpoonPanelButton", 4, "", "Zıpkınlar", "Harpoons");
+  ammo_ = AddWeapon(ammo.rect());
+  harpoon_ = AddWeapon(harpoons.rect());
+  ammoPanel_ = opens(ammo, &AmmoPanelUI::AddTo);
+  opens(harpoons, &HarpoonPanelUI::AddTo);
+  opens(AddAction(row, "ItemPanelButton", 5, "act_items", "Eşyalar", "Items"), &ItemPanelUI::AddTo);
+  opens(AddAction(row, "BuffPanelButton", 6, "act_buff", "Takviyeler", "Boosts"), &BuffPanelUI::AddTo);
 }
 
 BottomPanelUI::Bar BottomPanelUI::AddBar(UiRect& panel, std::string_view name, Vec2 place, float height,
@@ -133,16 +144,13 @@ UiButton& BottomPanelUI::AddAction(UiRect& row, std::string_view name, int place
                    .pressed = {0.8f, 0.85f, 0.95f, 1},
                    .selected = {},
                    .disabled = {0.55f, 0.58f, 0.65f, 0.7f}};
-  button.onClick.Subscribe(*this, std::move(act));
+  if (act) button.onClick.Subscribe(*this, std::move(act));
   if (!icon.empty()) SlotIcon::Icon("Icon", frame.rect(), "Icons/" + std::string(icon));
   frame.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L(turkish, english), "");
   return button;
 }
 
-BottomPanelUI::Weapon BottomPanelUI::AddWeapon(UiRect& row, std::string_view name, int place,
-                                               std::string_view turkish, std::string_view english,
-                                               std::function<void()> act) {
-  UiRect& slot = AddAction(row, name, place, "", turkish, english, std::move(act)).rect();
+BottomPanelUI::Weapon BottomPanelUI::AddWeapon(UiRect& slot) {
   return {SlotIcon::Icon("LoadedIcon", slot), SlotIcon::Count(slot), CooldownLabel::AddTo(slot), {}};
 }
 
@@ -214,8 +222,11 @@ void BottomPanelUI::OnFrame() {
 
 void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {
   const auto* targeting = combat.object().Get<PlayerTargeting>();
+  const Combatant* target = targeting->CurrentTarget();
+  const bool isMonster = target && target->kind() == Combatant::Kind::SeaMonster;
   stop_->isInteractable = targeting->IsAttacking();
-  attack_->isInteractable = !targeting->IsAttacking() && targeting->IsTargetInReach();
+  attack_->isInteractable =
+      !targeting->IsAttacking() && targeting->IsTargetInReach() && (isMonster || combat.MayShootAt(*target));
   const double left = combat.nextFireTime - Clock::Current().NetworkTime();
   ammo_.reload->Set(combat.lastVolleyReload > 0 ? static_cast<float>(left) / combat.lastVolleyReload : 0,
                     left);

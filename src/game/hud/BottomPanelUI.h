@@ -11,8 +11,6 @@
 #include "ui/UiLabel.h"
 
 class AmmoPanelUI;
-class HarpoonPanelUI;
-class ItemPanelUI;
 class PlayerCombatOnline;
 class PlayerRepairOnline;
 class PlayerStatsOnline;
@@ -37,7 +35,7 @@ class BottomPanelUI : public Component {
   };
   static Bar AddBar(UiRect& panel, std::string_view name, Vec2 place, float height, Color fill);
   UiButton& AddAction(UiRect& row, std::string_view name, int place, std::string_view icon,
-                      std::string_view turkish, std::string_view english, std::function<void()> act);
+                      std::string_view turkish, std::string_view english, std::function<void()> act = {});
   // A button that shows what a weapon is loaded with, and opens the choice.
   struct Weapon {
     Ref<UiImage> icon;
@@ -46,9 +44,9 @@ class BottomPanelUI : public Component {
     std::string shown;
     void Show(const std::string& id, const std::string& picture, int32_t amount);
   };
-  Weapon AddWeapon(UiRect& row, std::string_view name, int place, std::string_view turkish,
-                   std::string_view english, std::function<void()> act);
+  static Weapon AddWeapon(UiRect& slot);
   void AddCentreButton(UiRect& panel);
+  void AddActions(UiRect& row);
   void ShowHull(const PlayerStatsOnline& stats);
   void ShowReload(const PlayerCombatOnline& combat);
   void ShowRepair(const PlayerRepairOnline& repair, bool isDamaged);
@@ -59,7 +57,5 @@ class BottomPanelUI : public Component {
   Ref<CooldownLabel> repairTick_;
   Ref<UiLabel> centreKey_;
   Ref<AmmoPanelUI> ammoPanel_;
-  Ref<HarpoonPanelUI> harpoonPanel_;
-  Ref<ItemPanelUI> itemPanel_;
   double nextBoardScan_ = 0;
 };

@@ -11,8 +11,9 @@ std::vector<StockPanelUI::Kind> HarpoonPanelUI::Kinds() const {
   if (!harpoons) return {};
   std::vector<Kind> kinds;
   for (const HarpoonDefinition& harpoon : ContentOf<Catalogue<HarpoonDefinition>>()) {
-    kinds.push_back({harpoon.harpoonId, LocalizationManager::L(harpoon.nameKey, harpoon.displayName),
-                     harpoon.icon, harpoon.damage, harpoons->GetCount(harpoon.harpoonId),
+    kinds.push_back({HotbarAction::Harpoon, harpoon.harpoonId,
+                     LocalizationManager::L(harpoon.nameKey, harpoon.displayName), harpoon.icon,
+                     harpoon.damage, harpoons->GetCount(harpoon.harpoonId),
                      harpoons->selectedHarpoonId.Get() == harpoon.harpoonId});
   }
   return kinds;

@@ -5,8 +5,9 @@
 
 class HarpoonPanelUI : public StockPanelUI {
  public:
-  static HarpoonPanelUI& AddTo(UiRect& hud) { return AddPanel<HarpoonPanelUI>(hud, "HarpoonPanel", 36); }
-  HarpoonPanelUI() : StockPanelUI(HotbarAction::Harpoon) {}
+  static HarpoonPanelUI& AddTo(UiRect& hud, UiRect& opener) {
+    return AddPanel<HarpoonPanelUI>(hud, "HarpoonPanel", opener, HudUi::L("Zıpkınlar", "Harpoons"));
+  }
 
  private:
   std::vector<Kind> Kinds() const override;

@@ -6,8 +6,10 @@
 #include "common/content/HarpoonDefinition.h"
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -16,12 +18,17 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerTargeting.h"
+#include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/hud/BottomPanelSlideToggleUI.h"
+#include "game/hud/CooldownLabel.h"
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "net/Network.h"
 #include "ui/UiLabel.h"
+#include "ui/UiLayout.h"
 
 namespace {
 
@@ -64,8 +71,30 @@ HotbarSlot* SlotAt(Vec2 pixel) {
   return nullptr;
 }
 
-std::string KeyOf(int32_t account, int index, std::string_view what) {
-  return Format("HotbarSlot_{0}_{1}_{2}", account, index, what);
+// Where the slots of an account are kept, and those of its saved setups.
+std::string BarOf(int32_t account) {
+  return Format("HotbarSlot_{0}_", account);
+}
+std::string SetupOf(int32_t account, int32_t setup) {
+  return Format("HotbarSetup_{0}_{1}_", account, setup);
+}
+
+void SaveSlot(const std::string& bar, int index, const HotbarSlot& slot) {
+  Preferences& saved = Program::Current().preferences;
+  saved.SetInt(Format("{0}{1}_Type", bar, index), static_cast<int>(slot.action()));
+  saved.SetText(Format("{0}{1}_Id", bar, index), slot.id());
+}
+
+void UseItem(PlayerItemInventoryOnline& items, const std::string& id) {
+  const UsableItemDefinition* item = ItemDatabase::GetItem(id);
+  if (!item) return;
+  if (item->isToggleBuffItem) return items.ToServer<&PlayerItemInventoryOnline::CmdToggleBuffItem>(id);
+  if (!item->isProjectileItem) return items.ToServer<&PlayerItemInventoryOnline::CmdUseItem>(id);
+  Combatant* target = items.Sibling<PlayerTargeting>()->CurrentTarget();
+  if (!target)
+    return RewardMessageUI::Notify(
+        LocalizationManager::L("ITEM_SELECT_TARGET_FIRST", "Önce bir hedef seçin!"));
+  items.ToServer<&PlayerItemInventoryOnline::CmdUseProjectileItem>(id, NetworkRef::To(*target));
 }
 
 }  // namespace
@@ -122,15 +151,8 @@ void HotbarPanelUI::Use(HotbarAction action, const std::string& id) {
     case HotbarAction::Harpoon:
       return ship->object().Get<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdSelectHarpoon>(id);
     case HotbarAction::Item:
-    case HotbarAction::BuffItem: {
-      auto& items = *ship->object().Get<PlayerItemInventoryOnline>();
-      const UsableItemDefinition* item = ItemDatabase::GetItem(id);
-      if (item && item->isToggleBuffItem)
-        items.ToServer<&PlayerItemInventoryOnline::CmdToggleBuffItem>(id);
-      else
-        items.ToServer<&PlayerItemInventoryOnline::CmdUseItem>(id);
-      return;
-    }
+    case HotbarAction::BuffItem:
+      return UseItem(*ship->object().Get<PlayerItemInventoryOnline>(), id);
     case HotbarAction::None:
       return;
   }
@@ -141,8 +163,20 @@ void HotbarPanelUI::Use(HotbarAction action, const std::string& id) {
 HotbarPanelUI& HotbarPanelUI::AddTo(UiRect& hud) {
   UiRect& row = HudUi::Img("HotbarPanel", hud, "dock", {}, true, true).rect();
   row.Put({0.5f, 0}, {0.5f, 0}, {0, 94}, {600, 84});
+  UiGroup& group = row.object().Add<UiGroup>();
+  group.direction = UiGroup::Direction::Row;
+  group.spacing = 2;
+  group.padding = {13, 7, 13, 7};
+  group.setsWidth = group.setsHeight = group.stretchesWidth = group.stretchesHeight = false;
+  auto& fit = row.object().Add<UiFitContent>();
+  fit.width = fit.height = true;
   auto& bar = row.object().Add<HotbarPanelUI>();
   for (int i = 0; i < kSlots; ++i) bar.slots_[i] = HotbarSlot::AddTo(row, bar, i);
+  BottomPanelSlideToggleUI::AddTo(row);
+  PlayerEquipmentLoadoutOnline::LoadoutSaved().Subscribe(
+      bar, [&bar](int32_t setup) { bar.SnapshotForLoadout(setup); });
+  PlayerEquipmentLoadoutOnline::LoadoutApplied().Subscribe(
+      bar, [&bar](int32_t setup) { bar.RestoreForLoadout(setup); });
   return bar;
 }
 
@@ -154,21 +188,37 @@ void HotbarPanelUI::SyncAccount() {
   const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
   if (!profile || profile->accountId < 1 || profile->accountId == account_) return;
   account_ = 0;  // nothing is saved while the slots change hands
-  const Preferences& saved = Program::Current().preferences;
-  for (int i = 0; i < kSlots; ++i) {
-    const int action = saved.GetInt(KeyOf(profile->accountId, i, "Type"));
-    const bool isKnown = action > 0 && action <= static_cast<int>(HotbarAction::BuffItem);
-    slots_[i]->Assign(isKnown ? static_cast<HotbarAction>(action) : HotbarAction::None,
-                      saved.GetText(KeyOf(profile->accountId, i, "Id")));
-  }
+  Load(BarOf(profile->accountId));
   account_ = profile->accountId;
 }
 
+void HotbarPanelUI::Load(const std::string& from) {
+  const Preferences& saved = Program::Current().preferences;
+  for (int i = 0; i < kSlots; ++i) {
+    const int action = saved.GetInt(Format("{0}{1}_Type", from, i));
+    const bool isKnown = action > 0 && action <= static_cast<int>(HotbarAction::BuffItem);
+    slots_[i]->Assign(isKnown ? static_cast<HotbarAction>(action) : HotbarAction::None,
+                      saved.GetText(Format("{0}{1}_Id", from, i)));
+  }
+}
+
 void HotbarPanelUI::Save(int index) {
+  if (account_ > 0) SaveSlot(BarOf(account_), index, *slots_[index]);
+}
+
+bool HotbarPanelUI::HasLoadoutSnapshot(int32_t setup) {
+  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
+  return profile && Program::Current().preferences.GetInt(SetupOf(profile->accountId, setup) + "Has") == 1;
+}
+
+void HotbarPanelUI::SnapshotForLoadout(int32_t setup) const {
   if (account_ < 1) return;
-  Preferences& saved = Program::Current().preferences;
-  saved.SetInt(KeyOf(account_, index, "Type"), static_cast<int>(slots_[index]->action()));
-  saved.SetText(KeyOf(account_, index, "Id"), slots_[index]->id());
+  for (int i = 0; i < kSlots; ++i) SaveSlot(SetupOf(account_, setup), i, *slots_[i]);
+  Program::Current().preferences.SetInt(SetupOf(account_, setup) + "Has", 1);
+}
+
+void HotbarPanelUI::RestoreForLoadout(int32_t setup) {
+  if (account_ > 0 && HasLoadoutSnapshot(setup)) Load(SetupOf(account_, setup));
 }
 
 void HotbarPanelUI::OnFrame() {
@@ -180,6 +230,7 @@ void HotbarPanelUI::OnFrame() {
     if (input.WentDown(KeyForSlot(i)) || (input.WentDown(keypad) && !SettingsControlsUI::IsTaken(keypad)))
       Use(slots_[i]->action(), slots_[i]->id());
   }
+  for (const Ref<HotbarSlot>& slot : slots_) slot->ShowCooldown();
   const double now = Clock::Current().UnscaledTime();
   if (now < nextRefresh_) return;
   nextRefresh_ = now + 0.25;
@@ -195,6 +246,7 @@ HotbarSlot& HotbarSlot::AddTo(UiRect& row, HotbarPanelUI& bar, int index) {
   slot.index_ = index;
   slot.frame_ = frame;
   slot.icon_ = SlotIcon::Icon("Icon", frame.rect());
+  slot.cooldown_ = CooldownLabel::AddTo(frame.rect());
   slot.count_ = SlotIcon::Count(frame.rect());
   UiLabel& key = HudUi::Txt("Key", frame.rect(), "", 11, {0.8f, 0.86f, 0.96f, 0.9f},
                             {TextSide::Right, TextHeight::Glyphs});
@@ -220,6 +272,17 @@ void HotbarSlot::Refresh() {
   count_->object().parent()->SetActive(!id_.empty());
   frame_->color = amount > 0 ? kFilled : kEmpty;
   key_->text = SettingsControlsUI::KeyToDisplay(HotbarPanelUI::KeyForSlot(index_));
+}
+
+// Of what is used up: the rest is chosen or switched.
+void HotbarSlot::ShowCooldown() {
+  const auto* items = OfOwnShip<PlayerItemInventoryOnline>();
+  const UsableItemDefinition* item =
+      items && action_ == HotbarAction::Item ? ItemDatabase::GetItem(id_) : nullptr;
+  if (!item) return cooldown_->Set(0, 0);
+  const float whole = item->isHealItem ? item->healCooldown : item->cooldownSeconds;
+  const double left = items->GetNextUseTime(id_) - Clock::Current().NetworkTime();
+  cooldown_->Set(whole > 0 ? static_cast<float>(left) / whole : 0, left);
 }
 
 void HotbarSlot::OnPointerClick(const PointerEvent&) {

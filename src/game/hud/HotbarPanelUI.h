@@ -27,6 +27,7 @@ class HotbarSlot : public Component, public HandlesClick, public HandlesDrag {
   // Without an id the slot is empty.
   void Assign(HotbarAction action, std::string id);
   void Refresh();
+  void ShowCooldown();
 
   void OnPointerClick(const PointerEvent& event) override;
   void OnDragBegin(const PointerEvent& event) override;
@@ -42,6 +43,7 @@ class HotbarSlot : public Component, public HandlesClick, public HandlesDrag {
   std::string id_;
   Ref<UiImage> frame_, icon_;
   Ref<UiLabel> count_, key_;
+  Ref<CooldownLabel> cooldown_;
 };
 
 // On a row of another window, which can then be dragged onto a slot.
@@ -71,6 +73,8 @@ class HotbarPanelUI : public Component {
   static SpritePtr IconOf(HotbarAction action, std::string_view id);
   static int32_t AmountOf(HotbarAction action, const std::string& id);
   static void Use(HotbarAction action, const std::string& id);
+  // Whether this device knows the slots that belong to a saved setup of the own ship.
+  static bool HasLoadoutSnapshot(int32_t setup);
 
   void Save(int index);
   void OnFrame() override;
@@ -78,6 +82,10 @@ class HotbarPanelUI : public Component {
  private:
   // The slots of the account that plays now.
   void SyncAccount();
+  void Load(const std::string& from);
+  // Saved equipment remembers the bar, too.
+  void SnapshotForLoadout(int32_t setup) const;
+  void RestoreForLoadout(int32_t setup);
 
   std::array<Ref<HotbarSlot>, kSlots> slots_;
   int32_t account_ = 0;

@@ -12,10 +12,11 @@ std::vector<StockPanelUI::Kind> ItemPanelUI::Kinds() const {
   std::vector<Kind> kinds;
   for (const auto& [itemId, amount] : inventory->itemAmounts) {
     const UsableItemDefinition* item = ItemDatabase::GetItem(itemId);
-    if (!item || amount < 1) continue;
+    if (!item || amount < 1 || !Lists(*item)) continue;
     const bool isOn =
         (item->isPowderBuff && inventory->powderEnabled) || (item->isShieldBuff && inventory->shieldEnabled);
-    kinds.push_back({.id = itemId,
+    kinds.push_back({.action = item->isToggleBuffItem ? HotbarAction::BuffItem : HotbarAction::Item,
+                     .id = itemId,
                      .name = LocalizationManager::L(item->nameKey, item->displayName),
                      .icon = item->GetMainIcon(),
                      .amount = amount,

@@ -3,12 +3,16 @@
 
 #include "game/hud/StockPanelUI.h"
 
+struct UsableItemDefinition;
+
 class ItemPanelUI : public StockPanelUI {
  public:
-  static ItemPanelUI& AddTo(UiRect& hud) { return AddPanel<ItemPanelUI>(hud, "ItemPanel", 108); }
-  ItemPanelUI() : StockPanelUI(HotbarAction::Item) {}
+  static ItemPanelUI& AddTo(UiRect& hud, UiRect& opener) {
+    return AddPanel<ItemPanelUI>(hud, "ItemPanel", opener, HudUi::L("Eşyalar", "Items"));
+  }
 
  private:
+  virtual bool Lists(const UsableItemDefinition&) const { return true; }
   std::vector<Kind> Kinds() const override;
   void Choose(const std::string& id) override { HotbarPanelUI::Use(HotbarAction::Item, id); }
 };

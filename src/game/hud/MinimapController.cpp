@@ -11,6 +11,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/Combatant.h"
+#include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/MinimapIslandOverlay.h"
 #include "game/npc/PlayerBonusMapOnline.h"
@@ -25,7 +26,8 @@ constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7
 constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
 constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
-constexpr Color kOwnShip = {0, 1, 0, 1}, kOtherCaptain = {1, 0, 0, 1}, kNpc = {1, 0.55f, 0, 1};
+constexpr Color kOwnShip = {0, 1, 0, 1}, kOtherCaptain = {1, 0, 0, 1}, kNpc = {1, 0.55f, 0, 1},
+                kGlitter = {1, 235 / 255.0f, 4 / 255.0f, 1};
 
 const MapLocationOnline* OwnLocation() {
   const NetworkIdentity* ship = Network::Current().localPlayer();
@@ -157,19 +159,19 @@ void MinimapController::OnAfterFrame() {
 
 void MinimapController::Scan() {
   tracked_.clear();
-  for (Combatant* fighter : scene().All<Combatant>()) {
-    auto* location = fighter->object().Get<MapLocationOnline>();
-    if (location && fighter->identity().netId() != 0) tracked_.push_back({*fighter, *location});
-  }
+  for (const GlitterPickupOnline* glitter : scene().All<GlitterPickupOnline>())
+    tracked_.push_back({glitter->Sibling<MapLocationOnline>(), nullptr, kGlitter});
+  for (Combatant* fighter : scene().All<Combatant>())
+    tracked_.push_back({fighter->Sibling<MapLocationOnline>(), fighter, DotColor(*fighter)});
+  std::erase_if(tracked_, [](const Tracked& one) { return !one.location; });
   // The own dot lies on top.
-  std::ranges::stable_partition(tracked_, [](const Tracked& one) {
-    return &one.fighter->identity() != Network::Current().localPlayer();
-  });
+  std::ranges::stable_partition(tracked_, [](const Tracked& one) { return one.color != kOwnShip; });
 }
 
 bool MinimapController::Tracked::IsShownOn(const MapLocationOnline* map) const {
-  if (!fighter || fighter->currentHp <= 0 || !fighter->object().IsActive()) return false;
-  return (!map || location->IsSameMap(map)) && !PlayerStealthOnline::IsHidden(fighter->object());
+  if (!location || !location->object().IsActive() || (map && !location->IsSameMap(map))) return false;
+  if (color == kGlitter) return true;
+  return fighter && fighter->currentHp > 0 && !PlayerStealthOnline::IsHidden(fighter->object());
 }
 
 void MinimapController::UpdateDots() {
@@ -184,8 +186,8 @@ void MinimapController::UpdateDots() {
       dots_.emplace_back(made);
     }
     UiImage& dot = *dots_[count++];
-    dot.color = DotColor(*one.fighter);
-    dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(one.fighter->object().position().Flat()));
+    dot.color = one.color;
+    dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(one.location->object().position().Flat()));
     dot.object().SetActive(true);
   }
   for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);

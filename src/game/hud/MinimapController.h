@@ -28,8 +28,9 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
 
  private:
   struct Tracked {
-    Ref<Combatant> fighter;
     Ref<MapLocationOnline> location;
+    Ref<Combatant> fighter;  // none for glitter
+    Color color;
     bool IsShownOn(const MapLocationOnline* map) const;
   };
 

@@ -3,32 +3,56 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/IconAutoFit.h"
-#include "common/windows/UiKit.h"
+#include "common/windows/WindowDrag.h"
+#include "engine/Input.h"
+#include "engine/Scene.h"
 #include "game/hud/SlotIcon.h"
 
 namespace {
 
 constexpr auto& L = LocalizationManager::L;
-constexpr float kWidth = 300, kRowHeight = 52, kPadding = 12, kSpacing = 4;
+constexpr float kWidth = 300, kRowHeight = 52, kPadding = 12, kSpacing = 4, kHeader = 28;
 constexpr Color kNormal = {0.75f, 0.8f, 0.95f, 1}, kSelected = {1, 0.85f, 0.45f, 1},
                 kNone = {0.4f, 0.42f, 0.5f, 1};
 
 }  // namespace
 
-UiRect& StockPanelUI::AddFrame(UiRect& hud, std::string name, float x) {
-  UiRect& root = UiKit::Img(std::move(name), hud, "win_bg", true).rect();
-  UiRect::Add(root, "Rows").Stretch(kPadding, kPadding, kPadding, kPadding);
-  return root.Put({0.5f, 0}, {0.5f, 0}, {x, 300}, {kWidth, 2 * kPadding});
+void StockPanelUI::Build(std::string title) {
+  UiRect& root = *Sibling<UiRect>();
+  UiRect& bar = UiKit::Img("TitleBar", root, "win_title").rect();
+  bar.anchorMin = {0, 1};
+  bar.anchorMax = {1, 1};
+  bar.SetOffsets({0, -kHeader}, {0, 0});
+  UiKit::Txt("Title", bar, std::move(title), 14, UiKit::Title, {TextSide::Left, TextHeight::Glyphs})
+      .rect()
+      .Stretch(14, 0, 34, 0);
+  UiButton& close = UiKit::Btn("Close", bar, "", UiKit::Variant::Normal, {*this, [this] { Hide(); }});
+  close.rect().Put({1, 0.5f}, {1, 0.5f}, {-5, 0}, {20, 20});
+  UiKit::Set(close.object().Get<UiImage>(), "close", false);
+  UiRect::Add(root, "Rows").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
+  root.object().Add<KeepFullyOnScreen>();
 }
 
 void StockPanelUI::Toggle() {
   if (object().IsActive()) return Hide();
+  for (StockPanelUI* other : scene().All<StockPanelUI>()) other->Hide();
   Refresh();
+  PlaceAtOpener();
   object().SetActive(true);
   object().MoveToEnd();
+}
+
+// Clear of the hotbar, which takes what is dragged from here.
+void StockPanelUI::PlaceAtOpener() {
+  constexpr float kOverBars = 140, kBelow = 20;
+  UiRect& rect = *Sibling<UiRect>();
+  const Rect opener = opener_->ScreenArea();
+  const bool opensUp = opener.Center().y < Input::Current().screenSize.y / 2;
+  rect.pivot = {0.5f, opensUp ? 0.0f : 1.0f};
+  const Vec2 edge = {opener.Center().x, opensUp ? opener.max.y : opener.min.y};
+  rect.SetLocalPosition(rect.Parent()->FromScreen(edge) + Vec2{0, opensUp ? kOverBars : -kBelow});
 }
 
 void StockPanelUI::OnFrame() {
@@ -51,7 +75,7 @@ void StockPanelUI::Refresh() {
     AddRow(kind, height);
     height += kRowHeight + kSpacing;
   }
-  Sibling<UiRect>()->SetSize({kWidth, 2 * kPadding + std::max(0.0f, height - kSpacing)});
+  Sibling<UiRect>()->SetSize({kWidth, kHeader + 2 * kPadding + std::max(0.0f, height - kSpacing)});
 }
 
 void StockPanelUI::AddRow(const Kind& kind, float down) {
@@ -59,7 +83,7 @@ void StockPanelUI::AddRow(const Kind& kind, float down) {
   UiButton& row = HudUi::Btn("Kind", *object().Find("Rows")->Get<UiRect>(), "Kit/card", color,
                              {*this, [this, id = kind.id] {
                                 Choose(id);
-                                Hide();
+                                if (!StaysOpen()) Hide();
                               }});
   row.isInteractable = kind.amount > 0;
   row.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -down}, {kWidth - 2 * kPadding, kRowHeight});
@@ -80,5 +104,5 @@ void StockPanelUI::AddRow(const Kind& kind, float down) {
              {TextSide::Right, TextHeight::Middle})
       .rect()
       .Stretch(130, 5, 10, 26);
-  row.object().Add<HotbarDragSource>().Configure(action_, kind.id, picture);
+  row.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
 }

@@ -1,15 +1,17 @@
-// A list over the action panel of one kind of goods aboard: AmmoPanelUI, HarpoonPanelUI and ItemPanelUI. A
-// click chooses or uses; a row can be dragged onto the hotbar.
+// A list over the action panel of one kind of goods aboard: AmmoPanelUI, HarpoonPanelUI, ItemPanelUI and
+// BuffPanelUI. A click chooses or uses; a row can be dragged onto the hotbar.
 #pragma once
 
 #include <functional>
 #include <string>
 #include <vector>
 
+#include "common/localization/HudUi.h"
+#include "common/windows/KitWindow.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "ui/UiControl.h"
 
-class StockPanelUI : public Component {
+class StockPanelUI : public TakesEscape {
  public:
   void Toggle();
   void Hide() { object().SetActive(false); }
@@ -18,31 +20,35 @@ class StockPanelUI : public Component {
 
  protected:
   struct Kind {
+    HotbarAction action;  // what a slot of the hotbar does with it
     std::string id, name, icon;
     int32_t damage = 0;  // of what is shot
     int32_t amount = 0;
     bool isSelected = false;
   };
-  explicit StockPanelUI(HotbarAction action) : action_(action) {}
-
   virtual std::vector<Kind> Kinds() const = 0;
   virtual void Choose(const std::string& id) = 0;
+  virtual bool StaysOpen() const { return false; }
 
-  // Hidden at first, over the action of that place.
+  // Hidden at first.
   template <class Panel>
-  static Panel& AddPanel(UiRect& hud, std::string name, float x) {
-    auto& panel = AddFrame(hud, std::move(name), x).object().template Add<Panel>();
+  static Panel& AddPanel(UiRect& hud, std::string name, UiRect& opener, std::string title) {
+    auto& panel = UiKit::Img(std::move(name), hud, "win_bg", true).object().template Add<Panel>();
+    panel.Build(std::move(title));
+    panel.opener_ = opener;
+    panel.onEscape.Subscribe(panel, [&panel] { panel.Hide(); });
     panel.Hide();
     return panel;
   }
 
  private:
-  static UiRect& AddFrame(UiRect& hud, std::string name, float x);
+  void Build(std::string title);
+  void PlaceAtOpener();
   // Everything that the rows show, to see when they are out of date.
   static std::string StateOf(const std::vector<Kind>& kinds);
   void Refresh();
   void AddRow(const Kind& kind, float down);
 
-  const HotbarAction action_;
+  Ref<UiRect> opener_;  // the button that it stands over
   std::string shown_;
 };

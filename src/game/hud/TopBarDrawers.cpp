@@ -8,7 +8,6 @@
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Clock.h"
-#include "engine/Input.h"
 #include "engine/Scene.h"
 
 namespace {
@@ -104,7 +103,7 @@ TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
   blocker.rect().Stretch();
   UiCanvas::PutAbove(blocker.object(), kOpenBarOrder - 1);
   blocker.object().Add<UiButton>().onClick.Subscribe(drawers, [&drawers] { drawers.CloseAll(); });
-  blocker.object().Add<TakesEscape>();
+  blocker.object().Add<TakesEscape>().onEscape.Subscribe(drawers, [&drawers] { drawers.CloseAll(); });
   blocker.object().SetActive(false);
   drawers.blocker_ = blocker.object();
 
@@ -245,9 +244,4 @@ void TopBarDrawers::OnFrame() {
     const float open = MoveTowards(menu.open, isCurrent ? 1.0f : 0.0f, step / kOpenSeconds);
     if (open > 0 || menu.open > 0) SetOpen(menu, open);
   }
-}
-
-// After the windows, which leave the key alone while the drawer is open.
-void TopBarDrawers::OnAfterFrame() {
-  if (current_ != kNone && Input::Current().WentDown("Escape")) CloseAll();
 }

@@ -23,7 +23,6 @@ class TopBarDrawers : public Component {
   void CloseAll();
 
   void OnFrame() override;
-  void OnAfterFrame() override;
 
  private:
   static UiButton* Find(std::string_view entry);

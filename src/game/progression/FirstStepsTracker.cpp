@@ -61,8 +61,8 @@ constexpr Step kSteps[] = {
 
 }  // namespace
 
-FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& hud) {
-  UiRect& place = UiRect::Add(hud, "FirstSteps").Put({1, 1}, {1, 1}, {-12, -372}, kSize);
+FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& tasks) {
+  UiRect& place = UiRect::Add(tasks, "FirstSteps").Put({1, 1}, {1, 1}, {}, kSize);
   auto& tracker = place.object().Add<FirstStepsTracker>();
   UiButton& box = HudUi::Btn("FirstStepsBox", place, "chip", {1, 1, 1, 0.92f},
                              {tracker, [&tracker] {

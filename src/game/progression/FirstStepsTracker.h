@@ -10,7 +10,7 @@
 class FirstStepsTracker : public Component {
  public:
   // Below the minimap. The quests under way stand below it.
-  static FirstStepsTracker& AddTo(UiRect& hud);
+  static FirstStepsTracker& AddTo(UiRect& tasks);
   // The room that it takes now.
   float Height() const { return box_->object().IsActiveSelf() ? Sibling<UiRect>()->sizeDelta.y + 6 : 0; }
 

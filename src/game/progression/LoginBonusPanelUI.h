@@ -10,6 +10,7 @@ class PlayerLoginBonusOnline;
 
 class LoginBonusPanelUI : public KitWindow {
  public:
+  bool IsMenu() const override { return false; }
   // With its entry in the menus.
   static LoginBonusPanelUI& AddTo(Scene& scene);
 

@@ -17,13 +17,13 @@
 
 namespace {
 
-constexpr float kWidth = 290, kTop = -372;
+constexpr float kWidth = 290;
 constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1};
 
 }  // namespace
 
-QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
-  UiRect& root = UiRect::Add(hud, "QuestTracker").Put({1, 1}, {1, 1}, {-12, kTop}, {kWidth, 10});
+QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& tasks) {
+  UiRect& root = UiRect::Add(tasks, "QuestTracker").Put({1, 1}, {1, 1}, {}, {kWidth, 10});
   auto& tracker = root.object().Add<QuestTrackerUI>();
   UiButton& panel = HudUi::Btn("QuestList", root, "chip", {1, 1, 1, 0.88f},
                                {tracker, [&tracker] {
@@ -45,7 +45,7 @@ std::string QuestTrackerUI::State() const {
 void QuestTrackerUI::OnFrame() {
   if (SettingsControlsUI::WentDown("QuestTracker")) isOpen_ = !isOpen_;
   const auto* firstSteps = scene().First<FirstStepsTracker>();
-  Sibling<UiRect>()->anchoredPosition.y = kTop - (firstSteps ? firstSteps->Height() : 0);
+  Sibling<UiRect>()->anchoredPosition.y = firstSteps ? -firstSteps->Height() : 0;
   if (State() != shown_) Refresh();
 }
 

@@ -8,7 +8,7 @@
 
 class QuestTrackerUI : public Component {
  public:
-  static QuestTrackerUI& AddTo(UiRect& hud);
+  static QuestTrackerUI& AddTo(UiRect& tasks);
   void Show() { isOpen_ = true; }
 
   void OnFrame() override;

@@ -6,6 +6,7 @@
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerTitles.h"
+#include "game/sea/DeckVisualUI.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "render/SpriteRenderer.h"
@@ -48,10 +49,15 @@ void NameplateStyle::OnCreate() {
   for (const char* badge : {"RankIcon", "BPIcon"})
     object().AddChild(badge).Add<SpriteRenderer>(nullptr, kOrder);
   flag_ = &object().AddChild("FlagIcon").Add<SpriteRenderer>(nullptr, kOrder);
-  object().AddChild("ShipHpBar").Add<WorldHpBarFX>().sortingOrder = kOrder;
+  Object& hpBar = object().AddChild("ShipHpBar");
+  hpBar.Add<WorldHpBarFX>().sortingOrder = kOrder;
 
   captain_ = object().GetUpwards<PlayerShipProfileOnline>();
-  if (captain_) captain_->faceChanged.Subscribe(*this, [this] { Refresh(); });
+  if (!captain_) return;
+  captain_->faceChanged.Subscribe(*this, [this] { Refresh(); });
+  Object& decks = hpBar.AddChild("Decks");
+  decks.SetLocalPosition({0, -0.28f});
+  decks.Add<DeckVisualUI>().sortingOrder = kOrder;
 }
 
 std::string NameplateStyle::TitleLine() const {

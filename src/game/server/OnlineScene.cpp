@@ -4,6 +4,7 @@
 #include "common/maps/MapInterestManagement.h"
 #include "common/maps/SeaWorld.h"
 #include "common/maps/navigation/NavGridPrewarmer.h"
+#include "common/windows/MenuWindowGroup.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "game/accounts/PlayerShip.h"
@@ -20,10 +21,12 @@
 #include "game/economy/ShipPanelUI.h"
 #include "game/economy/WorkshopWindow.h"
 #include "game/hud/ActiveBuffUI.h"
+#include "game/hud/AllyRepairButtonUI.h"
 #include "game/hud/BottomPanelUI.h"
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/DeathRespawnUI.h"
 #include "game/hud/HotbarPanelUI.h"
+#include "game/hud/HudConfigManager.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/NetStatsHud.h"
 #include "game/hud/SeaMapCoordinateOverlay.h"
@@ -96,6 +99,7 @@ void PrepareOnlineGame(Program& program) {
       WorldMapUI::AddTo(hud);
       HotbarPanelUI::AddTo(hud);
       BottomPanelUI::AddTo(hud);
+      AllyRepairButtonUI::AddTo(hud);
       CombatInfoPanelUI::AddTo(hud);
       ActiveBuffUI::AddTo(hud);
       DeathRespawnUI::AddTo(hud);
@@ -108,16 +112,21 @@ void PrepareOnlineGame(Program& program) {
       TrophyRoomPanelUI::AddTo(sea);
       LoginBonusPanelUI::AddTo(sea);
       WeeklyContractsWindow::AddTo(sea);
-      FirstStepsTracker::AddTo(hud);
+      // Below the minimap: what the captain has set out to do.
+      UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 90});
+      FirstStepsTracker::AddTo(tasks);
       RankingWindowV2::AddTo(sea);
       SeasonLeagueWindow::AddTo(sea);
       HarborWindow::AddTo(sea);
       SpyPanelUI::AddTo(sea);
-      QuestTrackerUI::AddTo(hud);
+      QuestTrackerUI::AddTo(tasks);
       SettingsMenuV2::AddTo(sea);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);
+      HudLayout::AddTo(hud);
+      HudConfigManager::AddTo(hud);
+      sea.Add("MenuWindowGroup").Add<MenuWindowGroup>();
       sea.Add("RuntimePathInput").Add<RuntimePathInputUI>();
       sea.Add("BattleFx").Add<BattleFx>();
       sea.Add("QuestCoordMarkers").Add<QuestCoordMarkers>();

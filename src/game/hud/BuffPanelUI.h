@@ -1,0 +1,16 @@
+// Powder, shield and the like, which a click switches on and off.
+#pragma once
+
+#include "common/content/UsableItemDefinition.h"
+#include "game/hud/ItemPanelUI.h"
+
+class BuffPanelUI : public ItemPanelUI {
+ public:
+  static BuffPanelUI& AddTo(UiRect& hud, UiRect& opener) {
+    return AddPanel<BuffPanelUI>(hud, "BuffPanel", opener, HudUi::L("Takviyeler", "Boosts"));
+  }
+
+ private:
+  bool Lists(const UsableItemDefinition& item) const override { return item.isToggleBuffItem; }
+  bool StaysOpen() const override { return true; }
+};

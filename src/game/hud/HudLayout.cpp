@@ -1,0 +1,173 @@
+#include "game/hud/HudLayout.h"
+
+#include "common/windows/DraggablePanel.h"
+#include "engine/Input.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/hud/HudConfigManager.h"
+
+namespace {
+
+struct Known {
+  const char* object;
+  std::string_view id, turkish, english;
+  Vec2 emptySize;
+};
+constexpr Known kPanels[] = {
+    {"MinimapPanel", "minimap", "Mini harita", "Minimap", {}},
+    {"NetStatsHud", "ping", "Ping", "Ping", {}},
+    {"Tasks", "tasks", "Görev takibi", "Quest tracker", {290, 90}},
+    {"CombatInfoPanelUI", "combat", "Hedef ve saldıranlar", "Target and attackers", {300, 158}},
+    {"ActiveBuffPanel", "buffs", "Etkin takviyeler", "Active boosts", {278, 62}},
+    {"HotbarPanel", "hotbar", "Hızlı erişim çubuğu", "Hotbar", {}},
+    {"BottomPanel", "actions", "Savaş çubuğu", "Action bar", {}},
+};
+
+constexpr std::string_view kMinimapKey = "HudLayout_Minimap", kBarsKey = "HudLayout_Bars";
+// From the middle of the bars to the edge of the screen that they stand at.
+constexpr float kFromLeft = 450, kFromRight = 320;
+
+Preferences& Saved() {
+  return Program::Current().preferences;
+}
+
+std::string KeyOf(const HudLayout::Panel& panel, std::string_view value) {
+  return fmt::format("HudPanelPos_{}_{}", panel.id, value);
+}
+
+void Choose(std::string_view key, int value) {
+  Saved().SetInt(key, value);
+  if (auto* layout = HudLayout::Instance()) layout->Apply();
+}
+
+// The corner, edge or middle of the parent that the panel is nearest to.
+void AnchorWhereItStands(UiRect& rect) {
+  const Vec2 place = rect.LocalPosition();
+  const Rect parent = rect.Parent()->Area();
+  const Vec2 middle = place + rect.Area().Center() - parent.min;
+  const auto third = [](float share) { return share < 1 / 3.0f ? 0.0f : share < 2 / 3.0f ? 0.5f : 1.0f; };
+  rect.anchorMin = rect.anchorMax = {third(middle.x / parent.Width()), third(middle.y / parent.Height())};
+  rect.SetLocalPosition(place);
+}
+
+}  // namespace
+
+void HudLayout::Place::Give(UiRect& rect) const {
+  rect.anchorMin = rect.anchorMax = anchor;
+  rect.pivot = pivot;
+  rect.anchoredPosition = position;
+}
+
+HudLayout::Place HudLayout::Place::Mirrored() const {
+  return {{1 - anchor.x, anchor.y}, {1 - pivot.x, pivot.y}, {-position.x, position.y}};
+}
+
+HudLayout& HudLayout::AddTo(UiRect& hud) {
+  auto& layout = hud.object().Add<HudLayout>();
+  for (const Known& known : kPanels) {
+    const Object* object = hud.object().Find(known.object);
+    if (!object) continue;
+    UiRect& rect = *object->Get<UiRect>();
+    layout.panels_.push_back(
+        {known.id, known.turkish, known.english, known.emptySize, rect, Place::Of(rect), Place::Of(rect)});
+  }
+  return layout;
+}
+
+HudLayout* HudLayout::Instance() {
+  return Scene::Current().First<HudLayout>(Object::Which::All);
+}
+
+// ---- The player's choices
+
+HudLayout::Side HudLayout::MinimapSide() {
+  return Saved().GetInt(kMinimapKey) == 1 ? Side::Other : Side::AsBuilt;
+}
+void HudLayout::SetMinimapSide(Side side) {
+  Choose(kMinimapKey, static_cast<int>(side));
+}
+HudLayout::Bars HudLayout::BarsSide() {
+  const int side = Saved().GetInt(kBarsKey, 1);
+  return side == 0 ? Bars::Left : side == 1 ? Bars::Middle : Bars::Right;
+}
+void HudLayout::SetBarsSide(Bars side) {
+  Choose(kBarsKey, static_cast<int>(side));
+}
+void HudLayout::ResetToDefault() {
+  SetMinimapSide(Side::AsBuilt);
+  SetBarsSide(Bars::Middle);
+}
+
+// ---- Places
+
+void HudLayout::OnStart() {
+  for (Panel& panel : panels_) Load(panel);
+}
+
+void HudLayout::Load(Panel& panel) const {
+  if (panel.group()) SetVertical(panel, Saved().GetInt(KeyOf(panel, "vertical")) == 1);
+  if (!Saved().Has(KeyOf(panel, "x")) || !Saved().Has(KeyOf(panel, "y"))) return;
+  panel.own.position = {Saved().GetFloat(KeyOf(panel, "x")), Saved().GetFloat(KeyOf(panel, "y"))};
+  panel.own.anchor = {Saved().GetFloat(KeyOf(panel, "anchorX"), panel.home.anchor.x),
+                      Saved().GetFloat(KeyOf(panel, "anchorY"), panel.home.anchor.y)};
+}
+
+void HudLayout::OnFrame() {
+  if (screen_ == Input::Current().screenSize) return;
+  screen_ = Input::Current().screenSize;
+  Apply();
+}
+
+void HudLayout::Apply() {
+  if (HudConfigManager::IsConfiguring()) return;
+  const Bars bars = BarsSide();
+  for (const Panel& panel : panels_) {
+    Place place = panel.own;
+    const bool isBar = panel.id == "hotbar" || panel.id == "actions";
+    if (isBar && place.anchor.x == 0.5f && bars != Bars::Middle) {
+      place.anchor.x = bars == Bars::Left ? 0 : 1;
+      place.position.x += bars == Bars::Left ? kFromLeft : -kFromRight;
+    } else if (!isBar && MinimapSide() == Side::Other) {
+      place = place.Mirrored();
+    }
+    place.Give(*panel.rect);
+    DraggablePanel::KeepOnScreen(*panel.rect);
+  }
+}
+
+void HudLayout::Keep() {
+  for (Panel& panel : panels_) {
+    if (Place::Of(*panel.rect) != panel.own) AnchorWhereItStands(*panel.rect);
+    panel.own = Place::Of(*panel.rect);
+    Saved().SetFloat(KeyOf(panel, "x"), panel.own.position.x);
+    Saved().SetFloat(KeyOf(panel, "y"), panel.own.position.y);
+    Saved().SetFloat(KeyOf(panel, "anchorX"), panel.own.anchor.x);
+    Saved().SetFloat(KeyOf(panel, "anchorY"), panel.own.anchor.y);
+  }
+}
+
+void HudLayout::ResetAll() {
+  for (Panel& panel : panels_) {
+    panel.own = panel.home;
+    for (const char* value : {"x", "y", "anchorX", "anchorY", "vertical"})
+      Saved().Delete(KeyOf(panel, value));
+    if (panel.group()) SetVertical(panel, false);
+  }
+  Apply();
+}
+
+// The space before the first and behind the last element goes with the direction.
+void HudLayout::SetVertical(const Panel& panel, bool isVertical) {
+  UiGroup& group = *panel.group();
+  const auto direction = isVertical ? UiGroup::Direction::Column : UiGroup::Direction::Row;
+  if (std::exchange(group.direction, direction) == direction) return;
+  std::swap(group.padding.left, group.padding.top);
+  std::swap(group.padding.right, group.padding.bottom);
+}
+
+void HudLayout::ToggleOrientation(const Panel& panel) const {
+  const bool isVertical = panel.group()->direction == UiGroup::Direction::Row;
+  SetVertical(panel, isVertical);
+  Saved().SetInt(KeyOf(panel, "vertical"), isVertical);
+}

@@ -1,0 +1,64 @@
+// Where the panels of the play screen stand. The player arranges them with HudConfigManager, and chooses a
+// side for the minimap and for the bars below. Both are kept by the corner or edge that a panel is near, so
+// that they hold at every resolution.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/UiLayout.h"
+
+class HudLayout : public Component {
+ public:
+  // A rectangle's place in its parent, apart from its size.
+  struct Place {
+    Vec2 anchor, pivot, position;
+    static Place Of(const UiRect& rect) { return {rect.anchorMin, rect.pivot, rect.anchoredPosition}; }
+    void Give(UiRect& rect) const;
+    Place Mirrored() const;
+    bool operator==(const Place&) const = default;
+  };
+  struct Panel {
+    std::string_view id, turkish, english;
+    Vec2 emptySize;  // what the editor shows of it while there is nothing to see
+    Ref<UiRect> rect;
+    Place home, own;
+    // Its contents stand in a row or in a column.
+    UiGroup* group() const { return rect->object().Get<UiGroup>(); }
+  };
+
+  // After all panels.
+  static HudLayout& AddTo(UiRect& hud);
+  static HudLayout* Instance();
+
+  // ---- The player's choices
+  enum class Side { AsBuilt, Other };
+  enum class Bars { Left, Middle, Right };
+  static Side MinimapSide();
+  static void SetMinimapSide(Side side);
+  static Bars BarsSide();
+  static void SetBarsSide(Bars side);
+  // Of these two.
+  static void ResetToDefault();
+
+  // ---- For the editor
+  std::vector<Panel>& panels() { return panels_; }
+  // Everything goes where the player wants it.
+  void Apply();
+  // The places of now are the player's own, also after the next start.
+  void Keep();
+  // Every panel back to where it was built, for good.
+  void ResetAll();
+  static void SetVertical(const Panel& panel, bool isVertical);
+  void ToggleOrientation(const Panel& panel) const;
+
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  void Load(Panel& panel) const;
+
+  std::vector<Panel> panels_;
+  Vec2 screen_;
+};

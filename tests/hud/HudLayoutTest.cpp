@@ -1,0 +1,110 @@
+// The play screen as its player arranges it.
+#include "common/windows/KitWindow.h"
+#include "common/windows/MenuWindowGroup.h"
+#include "game/hud/HudConfigManager.h"
+#include "ui/TestScreen.h"
+#include "ui/UiImage.h"
+
+namespace {
+
+class ArrangedScreen : public Screen {
+ protected:
+  ArrangedScreen() { Build(); }
+  // Anew, as after a start.
+  void Build() {
+    canvas.object().DestroyChildren();
+    if (auto* layout = HudLayout::Instance()) canvas.object().Remove(*layout);
+    if (auto* editor = HudConfigManager::Instance()) canvas.object().Remove(*editor);
+    Add("MinimapPanel", {1, 1}, {-14, -96}, {250, 262});
+    Add("HotbarPanel", {0.5f, 0}, {0, 94}, {600, 84}).object().Add<UiGroup>().direction =
+        UiGroup::Direction::Row;
+    HudLayout::AddTo(canvas.rect());
+    HudConfigManager::AddTo(canvas.rect());
+    Frame();
+  }
+  UiRect& Add(const char* name, Vec2 corner, Vec2 place, Vec2 size) {
+    UiRect& rect = UiRect::Add(canvas.rect(), name).Put(corner, corner, place, size);
+    rect.object().Add<UiImage>();
+    return rect;
+  }
+  Rect AreaOf(const char* name) { return scene.FindByName(name)->Get<UiRect>()->ScreenArea(); }
+  void Drag(const char* panel, Vec2 way) {
+    const Vec2 from = AreaOf(panel).Center();
+    Press(from);
+    MoveTo(from + way);
+    Release();
+  }
+  HudConfigManager& editor() { return *HudConfigManager::Instance(); }
+};
+
+class Chart : public KitWindow {
+  TitlePair Title() const override { return {"Harita", "Chart"}; }
+  Vec2 Size() const override { return {300, 300}; }
+  void BuildContent(UiRect&) override {}
+};
+
+TEST_F(ArrangedScreen, IsTheSameAfterAStartAndAtAnotherResolution) {
+  const Rect home = AreaOf("MinimapPanel");
+  editor().StartConfiguring();
+  Frame();
+  Drag("MinimapPanel", {-1600, 0});
+  Drag("HotbarPanel", {0, 500});
+  Key("Enter");
+  EXPECT_FALSE(HudConfigManager::IsConfiguring());
+  const Rect moved = AreaOf("MinimapPanel");
+  EXPECT_FLOAT_EQ(moved.min.x, home.min.x - 1600);
+
+  Build();
+  EXPECT_NEAR(AreaOf("MinimapPanel").min.x, moved.min.x, 0.01);
+  EXPECT_NEAR(AreaOf("HotbarPanel").min.y, 594, 0.01);
+  input.screenSize = {3440, 1440};
+  Frame();
+  const float scale = canvas.ScaleFactor();
+  EXPECT_NEAR(AreaOf("MinimapPanel").min.x, moved.min.x * scale, 0.1) << "as far from the left edge";
+  EXPECT_NEAR(1440 - AreaOf("MinimapPanel").max.y, (1080 - moved.max.y) * scale, 0.1);
+
+  HudLayout::Instance()->ResetAll();
+  input.screenSize = {1920, 1080};
+  Build();
+  EXPECT_EQ(AreaOf("MinimapPanel").min, home.min);
+}
+
+TEST_F(ArrangedScreen, TakesBackWhatThePlayerDoesNotWant) {
+  const Rect home = AreaOf("MinimapPanel");
+  editor().StartConfiguring();
+  Frame();
+  Drag("MinimapPanel", {-100, -50});
+  Drag("MinimapPanel", {-100, -50});
+  editor().Undo();
+  EXPECT_NEAR(AreaOf("MinimapPanel").min.x, home.min.x - 100, 0.01);
+  Key("Escape");
+  EXPECT_FALSE(HudConfigManager::IsConfiguring());
+  EXPECT_EQ(KitWindow::LastEscFrame(), program.clock.FrameNumber()) << "the settings leave that press alone";
+  EXPECT_EQ(AreaOf("MinimapPanel").min, home.min);
+}
+
+TEST_F(ArrangedScreen, HasTwoSides) {
+  const Rect map = AreaOf("MinimapPanel"), bar = AreaOf("HotbarPanel");
+  HudLayout::SetMinimapSide(HudLayout::Side::Other);
+  HudLayout::SetBarsSide(HudLayout::Bars::Left);
+  EXPECT_FLOAT_EQ(AreaOf("MinimapPanel").min.x, 1920 - map.max.x);
+  EXPECT_FLOAT_EQ(AreaOf("HotbarPanel").min.x, 150);
+  HudLayout::SetBarsSide(HudLayout::Bars::Right);
+  EXPECT_FLOAT_EQ(AreaOf("HotbarPanel").max.x, 1900);
+  HudLayout::ResetToDefault();
+  EXPECT_EQ(AreaOf("MinimapPanel").min, map.min);
+  EXPECT_EQ(AreaOf("HotbarPanel").min, bar.min);
+}
+
+TEST_F(ArrangedScreen, ShowsOneMenuAtATime) {
+  scene.Add("Group").Add<MenuWindowGroup>();
+  auto &first = scene.Add("First").Add<Chart>(), &second = scene.Add("Second").Add<Chart>();
+  second.Open();
+  Frame();
+  first.Open();
+  Frame();
+  EXPECT_TRUE(first.IsOpen());
+  EXPECT_FALSE(second.IsOpen());
+}
+
+}  // namespace
