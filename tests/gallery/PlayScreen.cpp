@@ -41,7 +41,7 @@ void SwitchEverythingOn() {
   OfOwnShip<PlayerWalletOnline>()->ServerAddGold(1'284'500);
   OfOwnShip<PlayerWalletOnline>()->ServerAddPearl(999'999);
   OfOwnShip<PlayerLevelOnline>()->ServerAddQuestXp(1'240);
-  OfOwnShip<PlayerRankingStatsOnline>()->battlePoint = 3'870;
+  OfOwnShip<PlayerRankingStatsOnline>()->battlePoint = 15;
   OfOwnShip<PlayerQuestOnline>()->ServerTryAcceptQuest("lv1_quest1");
   OfOwnShip<PlayerCannonInventoryOnline>()->ServerAddCannonToDepot("cannon_60", 20);
   OfOwnShip<PlayerCannonInventoryOnline>()->CmdEquipStrongest();

@@ -9,7 +9,7 @@
 #include "engine/Scene.h"
 
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
-  UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -150}, {900, 0});
+  UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -172}, {900, 0});
   UiCanvas::PutAbove(rect.object(), 890);  // a window may be what it tells about
   UiGroup& group = rect.object().Add<UiGroup>();
   group.spacing = 4;

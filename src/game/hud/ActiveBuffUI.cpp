@@ -219,6 +219,6 @@ void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {
   }
   if (!damage.empty())
     buffs.push_back({"dmg", catalogue.damageIcon,
-                     "%" + std::to_string(std::lround(prizes->DamageBonusPercent())),
+                     HudUi::Percent(std::to_string(std::lround(prizes->DamageBonusPercent()))),
                      L("BONUSMAP_DMG_TITLE", "Ekstra Hasar"), damage, kAccent});
 }

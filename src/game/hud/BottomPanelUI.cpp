@@ -46,15 +46,17 @@ constexpr double kBlinkSeconds = 0.35;  // of the repair button while the ship i
 // ---- Structure
 
 BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
-  UiRect& root = UiRect::Add(hud, "BottomPanel").Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {600, 210});
+  UiRect& root = UiRect::Add(hud, "BottomPanel").Stretch();
   auto& panel = root.object().Add<BottomPanelUI>();
-  panel.hp_ = AddBar(root, "HpBar", {-167, 196}, 32, kGreen);
-  panel.battlePoints_ = AddBar(root, "BpBar", {167, 208}, 22, {1, 0.64f, 0.16f, 1});
-  panel.xp_ = AddBar(root, "XpBar", {167, 184}, 22, {0.27f, 0.62f, 1, 1});
-  panel.AddCentreButton(root);
+  // The hotbar has its place between the two.
+  UiRect& bars = UiRect::Add(root, "StatusBars").Put({0.5f, 0}, {0.5f, 0}, {0, 177}, {600, 54});
+  panel.hp_ = AddBar(bars, "HpBar", {-167, 0}, 32, kGreen);
+  panel.battlePoints_ = AddBar(bars, "BpBar", {167, 12}, 22, {1, 0.64f, 0.16f, 1});
+  panel.xp_ = AddBar(bars, "XpBar", {167, -12}, 22, {0.27f, 0.62f, 1, 1});
+  panel.AddCentreButton(bars);
 
   UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();
-  row.Put({0.5f, 0}, {0.5f, 0}, {0, 0}, {600, 84});
+  row.Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {600, 84});
   panel.AddActions(row);
   BottomPanelSlideToggleUI::AddTo(row);
   return panel;
@@ -99,7 +101,7 @@ BottomPanelUI::Bar BottomPanelUI::AddBar(UiRect& panel, std::string_view name, V
   const float rim = isTall ? 10 : 8;
   UiImage& trough = HudUi::Img(std::string(name) + "Background", panel, "bar_trough", {}, true);
   trough.borderDivisor = 40 / height;
-  trough.rect().Put({0.5f, 0}, {0.5f, 0.5f}, place, {kWidth, height});
+  trough.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, place, {kWidth, height});
   UiImage& fill = HudUi::Img(std::string(name) + "Fill", trough.rect(), "bar_fill_v2", colour, true);
   fill.borderDivisor = 32 / (height - rim);
   fill.rect().Put({0, 0.5f}, {0, 0.5f}, {rim / 2, 0}, {kWidth - rim, height - rim});
@@ -122,7 +124,7 @@ void BottomPanelUI::AddCentreButton(UiRect& panel) {
                                    if (auto* camera = SeaCameraController::Instance())
                                      camera->ReturnToLocalPlayerNow();
                                  }});
-  button.rect().Put({0.5f, 0}, {0.5f, 0.5f}, {0, 196}, {54, 54});
+  button.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {54, 54});
   UiImage& glyph = HudUi::Img("Glyph", button.rect(), "Icons/icon_recenter", {});
   glyph.keepsAspect = true;
   glyph.rect().Stretch(9, 13, 9, 5);

@@ -96,7 +96,7 @@ void CombatInfoSlotUI::SetHp(int32_t hp, int32_t most) {
   const float share = static_cast<float>(hp) / static_cast<float>(most);
   const Color color = share > 0.5f ? kHigh : share > 0.25f ? kMid : kLow;
   hp_->text = SlotIcon::Grouped(hp) + " / " + SlotIcon::Grouped(most);
-  percent_->text = "%" + std::to_string(percent);
+  percent_->text = HudUi::Percent(std::to_string(percent));
   percent_->color = hpFill_->color = color;
   hpFill_->filled = share;
 }

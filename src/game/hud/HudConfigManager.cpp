@@ -29,10 +29,13 @@ class ConfigGrab : public DraggablePanel {
 
 // All that is seen of a panel, in its own coordinates; its size when it is empty, where there is nothing.
 Rect ContentBounds(const HudLayout::Panel& panel) {
+  const Object& root = panel.rect->object();
+  if (panel.group() && panel.rect->Size().x > 1) return panel.rect->Area();
   constexpr float kFar = std::numeric_limits<float>::max();
   Rect seen = {{kFar, kFar}, {-kFar, -kFar}};
   Interface::Current().VisitGraphics([&](const UiGraphic& graphic, const UiSurroundings& at) {
-    if (!graphic.object().IsBelow(panel.rect->object()) || graphic.color.a * at.alpha < 0.02f) return;
+    const bool isPart = &graphic.object() == &root || graphic.object().IsBelow(root);
+    if (!isPart || graphic.color.a * at.alpha < 0.02f) return;
     Rect area = at.toPixels.Around(Rect::FromSize(-(at.pivot * at.size), at.size));
     if (at.clip) area = at.clip->Intersection(area);
     seen = {{std::min(seen.min.x, area.min.x), std::min(seen.min.y, area.min.y)},
@@ -128,7 +131,8 @@ void HudConfigManager::ResetAllWhileConfiguring() {
 
 void HudConfigManager::BuildToolbar() {
   UiRect& bar = UiKit::Img("ConfigToolbar", *blocker_->Get<UiRect>(), "win_bg", true).rect();
-  bar.Put({0.5f, 1}, {0.5f, 1}, {0, -70}, {640, 84});
+  UiCanvas::PutAbove(bar.object(), kBlockerOrder + 2);
+  bar.Put({0.5f, 1}, {0.5f, 1}, {0, -176}, {640, 84});
   UiLabel& hint = HudUi::Txt("Hint", bar,
                              L("HUD_CONFIG_TOOLBAR_HINT",
                                "Altın çerçeveli panelleri sürükle  ·  Ctrl+Z geri al  ·  Esc iptal  ·  "
@@ -182,14 +186,12 @@ void HudConfigManager::BuildFrame(const HudLayout::Panel& panel) {
     edge.anchorMax = to;
     edge.sizeDelta = {from.x == to.x ? 2.0f : 0.0f, from.y == to.y ? 2.0f : 0.0f};
   }
-  // Inside where the screen ends above.
-  const bool isAtTop = grab.rect().ScreenArea().max.y > Input::Current().screenSize.y - 90;
-  UiLabel& name = HudUi::Txt("Label", grab.rect(), HudUi::L(panel.turkish, panel.english), 13,
-                             {1, 0.88f, 0.55f, 1}, {TextSide::Center, TextHeight::Middle});
+  UiImage& plate = HudUi::Img("LabelPlate", grab.rect(), "chip", {}, true);
+  UiLabel& name = HudUi::Txt("Label", plate.rect(), HudUi::L(panel.turkish, panel.english), 13,
+                             {1, 0.88f, 0.55f, 1}, {TextSide::Center, TextHeight::Glyphs});
   name.style.overflow = TextOverflow::Shown;
-  name.outlineWidth = 1.2f;
-  name.rect().Put({0.5f, 1}, {0.5f, isAtTop ? 1.0f : 0.0f}, {0, isAtTop ? -3.0f : 3.0f},
-                  {bounds.Width(), 18});
+  name.rect().Stretch();
+  plate.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {name.PreferredSize().x + 28, 26});
   if (!panel.group()) return;
   UiButton& turn = UiKit::Btn("OrientationToggle", grab.rect(), "↻", UiKit::Variant::Primary,
                               {*this, [this, &panel] {

@@ -21,7 +21,8 @@ constexpr Known kPanels[] = {
     {"CombatInfoPanelUI", "combat", "Hedef ve saldıranlar", "Target and attackers", {300, 158}},
     {"ActiveBuffPanel", "buffs", "Etkin takviyeler", "Active boosts", {278, 62}},
     {"HotbarPanel", "hotbar", "Hızlı erişim çubuğu", "Hotbar", {}},
-    {"BottomPanel", "actions", "Savaş çubuğu", "Action bar", {}},
+    {"BottomPanel/StatusBars", "bars", "Durum çubukları", "Status bars", {}},
+    {"BottomPanel/ActionButtonRow", "actions", "Savaş çubuğu", "Action bar", {}},
 };
 
 constexpr std::string_view kMinimapKey = "HudLayout_Minimap", kBarsKey = "HudLayout_Bars";
@@ -124,7 +125,7 @@ void HudLayout::Apply() {
   const Bars bars = BarsSide();
   for (const Panel& panel : panels_) {
     Place place = panel.own;
-    const bool isBar = panel.id == "hotbar" || panel.id == "actions";
+    const bool isBar = panel.id == "hotbar" || panel.id == "bars" || panel.id == "actions";
     if (isBar && place.anchor.x == 0.5f && bars != Bars::Middle) {
       place.anchor.x = bars == Bars::Left ? 0 : 1;
       place.position.x += bars == Bars::Left ? kFromLeft : -kFromRight;
