@@ -7,10 +7,12 @@
 #include "game/hud/BootCover.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/platform/DisplaySettings.h"
+#include "game/sea/CloudFog.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaAmbience.h"
 #include "game/sea/SeaWaterStyle.h"
+#include "game/sea/WinterSnow.h"
 #include "game/server/OnlineScene.h"
 
 namespace {
@@ -30,7 +32,8 @@ constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::
                                                            SeaAmbience::Start,         BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start,
-                                                          MapEdgeWall::Start, LoadTestMode::Boot};
+                                                          MapEdgeWall::Start,   CloudFog::Start,
+                                                          WinterSnow::Start,    LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

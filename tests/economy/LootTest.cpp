@@ -1,9 +1,11 @@
 #include "Harbour.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Scene.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/LootSpawnerOnline.h"
+#include "game/events/WinterEvent.h"
 
 namespace {
 
@@ -69,4 +71,26 @@ TEST_F(LootTest, ChestsAskForAKeyAndForRoom) {
   EXPECT_EQ(Pieces<ChestOnline>().size(), 1u);
   EXPECT_EQ(items.GetItemAmount("chest_key"), 2) << "it opens once";
   EXPECT_EQ(items.GetItemAmount("patch"), 99'991);
+}
+
+TEST_F(LootTest, WinterAddsSnowballsToAChest) {
+  In(world.server(), [&] {
+    Content().ammunition.Add({.ammoId = "snowball", .displayName = "Kartopu"});
+    Clock::Current().SetUtc(std::chrono::sys_days(std::chrono::December / 24 / 2026));
+    Of<PlayerItemInventoryOnline>().ServerAddItem("chest_key", 1);
+  });
+  SailTo(*Pieces<ChestOnline>().at(0));
+  const int32_t snowballs = Of<PlayerAmmoInventoryOnline>().GetAmmoAmount("snowball");
+  EXPECT_TRUE(snowballs >= 50 && snowballs <= 150) << snowballs;
+}
+
+TEST(WinterEvent, FollowsThePlayersClocks) {
+  using namespace std::chrono;
+  const auto holds = [](year_month_day day, seconds time) {
+    return WinterEvent::IsActive(sys_days(day) + time);
+  };
+  EXPECT_FALSE(holds(November / 30 / 2026, 21h - 1s));
+  EXPECT_TRUE(holds(November / 30 / 2026, 21h));
+  EXPECT_TRUE(holds(January / 10 / 2027, 21h - 1s));
+  EXPECT_FALSE(holds(January / 10 / 2027, 21h));
 }

@@ -19,6 +19,7 @@
 #include "game/economy/Delivery.h"
 #include "game/economy/DrawByWeight.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/events/WinterEvent.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/TrophyBonusManager.h"
 #include "net/NetworkIdentity.h"
@@ -70,6 +71,21 @@ bool HasRoomForAll(Object& captain, const ChestDefinition& chest) {
   });
 }
 
+// What winter adds, as further lines of the notice.
+std::string WinterBonus(Object& captain, const Caller& caller) {
+  constexpr int32_t kSkin = 960;
+  constexpr float kSkinChance = 0.01f;
+  std::string text;
+  if (!WinterEvent::IsActive()) return text;
+  const auto* skins = captain.Get<PlayerShipSkinOnline>();
+  if (skins && !skins->HasSpecialSkin(kSkin) && Random::Current().Chance(kSkinChance) &&
+      Delivery::Give(captain, {{Goods::ShipSkin, 1, std::to_string(kSkin)}}, caller) == DeliveryResult::Given)
+    text += "\n" + HudUi::L("❄ Snowman War Frigate tasarımı!", "❄ Snowman War Frigate design!");
+  const Goods snowballs = {Goods::Ammo, Random::Current().WholeInclusive(50, 150), "snowball"};
+  if (Delivery::Give(captain, {snowballs}, caller) == DeliveryResult::Given) text += "\n" + TextOf(snowballs);
+  return text;
+}
+
 }  // namespace
 
 SeaLoot::Look ChestOnline::LookOf(bool isOpen) const {
@@ -116,7 +132,7 @@ void ChestOnline::OpenFor(Object& captain, const ChestDefinition& chest) {
   ServerNotice::ToOwner(
       *captain.Get<NetworkIdentity>(),
       FormatOrRaw(LocalizationManager::L("CHEST_OPENED_TITLE", "🎁 {0} Açıldı!"), chest.displayName) + "\n" +
-          TextOf(goods));
+          TextOf(goods) + WinterBonus(captain, {TypeName(), "ServerWinterChestBonus"}));
 }
 
 void ChestOnline::Refuse(Object& captain, const ChestDefinition& chest) {

@@ -13,6 +13,7 @@
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/events/WinterEvent.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/NpcCombatController.h"
 #include "game/server/ServerRestartManager.h"
@@ -52,13 +53,8 @@ Enemy& NpcSpawner::Make(const std::string& prefab, Vec2 place) {
   return MakeNpcShip(scene(), *ContentOf<Catalogue<NpcTemplate>>().Find(prefab), place);
 }
 
-// Winter lasts from December to the 10th of January, by the players' clocks.
 bool NpcSpawner::AllowsSpawn(const Virtual& npc) const {
-  if (!ContentOf<Catalogue<NpcTemplate>>().Find(npc.prefab)->winterEventOnly) return true;
-  const std::chrono::year_month_day day(
-      std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow() + std::chrono::hours(3)));
-  return day.month() == std::chrono::December ||
-         (day.month() == std::chrono::January && day.day() <= std::chrono::day(10));
+  return !ContentOf<Catalogue<NpcTemplate>>().Find(npc.prefab)->winterEventOnly || WinterEvent::IsActive();
 }
 
 // A ship that got into an island, or has pushed against a shore for a while, is put on open water.

@@ -58,14 +58,6 @@ std::shared_ptr<const Mesh> MistAround(const Rect& map) {
   return std::make_shared<Mesh>(std::move(vertices), std::move(indices));
 }
 
-TexturePtr MistOf(const OnlineSeaMap& map) {
-  for (const MapDefinition& definition : ContentOf<std::vector<MapDefinition>>()) {
-    if (definition.mapNumber != map.mapNumber || definition.mapLayer != map.mapLayer) continue;
-    if (const SpritePtr mist = Sprites::Load("Sea/" + definition.biome + "_mist")) return mist->texture;
-  }
-  return nullptr;
-}
-
 }  // namespace
 
 void MapEdgeWall::Start(Program& program) {
@@ -81,6 +73,16 @@ bool MapEdgeWall::IsVisible() {
 
 bool MapEdgeWall::IsClone(const SpriteRenderer& sea) {
   return sea.object().name() == kCloneName;
+}
+
+TexturePtr MapEdgeWall::MistHere() {
+  const OnlineSeaMap* map = OnlineSeaMap::Instance();
+  if (!map) return nullptr;
+  for (const MapDefinition& definition : ContentOf<std::vector<MapDefinition>>()) {
+    if (definition.mapNumber != map->mapNumber || definition.mapLayer != map->mapLayer) continue;
+    if (const SpritePtr mist = Sprites::Load("Sea/" + definition.biome + "_mist")) return mist->texture;
+  }
+  return nullptr;
 }
 
 void MapEdgeWall::OnCreate() {
@@ -116,7 +118,7 @@ void MapEdgeWall::OnAfterFrame() {
   if (isInside) return;
   if (!(bounds == lastBounds_) || sea != sea_.Get()) {
     LayOut(bounds, *sea);
-    mist_->texture = MistOf(*map);
+    mist_->texture = MistHere();
   }
   for (SpriteRenderer* strip : strips_) {
     strip->material = sea->material;

@@ -21,6 +21,8 @@ class MapEdgeWall : public Component {
   static bool IsVisible();
   // Whether a sprite is water beyond the edge, and no map's own sea.
   static bool IsClone(const SpriteRenderer& sea);
+  // A tile of the mist over the local player's map; null where there is none.
+  static TexturePtr MistHere();
 
   void OnCreate() override;
   void OnAfterFrame() override;

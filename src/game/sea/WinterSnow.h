@@ -1,0 +1,28 @@
+// Snow before the view while winter lasts. Each flake's way follows from the time alone, so there is nothing
+// to move or remember. The player may switch it off.
+#pragma once
+
+#include "render/Drawable.h"
+#include "render/Sprite.h"
+
+class Program;
+
+class WinterSnow : public Drawable {
+ public:
+  static constexpr std::string_view PrefKey = "Graphics_WinterSnow";
+
+  // From the first scene on.
+  static void Start(Program& program);
+  static bool Enabled();
+  static void SetEnabled(bool enabled);
+
+  void OnCreate() override;
+  void OnFrame() override;
+  Rect Bounds() const override;
+  void Draw(WorldPainter& painter) const override;
+
+ private:
+  bool isFalling_ = false;
+  double nextCheck_ = 0;
+  SpritePtr flake_;
+};
