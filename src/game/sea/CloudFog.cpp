@@ -4,9 +4,9 @@
 #include <numbers>
 
 #include "engine/Clock.h"
-#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "game/platform/DisplaySettings.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/ShipDistanceFade.h"
@@ -31,20 +31,10 @@ void CloudFog::Start(Program& program) {
   object.Add<CloudFog>().sortingOrder = kOrder;
 }
 
-bool CloudFog::Enabled() {
-  return Program::Current().preferences.GetInt(PrefKey, 1) == 1;
-}
-
-void CloudFog::SetEnabled(bool enabled) {
-  Preferences& preferences = Program::Current().preferences;
-  preferences.SetInt(PrefKey, enabled ? 1 : 0);
-  preferences.Save();
-}
-
 void CloudFog::OnAfterFrame() {
   const NetworkIdentity* player = Network::Current().localPlayer();
   clear_ = 0;
-  if (!player || !Enabled() || !SeaWaterStyle::HasSea()) return;
+  if (!player || !DisplaySettings::ShowsFog() || !SeaWaterStyle::HasSea()) return;
   Object& ship = player->object();
   const auto* sight = ship.Get<ShipDistanceFade>();
   clear_ = (sight ? sight->fadeFullVisibleDistance : ShipDistanceFade().fadeFullVisibleDistance) + kPadding;

@@ -10,12 +10,9 @@ class Program;
 class CloudFog : public Drawable {
  public:
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::SeaVisuals;
-  static constexpr std::string_view PrefKey = "Graphics_CloudFog";
 
   // From the first scene on.
   static void Start(Program& program);
-  static bool Enabled();
-  static void SetEnabled(bool enabled);
 
   void OnAfterFrame() override;
   Rect Bounds() const override;

@@ -4,10 +4,10 @@
 #include <random>
 
 #include "engine/Clock.h"
-#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/events/WinterEvent.h"
+#include "game/platform/DisplaySettings.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "render/PaintTexture.h"
 
@@ -45,16 +45,6 @@ void WinterSnow::Start(Program& program) {
   object.Add<WinterSnow>().sortingOrder = kOrder;
 }
 
-bool WinterSnow::Enabled() {
-  return Program::Current().preferences.GetInt(PrefKey, 1) == 1;
-}
-
-void WinterSnow::SetEnabled(bool enabled) {
-  Preferences& preferences = Program::Current().preferences;
-  preferences.SetInt(PrefKey, enabled ? 1 : 0);
-  preferences.Save();
-}
-
 void WinterSnow::OnCreate() {
   constexpr int kSize = 16;
   flake_ = Sprite::Whole(PaintTexture(kSize, kSize, [](float x, float y) {
@@ -67,7 +57,7 @@ void WinterSnow::OnFrame() {
   const double now = Clock::Current().UnscaledTime();
   if (now < nextCheck_) return;
   nextCheck_ = now + 1;
-  isFalling_ = Enabled() && WinterEvent::IsActive() && SeaWaterStyle::HasSea();
+  isFalling_ = DisplaySettings::ShowsSnow() && WinterEvent::IsActive() && SeaWaterStyle::HasSea();
 }
 
 Rect WinterSnow::Bounds() const {

@@ -9,12 +9,8 @@ class Program;
 
 class WinterSnow : public Drawable {
  public:
-  static constexpr std::string_view PrefKey = "Graphics_WinterSnow";
-
   // From the first scene on.
   static void Start(Program& program);
-  static bool Enabled();
-  static void SetEnabled(bool enabled);
 
   void OnCreate() override;
   void OnFrame() override;
