@@ -7,9 +7,11 @@
 #include "game/hud/BootCover.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/platform/DisplaySettings.h"
+#include "game/sea/AmbientEagles.h"
 #include "game/sea/CloudFog.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
+#include "game/sea/PhotoMode.h"
 #include "game/sea/SeaAmbience.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/WinterSnow.h"
@@ -31,9 +33,9 @@ constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::
                                                            SceneLoader::Start,         DisplaySettings::Start,
                                                            SeaAmbience::Start,         BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
-constexpr std::initializer_list<Step> kAfterFirstScene = {SeaWaterStyle::Start, IsoViewDriver::Start,
-                                                          MapEdgeWall::Start,   CloudFog::Start,
-                                                          WinterSnow::Start,    LoadTestMode::Boot};
+constexpr std::initializer_list<Step> kAfterFirstScene = {
+    SeaWaterStyle::Start, IsoViewDriver::Start, MapEdgeWall::Start, CloudFog::Start,
+    WinterSnow::Start,    AmbientEagles::Start, PhotoMode::Start,   LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

@@ -27,6 +27,7 @@
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/QuestWindowV2.h"
+#include "game/sea/ScreenFrameManager.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/travel/MapChangeButtonUI.h"
 #include "game/travel/WorldMapUI.h"
@@ -91,6 +92,20 @@ int main(int count, char** words) {
   keep("sailing");
   RunFor(program, 5);
   keep("arrived");
+  const auto press = [&](const char* key) {
+    input.PressKey(key);
+    RunFor(program, 0.1);
+    input.ReleaseKey(key);
+  };
+  press("F2");
+  press("H");
+  RunFor(program, 10);
+  keep("photo-mode");
+  press("F2");
+  ScreenFrameManager::ApplyFrame(3);
+  RunFor(program, 0.5);
+  keep("framed");
+  ScreenFrameManager::ApplyFrame(ScreenFrameManager::kNone);
   program.scene.First<WorldMapUI>()->Open();
   RunFor(program, 1);
   keep("world-map");
@@ -146,11 +161,7 @@ int main(int count, char** words) {
     ship->object().Get<PlayerSlowEffectOnline>()->ServerApplySlow(0.5f, 14);
     RunFor(program, 3);
     keep("enemies");
-    for (const char* key : {"Tab", "F"}) {
-      input.PressKey(key);
-      RunFor(program, 0.1);
-      input.ReleaseKey(key);
-    }
+    for (const char* key : {"Tab", "F"}) press(key);
     RunFor(program, 0.5);
     keep("volley");
     RunFor(program, 1);

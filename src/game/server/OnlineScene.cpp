@@ -49,7 +49,9 @@
 #include "game/progression/TrophyRoomPanelUI.h"
 #include "game/progression/WeeklyContractsWindow.h"
 #include "game/sea/BattleFx.h"
+#include "game/sea/ScreenFrameManager.h"
 #include "game/sea/SeaCameraController.h"
+#include "game/sea/ZoomSliderStyle.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/RestartCountdownUI.h"
 #include "game/server/RestartWarningUI.h"
@@ -102,6 +104,7 @@ void PrepareOnlineGame(Program& program) {
       AllyRepairButtonUI::AddTo(hud);
       CombatInfoPanelUI::AddTo(hud);
       ActiveBuffUI::AddTo(hud);
+      ZoomSliderStyle::AddTo(hud);
       DeathRespawnUI::AddTo(hud);
       MarketWindowV2::AddTo(sea);
       ShipPanelUI::AddTo(sea);
@@ -129,6 +132,7 @@ void PrepareOnlineGame(Program& program) {
       sea.Add("MenuWindowGroup").Add<MenuWindowGroup>();
       sea.Add("RuntimePathInput").Add<RuntimePathInputUI>();
       sea.Add("BattleFx").Add<BattleFx>();
+      ScreenFrameManager::AddTo(sea);
       sea.Add("QuestCoordMarkers").Add<QuestCoordMarkers>();
     }
     sea.Add("MapInterestManagement").Add<MapInterestManagement>();
