@@ -1,5 +1,5 @@
-// How long a frame takes that shows a full play screen: 600 elements, none of which changes. And how long a
-// captain waits for each window.
+// What the interface costs: the play screen in a fight, one of 600 elements that do not change, and how long
+// a captain waits for each window.
 #include <benchmark/benchmark.h>
 
 #include "app/Window.h"
@@ -78,6 +78,30 @@ void ListOfTheInterface(benchmark::State& state) {
   Run(state, false);
 }
 BENCHMARK(ListOfTheInterface)->Unit(benchmark::kMillisecond);
+
+// A host's frame in the middle of a fight with everything on, then the same without the interface. The
+// difference is what the interface costs the main thread: its components, the pointer, the layout and the
+// draw list.
+void FrameOfAFight(benchmark::State& state) {
+  Program program({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}});
+  const Program::Use use(program);
+  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  ShowPlayScreen(program.scene);
+  program.scene.FindByName("Hud")->SetActive(state.range(0) == 1);
+  Input::Current().mouse = {960, 60};
+  const DrawList& list = Picture::Current().list();
+  for (auto _ : state) {
+    program.clock.Advance(1.0 / 60);
+    program.RunFrame();
+  }
+  state.counters["drawn"] = static_cast<double>(list.items().size());
+}
+BENCHMARK(FrameOfAFight)
+    ->ArgName("interface")
+    ->Arg(1)
+    ->Arg(0)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
 
 // What a player waits for when a window shows its list anew: 100 rows of a picture, three texts and a button.
 class ListWindow : public KitWindow {

@@ -2,6 +2,7 @@
 #include "common/windows/KitWindow.h"
 #include "common/windows/MenuWindowGroup.h"
 #include "game/hud/HudConfigManager.h"
+#include "game/platform/SettingsMenuV2.h"
 #include "ui/TestScreen.h"
 #include "ui/UiImage.h"
 
@@ -79,8 +80,24 @@ TEST_F(ArrangedScreen, TakesBackWhatThePlayerDoesNotWant) {
   EXPECT_NEAR(AreaOf("MinimapPanel").min.x, home.min.x - 100, 0.01);
   Key("Escape");
   EXPECT_FALSE(HudConfigManager::IsConfiguring());
-  EXPECT_EQ(KitWindow::LastEscFrame(), program.clock.FrameNumber()) << "the settings leave that press alone";
   EXPECT_EQ(AreaOf("MinimapPanel").min, home.min);
+}
+
+TEST_F(ArrangedScreen, EachPressOfEscapeClosesOneLayerAndTheLastOpensTheSettings) {
+  auto& settings = SettingsMenuV2::AddTo(scene);
+  auto& chart = scene.Add("Chart").Add<Chart>();
+  chart.Open();
+  editor().StartConfiguring();
+  Frame();
+  Key("Escape");
+  EXPECT_FALSE(HudConfigManager::IsConfiguring());
+  EXPECT_TRUE(chart.IsOpen());
+  Key("Escape");
+  EXPECT_FALSE(chart.IsOpen() || settings.IsOpen());
+  Key("Escape");
+  EXPECT_TRUE(settings.IsOpen());
+  Key("Escape");
+  EXPECT_FALSE(settings.IsOpen());
 }
 
 TEST_F(ArrangedScreen, HasTwoSides) {

@@ -5,11 +5,14 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LanguagePickers.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/InputBlocker.h"
 #include "common/windows/KitLayer.h"
 #include "common/windows/UIAudioManager.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
+#include "game/hud/HudConfigManager.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/platform/DisplaySettings.h"
@@ -21,7 +24,7 @@ namespace {
 
 constexpr float kMenuWidth = 190, kFoot = 48;
 constexpr std::pair<std::string_view, std::string_view> kPageNames[] = {
-    {"Grafik", "Graphics"}, {"Ses", "Sound"}, {"Kontroller", "Controls"}};
+    {"Grafik", "Graphics"}, {"Ses", "Sound"}, {"Kontroller", "Controls"}, {"Görünüm", "View"}};
 
 int ToPercent(float share) {
   return static_cast<int>(std::lround(share * 100));
@@ -89,6 +92,7 @@ void SettingsMenuV2::BuildPage() {
   if (page_ == Page::Graphics) BuildGraphics(*scroll.content);
   if (page_ == Page::Sound) BuildSound(*scroll.content);
   if (page_ == Page::Keys) BuildKeys(*scroll.content);
+  if (page_ == Page::Layout) BuildLayout(*scroll.content);
 }
 
 // ---- The pages
@@ -162,7 +166,38 @@ void SettingsMenuV2::BuildSound(UiRect& list) {
       {"Ortam seviyesi", "Ambience volume"});
 }
 
+void SettingsMenuV2::BuildLayout(UiRect& list) {
+  using Rows = SettingsRows;
+  Rows::Heading(list, "Arayüz düzeni", "Interface layout");
+  const std::string left = HudUi::L("Sol", "Left"), right = HudUi::L("Sağ", "Right");
+  Rows::Choice(list,
+               {"Mini harita", "Minimap", "Sola alınca hedef kartları sağa geçer.",
+                "On the left, the target cards move to the right."},
+               {left, right}, HudLayout::MinimapSide() == HudLayout::Side::AsBuilt ? 1 : 0, [](int option) {
+                 HudLayout::SetMinimapSide(option == 1 ? HudLayout::Side::AsBuilt : HudLayout::Side::Other);
+               });
+  Rows::Choice(
+      list,
+      {"Alt barlar", "Bottom bars", "Can barları ve slot satırları.", "The bars and the rows of slots."},
+      {left, HudUi::L("Orta", "Center"), right}, static_cast<int>(HudLayout::BarsSide()),
+      [](int option) { HudLayout::SetBarsSide(static_cast<HudLayout::Bars>(option)); });
+  Rows::Button(
+      list,
+      {"Serbest düzenle", "Free edit", "Panelleri sürükle, Enter ile kaydet.", "Drag panels, Enter saves."},
+      HudUi::L("Düzenle", "Edit"), [this] {
+        Close();
+        HudConfigManager::Instance()->StartConfiguring();
+      });
+}
+
 // ---- What takes a moment
+
+void SettingsMenuV2::OnFrame() {
+  const bool isFree = OpenCount() == 0 && LastEscFrame() != Clock::Current().FrameNumber() &&
+                      !InputBlocker::IsTyping() && !scene().First<TakesEscape>();
+  if (isFree && Input::Current().WentDown("Escape")) return Open();
+  KitWindow::OnFrame();
+}
 
 void SettingsMenuV2::Tick() {
   // Not while it is dragged: the slider would slip away below the pointer.
@@ -196,6 +231,10 @@ void SettingsMenuV2::Reset() {
       break;
     case Page::Keys:
       SettingsControlsUI::Reset();
+      break;
+    case Page::Layout:
+      HudLayout::ResetToDefault();
+      HudLayout::Instance()->ResetAll();
       break;
   }
   BuildPage();

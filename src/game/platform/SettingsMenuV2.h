@@ -11,11 +11,14 @@
 
 class SettingsMenuV2 : public KitWindow {
  public:
-  enum class Page { Graphics, Sound, Keys };
+  enum class Page { Graphics, Sound, Keys, Layout };
 
   // With its entries in the menus and on the minimap.
   static SettingsMenuV2& AddTo(Scene& scene);
   void Show(Page page);
+
+  // Escape opens it when there is nothing else to close.
+  void OnFrame() override;
 
  protected:
   TitlePair Title() const override { return {"Ayarlar", "Settings"}; }
@@ -25,12 +28,13 @@ class SettingsMenuV2 : public KitWindow {
   void Tick() override;
 
  private:
-  static constexpr size_t kPages = 3;
+  static constexpr size_t kPages = 4;
 
   void BuildPage();
   void BuildGraphics(UiRect& list);
   void BuildSound(UiRect& list);
   void BuildKeys(UiRect& list);
+  void BuildLayout(UiRect& list);
   // Keys that several actions share are red.
   void ShowKeys();
   void AskForReset();
