@@ -171,3 +171,9 @@ const BattleRankDefinition* BattleRankDatabase::GetNextRank(int64_t battlePoint)
   }
   return nullptr;
 }
+
+int64_t BattleRankDatabase::GetGoal(int64_t battlePoint) {
+  const BattleRankDefinition* rank = GetNextRank(battlePoint);
+  if (!rank) rank = GetRankByPoint(battlePoint);
+  return rank ? rank->requiredBattlePoint : 0;
+}

@@ -74,4 +74,6 @@ struct BattleRankDatabase {
   // The highest rank that these points reach, and the next one above them.
   static const BattleRankDefinition* GetRankByPoint(int64_t battlePoint);
   static const BattleRankDefinition* GetNextRank(int64_t battlePoint);
+  // What a captain with these points sails for: the next rank's points, or those of the highest one.
+  static int64_t GetGoal(int64_t battlePoint);
 };

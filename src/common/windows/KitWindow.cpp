@@ -255,3 +255,17 @@ UiRect& KitWindow::Row(UiRect& content, float height, std::string_view sprite) {
   row.object().Add<UiLayoutItem>().preferred.y = height;
   return row.rect();
 }
+
+UiRect& KitWindow::Block(UiRect& content, float height) {
+  UiRect& row = UiRect::Add(content, "Block");
+  row.object().Add<UiLayoutItem>().preferred.y = height;
+  return row;
+}
+
+UiLabel& KitWindow::Heading(UiRect& content, std::string_view text) {
+  UiLabel& label = Label("Heading", Block(content, 26), HudUi::Capitals(text), 12, UiKit::Title,
+                         {TextSide::Left, TextHeight::Bottom});
+  label.style.characterSpacing = 2;
+  label.rect().Stretch(6, 4, 6, 0);
+  return label;
+}

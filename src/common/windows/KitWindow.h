@@ -98,6 +98,10 @@ class KitWindow : public Component {
   // Or in rows of so many cells.
   static void Cells(UiRect& content, int columns, Vec2 size, float spacing = 8);
   static UiRect& Row(UiRect& content, float height, std::string_view sprite = "card");
+  // A row without a picture.
+  static UiRect& Block(UiRect& content, float height);
+  // Above the rows that belong together.
+  static UiLabel& Heading(UiRect& content, std::string_view text);
 
  private:
   void Build();

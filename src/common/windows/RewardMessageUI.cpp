@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/HudBanner.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "engine/Scene.h"
 
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
@@ -18,13 +19,14 @@ RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
   return rect.object().Add<RewardMessageUI>();
 }
 
-void RewardMessageUI::Notify(std::string_view message) {
+void RewardMessageUI::Notify(std::string_view message, std::string_view forLogbook) {
   if (auto* notices = Scene::Current().First<RewardMessageUI>(Object::Which::All))
-    notices->ShowSimple(message);
+    notices->ShowSimple(message, forLogbook);
 }
 
-void RewardMessageUI::ShowSimple(std::string_view message) {
+void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forLogbook) {
   const std::string text = ServerTextTranslator::Translate(message);
+  LogbookPanelUI::Write(forLogbook.empty() ? message : forLogbook);
   std::erase_if(lines_, [](const Ref<UiRect>& line) { return !line; });
   if (!lines_.empty() && static_cast<int>(lines_.size()) >= maxMessages) {
     lines_.front()->object().Destroy();

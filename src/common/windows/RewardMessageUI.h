@@ -16,13 +16,14 @@ class RewardMessageUI : public Component {
   // Below the middle of the top bar.
   static RewardMessageUI& AddTo(UiRect& hud);
   // ShowSimple on the play screen; nothing where there is none.
-  static void Notify(std::string_view message);
+  static void Notify(std::string_view message, std::string_view forLogbook = {});
 
   float showSeconds = 4;
   int maxMessages = 5;
 
-  // In whatever language the server sent it. A text that begins with "+" is golden.
-  void ShowSimple(std::string_view message);
+  // In whatever language the server sent it. A text that begins with "+" is golden. The logbook may keep
+  // another one, which says on its own what it is about.
+  void ShowSimple(std::string_view message, std::string_view forLogbook = {});
   void ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp);
   void ShowKillReward(std::string_view victimName, int64_t awardedBp);
 

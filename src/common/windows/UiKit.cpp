@@ -89,6 +89,15 @@ void UiKit::Choose(UiButton* tab, bool isChosen) {
   label->style.bold = isChosen;
 }
 
+UiLabel& UiKit::Counter(UiButton& tab) {
+  auto& label = *tab.object().GetBelow<UiLabel>(Object::Which::All);
+  label.style.align.side = TextSide::Left;
+  label.rect().Stretch(12, 0, 40, 0);
+  UiLabel& number = Txt("Number", tab.target->rect(), "", 13, Sub, {TextSide::Right, TextHeight::Middle});
+  number.rect().Stretch(0, 0, 10, 0);
+  return number;
+}
+
 UiScroll& UiKit::Scroll(std::string name, UiRect& parent) {
   UiScroll& scroll = UiScroll::Add(parent, std::move(name));
   StyleScroll(&scroll);

@@ -43,6 +43,8 @@ struct UiKit {
   static UiButton& Tab(std::string name, UiRect& parent, std::string text, OwnedCall onClick = {},
                        float fontSize = 15);
   static void Choose(UiButton* tab, bool isChosen);
+  // How much is behind a tab of a column, at its right end. The tab's own text moves to the left.
+  static UiLabel& Counter(UiButton& tab);
   // Fills its parent; what it shows goes into `content` of the result.
   static UiScroll& Scroll(std::string name, UiRect& parent);
 

@@ -129,7 +129,7 @@ void PlayerShipProfileOnline::CmdSelectFlag(std::string code) {
 }
 
 void PlayerShipProfileOnline::CmdRequestTitles() {
-  if (TakeTurn(nextTitleCommand_)) ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
+  if (TakeTurn(nextTitleRequest_)) ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
 }
 
 void PlayerShipProfileOnline::CmdSelectTitle(std::string id) {

@@ -60,5 +60,6 @@ class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
   void ServerSetTitle(std::string_view id);
   Routine ServerRestoreTitle(int32_t forAccount, std::string saved);
 
-  double nextFlagCommand_ = 0, nextTitleCommand_ = 0, nextTitleRecheck_ = 0;
+  // A window asks for the titles by itself: that must not cost the captain a choice.
+  double nextFlagCommand_ = 0, nextTitleCommand_ = 0, nextTitleRequest_ = 0, nextTitleRecheck_ = 0;
 };

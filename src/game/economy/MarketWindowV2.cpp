@@ -185,12 +185,7 @@ void MarketWindowV2::BuildCategories(UiRect& column) {
   for (int i = 0; i < kCats; ++i) {
     UiButton& button = UiKit::Tab("Cat", column, HudUi::L(kCatNames[i][0], kCatNames[i][1]),
                                   {*this, [this, i] { SetCat(static_cast<Cat>(i)); }}, 14);
-    auto& label = *button.object().GetBelow<UiLabel>(Object::Which::All);
-    label.style.align.side = TextSide::Left;
-    label.rect().Stretch(12, 0, 40, 0);
-    UiKit::Txt("Number", button.rect(), "", 13, UiKit::Sub, {TextSide::Right, TextHeight::Middle})
-        .rect()
-        .Stretch(140, 0, 10, 0);
+    UiKit::Counter(button);
     cats_.push_back(button);
   }
 }

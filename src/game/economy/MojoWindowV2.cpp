@@ -11,6 +11,7 @@
 #include "common/content/MojoRewardDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
@@ -200,8 +201,15 @@ MojoWindowV2& MojoWindowV2::AddTo(Scene& scene) {
   auto& window = scene.Add("MojoWindowV2").Add<MojoWindowV2>();
   TopBarDrawers::Offer("MojoButton", {window, [&window] { window.Toggle(); }});
   MojoDataOnline::RewardsWon().Subscribe(window, [&window](const std::vector<std::string>& lines) {
-    for (const std::string& line : lines) Collect(window.earned_, line);
+    std::vector<Prize> drawn;
+    for (const std::string& line : lines) {
+      Collect(window.earned_, line);
+      Collect(drawn, line);
+    }
     window.ShowEarned();
+    std::string text = HudUi::L("Aruba Kazanı", "Aruba Cauldron") + ":";
+    for (const Prize& prize : drawn) text += "\n  + " + prize.name + " " + prize.amount;
+    LogbookPanelUI::Write(text);
   });
   return window;
 }

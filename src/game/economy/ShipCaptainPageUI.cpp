@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
@@ -22,6 +23,7 @@
 #include "game/hud/ShipPreview.h"
 #include "game/hud/SlotIcon.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 
@@ -113,7 +115,7 @@ void ShipCaptainPageUI::BuildShip(UiRect& card) {
 }
 
 void ShipCaptainPageUI::BuildDetails(UiRect& card) {
-  constexpr int kLines = 7;
+  constexpr int kLines = 8;
   KitWindow::Section(card, "Bilgiler", "Details", 16, 10, -16);
   for (int i = 0; i < kLines; ++i) {
     UiRect& row = UiKit::Img("Line", card, "well").rect();
@@ -192,6 +194,7 @@ void ShipCaptainPageUI::ShowDetails() {
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   const auto* stats = OfOwnShip<PlayerStatsOnline>();
   const auto* guild = OfOwnShip<PlayerGuildOnline>();
+  const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>();
   const int32_t required = level ? level->GetRequiredXpForCurrentLevel() : 0;
   const std::string xp = level ? SlotIcon::Grouped(level->questXp) : "-";
   const std::string texts[] = {
@@ -205,6 +208,9 @@ void ShipCaptainPageUI::ShowDetails() {
       required > 0 ? Format(L("UI_XP_LABEL", "XP: {0} / {1}"), xp, SlotIcon::Grouped(required))
                    : Format(L("UI_XP_MAX_LABEL", "XP: {0} / MAX"), xp),
       Format(L("UI_EP_LABEL", "EP: {0}"), stats ? SlotIcon::Grouped(stats->elitePoint) : "-"),
+      Format(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"),
+             ranking ? SlotIcon::Grouped(ranking->battlePoint) : "-",
+             ranking ? SlotIcon::Grouped(BattleRankDatabase::GetGoal(ranking->battlePoint)) : "-"),
       Format(L("UI_FLEET_LABEL", "Filo: {0}"),
              guild && guild->guildId > 0 ? WithoutTags(guild->guildTag.Get()) : "-")};
   for (size_t i = 0; i < details_.size(); ++i) details_[i]->text = texts[i];

@@ -180,9 +180,7 @@ void BottomPanelUI::SetQuestXp(int32_t current, int32_t required) {
 }
 
 void BottomPanelUI::SetBattlePoint(int64_t battlePoint) {
-  const BattleRankDefinition* rank = BattleRankDatabase::GetNextRank(battlePoint);
-  if (!rank) rank = BattleRankDatabase::GetRankByPoint(battlePoint);
-  const int64_t goal = rank ? rank->requiredBattlePoint : battlePoint;
+  const int64_t goal = BattleRankDatabase::GetGoal(battlePoint);
   if (goal < 1)
     return battlePoints_.Show(0, FormatOrRaw(L("UI_BP_LABEL", "BP: {0}"), SlotIcon::Grouped(battlePoint)));
   battlePoints_.Show(static_cast<float>(battlePoint) / static_cast<float>(goal),

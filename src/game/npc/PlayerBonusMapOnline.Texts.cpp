@@ -128,15 +128,19 @@ void PlayerBonusMapOnline::TargetWaveState(int32_t map, int32_t wave, int32_t al
 void PlayerBonusMapOnline::TargetWaveCleared(int32_t map, int32_t wave) {
   if (wave < 1 || wave > WavesOf(map)) return;
   const auto& reward = ContentOf<BonusMapDatabase>().Get(map)->waves[wave - 1].reward;
-  RewardMessageUI::Notify(FormatOrRaw(L("BONUSMAP_WAVE_CLEARED", "Dalga {0}/{1} temizlendi! Ödül: {2}"), wave,
-                                      WavesOf(map), RewardText(reward)));
+  const std::string text = FormatOrRaw(L("BONUSMAP_WAVE_CLEARED", "Dalga {0}/{1} temizlendi! Ödül: {2}"),
+                                       wave, WavesOf(map), RewardText(reward));
+  RewardMessageUI::Notify(text, MapName(map) + " — " + text);
 }
 
 void PlayerBonusMapOnline::TargetCompleted(int32_t map, std::string prizeCode, int32_t returnSeconds) {
   WaveShown().Raise(-1, 0, 0);
-  RewardMessageUI::Notify(FormatOrRaw(
-      L("BONUSMAP_COMPLETED", "{0} tamamlandı! Kazandığın ödül: {1}. {2} sn sonra eski haritana dönüyorsun."),
-      MapName(map), PrizeLabel(prizeCode), returnSeconds));
+  const std::string name = MapName(map), prize = PrizeLabel(prizeCode);
+  RewardMessageUI::Notify(
+      FormatOrRaw(L("BONUSMAP_COMPLETED",
+                    "{0} tamamlandı! Kazandığın ödül: {1}. {2} sn sonra eski haritana dönüyorsun."),
+                  name, prize, returnSeconds),
+      FormatOrRaw(L("BONUSMAP_COMPLETED_LOG", "{0} tamamlandı — ödül: {1}"), name, prize));
 }
 
 void PlayerBonusMapOnline::TargetRunPaused(int32_t map, int32_t wave, bool sunk) {

@@ -33,13 +33,6 @@ std::string LevelLine(const PlayerLevelOnline& level) {
       level.currentLevel.Get(), SlotIcon::Grouped(level.questXp), SlotIcon::Grouped(required));
 }
 
-// A row without a picture of its own.
-UiRect& Block(UiRect& list, float height) {
-  UiRect& row = UiRect::Add(list, "Block");
-  row.object().Add<UiLayoutItem>().preferred.y = height;
-  return row;
-}
-
 std::string KindOf(const QuestDefinition& quest) {
   return quest.isEventQuest ? HudUi::L("Etkinlik", "Event")
                             : Format(HudUi::L("Seviye {0}", "Level {0}"), quest.requiredLevel);
@@ -157,10 +150,10 @@ void QuestWindowV2::Tick() {
 void QuestWindowV2::RebuildList(const PlayerQuestOnline& quests,
                                 const std::vector<const QuestDefinition*>& visible) {
   const auto groupOf = [&](const QuestDefinition* quest) {
-    return quests.IsQuestActive(quest->questId) ? 0 : quest->isEventQuest ? 2 : 1;
+    return quests.IsQuestActive(quest->questId) ? 0 : quest->isEventQuest ? 1 : 2;
   };
-  const std::string names[] = {HudUi::L("Aktif", "Active"), HudUi::L("Alınabilir", "Available"),
-                               HudUi::L("Etkinlik", "Event")};
+  const std::string names[] = {HudUi::L("Aktif", "Active"), HudUi::L("Etkinlik", "Event"),
+                               HudUi::L("Alınabilir", "Available")};
   std::vector<const QuestDefinition*> sorted = visible;
   std::ranges::stable_sort(sorted, {}, groupOf);
   if (std::ranges::find(sorted, selected_, &QuestDefinition::questId) == sorted.end())
@@ -169,10 +162,9 @@ void QuestWindowV2::RebuildList(const PlayerQuestOnline& quests,
   Clear(*list_);
   const QuestDefinition *before = nullptr, *selected = nullptr;
   for (const QuestDefinition* quest : sorted) {
-    if (!before || groupOf(before) != groupOf(quest)) {
-      UiRect& row = Block(*list_, 24);
-      Label("Group", row, names[groupOf(quest)], 12, UiKit::Title).rect().Stretch(6, 0, 6, 0);
-    }
+    if (!before || groupOf(before) != groupOf(quest))
+      Heading(*list_, names[groupOf(quest)]).text +=
+          Format("  <color=#8FA3BF>{0}</color>", std::ranges::count(sorted, groupOf(quest), groupOf));
     before = quest;
     if (quest->questId == selected_) selected = quest;
     AddRow(quests, *quest);

@@ -7,10 +7,12 @@
 #include "common/windows/MenuWindowGroup.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
+#include "game/accounts/CaptainProfileWindow.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/RuntimePathInputUI.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/accounts/SpyPanelUI.h"
+#include "game/accounts/TitlesWindow.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/EquipmentLoadoutWindow.h"
 #include "game/economy/LiveMarket.h"
@@ -23,10 +25,12 @@
 #include "game/hud/ActiveBuffUI.h"
 #include "game/hud/AllyRepairButtonUI.h"
 #include "game/hud/BottomPanelUI.h"
+#include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/DeathRespawnUI.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/HudConfigManager.h"
+#include "game/hud/LogbookWindowV2.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/NetStatsHud.h"
 #include "game/hud/SeaMapCoordinateOverlay.h"
@@ -118,6 +122,10 @@ void PrepareOnlineGame(Program& program) {
       // Below the minimap: what the captain has set out to do.
       UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 90});
       FirstStepsTracker::AddTo(tasks);
+      LogbookWindowV2::AddTo(sea);
+      CaptainGuideWindow::AddTo(sea);
+      CaptainProfileWindow::AddTo(sea);
+      TitlesWindow::AddTo(sea);
       RankingWindowV2::AddTo(sea);
       SeasonLeagueWindow::AddTo(sea);
       HarborWindow::AddTo(sea);

@@ -1,0 +1,44 @@
+// What the captain was told, day by day: all of it, one kind, or what contains a word.
+#pragma once
+
+#include <array>
+
+#include "common/windows/KitWindow.h"
+#include "common/windows/LogbookPanelUI.h"
+
+class LogbookWindowV2 : public KitWindow {
+ public:
+  enum class Kind { All, Combat, Trade, Reward, Other };
+
+  // With the logbook itself, and its entry in the menus.
+  static LogbookWindowV2& AddTo(Scene& scene);
+
+  // By the words of the notice, in whichever language it was read.
+  static Kind Classify(std::string_view message);
+
+ protected:
+  TitlePair Title() const override { return {"Seyir Defteri", "Logbook"}; }
+  Vec2 Size() const override { return {860, 560}; }
+  void BuildContent(UiRect& body) override;
+  void OnOpened() override { Rebuild(); }
+  void Tick() override;
+
+ private:
+  static constexpr size_t kKinds = 5;
+  struct Filter {
+    Ref<UiButton> tab;
+    Ref<UiLabel> count;
+  };
+
+  void BuildFilters(UiRect& column);
+  void Rebuild();
+  void AddDay(UtcTime day);
+  void AddEntry(const LogbookPanelUI::LogEntry& entry, Kind kind);
+
+  Kind filter_ = Kind::All;
+  bool isDirty_ = false;
+  std::array<Filter, kKinds> filters_;
+  Ref<UiTextField> search_;
+  Ref<UiRect> list_;
+  Ref<UiLabel> footer_;
+};

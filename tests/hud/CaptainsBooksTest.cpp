@@ -1,0 +1,129 @@
+// The windows in which a captain reads: logbook, titles, profiles and the guide.
+#include "common/localization/LocalizationManager.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Preferences.h"
+#include "game/accounts/CaptainProfileWindow.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/TitlesWindow.h"
+#include "game/hud/CaptainGuideWindow.h"
+#include "game/hud/LogbookWindowV2.h"
+#include "game/hud/OwnShip.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "support/AtSea.h"
+#include "ui/TestScreen.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+class CaptainsBooks : public Screen {
+ protected:
+  CaptainsBooks() { ComeToSea("Ali"); }
+
+  template <class Window>
+  void Open() {
+    for (auto* other : scene.All<KitWindow>()) other->Close();
+    scene.First<Window>()->Open();
+    Sail(1.2);
+  }
+  void Press(std::string_view button) {
+    Click(*scene.FindByName(button)->Get<UiRect>());
+    Sail(0.3);
+  }
+  std::vector<std::string> Messages() const {
+    std::vector<std::string> messages;
+    for (const UiLabel* label : scene.FindByName("Entries")->GetAllBelow<UiLabel>()) {
+      if (label->object().name() == "Message") messages.push_back(label->text);
+    }
+    return messages;
+  }
+};
+
+TEST_F(CaptainsBooks, KeepTheNewestNotices) {
+  auto& logbook = *scene.First<LogbookPanelUI>();
+  for (int i = 0; i < 60; ++i) RewardMessageUI::Notify("Haber " + std::to_string(i));
+  RewardMessageUI::Notify("  ");
+  RewardMessageUI::Notify("Dalga 2/5 temizlendi!", "Kayıp Lagün — Dalga 2/5 temizlendi!");
+  const auto entries = logbook.GetEntriesNewestFirst();
+  ASSERT_EQ(entries.size(), 50u);
+  EXPECT_EQ(entries.front().message, "Kayıp Lagün — Dalga 2/5 temizlendi!");
+  EXPECT_EQ(entries.back().message, "Haber 11");
+
+  // Another captain of this device has a logbook of his own; the first one's waits.
+  auto& profile = *OfOwnShip<PlayerShipProfileOnline>();
+  profile.accountId = 2;
+  program.preferences.SetText("Logbook_2",
+                              "{\"items\":[{\"ticks\":638000000000000000,\"message\":\"Eski\"}]}");
+  ASSERT_EQ(logbook.GetEntriesNewestFirst().size(), 1u);
+  EXPECT_EQ(FormatTime(logbook.GetEntriesNewestFirst()[0].time, "dd.MM.yyyy HH:mm"), "28.09.2022 22:13");
+  profile.accountId = 3;
+  program.preferences.SetText("Logbook_3", "{\"items\":[{");
+  EXPECT_TRUE(logbook.GetEntriesNewestFirst().empty());
+  profile.accountId = 1;
+  EXPECT_EQ(logbook.GetEntriesNewestFirst().size(), 50u);
+}
+
+TEST_F(CaptainsBooks, FindNoticesByKindAndWord) {
+  for (const char* text : {"Red Korsar batırdın!", "+20 İnci", "<b>Ali</b> hasar aldı", "Sandık açıldı"})
+    RewardMessageUI::Notify(text);
+  Open<LogbookWindowV2>();
+  Press("FilterCombat");
+  EXPECT_THAT(Messages(), testing::ElementsAre("<b>Ali</b> hasar aldı", "Red Korsar batırdın!"));
+  scene.FindByName("Search")->Get<UiTextField>()->Set(" KORSAR ");
+  EXPECT_THAT(Messages(), testing::ElementsAre("Red Korsar batırdın!"));
+  RewardMessageUI::Notify("Red Korsar sana saldırdı");
+  Sail(0.2);
+  EXPECT_EQ(Messages().size(), 2u) << "a new notice is seen at once";
+}
+
+TEST(Logbook, KnowsTheKindInEachLanguage) {
+  using Kind = LogbookWindowV2::Kind;
+  const std::pair<const char*, Kind> cases[] = {
+      {"Ship SUNK! Reward: 5", Kind::Combat}, {"Pazarda yer açıldı", Kind::Trade},
+      {"Belohnung: 5 Gold", Kind::Reward},    {"Tu as coulé Ali", Kind::Combat},
+      {"Kanonen gekauft", Kind::Trade},       {"Hoş geldin", Kind::Other}};
+  for (const auto& [text, kind] : cases) EXPECT_EQ(LogbookWindowV2::Classify(text), kind) << text;
+}
+
+TEST_F(CaptainsBooks, LetATitleBeChosenAndTakenOff) {
+  const std::string& shown = OfOwnShip<PlayerShipProfileOnline>()->titleId.Get();
+  OfOwnShip<PlayerLevelOnline>()->currentLevel = 8;
+  Open<TitlesWindow>();
+  Press("Select");  // of the first one, for level 8
+  EXPECT_EQ(shown, "captain_8");
+  EXPECT_THAT(scene.FindByName("Current")->Get<UiLabel>()->text, HasSubstr("Usta Kaptan"));
+  Press("Select");  // no longer to be pressed
+  Sail(1);
+  Press("Remove");
+  EXPECT_EQ(shown, "");
+}
+
+TEST_F(CaptainsBooks, ShowAnyCaptainAtSea) {
+  CaptainProfileWindow::OpenFor("nobody");
+  Sail(0.5);
+  const std::string& text = scene.FindByName("ProfileText")->Get<UiLabel>()->text;
+  EXPECT_THAT(text, HasSubstr("Oyuncu bulunamadı."));
+  Press("Me");
+  EXPECT_THAT(text, HasSubstr("Yükleniyor")) << "the server takes one question a second";
+  Sail(1);
+  EXPECT_THAT(text, HasSubstr("ID 1"));
+  EXPECT_THAT(text, HasSubstr("× 30'luk Top"));
+
+  const std::string foreign = CaptainProfileWindow::TextOf({.name = "<color=red>x", .guildTag = "<b>"});
+  EXPECT_THAT(foreign, HasSubstr(WithoutTags("<color=red>x")));
+  EXPECT_THAT(foreign, HasSubstr("Saldırı Gücü: -"));
+}
+
+TEST_F(CaptainsBooks, ExplainTheGameFromItsOwnTables) {
+  Open<CaptainGuideWindow>();
+  const std::string& text = scene.FindByName("GuideText")->Get<UiLabel>()->text;
+  EXPECT_THAT(text, HasSubstr("[+]"));
+  Press("Page4");
+  EXPECT_THAT(text, Not(HasSubstr("Amiral Topu")));
+  EXPECT_LT(text.find("Karronad"), text.find("30'luk Top")) << "shorter ranges first";
+  Press("Page5");
+  EXPECT_THAT(text, HasSubstr("← seçili"));
+}
+
+}  // namespace
