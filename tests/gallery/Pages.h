@@ -47,3 +47,10 @@ void ShowSupports(Scene& scene);
 void ShowDesigns(Scene& scene);
 void ShowPortraits(Scene& scene);
 void ShowFlags(Scene& scene);
+
+// What he reads.
+void ShowLogbook(Scene& scene);
+void ShowProfile(Scene& scene);
+void ShowGuideCombat(Scene& scene);
+void ShowGuideCannons(Scene& scene);
+void ShowGuideSetup(Scene& scene);

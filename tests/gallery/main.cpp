@@ -60,7 +60,12 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"supports", ShowSupports},
                            {"designs", ShowDesigns},
                            {"portraits", ShowPortraits},
-                           {"flags", ShowFlags}};
+                           {"flags", ShowFlags},
+                           {"logbook", ShowLogbook},
+                           {"profile", ShowProfile},
+                           {"guide-combat", ShowGuideCombat},
+                           {"guide-cannons", ShowGuideCannons},
+                           {"guide-setup", ShowGuideSetup}};
 
 struct Screen {
   int width, height;
