@@ -119,13 +119,13 @@ void PrepareOnlineGame(Program& program) {
       TrophyRoomPanelUI::AddTo(sea);
       LoginBonusPanelUI::AddTo(sea);
       WeeklyContractsWindow::AddTo(sea);
-      // Below the minimap: what the captain has set out to do.
-      UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 90});
-      FirstStepsTracker::AddTo(tasks);
       LogbookWindowV2::AddTo(sea);
       CaptainGuideWindow::AddTo(sea);
       CaptainProfileWindow::AddTo(sea);
       TitlesWindow::AddTo(sea);
+      // Below the minimap: what the captain has set out to do.
+      UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 90});
+      FirstStepsTracker::AddTo(tasks);
       RankingWindowV2::AddTo(sea);
       SeasonLeagueWindow::AddTo(sea);
       HarborWindow::AddTo(sea);
