@@ -84,6 +84,13 @@ void ShowVipMarket(Scene& scene) {
   Press(scene, "Src_Vip");
 }
 
+void ShowCoins(Scene& scene) {
+  ComeRich();
+  Open<MarketWindowV2>(scene);
+  Press(scene, "TopUp");
+  Press(scene, "BuyCoins");
+}
+
 void ShowWorkshop(Scene& scene) {
   ComeRich();
   Open<WorkshopWindow>(scene);

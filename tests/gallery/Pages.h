@@ -36,6 +36,7 @@ void ComeRich();
 void ShowMarket(Scene& scene);
 void ShowPurchase(Scene& scene);
 void ShowVipMarket(Scene& scene);
+void ShowCoins(Scene& scene);
 void ShowDesign(Scene& scene);
 void ShowWorkshop(Scene& scene);
 void ShowSetups(Scene& scene);

@@ -94,6 +94,16 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
 }
 
+TEST_F(GoodsWindows, OfferCoinsToWhoLacksThem) {
+  Open<MarketWindowV2>();
+  Press("Src_Vip");
+  Press("Buy");
+  EXPECT_FALSE(scene.FindByName("Yes"));
+  Press("BuyCoins");
+  EXPECT_THAT(scene.Describe(), HasSubstr("Coin yükleme şu an kapalı."));
+  EXPECT_EQ(Wallet().coin, 0);
+}
+
 // ---- What they know
 
 TEST(Cauldron, AddsUpPrizesOfOneForm) {

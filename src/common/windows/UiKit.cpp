@@ -29,6 +29,8 @@ std::string_view UiKit::SpriteFor(Variant variant) {
       return "btn_red";
     case Variant::Success:
       return "btn_green";
+    case Variant::Coin:
+      return "btn_coin";
     default:
       return "btn";
   }
@@ -66,8 +68,10 @@ UiButton& UiKit::Btn(std::string name, UiRect& parent, std::string text, Variant
   StyleButton(&button, variant);
   if (onClick.owner) button.onClick.Subscribe(*onClick.owner, std::move(onClick.call));
   if (text.empty()) return button;
-  UiLabel& label = Txt("Label", image.rect(), std::move(text), fontSize,
-                       variant == Variant::Primary ? Title : Text, {TextSide::Center, TextHeight::Middle});
+  const Color color = variant == Variant::Primary ? Title : variant == Variant::Coin ? Ink : Text;
+  UiLabel& label = Txt("Label", image.rect(), std::move(text), fontSize, color,
+                       {TextSide::Center, TextHeight::Middle});
+  label.style.bold = variant == Variant::Coin;
   label.rect().Stretch(4, 0, 4, 0);
   label.style.minSize = std::max(9.0f, fontSize * 0.65f);
   return button;

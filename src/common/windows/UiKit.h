@@ -15,11 +15,12 @@
 #include "ui/UiTextField.h"
 
 struct UiKit {
-  enum class Variant { Normal, Primary, Danger, Success };
+  enum class Variant { Normal, Primary, Danger, Success, Coin };
 
   static constexpr Color Title = {0.95f, 0.86f, 0.60f, 1};
   static constexpr Color Text = {0.92f, 0.95f, 1.00f, 1};
   static constexpr Color Sub = {0.60f, 0.68f, 0.80f, 1};
+  static constexpr Color Ink = {0.25f, 0.14f, 0.02f, 1};  // on polished brass
 
   // Whether the kit's pictures are there. Without them no window is built.
   static bool Ready();

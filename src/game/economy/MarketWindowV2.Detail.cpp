@@ -160,19 +160,24 @@ void MarketWindowV2::ShowDetail() {
   ShowBuyButton();
 }
 
-bool MarketWindowV2::LacksCoins(const MarketItemDefinition& offer) const {
+int64_t MarketWindowV2::MissingCoins(const MarketItemDefinition& offer) const {
   const auto* wallet = OfOwnShip<PlayerWalletOnline>();
-  return wallet && offer.currencyType == MarketCurrencyType::Coin &&
-         TotalPrice(offer, amount_).value_or(0) > wallet->coin;
+  if (!wallet || offer.currencyType != MarketCurrencyType::Coin) return 0;
+  return std::max<int64_t>(0, TotalPrice(offer, amount_).value_or(0) - wallet->coin);
 }
 
 void MarketWindowV2::ShowBuyButton() {
   const MarketItemDefinition* offer = Selected();
   const bool isOnSale = offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow());
-  const bool lacksCoins = isOnSale && LacksCoins(*offer);
-  buy_->isInteractable = isOnSale && !lacksCoins;
-  buy_->object().GetBelow<UiLabel>(Object::Which::All)->text =
-      lacksCoins ? HudUi::L("Yetersiz Coin", "Not enough Coin") : HudUi::L("Satın Al", "Buy");
+  const int64_t missing = isOnSale ? MissingCoins(*offer) : 0;
+  buy_->isInteractable = isOnSale;
+  UiKit::Set(buy_->object().Get<UiImage>(),
+             UiKit::SpriteFor(missing > 0 ? UiKit::Variant::Coin : UiKit::Variant::Success));
+  auto& label = *buy_->object().GetBelow<UiLabel>(Object::Which::All);
+  label.color = missing > 0 ? UiKit::Ink : UiKit::Text;
+  label.text = missing > 0 ? Format(HudUi::L("Coin Al ({0} eksik)", "Get Coin ({0} short)"),
+                                    SlotIcon::Grouped(missing))
+                           : HudUi::L("Satın Al", "Buy");
 }
 
 void MarketWindowV2::Inspect() {
@@ -216,6 +221,7 @@ void MarketWindowV2::Inspect() {
 void MarketWindowV2::AskBuy() {
   const MarketItemDefinition* offer = Selected();
   if (!offer || !buy_->isInteractable) return;
+  if (MissingCoins(*offer) > 0) return ShowCoinPackages();
   const std::string question =
       Format(HudUi::L("<b>{0}</b> ürününden <b>{1}</b> adet satın almak istiyor musun?",
                       "Buy <b>{1}</b> × <b>{0}</b>?"),

@@ -44,7 +44,6 @@ constexpr std::array<Pair, MarketWindowV2::kCats> kCatNames = {{{"Tümü", "All"
 constexpr std::array<Pair, 3> kSources = {
     {{"Market", "Market"}, {"Karaborsa", "Black Market"}, {"VIP Market", "VIP Market"}}};
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-constexpr Color kInk = {0.25f, 0.14f, 0.02f, 1};
 constexpr float kTop = 46, kFoot = 46;
 
 const Catalogue<MarketItemDefinition>& MarketOf(MarketWindowV2::Source source) {
@@ -133,7 +132,7 @@ void MarketWindowV2::BuildContent(UiRect& body) {
   tabs_.clear();
   const auto addTab = [&](const char* name, const Pair& text, std::function<void()> call) {
     UiButton& tab = UiKit::Tab(name, body, HudUi::L(text[0], text[1]), {*this, std::move(call)});
-    Box(tab.rect(), static_cast<float>(tabs_.size()) * 144, 0, 138, 38);
+    Box(tab.rect(), static_cast<float>(tabs_.size()) * 136, 0, 132, 38);
     tabs_.push_back(tab);
   };
   constexpr const char* kNames[] = {"Src_Normal", "Src_Black", "Src_Vip"};
@@ -177,6 +176,7 @@ void MarketWindowV2::BuildContent(UiRect& body) {
       UiKit::Txt("Discount", footer, "", 14, {0.6f, 0.95f, 0.7f, 1}, {TextSide::Right, TextHeight::Middle});
   discount.rect().Stretch(700, 0, 14, 0);
   discount_ = discount;
+  BuildCoinButtons(body, footer);
 }
 
 void MarketWindowV2::BuildCategories(UiRect& column) {
@@ -276,7 +276,7 @@ void MarketWindowV2::AddCard(const MarketItemDefinition& offer) {
     if (VipRotation::IsBuyable(offer, Clock::Current().UtcNow())) {
       UiRect& tag = UiKit::Img("WeekTag", well, "btn_coin").rect();
       tag.Put({0, 0}, {0, 0}, {4, 4}, {98, 24});
-      UiLabel& text = UiKit::Txt("Label", tag, HudUi::L("BU HAFTA", "THIS WEEK"), 12, kInk, kCentred);
+      UiLabel& text = UiKit::Txt("Label", tag, HudUi::L("BU HAFTA", "THIS WEEK"), 12, UiKit::Ink, kCentred);
       text.style.bold = true;
       text.style.minSize = 8;
       text.rect().Stretch(4, 0, 4, 0);
@@ -314,4 +314,5 @@ void MarketWindowV2::ShowNow() {
       "<color=#FFD27A>{0}</color> {1}     <color=#CFE6FF>{2}</color> {3}     <color=#FFE08A>{4}</color> Coin",
       SlotIcon::Grouped(wallet->gold), HudUi::L("Altın", "Gold"), SlotIcon::Grouped(wallet->pearl),
       HudUi::L("İnci", "Pearl"), SlotIcon::Grouped(wallet->coin));
+  coinPlus_->anchoredPosition.x = wallet_->PreferredSize().x + 22;
 }

@@ -2,7 +2,7 @@
 // chosen one with its price, and the auction. The server decides and charges; this shows what it will ask
 // for.
 //
-// MarketWindowV2.cpp has the lists, .Detail.cpp the chosen offer and the purchase.
+// MarketWindowV2.cpp has the lists, .Detail.cpp the chosen offer and the purchase, .Coins.cpp what sells coins.
 #pragma once
 
 #include <map>
@@ -64,6 +64,8 @@ class MarketWindowV2 : public KitWindow {
   void BuildGrid(UiRect& well);
   void BuildDetail(UiRect& pane);
   void BuildAmount(UiRect& pane);
+  void BuildCoinButtons(UiRect& body, UiRect& footer);
+  void ShowCoinPackages();
   void SetSource(Source source);
   void SetCat(Cat cat);
   void ShowAuction(bool isShown);
@@ -77,7 +79,8 @@ class MarketWindowV2 : public KitWindow {
   void SetAmount(int32_t amount);
   void ShowDetail();
   void ShowBuyButton();
-  bool LacksCoins(const MarketItemDefinition& offer) const;
+  // What the captain lacks for the chosen amount.
+  int64_t MissingCoins(const MarketItemDefinition& offer) const;
   void Inspect();
   void AskBuy();
   void Buy(const std::string& itemId, int32_t amount);
@@ -92,7 +95,7 @@ class MarketWindowV2 : public KitWindow {
   std::map<std::string, Ref<UiImage>> cards_;
   Ref<UiRect> browse_, auction_;
   Ref<UiTextField> search_;
-  Ref<UiRect> grid_;
+  Ref<UiRect> grid_, coinPlus_;
   Ref<UiLabel> empty_, name_, description_, price_, amountText_, wallet_, discount_;
   Ref<UiImage> icon_;
   Ref<UiButton> buy_, inspect_;
