@@ -1,6 +1,7 @@
 // Two captains meet on a map where captains fight, one sinks the other and that one comes back. Keeps
-// pictures of both screens: duel <folder> [fight | signs]. The signs are what ships carry about with them in
-// all their states, and the arms of a kraken.
+// pictures of both screens: duel <folder> [fight | signs | map]. The signs are what ships carry about with
+// them in all their states, and the arms of a kraken; the map is a bonus map that a captain of level 3 plays,
+// told in words.
 #include <cstdio>
 
 #include "app/Window.h"
@@ -8,14 +9,18 @@
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ConnectionIp.h"
 #include "engine/Input.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTargeting.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/OwnShip.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/LoginBonusPanelUI.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/SeaWaterStyle.h"
@@ -43,7 +48,7 @@ Part& Of(CaptainWorld& world, int32_t account) {
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("duel <folder> [fight | signs]");
+    std::puts("duel <folder> [fight | signs | map]");
     return 2;
   }
   const Path folder = words[1];
@@ -55,7 +60,12 @@ int main(int count, char** words) {
   world.frameStep = 1.0 / 20;
   constexpr int32_t kAli = 5, kVeli = 6;
   Program &ali = world.SignIn(kAli, "Ali"), &veli = world.SignIn(kVeli, "Veli");
-  const Window left(ali, {.isHidden = true}), right(veli, {.isHidden = true});
+  const std::string_view part = count > 2 ? words[2] : "";
+  std::optional<Window> left, right;
+  if (part != "map") {
+    left.emplace(ali, Window::Setup{.isHidden = true});
+    right.emplace(veli, Window::Setup{.isHidden = true});
+  }
   const auto keep = [&](const char* name) {
     for (Program* captain : {&ali, &veli}) {
       const Path file = folder / fmt::format("{}-{}.png", name, captain == &ali ? "ali" : "veli");
@@ -144,7 +154,33 @@ int main(int count, char** words) {
       keep(name);
     }
   };
-  const std::string_view part = count > 2 ? words[2] : "";
-  if (part != "signs") fight();
-  if (part != "fight") signs();
+  const auto map = [&] {
+    In(world.server(), [&] {
+      auto& guns = Of<PlayerCannonInventoryOnline>(world, kAli).equippedCannons;
+      guns.Clear();
+      guns.Set("cannon_36", 80);
+      Of<PlayerAmmoInventoryOnline>(world, kAli).ServerAddAmmo("iron_shot", 50'000);
+      Of<PlayerAmmoInventoryOnline>(world, kAli).ServerSelectAmmo("iron_shot");
+      Of<PlayerItemInventoryOnline>(world, kAli).ServerAddItem("bonus_map_green", 1);
+      Of<PlayerBonusMapOnline>(world, kAli).ServerEnter(0);
+    });
+    auto& run = Of<PlayerBonusMapOnline>(world, kAli);
+    for (int32_t second = 0, seen = 0; run.IsInRun() && second < 1800; ++second) {
+      world.Run(1s);
+      In(ali, [] {
+        auto& targeting = *OfOwnShip<PlayerTargeting>();
+        if (!targeting.CurrentTarget()) targeting.CycleTarget(1);
+        if (!targeting.IsAttacking()) targeting.Attack();
+      });
+      if (run.RunWave() == seen || run.AliveCount() == 0) continue;
+      seen = run.RunWave();
+      std::printf("wave %d after %d s, %d HP\n", seen, second,
+                  Of<PlayerStatsOnline>(world, kAli).currentHp.Get());
+    }
+    const auto& stats = Of<PlayerStatsOnline>(world, kAli);
+    std::printf("ends with %d HP, %d runs today\n", stats.currentHp.Get(), run.TotalRunsToday());
+  };
+  if (part.empty() || part == "fight") fight();
+  if (part.empty() || part == "signs") signs();
+  if (part == "map") map();
 }

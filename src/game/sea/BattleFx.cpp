@@ -17,6 +17,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/sea/DamagePopup.h"
 #include "game/sea/KrakenSlamFx.h"
+#include "game/sea/KrakenSplash.h"
 #include "game/sea/Particles.h"
 #include "game/sea/ShipFxSprites.h"
 #include "game/sea/ShotLook.h"
@@ -236,6 +237,10 @@ void BattleFx::BurstOfFire(Vec2 place, float strength) {
 
 void BattleFx::Explode(const Combatant& ship) {
   const Vec2 place = PlaceOf(ship);
+  if (ship.kind() == Combatant::Kind::SeaMonster) {
+    KrakenSplash::Burst(*particles_, place, 1.2f, true);
+    return Play("SFX/splash", place, 0.8f);
+  }
   particles_->Emit(kExplosion, place, 1);
   BurstOfFire(place, 14);
   Play("SFX/explosion", place);
