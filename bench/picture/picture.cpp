@@ -1,4 +1,5 @@
-// How long a frame takes at 1280 by 720: a sea with 100 plain ships, and 300 captains under way, all in view.
+// How long a frame takes at 1280 by 720: a sea with 100 plain ships, 300 captains under
+// way, and 30 ships in a fight, all in view.
 #include <benchmark/benchmark.h>
 
 #include "app/Window.h"
@@ -29,6 +30,7 @@ void List(benchmark::State& state, void (*show)(Scene&)) {
 }
 BENCHMARK_CAPTURE(List, Sea, ShowSea)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(List, Fleet, ShowFleet)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(List, Fight, ShowFight)->Unit(benchmark::kMillisecond)->Iterations(600);
 
 // With the software renderer's part. Its threads work on while the next frame begins; at the end all are
 // waited for.
@@ -42,6 +44,7 @@ void Drawn(benchmark::State& state, void (*show)(Scene&)) {
 }
 BENCHMARK_CAPTURE(Drawn, Sea, ShowSea)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
 BENCHMARK_CAPTURE(Drawn, Fleet, ShowFleet)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
+BENCHMARK_CAPTURE(Drawn, Fight, ShowFight)->Unit(benchmark::kMillisecond)->Iterations(600)->UseRealTime();
 
 }  // namespace
 

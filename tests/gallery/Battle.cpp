@@ -1,4 +1,4 @@
-// Each kind of ammunition in a row of its own, at eight moments from the shot to the smoke after the hit.
+// Shots of every kind in a row of their own, at five moments from the gun to the smoke after the hit.
 #include "common/content/Catalogues.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -8,46 +8,86 @@
 
 namespace {
 
-constexpr int kMoments = 8;
-constexpr float kBetweenMoments = 0.2f, kFlight = 0.8f;
+constexpr int kMoments = 5;
+constexpr float kFlight = 0.8f;
+constexpr float kSeconds[kMoments] = {0.2f, 0.55f, 0.9f, 1.2f, 1.8f};  // since the shot
+constexpr Vec2 kAway = {5.5f, 0.6f};
 
-struct Target : Combatant {
+struct Ship : Combatant {
   Kind kind() const override { return Kind::NpcShip; }
   int32_t ServerTakeDamage(int32_t, NetworkIdentity*) override { return 0; }
 
-  std::string ammoId;
-  float fires = 0;  // in seconds
+  Shot shot;
+  float fires = -1;       // in seconds
+  float reload = 10'000;  // and again each so many
   void OnFrame() override {
-    const float before = fires;
-    fires -= Clock::Current().FrameStep();
-    const Vec2 place = object().position().Flat();
-    if (before > 0 && fires <= 0)
-      RpcShot({.targetPlace = place + Vec2{3.6f, 0}, .ammoId = ammoId, .flightSeconds = kFlight});
-    if (before > -kFlight && fires <= -kFlight)
-      RpcImpact({.place = place + Vec2{3.6f, 0}, .damage = 240, .ammoId = ammoId});
+    const float before = std::exchange(fires, fires - Clock::Current().FrameStep());
+    if (before <= 0 || fires > 0) return;
+    RpcShot(shot);
+    fires += reload;
   }
 };
+
+Ship& AddShip(Scene& scene, Vec2 place, const char* picture) {
+  Object& object = scene.Build("Ship", [&](Object& made) {
+    made.SetPosition(place);
+    made.Add<NetworkIdentity>();
+    made.Add<Ship>();
+    made.Add<SpriteRenderer>(Sprites::LoadOrStandIn(picture), 20);
+  });
+  return *object.Get<Ship>();
+}
+
+std::vector<std::string> Ammunition() {
+  std::vector<std::string> kinds;
+  for (const AmmoDefinition& ammo : Content().ammunition) kinds.push_back(ammo.ammoId);
+  return kinds;
+}
+
+void ShowShots(Scene& scene, const std::vector<std::string>& kinds, Combatant::Weapon weapon) {
+  ShowWater(scene);
+  scene.Add("BattleFx").Add<BattleFx>();
+  float row = 0;
+  for (const std::string& kind : kinds) {
+    for (int moment = 0; moment < kMoments; ++moment) {
+      const Vec2 place = {-24.5f + 10.6f * static_cast<float>(moment), 19.5f - row * 4.1f};
+      AddShip(scene, place + kAway, "Ships/npc_3#10");
+      Ship& shooter = AddShip(scene, place, "Ships/skin_3#14");
+      shooter.shot = {
+          .targetPlace = place + kAway, .ammoId = kind, .flightSeconds = kFlight, .weapon = weapon};
+      shooter.fires = 2 - kSeconds[moment];
+    }
+    ++row;
+  }
+}
 
 }  // namespace
 
 void ShowBattle(Scene& scene) {
-  ShowSea(scene);
-  for (SpriteRenderer* ship : scene.All<SpriteRenderer>())
-    if (ship->mode == SpriteMode::Simple) ship->object().Destroy();
-  while (Object* name = scene.FindByName("Nameplate")) name->Destroy();
+  ShowShots(scene, Ammunition(), Combatant::Weapon::Broadside);
+}
+
+void ShowThrown(Scene& scene) {
+  std::vector<std::string> kinds = {"hell_fire", "riders_fire"};
+  for (const HarpoonDefinition& harpoon : Content().harpoons) kinds.push_back(harpoon.harpoonId);
+  ShowShots(scene, kinds, Combatant::Weapon::Thrown);
+}
+
+// Thirty ships that fight each other with all there is, half of them on fire.
+void ShowFight(Scene& scene) {
+  ShowWater(scene);
   scene.Add("BattleFx").Add<BattleFx>();
-  float row = 0;
-  for (const AmmoDefinition& ammo : Content().ammunition) {
-    for (int moment = 0; moment < kMoments; ++moment) {
-      scene.Build("Ship", [&](Object& object) {
-        object.SetPosition(Vec2{-24 + 6.4f * static_cast<float>(moment), 20 - row * 4});
-        object.Add<NetworkIdentity>();
-        auto& target = object.Add<Target>();
-        target.ammoId = ammo.ammoId;
-        target.fires = 0.3f + kBetweenMoments * static_cast<float>(kMoments - 1 - moment);
-        object.Add<SpriteRenderer>(Sprites::LoadOrStandIn("Ships/skin_3#0"), 20);
-      });
-    }
-    ++row;
+  const std::vector<std::string> kinds = Ammunition();
+  for (int i = 0; i < 30; ++i) {
+    const auto column = static_cast<float>(i % 6), row = static_cast<float>(i / 6);
+    const Vec2 place = {-21 + 8.4f * column + row, 17 - 8.5f * row + column};
+    Ship& ship = AddShip(scene, place, i % 2 == 0 ? "Ships/skin_3#14" : "Ships/npc_3#10");
+    ship.currentHp = 1000 - 30 * i;
+    ship.shot = {.targetPlace = place + Vec2{i % 2 == 0 ? 8.4f : -8.4f, i % 2 == 0 ? 1.0f : -1.0f},
+                 .ammoId = kinds[static_cast<size_t>(i) % kinds.size()],
+                 .flightSeconds = kFlight,
+                 .weapon = Combatant::Weapon::Broadside};
+    ship.reload = 3;
+    ship.fires = 0.1f * static_cast<float>(i + 1);
   }
 }

@@ -2,6 +2,7 @@
 #include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/SeaWorld.h"
+#include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
@@ -9,7 +10,12 @@
 #include "gallery/Pages.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/ChestOnline.h"
+#include "game/economy/GlitterPickupOnline.h"
+#include "game/sea/BattleFx.h"
+#include "game/sea/FloatingPickupFx.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/SelectionRingFX.h"
@@ -103,5 +109,59 @@ void ShowFleet(Scene& scene) {
     Captain captain = kCaptains[static_cast<size_t>(i) % std::size(kCaptains)];
     captain.at = Vec2{static_cast<float>(i % 20) - 9.5f, static_cast<float>(i / 20) - 7} * Vec2{2.6f, 3};
     PutShip(scene, captain, middle).Add<SailsOn>();
+  }
+}
+
+namespace {
+
+// Taken some time after the start.
+class TakenLoot : public Component {
+ public:
+  float seconds = 0;
+  bool hasCoins = false;
+  void OnFrame() override {
+    const float before = std::exchange(seconds, seconds - Clock::Current().FrameStep());
+    if (before > 0 && seconds <= 0) object().GetBelow<FloatingPickupFx>()->Burst(hasCoins);
+  }
+};
+
+}  // namespace
+
+// Ships that stones drive and ships that glow; below, loot on the water and at moments after it was taken.
+void ShowEffects(Scene& scene) {
+  const Vec2 middle;
+  ShowWater(scene);
+  RegisterPlayerShip(scene);
+  RegisterSeaLoot(scene);
+  scene.Add("BattleFx").Add<BattleFx>();
+  struct Ship {
+    int32_t skin;
+    float boost;
+  };
+  constexpr Ship kShips[] = {{1, 1.25f}, {1, 1.5f}, {101, 1}, {107, 1},
+                             {108, 1},   {960, 1},  {300, 1}, {301, 1}};
+  for (size_t i = 0; i < std::size(kShips); ++i) {
+    const ShipSkinDefinition& skin = *PlayerShipSkinOnline::GetSkin(kShips[i].skin);
+    const Vec2 at = {-21.5f + 11.5f * static_cast<float>(i % 4), i < 4 ? 11.0f : 0.0f};
+    Object& ship = PutShip(scene, {"", "", "", "skin_1", at, {1, 0}}, middle);
+    ship.Get<PlayerShipSkinOnline>()->selectedSkinId = skin.skinId;
+    ship.Get<ShipSpriteController>()->Show(skin.model3D);
+    ship.Get<ShipMovement>()->speedMultiplier = kShips[i].boost;
+    ship.Add<SailsOn>();
+  }
+  constexpr float kSinceTaken[] = {-1, 0.1f, 0.25f, 0.45f, 0.7f, 1};
+  for (int i = 0; i < 12; ++i) {
+    const bool isChest = i < 6;
+    const Vec2 at = {-22 + 8.5f * static_cast<float>(i % 6), isChest ? -10.0f : -16.0f};
+    Object& loot = scene.Instantiate(isChest ? ChestOnline::Template : GlitterPickupOnline::Template,
+                                     middle + at, nullptr, [&](Object& made) {
+                                       made.Get<SeaLoot>()->kind = isChest
+                                                                       ? Content().chests.begin()->chestId
+                                                                       : Content().glitter.begin()->glitterId;
+                                     });
+    loot.Get<SeaLoot>()->OnClientStart();
+    auto& taken = loot.Add<TakenLoot>();
+    taken.seconds = 3 - kSinceTaken[i % 6];
+    taken.hasCoins = isChest;
   }
 }

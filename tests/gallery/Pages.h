@@ -3,6 +3,7 @@
 
 class Scene;
 
+void ShowWater(Scene& scene);  // the sea that others put something on
 void ShowSea(Scene& scene);
 void ShowHarbour(Scene& scene);
 void ShowCaptains(Scene& scene);
@@ -29,6 +30,9 @@ void ShowKeySettings(Scene& scene);
 void ShowSmall(Scene& scene);
 void ShowLarge(Scene& scene);
 void ShowLargeWindow(Scene& scene);
+void ShowThrown(Scene& scene);
+void ShowFight(Scene& scene);
+void ShowEffects(Scene& scene);
 
 // Puts a captain to sea who owns a lot.
 void ComeRich();

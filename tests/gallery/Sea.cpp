@@ -19,7 +19,7 @@ SpriteRenderer& Put(Scene& scene, const char* layer, std::string_view picture, V
 
 }  // namespace
 
-void ShowSea(Scene& scene) {
+void ShowWater(Scene& scene) {
   scene.Build("Main Camera", [](Object& object) {
     auto& camera = object.Add<Camera>();
     camera.size = 15;
@@ -30,6 +30,10 @@ void ShowSea(Scene& scene) {
   sea.material = Materials::Load("SeaWater/Su_8_Gercekci");
   sea.mode = SpriteMode::Tiled;
   sea.size = Vec2{132, 132};
+}
+
+void ShowSea(Scene& scene) {
+  ShowWater(scene);
   for (int i = 0; i < 100; ++i) {
     const float row = static_cast<float>(i / 10), column = static_cast<float>(i % 10);
     const Vec2 at = {(column - 4.5f) * 5.2f + std::sin(row * 2) * 1.5f,

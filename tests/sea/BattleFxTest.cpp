@@ -2,9 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Format.h"
+#include "common/content/Catalogues.h"
 #include "engine/Scene.h"
 #include "engine/TestProgram.h"
+#include "game/sea/BombShellFx.h"
 #include "game/sea/Particles.h"
+#include "game/sea/ProjectileVisuals.h"
+#include "game/sea/ScoutRangeRings.h"
+#include "game/sea/ShipGlowTrailFx.h"
 #include "net/NetworkIdentity.h"
 #include "render/SpriteRenderer.h"
 
@@ -16,7 +22,8 @@ struct Hulk : Combatant {
 };
 
 struct BattleFxTest : testing::Test {
-  Program program{{.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art"}}};
+  Program program{
+      {.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art", Path(CORVANE_SOURCE_DIR) / "content"}}};
   Object& sea = program.scene.Add("BattleFx");
   BattleFx& battle = sea.Add<BattleFx>();
   const Particles& particles = *sea.Get<Particles>();
@@ -39,6 +46,39 @@ TEST_F(BattleFxTest, ParticlesStartTogetherAndEndWithTheirLife) {
   EXPECT_EQ(own.Count(), 3) << "life begins after the delay";
   Run(0.5f);
   EXPECT_EQ(own.Count(), 0);
+}
+
+TEST_F(BattleFxTest, AVolleyFliesBurstsAndIsGone) {
+  Hulk& shooter = *program.scene
+                       .Build("Ship",
+                              [](Object& object) {
+                                object.Add<NetworkIdentity>();
+                                object.Add<Hulk>();
+                              })
+                       .Get<Hulk>();
+  const auto& shots = *sea.Get<ProjectileVisuals>();
+  shooter.RpcShot({.targetPlace = {6, 0}, .flightSeconds = 0.8f, .weapon = Combatant::Weapon::Broadside});
+  Run(0.5f);
+  EXPECT_EQ(shots.Describe(), "8 in the air");
+  shooter.object().Destroy();  // they fly on
+  Run(1);
+  EXPECT_EQ(shots.Describe(), "0 in the air");
+  EXPECT_GT(particles.Count(), 10) << "splinters and smoke";
+  Run(3);
+  EXPECT_EQ(particles.Count(), 0);
+}
+
+TEST_F(BattleFxTest, EveryShellHasItsPicture) {
+  const auto isPainted = [](const ShotLook& look) {
+    return !look.shell || Sprites::Exists(Format("Effects/shells#{0}0", look.shell));
+  };
+  for (const AmmoDefinition& ammo : Content().ammunition)
+    EXPECT_TRUE(isPainted(ShotLook::Of(&ammo, 0))) << ammo.ammoId;
+  for (int style = 0; style <= static_cast<int>(BombShellStyle::Ice); ++style)
+    EXPECT_TRUE(isPainted(BombShellFx::Look(static_cast<BombShellStyle>(style)))) << style;
+  for (const HarpoonDefinition& harpoon : Content().harpoons)
+    EXPECT_EQ(ShotLook::OfHarpoon(harpoon.harpoonId).shell, harpoon.harpoonId);
+  EXPECT_TRUE(isPainted(ShotLook::OfItem("hell_fire")));
 }
 
 TEST_F(BattleFxTest, AnArmOfTheKrakenStrikesAndSinks) {
@@ -78,6 +118,33 @@ TEST_F(BattleFxTest, ADamagedShipBurnsUntilItIsRepairedOrGone) {
   ship.Destroy();
   Run(3);
   EXPECT_EQ(particles.Count(), 0);
+}
+
+TEST(ScoutRangeRings, HitPointsAreCutOffAndNeverRoundedUp) {
+  constexpr std::pair<int32_t, const char*> kCases[] = {{0, "0"},
+                                                        {999, "999"},
+                                                        {1000, "1K"},
+                                                        {15'950, "15.9K"},
+                                                        {150'999, "150K"},
+                                                        {1'050'000, "1.05M"},
+                                                        {1'150'000, "1.15M"},
+                                                        {1'999'999, "1.99M"},
+                                                        {12'345'678, "12.3M"},
+                                                        {123'456'789, "123M"}};
+  for (const auto& [hp, text] : kCases) EXPECT_EQ(ScoutRangeRings::FormatHp(hp), text);
+}
+
+TEST(ShipGlowTrailFx, TakesTheBoldestColourThatIsNotWood) {
+  const auto paint = [](int wood, int sails) {
+    std::vector<uint8_t> pixels;
+    for (int i = 0; i < wood; ++i) pixels.insert(pixels.end(), {150, 90, 40, 255});
+    for (int i = 0; i < sails; ++i) pixels.insert(pixels.end(), {30, 60, 160, 255});
+    return ShipGlowTrailFx::BoldestColor(pixels);
+  };
+  const Color blue = paint(900, 100), gold = paint(900, 0);
+  EXPECT_EQ(blue.b, 1);
+  EXPECT_LT(blue.r, 0.4f);
+  EXPECT_EQ(gold, (Color{1, 0.78f, 0.3f, 1}));
 }
 
 }  // namespace

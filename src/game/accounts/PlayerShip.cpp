@@ -53,10 +53,12 @@
 #include "game/sea/PlayerRepairVisual.h"
 #include "game/sea/ShipAura.h"
 #include "game/sea/ShipDistanceFade.h"
+#include "game/sea/ShipGlowTrailFx.h"
 #include "game/sea/ShipLocalPrediction.h"
 #include "game/sea/ShipRemoteFollower.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/sea/ShipWake.h"
+#include "game/sea/SpeedBoostFx.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/travel/MapTransitionOnline.h"
@@ -121,6 +123,8 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<ShipDistanceFade>();
     ship.Add<ShipAura>();
     ship.Add<DeadVisualGuard>();
+    ship.Add<SpeedBoostFx>();
+    ship.Add<ShipGlowTrailFx>();
     ShipWake::AddTo(ship);
     NameplateStyle::AddTo(ship);
     PlayerRepairVisual::AddTo(ship);

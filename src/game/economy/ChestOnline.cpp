@@ -91,7 +91,8 @@ std::string WinterBonus(Object& captain, const Caller& caller) {
 SeaLoot::Look ChestOnline::LookOf(bool isOpen) const {
   const ChestDefinition* chest = Find(kind);
   if (!chest) return {};
-  return isOpen ? Look{chest->openFrames, chest->openFps} : Look{chest->idleFrames, chest->idleFps};
+  return isOpen ? Look{chest->openFrames, chest->openFps, 0.6f, true}
+                : Look{chest->idleFrames, chest->idleFps};
 }
 
 float ChestOnline::Reach() const {

@@ -71,7 +71,8 @@ void GlitterPickupOnline::OnCaptainsNear(const std::vector<Object*>& captains) {
   const GlitterDefinition* glitter = GlitterDatabase::Get(kind.Get());
   if (!glitter) return;
   Object& captain = *captains.front();
-  Take(0);
+  constexpr double kSecondsToBeSeen = 0.1;
+  Take(kSecondsToBeSeen);
   const GlitterLootEntry& row = DrawByWeight(glitter->lootTable);
   const int32_t amount =
       Boosted(row.rewardType, Random::Current().WholeInclusive(row.minAmount, row.maxAmount));

@@ -10,6 +10,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
+#include "game/sea/FloatingPickupFx.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "net/NetworkIdentity.h"
 #include "render/FlipBook.h"
@@ -25,8 +26,11 @@ void RegisterSeaLoot(Scene& scene) {
       addLoot(loot);
       loot.Add<MapLocationOnline>();
       if (!Program::Current().showsInterface) return;
-      loot.Add<SpriteRenderer>().sortingOrder = kOrder;
-      loot.Add<FlipBook>();
+      loot.Build("Picture", [](Object& picture) {
+        picture.Add<SpriteRenderer>().sortingOrder = kOrder;
+        picture.Add<FlipBook>();
+        picture.Add<FloatingPickupFx>();
+      });
       loot.Add<ShipDistanceFade>();
     });
   };
@@ -58,8 +62,16 @@ void SeaLoot::Take(double secondsToGo) {
   After(secondsToGo, [this] { object().Destroy(); });
 }
 
+void SeaLoot::OnTaken(bool, bool) {
+  Show();
+  auto* effect = isTaken ? object().GetBelow<FloatingPickupFx>() : nullptr;
+  if (!effect) return;
+  const Look look = LookOf(true);
+  After(look.secondsToBurst, [effect, look] { effect->Burst(look.hasCoins); });
+}
+
 void SeaLoot::Show() {
-  auto* book = Sibling<FlipBook>();
+  auto* book = object().GetBelow<FlipBook>();
   if (!book) return;
   const Look look = LookOf(isTaken);
   book->frames.clear();

@@ -12,10 +12,12 @@ class SeaLoot : public NetworkComponent {
   Synced<std::string> kind{this};  // its id in the catalogue
   Synced<bool> isTaken{this, &SeaLoot::OnTaken};
 
-  // How it looks on the water, or while it is being opened.
+  // How it looks on the water, or once somebody has taken it.
   struct Look {
     std::vector<std::string> frames;
     float framesPerSecond = 8;
+    float secondsToBurst = 0;
+    bool hasCoins = false;
   };
   virtual Look LookOf(bool isOpen) const = 0;
 
@@ -31,7 +33,7 @@ class SeaLoot : public NetworkComponent {
 
  private:
   void LookForCaptains();
-  void OnTaken(bool, bool) { Show(); }
+  void OnTaken(bool, bool);
   void Show();
 };
 

@@ -12,6 +12,7 @@
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/NpcPatrolController.h"
 #include "game/sea/ShipDistanceFade.h"
+#include "game/sea/ShipGlowTrailFx.h"
 #include "game/sea/ShipRemoteFollower.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/sea/ShipWake.h"
@@ -43,6 +44,7 @@ void RegisterEnemies(Scene& scene) {
     ship.Add<ShipRemoteFollower>();
     ShipWake::AddTo(ship);
     AddViews(ship);
+    ship.Add<ShipGlowTrailFx>();
   });
   scene.RegisterTemplate(std::string(kSeaMonster), [](Object& monster) {
     monster.Add<NetworkIdentity>();

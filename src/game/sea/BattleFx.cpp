@@ -19,8 +19,7 @@
 #include "game/sea/KrakenSlamFx.h"
 #include "game/sea/KrakenSplash.h"
 #include "game/sea/Particles.h"
-#include "game/sea/ShipFxSprites.h"
-#include "game/sea/ShotLook.h"
+#include "game/sea/ProjectileVisuals.h"
 #include "net/Network.h"
 #include "render/SpriteRenderer.h"
 
@@ -28,25 +27,8 @@ namespace {
 
 constexpr int kOrder = 60;            // over ships, under their names
 constexpr float kFarthestHeard = 40;  // units
-constexpr int kBalls = 4;             // of a volley; more would only be a cloud
-constexpr float kBallDelay = 0.07f;   // between two of them
 
 using Picture = ParticlePicture;
-
-constexpr ParticleKind kMuzzleFire = {.picture = Picture::Fire,
-                                      .life = {0.18f},
-                                      .size = {0.7f},
-                                      .ahead = 1.5f,
-                                      .height = 0.35f,
-                                      .color = {1, 0.8f, 0.45f, 1}};
-constexpr ParticleKind kMuzzleSmoke = {.life = {0.9f, 1.3f},
-                                       .size = {0.45f, 0.6f},
-                                       .endSize = 3,
-                                       .ahead = 0.8f,
-                                       .height = 0.4f,
-                                       .rise = {0.5f},
-                                       .angle = {0, 6.28f},
-                                       .color = {0.95f, 0.95f, 0.95f, 0.6f}};
 
 constexpr ParticleKind kBlaze = {.picture = Picture::Fire,
                                  .life = {0.25f, 0.5f},
@@ -75,8 +57,6 @@ constexpr ParticleKind kDarkSmoke = {.life = {0.8f, 1.4f},
                                      .angle = {0, 6.28f},
                                      .color = {0.35f, 0.33f, 0.32f, 0.55f}};
 constexpr ParticleKind kExplosion = {.picture = Picture::Explosion, .life = {0.9f}, .size = {4.5f}};
-constexpr ParticleKind kSplash = {
-    .picture = Picture::Splash, .life = {0.55f}, .size = {1.3f}, .color = {1, 1, 1, 0.9f}};
 
 // Monsters don't burn.
 constexpr ParticleKind kFlash = {.picture = Picture::Star,
@@ -150,16 +130,11 @@ Vec2 PlaceOf(const Component& part) {
 
 }  // namespace
 
-float BattleFx::Shell::Height() const {
-  const float top = std::clamp(Distance(from, to) * 0.22f, 0.6f, 3.5f);
-  return 4 * Share() * (1 - Share()) * top + 0.3f;
-}
-
 void BattleFx::OnCreate() {
-  sortingOrder = kOrder;
-  ball_ = ShipFxSprites::Ball();
   particles_ = &object().Add<Particles>();
   particles_->sortingOrder = kOrder - 1;  // whoever is shot at wants to see the balls
+  projectiles_ = &object().Add<ProjectileVisuals>();
+  projectiles_->sortingOrder = kOrder;
   Combatant::ShotSeen().Subscribe(
       *this, [this](Combatant& shooter, const Combatant::Shot& shot) { ShowShot(shooter, shot); });
   Combatant::ImpactSeen().Subscribe(
@@ -176,39 +151,21 @@ void BattleFx::OnCreate() {
 
 void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
   if (shot.weapon == Combatant::Weapon::Tentacle) return KrakenSlamFx::Spawn(shooter, shot, *particles_);
-  const NetworkIdentity* target = shot.target.Get();
-  const Vec2 from = PlaceOf(shooter), to = target ? PlaceOf(*target) : shot.targetPlace;
+  projectiles_->Launch(shooter, shot);
   const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(shot.ammoId);
-  Random& random = Random::Current();
-  for (int i = 0; i < kBalls; ++i) {
-    const float delay = kBallDelay * static_cast<float>(i);
-    const Vec2 muzzle = from + random.InUnitDisc() * 0.5f;
-    shells_.push_back({.from = muzzle,
-                       .to = to,
-                       .aim = target ? &target->object() : nullptr,
-                       .off = random.InUnitDisc() * 0.7f,
-                       .age = -delay,
-                       .flight = std::max(0.2f, shot.flightSeconds - delay),
-                       .look = &ShotLook::Of(ammo)});
-    const Vec2 ahead = (to - from).Normalized();
-    particles_->Emit(kMuzzleFire, muzzle + ahead * 0.5f, 1, {ahead, delay});
-    particles_->Emit(kMuzzleSmoke, muzzle + ahead * 0.6f, 1, {ahead, delay});
-  }
   const char* clip = shot.weapon == Combatant::Weapon::Thrown      ? "SFX/harpoon_throw"
                      : shot.weapon == Combatant::Weapon::Broadside ? "SFX/cannon_large"
                                                                    : "SFX/cannon_medium";
   if (ammo && !ammo->customFireSound.empty()) clip = ammo->customFireSound.c_str();
-  float pitch = random.Range(0.92f, 1.08f);
+  float pitch = Random::Current().Range(0.92f, 1.08f);
   if (ammo && !ammo->firePitchSteps.empty())
     pitch = std::clamp(ammo->firePitchSteps[pitchedShots_++ % ammo->firePitchSteps.size()], 0.5f, 2.0f);
-  if (IsHeard(shooter)) Play(clip, from, pitch);
+  if (IsHeard(shooter)) Play(clip, PlaceOf(shooter), pitch);
 }
 
 void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& impact) {
   if (impact.damage > 0) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(impact.ammoId);
-    for (const auto& [kind, count] : ShotLook::Of(ammo).landing)
-      particles_->Emit(kind, impact.place, impact.critical ? 1.6f * count : count);
     const bool hasSound = ammo && !ammo->customImpactSound.empty();
     if (IsHeard(shooter))
       Play(hasSound ? ammo->customImpactSound.c_str() : "SFX/impact_wood", impact.place,
@@ -272,46 +229,5 @@ void BattleFx::Play(std::string clip, Vec2 place, float pitch) {
 
 void BattleFx::OnAfterFrame() {
   const float step = Clock::Current().FrameStep();
-  for (Shell& shell : shells_) {
-    shell.age += step;
-    if (shell.aim) shell.to = shell.aim->position().Flat() + shell.off;
-    if (shell.age > 0)
-      for (const auto& [kind, count] : shell.look->trail)
-        particles_->Emit(kind, shell.Place(), count * step, {.height = shell.Height()});
-    if (shell.age >= shell.flight) particles_->Emit(kSplash, shell.to, 1);
-  }
-  std::erase_if(shells_, [](const Shell& shell) { return shell.age >= shell.flight; });
   for (const Combatant* ship : scene().All<Combatant>()) Burn(*ship, step);
-}
-
-Rect BattleFx::Bounds() const {
-  return {{-10'000, -10'000}, {10'000, 10'000}};  // each part looks for itself whether it is seen
-}
-
-std::string BattleFx::Describe() const {
-  return Format("{0} shells", shells_.size());
-}
-
-void BattleFx::Draw(WorldPainter& painter) const {
-  const Vec2 unit = painter.PixelsPerUnit();
-  const auto quad = [&](const Sprite& picture, Vec2 at, float size, Color color) {
-    const Vec2 half = Vec2{size, size * picture.Size().y / picture.Size().x} * (unit.x / 2);
-    const Rect texture = picture.TextureArea();
-    if (!painter.Sees({at - half, at + half})) return;
-    painter.corners.insert(painter.corners.end(),
-                           {{at - half, texture.min, color},
-                            {at + Vec2{half.x, -half.y}, {texture.max.x, texture.min.y}, color},
-                            {at + half, texture.max, color},
-                            {at + Vec2{-half.x, half.y}, {texture.min.x, texture.max.y}, color}});
-  };
-  painter.corners.clear();
-  for (const Shell& shell : shells_) {
-    if (shell.age < 0) continue;
-    const Vec2 water = painter.WorldToPixels(shell.Place());
-    quad(*ball_, water, 0.24f, {0, 0.05f, 0.1f, 0.35f});
-    quad(*ball_, water + Vec2{0, shell.Height() * unit.x}, 0.34f, shell.look->ball);
-  }
-  if (painter.corners.empty()) return;
-  painter.list.Begin(painter.order, ball_->texture, {}, {}, "shells");
-  painter.list.AddQuads(painter.corners);
 }

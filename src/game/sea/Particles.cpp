@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr size_t kMost = 6000;   // more would only be a cloud
-constexpr int kUnderShips = 15;  // over wakes and islands
+constexpr size_t kMost = 12'000;  // more would only be a cloud
+constexpr int kUnderShips = 15;   // over wakes and islands
 
 float Any(ParticleKind::Range range) {
   return range.least == range.most ? range.least : Random::Current().Range(range.least, range.most);
@@ -31,7 +31,7 @@ auto Along(std::span<const Key> keys, float share, const Blend& blend) {
 
 // A white one; `cover` is asked for places from -1 to 1.
 SpritePtr Shape(float (*cover)(Vec2)) {
-  constexpr int kSize = 32;
+  constexpr int kSize = 64;
   return Sprite::Whole(PaintTexture(kSize, kSize, [cover](float x, float y) {
     return Color{1, 1, 1, cover(Vec2{x, y} * 2 / kSize - Vec2{1, 1})};
   }));
@@ -50,8 +50,13 @@ bool Particles::Particle::IsGone() const {
 void Particles::OnCreate() {
   clouds_.resize(kPictures);
   constexpr const char* kNames[kPictures] = {"ShipFx/Smoke",
+                                             "Effects/smoke",
                                              "Effects/splash",
                                              "Effects/explosion",
+                                             "",
+                                             "",
+                                             "",
+                                             "",
                                              "",
                                              "",
                                              "Combat/Ice/ice_shard",
@@ -62,16 +67,31 @@ void Particles::OnCreate() {
   const auto own = [this](ParticlePicture picture, SpritePtr shape) {
     clouds_[static_cast<size_t>(picture)].pictures = {std::move(shape)};
   };
+  own(ParticlePicture::Ring, Shape([](Vec2 at) {  // nearer to the viewer it is brighter
+        const float line = Clamp01(1 - std::fabs(at.Length() - 0.84f) / 0.13f);
+        return line * line * (0.8f - 0.2f * at.y);
+      }));
+  own(ParticlePicture::Glow, Shape([](Vec2 at) {
+        const float near = std::max(0.0f, 1 - at.SquaredLength());
+        return near * near;
+      }));
+  own(ParticlePicture::Disc, Shape([](Vec2 at) { return 8 * (0.95f - at.Length()); }));
   own(ParticlePicture::Square, Shape([](Vec2) { return 1.0f; }));
   own(ParticlePicture::Heart, Shape([](Vec2 at) {
         const float x = at.x * 1.25f, y = at.y * 1.25f + 0.25f, round = x * x + y * y - 1;
         return -30 * (round * round * round - x * x * y * y * y);
+      }));
+  // A sliver, wider at its top and lighter to the right.
+  own(ParticlePicture::Bone, Shape([](Vec2 at) {
+        const float half = 0.05f * std::sin(9 * at.y) + (1 - std::fabs(at.y)) * (at.y > 0 ? 0.42f : 0.3f);
+        return 18 * (half - std::fabs(at.x + 0.08f * at.y));
       }));
   for (size_t i = 0; i < kPictures; ++i) {
     if (!*kNames[i] || !Sprites::Exists(kNames[i])) continue;
     auto& pictures = clouds_[i].pictures;
     pictures = Sprites::LoadCells(kNames[i]);
     if (pictures.empty()) pictures = {Sprites::Load(kNames[i])};
+    pictures.front()->texture->Pixels();  // read now, not when the first shot falls
   }
 }
 
@@ -102,16 +122,17 @@ void Particles::Emit(const ParticleKind& kind, Vec2 place, float count, const St
                     .life = Any(kind.life),
                     .size = size,
                     .endSize = size * kind.endSize,
-                    .angle = Any(kind.angle),
+                    .angle = Any(kind.angle) + start.angle,
                     .spin = Any(kind.spin),
                     .orbit = Any(kind.orbit),
                     .calm = kind.calm * start.scale,
                     .drag = kind.drag,
                     .gust = kind.gust,
                     .gustWidth = kind.gustWidth,
-                    .color = Mix(kind.color, kind.otherColor, random.Unit()),
+                    .color = Mix(kind.color, kind.otherColor, random.Unit()) * start.tint,
                     .shades = kind.shades,
                     .growth = kind.growth,
+                    .isFlat = kind.isFlat,
                     .carrier = start.carrier});
   }
 }
@@ -183,6 +204,7 @@ void Particles::DrawBatch(WorldPainter& painter, size_t cloud, const std::vector
   const auto& cells = clouds_[cloud].pictures;
   if (cells.empty() || particles.empty()) return;
   const float unit = painter.PixelsPerUnit().x;
+  const float flatness = (painter.WorldToPixels({0, 1}) - painter.WorldToPixels({})).y / unit;
   painter.corners.clear();
   for (const Particle& one : particles) {
     if (one.age < 0) continue;
@@ -205,9 +227,10 @@ void Particles::DrawBatch(WorldPainter& painter, size_t cloud, const std::vector
                             [](auto& from, auto& to, float part) { return Mix(from.color, to.color, part); });
     else if (cells.size() == 1)  // cells are painted as they fade
       color.a *= 1 - share * share;
+    const Vec2 lie = {1, one.isFlat ? flatness : 1};
     const auto corner = [&](float x, float y, Vec2 shown) {
       const Vec2 from = (Vec2{x, y} - sprite.pivot) * size;
-      painter.corners.push_back({at + right * from.x + up * from.y, shown, color});
+      painter.corners.push_back({at + (right * from.x + up * from.y) * lie, shown, color});
     };
     corner(0, 0, texture.min);
     corner(1, 0, {texture.max.x, texture.min.y});

@@ -23,10 +23,15 @@ class Object;
 // The first lie under the others; what glows adds its light.
 enum class ParticlePicture : uint8_t {
   Smoke,
+  GunSmoke,  // of a gun that fires to the right
   Splash,
   Explosion,
+  Ring,
+  Glow,  // covers what is below, where an ember adds its light
+  Disc,
   Square,
   Heart,
+  Bone,
   Shard,
   Flake,
   Fire,
@@ -69,6 +74,7 @@ struct ParticleKind {
   float calm = 0, drag = 0;        // of what it is faster than `calm` it loses this share in 1/60 s
   float gust = 0, gustWidth = 1;   // speed of the air's whirls, and their size
   bool isUnderShips = false;
+  bool isFlat = false;  // lies on the water
 };
 
 class Particles : public Drawable {
@@ -80,6 +86,8 @@ class Particles : public Drawable {
     float delay = 0;      // in seconds
     float height = 0;     // over that of the kind
     float scale = 1;      // of sizes, ways and speeds
+    float angle = 0;      // to that of the kind
+    Color tint;           // of its colours
     Ref<Object> carrier;  // it rides on this, starting at `place` beside it, and ends with it
   };
   struct Rate {
@@ -116,6 +124,7 @@ class Particles : public Drawable {
     Color color;
     std::span<const ParticleKind::Shade> shades;
     std::span<const ParticleKind::Growth> growth;
+    bool isFlat;
     Ref<Object> carrier;
     Vec2 Place() const;
     bool IsGone() const;
@@ -125,7 +134,7 @@ class Particles : public Drawable {
     std::vector<SpritePtr> pictures;  // one, or the cells of an animation
     std::vector<Particle> over, under;
   };
-  static constexpr size_t kPictures = 10;
+  static constexpr size_t kPictures = 15;
 
   template <class Do>
   void ForEachList(const Do& act) {

@@ -43,8 +43,7 @@ Color FillColor(float, float height) {
 }
 
 struct Pictures {
-  SpritePtr ring, ball, plus, frame = MakePill("bar frame", FrameColor),
-                              fill = MakePill("bar fill", FillColor);
+  SpritePtr ring, plus, frame = MakePill("bar frame", FrameColor), fill = MakePill("bar fill", FillColor);
   Pictures() {
     TexturePtr texture = PaintTexture(kRingSize, kRingSize, [](float x, float y) {
       const float radius = Vec2{x / kRingSize - 0.5f, y / kRingSize - 0.5f}.Length();
@@ -53,19 +52,6 @@ struct Pictures {
     Sprite sprite = *Sprite::Whole(std::move(texture), kRingSize);
     sprite.name = "ring";
     ring = std::make_shared<Sprite>(std::move(sprite));
-
-    constexpr int kBallSize = 64;
-    Sprite iron = *Sprite::Whole(
-        PaintTexture(kBallSize, kBallSize,
-                     [](float x, float y) {
-                       const Vec2 at = Vec2{x, y} / (kBallSize / 2.0f) - Vec2{1, 1};
-                       const float light = Clamp01(1 - Distance(at, {-0.35f, 0.4f}));
-                       const float grey = 0.1f + 0.22f * light + 0.6f * light * light * light * light;
-                       return Color{grey, grey, grey * 1.08f, Clamp01((0.94f - at.Length()) * kBallSize / 4)};
-                     }),
-        kBallSize);
-    iron.name = "ball";
-    ball = std::make_shared<Sprite>(std::move(iron));
 
     constexpr int kPlusSize = 48;
     Sprite cross = *Sprite::Whole(
@@ -88,9 +74,6 @@ const ProgramLocal<Pictures> pictures;
 
 SpritePtr ShipFxSprites::RingOuter() {
   return pictures->ring;
-}
-SpritePtr ShipFxSprites::Ball() {
-  return pictures->ball;
 }
 SpritePtr ShipFxSprites::Plus() {
   return pictures->plus;

@@ -6,8 +6,6 @@
 struct ShipFxSprites {
   // A thin ring, one unit wide with its margin.
   static SpritePtr RingOuter();
-  // A cannonball.
-  static SpritePtr Ball();
   // A white plus with soft corners, to tint.
   static SpritePtr Plus();
   // Pills that can be stretched: the frame of a bar in brass around dark glass, and a grey filling to tint.

@@ -1,21 +1,36 @@
-// How each kind of ammunition looks on its way and where it lands, so that a captain sees what hits him.
+// How each kind of ammunition, harpoon and thrown item looks on its way and where it lands, so that a captain
+// sees what hits him. Lengths and speeds are written for a ball 0.13 wide; ProjectileVisuals enlarges them.
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "game/sea/Particles.h"
 
 struct AmmoDefinition;
 
 struct ShotLook {
-  struct Plume {
-    ParticleKind kind;
-    float count;
+  struct Light {
+    Color color;
+    float size = 0;
   };
-  Color ball = {1, 1, 1, 1};     // multiplies the iron's grey, so above 1 makes it lighter
-  std::span<const Plume> trail;  // behind each ball, a second
-  std::span<const Plume> landing;
+  struct Trail {
+    ParticleKind kind;
+    Particles::Rate rate;
+  };
+  struct Burst {
+    ParticleKind kind;
+    float count = 1;
+    float delay = 0;
+  };
+  const char* shell = nullptr;    // its row in the sheet of shells; none: only its lights are seen
+  std::span<const Light> lights;  // around it
+  std::span<const Trail> trail;   // behind it
+  std::span<const Burst> landing;
+  bool pointsAhead = false;  // where others tumble
 
-  // Null: something else than a cannon has fired.
-  static const ShotLook& Of(const AmmoDefinition* ammo);
+  // For the so-manieth shot of a volley. Null: a cannon with unknown ammunition.
+  static const ShotLook& Of(const AmmoDefinition* ammo, int shot);
+  static const ShotLook& OfHarpoon(std::string_view harpoonId);
+  static const ShotLook& OfItem(std::string_view itemId);
 };

@@ -12,6 +12,7 @@ std::vector<Subject> WorldSubjects() {
        IslandJobs},
       {"towers", {"content/art/towers.json", renderer, code + "towers", code + "masonry"}, TowerJobs},
       {"effects", {"content/art/effects.json", renderer, code + "effects"}, EffectJobs},
+      {"shells", {"content/art/shells.json", renderer, code + "effects"}, ShellJobs},
       {"particles", {renderer, code + "effects"}, ParticleJobs},
       {"monsters", {"content/art/monsters.json", renderer, code + "monsters"}, MonsterJobs},
       {"sea", {"content/art/sea.json", renderer, code + "sea"}, SeaJobs},

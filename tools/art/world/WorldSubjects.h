@@ -11,6 +11,7 @@ std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> TowerJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> EffectJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> ShellJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> ParticleJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> PostcardJobs(const ArtFolder& folder);
 

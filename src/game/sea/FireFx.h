@@ -1,0 +1,12 @@
+// What burns on its way: the dragon's fire, the hell-fire missile, the riders' cold fire.
+#pragma once
+
+#include "game/sea/ShotLook.h"
+
+struct FireFx {
+  static const ShotLook& Dragon();
+  static const ShotLook& HellFire();
+  static const ShotLook& Riders();
+  // Circles a ship that the riders' fire slows, a moment of it.
+  static void Swirl(Particles& particles, const Object& ship, double time, float seconds);
+};

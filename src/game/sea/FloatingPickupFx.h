@@ -1,0 +1,25 @@
+// Loot on the water: it rocks on the swell and sends out rings, and bursts into sparkles when a captain takes
+// it.
+#pragma once
+
+#include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
+
+class Particles;
+class SpriteRenderer;
+
+class FloatingPickupFx : public Component {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipSprite;
+
+  // Its picture leaves the water, in light.
+  void Burst(bool hasCoins);
+
+  void OnCreate() override;
+  void OnAfterFrame() override;
+
+ private:
+  SpriteRenderer* picture_ = nullptr;
+  float phase_ = 0;
+  double nextRipple_ = 0;
+};

@@ -1,0 +1,61 @@
+// Whatever was shot or thrown, on its way: cannonballs, bomb shells, harpoons, fire. It leaves with its
+// shooter, follows its target, and bursts there. Plain records, drawn in three batches.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/Ref.h"
+#include "game/combat/Combatant.h"
+#include "game/sea/AfterFrameOrder.h"
+#include "game/sea/ShotLook.h"
+#include "render/Drawable.h"
+
+class ProjectileVisuals : public Drawable {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::SeaVisuals;
+
+  void Launch(const Combatant& shooter, const Combatant::Shot& shot);
+
+  void OnCreate() override;
+  void OnAfterFrame() override;
+  Rect Bounds() const override;
+  void Draw(WorldPainter& painter) const override;
+  std::string Describe() const override;
+
+ private:
+  struct Projectile {
+    const ShotLook* look;
+    Ref<Object> shooter, target;
+    Vec2 from, start;   // on the water; beside the shooter
+    Vec2 to, aside;     // on the water; beside the target
+    float age, flight;  // seconds; not started below 0
+    float arc, bow;     // how far it rises, and swings to the side
+    float size;
+    float share;  // of its burst when it lands
+    float swirl;  // how long cold fire then circles the target
+    bool isMissile, hits;
+    float turn;  // where its tumbling begins
+  };
+  struct Spot {
+    Vec2 water;
+    float height;
+  };
+  static Spot SpotOf(const Projectile& one, float age);
+  void Land(const Projectile& one);
+  void DrawShells(WorldPainter& painter) const;
+  void DrawLights(WorldPainter& painter) const;
+
+  struct Swirl {
+    Ref<Object> target;
+    double end;
+  };
+
+  std::vector<Projectile> flying_;
+  std::vector<Swirl> swirls_;
+  std::map<std::string, size_t, std::less<>> rows_;  // by name, in the sheet of shells
+  std::vector<SpritePtr> shells_;
+  SpritePtr light_;
+  Particles* particles_ = nullptr;
+};
