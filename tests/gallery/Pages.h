@@ -15,6 +15,7 @@ void ShowNotices(Scene& scene);
 void ShowWarnings(Scene& scene);
 void ShowCover(Scene& scene);
 void ShowPlayScreen(Scene& scene);
+void ShowBoostList(Scene& scene);
 void ShowArrangedScreen(Scene& scene);
 void ShowQuests(Scene& scene);
 void ShowLoginCalendar(Scene& scene);

@@ -59,7 +59,7 @@ void FillHotbar(Scene& scene) {
 
 }  // namespace
 
-void StartFight(Scene& scene) {
+static void StartFight(Scene& scene) {
   ComeToSea("Fırtınakıran Süleyman");
   for (KitWindow* window : scene.All<KitWindow>()) window->Close();
   SwitchEverythingOn();
@@ -81,6 +81,11 @@ void StartFight(Scene& scene) {
 
 void ShowPlayScreen(Scene& scene) {
   StartFight(scene);
+}
+
+void ShowBoostList(Scene& scene) {
+  StartFight(scene);
+  scene.FindByName("BuffPanelButton")->Get<UiButton>()->Press();
 }
 
 void ShowArrangedScreen(Scene& scene) {

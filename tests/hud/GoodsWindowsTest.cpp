@@ -1,5 +1,6 @@
 // The windows in which a captain buys, draws and fits out, from the click to the goods.
 #include "common/content/Catalogues.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/AuctionPanelUI.h"
 #include "game/economy/EquipmentLoadoutWindow.h"
@@ -11,6 +12,7 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/economy/WorkshopWindow.h"
+#include "game/hud/AmmoPanelUI.h"
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "support/AtSea.h"
@@ -102,6 +104,40 @@ TEST_F(GoodsWindows, OfferCoinsToWhoLacksThem) {
   Press("BuyCoins");
   EXPECT_THAT(scene.Describe(), HasSubstr("Coin yükleme şu an kapalı."));
   EXPECT_EQ(Wallet().coin, 0);
+}
+
+TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
+  for (auto* window : scene.All<KitWindow>()) window->Close();
+  auto& ammo = *OfOwnShip<PlayerAmmoInventoryOnline>();
+  for (const char* kind : {"iron_shot", "explosive"}) ammo.ServerAddAmmo(kind, 50);
+  auto& slot = *scene.FindByName("HotbarSlot3")->Get<HotbarSlot>();
+  const auto drag = [&](Vec2 from, Vec2 to) {
+    Screen::Press(from);
+    MoveTo(to);
+    Release();
+  };
+  Press("CannonballPanelButton");
+  const UiRect& row = *scene.First<AmmoPanelUI>()->object().FindBelow("Kind")->Get<UiRect>();
+  const Vec2 place = slot.object().Get<UiRect>()->ScreenArea().Center();
+  drag(row.ScreenArea().Center(), place);
+  const std::string dragged = slot.id();
+  ASSERT_NE(dragged, "");
+  Key("Escape");
+  EXPECT_FALSE(scene.First<AmmoPanelUI>());
+
+  ammo.CmdSelectAmmo(dragged == "explosive" ? "iron_shot" : "explosive");
+  Key("3");
+  Sail(0.2);
+  EXPECT_EQ(ammo.selectedAmmoId.Get(), dragged);
+
+  auto& setups = *OfOwnShip<PlayerEquipmentLoadoutOnline>();
+  setups.CmdSave(1);
+  Sail(1.2);
+  drag(place, {900, 700});
+  EXPECT_EQ(slot.id(), "") << "off the bar it is gone";
+  setups.CmdApply(1);
+  Sail(0.2);
+  EXPECT_EQ(slot.id(), dragged);
 }
 
 // ---- What they know

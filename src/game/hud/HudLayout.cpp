@@ -20,6 +20,7 @@ constexpr Known kPanels[] = {
     {"Tasks", "tasks", "Görev takibi", "Quest tracker", {290, 90}},
     {"CombatInfoPanelUI", "combat", "Hedef ve saldıranlar", "Target and attackers", {300, 158}},
     {"ActiveBuffPanel", "buffs", "Etkin takviyeler", "Active boosts", {278, 62}},
+    {"ZoomSlider", "zoom_slider", "Yakınlaştırma", "Zoom", {}},
     {"HotbarPanel", "hotbar", "Hızlı erişim çubuğu", "Hotbar", {}},
     {"BottomPanel/StatusBars", "bars", "Durum çubukları", "Status bars", {}},
     {"BottomPanel/ActionButtonRow", "actions", "Savaş çubuğu", "Action bar", {}},
@@ -28,6 +29,7 @@ constexpr Known kPanels[] = {
 constexpr std::string_view kMinimapKey = "HudLayout_Minimap", kBarsKey = "HudLayout_Bars";
 // From the middle of the bars to the edge of the screen that they stand at.
 constexpr float kFromLeft = 450, kFromRight = 320;
+constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its side
 
 Preferences& Saved() {
   return Program::Current().preferences;
@@ -129,9 +131,10 @@ void HudLayout::Apply() {
     if (isBar && place.anchor.x == 0.5f && bars != Bars::Middle) {
       place.anchor.x = bars == Bars::Left ? 0 : 1;
       place.position.x += bars == Bars::Left ? kFromLeft : -kFromRight;
-    } else if (!isBar && MinimapSide() == Side::Other) {
-      place = place.Mirrored();
     }
+    if (panel.id == "zoom_slider" && place == panel.home && bars == Bars::Right)
+      place.position.y += kOverBars;
+    if (place.anchor.y == 1 && MinimapSide() == Side::Other) place = place.Mirrored();
     place.Give(*panel.rect);
     DraggablePanel::KeepOnScreen(*panel.rect);
   }

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/IconAutoFit.h"
+#include "common/windows/KitWindow.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr auto& L = LocalizationManager::L;
 constexpr float kWidth = 300, kRowHeight = 52, kPadding = 12, kSpacing = 4, kHeader = 28;
-constexpr Color kNormal = {0.75f, 0.8f, 0.95f, 1}, kSelected = {1, 0.85f, 0.45f, 1},
-                kNone = {0.4f, 0.42f, 0.5f, 1};
 
 }  // namespace
 
@@ -33,6 +32,7 @@ void StockPanelUI::Build(std::string title) {
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
   UiRect::Add(root, "Rows").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
   root.object().Add<KeepFullyOnScreen>();
+  root.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { Hide(); });
 }
 
 void StockPanelUI::Toggle() {
@@ -46,7 +46,7 @@ void StockPanelUI::Toggle() {
 
 // Clear of the hotbar, which takes what is dragged from here.
 void StockPanelUI::PlaceAtOpener() {
-  constexpr float kOverBars = 140, kBelow = 20;
+  constexpr float kOverBars = 150, kBelow = 20;
   UiRect& rect = *Sibling<UiRect>();
   const Rect opener = opener_->ScreenArea();
   const bool opensUp = opener.Center().y < Input::Current().screenSize.y / 2;
@@ -79,8 +79,7 @@ void StockPanelUI::Refresh() {
 }
 
 void StockPanelUI::AddRow(const Kind& kind, float down) {
-  const Color color = kind.amount < 1 ? kNone : kind.isSelected ? kSelected : kNormal;
-  UiButton& row = HudUi::Btn("Kind", *object().Find("Rows")->Get<UiRect>(), "Kit/card", color,
+  UiButton& row = HudUi::Btn("Kind", *object().Find("Rows")->Get<UiRect>(), "Kit/card", {1, 1, 1, 1},
                              {*this, [this, id = kind.id] {
                                 Choose(id);
                                 if (!StaysOpen()) Hide();
@@ -92,6 +91,7 @@ void StockPanelUI::AddRow(const Kind& kind, float down) {
   icon.rect().Put({0, 0.5f}, {0, 0.5f}, {8, 0}, {38, 38});
   IconAutoFit::ApplyNormalized(&icon, picture);
   HudUi::Txt("Name", row.rect(), kind.name, 15, HudUi::TextColor).rect().Stretch(54, 24, 8, 4);
+  if (kind.isSelected) UiKit::Choose(&row, true);
   const bool isShot = kind.damage > 0;
   if (isShot) {
     HudUi::Txt("Damage", row.rect(), FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage), 12.5f,

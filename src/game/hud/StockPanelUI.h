@@ -7,11 +7,11 @@
 #include <vector>
 
 #include "common/localization/HudUi.h"
-#include "common/windows/KitWindow.h"
+#include "common/windows/UiKit.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "ui/UiControl.h"
 
-class StockPanelUI : public TakesEscape {
+class StockPanelUI : public Component {
  public:
   void Toggle();
   void Hide() { object().SetActive(false); }
@@ -36,7 +36,6 @@ class StockPanelUI : public TakesEscape {
     auto& panel = UiKit::Img(std::move(name), hud, "win_bg", true).object().template Add<Panel>();
     panel.Build(std::move(title));
     panel.opener_ = opener;
-    panel.onEscape.Subscribe(panel, [&panel] { panel.Hide(); });
     panel.Hide();
     return panel;
   }
