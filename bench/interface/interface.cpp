@@ -154,6 +154,13 @@ void PictureOfTheGame(benchmark::State& state) {
 }
 BENCHMARK(PictureOfTheGame)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
 
+// What this thread has worked, whoever else is busy.
+double ThreadMilliseconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
+}
+
 struct Opened : Component {
   double milliseconds = 0;  // that the first opening took
 };
@@ -167,10 +174,9 @@ void Opening(benchmark::State& state, Program& captain, KitWindow& window) {
     captain.RunFrame();
   };
   if (!window.object().Get<Opened>()) {
-    const auto start = std::chrono::steady_clock::now();
+    const double start = ThreadMilliseconds();
     open();
-    window.object().Add<Opened>().milliseconds =
-        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    window.object().Add<Opened>().milliseconds = ThreadMilliseconds() - start;
   }
   window.Close();
   for (auto _ : state) {
