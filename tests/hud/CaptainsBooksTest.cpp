@@ -79,10 +79,14 @@ TEST_F(CaptainsBooks, FindNoticesByKindAndWord) {
 
 TEST(Logbook, KnowsTheKindInEachLanguage) {
   using Kind = LogbookWindowV2::Kind;
-  const std::pair<const char*, Kind> cases[] = {
-      {"Ship SUNK! Reward: 5", Kind::Combat}, {"Pazarda yer açıldı", Kind::Trade},
-      {"Belohnung: 5 Gold", Kind::Reward},    {"Tu as coulé Ali", Kind::Combat},
-      {"Kanonen gekauft", Kind::Trade},       {"Hoş geldin", Kind::Other}};
+  const std::pair<const char*, Kind> cases[] = {{"Ship SUNK! Reward: 5", Kind::Combat},
+                                                {"You sank Ali.", Kind::Combat},
+                                                {"Pazarda yer açıldı", Kind::Trade},
+                                                {"Belohnung: 5 Gold", Kind::Reward},
+                                                {"Tu as coulé Ali", Kind::Combat},
+                                                {"Kanonen gekauft", Kind::Trade},
+                                                {"+20 Perle", Kind::Reward},
+                                                {"Hoş geldin", Kind::Other}};
   for (const auto& [text, kind] : cases) EXPECT_EQ(LogbookWindowV2::Classify(text), kind) << text;
 }
 

@@ -1,5 +1,9 @@
 #include "game/accounts/FlagDatabase.h"
 
+#include <unicode/uloc.h>
+#include <unicode/ustring.h>
+
+#include <array>
 #include <unordered_map>
 
 #include "base/Log.h"
@@ -49,6 +53,20 @@ struct Flags {
 };
 const ProgramLocal<Flags> flags;
 
+// Empty for a flag of no country.
+std::string CountryIn(const char* language, const std::string& code) {
+  constexpr size_t kCountryCode = 2;
+  if (code.size() != kCountryCode) return {};
+  UErrorCode error = U_ZERO_ERROR;
+  std::array<UChar, 100> name{};
+  const int32_t length =
+      uloc_getDisplayCountry(("und_" + ToUpper(code)).c_str(), language, name.data(), name.size(), &error);
+  if (U_FAILURE(error) || error == U_USING_DEFAULT_WARNING) return {};
+  std::array<char, 300> text{};
+  u_strToUTF8(text.data(), text.size(), nullptr, name.data(), length, &error);
+  return U_SUCCESS(error) ? text.data() : std::string();
+}
+
 }  // namespace
 
 size_t FlagDatabase::Count() {
@@ -67,7 +85,10 @@ std::string FlagDatabase::Name(std::string_view code) {
   const auto place = flags->Find(code);
   if (!place) return {};
   const FlagSheet::Flag& flag = flags->data.flags[*place];
-  return HudUi::L(flag.tr, flag.en);
+  constexpr const char* kLanguages[kGameLanguages] = {"", "", "pt", "de", "it", "fr", "es", "ro"};
+  const char* language = kLanguages[static_cast<size_t>(HudUi::Lang())];
+  const std::string country = *language ? CountryIn(language, flag.code) : "";
+  return country.empty() ? HudUi::L(flag.tr, flag.en) : country;
 }
 
 SpritePtr FlagDatabase::Get(std::string_view code) {

@@ -53,21 +53,29 @@ void FlagWindow::BuildContent(UiRect& body) {
   scroll.rect().Stretch(8, 8, 6, 8);
   Cells(*scroll.content, 6, {118, 108});
   cells_.clear();
+  language_.reset();
   for (size_t i = 0; i < FlagDatabase::Count(); ++i) AddFlag(*scroll.content, FlagDatabase::CodeAt(i));
 }
 
 void FlagWindow::AddFlag(UiRect& grid, const std::string& code) {
-  const std::string name = FlagDatabase::Name(code);
   UiButton& cell = UiKit::Tab("F_" + code, grid, "", {*this, [code] { Choose(code); }});
   UiImage& flag = UiKit::Img("Flag", cell.rect());
   flag.keepsAspect = true;
   flag.sprite = FlagDatabase::Get(code);
   Box(flag.rect(), 14, 8, -14, 64);
   UiLabel& label =
-      UiKit::Txt("Name", cell.rect(), name, 14, UiKit::Text, {TextSide::Center, TextHeight::Middle});
+      UiKit::Txt("Name", cell.rect(), "", 14, UiKit::Text, {TextSide::Center, TextHeight::Middle});
   label.style.minSize = 10;
   Box(label.rect(), 4, 76, -4, 26);
-  cells_.push_back({*cell.object().Get<UiImage>(), code, Key(name + " " + code)});
+  cells_.push_back({*cell.object().Get<UiImage>(), label, code, {}});
+}
+
+void FlagWindow::NameFlags() {
+  if (std::exchange(language_, HudUi::Lang()) == HudUi::Lang()) return;
+  for (Cell& cell : cells_) {
+    cell.name->text = FlagDatabase::Name(cell.code);
+    cell.key = Key(cell.name->text + " " + cell.code);
+  }
 }
 
 void FlagWindow::Filter(std::string_view wanted) {
@@ -76,6 +84,7 @@ void FlagWindow::Filter(std::string_view wanted) {
 }
 
 void FlagWindow::ShowNow() {
+  NameFlags();
   const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
   const std::string code = profile ? profile->flagCode.Get() : "";
   chosen_->text = code.empty() ? HudUi::L("Bayrak seçilmedi", "No flag selected")

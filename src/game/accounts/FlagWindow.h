@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "common/localization/GameLanguage.h"
 #include "common/windows/KitWindow.h"
 
 class FlagWindow : public KitWindow {
@@ -24,13 +25,16 @@ class FlagWindow : public KitWindow {
 
  private:
   void AddFlag(UiRect& grid, const std::string& code);
+  void NameFlags();
   void Filter(std::string_view wanted);
 
   struct Cell {
     Ref<UiImage> card;
+    Ref<UiLabel> name;
     std::string code, key;
   };
   std::vector<Cell> cells_;
+  std::optional<GameLanguage> language_;  // of the names
   Ref<UiImage> flag_;
   Ref<UiLabel> chosen_;
   Ref<UiButton> remove_;

@@ -16,6 +16,7 @@
 #include "game/economy/Delivery.h"
 #include "game/economy/DrawByWeight.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/hud/SlotIcon.h"
 #include "net/Network.h"
 
 namespace {
@@ -109,7 +110,7 @@ void MojoDataOnline::CmdUseMojoKazan(int32_t uses) {
              PlayerWalletOnline::Payment::Done) {
     return ServerNotice::ToOwner(
         identity(), HudUi::Pack("Yetersiz İnci! En az {0} İncin olmalı.",
-                                "Not enough Pearl! You need at least {0} Pearl.", {Format("{0:N0}", cost)}));
+                                "Not enough Pearl! You need at least {0} Pearl.", {SlotIcon::Grouped(cost)}));
   }
   if (connection()) ToOwner<&MojoDataOnline::TargetShowRewards>(std::move(prizes.lines));
 }

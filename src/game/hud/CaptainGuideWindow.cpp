@@ -253,7 +253,7 @@ std::string OwnAmmoTable(const Object& ship) {
           38}});
     text += isSelected ? "<color=#8CF0A0>" + line + "</color>" : line;
   }
-  return text +
+  return text + "\n" +
          HudUi::L(
              "Buz ve patlayıcı gibi özel gülleler, başka etkileri uğruna daha az hasar verebilir.\n\n",
              "Special shot such as ice or explosive may do less damage for the sake of its other effects."

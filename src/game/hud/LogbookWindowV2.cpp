@@ -31,17 +31,18 @@ struct KindWords {
   std::vector<std::string_view> words;
 };
 const KindWords kWords[] = {
-    {Kind::Combat, {"batır",   "hasar",       "öldür",  "dalga",   "saldır", "sunk",   "damage",  "versenkt",
-                    "schaden", "angegriffen", "welle",  "afund",   "dano",   "ondas",  "atacou",  "affond",
-                    "danni",   "attacca",     "ondat",  "coulé",   "dégâts", "attaqu", "vague",   "hundi",
-                    "daño",    "atacad",      "oleada", "scufund", "daune",  "atacat", "valurile"}},
+    {Kind::Combat,
+     {"batır",    "hasar",   "öldür",       "dalga", "saldır", "sunk",    "sank",  "attack", "damage",
+      "versenkt", "schaden", "angegriffen", "welle", "afund",  "dano",    "ondas", "atacou", "affond",
+      "danni",    "attacca", "ondat",       "coulé", "dégâts", "attaqu",  "vague", "hundi",  "daño",
+      "atacad",   "oleada",  "scufund",     "daune", "atacat", "valurile"}},
     {Kind::Trade, {"depoya",  "satın",    "bakiye", "market",  "pazar",  "purchase", "bought",
                    "gekauft", "guthaben", "markt",  "comprad", "saldo",  "mercad",   "acquist",
                    "mercat",  "achet",    "solde",  "marché",  "cumpăr", "piaț"}},
-    {Kind::Reward, {"ödül",       "bonus",    "kazandın", "birleşti",  "sandık",     "reward", "belohnung",
-                    "gewinn",     "gewonnen", "truhe",    "ganho",     "recompensa", "prêmio", "baú",
-                    "ricompensa", "premi",    "vinto",    "forziere",  "récompense", "gagn",   "coffre",
-                    "ganad",      "cofre",    "câștig",   "recompens", "cufăr"}}};
+    {Kind::Reward, {"ödül",      "bonus",      "kazandın", "birleşti", "sandık",    "reward",     "earned",
+                    "belohnung", "gewinn",     "gewonnen", "truhe",    "ganho",     "recompensa", "prêmio",
+                    "baú",       "ricompensa", "premi",    "vinto",    "forziere",  "récompense", "gagn",
+                    "coffre",    "ganad",      "cofre",    "câștig",   "recompens", "cufăr"}}};
 
 }  // namespace
 
@@ -61,7 +62,7 @@ Kind LogbookWindowV2::Classify(std::string_view message) {
                             [&](std::string_view word) { return text.find(word) != std::string::npos; }))
       return each.kind;
   }
-  return Kind::Other;
+  return text.starts_with('+') ? Kind::Reward : Kind::Other;
 }
 
 // ---- Layout
