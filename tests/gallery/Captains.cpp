@@ -10,16 +10,22 @@
 #include "gallery/Pages.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/sea/BattleFx.h"
+#include "game/sea/FireFx.h"
 #include "game/sea/FloatingPickupFx.h"
 #include "game/sea/IsoViewDriver.h"
+#include "game/sea/ScoutRangeRings.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipSpriteController.h"
+#include "game/sea/SpeedBoostFx.h"
 #include "render/WorldText.h"
 
 namespace {
@@ -125,7 +131,27 @@ class TakenLoot : public Component {
   }
 };
 
+class IsSlowed : public Component {
+ public:
+  void OnFrame() override {
+    const Clock& clock = Clock::Current();
+    FireFx::Swirl(*scene().First<Particles>(), object(), clock.GameTime(), clock.FrameStep());
+  }
+};
+
 }  // namespace
+
+// The reach of a ship whose scout is awake, and the hit points of the others.
+void ShowScout(Scene& scene) {
+  const Vec2 middle = {60, 50};
+  ShowPort(scene, middle);
+  for (const Captain& captain : kCaptains) PutShip(scene, captain, middle);
+  Object& own = scene.First<ShipSpriteController>()->object();
+  own.Get<PlayerItemInventoryOnline>()->scoutEndTime = Clock::Current().NetworkTime() + 60;
+  own.Get<PlayerCannonInventoryOnline>()->equippedCannons.Set("cannon_30", 5);
+  own.Get<PlayerHarpoonOnline>()->selectedHarpoonId = "hunting_harpoon";
+  ScoutRangeRings::AddTo(own);
+}
 
 // Ships that stones drive and ships that glow; below, loot on the water and at moments after it was taken.
 void ShowEffects(Scene& scene) {
@@ -138,8 +164,8 @@ void ShowEffects(Scene& scene) {
     int32_t skin;
     float boost;
   };
-  constexpr Ship kShips[] = {{1, 1.25f}, {1, 1.5f}, {101, 1}, {107, 1},
-                             {108, 1},   {960, 1},  {300, 1}, {301, 1}};
+  constexpr Ship kShips[] = {{1, 1.25f}, {1, 1.5f}, {1, 1.25f}, {107, 1},
+                             {108, 1},   {960, 1},  {300, 1},   {301, 1}};
   for (size_t i = 0; i < std::size(kShips); ++i) {
     const ShipSkinDefinition& skin = *PlayerShipSkinOnline::GetSkin(kShips[i].skin);
     const Vec2 at = {-21.5f + 11.5f * static_cast<float>(i % 4), i < 4 ? 11.0f : 0.0f};
@@ -147,7 +173,11 @@ void ShowEffects(Scene& scene) {
     ship.Get<PlayerShipSkinOnline>()->selectedSkinId = skin.skinId;
     ship.Get<ShipSpriteController>()->Show(skin.model3D);
     ship.Get<ShipMovement>()->speedMultiplier = kShips[i].boost;
-    ship.Add<SailsOn>();
+    ship.Get<SpeedBoostFx>()->legacyIconTrail = i == 2;
+    if (i == 3)
+      ship.Add<IsSlowed>();
+    else
+      ship.Add<SailsOn>();
   }
   constexpr float kSinceTaken[] = {-1, 0.1f, 0.25f, 0.45f, 0.7f, 1};
   for (int i = 0; i < 12; ++i) {

@@ -34,6 +34,7 @@ void ShowLargeWindow(Scene& scene);
 void ShowThrown(Scene& scene);
 void ShowFight(Scene& scene);
 void ShowEffects(Scene& scene);
+void ShowScout(Scene& scene);
 
 // Puts a captain to sea who owns a lot.
 void ComeRich();

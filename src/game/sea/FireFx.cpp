@@ -120,8 +120,8 @@ constexpr Burst kRidersLanding[] = {{Flash(0.5f, 3, 0.45f, kHot.WithAlpha(0.6f))
                                     {Fireball(kColdFire, {0.28f, 0.5f}, 1.6f), 36},
                                     {Sparks(2.4f, kCore, kHot), 18}};
 constexpr ParticleKind kSwirl = {.picture = Picture::Fire,
-                                 .life = {0.35f, 0.55f},
-                                 .size = {0.3f, 0.42f},
+                                 .life = {0.45f, 0.7f},
+                                 .size = {0.6f, 0.85f},
                                  .height = 0.12f,
                                  .rise = {0.1f, 0.3f},
                                  .shades = kColdFire,

@@ -37,15 +37,15 @@ constexpr std::array<Trail, 3> TrailOf(Color color) {
 }
 
 constexpr std::array<Burst, 6> LandingOf(Color color) {
-  ParticleKind out = Star({0.34f, 0.48f}, {0.9f, 1.25f}, 2.4f, color);
+  ParticleKind out = Star({0.6f, 0.9f}, {0.9f, 1.25f}, 3, color);
   out.height = 0.5f;
   out.rise = {-0.6f, 1.9f};
   out.gravity = 0.9f;
   ParticleKind inner = out;
   inner.speed = 1.1f;
-  inner.size = {0.28f};
+  inner.size = {0.5f};
   inner.color = inner.otherColor = {1, 0.95f, 0.85f, 1};
-  ParticleKind glitter = Star({0.2f, 0.3f}, {0.12f, 0.22f}, 0.15f, Mix(color, {1, 1, 1, 1}, 0.5f));
+  ParticleKind glitter = Star({0.35f, 0.5f}, {0.12f, 0.22f}, 0.15f, Mix(color, {1, 1, 1, 1}, 0.5f));
   glitter.otherColor = kWarm;
   glitter.scatter = 1.3f;
   glitter.height = 0.7f;
@@ -67,7 +67,7 @@ constexpr auto kLandings = ForEachColor(LandingOf);
 constexpr auto kLooks = [] {
   std::array<ShotLook, std::size(kColors)> looks{};
   for (size_t i = 0; i < looks.size(); ++i)
-    looks[i] = {.lights = kLights[i], .trail = kTrails[i], .landing = kLandings[i]};
+    looks[i] = {.lights = kLights[i], .trail = kTrails[i], .landing = kLandings[i], .furtherShots = 0.5f};
   return looks;
 }();
 

@@ -102,7 +102,7 @@ void ProjectileVisuals::Launch(const Combatant& shooter, const Combatant::Shot& 
     one.age = kStagger * static_cast<float>(-i);
     one.flight = flight * random.Range(0.95f, 1.05f);
     one.bow = random.Range(-0.3f, 0.3f);
-    one.share = i == 0 ? 1 : 0.2f;
+    one.share = i == 0 ? 1 : one.look->furtherShots;
     one.turn = random.Range(0, kFrames);
     flying_.push_back(one);
     particles_->Emit(kGunSmoke, from + one.from, 1,

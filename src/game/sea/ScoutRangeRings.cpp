@@ -69,22 +69,22 @@ void ScoutRangeRings::Measure() {
 }
 
 void ScoutRangeRings::PlaceCaptions() {
-  constexpr float kLine = 0.5f;
+  constexpr float kLine = 0.5f, kSails = 2.2f;
   const std::string texts[] = {LocalizationManager::L("SCOUT_RANGE_CANNON", "Top menzili"),
                                LocalizationManager::L("SCOUT_RANGE_HARPOON", "Zıpkın menzili"),
                                LocalizationManager::L("SCOUT_RANGE_BOARDING", "Ele geçirme menzili")};
-  float lowest = 10'000;
-  // From the largest ring inwards, each clear of the one before.
+  // On top of each ring, from the smallest on, clear of the ship and of the caption before.
+  float free = kSails;
   std::array<size_t, 3> order = {0, 1, 2};
-  std::ranges::sort(order, std::greater(), [this](size_t ring) { return rings_[ring].radius; });
+  std::ranges::sort(order, {}, [this](size_t ring) { return rings_[ring].radius; });
   for (const size_t i : order) {
     const auto& [radius, caption] = rings_[i];
     caption->SetEnabled(radius > 0);
     if (radius <= 0) continue;
     caption->text = texts[i];
     const float top = IsoView::WorldToScreenVec({0, radius * CombatRange::VerticalScale}).y;
-    lowest = std::min(top - 0.3f, lowest - kLine);
-    caption->object().SetLocalPosition({0, lowest});
+    caption->object().SetLocalPosition({0, free = std::max(top + 0.3f, free)});
+    free += kLine;
   }
 }
 

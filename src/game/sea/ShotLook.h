@@ -27,7 +27,8 @@ struct ShotLook {
   std::span<const Light> lights;  // around it
   std::span<const Trail> trail;   // behind it
   std::span<const Burst> landing;
-  bool pointsAhead = false;  // where others tumble
+  bool pointsAhead = false;   // where others tumble
+  float furtherShots = 0.2f;  // of a volley burst with so much of it
 
   // For the so-manieth shot of a volley. Null: a cannon with unknown ammunition.
   static const ShotLook& Of(const AmmoDefinition* ammo, int shot);

@@ -47,6 +47,7 @@ constexpr ParticleKind kStreak = {.picture = Picture::Ember,
                                   .endSize = 0.6f,
                                   .ahead = 2.4f,
                                   .height = 0.06f};
+constexpr ParticleKind kIcon = {.life = {0.8f}, .size = {0.13f}, .endSize = 1, .scatter = 0.12f};
 
 }  // namespace
 
@@ -67,10 +68,18 @@ void SpeedBoostFx::OnAfterFrame() {
   if (!particles || way.Length() > kFarthestStep) return;
 
   const float step = Clock::Current().FrameStep(), size = looks_->HullLength();
-  const Color color = movement_->speedMultiplier > kStrong ? kStrongColor : kNormalColor;
+  const bool isStrong = movement_->speedMultiplier > kStrong;
+  const Color color = isStrong ? kStrongColor : kNormalColor;
   const Color shown = color.WithAlpha(opacity);
   if (begins) particles->Emit(kRing, {}, 1, {.scale = size, .tint = shown, .carrier = object()});
   particles->Emit(kAura, {}, 2.6f * step, {.scale = size, .tint = shown, .carrier = object()});
+  if (legacyIconTrail) {
+    ParticleKind icon = kIcon;
+    icon.picture =
+        particles->Own(Sprites::LoadOrStandIn(isStrong ? "Icons/strong_speed_stone" : "Icons/speed_stone"));
+    particles->Emit(icon, place - ahead_ * (0.4f * size), 16 * step,
+                    {.scale = size, .tint = {1, 1, 1, opacity}});
+  }
   if (step <= 0) return;
   speed_ += (way.Length() / step - speed_) * Clamp01(step * 8);
   if (way.SquaredLength() > 0)

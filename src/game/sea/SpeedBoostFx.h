@@ -14,6 +14,9 @@ class SpeedBoostFx : public Component {
  public:
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::SeaVisuals;
 
+  // An older look besides: small pictures of the stone behind the ship.
+  bool legacyIconTrail = false;
+
   void OnCreate() override;
   void OnAfterFrame() override;
 
