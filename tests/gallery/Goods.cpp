@@ -91,6 +91,12 @@ void ShowCoins(Scene& scene) {
   Press(scene, "BuyCoins");
 }
 
+void ShowItems(Scene& scene) {
+  ComeRich();
+  OfOwnShip<PlayerItemInventoryOnline>()->CmdUseItem("speed_stone");
+  Press(scene, "ItemPanelButton");
+}
+
 void ShowWorkshop(Scene& scene) {
   ComeRich();
   Open<WorkshopWindow>(scene);

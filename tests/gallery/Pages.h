@@ -43,6 +43,7 @@ void ShowMarket(Scene& scene);
 void ShowPurchase(Scene& scene);
 void ShowVipMarket(Scene& scene);
 void ShowCoins(Scene& scene);
+void ShowItems(Scene& scene);
 void ShowDesign(Scene& scene);
 void ShowWorkshop(Scene& scene);
 void ShowSetups(Scene& scene);

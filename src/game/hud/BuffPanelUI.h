@@ -12,5 +12,4 @@ class BuffPanelUI : public ItemPanelUI {
 
  private:
   bool Lists(const UsableItemDefinition& item) const override { return item.isToggleBuffItem; }
-  bool StaysOpen() const override { return true; }
 };

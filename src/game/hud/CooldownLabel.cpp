@@ -14,6 +14,7 @@ CooldownLabel& CooldownLabel::AddTo(UiRect& slot) {
   UiLabel& text =
       HudUi::Txt("CooldownText", root, "", 24, {1, 0.28f, 0.22f, 1}, {TextSide::Center, TextHeight::Glyphs});
   text.style.bold = text.style.evenDigits = true;
+  text.style.minSize = 8;
   text.outlineWidth = 2;
   text.rect().Stretch();
   cooldown.shade_ = shade;

@@ -230,7 +230,7 @@ void HotbarPanelUI::OnFrame() {
     if (input.WentDown(KeyForSlot(i)) || (input.WentDown(keypad) && !SettingsControlsUI::IsTaken(keypad)))
       Use(slots_[i]->action(), slots_[i]->id());
   }
-  for (const Ref<HotbarSlot>& slot : slots_) slot->ShowCooldown();
+  for (const Ref<HotbarSlot>& slot : slots_) ShowCooldown(*slot->cooldown_, slot->action_, slot->id_);
   const double now = Clock::Current().UnscaledTime();
   if (now < nextRefresh_) return;
   nextRefresh_ = now + 0.25;
@@ -275,14 +275,14 @@ void HotbarSlot::Refresh() {
 }
 
 // Of what is used up: the rest is chosen or switched.
-void HotbarSlot::ShowCooldown() {
+void HotbarPanelUI::ShowCooldown(CooldownLabel& label, HotbarAction action, const std::string& id) {
   const auto* items = OfOwnShip<PlayerItemInventoryOnline>();
   const UsableItemDefinition* item =
-      items && action_ == HotbarAction::Item ? ItemDatabase::GetItem(id_) : nullptr;
-  if (!item) return cooldown_->Set(0, 0);
+      items && action == HotbarAction::Item ? ItemDatabase::GetItem(id) : nullptr;
+  if (!item) return label.Set(0, 0);
   const float whole = item->isHealItem ? item->healCooldown : item->cooldownSeconds;
-  const double left = items->GetNextUseTime(id_) - Clock::Current().NetworkTime();
-  cooldown_->Set(whole > 0 ? static_cast<float>(left) / whole : 0, left);
+  const double left = items->GetNextUseTime(id) - Clock::Current().NetworkTime();
+  label.Set(whole > 0 ? static_cast<float>(left) / whole : 0, left);
 }
 
 void HotbarSlot::OnPointerClick(const PointerEvent&) {

@@ -27,7 +27,6 @@ class HotbarSlot : public Component, public HandlesClick, public HandlesDrag {
   // Without an id the slot is empty.
   void Assign(HotbarAction action, std::string id);
   void Refresh();
-  void ShowCooldown();
 
   void OnPointerClick(const PointerEvent& event) override;
   void OnDragBegin(const PointerEvent& event) override;
@@ -37,6 +36,7 @@ class HotbarSlot : public Component, public HandlesClick, public HandlesDrag {
   std::string Describe() const override { return id_; }
 
  private:
+  friend HotbarPanelUI;
   Ref<HotbarPanelUI> bar_;
   int index_ = 0;
   HotbarAction action_ = HotbarAction::None;
@@ -73,6 +73,7 @@ class HotbarPanelUI : public Component {
   static SpritePtr IconOf(HotbarAction action, std::string_view id);
   static int32_t AmountOf(HotbarAction action, const std::string& id);
   static void Use(HotbarAction action, const std::string& id);
+  static void ShowCooldown(CooldownLabel& label, HotbarAction action, const std::string& id);
   // Whether this device knows the slots that belong to a saved setup of the own ship.
   static bool HasLoadoutSnapshot(int32_t setup);
 

@@ -1,26 +1,81 @@
 #include "game/hud/ItemPanelUI.h"
 
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/content/BonusMapDatabase.h"
+#include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/hud/CooldownLabel.h"
 #include "game/hud/OwnShip.h"
+#include "game/hud/SlotIcon.h"
+#include "game/npc/PlayerBonusMapOnline.h"
+
+namespace {
+
+constexpr auto& L = LocalizationManager::L;
+
+int32_t PausedWave(int32_t map) {
+  const auto* runs = OfOwnShip<PlayerBonusMapOnline>();
+  return runs ? runs->StateOf(map).pausedWave : 0;
+}
+
+std::string EffectOf(const UsableItemDefinition& item) {
+  const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
+  if (const int32_t map = maps.IndexOfMapItem(item.itemId); map >= 0)
+    return FormatOrRaw(L("BONUSMAP_ITEM_DESC", "Seni dalgaya ışınlar: {0}/{1}"),
+                       std::max(PausedWave(map), 1), maps.Get(map)->waves.size());
+  const auto percent = [](float share) { return RoundHalfEven(share * 100); };
+  const int seconds = RoundHalfEven(item.durationSeconds);
+  if (item.isRangeScoutItem) return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0}s  menzil"), seconds);
+  if (item.isProjectileItem && item.slowDuration < 1)
+    return FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), SlotIcon::Grouped(item.damage));
+  if (item.isProjectileItem)
+    return FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0}s  %{1} yavaşlatma"), RoundHalfEven(item.slowDuration),
+                       percent(1 - item.slowMultiplier));
+  if (item.isHealItem) return Format("+{0} {1}", SlotIcon::Grouped(item.healAmount), HudUi::L("Can", "HP"));
+  if (item.isToggleBuffItem || item.isTeleportTalisman) return {};
+  if (item.isTortugaLight) return CooldownLabel::Format(item.durationSeconds);
+  if (percent(item.speedMultiplier - 1) < 1) return Format("{0}s", seconds);
+  return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0}s  %{1} hız"), seconds,
+                     percent(item.speedMultiplier - 1));
+}
+
+}  // namespace
+
+// Boosts have a panel of their own, keys and pieces of maps are not used from here.
+bool ItemPanelUI::Lists(const UsableItemDefinition& item) const {
+  return !item.isToggleBuffItem && item.itemId != "chest_key" &&
+         ContentOf<BonusMapDatabase>().IndexOfPieceItem(item.itemId) < 0;
+}
 
 std::vector<StockPanelUI::Kind> ItemPanelUI::Kinds() const {
   const auto* inventory = OfOwnShip<PlayerItemInventoryOnline>();
   if (!inventory) return {};
   std::vector<Kind> kinds;
-  for (const auto& [itemId, amount] : inventory->itemAmounts) {
+  const auto add = [&](const std::string& itemId, int32_t amount) {
     const UsableItemDefinition* item = ItemDatabase::GetItem(itemId);
-    if (!item || amount < 1 || !Lists(*item)) continue;
+    if (!item || !Lists(*item)) return;
     const bool isOn =
         (item->isPowderBuff && inventory->powderEnabled) || (item->isShieldBuff && inventory->shieldEnabled);
     kinds.push_back({.action = item->isToggleBuffItem ? HotbarAction::BuffItem : HotbarAction::Item,
                      .id = itemId,
-                     .name = LocalizationManager::L(item->nameKey, item->displayName),
+                     .name = L(item->nameKey, item->displayName),
                      .icon = item->GetMainIcon(),
                      .amount = amount,
-                     .isSelected = isOn});
+                     .isSelected = isOn,
+                     .note = EffectOf(*item),
+                     .needsNone = amount < 1});
+  };
+  const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
+  for (int32_t map = 0; map < maps.Count(); ++map) {
+    const std::string& itemId = maps.Get(map)->mapItemId;
+    if (PausedWave(map) > 0 && inventory->GetItemAmount(itemId) < 1) add(itemId, 0);
+  }
+  for (const auto& [itemId, amount] : inventory->itemAmounts) {
+    if (amount > 0) add(itemId, amount);
   }
   return kinds;
 }

@@ -1,4 +1,5 @@
-// What the captain carries for use: a click uses it, or switches powder and shield on and off.
+// What the captain carries for use, with what it does and how long until the next. A run of a bonus map that
+// waits can be gone on with, although its map is used up.
 #pragma once
 
 #include "game/hud/StockPanelUI.h"
@@ -12,7 +13,8 @@ class ItemPanelUI : public StockPanelUI {
   }
 
  private:
-  virtual bool Lists(const UsableItemDefinition&) const { return true; }
+  virtual bool Lists(const UsableItemDefinition& item) const;
   std::vector<Kind> Kinds() const override;
+  bool StaysOpen() const override { return true; }
   void Choose(const std::string& id) override { HotbarPanelUI::Use(HotbarAction::Item, id); }
 };

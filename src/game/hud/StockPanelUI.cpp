@@ -9,12 +9,13 @@
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "game/hud/CooldownLabel.h"
 #include "game/hud/SlotIcon.h"
 
 namespace {
 
 constexpr auto& L = LocalizationManager::L;
-constexpr float kWidth = 300, kRowHeight = 52, kPadding = 12, kSpacing = 4, kHeader = 28;
+constexpr float kWidth = 340, kRowHeight = 52, kPadding = 12, kSpacing = 4, kHeader = 28;
 
 }  // namespace
 
@@ -57,12 +58,13 @@ void StockPanelUI::PlaceAtOpener() {
 
 void StockPanelUI::OnFrame() {
   if (!HotbarDragSource::IsDragging() && StateOf(Kinds()) != shown_) Refresh();
+  for (const Waiting& each : cooldowns_) HotbarPanelUI::ShowCooldown(*each.label, each.action, each.id);
 }
 
 std::string StockPanelUI::StateOf(const std::vector<Kind>& kinds) {
   std::string state = std::to_string(static_cast<int>(HudUi::Lang()));
   for (const Kind& kind : kinds)
-    state += Format(" {0} {1} {2}", kind.id, kind.amount, static_cast<int>(kind.isSelected));
+    state += Format(" {0} {1} {2} {3}", kind.id, kind.amount, static_cast<int>(kind.isSelected), kind.note);
   return state;
 }
 
@@ -70,6 +72,7 @@ void StockPanelUI::Refresh() {
   const std::vector<Kind> kinds = Kinds();
   shown_ = StateOf(kinds);
   object().Find("Rows")->DestroyChildren();
+  cooldowns_.clear();
   float height = 0;
   for (const Kind& kind : kinds) {
     AddRow(kind, height);
@@ -84,21 +87,21 @@ void StockPanelUI::AddRow(const Kind& kind, float down) {
                                 Choose(id);
                                 if (!StaysOpen()) Hide();
                               }});
-  row.isInteractable = kind.amount > 0;
+  row.isInteractable = kind.amount > 0 || kind.needsNone;
   row.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -down}, {kWidth - 2 * kPadding, kRowHeight});
   const SpritePtr picture = Sprites::Load(kind.icon);
   UiImage& icon = HudUi::Img("Icon", row.rect(), "", {});
   icon.rect().Put({0, 0.5f}, {0, 0.5f}, {8, 0}, {38, 38});
   IconAutoFit::ApplyNormalized(&icon, picture);
+  cooldowns_.push_back({kind.action, kind.id, CooldownLabel::AddTo(icon.rect())});
   HudUi::Txt("Name", row.rect(), kind.name, 15, HudUi::TextColor).rect().Stretch(54, 24, 8, 4);
   if (kind.isSelected) UiKit::Choose(&row, true);
   const bool isShot = kind.damage > 0;
-  if (isShot) {
-    HudUi::Txt("Damage", row.rect(), FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage), 12.5f,
-               HudUi::SubText)
-        .rect()
-        .Stretch(54, 5, 120, 26);
-  }
+  UiLabel& note = HudUi::Txt(
+      "Note", row.rect(),
+      isShot ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage) : kind.note, 12.5f, HudUi::SubText);
+  note.style.minSize = 9;
+  note.rect().Stretch(54, 5, isShot ? 120 : 76, 26);
   const std::string count = isShot ? L("UI_SHOT_COUNT", "Atış: {0}") : HudUi::L("Adet: {0}", "Qty: {0}");
   HudUi::Txt("Amount", row.rect(), FormatOrRaw(count, SlotIcon::Grouped(kind.amount)), 12.5f, HudUi::Gold,
              {TextSide::Right, TextHeight::Middle})

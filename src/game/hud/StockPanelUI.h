@@ -25,6 +25,8 @@ class StockPanelUI : public Component {
     int32_t damage = 0;  // of what is shot
     int32_t amount = 0;
     bool isSelected = false;
+    std::string note;        // what it does, where it has no damage
+    bool needsNone = false;  // can be chosen although none is left
   };
   virtual std::vector<Kind> Kinds() const = 0;
   virtual void Choose(const std::string& id) = 0;
@@ -50,4 +52,10 @@ class StockPanelUI : public Component {
 
   Ref<UiRect> opener_;  // the button that it stands over
   std::string shown_;
+  struct Waiting {
+    HotbarAction action;
+    std::string id;
+    Ref<CooldownLabel> label;
+  };
+  std::vector<Waiting> cooldowns_;
 };
