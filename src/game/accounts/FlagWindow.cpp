@@ -65,8 +65,9 @@ void FlagWindow::AddFlag(UiRect& grid, const std::string& code) {
   Box(flag.rect(), 14, 8, -14, 64);
   UiLabel& label =
       UiKit::Txt("Name", cell.rect(), "", 14, UiKit::Text, {TextSide::Center, TextHeight::Middle});
-  label.style.minSize = 10;
-  Box(label.rect(), 4, 76, -4, 26);
+  label.style.wraps = true;
+  label.style.minSize = 9;
+  Box(label.rect(), 4, 74, -4, 32);
   cells_.push_back({*cell.object().Get<UiImage>(), label, code, {}});
 }
 
