@@ -1,3 +1,4 @@
+#include "game/combat/CombatRange.h"
 #include "npc/EnemySea.h"
 
 namespace {
@@ -38,7 +39,8 @@ TEST_F(BonusMaps, AreWonWaveByWave) {
   EXPECT_EQ(ali.AliveCount(), 3);
   Run(10);
   for (const auto* npc : program.scene.All<NpcIdentityOnline>()) {
-    const float distance = Distance(npc->object().position().Flat(), ali.object().position().Flat());
+    const float distance =
+        CombatRange::Distance(npc->object().position().Flat(), ali.object().position().Flat());
     EXPECT_NEAR(distance, 9, 2) << "on a ring round the captain";
   }
   SinkAll();

@@ -12,6 +12,7 @@
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTargeting.h"
@@ -171,6 +172,9 @@ int main(int count, char** words) {
         auto& targeting = *OfOwnShip<PlayerTargeting>();
         if (!targeting.CurrentTarget()) targeting.CycleTarget(1);
         if (!targeting.IsAttacking()) targeting.Attack();
+        auto& crew = *OfOwnShip<PlayerRepairOnline>();
+        if (!targeting.CurrentTarget() && !crew.isRepairing)
+          crew.ToServer<&PlayerRepairOnline::CmdStartRepair>();
       });
       if (run.RunWave() == seen || run.AliveCount() == 0) continue;
       seen = run.RunWave();

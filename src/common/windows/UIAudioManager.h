@@ -14,6 +14,8 @@ struct UIAudioManager {
     void Reset() const;
   };
   static constexpr Channel Effects = {"Sound_EffectsOn", "Sound_EffectsVolume"};
+  // The guns of other ships; they are as loud as all effects.
+  static constexpr Channel OtherShots = {"Sound_OtherShotsOn", "Sound_EffectsVolume"};
   static constexpr Channel Ambience = {"Sound_AmbienceOn", "Sound_AmbienceVolume"};
 
   static float EffectsVolume() { return Effects.Heard(); }

@@ -7,6 +7,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
+#include "game/combat/CombatRange.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/npc/NpcCombatController.h"
 #include "game/npc/NpcPatrolController.h"
@@ -30,7 +31,9 @@ Vec2 BonusMapNpcBrain::GoalNear(Vec2 captain) const {
   constexpr float kFirstAngle = 15, kRim = 2.5f;
   const float angle = static_cast<float>(slot_) * 360 / static_cast<float>(slotCount_) + kFirstAngle;
   const Rect open = Sibling<ShipMovement>()->GetMyMapBounds().Grown(-kRim);
-  const Vec2 goal = open.Clamp(captain + Rotate({standoff_, 0}, angle));
+  Vec2 aside = Rotate({standoff_, 0}, angle);
+  aside.y *= CombatRange::VerticalScale;  // so that the captain's guns reach all of them
+  const Vec2 goal = open.Clamp(captain + aside);
   return WorldBlocker::GetNearestWater(goal);
 }
 

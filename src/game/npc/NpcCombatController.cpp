@@ -157,10 +157,11 @@ Routine NpcCombatController::ServerAttackRoutine(Ref<PlayerStatsOnline> captain)
   const bool shield = items && items->shieldEnabled;
   if (!hasKrakenAttack) captain->ServerPlayImpactVisuals();  // its arm makes a splash
   const int32_t lost = captain->ServerTakeDamage(damage, &identity());
-  npc_->ServerShowImpact({.place = PlaceOf(*captain),
-                          .damage = lost,
-                          .ammoId = hasKrakenAttack ? std::string() : ammoDefinition,
-                          .shield = shield});
+  // Through the captain: when the hit ends a bonus map, its ships are gone.
+  captain->ServerShowImpact({.place = PlaceOf(*captain),
+                             .damage = lost,
+                             .ammoId = hasKrakenAttack ? std::string() : ammoDefinition,
+                             .shield = shield});
   if (hasKrakenAttack) {
     if (auto* slow = captain->object().Get<PlayerSlowEffectOnline>()) slow->ServerApplySlow(0.55f, 3);
   }

@@ -6,6 +6,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
+#include "game/combat/CombatRange.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/npc/NpcCombatController.h"
 #include "net/Network.h"
@@ -40,14 +41,14 @@ Routine NpcPatrolController::PatrolLoop() {
   }
 }
 
-// In a fight it keeps moving, but not out of its guns' reach.
+// In a fight it keeps moving, but not out of either side's reach.
 Vec2 NpcPatrolController::PlaceInFight(Vec2 captain, float reach) const {
   constexpr float kLeast = 3, kMost = 6, kSure = 0.9f;
   Random& random = Random::Current();
   const Vec2 place = object().position().Flat();
   for (int i = 0; i < 20; ++i) {
     const Vec2 target = place + random.Direction() * random.Range(kLeast, kMost);
-    if (Distance(target, captain) <= reach * kSure && !WorldBlocker::IsBlockedRadius(target, 1))
+    if (CombatRange::Distance(target, captain) <= reach * kSure && !WorldBlocker::IsBlockedRadius(target, 1))
       return target;
   }
   return place;

@@ -161,6 +161,10 @@ void SettingsMenuV2::BuildSound(UiRect& list) {
       {"Efekt sesleri", "Sound effects", "Top atışı, isabet, arayüz sesleri.",
        "Cannon fire, hits and interface sounds."},
       {"Efekt seviyesi", "Effects volume"});
+  Rows::Switch(list,
+               {"Başkalarının atışları", "Others' shots", "Kapalıyken yalnız kendi toplarını duyarsın.",
+                "When off, you hear only your own guns."},
+               UIAudioManager::OtherShots.IsOn(), [](bool isOn) { UIAudioManager::OtherShots.SetOn(isOn); });
   add(UIAudioManager::Ambience, {"Ortam", "Ambience"},
       {"Ortam sesi", "Ambient sound", "Dalga, rüzgâr ve liman sesleri.", "Waves, wind and harbor sounds."},
       {"Ortam seviyesi", "Ambience volume"});
@@ -227,6 +231,7 @@ void SettingsMenuV2::Reset() {
       break;
     case Page::Sound:
       UIAudioManager::Effects.Reset();
+      UIAudioManager::OtherShots.Reset();
       UIAudioManager::Ambience.Reset();
       break;
     case Page::Keys:

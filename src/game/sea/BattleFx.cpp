@@ -10,8 +10,6 @@
 #include "common/content/Databases.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
-#include "engine/Preferences.h"
-#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -121,7 +119,7 @@ constexpr ParticleKind kEmbers = {.picture = Picture::Ember,
 
 // The player may want to hear no other guns than his own.
 bool IsHeard(const Combatant& shooter) {
-  return shooter.IsOwner() || Program::Current().preferences.GetInt("Sound_OtherShotsOn", 1) != 0;
+  return shooter.IsOwner() || UIAudioManager::OtherShots.IsOn();
 }
 
 Vec2 PlaceOf(const Component& part) {
