@@ -12,11 +12,6 @@ Preferences& Saved() {
   return Program::Current().preferences;
 }
 
-void Play(std::string clip) {
-  const float volume = UIAudioManager::EffectsVolume();
-  if (volume > 0) Sounds::Current().Play(std::move(clip), volume);
-}
-
 }  // namespace
 
 bool UIAudioManager::Channel::IsOn() const {
@@ -36,6 +31,10 @@ void UIAudioManager::Channel::Reset() const {
   Saved().Delete(volumeKey);
 }
 
+void UIAudioManager::Play(std::string clip) {
+  const float volume = EffectsVolume();
+  if (volume > 0) Sounds::Current().Play(std::move(clip), volume);
+}
 void UIAudioManager::PlayOpen() {
   Play("SFX/menu_open");
 }

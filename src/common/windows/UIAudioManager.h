@@ -1,5 +1,7 @@
-// How loud the player wants each kind of sound, and the sounds of menus.
+// How loud the player wants each kind of sound, and the sounds that come from nowhere at sea.
 #pragma once
+
+#include <string>
 
 struct UIAudioManager {
   struct Channel {
@@ -19,6 +21,8 @@ struct UIAudioManager {
   static constexpr Channel Ambience = {"Sound_AmbienceOn", "Sound_AmbienceVolume"};
 
   static float EffectsVolume() { return Effects.Heard(); }
+  // As loud as the player wants effects.
+  static void Play(std::string clip);
   static void PlayOpen();
   static void PlayClose();
 };

@@ -11,8 +11,8 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
-#include "engine/Sounds.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
@@ -327,5 +327,5 @@ void PlayerMarketBuyerOnline::Answer(std::string message) {
 
 void PlayerMarketBuyerOnline::TargetMarketResult(std::string message) {
   RewardMessageUI::Notify(message);
-  if (message.find("\n-") != message.npos) Sounds::Current().Play("SFX/purchase");
+  if (message.find("\n-") != message.npos) UIAudioManager::Play("SFX/purchase");
 }

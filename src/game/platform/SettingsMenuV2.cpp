@@ -12,6 +12,7 @@
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
+#include "game/events/WinterEvent.h"
 #include "game/hud/HudConfigManager.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/TopBarDrawers.h"
@@ -117,8 +118,9 @@ void SettingsMenuV2::BuildGraphics(UiRect& list) {
                 "Hides what lies beyond your view; clears as you sail."},
                DisplaySettings::ShowsFog(),
                [](bool on) { Program::Current().preferences.SetInt(DisplaySettings::kFogKey, on); });
-  Rows::Switch(list, {"Kar yağışı", "Snowfall"}, DisplaySettings::ShowsSnow(),
-               [](bool on) { Program::Current().preferences.SetInt(DisplaySettings::kSnowKey, on); });
+  if (WinterEvent::IsActive())
+    Rows::Switch(list, {"Kar yağışı", "Snowfall"}, DisplaySettings::ShowsSnow(),
+                 [](bool on) { Program::Current().preferences.SetInt(DisplaySettings::kSnowKey, on); });
 
   Rows::Heading(list, "Performans", "Performance");
   constexpr int kLimits[] = {30, 60, 120, DisplaySettings::kNoLimit};

@@ -164,10 +164,9 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
 void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& impact) {
   if (impact.damage > 0) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(impact.ammoId);
-    const bool hasSound = ammo && !ammo->customImpactSound.empty();
-    if (IsHeard(shooter))
-      Play(hasSound ? ammo->customImpactSound.c_str() : "SFX/impact_wood", impact.place,
-           Random::Current().Range(0.9f, 1.1f));
+    const char* clip = HarpoonDatabase::Get(impact.ammoId) ? "SFX/harpoon_hit" : "SFX/impact_wood";
+    if (ammo && !ammo->customImpactSound.empty()) clip = ammo->customImpactSound.c_str();
+    if (IsHeard(shooter)) Play(clip, impact.place, Random::Current().Range(0.9f, 1.1f));
   }
   DamagePopup::Spawn(scene(), impact);
 }

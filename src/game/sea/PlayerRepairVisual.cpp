@@ -6,7 +6,6 @@
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "engine/Sounds.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/Particles.h"
@@ -53,7 +52,7 @@ void PlayerRepairVisual::OnAfterFrame() {
   sign_->SetEnabled((isRepairing && repair_->IsOwner()) ||
                     (alarms && std::fmod(clock.UnscaledTime(), 2 * kBlinkSeconds) < kBlinkSeconds));
   if (!std::exchange(wasRepairing_, isRepairing) && isRepairing && repair_->IsOwner())
-    Sounds::Current().Play("SFX/hammer", UIAudioManager::EffectsVolume());
+    UIAudioManager::Play("SFX/hammer");
   auto* particles = isRepairing ? scene().First<Particles>() : nullptr;
   if (!particles) return;
   ParticleKind plus = kPlus;
