@@ -63,16 +63,18 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
 }
 
 void BottomPanelUI::AddActions(UiRect& row) {
-  attack_ = AddAction(row, "AttackButton", 0, "act_attack", "Saldır", "Attack", [] {
+  attack_ = AddAction(row, "AttackButton", 0, "act_attack", {"Saldır", "Attack", "Attack"}, [] {
     if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->Attack();
   });
-  stop_ = AddAction(row, "StopAttackButton", 1, "act_stop", "Saldırıyı durdur", "Cease fire", [] {
-    if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->CeaseFire();
-  });
-  board_ = AddAction(row, "BoardButton", 2, "act_board", "Gemiyi ele geçir", "Board the ship", [] {
-    if (auto* boarding = OfOwnShip<PlayerBoardingOnline>()) boarding->TryBoard();
-  });
-  repair_ = AddAction(row, "RepairButton", 7, "act_repair", "Tamir et", "Repair", [] {
+  stop_ = AddAction(row, "StopAttackButton", 1, "act_stop",
+                    {"Saldırıyı durdur", "Cease fire", "CancelAttack"}, [] {
+                      if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->CeaseFire();
+                    });
+  board_ =
+      AddAction(row, "BoardButton", 2, "act_board", {"Gemiyi ele geçir", "Board the ship", "Boarding"}, [] {
+        if (auto* boarding = OfOwnShip<PlayerBoardingOnline>()) boarding->TryBoard();
+      });
+  repair_ = AddAction(row, "RepairButton", 7, "act_repair", {"Tamir et", "Repair", "Repair"}, [] {
     if (auto* repair = OfOwnShip<PlayerRepairOnline>())
       repair->ToServer<&PlayerRepairOnline::CmdStartRepair>();
   });
@@ -84,14 +86,14 @@ void BottomPanelUI::AddActions(UiRect& row) {
     button.onClick.Subscribe(panel, [&panel] { panel.Toggle(); });
     return &panel;
   };
-  UiButton& ammo = AddAction(row, "CannonballPanelButton", 3, "", "Mühimmat", "Ammunition");
-  UiButton& harpoons = AddAction(row, "HarpoonPanelButton", 4, "", "Zıpkınlar", "Harpoons");
+  UiButton& ammo = AddAction(row, "CannonballPanelButton", 3, "", {"Mühimmat", "Ammunition", "AmmoPanel"});
+  UiButton& harpoons = AddAction(row, "HarpoonPanelButton", 4, "", {"Zıpkınlar", "Harpoons"});
   ammo_ = AddWeapon(ammo.rect());
   harpoon_ = AddWeapon(harpoons.rect());
   ammoPanel_ = opens(ammo, &AmmoPanelUI::AddTo);
   opens(harpoons, &HarpoonPanelUI::AddTo);
-  opens(AddAction(row, "ItemPanelButton", 5, "act_items", "Eşyalar", "Items"), &ItemPanelUI::AddTo);
-  opens(AddAction(row, "BuffPanelButton", 6, "act_buff", "Takviyeler", "Boosts"), &BuffPanelUI::AddTo);
+  opens(AddAction(row, "ItemPanelButton", 5, "act_items", {"Eşyalar", "Items"}), &ItemPanelUI::AddTo);
+  opens(AddAction(row, "BuffPanelButton", 6, "act_buff", {"Takviyeler", "Boosts"}), &BuffPanelUI::AddTo);
 }
 
 BottomPanelUI::Bar BottomPanelUI::AddBar(UiRect& panel, std::string_view name, Vec2 place, float height,
@@ -132,12 +134,12 @@ void BottomPanelUI::AddCentreButton(UiRect& panel) {
                             {TextSide::Center, TextHeight::Glyphs});
   key.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 3}, {50, 12});
   centreKey_ = key;
-  button.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L("Gemine dön", "Back to your ship"), "");
+  hints_.emplace_back(button.object().Add<ItemTooltipTrigger>(),
+                      Words{"Gemine dön", "Back to your ship", "CenterShip"});
 }
 
 UiButton& BottomPanelUI::AddAction(UiRect& row, std::string_view name, int place, std::string_view icon,
-                                   std::string_view turkish, std::string_view english,
-                                   std::function<void()> act) {
+                                   Words words, std::function<void()> act) {
   UiImage& frame = SlotIcon::Frame(std::string(name), row, place);
   auto& button = frame.object().Add<UiButton>();
   button.target = frame;
@@ -148,7 +150,7 @@ UiButton& BottomPanelUI::AddAction(UiRect& row, std::string_view name, int place
                    .disabled = {0.55f, 0.58f, 0.65f, 0.7f}};
   if (act) button.onClick.Subscribe(*this, std::move(act));
   if (!icon.empty()) SlotIcon::Icon("Icon", frame.rect(), "Icons/" + std::string(icon));
-  frame.object().Add<ItemTooltipTrigger>().SetContent(HudUi::L(turkish, english), "");
+  hints_.emplace_back(frame.object().Add<ItemTooltipTrigger>(), words);
   return button;
 }
 
@@ -200,10 +202,11 @@ void BottomPanelUI::OnFrame() {
     SetQuestXp(level->questXp, level->GetRequiredXpForCurrentLevel());
   if (const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>()) SetBattlePoint(ranking->battlePoint);
   if (const auto* combat = OfOwnShip<PlayerCombatOnline>()) ShowReload(*combat);
-  if (const double now = Clock::Current().UnscaledTime(); now >= nextBoardScan_) {
-    nextBoardScan_ = now + 0.25;
+  if (const double now = Clock::Current().UnscaledTime(); now >= nextScan_) {
+    nextScan_ = now + 0.25;
     const auto* boarding = OfOwnShip<PlayerBoardingOnline>();
     board_->isInteractable = boarding && boarding->FindBoardTarget();
+    ShowHints();
   }
   if (const auto* inventory = OfOwnShip<PlayerAmmoInventoryOnline>()) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(inventory->selectedAmmoId.Get());
@@ -218,6 +221,14 @@ void BottomPanelUI::OnFrame() {
   }
   if (const auto* repair = OfOwnShip<PlayerRepairOnline>())
     ShowRepair(*repair, stats->currentHp < stats->maxHp);
+}
+
+void BottomPanelUI::ShowHints() const {
+  for (const auto& [hint, words] : hints_) {
+    hint->title = HudUi::L(words.turkish, words.english);
+    if (words.key.empty()) continue;
+    hint->title += " (" + SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(words.key)) + ")";
+  }
 }
 
 void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {

@@ -5,12 +5,14 @@
 #include <cstdint>
 #include <functional>
 #include <string_view>
+#include <vector>
 
 #include "game/hud/CooldownLabel.h"
 #include "ui/UiControl.h"
 #include "ui/UiLabel.h"
 
 class AmmoPanelUI;
+class ItemTooltipTrigger;
 class PlayerCombatOnline;
 class PlayerRepairOnline;
 class PlayerStatsOnline;
@@ -34,8 +36,14 @@ class BottomPanelUI : public Component {
     void Show(float share, std::string words);
   };
   static Bar AddBar(UiRect& panel, std::string_view name, Vec2 place, float height, Color fill);
-  UiButton& AddAction(UiRect& row, std::string_view name, int place, std::string_view icon,
-                      std::string_view turkish, std::string_view english, std::function<void()> act = {});
+  struct Words {
+    std::string_view turkish, english;
+    std::string_view key = {};  // the action whose key does the same
+  };
+  UiButton& AddAction(UiRect& row, std::string_view name, int place, std::string_view icon, Words words,
+                      std::function<void()> act = {});
+  // In the player's language, with the key.
+  void ShowHints() const;
   // A button that shows what a weapon is loaded with, and opens the choice.
   struct Weapon {
     Ref<UiImage> icon;
@@ -56,6 +64,7 @@ class BottomPanelUI : public Component {
   Weapon ammo_, harpoon_;
   Ref<CooldownLabel> repairTick_;
   Ref<UiLabel> centreKey_;
+  std::vector<std::pair<Ref<ItemTooltipTrigger>, Words>> hints_;
   Ref<AmmoPanelUI> ammoPanel_;
-  double nextBoardScan_ = 0;
+  double nextScan_ = 0;
 };

@@ -1,9 +1,11 @@
 #include "game/hud/BuffSlotFx.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <numbers>
 
+#include "base/Format.h"
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/IconAutoFit.h"
@@ -22,6 +24,18 @@ bool IsNearlyOver(std::string_view text) {
     return false;
   const auto seconds = ParseInt(text);
   return seconds && *seconds <= 10;
+}
+
+// What the plate says, in words, unless the text tells it already.
+std::string WithWhatIsLeft(std::string body, const std::string& left) {
+  if (left.empty() || left.starts_with('%') || left.starts_with('+') || left.ends_with('%') ||
+      left.find('/') != std::string::npos || body.find(left) != std::string::npos)
+    return body;
+  const bool isTime =
+      left.find(':') != std::string::npos || !std::isdigit(static_cast<unsigned char>(left.back()));
+  const std::string words =
+      isTime ? HudUi::L("Kalan süre: {0}", "Time left: {0}") : HudUi::L("Kalan: {0}", "Left: {0}");
+  return body + (body.empty() ? "" : "\n\n") + "<color=#FFD98A>" + Format(words, left) + "</color>";
 }
 
 }  // namespace
@@ -63,7 +77,7 @@ void BuffSlotFx::Show(const std::string& icon, std::string text, std::string tit
   }
   pill_->object().SetActive(!text_->text.empty());
   tooltip_->title = std::move(title);
-  tooltip_->body = std::move(body);
+  tooltip_->body = WithWhatIsLeft(std::move(body), text_->text);
   if (isHovered_ && TooltipUI::Instance())
     TooltipUI::Instance()->RefreshIfShowing(tooltip_->title, tooltip_->body);
 }

@@ -15,10 +15,10 @@
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
-#include "game/progression/QuestWindowV2.h"
 
 namespace {
 
@@ -66,7 +66,8 @@ FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& tasks) {
   auto& tracker = place.object().Add<FirstStepsTracker>();
   UiButton& box = HudUi::Btn("FirstStepsBox", place, "chip", {1, 1, 1, 0.92f},
                              {tracker, [&tracker] {
-                                if (auto* quests = tracker.scene().First<QuestWindowV2>()) quests->Toggle();
+                                if (auto* guide = tracker.scene().First<CaptainGuideWindow>())
+                                  guide->Toggle();
                               }});
   box.rect().Stretch();
   tracker.box_ = box.rect();
@@ -117,7 +118,9 @@ void FirstStepsTracker::Check() {
   const Step* next = std::ranges::find_if(kSteps, [](const Step& step) { return !step.isDone(); });
   title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
   if (next != std::end(kSteps)) {
-    step_->text = NpcNames::DisplayInText(HudUi::L(next->turkish, next->english));
+    step_->text = NpcNames::DisplayInText(HudUi::L(next->turkish, next->english)) +
+                  "  <color=#8FA3BF><size=85%>" + HudUi::L("(rehber için tıkla)", "(click for guide)") +
+                  "</size></color>";
   } else {
     constexpr double kFarewell = 8;
     const double now = Clock::Current().RealTime();
