@@ -11,6 +11,8 @@
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "render/Picture.h"
+#include "render/text/GlyphWarmer.h"
+#include "support/AtSea.h"
 
 namespace {
 
@@ -195,6 +197,8 @@ int main(int count, char** words) {
   Program captain({.resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}});
   captain.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   ComeRich();
+  GlyphWarmer::Start(captain);
+  Sail(60);  // as long as one looks at the sign-in screen and the first sea
   for (KitWindow* window : captain.scene.All<KitWindow>()) {
     window->Close();
     benchmark::RegisterBenchmark(("Opening/" + std::string(window->TypeName())).c_str(), Opening,

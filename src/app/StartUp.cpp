@@ -17,6 +17,7 @@
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/WinterSnow.h"
 #include "game/server/OnlineScene.h"
+#include "render/text/GlyphWarmer.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {
     SeaWaterStyle::Start, IsoViewDriver::Start, SeaSurface3D::Start, MapEdgeWall::Start, CloudFog::Start,
-    WinterSnow::Start,    AmbientEagles::Start, PhotoMode::Start,    LoadTestMode::Boot};
+    WinterSnow::Start,    AmbientEagles::Start, PhotoMode::Start,    GlyphWarmer::Start, LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);
