@@ -2,11 +2,13 @@
 
 #include "common/content/Catalogues.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
 #include "game/accounts/SceneLoader.h"
 #include "game/hud/BootCover.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/platform/DisplaySettings.h"
+#include "game/platform/TouchKeyboard.h"
 #include "game/sea/AmbientEagles.h"
 #include "game/sea/CloudFog.h"
 #include "game/sea/IsoViewDriver.h"
@@ -31,9 +33,9 @@ void LoadContent(Program&) {
 // Three times at which parts of the game may want to begin. Plain lists: the order is the one that stands
 // here.
 constexpr std::initializer_list<Step> kEarliest = {LoadContent};
-constexpr std::initializer_list<Step> kBeforeFirstScene = {LocalizationManager::Start, PrepareOnlineGame,
-                                                           SceneLoader::Start,         DisplaySettings::Start,
-                                                           SeaAmbience::Start,         BootCover::Boot};
+constexpr std::initializer_list<Step> kBeforeFirstScene = {
+    LocalizationManager::Start, PrepareOnlineGame,    SceneLoader::Start, DisplaySettings::Start,
+    MobileControls::Start,      TouchKeyboard::Start, SeaAmbience::Start, BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {
     SeaWaterStyle::Start, IsoViewDriver::Start, SeaSurface3D::Start, MapEdgeWall::Start, CloudFog::Start,

@@ -34,7 +34,7 @@ inline constexpr Switch kGameSwitches[] = {
     {"-facebookUrl", "<address>", ""},
     {"-instagramUrl", "<address>", ""},
     {"-deviceSalt", "<text>", "masks the saved sessions of this device"},
-    {"-mobiletest", "", "larger buttons, as for fingers"},
+    {"-mobiletest", "", "controls for fingers, while you use them"},
     {"-crvQaRun", "<name>", "names the folder of a test run"},
 };
 

@@ -228,6 +228,7 @@ Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique
   picture.capture = [&machine] { return machine.Capture(); };
   Input& input = Input::Current();
   input.screenSize = machine.PixelSize();
+  SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(machine.window), &input.dotsPerInch, nullptr, nullptr);
   input.readClipboard = [] {
     const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
     return std::string(text ? text.get() : "");

@@ -32,6 +32,7 @@ class Input {
 
   // The size of the picture.
   Vec2 screenSize = {1920, 1080};
+  float dotsPerInch = 160;  // where the screen does not tell
 
   // ---- Keys, by name: "A", "7", "Keypad7", "F5", "Escape", "Enter", "Space", "Tab", "Backspace", "Delete",
   // "Home", "End", "PageUp", "PageDown", "Left", "Right", "Up", "Down", "LeftShift", "RightShift",

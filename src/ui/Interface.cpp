@@ -8,6 +8,7 @@
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "render/Picture.h"
+#include "ui/KeepsSelection.h"
 #include "ui/UiGraphic.h"
 #include "ui/UiLayout.h"
 
@@ -235,7 +236,8 @@ void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
   press.dragged = FindHandler<HandlesDrag>(top);
   // A press anywhere else takes the keyboard from a text field.
   Object* selectable = FindHandler<HandlesSelection>(top);
-  if (selectable != Selected()) Select(selectable);
+  const bool isLeftAlone = top && top->GetUpwards<KeepsSelection>();
+  if (selectable != Selected() && !isLeftAlone) Select(selectable);
   if (press.pressed) Send(*press.pressed, &HandlesPress::OnPointerDown, event);
 }
 

@@ -58,6 +58,7 @@ float UiCanvas::ScaleFactor() const {
   const UiCanvas& root = Root();
   if (root.kind == Kind::InWorld) return 1;
   const float own = root.OwnScale();
+  if (!root.followsPlayer) return own;
   const Vec2 screen = Input::Current().screenSize;
   const float fits = std::min(screen.x / root.least.x, screen.y / root.least.y);
   return std::min(own * Interface::Current().scale, std::max(own, fits));

@@ -27,6 +27,7 @@ class UiCanvas : public Component {
   float factor = 1;
   // The player's own scale enlarges the canvas only as far as so many units still fit.
   Vec2 least = {1540, 800};
+  bool followsPlayer = true;  // or has no part in that scale
   // Higher ones are on top; of equal ones the later in the tree. A canvas below another has its own order
   // only when it says so, and then masks above no longer cut it.
   int order = 0;

@@ -1,11 +1,15 @@
 // The settings, and what the interface's scale does to a screen full of things.
+#include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
+#include "game/accounts/SimpleLoginUI.h"
 #include "game/economy/MarketWindowV2.h"
 #include "game/platform/DisplaySettings.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/platform/SettingsMenuV2.h"
+#include "game/platform/TouchKeyboard.h"
 #include "support/AtSea.h"
+#include "ui/UiTextField.h"
 
 namespace {
 
@@ -34,6 +38,21 @@ void ShowKeySettings(Scene&) {
   SettingsControlsUI::Bind("Repair", "F");
   SettingsControlsUI::Bind("Hotbar3", "RightControl");
   Open(SettingsMenuV2::Page::Keys);
+}
+void ShowLayoutSettings(Scene&) {
+  Open(SettingsMenuV2::Page::Layout);
+}
+void ShowTouch(Scene&) {
+  MobileControls::SetMode(MobileControls::ControlMode::Touch);
+  ComeToSea("Ali");
+}
+void ShowTouchKeyboard(Scene& scene) {
+  MobileControls::SetMode(MobileControls::ControlMode::Touch);
+  TouchKeyboard::Start(Program::Current());
+  BuildLoginScene(scene);
+  Sail(0.5);
+  scene.FindByName("UsernameInput")->Get<UiTextField>()->Activate();
+  scene.FindByName("UsernameInput")->Get<UiTextField>()->Set("Fırtına");
 }
 void ShowSmall(Scene&) {
   ShowAt(50, true);

@@ -9,6 +9,7 @@
 #include "base/Text.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/KitWindow.h"
+#include "common/windows/MobileControls.h"
 #include "engine/TestProgram.h"
 #include "gallery/Pages.h"
 #include "render/Picture.h"
@@ -45,6 +46,9 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"settings-graphics", ShowGraphicsSettings},
                            {"settings-sound", ShowSoundSettings},
                            {"settings-keys", ShowKeySettings},
+                           {"settings-layout", ShowLayoutSettings},
+                           {"touch", ShowTouch},
+                           {"touch-keyboard", ShowTouchKeyboard},
                            {"small", ShowSmall},
                            {"large", ShowLarge},
                            {"large-window", ShowLargeWindow},
@@ -81,7 +85,8 @@ struct Screen {
 Screen ParseScreen(std::string_view text) {
   const auto parts = Split(text, 'x');
   const auto width = ParseInt(parts.front()), height = ParseInt(parts.back());
-  if (parts.size() != 2 || !width || !height) throw std::invalid_argument(fmt::format("not a size: {}", text));
+  if (parts.size() != 2 || !width || !height)
+    throw std::invalid_argument(fmt::format("not a size: {}", text));
   return {*width, *height};
 }
 
@@ -89,11 +94,13 @@ Screen ParseScreen(std::string_view text) {
 class Studio {
  public:
   Studio(const Path& folder, std::string_view language, Screen screen)
-      : program_({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art",
+      : program_({.commandLine = {"-mobiletest"},
+                  .resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art",
                                       Path(CORVANE_SOURCE_DIR) / "content"}}),
         window_(program_, {.width = screen.width, .height = screen.height, .isHidden = true}),
         folder_(folder),
         ending_(fmt::format("{}-{}x{}.png", language, screen.width, screen.height)) {
+    MobileControls::SetMode(MobileControls::ControlMode::Pointer);
     program_.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
     Object& localization = scene().Add("Localization");
     localization.Add<LocalizationManager>().SetLanguage(LocalizationManager::FromSystemLanguage(language));

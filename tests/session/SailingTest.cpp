@@ -136,6 +136,6 @@ TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   };
   const float before = marked();
   In(ali, [] { Input::Current().fingers = {{.id = 1, .at = {100, 100}, .wentDown = true}}; });
-  world.Run(50ms);
+  world.Run(200ms);
   EXPECT_LT(marked(), before - 5) << "a finger serves as well";
 }

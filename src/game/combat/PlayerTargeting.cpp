@@ -16,6 +16,7 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/SeaCameraController.h"
+#include "game/sea/SeaPointer.h"
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipSpriteController.h"
 #include "render/Camera.h"
@@ -63,8 +64,8 @@ void PlayerTargeting::PointAt(Combatant* target) {
 
 // Pictures stand upright on their place, so a little of the water above it belongs to the ship.
 Combatant* PlayerTargeting::TargetUnderPointer() const {
-  if (!Camera::Main() || UiPointer::IsOverUI()) return nullptr;
-  const Vec2 pointer = Camera::Main()->ToGround(Input::Current().mouse);
+  if (!SeaPointer::Current().isOverSea) return nullptr;
+  const Vec2 pointer = Camera::Main()->ToGround(SeaPointer::Current().at);
   Combatant* nearest = nullptr;
   float best = 1;
   for (Combatant* candidate : scene().All<Combatant>()) {
@@ -138,7 +139,8 @@ void PlayerTargeting::OnFrame() {
   if (target_ && target_->currentHp < 1) SelectTarget(nullptr);
   const Input& input = Input::Current();
   Combatant* pointedAt = TargetUnderPointer();
-  if (pointedAt && input.ButtonWentDown(0)) SelectTarget(pointedAt);
+  const SeaPointer& pointer = SeaPointer::Current();
+  if (pointedAt && pointer.isClicked && !pointer.isRightClick) SelectTarget(pointedAt);
   PointAt(pointedAt);
   if (input.wheel != 0 && SeaCameraController::ZoomModifierHeld() && !UiPointer::IsOverUI())
     CycleTarget(input.wheel > 0 ? 1 : -1);

@@ -5,9 +5,9 @@
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
 #include "engine/Clock.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "game/sea/ClickMarker.h"
+#include "game/sea/SeaPointer.h"
 #include "game/sea/ShipLocalPrediction.h"
 #include "render/Camera.h"
 
@@ -17,15 +17,8 @@ constexpr double kHoldSendInterval = 0.2;  // five orders a second, which the se
 constexpr double kLongestClick = 0.3;      // a slow hand does not steer yet
 constexpr float kHoldSteerLead = 6, kHoldSteerMinDistance = 0.6f;
 
-// A finger points like the left button.
-const Finger* FirstFinger() {
-  const Input& input = Input::Current();
-  return input.fingers.empty() ? nullptr : &input.fingers.front();
-}
-
 Vec2 PointerOnSea() {
-  const Finger* finger = FirstFinger();
-  return Camera::Main()->ToGround(finger ? finger->at : Input::Current().mouse);
+  return Camera::Main()->ToGround(SeaPointer::Current().at);
 }
 
 }  // namespace
@@ -37,17 +30,16 @@ void ClickToMoveHandler::OnOwnerStart() {
 
 void ClickToMoveHandler::OnFrame() {
   if (!IsOwner() || !movement_) return;
-  const Input& input = Input::Current();
-  const bool isTap = FirstFinger() && FirstFinger()->wentDown;
-  if (isTap || input.ButtonWentDown(0) || input.ButtonWentDown(1))
-    HandleClick(input.ButtonWentDown(1));
+  const SeaPointer& pointer = SeaPointer::Current();
+  if (pointer.isClicked)
+    HandleClick(pointer.isRightClick);
   else
     HandleHoldSteer();
 }
 
 bool ClickToMoveHandler::HearsPointer() const {
   return Camera::Main() && movement_->CanIssueLocalMove() && !InputBlocker::IsTyping() &&
-         !UiPointer::IsOverUI();
+         SeaPointer::Current().isOverSea;
 }
 
 void ClickToMoveHandler::HandleClick(bool isRightClick) {
@@ -63,7 +55,7 @@ void ClickToMoveHandler::HandleClick(bool isRightClick) {
 
 void ClickToMoveHandler::HandleHoldSteer() {
   if (!isSteering_) return;
-  if (!Input::Current().IsButtonHeld(0) && !FirstFinger()) {
+  if (!SeaPointer::Current().isHeld) {
     isSteering_ = false;
     return;
   }

@@ -40,6 +40,7 @@
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/platform/SettingsMenuV2.h"
+#include "game/platform/TouchControls.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/FirstStepsTracker.h"
 #include "game/progression/LoginBonusPanelUI.h"
@@ -132,6 +133,7 @@ void PrepareOnlineGame(Program& program) {
       SpyPanelUI::AddTo(sea);
       QuestTrackerUI::AddTo(tasks);
       SettingsMenuV2::AddTo(sea);
+      TouchControls::AddTo(sea);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);

@@ -1,0 +1,135 @@
+// The game in the hands of somebody who has only fingers.
+#include "common/content/Catalogues.h"
+#include "common/maps/ShipMovement.h"
+#include "common/windows/KitWindow.h"
+#include "common/windows/MobileControls.h"
+#include "game/accounts/SimpleLoginUI.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerTargeting.h"
+#include "game/hud/OwnShip.h"
+#include "game/npc/NpcSpawner.h"
+#include "game/platform/TouchKeyboard.h"
+#include "game/sea/SeaCameraController.h"
+#include "render/Camera.h"
+#include "support/AtSea.h"
+#include "ui/TestScreen.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+using Mode = MobileControls::ControlMode;
+using Detector = MobileControls::ModeDetector;
+
+class Fingers : public testing::Test {
+ protected:
+  Fingers() {
+    program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+    MobileControls::Start(program);
+    TouchKeyboard::Start(program);
+    PrepareOnlineGame(program);
+    program.scene.Load("Login");
+    Sail(0.5);
+  }
+  void Tap(Vec2 at) {
+    input.fingers = {{.id = 7, .at = at, .wentDown = true}};
+    Sail(0.1);
+    input.fingers.front().wentUp = true;
+    Sail(0.2);
+  }
+  void Tap(std::string_view element) {
+    Object* found = program.scene.FindByName(element);
+    ASSERT_TRUE(found) << element;
+    Tap(found->Get<UiRect>()->ScreenArea().Center());
+  }
+  static Vec2 InPicture(const Component& thing) {
+    return Camera::Main()->ToScreen(thing.object().position().Flat());
+  }
+
+  Program program{{.commandLine = {"-mobiletest"},
+                   .resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}}};
+  Input& input = Input::Current();
+};
+
+}  // namespace
+
+TEST_F(Fingers, PlayFromTheSignInToAFight) {
+  Tap("UsernameInput");
+  for (const char* key : {"KeyABC", "KeyA", "Keyl", "Keyx", "Key←", "Keyi"}) Tap(key);
+  EXPECT_EQ(program.scene.FindByName("UsernameInput")->Get<UiTextField>()->text(), "Ali");
+
+  program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
+  Sail(6);
+  for (KitWindow* window : program.scene.All<KitWindow>()) window->Close();
+  auto& ship = *OfOwnShip<ShipMovement>();
+  Tap(InPicture(ship) + Vec2{0, -150});
+  EXPECT_TRUE(ship.IsMoving());
+  ship.ServerPlaceOnMap(1, 1, {70, 40});
+  const Enemy& enemy =
+      NpcSpawner::Instance()->ServerAdminSpawnBoss(*Content().npcs.Find("Bilge Rats"), {73, 40}, 1, 1);
+  Sail(2);
+
+  // Two fingers look closer, and send the ship nowhere.
+  auto& camera = *SeaCameraController::Instance();
+  const float zoom = camera.ZoomValue();
+  input.fingers = {{.id = 1, .at = {800, 500}, .wentDown = true},
+                   {.id = 2, .at = {900, 500}, .wentDown = true}};
+  Sail(0.1);
+  input.fingers.back().at.x = 950;
+  Sail(0.1);
+  for (Finger& finger : input.fingers) finger.wentUp = true;
+  Sail(0.2);
+  EXPECT_GT(camera.ZoomValue(), zoom);
+  EXPECT_FALSE(ship.IsMoving());
+
+  Tap(InPicture(enemy));
+  ASSERT_EQ(OfOwnShip<PlayerTargeting>()->CurrentTarget(), &enemy);
+  Tap("AttackButton");
+  EXPECT_TRUE(OfOwnShip<PlayerCombatOnline>()->autoAttacking);
+
+  // The mouse brings the bars of the play screen back.
+  const auto home = [&] { return program.scene.FindByName("AttackButton")->parent()->name(); };
+  EXPECT_EQ(home(), "MobileControlsCanvas");
+  Sail(1);
+  input.mouse = {400, 400};
+  Sail(0.1);
+  input.mouse = {500, 400};
+  Sail(0.1);
+  EXPECT_EQ(home(), "ActionButtonRow");
+}
+
+// A touched screen moves the mouse, and some machines make a touch of each click.
+TEST(ControlMode, FollowsWhatThePlayerReallyUses) {
+  Detector detector;
+  Mode mode = Mode::Touch;
+  double now = 10;
+  int changes = 0;
+  using Phase = Detector::Phase;
+  const auto step = [&](Vec2 mouse, bool isHeld, std::vector<Detector::TouchInfo> touches) {
+    const Mode next = detector.Step(mode, now, mouse, true, isHeld, false, false, touches);
+    changes += next != mode;
+    mode = next;
+    now += 0.016;
+  };
+  const auto press = [&](int id, Vec2 at) {
+    step(at, true, {{id, at, Phase::Began}});
+    step(at, true, {{id, at, Phase::Stationary}});
+    step(at, false, {{id, at, Phase::Ended}});
+    step(at, false, {});
+  };
+  for (float x = 100; x <= 190; x += 10) step({x, 300}, false, {});
+  EXPECT_EQ(mode, Mode::Pointer) << "the mouse hovered";
+  for (int click = 0; click < 40; ++click) {
+    const Vec2 at = {400 + 7.0f * static_cast<float>(click), 320};
+    for (const float before : {18, 12, 6, 0}) step(at - Vec2{before, 0}, false, {});
+    press(click, at);
+  }
+  EXPECT_EQ(mode, Mode::Pointer) << "touches where the mouse hovers are its clicks";
+  EXPECT_EQ(changes, 1);
+  for (int tap = 0; tap < 10; ++tap) press(300 + tap, {1500 - 90 * static_cast<float>(tap), 200});
+  EXPECT_EQ(mode, Mode::Touch);
+  EXPECT_EQ(changes, 2) << "the mouse that follows the finger changes nothing";
+  for (float x = 900; x > 600; x -= 5) step({x, 600}, false, {});
+  EXPECT_EQ(mode, Mode::Pointer);
+  step({600, 600}, true, {{500, {600, 600}, Phase::Began}, {501, {900, 650}, Phase::Began}});
+  EXPECT_EQ(mode, Mode::Touch) << "no mouse has two";
+}
