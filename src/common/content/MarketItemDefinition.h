@@ -4,11 +4,18 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "base/Json.h"
 
 enum class MarketCurrencyType : int32_t { Gold, Pearl, Coin };
 ENUM_NAMES(MarketCurrencyType, Gold, Pearl, Coin)
+
+struct MarketItemText {
+  std::string lang;  // "de"; empty for all that have none of their own
+  std::string text;
+};
+JSON_RECORD(MarketItemText, lang, text)
 
 struct MarketItemDefinition {
   static constexpr bool kNamedByItsGoods = true;
@@ -29,8 +36,9 @@ struct MarketItemDefinition {
   int32_t rotationGroup = -1;  // below 0 it is always there
   bool isNew = false;
   bool isDeal = false;
-  std::string badge;  // what it is worth, in a word: "3X"
+  std::string badge;                             // what it is worth, in a word: "3X"
+  std::vector<MarketItemText> liveDescriptions;  // what operators say of it while the server runs
 };
 JSON_RECORD(MarketItemDefinition, itemId, displayName, displayNameEnglish, icon, nameKey, description,
             descriptionEnglish, descriptionKey, currencyType, price, amountPerPurchase, outOfStock,
-            rotationGroup, isNew, isDeal, badge)
+            rotationGroup, isNew, isDeal, badge, liveDescriptions)

@@ -25,8 +25,11 @@ struct LiveMarketItem {
   int32_t rotation = -1;
   bool deal = false;
   std::string badge;
+  std::string desc;  // in any language
+  std::vector<MarketItemText> descs;
 };
-JSON_RECORD(LiveMarketItem, market, id, price, currency, amount, outOfStock, isNew, rotation, deal, badge)
+JSON_RECORD(LiveMarketItem, market, id, price, currency, amount, outOfStock, isNew, rotation, deal, badge,
+            desc, descs)
 
 struct LiveMarketExtra {
   std::string kind, id;
@@ -137,6 +140,8 @@ void Apply(const LiveMarketItem& item) {
   offer->rotationGroup = std::max(item.rotation, -1);
   offer->isDeal = item.deal;
   offer->badge = Trim(item.badge);
+  offer->liveDescriptions = item.descs;
+  offer->liveDescriptions.push_back({"", item.desc});
 }
 
 void Apply(const LiveMarketPack& changes) {

@@ -25,6 +25,18 @@ namespace {
 
 constexpr std::string_view kSkin = "ship_skin_", kPale = "<color=#9FB4D6>", kGold = "<color=#FFD27A>";
 
+std::string LiveDescription(const MarketItemDefinition& offer) {
+  constexpr std::string_view kCodes[kGameLanguages] = {"tr", "en", "pt", "de", "it", "fr", "es", "ro"};
+  const auto in = [&offer](std::string_view language) {
+    const auto text = std::ranges::find_if(offer.liveDescriptions, [language](const MarketItemText& each) {
+      return each.lang == language && !IsBlank(each.text);
+    });
+    return text == offer.liveDescriptions.end() ? std::string() : text->text;
+  };
+  const std::string own = in(kCodes[static_cast<size_t>(HudUi::Lang())]), others = in("");
+  return !own.empty() ? own : !others.empty() ? others : in("en");
+}
+
 std::string Hp(int32_t hp) {
   return "+" + SlotIcon::Grouped(hp);
 }
@@ -42,6 +54,7 @@ std::string MarketItemTexts::NameWithAmount(const MarketItemDefinition& offer) {
 }
 
 std::string MarketItemTexts::Description(const MarketItemDefinition& offer) {
+  if (std::string live = LiveDescription(offer); !live.empty()) return live;
   const ShipSkinDefinition* skin = SkinOf(offer);
   if (skin && skin->skinCategory == ShipSkinCategory::Special)
     return SkinHp(skin->bonusHp, HpOfEliteDesigns(), EliteLevel());
