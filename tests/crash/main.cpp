@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "ChangingServer.h"
+#include "MarketDay.h"
 #include "base/AtomicFileUtility.h"
 #include "base/Log.h"
 #include "base/Random.h"
@@ -115,7 +116,10 @@ TEST(Crash, ADiskThatTakesNothingCostsNothing) {
 }
 
 int main(int count, char** words) {
+  // What kills a process costs neither kind of file anything, and memory doesn't keep the tests waiting.
+  if (std::filesystem::exists("/dev/shm")) setenv("TMPDIR", "/dev/shm", 0);
   if (count == 3 && words[1] == std::string("server")) RunChangingServer(words[2]);
   testing::InitGoogleMock(&count, words);
+  if (count == 2) marketDays = std::stoi(words[1]);
   return RUN_ALL_TESTS();
 }

@@ -18,6 +18,7 @@ struct Harbour : testing::Test {
   CaptainWorld world;
 
   Harbour() { FillContent(); }
+  explicit Harbour(Path serverData) : world(std::move(serverData)) { FillContent(); }
 
   void FillContent() {
     In(world.server(), [] {

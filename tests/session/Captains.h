@@ -36,7 +36,8 @@ inline std::string TokenOf(int32_t account) {
 
 class CaptainWorld : public World {
  public:
-  explicit CaptainWorld(std::function<void(Program&)> prepare = Prepare) : World(std::move(prepare)) {
+  explicit CaptainWorld(std::function<void(Program&)> prepare = Prepare, Path serverData = {})
+      : World(std::move(prepare), std::move(serverData)) {
     website.answer = [](const HttpRequest& request) {
       const int32_t account = ParseAccount(request.headers);
       return account < 1 ? HttpAnswer{401, "{\"error\":\"no\"}", {}}
@@ -46,6 +47,8 @@ class CaptainWorld : public World {
                                       {}};
     };
   }
+
+  explicit CaptainWorld(Path serverData) : CaptainWorld(Prepare, std::move(serverData)) {}
 
   // A client that plays that account, from any device.
   Program& SignIn(int32_t account, const std::string& name = "Ali") {

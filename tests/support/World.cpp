@@ -48,7 +48,9 @@ class WebsiteClient : public HttpClient {
 
 }  // namespace
 
-World::World(std::function<void(Program&)> prepare) : prepare_(std::move(prepare)) {
+World::World(std::function<void(Program&)> prepare, Path serverData)
+    : prepare_(std::move(prepare)),
+      serverData_(serverData.empty() ? folder.path() / "server" : std::move(serverData)) {
   StartServer();
 }
 
@@ -70,7 +72,7 @@ std::unique_ptr<Program> World::Make(const Path& data, bool showsInterface) {
 }
 
 void World::StartServer() {
-  server_ = Make(folder.path() / "server", false);
+  server_ = Make(serverData_, false);
   In(*server_, [this] { Network::Current().StartServer(network.Listen()); });
 }
 

@@ -30,8 +30,8 @@ struct TestWebsite {
 class World {
  public:
   // `prepare` gives each program, server and client, what the game gives it: templates, scenes, its network
-  // manager.
-  explicit World(std::function<void(Program&)> prepare);
+  // manager. `serverData` is for a server that goes on with what another process has left there.
+  explicit World(std::function<void(Program&)> prepare, Path serverData = {});
   ~World();
 
   MemoryNetwork network;
@@ -60,6 +60,7 @@ class World {
   void RunFrame();
 
   std::function<void(Program&)> prepare_;
+  const Path serverData_;
   std::unique_ptr<Program> server_;
   std::vector<std::unique_ptr<Program>> clients_;
   double now_ = 0;

@@ -24,7 +24,9 @@ void Load(int32_t accountId, std::string_view prefix, const Catalogue& catalogue
     return PlayerSaveUtility::HasKey(accountId, CategoryOf(prefix, Catalogue::IdOf(each)));
   };
   if (std::ranges::none_of(catalogue, isSaved)) return;
-  if (PlayerSaveUtility::HasSailedBefore(accountId)) stock.Clear();
+  // Also a first voyage that a crash has ended: what the ship began with is among what was saved.
+  if (PlayerSaveUtility::HasSailedBefore(accountId) || PlayerSaveUtility::HasKey(accountId, prefix))
+    stock.Clear();
   for (const auto& each : catalogue) {
     const std::string& id = Catalogue::IdOf(each);
     const int32_t count = PlayerSaveUtility::LoadInt(accountId, CategoryOf(prefix, id));
@@ -35,6 +37,7 @@ void Load(int32_t accountId, std::string_view prefix, const Catalogue& catalogue
 
 template <class Catalogue>
 void Save(int32_t accountId, std::string_view prefix, const Catalogue& catalogue, const Stock& stock) {
+  PlayerSaveUtility::SaveInt(accountId, prefix, 1);
   for (const auto& each : catalogue) {
     const int32_t* count = stock.Find(Catalogue::IdOf(each));
     PlayerSaveUtility::SaveInt(accountId, CategoryOf(prefix, Catalogue::IdOf(each)), count ? *count : 0);
