@@ -1,5 +1,6 @@
 #include "CaptainAtWork.h"
 #include "base/AtomicFileUtility.h"
+#include "game/progression/PlayerRankOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
@@ -64,6 +65,35 @@ TEST_F(Rankings, SeasonEndsInTheMiddleOfPlay) {
   EXPECT_EQ(Gold() - gold, 2'000'000) << "once, and only for the season that is over";
   SetClock("2027-04-01 00:00");
   EXPECT_EQ(requests.ServerBuildSeasonInfo().rewardSeasonId, "") << "after three months it is too late";
+}
+
+// Ranks follow the places of the day: 1 is 19, 2 to 10 are 18, and so on.
+TEST_F(Rankings, GiveRanksOnceADay) {
+  WriteFile(folder.path() / "default_admin_ids.txt", "40\n");
+  WriteFile(folder.path() / "staff_list.txt", "41|Ayşe|2\n30|Veli|1\n");
+  program.clock.Advance(31);
+  auto& rankings = Start();
+  for (int32_t account = 30; account <= 41; ++account) Score(account, account * 1000);
+  auto& own = Of<PlayerRankOnline>();
+  Run(61);
+  EXPECT_EQ(own.rankId, 0);
+  rankings.ServerDailyReset();
+  EXPECT_EQ(rankings.ServerGetRankIdByAccount(39), 19) << "41 and 40 are staff";
+  EXPECT_EQ(rankings.ServerGetRankIdByAccount(30), 18);
+  EXPECT_EQ(rankings.ServerGetRankIdByAccount(41), 0);
+  EXPECT_EQ(own.rankId, 0) << "everybody has the first hundred points";
+  EXPECT_EQ(rankings.ServerGetRankHolderMinPoint(18, 7), 30 * 200 + 100);
+  EXPECT_EQ(rankings.ServerGetRankHolderMinPoint(17, 7), 0) << "that place is free";
+
+  Of<PlayerRankingStatsOnline>().ServerAddBattlePoint(38'500);
+  EXPECT_EQ(own.rankId, 0) << "not before the next day";
+  auto& next = Start();
+  EXPECT_EQ(next.ServerGetRankIdByAccount(39), 19) << "from disk";
+  next.ServerDailyReset();
+  EXPECT_EQ(own.rankId, 18);
+  EXPECT_EQ(own.GetCurrentRank()->rankNameEnglish, "Admiral");
+  EXPECT_EQ(next.ServerGetRankIdByAccount(30), 17);
+  EXPECT_EQ(next.ServerGetTop(RankingType::BattlePoints, 1).top[0].accountId, 39);
 }
 
 TEST_F(Rankings, LeaveAloneWhatCannotBeRead) {

@@ -153,8 +153,7 @@ TEST_F(Deeds, CompleteEveryDailyMissionOnce) {
       if (!missions.IsComplete(*mission)) missions.CmdClaim(mission->id);  // too early
       Do(mission->requirementKey, mission->count);
       ASSERT_TRUE(missions.IsComplete(*mission));
-      if (done.insert(mission->id).second)
-        claim(mission->rewards, [&] { missions.CmdClaim(mission->id); });
+      if (done.insert(mission->id).second) claim(mission->rewards, [&] { missions.CmdClaim(mission->id); });
     }
     if (day == 0) claim(all.allCompleteBonus, [&] { missions.CmdClaimBonus(); });
   }
@@ -184,6 +183,12 @@ TEST_F(Deeds, CountForTheDayOnWhichTheyAreDone) {
   Do(again.Missions()[0]->requirementKey, 1);
   SignInAgain();
   EXPECT_EQ(Of<PlayerDailyMissionsOnline>().progress.begin()->value, 1);
+
+  const std::string today = Of<PlayerDailyMissionsOnline>().dayKey;
+  program.clock.SetUtc(morning);  // the clock is put back
+  SignInAgain();
+  EXPECT_EQ(Of<PlayerDailyMissionsOnline>().dayKey.Get(), today) << "no day pays twice";
+  EXPECT_EQ(Of<PlayerDailyMissionsOnline>().progress.begin()->value, 1);
 }
 
 TEST_F(Deeds, OutliveALogoutRightAfterThem) {
@@ -195,8 +200,7 @@ TEST_F(Deeds, OutliveALogoutRightAfterThem) {
 // What two captains could arrange.
 TEST_F(Deeds, OfAPairCountThreeTimesADay) {
   Do("level", 6);
-  for (int i = 0; i < 5; ++i)
-    PlayerBoardingOnline::CaptainBoarded().Raise({*ship, *SecondShip(), 10, true});
+  for (int i = 0; i < 5; ++i) PlayerBoardingOnline::CaptainBoarded().Raise({*ship, *SecondShip(), 10, true});
   const auto wins = [&] {
     return Of<PlayerTrophyOnline>().GetRequirementProgress(*Content().trophies.Find("t_boarding_hook"))[0];
   };
@@ -262,13 +266,13 @@ TEST_F(Trophies, BelongToASavedSetup) {
   Of<PlayerEquipmentLoadoutOnline>().CmdApply(0);
   EXPECT_EQ(trophies.GetTrophyInSlot("shelf_1", 0), "t_deep_net");
 
-  for (const std::vector<std::string>& bad : std::vector<std::vector<std::string>>{
-           {"shelf_1|0|t_deep_net", "shelf_1|0|t_molten_scale"},
-           {"shelf_1|0|t_deep_net", "shelf_1|00|t_molten_scale"},
-           {"shelf_1|1|t_deep_net"},
-           {"shelf_1|0|t_war_drum"},
-           {"shelf_1|-1|t_deep_net"},
-           {"t_deep_net"}})
+  for (const std::vector<std::string>& bad :
+       std::vector<std::vector<std::string>>{{"shelf_1|0|t_deep_net", "shelf_1|0|t_molten_scale"},
+                                             {"shelf_1|0|t_deep_net", "shelf_1|00|t_molten_scale"},
+                                             {"shelf_1|1|t_deep_net"},
+                                             {"shelf_1|0|t_war_drum"},
+                                             {"shelf_1|-1|t_deep_net"},
+                                             {"t_deep_net"}})
     EXPECT_FALSE(trophies.ServerCanApplyAssignments(bad)) << bad.back();
 }
 
@@ -283,7 +287,8 @@ TEST_F(Trophies, KeepTheirCountersWhenTheyAskForOtherDeeds) {
   };
   // Duskwave Orca, Jadeshell Turtle, Gloomtide
   EXPECT_EQ(load("t_deep_net=7,8,9;", ""), "7,8,9") << "the monsters before them";
-  EXPECT_EQ(load("t_deep_net=7,8,5000;", "t_deep_net=hit:Gloomtide|hit:Red Korsar|hit:Mossback;"), "0,1000,7");
+  EXPECT_EQ(load("t_deep_net=7,8,5000;", "t_deep_net=hit:Gloomtide|hit:Red Korsar|hit:Mossback;"),
+            "0,1000,7");
   EXPECT_EQ(Events("trophy.layout"), 1u);
 }
 

@@ -43,6 +43,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerRankOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
@@ -80,6 +81,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerLoginBonusOnline>();
     ship.Add<PlayerWeeklyContractsOnline>();
     ship.Add<PlayerRankingStatsOnline>();
+    ship.Add<PlayerRankOnline>();
     ship.Add<PlayerBattleRankOnline>();
     ship.Add<PlayerTrophyOnline>();
     ship.Add<PlayerDailyMissionsOnline>();

@@ -15,6 +15,7 @@
 #include "game/hud/SlotIcon.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
+#include "game/sea/NameplateStyle.h"
 #include "net/Network.h"
 
 namespace {
@@ -104,6 +105,11 @@ void PlayerBattleRankOnline::ServerNotifyRankRewardHeld(const BattleRankDefiniti
 
 void PlayerBattleRankOnline::ServerShowBanner(const std::string& message) {
   if (connection()) ToOwner<&PlayerBattleRankOnline::TargetShowRankReward>(message);
+}
+
+void PlayerBattleRankOnline::ShowIcon() {
+  const BattleRankDefinition* rank = BattleRankDatabase::GetRankById(battleRankId);
+  NameplateStyle::ShowBadge(object(), "BPIcon", rank ? rank->icon : std::string());
 }
 
 void PlayerBattleRankOnline::TargetRankReached(int32_t rankId) {

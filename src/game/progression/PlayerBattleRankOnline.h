@@ -10,7 +10,7 @@ struct BattleRankDefinition;
 
 class PlayerBattleRankOnline : public PlayerModule {
  public:
-  Synced<int32_t> battleRankId{this};  // 0: none yet
+  Synced<int32_t> battleRankId{this, &PlayerBattleRankOnline::OnRankChanged};  // 0: none yet
 
   // Null without one.
   const BattleRankDefinition* GetCurrentRank() const;
@@ -25,8 +25,11 @@ class PlayerBattleRankOnline : public PlayerModule {
   void OnServerStart() override {
     Every(1, 3, [this] { ServerRefreshBattleRank(); });
   }
+  void OnClientStart() override { ShowIcon(); }
 
  private:
+  void OnRankChanged(int32_t, int32_t) { ShowIcon(); }
+  void ShowIcon();
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
   bool ServerGrantRankReward(const BattleRankDefinition& rank);

@@ -71,15 +71,20 @@ Routine PlayerDailyMissionsOnline::FollowDays() {
   }
 }
 
+void PlayerDailyMissionsOnline::TakeMissionsOf(const std::string& day) {
+  dayKey = day;
+  const auto& missions = ContentOf<DailyMissionDefinition>();
+  today_ = missions.enabled ? missions.PickForDay(day) : std::vector<const Mission*>();
+  missionIds.Clear();
+  for (const Mission* mission : today_) missionIds.Add(mission->id);
+}
+
+// Days only go forward: a clock that is put back pays nothing again.
 bool PlayerDailyMissionsOnline::TurnToToday() {
   const std::string now =
       PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
-  if (now == dayKey.Get()) return false;
-  dayKey = now;
-  const auto& missions = ContentOf<DailyMissionDefinition>();
-  today_ = missions.enabled ? missions.PickForDay(now) : std::vector<const Mission*>();
-  missionIds.Clear();
-  for (const Mission* mission : today_) missionIds.Add(mission->id);
+  if (now <= dayKey.Get()) return false;
+  TakeMissionsOf(now);
   progress.Clear();
   claimedIds.Clear();
   bonusClaimed = false;
@@ -153,8 +158,7 @@ void PlayerDailyMissionsOnline::Load(int32_t accountId) {
   const auto load = [accountId](std::string_view category) {
     return PlayerSaveUtility::LoadString(accountId, category);
   };
-  TurnToToday();
-  if (load("DailyMission_Day") != dayKey.Get()) return;
+  if (const std::string day = load("DailyMission_Day"); !day.empty()) TakeMissionsOf(day);
   for (const auto& [missionId, count] : SavedText::Pairs(load("DailyMission_Progress"))) {
     if (std::ranges::find(missionIds, missionId) != missionIds.end())
       progress.Set(missionId, std::max(0, ParseInt(count).value_or(0)));
@@ -164,6 +168,7 @@ void PlayerDailyMissionsOnline::Load(int32_t accountId) {
     if (!missionId.empty()) claimedIds.Add(std::string(missionId));
   }
   bonusClaimed = PlayerSaveUtility::LoadInt(accountId, "DailyMission_Bonus") == 1;
+  TurnToToday();
 }
 
 void PlayerDailyMissionsOnline::Save(int32_t accountId) {
@@ -179,10 +184,10 @@ void PlayerDailyMissionsOnline::Save(int32_t accountId) {
 
 void PlayerDailyMissionsOnline::TargetMissionCompleted(std::string missionId) {
   if (const Mission* mission = ContentOf<DailyMissionDefinition>().Get(missionId)) {
-    RewardMessageUI::Notify(FormatOrRaw(
-        LocalizationManager::L("DAILY_MISSIONS_COMPLETED_TOAST",
-                               "Günlük görev tamamlandı: {0} — ödülünü Kupa Odası'ndan al!"),
-        DailyMissionText::Title(*mission)));
+    RewardMessageUI::Notify(
+        FormatOrRaw(LocalizationManager::L("DAILY_MISSIONS_COMPLETED_TOAST",
+                                           "Günlük görev tamamlandı: {0} — ödülünü Kupa Odası'ndan al!"),
+                    DailyMissionText::Title(*mission)));
   }
 }
 

@@ -47,6 +47,7 @@ class PlayerDailyMissionsOnline : public PlayerModule {
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
   Routine FollowDays();
+  void TakeMissionsOf(const std::string& day);
   // Whether there is a new day. Then nothing of the last one is left.
   bool TurnToToday();
   bool Pay(const std::vector<QuestReward>& rewards, const std::string& missionId);

@@ -192,7 +192,7 @@ void PlayerQuestOnline::Count(int64_t amount, Matches matches) {
   }
   if (changed.empty()) return;
   for (const auto& [quest, counts] : changed) activeQuests.Set(quest->questId, SavedText::OfCounts(counts));
-  ServerSave();
+  ServerSaveSoon();
   for (const auto& [quest, counts] : changed) {
     if (IsDone(*quest, counts)) ServerCompleteQuest(*quest);
   }
@@ -239,7 +239,8 @@ Routine PlayerQuestOnline::LookAround() {
                                                                           activeQuests.end());
     for (const auto& [questId, progress] : active) {
       const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-      if (quest && IsDone(*quest, SavedText::Counts(progress, quest->goals.size()))) ServerCompleteQuest(*quest);
+      if (quest && IsDone(*quest, SavedText::Counts(progress, quest->goals.size())))
+        ServerCompleteQuest(*quest);
     }
   }
 }

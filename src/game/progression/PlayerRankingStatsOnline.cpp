@@ -16,6 +16,7 @@
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerRankOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/progression/TrophyBonusManager.h"
 #include "game/store/PlayerPremiumOnline.h"
@@ -62,6 +63,7 @@ void PlayerRankingStatsOnline::PushSnapshot(int32_t accountId) const {
                                                   .npcDamage = npcDamageTotal,
                                                   .playerDamage = playerDamageTotal,
                                                   .eliteLevel = stats->eliteLevel});
+  if (auto* rank = Sibling<PlayerRankOnline>()) rank->ServerRefreshRank();
 }
 
 void PlayerRankingStatsOnline::OnServerStart() {

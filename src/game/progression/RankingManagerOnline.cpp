@@ -8,16 +8,20 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/saving/ServerAuditLog.h"
+#include "common/saving/StaffList.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "engine/Workers.h"
+#include "game/progression/PlayerRankOnline.h"
+#include "game/progression/RankThresholds.h"
 #include "game/progression/SeasonLeague.h"
 #include "net/Network.h"
 
 namespace {
 
-constexpr std::string_view kScore = "score_", kSeason = "season_", kState = "season_state.dat";
+constexpr std::string_view kScore = "score_", kSeason = "season_", kState = "season_state.dat",
+                           kRanks = "daily_ranks.dat";
 
 // Empty in a program that keeps nothing.
 Path Folder() {
@@ -89,6 +93,14 @@ RankingManagerOnline::Stored RankingManagerOnline::ReadAll(const AtomicFileUtili
   }
   for (size_t place = 0; place < stored.records.size(); ++place)
     stored.places[stored.records[place].accountId] = place;
+  const std::string ranks = files.ReadAllTextOrBackup(folder / kRanks).value_or("");
+  for (const std::string_view line : Split(ranks, '\n')) {
+    const auto fields = Split(line, '\t');
+    const auto place =
+        fields.size() < 2 ? stored.places.end() : stored.places.find(ParseInt(fields[0]).value_or(0));
+    if (place != stored.places.end())
+      stored.records[place->second].rankId = ParseInt(Trim(fields[1])).value_or(0);
+  }
   stored.season = SeasonLeague::Parse(Trim(files.ReadAllTextOrBackup(folder / kState).value_or("")));
   return stored;
 }
@@ -140,6 +152,11 @@ void RankingManagerOnline::Take(const Snapshot& now) {
   if (isNew || record != before) Keep(Format("score_{0}.dat", now.accountId), record.Text());
 }
 
+const RankingRecord* RankingManagerOnline::Find(int32_t accountId) const {
+  const auto found = stored_.places.find(accountId);
+  return found == stored_.places.end() ? nullptr : &stored_.records[found->second];
+}
+
 // ---- Lists
 
 // One pass over all accounts, which keeps the best ones seen so far in a heap.
@@ -153,14 +170,14 @@ RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t acc
       return score != other.score ? score > other.score : record->accountId < other.record->accountId;
     }
   };
-  const auto found = stored_.places.find(accountId);
-  const RankingRecord* asker = found == stored_.places.end() ? nullptr : &stored_.records[found->second];
+  const std::set<int32_t>& staff = StaffList::Administrators();
+  const RankingRecord* asker = staff.contains(accountId) ? nullptr : Find(accountId);
   const Place own{asker ? scoreOf(*asker) : 0, asker};
   int32_t ahead = 0;
   std::vector<Place> best;
   for (const RankingRecord& record : stored_.records) {
     const Place place{scoreOf(record), &record};
-    if (place.score < 1) continue;
+    if (place.score < 1 || staff.contains(record.accountId)) continue;
     if (asker && place < own) ++ahead;
     if (best.size() == limit) {
       if (!(place < best.front())) continue;
@@ -187,6 +204,69 @@ RankingManagerOnline::Board RankingManagerOnline::ServerGetTop(RankingType type,
 RankingManagerOnline::Board RankingManagerOnline::ServerGetSeasonTop(int32_t season, size_t limit,
                                                                      int32_t accountId) const {
   return Rank(limit, accountId, [season](const RankingRecord& record) { return record.SeasonScore(season); });
+}
+
+// ---- The daily ranking
+
+namespace {
+
+int64_t EarnedPoints(const RankingRecord& record) {
+  return RankThresholds::HasEarnedRankPoints(record.rankPoint) ? record.rankPoint : 0;
+}
+
+}  // namespace
+
+void RankingManagerOnline::ServerDailyReset() {
+  const Board all = Rank(SIZE_MAX, 0, EarnedPoints);
+  for (RankingRecord& record : stored_.records) record.rankId = 0;
+  std::string text;
+  for (const RankingEntry& entry : all.top) {
+    const int32_t rankId = RankThresholds::GetRankIdByPosition(entry.rank);
+    stored_.records[stored_.places.at(entry.accountId)].rankId = rankId;
+    text += Format("{0}\t{1}\n", entry.accountId, rankId);
+  }
+  Keep(kRanks, text);
+  needs_ = {};
+  for (PlayerRankOnline* captain : scene().All<PlayerRankOnline>()) captain->ServerRefreshRank();
+}
+
+int32_t RankingManagerOnline::ServerGetRankIdByAccount(int32_t accountId) const {
+  const RankingRecord* record = Find(accountId);
+  return record && EarnedPoints(*record) > 0 && !StaffList::Administrators().contains(accountId)
+             ? record->rankId
+             : 0;
+}
+
+int64_t RankingManagerOnline::ServerGetRankPointByAccount(int32_t accountId) const {
+  const RankingRecord* record = Find(accountId);
+  return record ? record->rankPoint : 0;
+}
+
+void RankingManagerOnline::FindRankNeeds() {
+  constexpr double kSeconds = 30;
+  constexpr size_t kPlaces = 1001;  // the last that any rank counts, and one for who asks
+  const double now = Clock::Current().RealTime();
+  if (now < needs_.until) return;
+  needs_ = {.until = now + kSeconds, .top = Rank(kPlaces, 0, EarnedPoints).top};
+  const std::set<int32_t>& staff = StaffList::Administrators();
+  for (const RankingRecord& record : stored_.records) {
+    if (record.rankId == 0 || staff.contains(record.accountId)) continue;
+    const auto [fewest, isNew] = needs_.fewestOfHolders.try_emplace(record.rankId, record.rankPoint);
+    fewest->second = std::min(fewest->second, record.rankPoint);
+  }
+}
+
+int64_t RankingManagerOnline::ServerGetRankHolderMinPoint(int32_t rankId, int32_t accountId) {
+  FindRankNeeds();
+  if (const auto fewest = needs_.fewestOfHolders.find(rankId); fewest != needs_.fewestOfHolders.end())
+    return fewest->second;
+  const auto* row = std::ranges::find(RankThresholds::Rows, rankId, &RankThresholds::Row::rankId);
+  if (row == RankThresholds::Rows.end()) return -1;
+  int32_t place = 0;
+  for (const RankingEntry& entry : needs_.top) {
+    if (entry.accountId != accountId && ++place == row->lastPlace) return entry.score;
+  }
+  return 0;
 }
 
 // ---- Seasons

@@ -2,7 +2,8 @@
 // season league. A worker reads them when the server starts; what captains earn meanwhile is entered
 // afterwards.
 //
-// A record whose file cannot be read keeps its account out of the lists, and the file stays as it is.
+// A record whose file cannot be read keeps its account out of the lists, and the file stays as it is. Staff
+// are in no list.
 #pragma once
 
 #include <map>
@@ -37,6 +38,16 @@ class RankingManagerOnline : public Component {
   Board ServerGetTop(RankingType type, size_t limit, int32_t accountId = 0) const;
   Board ServerGetSeasonTop(int32_t season, size_t limit, int32_t accountId = 0) const;
 
+  // ---- The daily ranking, by rank points
+  // Gives everybody the rank of the place that they have now. Part of the daily restart.
+  void ServerDailyReset();
+  int32_t ServerGetRankIdByAccount(int32_t accountId) const;  // 0 for none
+  int64_t ServerGetRankPointByAccount(int32_t accountId) const;
+  // The fewest points that anybody has who holds the rank; while nobody does, those of its last place. 0 when
+  // that place is free.
+  int64_t ServerGetRankHolderMinPoint(int32_t rankId, int32_t accountId);
+
+  // ---- Seasons
   // The first hundred of a season that is over.
   const std::vector<RankingEntry>& ServerGetSeasonResults(int32_t season) const;
   // 0 for an account that was never among them.
@@ -57,10 +68,20 @@ class RankingManagerOnline : public Component {
   Routine Load();
   void Take(const Snapshot& snapshot);
   void ServerSeasonTick();
+  const RankingRecord* Find(int32_t accountId) const;
   template <class ScoreOf>
   Board Rank(size_t limit, int32_t accountId, ScoreOf scoreOf) const;
 
+  // For all who ask how far the next rank is, for half a minute.
+  struct RankNeeds {
+    double until = 0;  // real time
+    std::map<int32_t, int64_t> fewestOfHolders;
+    std::vector<RankingEntry> top;
+  };
+  void FindRankNeeds();
+
   bool isReady_ = false;
   std::unordered_map<int32_t, Snapshot> waiting_;  // the newest of each account
+  RankNeeds needs_;
   Stored stored_;
 };

@@ -26,7 +26,6 @@ RankingRecord RankingRecord::Read(int32_t accountId, std::string_view text) {
       if (key == name) *number = ParseInt64(value).value_or(0);
     }
     if (key == "Name") record.name = value;
-    if (key == "RankId") record.rankId = ParseInt(value).value_or(0);
     if (key == "SeasonId") record.season = SeasonLeague::Parse(value);
     if (key == "SeasonPrevId") record.previousSeason = SeasonLeague::Parse(value);
   }
@@ -35,9 +34,8 @@ RankingRecord RankingRecord::Read(int32_t accountId, std::string_view text) {
 
 std::string RankingRecord::Text() const {
   std::string text = Format(
-      "Name\t{0}\nXp\t{1}\nElite\t{2}\nBattle\t{3}\nNpcDamage\t{4}\nPlayerDamage\t{5}\nRankPoint\t{6}\n"
-      "RankId\t{7}\n",
-      name, xp, elite, battle, npcDamage, playerDamage, rankPoint, rankId);
+      "Name\t{0}\nXp\t{1}\nElite\t{2}\nBattle\t{3}\nNpcDamage\t{4}\nPlayerDamage\t{5}\nRankPoint\t{6}\n",
+      name, xp, elite, battle, npcDamage, playerDamage, rankPoint);
   if (season > 0) text += Format("SeasonId\t{0}\nSeasonBase\t{1}\n", SeasonLeague::Id(season), seasonBase);
   if (previousSeason > 0)
     text +=

@@ -17,7 +17,7 @@ struct RankingEntry {
 
 struct RankingRecord {
   int32_t accountId = 0;
-  int32_t rankId = 0;  // of the last daily ranking
+  int32_t rankId = 0;  // of the last daily ranking, which has a file of its own
   int64_t xp = 0, elite = 0, battle = 0, npcDamage = 0, playerDamage = 0;
   int64_t rankPoint = 0;
   // The season that counts from `seasonBase` battle points, and the one that the captain played before.

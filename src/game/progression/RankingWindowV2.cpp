@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
-#include "common/content/Databases.h"
+#include "common/content/Catalogue.h"
 #include "common/content/RankDefinitions.h"
 #include "common/localization/HudUi.h"
 #include "engine/Clock.h"
@@ -10,8 +10,9 @@
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
+#include "game/progression/PlayerRankOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
-#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/progression/RankThresholds.h"
 
 namespace {
 
@@ -41,6 +42,12 @@ void AddRow(UiRect& row, const RankingEntry& entry, bool isOwn) {
   UiLabel& score = UiKit::Txt("Score", row, SlotIcon::Grouped(entry.score), 15, UiKit::Text,
                               {TextSide::Right, TextHeight::Middle});
   score.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {150, 26});
+}
+
+UiImage& AddPicture(UiRect& parent) {
+  UiImage& picture = UiKit::Img("Picture", parent);
+  picture.keepsAspect = true;
+  return picture;
 }
 
 }  // namespace
@@ -97,29 +104,44 @@ void RankingWindowV2::BuildTable(UiRect& body) {
 void RankingWindowV2::BuildRankCard(UiRect& body) {
   UiRect& card = Box(Panel("RankCard", body, "card").rect(), 690, 0, 0, 0);
   Section(card, "Rütbem", "My Rank", 14, 10, 240);
-  UiRect& frame = Box(Panel("Icon", card).rect(), 14, 36, -14, 190);
-  UiImage& icon = UiKit::Img("Picture", frame);
-  icon.keepsAspect = true;
-  icon.rect().Stretch(14, 14, 14, 14);
+  UiImage& icon = AddPicture(Box(Panel("Icon", card).rect(), 14, 36, -14, 150));
+  icon.rect().Stretch(10, 10, 10, 10);
   rankIcon_ = icon;
-  const auto line = [&](float y, float height, float size, Color color) {
-    UiLabel& label = Label("Line", card, "", size, color, {TextSide::Center, TextHeight::Middle});
+  const auto line = [&](UiRect& place, float y, float height, float size, Color color) {
+    UiLabel& label = Label("Line", place, "", size, color, {TextSide::Center, TextHeight::Middle});
     label.style.wraps = true;
     label.style.minSize = 10;
-    Box(label.rect(), 14, y, -14, height);
+    Box(label.rect(), 8, y, -8, height);
     return Ref<UiLabel>(label);
   };
-  rankName_ = line(238, 30, 19, UiKit::Title);
-  rankPoints_ = line(270, 24, 14, UiKit::Text);
+  rankName_ = line(card, 192, 28, 18, UiKit::Title);
+  rankPoints_ = line(card, 220, 22, 14, UiKit::Text);
   UiImage& track = Panel("Track", card, "track");
-  Box(track.rect(), 14, 304, -14, 12);
+  Box(track.rect(), 14, 250, -14, 12);
   UiImage& fill = UiKit::Img("Fill", track.rect(), "handle");
   fill.rect().Stretch(1, 1, 1, 1);
   progress_ = fill;
-  nextRank_ = line(324, 64, 13, UiKit::Sub);
+  nextNeed_ = line(card, 264, 48, 12, UiKit::Sub);
+  const auto neighbour = [&](Neighbour& rank, float x, std::string_view turkish, std::string_view english) {
+    UiRect& place = Box(Panel("Neighbour", card).rect(), x, 316, 116, 170);
+    Label("Heading", place, HudUi::Capitals(HudUi::L(turkish, english)), 11, UiKit::Sub,
+          {TextSide::Center, TextHeight::Middle})
+        .rect()
+        .Put({0.5f, 1}, {0.5f, 1}, {0, -6}, {110, 16});
+    UiImage& picture = AddPicture(place);
+    Box(picture.rect(), 16, 26, -16, 90);
+    rank = {place, picture, line(place, 120, 44, 12, UiKit::Text)};
+  };
+  neighbour(lower_, 14, "Bir alt", "Lower");
+  neighbour(next_, 140, "Sonraki", "Next");
 }
 
 // ---- What it shows
+
+void RankingWindowV2::OnOpened() {
+  Request(current_);
+  if (auto* rank = OfOwnShip<PlayerRankOnline>()) rank->ToServer<&PlayerRankOnline::CmdRequestRankProgress>();
+}
 
 void RankingWindowV2::Request(RankingType type) {
   current_ = type;
@@ -162,26 +184,49 @@ void RankingWindowV2::ShowAnswer() {
       HudUi::L("Senin sıran: ", "Your rank: ") + (myRank > 0 ? "#" + SlotIcon::Grouped(myRank) : "-");
 }
 
-void RankingWindowV2::ShowBattleRank() {
-  const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>();
-  if (!ranking) return;
-  const int64_t points = ranking->battlePoint;
-  const auto* rank = BattleRankDatabase::GetRankByPoint(points);
-  const auto* next = BattleRankDatabase::GetNextRank(points);
-  const auto nameOf = [](const BattleRankDefinition& each) {
+void RankingWindowV2::ShowRank() {
+  const auto* own = OfOwnShip<PlayerRankOnline>();
+  if (!own) return;
+  const auto& ranks = ContentOf<Catalogue<RankDefinition>>();
+  const RankDefinition* rank = own->GetCurrentRank();
+  const auto nameOf = [](const RankDefinition& each) {
     return HudUi::L(each.rankName, each.rankNameEnglish);
   };
-  rankIcon_->sprite = rank ? Sprites::Load(rank->icon) : nullptr;
-  rankIcon_->object().SetActive(rank);
-  rankName_->text = rank ? nameOf(*rank) : HudUi::L("Henüz rütben yok", "No rank yet");
-  rankPoints_->text = HudUi::L("Puan: ", "Points: ") + SlotIcon::Grouped(points);
-  const float share = next ? static_cast<float>(points) / static_cast<float>(next->requiredBattlePoint) : 1;
+  const auto show = [&](UiImage& icon, UiLabel& name, const RankDefinition* each, std::string nobody) {
+    icon.sprite = each ? Sprites::Load(each->icon) : nullptr;
+    icon.object().SetActive(each);
+    name.text = each ? nameOf(*each) : std::move(nobody);
+  };
+  show(*rankIcon_, *rankName_, rank, HudUi::L("Henüz rütben yok", "No rank yet"));
+  rankPoints_->text = HudUi::L("Puan: ", "Points: ") + SlotIcon::Grouped(own->rankPoint);
+  const RankDefinition* next = ranks.Find(RankThresholds::GetNextRankId(own->rankId));
+  show(*lower_.icon, *lower_.name, ranks.Find(RankThresholds::GetLowerRankId(own->rankId)),
+       HudUi::L("En alt rütbe", "Lowest rank"));
+  show(*next_.icon, *next_.name, next, HudUi::L("En yüksek rütbe", "Highest rank"));
+  for (const Neighbour& neighbour : {lower_, next_}) neighbour.card->object().SetActive(rank);
+
+  const int64_t needed = own->nextRankNeededPoint.value_or(0);
+  float share = rank && !next ? 1 : 0;
+  if (!rank) {
+    nextNeed_->text =
+        RankThresholds::HasEarnedRankPoints(own->rankPoint)
+            ? HudUi::L("Puanın sayılıyor — rütben günlük sıfırlamada belirlenir.",
+                       "Your points count — your rank is set at the daily reset.")
+            : HudUi::L("Rütbe kazanmak için savaş puanı topla.", "Earn battle points to get a rank.");
+  } else if (!next) {
+    nextNeed_->text = HudUi::L("En yüksek rütbedesin.", "You are at the highest rank.");
+  } else if (!own->nextRankNeededPoint) {
+    nextNeed_->text = HudUi::L("Hesaplanıyor...", "Calculating...");
+  } else if (own->rankPoint >= needed) {
+    share = 1;
+    nextNeed_->text = HudUi::L("Yeterli puan! Rütben günlük sıfırlamada güncellenir.",
+                               "Enough points! Your rank updates at the daily reset.");
+  } else {
+    share = static_cast<float>(own->rankPoint) / static_cast<float>(needed);
+    nextNeed_->text =
+        Format(HudUi::L("Sonraki rütbe: {0} puan · {1} kaldı", "Next rank: {0} pts · {1} to go"),
+               SlotIcon::Grouped(needed), SlotIcon::Grouped(needed - own->rankPoint));
+  }
   progress_->rect().anchorMax.x = Clamp01(share);
   progress_->object().SetActive(share > 0);
-  nextRank_->text =
-      next ? Format(HudUi::L("Sonraki rütbe: {0} puan · {1} kaldı", "Next rank: {0} pts · {1} to go"),
-                    SlotIcon::Grouped(next->requiredBattlePoint),
-                    SlotIcon::Grouped(next->requiredBattlePoint - points)) +
-                 "\n" + nameOf(*next)
-           : HudUi::L("En yüksek rütbedesin.", "You are at the highest rank.");
 }

@@ -15,8 +15,8 @@ class RankingWindowV2 : public KitWindow {
   TitlePair Title() const override { return {"Sıralama", "Ranking"}; }
   Vec2 Size() const override { return {980, 580}; }
   void BuildContent(UiRect& body) override;
-  void OnOpened() override { Request(current_); }
-  void ShowNow() override { ShowBattleRank(); }
+  void OnOpened() override;
+  void ShowNow() override { ShowRank(); }
   void Tick() override;
 
  private:
@@ -24,13 +24,20 @@ class RankingWindowV2 : public KitWindow {
   void BuildRankCard(UiRect& body);
   void Request(RankingType type);
   void ShowAnswer();
-  void ShowBattleRank();
+  void ShowRank();
 
+  // The rank below or above the captain's.
+  struct Neighbour {
+    Ref<UiRect> card;
+    Ref<UiImage> icon;
+    Ref<UiLabel> name;
+  };
   RankingType current_ = RankingType::ExperiencePoints;
   std::vector<Ref<UiButton>> tabs_;
   Ref<UiRect> list_;
-  Ref<UiLabel> status_, ownPlace_, rankName_, rankPoints_, nextRank_;
+  Ref<UiLabel> status_, ownPlace_, rankName_, rankPoints_, nextNeed_;
   Ref<UiImage> rankIcon_, progress_;
+  Neighbour lower_, next_;
   int32_t shownAnswers_ = 0;
   double askAgain_ = 0;
 };

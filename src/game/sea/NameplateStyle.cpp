@@ -27,6 +27,12 @@ void NameplateStyle::AddTo(Object& ship) {
   });
 }
 
+void NameplateStyle::ShowBadge(const Object& ship, std::string_view badge, const std::string& picture) {
+  Object* plate = ship.Find("Nameplate");
+  Object* place = plate ? plate->Find(badge) : nullptr;
+  if (place) place->Get<SpriteRenderer>()->sprite = picture.empty() ? nullptr : Sprites::Load(picture);
+}
+
 WorldText& NameplateStyle::AddText(const char* name, float size, bool bold) {
   auto& text = object().AddChild(name).Add<WorldText>();
   text.sortingOrder = kOrder;

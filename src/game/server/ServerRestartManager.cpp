@@ -17,6 +17,7 @@
 #include "engine/Routine.h"
 #include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/progression/RankingManagerOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/server/RestartCountdownUI.h"
 #include "game/server/RestartWarningUI.h"
@@ -168,6 +169,9 @@ Routine ServerRestartManager::DoShutdown() {
   shutdownStarted_ = true;
   shutdownStartedAt_ = Clock::Current().RealTime();
   co_await WaitForTheDisk();  // the game goes on meanwhile
+  RunShutdownStep("günlük rütbe hesaplama", [] {
+    if (auto* rankings = RankingManagerOnline::Instance()) rankings->ServerDailyReset();
+  });
   RunShutdownStep("oyuncuları kaydetme", SaveAllPlayers);
   RunShutdownStep("oyunculara bildirim",
                   [this] { ToObservers<&ServerRestartManager::RpcServerShuttingDown>(); });

@@ -1,0 +1,36 @@
+#include "game/progression/PlayerRankOnline.h"
+
+#include "common/content/Catalogue.h"
+#include "common/content/RankDefinitions.h"
+#include "common/saving/ShipAccount.h"
+#include "engine/Object.h"
+#include "game/progression/RankThresholds.h"
+#include "game/progression/RankingManagerOnline.h"
+#include "game/sea/NameplateStyle.h"
+#include "net/Network.h"
+
+const RankDefinition* PlayerRankOnline::GetCurrentRank() const {
+  return ContentOf<Catalogue<RankDefinition>>().Find(rankId);
+}
+
+void PlayerRankOnline::ServerRefreshRank() {
+  const auto* rankings = RankingManagerOnline::Instance();
+  const int32_t account = GuardsSaves::AccountOf(object());
+  if (!ServerGuard() || !rankings || account < 1) return;
+  rankId = rankings->ServerGetRankIdByAccount(account);
+  rankPoint = rankings->ServerGetRankPointByAccount(account);
+}
+
+void PlayerRankOnline::CmdRequestRankProgress() {
+  auto* rankings = RankingManagerOnline::Instance();
+  const int32_t account = GuardsSaves::AccountOf(object()), next = RankThresholds::GetNextRankId(rankId);
+  if (!rankings || account < 1 || !connection()) return;
+  ServerRefreshRank();
+  ToOwner<&PlayerRankOnline::TargetRankProgress>(
+      next == 0 ? -1 : rankings->ServerGetRankHolderMinPoint(next, account));
+}
+
+void PlayerRankOnline::ShowIcon() {
+  const RankDefinition* rank = GetCurrentRank();
+  NameplateStyle::ShowBadge(object(), "RankIcon", rank ? rank->icon : std::string());
+}
