@@ -7,7 +7,7 @@
 
 void BottomPanelSlideToggleUI::AddTo(UiRect& dock) {
   UiButton& tab = HudUi::Btn("SliderButton", dock, "tab", {1, 1, 1, 1});
-  tab.rect().Put({1, 0.5f}, {0, 0.5f}, {5, 0}, {16, 58});
+  tab.rect().Put({1, 0.5f}, {0, 0.5f}, {3, 0}, {16, 58});
   tab.object().Add<UiLayoutItem>().isIgnored = true;
   tab.target->pointerMargins = {-4, -10, -14, -10};
   for (const float y : {-7.0f, 0.0f, 7.0f})

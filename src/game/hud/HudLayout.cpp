@@ -140,6 +140,17 @@ void HudLayout::Apply() {
   }
 }
 
+std::vector<Rect> HudLayout::TakenAreas() {
+  std::vector<Rect> areas;
+  const HudLayout* layout = Instance();
+  if (!layout) return areas;
+  for (const Panel& panel : layout->panels_) {
+    // That of the fight has room for many ships, and is mostly empty.
+    if (panel.id != "combat" && panel.rect->object().IsActive()) areas.push_back(panel.rect->ScreenArea());
+  }
+  return areas;
+}
+
 void HudLayout::Keep() {
   for (Panel& panel : panels_) {
     if (Place::Of(*panel.rect) != panel.own) AnchorWhereItStands(*panel.rect);

@@ -42,6 +42,9 @@ class HudLayout : public Component {
   // Of these two.
   static void ResetToDefault();
 
+  // Where on the screen, in pixels, panels stand now.
+  static std::vector<Rect> TakenAreas();
+
   // ---- For the editor
   std::vector<Panel>& panels() { return panels_; }
   // Everything goes where the player wants it.

@@ -1,7 +1,10 @@
 #include "game/hud/SeaMapCoordinateOverlay.h"
 
+#include <algorithm>
+
 #include "common/localization/HudUi.h"
 #include "common/maps/OnlineSeaMap.h"
+#include "game/hud/HudLayout.h"
 #include "render/Camera.h"
 
 namespace {
@@ -13,15 +16,14 @@ constexpr float kThickness = 24, kEdgeMargin = 10;
 SeaMapCoordinateOverlay& SeaMapCoordinateOverlay::AddTo(UiRect& hud) {
   UiRect& whole = UiRect::Add(hud, "SeaMapCoordinateOverlay").Stretch();
   auto& overlay = whole.object().Add<SeaMapCoordinateOverlay>();
-  // Between the panels that have their places at the edges.
   UiRect& top = UiRect::Add(whole, "Columns");
   top.anchorMin = {0, 1};
   top.anchorMax = {1, 1};
-  top.SetOffsets({30, -58 - kThickness}, {-280, -58});
+  top.SetOffsets({30, -58 - kThickness}, {0, -58});
   UiRect& left = UiRect::Add(whole, "Rows");
   left.anchorMin = {0, 0};
   left.anchorMax = {0, 1};
-  left.SetOffsets({4, 280}, {4 + kThickness, -250});
+  left.SetOffsets({4, 30}, {4 + kThickness, -90});
   overlay.columns_.rect = top;
   overlay.rows_.rect = left;
   return overlay;
@@ -51,11 +53,14 @@ void SeaMapCoordinateOverlay::OnAfterFrame() {
 void SeaMapCoordinateOverlay::Show(Strip& strip, const Camera& camera, const std::vector<Line>& lines) {
   const Rect area = strip.rect->Area(), inside = area.Grown(-kEdgeMargin);
   const bool isUpright = area.Height() > area.Width();
+  const std::vector<Rect> taken = HudLayout::TakenAreas();
   size_t count = 0;
   for (const Line& line : lines) {
     Vec2 place = strip.rect->FromScreen(camera.ToScreen(line.place));
     (isUpright ? place.x : place.y) = isUpright ? area.Center().x : area.Center().y;
-    if (!inside.Contains(place)) continue;
+    const Vec2 pixel = strip.rect->ToScreen(place);
+    const auto covers = [pixel](const Rect& panel) { return panel.Grown(kEdgeMargin).Contains(pixel); };
+    if (!inside.Contains(place) || std::ranges::any_of(taken, covers)) continue;
     if (count == strip.labels.size()) {
       UiLabel& made =
           HudUi::Txt("Label", *strip.rect, "", 14, HudUi::TextColor, {TextSide::Center, TextHeight::Middle});

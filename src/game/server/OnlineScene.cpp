@@ -93,11 +93,11 @@ void PrepareOnlineGame(Program& program) {
         object.Add<SeaCameraController>();
       });
       UiRect& hud = UiCanvas::AddOverScreen(sea, "Hud").rect();
+      SeaMapCoordinateOverlay::AddTo(hud);  // below all panels
       // First what others put their buttons on.
       TopPanelUI::AddTo(hud);
       MinimapController::AddTo(hud);
       NetStatsHud::AddTo(hud);
-      SeaMapCoordinateOverlay::AddTo(hud);
       RewardMessageUI::AddTo(hud);
       MapTitleUI::AddTo(hud);
       MapChangeButtonUI::AddTo(hud);
@@ -125,7 +125,7 @@ void PrepareOnlineGame(Program& program) {
       CaptainProfileWindow::AddTo(sea);
       TitlesWindow::AddTo(sea);
       // Below the minimap: what the captain has set out to do.
-      UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 90});
+      UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 150});
       FirstStepsTracker::AddTo(tasks);
       RankingWindowV2::AddTo(sea);
       SeasonLeagueWindow::AddTo(sea);
