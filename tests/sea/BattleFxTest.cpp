@@ -29,6 +29,14 @@ struct BattleFxTest : testing::Test {
   const Particles& particles = *sea.Get<Particles>();
 
   BattleFxTest() { program.clock.TurnByHand(FromUnixSeconds(0)); }
+  Hulk& AddHulk() {
+    Object& ship = program.scene.Build("Ship", [](Object& object) {
+      object.Add<NetworkIdentity>();
+      object.Add<Hulk>();
+      object.Add<SpriteRenderer>();
+    });
+    return *ship.Get<Hulk>();
+  }
   void Run(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       program.clock.Advance(0.05);
@@ -49,13 +57,7 @@ TEST_F(BattleFxTest, ParticlesStartTogetherAndEndWithTheirLife) {
 }
 
 TEST_F(BattleFxTest, AVolleyFliesBurstsAndIsGone) {
-  Hulk& shooter = *program.scene
-                       .Build("Ship",
-                              [](Object& object) {
-                                object.Add<NetworkIdentity>();
-                                object.Add<Hulk>();
-                              })
-                       .Get<Hulk>();
+  Hulk& shooter = AddHulk();
   const auto& shots = *sea.Get<ProjectileVisuals>();
   shooter.RpcShot({.targetPlace = {6, 0}, .flightSeconds = 0.8f, .weapon = Combatant::Weapon::Broadside});
   Run(0.5f);
@@ -81,14 +83,24 @@ TEST_F(BattleFxTest, EveryShellHasItsPicture) {
   EXPECT_TRUE(isPainted(ShotLook::OfItem("hell_fire")));
 }
 
+TEST_F(BattleFxTest, AmmunitionMayBringItsOwnPictures) {
+  Content().ammunition.Add({.ammoId = "pearls",
+                            .projectileFrames = {"Icons/a", "Icons/b"},
+                            .hitEffectFrames = {"Icons/c"},
+                            .hitEffectFps = 4});
+  Hulk& shooter = AddHulk();
+  shooter.RpcShot({.targetPlace = {6, 0},
+                   .ammoId = "pearls",
+                   .flightSeconds = 0.5f,
+                   .weapon = Combatant::Weapon::Broadside});
+  Run(0.6f);
+  EXPECT_TRUE(program.scene.FindByName("FlipBook")) << "one for the whole volley";
+  Run(1);
+  EXPECT_FALSE(program.scene.FindByName("FlipBook"));
+}
+
 TEST_F(BattleFxTest, AnArmOfTheKrakenStrikesAndSinks) {
-  Hulk& kraken = *program.scene
-                      .Build("Kraken",
-                             [](Object& object) {
-                               object.Add<NetworkIdentity>();
-                               object.Add<Hulk>();
-                             })
-                      .Get<Hulk>();
+  Hulk& kraken = AddHulk();
   kraken.RpcShot({.targetPlace = {5, 0}, .flightSeconds = 0.8f, .weapon = Combatant::Weapon::Tentacle});
   Run(0.9f);
   EXPECT_TRUE(program.scene.FindByName("KrakenSlam"));
@@ -98,12 +110,7 @@ TEST_F(BattleFxTest, AnArmOfTheKrakenStrikesAndSinks) {
 }
 
 TEST_F(BattleFxTest, ADamagedShipBurnsUntilItIsRepairedOrGone) {
-  Object& ship = program.scene.Build("Ship", [](Object& object) {
-    object.Add<NetworkIdentity>();
-    object.Add<Hulk>();
-    object.Add<SpriteRenderer>();
-  });
-  auto& hulk = *ship.Get<Hulk>();
+  Hulk& hulk = AddHulk();
   const auto burning = [&](int32_t hp) {
     hulk.currentHp = hp;
     Run(3);
@@ -115,7 +122,7 @@ TEST_F(BattleFxTest, ADamagedShipBurnsUntilItIsRepairedOrGone) {
   EXPECT_GT(burning(100), 2 * little);
   EXPECT_EQ(burning(0), 0) << "what has sunk burns no more";
   EXPECT_GT(burning(100), 0);
-  ship.Destroy();
+  hulk.object().Destroy();
   Run(3);
   EXPECT_EQ(particles.Count(), 0);
 }

@@ -147,6 +147,9 @@ void FireFx::Swirl(Particles& particles, const Object& ship, double time, float 
   constexpr float kRadius = 1.3f, kTurn = 4.2f;  // radians a second
   const float angle = static_cast<float>(std::fmod(time * kTurn, 6.2831853));
   const Vec2 out = {std::cos(angle) * kRadius, std::sin(angle) * kRadius};
-  for (const float side : {-1.0f, 1.0f})
-    particles.Emit(kSwirl, ship.position().Flat() + out * side, 45 * seconds);
+  for (const float side : {-1.0f, 1.0f}) {
+    ParticleKind flame = kSwirl;
+    flame.isUnderShips = out.y * side > 0;
+    particles.Emit(flame, ship.position().Flat() + out * side, 70 * seconds);
+  }
 }

@@ -9,11 +9,14 @@
 #include "base/Random.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Databases.h"
+#include "common/content/HarpoonDefinition.h"
 #include "common/content/UsableItemDefinition.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/sea/FireFx.h"
+#include "game/sea/IsoView.h"
 #include "net/Network.h"
+#include "render/FlipBook.h"
 
 namespace {
 
@@ -22,7 +25,7 @@ constexpr int kFrames = 16;                // of each shell: a full turn, or its
 constexpr float kTurnsPerSecond = 1.1f;
 
 // The looks are written for a ball 0.13 wide. Ours are larger, because one sees the sea from higher up.
-constexpr float kBall = 0.3f, kBombs = 1.25f, kEnlarged = 1.7f;
+constexpr float kBall = 0.3f, kBombs = 1.25f, kThrown = 1.8f, kEnlarged = 1.7f;
 
 constexpr int kBroadside = 8, kFewGuns = 3;
 constexpr float kStagger = 0.06f;                // between two shots
@@ -56,43 +59,72 @@ void ProjectileVisuals::OnCreate() {
   }
 }
 
+ProjectileVisuals::Film ProjectileVisuals::FilmOf(const std::vector<std::string>& frames,
+                                                  float framesPerSecond) {
+  Film film = {.framesPerSecond = std::max(framesPerSecond, 1.0f)};
+  for (const std::string& frame : frames) film.frames.push_back(Sprites::LoadOrStandIn(frame));
+  return film;
+}
+
 void ProjectileVisuals::Launch(const Combatant& shooter, const Combatant::Shot& shot) {
-  Random& random = Random::Current();
   const NetworkIdentity* target = shot.target.Get();
   const Vec2 from = PlaceOf(shooter.object()), to = target ? PlaceOf(target->object()) : shot.targetPlace;
   if (IsFarAway(from)) return;
-  const Vec2 ahead = to == from ? Vec2{1, 0} : (to - from).Normalized(), aside = {-ahead.y, ahead.x};
-  Projectile one = {.shooter = shooter.object(),
-                    .target = target ? &target->object() : nullptr,
-                    .start = from,
-                    .to = to,
-                    .flight = std::clamp(shot.flightSeconds, 0.05f, 5.0f),
-                    .arc = kThrownArc,
-                    .size = 1,
-                    .share = 1,
-                    .hits = true};
+  const Projectile one = {.shooter = shooter.object(),
+                          .target = target ? &target->object() : nullptr,
+                          .start = from,
+                          .to = to,
+                          .flight = std::clamp(shot.flightSeconds, 0.05f, 5.0f),
+                          .size = 1,
+                          .share = 1,
+                          .hits = true};
+  const Vec2 ahead = to == from ? Vec2{1, 0} : (to - from).Normalized();
+  if (const HarpoonDefinition* harpoon = HarpoonDatabase::Get(shot.ammoId))
+    Throw(one, ahead, *harpoon);
+  else if (const UsableItemDefinition* item = ItemDatabase::GetItem(shot.ammoId))
+    Throw(one, ahead, *item);
+  else
+    Fire(one, ahead, AmmoDatabase::GetAmmo(shot.ammoId),
+         shot.weapon == Combatant::Weapon::Broadside ? kBroadside : kFewGuns);
+}
 
-  const UsableItemDefinition* item = ItemDatabase::GetItem(shot.ammoId);
-  const bool isHarpoon = HarpoonDatabase::Get(shot.ammoId) != nullptr;
-  if (item || isHarpoon) {
-    one.look = isHarpoon ? &ShotLook::OfHarpoon(shot.ammoId) : &ShotLook::OfItem(shot.ammoId);
-    one.isMissile = one.look == &FireFx::HellFire();
-    if (isHarpoon || one.isMissile) one.arc = kMissileArc;
-    if (one.look == &FireFx::Riders()) one.swirl = std::min(item->slowDuration, 10.0f);
-    one.size = 1.8f;
-    one.from = ahead * 0.4f;
-    flying_.push_back(one);
-    return;
-  }
+void ProjectileVisuals::Throw(Projectile one, Vec2 ahead, const HarpoonDefinition& harpoon) {
+  one.look = &ShotLook::OfHarpoon(harpoon.harpoonId);
+  one.film = FilmOf(harpoon.projectileFrames, harpoon.projectileAnimFps);
+  one.arc = kMissileArc;
+  one.size = kThrown;
+  one.from = ahead * 0.4f;
+  flying_.push_back(one);
+}
 
-  const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(shot.ammoId);
-  const int count = shot.weapon == Combatant::Weapon::Broadside ? kBroadside : kFewGuns;
+void ProjectileVisuals::Throw(Projectile one, Vec2 ahead, const UsableItemDefinition& item) {
+  one.look = &ShotLook::OfItem(item.itemId);
+  one.isMissile = one.look == &FireFx::HellFire();
+  if (one.look == &FireFx::Riders())
+    one.swirl = std::min(item.slowDuration, 10.0f);
+  else
+    one.hit = FilmOf(item.hitEffectFrames, item.hitEffectAnimFps);
+  one.arc = one.isMissile ? kMissileArc : kThrownArc;
+  one.size = kThrown;
+  one.from = ahead * 0.4f;
+  flying_.push_back(one);
+}
+
+void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* ammo, int count) {
+  Random& random = Random::Current();
+  const Vec2 aside = {-ahead.y, ahead.x};
   const int missing = random.Whole(1, count);  // one of them falls into the water
-  const float usualArc = std::min(kArc, 0.3f * Distance(from, to));
-  one.arc = ammo && ammo->overrideArcHeight ? ammo->arcHeightOverride : usualArc;
-  one.size = ammo ? std::max(ammo->projectileScale, 0.5f) : 1;
-  if (ammo && ammo->bombShell != BombShellStyle::None) one.size *= kBombs;
   const float flight = one.flight;
+  std::vector<SpritePtr> variants;
+  one.arc = std::min(kArc, 0.3f * Distance(one.start, one.to));
+  if (ammo) {
+    if (ammo->overrideArcHeight) one.arc = ammo->arcHeightOverride;
+    one.size = std::max(ammo->projectileScale, 0.5f);
+    if (ammo->bombShell != BombShellStyle::None) one.size *= kBombs;
+    if (!ShotLook::IsPainted(*ammo)) one.film = FilmOf(ammo->projectileFrames, ammo->projectileAnimFps);
+    if (ammo->useFixedVariantPerShot) variants = one.film.frames;
+    one.hit = FilmOf(ammo->hitEffectFrames, ammo->hitEffectFps);
+  }
   for (int i = 0; i < count; ++i) {
     const float along = random.Range(-0.9f, 0.9f);
     one.look = &ShotLook::Of(ammo, i);
@@ -102,11 +134,15 @@ void ProjectileVisuals::Launch(const Combatant& shooter, const Combatant::Shot& 
     one.age = kStagger * static_cast<float>(-i);
     one.flight = flight * random.Range(0.95f, 1.05f);
     one.bow = random.Range(-0.3f, 0.3f);
-    one.share = i == 0 ? 1 : one.look->furtherShots;
     one.turn = random.Range(0, kFrames);
+    if (!variants.empty()) one.film.frames = {variants[static_cast<size_t>(i) % variants.size()]};
     flying_.push_back(one);
-    particles_->Emit(kGunSmoke, from + one.from, 1,
-                     {.delay = -one.age, .height = kMuzzle, .angle = std::atan2(ahead.y * 0.64f, ahead.x)});
+    particles_->Emit(
+        kGunSmoke, one.start + one.from, 1,
+        {.delay = -one.age, .height = kMuzzle, .angle = std::atan2(ahead.y * IsoView::K, ahead.x)});
+    // The first one stands for the volley.
+    one.hit = {};
+    one.share = one.look->furtherShots;
   }
 }
 
@@ -147,6 +183,9 @@ void ProjectileVisuals::Land(const Projectile& one) {
   if (!one.hits) return particles_->Emit(kSplash, place, 1);
   for (const auto& [kind, count, delay] : one.look->landing)
     particles_->Emit(kind, place, count * one.share, {.delay = delay, .scale = kEnlarged * one.size});
+  if (!one.hit.frames.empty())
+    FlipBook::PlayOnce(scene(), one.hit.frames, place + Vec2{0, kHull}, sortingOrder + 1,
+                       one.hit.framesPerSecond);
   if (one.swirl > 0 && one.target) swirls_.push_back({one.target, Clock::Current().GameTime() + one.swirl});
 }
 
@@ -163,6 +202,7 @@ std::string ProjectileVisuals::Describe() const {
 void ProjectileVisuals::Draw(WorldPainter& painter) const {
   DrawLights(painter);
   DrawShells(painter);
+  DrawFilms(painter);
 }
 
 namespace {
@@ -202,7 +242,7 @@ void ProjectileVisuals::DrawShells(WorldPainter& painter) const {
   painter.corners.clear();
   for (const Projectile& one : flying_) {
     const auto row = one.look->shell ? rows_.find(one.look->shell) : rows_.end();
-    if (one.age < 0 || row == rows_.end()) continue;
+    if (one.age < 0 || row == rows_.end() || !one.film.frames.empty()) continue;
     const auto onScreen = [&](const Spot& spot) {
       return painter.WorldToPixels(spot.water) + Vec2{0, spot.height * painter.PixelsPerUnit().x};
     };
@@ -220,4 +260,28 @@ void ProjectileVisuals::DrawShells(WorldPainter& painter) const {
   if (painter.corners.empty()) return;
   painter.list.Begin(painter.order, shells_.front()->texture, {}, {}, "shells");
   painter.list.AddQuads(painter.corners);
+}
+
+// Each points along its way.
+void ProjectileVisuals::DrawFilms(WorldPainter& painter) const {
+  const float unit = painter.PixelsPerUnit().x;
+  for (const Projectile& one : flying_) {
+    if (one.age < 0 || one.film.frames.empty()) continue;
+    const auto frame = static_cast<size_t>(one.age * one.film.framesPerSecond) % one.film.frames.size();
+    const Sprite& picture = *one.film.frames[frame];
+    const auto onScreen = [&](float age) {
+      const Spot spot = SpotOf(one, age);
+      return painter.WorldToPixels(spot.water) + Vec2{0, spot.height * unit};
+    };
+    const Vec2 at = onScreen(one.age), way = onScreen(one.age + 0.03f) - onScreen(one.age - 0.03f);
+    const Vec2 right = way.Normalized() * (picture.Size().x * one.size * unit / 2);
+    const Vec2 up = Vec2{-right.y, right.x} * (picture.Size().y / picture.Size().x);
+    const Rect texture = picture.TextureArea();
+    const DrawVertex corners[] = {{at - right - up, texture.min, {}},
+                                  {at + right - up, {texture.max.x, texture.min.y}, {}},
+                                  {at + right + up, texture.max, {}},
+                                  {at - right + up, {texture.min.x, texture.max.y}, {}}};
+    painter.list.Begin(painter.order, picture.texture, {}, {}, picture.name);
+    painter.list.AddQuads(corners);
+  }
 }

@@ -12,6 +12,9 @@
 #include "game/sea/ShotLook.h"
 #include "render/Drawable.h"
 
+struct HarpoonDefinition;
+struct UsableItemDefinition;
+
 class ProjectileVisuals : public Drawable {
  public:
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::SeaVisuals;
@@ -25,8 +28,14 @@ class ProjectileVisuals : public Drawable {
   std::string Describe() const override;
 
  private:
+  // Pictures of the designers' own: in flight, or where it lands.
+  struct Film {
+    std::vector<SpritePtr> frames;
+    float framesPerSecond = 12;
+  };
   struct Projectile {
     const ShotLook* look;
+    Film film, hit;  // without a film, the look's shell is shown
     Ref<Object> shooter, target;
     Vec2 from, start;   // on the water; beside the shooter
     Vec2 to, aside;     // on the water; beside the target
@@ -38,6 +47,10 @@ class ProjectileVisuals : public Drawable {
     bool isMissile, hits;
     float turn;  // where its tumbling begins
   };
+  void Throw(Projectile one, Vec2 ahead, const HarpoonDefinition& harpoon);
+  void Throw(Projectile one, Vec2 ahead, const UsableItemDefinition& item);
+  void Fire(Projectile one, Vec2 ahead, const AmmoDefinition* ammo, int count);
+
   struct Spot {
     Vec2 water;
     float height;
@@ -45,6 +58,8 @@ class ProjectileVisuals : public Drawable {
   static Spot SpotOf(const Projectile& one, float age);
   void Land(const Projectile& one);
   void DrawShells(WorldPainter& painter) const;
+  void DrawFilms(WorldPainter& painter) const;
+  static Film FilmOf(const std::vector<std::string>& frames, float framesPerSecond);
   void DrawLights(WorldPainter& painter) const;
 
   struct Swirl {

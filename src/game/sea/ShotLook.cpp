@@ -78,6 +78,11 @@ const ShotLook& ShotLook::Of(const AmmoDefinition* ammo, int shot) {
   return ammo->isHollowAmmo ? kHollow : kIron;
 }
 
+bool ShotLook::IsPainted(const AmmoDefinition& ammo) {
+  return ammo.fireworkShell || ammo.bombShell != BombShellStyle::None || ammo.iceShell || ammo.dragonFire ||
+         ammo.render3DCannonball;
+}
+
 const ShotLook& ShotLook::OfHarpoon(std::string_view harpoonId) {
   const auto* found = std::ranges::find(kHarpoons, harpoonId, &ShotLook::shell);
   return found == std::end(kHarpoons) ? kHarpoons[0] : *found;

@@ -32,6 +32,8 @@ struct ShotLook {
 
   // For the so-manieth shot of a volley. Null: a cannon with unknown ammunition.
   static const ShotLook& Of(const AmmoDefinition* ammo, int shot);
+  // Else the ammunition flies as a picture of its own.
+  static bool IsPainted(const AmmoDefinition& ammo);
   static const ShotLook& OfHarpoon(std::string_view harpoonId);
   static const ShotLook& OfItem(std::string_view itemId);
 };

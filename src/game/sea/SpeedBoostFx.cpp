@@ -23,7 +23,7 @@ constexpr ParticleKind kAura = {.picture = Picture::Glow,
                                 .life = {1.1f},
                                 .size = {1.3f},
                                 .endSize = 1.2f,
-                                .color = {1, 1, 1, 0.6f},
+                                .color = {1, 1, 1, 0.5f},
                                 .shades = kSwell,
                                 .isUnderShips = true,
                                 .isFlat = true};
@@ -72,7 +72,7 @@ void SpeedBoostFx::OnAfterFrame() {
   const Color color = isStrong ? kStrongColor : kNormalColor;
   const Color shown = color.WithAlpha(opacity);
   if (begins) particles->Emit(kRing, {}, 1, {.scale = size, .tint = shown, .carrier = object()});
-  particles->Emit(kAura, {}, 2.6f * step, {.scale = size, .tint = shown, .carrier = object()});
+  particles->Emit(kAura, {}, 5 * step, {.scale = size, .tint = shown, .carrier = object()});
   if (legacyIconTrail) {
     ParticleKind icon = kIcon;
     icon.picture =
