@@ -31,6 +31,7 @@ void ShowKeySettings(Scene& scene);
 void ShowLayoutSettings(Scene& scene);
 void ShowTouch(Scene& scene);
 void ShowTouchKeyboard(Scene& scene);
+void ShowLargeLogin(Scene& scene);
 void ShowSmall(Scene& scene);
 void ShowLarge(Scene& scene);
 void ShowLargeWindow(Scene& scene);

@@ -54,6 +54,10 @@ void ShowTouchKeyboard(Scene& scene) {
   scene.FindByName("UsernameInput")->Get<UiTextField>()->Activate();
   scene.FindByName("UsernameInput")->Get<UiTextField>()->Set("Fırtına");
 }
+void ShowLargeLogin(Scene& scene) {
+  DisplaySettings::SetScalePercent(200);
+  BuildLoginScene(scene);
+}
 void ShowSmall(Scene&) {
   ShowAt(50, true);
 }

@@ -271,7 +271,9 @@ void BuildLoginScene(Scene& scene) {
   if (!Program::Current().showsInterface) return;
   scene.Build("Login", [](Object& object) {
     object.Add<UiRect>();
-    object.Add<UiCanvas>().takesPointer = true;
+    UiCanvas& canvas = object.Add<UiCanvas>();
+    canvas.takesPointer = true;
+    canvas.least.y = 900;  // the panel's lower edge
     object.Add<SimpleLoginUI>();
   });
 }

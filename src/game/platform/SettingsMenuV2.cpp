@@ -17,6 +17,7 @@
 #include "game/hud/MinimapController.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/platform/DisplaySettings.h"
+#include "game/platform/FrameRateLabel.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/platform/SettingsRows.h"
 #include "game/sea/SeaCameraController.h"
@@ -134,6 +135,8 @@ void SettingsMenuV2::BuildGraphics(UiRect& list) {
                {"Dikey senkron", "Vertical sync", "Ekran yırtılmasını önler, biraz gecikme ekleyebilir.",
                 "Prevents screen tearing, may add a little delay."},
                DisplaySettings::IsSynchronised(), DisplaySettings::SetSynchronised);
+  Rows::Switch(list, {"FPS göstergesi", "FPS display"}, FrameRateLabel::IsWanted(),
+               FrameRateLabel::SetWanted);
 
   Rows::Heading(list, "Kamera", "Camera");
   Rows::Percent(list,
@@ -150,13 +153,10 @@ void SettingsMenuV2::BuildSound(UiRect& list) {
   const auto add = [&](const UIAudioManager::Channel& channel, Rows::Words heading, Rows::Words on,
                        Rows::Words volume) {
     Rows::Heading(list, heading.turkish, heading.english);
-    Rows::Switch(list, on, channel.IsOn(), [this, &channel](bool isOn) {
-      channel.SetOn(isOn);
-      sample_ = PlaySample();
-    });
+    Rows::Switch(list, on, channel.IsOn(), [&channel](bool isOn) { channel.SetOn(isOn); });
     Rows::Percent(list, volume, 0, 100, 5, ToPercent(channel.Volume()), [this, &channel](int percent) {
       channel.SetVolume(static_cast<float>(percent) / 100);
-      sample_ = PlaySample();
+      if (&channel == &UIAudioManager::Effects) sample_ = PlaySample();  // the sea is heard anyway
     });
   };
   add(UIAudioManager::Effects, {"Efektler", "Effects"},

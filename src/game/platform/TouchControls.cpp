@@ -11,6 +11,7 @@
 #include "game/sea/SeaPointer.h"
 #include "ui/PointerEvent.h"
 #include "ui/UiImage.h"
+#include "ui/UiSlider.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ constexpr int kOrder = 10;  // over the play screen, below windows
 constexpr Vec2 kAttackAt = {-130, 120};
 constexpr float kBarsLower = 165;
 // What the thumbs' controls take the place of.
-constexpr std::string_view kEmptied[] = {"ActionButtonRow", "HotbarPanel"};
+constexpr std::string_view kEmptied[] = {"ActionButtonRow", "HotbarPanel", "ZoomSlider"};
 
 // Moves the view for as long as a finger pulls its knob.
 class ViewStick : public Component, public HandlesPress, public HandlesDrag {
@@ -150,7 +151,8 @@ void TouchControls::Zoom() const {
   constexpr float kZoomForEachInch = 0.6f;
   const auto& pinch = SeaPointer::Current().pinch;
   auto* camera = SeaCameraController::Instance();
-  if (pinch && pinch->change != 0 && camera)
-    camera->SetZoomFromSlider(camera->ZoomValue() +
-                              pinch->change / Input::Current().dotsPerInch * kZoomForEachInch);
+  if (!pinch || pinch->change == 0 || !camera) return;
+  const float zoom = camera->ZoomValue() + pinch->change / Input::Current().dotsPerInch * kZoomForEachInch;
+  if (camera->zoomSlider) camera->zoomSlider->SetSilently(zoom);
+  camera->SetZoomFromSlider(zoom);
 }

@@ -39,6 +39,7 @@
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterSpawner.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/platform/FrameRateLabel.h"
 #include "game/platform/SettingsMenuV2.h"
 #include "game/platform/TouchControls.h"
 #include "game/progression/EventQuestManager.h"
@@ -134,6 +135,7 @@ void PrepareOnlineGame(Program& program) {
       QuestTrackerUI::AddTo(tasks);
       SettingsMenuV2::AddTo(sea);
       TouchControls::AddTo(sea);
+      FrameRateLabel::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
       TooltipUI::AddTo(hud);
