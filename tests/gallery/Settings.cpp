@@ -42,9 +42,10 @@ void ShowKeySettings(Scene&) {
 void ShowLayoutSettings(Scene&) {
   Open(SettingsMenuV2::Page::Layout);
 }
-void ShowTouch(Scene&) {
+void ShowTouch(Scene& scene) {
   MobileControls::SetMode(MobileControls::ControlMode::Touch);
   ComeToSea("Ali");
+  scene.FindByName("CannonballPanelButton")->Get<UiButton>()->Press();
 }
 void ShowTouchKeyboard(Scene& scene) {
   MobileControls::SetMode(MobileControls::ControlMode::Touch);

@@ -63,15 +63,15 @@ void Show(Object& object, bool isShown) {
 
 }  // namespace
 
-TouchControls& TouchControls::AddTo(Scene& sea) {
-  UiCanvas& canvas = UiCanvas::AddOverScreen(sea, "MobileControlsCanvas", kOrder);
+void TouchControls::AddTo(UiRect& hud) {
+  UiCanvas& canvas = UiCanvas::AddOverScreen(hud.object().scene(), "MobileControlsCanvas", kOrder);
   canvas.followsPlayer = false;  // it is as large as thumbs are
-  // The water shines through empty slots.
-  HudUi::Img("Shade", canvas.rect(), "Combat/soft_circle", {0.02f, 0.05f, 0.13f, 0.8f})
-      .rect()
-      .Put({1, 0}, {0.5f, 0.5f}, kAttackAt, {1500, 1500});
   ViewStick::AddTo(canvas.rect());
-  return canvas.object().Add<TouchControls>();
+  // The water shines through empty slots. It lies below all panels.
+  UiImage& shade = HudUi::Img("Shade", hud, "Combat/soft_circle", {0.02f, 0.05f, 0.13f, 0.8f});
+  shade.rect().Put({1, 0}, {0.5f, 0.5f}, kAttackAt, {1500, 1500});
+  shade.object().MoveToFront();
+  canvas.object().Add<TouchControls>().shade_ = shade.object();
 }
 
 void TouchControls::OnStart() {
@@ -84,6 +84,7 @@ void TouchControls::FollowMode() {
   if (isOn && lent_.empty()) Take();
   if (!isOn) GiveBack();
   Show(object(), isOn);
+  shade_->SetActive(isOn);
 }
 
 void TouchControls::Take() {

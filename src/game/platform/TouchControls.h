@@ -9,7 +9,7 @@
 
 class TouchControls : public Component {
  public:
-  static TouchControls& AddTo(Scene& sea);
+  static void AddTo(UiRect& hud);
 
   void OnStart() override;
   void OnFrame() override;
@@ -32,4 +32,5 @@ class TouchControls : public Component {
   void Zoom() const;
 
   std::vector<Lent> lent_;
+  Ref<Object> shade_;
 };

@@ -134,7 +134,7 @@ void PrepareOnlineGame(Program& program) {
       SpyPanelUI::AddTo(sea);
       QuestTrackerUI::AddTo(tasks);
       SettingsMenuV2::AddTo(sea);
-      TouchControls::AddTo(sea);
+      TouchControls::AddTo(hud);
       FrameRateLabel::AddTo(hud);
       RestartCountdownUI::AddTo(hud);
       RestartWarningUI::AddTo(hud);
