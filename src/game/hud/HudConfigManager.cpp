@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/DraggablePanel.h"
 #include "common/windows/KitWindow.h"
+#include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "ui/Interface.h"
@@ -192,6 +193,7 @@ void HudConfigManager::BuildFrame(const HudLayout::Panel& panel) {
   name.style.overflow = TextOverflow::Shown;
   name.rect().Stretch();
   plate.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {name.PreferredSize().x + 28, 26});
+  plate.object().Add<KeepFullyOnScreen>();
   if (!panel.group()) return;
   UiButton& turn = UiKit::Btn("OrientationToggle", grab.rect(), "↻", UiKit::Variant::Primary,
                               {*this, [this, &panel] {
