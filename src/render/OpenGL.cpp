@@ -11,6 +11,7 @@
 #include "base/Log.h"
 #include "engine/Program.h"
 #include "engine/Workers.h"
+#include "render/Shaders.h"
 
 namespace {
 
@@ -136,20 +137,6 @@ void main() {
 }
 )";
 
-unsigned Compile(unsigned kind, const char* source) {
-  const unsigned shader = glCreateShader(kind);
-  glShaderSource(shader, 1, &source, nullptr);
-  glCompileShader(shader);
-  int compiled = 0;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-  if (!compiled) {
-    std::string reason(4096, '\0');
-    glGetShaderInfoLog(shader, static_cast<int>(reason.size()), nullptr, reason.data());
-    throw std::runtime_error(fmt::format("the graphics driver refuses a shader: {}", reason.c_str()));
-  }
-  return shader;
-}
-
 // Smooth edges blend right only when colour is stored multiplied by alpha.
 std::vector<uint8_t> MultiplyAlpha(std::vector<uint8_t> pixels) {
   for (size_t i = 0; i + 3 < pixels.size(); i += 4) {
@@ -165,7 +152,7 @@ std::vector<uint8_t> MultiplyAlpha(std::vector<uint8_t> pixels) {
 // Makes room for the bound texture and says how it is to be read.
 void Shape(const Texture& texture) {
   const Texture::Look look = texture.look();
-  const bool isColor = look.kind == Texture::Kind::Color;
+  const bool isColor = look.kind != Texture::Kind::Distance;
   glTexImage2D(GL_TEXTURE_2D, 0, isColor ? GL_RGBA8 : GL_R8, texture.width(), texture.height(), 0,
                isColor ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, nullptr);
   const int wrap = look.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
@@ -173,9 +160,9 @@ void Shape(const Texture& texture) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, look.smooth ? GL_LINEAR : GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                  look.smooth && isColor ? GL_LINEAR_MIPMAP_LINEAR
-                  : look.smooth          ? GL_LINEAR
-                                         : GL_NEAREST);
+                  look.smooth && look.kind == Texture::Kind::Color ? GL_LINEAR_MIPMAP_LINEAR
+                  : look.smooth                                    ? GL_LINEAR
+                                                                   : GL_NEAREST);
 }
 
 // Whole rows from `firstRow` on, colours already multiplied.
@@ -211,14 +198,7 @@ void SetColor(int place, Color color) {
 }  // namespace
 
 OpenGL::Shader OpenGL::MakeShader(const char* fragmentSource) {
-  const unsigned vertex = Compile(GL_VERTEX_SHADER, kVertexSource);
-  const unsigned fragment = Compile(GL_FRAGMENT_SHADER, fragmentSource);
-  const unsigned program = glCreateProgram();
-  glAttachShader(program, vertex);
-  glAttachShader(program, fragment);
-  glLinkProgram(program);
-  glDeleteShader(vertex);
-  glDeleteShader(fragment);
+  const unsigned program = LinkShader(kVertexSource, fragmentSource);
   const auto place = [program](const char* name) { return glGetUniformLocation(program, name); };
   glUseProgram(program);
   glUniform1i(place("overlay"), 1);
@@ -278,6 +258,7 @@ OpenGL::~OpenGL() {
 
 void OpenGL::Draw(const DrawList& list, int width, int height, Missing missing) {
   ForgetUnused();
+  PaintModels(list, missing);
   shader_ = nullptr;
   screen_ = {static_cast<float>(width), static_cast<float>(height)};
   glViewport(0, 0, width, height);
@@ -365,12 +346,29 @@ OpenGL::Stored& OpenGL::Find(const TexturePtr& texture) {
   glBindTexture(GL_TEXTURE_2D, stored.name);
   Shape(*texture);
   texture->TakeChange();
+  if (texture->look().kind == Texture::Kind::Canvas) return stored;
   if (texture->IsInFile()) {
     stored.reading = Program::Current().workers.Run([texture] { return MultiplyAlpha(texture->ReadFile()); });
   } else {
     UploadChange(*texture, {0, 0, texture->width(), texture->height()});
   }
   return stored;
+}
+
+void OpenGL::PaintModels(const DrawList& list, Missing missing) {
+  std::vector<ModelPainter::Job> jobs;
+  for (const ModelShot& shot : list.models) {
+    Stored& colours = Find(shot.model->texture);
+    if (colours.reading) {
+      if (missing == Missing::StaysOut && !colours.reading->IsDone()) continue;
+      glBindTexture(GL_TEXTURE_2D, colours.name);
+      UploadRows(*shot.model->texture, 0, colours.reading->Wait());
+      colours.reading.reset();
+    }
+    jobs.push_back({&shot, colours.name, Find(shot.canvas).name});
+    if (shot.isPainted) *shot.isPainted = true;
+  }
+  if (!jobs.empty()) models_.Paint(std::move(jobs));
 }
 
 void OpenGL::ReadPictures(Missing missing) {

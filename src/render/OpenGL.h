@@ -6,6 +6,7 @@
 
 #include "engine/Routine.h"
 #include "render/DrawBatches.h"
+#include "render/ModelPainter.h"
 
 class OpenGL {
  public:
@@ -41,6 +42,7 @@ class OpenGL {
   static Shader MakeShader(const char* fragmentSource);
   void Use(const DrawList::Item& item);
   Stored& Find(const TexturePtr& texture);
+  void PaintModels(const DrawList& list, Missing missing);
   void ReadPictures(Missing missing);
   void Bind(const TexturePtr& texture);
   void ForgetUnused();
@@ -53,5 +55,6 @@ class OpenGL {
   TexturePtr white_, clear_;
   std::unordered_map<const Texture*, Stored> textures_;
   DrawBatches batches_;
+  ModelPainter models_;
   int64_t pictureNumber_ = 0;
 };

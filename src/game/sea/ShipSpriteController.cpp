@@ -8,12 +8,10 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/sea/IsoView.h"
+#include "game/sea/Ship3DLiveView.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
-
-// Their screen angles are 315, 45, 135 and 225 degrees.
-constexpr const char* kCornerViews[] = {"down", "right", "up", "left"};
 
 // The shorter way round, from −180 to 180.
 float AngleDifference(float from, float to) {
@@ -27,30 +25,24 @@ void ShipSpriteController::OnCreate() {
   renderer_->sortingOrder = kOrder;
   looks_ = Sibling<ShipNetworkSync>();
   Show(look_);
+  object().GetOrAdd<Ship3DLiveView>();
 }
 
 void ShipSpriteController::Show(std::string look, bool damaged) {
   look_ = std::move(look);
-  directionalFrames_.clear();
-  const std::string sheet = look_ + (damaged ? "#d" : "#");
-  if (Sprites::Exists(sheet + kCornerViews[0])) {
-    for (const char* view : kCornerViews) directionalFrames_.push_back(Sprites::LoadOrStandIn(sheet + view));
-    return;
-  }
-  for (int view = 0; view < 16; ++view) {
-    directionalFrames_.push_back(Sprites::LoadOrStandIn(sheet + std::to_string(view)));
-  }
+  isDamaged_ = damaged;
+  set_ = &Ship3DSpriteSet::Of(look_);
 }
 
 float ShipSpriteController::HullLength() const {
   constexpr float kShareOfFrame = 0.56f;  // of most hulls, seen from the side
   const float length =
-      directionalFrames_.front()->Size().x * std::fabs(object().localScale().x) * kShareOfFrame;
+      set_->GetFrames(false).front()->Size().x * std::fabs(object().localScale().x) * kShareOfFrame;
   return std::clamp(length, 0.35f, 4.0f);
 }
 
 const SpritePtr& ShipSpriteController::Portrait() const {
-  return directionalFrames_[directionalFrames_.size() == std::size(kCornerViews) ? 3 : 9];
+  return set_->FrameAt(isDamaged_, 202.5f);
 }
 
 void ShipSpriteController::OnAfterFrame() {
@@ -62,9 +54,7 @@ void ShipSpriteController::OnAfterFrame() {
                   ? std::clamp(AngleDifference(heading_, wanted), -most, most)
                   : wanted - heading_;
   // Four views change at once: on the way from one to the opposite there is nothing to see.
-  const bool hasCorners = directionalFrames_.size() == std::size(kCornerViews);
-  const float seen = IsoView::LogicAngleToScreenAngle(hasCorners ? wanted : heading_);
-  const float place = hasCorners ? (seen + 45) / 90 : seen / 22.5f;
-  const auto view = static_cast<size_t>(static_cast<int>(std::ceil(place - 0.5f)));
-  renderer_->sprite = directionalFrames_[view % directionalFrames_.size()];
+  const bool hasCorners = set_->GetFrames(false).size() == 4;
+  renderer_->sprite =
+      set_->FrameAt(isDamaged_, IsoView::LogicAngleToScreenAngle(hasCorners ? wanted : heading_));
 }

@@ -2,11 +2,9 @@
 // from the corners.
 #pragma once
 
-#include <vector>
-
 #include "engine/Component.h"
 #include "game/sea/AfterFrameOrder.h"
-#include "render/Sprite.h"
+#include "game/sea/Ship3DSpriteSet.h"
 
 class ShipNetworkSync;
 class SpriteRenderer;
@@ -20,6 +18,8 @@ class ShipSpriteController : public Component {
   explicit ShipSpriteController(std::string look) : look_(std::move(look)) {}
 
   void Show(std::string look, bool damaged = false);
+  const Ship3DSpriteSet& set() const { return *set_; }
+  bool isDamaged() const { return isDamaged_; }
   // In degrees, counter-clockwise from the right, smoothed.
   float Heading() const { return heading_; }
   // In units, along the ship.
@@ -34,7 +34,8 @@ class ShipSpriteController : public Component {
   static constexpr float kTurnSpeedDeg = 1500;
 
   std::string look_;
-  std::vector<SpritePtr> directionalFrames_;  // or four, from the lower right corner on
+  const Ship3DSpriteSet* set_ = nullptr;
+  bool isDamaged_ = false;
   SpriteRenderer* renderer_ = nullptr;
   ShipNetworkSync* looks_ = nullptr;
   float heading_ = 225;

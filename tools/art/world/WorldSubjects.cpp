@@ -5,6 +5,9 @@ std::vector<Subject> WorldSubjects() {
   const std::string code = "tools/art/world/", renderer = code + "render";
   return {
       {"ships", {"content/art/hulls.json", "content/art/ships.json", renderer, code + "ships"}, ShipJobs},
+      {"ship-models",
+       {"content/art/hulls.json", "content/art/ships.json", renderer, code + "models", code + "ships"},
+       ShipModelJobs},
       {"islands",
        {"content/art/islands.json", "content/world/maps.json", "content/world/island-shapes.json",
         "content/world/islands.json", "content/world/scenery.json", renderer, code + "islands",

@@ -6,6 +6,7 @@
 #include "Art.h"
 
 std::vector<std::function<void()>> ShipJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> ShipModelJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> SeaJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> TowerJobs(const ArtFolder& folder);

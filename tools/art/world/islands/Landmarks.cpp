@@ -114,7 +114,7 @@ void AddWreck(Island& island, int seed) {
                                [&](Vec2 at) { return middle.y - at.y - std::fabs(at.x - middle.x) * 0.5f; });
   if (!place) return;
   const float heading = 0.5f + 2 * Chance(seed, 1);
-  Mesh wreck = ShipModel(hull, dress, heading, true).Build();
+  Mesh wreck = ShipModel(hull, dress, Trim::For(heading), true).Build();
   for (Spot& point : wreck.points) {  // on her side, half in the sand
     const auto lean = [](Vec3 a) { return Vec3{a.x, a.y * 0.92f - a.z * 0.39f, a.y * 0.39f + a.z * 0.92f}; };
     point = {lean(point.place) * 0.7f, lean(point.normal), point.u, point.v};

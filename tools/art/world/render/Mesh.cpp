@@ -8,15 +8,17 @@ int Mesh::Add(Material material) {
 }
 
 int Mesh::Plain(Rgb colour, float shine, float glow) {
-  return Add({[=](const Spot&, Surface& surface) {
+  Material material{[=](const Spot&, Surface& surface) {
     surface.colour = colour;
     surface.shine = shine;
     surface.glow = glow;
-  }});
+  }};
+  material.isPlain = true;
+  return Add(std::move(material));
 }
 
 int Mesh::Point(Vec3 place, Vec3 normal, float u, float v) {
-  points.push_back({place, normal, u, v});
+  points.push_back({place, normal, u, v, part});
   return static_cast<int>(points.size()) - 1;
 }
 
@@ -31,6 +33,7 @@ void Mesh::AddGrid(int columns, int rows, int material, Facing facing, const std
                                     std::clamp(column, 0, columns))];
   };
   const auto first = static_cast<int>(points.size());
+  patches.push_back({first, columns, rows, material});
   for (int row = 0; row <= rows; ++row) {
     for (int column = 0; column <= columns; ++column) {
       Vec3 normal = Cross(at(column + 1, row).place - at(column - 1, row).place,
@@ -53,6 +56,7 @@ void Mesh::AddGrid(int columns, int rows, int material, Facing facing, const std
 }
 
 void Mesh::Tube(Vec3 a, Vec3 b, float radiusA, float radiusB, int material, int sides, Ends ends) {
+  sides = Detailed(sides, 3);
   const Vec3 along = Normalized(b - a);
   const Vec3 side = Normalized(Cross(along, std::fabs(along.z) < 0.9f ? Vec3{0, 0, 1} : Vec3{1, 0, 0}));
   const Vec3 up = Cross(along, side);
@@ -134,6 +138,10 @@ void Mesh::Append(Mesh other, Vec3 at) {
   for (Spot& point : other.points) {
     point.place += at;
     points.push_back(point);
+  }
+  for (const Patch& patch : other.patches) {
+    patches.push_back(
+        {patch.firstPoint + firstPoint, patch.columns, patch.rows, patch.material + firstMaterial});
   }
   for (const Triangle& triangle : other.triangles) {
     triangles.push_back({triangle.a + firstPoint, triangle.b + firstPoint, triangle.c + firstPoint,

@@ -12,6 +12,7 @@
 struct Spot {
   Vec3 place, normal;
   float u = 0, v = 0;
+  int part = 0;  // of a model that moves: 0 for its body
 };
 
 // What a material answers for a spot.
@@ -28,6 +29,7 @@ struct Material {
   std::function<void(const Spot&, Surface&)> paint;
   bool thin = false;                        // seen from both sides
   std::function<bool(const Spot&)> hole{};  // true where there is nothing
+  bool isPlain = false;                     // has no pattern
 };
 
 struct Triangle {
@@ -49,6 +51,14 @@ struct Mesh {
   std::vector<Spot> points;
   std::vector<Triangle> triangles;
   std::vector<Material> materials;
+  // The grids among the points, in their order.
+  struct Patch {
+    int firstPoint, columns, rows, material;
+  };
+  std::vector<Patch> patches;
+
+  int part = 0;      // to which the next points belong
+  float detail = 1;  // less for models that are drawn while the game runs
 
   int Add(Material material);
   int Plain(Rgb colour, float shine = 0, float glow = 0);
@@ -61,6 +71,8 @@ struct Mesh {
   // point to Cross(along u, along v), or away from it for Facing::Back.
   template <std::invocable<float, float> Shape>
   void Grid(int columns, int rows, int material, Facing facing, const Shape& shape) {
+    columns = Detailed(columns);
+    rows = Detailed(rows);
     std::vector<GridPoint> grid;
     grid.reserve(static_cast<size_t>((columns + 1) * (rows + 1)));
     for (int row = 0; row <= rows; ++row) {
@@ -77,6 +89,11 @@ struct Mesh {
   template <std::invocable<float, float> Shape>
   void Grid(int columns, int rows, int material, const Shape& shape) {
     Grid(columns, rows, material, Facing::Front, shape);
+  }
+
+  // How many pieces to make of something that has so many in a picture.
+  int Detailed(int pieces, int least = 1) const {
+    return std::max(std::min(pieces, least), Floor(static_cast<float>(pieces) * detail + 0.5f));
   }
 
   enum class Ends { Closed, Open };

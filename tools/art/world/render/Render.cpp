@@ -340,6 +340,27 @@ View& View::WithoutWater() {
   return *this;
 }
 
+std::vector<Daylight> DaylightOn(const Mesh& mesh, LightQuality quality) {
+  const Ball around = Around(mesh);
+  const Sky sky(mesh, around, quality);
+  const DepthMap sun(mesh, around, kToSun, quality.sunResolution);
+  const float texel = sun.Texel();
+  std::vector<bool> isThin(mesh.points.size());
+  for (const Triangle& triangle : mesh.triangles) {
+    for (const int corner : {triangle.a, triangle.b, triangle.c}) {
+      isThin[static_cast<size_t>(corner)] = mesh.materials[static_cast<size_t>(triangle.material)].thin;
+    }
+  }
+  std::vector<Daylight> light(mesh.points.size());
+  for (size_t i = 0; i < light.size(); ++i) {
+    const Spot& point = mesh.points[i];
+    const Vec3 normal = isThin[i] && Dot(point.normal, kToCamera) < 0 ? -point.normal : point.normal;
+    light[i] = {sun.LitShare(point.place + normal * (texel * 1.2f), texel, 1),
+                Clamp01(sky.LightAt(point.place, normal).z / Mix(kSkyAside.z, kSkyAbove.z, 0.5f))};
+  }
+  return light;
+}
+
 Exposure::Exposure(const Mesh& mesh, const View& view, LightQuality quality)
     : view_(view), edges_(static_cast<size_t>(view.width) * static_cast<size_t>(view.height)) {
   const Ball around = Around(mesh);

@@ -54,6 +54,12 @@ struct LightQuality {
   int block = 2;  // light is measured once for so many samples across and down
 };
 
+// What reaches the points of a mesh, for models that the game lights itself: shares from 0 to 1.
+struct Daylight {
+  float sun = 0, sky = 0;
+};
+std::vector<Daylight> DaylightOn(const Mesh& mesh, LightQuality quality = {});
+
 class Exposure {
  public:
   Exposure(const Mesh& mesh, const View& view, LightQuality quality = {});

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float kBelowWater = -2;                     // where the planking begins
+constexpr float kBelowWater = -6;                     // where the planking begins
 constexpr float kFirstGun = 0.15f, kGunDeck = 0.70f;  // shares of the length
 
 float GunSpacing(const Hull& hull) {
@@ -152,10 +152,10 @@ void ShipModel::AddRails() {
       at.y -= board * std::min(std::fabs(at.y), 0.9f);
       return at;
     });
-    constexpr int kPieces = 60;
+    const int pieces = mesh_.Detailed(60);
     Vec3 last;
-    for (int i = 0; i <= kPieces; ++i) {
-      const float place = static_cast<float>(i) / kPieces;
+    for (int i = 0; i <= pieces; ++i) {
+      const float place = static_cast<float>(i) / static_cast<float>(pieces);
       Vec3 next = hull_.SideAt(place, hull_.RailAt(place), board);
       next.y -= board * 0.4f;
       if (i > 0) mesh_.Tube(last, next, 0.72f, 0.72f, rail_, 5, Mesh::Ends::Open);

@@ -44,8 +44,11 @@ void ShipModel::AddMast(size_t number) {
 
   mesh_.Tube(foot + Vec3{0, 0, deck}, Mix(foot, top, standing / mast.height), mast.thickness,
              mast.thickness * 0.5f, mast_, 7);
-  AddSquareSails(mast, standing, number);
-  if (mast.foreAndAft != ForeAndAftSail::None) AddForeAndAftSail(mast, number);
+  Swinging({.pivot = foot, .byBrace = 1}, [&] { AddSquareSails(mast, standing, number); });
+  if (mast.foreAndAft != ForeAndAftSail::None) {
+    const float share = mast.foreAndAft == ForeAndAftSail::Gaff ? 1 : 0.8f;
+    Swinging({.pivot = foot, .byBoom = share, .bellies = true}, [&] { AddForeAndAftSail(mast, number); });
+  }
 
   const std::vector<SailOfMast> sails = Split(mast.square);
   const float shrouds = sails.size() > 1 ? sails[0].high + 1 : mast.height * 0.72f;
@@ -82,7 +85,7 @@ void ShipModel::AddSquareSail(Vec3 foot, float low, float high, float lowWidth, 
   const float emblemSize = emblem == Emblem::Stripes ? 1 : 1.12f * height / width;
   const int cloth =
       mesh_.Add(SailCloth(dress_.cloth, {width, height, 31 + number, emblem, emblemSize}, wear()));
-  const float turn = brace_ * (1 + 0.05f * static_cast<float>(number % 4));
+  const float turn = trim_.brace * (1 + 0.05f * static_cast<float>(number % 4));
 
   mesh_.Grid(14, 12, cloth, [&](float u, float v) {
     const float across = 2 * u - 1;
@@ -106,7 +109,7 @@ void ShipModel::AddForeAndAftSail(const Mast& mast, size_t number) {
   const float deck = hull_.DeckAt(mast.place);
   const bool alone = hull_.masts.size() == 1;
   const auto swung = [&](float x, float y, float z, float share) {
-    return TurnedAround(foot + Vec3{x, y, z}, foot, boom_ * share);
+    return TurnedAround(foot + Vec3{x, y, z}, foot, trim_.boom * share);
   };
 
   switch (mast.foreAndAft) {
@@ -154,7 +157,7 @@ void ShipModel::AddFourCornered(Vec3 throat, Vec3 peak, Vec3 clew, Vec3 tack, fl
   const int cloth = mesh_.Add(SailCloth(dress_.cloth, {width, height, seed, emblem, 0.5f, battened}, wear()));
   mesh_.Grid(12, 12, cloth, [&](float u, float v) {
     Vec3 at = Mix(Mix(throat, peak, u), Mix(tack, clew, u), v);
-    at.y += lee_ * belly * Sin(kPi * Power(u, 0.8f)) * Sin(kPi * (0.1f + 0.8f * v));
+    at.y += trim_.lee * belly * Sin(kPi * Power(u, 0.8f)) * Sin(kPi * (0.1f + 0.8f * v));
     return GridPoint(at, 2 * u - 1, v);
   });
 }
@@ -170,8 +173,13 @@ void ShipModel::AddJibs() {
         foot + Vec3{1.5f + (end.x - foot.x) * 0.14f * out, 0, mast.height * (0.86f - number * 0.2f)};
     const Vec3 sheet =
         foot + Vec3{4.5f + (hull_.jibs > 1 ? 5 * out : 0), 0, hull_.RailAt(mast.place) + 4 + number};
-    AddFourCornered(head, head + Vec3{0.2f, 0, 0}, TurnedAround(sheet, tack, boom_ * 0.45f), tack, 3.2f,
-                    91 + i, Emblem::None, false);
+    // The sheet swings about the tack; the sail as a whole then turns about its stay.
+    const Vec3 stay = Normalized(head - tack);
+    const float reach = (sheet - tack).Length() / Cross(sheet - tack, stay).Length();
+    Swinging({.pivot = tack, .axis = stay, .byBoom = 0.45f * reach, .bellies = true}, [&] {
+      AddFourCornered(head, head + Vec3{0.2f, 0, 0}, TurnedAround(sheet, tack, trim_.boom * 0.45f), tack,
+                      3.2f, 91 + i, Emblem::None, false);
+    });
     AddRope(head, tack, 0.22f);
     AddRope(foot + Vec3{0, 0, mast.height * (0.92f - number * 0.2f)}, head, 0.22f);
   }
@@ -193,8 +201,11 @@ void ShipModel::AddEnsign() {
   const Vec3 foot{hull_.SideAt(0, hull_.RailAt(0), 1).x, 0, hull_.RailAt(0)}, top = foot + Vec3{-3.5f, 0, 13};
   mesh_.Tube(foot, top, 0.5f, 0.35f, mast_, 5);
   const int flag = FlagCloth(ToLight(dress_.cloth.lit), ToLight(dress_.cloth.emblem));
-  mesh_.Grid(10, 4, flag, [&](float u, float v) {
-    return top + TurnedAboutZ({-u * 11, 1.5f * Sin(u * 5.5f) * u, -v * 7.5f - u * 1.8f}, brace_ * 0.8f);
+  Swinging({.pivot = top, .byBrace = 0.8f}, [&] {
+    mesh_.Grid(10, 4, flag, [&](float u, float v) {
+      return top +
+             TurnedAboutZ({-u * 11, 1.5f * Sin(u * 5.5f) * u, -v * 7.5f - u * 1.8f}, trim_.brace * 0.8f);
+    });
   });
 }
 
@@ -202,9 +213,11 @@ void ShipModel::AddPennant(Vec3 top, size_t number) {
   const bool main = number == hull_.masts.size() / 2;
   const Rgb colour = ToLight(main ? dress_.cloth.lit : dress_.cloth.emblem);
   const float length = main ? 10 : 6;
-  mesh_.Grid(8, 2, FlagCloth(colour, colour), [&](float u, float v) {
-    const float width = 3.4f * (1 - u * 0.85f);
-    return top + TurnedAboutZ({-u * length, 1.3f * Sin(u * 6) * u, (v - 0.5f) * width - 1.2f - u * 0.8f},
-                              brace_ * 0.6f);
+  Swinging({.pivot = top, .byBrace = 0.6f}, [&] {
+    mesh_.Grid(8, 2, FlagCloth(colour, colour), [&](float u, float v) {
+      const float width = 3.4f * (1 - u * 0.85f);
+      return top + TurnedAboutZ({-u * length, 1.3f * Sin(u * 6) * u, (v - 0.5f) * width - 1.2f - u * 0.8f},
+                                trim_.brace * 0.6f);
+    });
   });
 }

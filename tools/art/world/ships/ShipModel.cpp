@@ -3,13 +3,17 @@
 #include "world/render/Grain.h"
 #include "world/render/Render.h"
 
-ShipModel::ShipModel(const Hull& hull, const Dress& dress, float heading, bool damaged)
-    : hull_(hull), dress_(dress), damaged_(damaged) {
+Trim Trim::For(float heading) {
   const float right = Cos(heading), up = Sin(heading);
-  brace_ = -0.68f * right;
   // Booms swing to the side that shows the sail, and change sides when the ship points straight up or down.
-  boom_ = -0.80f * up * std::fabs(up) * (right >= -0.01f ? 1.0f : -1.0f);
-  lee_ = std::fabs(up) < 0.2f ? (right > 0 ? -1.0f : 1.0f) : (boom_ < 0 ? 1.0f : -1.0f);
+  const float boom = -0.80f * up * std::fabs(up) * (right >= -0.01f ? 1.0f : -1.0f);
+  const float lee = std::fabs(up) < 0.2f ? (right > 0 ? -1.0f : 1.0f) : (boom < 0 ? 1.0f : -1.0f);
+  return {-0.68f * right, boom, lee};
+}
+
+ShipModel::ShipModel(const Hull& hull, const Dress& dress, Trim trim, bool damaged, float detail)
+    : hull_(hull), dress_(dress), damaged_(damaged), trim_(trim) {
+  mesh_.detail = detail;
 }
 
 Vec3 ShipModel::Stem() const {

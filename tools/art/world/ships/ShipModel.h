@@ -17,14 +17,33 @@ struct Dress {
   std::optional<Color> gilding;  // in place of the hull's own rail and gilding
 };
 
+// How the sails stand. At rest yards lie square and booms amidships.
+struct Trim {
+  float brace = 0;  // turn of the yards
+  float boom = 0;   // swing of the fore-and-aft sails
+  float lee = 1;    // the side they belly to
+
+  // For an angle on the screen, counter-clockwise from the right: the sails always show their faces.
+  static Trim For(float heading);
+};
+
+// A part that turns with the trim, about an axis through a point.
+struct Swing {
+  Vec3 pivot, axis = {0, 0, 1};
+  float byBrace = 0, byBoom = 0;
+  bool bellies = false;
+
+  float AngleAt(Trim trim) const { return byBrace * trim.brace + byBoom * trim.boom; }
+};
+
 class ShipModel {
  public:
   // The hull must outlive the mesh, whose planking asks it for its lines.
-  // `heading` is the angle on the screen, counter-clockwise from the right. The sails depend on it: yards are
-  // braced so that they always show their faces.
-  ShipModel(const Hull& hull, const Dress& dress, float heading, bool damaged);
+  ShipModel(const Hull& hull, const Dress& dress, Trim trim, bool damaged, float detail = 1);
 
   Mesh Build();
+  // Part n of the mesh turns by swings()[n - 1].
+  const std::vector<Swing>& swings() const { return swings_; }
 
  private:
   // Hull: Planking.cpp
@@ -53,6 +72,14 @@ class ShipModel {
   void AddEnsign();
   void AddPennant(Vec3 top, size_t number);
   int FlagCloth(Rgb field, Rgb stripe);
+  // What `add` adds turns so.
+  template <class Add>
+  void Swinging(Swing swing, const Add& add) {
+    swings_.push_back(swing);
+    mesh_.part = static_cast<int>(swings_.size());
+    add();
+    mesh_.part = 0;
+  }
 
   void AddSnowOrGlow();
 
@@ -63,9 +90,8 @@ class ShipModel {
   const Hull& hull_;
   const Dress& dress_;
   bool damaged_;
-  float brace_;  // turn of the yards
-  float boom_;   // swing of the fore-and-aft sails
-  float lee_;    // the side they belly to
+  Trim trim_;
   Mesh mesh_;
+  std::vector<Swing> swings_;
   int rope_ = 0, mast_ = 0, yard_ = 0, gilding_ = 0, rail_ = 0, inside_ = 0;
 };

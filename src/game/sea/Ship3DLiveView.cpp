@@ -1,0 +1,114 @@
+#include "game/sea/Ship3DLiveView.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "base/Random.h"
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "game/sea/IsoView.h"
+#include "game/sea/SeaWaveField.h"
+#include "game/sea/ShipSpriteController.h"
+#include "render/ModelRenderer.h"
+#include "render/SpriteRenderer.h"
+
+namespace {
+
+constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
+constexpr float kSecondsToTurn = 0.16f;
+constexpr float kHeelPerTurn = 0.035f, kMostHeel = 7;  // outwards, as a tall ship does
+constexpr float kShareInSwell = 0.35f, kMeanPerSecond = 0.3f;
+constexpr float kNamePad = 0.16f;
+
+// From −1 to 1, `frequency` times a second.
+float Wave(float frequency, float time, float shift) {
+  return std::sin(2 * std::numbers::pi_v<float> * frequency * time + shift);
+}
+
+}  // namespace
+
+void Ship3DLiveView::OnCreate() {
+  ship_ = Sibling<ShipSpriteController>();
+  picture_ = Sibling<SpriteRenderer>();
+  model_ = &object().GetOrAdd<ModelRenderer>();
+  model_->motion = "Turning";
+  model_->scale = Ship3DSpriteSet::liveScale;
+  phase_ = Random::Current().Range(0.0f, 100.0f);
+}
+
+void Ship3DLiveView::OnDisable() {
+  picture_->isDrawingSuppressed = false;
+}
+
+void Ship3DLiveView::OnAfterFrame() {
+  const bool isSeen = picture_->IsRunning() && ship_->set().HasLive();
+  if (model_->IsEnabled() != isSeen) model_->SetEnabled(isSeen);
+  if (isSeen) {
+    // While another look is being read, the ship keeps the one it has.
+    if (const ModelPtr wanted = ship_->set().Live(ship_->isDamaged()); wanted && wanted != model_->model) {
+      model_->model = wanted;
+      AlignNameplate();
+    }
+    const float step = Clock::Current().FrameStep();
+    TurnTo(ship_->Heading(), step);
+    Pose(step);
+    model_->color = picture_->color;
+    model_->sortingLayer = picture_->sortingLayer;
+    model_->sortingOrder = picture_->sortingOrder;
+  }
+  picture_->isDrawingSuppressed = isSeen && model_->IsReady();
+}
+
+void Ship3DLiveView::TurnTo(float heading, float step) {
+  const float way = std::remainder(heading - yaw_, 360.0f);
+  if (!std::exchange(hasYaw_, true)) {
+    yaw_ = heading;
+    return;
+  }
+  // Critically damped: it sets off and arrives gently.
+  const float hurry = 2 / kSecondsToTurn;
+  turning_ += (hurry * hurry * way - 2 * hurry * turning_) * std::min(step, 0.02f);
+  yaw_ += turning_ * std::min(step, 0.02f);
+  if (step > 0.1f) yaw_ = heading;
+}
+
+void Ship3DLiveView::Pose(float step) {
+  const float time = static_cast<float>(Clock::Current().GameTime()) + phase_;
+  const Vec2 ahead = IsoView::CameraGroundDir({std::cos(yaw_ / kDegrees), std::sin(yaw_ / kDegrees)});
+  const SeaWaveField::Wave swell = SeaWaveField::Sample(object().position().Flat());
+  if (!meanSwell_) meanSwell_ = swell.height;
+  *meanSwell_ += (swell.height - *meanSwell_) * Clamp01(kMeanPerSecond * step);
+
+  const float along = std::atan(Dot(ahead, swell.slope)) * kDegrees,
+              across = std::atan(ahead.y * swell.slope.x - ahead.x * swell.slope.y) * kDegrees;
+  const float rocking = 0.8f * Wave(rollFrequency, time, 0) + 0.2f * Wave(2.3f * rollFrequency, time, 1.1f);
+  const float heel = std::clamp(turning_ * kHeelPerTurn, -kMostHeel, kMostHeel);
+  const float roll = kShareInSwell * rollAmplitude * rocking + waveTiltScale * across - heel;
+  const float pitch =
+      kShareInSwell * pitchAmplitude * Wave(pitchFrequency, time, 1.7f) - waveTiltScale * along;
+  model_->lift = kShareInSwell * bobAmplitude * Wave(bobFrequency, time, 0.6f) +
+                 waveBobScale * (swell.height - *meanSwell_);
+
+  const Transform onSea = {{-ahead.y, ahead.x, 0}, {0, 0, 1}, {ahead.x, ahead.y, 0}, {}};
+  model_->turn = onSea * Transform::Turn({1, 0, 0}, pitch) * Transform::Turn({0, 0, 1}, -roll);
+  model_->moment = std::atan2(ahead.y, ahead.x) / (2 * std::numbers::pi_v<float>);
+}
+
+bool Ship3DLiveView::TryGetHullSize(float& length, float& beam) const {
+  if (!model_->model) return false;
+  const Box& hull = model_->model->hull;
+  length = (hull.max.z - hull.min.z) * model_->scale;
+  beam = (hull.max.x - hull.min.x) * model_->scale;
+  return true;
+}
+
+// The name stands clear of the hull, whichever way the ship points.
+void Ship3DLiveView::AlignNameplate() {
+  Object* plate = object().Find("Nameplate");
+  if (!plate) return;
+  const Box& shape = model_->model->bounds;
+  const float reach = std::max(-shape.min.z, shape.max.z) * model_->scale;
+  plate->SetLocalPosition({0, -(reach * IsoView::K + kNamePad)});
+}

@@ -1,0 +1,43 @@
+// Shows a ship as a model in place of its picture: it turns smoothly, heels in a turn, and rises, pitches and
+// rolls with the swell. The picture stays until the model can be seen, and where there is none. All else
+// about the picture holds for the model: colour, order, whether it shows.
+#pragma once
+
+#include "engine/Component.h"
+#include "game/sea/AfterFrameOrder.h"
+#include "render/Model.h"
+
+class ModelRenderer;
+class ShipSpriteController;
+class SpriteRenderer;
+
+class Ship3DLiveView : public Component {
+ public:
+  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipViews;
+
+  // In degrees, units and turns a second: how a ship moves on a calm sea. In a swell it does a third of that.
+  float rollAmplitude = 2.2f, rollFrequency = 0.32f;
+  float pitchAmplitude = 1.1f, pitchFrequency = 0.24f;
+  float bobAmplitude = 0.025f, bobFrequency = 0.3f;
+  float waveTiltScale = 0.6f, waveBobScale = 1;  // how much of the swell it follows
+
+  // Of the hull, in units. False while the ship shows as a picture.
+  bool TryGetHullSize(float& length, float& beam) const;
+
+  void OnCreate() override;
+  void OnAfterFrame() override;
+  void OnDisable() override;
+
+ private:
+  void TurnTo(float heading, float step);
+  void Pose(float step);
+  void AlignNameplate();
+
+  ShipSpriteController* ship_ = nullptr;
+  SpriteRenderer* picture_ = nullptr;
+  ModelRenderer* model_ = nullptr;
+  float phase_ = 0;              // so that no two ships rock alike
+  float yaw_ = 0, turning_ = 0;  // in degrees, counter-clockwise, and degrees a second
+  bool hasYaw_ = false;
+  std::optional<float> meanSwell_;
+};

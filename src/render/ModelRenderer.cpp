@@ -1,0 +1,149 @@
+#include "render/ModelRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Clock.h"
+#include "engine/Object.h"
+#include "engine/ProgramLocal.h"
+#include "render/Camera.h"
+
+namespace {
+
+constexpr int kCellSide = 256, kCellsInRow = 8, kCells = kCellsInRow * kCellsInRow;
+constexpr float kElevation = 40, kGroundHeight = 0.6427876f, kUprightHeight = 0.7660444f;
+// In pixels: what nobody sees, and what must not wait.
+constexpr float kUnseen = 0.35f, kPlain = 1.5f;
+constexpr double kSecondsBetween = 1.0 / 20;
+constexpr int kMostInFrame = 12;
+
+// The canvas that all models of a program share.
+struct Sheet {
+  std::shared_ptr<Texture> canvas = std::make_shared<Texture>(kCellSide * kCellsInRow, kCellSide* kCellsInRow,
+                                                              Texture::Look{.kind = Texture::Kind::Canvas});
+  std::vector<std::weak_ptr<ModelCell>> cells{kCells};
+  double frame = -1;
+  int paintedInFrame = 0;
+
+  bool MayPaint() {
+    const double now = Clock::Current().RealTime();
+    if (std::exchange(frame, now) != now) paintedInFrame = 0;
+    return paintedInFrame < kMostInFrame;
+  }
+};
+const ProgramLocal<Sheet> sheets;
+
+}  // namespace
+
+class ModelCell {
+ public:
+  explicit ModelCell(int number) : x(number % kCellsInRow * kCellSide), y(number / kCellsInRow * kCellSide) {}
+  // Null while all are taken.
+  static std::shared_ptr<ModelCell> Take() {
+    auto& cells = sheets->cells;
+    const auto free =
+        std::find_if(cells.begin(), cells.end(), [](const auto& cell) { return cell.expired(); });
+    if (free == cells.end()) return nullptr;
+    auto cell = std::make_shared<ModelCell>(static_cast<int>(free - cells.begin()));
+    *free = cell;
+    return cell;
+  }
+  const int x, y;
+};
+
+bool ModelRenderer::IsReady() const {
+  return isPainted_ && *isPainted_;
+}
+
+void ModelRenderer::OnDisable() {
+  cell_.reset();
+  isPainted_.reset();
+}
+
+Rect ModelRenderer::Frame() const {
+  if (!model) return {};
+  const Vec3 low = model->bounds.min, high = model->bounds.max;
+  const float side = std::max(-low.x, high.x), ahead = std::max(-low.z, high.z),
+              reach = std::sqrt(side * side + ahead * ahead) + 3;
+  const float top = high.y * kUprightHeight;
+  return {Vec2{-reach, -reach * kGroundHeight} * scale,
+          Vec2{std::max(reach, high.y * 0.5f), top + reach * kGroundHeight * 0.5f} * scale + Vec2{0, lift}};
+}
+
+float ModelRenderer::Difference(const Look& a, const Look& b) {
+  if (a.model != b.model) return 1e6f;
+  const float reach = b.model->bounds.max.z, height = b.model->bounds.max.y,
+              pixels = b.pixelsPerUnit * b.scale;
+  const float turned = (a.turn.z - b.turn.z).Length() * reach + (a.turn.y - b.turn.y).Length() * height;
+  return (turned + std::fabs(a.moment - b.moment) * 2 * reach) * pixels +
+         std::fabs(a.lift - b.lift) * b.pixelsPerUnit +
+         std::fabs(a.pixelsPerUnit * a.scale / pixels - 1) * reach * pixels * 0.25f;
+}
+
+void ModelRenderer::OnAfterFrame() {
+  isDue_ = false;
+  const Camera* camera = Camera::Main();
+  if (!camera || !model) return;
+  const Rect seen = camera->UprightPlacement(object().position().Flat()).Around(Bounds());
+  if (!seen.Overlaps(camera->PixelView())) return;
+  if (!cell_ && !(cell_ = ModelCell::Take())) return;
+  const Look now{model, turn, moment, scale, lift, camera->PixelsPerUnit()};
+  const float difference = Difference(painted_, now);
+  const double time = Clock::Current().RealTime();
+  if (IsReady() && (difference < kUnseen || (difference < kPlain && time - paintedAt_ < kSecondsBetween)))
+    return;
+  if (!sheets->MayPaint()) return;
+  ++sheets->paintedInFrame;
+  isDue_ = true;
+  paintedAt_ = time;
+  painted_ = now;
+  frame_ = Frame();
+  const float side = std::max(frame_.Width(), frame_.Height());
+  painted_.pixelsPerUnit = now.pixelsPerUnit;
+  const float fitting = std::min(now.pixelsPerUnit, (kCellSide - 2) / side);
+  area_ = {cell_->x, cell_->y, std::min(kCellSide, static_cast<int>(std::ceil(frame_.Width() * fitting)) + 1),
+           std::min(kCellSide, static_cast<int>(std::ceil(frame_.Height() * fitting)) + 1)};
+  frame_.max = frame_.min + Vec2{static_cast<float>(area_.width), static_cast<float>(area_.height)} / fitting;
+  if (!isPainted_) isPainted_ = std::make_shared<bool>(false);
+}
+
+Rect ModelRenderer::Bounds() const {
+  return PlacementOf(object()).Around(Frame());
+}
+
+void ModelRenderer::Draw(WorldPainter& painter) const {
+  if (!cell_ || !isPainted_) return;
+  const TexturePtr canvas = sheets->canvas;
+  if (isDue_) {
+    const float unit = static_cast<float>(area_.width) / frame_.Width();
+    ModelShot shot{painted_.model, painted_.model->Pose(motion, painted_.moment), painted_.turn, canvas,
+                   area_};
+    const float pixels = unit * painted_.scale;
+    shot.place = {painted_.turn.x * pixels,
+                  painted_.turn.y * pixels,
+                  painted_.turn.z * pixels,
+                  {0, 0, painted_.lift * unit}};
+    shot.foot = -frame_.min * unit;
+    shot.elevation = kElevation;
+    shot.unit = pixels;
+    shot.isAfloat = isAfloat;
+    shot.isPainted = isPainted_;
+    painter.list.models.push_back(std::move(shot));
+  }
+  if (!*isPainted_ || color.a <= 0) return;
+  const Vec2 texel = canvas->PixelSize();
+  const Vec2 corner = Vec2{static_cast<float>(area_.x), static_cast<float>(area_.y)} * texel;
+  const Rect texture =
+      Rect::FromSize(corner, Vec2{static_cast<float>(area_.width), static_cast<float>(area_.height)} * texel);
+  const DrawVertex corners[] = {
+      {painter.toPixels(frame_.min), texture.min, color},
+      {painter.toPixels({frame_.max.x, frame_.min.y}), {texture.max.x, texture.min.y}, color},
+      {painter.toPixels(frame_.max), texture.max, color},
+      {painter.toPixels({frame_.min.x, frame_.max.y}), {texture.min.x, texture.max.y}, color}};
+  painter.list.Begin(painter.order, canvas, {}, {}, object().name());
+  painter.list.AddQuads(corners);
+}
+
+std::string ModelRenderer::Describe() const {
+  return model ? "a model" : "no model";
+}
