@@ -2,6 +2,8 @@
 // way, and 30 ships in a fight, all in view.
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "app/Window.h"
 #include "engine/TestProgram.h"
 #include "gallery/Pages.h"
@@ -38,8 +40,12 @@ void Drawn(benchmark::State& state, void (*show)(Scene&)) {
   View view(show);
   Window window(view.program, {.isHidden = true});
   view.Frame();
+  const std::clock_t start = std::clock();
   for (auto _ : state) view.Frame();
   Picture::Current().Capture();
+  // Of all threads: other programs change it less than the time.
+  state.counters["processor_ms"] = static_cast<double>(std::clock() - start) * 1000 / CLOCKS_PER_SEC /
+                                   static_cast<double>(state.iterations());
   state.counters["calls"] = window.DrawCalls();
 }
 BENCHMARK_CAPTURE(Drawn, Sea, ShowSea)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();

@@ -10,7 +10,6 @@ void DrawList::Clear() {
   vertices_.clear();
   indices_.clear();
   labels_.clear();
-  models.clear();
 }
 
 void DrawList::Begin(const DrawOrder& order, TexturePtr texture, const Material& material,

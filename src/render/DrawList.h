@@ -17,7 +17,6 @@
 #include "base/Color.h"
 #include "base/Vector.h"
 #include "render/Material.h"
-#include "render/Model.h"
 #include "render/Texture.h"
 
 // Ground lies under all that stands upright, and the interface over both.
@@ -40,22 +39,6 @@ struct DrawVertex {
   Color color;   // multiplied in; values above 1 are clamped at the very end
 };
 
-// A model to be painted into a part of a canvas. From then on that part is a picture like any other, which may
-// be drawn for as long as the model looks the same.
-struct ModelShot {
-  ModelPtr model;
-  std::vector<Transform> joints;
-  // From the model to the world as it is seen: x right, y away from the viewer, z up from the sea; in pixels.
-  Transform place;
-  TexturePtr canvas;
-  Texture::Area area;
-  Vec2 foot;                // where the world's origin is seen, in pixels from the area's lower left corner
-  float elevation = 40;     // of the viewer, in degrees
-  float unit = 1;           // pixels for a length of 1 in the model
-  bool isAfloat = true;     // the sea hides what is below it, foams around the body and takes its shadow
-  std::shared_ptr<bool> isPainted;  // becomes true once the canvas shows it
-};
-
 class DrawList {
  public:
   struct Item {
@@ -70,8 +53,6 @@ class DrawList {
 
   Color background = {0, 0, 0, 1};
   double time = 0;  // in seconds, for what moves by itself
-  // Painted before the items are drawn, which may show them.
-  std::vector<ModelShot> models;
 
   void Clear();
 

@@ -11,6 +11,7 @@
 #include "engine/ProgramLocal.h"
 #include "engine/Resources.h"
 #include "engine/Workers.h"
+#include "render/ModelShot.h"
 
 Transform Transform::Turn(Vec3 axis, float degrees) {
   const float angle = degrees * std::numbers::pi_v<float> / 180, c = std::cos(angle), s = std::sin(angle);
@@ -275,4 +276,12 @@ ModelPtr Models::Load(std::string_view path) {
                 .first;
   }
   return found->second.IsDone() ? found->second.Take() : nullptr;
+}
+
+namespace {
+const ProgramLocal<std::vector<ModelShot>> shots;
+}
+
+std::vector<ModelShot>& ModelShots::Current() {
+  return *shots;
 }

@@ -71,11 +71,19 @@ in vec4 colorAndHeight;
 in vec2 shineAndNearness;
 uniform sampler2D picture;
 uniform float seaLevel;
+uniform vec4 depth;
 out vec4 result;
 void main() {
   vec4 texel = texture(picture, at);
   if (texel.a < 0.5 || colorAndHeight.a < seaLevel) discard;
   result = vec4(texel.rgb * colorAndHeight.rgb + shineAndNearness.x, shineAndNearness.y);
+  if (depth.a > 0.0) {
+    if (colorAndHeight.a < 0.0) {
+      result = vec4(mix(result.rgb, depth.rgb, 0.62), 0.2);
+    } else if (colorAndHeight.a < depth.a) {
+      result.rgb = vec3(0.55);
+    }
+  }
 }
 )";
 
@@ -139,7 +147,9 @@ void main() {
     for (int i = 0; i < 4; ++i) {
       vec4 seen = texelFetch(body, first + ivec2(i & 1, i >> 1), 0);
       float ink = clamp((nearest - seen.a - 0.007) * 100.0, 0.0, 1.0);
-      if (seen.a > 0.0) sum += vec4(mix(seen.rgb, kInk, 0.62 * ink), 1.0);
+      // What lies under water is faint, and has no lines.
+      float cover = seen.a > 0.25 ? 1.0 : seen.a * 3.1;
+      sum += vec4(mix(seen.rgb, kInk, seen.a > 0.25 ? 0.62 * ink : 0.0), 1.0) * cover;
     }
     if (sum.a > 0.0) {
       vec3 light = sum.rgb / sum.a;
@@ -161,7 +171,7 @@ void main() {
     float foam = min(foamAndShade.r * 0.85, left);
     sum += vec4(kFoam, 1.0) * foam;
     left -= foam;
-    float edge = min(clamp(nearest * 2.0, 0.0, 0.85) * (1.0 - foamAndShade.r), left);
+    float edge = min(clamp((nearest - 0.2) * 9.0, 0.0, 0.85) * (1.0 - foamAndShade.r), left);
     sum += vec4(kLine, 1.0) * edge;
     left -= edge;
     sum += vec4(kShade, 1.0) * (shade * left);
@@ -343,7 +353,12 @@ void ModelPainter::DrawShapes(std::span<const Job> jobs) {
     glBindVertexArray(buffers.vertexArray);
     SetPlaces(shape_, job, kFiner);
     glUniform1f(shape_.At("unit"), job.shot->unit);
-    glUniform1f(shape_.At("seaLevel"), job.shot->isAfloat ? 0 : -1e9f);
+    const Color depth = job.shot->depth;
+    const bool isHiding = job.shot->isAfloat && depth.a <= 0;
+    glUniform1f(shape_.At("seaLevel"), isHiding ? 0 : -1e9f);
+    // As it stands on the sheet; alpha is how high the foam reaches.
+    glUniform4f(shape_.At("depth"), depth.r * 0.55f, depth.g * 0.55f, depth.b * 0.55f,
+                depth.a > 0 ? job.shot->unit : 0);
     glBindTexture(GL_TEXTURE_2D, job.colours);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
     const auto solid = static_cast<int>(job.shot->model->solidIndices);
@@ -366,8 +381,8 @@ void ModelPainter::DrawOnWater(std::span<const Job> jobs) {
     const Buffers& buffers = Find(job.shot->model);
     glBindVertexArray(buffers.vertexArray);
     SetPlaces(onWater_, job, 1);
-    // The sails' shadows are all that shows beside the shade around the hull.
-    const auto solid = static_cast<int>(job.shot->model->solidIndices);
+    // Of a ship the sails' shadows are all that shows beside the shade around the hull.
+    const int solid = buffers.waterlineIndices > 0 ? static_cast<int>(job.shot->model->solidIndices) : 0;
     glUniform2f(onWater_.At("strength"), 0, 0);
     glUniform2f(onWater_.At("least"), 0, 0.34f);
     glBlendFunc(GL_ONE, GL_ZERO);
@@ -380,6 +395,21 @@ void ModelPainter::DrawOnWater(std::span<const Job> jobs) {
         reinterpret_cast<const void*>(static_cast<size_t>(buffers.bodyIndices) * sizeof(uint16_t)));
   }
   glDisable(GL_BLEND);
+}
+
+// At its first use a canvas gets its true size.
+void ModelPainter::MakeRoom(const ModelCanvas& canvas, unsigned name) {
+  int width = 0, height = 0;
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_2D, name);
+  glGetTexLevelParameteriv(GL_TEXTURE_2D, 0, GL_TEXTURE_WIDTH, &width);
+  glGetTexLevelParameteriv(GL_TEXTURE_2D, 0, GL_TEXTURE_HEIGHT, &height);
+  if (width != canvas.width || height != canvas.height) {
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, canvas.width, canvas.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  }
+  glActiveTexture(GL_TEXTURE0);
 }
 
 void ModelPainter::Finish(std::span<const Job> jobs) {
@@ -397,6 +427,7 @@ void ModelPainter::Finish(std::span<const Job> jobs) {
   for (const Job& job : jobs) {
     const Texture::Area area = job.shot->area;
     if (std::exchange(canvas, job.canvas) != job.canvas) {
+      MakeRoom(job.shot->canvas, canvas);
       glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, canvas, 0);
     }
     glViewport(area.x, area.y, area.width, area.height);

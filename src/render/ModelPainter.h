@@ -6,7 +6,7 @@
 #include <span>
 #include <unordered_map>
 
-#include "render/DrawList.h"
+#include "render/ModelShot.h"
 
 class ModelPainter {
  public:
@@ -34,6 +34,7 @@ class ModelPainter {
   };
 
   void Prepare(int width, int height);
+  static void MakeRoom(const ModelCanvas& canvas, unsigned name);
   // Gives as many jobs as fit places on the sheet.
   std::span<Job> Place(std::span<Job> jobs);
   Buffers& Find(const ModelPtr& model);

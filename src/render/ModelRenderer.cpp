@@ -7,6 +7,7 @@
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
 #include "render/Camera.h"
+#include "render/ModelShot.h"
 
 namespace {
 
@@ -19,8 +20,7 @@ constexpr int kMostInFrame = 12;
 
 // The canvas that all models of a program share.
 struct Sheet {
-  std::shared_ptr<Texture> canvas = std::make_shared<Texture>(kCellSide * kCellsInRow, kCellSide* kCellsInRow,
-                                                              Texture::Look{.kind = Texture::Kind::Canvas});
+  ModelCanvas canvas{kCellSide * kCellsInRow, kCellSide* kCellsInRow};
   std::vector<std::weak_ptr<ModelCell>> cells{kCells};
   double frame = -1;
   int paintedInFrame = 0;
@@ -113,7 +113,7 @@ Rect ModelRenderer::Bounds() const {
 
 void ModelRenderer::Draw(WorldPainter& painter) const {
   if (!cell_ || !isPainted_) return;
-  const TexturePtr canvas = sheets->canvas;
+  const ModelCanvas& canvas = sheets->canvas;
   if (isDue_) {
     const float unit = static_cast<float>(area_.width) / frame_.Width();
     ModelShot shot{painted_.model, painted_.model->Pose(motion, painted_.moment), painted_.turn, canvas,
@@ -127,11 +127,12 @@ void ModelRenderer::Draw(WorldPainter& painter) const {
     shot.elevation = kElevation;
     shot.unit = pixels;
     shot.isAfloat = isAfloat;
+    shot.depth = depth;
     shot.isPainted = isPainted_;
-    painter.list.models.push_back(std::move(shot));
+    ModelShots::Current().push_back(std::move(shot));
   }
   if (!*isPainted_ || color.a <= 0) return;
-  const Vec2 texel = canvas->PixelSize();
+  constexpr Vec2 texel = {1.0f / (kCellSide * kCellsInRow), 1.0f / (kCellSide * kCellsInRow)};
   const Vec2 corner = Vec2{static_cast<float>(area_.x), static_cast<float>(area_.y)} * texel;
   const Rect texture =
       Rect::FromSize(corner, Vec2{static_cast<float>(area_.width), static_cast<float>(area_.height)} * texel);
@@ -140,7 +141,7 @@ void ModelRenderer::Draw(WorldPainter& painter) const {
       {painter.toPixels({frame_.max.x, frame_.min.y}), {texture.max.x, texture.min.y}, color},
       {painter.toPixels(frame_.max), texture.max, color},
       {painter.toPixels({frame_.min.x, frame_.max.y}), {texture.min.x, texture.max.y}, color}};
-  painter.list.Begin(painter.order, canvas, {}, {}, object().name());
+  painter.list.Begin(painter.order, canvas.texture, {}, {}, object().name());
   painter.list.AddQuads(corners);
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "render/Drawable.h"
+#include "render/Model.h"
 
 class ModelRenderer : public Drawable {
  public:
@@ -17,6 +18,7 @@ class ModelRenderer : public Drawable {
   float lift = 0;  // in units, above the sea
   Color color;
   bool isAfloat = true;
+  Color depth = {0, 0, 0, 0};  // of the sea, for what shows through it; none hides it
 
   // Its model can be seen: something else may stand in for it until then.
   bool IsReady() const;

@@ -152,7 +152,7 @@ std::vector<uint8_t> MultiplyAlpha(std::vector<uint8_t> pixels) {
 // Makes room for the bound texture and says how it is to be read.
 void Shape(const Texture& texture) {
   const Texture::Look look = texture.look();
-  const bool isColor = look.kind != Texture::Kind::Distance;
+  const bool isColor = look.kind == Texture::Kind::Color;
   glTexImage2D(GL_TEXTURE_2D, 0, isColor ? GL_RGBA8 : GL_R8, texture.width(), texture.height(), 0,
                isColor ? GL_RGBA : GL_RED, GL_UNSIGNED_BYTE, nullptr);
   const int wrap = look.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
@@ -160,9 +160,9 @@ void Shape(const Texture& texture) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, look.smooth ? GL_LINEAR : GL_NEAREST);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                  look.smooth && look.kind == Texture::Kind::Color ? GL_LINEAR_MIPMAP_LINEAR
-                  : look.smooth                                    ? GL_LINEAR
-                                                                   : GL_NEAREST);
+                  look.smooth && isColor ? GL_LINEAR_MIPMAP_LINEAR
+                  : look.smooth          ? GL_LINEAR
+                                         : GL_NEAREST);
 }
 
 // Whole rows from `firstRow` on, colours already multiplied.
@@ -258,7 +258,7 @@ OpenGL::~OpenGL() {
 
 void OpenGL::Draw(const DrawList& list, int width, int height, Missing missing) {
   ForgetUnused();
-  PaintModels(list, missing);
+  PaintModels(missing);
   shader_ = nullptr;
   screen_ = {static_cast<float>(width), static_cast<float>(height)};
   glViewport(0, 0, width, height);
@@ -346,7 +346,6 @@ OpenGL::Stored& OpenGL::Find(const TexturePtr& texture) {
   glBindTexture(GL_TEXTURE_2D, stored.name);
   Shape(*texture);
   texture->TakeChange();
-  if (texture->look().kind == Texture::Kind::Canvas) return stored;
   if (texture->IsInFile()) {
     stored.reading = Program::Current().workers.Run([texture] { return MultiplyAlpha(texture->ReadFile()); });
   } else {
@@ -355,9 +354,9 @@ OpenGL::Stored& OpenGL::Find(const TexturePtr& texture) {
   return stored;
 }
 
-void OpenGL::PaintModels(const DrawList& list, Missing missing) {
+void OpenGL::PaintModels(Missing missing) {
   std::vector<ModelPainter::Job> jobs;
-  for (const ModelShot& shot : list.models) {
+  for (const ModelShot& shot : ModelShots::Current()) {
     Stored& colours = Find(shot.model->texture);
     if (colours.reading) {
       if (missing == Missing::StaysOut && !colours.reading->IsDone()) continue;
@@ -365,7 +364,7 @@ void OpenGL::PaintModels(const DrawList& list, Missing missing) {
       UploadRows(*shot.model->texture, 0, colours.reading->Wait());
       colours.reading.reset();
     }
-    jobs.push_back({&shot, colours.name, Find(shot.canvas).name});
+    jobs.push_back({&shot, colours.name, Find(shot.canvas.texture).name});
     if (shot.isPainted) *shot.isPainted = true;
   }
   if (!jobs.empty()) models_.Paint(std::move(jobs));

@@ -42,7 +42,7 @@ class OpenGL {
   static Shader MakeShader(const char* fragmentSource);
   void Use(const DrawList::Item& item);
   Stored& Find(const TexturePtr& texture);
-  void PaintModels(const DrawList& list, Missing missing);
+  void PaintModels(Missing missing);
   void ReadPictures(Missing missing);
   void Bind(const TexturePtr& texture);
   void ForgetUnused();

@@ -9,6 +9,7 @@
 #include "engine/Scene.h"
 #include "render/Camera.h"
 #include "render/Drawable.h"
+#include "render/ModelShot.h"
 
 namespace {
 const ProgramLocal<Picture> pictures;
@@ -24,6 +25,7 @@ Picture& Picture::Current() {
 
 void Picture::Compose() {
   list_.Clear();
+  ModelShots::Current().clear();
   list_.time = Clock::Current().GameTime();
   if (const Camera* camera = Camera::Main()) {
     list_.background = camera->background;

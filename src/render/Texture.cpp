@@ -42,7 +42,7 @@ Texture::Texture(int width, int height, Look look)
   if (width < 1 || height < 1 || width > kLargestSide || height > kLargestSide) {
     throw std::invalid_argument(fmt::format("no texture can have {} by {} pixels", width, height));
   }
-  if (look.kind != Kind::Canvas) pixels_.resize(static_cast<size_t>(width) * height * BytesPerPixel());
+  pixels_.resize(static_cast<size_t>(width) * height * BytesPerPixel());
 }
 
 Texture::Texture(int width, int height, std::vector<uint8_t> pixels, Look look)

@@ -13,9 +13,8 @@
 
 class Texture {
  public:
-  // One byte a pixel is for glyphs: the distance to their outline, 128 on it and more inside. On a canvas the
-  // graphics device paints models (DrawList::models); no pixels of it are kept here.
-  enum class Kind { Color, Distance, Canvas };
+  // One byte a pixel is for glyphs: the distance to their outline, 128 on it and more inside.
+  enum class Kind { Color, Distance };
   struct Look {
     bool smooth = true;    // else every pixel shows as a square
     bool repeats = false;  // beyond its edges, else the edge goes on
@@ -41,11 +40,11 @@ class Texture {
   Vec2 PixelSize() const { return {1.0f / static_cast<float>(width_), 1.0f / static_cast<float>(height_)}; }
   Look look() const { return look_; }
   void SetLook(Look look);
-  int BytesPerPixel() const { return look_.kind == Kind::Distance ? 1 : 4; }
+  int BytesPerPixel() const { return look_.kind == Kind::Color ? 4 : 1; }
 
   std::span<const uint8_t> Pixels() const;
   // Nobody has asked for its pixels yet.
-  bool IsInFile() const { return pixels_.empty() && look_.kind != Kind::Canvas; }
+  bool IsInFile() const { return pixels_.empty(); }
   // Its pixels as the file has them; grey where it cannot be read. Callable on a worker thread.
   std::vector<uint8_t> ReadFile() const;
   // Replaces a part; `pixels` are its rows, one after the other.

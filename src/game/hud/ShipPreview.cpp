@@ -2,14 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
+#include "game/sea/Ship3DSpriteSet.h"
+#include "render/Picture.h"
 #include "ui/UiCanvas.h"
 
 namespace {
-constexpr float kHeadings = 16, kHeadingsPerSecond = 2, kPixelsPerHeading = 26;
-}
+
+constexpr float kDegreesPerSecond = 22, kDegreesPerPixel = 0.4f, kPitchPerPixel = 0.25f, kMostPitch = 40;
+constexpr float kElevation = 28;  // of the viewer
+
+}  // namespace
 
 ShipPreview& ShipPreview::AddTo(UiRect& stage, std::string look) {
   UiImage& area = UiKit::Img("ShipPreview", stage, {}, true);
@@ -25,26 +31,64 @@ ShipPreview& ShipPreview::AddTo(UiRect& stage, std::string look) {
   return preview;
 }
 
+void ShipPreview::OnCreate() {
+  Picture::Current().drawInterface.Subscribe(*this, [this](DrawList&) { Paint(); });
+}
+
 void ShipPreview::Show(std::string look) {
   look_ = std::move(look);
+  model_.reset();
+  isPainted_ = std::make_shared<bool>(false);
   OnFrame();
 }
 
 void ShipPreview::OnFrame() {
-  if (turnsByItself_) heading_ += kHeadingsPerSecond * Clock::Current().UnscaledStep();
-  heading_ = std::fmod(heading_ + kHeadings, kHeadings);
-  picture_->sprite = Sprites::LoadOrStandIn(look_ + "#" + std::to_string(static_cast<int>(heading_)));
-  picture_->object().SetLocalScale({zoom_, zoom_});
+  if (turnsByItself_) yaw_ += kDegreesPerSecond * Clock::Current().UnscaledStep();
+  const Ship3DSpriteSet& set = Ship3DSpriteSet::Of(look_);
+  model_ = set.Live(false);
+  const bool isLive = live_ && *isPainted_;
+  picture_->keepsAspect = !isLive;
+  picture_->sprite = isLive ? live_ : set.FrameAt(false, yaw_);
+  picture_->object().SetLocalScale(isLive ? Vec2{1, 1} : Vec2{zoom_, zoom_});
+}
+
+void ShipPreview::Paint() {
+  if (!model_ || !IsRunning()) return;
+  const Vec2 size = Sibling<UiRect>()->ScreenArea().Size();
+  const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+  if (width < 8 || height < 8) return;
+  if (canvas_.width != width || canvas_.height != height) {
+    canvas_ = {width, height};
+    live_ = Sprite::Whole(canvas_.texture);
+    isPainted_ = std::make_shared<bool>(false);
+  }
+  const Box& shape = model_->bounds;
+  const float length = shape.max.z - shape.min.z, middle = (shape.max.z + shape.min.z) / 2;
+  const float unit = zoom_ * std::min(size.x / length, size.y / (shape.max.y + length * 0.3f)) * 0.95f;
+  const float angle = yaw_ * std::numbers::pi_v<float> / 180;
+  const Vec2 ahead = Vec2{std::cos(angle), std::sin(angle)} * unit;
+
+  ModelShot shot{model_, model_->Pose("Turning", yaw_ / 360)};
+  shot.place = {{-ahead.y, ahead.x, 0}, {0, 0, unit}, {ahead.x, ahead.y, 0}, ahead * -middle};
+  shot.canvas = canvas_;
+  shot.area = {0, 0, width, height};
+  shot.elevation = kElevation + pitch_;
+  const float tilt = shot.elevation * std::numbers::pi_v<float> / 180;
+  shot.foot = {size.x / 2, size.y / 2 - std::cos(tilt) * shape.max.y * unit * 0.45f};
+  shot.unit = unit;
+  shot.isPainted = isPainted_;
+  ModelShots::Current().push_back(std::move(shot));
 }
 
 void ShipPreview::OnDragBegin(const PointerEvent& event) {
   turnsByItself_ = false;
-  lastX_ = event.position.x;
+  last_ = event.position;
 }
 
 void ShipPreview::OnDrag(const PointerEvent& event) {
-  heading_ += (event.position.x - lastX_) / kPixelsPerHeading;
-  lastX_ = event.position.x;
+  const Vec2 way = event.position - std::exchange(last_, event.position);
+  yaw_ += way.x * kDegreesPerPixel;
+  pitch_ = std::clamp(pitch_ - way.y * kPitchPerPixel, 0.0f, kMostPitch);
 }
 
 void ShipPreview::OnWheel(const PointerEvent& event) {

@@ -1,9 +1,10 @@
 // A ship to look at from all sides: it turns by itself until the player drags it, and the wheel brings it
-// closer.
+// closer. Looks without a model show their pictures.
 #pragma once
 
 #include <string>
 
+#include "render/ModelShot.h"
 #include "ui/PointerEvent.h"
 #include "ui/UiImage.h"
 
@@ -13,6 +14,7 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   static ShipPreview& AddTo(UiRect& stage, std::string look);
   void Show(std::string look);
 
+  void OnCreate() override;
   void OnFrame() override;
   void OnDragBegin(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
@@ -20,8 +22,15 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   std::string Describe() const override { return look_; }
 
  private:
+  void Paint();
+
   std::string look_;
   Ref<UiImage> picture_;
-  float heading_ = 15, zoom_ = 1, lastX_ = 0;  // the heading is a place on the sheet
+  ModelCanvas canvas_;               // as large as the stage
+  SpritePtr live_;                   // all of it
+  std::shared_ptr<bool> isPainted_;  // the canvas shows the look
+  ModelPtr model_;
+  float yaw_ = 320, pitch_ = 0, zoom_ = 1;  // in degrees, counter-clockwise from the right
+  Vec2 last_;                               // of the pointer
   bool turnsByItself_ = true;
 };

@@ -6,8 +6,10 @@
 
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "common/windows/MobileControls.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/SeaWaveField.h"
 #include "game/sea/ShipSpriteController.h"
@@ -21,6 +23,7 @@ constexpr float kSecondsToTurn = 0.16f;
 constexpr float kHeelPerTurn = 0.035f, kMostHeel = 7;  // outwards, as a tall ship does
 constexpr float kShareInSwell = 0.35f, kMeanPerSecond = 0.3f;
 constexpr float kNamePad = 0.16f;
+constexpr Color kDepth = Color::Hex(0x1F7090);  // what swims shows through the water
 
 // From −1 to 1, `frequency` times a second.
 float Wave(float frequency, float time, float shift) {
@@ -29,7 +32,12 @@ float Wave(float frequency, float time, float shift) {
 
 }  // namespace
 
+bool Ship3DLiveView::Enabled() {
+  return !MobileControls::Enabled();
+}
+
 void Ship3DLiveView::OnCreate() {
+  isCaptain_ = Sibling<PlayerShipProfileOnline>() != nullptr;
   ship_ = Sibling<ShipSpriteController>();
   picture_ = Sibling<SpriteRenderer>();
   model_ = &object().GetOrAdd<ModelRenderer>();
@@ -43,12 +51,13 @@ void Ship3DLiveView::OnDisable() {
 }
 
 void Ship3DLiveView::OnAfterFrame() {
-  const bool isSeen = picture_->IsRunning() && ship_->set().HasLive();
+  const bool isSeen = picture_->IsRunning() && ship_->set().HasLive() && (Enabled() || !isCaptain_);
   if (model_->IsEnabled() != isSeen) model_->SetEnabled(isSeen);
   if (isSeen) {
     // While another look is being read, the ship keeps the one it has.
     if (const ModelPtr wanted = ship_->set().Live(ship_->isDamaged()); wanted && wanted != model_->model) {
       model_->model = wanted;
+      model_->depth = wanted->waterline.empty() ? kDepth : Color{0, 0, 0, 0};
       AlignNameplate();
     }
     const float step = Clock::Current().FrameStep();

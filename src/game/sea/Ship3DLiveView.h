@@ -21,6 +21,8 @@ class Ship3DLiveView : public Component {
   float bobAmplitude = 0.025f, bobFrequency = 0.3f;
   float waveTiltScale = 0.6f, waveBobScale = 1;  // how much of the swell it follows
 
+  // On small devices captains' ships stay pictures.
+  static bool Enabled();
   // Of the hull, in units. False while the ship shows as a picture.
   bool TryGetHullSize(float& length, float& beam) const;
 
@@ -36,6 +38,7 @@ class Ship3DLiveView : public Component {
   ShipSpriteController* ship_ = nullptr;
   SpriteRenderer* picture_ = nullptr;
   ModelRenderer* model_ = nullptr;
+  bool isCaptain_ = false;
   float phase_ = 0;              // so that no two ships rock alike
   float yaw_ = 0, turning_ = 0;  // in degrees, counter-clockwise, and degrees a second
   bool hasYaw_ = false;

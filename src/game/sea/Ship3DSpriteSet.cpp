@@ -22,7 +22,7 @@ const Ship3DSpriteSet& Ship3DSpriteSet::Of(const std::string& look) {
 }
 
 Ship3DSpriteSet::Ship3DSpriteSet(std::string look)
-    : look_(std::move(look)), live_("Models3D/" + look_.substr(look_.rfind('/') + 1)) {
+    : look_(std::move(look)), live_("Models3D/" + look_) {
   const bool hasCorners = Sprites::Exists(look_ + '#' + kCornerViews[0]);
   const auto load = [&](Frames& frames, const std::string& sheet) {
     for (int view = 0; !hasCorners && view < kHeadings; ++view) {

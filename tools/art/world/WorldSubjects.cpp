@@ -17,7 +17,7 @@ std::vector<Subject> WorldSubjects() {
       {"effects", {"content/art/effects.json", renderer, code + "effects"}, EffectJobs},
       {"shells", {"content/art/shells.json", renderer, code + "effects"}, ShellJobs},
       {"particles", {renderer, code + "effects"}, ParticleJobs},
-      {"monsters", {"content/art/monsters.json", renderer, code + "monsters"}, MonsterJobs},
+      {"monsters", {"content/art/monsters.json", renderer, code + "models", code + "monsters"}, MonsterJobs},
       {"sea", {"content/art/sea.json", renderer, code + "sea"}, SeaJobs},
       {"postcards", {"content/art", "content/world", "tools/art/world"}, PostcardJobs, true},
   };

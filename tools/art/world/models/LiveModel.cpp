@@ -294,7 +294,7 @@ void LiveModel::Save(const ArtFolder& folder, const std::string& path) const {
   std::vector<uint16_t> solid, thin;
   for (size_t i = 0; i < count; ++i) {
     const Spot& point = shape.points[i];
-    Append(places, ToFile(point.place));
+    Append(places, ToFile(point.place * size));
     Append(normals, ToFile(Normalized(point.normal)));
     texturePlaces.insert(texturePlaces.end(), {texture[i].x, texture[i].y});
     joints[i * 4] = static_cast<uint8_t>(point.part);
@@ -367,7 +367,7 @@ void LiveModel::Save(const ArtFolder& folder, const std::string& path) const {
   };
   addJoint("Body", {});
   for (size_t i = 0; i < parts.size(); ++i) {
-    addJoint("Part" + std::to_string(i + 1), ToFile(parts[i].pivot));
+    addJoint("Part" + std::to_string(i + 1), ToFile(parts[i].pivot * size));
     file.model.nodes[0].children.push_back(skin.joints.back());
   }
   skin.inverseBindMatrices = file.Add(toJoints, TINYGLTF_TYPE_MAT4, TINYGLTF_COMPONENT_TYPE_FLOAT, 16);

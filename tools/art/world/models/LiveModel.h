@@ -39,8 +39,9 @@ struct LiveModel {
   std::string motion;          // its name
   std::vector<float> moments;  // in seconds
   std::vector<MovingPart> parts;
-  std::vector<Vec2>
-      waterline;  // the body's outline on the sea, counter-clockwise; none for what does not float
+  // The body's outline on the sea, counter-clockwise; none for what swims.
+  std::vector<Vec2> waterline;
+  float size = 1;  // of the file's lengths, against the mesh's
 
   // "Models3D/skin_1" gives skin_1.glb and skin_1.png.
   void Save(const ArtFolder& folder, const std::string& path) const;

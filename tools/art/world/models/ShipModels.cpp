@@ -55,7 +55,7 @@ void SaveModel(const Hull& hull, const DressedShip& ship, bool damaged, LightOfH
       model.parts[i].poses.push_back({swing.axis, swing.AngleAt(trim), swing.bellies ? trim.lee : 1});
     }
   }
-  model.Save(folder, "Models3D/" + ship.name + (damaged ? "_damaged" : ""));
+  model.Save(folder, "Models3D/Ships/" + ship.name + (damaged ? "_damaged" : ""));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // The twelve monsters of the sea, and the enemies with bodies of their own. What is above the water is
 // painted like everything else, what is below shows dim and in the colour of the sea.
 #include "world/WorldSubjects.h"
+#include "world/models/LiveModel.h"
 #include "world/monsters/Beast.h"
 #include "world/render/Render.h"
 
@@ -114,6 +115,22 @@ void PaintSheet(const std::string& path, const MonsterLook& look, const std::vec
   folder.Save(path, sheet, data);
 }
 
+// The same animal for the game to draw, as large as on the pictures when ships are.
+void SaveModel(const std::string& path, const MonsterLook& look, bool damaged, const ArtFolder& folder) {
+  constexpr float kUnitsOfShips = 0.91f / 32;
+  const auto build = [&](float yaw) {
+    Mesh beast = kBodies.at(look.body)(look.hide);
+    if (damaged) Wound(beast);
+    beast.TurnAboutZ(yaw);
+    return beast;
+  };
+  const Mesh beast = build(0);
+  const std::vector<LightAllRound> light = LightFromAllSides(build);
+  LiveModel model{beast, beast, light, {}, {}, {}, {}};
+  model.size = look.scale * look.frame / kFrame / kUnitsOfShips;
+  model.Save(folder, "Models3D/" + path + (damaged ? "_damaged" : ""));
+}
+
 }  // namespace
 
 std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder) {
@@ -126,6 +143,10 @@ std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder) {
       Named(kBodies, look.body, "content/art/monsters.json: " + list + "[" + std::to_string(i) + "].body");
       jobs.push_back(
           [=, &folder] { PaintSheet(path + std::to_string(look.number), look, names, start, folder); });
+      for (const bool damaged : {false, true}) {
+        jobs.push_back(
+            [=, &folder] { SaveModel(path + std::to_string(look.number), look, damaged, folder); });
+      }
     }
   };
   std::vector<std::string> sixteen;
