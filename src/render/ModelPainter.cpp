@@ -81,7 +81,7 @@ void main() {
     if (colorAndHeight.a < 0.0) {
       result = vec4(mix(result.rgb, depth.rgb, 0.62), 0.2);
     } else if (colorAndHeight.a < depth.a) {
-      result.rgb = vec3(0.55);
+      result.rgb = mix(result.rgb, vec3(0.55), 0.6);
     }
   }
 }
@@ -139,8 +139,9 @@ void main() {
   vec2 middle = onSheet * texel;
   vec2 reach = line * 0.8 * texel;
   vec2 slant = vec2(reach.x, -reach.y);
-  float nearest = max(max(texture(body, middle + reach).a, texture(body, middle - reach).a),
-                      max(texture(body, middle + slant).a, texture(body, middle - slant).a));
+  vec4 a = texture(body, middle + reach), b = texture(body, middle - reach), c = texture(body, middle + slant),
+       d = texture(body, middle - slant);
+  float nearest = max(max(a.a, b.a), max(c.a, d.a)), farthest = min(min(a.a, b.a), min(c.a, d.a));
   vec4 sum = vec4(0.0);
   if (nearest > 0.0) {
     ivec2 first = ivec2(onSheet) * 2;
@@ -153,6 +154,7 @@ void main() {
     }
     if (sum.a > 0.0) {
       vec3 light = sum.rgb / sum.a;
+      if (farthest > 0.25) light = max(light + 0.4 * (light - 0.25 * (a.rgb + b.rgb + c.rgb + d.rgb)), 0.0);  // sharper
       light *= light * 2.56;
       light = mix(light, 1.0 - 0.3 * exp((0.7 - light) / 0.3), step(0.7, light));
       vec3 color = max(1.055 * pow(light, vec3(1.0 / 2.4)) - 0.055, 0.0);
@@ -358,9 +360,11 @@ void ModelPainter::DrawShapes(std::span<const Job> jobs) {
     glUniform1f(shape_.At("seaLevel"), isHiding ? 0 : -1e9f);
     // As it stands on the sheet; alpha is how high the foam reaches.
     glUniform4f(shape_.At("depth"), depth.r * 0.55f, depth.g * 0.55f, depth.b * 0.55f,
-                depth.a > 0 ? job.shot->unit : 0);
+                depth.a > 0 ? job.shot->unit * 0.3f : 0);
     glBindTexture(GL_TEXTURE_2D, job.colours);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    // Smaller ones mix the white corner of the picture with its neighbours.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
     const auto solid = static_cast<int>(job.shot->model->solidIndices);
     glEnable(GL_CULL_FACE);
     DrawPart(0, solid);

@@ -65,9 +65,11 @@ Rect ModelRenderer::Frame() const {
   const Vec3 low = model->bounds.min, high = model->bounds.max;
   const float side = std::max(-low.x, high.x), ahead = std::max(-low.z, high.z),
               reach = std::sqrt(side * side + ahead * ahead) + 3;
-  const float top = high.y * kUprightHeight;
-  return {Vec2{-reach, -reach * kGroundHeight} * scale,
-          Vec2{std::max(reach, high.y * 0.5f), top + reach * kGroundHeight * 0.5f} * scale + Vec2{0, lift}};
+  // Whatever stands at one end may be the farthest or not.
+  const float top = high.y * kUprightHeight, far = reach * kGroundHeight;
+  return {
+      Vec2{-reach, -reach * kGroundHeight} * scale,
+      Vec2{std::max(reach, high.y * 0.5f), std::max(top + far / 2, far + top / 2)} * scale + Vec2{0, lift}};
 }
 
 float ModelRenderer::Difference(const Look& a, const Look& b) {

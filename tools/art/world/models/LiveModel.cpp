@@ -65,7 +65,7 @@ std::vector<Area> LayOut(const Mesh& mesh) {
   std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) { return sizes[a].y > sizes[b].y; });
   for (float texels = 12;; texels *= 0.96f) {
     std::vector<Area> areas(sizes.size());
-    int x = kPlainSide, y = 0, shelf = 0;
+    int x = kPlainSide, y = 0, shelf = kPlainSide;
     bool fits = true;
     for (const size_t i : order) {
       Area& area = areas[i];
