@@ -356,8 +356,7 @@ void ModelPainter::DrawShapes(std::span<const Job> jobs) {
     SetPlaces(shape_, job, kFiner);
     glUniform1f(shape_.At("unit"), job.shot->unit);
     const Color depth = job.shot->depth;
-    const bool isHiding = job.shot->isAfloat && depth.a <= 0;
-    glUniform1f(shape_.At("seaLevel"), isHiding ? 0 : -1e9f);
+    glUniform1f(shape_.At("seaLevel"), depth.a > 0 ? -1e9f : 0);
     // As it stands on the sheet; alpha is how high the foam reaches.
     glUniform4f(shape_.At("depth"), depth.r * 0.55f, depth.g * 0.55f, depth.b * 0.55f,
                 depth.a > 0 ? job.shot->unit * 0.3f : 0);
@@ -381,7 +380,6 @@ void ModelPainter::DrawOnWater(std::span<const Job> jobs) {
   glEnable(GL_BLEND);
   glUseProgram(onWater_.name);
   for (const Job& job : jobs) {
-    if (!job.shot->isAfloat) continue;
     const Buffers& buffers = Find(job.shot->model);
     glBindVertexArray(buffers.vertexArray);
     SetPlaces(onWater_, job, 1);

@@ -98,15 +98,14 @@ void ModelRenderer::OnAfterFrame() {
   ++sheets->paintedInFrame;
   isDue_ = true;
   paintedAt_ = time;
+  if (!isPainted_ || painted_.model != model) isPainted_ = std::make_shared<bool>(false);
   painted_ = now;
   frame_ = Frame();
   const float side = std::max(frame_.Width(), frame_.Height());
-  painted_.pixelsPerUnit = now.pixelsPerUnit;
   const float fitting = std::min(now.pixelsPerUnit, (kCellSide - 2) / side);
   area_ = {cell_->x, cell_->y, std::min(kCellSide, static_cast<int>(std::ceil(frame_.Width() * fitting)) + 1),
            std::min(kCellSide, static_cast<int>(std::ceil(frame_.Height() * fitting)) + 1)};
   frame_.max = frame_.min + Vec2{static_cast<float>(area_.width), static_cast<float>(area_.height)} / fitting;
-  if (!isPainted_) isPainted_ = std::make_shared<bool>(false);
 }
 
 Rect ModelRenderer::Bounds() const {
@@ -128,7 +127,6 @@ void ModelRenderer::Draw(WorldPainter& painter) const {
     shot.foot = -frame_.min * unit;
     shot.elevation = kElevation;
     shot.unit = pixels;
-    shot.isAfloat = isAfloat;
     shot.depth = depth;
     shot.isPainted = isPainted_;
     ModelShots::Current().push_back(std::move(shot));

@@ -17,7 +17,6 @@ class ModelRenderer : public Drawable {
   Transform turn;
   float lift = 0;  // in units, above the sea
   Color color;
-  bool isAfloat = true;
   Color depth = {0, 0, 0, 0};  // of the sea, for what shows through it; none hides it
 
   // Its model can be seen: something else may stand in for it until then.

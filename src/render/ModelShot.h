@@ -25,8 +25,8 @@ struct ModelShot {
   Vec2 foot;             // where the world's origin is seen, in pixels from the area's lower left corner
   float elevation = 40;  // of the viewer, in degrees
   float unit = 1;        // pixels for a length of 1 in the model
-  bool isAfloat = true;  // the sea foams around the body, takes its shadow and hides what is below …
-  Color depth = {0, 0, 0, 0};       // … or shows it dim in this colour
+  // The sea foams around the body, takes its shadow, and hides what is below or shows it dim in this colour.
+  Color depth = {0, 0, 0, 0};
   std::shared_ptr<bool> isPainted;  // becomes true once the canvas shows it
 };
 
