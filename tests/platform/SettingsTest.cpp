@@ -97,12 +97,19 @@ TEST_F(AtSea, AnActionGetsAnotherKey) {
   EXPECT_TRUE(SettingsControlsUI::WentDown("Repair"));
 }
 
-// At every scale each window lies on the smallest screen, whole.
-TEST_F(AtSea, EveryWindowFitsAtEveryScale) {
+// At every scale each window, and each button of the play screen, lies on the smallest screen, whole.
+TEST_F(AtSea, EverythingFitsAtEveryScale) {
   input.screenSize = {1280, 720};
   const Rect screen = {{}, input.screenSize};
   for (int percent = 50; percent <= 200; percent += 25) {
     DisplaySettings::SetScalePercent(percent);
+    Frame();
+    for (const UiButton* button : scene.All<UiButton>()) {
+      if (!button->object().IsBelow(*scene.FindByName("Hud")) || button->object().GetUpwards<KitWindow>())
+        continue;
+      const Rect area = button->rect().ScreenArea();
+      EXPECT_EQ(area.Intersection(screen), area) << button->object().PathInTree() << " at " << percent;
+    }
     for (KitWindow* window : scene.All<KitWindow>()) {
       window->Open();
       Frame();

@@ -20,6 +20,7 @@
 #include "game/platform/FrameRateLabel.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/platform/SettingsRows.h"
+#include "game/sea/ScreenFrameManager.h"
 #include "game/sea/SeaCameraController.h"
 
 namespace {
@@ -112,6 +113,13 @@ void SettingsMenuV2::BuildGraphics(UiRect& list) {
                          {"Arayüz boyutu", "Interface size", "Tüm arayüzü büyütür ya da küçültür.",
                           "Makes the whole interface larger or smaller."},
                          50, 200, 25, DisplaySettings::ScalePercent(), [](int) {});
+  std::vector<std::string> areas = {HudUi::L("Tam", "Full")};
+  for (const auto& option : ScreenFrameManager::Options()) areas.emplace_back(option.label);
+  Rows::List(list,
+             {"Oyun alanı", "Play area", "Tam ekran ya da çerçeveli sabit boyut.",
+              "Full screen or a fixed size with a frame."},
+             std::move(areas), ScreenFrameManager::Chosen() + 1,
+             [](int option) { ScreenFrameManager::ApplyFrame(option - 1); });
 
   Rows::Heading(list, "Deniz", "Sea");
   Rows::Switch(list,
@@ -230,6 +238,8 @@ void SettingsMenuV2::Reset() {
   switch (page_) {
     case Page::Graphics:
       DisplaySettings::Reset();
+      FrameRateLabel::SetWanted(false);
+      ScreenFrameManager::ApplyFrame(ScreenFrameManager::kNone);
       break;
     case Page::Sound:
       UIAudioManager::Effects.Reset();

@@ -24,5 +24,8 @@ struct SettingsRows {
   // One of a few, side by side.
   static void Choice(UiRect& list, Words words, std::vector<std::string> options, int now,
                      std::function<void(int)> set);
+  // One of many.
+  static void List(UiRect& list, Words words, std::vector<std::string> options, int now,
+                   std::function<void(int)> set);
   static void Button(UiRect& list, Words words, std::string label, std::function<void()> press);
 };
