@@ -8,6 +8,7 @@
 #include "base/Random.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Databases.h"
+#include "common/content/UsableItemDefinition.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -155,6 +156,8 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
                      : shot.weapon == Combatant::Weapon::Broadside ? "SFX/cannon_large"
                                                                    : "SFX/cannon_medium";
   if (ammo && !ammo->customFireSound.empty()) clip = ammo->customFireSound.c_str();
+  const UsableItemDefinition* item = ItemDatabase::GetItem(shot.ammoId);
+  if (item && !item->customFireSound.empty()) clip = item->customFireSound.c_str();
   float pitch = Random::Current().Range(0.92f, 1.08f);
   if (ammo && !ammo->firePitchSteps.empty())
     pitch = std::clamp(ammo->firePitchSteps[pitchedShots_++ % ammo->firePitchSteps.size()], 0.5f, 2.0f);
@@ -166,8 +169,10 @@ void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& imp
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(impact.ammoId);
     const char* clip = HarpoonDatabase::Get(impact.ammoId) ? "SFX/harpoon_hit" : "SFX/impact_wood";
     if (ammo && !ammo->customImpactSound.empty()) clip = ammo->customImpactSound.c_str();
+    if (ItemDatabase::GetItem(impact.ammoId)) clip = "SFX/explosion";
     if (IsHeard(shooter)) Play(clip, impact.place, Random::Current().Range(0.9f, 1.1f));
   }
+  if (impact.critical) BurstOfFire(impact.place, 10);
   DamagePopup::Spawn(scene(), impact);
 }
 

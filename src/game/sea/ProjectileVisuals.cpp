@@ -117,6 +117,7 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
   const float flight = one.flight;
   std::vector<SpritePtr> variants;
   one.arc = std::min(kArc, 0.3f * Distance(one.start, one.to));
+  if (count == kBroadside) one.density = 0.55f;  // their trails lie over each other
   if (ammo) {
     if (ammo->overrideArcHeight) one.arc = ammo->arcHeightOverride;
     one.size = std::max(ammo->projectileScale, 0.5f);
@@ -169,7 +170,8 @@ void ProjectileVisuals::OnAfterFrame() {
     const Spot before = SpotOf(one, one.age - std::min(step, one.age)), now = SpotOf(one, one.age);
     const float size = kEnlarged * one.size;
     for (const auto& [kind, rate] : one.look->trail)
-      particles_->Leave(kind, rate, before.water, now.water, step, {.height = now.height, .scale = size});
+      particles_->Leave(kind, {rate.second * one.density, rate.unit * one.density}, before.water, now.water,
+                        step, {.height = now.height, .scale = size});
     if (one.age >= one.flight) Land(one);
   }
   std::erase_if(flying_, [](const Projectile& one) { return one.age >= one.flight; });

@@ -42,8 +42,9 @@ class ProjectileVisuals : public Drawable {
     float age, flight;  // seconds; not started below 0
     float arc, bow;     // how far it rises, and swings to the side
     float size;
-    float share;  // of its burst when it lands
-    float swirl;  // how long cold fire then circles the target
+    float share;        // of its burst when it lands
+    float density = 1;  // of its trail
+    float swirl;        // how long cold fire then circles the target
     bool isMissile, hits;
     float turn;  // where its tumbling begins
   };
