@@ -73,6 +73,9 @@ void DisplaySettings::SetScalePercent(int percent) {
   Apply();
 }
 
+bool DisplaySettings::ShowsWaves() {
+  return Saved().GetInt(kWavesKey, 1) == 1;
+}
 bool DisplaySettings::ShowsFog() {
   return Saved().GetInt(kFogKey, 1) == 1;
 }
@@ -83,7 +86,8 @@ bool DisplaySettings::ShowsSnow() {
 void DisplaySettings::Reset() {
   for (const std::string_view key :
        {std::string_view(kFrameLimitKey), std::string_view(kSynchronisedKey), std::string_view(kScaleKey),
-        std::string_view(kFogKey), std::string_view(kSnowKey), SeaCameraController::PanSpeedPrefKey})
+        std::string_view(kWavesKey), std::string_view(kFogKey), std::string_view(kSnowKey),
+        SeaCameraController::PanSpeedPrefKey})
     Saved().Delete(key);
   SetFullScreen(true);
   Apply();

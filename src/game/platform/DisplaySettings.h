@@ -20,8 +20,10 @@ struct DisplaySettings {
   static int ScalePercent();
   static void SetScalePercent(int percent);
 
-  // ---- Weather
-  static constexpr const char *kFogKey = "Graphics_CloudFog", *kSnowKey = "Graphics_WinterSnow";
+  // ---- The sea
+  static constexpr const char *kWavesKey = "Graphics_Waves", *kFogKey = "Graphics_CloudFog",
+                              *kSnowKey = "Graphics_WinterSnow";
+  static bool ShowsWaves();
   static bool ShowsFog();
   static bool ShowsSnow();
 

@@ -122,14 +122,16 @@ void SettingsMenuV2::BuildGraphics(UiRect& list) {
              [](int option) { ScreenFrameManager::ApplyFrame(option - 1); });
 
   Rows::Heading(list, "Deniz", "Sea");
-  Rows::Switch(list,
-               {"Bulut sisi", "Cloud fog", "Görüş mesafesinin ötesini sisle örter; ilerledikçe açılır.",
-                "Hides what lies beyond your view; clears as you sail."},
-               DisplaySettings::ShowsFog(),
-               [](bool on) { Program::Current().preferences.SetInt(DisplaySettings::kFogKey, on); });
-  if (WinterEvent::IsActive())
-    Rows::Switch(list, {"Kar yağışı", "Snowfall"}, DisplaySettings::ShowsSnow(),
-                 [](bool on) { Program::Current().preferences.SetInt(DisplaySettings::kSnowKey, on); });
+  const auto addSwitch = [&list](Rows::Words words, const char* key, bool isOn) {
+    Rows::Switch(list, words, isOn, [key](bool on) { Program::Current().preferences.SetInt(key, on); });
+  };
+  addSwitch({"Dalga yüzeyi", "Wave surface", "Gemilerin çevresindeki hareketli 3D su yüzeyi.",
+             "Moving 3D water around the ships."},
+            DisplaySettings::kWavesKey, DisplaySettings::ShowsWaves());
+  addSwitch({"Bulut sisi", "Cloud fog", "Görüş mesafesinin ötesini sisle örter; ilerledikçe açılır.",
+             "Hides what lies beyond your view; clears as you sail."},
+            DisplaySettings::kFogKey, DisplaySettings::ShowsFog());
+  addSwitch({"Kar yağışı", "Snowfall"}, DisplaySettings::kSnowKey, DisplaySettings::ShowsSnow());
 
   Rows::Heading(list, "Performans", "Performance");
   constexpr int kLimits[] = {30, 60, 120, DisplaySettings::kNoLimit};

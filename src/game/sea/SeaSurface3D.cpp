@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "game/platform/DisplaySettings.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/SeaWaveField.h"
@@ -38,7 +39,8 @@ void SeaSurface3D::Start(Program& program) {
 void SeaSurface3D::OnAfterFrame() {
   const Camera* camera = Camera::Main();
   spacing_ = 0;
-  if (!camera || !SeaWaterStyle::HasSea() || SeaWaterStyle::Current() <= 0) return;
+  if (!camera || !DisplaySettings::ShowsWaves() || !SeaWaterStyle::HasSea() || SeaWaterStyle::Current() <= 0)
+    return;
   sortingLayer = SeaWaterStyle::SeaSortingLayerID();
   sortingOrder = SeaWaterStyle::SeaSortingOrder() + 1;
   const Rect view = camera->SeenGround();
