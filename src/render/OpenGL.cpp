@@ -113,10 +113,11 @@ const float kReach = 12.0 / kTexels;
 
 float Distance(vec2 place) { return (texture(picture, place).r - 0.5) * kReach + weight; }
 
-// How much of a glyph that grew by `growth` lies here. An edge softer than the distances reach would never end,
-// and fill the glyph's whole box.
+// How much of a glyph that grew by `growth` lies here. One that grew farther than the distances reach, or with a
+// softer edge, would fill its whole box.
 float Cover(float distance, float growth, float softness) {
-  float softest = max(kReach - 2.0 * (weight + growth), 0.01);
+  growth = min(growth, 0.5 * kReach - weight - 0.01);
+  float softest = kReach - 2.0 * (weight + growth);
   return clamp((distance + growth) / min(softness, softest) + 0.5, 0.0, 1.0);
 }
 

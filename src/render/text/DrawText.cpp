@@ -26,6 +26,37 @@ void DrawBars(DrawList& list, const DrawOrder& order, const TextLayout& layout, 
   list.AddQuads(corners);
 }
 
+struct Letters {
+  DrawList& list;
+  const DrawOrder& order;
+  const TextLayout& layout;
+  const TextPaint& paint;
+  const Placement& toPixels;
+  const std::optional<Rect>& clip;
+
+  // `color` gives each character its upper and lower one.
+  template <class ColorOf>
+  void Draw(const Material& material, std::string_view label, const ColorOf& color) const {
+    const Texture* page = nullptr;
+    Placement place = toPixels;
+    uint32_t line = UINT32_MAX;
+    for (const TextLayout::Character& character : layout.characters) {
+      if (character.glyph->IsBlank() || character.code == kZeroWidthSpace) continue;
+      if (paint.standsOnPixels && std::exchange(line, character.line) != character.line) {
+        const float height = toPixels(character.pen).y;
+        place.origin.y = toPixels.origin.y + std::round(height) - height;
+      }
+      const GlyphPicture& picture = character.glyph->Picture();
+      if (std::exchange(page, picture.texture.get()) != picture.texture.get())
+        list.Begin(order, picture.texture, material, clip, label);
+      const Rect at = {character.pen + picture.place.min * character.size,
+                       character.pen + picture.place.max * character.size};
+      const auto [upper, lower] = color(character);
+      list.AddQuads(Quad(place, at, picture.area, upper, lower));
+    }
+  }
+};
+
 }  // namespace
 
 void DrawText(DrawList& list, const DrawOrder& order, const TextLayout& layout, const TextPaint& paint,
@@ -42,23 +73,18 @@ void DrawText(DrawList& list, const DrawOrder& order, const TextLayout& layout, 
   material.shadowOffset = paint.shadowOffset / em;
   material.shadow = paint.shadow;
 
-  const Texture* page = nullptr;
-  Placement place = toPixels;
-  uint32_t line = UINT32_MAX;
-  for (const TextLayout::Character& character : layout.characters) {
-    if (character.glyph->IsBlank() || character.code == kZeroWidthSpace) continue;
-    if (paint.standsOnPixels && std::exchange(line, character.line) != character.line) {
-      const float height = toPixels(character.pen).y;
-      place.origin.y = toPixels.origin.y + std::round(height) - height;
-    }
-    const GlyphPicture& picture = character.glyph->Picture();
-    if (std::exchange(page, picture.texture.get()) != picture.texture.get())
-      list.Begin(order, picture.texture, material, clip, label);
-    const Rect at = {character.pen + picture.place.min * character.size,
-                     character.pen + picture.place.max * character.size};
-    Color upper = paint.color, lower = paint.lowerColor.value_or(paint.color);
-    if (character.color) upper = lower = character.color->WithAlpha(character.color->a * paint.color.a);
-    list.AddQuads(Quad(place, at, picture.area, upper * tint, lower * tint));
+  const Letters letters = {list, order, layout, paint, toPixels, clip};
+  if (paint.outlineWidth > 0) {
+    // All outlines first: none covers the letter beside it.
+    const Color rim = paint.outline.WithAlpha(paint.outline.a * paint.color.a) * tint;
+    letters.Draw(material, {}, [&](const TextLayout::Character&) { return std::pair(rim, rim); });
+    material.outlineWidth = 0;
+    material.shadow.a = 0;
   }
+  letters.Draw(material, label, [&](const TextLayout::Character& character) {
+    if (!character.color) return std::pair(paint.color * tint, paint.lowerColor.value_or(paint.color) * tint);
+    const Color own = character.color->WithAlpha(character.color->a * paint.color.a) * tint;
+    return std::pair(own, own);
+  });
   DrawBars(list, order, layout, paint, toPixels, tint, clip, false);
 }
