@@ -55,6 +55,18 @@ TEST_F(Boarders, TakeATenthOfTheGoldOnceAnHour) {
   EXPECT_EQ(Board(300), 0) << "it has been boarded";
 }
 
+TEST_F(Boarders, CannotBleedAStrongerCrewOneByOne) {
+  Man(kVeli, 0, 20);
+  for (int times = 0; times < 10; ++times) {
+    Man(kAli, 1, 0);
+    EXPECT_EQ(Board(300), 0);
+  }
+  EXPECT_EQ(Pirates(kVeli), 19);
+  world.Run(15s);
+  Board(300);
+  EXPECT_EQ(Pirates(kVeli), 18);
+}
+
 TEST_F(Boarders, AllDieWhenTheyAreEquallyStrong) {
   Man(kVeli, 10, 1);
   EXPECT_EQ(Board(300), 0);

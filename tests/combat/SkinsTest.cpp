@@ -21,7 +21,7 @@ struct Skins : Fight {
       auto* skins = Network::Current().localPlayer()->object().Get<PlayerShipSkinOnline>();
       skins->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
     });
-    world.Run(100ms);
+    world.Run(400ms);
     return Of<PlayerShipSkinOnline>(kAli).selectedSkinId;
   }
   std::pair<int32_t, int32_t> Hull() { return {Stats(kAli).currentHp, Stats(kAli).maxHp}; }
@@ -65,6 +65,23 @@ TEST_F(Skins, AreWornAgainWithTheSameHull) {
     world.Run(2s);
     EXPECT_EQ(Hull(), HullOf(1700, 2000)) << "nobody repairs by signing in";
   }
+}
+
+TEST_F(Skins, AndTrophiesRepairNothingWhenTheyAreChangedQuickly) {
+  In(world.server(), [&] {
+    Of<PlayerShipSkinOnline>(kAli).ServerUnlockSpecialSkin(101);
+    Stats(kAli).ServerAddMaxHp(500);  // a trophy's
+    Stats(kAli).currentHp = 300;
+  });
+  const auto trophy = [&](int32_t hp) { In(world.server(), [&] { Stats(kAli).ServerAddMaxHp(hp); }); };
+  for (int times = 0; times < 10; ++times) {
+    trophy(-500);
+    Select(101);
+    trophy(500);
+    Select(1);
+  }
+  EXPECT_LE(Hull().first, 300);
+  EXPECT_EQ(Hull().second, 1500);
 }
 
 TEST_F(Skins, ComeOverFromTheirOldFiles) {

@@ -118,6 +118,10 @@ TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
   world.Run(10s);
   world.Begin();
   world.Run(10s);
+  In(world.server(), [&] { world.Stats().pendingDamage = 10; });
+  EXPECT_FALSE(world.MayLeave()) << "a volley is on its way";
+  In(world.server(), [&] { world.Stats().pendingDamage = 0; });
+  world.Run(1s);
   EXPECT_TRUE(world.MayLeave());
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);
 }
@@ -136,6 +140,18 @@ TEST(KeptShip, MayComeBackElsewhereBeforeItLeavesButNotFight) {
   In(world.server(), [&] { world.Stats().lastDamageTime = -1000; });
   world.Run(1s);  // nobody may ask more often
   EXPECT_TRUE(world.MayLeave());
+}
+
+TEST(KeptShip, SailsTooLongAfterItsSinkingToVanishAtOnce) {
+  Leaving world;
+  In(world.server(), [&] { world.Stats().isDead = true; });
+  world.Begin();
+  In(world.server(), [&] {
+    world.Stats().isDead = false;
+    world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40});
+  });
+  world.Run(70s);
+  EXPECT_FALSE(world.MayLeave());
 }
 
 TEST(AfkLogout, AsksAfterFiveIdleMinutes) {

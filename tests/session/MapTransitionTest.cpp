@@ -48,6 +48,13 @@ TEST(MapTransition, LeadsToTheFacingEdge) {
   EXPECT_EQ(world.Cross(1, 1, {0.5f, 131.5f}), "3/1") << "a corner with one way out";
 }
 
+TEST(MapTransition, IsNotForSunkShips) {
+  Edge world;
+  In(world.server(), [&] { world.Ship().Get<PlayerStatsOnline>()->isDead = true; });
+  EXPECT_EQ(world.Cross(1, 1, {131.5f, 33}), "1/1");
+  EXPECT_FALSE(world.IsOffered());
+}
+
 TEST(MapTransition, IsNoWayOutOfAFight) {
   Edge world;
   const auto hit = [&] {

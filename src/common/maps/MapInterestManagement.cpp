@@ -43,6 +43,7 @@ bool MapInterestManagement::MaySee(const NetworkIdentity& object, Connection& co
   if (ship == &object) return true;
   const auto* location = object.object().Get<MapLocationOnline>();
   if (!location) return showObjectsWithoutMapLocation;
+  if (location->isSeenByOwnerOnly) return false;
   const auto* own = ship->object().Get<MapLocationOnline>();
   if (!own || !own->HasBeenPlaced() || !location->IsSameMap(own)) return false;
   return IsSeenFromAfar(*location) || IsInsideDistance(PlaceOf(object), PlaceOf(*ship));
@@ -56,6 +57,7 @@ void MapInterestManagement::FillObservers(const NetworkIdentity& object, std::ve
     }
     return;
   }
+  if (location->isSeenByOwnerOnly) return;
   const bool fromAfar = IsSeenFromAfar(*location);
   const Vec2 place = PlaceOf(object);
   for (const Captain& captain : CaptainsOn(*location)) {

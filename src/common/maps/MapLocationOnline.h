@@ -19,6 +19,8 @@ class MapLocationOnline : public NetworkComponent {
   Synced<int32_t> mapLayer{this, &MapLocationOnline::OnMapSynced};
   // An admiral of the hunt: every captain on the hunt map sees it, however far away.
   bool isSeenAcrossHuntMap = false;
+  // A ship under a stealth light: nobody but its owner is told of it.
+  bool isSeenByOwnerOnly = false;
 
   // Server. What is out of range takes the nearest map that there is. Who sees the thing follows a frame
   // later.

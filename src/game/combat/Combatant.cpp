@@ -27,6 +27,12 @@ Event<Combatant&, int32_t>& Combatant::HealSeen() {
   return *seen;
 }
 
+void Combatant::ServerShowImpact(const Impact& impact, Combatant* victim) {
+  ToObservers<&Combatant::RpcImpact>(impact);
+  const Connection* captain = victim ? victim->connection() : nullptr;
+  if (captain && !identity().IsObservedBy(*captain)) victim->ToOwner<&Combatant::RpcImpact>(impact);
+}
+
 void Combatant::ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
                                Weapon weapon) {
   ToObservers<&Combatant::RpcShot>(Shot{NetworkRef::To(&target), target.object().position().Flat(),

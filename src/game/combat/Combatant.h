@@ -53,7 +53,8 @@ class Combatant : public NetworkComponent {
   };
   void ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
                       Weapon weapon = Weapon::Cannon);
-  void ServerShowImpact(Impact impact) { ToObservers<&Combatant::RpcImpact>(std::move(impact)); }
+  // A captain who was hit is told of it even without seeing the attacker.
+  void ServerShowImpact(const Impact& impact, Combatant* victim = nullptr);
   // On the one who was hit, or blows up.
   void ServerPlayImpactVisuals() { ToObservers<&Combatant::RpcPlayHit>(); }
   void ServerPlayExplosion() { ToObservers<&Combatant::RpcPlayExplosion>(); }

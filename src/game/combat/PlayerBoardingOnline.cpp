@@ -22,6 +22,7 @@
 #include "game/combat/CombatRange.h"
 #include "game/combat/Combatant.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/progression/TrophyBonusManager.h"
@@ -33,7 +34,7 @@ using Kind = Combatant::Kind;
 
 namespace {
 
-constexpr double kImmunitySeconds = 3600, kNpcCooldownSeconds = 15;
+constexpr double kImmunitySeconds = 3600, kCooldownSeconds = 15;
 
 int64_t PowerOf(const Object& ship) {
   const auto* pirates = ship.Get<PlayerPirateInventoryOnline>();
@@ -83,7 +84,8 @@ bool PlayerBoardingOnline::MayBoard(const Combatant& target) const {
            !HarborZone::Contains(object());
   }
   const auto* theirs = ship.Get<PlayerBoardingOnline>();
-  return target.kind() == Kind::CaptainsShip &&
+  return target.kind() == Kind::CaptainsShip && now >= nextCaptainBoardTime &&
+         !PlayerStealthOnline::IsHidden(ship) &&
          MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) &&
          !(theirs && now - theirs->lastBoardedTime < kImmunitySeconds) &&
          !PlayerGuildOnline::AreFleetMates(object(), ship) && !DuelManager::AreDueling(object(), ship);
@@ -135,6 +137,8 @@ void PlayerBoardingOnline::BoardCaptain(Combatant& target) {
     ActivityLog::Event(this, "pvp.boarding", Format("Gemiye çıktı: {0} ({1} altın aldı)", victimsName, gold),
                        AuditSeverity::Notice, TrailData({{"target", victimsName}, {"gold", gold}}));
     if (theirs) theirs->lastBoardedTime = Clock::Current().NetworkTime();
+  } else {
+    nextCaptainBoardTime = Clock::Current().NetworkTime() + kCooldownSeconds;
   }
   CaptainBoarded().Raise({object(), victim, gold, hasSucceeded});
   Tell({hasSucceeded ? Outcome::Boarded : Outcome::Failed, victimsName, gold, lost});
@@ -171,7 +175,7 @@ void PlayerBoardingOnline::BoardNpc(Combatant& target) {
   const auto reward = target.RewardForBoarders();
   if (!reward) return Tell({Outcome::NpcNotBoardable, name});
 
-  nextNpcBoardTime = Clock::Current().NetworkTime() + kNpcCooldownSeconds;
+  nextNpcBoardTime = Clock::Current().NetworkTime() + kCooldownSeconds;
   const int32_t hpPerPower = std::max(1, rules.npcHpPerDefensePower);
   const int64_t attack = PowerOf(object()),
                 defence = (int64_t{target.currentHp} + hpPerPower - 1) / hpPerPower;

@@ -10,6 +10,8 @@ class PlayerBoardingOnline : public NetworkComponent {
  public:
   Synced<double> lastBoardedTime{this, -99'999};  // network time; for an hour nobody boards the ship again
   Synced<double> nextNpcBoardTime{this};
+  // After a failure: every attempt costs the defenders pirates, however weak it is.
+  Synced<double> nextCaptainBoardTime{this};
 
   // ---- The own client
   // The nearest ship that can be boarded now, or null. The board button asks a few times a second.

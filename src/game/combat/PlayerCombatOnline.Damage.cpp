@@ -100,19 +100,10 @@ void PlayerCombatOnline::Land(const Volley& volley, Combatant& target) {
     UpsetCrew(*captain, *volley.ammo);
   GiveShotRewards(volley, target);
 
-  const Combatant::Impact impact = {place,
-                                    lost,
-                                    volley.ammo ? volley.ammo->ammoId : std::string(),
-                                    volley.powder,
-                                    volley.shield,
-                                    volley.critical,
-                                    target.currentHp < 1};
-  Sibling<Combatant>()->ServerShowImpact(impact);
-  // Who has left the map meanwhile does not see the attacker, but feels the hit.
-  const auto* location = Sibling<MapLocationOnline>();
-  if (captain && captain->connection() && location &&
-      !location->IsSameMap(captain->object().Get<MapLocationOnline>()))
-    captain->ToOwner<&Combatant::RpcImpact>(impact);
+  Sibling<Combatant>()->ServerShowImpact(
+      {place, lost, volley.ammo ? volley.ammo->ammoId : std::string(), volley.powder, volley.shield,
+       volley.critical, target.currentHp < 1},
+      &target);
 }
 
 void PlayerCombatOnline::UpsetCrew(PlayerStatsOnline& victim, const AmmoDefinition& ammo) const {

@@ -40,3 +40,7 @@ class PlayerShipSkinOnline : public PlayerModule {
 
   std::pair<int32_t, bool> shown_ = {0, false};  // the skin, and whether damaged
 };
+
+// All who see the ship paint it anew.
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerShipSkinOnline::CmdSelectSkin> = {.perSecond = 3};

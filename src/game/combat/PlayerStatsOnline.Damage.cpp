@@ -110,9 +110,13 @@ void PlayerStatsOnline::ServerHeal(int32_t amount) {
 
 void PlayerStatsOnline::ServerAddMaxHp(int32_t change) {
   if (!ServerGuard()) return;
-  const bool isFull = currentHp >= maxHp;
-  maxHp = std::max(1, SaturatingAdd(maxHp.Get(), change));
-  currentHp = isFull && !isDead ? maxHp.Get() : std::min(currentHp.Get(), maxHp.Get());
+  const int32_t before = maxHp, hp = currentHp;
+  maxHp = std::max(1, SaturatingAdd(before, change));
+  if (hp < 1) return;
+  if (hp >= before)
+    currentHp = maxHp.Get();
+  else if (change < 0)
+    currentHp = std::max(1, static_cast<int32_t>(int64_t{hp} * maxHp / before));
 }
 
 void PlayerStatsOnline::ServerSetHpForDuel(int32_t hp) {

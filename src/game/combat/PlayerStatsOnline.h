@@ -48,7 +48,8 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   };
   Reduced ServerLockIncomingDamage(int32_t amount, const NetworkIdentity* attacker);
   void ServerHeal(int32_t amount);
-  // For what makes the hull stronger or weaker: by the change of its own share. A ship at full HP stays so.
+  // For what makes the hull stronger or weaker: by the change of its own share. A ship at full HP stays so. A
+  // damaged one gains nothing by what is taken off and put on again.
   void ServerAddMaxHp(int32_t change);
   // After each hit, with the attacker or null: what the captain was about to do may end.
   Event<NetworkIdentity*> serverDamaged;

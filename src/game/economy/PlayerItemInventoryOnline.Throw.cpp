@@ -15,6 +15,7 @@
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/social/DuelManager.h"
 #include "net/Network.h"
 
@@ -25,7 +26,7 @@ void PlayerItemInventoryOnline::CmdUseProjectileItem(std::string itemId, Network
   const auto* guns = Sibling<PlayerCombatOnline>();
   auto* stats = Sibling<PlayerStatsOnline>();
   if (!item || !item->isProjectileItem || !target || !guns || !stats || stats->IsDoomed() || !MayUse(*item) ||
-      HarborZone::Contains(object()))
+      HarborZone::Contains(object()) || PlayerStealthOnline::IsHidden(target->object()))
     return;
   if (!guns->MayShootAt(*target)) {
     const auto* location = Sibling<MapLocationOnline>();
@@ -68,7 +69,8 @@ Routine PlayerItemInventoryOnline::Throw(Ref<Combatant> target, const Item* item
   auto* guns = Sibling<PlayerCombatOnline>();
   guns->serverHitLanded.Raise(*target, item->damage);
   Sibling<PlayerStatsOnline>()->ServerShowImpact(
-      {.place = place, .damage = lost, .ammoId = item->itemId, .sankTarget = target->currentHp < 1});
+      {.place = place, .damage = lost, .ammoId = item->itemId, .sankTarget = target->currentHp < 1},
+      target.Get());
   auto* captain = CastComponent<PlayerStatsOnline>(target.Get());
   if (captain && captain->isDead) guns->ServerOnPlayerKilledByMe(*captain);
 }

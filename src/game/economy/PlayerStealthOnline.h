@@ -1,5 +1,6 @@
 // Whether others see a captain's ship. While it is hidden, other captains, NPC ships and towers neither see
-// nor choose it. The stealth light hides it for an hour; its own shots give it away.
+// nor choose it, and no other client is told where it is. The stealth light hides it for an hour; its own
+// shots give it away.
 #pragma once
 
 #include "net/NetworkComponent.h"
@@ -16,5 +17,8 @@ class PlayerStealthOnline : public NetworkComponent {
   // After a volley, a harpoon's hit and the start of a duel.
   void ServerBreakInvisible();
 
-  void OnServerStop() override { ServerBreakInvisible(); }
+  void OnServerStop() override { invisibleActive = false; }
+
+ private:
+  void Hide(bool isHidden);
 };

@@ -169,16 +169,20 @@ Routine PlayerBonusMapOnline::RunLoop(int32_t map) {
       }
       co_await GameSeconds{kWatch};
     }
-    ServerGrantWaveReward(wave.reward);
-    ActivityLog::Event(this, "bonusmap.wave",
-                       Format("{0} — dalga {1}/{2} bitti", definition.displayName, runWave_, waves));
-    Tell<&PlayerBonusMapOnline::TargetWaveCleared>(map, runWave_);
-    if (runWave_ >= waves) break;
-    ChangeState(map, [this](MapState& state) { state.pausedWave = runWave_ + 1; });
-    ServerSave();
+    const bool isLast = runWave_ >= waves;
+    // The reward and the way on reach the disk together: nobody is paid twice for a wave.
+    PlayerSaveUtility::SaveTogether([&] {
+      ServerGrantWaveReward(wave.reward);
+      ActivityLog::Event(this, "bonusmap.wave",
+                         Format("{0} — dalga {1}/{2} bitti", definition.displayName, runWave_, waves));
+      Tell<&PlayerBonusMapOnline::TargetWaveCleared>(map, runWave_);
+      if (isLast) return ServerCompleteRun(map);
+      ChangeState(map, [this](MapState& state) { state.pausedWave = runWave_ + 1; });
+      ServerSave();
+    });
+    if (isLast) co_return;
     co_await GameSeconds{std::max(all.betweenWavesDelay, 0.5f)};
   }
-  ServerCompleteRun(map);
 }
 
 void PlayerBonusMapOnline::ServerSpawnWave(const MapDef& map, const BonusMapDatabase::Wave& wave) {

@@ -37,7 +37,7 @@ void MapTransitionOnline::OnCreate() {
 
 std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place) const {
   const MapGridLayout* grid = MapGridLayout::Instance();
-  if (!grid) return std::nullopt;
+  if (!grid || !Sibling<ShipMovement>()->CanIssueLocalMove()) return std::nullopt;
   const Rect box = grid->GetMapBounds(location_->mapNumber, location_->mapLayer);
   const std::pair<bool, Vec2i> edges[] = {{place.x >= box.max.x - edgeMargin, {1, 0}},
                                           {place.x <= box.min.x + edgeMargin, {-1, 0}},
