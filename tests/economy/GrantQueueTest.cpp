@@ -43,9 +43,12 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   EXPECT_FALSE(std::filesystem::exists(ashore));
   for (const Path& file : atSea) EXPECT_FALSE(std::filesystem::exists(file)) << file;
 
-  Put("CoinQueue/5__coins_500__a.coin");  // as if it had not gone
+  const TemporaryFolder shop;
+  In(world.server(), [&] { world.server().settings.Set("coinQueue", shop.path().string()); });
+  WriteFile(shop.path() / "5__coins_500__e.coin", "");
+  WriteFile(shop.path() / "5__coins_500__a.coin", "");  // as if it had not gone
   world.Run(20s);
-  EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1000);
+  EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1500);
 }
 
 TEST_F(GrantQueueTest, SetsBadFilesAside) {

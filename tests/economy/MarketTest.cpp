@@ -7,6 +7,7 @@
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
+#include "game/economy/PlayerStarterPackOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 
 namespace {
@@ -112,6 +113,24 @@ TEST_F(MarketTest, LimitsWhatAWeekSells) {
   In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::days(7)); });
   EXPECT_EQ(Buy(client, "cannon_60", 10), 1000);
   EXPECT_EQ(Buy(client, "starter_pack_1", 1), 0) << "it can be had only once";
+}
+
+TEST_F(MarketTest, SellsMorePearlsWhileTheEventLasts) {
+  struct Moment {
+    int64_t secondsAfterStart, pearls;
+    const char* when;
+  };
+  In(world.server(), [&] {
+    const StarterPackDefinition pearls = {.packId = "Pearl_Pack_1", .pearlReward = 500},
+                                other = {.packId = "starter_pearl_pack_1", .pearlReward = 500};
+    const UtcTime start = std::chrono::sys_days(std::chrono::January / 1 / 2026);  // for an hour
+    for (const Moment& moment : {Moment{-1, 500, "a second before"}, Moment{0, 1500, "from the first second"},
+                                 Moment{3599, 1500, "to the last"}, Moment{3600, 500, "and not after it"}}) {
+      Clock::Current().SetUtc(start + std::chrono::seconds(moment.secondsAfterStart));
+      EXPECT_EQ(PlayerStarterPackOnline::ContentsOf(pearls)[0].amount, moment.pearls) << moment.when;
+      EXPECT_EQ(PlayerStarterPackOnline::ContentsOf(other)[0].amount, 500) << moment.when;
+    }
+  });
 }
 
 TEST_F(MarketTest, GivesThePriceBackWhenNothingArrives) {

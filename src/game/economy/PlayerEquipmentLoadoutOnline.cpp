@@ -153,8 +153,9 @@ void PlayerEquipmentLoadoutOnline::CmdApply(int32_t slot) {
 
 bool PlayerEquipmentLoadoutOnline::IsValidName(std::string_view name) {
   constexpr size_t kLongest = 24;
-  const auto isBad = [](char each) {
-    return static_cast<unsigned char>(each) < ' ' || each == '<' || each == '>';
+  constexpr unsigned char kDelete = 0x7F, kRarePlanes = 0xF0;  // emoji begin there: the font has none
+  const auto isBad = [](unsigned char each) {
+    return each < ' ' || each == '<' || each == '>' || each == kDelete || each >= kRarePlanes;
   };
   return Utf16Length(name) <= kLongest && IsValidUtf8(name) && std::ranges::none_of(name, isBad);
 }
@@ -164,8 +165,8 @@ std::optional<EquipmentSetup> PlayerEquipmentLoadoutOnline::TryRead(const std::s
   if (json.empty() || json.size() > kLongest) return std::nullopt;
   try {
     auto setup = FromJson<EquipmentSetup>(json);
-    const size_t most = std::max(
-        {setup.cannons.size(), setup.sails.size(), setup.pirates.size(), setup.trophies.size()});
+    const size_t most =
+        std::max({setup.cannons.size(), setup.sails.size(), setup.pirates.size(), setup.trophies.size()});
     const bool isGood = setup.version >= 1 && setup.version <= 2 && most <= kMostEntries && setup.role >= 0 &&
                         setup.role <= 3 && IsValidName(setup.displayName);
     return isGood ? std::optional(std::move(setup)) : std::nullopt;

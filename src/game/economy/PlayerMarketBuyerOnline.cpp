@@ -158,25 +158,16 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& 
   if (const auto deck = NumberAfter("elite_deck_", id)) return PrepareDeck(order, *deck, true);
   if (const auto skin = NumberAfter("ship_skin_", id)) return PrepareSkin(order, *skin);
 
-  const int32_t limit = MarketPurchaseRules::WeeklyLimit(id);
-  const int32_t bought = BoughtThisWeek(order);
-  const bool isPack = StarterPackDatabase::GetPack(id) != nullptr;
+  if (StarterPackDatabase::GetPack(id)) return PreparePack(order);
+
+  const int32_t limit = MarketPurchaseRules::WeeklyLimit(id), bought = BoughtThisWeek(order);
   if (limit > 0 && bought + int64_t{order.units} > limit) {
-    if (isPack) {
-      return {
-          HudUi::Pack("Bu paket haftada en fazla {0} kez alınabilir; pazartesi 03:00'te yenilenir. Ödeme "
-                      "alınmadı.",
-                      "This pack can be bought at most {0} time(s) per week; resets Monday 00:00 UTC. "
-                      "Nothing was charged.",
-                      {std::to_string(limit)})};
-    }
     return {
         HudUi::Pack("Bu üründen haftada en fazla {0} adet alınabilir. Bu hafta kalan: {1}. Ödeme alınmadı.",
                     "You can buy at most {0} of this item per week. Left this week: {1}. Nothing was "
                     "charged.",
                     {std::to_string(limit), std::to_string(std::max(0, limit - bought))})};
   }
-  if (isPack) return PreparePack(order);
   if (Purchase support = PrepareSupport(order); support.deliver || !support.refusal.empty()) return support;
   return PrepareGoods(order);
 }
@@ -231,6 +222,16 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PreparePack(const Ord
   if (Delivery::Check(object(), PlayerStarterPackOnline::ContentsOf(pack)) != DeliveryResult::Given) {
     return {HudUi::Pack("Paketin tüm içeriği deponuza sığmıyor; ödeme alınmadı.",
                         "The pack does not fit your storage; nothing was charged.")};
+  }
+  // Last, because another week does not help with the rest.
+  const int32_t limit = MarketPurchaseRules::WeeklyLimit(pack.packId);
+  if (limit > 0 && BoughtThisWeek(order) >= limit) {
+    return {
+        HudUi::Pack("Bu paket haftada en fazla {0} kez alınabilir; pazartesi 03:00'te yenilenir. Ödeme "
+                    "alınmadı.",
+                    "This pack can be bought at most {0} time(s) per week; resets Monday 00:00 UTC. "
+                    "Nothing was charged.",
+                    {std::to_string(limit)})};
   }
   return {.deliver =
               [&pack, account = order.account] {

@@ -5,8 +5,10 @@
 #include "common/content/StarterPackDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
+#include "game/events/PearlEventManager.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
@@ -29,15 +31,24 @@ Goods::Kind KindOf(StarterPackRewardKind kind) {
   }
 }
 
-// What the captain reads, a line for each. Premium days tell of themselves.
+// What the captain reads, a line for each.
 std::string Summary(const StarterPackDefinition& pack) {
   const auto line = [](std::string_view key, std::string_view turkish, const auto&... values) {
     return FormatOrRaw(LocalizationManager::L(key, turkish), values...);
   };
   std::string text = line("STARTERPACK_RECEIVED_TITLE", "🎁 {0} paketi hesabına eklendi!", pack.displayName);
-  if (pack.goldReward > 0) text += "\n" + line("CHEST_GOLD_REWARD", "+{0:N0} Altın", pack.goldReward);
-  if (pack.pearlReward > 0) text += "\n" + line("CHEST_PEARL_REWARD", "+{0:N0} İnci", pack.pearlReward);
+  const auto number = &RewardMessageUI::FormatNumber;
+  if (pack.goldReward > 0) text += "\n" + line("CHEST_GOLD_REWARD", "+{0} Altın", number(pack.goldReward));
+  const int32_t times = PearlEventManager::GetPearlMultiplierFor(pack);
+  const std::string pearls = number(pack.pearlReward * times);
+  if (pack.pearlReward > 0) {
+    text += "\n" + (times > 1 ? line("STARTERPACK_PEARL_EVENT_REWARD", "+{0} İnci (x{1} Etkinlik Bonusu! 🎉)",
+                                     pearls, times)
+                              : line("CHEST_PEARL_REWARD", "+{0} İnci", pearls));
+  }
   if (pack.mojoReward > 0) text += "\n" + line("STARTERPACK_MOJO_REWARD", "+{0} Mojo", pack.mojoReward);
+  if (pack.premiumDays > 0)
+    text += "\n" + line("STARTERPACK_PREMIUM_REWARD", "+{0} Gün Premium", pack.premiumDays);
   if (pack.specialSkinId > 0) text += "\n" + line("STARTERPACK_SKIN_REWARD", "🚢 Özel Gemi Tasarımı");
   for (const StarterPackExtraReward& extra : pack.extraRewards) {
     const std::string name = Goods{KindOf(extra.kind), extra.amount, extra.itemId}.Name();
@@ -54,7 +65,7 @@ std::vector<Goods> PlayerStarterPackOnline::ContentsOf(const StarterPackDefiniti
     if (amount > 0) contents.push_back({kind, amount, std::move(id)});
   };
   add(Goods::Gold, pack.goldReward);
-  add(Goods::Pearl, pack.pearlReward);
+  add(Goods::Pearl, pack.pearlReward * PearlEventManager::GetPearlMultiplierFor(pack));
   add(Goods::Mojo, pack.mojoReward);
   add(Goods::PremiumDays, pack.premiumDays);
   if (pack.specialSkinId > 0) add(Goods::ShipSkin, 1, std::to_string(pack.specialSkinId));

@@ -16,6 +16,7 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/events/PearlEventManager.h"
 #include "game/hud/BuffSlotFx.h"
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
@@ -184,6 +185,14 @@ void ActiveBuffUI::AddMemberships(std::vector<Buff>& buffs) {
                      HudUi::L("Kristal Kutsaması", "Crystal Blessing"),
                      "",
                      {0.45f, 0.85f, 1, 1}});
+  if (const double left = PearlEventManager::SecondsRemaining(); left > 0)
+    buffs.push_back({"pearls",
+                     "Icons/pearl",
+                     left < 3600 ? MinutesAndSeconds(left) : FormatLeft(static_cast<int64_t>(left)),
+                     L("BUFF_TOOLTIP_PEARL_EVENT_TITLE", "x3 İnci Etkinliği"),
+                     L("BUFF_TOOLTIP_PEARL_EVENT_BODY",
+                       "Sınırlı süreliğine! İnci Paketi satın alırsan x3 İnci kazanırsın."),
+                     {0.8f, 0.9f, 1, 1}});
 }
 
 void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {

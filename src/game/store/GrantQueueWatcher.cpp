@@ -15,11 +15,13 @@
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
+#include "engine/Settings.h"
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "net/Network.h"
 
 struct GrantQueueWatcher::Queue {
-  std::string_view folder, ending, separator;
+  std::string_view name, setting;  // the setting names a folder that is elsewhere
+  std::string_view ending, separator;
   std::string_view form;
   std::string_view owner;  // in the trail
 };
@@ -30,9 +32,10 @@ struct GrantQueueWatcher::Grant {
 };
 
 const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
-    {"CoinQueue", ".coin", "__", "hesapId__paketId__benzersizID.coin", "CoinGrantQueueWatcher"},
-    {"PremiumQueue", ".grant", "_", "hesapId_gün_benzersizID.grant", "PremiumGrantQueueWatcher"},
-    {"StarterPackQueue", ".pack", "__", "hesapId__paketId__benzersizID.pack",
+    {"CoinQueue", "coinQueue", ".coin", "__", "hesapId__paketId__benzersizID.coin", "CoinGrantQueueWatcher"},
+    {"PremiumQueue", "premiumQueue", ".grant", "_", "hesapId_gün_benzersizID.grant",
+     "PremiumGrantQueueWatcher"},
+    {"StarterPackQueue", "starterPackQueue", ".pack", "__", "hesapId__paketId__benzersizID.pack",
      "StarterPackGrantQueueWatcher"}};
 
 namespace {
@@ -83,19 +86,26 @@ Routine GrantQueueWatcher::Watch() {
 
 std::vector<Path> GrantQueueWatcher::FilesOf(const Queue& queue) {
   constexpr double kSecondsBetweenAlerts = 300;
-  const Path folder = Program::Current().dataFolder / queue.folder;
+  const std::string chosen = Program::Current().settings.Text(queue.setting);
+  const Path folder = chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
   try {
     std::filesystem::create_directories(folder);
     return ListFiles(folder, queue.ending);
   } catch (const std::exception& error) {
     const double now = Clock::Current().RealTime();
-    if (now < nextAlert_) return {};
-    nextAlert_ = now + kSecondsBetweenAlerts;
-    LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}", queue.folder, error.what());
-    ServerAuditLog::Signal(
-        "queue.unavailable", 0, "",
-        Format("{0} kuyruk klasörü okunamıyor — satın alımlar teslim EDİLMİYOR.", queue.folder),
-        AuditSeverity::Alert, TrailData({{"queue", std::string(queue.folder)}}));
+    double& nextAlert = nextAlerts_[queue.name];
+    if (now < nextAlert) return {};
+    nextAlert = now + kSecondsBetweenAlerts;
+    LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}. {}", queue.name, error.what(),
+             chosen.empty() ? "Sunucu hesabının bu dizine yazma izni yok."
+                            : "Yolu sitenin yazdığı gerçek klasörle eşleştir ya da ayarı kaldır.");
+    ServerAuditLog::Signal("queue.unavailable", 0, "",
+                           Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR.",
+                                  queue.name, folder.string()),
+                           AuditSeverity::Alert,
+                           TrailData({{"queue", std::string(queue.name)},
+                                      {"folder", folder.string()},
+                                      {"configuredByHand", !chosen.empty()}}));
     return {};
   }
 }
@@ -105,14 +115,15 @@ std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& que
   if (first == name.npos) return std::nullopt;
   const size_t second = first + queue.separator.size(), end = name.find(queue.separator, second);
   const int32_t account = ParseInt(name.substr(0, first)).value_or(0);
-  if (account < 1) return std::nullopt;
-  return Grant{account, name.substr(second, end == name.npos ? end : end - second)};
+  std::string what = name.substr(second, end == name.npos ? end : end - second);
+  const bool isWhole = account > 0 && (queue.ending != ".grant" || ParseInt(what).value_or(0) > 0);
+  return isWhole ? std::optional(Grant{account, std::move(what)}) : std::nullopt;
 }
 
 Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
   const auto grant = Read(*queue, file.stem().string());
   if (!grant) {
-    SetAside(file, queue->folder, Format("Geçersiz dosya adı formatı (beklenen: {0})", queue->form));
+    SetAside(file, queue->name, Format("Geçersiz dosya adı formatı (beklenen: {0})", queue->form));
     co_return;
   }
   co_await PlayerSaveUtility::ReadAhead(grant->account);
@@ -121,7 +132,7 @@ Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
       queue->ending == ".pack" ? StarterPackDatabase::GetPack(grant->what) : nullptr;
   if (!HasArrived(grant->account, name) && pack &&
       PlayerStarterPackOnline::ServerHasRedeemed(grant->account, *pack)) {
-    LogWarning("[{}] accountId={} zaten '{}' paketini almış, atlanıyor.", queue->folder, grant->account,
+    LogWarning("[{}] accountId={} zaten '{}' paketini almış, atlanıyor.", queue->name, grant->account,
                grant->what);
     Remember(grant->account, name);
   }
@@ -132,9 +143,9 @@ Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
       if (result == DeliveryResult::Given) Remember(grant->account, name);
     });
     if (result == DeliveryResult::Impossible)
-      SetAside(file, queue->folder, "Böyle bir paket yok.");
+      SetAside(file, queue->name, "Böyle bir paket yok.");
     else if (result != DeliveryResult::Given && waiting_.insert(name).second)
-      LogWarning("[{}] {}: hesaba şu an yazılamıyor ya da deposu dolu, beklemede.", queue->folder, name);
+      LogWarning("[{}] {}: hesaba şu an yazılamıyor ya da deposu dolu, beklemede.", queue->name, name);
     co_return;
   }
   if (Program::Current().files.TryGetPending(PlayerSaveUtility::FilePath(grant->account))) co_return;
@@ -146,7 +157,7 @@ Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
 DeliveryResult GrantQueueWatcher::Give(const Queue& queue, const Grant& grant) {
   const Caller caller = {queue.owner, "ProcessGrantFile"};
   if (queue.ending == ".grant")
-    return Delivery::Give(grant.account, {{Goods::PremiumDays, ParseInt(grant.what).value_or(0)}}, caller);
+    return Delivery::Give(grant.account, {{Goods::PremiumDays, *ParseInt(grant.what)}}, caller);
   if (queue.ending == ".coin") {
     const CoinPackageDefinition* coins = CoinPackageDatabase::GetPackage(grant.what);
     if (!coins) return DeliveryResult::Impossible;

@@ -1,14 +1,16 @@
 // The website delivers what players have bought as files in folders of the server: <data>/CoinQueue,
-// PremiumQueue and StarterPackQueue. The name of a file says everything, "5__coins_500__8f3a.coin"; nobody
-// reads its content.
+// PremiumQueue and StarterPackQueue, or wherever the settings say. The name of a file says everything,
+// "5__coins_500__8f3a.coin"; nobody reads its content.
 //
 // Each arrives exactly once. The account keeps the file's name together with what it was given, and the file
 // goes only when that is on the disk. What cannot arrive now stays for the next look.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 
 #include "base/Files.h"
 #include "engine/Routine.h"
@@ -29,6 +31,6 @@ class GrantQueueWatcher : public Component {
   static std::optional<Grant> Read(const Queue& queue, const std::string& name);
   static DeliveryResult Give(const Queue& queue, const Grant& grant);
 
-  std::set<std::string> waiting_;  // the log has told of them
-  double nextAlert_ = 0;
+  std::set<std::string> waiting_;                  // the log has told of them
+  std::map<std::string_view, double> nextAlerts_;  // real time, by queue
 };
