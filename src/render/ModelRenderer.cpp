@@ -16,18 +16,24 @@ constexpr float kElevation = 40, kGroundHeight = 0.6427876f, kUprightHeight = 0.
 // In pixels: what nobody sees, and what must not wait.
 constexpr float kUnseen = 0.35f, kPlain = 1.5f;
 constexpr double kSecondsBetween = 1.0 / 20;
-constexpr int kMostInFrame = 12;
+constexpr double kSecondsBetweenRounds = 1.0 / 40;
+constexpr int kMostInFrame = 20;
 
 // The canvas that all models of a program share.
 struct Sheet {
   ModelCanvas canvas{kCellSide * kCellsInRow, kCellSide* kCellsInRow};
   std::vector<std::weak_ptr<ModelCell>> cells{kCells};
-  double frame = -1;
+  double paintedAt = -1;
   int paintedInFrame = 0;
 
+  // Not in every frame: a software renderer stops for each round of painting, whatever its size.
   bool MayPaint() {
     const double now = Clock::Current().RealTime();
-    if (std::exchange(frame, now) != now) paintedInFrame = 0;
+    if (now != paintedAt) {
+      if (now - paintedAt < kSecondsBetweenRounds) return false;
+      paintedAt = now;
+      paintedInFrame = 0;
+    }
     return paintedInFrame < kMostInFrame;
   }
 };

@@ -1,10 +1,11 @@
 // Shots of every kind in a row of their own, at five moments from the gun to the smoke after the hit.
 #include "common/content/Catalogues.h"
+#include "common/maps/ShipNetworkSync.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/sea/BattleFx.h"
-#include "render/SpriteRenderer.h"
+#include "game/sea/ShipSpriteController.h"
 
 namespace {
 
@@ -20,7 +21,10 @@ struct Ship : Combatant {
   Shot shot;
   float fires = -1;       // in seconds
   float reload = 10'000;  // and again each so many
+  float turns = 0;        // degrees a second
   void OnFrame() override {
+    auto& looks = *Sibling<ShipNetworkSync>();
+    if (turns != 0) looks.dir = Rotate(looks.dir, turns * Clock::Current().FrameStep());
     const float before = std::exchange(fires, fires - Clock::Current().FrameStep());
     if (before <= 0 || fires > 0) return;
     RpcShot(shot);
@@ -28,12 +32,13 @@ struct Ship : Combatant {
   }
 };
 
-Ship& AddShip(Scene& scene, Vec2 place, const char* picture) {
+Ship& AddShip(Scene& scene, Vec2 place, const char* look, Vec2 bow) {
   Object& object = scene.Build("Ship", [&](Object& made) {
     made.SetPosition(place);
     made.Add<NetworkIdentity>();
     made.Add<Ship>();
-    made.Add<SpriteRenderer>(Sprites::LoadOrStandIn(picture), 20);
+    made.Add<ShipNetworkSync>().dir = bow;
+    made.Add<ShipSpriteController>(look);
   });
   return *object.Get<Ship>();
 }
@@ -51,8 +56,8 @@ void ShowShots(Scene& scene, const std::vector<std::string>& kinds, Combatant::W
   for (const std::string& kind : kinds) {
     for (int moment = 0; moment < kMoments; ++moment) {
       const Vec2 place = {-24.5f + 10.6f * static_cast<float>(moment), 19.5f - row * 4.1f};
-      AddShip(scene, place + kAway, "Ships/npc_3#10");
-      Ship& shooter = AddShip(scene, place, "Ships/skin_3#14");
+      AddShip(scene, place + kAway, "Ships/npc_3", {-1, -1});
+      Ship& shooter = AddShip(scene, place, "Ships/skin_3", {1, -1});
       shooter.shot = {
           .targetPlace = place + kAway, .ammoId = kind, .flightSeconds = kFlight, .weapon = weapon};
       shooter.fires = 2 - kSeconds[moment];
@@ -81,13 +86,14 @@ void ShowFight(Scene& scene) {
   for (int i = 0; i < 30; ++i) {
     const auto column = static_cast<float>(i % 6), row = static_cast<float>(i / 6);
     const Vec2 place = {-21 + 8.4f * column + row, 17 - 8.5f * row + column};
-    Ship& ship = AddShip(scene, place, i % 2 == 0 ? "Ships/skin_3#14" : "Ships/npc_3#10");
+    Ship& ship = AddShip(scene, place, i % 2 == 0 ? "Ships/skin_3" : "Ships/npc_3", {-1, -1});
     ship.currentHp = 1000 - 30 * i;
     ship.shot = {.targetPlace = place + Vec2{i % 2 == 0 ? 8.4f : -8.4f, i % 2 == 0 ? 1.0f : -1.0f},
                  .ammoId = kinds[static_cast<size_t>(i) % kinds.size()],
                  .flightSeconds = kFlight,
                  .weapon = Combatant::Weapon::Broadside};
     ship.reload = 3;
+    ship.turns = 15;
     ship.fires = 0.1f * static_cast<float>(i + 1);
   }
 }

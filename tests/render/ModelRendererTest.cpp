@@ -52,9 +52,9 @@ TEST(ModelRenderer, OfACrowdTakesTurns) {
   for (int i = 0; i < 80; ++i) program.scene.Add("Bar").Add<ModelRenderer>().model = model;
   size_t painted = 0;
   for (int frame = 0; frame < 10; ++frame) {
-    program.clock.Advance(0.01);
+    program.clock.Advance(0.03);
     program.RunFrame();
-    EXPECT_LE(ModelShots::Current().size(), 12u);
+    EXPECT_LE(ModelShots::Current().size(), 20u);
     painted += ModelShots::Current().size();
     for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;
   }
