@@ -221,10 +221,12 @@ Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique
   program.devices.Subscribe(machine, [&machine] { machine.ReadInput(); });
   Picture& picture = Picture::Current();
   picture.isFullScreen = setup.isFullScreen;
-  picture.ready.Subscribe(machine, [&machine](const DrawList& list) {
-    machine.Paint(list);
-    SDL_GL_SwapWindow(machine.window);
-  });
+  if (!setup.paintsOnlyPhotos) {
+    picture.ready.Subscribe(machine, [&machine](const DrawList& list) {
+      machine.Paint(list);
+      SDL_GL_SwapWindow(machine.window);
+    });
+  }
   picture.capture = [&machine] { return machine.Capture(); };
   Input& input = Input::Current();
   input.screenSize = machine.PixelSize();

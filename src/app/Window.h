@@ -18,6 +18,8 @@ class Window {
     bool isFullScreen = false;
     // A picture without a window, for photos of the interface on machines without a screen.
     bool isHidden = false;
+    // Draws a picture only when one is captured, so that time can run as fast as the rules do.
+    bool paintsOnlyPhotos = false;
   };
 
   // Throws std::runtime_error when the machine has no screen or no OpenGL 3.3.

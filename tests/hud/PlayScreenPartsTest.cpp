@@ -30,7 +30,8 @@ TEST_F(PlayScreenParts, TooltipsWaitFollowAndStayOnTheScreen) {
   ASSERT_TRUE(tooltip.IsVisible());
   const UiRect& box = *tooltip.object().Get<UiRect>();
   EXPECT_NEAR(box.ScreenArea().max.x, 1920, 0.01);
-  EXPECT_NEAR(box.ScreenArea().min.y, 0, 0.01);
+  EXPECT_NEAR(box.ScreenArea().min.y, corner.y + 18, 0.01)
+      << "above the pointer where there is no room below";
   const UiLabel& body = *box.object().FindBelow("Body")->Get<UiLabel>();
   EXPECT_NEAR(box.Size().y, 34 + body.PreferredHeight(256) + 12, 0.01);
   EXPECT_FALSE(box.object().FindBelow("Title")->IsActive());

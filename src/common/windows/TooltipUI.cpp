@@ -118,7 +118,11 @@ void TooltipUI::FollowPointer() {
   const Rect screen = canvas.Area();
   // The whole box stays on the canvas.
   const Rect allowed = {screen.min + size * box.pivot, screen.max - size * (Vec2{1, 1} - box.pivot)};
-  box.SetLocalPosition(allowed.Clamp(canvas.FromScreen(Input::Current().mouse) + cursorOffset));
+  const Vec2 pointer = canvas.FromScreen(Input::Current().mouse);
+  Vec2 place = pointer + cursorOffset;
+  // Near the lower edge it stands above the pointer, and not on what it explains.
+  if (place.y < allowed.min.y) place.y = pointer.y - cursorOffset.y + size.y;
+  box.SetLocalPosition(allowed.Clamp(place));
 }
 
 // ---- Trigger

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/Format.h"
 #include "common/content/HarpoonDefinition.h"
+#include "common/localization/HudUi.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Scene.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
@@ -99,9 +102,19 @@ void PlayerTargeting::CycleTarget(int step) {
 
 void PlayerTargeting::Attack() {
   Combatant* target = CurrentTarget();
-  if (!target) return;
+  if (!target) {
+    return RewardMessageUI::Notify(
+        Format(HudUi::L("Önce bir hedef seç: gemiye tıkla ya da {0} tuşuna bas.",
+                        "Choose a target first: click a ship or press {0}."),
+               SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("NextTarget"))));
+  }
   auto& cannons = *Sibling<PlayerCombatOnline>();
   auto& harpoons = *Sibling<PlayerHarpoonOnline>();
+  const bool hasWeapon =
+      target->kind() != Combatant::Kind::SeaMonster || harpoons.GetCount(harpoons.selectedHarpoonId) > 0;
+  if (hasWeapon && !IsTargetInReach())
+    RewardMessageUI::Notify(
+        HudUi::L("Hedef menzil dışında. Yaklaş.", "The target is out of range. Sail closer."));
   if (target->kind() == Combatant::Kind::SeaMonster) {
     if (cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
     if (!harpoons.autoFiring)

@@ -15,7 +15,9 @@ class PlayerTargeting : public NetworkComponent {
   void SelectTarget(Combatant* target);
   // The next one by distance, or the one before with −1; round and round.
   void CycleTarget(int step);
-  // With harpoons at a monster, with cannons at all else.
+  // What a click of the mouse would choose.
+  Combatant* TargetUnderPointer() const;
+  // With harpoons at a monster, with cannons at all else. Tells the captain what hinders it.
   void Attack();
   void CeaseFire();
   bool IsAttacking() const;
@@ -26,7 +28,6 @@ class PlayerTargeting : public NetworkComponent {
 
  private:
   bool IsValid(const Combatant& target) const;
-  Combatant* TargetUnderPointer() const;
   // A pale ring shows what a click would choose.
   void PointAt(Combatant* target);
   void HearKeys();

@@ -6,9 +6,13 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/content/CannonDefinition.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
+#include "common/content/HarpoonDefinition.h"
 #include "common/content/MarketItemDefinition.h"
+#include "common/content/PirateDefinition.h"
+#include "common/content/SailDefinition.h"
 #include "common/content/ShipSkinDefinition.h"
 #include "common/content/StarterPackDefinition.h"
 #include "common/localization/HudUi.h"
@@ -23,6 +27,7 @@
 
 namespace {
 
+constexpr auto& L = LocalizationManager::L;
 constexpr std::string_view kSkin = "ship_skin_", kPale = "<color=#9FB4D6>", kGold = "<color=#FFD27A>";
 
 std::string LiveDescription(const MarketItemDefinition& offer) {
@@ -44,7 +49,7 @@ std::string Hp(int32_t hp) {
 }  // namespace
 
 std::string MarketItemTexts::Name(const MarketItemDefinition& offer) {
-  if (!offer.nameKey.empty()) return LocalizationManager::L(offer.nameKey, offer.displayName);
+  if (!offer.nameKey.empty()) return L(offer.nameKey, offer.displayName);
   return offer.itemId.starts_with(kSkin) ? ShipSkinNames::Localized(offer.displayName) : offer.displayName;
 }
 
@@ -59,7 +64,51 @@ std::string MarketItemTexts::Description(const MarketItemDefinition& offer) {
   if (skin && skin->skinCategory == ShipSkinCategory::Special)
     return SkinHp(skin->bonusHp, HpOfEliteDesigns(), EliteLevel());
   std::string own = HudUi::L(offer.description, offer.descriptionEnglish);
-  return offer.descriptionKey.empty() ? own : LocalizationManager::L(offer.descriptionKey, own);
+  return offer.descriptionKey.empty() ? own : L(offer.descriptionKey, own);
+}
+
+// ---- Figures
+
+std::string MarketItemTexts::Facts(const CannonDefinition& cannon) {
+  std::string text =
+      Format(L("UI_HIT_CHANCE_LABEL", "İsabet oranı: %{0}"), cannon.hitChancePercent) + "\n" +
+      Format(L("UI_RANGE_LABEL", "Menzil: {0}"), FormatNumber(cannon.range, "0.#")) + "\n" +
+      Format(L("UI_RELOAD_TIME_LABEL", "Doldurma süresi: {0}s"), FormatNumber(cannon.reloadSeconds, "0.#"));
+  const auto add = [&text](int32_t bonus, std::string_view key, std::string_view turkish) {
+    if (bonus != 0) text += "\n" + Format(L(key, turkish), bonus);
+  };
+  add(cannon.nonHollowAmmoDamageBonus, "UI_NORMAL_AMMO_BONUS_LABEL", "Normal gülle hasar bonusu: +{0}");
+  add(cannon.hollowAmmoDamageBonus, "UI_HOLLOW_AMMO_BONUS_LABEL", "Delici gülle hasar bonusu: +{0}");
+  add(cannon.elitePointPerCannonPerSalvo, "UI_ELITE_POINT_PER_SALVO_LABEL", "Salvo başı elit puanı: +{0}");
+  add(cannon.experiencePerCannonPerSalvo, "UI_XP_PER_SALVO_LABEL", "Salvo başı tecrübe: +{0}");
+  return text;
+}
+std::string MarketItemTexts::Facts(const SailDefinition& sail) {
+  return Format(L("UI_SPEED_BONUS_LABEL", "Hız bonusu: +{0}"), FormatNumber(sail.flatSpeedBonus, "0.#"));
+}
+std::string MarketItemTexts::Facts(const PirateDefinition& pirate) {
+  return Format(L("UI_BOARDING_POWER_LABEL", "Ele geçirme gücü: {0}"), pirate.boardingPower);
+}
+std::string MarketItemTexts::Facts(const AmmoDefinition& ammo) {
+  return Format(L("UI_DAMAGE_LABEL", "Hasar: {0}"), ammo.damagePerCannon);
+}
+std::string MarketItemTexts::Facts(const HarpoonDefinition& harpoon) {
+  return Format(L("UI_DAMAGE_LABEL", "Hasar: {0}"), harpoon.damage) + "\n" +
+         Format(L("UI_RANGE_LABEL", "Menzil: {0}"), FormatNumber(harpoon.range, "0.#"));
+}
+
+std::string MarketItemTexts::Facts(const std::string& itemId) {
+  const auto* cannon = CannonDatabase::GetCannon(itemId);
+  const auto* sail = SailDatabase::GetSail(itemId);
+  const auto* pirate = PirateDatabase::GetPirate(itemId);
+  const auto* ammo = AmmoDatabase::GetAmmo(itemId);
+  const auto* harpoon = ContentOf<Catalogue<HarpoonDefinition>>().Find(itemId);
+  return cannon    ? Facts(*cannon)
+         : sail    ? Facts(*sail)
+         : pirate  ? Facts(*pirate)
+         : ammo    ? Facts(*ammo)
+         : harpoon ? Facts(*harpoon)
+                   : std::string();
 }
 
 int32_t MarketItemTexts::EliteLevel() {

@@ -4,7 +4,12 @@
 #include <map>
 #include <string>
 
+struct AmmoDefinition;
+struct CannonDefinition;
+struct HarpoonDefinition;
 struct MarketItemDefinition;
+struct PirateDefinition;
+struct SailDefinition;
 struct ShipSkinDefinition;
 
 struct MarketItemTexts {
@@ -12,6 +17,13 @@ struct MarketItemTexts {
   // With how many of it one purchase brings.
   static std::string NameWithAmount(const MarketItemDefinition& offer);
   static std::string Description(const MarketItemDefinition& offer);
+  // What one compares before buying, a figure on each line. Empty for goods without figures.
+  static std::string Facts(const std::string& itemId);
+  static std::string Facts(const CannonDefinition& cannon);
+  static std::string Facts(const SailDefinition& sail);
+  static std::string Facts(const PirateDefinition& pirate);
+  static std::string Facts(const AmmoDefinition& ammo);
+  static std::string Facts(const HarpoonDefinition& harpoon);
 
   // What elite designs add to a hull, by the level that they need.
   using EliteHp = std::map<int32_t, int32_t>;

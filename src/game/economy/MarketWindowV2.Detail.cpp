@@ -150,6 +150,8 @@ void MarketWindowV2::ShowDetail() {
   if (offer) icon_->sprite = IconAutoFit::GetTrimmedSprite(Sprites::Load(offer->icon));
   name_->text = offer ? MarketItemTexts::NameWithAmount(*offer) : HudUi::L("Ürün seç", "Select an item");
   description_->text = offer ? MarketItemTexts::Description(*offer) : std::string();
+  if (const std::string facts = offer ? MarketItemTexts::Facts(offer->itemId) : std::string(); !facts.empty())
+    description_->text += "\n\n<color=#E8EEF8>" + facts + "</color>";
   if (const std::string note = offer ? RotationNote(*offer) : std::string(); !note.empty())
     description_->text += "\n\n" + note;
   price_->text = offer ? PriceText(*offer, amount_, true) : std::string();

@@ -308,13 +308,13 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Or
       break;
     case Goods::Cannon:
     case Goods::Sail:
-      success = Format("{0} x{1} depoya eklendi.", name, order.units);
+      success = FormatOrRaw(L("MARKET_ADDED_TO_DEPOT", "{0} x{1} depoya eklendi."), name, order.units);
       break;
     case Goods::Item:
       success = FormatOrRaw(L("MARKET_ITEM_BOUGHT", "{0} x{1} satın alındı."), name, order.units);
       break;
     default:
-      success = Format("{0} x{1} envantere eklendi.", name, order.units);
+      success = FormatOrRaw(L("MARKET_ADDED_TO_STORAGE", "{0} x{1} envantere eklendi."), name, order.units);
   }
   return {.deliver = [this, goods] { return Delivery::Give(object(), {goods}) == DeliveryResult::Given; },
           .success = std::move(success)};

@@ -16,6 +16,7 @@
 #include "common/windows/TooltipUI.h"
 #include "engine/Input.h"
 #include "game/combat/ShipAttackPower.h"
+#include "game/economy/MarketItemTexts.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
@@ -55,31 +56,10 @@ struct Looks {
   std::string name, icon, description;
 };
 
-std::string Describe(const CannonDefinition& cannon) {
-  std::string text =
-      Format(L("UI_HIT_CHANCE_LABEL", "İsabet oranı: %{0}"), cannon.hitChancePercent) + "\n" +
-      Format(L("UI_RANGE_LABEL", "Menzil: {0}"), FormatNumber(cannon.range, "0.#")) + "\n" +
-      Format(L("UI_RELOAD_TIME_LABEL", "Doldurma süresi: {0}s"), FormatNumber(cannon.reloadSeconds, "0.#"));
-  const auto add = [&text](int32_t bonus, std::string_view key, std::string_view turkish) {
-    if (bonus != 0) text += "\n" + Format(L(key, turkish), bonus);
-  };
-  add(cannon.nonHollowAmmoDamageBonus, "UI_NORMAL_AMMO_BONUS_LABEL", "Normal gülle hasar bonusu: +{0}");
-  add(cannon.hollowAmmoDamageBonus, "UI_HOLLOW_AMMO_BONUS_LABEL", "Delici gülle hasar bonusu: +{0}");
-  add(cannon.elitePointPerCannonPerSalvo, "UI_ELITE_POINT_PER_SALVO_LABEL", "Salvo başı elit puanı: +{0}");
-  add(cannon.experiencePerCannonPerSalvo, "UI_XP_PER_SALVO_LABEL", "Salvo başı tecrübe: +{0}");
-  return text;
-}
-std::string Describe(const SailDefinition& sail) {
-  return Format(L("UI_SPEED_BONUS_LABEL", "Hız bonusu: +{0}"), FormatNumber(sail.flatSpeedBonus, "0.#"));
-}
-std::string Describe(const PirateDefinition& pirate) {
-  return Format(L("UI_BOARDING_POWER_LABEL", "Ele geçirme gücü: {0}"), pirate.boardingPower);
-}
-
 Looks LooksOf(int kind, const std::string& id) {
   const auto of = [&id](const auto* definition) {
     return definition ? Looks{L(definition->nameKey, definition->displayName), definition->icon,
-                              Describe(*definition)}
+                              MarketItemTexts::Facts(*definition)}
                       : Looks{id, {}, {}};
   };
   return kind == 0   ? of(CannonDatabase::GetCannon(id))

@@ -53,6 +53,12 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
   panel.hp_ = AddBar(bars, "HpBar", {-167, 0}, 32, kGreen);
   panel.battlePoints_ = AddBar(bars, "BpBar", {167, 12}, 22, {1, 0.64f, 0.16f, 1});
   panel.xp_ = AddBar(bars, "XpBar", {167, -12}, 22, {0.27f, 0.62f, 1, 1});
+  panel.Explain(panel.battlePoints_,
+                {"Savaş Puanı", "Battle Points", "", "Rütbe kazanmak için savaş puanı topla.",
+                 "Earn battle points to get a rank."});
+  panel.Explain(panel.xp_, {"Tecrübe (XP)", "Experience (XP)", "",
+                            "Görevler ve batırdığın düşmanlar XP verir. Çubuk dolunca seviye görevi açılır.",
+                            "Quests and sunk enemies give XP. A full bar opens the level quest."});
   panel.AddCentreButton(bars);
 
   UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();
@@ -118,6 +124,12 @@ BottomPanelUI::Bar BottomPanelUI::AddBar(UiRect& panel, std::string_view name, V
   text.rect().Stretch();
   trough.object().SetActive(false);  // until there is something to show
   return {fill, text};
+}
+
+void BottomPanelUI::Explain(const Bar& bar, const Words& words) {
+  Object& trough = *bar.fill->object().parent();
+  trough.Get<UiImage>()->isPointerTarget = true;
+  hints_.emplace_back(trough.Add<ItemTooltipTrigger>(), words);
 }
 
 void BottomPanelUI::AddCentreButton(UiRect& panel) {
@@ -226,6 +238,7 @@ void BottomPanelUI::OnFrame() {
 void BottomPanelUI::ShowHints() const {
   for (const auto& [hint, words] : hints_) {
     hint->title = HudUi::L(words.turkish, words.english);
+    if (!words.turkishBody.empty()) hint->body = HudUi::L(words.turkishBody, words.englishBody);
     if (words.key.empty()) continue;
     hint->title += " (" + SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(words.key)) + ")";
   }

@@ -39,7 +39,9 @@ class BottomPanelUI : public Component {
   struct Words {
     std::string_view turkish, english;
     std::string_view key = {};  // the action whose key does the same
+    std::string_view turkishBody = {}, englishBody = {};
   };
+  void Explain(const Bar& bar, const Words& words);
   UiButton& AddAction(UiRect& row, std::string_view name, int place, std::string_view icon, Words words,
                       std::function<void()> act = {});
   // In the player's language, with the key.

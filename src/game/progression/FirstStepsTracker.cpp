@@ -17,6 +17,7 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/OwnShip.h"
+#include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 
@@ -29,6 +30,7 @@ struct Step {
   bool (*isDone)();
 };
 
+constexpr std::string_view kFirstHunt = "Görevler: \"İlk Av\" görevini al ve Red Korsar'ı batır.";
 constexpr Step kSteps[] = {
     {"Gemi → Gemi Paneli → Depo: bir top kuşan.", "Ship → Ship Panel → Depot: equip a cannon.",
      [] {
@@ -40,8 +42,7 @@ constexpr Step kSteps[] = {
        const auto* sails = OfOwnShip<PlayerShipInventoryOnline>();
        return sails && sails->TotalEquipped() > 0;
      }},
-    {"Görevler: \"İlk Av\" görevini al ve Red Korsar'ı batır.",
-     "Quests: accept \"First Hunt\" and sink Red Korsar.",
+    {kFirstHunt, "Quests: accept \"First Hunt\" and sink Red Korsar.",
      [] {
        const auto* quests = OfOwnShip<PlayerQuestOnline>();
        return quests && quests->IsQuestCompleted("lv1_quest1");
@@ -118,9 +119,15 @@ void FirstStepsTracker::Check() {
   const Step* next = std::ranges::find_if(kSteps, [](const Step& step) { return !step.isDone(); });
   title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
   if (next != std::end(kSteps)) {
-    step_->text = NpcNames::DisplayInText(HudUi::L(next->turkish, next->english)) +
-                  "  <color=#8FA3BF><size=85%>" + HudUi::L("(rehber için tıkla)", "(click for guide)") +
-                  "</size></color>";
+    const auto* quests = OfOwnShip<PlayerQuestOnline>();
+    const bool isHunting = next->turkish == kFirstHunt && quests && quests->IsQuestActive("lv1_quest1");
+    const std::string words =
+        isHunting ? Format(HudUi::L("Denize açıl, Red Korsar'a tıkla ve saldır ({0}).",
+                                    "Sail out, click Red Korsar and attack ({0})."),
+                           SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("Attack")))
+                  : HudUi::L(next->turkish, next->english);
+    step_->text = NpcNames::DisplayInText(words) + "  <color=#8FA3BF><size=85%>" +
+                  HudUi::L("(rehber için tıkla)", "(click for guide)") + "</size></color>";
   } else {
     constexpr double kFarewell = 8;
     const double now = Clock::Current().RealTime();

@@ -34,10 +34,15 @@ QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& tasks) {
   return tracker;
 }
 
+void QuestTrackerUI::ShowQuest(std::string questId) {
+  first_ = std::move(questId);
+  isOpen_ = true;
+}
+
 std::string QuestTrackerUI::State() const {
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   if (!quests) return {};
-  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "");
+  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") + first_;
   for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
   return state + std::to_string(quests->CompletedQuestCount());
 }
@@ -65,14 +70,24 @@ void QuestTrackerUI::Refresh() {
     line.rect().Put({0, 1}, {0, 1}, {12, -down}, {kWidth - 24, height});
     down += height + 3;
   };
+  std::vector<const QuestDefinition*> active;
   for (const auto& [questId, progress] : quests->activeQuests) {
-    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-    if (!quest) continue;
+    if (const QuestDefinition* quest = QuestDatabase::GetQuest(questId))
+      active.insert(questId == first_ ? active.begin() : active.end(), quest);
+  }
+  for (const QuestDefinition* quest : active) {
+    const float top = down;
     write(QuestText::Name(*quest), 15, HudUi::Gold);
     const std::vector<int32_t> counts = quests->GetProgress(*quest);
     for (size_t i = 0; i < counts.size(); ++i)
       write(QuestText::Goal(quest->goals[i], counts[i]), 13,
             counts[i] >= quest->goals[i].requiredCount ? kDone : HudUi::TextColor);
+    UiButton& open =
+        HudUi::Btn("Quest", *list_, "", {1, 1, 1, 0}, {*this, [this, id = quest->questId] {
+                                                         if (auto* window = scene().First<QuestWindowV2>())
+                                                           window->OpenAt(id);
+                                                       }});
+    open.rect().Put({0, 1}, {0, 1}, {0, -top}, {kWidth, down - top});
     down += 4;
   }
   if (quests->activeQuests.Size() == 0)

@@ -9,7 +9,8 @@
 class QuestTrackerUI : public Component {
  public:
   static QuestTrackerUI& AddTo(UiRect& tasks);
-  void Show() { isOpen_ = true; }
+  // Ahead of the others.
+  void ShowQuest(std::string questId);
 
   void OnFrame() override;
 
@@ -18,6 +19,6 @@ class QuestTrackerUI : public Component {
   void Refresh();
 
   Ref<UiRect> list_;
-  std::string shown_;
+  std::string shown_, first_;
   bool isOpen_ = true;
 };

@@ -118,7 +118,8 @@ void QuestWindowV2::BuildDetail(UiRect& card) {
                        }});
   track_ = AddOrder(card, "Track", HudUi::L("Takip Et", "Track"), UiKit::Variant::Normal, 446, 142,
                     {*this, [this] {
-                       if (auto* tracker = scene().First<QuestTrackerUI>(Object::Which::All)) tracker->Show();
+                       if (auto* tracker = scene().First<QuestTrackerUI>(Object::Which::All))
+                         tracker->ShowQuest(selected_);
                      }});
 }
 
@@ -130,6 +131,11 @@ UiButton& QuestWindowV2::AddOrder(UiRect& card, std::string name, std::string te
 }
 
 // ---- As things stand
+
+void QuestWindowV2::OpenAt(std::string questId) {
+  selected_ = std::move(questId);
+  Open();
+}
 
 void QuestWindowV2::Tick() {
   const auto* quests = OfOwnShip<PlayerQuestOnline>();

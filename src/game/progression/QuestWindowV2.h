@@ -14,6 +14,7 @@ class QuestWindowV2 : public KitWindow {
  public:
   // With its entry in the menus.
   static QuestWindowV2& AddTo(Scene& scene);
+  void OpenAt(std::string questId);
 
  protected:
   TitlePair Title() const override { return {"Görevler", "Quests"}; }

@@ -6,9 +6,12 @@
 #include "common/windows/InputBlocker.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
+#include "game/combat/Combatant.h"
+#include "game/combat/PlayerTargeting.h"
 #include "game/sea/ClickMarker.h"
 #include "game/sea/SeaPointer.h"
 #include "game/sea/ShipLocalPrediction.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "render/Camera.h"
 
 namespace {
@@ -42,8 +45,18 @@ bool ClickToMoveHandler::HearsPointer() const {
          SeaPointer::Current().isOverSea;
 }
 
+// A click on a ship chooses it. Who wants to sail there clicks a guildmate, or any captain with the other
+// button.
+bool ClickToMoveHandler::IsForTargeting(bool isRightClick) const {
+  const auto* targeting = Sibling<PlayerTargeting>();
+  const Combatant* target = targeting ? targeting->TargetUnderPointer() : nullptr;
+  if (!target) return false;
+  return target->kind() != Combatant::Kind::CaptainsShip ||
+         !(isRightClick || PlayerGuildOnline::AreFleetMates(object(), target->object()));
+}
+
 void ClickToMoveHandler::HandleClick(bool isRightClick) {
-  if (!HearsPointer()) return;
+  if (!HearsPointer() || IsForTargeting(isRightClick)) return;
   // A click past the map's edge leads to the edge.
   const Vec2 target = movement_->GetMyMapBounds().Clamp(PointerOnSea());
   if (movement_->IsClickBlockedByLand(target)) return;

@@ -14,6 +14,7 @@ class ClickToMoveHandler : public NetworkComponent {
 
  private:
   bool HearsPointer() const;
+  bool IsForTargeting(bool isRightClick) const;
   void HandleClick(bool isRightClick);
   void HandleHoldSteer();
   void Send(Vec2 target);

@@ -1,0 +1,244 @@
+// The game in one's own hands, without a screen: reads what the player does from the standard input, line by
+// line, and keeps a picture where asked. Time stands still between the lines.
+//   play <folder> [width height] < way
+//
+//   host                from the login screen to sea, on a host of one's own
+//   click Log In        what shows that text; or a place in the picture: click 640 360
+//   right 640 360       the other button; "point" only moves the mouse
+//   aim Bilge Rats      clicks the nearest ship of that name, when one is in the picture, within a minute
+//   sink Bilge Rats     aims, sails close and fires until it has gone
+//   drag 100 100 300 100
+//   wheel -2            towards the player
+//   key Tab             by its name in Input.h; "hold LeftShift" keeps it down until "release LeftShift"
+//   type Ali            into the field that was clicked
+//   wait 2.5
+//   until Sunk          that text shows, or a minute has passed; "until Sunk 300" waits longer
+//   keep harbour        harbour.png in the folder
+//   texts               all that can be read, and where
+//
+// It tells which sounds are asked for. The captain stays in the folder, and goes on there the next time.
+#include <cstdio>
+#include <iostream>
+#include <sstream>
+
+#include "app/StartUp.h"
+#include "app/Window.h"
+#include "base/Numbers.h"
+#include "engine/Clock.h"
+#include "engine/Input.h"
+#include "engine/Scene.h"
+#include "engine/Sounds.h"
+#include "game/accounts/SimpleLoginUI.h"
+#include "render/Camera.h"
+#include "render/Picture.h"
+#include "render/WorldText.h"
+#include "ui/UiLabel.h"
+
+namespace {
+
+class Player {
+ public:
+  Player(Program& program, Path folder) : program_(program), folder_(std::move(folder)) {
+    Sounds::Current().asked.SubscribeForever(
+        [](const SoundRequest& sound) { std::printf("  ♪ %s %.2f\n", sound.clip.c_str(), sound.volume); });
+  }
+
+  void Do(const std::string& line) {
+    std::istringstream words(line);
+    std::string action, what;
+    words >> action;
+    std::getline(words >> std::ws, what);
+    if (action == "host") Scene::Current().First<SimpleLoginUI>()->StartHostLocalTest();
+    if (action == "click") Press(0, what);
+    if (action == "right") Press(1, what);
+    if (action == "point") PointAt(what);
+    if (action == "aim") Aim(what);
+    if (action == "sink") Sink(what);
+    if (action == "drag") Drag(what);
+    if (action == "wheel") input_.wheel = ParseFloat(what).value_or(0);
+    if (action == "key" || action == "hold") input_.PressKey(what);
+    if (action == "type") input_.Type(what);
+    Wait(kMoment);
+    if (action == "key" || action == "release") input_.ReleaseKey(what);
+    if (action == "wait") Wait(ParseDouble(what).value_or(1));
+    if (action == "until") WaitFor(what);
+    if (action == "keep") WriteFile(folder_ / (what + ".png"), EncodePng(*Picture::Current().Capture()));
+    if (action == "texts") TellTexts();
+  }
+
+ private:
+  static constexpr double kStep = 0.05, kMoment = 0.1;
+  static constexpr float kNear = 130;  // pixels
+
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += kStep) {
+      program_.clock.Advance(kStep);
+      program_.RunFrame();
+      input_.EndFrame();
+    }
+  }
+
+  void WaitFor(std::string text) {
+    double most = 60;
+    if (const size_t space = text.rfind(' '); space != text.npos) {
+      if (const auto seconds = ParseDouble(text.substr(space + 1))) {
+        most = *seconds;
+        text.resize(space);
+      }
+    }
+    const double start = program_.clock.GameTime();
+    while (!Find(text) && program_.clock.GameTime() < start + most) Wait(0.25);
+    std::printf("  after %.1f s %s\n", program_.clock.GameTime() - start,
+                Find(text) ? "it shows" : "NOTHING");
+  }
+
+  // Pictures count from the upper left corner.
+  Vec2 FromPicture(float x, float y) const { return {x, input_.screenSize.y - y}; }
+
+  using Visit = std::function<void(const UiLabel& label, Vec2 centre)>;
+  static void VisitTexts(const Visit& visit) {
+    Interface::Current().VisitGraphics([&](const UiGraphic& graphic, const UiSurroundings& at) {
+      const auto* label = dynamic_cast<const UiLabel*>(&graphic);
+      if (!label || label->text.empty() || at.alpha < 0.05f || label->color.a < 0.05f) return;
+      const Vec2 centre = at.toPixels.Around(label->DrawnArea()).Center();
+      if (!at.clip || at.clip->Contains(centre)) visit(*label, centre);
+    });
+  }
+
+  // The whole text rather than a part of one, and of equal ones the front most.
+  static std::optional<Vec2> Find(std::string_view text) {
+    std::optional<Vec2> whole, part;
+    VisitTexts([&](const UiLabel& label, Vec2 centre) {
+      if (label.text == text) whole = centre;
+      if (label.text.find(text) != std::string::npos) part = centre;
+    });
+    return whole ? whole : part;
+  }
+
+  bool PointAt(const std::string& what) {
+    std::istringstream words(what);
+    float x = 0, y = 0;
+    if (words >> x >> y)
+      input_.mouse = FromPicture(x, y);
+    else if (const auto place = Find(what))
+      input_.mouse = *place;
+    else {
+      std::printf("  NOTHING shows \"%s\"\n", what.c_str());
+      return false;
+    }
+    Wait(kMoment);
+    return true;
+  }
+
+  static Vec2 PlaceOf(const WorldText& name) {
+    const Object* ship = &name.object();
+    while (ship->parent()) ship = ship->parent();
+    return Camera::Main()->ToScreen(ship->position().Flat());
+  }
+  Vec2 Centre() const { return input_.screenSize / 2; }
+
+  // By the name it carries, the nearest in the picture.
+  WorldText* FindShip(std::string_view name) const {
+    WorldText* nearest = nullptr;
+    for (WorldText* text : Scene::Current().All<WorldText>()) {
+      const bool isNearer =
+          !nearest || Distance(PlaceOf(*text), Centre()) < Distance(PlaceOf(*nearest), Centre());
+      if (text->text == name && isNearer && Rect{{}, input_.screenSize}.Contains(PlaceOf(*text)))
+        nearest = text;
+    }
+    return nearest;
+  }
+
+  WorldText* AwaitShip(const std::string& name) {
+    for (int moment = 0; !FindShip(name) && moment < 240; ++moment) Wait(0.25);
+    WorldText* ship = FindShip(name);
+    if (!ship) std::printf("  NO SHIP \"%s\" comes\n", name.c_str());
+    return ship;
+  }
+
+  void ClickAt(Vec2 pixel) {
+    input_.mouse = pixel;
+    Wait(kMoment);
+    Click(0);
+  }
+
+  void Aim(const std::string& name) {
+    if (const WorldText* ship = AwaitShip(name)) ClickAt(PlaceOf(*ship));
+  }
+
+  void Sink(const std::string& name) {
+    const double start = program_.clock.GameTime();
+    for (Ref<WorldText> ship = AwaitShip(name); ship; Wait(1)) {
+      const Vec2 place = PlaceOf(*ship), away = Centre() - place;
+      ClickAt(place);
+      if (away.Length() > kNear) ClickAt(place + away * (kNear / 2 / away.Length()));
+      input_.PressKey("F");
+      Wait(kMoment);
+      input_.ReleaseKey("F");
+      if (program_.clock.GameTime() > start + 180) return void(std::puts("  IT DOES NOT SINK"));
+    }
+    std::printf("  gone after %.0f s\n", program_.clock.GameTime() - start);
+  }
+
+  void Press(int button, const std::string& what) {
+    if (PointAt(what)) Click(button);
+  }
+
+  void Click(int button) {
+    input_.PressButton(button);
+    Wait(kMoment);
+    input_.ReleaseButton(button);
+  }
+
+  void Drag(const std::string& what) {
+    std::istringstream words(what);
+    Vec2 from, to;
+    words >> from.x >> from.y >> to.x >> to.y;
+    input_.mouse = FromPicture(from.x, from.y);
+    input_.PressButton(0);
+    for (const float way : {0.0f, 0.1f, 0.5f, 1.0f}) {
+      const Vec2 here = from + (to - from) * way;
+      input_.mouse = FromPicture(here.x, here.y);
+      Wait(kMoment);
+    }
+    input_.ReleaseButton(0);
+  }
+
+  void TellTexts() const {
+    VisitTexts([&](const UiLabel& label, Vec2 centre) {
+      std::printf("  %4.0f %4.0f  %s\n", centre.x, input_.screenSize.y - centre.y, label.text.c_str());
+    });
+  }
+
+  Program& program_;
+  Input& input_ = Input::Current();
+  const Path folder_;
+};
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count < 2) {
+    std::puts("play <folder> [width height] < way");
+    return 2;
+  }
+  const Path folder = words[1], source = CORVANE_SOURCE_DIR;
+  const int width = count > 3 ? ParseInt(words[2]).value_or(1280) : 1280,
+            height = count > 3 ? ParseInt(words[3]).value_or(720) : 720;
+  std::filesystem::create_directories(folder);
+  Program program(
+      {.dataFolder = folder / "data", .resourceFolders = {source / "content", source / "build/art"}});
+  const Program::Use use(program);
+  program.clock.TurnByHand(SystemUtcNow());
+  Window window(program, {.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});
+  PrepareGame(program);
+  program.scene.Load("Login");
+  Player player(program, folder);
+  player.Do("wait 1");
+  for (std::string line; !program.IsQuitting() && std::getline(std::cin, line);) {
+    if (line.empty() || line.starts_with('#')) continue;
+    std::printf("%7.1f  %s\n", program.clock.GameTime(), line.c_str());
+    player.Do(line);
+    std::fflush(stdout);
+  }
+}
