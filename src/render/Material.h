@@ -14,6 +14,7 @@ struct Material {
     Brighten,  // adds its light to what is below
     Water,     // a tile that flows, and over it the light on the waves
     Mist,      // a drifting tile that closes as the corners' colour becomes opaque
+    Surf,      // waves that roll to the shore; the texture tells how far it is, the overlay what land hides
   };
   Kind kind = Kind::Picture;
   Color tint;
@@ -28,7 +29,7 @@ struct Material {
 
   bool operator==(const Material&) const = default;
 };
-ENUM_NAMES(Material::Kind, Picture, Text, Brighten, Water, Mist)
+ENUM_NAMES(Material::Kind, Picture, Text, Brighten, Water, Mist, Surf)
 JSON_RECORD(Material, kind, tint, weight, outlineWidth, outline, shadowOffset, shadowSoftness, shadow)
 
 using MaterialPtr = std::shared_ptr<const Material>;

@@ -95,6 +95,39 @@ void main() {
 }
 )";
 
+// Crests come in from the sea, thin and broken at first, whiter and closer to the beach; behind them the foam
+// tears into lace. Where they end the water laps at the sand.
+constexpr const char* kSurfSource = R"(#version 330 core
+in vec2 at;
+in vec4 color;
+uniform sampler2D picture;
+uniform sampler2D overlay;
+uniform float phase;
+out vec4 result;
+float Chance(vec2 cell) { return fract(sin(dot(cell, vec2(12.9898, 78.233))) * 43758.547); }
+float Grain(vec2 at) {
+  vec2 cell = floor(at), share = smoothstep(0.0, 1.0, at - cell);
+  return mix(mix(Chance(cell), Chance(cell + vec2(1, 0)), share.x),
+             mix(Chance(cell + vec2(0, 1)), Chance(cell + vec2(1, 1)), share.x), share.y);
+}
+void main() {
+  float away = texture(picture, at).r;
+  float open = 1.0 - smoothstep(0.9, 0.98, texture(overlay, at).a);
+  if (away <= 0.0 || away >= 1.0 || open <= 0.0) discard;
+  vec2 place = mat2(0.8, 0.6, -0.6, 0.8) * at * vec2(textureSize(picture, 0)) / 4.0;
+  float broad = Grain(place * 0.45), fine = Grain(place * 2.3);
+  float veins = 1.0 - abs(2.0 * Grain(place * 3.4 + 2.0 * broad) - 1.0);
+  float wave = sqrt(away) * 3.0 + 0.9 * broad + 0.16 * fine + phase;
+  float behind = fract(wave), number = mod(floor(wave), 64.0), near = 1.0 - away;
+  float strength = smoothstep(0.3, 0.6, Grain(place * 0.5 + number * 7.3) + 0.5 * near * near) * min(near * 1.6, 1.0);
+  float crest = smoothstep(1.0, 0.92, behind) * smoothstep(0.24, 0.04, behind);
+  float trail = smoothstep(0.8, 0.1, behind) * smoothstep(0.72, 0.98, veins + 0.25 - behind * 0.35);
+  float lap = smoothstep(0.14, 0.04, away + 0.06 * sin(6.2832 * (phase + broad)));
+  float foam = max(max(crest, trail * 0.6) * strength, lap * 0.85) * open * color.a;
+  result = vec4(color.rgb * vec3(0.96, 1.0, 0.98), 1.0) * foam * 0.9;
+}
+)";
+
 // The glyph textures have 48 texels for each em, and their distances reach 6 texels to both sides of the
 // outline.
 constexpr const char* kTextSource = R"(#version 330 core
@@ -228,6 +261,7 @@ OpenGL::OpenGL() {
   texts_ = MakeShader(kTextSource);
   waters_ = MakeShader(kWaterSource);
   mists_ = MakeShader(kMistSource);
+  surfs_ = MakeShader(kSurfSource);
   glGenVertexArrays(1, &vertexArray_);
   glGenBuffers(1, &vertexBuffer_);
   glGenBuffers(1, &indexBuffer_);
@@ -252,6 +286,7 @@ OpenGL::~OpenGL() {
   glDeleteProgram(texts_.program);
   glDeleteProgram(waters_.program);
   glDeleteProgram(mists_.program);
+  glDeleteProgram(surfs_.program);
   glDeleteBuffers(1, &vertexBuffer_);
   glDeleteBuffers(1, &indexBuffer_);
   glDeleteVertexArrays(1, &vertexArray_);
@@ -289,8 +324,10 @@ void OpenGL::Draw(const DrawList& list, int width, int height, Missing missing) 
 void OpenGL::Use(const DrawList::Item& item) {
   const Material& material = item.material;
   const bool isMist = material.kind == Material::Kind::Mist,
-             isSea = isMist || material.kind == Material::Kind::Water;
+             isSea = isMist || material.kind == Material::Kind::Water,
+             isSurf = material.kind == Material::Kind::Surf;
   const Shader& shader = isMist                                  ? mists_
+                         : isSurf                                ? surfs_
                          : isSea                                 ? waters_
                          : material.kind == Material::Kind::Text ? texts_
                                                                  : pictures_;
@@ -298,8 +335,17 @@ void OpenGL::Use(const DrawList::Item& item) {
     glUseProgram(shader.program);
     glUniform2f(shader.screen, screen_.x, screen_.y);
   }
+  if (isSea || isSurf) {
+    glActiveTexture(GL_TEXTURE1);
+    Bind(item.overlay ? item.overlay : clear_);
+    if (isSea) RepeatBound();
+    glActiveTexture(GL_TEXTURE0);
+  }
   if (&shader == &pictures_) {
     glUniform1f(shader.glow, material.kind == Material::Kind::Brighten ? 1 : 0);
+  } else if (isSurf) {
+    constexpr double kWavesPerSecond = 0.2;
+    glUniform1f(shader.phase, static_cast<float>(std::fmod(time_ * kWavesPerSecond, 64)));
   } else if (isSea) {
     // In tiles a second, against the way that the waves run.
     const auto shift = [this](int place, double x, double y) {
@@ -309,10 +355,6 @@ void OpenGL::Use(const DrawList::Item& item) {
     shift(shader.waterShift, -0.006, 0.004);
     shift(shader.lightShift, -0.016, 0.011);
     glUniform1f(shader.phase, static_cast<float>(std::fmod(time_ * 0.15, 1)));
-    glActiveTexture(GL_TEXTURE1);
-    Bind(item.overlay ? item.overlay : clear_);
-    RepeatBound();
-    glActiveTexture(GL_TEXTURE0);
   } else {
     glUniform1f(shader.weight, material.weight);
     glUniform1f(shader.outlineWidth, material.outlineWidth);

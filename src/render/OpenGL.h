@@ -47,7 +47,7 @@ class OpenGL {
   void Bind(const TexturePtr& texture);
   void ForgetUnused();
 
-  Shader pictures_, texts_, waters_, mists_;
+  Shader pictures_, texts_, waters_, mists_, surfs_;
   const Shader* shader_ = nullptr;
   Vec2 screen_;
   double time_ = 0;

@@ -22,6 +22,7 @@
 #include "game/sea/FloatingPickupFx.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/ScoutRangeRings.h"
+#include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipSpriteController.h"
@@ -96,6 +97,7 @@ void ShowPort(Scene& scene, Vec2 middle) {
   });
   SeaWaterStyle::Start(Program::Current());
   IsoViewDriver::Start(Program::Current());
+  SeaShoreField::Start(Program::Current());
 }
 
 }  // namespace
@@ -106,6 +108,15 @@ void ShowCaptains(Scene& scene) {
   for (const Captain& captain : kCaptains) PutShip(scene, captain, middle);
   scene.First<ShipSpriteController>()->object().Build("LocalSelectionRing",
                                                       [](Object& ring) { ring.Add<SelectionRingFX>(); });
+}
+
+// Close by, with the foam that they raise.
+void ShowSailing(Scene& scene) {
+  const Vec2 middle = {60, 60};
+  ShowPort(scene, middle);
+  scene.First<Camera>()->size = 8;
+  for (const Captain& captain : kCaptains) PutShip(scene, captain, middle).Add<SailsOn>();
+  for (ShipNetworkSync* ship : scene.All<ShipNetworkSync>()) ship->isMoving = true;
 }
 
 void ShowFleet(Scene& scene) {

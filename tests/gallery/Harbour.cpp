@@ -8,6 +8,7 @@
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/sea/IsoViewDriver.h"
+#include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "render/FlipBook.h"
 
@@ -39,6 +40,7 @@ void ShowHarbour(Scene& scene) {
   });
   SeaWaterStyle::Start(Program::Current());
   IsoViewDriver::Start(Program::Current());
+  SeaShoreField::Start(Program::Current());
   PutShip(scene, "skin_12", middle + Vec2{1, -2}, 14);
   PutShip(scene, "skin_4", middle + Vec2{-9, -8}, 1);
   PutShip(scene, "npc_3", middle + Vec2{9, 6}, 9);

@@ -7,6 +7,7 @@ void ShowWater(Scene& scene);  // the sea that others put something on
 void ShowSea(Scene& scene);
 void ShowHarbour(Scene& scene);
 void ShowCaptains(Scene& scene);
+void ShowSailing(Scene& scene);
 void ShowFleet(Scene& scene);
 void ShowSprites(Scene& scene);
 void ShowControls(Scene& scene);

@@ -24,6 +24,7 @@ struct Page {
 };
 constexpr Page kPages[] = {{"sea", ShowSea},
                            {"harbour", ShowHarbour},
+                           {"sailing", ShowSailing, 20},
                            {"captains", ShowCaptains},
                            {"fleet", ShowFleet},
                            {"sprites", ShowSprites},

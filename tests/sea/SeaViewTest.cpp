@@ -7,6 +7,7 @@
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaCameraController.h"
+#include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaWaterStyle.h"
 
 namespace {
@@ -120,6 +121,23 @@ TEST_F(SeaViewTest, MistAndWaterBeginWhereTheMapEnds) {
   const Vec2 fromMiddle = camera->ToScreen({66, 67}) - camera->PixelView().Center();
   EXPECT_LE(std::abs(fromMiddle.x), camera->PixelView().Width() * 0.36f);
   EXPECT_LE(std::abs(fromMiddle.y), camera->PixelView().Height() * 0.36f);
+}
+
+TEST(SeaShore, SurfReachesThreeUnitsFromLand) {
+  const std::vector<Vec2> island = {{-5, -5}, {5, -5}, {5, 5}, {-5, 5}};
+  const auto field = SeaShoreField::Measure(island, {{-10, -10}, {10, 10}});
+  ASSERT_EQ(field.width, 80);
+  const auto at = [&field](Vec2 place) {
+    const auto texel = [](float units) { return static_cast<size_t>((units + 10) * 4); };
+    return field.distances[texel(place.y) * static_cast<size_t>(field.width) + texel(place.x)];
+  };
+  EXPECT_EQ(at({0, 4.9f}), 0);
+  EXPECT_NEAR(at({6.5f, 0}), 128, 12);
+  EXPECT_NEAR(at({6, 6}), 120, 15) << "off a corner";
+  EXPECT_EQ(at({0, -8.5f}), 255);
+  for (const Rect& part : field.surf) {
+    EXPECT_FALSE(Rect({0.3f, 0.3f}, {0.7f, 0.7f}).Overlaps(part)) << "nothing is drawn over the land";
+  }
 }
 
 }  // namespace

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Format.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/sea/IsoView.h"
+#include "game/sea/ShipSpriteController.h"
 
 namespace {
 
@@ -14,7 +16,10 @@ constexpr int kOrder = 3;  // on the sea, under islands
 constexpr size_t kMostPoints = 14;
 constexpr float kStep = 0.45f, kLongestJump = 5;
 constexpr float kSecondsToForm = 0.5f, kSecondsToSettle = 1.2f;
+constexpr float kLargestHull = 4;  // units
 constexpr float kSoftEnd = 1.5f;   // in units, where the ship set off
+constexpr int kHullFrames = 8;
+constexpr double kHullFramesPerSecond = 12;
 constexpr float kSharpest = 0.5f;  // cosine of the turn between two sections
 
 }  // namespace
@@ -29,7 +34,9 @@ void ShipWake::AddTo(Object& ship) {
 void ShipWake::OnCreate() {
   sortingOrder = kOrder;
   foam_ = Sprites::Load("Effects/wake");
+  for (int i = 0; i < kHullFrames; ++i) hullFoam_.push_back(Sprites::Load(Format("Effects/hull#{0}", i)));
   looks_ = object().GetUpwards<ShipNetworkSync>();
+  picture_ = object().GetUpwards<ShipSpriteController>();
 }
 
 void ShipWake::OnAfterFrame() {
@@ -55,16 +62,41 @@ Rect ShipWake::Bounds() const {
   const Vec2 ship = object().position().Flat();
   Rect bounds = {ship, ship};
   for (const Vec2 point : way_) bounds = bounds.Including(point);
-  return bounds.Grown(foam_ ? foam_->Size().y / 2 : 0);
+  return bounds.Grown(foam_ ? std::max(foam_->Size().y / 2, kLargestHull) : 0);
 }
 
-// A strip across whose sections the picture of the foam is bent. It never folds: inside a sharp turn its edge
-// waits for the ship, and where the ship turned back the strip is cut.
 void ShipWake::Draw(WorldPainter& painter) const {
   if (!foam_ || way_.empty()) return;
   const Rect bounds = Bounds();
   if (!painter.Sees(Rect{painter.WorldToPixels(bounds.min), painter.WorldToPixels(bounds.max)})) return;
+  DrawWay(painter);
+  DrawHullFoam(painter);
+}
 
+void ShipWake::DrawHullFoam(WorldPainter& painter) const {
+  const auto moment = static_cast<size_t>(Clock::Current().GameTime() * kHullFramesPerSecond);
+  const SpritePtr& foam = hullFoam_[moment % kHullFrames];
+  if (!foam || !picture_) return;
+  const Vec2 ship = object().position().Flat(),
+             ahead = looks_->Shown().dir.Normalized() * picture_->HullLength();
+  const Rect shape = foam->Bounds(), texture = foam->TextureArea();
+  const auto corner = [&](Vec2 at, Vec2 shown) -> DrawVertex {
+    return {painter.WorldToPixels(ship + ahead * at.x + Vec2{-ahead.y, ahead.x} * at.y),
+            shown,
+            {1, 1, 1, strength_}};
+  };
+  painter.corners = {
+      corner(shape.min, texture.min), corner({shape.max.x, shape.min.y}, {texture.max.x, texture.min.y}),
+      corner(shape.max, texture.max), corner({shape.min.x, shape.max.y}, {texture.min.x, texture.max.y})};
+  DrawOrder over = painter.order;
+  over.queue = 1;
+  painter.list.Begin(over, foam->texture, {}, {}, foam->name);
+  painter.list.AddQuads(painter.corners);
+}
+
+// A strip across whose sections the picture of the foam is bent. It never folds: inside a sharp turn its edge
+// waits for the ship, and where the ship turned back the strip is cut.
+void ShipWake::DrawWay(WorldPainter& painter) const {
   const Rect texture = foam_->TextureArea();
   const Vec2 size = foam_->Size();
   const Vec2 ship = object().position().Flat();

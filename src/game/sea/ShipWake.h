@@ -1,4 +1,5 @@
-// The foam behind a ship under way. It lies along the way that the ship has come, round every corner.
+// The foam round the hull of a ship under way, and behind it along the way that it has come, round every
+// corner.
 #pragma once
 
 #include <vector>
@@ -8,6 +9,7 @@
 #include "render/Sprite.h"
 
 class ShipNetworkSync;
+class ShipSpriteController;
 
 class ShipWake : public Drawable {
  public:
@@ -24,8 +26,13 @@ class ShipWake : public Drawable {
   void Draw(WorldPainter& painter) const override;
 
  private:
+  void DrawHullFoam(WorldPainter& painter) const;
+  void DrawWay(WorldPainter& painter) const;
+
   SpritePtr foam_;
+  std::vector<SpritePtr> hullFoam_;
   ShipNetworkSync* looks_ = nullptr;
+  ShipSpriteController* picture_ = nullptr;
   std::vector<Vec2> way_;  // where the ship has been, the latest first
   float strength_ = 0;
 };

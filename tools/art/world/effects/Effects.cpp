@@ -224,6 +224,34 @@ Canvas Wake(int width, int height, Color foam) {
   return wake;
 }
 
+// Round a hull of length 1 that sails to the right: white at the bow, torn along the sides, streaming aft.
+// The last moment leads to the first.
+Canvas HullFoam(float time, int width, int height, float length, Color foam) {
+  Canvas canvas(width, height);
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      const float along = (Part(x, width) - 0.5f) * static_cast<float>(width) / length,
+                  aside = std::fabs(Part(y, height) - 0.5f) * static_cast<float>(height) / length;
+      const float fromBow = 0.5f - along, fromMiddle = Clamp01(std::fabs(2 * along));
+      const float halfBeam = 0.23f * Power(1 - Power(fromMiddle, 2.4f), 0.62f);
+      const float out = fromBow < 0 ? std::hypot(aside, fromBow) : aside - halfBeam;
+
+      const auto torn = [&](float shift) {
+        const float side = y < height / 2 ? 0 : 9;
+        return RoughGrain((along + shift) * 9 + side, aside * 16 - fromBow * 3, 0, 3);
+      };
+      const float grain = Mix(torn(time), torn(time - 1), time);
+      const float reach = 0.05f + 0.16f * Clamp01(fromBow);
+      const float band =
+          1 - SmoothStep(reach * 0.5f, reach, std::fabs(out - reach * 0.4f) + 0.14f * (grain - 0.5f));
+      const float whole = 1 - SmoothStep(0.1f, 0.75f, fromBow);
+      const float lace = SmoothStep(0.52f - 0.4f * whole, 0.66f - 0.3f * whole, grain);
+      canvas.At(x, y) = foam.WithAlpha(band * lace * (1 - SmoothStep(0.7f, 1.15f, fromBow)) * 0.95f);
+    }
+  }
+  return canvas;
+}
+
 // The frames side by side, each a moment of the effect's life from 0 to 1. The anchor is given from the upper
 // left.
 void SaveFrames(const std::string& path, int count, Vec2 anchor, float pixelsPerUnit, const ArtFolder& folder,
@@ -266,6 +294,10 @@ std::vector<std::function<void()>> EffectJobs(const ArtFolder& folder) {
       [=, &folder] {
         SaveFrames("Effects/wake", 1, {318, 64}, 52, folder,
                    [&](float) { return Wake(320, 128, colours.spray.lit); });
+      },
+      [=, &folder] {
+        SaveFrames("Effects/hull", 8, {72, 40}, 80, folder,
+                   [&](float time) { return HullFoam(time, 144, 80, 80, colours.spray.lit); });
       },
   };
 }

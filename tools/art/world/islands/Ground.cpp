@@ -196,7 +196,7 @@ void Island::AddGround() {
   }
 }
 
-// Pale at the shore and gone after three units; one line of foam at the edge and a broken one further out.
+// Pale at the shore and gone after three units, with foam at the edge. The waves roll in while one plays.
 Color Island::ShallowsAt(Vec2 at) const {
   const float out = -shore_.Inland(at), slow = Wander(at, 0.03f, 14), quick = Wander(at, 0.11f, 15);
   constexpr float kReach = 3 * kPixelsPerUnit;
@@ -205,9 +205,7 @@ Color Island::ShallowsAt(Vec2 at) const {
   const Color water = Mix(biome_.shallows, biome_.deeperShallows, SmoothStep(0, kReach * 0.42f, depth));
 
   const float edge = 1 - SmoothStep(0.8f, 2.6f, std::fabs(out - 2 - 1.2f * quick));
-  const float breaker = (1 - SmoothStep(0.4f, 1.8f, std::fabs(out - 12 - 5 * slow - 2 * quick))) *
-                        SmoothStep(-0.15f, 0.25f, quick + slow);
-  const float foam = std::max({edge * 0.95f, breaker * 0.6f, out < 2 ? 0.75f : 0});
+  const float foam = std::max(edge * 0.95f, out < 2 ? 0.75f : 0);
   opacity = std::max(opacity, foam * 0.9f);
 
   const Rect frame = shore_.Frame();
