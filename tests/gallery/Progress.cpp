@@ -88,6 +88,8 @@ void ShowTrophies(Scene& scene) {
   trophies.CmdUpgradeSlot("shelf_1", 0, 0);
   trophies.CmdUpgradeSlot("shelf_1", 1, 0);
   trophies.CmdAssignTrophyToSlot("shelf_1", 0, "t_frozen_heart");
+  auto& missions = Own<PlayerDailyMissionsOnline>();
+  missions.ServerAddProgress(missions.Missions()[0]->requirementKey, 1000);
   TrophyRoomPanelUI::AddTo(scene).Open();
 }
 

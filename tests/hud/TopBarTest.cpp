@@ -78,6 +78,25 @@ TEST_F(TopBar, MenusListWhatThereIs) {
   EXPECT_FALSE(IsSeen("GuildButton"));
 }
 
+TEST_F(TopBar, DotsLeadToWhatIsNew) {
+  bool hasReward = false;
+  TopBarDrawers::Offer("TrophyButton", {canvas, [] {}}, [&] { return hasReward; });
+  Offer("QuestButton");
+  const auto isMarked = [&](std::string_view button) {
+    const Object* dot = Find(button).object().FindBelow("News");
+    return dot && dot->Get<UiImage>()->IsEnabled();
+  };
+  Frame();
+  Click(Find("Group_Quests"));
+  for (const bool now : {false, true, false}) {
+    hasReward = now;
+    Frames(60);
+    EXPECT_EQ(isMarked("TrophyButton"), now);
+    EXPECT_EQ(isMarked("Group_Quests"), now) << "it is seen while the menu is closed as well";
+    EXPECT_FALSE(isMarked("QuestButton"));
+  }
+}
+
 TEST_F(TopBar, MenusStandInTheMiddleOrBesideTheMoney) {
   const auto space = [this] {
     Frames(2);

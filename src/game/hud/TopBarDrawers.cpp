@@ -7,6 +7,7 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/NewsDot.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 
@@ -139,6 +140,12 @@ void TopBarDrawers::BuildMenu(UiRect& row, int index) {
         HudUi::Txt("Caret", button.rect(), "▼", 9, HudUi::SubText, {TextSide::Center, TextHeight::Middle});
     caret.rect().Put({1, 0.5f}, {1, 0.5f}, {-5, 0}, {14, 20});
   }
+  NewsDot::AddTo(button.rect(), [this, index] {
+    return std::ranges::any_of(menus_[static_cast<size_t>(index)].rows, [](const auto& entry) {
+      const auto* news = entry->object().template GetBelow<NewsDot>(Object::Which::All);
+      return news && news->IsNeeded();
+    });
+  });
   BuildDrawer(menu, index);
 }
 
@@ -178,11 +185,12 @@ UiButton* TopBarDrawers::Find(std::string_view entry) {
   return nullptr;
 }
 
-UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick) {
+UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick, std::function<bool()> hasNews) {
   UiButton* row = Find(entry);
   if (!row) return nullptr;
   row->onClick.Subscribe(*onClick.owner, std::move(onClick.call));
   row->object().SetActive(true);
+  if (hasNews) NewsDot::AddTo(row->rect(), std::move(hasNews));
   return row;
 }
 

@@ -5,6 +5,7 @@
 // An entry that nobody has taken is not seen, nor is a menu without entries.
 #pragma once
 
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -15,8 +16,9 @@
 class TopBarDrawers : public Component {
  public:
   static TopBarDrawers& AddTo(UiRect& bar);
-  // The entry's button, for those who want to hide it at times. Null where there is no top bar.
-  static UiButton* Offer(std::string_view entry, OwnedCall onClick);
+  // The entry's button, for those who want to hide it at times. Null where there is no top bar. While
+  // `hasNews` says yes, red dots lead there.
+  static UiButton* Offer(std::string_view entry, OwnedCall onClick, std::function<bool()> hasNews = {});
   // For other windows that lead there. False for an entry that nobody has taken.
   static bool Press(std::string_view entry);
 

@@ -53,7 +53,10 @@ std::string MonthName(int month) {
 LoginBonusPanelUI& LoginBonusPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("LoginBonusPanelUI").Add<LoginBonusPanelUI>();
   if (Definition().enabled)
-    TopBarDrawers::Offer("LoginBonusButton", {window, [&window] { window.Toggle(); }});
+    TopBarDrawers::Offer("LoginBonusButton", {window, [&window] { window.Toggle(); }}, [] {
+      const auto* logins = OfOwnShip<PlayerLoginBonusOnline>();
+      return logins && logins->ClaimableStages() > 0;
+    });
   return window;
 }
 

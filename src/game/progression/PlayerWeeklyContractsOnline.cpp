@@ -160,6 +160,10 @@ bool PlayerWeeklyContractsOnline::Unlocked(const WeeklyContract& contract) const
   return level && level->currentLevel >= contract.minimumLevel;
 }
 
+bool PlayerWeeklyContractsOnline::IsClaimable(const WeeklyContract& contract) const {
+  return Unlocked(contract) && Count(contract.id) >= contract.count && !Claimed(contract.id);
+}
+
 void PlayerWeeklyContractsOnline::ServerForward(const Object& captain, std::string_view key, int32_t amount) {
   if (auto* contracts = captain.Get<PlayerWeeklyContractsOnline>()) contracts->ServerAddProgress(key, amount);
 }
@@ -197,8 +201,7 @@ std::string_view PlayerWeeklyContractsOnline::ServerClaim(const std::string& exp
   const WeeklyContract* contract = Contracts().Find(id);
   if (!contract) return "not_complete";
   if (expectedPeriod != PeriodKey(*contract)) return "period_changed";
-  if (!Unlocked(*contract) || Count(id) < contract->count) return "not_complete";
-  if (Claimed(id)) return "already_claimed";
+  if (!IsClaimable(*contract)) return Claimed(id) ? "already_claimed" : "not_complete";
   bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
     const auto context = ActivityLog::Context("contract", id);

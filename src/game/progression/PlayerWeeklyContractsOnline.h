@@ -25,6 +25,7 @@ class PlayerWeeklyContractsOnline : public PlayerModule {
   int32_t Count(const std::string& id) const;
   bool Claimed(const std::string& id) const { return claimed.Find(id); }
   bool Unlocked(const WeeklyContract& contract) const;
+  bool IsClaimable(const WeeklyContract& contract) const;
 
   // `expectedPeriod` is the one that the captain saw: nobody is paid for a week that has just begun.
   void CmdClaim(std::string expectedPeriod, std::string id);

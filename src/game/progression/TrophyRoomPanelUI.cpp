@@ -13,6 +13,7 @@
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/SavedText.h"
+#include "common/windows/NewsDot.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -41,6 +42,11 @@ UiButton& KeyButton(std::string name, UiRect& parent, std::string_view key, std:
   LocalizedText::Track(*button.object().GetBelow<UiLabel>(Object::Which::All), std::string(key),
                        std::string(turkish));
   return button;
+}
+
+bool HasMissionRewards() {
+  const auto* missions = OfOwnShip<PlayerDailyMissionsOnline>();
+  return missions && missions->ClaimableCount() > 0;
 }
 
 float ProgressFraction(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
@@ -125,12 +131,13 @@ class TrophyShelfSlotUI : public Component, public HandlesClick, public HandlesD
 
 TrophyRoomPanelUI& TrophyRoomPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("TrophyRoom").Add<TrophyRoomPanelUI>();
-  TopBarDrawers::Offer("TrophyButton", {window, [&window] { window.Toggle(); }});
+  TopBarDrawers::Offer("TrophyButton", {window, [&window] { window.Toggle(); }}, HasMissionRewards);
   return window;
 }
 
 void TrophyRoomPanelUI::BuildContent(UiRect& body) {
-  const auto tab = [&](std::string_view key, std::string_view turkish, float x, bool isMissions) -> UiButton& {
+  const auto tab = [&](std::string_view key, std::string_view turkish, float x,
+                       bool isMissions) -> UiButton& {
     UiButton& button = KeyButton("Tab", body, key, turkish, UiKit::Variant::Normal,
                                  {*this, [this, isMissions] { ShowPage(isMissions); }});
     Box(button.rect(), x, 0, 240, 38);
@@ -138,6 +145,7 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   };
   trophyTab_ = tab("DAILY_MISSIONS_TROPHIES_TAB", "Kupalar", 0, false);
   missionTab_ = tab("DAILY_MISSIONS_TAB", "Günlük Görevler", 248, true);
+  NewsDot::AddTo(missionTab_->rect(), HasMissionRewards);
   const auto page = [&](std::string name) -> UiRect& {
     return UiRect::Add(body, std::move(name)).Stretch(0, 0, 0, 46);
   };
@@ -175,14 +183,23 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   offerPrice_ = text("Price", 17, HudUi::Gold, 200, 30);
   const auto answer = [&](std::string_view key, std::string_view turkish, UiKit::Variant variant, float x,
                           bool buys) {
-    UiButton& button = KeyButton("Answer", offer.rect(), key, turkish, variant, {*this, [this, buys] {
-                                   offer_->object().SetActive(false);
-                                   if (buys && buy_) buy_();
-                                 }});
+    UiButton& button =
+        KeyButton("Answer", offer.rect(), key, turkish, variant, {*this, [this, buys] {
+                                                                    offer_->object().SetActive(false);
+                                                                    if (buys && buy_) buy_();
+                                                                  }});
     button.rect().Put({x, 0}, {x, 0}, {x > 0 ? -24.0f : 24.0f, 24}, {200, 44});
   };
   answer("TROPHY_BTN_CANCEL", "İptal", UiKit::Variant::Normal, 0, false);
   answer("TROPHY_BTN_BUY", "Satın Al", UiKit::Variant::Success, 1, true);
+  const auto step = [&](std::string sign, float side, int32_t by) {
+    UiButton& button = UiKit::Btn("Step", offer.rect(), std::move(sign), UiKit::Variant::Normal,
+                                  {*this, [this, by] { OfferLevel(*offered_, offeredLevel_ + by); }}, 18);
+    button.rect().Put({side, 1}, {side, 1}, {side > 0 ? -24.0f : 24.0f, -16}, {38, 38});
+    return Ref<UiButton>(button);
+  };
+  fewerLevels_ = step("−", 0, -1);
+  moreLevels_ = step("+", 1, 1);
   offer.object().SetActive(false);
   ShowPage(false);
 }
@@ -261,8 +278,7 @@ void TrophyRoomPanelUI::AddSlot(const PlayerTrophyOnline& own, const TrophyShelf
   }
   if (level >= shelf.MaxSlotLevel()) return;
   UiButton& raise = UiKit::Btn(
-      "Raise", card.rect(),
-      level < 1 ? L("TROPHY_BTN_BUY", "Satın Al") : L("TROPHY_BTN_UPGRADE", "Yükselt"),
+      "Raise", card.rect(), level < 1 ? L("TROPHY_BTN_BUY", "Satın Al") : L("TROPHY_BTN_UPGRADE", "Yükselt"),
       UiKit::Variant::Normal, {*this, [this, &shelf, slot] { OfferSlot(shelf, slot); }}, 14);
   raise.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {156, 36});
 }
@@ -285,8 +301,9 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
     source.icon = icon.sprite;
   }
   const float right = canRise ? -136 : -12;
-  UiLabel& name = Label("Name", row, Format("{0}  {1}/{2}", TrophyText::Name(trophy), level, trophy.MaxLevel()),
-                        15, UiKit::Title);
+  UiLabel& name =
+      Label("Name", row, Format("{0}  {1}/{2}", TrophyText::Name(trophy), level, trophy.MaxLevel()), 15,
+            UiKit::Title);
   name.style.minSize = 10;
   Box(name.rect(), 74, 10, right, 24);
   UiLabel& effect = Label("Effect", row, isWon ? TrophyText::Effect(trophy, level - 1) : "", 13,
@@ -294,13 +311,13 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
   effect.style.minSize = 9;
   Box(effect.rect(), 74, 37, right, 22);
   if (!isWon) {
-    showCounts_.push_back([&trophy, &effect, &tooltip](const PlayerTrophyOnline& now,
-                                                       const PlayerDailyMissionsOnline&) {
-      const auto percent = ToWhole(ProgressFraction(now, trophy) * 100);
-      effect.text = FormatOrRaw(L("TROPHY_LOCKED_PROGRESS", "Kilitli · %{0}"), percent) + " · " +
-                    TrophyText::Effect(trophy, 0);
-      tooltip.SetContent(TrophyText::Name(trophy), DetailsOf(now, trophy));
-    });
+    showCounts_.push_back(
+        [&trophy, &effect, &tooltip](const PlayerTrophyOnline& now, const PlayerDailyMissionsOnline&) {
+          const auto percent = ToWhole(ProgressFraction(now, trophy) * 100);
+          effect.text = FormatOrRaw(L("TROPHY_LOCKED_PROGRESS", "Kilitli · %{0}"), percent) + " · " +
+                        TrophyText::Effect(trophy, 0);
+          tooltip.SetContent(TrophyText::Name(trophy), DetailsOf(now, trophy));
+        });
   }
   if (!canRise) return;
   UiButton& raise = UiKit::Btn("Raise", row, L("TROPHY_BTN_UPGRADE", "Yükselt"), UiKit::Variant::Normal,
@@ -317,23 +334,32 @@ void TrophyRoomPanelUI::OfferSlot(const TrophyShelfDefinition& shelf, int32_t sl
   if (!own || !cost) return;
   Offer(TrophyText::ShelfName(shelf),
         FormatOrRaw(L("TROPHY_SLOT_NUMBER", "Yuva {0}"), slot + 1) + "\n" +
-            (level < 1 ? L("TROPHY_SLOT_UNLOCK", "Raf yuvasını etkinleştir")
-                       : FormatOrRaw(L("TROPHY_SLOT_UPGRADE", "Raf yuvası seviyesi {0} → {1}"), level, level + 1)),
+            (level < 1
+                 ? L("TROPHY_SLOT_UNLOCK", "Raf yuvasını etkinleştir")
+                 : FormatOrRaw(L("TROPHY_SLOT_UPGRADE", "Raf yuvası seviyesi {0} → {1}"), level, level + 1)),
         *cost, [shelfId = shelf.shelfId, slot, level] {
           if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
             trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeSlot>(shelfId, slot, level);
         });
 }
 
-void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy) {
+void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wanted) {
   const auto* own = OfOwnShip<PlayerTrophyOnline>();
-  const int32_t level = own ? own->GetTrophyLevel(trophy.trophyId) : 0;
-  if (level < 1 || level >= trophy.MaxLevel()) return;
-  Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, level + 1), DetailsOf(*own, trophy),
-        {.pearlCost = trophy.levels[static_cast<size_t>(level)].pearlCost}, [id = trophy.trophyId, level] {
+  const int32_t level = own ? own->GetTrophyLevel(trophy.trophyId) : 0, most = trophy.MaxLevel();
+  if (level < 1 || level >= most) return;
+  const int32_t target = std::clamp(wanted, level + 1, most);
+  TrophySlotCost cost;
+  for (int32_t each = level; each < target; ++each)
+    cost.pearlCost += trophy.levels[static_cast<size_t>(each)].pearlCost;
+  Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), DetailsOf(*own, trophy), cost,
+        [id = trophy.trophyId, target] {
           if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
-            trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeTrophy>(id, level + 1);
+            trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeTrophy>(id, target);
         });
+  offered_ = &trophy;
+  offeredLevel_ = target;
+  fewerLevels_->object().SetActive(target > level + 1);
+  moreLevels_->object().SetActive(target < most);
 }
 
 void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophySlotCost& cost,
@@ -349,6 +375,8 @@ void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophyS
   offerText_->text = std::move(text);
   offerPrice_->text = std::move(price);
   buy_ = std::move(buy);
+  fewerLevels_->object().SetActive(false);
+  moreLevels_->object().SetActive(false);
   offer_->object().SetActive(true);
 }
 
@@ -399,8 +427,9 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
   for (size_t i = 0; i < rewards.size() && i < 3; ++i) {
     UiLabel& reward = Label("Reward", row, RewardUtil::Label(rewards[i]), 14, HudUi::Gold);
     reward.style.minSize = 9;
-    Box(reward.rect(), 570, 45 - 13 * static_cast<float>(std::min<size_t>(rewards.size(), 3)) +
-                                26 * static_cast<float>(i), 310, 26);
+    Box(reward.rect(), 570,
+        45 - 13 * static_cast<float>(std::min<size_t>(rewards.size(), 3)) + 26 * static_cast<float>(i), 310,
+        26);
   }
   if (mission.isClaimed) {
     Label("Claimed", row, L("DAILY_MISSIONS_CLAIMED", "Alındı"), 15, kDone,
@@ -433,8 +462,8 @@ void TrophyRoomPanelUI::ShowTimeLeft() {
                                 : hours(9) + minutes(0);
   const UtcTime sinceRestart = Clock::Current().UtcNow() - restart;
   const auto left = duration_cast<minutes>(floor<days>(sinceRestart) + days(1) - sinceRestart).count();
-  timeLeft_->text = FormatOrRaw(
-      L("DAILY_MISSIONS_RESET", "Yenilenmesine: {0}"),
-      FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0}s {1}dk"), static_cast<int64_t>(left / 60),
-                  static_cast<int64_t>(left % 60)));
+  timeLeft_->text =
+      FormatOrRaw(L("DAILY_MISSIONS_RESET", "Yenilenmesine: {0}"),
+                  FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0}s {1}dk"), static_cast<int64_t>(left / 60),
+                              static_cast<int64_t>(left % 60)));
 }

@@ -1,5 +1,5 @@
-// The captain's trophies on their shelves, and the missions of the day. A trophy is dragged from the list into
-// a slot; the right button takes it out again.
+// The captain's trophies on their shelves, and the missions of the day. A trophy is dragged from the list
+// into a slot; the right button takes it out again.
 #pragma once
 
 #include <functional>
@@ -32,7 +32,8 @@ class TrophyRoomPanelUI : public KitWindow {
  private:
   void ShowRows(const PlayerTrophyOnline& own, const PlayerDailyMissionsOnline& missions);
   void AddShelf(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, float y);
-  void AddSlot(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, int32_t slot, UiRect& board);
+  void AddSlot(const PlayerTrophyOnline& own, const TrophyShelfDefinition& shelf, int32_t slot,
+               UiRect& board);
   void AddTrophy(const PlayerTrophyOnline& own, const TrophyDefinition& trophy);
   void ShowMissions(const PlayerDailyMissionsOnline& own);
   struct MissionRow {
@@ -46,12 +47,15 @@ class TrophyRoomPanelUI : public KitWindow {
   void ShowTimeLeft();
 
   void OfferSlot(const TrophyShelfDefinition& shelf, int32_t slot);
-  void OfferLevel(const TrophyDefinition& trophy);
+  // By one level, or up to the one that is wanted.
+  void OfferLevel(const TrophyDefinition& trophy, int32_t wanted = 0);
   void Offer(std::string title, std::string text, const TrophySlotCost& cost, std::function<void()> buy);
 
   Ref<UiRect> trophies_, shelves_, list_, missions_, missionList_, offer_;
   Ref<UiLabel> timeLeft_, offerTitle_, offerText_, offerPrice_;
-  Ref<UiButton> trophyTab_, missionTab_;
+  Ref<UiButton> trophyTab_, missionTab_, fewerLevels_, moreLevels_;
+  const TrophyDefinition* offered_ = nullptr;
+  int32_t offeredLevel_ = 0;
   std::function<void()> buy_;
   // A hit that counts changes texts and bars, never the rows: one of them may be on its way to a slot.
   std::string shownRows_, shownCounts_;

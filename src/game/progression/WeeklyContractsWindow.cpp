@@ -1,5 +1,7 @@
 #include "game/progression/WeeklyContractsWindow.h"
 
+#include <algorithm>
+
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "common/content/Catalogue.h"
@@ -22,7 +24,11 @@ constexpr Color kDone = {0.55f, 0.94f, 0.63f, 1};
 
 WeeklyContractsWindow& WeeklyContractsWindow::AddTo(Scene& scene) {
   auto& window = scene.Add("WeeklyContractsWindow").Add<WeeklyContractsWindow>();
-  TopBarDrawers::Offer("WeeklyContractsButton", {window, [&window] { window.Toggle(); }});
+  TopBarDrawers::Offer("WeeklyContractsButton", {window, [&window] { window.Toggle(); }}, [] {
+    const auto* own = OfOwnShip<PlayerWeeklyContractsOnline>();
+    return own && std::ranges::any_of(ContentOf<Catalogue<WeeklyContract>>(),
+                                      [own](const WeeklyContract& each) { return own->IsClaimable(each); });
+  });
   return window;
 }
 
