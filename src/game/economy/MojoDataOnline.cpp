@@ -97,9 +97,11 @@ void MojoDataOnline::CmdUseMojoKazan(int32_t uses) {
   }
   const Caller payer = {"PlayerWalletOnline", "CmdUseMojoKazan"}, giver = {TypeName(), "ServerGrantSet"};
   const auto deliver = [&] {
+    if (!prizes.goods.empty() && Delivery::Give(object(), prizes.goods, giver) != DeliveryResult::Given)
+      return false;
     if (auto* buffs = Sibling<PlayerTimedBuffOnline>())
       buffs->ServerAddMojoDeckDays(kDeckDays * prizes.decks);
-    return prizes.goods.empty() || Delivery::Give(object(), prizes.goods, giver) == DeliveryResult::Given;
+    return true;
   };
   if (wallet->mojo >= uses) {
     PlayerSaveUtility::SaveTogether([&] {
