@@ -137,11 +137,13 @@ void ChestOnline::OpenFor(Object& captain, const ChestDefinition& chest) {
 }
 
 void ChestOnline::Refuse(Object& captain, const ChestDefinition& chest) {
-  constexpr double kSecondsBetween = 3;
+  // Once each time that the captain comes near.
+  constexpr double kSecondsAway = 3;
   const double now = Clock::Current().GameTime();
-  if (lastRefused_.Get() == &captain && now < nextRefusal_) return;
+  const bool isStillHere = lastRefused_.Get() == &captain && now < nextRefusal_;
   lastRefused_ = captain;
-  nextRefusal_ = now + kSecondsBetween;
+  nextRefusal_ = now + kSecondsAway;
+  if (isStillHere) return;
   ServerNotice::ToOwner(
       *captain.Get<NetworkIdentity>(),
       HasKey(captain, chest)
@@ -152,4 +154,9 @@ void ChestOnline::Refuse(Object& captain, const ChestDefinition& chest) {
                         {chest.displayName})
           : FormatOrRaw(LocalizationManager::L("CHEST_NO_KEY", "🔒 {0} açmak için anahtarınız yok!"),
                         chest.displayName));
+  if (!HasKey(captain, chest)) {
+    ServerNotice::ToOwner(*captain.Get<NetworkIdentity>(),
+                          HudUi::Pack("Anahtar markette satılır; bazı görevler de verir.",
+                                      "The market sells keys, and some quests bring one."));
+  }
 }

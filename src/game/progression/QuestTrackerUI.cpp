@@ -1,5 +1,7 @@
 #include "game/progression/QuestTrackerUI.h"
 
+#include <algorithm>
+
 #include "common/content/Databases.h"
 #include "common/content/QuestDefinition.h"
 #include "common/localization/HudUi.h"
@@ -27,7 +29,11 @@ QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& tasks) {
   auto& tracker = root.object().Add<QuestTrackerUI>();
   UiButton& panel = HudUi::Btn("QuestList", root, "chip", {1, 1, 1, 0.88f},
                                {tracker, [&tracker] {
-                                  if (auto* window = tracker.scene().First<QuestWindowV2>()) window->Toggle();
+                                  auto* window = tracker.scene().First<QuestWindowV2>();
+                                  if (window && tracker.new_.empty())
+                                    window->Toggle();
+                                  else if (window)
+                                    window->OpenAt(tracker.new_);
                                 }});
   panel.rect().Stretch();
   tracker.list_ = panel.rect();
@@ -44,7 +50,11 @@ std::string QuestTrackerUI::State() const {
   if (!quests) return {};
   std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") + first_;
   for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
-  return state + std::to_string(quests->CompletedQuestCount());
+  const auto* level = OfOwnShip<PlayerLevelOnline>();
+  return state + std::to_string(quests->CompletedQuestCount()) +
+         (level ? std::to_string(level->currentLevel) +
+                      (level->GetRequiredXpForCurrentLevel() <= level->questXp ? "!" : "")
+                : "");
 }
 
 void QuestTrackerUI::OnFrame() {
@@ -90,9 +100,14 @@ void QuestTrackerUI::Refresh() {
     open.rect().Put({0, 1}, {0, 1}, {0, -top}, {kWidth, down - top});
     down += 4;
   }
-  if (quests->activeQuests.Size() == 0)
+  const std::vector<const QuestDefinition*> visible = quests->GetVisibleQuests();
+  const auto news = std::ranges::find_if(visible, [quests](const QuestDefinition* quest) {
+    return !quests->IsQuestActive(quest->questId) && !quest->isEventQuest && quests->HasFreeSlotFor(*quest);
+  });
+  new_ = news == visible.end() ? "" : (*news)->questId;
+  if (!new_.empty() || active.empty())
     write(HudUi::L("Limanda yeni görevler var. Seçmek için buraya tıkla.",
                    "The harbour has new quests. Click here to choose one."),
-          14, HudUi::Gold);
+          active.empty() ? 14 : 12, HudUi::Gold);
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }

@@ -19,6 +19,6 @@ class QuestTrackerUI : public Component {
   void Refresh();
 
   Ref<UiRect> list_;
-  std::string shown_, first_;
+  std::string shown_, first_, new_;  // the latter two are quests
   bool isOpen_ = true;
 };
