@@ -169,6 +169,7 @@ void Network::ReceiveFromClients() {
       found->second->Disconnect();
     return true;
   });
+  secondsInFrame_ = 0;
   for (const auto& connection : connections_) {
     connection->secondsInFrame_ = 0;
     if (!connection->waiting_.empty()) RunWaiting(*connection);
@@ -273,7 +274,8 @@ Network::Turn Network::TurnOf(Connection& connection, const CallInfo* command, b
   if (!connection.gateOpen_)
     return command && command->rule.from == CommandRule::BeforeLogin ? Turn::Now : Turn::Later;
   if (isNew && !connection.waiting_.empty()) return Turn::Later;
-  if (connection.secondsInFrame_ >= limits.secondsPerFrame) return Turn::Later;
+  const double share = secondsInFrame_ < limits.secondsOfAll ? limits.secondsPerFrame : limits.leastSeconds;
+  if (connection.secondsInFrame_ >= share) return Turn::Later;
   return waits && !connection.Use(*command) ? Turn::Later : Turn::Now;
 }
 
@@ -302,7 +304,9 @@ void Network::RunClientMessage(Connection& connection, std::span<const uint8_t> 
     RunCommand(connection, reader);
   else
     throw WireError("a message of an unknown kind");
-  connection.secondsInFrame_ += clock.RealTime() - start;
+  const double taken = clock.RealTime() - start;
+  connection.secondsInFrame_ += taken;
+  secondsInFrame_ += taken;
 }
 
 void Network::RunCommand(Connection& connection, WireReader& reader) {

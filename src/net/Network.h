@@ -59,16 +59,16 @@ class NetworkManager : public Component {
 };
 
 struct NetworkLimits {
-  size_t messageFromClient = 128 << 10;
+  size_t messageFromClient = 16 << 10;
   size_t messageFromServer = 16 << 20;
   // Before the login gate is open.
   size_t waitingCalls = 500, waitingBytes = 1 << 20;
   // After it. Commands and messages that would take a client's share of a frame's time wait for the next
-  // frame.
-  size_t queueBytes = 64 << 20;
-  double secondsPerFrame = 0.002;
+  // frame. When all clients together have taken theirs, the others still have the least share.
+  size_t queueBytes = 4 << 20;
+  double secondsPerFrame = 0.002, secondsOfAll = 0.008, leastSeconds = 0.0002;
   // A client that sends more in a second is cut.
-  size_t bytesPerSecond = 96 << 20;
+  size_t bytesPerSecond = 8 << 20;
   int callsPerSecond = 2000;
 };
 
@@ -266,6 +266,7 @@ class Network {
   std::vector<std::unique_ptr<Connection>> connections_, endedConnections_;
   std::map<int, Connection*> connectionByNumber_;
   Connection* hostConnection_ = nullptr;
+  double secondsInFrame_ = 0;  // that the commands and messages of all have taken
   std::vector<Leaving> leaving_;
   std::vector<Ref<NetworkIdentity>> changedObjects_;
   // The smoothed fields of an object as they travel, encoded once for all who see it. Objects have seats so

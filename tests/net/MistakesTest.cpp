@@ -168,6 +168,30 @@ TEST(Commands, ShareTheFrame) {
   EXPECT_LE(most, 3) << "a millisecond each";
 }
 
+TEST(Commands, OfManyLeaveMostOfTheFrameToTheGame) {
+  constexpr int kClients = 20;
+  Rafts rafts;
+  std::vector<Program*> clients = {&rafts.ali, &rafts.veli};
+  while (clients.size() < kClients) clients.push_back(&rafts.world.AddClient("more"));
+  ASSERT_TRUE(rafts.world.RunUntil(
+      [&] { return std::ranges::all_of(clients, [](Program* client) { return Player(*client); }); }));
+  const auto served = [&] {
+    int all = 0;
+    for (Program* client : clients) all += rafts.OnServer<Raft>(*client).served;
+    return all;
+  };
+  for (int32_t i = 0; i < 10; ++i) {
+    for (Program* client : clients) rafts.Order<&Raft::CmdSlow>(*client, i);
+  }
+  int most = 0;
+  while (served() < 10 * kClients) {
+    const int before = served();
+    rafts.world.Run(16ms);
+    most = std::max(most, served() - before);
+  }
+  EXPECT_LE(most, kClients + 4) << "one for each, and a second one for the first four";
+}
+
 TEST(Commands, ComeAsOftenAsTheirRuleSays) {
   Rafts rafts;
   Raft& raft = rafts.OnServer<Raft>(rafts.ali);
