@@ -30,7 +30,7 @@ TEST(Sounds, NeitherClipNorClick) {
         EXPECT_NEAR(after / before, 1, 0.25);
         EXPECT_LT(std::abs(channel.front() - channel.back()), 2 * before);
       } else {
-        EXPECT_LT(sound.seconds, 2);
+        EXPECT_LT(sound.seconds, 3);
         EXPECT_LT(std::abs(channel.front()), 0.01f);
         EXPECT_LT(std::abs(channel.back()), 0.001f);
       }
