@@ -15,6 +15,7 @@
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/PhotoMode.h"
 #include "game/sea/SeaAmbience.h"
+#include "game/sea/SeaMapColors.h"
 #include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaSurface3D.h"
 #include "game/sea/SeaWaterStyle.h"
@@ -40,8 +41,8 @@ constexpr std::initializer_list<Step> kBeforeFirstScene = {
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {
     SeaWaterStyle::Start, IsoViewDriver::Start, SeaSurface3D::Start, SeaShoreField::Start,
-    MapEdgeWall::Start,   CloudFog::Start,      WinterSnow::Start,   AmbientEagles::Start,
-    PhotoMode::Start,     GlyphWarmer::Start,   LoadTestMode::Boot};
+    SeaMapColors::Start,  MapEdgeWall::Start,   CloudFog::Start,     WinterSnow::Start,
+    AmbientEagles::Start, PhotoMode::Start,     GlyphWarmer::Start,  LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

@@ -8,6 +8,8 @@
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/sea/IsoViewDriver.h"
+#include "game/sea/MapEdgeWall.h"
+#include "game/sea/SeaMapColors.h"
 #include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "render/FlipBook.h"
@@ -28,12 +30,8 @@ void PutShip(Scene& scene, std::string_view skin, Vec2 at, int heading) {
   });
 }
 
-}  // namespace
-
-void ShowHarbour(Scene& scene) {
+void ShowSeaWorld(Scene& scene, Vec2 middle) {
   BuildSeaWorld(scene, Content());
-  const Vec2 corner = MapGridLayout::Instance()->GetMapBounds(1, 1).min;
-  const Vec2 middle = corner + Vec2{60, 76};
   scene.Build("Main Camera", [&](Object& object) {
     object.SetPosition(middle);
     object.Add<Camera>().size = 15;
@@ -41,8 +39,23 @@ void ShowHarbour(Scene& scene) {
   SeaWaterStyle::Start(Program::Current());
   IsoViewDriver::Start(Program::Current());
   SeaShoreField::Start(Program::Current());
+}
+
+}  // namespace
+
+void ShowHarbour(Scene& scene) {
+  const Vec2 middle = {60, 76};
+  ShowSeaWorld(scene, middle);
   PutShip(scene, "skin_12", middle + Vec2{1, -2}, 14);
   PutShip(scene, "skin_4", middle + Vec2{-9, -8}, 1);
   PutShip(scene, "npc_3", middle + Vec2{9, 6}, 9);
   PutShip(scene, "npc_17", middle + Vec2{14, -9}, 5);
+}
+
+// Between two maps whose seas have different colours.
+void ShowBorder(Scene& scene) {
+  ShowSeaWorld(scene, {60, 124});
+  MapGridLayout::Instance()->OnLocalPlayerMapChanged(1, 1);
+  SeaMapColors::Start(Program::Current());
+  MapEdgeWall::Start(Program::Current());
 }

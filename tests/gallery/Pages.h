@@ -6,6 +6,7 @@ class Scene;
 void ShowWater(Scene& scene);  // the sea that others put something on
 void ShowSea(Scene& scene);
 void ShowHarbour(Scene& scene);
+void ShowBorder(Scene& scene);
 void ShowCaptains(Scene& scene);
 void ShowSailing(Scene& scene);
 void ShowFleet(Scene& scene);

@@ -25,6 +25,7 @@ struct Page {
 constexpr Page kPages[] = {{"sea", ShowSea},
                            {"harbour", ShowHarbour},
                            {"sailing", ShowSailing, 20},
+                           {"border", ShowBorder},
                            {"captains", ShowCaptains},
                            {"fleet", ShowFleet},
                            {"sprites", ShowSprites},
