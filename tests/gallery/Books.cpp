@@ -10,7 +10,7 @@
 #include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/LogbookWindowV2.h"
 #include "game/hud/OwnShip.h"
-#include "support/AtSea.h"
+#include "support/RichCaptain.h"
 #include "ui/UiControl.h"
 
 void ShowLogbook(Scene& scene) {

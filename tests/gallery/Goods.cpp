@@ -2,10 +2,6 @@
 #include "common/content/Catalogues.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
-#include "game/combat/PlayerShipSkinOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
-#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/EquipmentLoadoutWindow.h"
 #include "game/economy/MarketWindowV2.h"
@@ -14,32 +10,11 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/economy/PlayerWorkshopOnline.h"
 #include "game/economy/ShipPanelUI.h"
 #include "game/economy/WorkshopWindow.h"
 #include "game/hud/OwnShip.h"
-#include "game/progression/PlayerLevelOnline.h"
-#include "game/store/PlayerPremiumOnline.h"
-#include "support/AtSea.h"
+#include "support/RichCaptain.h"
 #include "ui/UiTextField.h"
-
-void ComeRich() {
-  ComeToSea("Fırtınakıran Süleyman");
-  auto& wallet = *OfOwnShip<PlayerWalletOnline>();
-  wallet.ServerAddGold(1'284'500);
-  wallet.ServerAddPearl(36'420);
-  wallet.ServerAddCoin(1250);
-  wallet.ServerAddMojo(73);
-  auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
-  for (const CannonDefinition& cannon : Content().cannons) cannons.ServerAddCannonToDepot(cannon.cannonId, 4);
-  auto& items = *OfOwnShip<PlayerItemInventoryOnline>();
-  for (const UsableItemDefinition& item : Content().items) items.ServerAddItem(item.itemId, 7);
-  OfOwnShip<PlayerLevelOnline>()->currentLevel = 8;
-  auto& workshop = *OfOwnShip<PlayerWorkshopOnline>();
-  workshop.scrap = 1234;
-  workshop.wood = 4;
-  workshop.cloth = 88;
-}
 
 namespace {
 
@@ -63,7 +38,6 @@ void ShowMarket(Scene& scene) {
 
 void ShowPurchase(Scene& scene) {
   ComeRich();
-  OfOwnShip<PlayerPremiumOnline>()->AddPremiumDays(3);
   Open<MarketWindowV2>(scene);
   Press(scene, "Card_cannon_42");
   Press(scene, "More10");
@@ -104,17 +78,6 @@ void ShowWorkshop(Scene& scene) {
 
 void ShowShipPanel(Scene& scene, std::string_view page) {
   ComeRich();
-  auto& skins = *OfOwnShip<PlayerShipSkinOnline>();
-  for (const int32_t skin : {101, 102, 300}) skins.ServerUnlockSpecialSkin(skin);
-  OfOwnShip<PlayerStatsOnline>()->ServerAddElitePoint(1'000'000);
-  auto& buffs = *OfOwnShip<PlayerTimedBuffOnline>();
-  buffs.ServerAddFuseBoyDays(3);
-  buffs.ServerAddMojoDeckDays(7);
-  buffs.ServerUnlockGunnerSupport();
-  buffs.ServerAddCrystalBlessingDays(1);
-  OfOwnShip<PlayerPremiumOnline>()->AddPremiumDays(3);
-  OfOwnShip<PlayerShipProfileOnline>()->CmdSelectFlag("tr");
-  Sail(5);
   Open<ShipPanelUI>(scene);
   Press(scene, page);
 }

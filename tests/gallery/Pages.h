@@ -42,9 +42,7 @@ void ShowFight(Scene& scene);
 void ShowEffects(Scene& scene);
 void ShowScout(Scene& scene);
 
-// Puts a captain to sea who owns a lot.
-void ComeRich();
-// His windows.
+// The windows of a captain who owns a lot.
 void ShowMarket(Scene& scene);
 void ShowPurchase(Scene& scene);
 void ShowVipMarket(Scene& scene);

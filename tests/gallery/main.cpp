@@ -13,7 +13,7 @@
 #include "engine/TestProgram.h"
 #include "gallery/Pages.h"
 #include "render/Picture.h"
-#include "support/AtSea.h"
+#include "support/RichCaptain.h"
 
 namespace {
 

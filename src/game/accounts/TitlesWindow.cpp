@@ -53,7 +53,7 @@ void TitlesWindow::BuildContent(UiRect& body) {
     UiLabel& requirement = Label("Requirement", row, "", 14, UiKit::Sub);
     requirement.style.minSize = 10;
     Box(requirement.rect(), 12, 34, -150, 24);
-    UiButton& select = UiKit::Btn("Select", row, HudUi::L("Seç", "Pick"), UiKit::Variant::Success,
+    UiButton& select = UiKit::Btn("Select", row, HudUi::L("Seç", "Select"), UiKit::Variant::Success,
                                   {*this, [id = title.id] { Select(id); }});
     select.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {120, 36});
     rows_.push_back({requirement, select});
