@@ -47,7 +47,8 @@ struct Window::Machine : Referable {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
   std::unique_ptr<OpenGL> graphics;
-  bool isSynchronised = true;
+  bool isSynchronised = true, isAiming = false;
+  SDL_Cursor* aim = nullptr;  // the system's
 
   Machine(Program& owner, const Setup& setup) : program(owner) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -75,6 +76,7 @@ struct Window::Machine : Referable {
     }
     if (!setup.isHidden) SDL_SetWindowMinimumSize(window, 800, 450);
     SDL_GL_SetSwapInterval(1);
+    aim = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_CROSSHAIR);
   }
 
   ~Machine() {
@@ -84,6 +86,7 @@ struct Window::Machine : Referable {
   }
 
   void Close() {
+    if (aim) SDL_FreeCursor(aim);
     if (context) SDL_GL_DeleteContext(context);
     if (window) SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -105,6 +108,10 @@ struct Window::Machine : Referable {
     if (const bool wanted = Picture::Current().isSynchronised; wanted != isSynchronised) {
       isSynchronised = wanted;
       SDL_GL_SetSwapInterval(wanted ? 1 : 0);
+    }
+    if (const bool wanted = std::exchange(Picture::Current().isAiming, false) && aim; wanted != isAiming) {
+      isAiming = wanted;
+      SDL_SetCursor(wanted ? aim : SDL_GetDefaultCursor());
     }
     TakeEvents(input);
     input.screenSize = PixelSize();

@@ -24,6 +24,8 @@ class Picture {
   // For the settings; the window follows from the next frame on.
   bool isFullScreen = false;
   bool isSynchronised = true;  // with the screen: no picture is torn
+  // Set anew in each frame in which the mouse is over something to aim at.
+  bool isAiming = false;
 
   // The latest picture as pixels, for photos. Null without a graphics device.
   TexturePtr Capture() const { return capture ? capture() : nullptr; }

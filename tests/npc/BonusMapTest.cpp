@@ -79,4 +79,19 @@ TEST_F(BonusMaps, GoOnWhereTheyWereLeft) {
   EXPECT_EQ(banu.RunWave(), 2);
 }
 
+TEST_F(BonusMaps, WaitForACaptainWhoseLineBroke) {
+  PlayerBonusMapOnline& ali = AddGuest(1);
+  ali.ServerEnter(0);
+  Run(5);
+  ASSERT_EQ(ali.AliveCount(), 3);
+  auto& keeper = *ali.object().Get<PlayerOfflineKeeper>();
+  keeper.isOffline = true;
+  Run(1);
+  EXPECT_EQ(Count<NpcIdentityOnline>(), 0u) << "nobody fires at a ship without a captain";
+  keeper.isOffline = false;
+  Run(5);
+  EXPECT_EQ(ali.RunWave(), 1);
+  EXPECT_EQ(ali.AliveCount(), 3) << "the wave comes anew";
+}
+
 }  // namespace

@@ -14,6 +14,7 @@
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
@@ -72,6 +73,7 @@ class EnemySea : public testing::Test {
       built.Add<PlayerStealthOnline>();
       built.Add<PlayerHarpoonOnline>();
       built.Add<PlayerBonusMapOnline>();
+      built.Add<PlayerOfflineKeeper>();
       built.Add<MapLocationOnline>();
       built.Add<ShipNetworkSync>();
       built.Add<ShipMovement>();

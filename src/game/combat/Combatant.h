@@ -49,7 +49,7 @@ class Combatant : public NetworkComponent {
     int32_t damage = 0;
     std::string ammoId;  // empty for what makes no sound
     bool powder = false, shield = false, critical = false;
-    bool sankTarget = false;
+    bool sankTarget = false;  // a ship or a tower
   };
   void ServerShowShot(const NetworkIdentity& target, std::string ammoId, float flightSeconds,
                       Weapon weapon = Weapon::Cannon);

@@ -182,6 +182,5 @@ Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefiniti
   const int32_t lost = monster->ServerTakeDamage(damage, &identity());
   if (auto* stealth = Sibling<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
   if (auto* guns = Sibling<PlayerCombatOnline>()) guns->serverHitLanded.Raise(*monster, damage);
-  stats.ServerShowImpact(
-      {.place = place, .damage = lost, .ammoId = harpoon.harpoonId, .sankTarget = monster->currentHp < 1});
+  stats.ServerShowImpact({.place = place, .damage = lost, .ammoId = harpoon.harpoonId});
 }

@@ -13,6 +13,7 @@
 #include "common/saving/LiveConfig.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -89,8 +90,8 @@ void PlayerShipSkinOnline::Load(int32_t accountId) {
     const auto skinId = ParseInt(id);
     if (skinId > 0 && !HasSpecialSkin(*skinId)) unlockedSpecialSkins.Add(*skinId);
   }
-  if (GetSkin(BetaSkinId) && !HasSpecialSkin(BetaSkinId) && LiveConfig::IsBetaPlayer(accountId))
-    unlockedSpecialSkins.Add(BetaSkinId);
+  if (GetSkin(BetaSkinId) && LiveConfig::IsBetaPlayer(accountId))
+    After(0, [this] { ServerUnlockSpecialSkin(BetaSkinId); });  // once loaded: the captain is told
 
   const int32_t saved = PlayerSaveUtility::LoadInt(accountId, "SelectedSkin", selectedSkinId);
   const ShipSkinDefinition* skin = GetSkin(saved);
@@ -117,6 +118,14 @@ void PlayerShipSkinOnline::TakeOverOldFiles(int32_t accountId) {
     std::error_code refusal;  // then it is read again, until the account has a special skin
     std::filesystem::rename(file, Path(file.string() + ".migrated"), refusal);
   }
+  // … and before that a place among the server's preferences.
+  Preferences& preferences = Program::Current().preferences;
+  const std::string key = fmt::format("SpecialSkins_Account_{}", accountId),
+                    oldest = preferences.GetText(key);
+  if (oldest.empty() || !PlayerSaveUtility::LoadString(accountId, "SpecialSkins").empty()) return;
+  PlayerSaveUtility::SaveString(accountId, "SpecialSkins", oldest);
+  PlayerSaveUtility::FlushNow(accountId);
+  preferences.Delete(key);
 }
 
 // An elite level that staff have taken back, or a skin that asks for more than before.

@@ -74,7 +74,6 @@ int32_t PlayerStatsOnline::ServerTakeDamage(int32_t amount, NetworkIdentity* att
   const int32_t lost = std::min(amount, currentHp.Get());
   currentHp = currentHp - lost;
   lastDamageTime = Clock::Current().NetworkTime();
-  if (attacker && connection()) ToOwner<&PlayerStatsOnline::TargetRegisterAttacker>(NetworkRef::To(attacker));
   serverDamaged.Raise(attacker);
   if (currentHp < 1) SinkBy(from);
   DuelManager::ServerAfterDamage(object(), from, lost);

@@ -33,15 +33,6 @@ Event<>& PlayerStatsOnline::HuntIconsHidden() {
   return *hidden;
 }
 
-Event<NetworkIdentity&>& PlayerStatsOnline::AttackedBy() {
-  static const ProgramLocal<Event<NetworkIdentity&>> attacked;
-  return *attacked;
-}
-
-void PlayerStatsOnline::TargetRegisterAttacker(NetworkRef attacker) {
-  if (NetworkIdentity* identity = attacker.Get()) AttackedBy().Raise(*identity);
-}
-
 // ---- Elite levels
 
 int32_t PlayerStatsOnline::CalculateEliteLevel(int32_t points) {

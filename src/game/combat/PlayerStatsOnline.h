@@ -34,6 +34,7 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   bool IsUnderAttack() const { return SecondsSinceLastDamage() < 10; }
   double SecondsSinceLastDamage() const;
   bool IsDeafToOrders() const override { return isDead; }
+  bool HoldsShip() const override { return isDead; }  // also what a dizzy crew still does
 
   // ---- Damage
   int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker = nullptr) override {
@@ -70,9 +71,6 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   // Client, for the own ship: the hunt is over.
   static Event<>& HuntIconsHidden();
   void TargetHideHuntIcons() { HuntIconsHidden().Raise(); }
-  // Client, for the own ship: somebody has hit it.
-  static Event<NetworkIdentity&>& AttackedBy();
-  void TargetRegisterAttacker(NetworkRef attacker);
 
   // ---- Experience and elite levels. Grants wait until the account's own are loaded
   bool eliteLoaded = false, xpLoaded = false;

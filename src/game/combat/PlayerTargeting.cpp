@@ -23,6 +23,7 @@
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipSpriteController.h"
 #include "render/Camera.h"
+#include "render/Picture.h"
 
 namespace {
 
@@ -155,6 +156,7 @@ void PlayerTargeting::OnFrame() {
   const SeaPointer& pointer = SeaPointer::Current();
   if (pointedAt && pointer.isClicked && !pointer.isRightClick) SelectTarget(pointedAt);
   PointAt(pointedAt);
+  Picture::Current().isAiming = pointedAt != nullptr;
   if (input.wheel != 0 && SeaCameraController::ZoomModifierHeld() && !UiPointer::IsOverUI())
     CycleTarget(input.wheel > 0 ? 1 : -1);
   HearKeys();

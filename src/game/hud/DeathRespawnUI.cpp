@@ -9,6 +9,7 @@
 #include "engine/Program.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/OwnShip.h"
+#include "game/sea/SeaCameraController.h"
 #include "ui/UiCanvas.h"
 
 namespace {
@@ -57,8 +58,10 @@ void DeathRespawnUI::OnFrame() {
   const PlayerStatsOnline* ship = OfOwnShip<PlayerStatsOnline>();
   const bool isSunk = ship && ship->isDead;
   if (isSunk == root_->object().IsActiveSelf()) return;
-  if (isSunk) Show(*ship);
   root_->object().SetActive(isSunk);
+  if (isSunk) return Show(*ship);
+  // It may be back far away, and the captain has looked around meanwhile.
+  if (auto* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();
 }
 
 void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {

@@ -18,6 +18,7 @@
 #include "common/saving/ShipAccount.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
@@ -117,21 +118,26 @@ void PlayerBonusMapOnline::ServerEnter(int32_t map) {
     ChangeState(map, [](MapState& state) { state.pausedWave = 1; });
     paid_[map] = 0;
   }
-  const auto waves = static_cast<int32_t>(definition.waves.size());
   const auto* location = Sibling<MapLocationOnline>();
   if (const auto* guard = Sibling<GuardsSaves>()) {
     PlayerSaveUtility::SaveInt(guard->WritableAccount(), "PreHuntMapNumber", location->mapNumber);
     PlayerSaveUtility::SaveInt(guard->WritableAccount(), "PreHuntMapLayer", location->mapLayer);
   }
   ServerSave();
-  runMap_ = map;
-  runWave_ = std::clamp(StateOf(map).pausedWave, 1, waves);
   heldMapNumber_ = definition.mapNumber;
   heldSlot_ = slot;
 
   const Rect bounds = MapGridLayout::Instance()->GetMapBounds(heldMapNumber_, heldSlot_);
   const Vec2 aside = Random::Current().InUnitDisc() * (std::min(bounds.Width(), bounds.Height()) / 4);
   Sibling<ShipMovement>()->ServerPlaceOnMap(heldMapNumber_, heldSlot_, bounds.Center() + aside);
+  BeginRun(map, resumed);
+}
+
+void PlayerBonusMapOnline::BeginRun(int32_t map, bool resumed) {
+  const MapDef& definition = *ContentOf<BonusMapDatabase>().Get(map);
+  const auto waves = static_cast<int32_t>(definition.waves.size());
+  runMap_ = map;
+  runWave_ = std::clamp(StateOf(map).pausedWave, 1, waves);
   ActivityLog::Event(
       this, "bonusmap.enter",
       Format("{0} — dalga {1}/{2}", definition.displayName, runWave_, waves) + (resumed ? " (devam)" : ""));
@@ -241,8 +247,11 @@ void PlayerBonusMapOnline::ServerRegatherStragglers() {
 
 void PlayerBonusMapOnline::ServerGrantWaveReward(const BonusMapDatabase::WaveReward& reward) {
   const Caller caller = {TypeName(), "ServerGrantWaveReward"};
-  if (Delivery::Give(object(), GoodsOf(reward), caller) != DeliveryResult::Given)
-    LogWarning("[BonusMap] A wave of {} is not paid.", MapName(runMap_));
+  // One by one: a full store of powder must not cost the pearls.
+  for (const Goods& goods : GoodsOf(reward)) {
+    if (Delivery::Give(object(), {goods}, caller) != DeliveryResult::Given)
+      LogWarning("[BonusMap] {} {} of a wave of {} are not paid.", goods.amount, goods.id, MapName(runMap_));
+  }
   if (auto* stats = Sibling<PlayerStatsOnline>(); stats && reward.xp > 0) stats->ServerAddXp(reward.xp);
 }
 
@@ -289,12 +298,22 @@ Routine PlayerBonusMapOnline::ReturnAfter(double seconds) {
   if (auto* items = Sibling<PlayerItemInventoryOnline>()) items->ServerReturnFromSpecialMapNow();
 }
 
-// The ship is somewhere else, by whatever way.
 void PlayerBonusMapOnline::WatchSlot() {
-  if (heldSlot_ == 0 || IsOnHeldSlot()) return;
-  PauseRun(false);
-  ServerDespawnAll();
-  ServerReleaseSlot();
+  if (heldSlot_ == 0) return;
+  if (!IsOnHeldSlot()) {  // by whatever way
+    PauseRun(false);
+    ServerDespawnAll();
+    return ServerReleaseSlot();
+  }
+  // Nobody sinks here because a line broke: the wave waits, and begins anew when the captain is back.
+  const auto* keeper = Sibling<PlayerOfflineKeeper>();
+  const bool isAway = keeper && keeper->isOffline;
+  if (isAway && IsInRun()) {
+    leftMap_ = runMap_;
+    PauseRun(false);
+  } else if (!isAway && leftMap_ >= 0) {
+    BeginRun(std::exchange(leftMap_, -1), true);
+  }
 }
 
 void PlayerBonusMapOnline::PauseRun(bool sunk) {
@@ -320,4 +339,5 @@ void PlayerBonusMapOnline::ServerDespawnAll() {
 void PlayerBonusMapOnline::ServerReleaseSlot() {
   (*usedSlots)[heldMapNumber_].erase(heldSlot_);
   heldMapNumber_ = heldSlot_ = 0;
+  leftMap_ = -1;
 }

@@ -85,6 +85,7 @@ class PlayerBonusMapOnline : public PlayerModule {
   }
 
   // ---- The run
+  void BeginRun(int32_t map, bool resumed);
   Routine RunLoop(int32_t map);
   Routine ReturnAfter(double seconds);
   void ServerCompleteRun(int32_t map);
@@ -113,6 +114,7 @@ class PlayerBonusMapOnline : public PlayerModule {
   void ServerRecalculateHp();
 
   int32_t runMap_ = -1, runWave_ = 0;
+  int32_t leftMap_ = -1;                      // whose run waits for a captain without a line
   int32_t heldMapNumber_ = 0, heldSlot_ = 0;  // the copy of the map that the ship has for itself
   std::vector<Ref<NpcIdentityOnline>> alive_;
   std::map<Ref<NpcIdentityOnline>, Vec2> stragglers_;  // where they were when it was last looked

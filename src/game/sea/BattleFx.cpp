@@ -151,6 +151,7 @@ void BattleFx::OnCreate() {
 void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
   if (shot.weapon == Combatant::Weapon::Tentacle) return KrakenSlamFx::Spawn(shooter, shot, *particles_);
   projectiles_->Launch(shooter, shot);
+  if (!IsHeard(shooter)) return;
   const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(shot.ammoId);
   const char* clip = shot.weapon == Combatant::Weapon::Thrown      ? "SFX/harpoon_throw"
                      : shot.weapon == Combatant::Weapon::Broadside ? "SFX/cannon_large"
@@ -161,7 +162,7 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
   float pitch = Random::Current().Range(0.92f, 1.08f);
   if (ammo && !ammo->firePitchSteps.empty())
     pitch = std::clamp(ammo->firePitchSteps[pitchedShots_++ % ammo->firePitchSteps.size()], 0.5f, 2.0f);
-  if (IsHeard(shooter)) Play(clip, PlaceOf(shooter), pitch);
+  Play(clip, PlaceOf(shooter), pitch);
 }
 
 void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& impact) {
@@ -172,6 +173,9 @@ void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& imp
     if (ItemDatabase::GetItem(impact.ammoId)) clip = "SFX/explosion";
     if (IsHeard(shooter)) Play(clip, impact.place, Random::Current().Range(0.9f, 1.1f));
   }
+  // Whoever wants to hear no others still hears what he has sunk.
+  if (impact.sankTarget && shooter.IsOwner() && !UIAudioManager::OtherShots.IsOn())
+    Play("SFX/explosion", impact.place);
   if (impact.critical) BurstOfFire(impact.place, 10);
   DamagePopup::Spawn(scene(), impact);
 }
@@ -202,7 +206,7 @@ void BattleFx::Explode(const Combatant& ship) {
   }
   particles_->Emit(kExplosion, place, 1);
   BurstOfFire(place, 14);
-  Play("SFX/explosion", place);
+  if (IsHeard(ship)) Play("SFX/explosion", place);
 }
 
 void BattleFx::Burn(const Combatant& ship, float seconds) {
