@@ -12,7 +12,7 @@
 #include "gallery/Pages.h"
 #include "render/Picture.h"
 #include "render/text/GlyphWarmer.h"
-#include "support/AtSea.h"
+#include "support/RichCaptain.h"
 
 namespace {
 
