@@ -81,6 +81,9 @@ TEST_F(Fingers, PlayFromTheSignInToAFight) {
   EXPECT_GT(camera.ZoomValue(), zoom);
   EXPECT_FALSE(ship.IsMoving());
 
+  // It sails about, and might lie under a button.
+  enemy.object().Get<ShipMovement>()->ForceSetPosition(ship.object().position().Flat() + Vec2{0, 3});
+  Sail(0.1);
   Tap(InPicture(enemy));
   ASSERT_EQ(OfOwnShip<PlayerTargeting>()->CurrentTarget(), &enemy);
   Tap("AttackButton");
