@@ -103,6 +103,13 @@ class Scene {
   void Load(std::string name);
   const std::string& currentName() const { return currentName_; }
   void KeepAcrossScenes(Object& object);
+  // A new object with this component that is there as long as the program.
+  template <class T>
+  T& AddLasting(std::string name) {
+    Object& object = Add(std::move(name));
+    KeepAcrossScenes(object);
+    return object.Add<T>();
+  }
   // What is made while a scene goes, such as the loot of its ships, goes with it.
   Event<const std::string&> sceneLoaded;
   // After everyone has heard of the new scene: its networked objects start.

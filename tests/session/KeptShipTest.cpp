@@ -94,6 +94,15 @@ struct Leaving : CaptainWorld {
     Run(100ms);
   }
   void Begin() { Ask<&PlayerOfflineKeeper::CmdBeginLogout>(); }
+  // The captain comes back elsewhere in the meantime.
+  void BeginWhileSunk() {
+    In(server(), [this] { Stats().isDead = true; });
+    Begin();
+    In(server(), [this] {
+      Stats().isDead = false;
+      ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40});
+    });
+  }
   bool MayLeave() {
     Ask<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
     return !ShipOf(5);
@@ -128,12 +137,7 @@ TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
 
 TEST(KeptShip, MayComeBackElsewhereBeforeItLeavesButNotFight) {
   Leaving world;
-  In(world.server(), [&] { world.Stats().isDead = true; });
-  world.Begin();
-  In(world.server(), [&] {
-    world.Stats().isDead = false;
-    world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40});
-  });
+  world.BeginWhileSunk();
   world.Run(10s);
   world.Hurt();
   ASSERT_FALSE(world.MayLeave());
@@ -144,12 +148,7 @@ TEST(KeptShip, MayComeBackElsewhereBeforeItLeavesButNotFight) {
 
 TEST(KeptShip, SailsTooLongAfterItsSinkingToVanishAtOnce) {
   Leaving world;
-  In(world.server(), [&] { world.Stats().isDead = true; });
-  world.Begin();
-  In(world.server(), [&] {
-    world.Stats().isDead = false;
-    world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40});
-  });
+  world.BeginWhileSunk();
   world.Run(70s);
   EXPECT_FALSE(world.MayLeave());
 }

@@ -10,9 +10,7 @@
 
 void SceneLoader::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("SceneLoader");
-  program.scene.KeepAcrossScenes(object);
-  auto& loader = object.Add<SceneLoader>();
+  auto& loader = program.scene.AddLasting<SceneLoader>("SceneLoader");
   loader.loadingDurationSeconds = 1.5;
   loader.loadingScreen = LoadingScreenUI::AddTo(program.scene);
 }

@@ -29,9 +29,7 @@ Vec2 Along(float degrees) {
 
 void AmbientEagles::Start(Program& program) {
   if (!program.showsInterface || !Sprites::Exists("Eagle/eagle_0")) return;
-  Object& object = program.scene.Add("[AmbientEagles]");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<AmbientEagles>().sortingOrder = kOrder;
+  program.scene.AddLasting<AmbientEagles>("[AmbientEagles]").sortingOrder = kOrder;
 }
 
 void AmbientEagles::OnCreate() {

@@ -26,9 +26,7 @@ constexpr float kOutside = 200;
 
 void CloudFog::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("[CloudFog]");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<CloudFog>().sortingOrder = kOrder;
+  program.scene.AddLasting<CloudFog>("[CloudFog]").sortingOrder = kOrder;
 }
 
 void CloudFog::OnAfterFrame() {

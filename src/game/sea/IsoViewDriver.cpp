@@ -12,9 +12,7 @@ constexpr double kSecondsBetweenScans = 2;
 
 void IsoViewDriver::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("[IsoView]");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<IsoViewDriver>();
+  program.scene.AddLasting<IsoViewDriver>("[IsoView]");
 }
 
 void IsoViewDriver::OnCreate() {

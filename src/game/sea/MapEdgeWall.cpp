@@ -62,9 +62,7 @@ std::shared_ptr<const Mesh> MistAround(const Rect& map) {
 
 void MapEdgeWall::Start(Program& program) {
   if (!program.showsInterface || !Materials::Load(kMaterial)) return;
-  Object& object = program.scene.Add("[MapEdgeWall]");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<MapEdgeWall>();
+  program.scene.AddLasting<MapEdgeWall>("[MapEdgeWall]");
 }
 
 bool MapEdgeWall::IsVisible() {

@@ -54,9 +54,7 @@ UiLabel& AddLine(UiRect& canvas, const char* name, float size, Color color, floa
 
 void PhotoMode::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("[PhotoMode]");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<PhotoMode>();
+  program.scene.AddLasting<PhotoMode>("[PhotoMode]");
 }
 
 void PhotoMode::OnFrame() {

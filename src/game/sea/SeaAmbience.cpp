@@ -9,9 +9,7 @@
 
 void SeaAmbience::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("SeaAmbience");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<SeaAmbience>();
+  program.scene.AddLasting<SeaAmbience>("SeaAmbience");
 }
 
 Routine SeaAmbience::Play() {

@@ -16,10 +16,9 @@ constexpr float kBeyond = 120;  // as far as there is water
 
 void SeaMapColors::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("[SeaMapColors]");
-  program.scene.KeepAcrossScenes(object);
-  IsoView::MarkGround(&object, false);
-  object.Add<SeaMapColors>().queue = 1;  // over the sea itself
+  auto& made = program.scene.AddLasting<SeaMapColors>("[SeaMapColors]");
+  IsoView::MarkGround(&made.object(), false);
+  made.queue = 1;  // over the sea itself
 }
 
 void SeaMapColors::OnAfterFrame() {

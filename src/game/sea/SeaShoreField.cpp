@@ -70,10 +70,8 @@ SeaShoreField::Field SeaShoreField::Measure(const std::vector<Vec2>& outline, co
 
 void SeaShoreField::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("[SeaShoreField]");
-  program.scene.KeepAcrossScenes(object);
-  IsoView::MarkGround(&object, false);
-  object.Add<SeaShoreField>();
+  auto& made = program.scene.AddLasting<SeaShoreField>("[SeaShoreField]");
+  IsoView::MarkGround(&made.object(), false);
 }
 
 void SeaShoreField::OnCreate() {

@@ -30,10 +30,8 @@ Color Shade(const SeaWaveField::Wave& wave) {
 
 void SeaSurface3D::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("[SeaSurface3D]");
-  program.scene.KeepAcrossScenes(object);
-  IsoView::MarkGround(&object, false);
-  object.Add<SeaSurface3D>();
+  auto& made = program.scene.AddLasting<SeaSurface3D>("[SeaSurface3D]");
+  IsoView::MarkGround(&made.object(), false);
 }
 
 void SeaSurface3D::OnAfterFrame() {

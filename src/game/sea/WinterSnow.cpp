@@ -40,9 +40,7 @@ std::vector<Flake> MakeFlakes() {
 
 void WinterSnow::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("[WinterSnow]");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<WinterSnow>().sortingOrder = kOrder;
+  program.scene.AddLasting<WinterSnow>("[WinterSnow]").sortingOrder = kOrder;
 }
 
 void WinterSnow::OnCreate() {

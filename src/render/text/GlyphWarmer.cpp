@@ -6,9 +6,7 @@
 
 void GlyphWarmer::Start(Program& program) {
   if (!program.showsInterface) return;
-  Object& object = program.scene.Add("GlyphWarmer");
-  program.scene.KeepAcrossScenes(object);
-  object.Add<GlyphWarmer>();
+  program.scene.AddLasting<GlyphWarmer>("GlyphWarmer");
 }
 
 void GlyphWarmer::OnFrame() {
