@@ -15,9 +15,12 @@
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/PhotoMode.h"
 #include "game/sea/SeaAmbience.h"
+#include "game/sea/SeaFloorDecor.h"
+#include "game/sea/SeaFloorMeshes.h"
 #include "game/sea/SeaMapColors.h"
 #include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaSurface3D.h"
+#include "game/sea/SeaVisualMode.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/WinterSnow.h"
 #include "game/server/OnlineScene.h"
@@ -40,9 +43,10 @@ constexpr std::initializer_list<Step> kBeforeFirstScene = {
     MobileControls::Start,      TouchKeyboard::Start, SeaAmbience::Start, BootCover::Boot};
 // The first scene's objects are there, and none of them has started.
 constexpr std::initializer_list<Step> kAfterFirstScene = {
-    SeaWaterStyle::Start, IsoViewDriver::Start, SeaSurface3D::Start, SeaShoreField::Start,
-    SeaMapColors::Start,  MapEdgeWall::Start,   CloudFog::Start,     WinterSnow::Start,
-    AmbientEagles::Start, PhotoMode::Start,     GlyphWarmer::Start,  LoadTestMode::Boot};
+    SeaVisualMode::Start, SeaWaterStyle::Start, IsoViewDriver::Start, SeaSurface3D::Start,
+    SeaShoreField::Start, SeaMapColors::Start,  MapEdgeWall::Start,   SeaFloorMeshes::Start,
+    SeaFloorDecor::Start, CloudFog::Start,      WinterSnow::Start,    AmbientEagles::Start,
+    PhotoMode::Start,     GlyphWarmer::Start,   LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

@@ -23,7 +23,8 @@ Rect Camera::PixelView() const {
 Placement Camera::GroundPlacement() const {
   const float scale = PixelsPerUnit();
   const Vec2 perUnit = {scale, scale * groundHeight};
-  return {PixelView().Center() - object().position().Flat() * perUnit, {perUnit.x, 0}, {0, perUnit.y}};
+  const Placement turned = {{}, Rotate({1, 0}, groundTurn) * perUnit, Rotate({0, 1}, groundTurn) * perUnit};
+  return {PixelView().Center() - turned(object().position().Flat()), turned.right, turned.up};
 }
 
 Placement Camera::UprightPlacement(Vec2 foot) const {

@@ -27,7 +27,7 @@ class WorldPainter {
   Vec2 WorldToPixels(Vec2 point) const { return isShifted_ ? ground_(point) : plain_(point); }
   // Fewer upwards for what lies on the flattened ground.
   Vec2 PixelsPerUnit() const {
-    return {ground_.right.x, order.pass == DrawPass::Ground ? ground_.up.y : plain_.up.y};
+    return {plain_.right.x, order.pass == DrawPass::Ground ? ground_.up.y : plain_.up.y};
   }
   bool Sees(Rect pixels) const { return pixels.Overlaps(view); }
   // Scratch space for corners.

@@ -19,6 +19,9 @@ struct Material {
   Kind kind = Kind::Picture;
   Color tint;
 
+  // For water: how high the waves look, and how bright the light on them is.
+  float relief = 1, glints = 1;
+
   // For text, in em: how much fatter the face is, and what lies behind it.
   float weight = 0;
   float outlineWidth = 0;
@@ -30,7 +33,7 @@ struct Material {
   bool operator==(const Material&) const = default;
 };
 ENUM_NAMES(Material::Kind, Picture, Text, Brighten, Water, Mist, Surf)
-JSON_RECORD(Material, kind, tint, weight, outlineWidth, outline, shadowOffset, shadowSoftness, shadow)
+JSON_RECORD(Material, kind, tint, relief, glints, weight, outlineWidth, outline, shadowOffset, shadowSoftness, shadow)
 
 using MaterialPtr = std::shared_ptr<const Material>;
 

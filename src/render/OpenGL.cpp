@@ -55,6 +55,8 @@ uniform sampler2D overlay;
 uniform vec2 waterShift;
 uniform vec2 lightShift;
 uniform float phase;
+uniform float relief;
+uniform float glints;
 out vec4 result;
 // Like a sine with a period of 1, for a fraction of its price: this covers the whole screen.
 vec2 Wave(vec2 at) {
@@ -70,9 +72,9 @@ void main() {
   vec2 swell = Wave(vec2(at.x * 0.83 + at.y * 1.31, at.y * 0.71 - at.x * 0.47) + 0.35 * narrow);
   float mood = 0.5 * (broad.x + narrow.y);
   vec4 water = texture(picture, bent + waterShift + sway, -0.5);
-  vec4 light = texture(overlay, turned + lightShift - sway, -0.5) * clamp(0.75 + 0.75 * mood, 0.1, 1.5);
+  vec4 light = texture(overlay, turned + lightShift - sway, -0.5) * (glints * clamp(0.75 + 0.75 * mood, 0.1, 1.5));
   // Depth takes more of the green than of the blue.
-  vec3 depth = vec3(0.07, 0.15, 0.09) * (mood + 0.6 * swell.x * swell.y);
+  vec3 depth = vec3(0.07, 0.15, 0.09) * relief * (mood + 0.6 * swell.x * swell.y);
   vec3 sea = min(water.rgb * color.rgb * (1.0 + depth), 1.0);
   result = vec4(sea * (1.0 - light.a) + light.rgb, 1.0) * color.a;
 }
@@ -242,6 +244,8 @@ OpenGL::Shader OpenGL::MakeShader(const char* fragmentSource) {
           place("waterShift"),
           place("lightShift"),
           place("phase"),
+          place("relief"),
+          place("glints"),
           place("weight"),
           place("outlineWidth"),
           place("outline"),
@@ -355,6 +359,8 @@ void OpenGL::Use(const DrawList::Item& item) {
     shift(shader.waterShift, -0.006, 0.004);
     shift(shader.lightShift, -0.016, 0.011);
     glUniform1f(shader.phase, static_cast<float>(std::fmod(time_ * 0.15, 1)));
+    glUniform1f(shader.relief, material.relief);
+    glUniform1f(shader.glints, material.glints);
   } else {
     glUniform1f(shader.weight, material.weight);
     glUniform1f(shader.outlineWidth, material.outlineWidth);

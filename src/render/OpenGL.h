@@ -29,7 +29,7 @@ class OpenGL {
  private:
   struct Shader {
     unsigned program;
-    int screen, glow, waterShift, lightShift, phase, weight, outlineWidth, outline, shadowOffset,
+    int screen, glow, waterShift, lightShift, phase, relief, glints, weight, outlineWidth, outline, shadowOffset,
         shadowSoftness, shadow;
   };
   struct Stored {

@@ -8,10 +8,17 @@
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/sea/IsoViewDriver.h"
+#include "game/sea/IsometricCamera.h"
 #include "game/sea/MapEdgeWall.h"
+#include "game/sea/SeaFloorDecor.h"
+#include "game/sea/SeaFloorMeshes.h"
 #include "game/sea/SeaMapColors.h"
 #include "game/sea/SeaShoreField.h"
+#include "game/sea/SeaSurface3D.h"
+#include "game/sea/SeaVisualMode.h"
 #include "game/sea/SeaWaterStyle.h"
+#include "game/sea/ShipController.h"
+#include "game/sea/WaterManager.h"
 #include "render/FlipBook.h"
 
 namespace {
@@ -39,6 +46,8 @@ void ShowSeaWorld(Scene& scene, Vec2 middle) {
   SeaWaterStyle::Start(Program::Current());
   IsoViewDriver::Start(Program::Current());
   SeaShoreField::Start(Program::Current());
+  SeaFloorMeshes::Start(Program::Current());
+  SeaSurface3D::Start(Program::Current());
 }
 
 }  // namespace
@@ -58,4 +67,60 @@ void ShowBorder(Scene& scene) {
   MapGridLayout::Instance()->OnLocalPlayerMapChanged(1, 1);
   SeaMapColors::Start(Program::Current());
   MapEdgeWall::Start(Program::Current());
+}
+
+// One strip of water for each style.
+void ShowWaterStyles(Scene& scene) {
+  constexpr int kStyles = 9;
+  constexpr float kWidth = 6;
+  scene.Build("Main Camera", [](Object& object) {
+    auto& camera = object.Add<Camera>();
+    camera.size = 15;
+    camera.groundHeight = 0.6427876f;
+  });
+  for (int style = 0; style < kStyles; ++style) {
+    const float x = (static_cast<float>(style) - kStyles / 2) * kWidth;
+    scene.Build("Sea", [&](Object& object) {
+      object.SetPosition({x, 0});
+      object.SetLayer(Scene::LayerByName("IsoGround"));
+      auto& sea = object.Add<SpriteRenderer>(Sprites::LoadOrStandIn("Sea/ocean_water"));
+      sea.overlay = Sprites::LoadOrStandIn("Sea/ocean_light")->texture;
+      sea.material = SeaWaterStyle::GetMaterial(style);
+      sea.mode = SpriteMode::Tiled;
+      sea.size = Vec2{kWidth - 0.1f, 60};
+    });
+    for (int ship = 0; ship < 4; ++ship)
+      PutShip(scene, fmt::format("skin_{}", style + ship + 1), {x, static_cast<float>(ship) * 9 - 13},
+              ship * 5);
+  }
+}
+
+void ShowSeaFloor(Scene& scene) {
+  ShowSeaWorld(scene, {66, 190});
+  PutShip(scene, "skin_12", {67, 188}, 14);
+}
+
+// Under any other style than the realistic one.
+void ShowPlainSeaFloor(Scene& scene) {
+  ShowSeaFloor(scene);
+  SeaFloorDecor::Start(Program::Current());
+  SeaWaterStyle::Apply(2, true);
+}
+
+void ShowOldWaves(Scene& scene) {
+  SeaVisualMode::Start(Program::Current());
+  ShowSeaFloor(scene);
+  SeaVisualMode::UseLegacySea3D(true);
+}
+
+// Water without maps, seen from its own side.
+void ShowSeaOfItsOwn(Scene& scene) {
+  scene.Add("Water").Add<WaterManager>();
+  Object& ship = scene.Build("Ship", [](Object& made) {
+    made.Build("Picture", [](Object& picture) {
+      picture.Add<SpriteRenderer>(Sprites::LoadOrStandIn("Ships/skin_12#2"), 20);
+    });
+    made.Add<ShipController>();
+  });
+  scene.Build("Main Camera", [&](Object& camera) { camera.Add<IsometricCamera>().target = ship; });
 }

@@ -7,6 +7,11 @@ void ShowWater(Scene& scene);  // the sea that others put something on
 void ShowSea(Scene& scene);
 void ShowHarbour(Scene& scene);
 void ShowBorder(Scene& scene);
+void ShowWaterStyles(Scene& scene);
+void ShowSeaFloor(Scene& scene);
+void ShowPlainSeaFloor(Scene& scene);
+void ShowOldWaves(Scene& scene);
+void ShowSeaOfItsOwn(Scene& scene);
 void ShowCaptains(Scene& scene);
 void ShowSailing(Scene& scene);
 void ShowFleet(Scene& scene);

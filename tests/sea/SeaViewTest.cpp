@@ -7,7 +7,9 @@
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaCameraController.h"
+#include "game/sea/SeaFloorCells.h"
 #include "game/sea/SeaShoreField.h"
+#include "game/sea/SeaVisualMode.h"
 #include "game/sea/SeaWaterStyle.h"
 
 namespace {
@@ -121,6 +123,26 @@ TEST_F(SeaViewTest, MistAndWaterBeginWhereTheMapEnds) {
   const Vec2 fromMiddle = camera->ToScreen({66, 67}) - camera->PixelView().Center();
   EXPECT_LE(std::abs(fromMiddle.x), camera->PixelView().Width() * 0.36f);
   EXPECT_LE(std::abs(fromMiddle.y), camera->PixelView().Height() * 0.36f);
+}
+
+TEST_F(SeaViewTest, OldWavesReplaceTheStyleWhileTheyAreOn) {
+  SpriteRenderer& sea = AddSea(0);
+  SeaVisualMode::Start(program);
+  SeaWaterStyle::Start(program);
+  EXPECT_FALSE(SeaVisualMode::Active());
+  SeaVisualMode::UseLegacySea3D(true);
+  EXPECT_TRUE(SeaVisualMode::Active());
+  EXPECT_EQ(sea.material, Materials::Load("SeaWater/Sea3D"));
+  SeaVisualMode::UseLegacySea3D(false);
+  EXPECT_FALSE(SeaVisualMode::Active());
+  EXPECT_EQ(sea.material, Materials::Load("SeaWater/Su_8_Gercekci"));
+}
+
+// Everybody sees the same floor, so these never change.
+TEST(SeaFloor, APlaceDecidesWhatLiesThere) {
+  EXPECT_EQ(SeaFloorCells::Chance(0, 0, 0), 0);
+  EXPECT_EQ(SeaFloorCells::Chance(0, 0, 1), 64495 / 65535.0f);
+  EXPECT_EQ(SeaFloorCells::Chance(-1, -1, 1), 28527 / 65535.0f);
 }
 
 TEST(SeaShore, SurfReachesThreeUnitsFromLand) {

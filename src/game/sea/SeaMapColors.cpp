@@ -1,9 +1,15 @@
 #include "game/sea/SeaMapColors.h"
 
+#include <algorithm>
+#include <map>
+
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "engine/Program.h"
+#include "engine/ProgramLocal.h"
+#include "engine/Routine.h"
 #include "engine/Scene.h"
+#include "engine/Workers.h"
 #include "game/sea/IsoView.h"
 #include "game/sea/SeaWaterStyle.h"
 
@@ -12,6 +18,23 @@ namespace {
 constexpr float kMixing = 12;   // units to both sides of the edge
 constexpr float kBeyond = 120;  // as far as there is water
 
+struct Measured {
+  std::optional<Later<Color>> coming;
+  Color color;
+};
+const ProgramLocal<std::map<TexturePtr, Measured>> measured;
+
+Color Mean(const std::vector<uint8_t>& pixels) {
+  constexpr size_t kStep = 16 * 4;  // some of them are enough
+  Color sum = {0, 0, 0, 0};
+  for (size_t i = 0; i + 3 < pixels.size(); i += kStep) {
+    const auto share = [&](size_t channel) { return static_cast<float>(pixels[i + channel]) / 255; };
+    sum = {sum.r + share(0), sum.g + share(1), sum.b + share(2), sum.a + 1};
+  }
+  const float count = std::max(sum.a, 1.0f);
+  return {sum.r / count, sum.g / count, sum.b / count, 1};
+}
+
 }  // namespace
 
 void SeaMapColors::Start(Program& program) {
@@ -19,6 +42,18 @@ void SeaMapColors::Start(Program& program) {
   auto& made = program.scene.AddLasting<SeaMapColors>("[SeaMapColors]");
   IsoView::MarkGround(&made.object(), false);
   made.queue = 1;  // over the sea itself
+}
+
+std::optional<Color> SeaMapColors::AverageColor(const TexturePtr& water) {
+  const auto [found, isNew] = measured->try_emplace(water);
+  Measured& mean = found->second;
+  if (isNew) mean.coming = Program::Current().workers.Run([water] { return Mean(water->ReadFile()); });
+  if (mean.coming) {
+    if (!mean.coming->IsDone()) return {};
+    mean.color = mean.coming->Wait();
+    mean.coming.reset();
+  }
+  return mean.color;
 }
 
 void SeaMapColors::OnAfterFrame() {

@@ -2,6 +2,7 @@
 // both sides look the same there.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/Ref.h"
@@ -17,6 +18,9 @@ class SeaMapColors : public Drawable {
 
   // From the first scene on.
   static void Start(Program& program);
+
+  // Of a water's picture. None until it has been measured, in the background.
+  static std::optional<Color> AverageColor(const TexturePtr& water);
 
   void OnAfterFrame() override;
   Rect Bounds() const override;

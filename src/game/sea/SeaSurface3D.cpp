@@ -7,6 +7,7 @@
 #include "engine/Scene.h"
 #include "game/platform/DisplaySettings.h"
 #include "game/sea/IsoView.h"
+#include "game/sea/SeaVisualMode.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "game/sea/SeaWaveField.h"
 #include "render/Camera.h"
@@ -37,7 +38,8 @@ void SeaSurface3D::Start(Program& program) {
 void SeaSurface3D::OnAfterFrame() {
   const Camera* camera = Camera::Main();
   spacing_ = 0;
-  if (!camera || !DisplaySettings::ShowsWaves() || !SeaWaterStyle::HasSea() || SeaWaterStyle::Current() <= 0)
+  if (!camera || !DisplaySettings::ShowsWaves() || !SeaWaterStyle::HasSea() ||
+      SeaWaterStyle::Current() <= 0 || SeaVisualMode::Active())
     return;
   sortingLayer = SeaWaterStyle::SeaSortingLayerID();
   sortingOrder = SeaWaterStyle::SeaSortingOrder() + 1;

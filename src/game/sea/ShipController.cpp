@@ -8,6 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
+#include "game/sea/WaterManager.h"
 
 namespace {
 
@@ -58,8 +59,13 @@ void ShipController::Sway() {
   const auto time = static_cast<float>(Clock::Current().GameTime()) + phaseSeed;
   const auto phase = [time](float frequency) { return 2 * std::numbers::pi_v<float> * frequency * time; };
   const float wave = phase(rollFrequency);
-  const float roll = rollAmplitude * (0.8f * std::sin(wave) + 0.2f * std::sin(2.3f * wave + 1.1f));
+  const Vec2 place = object().position().Flat(), side = Rotate({hullWidth / 2, 0}, object().localRotation());
+  const float slope =
+      WaterManager::SampleHeight(place + side, 0) - WaterManager::SampleHeight(place - side, 0);
+  const float roll = rollAmplitude * (0.8f * std::sin(wave) + 0.2f * std::sin(2.3f * wave + 1.1f)) +
+                     waveTiltInfluence * std::atan2(slope, hullWidth) * 180 / std::numbers::pi_v<float>;
   visual_->SetLocalRotation(baseRotation_ + roll + turn_ * turnLean * ShareOfSpeed());
-  const float bob = bobAmplitude * std::sin(phase(bobFrequency) + 0.6f);
+  const float bob =
+      bobAmplitude * std::sin(phase(bobFrequency) + 0.6f) + WaterManager::SampleHeight(place, 0);
   visual_->SetLocalPosition(basePosition_ + Vec2{0, bob});
 }

@@ -12,8 +12,9 @@ class ShipController : public Component {
   float moveSpeed = 5;                               // units a second; half of it astern
   float turnSpeed = 90;                              // degrees a second
   float acceleration = 3;
-  float turnLean = 3;   // degrees of roll in a full turn at full speed
-  float phaseSeed = 0;  // so that two ships do not sway alike
+  float hullWidth = 6, waveTiltInfluence = 0.5f;  // how it leans with the waves of a WaterManager
+  float turnLean = 3;                             // degrees of roll in a full turn at full speed
+  float phaseSeed = 0;                            // so that two ships do not sway alike
 
   // What sways: at first the first child.
   void SetVisual(Object* visual);

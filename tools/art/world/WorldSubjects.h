@@ -8,6 +8,7 @@
 std::vector<std::function<void()>> ShipJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> ShipModelJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> SeaJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> SeaFloorJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> TowerJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder);

@@ -1,0 +1,35 @@
+#include "game/sea/SeaFloorCells.h"
+
+#include "game/sea/SeaMapColors.h"
+#include "game/sea/SeaWaterStyle.h"
+
+float SeaFloorCells::Chance(int32_t x, int32_t y, int32_t seed) {
+  const uint32_t sum = static_cast<uint32_t>(x) * 374761393u + static_cast<uint32_t>(y) * 668265263u +
+                       static_cast<uint32_t>(seed) * 144269504u;
+  const uint32_t mixed = (sum ^ static_cast<uint32_t>(static_cast<int32_t>(sum) >> 13)) * 1274126177u;
+  return static_cast<float>((mixed & 0xFFFF) ^ (mixed >> 16)) / 65535;
+}
+
+void SeaFloorCells::FindSeas() {
+  seas_.clear();
+  for (SpriteRenderer* sea : SeaWaterStyle::FindSeaRenderers()) seas_.push_back({sea, {}});
+}
+
+void SeaFloorCells::Refresh() {
+  std::erase_if(seas_, [](const Sea& sea) { return !sea.picture; });
+  for (Sea& sea : seas_) sea.area = sea.picture->Bounds();
+}
+
+Rect SeaFloorCells::Bounds() const {
+  if (seas_.empty()) return {};
+  Rect all = seas_.front().area;
+  for (const Sea& sea : seas_) all = all.Including(sea.area.min).Including(sea.area.max);
+  return all;
+}
+
+std::optional<Color> SeaFloorCells::WaterAt(Vec2 place) const {
+  for (const Sea& sea : seas_) {
+    if (sea.area.Contains(place)) return SeaMapColors::AverageColor(sea.picture->sprite->texture);
+  }
+  return {};
+}
