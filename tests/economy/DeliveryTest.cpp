@@ -74,6 +74,17 @@ TEST_F(DeliveryTest, GivesAllOrNothing) {
   EXPECT_EQ(Give({{Goods::Gold, 5}}, 0), DeliveryResult::Impossible);
 }
 
+TEST_F(DeliveryTest, GivesOfLootWhatFits) {
+  world.Arrive(kAli);
+  const auto give = [&](const Goods& loot) {
+    return In(world.server(), [&] { return Delivery::GiveWhatFits(world.ShipOf(kAli)->object(), loot); });
+  };
+  EXPECT_EQ(give({Goods::Item, 99'990, "patch"}), 99'990);
+  EXPECT_EQ(give({Goods::Item, 15, "patch"}), 10);
+  EXPECT_EQ(give({Goods::Item, 15, "patch"}), 0);
+  EXPECT_EQ(give({Goods::Item, 1, "unicorn"}), std::nullopt);
+}
+
 TEST_F(DeliveryTest, WaitsForAnAccountThatCannotBeRead) {
   constexpr const char* kCutOff = "__VykSaveFormat\t2\nWallet_Coin\t900\n";
   In(world.server(), [] {

@@ -24,6 +24,7 @@ TEST(TextPattern, GivesBackTheArgumentsOfAFinishedText) {
       {"Harita {1} - {0}", "Harita 3 - BE 26", {{"BE 26", "3"}}},
       {"En çok {2}!", "En çok 5!", {{"", "", "5"}}},
       {"{0} ile {1} ile savaş", "a ile b ile c ile savaş", {{"a", "b ile c"}}},  // earlier places take less
+      {"{0} {1}/{2} haritasında", "Deniz Kurdu 3/1 haritasında", {{"Deniz Kurdu", "3", "1"}}},
       {"{0}{1} kazandın", "çok kazandın", {{"ç", "ok"}}},
       {"{0} yendi, {0} kazandı", "Ali yendi, Ali kazandı", {{"Ali"}}},
       {"{0} yendi, {0} kazandı", "Ali yendi, Veli kazandı", {}},

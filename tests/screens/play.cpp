@@ -5,8 +5,10 @@
 //   host                from the login screen to sea, on a host of one's own
 //   click Log In        what shows that text; or a place in the picture: click 640 360
 //   right 640 360       the other button; "point" only moves the mouse
-//   aim Bilge Rats      clicks the nearest ship of that name, when one is in the picture, within a minute
+//   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
+//   give cannon_36 60   to try out what a captain can do later
+//   level 3
 //   drag 100 100 300 100
 //   wheel -2            towards the player
 //   key Tab             by its name in Input.h; "hold LeftShift" keeps it down until "release LeftShift"
@@ -24,11 +26,16 @@
 #include "app/StartUp.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
+#include "common/maps/ShipMovement.h"
+#include "common/windows/InputBlocker.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/economy/Delivery.h"
+#include "game/hud/OwnShip.h"
+#include "game/progression/PlayerLevelOnline.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 #include "render/WorldText.h"
@@ -54,6 +61,8 @@ class Player {
     if (action == "point") PointAt(what);
     if (action == "aim") Aim(what);
     if (action == "sink") Sink(what);
+    if (action == "give") Give(what);
+    if (action == "level") OfOwnShip<PlayerLevelOnline>()->currentLevel = ParseInt(what).value_or(1);
     if (action == "drag") Drag(what);
     if (action == "wheel") input_.wheel = ParseFloat(what).value_or(0);
     if (action == "key" || action == "hold") input_.PressKey(what);
@@ -137,29 +146,49 @@ class Player {
   }
   Vec2 Centre() const { return input_.screenSize / 2; }
 
-  // By the name it carries, the nearest in the picture.
+  // By the name it carries, the nearest to the picture's centre.
   WorldText* FindShip(std::string_view name) const {
     WorldText* nearest = nullptr;
     for (WorldText* text : Scene::Current().All<WorldText>()) {
       const bool isNearer =
           !nearest || Distance(PlaceOf(*text), Centre()) < Distance(PlaceOf(*nearest), Centre());
-      if (text->text == name && isNearer && Rect{{}, input_.screenSize}.Contains(PlaceOf(*text)))
-        nearest = text;
+      if (text->text == name && isNearer) nearest = text;
     }
     return nearest;
   }
-
-  WorldText* AwaitShip(const std::string& name) {
-    for (int moment = 0; !FindShip(name) && moment < 240; ++moment) Wait(0.25);
-    WorldText* ship = FindShip(name);
-    if (!ship) std::printf("  NO SHIP \"%s\" comes\n", name.c_str());
-    return ship;
+  bool IsInPicture(const WorldText& ship) const {
+    return Distance(PlaceOf(ship), Centre()) < input_.screenSize.y / 3;
   }
 
+  WorldText* AwaitShip(const std::string& name) {
+    for (int second = 0; second < 120; ++second) {
+      WorldText* ship = FindShip(name);
+      if (ship && IsInPicture(*ship)) return ship;
+      if (ship) SailTo(Camera::Main()->ToGround(PlaceOf(*ship)));
+      Wait(1);
+    }
+    std::printf("  NO SHIP \"%s\" comes\n", name.c_str());
+    return nullptr;
+  }
+  static void SailTo(Vec2 place) {
+    OfOwnShip<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(place));
+  }
+
+  // Not at what lies behind a window.
   void ClickAt(Vec2 pixel) {
     input_.mouse = pixel;
     Wait(kMoment);
-    Click(0);
+    if (!UiPointer::IsOverUI()) Click(0);
+  }
+
+  static void Give(const std::string& what) {
+    std::istringstream words(what);
+    std::string id;
+    int64_t amount = 1;
+    words >> id >> amount;
+    const auto goods = Goods::Named(id, amount);
+    if (!goods || Delivery::Give(OfOwnShip<PlayerLevelOnline>()->object(), {*goods}) != DeliveryResult::Given)
+      std::printf("  CANNOT give \"%s\"\n", id.c_str());
   }
 
   void Aim(const std::string& name) {

@@ -44,8 +44,15 @@ void TextPattern::AddLiteral(std::string_view literal) {
 struct TextPattern::Attempt {
   const std::vector<Piece>& pieces;
   std::string_view text;
+  bool takesNameWithNumber;
   std::vector<std::optional<std::string_view>> found;
   int left = kMostAttempts;
+
+  // "Admiral Gallowmere 3" is rather a name of two words and a number behind it.
+  bool IsLikely(std::string_view argument) const {
+    const bool endsWithDigit = argument.back() >= '0' && argument.back() <= '9';
+    return takesNameWithNumber || !endsWithDigit || argument.find(' ') == argument.npos;
+  }
 
   // Whether the pieces from `piece` on make up the text from `position` on.
   bool Matches(size_t piece, size_t position) {
@@ -68,7 +75,7 @@ struct TextPattern::Attempt {
         return false;
       }
       found[place] = text.substr(position, end - position);
-      if (Matches(piece + 1, end + literal.size())) return true;
+      if (IsLikely(*found[place]) && Matches(piece + 1, end + literal.size())) return true;
       found[place].reset();
       if (last) return false;
     }
@@ -78,9 +85,13 @@ struct TextPattern::Attempt {
 
 std::optional<std::vector<std::string>> TextPattern::Match(std::string_view text) const {
   if (!text.starts_with(start_)) return std::nullopt;
-  Attempt attempt{pieces_, text, std::vector<std::optional<std::string_view>>(places_)};
-  if (!attempt.Matches(0, start_.size())) return std::nullopt;
-  std::vector<std::string> arguments(places_);
-  for (int i = 0; i < places_; ++i) arguments[i] = attempt.found[i].value_or("");
-  return arguments;
+  for (const bool takesNameWithNumber : {false, true}) {
+    Attempt attempt{pieces_, text, takesNameWithNumber,
+                    std::vector<std::optional<std::string_view>>(places_)};
+    if (!attempt.Matches(0, start_.size())) continue;
+    std::vector<std::string> arguments(places_);
+    for (int i = 0; i < places_; ++i) arguments[i] = attempt.found[i].value_or("");
+    return arguments;
+  }
+  return std::nullopt;
 }

@@ -3,8 +3,9 @@
 //
 //   TextPattern::Make("{0} battı: +{1} altın")->Match("Ali battı: +50 altın")   gives  {"Ali", "50"}
 //
-// The whole text must match. Where it can be split in several ways, earlier places take as little as
-// possible, but at least one character; a number that comes twice stands for the same text both times.
+// The whole text must match. Where it can be split in several ways, a number stands alone rather than behind
+// a word, and earlier places take as little as possible, but at least one character. A number of a place that
+// comes twice stands for the same text both times.
 #pragma once
 
 #include <optional>

@@ -321,6 +321,20 @@ DeliveryResult Delivery::Give(Object& ship, const std::vector<Goods>& goods, Cal
   return Deliver(goods, [&](const Goods& each) { return ShelfAboard(ship, each, caller); });
 }
 
+std::optional<int64_t> Delivery::GiveWhatFits(Object& ship, const Goods& goods, Caller caller) {
+  int64_t room = 0;
+  const auto measure = [&](const Goods& each) {
+    Shelf shelf = ShelfAboard(ship, each, caller);
+    room = shelf.room;
+    return shelf;
+  };
+  const DeliveryResult result = Deliver({goods}, measure, true);
+  if (result != DeliveryResult::Given && result != DeliveryResult::NoRoom) return std::nullopt;
+  const int64_t amount = std::min(goods.amount, room);
+  if (amount > 0) Give(ship, {{goods.kind, amount, goods.id}}, caller);
+  return amount;
+}
+
 DeliveryResult Delivery::Check(Object& ship, const std::vector<Goods>& goods) {
   return Deliver(
       goods, [&](const Goods& each) { return ShelfAboard(ship, each, {}); }, true);

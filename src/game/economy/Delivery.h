@@ -53,6 +53,9 @@ struct Delivery {
   static DeliveryResult Give(int32_t accountId, const std::vector<Goods>& goods,
                              Caller caller = Caller::Here());
   static DeliveryResult Give(Object& ship, const std::vector<Goods>& goods, Caller caller = Caller::Here());
+  // Of one kind as much as there is room for. Says how much that was; nothing when none can be given now.
+  static std::optional<int64_t> GiveWhatFits(Object& ship, const Goods& goods,
+                                             Caller caller = Caller::Here());
   // Before a price is taken: what Give would answer now.
   static DeliveryResult Check(Object& ship, const std::vector<Goods>& goods);
 };

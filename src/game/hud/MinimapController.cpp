@@ -27,7 +27,7 @@ constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
 constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
 constexpr Color kOwnShip = {0, 1, 0, 1}, kOtherCaptain = {1, 0, 0, 1}, kNpc = {1, 0.55f, 0, 1},
-                kGlitter = {1, 235 / 255.0f, 4 / 255.0f, 1};
+                kMonster = {0.9f, 0.6f, 1, 1}, kGlitter = {1, 235 / 255.0f, 4 / 255.0f, 1};
 
 const MapLocationOnline* OwnLocation() {
   const NetworkIdentity* ship = Network::Current().localPlayer();
@@ -35,6 +35,7 @@ const MapLocationOnline* OwnLocation() {
 }
 
 Color DotColor(const Combatant& fighter) {
+  if (fighter.kind() == Combatant::Kind::SeaMonster) return kMonster;  // hunters look for them
   if (fighter.kind() != Combatant::Kind::CaptainsShip) return kNpc;
   return &fighter.identity() == Network::Current().localPlayer() ? kOwnShip : kOtherCaptain;
 }

@@ -58,16 +58,13 @@ bool MonsterIdentityOnline::GiveOneReward(NetworkIdentity& captain, const Monste
   constexpr Goods::Kind kGoods[] = {Goods::Item, Goods::Cannon, Goods::Harpoon, Goods::Ammo};
   const int32_t amount = Random::Current().WholeInclusive(row.minAmount, row.maxAmount);
   const Goods goods{kGoods[static_cast<size_t>(row.kind)], amount, row.itemId};
-  switch (Delivery::Give(captain.object(), {goods}, {TypeName(), "GiveOneReward"})) {
-    case DeliveryResult::Given:
-      ServerNotice::ToOwner(captain, Format("{0}x {1} kazandın.", amount, goods.Name()));
-      return true;
-    case DeliveryResult::NoRoom:
-      ServerNotice::ToOwner(captain,
-                            HudUi::Pack("Depon dolu: bu ganimetin sığmayan kısmı alınamadı.",
-                                        "Storage full: the part of this loot that did not fit was lost."));
-      return true;
-    default:
-      return false;
+  const auto given = Delivery::GiveWhatFits(captain.object(), goods, {TypeName(), "GiveOneReward"});
+  if (!given) return false;
+  if (*given > 0) ServerNotice::ToOwner(captain, Format("{0}x {1} kazandın.", *given, goods.Name()));
+  if (*given < amount) {
+    ServerNotice::ToOwner(captain,
+                          HudUi::Pack("Depon dolu: bu ganimetin sığmayan kısmı alınamadı.",
+                                      "Storage full: the part of this loot that did not fit was lost."));
   }
+  return true;
 }

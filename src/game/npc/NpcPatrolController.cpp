@@ -41,14 +41,15 @@ Routine NpcPatrolController::PatrolLoop() {
   }
 }
 
-// In a fight it keeps moving, but not out of either side's reach.
+// In a fight it keeps moving, but not out of either side's reach, nor into the other's rigging.
 Vec2 NpcPatrolController::PlaceInFight(Vec2 captain, float reach) const {
-  constexpr float kLeast = 3, kMost = 6, kSure = 0.9f;
+  constexpr float kLeast = 3, kMost = 6, kSure = 0.9f, kApart = 5;
   Random& random = Random::Current();
   const Vec2 place = object().position().Flat();
   for (int i = 0; i < 20; ++i) {
     const Vec2 target = place + random.Direction() * random.Range(kLeast, kMost);
-    if (CombatRange::Distance(target, captain) <= reach * kSure && !WorldBlocker::IsBlockedRadius(target, 1))
+    const float distance = CombatRange::Distance(target, captain);
+    if (distance >= kApart && distance <= reach * kSure && !WorldBlocker::IsBlockedRadius(target, 1))
       return target;
   }
   return place;

@@ -247,10 +247,11 @@ void PlayerBonusMapOnline::ServerRegatherStragglers() {
 
 void PlayerBonusMapOnline::ServerGrantWaveReward(const BonusMapDatabase::WaveReward& reward) {
   const Caller caller = {TypeName(), "ServerGrantWaveReward"};
-  // One by one: a full store of powder must not cost the pearls.
+  // There was room for all of it when the run began.
   for (const Goods& goods : GoodsOf(reward)) {
-    if (Delivery::Give(object(), {goods}, caller) != DeliveryResult::Given)
-      LogWarning("[BonusMap] {} {} of a wave of {} are not paid.", goods.amount, goods.id, MapName(runMap_));
+    const int64_t left = goods.amount - Delivery::GiveWhatFits(object(), goods, caller).value_or(0);
+    if (left > 0)
+      LogWarning("[BonusMap] {} {} of a wave of {} are not paid.", left, goods.id, MapName(runMap_));
   }
   if (auto* stats = Sibling<PlayerStatsOnline>(); stats && reward.xp > 0) stats->ServerAddXp(reward.xp);
 }

@@ -4,6 +4,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -73,8 +74,10 @@ void HarborPresence::ShowMarker() {
 
 void HarborPresence::OpenOnArrival(double sinceSeen) {
   constexpr double kSettled = 3;  // who enters the game in the harbour has not arrived
-  const bool isDocked = HarborWindow::Docked(), hasArrived = isDocked && !wasDocked_;
-  wasDocked_ = isDocked;
+  const bool isHere = HarborWindow::Docked();
+  if (isHere && OfOwnShip<ShipMovement>()->IsMoving()) return;  // perhaps only passing through
+  const bool hasArrived = isHere && !wasDocked_;
+  wasDocked_ = isHere;
   if (hasArrived && sinceSeen > kSettled && KitWindow::OpenCount() == 0) Sibling<HarborWindow>()->Open();
 }
 
