@@ -1,6 +1,7 @@
 #include "common/windows/RewardMessageUI.h"
 
 #include "base/Text.h"
+#include "common/windows/KitWindow.h"
 #include "ui/TestScreen.h"
 #include "ui/UiLabel.h"
 
@@ -32,6 +33,21 @@ TEST_F(RewardMessages, StandInLinesForAWhile) {
   Frame(0.3);
   Frames(14, 0.3);
   EXPECT_THAT(Shown(), testing::IsEmpty());
+}
+
+class TallWindow : public KitWindow {
+  TitlePair Title() const override { return {"Market", "Market"}; }
+  Vec2 Size() const override { return {900, 680}; }
+  void BuildContent(UiRect&) override {}
+};
+
+TEST_F(RewardMessages, CoverNoTitle) {
+  scene.Add("Window").Add<TallWindow>().Open();
+  for (int lines = 1; lines <= 5; ++lines) {
+    notices.ShowSimple("Haber");
+    Frames(2);
+    EXPECT_GE(notices.Sibling<UiRect>()->ScreenArea().min.y, KitWindow::UpperEdge()) << lines;
+  }
 }
 
 }  // namespace

@@ -1,8 +1,12 @@
 // The game in one's own hands, without a screen: reads what the player does from the standard input, line by
 // line, and keeps a picture where asked. Time stands still between the lines.
-//   play <folder> [width height] < way
+//   play <folder> [width height [switches of the game]] < way
+//
+// With "-mobiletest" all clicks are taps of a finger.
 //
 //   host                from the login screen to sea, on a host of one's own
+//   rich                the host's captain owns a lot from now on
+//   live                from now on time passes as on every clock, for a server elsewhere
 //   click Log In        what shows that text; or a place in the picture: click 640 360
 //   right 640 360       the other button; "point" only moves the mouse
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
@@ -22,6 +26,7 @@
 #include <cstdio>
 #include <iostream>
 #include <sstream>
+#include <thread>
 
 #include "app/StartUp.h"
 #include "app/Window.h"
@@ -29,6 +34,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
 #include "engine/Clock.h"
+#include "engine/CommandLine.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
@@ -39,6 +45,7 @@
 #include "render/Camera.h"
 #include "render/Picture.h"
 #include "render/WorldText.h"
+#include "support/RichCaptain.h"
 #include "ui/UiLabel.h"
 
 namespace {
@@ -56,6 +63,8 @@ class Player {
     words >> action;
     std::getline(words >> std::ws, what);
     if (action == "host") Scene::Current().First<SimpleLoginUI>()->StartHostLocalTest();
+    if (action == "rich") GrowRich();
+    if (action == "live") isLive_ = true;
     if (action == "click") Press(0, what);
     if (action == "right") Press(1, what);
     if (action == "point") PointAt(what);
@@ -81,6 +90,7 @@ class Player {
 
   void Wait(double seconds) {
     for (double time = 0; time < seconds; time += kStep) {
+      if (isLive_) std::this_thread::sleep_for(std::chrono::duration<double>(kStep));
       program_.clock.Advance(kStep);
       program_.RunFrame();
       input_.EndFrame();
@@ -201,12 +211,18 @@ class Player {
       const Vec2 place = PlaceOf(*ship), away = Centre() - place;
       ClickAt(place);
       if (away.Length() > kNear) ClickAt(place + away * (kNear / 2 / away.Length()));
-      input_.PressKey("F");
-      Wait(kMoment);
-      input_.ReleaseKey("F");
+      Attack();
       if (program_.clock.GameTime() > start + 180) return void(std::puts("  IT DOES NOT SINK"));
     }
     std::printf("  gone after %.0f s\n", program_.clock.GameTime() - start);
+  }
+
+  void Attack() {
+    if (const Object* button = byTouch_ ? Scene::Current().FindByName("AttackButton") : nullptr)
+      return ClickAt(button->Get<UiRect>()->ScreenArea().Center());
+    input_.PressKey("F");
+    Wait(kMoment);
+    input_.ReleaseKey("F");
   }
 
   void Press(int button, const std::string& what) {
@@ -214,6 +230,12 @@ class Player {
   }
 
   void Click(int button) {
+    if (byTouch_) {
+      input_.fingers = {{.id = 1, .at = input_.mouse, .wentDown = true}};
+      Wait(kMoment);
+      input_.fingers.front().wentUp = true;
+      return Wait(kMoment);
+    }
     input_.PressButton(button);
     Wait(kMoment);
     input_.ReleaseButton(button);
@@ -224,13 +246,19 @@ class Player {
     Vec2 from, to;
     words >> from.x >> from.y >> to.x >> to.y;
     input_.mouse = FromPicture(from.x, from.y);
-    input_.PressButton(0);
+    if (byTouch_)
+      input_.fingers = {{.id = 1, .at = input_.mouse, .wentDown = true}};
+    else
+      input_.PressButton(0);
     for (const float way : {0.0f, 0.1f, 0.5f, 1.0f}) {
       const Vec2 here = from + (to - from) * way;
       input_.mouse = FromPicture(here.x, here.y);
+      for (Finger& finger : input_.fingers) finger.at = input_.mouse;
       Wait(kMoment);
     }
-    input_.ReleaseButton(0);
+    for (Finger& finger : input_.fingers) finger.wentUp = true;
+    if (!byTouch_) input_.ReleaseButton(0);
+    Wait(kMoment);
   }
 
   void TellTexts() const {
@@ -242,13 +270,15 @@ class Player {
   Program& program_;
   Input& input_ = Input::Current();
   const Path folder_;
+  const bool byTouch_ = program_.commandLine.Has("-mobiletest");
+  bool isLive_ = false;
 };
 
 }  // namespace
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("play <folder> [width height] < way");
+    std::puts("play <folder> [width height [switches]] < way");
     return 2;
   }
   const Path folder = words[1], source = CORVANE_SOURCE_DIR;
@@ -256,7 +286,8 @@ int main(int count, char** words) {
             height = count > 3 ? ParseInt(words[3]).value_or(720) : 720;
   std::filesystem::create_directories(folder);
   Program program(
-      {.dataFolder = folder / "data", .resourceFolders = {source / "content", source / "build/art"}});
+      {.commandLine = {words + std::min(count, 4), words + count},
+       .dataFolder = folder / "data", .resourceFolders = {source / "content", source / "build/art"}});
   const Program::Use use(program);
   program.clock.TurnByHand(SystemUtcNow());
   Window window(program, {.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});

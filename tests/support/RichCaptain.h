@@ -19,8 +19,8 @@
 #include "game/store/PlayerPremiumOnline.h"
 #include "support/AtSea.h"
 
-inline void ComeRich() {
-  ComeToSea("Fırtınakıran Süleyman");
+// The host's own captain, who is at sea.
+inline void GrowRich() {
   auto& wallet = *OfOwnShip<PlayerWalletOnline>();
   wallet.ServerAddGold(1'284'500);
   wallet.ServerAddPearl(36'420);
@@ -55,5 +55,10 @@ inline void ComeRich() {
   buffs.ServerAddCrystalBlessingDays(1);
   OfOwnShip<PlayerPremiumOnline>()->AddPremiumDays(3);
   OfOwnShip<PlayerShipProfileOnline>()->CmdSelectFlag("tr");
+}
+
+inline void ComeRich() {
+  ComeToSea("Fırtınakıran Süleyman");
+  GrowRich();
   Sail(5);
 }

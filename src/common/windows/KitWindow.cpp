@@ -68,6 +68,14 @@ int KitWindow::OpenCount() {
   return count;
 }
 
+float KitWindow::UpperEdge() {
+  float edge = 0;
+  for (const KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All)) {
+    if (window->IsOpen()) edge = std::max(edge, window->titleBar_->Sibling<UiRect>()->ScreenArea().max.y);
+  }
+  return edge;
+}
+
 // ---- Opening and closing
 
 void KitWindow::Open() {

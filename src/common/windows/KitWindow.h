@@ -44,6 +44,8 @@ class KitWindow : public Component {
 
   // How many are open now.
   static int OpenCount();
+  // Where the uppermost of them begins, in pixels from the lower edge; 0 without one.
+  static float UpperEdge();
   // The last frame in which Escape closed one, or something over them; −1 before. Others leave that key press
   // alone.
   static int64_t LastEscFrame();

@@ -1,16 +1,23 @@
 #include "common/windows/RewardMessageUI.h"
 
+#include <algorithm>
+
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/HudBanner.h"
+#include "common/windows/KitWindow.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "engine/Scene.h"
 
+namespace {
+constexpr float kDown = 172;
+}
+
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
-  UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -172}, {900, 0});
+  UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -kDown}, {900, 0});
   UiCanvas::PutAbove(rect.object(), 890);  // a window may be what it tells about
   UiGroup& group = rect.object().Add<UiGroup>();
   group.spacing = 4;
@@ -41,6 +48,18 @@ void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forL
   After(showSeconds, [line] {
     if (line) line->object().Destroy();
   });
+}
+
+void RewardMessageUI::OnFrame() {
+  constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.6f;
+  UiRect& place = *Sibling<UiRect>();
+  const UiRect& hud = *place.Parent();
+  const float height = place.sizeDelta.y;
+  if (height <= 0) return;
+  const float room = hud.Area().max.y - hud.FromScreen({0, KitWindow::UpperEdge()}).y - kGap;
+  const float scale = std::clamp((room - kTopBar) / height, kSmallest, 1.0f);
+  place.anchoredPosition.y = -std::clamp(room - height * scale, 0.0f, kDown);
+  place.object().SetLocalScale({scale, scale});
 }
 
 void RewardMessageUI::ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp) {

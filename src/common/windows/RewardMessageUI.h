@@ -27,6 +27,9 @@ class RewardMessageUI : public Component {
   void ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp);
   void ShowKillReward(std::string_view victimName, int64_t awardedBp);
 
+  // Keeps them off the titles of open windows.
+  void OnFrame() override;
+
   // 1234567 as 1.234.567.
   static std::string FormatNumber(int64_t value);
 

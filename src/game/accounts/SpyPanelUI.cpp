@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerSpyOnline.h"
@@ -61,6 +62,8 @@ void SpyPanelUI::OnOpened() {
 void SpyPanelUI::RequestSpy() {
   if (auto* spy = OfOwnShip<PlayerSpyOnline>())
     spy->ToServer<&PlayerSpyOnline::CmdSpyTarget>(search_->text());
+  else
+    result_->text = LocalizationManager::L("SPY_PANEL_SYSTEM_NOT_FOUND", "Casus sistemi bulunamadı.");
 }
 
 void SpyPanelUI::ShowResult(const std::string& answer) {

@@ -10,6 +10,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
+#include "game/sea/BattleFx.h"
 #include "game/sea/FloatingPickupFx.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "net/NetworkIdentity.h"
@@ -67,7 +68,10 @@ void SeaLoot::OnTaken(bool, bool) {
   auto* effect = isTaken ? object().GetBelow<FloatingPickupFx>() : nullptr;
   if (!effect) return;
   const Look look = LookOf(true);
-  After(look.secondsToBurst, [effect, look] { effect->Burst(look.hasCoins); });
+  After(look.secondsToBurst, [this, effect, look] {
+    effect->Burst(look.hasCoins);
+    BattleFx::Play("SFX/glitter", object().position().Flat());
+  });
 }
 
 void SeaLoot::Show() {

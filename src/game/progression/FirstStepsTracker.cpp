@@ -100,6 +100,8 @@ void FirstStepsTracker::OnFrame() {
 }
 
 void FirstStepsTracker::Check() {
+  constexpr double kSettles = 5;  // a new captain is given cannons and sails: no step of his own
+  const double now = Clock::Current().RealTime();
   const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
   const int32_t account = profile ? profile->accountId.Get() : 0;
   box_->object().SetActive(false);
@@ -107,14 +109,14 @@ void FirstStepsTracker::Check() {
   if (const std::string key = Format("VYK.FirstSteps.{0}", account); key != key_) {
     key_ = key;
     doneHideAt_ = -1;
-    lastDone_ = -1;
+    heardFrom_ = now + kSettles;
   }
   if (Program::Current().preferences.GetInt(key_) == 1) return;
   if (const auto* level = OfOwnShip<PlayerLevelOnline>(); level && level->currentLevel > 2) return Dismiss();
 
   const auto done =
       static_cast<int>(std::ranges::count_if(kSteps, [](const Step& step) { return step.isDone(); }));
-  if (lastDone_ >= 0 && done > lastDone_) UIAudioManager::PlayOpen();
+  if (now > heardFrom_ && done > lastDone_) UIAudioManager::PlayOpen();
   lastDone_ = done;
   const Step* next = std::ranges::find_if(kSteps, [](const Step& step) { return !step.isDone(); });
   title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
@@ -130,7 +132,6 @@ void FirstStepsTracker::Check() {
                   HudUi::L("(rehber için tıkla)", "(click for guide)") + "</size></color>";
   } else {
     constexpr double kFarewell = 8;
-    const double now = Clock::Current().RealTime();
     if (doneHideAt_ < 0) doneHideAt_ = now + kFarewell;
     if (now > doneHideAt_) return Dismiss();
     step_->text =

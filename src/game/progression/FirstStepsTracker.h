@@ -23,6 +23,6 @@ class FirstStepsTracker : public Component {
   Ref<UiRect> box_;
   Ref<UiLabel> title_, step_;
   std::string key_;
-  double nextCheck_ = 0, doneHideAt_ = -1;
-  int lastDone_ = -1;
+  double nextCheck_ = 0, doneHideAt_ = -1, heardFrom_ = 0;
+  int lastDone_ = 0;
 };

@@ -21,6 +21,7 @@
 #include "common/saving/SavedText.h"
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
@@ -317,6 +318,7 @@ void PlayerQuestOnline::ServerRepairProgress(int32_t accountId) {
 // ---- On the own client
 
 void PlayerQuestOnline::TargetOnQuestAccepted(std::string questId) {
+  UIAudioManager::Play("SFX/quest");
   const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
   RewardMessageUI::Notify(
       FormatOrRaw(LocalizationManager::L("QUEST_ACCEPTED_MESSAGE", "Görev kabul edildi: {0}"),
@@ -326,6 +328,7 @@ void PlayerQuestOnline::TargetOnQuestAccepted(std::string questId) {
 void PlayerQuestOnline::TargetOnQuestCompleted(std::string questId) {
   const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
   if (!quest) return;
+  UIAudioManager::Play("SFX/quest");
   RewardMessageUI::Notify(FormatOrRaw(
       LocalizationManager::L("QUEST_COMPLETED_MESSAGE", "Görev tamamlandı: {0}"), QuestText::Name(*quest)));
   if (!quest->rewards.empty()) RewardMessageUI::Notify(RewardUtil::Labels(quest->rewards));

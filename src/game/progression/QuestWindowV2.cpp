@@ -108,6 +108,7 @@ void QuestWindowV2::BuildDetail(UiRect& card) {
                      240, {*this, [this, tell] {
                              tell([this](auto& quests) {
                                quests.template ToServer<&PlayerQuestOnline::CmdAcceptQuest>(selected_);
+                               Track();
                              });
                            }});
   abandon_ = AddOrder(card, "Abandon", HudUi::L("Görevi Bırak", "Abandon"), UiKit::Variant::Danger, 266, 170,
@@ -117,10 +118,11 @@ void QuestWindowV2::BuildDetail(UiRect& card) {
                          });
                        }});
   track_ = AddOrder(card, "Track", HudUi::L("Takip Et", "Track"), UiKit::Variant::Normal, 446, 142,
-                    {*this, [this] {
-                       if (auto* tracker = scene().First<QuestTrackerUI>(Object::Which::All))
-                         tracker->ShowQuest(selected_);
-                     }});
+                    {*this, [this] { Track(); }});
+}
+
+void QuestWindowV2::Track() {
+  if (auto* tracker = scene().First<QuestTrackerUI>(Object::Which::All)) tracker->ShowQuest(selected_);
 }
 
 UiButton& QuestWindowV2::AddOrder(UiRect& card, std::string name, std::string text, UiKit::Variant variant,

@@ -150,11 +150,13 @@ void RankingWindowV2::Request(RankingType type) {
   status_->text = HudUi::L("Yükleniyor...", "Loading...");
   ownPlace_->text = "";
   askAgain_ = 0;
+  tries_ = 0;
 }
 
-// Asks until the answer is there: the server may still be reading its records.
+// The server may still be reading its records, so one silence means little.
 void RankingWindowV2::Tick() {
-  constexpr double kPatience = 2;
+  constexpr double kPatience = 2.2;
+  constexpr int kMostTries = 3;
   auto* requests = OfOwnShip<PlayerRankingRequestOnline>();
   if (!requests) return;
   if (requests->rankingAnswers != shownAnswers_) {
@@ -163,6 +165,11 @@ void RankingWindowV2::Tick() {
   }
   const double now = Clock::Current().UnscaledTime();
   if (status_->text.empty() || now < askAgain_) return;
+  if (tries_ == kMostTries) {
+    status_->text = HudUi::L("Sıralama alınamadı.", "Could not load the ranking.");
+    return;
+  }
+  ++tries_;
   askAgain_ = now + kPatience;
   requests->ToServer<&PlayerRankingRequestOnline::CmdRequestRanking>(current_);
 }

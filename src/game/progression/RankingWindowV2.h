@@ -40,4 +40,5 @@ class RankingWindowV2 : public KitWindow {
   Neighbour lower_, next_;
   int32_t shownAnswers_ = 0;
   double askAgain_ = 0;
+  int tries_ = 0;
 };

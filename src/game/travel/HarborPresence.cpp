@@ -67,7 +67,8 @@ void HarborPresence::ShowMarker() {
   marker_->SetActive(isHere);
   if (!isHere) return;
   marker_->SetPosition(*harbor);
-  marker_->GetBelow<WorldText>()->text = HudUi::L("Liman", "Harbor");
+  // The names of ships that lie there stand in the same place.
+  marker_->GetBelow<WorldText>()->text = HarborWindow::Docked() ? "" : HudUi::L("Liman", "Harbor");
 }
 
 // ---- The window
