@@ -1,8 +1,11 @@
 #include "combat/Fight.h"
+#include "common/maps/MapLocationOnline.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerTargeting.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/npc/MonsterIdentityOnline.h"
 #include "render/Camera.h"
 
 namespace {
@@ -34,6 +37,44 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
     EXPECT_EQ(targeting->CurrentTarget()->FighterName(), "Veli");
     EXPECT_TRUE(targeting->IsAttacking());
   });
+}
+
+TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
+  for (Program* program : {&world.server(), ali}) {
+    In(*program, [] {
+      Content().harpoons.Add({.harpoonId = "steel", .damage = 10});
+      Content().monsters.Add({.monsterName = "Turtle"});
+    });
+  }
+  std::vector<MonsterIdentityOnline*> turtles;
+  In(world.server(), [&] {
+    for (const float aside : {-3.0f, 3.0f}) {
+      auto& turtle = MakeSeaMonster(world.server().scene, Content().monsters[0], kMiddle + Vec2(aside, 3));
+      turtle.object().Get<MapLocationOnline>()->mapNumber = 3;
+      turtle.object().Get<MapLocationOnline>()->mapLayer = 1;
+      Network::Current().Spawn(turtle.object());
+      turtles.push_back(&turtle);
+    }
+    Of<PlayerHarpoonOnline>(kAli).ServerAddHarpoon("steel", 9);
+    Of<PlayerHarpoonOnline>(kAli).ServerSelectHarpoon("steel");
+  });
+  world.Run(500ms);
+  In(*ali, [] { Scene::Current().Add("Camera").Add<Camera>(); });
+  const auto attack = [&](const MonsterIdentityOnline& turtle) {
+    In(*ali, [id = turtle.netId()] {
+      auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();
+      targeting->SelectTarget(NetworkRef{id}.Get()->object().Get<Combatant>());
+      targeting->Attack();
+    });
+    world.Run(1s);
+  };
+  attack(*turtles[0]);
+  EXPECT_EQ(turtles[0]->currentHp, 4990);
+  attack(*turtles[1]);
+  EXPECT_EQ(turtles[1]->EffectiveRemainingHp(), 5000) << "within three seconds";
+  world.Run(3s);
+  EXPECT_EQ(turtles[1]->currentHp, 4990);
+  EXPECT_EQ(turtles[0]->currentHp, 4990);
 }
 
 TEST_F(Fight, AHiddenShipCannotBeChosen) {

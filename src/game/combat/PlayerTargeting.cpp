@@ -116,17 +116,30 @@ void PlayerTargeting::Attack() {
   if (hasWeapon && !IsTargetInReach())
     RewardMessageUI::Notify(
         HudUi::L("Hedef menzil dışında. Yaklaş.", "The target is out of range. Sail closer."));
+  nextPrey_ = nullptr;
   if (target->kind() == Combatant::Kind::SeaMonster) {
     if (cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
-    if (!harpoons.autoFiring)
-      harpoons.ToServer<&PlayerHarpoonOnline::CmdFireHarpoon>(NetworkRef::To(*target));
+    if (harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
+    if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+    nextPrey_ = target;
+    ThrowWhenReady();
   } else {
     if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
     cannons.ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*target));
   }
 }
 
+// The server refuses a harpoon while the last one is still being replaced.
+void PlayerTargeting::ThrowWhenReady() {
+  auto& harpoons = *Sibling<PlayerHarpoonOnline>();
+  if (!nextPrey_ || harpoons.autoFiring || harpoons.GetCooldownRemaining() > 0) return;
+  if (nextPrey_ == target_)
+    harpoons.ToServer<&PlayerHarpoonOnline::CmdFireHarpoon>(NetworkRef::To(*nextPrey_));
+  nextPrey_ = nullptr;
+}
+
 void PlayerTargeting::CeaseFire() {
+  nextPrey_ = nullptr;
   Sibling<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
   Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
 }
@@ -151,6 +164,7 @@ bool PlayerTargeting::IsTargetInReach() const {
 void PlayerTargeting::OnFrame() {
   if (!IsOwner() || !Camera::Main()) return;
   if (target_ && target_->currentHp < 1) SelectTarget(nullptr);
+  ThrowWhenReady();
   const Input& input = Input::Current();
   Combatant* pointedAt = TargetUnderPointer();
   const SeaPointer& pointer = SeaPointer::Current();

@@ -31,7 +31,9 @@ class PlayerTargeting : public NetworkComponent {
   // A pale ring shows what a click would choose.
   void PointAt(Combatant* target);
   void HearKeys();
+  void ThrowWhenReady();
 
   Ref<Combatant> target_, pointedAt_;
+  Ref<Combatant> nextPrey_;  // of the harpoons, once one is ready
   Ref<Object> ring_, pointerRing_;
 };
