@@ -11,6 +11,7 @@
 //   right 640 360       the other button; "point" only moves the mouse
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
+//   gather 5            sails over the nearest glitter, five times
 //   give cannon_36 60   to try out what a captain can do later
 //   level 3
 //   drag 100 100 300 100
@@ -23,6 +24,8 @@
 //   texts               all that can be read, and where
 //
 // It tells which sounds are asked for. The captain stays in the folder, and goes on there the next time.
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <iostream>
 #include <sstream>
@@ -40,6 +43,7 @@
 #include "engine/Sounds.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/economy/Delivery.h"
+#include "game/economy/GlitterPickupOnline.h"
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "render/Camera.h"
@@ -72,6 +76,7 @@ class Player {
     if (action == "sink") Sink(what);
     if (action == "give") Give(what);
     if (action == "level") OfOwnShip<PlayerLevelOnline>()->currentLevel = ParseInt(what).value_or(1);
+    if (action == "gather") Gather(ParseInt(what).value_or(1));
     if (action == "drag") Drag(what);
     if (action == "wheel") input_.wheel = ParseFloat(what).value_or(0);
     if (action == "key" || action == "hold") input_.PressKey(what);
@@ -225,6 +230,26 @@ class Player {
     input_.ReleaseKey("F");
   }
 
+  void Gather(int count) {
+    const double start = program_.clock.GameTime();
+    const auto away = [](const GlitterPickupOnline* glitter) {
+      return glitter->isTaken ? INFINITY
+                              : Distance(glitter->object().position().Flat(),
+                                         OfOwnShip<ShipMovement>()->object().position().Flat());
+    };
+    for (; count > 0; --count) {
+      const auto all = Scene::Current().All<GlitterPickupOnline>();
+      const auto nearest = std::ranges::min_element(all, {}, away);
+      if (nearest == all.end()) break;
+      const Ref<GlitterPickupOnline> glitter = *nearest;
+      for (int second = 0; second < 60 && glitter && !glitter->isTaken; ++second) {
+        if (second % 20 == 0) SailTo(glitter->object().position().Flat());
+        Wait(1);
+      }
+    }
+    std::printf("  after %.0f s\n", program_.clock.GameTime() - start);
+  }
+
   void Press(int button, const std::string& what) {
     if (PointAt(what)) Click(button);
   }
@@ -285,9 +310,9 @@ int main(int count, char** words) {
   const int width = count > 3 ? ParseInt(words[2]).value_or(1280) : 1280,
             height = count > 3 ? ParseInt(words[3]).value_or(720) : 720;
   std::filesystem::create_directories(folder);
-  Program program(
-      {.commandLine = {words + std::min(count, 4), words + count},
-       .dataFolder = folder / "data", .resourceFolders = {source / "content", source / "build/art"}});
+  Program program({.commandLine = {words + std::min(count, 4), words + count},
+                   .dataFolder = folder / "data",
+                   .resourceFolders = {source / "content", source / "build/art"}});
   const Program::Use use(program);
   program.clock.TurnByHand(SystemUtcNow());
   Window window(program, {.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});

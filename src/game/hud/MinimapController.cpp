@@ -14,7 +14,10 @@
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/MinimapIslandOverlay.h"
+#include "game/hud/OwnShip.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestGuide.h"
 #include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
 #include "ui/UiCanvas.h"
@@ -22,19 +25,20 @@
 
 namespace {
 
-constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7};
+constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7}, kWantedSize = {10, 10};
 constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
 constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
 constexpr Color kOwnShip = {0, 1, 0, 1}, kOtherCaptain = {1, 0, 0, 1}, kNpc = {1, 0.55f, 0, 1},
-                kMonster = {0.9f, 0.6f, 1, 1}, kGlitter = {1, 235 / 255.0f, 4 / 255.0f, 1};
+                kMonster = {0.9f, 0.6f, 1, 1}, kGlitter = MinimapController::GlitterColor;
 
 const MapLocationOnline* OwnLocation() {
   const NetworkIdentity* ship = Network::Current().localPlayer();
   return ship ? ship->object().Get<MapLocationOnline>() : nullptr;
 }
 
-Color DotColor(const Combatant& fighter) {
+Color DotColor(const Combatant& fighter, const QuestGuide::Goals& goals) {
+  if (QuestGuide::Want(goals, fighter)) return MinimapController::WantedColor;
   if (fighter.kind() == Combatant::Kind::SeaMonster) return kMonster;  // hunters look for them
   if (fighter.kind() != Combatant::Kind::CaptainsShip) return kNpc;
   return &fighter.identity() == Network::Current().localPlayer() ? kOwnShip : kOtherCaptain;
@@ -160,10 +164,16 @@ void MinimapController::OnAfterFrame() {
 
 void MinimapController::Scan() {
   tracked_.clear();
+  places_.clear();
+  const auto* quests = OfOwnShip<PlayerQuestOnline>();
+  const QuestGuide::Goals goals = quests ? quests->OpenGoals() : QuestGuide::Goals();
+  for (const QuestGoal* goal : goals) {
+    if (const auto place = quests->PlaceOf(goal->targetName)) places_.push_back(*place);
+  }
   for (const GlitterPickupOnline* glitter : scene().All<GlitterPickupOnline>())
     tracked_.push_back({glitter->Sibling<MapLocationOnline>(), nullptr, kGlitter});
   for (Combatant* fighter : scene().All<Combatant>())
-    tracked_.push_back({fighter->Sibling<MapLocationOnline>(), fighter, DotColor(*fighter)});
+    tracked_.push_back({fighter->Sibling<MapLocationOnline>(), fighter, DotColor(*fighter, goals)});
   std::erase_if(tracked_, [](const Tracked& one) { return !one.location; });
   // The own dot lies on top.
   std::ranges::stable_partition(tracked_, [](const Tracked& one) { return one.color != kOwnShip; });
@@ -179,17 +189,17 @@ void MinimapController::UpdateDots() {
   const MapLocationOnline* own = OwnLocation();
   const Rect inside = Rect::FromCenter({}, content().Size() - kDotSize);  // seen whole at the map's edge
   size_t count = 0;
-  for (const Tracked& one : tracked_) {
-    if (!one.IsShownOn(own)) continue;
-    if (count == dots_.size()) {
-      UiImage& made = HudUi::Img("Dot", *dotLayer_, "Combat/pip", {});
-      made.rect().sizeDelta = kDotSize;
-      dots_.emplace_back(made);
-    }
+  const auto show = [&](Vec2 place, Color color) {
+    if (count == dots_.size()) dots_.emplace_back(HudUi::Img("Dot", *dotLayer_, "Combat/pip", {}));
     UiImage& dot = *dots_[count++];
-    dot.color = one.color;
-    dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(one.location->object().position().Flat()));
+    dot.color = color;
+    dot.rect().sizeDelta = color == WantedColor ? kWantedSize : kDotSize;
+    dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(place));
     dot.object().SetActive(true);
+  };
+  for (const Vec2 place : places_) show(place, WantedColor);
+  for (const Tracked& one : tracked_) {
+    if (one.IsShownOn(own)) show(one.location->object().position().Flat(), one.color);
   }
   for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);
 }

@@ -16,6 +16,9 @@ class MapLocationOnline;
 
 class MinimapController : public Component, public HandlesPress, public HandlesDrag {
  public:
+  // Of the dots. The quest tracker puts them before the goals that they are for.
+  static constexpr Color GlitterColor = Color::Hex(0xFFEB04), WantedColor = Color::Hex(0xFFFFFF);
+
   static MinimapController& AddTo(UiRect& hud);
   // A round button on a corner of the frame: {1, −1} is the lower right one. Nothing where there is no
   // minimap.
@@ -52,6 +55,7 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
   Vec2 scale_;   // units of the minimap for each of the world
   double nextScan_ = 0;
   std::vector<Tracked> tracked_;
+  std::vector<Vec2> places_;        // that quests send the captain to
   std::vector<Ref<UiImage>> dots_;  // only grows; those over are switched off
   Ref<UiRect> dotLayer_, viewRect_, harborMarker_;
   Ref<UiLabel> mapCodeText_, coordNumberText_, coordLettersText_;

@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "common/content/NpcNames.h"
+#include "common/content/QuestGoalDisplay.h"
 #include "common/content/TrophyProgressKeys.h"
 #include "common/saving/BetaBoost.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -12,6 +13,12 @@
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "net/Network.h"
+
+bool Enemy::IsNamedBy(const QuestGoal& goal) const {
+  return !goal.targetName.empty() &&
+         (QuestGoalDisplay::MatchesKill(goal, InternalName(), keys_.goal) ||
+          (goal.goalType == QuestGoalType::ProgressEvent && goal.targetName == KillKey()));
+}
 
 std::string Enemy::FighterName() const {
   return NpcNames::Display(InternalName());

@@ -23,6 +23,8 @@ class Enemy : public Combatant {
   // For quests, trophies and rules. Players see FighterName().
   const std::string& InternalName() const { return name_; }
   std::string FighterName() const override;
+  // Whether a quest's goal asks for this one by name.
+  bool IsNamedBy(const QuestGoal& goal) const;
 
   // ---- What a client shows
   virtual const std::string& Picture() const = 0;

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/content/NpcNames.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/HarborZone.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -13,6 +14,7 @@
 #include "engine/Scene.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/hud/CaptainGuideWindow.h"
@@ -59,6 +61,28 @@ constexpr Step kSteps[] = {
        return level && level->currentLevel > 1;
      }},
 };
+
+// The step itself, or what must come before it.
+std::string Advice(const Step& next) {
+  constexpr float kHurt = 0.45f;
+  const auto key = [](std::string_view action) {
+    return SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(action));
+  };
+  const auto* stats = OfOwnShip<PlayerStatsOnline>();
+  const auto* quests = OfOwnShip<PlayerQuestOnline>();
+  if (!stats || !quests) return {};
+  if (static_cast<float>(stats->currentHp) < kHurt * static_cast<float>(stats->maxHp))
+    return Format(HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
+                           "Your hull is damaged: sail away and repair ({0})."),
+                  key("Repair"));
+  if (next.turkish != kFirstHunt || !quests->IsQuestActive("lv1_quest1"))
+    return HudUi::L(next.turkish, next.english);
+  if (HarborZone::Contains(stats->object()))
+    return HudUi::L("Suya tıkla ve limandan açıl.", "Click on the water and leave the harbor.");
+  return Format(HudUi::L("Red Korsar'a tıkla, yaklaş ve saldır ({0}).",
+                         "Click Red Korsar, sail close and attack ({0})."),
+                key("Attack"));
+}
 
 }  // namespace
 
@@ -121,14 +145,7 @@ void FirstStepsTracker::Check() {
   const Step* next = std::ranges::find_if(kSteps, [](const Step& step) { return !step.isDone(); });
   title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
   if (next != std::end(kSteps)) {
-    const auto* quests = OfOwnShip<PlayerQuestOnline>();
-    const bool isHunting = next->turkish == kFirstHunt && quests && quests->IsQuestActive("lv1_quest1");
-    const std::string words =
-        isHunting ? Format(HudUi::L("Denize açıl, Red Korsar'a tıkla ve saldır ({0}).",
-                                    "Sail out, click Red Korsar and attack ({0})."),
-                           SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("Attack")))
-                  : HudUi::L(next->turkish, next->english);
-    step_->text = NpcNames::DisplayInText(words) + "  <color=#8FA3BF><size=85%>" +
+    step_->text = NpcNames::DisplayInText(Advice(*next)) + "  <color=#8FA3BF><size=85%>" +
                   HudUi::L("(rehber için tıkla)", "(click for guide)") + "</size></color>";
   } else {
     constexpr double kFarewell = 8;

@@ -1,6 +1,7 @@
 #include "game/progression/PlayerBattleRankOnline.h"
 
 #include "base/Format.h"
+#include "base/Log.h"
 #include "common/content/Databases.h"
 #include "common/content/RankDefinitions.h"
 #include "common/content/TrophyProgressKeys.h"
@@ -123,4 +124,19 @@ void PlayerBattleRankOnline::TargetRankReached(int32_t rankId) {
 
 void PlayerBattleRankOnline::TargetShowRankReward(std::string message) {
   RewardMessageUI::Notify(message);
+}
+
+// ---- The hunt for the Kraken
+
+void PlayerBattleRankOnline::CmdRequestKrakenBoard() {
+  if (connection())
+    ToOwner<&PlayerBattleRankOnline::TargetKrakenBoard>(ToJson(KrakenEvent::BuildBoard(object())));
+}
+
+void PlayerBattleRankOnline::TargetKrakenBoard(std::string json) {
+  try {
+    krakenBoard = FromJson<KrakenEvent::Board>(json);
+  } catch (const JsonError& error) {
+    LogWarning("[KrakenEvent] A board that cannot be read: {}", error.what());
+  }
 }

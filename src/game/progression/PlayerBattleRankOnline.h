@@ -2,9 +2,11 @@
 // paid once, when it is first reached, and waits while the depot has no room for it.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "common/saving/PlayerModule.h"
+#include "game/events/KrakenEvent.h"
 
 struct BattleRankDefinition;
 
@@ -14,6 +16,11 @@ class PlayerBattleRankOnline : public PlayerModule {
 
   // Null without one.
   const BattleRankDefinition* GetCurrentRank() const;
+
+  // ---- The hunt for the Kraken, whose banners come this way as well
+  void CmdRequestKrakenBoard();
+  void TargetKrakenBoard(std::string json);
+  std::optional<KrakenEvent::Board> krakenBoard;  // the server's last answer
 
   // ---- Server
   void ServerRefreshBattleRank();
@@ -38,3 +45,6 @@ class PlayerBattleRankOnline : public PlayerModule {
   int32_t rewardedRank_ = -1;  // the highest one that is settled
   int32_t heldRankNotified_ = 0;
 };
+
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerBattleRankOnline::CmdRequestKrakenBoard> = {.perSecond = 1};

@@ -12,6 +12,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
@@ -82,6 +83,7 @@ void PlayerLevelOnline::TellOfLevel() {
 }
 
 void PlayerLevelOnline::TargetOnLevelUp(int32_t newLevel) {
+  UIAudioManager::Play("SFX/level_up");
   RewardMessageUI::Notify(
       Format(HudUi::L("Tebrikler! Seviye {0} oldun!", "Congratulations! You reached level {0}!"), newLevel));
 }

@@ -79,6 +79,19 @@ std::vector<int32_t> PlayerQuestOnline::GetProgress(const QuestDefinition& quest
   return SavedText::Counts(progress ? *progress : std::string(), quest.goals.size());
 }
 
+std::vector<const QuestGoal*> PlayerQuestOnline::OpenGoals() const {
+  std::vector<const QuestGoal*> open;
+  for (const auto& [questId, progress] : activeQuests) {
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    if (!quest) continue;
+    const std::vector<int32_t> counts = SavedText::Counts(progress, quest->goals.size());
+    for (size_t i = 0; i < counts.size(); ++i) {
+      if (counts[i] < quest->goals[i].requiredCount) open.push_back(&quest->goals[i]);
+    }
+  }
+  return open;
+}
+
 bool PlayerQuestOnline::IsEventQuestDoneToday(std::string_view questId) const {
   const EventQuestManager* events = EventQuestManager::Instance();
   const std::string_view done = eventQuestCompletedId.Get();
@@ -328,7 +341,7 @@ void PlayerQuestOnline::TargetOnQuestAccepted(std::string questId) {
 void PlayerQuestOnline::TargetOnQuestCompleted(std::string questId) {
   const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
   if (!quest) return;
-  UIAudioManager::Play("SFX/quest");
+  if (!quest->isLevelTest) UIAudioManager::Play("SFX/quest");  // the new level has its own
   RewardMessageUI::Notify(FormatOrRaw(
       LocalizationManager::L("QUEST_COMPLETED_MESSAGE", "Görev tamamlandı: {0}"), QuestText::Name(*quest)));
   if (!quest->rewards.empty()) RewardMessageUI::Notify(RewardUtil::Labels(quest->rewards));

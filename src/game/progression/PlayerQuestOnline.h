@@ -31,6 +31,8 @@ class PlayerQuestOnline : public PlayerModule {
   bool IsEventQuestDoneToday(std::string_view questId) const;
   bool HasFreeSlotFor(const QuestDefinition& quest) const;
   std::vector<int32_t> GetProgress(const QuestDefinition& quest) const;
+  // What is still to be done for the quests under way.
+  std::vector<const QuestGoal*> OpenGoals() const;
   // Where a coordinate lies, if that is on the ship's map.
   std::optional<Vec2> PlaceOf(std::string_view coordinate) const;
   // Those that a window offers: under way, or open to the captain now.

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/Text.h"
-#include "common/content/Databases.h"
 #include "common/content/QuestDefinition.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -21,16 +20,9 @@ constexpr Color kColor = Color::Hex(0xFFD27A);
 // Those still to be reached on the ship's own map.
 std::string OpenPlaces(const PlayerQuestOnline& quests) {
   std::string places;
-  for (const auto& [questId, progress] : quests.activeQuests) {
-    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-    if (!quest) continue;
-    const std::vector<int32_t> counts = quests.GetProgress(*quest);
-    for (size_t i = 0; i < counts.size(); ++i) {
-      const QuestGoal& goal = quest->goals[i];
-      if (goal.goalType == QuestGoalType::ReachCoord && counts[i] < goal.requiredCount &&
-          quests.PlaceOf(goal.targetName))
-        places += (places.empty() ? "" : ";") + goal.targetName;
-    }
+  for (const QuestGoal* goal : quests.OpenGoals()) {
+    if (goal->goalType == QuestGoalType::ReachCoord && quests.PlaceOf(goal->targetName))
+      places += (places.empty() ? "" : ";") + goal->targetName;
   }
   return places;
 }

@@ -5,38 +5,22 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
-#include "common/content/Catalogue.h"
-#include "common/content/MonsterTemplate.h"
 #include "common/content/NpcNames.h"
-#include "common/content/NpcPlaces.h"
-#include "common/content/NpcTemplate.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "game/hud/SlotIcon.h"
+#include "game/progression/QuestGuide.h"
 
 namespace {
 
 constexpr size_t kMostMaps = 6;
 
 std::string MapsOf(const QuestGoal& goal) {
-  std::vector<std::string> maps;
-  const auto add = [&](const auto& place) {
-    std::string map = Format("{0}/{1}", place.mapNumber, place.mapLayer);
-    if (place.count > 0 && std::ranges::count(maps, map) == 0) maps.push_back(std::move(map));
-  };
-  if (goal.goalType == QuestGoalType::KillNPC) {
-    for (const NpcSpawnEntry& place : ContentOf<std::vector<NpcSpawnEntry>>()) {
-      const NpcTemplate* npc = ContentOf<Catalogue<NpcTemplate>>().Find(place.npcPrefab);
-      if (npc && EqualIgnoreCase(npc->npcName, goal.targetName)) add(place);
-    }
-  } else {
-    for (const MonsterMapEntry& place : ContentOf<std::vector<MonsterMapEntry>>()) {
-      if (EqualIgnoreCase(place.monsterPrefab, goal.targetName)) add(place);
-    }
-  }
+  const std::vector<MapGridLayout::MapId> maps = QuestGuide::MapsOf(goal);
   std::string text;
-  for (size_t i = 0; i < std::min(maps.size(), kMostMaps); ++i) text += (i > 0 ? ", " : "") + maps[i];
+  for (size_t i = 0; i < std::min(maps.size(), kMostMaps); ++i)
+    text += Format("{0}{1}/{2}", i > 0 ? ", " : "", maps[i].mapNumber, maps[i].mapLayer);
   return maps.size() > kMostMaps ? text + "…" : text;
 }
 
@@ -72,6 +56,10 @@ std::string QuestText::Description(const QuestDefinition& quest) {
 }
 
 std::string QuestText::Goal(const QuestGoal& goal, int32_t count) {
+  const size_t colon = goal.targetName.find(':');
+  if (goal.goalType == QuestGoalType::ReachCoord && colon != std::string::npos)
+    return FormatOrRaw(LocalizationManager::L("QUEST_ACTION_REACH_COORD", "Harita {0} - {1} noktasına git"),
+                       goal.targetName.substr(0, colon), goal.targetName.substr(colon + 1));
   return Format("{0}: {1} / {2}", QuestGoalDisplay::Action(goal), SlotIcon::Grouped(count),
                 SlotIcon::Grouped(goal.requiredCount));
 }

@@ -7,12 +7,15 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/UiKit.h"
+#include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/hud/MinimapController.h"
 #include "game/hud/OwnShip.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/FirstStepsTracker.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestGuide.h"
 #include "game/progression/QuestText.h"
 #include "game/progression/QuestWindowV2.h"
 #include "ui/UiLabel.h"
@@ -20,7 +23,14 @@
 namespace {
 
 constexpr float kWidth = 290;
-constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1};
+constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1}, kHint = Color::Hex(0xB9C7DB);
+
+// The dot that the minimap has for it.
+std::optional<Color> MarkOf(const QuestGoal& goal) {
+  if (goal.goalType == QuestGoalType::CollectGlitter) return MinimapController::GlitterColor;
+  if (QuestGuide::MapsOf(goal).empty()) return std::nullopt;
+  return MinimapController::WantedColor;
+}
 
 }  // namespace
 
@@ -50,6 +60,7 @@ std::string QuestTrackerUI::State() const {
   if (!quests) return {};
   std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") + first_;
   for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
+  for (const QuestGoal* goal : quests->OpenGoals()) state += QuestGuide::Way(*goal);
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   return state + std::to_string(quests->CompletedQuestCount()) +
          (level ? std::to_string(level->currentLevel) +
@@ -61,6 +72,10 @@ void QuestTrackerUI::OnFrame() {
   if (SettingsControlsUI::WentDown("QuestTracker")) isOpen_ = !isOpen_;
   const auto* firstSteps = scene().First<FirstStepsTracker>();
   Sibling<UiRect>()->anchoredPosition.y = firstSteps ? -firstSteps->Height() : 0;
+  constexpr double kInterval = 0.25;
+  const double now = Clock::Current().RealTime();
+  if (now < nextCheck_) return;
+  nextCheck_ = now + kInterval;
   if (State() != shown_) Refresh();
 }
 
@@ -71,13 +86,13 @@ void QuestTrackerUI::Refresh() {
   list_->object().SetActive(quests && isOpen_);
   if (!quests) return;
   float down = 8;
-  const auto write = [&](std::string text, float size, Color color) {
+  const auto write = [&](std::string text, float size, Color color, float indent = 0) {
     UiLabel& line =
         HudUi::Txt("Line", *list_, std::move(text), size, color, {TextSide::Left, TextHeight::Top});
     line.style.wraps = true;
     line.style.overflow = TextOverflow::Shown;
-    const float height = line.PreferredHeight(kWidth - 24);
-    line.rect().Put({0, 1}, {0, 1}, {12, -down}, {kWidth - 24, height});
+    const float width = kWidth - 24 - indent, height = line.PreferredHeight(width);
+    line.rect().Put({0, 1}, {0, 1}, {12 + indent, -down}, {width, height});
     down += height + 3;
   };
   std::vector<const QuestDefinition*> active;
@@ -89,9 +104,16 @@ void QuestTrackerUI::Refresh() {
     const float top = down;
     write(QuestText::Name(*quest), 15, HudUi::Gold);
     const std::vector<int32_t> counts = quests->GetProgress(*quest);
-    for (size_t i = 0; i < counts.size(); ++i)
-      write(QuestText::Goal(quest->goals[i], counts[i]), 13,
-            counts[i] >= quest->goals[i].requiredCount ? kDone : HudUi::TextColor);
+    for (size_t i = 0; i < counts.size(); ++i) {
+      const QuestGoal& goal = quest->goals[i];
+      const bool isDone = counts[i] >= goal.requiredCount;
+      const auto mark = isDone ? std::nullopt : MarkOf(goal);
+      if (mark)
+        HudUi::Img("Mark", *list_, "Combat/pip", *mark).rect().Put({0, 1}, {0, 1}, {12, -down - 4}, {10, 10});
+      write(QuestText::Goal(goal, counts[i]), 13, isDone ? kDone : HudUi::TextColor, mark ? 14 : 0);
+      if (isDone) continue;
+      if (const std::string way = QuestGuide::Way(goal); !way.empty()) write(way, 12, kHint, mark ? 14 : 0);
+    }
     UiButton& open =
         HudUi::Btn("Quest", *list_, "", {1, 1, 1, 0}, {*this, [this, id = quest->questId] {
                                                          if (auto* window = scene().First<QuestWindowV2>())

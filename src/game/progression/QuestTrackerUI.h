@@ -21,4 +21,5 @@ class QuestTrackerUI : public Component {
   Ref<UiRect> list_;
   std::string shown_, first_, new_;  // the latter two are quests
   bool isOpen_ = true;
+  double nextCheck_ = 0;
 };

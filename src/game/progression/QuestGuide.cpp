@@ -1,0 +1,92 @@
+#include "game/progression/QuestGuide.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "common/content/Catalogue.h"
+#include "common/content/MonsterTemplate.h"
+#include "common/content/NpcPlaces.h"
+#include "common/content/NpcTemplate.h"
+#include "common/content/QuestCoordinates.h"
+#include "common/localization/HudUi.h"
+#include "common/maps/MapLocationOnline.h"
+#include "engine/Scene.h"
+#include "game/hud/OwnShip.h"
+#include "game/npc/Enemy.h"
+#include "game/progression/PlayerLevelOnline.h"
+
+namespace {
+
+using MapId = MapGridLayout::MapId;
+
+bool IsInSight(const QuestGoal& goal, const MapLocationOnline& own) {
+  return std::ranges::any_of(Scene::Current().All<Combatant>(), [&](const Combatant* fighter) {
+    return fighter->currentHp > 0 && own.IsSameMap(fighter->Sibling<MapLocationOnline>()) &&
+           QuestGuide::Want({&goal}, *fighter);
+  });
+}
+
+// Along the row first, as every map of a row may be entered before those above it.
+std::string Heading(MapId from, MapId to) {
+  const auto here = MapGridLayout::MapToGrid(from.mapNumber, from.mapLayer),
+             there = MapGridLayout::MapToGrid(to.mapNumber, to.mapLayer);
+  const std::string way =
+      there.col > here.col
+          ? HudUi::L("Harita {0}: doğu kenarına yelken aç.", "Map {0}: sail to the eastern edge.")
+      : there.col < here.col
+          ? HudUi::L("Harita {0}: batı kenarına yelken aç.", "Map {0}: sail to the western edge.")
+      : there.row > here.row
+          ? HudUi::L("Harita {0}: kuzey kenarına yelken aç.", "Map {0}: sail to the northern edge.")
+          : HudUi::L("Harita {0}: güney kenarına yelken aç.", "Map {0}: sail to the southern edge.");
+  return Format(way, Format("{0}/{1}", to.mapNumber, to.mapLayer));
+}
+
+}  // namespace
+
+bool QuestGuide::Want(const Goals& goals, const Combatant& fighter) {
+  const auto* enemy = dynamic_cast<const Enemy*>(&fighter);
+  return enemy && std::ranges::any_of(goals, [&](const QuestGoal* goal) { return enemy->IsNamedBy(*goal); });
+}
+
+std::vector<MapId> QuestGuide::MapsOf(const QuestGoal& goal) {
+  std::vector<MapId> maps;
+  const auto add = [&maps](const auto& place) {
+    const MapId map = {place.mapNumber, place.mapLayer};
+    if (place.count > 0 && std::ranges::count(maps, map) == 0) maps.push_back(map);
+  };
+  if (goal.goalType == QuestGoalType::KillNPC) {
+    for (const NpcSpawnEntry& place : ContentOf<std::vector<NpcSpawnEntry>>()) {
+      const NpcTemplate* npc = ContentOf<Catalogue<NpcTemplate>>().Find(place.npcPrefab);
+      if (npc && EqualIgnoreCase(npc->npcName, goal.targetName)) add(place);
+    }
+  } else if (goal.goalType == QuestGoalType::KillMonster) {
+    for (const MonsterMapEntry& place : ContentOf<std::vector<MonsterMapEntry>>()) {
+      if (EqualIgnoreCase(place.monsterPrefab, goal.targetName)) add(place);
+    }
+  } else if (const auto place = QuestCoordinates::TryParse(goal.targetName)) {
+    maps.push_back({place->MapNumber, place->MapLayer});
+  }
+  return maps;
+}
+
+std::string QuestGuide::Way(const QuestGoal& goal) {
+  const auto* own = OfOwnShip<MapLocationOnline>();
+  const auto* level = OfOwnShip<PlayerLevelOnline>();
+  if (!own || !level) return {};
+  std::vector<MapId> maps = MapsOf(goal);
+  std::erase_if(maps, [level](MapId map) { return !level->CanAccessMap(map.mapNumber); });
+  const MapId here = {own->mapNumber, own->mapLayer};
+  if (maps.empty()) return {};
+  if (std::ranges::count(maps, here) > 0) {
+    return goal.goalType == QuestGoalType::ReachCoord || IsInSight(goal, *own)
+               ? ""
+               : HudUi::L("Yakında yok: biraz dolaş.", "None nearby: sail around.");
+  }
+  const auto away = [from = MapGridLayout::MapToGrid(here.mapNumber, here.mapLayer)](MapId map) {
+    const auto to = MapGridLayout::MapToGrid(map.mapNumber, map.mapLayer);
+    return std::abs(to.col - from.col) + std::abs(to.row - from.row);
+  };
+  return Heading(here, *std::ranges::min_element(maps, {}, away));
+}
