@@ -42,6 +42,8 @@
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
 #include "game/accounts/SimpleLoginUI.h"
+#include "game/combat/Combatant.h"
+#include "game/combat/PlayerTargeting.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/hud/OwnShip.h"
@@ -206,8 +208,14 @@ class Player {
       std::printf("  CANNOT give \"%s\"\n", id.c_str());
   }
 
+  // A moving ship may take more than one click.
   void Aim(const std::string& name) {
-    if (const WorldText* ship = AwaitShip(name)) ClickAt(PlaceOf(*ship));
+    for (int tries = 0; tries < 5; ++tries) {
+      if (const WorldText* ship = AwaitShip(name)) ClickAt(PlaceOf(*ship));
+      const auto* target = OfOwnShip<PlayerTargeting>()->CurrentTarget();
+      if (target && target->FighterName() == name) return;
+    }
+    std::printf("  CANNOT aim at it\n");
   }
 
   void Sink(const std::string& name) {
