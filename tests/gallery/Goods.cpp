@@ -13,6 +13,7 @@
 #include "game/economy/ShipPanelUI.h"
 #include "game/economy/WorkshopWindow.h"
 #include "game/hud/OwnShip.h"
+#include "game/store/CoinTopUpClient.h"
 #include "support/RichCaptain.h"
 #include "ui/UiTextField.h"
 
@@ -48,7 +49,7 @@ void ShowDesign(Scene& scene) {
   ComeRich();
   Open<MarketWindowV2>(scene);
   Press(scene, "Src_Vip");
-  Press(scene, "Card_ship_skin_300");
+  Press(scene, "Card_ship_skin_301");
   Press(scene, "Inspect");
 }
 
@@ -60,6 +61,10 @@ void ShowVipMarket(Scene& scene) {
 
 void ShowCoins(Scene& scene) {
   ComeRich();
+  std::vector<CoinTopUpClient::Entry> entries;
+  for (const CoinPackageDefinition& coins : Content().coinPackages)
+    entries.push_back({1, coins.displayName, coins.coinAmount, coins.displayPriceHint});
+  CoinTopUpClient::SetCatalog(entries);
   Open<MarketWindowV2>(scene);
   Press(scene, "TopUp");
   Press(scene, "BuyCoins");

@@ -15,6 +15,7 @@
 #include "game/hud/AmmoPanelUI.h"
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/store/CoinTopUpClient.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
@@ -96,14 +97,16 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
 }
 
-TEST_F(GoodsWindows, OfferCoinsToWhoLacksThem) {
+TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {
   Open<MarketWindowV2>();
   Press("Src_Vip");
+  EXPECT_THAT(scene.Describe(), HasSubstr("Yetersiz Coin"));
+  EXPECT_FALSE(scene.FindByName("TopUp"));
+  CoinTopUpClient::SetCatalog({{.id = 7, .title = "Başlangıç", .coins = 1200, .price = "9.99 EUR"}});
+  Sail(0.5);
   Press("Buy");
   EXPECT_FALSE(scene.FindByName("Yes"));
-  Press("BuyCoins");
-  EXPECT_THAT(scene.Describe(), HasSubstr("Coin yükleme şu an kapalı."));
-  EXPECT_EQ(Wallet().coin, 0);
+  EXPECT_THAT(scene.Describe(), HasSubstr("1.200 Coin"));
 }
 
 TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {

@@ -14,6 +14,7 @@ namespace {
 
 constexpr int kSize = 128;
 const ProgramLocal<std::array<SpritePtr, PiratePortraits::Count>> painted;
+const ProgramLocal<SpritePtr> unknown;
 
 constexpr Color kGold = {0.85f, 0.66f, 0.28f, 1}, kBlack = {0.06f, 0.05f, 0.05f, 1};
 constexpr std::array<Color, 6> kSkins = {{{0.96f, 0.80f, 0.66f, 1},
@@ -230,23 +231,42 @@ void PaintHat(Point& at, const Captain& captain) {
   }
 }
 
-SpritePtr Paint(const Captain& captain) {
-  constexpr float kFrame = 2.5f / kSize;
+// Asks for the colour of each pixel.
+template <class ColourAt>
+SpritePtr Paint(const ColourAt& colourAt) {
   std::vector<uint8_t> pixels;
   pixels.reserve(size_t{kSize} * kSize * 4);
   for (int y = 0; y < kSize; ++y) {
     for (int x = 0; x < kSize; ++x) {
-      Point at{(static_cast<float>(x) + 0.5f) / kSize, (static_cast<float>(y) + 0.5f) / kSize};
-      PaintBody(at, captain);
-      PaintHead(at, captain);
-      PaintFace(at, captain);
-      PaintHat(at, captain);
-      if (std::min({at.u, at.v, 1 - at.u, 1 - at.v}) < kFrame) at.colour = Mix(at.colour, kGold, 0.85f);
-      for (const float channel : {at.colour.r, at.colour.g, at.colour.b, 1.0f})
+      const Color colour =
+          colourAt(Point{(static_cast<float>(x) + 0.5f) / kSize, (static_cast<float>(y) + 0.5f) / kSize});
+      for (const float channel : {colour.r, colour.g, colour.b, 1.0f})
         pixels.push_back(static_cast<uint8_t>(Clamp01(channel) * 255 + 0.5f));
     }
   }
   return Sprite::Whole(std::make_shared<Texture>(kSize, kSize, std::move(pixels)));
+}
+
+// In pixels, from the nearest edge.
+float FromEdge(const Point& at) {
+  return std::min({at.u, at.v, 1 - at.u, 1 - at.v}) * kSize;
+}
+
+Color PaintCaptain(Point at, const Captain& captain) {
+  PaintBody(at, captain);
+  PaintHead(at, captain);
+  PaintFace(at, captain);
+  PaintHat(at, captain);
+  return FromEdge(at) < 2.5f ? Mix(at.colour, kGold, 0.85f) : at.colour;
+}
+
+// A head, shoulders and the brim of a hat.
+Color PaintUnknown(Point at) {
+  at.colour = Mix({0.07f, 0.06f, 0.05f, 1}, {0.16f, 0.13f, 0.1f, 1}, at.v);
+  at.Lay(std::min({at.Ellipse(0.5f, 0.6f, 0.17f, 0.17f), at.Ellipse(0.5f, 0.05f, 0.36f, 0.33f),
+                   at.Ellipse(0.5f, 0.76f, 0.27f, 0.07f)}),
+         {0.42f, 0.34f, 0.22f, 1});
+  return FromEdge(at) < 2 ? Mix(at.colour, {0.7f, 0.55f, 0.25f, 1}, 0.8f) : at.colour;
 }
 
 }  // namespace
@@ -254,8 +274,16 @@ SpritePtr Paint(const Captain& captain) {
 SpritePtr PiratePortraits::Get(int32_t number) {
   number = std::clamp(number, 0, Count - 1);
   SpritePtr& portrait = (*painted)[static_cast<size_t>(number)];
-  if (!portrait) portrait = Paint(number < FirstWoman ? ManOf(number) : WomanOf(number));
+  if (!portrait) {
+    const Captain captain = number < FirstWoman ? ManOf(number) : WomanOf(number);
+    portrait = Paint([&captain](const Point& at) { return PaintCaptain(at, captain); });
+  }
   return portrait;
+}
+
+SpritePtr PiratePortraits::Unknown() {
+  if (!*unknown) *unknown = Paint(PaintUnknown);
+  return *unknown;
 }
 
 // ---- The window

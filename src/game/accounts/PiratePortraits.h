@@ -10,6 +10,8 @@ struct PiratePortraits {
   static constexpr int32_t Count = 30, FirstWoman = 20;
   // Painted when it is first asked for. A number outside gives the nearest.
   static SpritePtr Get(int32_t number);
+  // Of a captain who has not chosen one.
+  static SpritePtr Unknown();
 };
 
 // Shows all of them and tells which one was pressed.

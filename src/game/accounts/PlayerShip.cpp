@@ -62,6 +62,7 @@
 #include "game/sea/SpeedBoostFx.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
+#include "game/store/PlayerRedeemOnline.h"
 #include "game/travel/MapTransitionOnline.h"
 #include "net/NetworkIdentity.h"
 
@@ -101,6 +102,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<PlayerStealthOnline>();
     ship.Add<PlayerPremiumOnline>();
     ship.Add<PlayerStarterPackOnline>();
+    ship.Add<PlayerRedeemOnline>();
     ship.Add<PlayerMarketBuyerOnline>();
     ship.Add<MojoDataOnline>();
     ship.Add<PlayerWorkshopOnline>();

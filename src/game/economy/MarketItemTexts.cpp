@@ -54,8 +54,8 @@ std::string MarketItemTexts::Name(const MarketItemDefinition& offer) {
 }
 
 std::string MarketItemTexts::NameWithAmount(const MarketItemDefinition& offer) {
-  if (offer.amountPerPurchase < 2 || offer.itemId.starts_with("premium_")) return Name(offer);
-  return Name(offer) + Format(" <color=#FFD27A>×{0}</color>", SlotIcon::Grouped(offer.amountPerPurchase));
+  if (offer.amountPerPurchase < 1 || offer.itemId.starts_with("premium_")) return Name(offer);
+  return Name(offer) + Format(" <color=#FFD27A>(x{0})</color>", offer.amountPerPurchase);
 }
 
 std::string MarketItemTexts::Description(const MarketItemDefinition& offer) {

@@ -1,9 +1,11 @@
-// How a captain comes to coins, which are paid with real money.
-#include "common/content/Catalogues.h"
+// How a captain comes to coins, which are paid with real money. Nothing of it shows while nobody sells them.
+#include "game/economy/MarketWindowV2.h"
+#include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/KitLayer.h"
 #include "game/economy/CoinShine.h"
-#include "game/economy/MarketWindowV2.h"
+#include "game/hud/SlotIcon.h"
+#include "game/store/CoinTopUpClient.h"
 
 void MarketWindowV2::BuildCoinButtons(UiRect& body, UiRect& footer) {
   UiButton& topUp = UiKit::Btn("TopUp", body, HudUi::L("Coin Al", "Get Coin"), UiKit::Variant::Coin,
@@ -13,6 +15,7 @@ void MarketWindowV2::BuildCoinButtons(UiRect& body, UiRect& footer) {
   UiImage& coin = HudUi::Img("CoinIcon", topUp.rect(), "coin", {});
   coin.rect().Put({0, 0.5f}, {0, 0.5f}, {10, 0}, {26, 26});
   topUp.object().Add<CoinShine>();
+  topUp_ = topUp.rect();
 
   UiButton& plus =
       UiKit::Btn("CoinPlus", footer, "+", UiKit::Variant::Coin, {*this, [this] { ShowCoinPackages(); }}, 18);
@@ -29,21 +32,23 @@ void MarketWindowV2::ShowCoinPackages() {
   UiLabel& status = Label("Status", *layer.body, "", 15, UiKit::Sub, {TextSide::Center, TextHeight::Middle});
   status.style.minSize = 10;
   status.rect().Put({0.5f, 0}, {0.5f, 0}, {}, {480, 36});
-  for (const CoinPackageDefinition& package : Content().coinPackages) {
-    UiRect& row = Row(list, 54);
+  for (const CoinTopUpClient::Entry& entry : CoinTopUpClient::Entries()) {
+    UiRect& row = Row(list, 60);
     UiImage& coin = HudUi::Img("Coin", row, "coin", {});
     coin.rect().Put({0, 0.5f}, {0, 0.5f}, {12, 0}, {34, 34});
-    UiLabel& name = Label("Name", row, HudUi::L(package.displayName, package.displayNameEnglish), 18,
-                          UiKit::Title);
-    name.rect().Stretch(58, 0, 180, 0);
-    // Nobody sells them yet: no payment service stands behind this server.
-    UiButton& buy = UiKit::Btn("BuyCoins", row, package.displayPriceHint, UiKit::Variant::Success,
-                               {layer, [&status] {
+    std::string text = Format("<color=#FFE08A><b>{0} Coin</b></color>", SlotIcon::Grouped(entry.coins));
+    if (!entry.title.empty()) text += "\n<size=85%>" + WithoutTags(entry.title) + "</size>";
+    Label("Name", row, text, 16, UiKit::Text, {TextSide::Left, TextHeight::Middle})
+        .rect()
+        .Stretch(58, 0, 170, 0);
+    UiButton& buy = UiKit::Btn("BuyCoins", row, entry.price, UiKit::Variant::Success,
+                               {layer,
+                                [&status] {
                                   status.text = HudUi::L("Coin yükleme şu an kapalı.",
                                                          "Coin top-up is currently unavailable.");
                                   status.color = UiKit::Title;
                                 }},
                                16);
-    buy.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {150, 38});
+    buy.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {150, 40});
   }
 }

@@ -14,6 +14,7 @@
 #include "game/hud/OwnShip.h"
 #include "game/hud/ShipPreview.h"
 #include "game/hud/SlotIcon.h"
+#include "game/store/CoinTopUpClient.h"
 #include "game/store/PlayerPremiumOnline.h"
 
 namespace {
@@ -113,11 +114,13 @@ void MarketWindowV2::BuildAmount(UiRect& pane) {
     rect.Put({0, 0}, {0, 0}, {x, kUp}, {width, kHeight});
   };
   const auto step = [&](const char* name, const char* sign, float x, float width, int by) {
-    place(UiKit::Btn(name, pane, sign, UiKit::Variant::Normal,
-                     {*this, [this, by] { SetAmount(amount_ + by); }}, 15)
-              .rect(),
-          x, width);
+    UiButton& button = UiKit::Btn(name, pane, sign, UiKit::Variant::Normal,
+                                  {*this, [this, by] { SetAmount(amount_ + by); }}, 15);
+    place(button.rect(), x, width);
+    (by < 0 ? fewer_ : more_).push_back(button);
   };
+  fewer_.clear();
+  more_.clear();
   step("Fewer", "−", 14, 36, -1);
   UiRect& box = UiKit::Img("Amount", pane, "input").rect();
   place(box, 54, 52);
@@ -141,6 +144,8 @@ void MarketWindowV2::SetAmount(int32_t amount) {
   const MarketItemDefinition* offer = Selected();
   const int32_t most = offer ? MarketPurchaseRules::MaximumQuantity(*offer, Content().starterPacks) : 1;
   amount_ = std::clamp(amount, 1, std::max(1, most));
+  for (const auto& button : fewer_) button->isInteractable = amount_ > 1;
+  for (const auto& button : more_) button->isInteractable = amount_ < most;
   ShowDetail();
 }
 
@@ -172,14 +177,17 @@ void MarketWindowV2::ShowBuyButton() {
   const MarketItemDefinition* offer = Selected();
   const bool isOnSale = offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow());
   const int64_t missing = isOnSale ? MissingCoins(*offer) : 0;
-  buy_->isInteractable = isOnSale;
-  UiKit::Set(buy_->object().Get<UiImage>(),
-             UiKit::SpriteFor(missing > 0 ? UiKit::Variant::Coin : UiKit::Variant::Success));
+  const bool isSold = missing == 0 || CoinTopUpClient::IsEnabled();
+  buy_->isInteractable = isOnSale && isSold;
+  UiKit::Set(buy_->object().Get<UiImage>(), UiKit::SpriteFor(missing == 0 ? UiKit::Variant::Success
+                                                             : isSold     ? UiKit::Variant::Coin
+                                                                          : UiKit::Variant::Normal));
   auto& label = *buy_->object().GetBelow<UiLabel>(Object::Which::All);
-  label.color = missing > 0 ? UiKit::Ink : UiKit::Text;
-  label.text = missing > 0 ? Format(HudUi::L("Coin Al ({0} eksik)", "Get Coin ({0} short)"),
-                                    SlotIcon::Grouped(missing))
-                           : HudUi::L("Satın Al", "Buy");
+  label.color = missing == 0 ? UiKit::Text : isSold ? UiKit::Ink : UiKit::Sub;
+  label.text =
+      missing == 0 ? HudUi::L("Satın Al", "Buy")
+      : isSold ? Format(HudUi::L("Coin Al ({0} eksik)", "Get Coin ({0} short)"), SlotIcon::Grouped(missing))
+               : HudUi::L("Yetersiz Coin", "Not enough Coin");
 }
 
 void MarketWindowV2::Inspect() {

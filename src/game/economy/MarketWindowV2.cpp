@@ -23,6 +23,7 @@
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
+#include "game/store/CoinTopUpClient.h"
 #include "game/store/PlayerPremiumOnline.h"
 
 namespace {
@@ -231,7 +232,8 @@ void MarketWindowV2::Rebuild() {
   const std::string wanted = ToLower(Trim(search_->text()));
   std::array<int, kCats> counts{};
   Offers offers;
-  for (const MarketItemDefinition* offer : Items(source_)) {
+  onSale_ = Items(source_);
+  for (const MarketItemDefinition* offer : onSale_) {
     if (ToLower(offer->displayName).find(wanted) == std::string::npos &&
         ToLower(MarketItemTexts::Name(*offer)).find(wanted) == std::string::npos)
       continue;
@@ -305,9 +307,12 @@ void MarketWindowV2::Tick() {
 }
 
 void MarketWindowV2::ShowNow() {
+  if (onSale_ != Items(source_)) Rebuild();  // the captain has it now, or may have the next
   const auto* premium = OfOwnShip<PlayerPremiumOnline>();
   discount_->text = premium && premium->IsPremium() ? HudUi::L("Premium %10 indirim", "Premium 10% off") : "";
   ShowBuyButton();
+  for (UiRect* button : {topUp_.Get(), coinPlus_.Get()})
+    button->object().SetActive(CoinTopUpClient::IsEnabled());
   const auto* wallet = OfOwnShip<PlayerWalletOnline>();
   if (!wallet) return;
   wallet_->text = Format(

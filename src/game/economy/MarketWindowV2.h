@@ -2,7 +2,8 @@
 // chosen one with its price, and the auction. The server decides and charges; this shows what it will ask
 // for.
 //
-// MarketWindowV2.cpp has the lists, .Detail.cpp the chosen offer and the purchase, .Coins.cpp what sells coins.
+// MarketWindowV2.cpp has the lists, .Detail.cpp the chosen offer and the purchase, .Coins.cpp what sells
+// coins.
 #pragma once
 
 #include <map>
@@ -91,11 +92,12 @@ class MarketWindowV2 : public KitWindow {
   int32_t amount_ = 1;
   double rebuildAt_ = 0;  // unscaled time; 0 without a reason
   int32_t shownWeek_ = -1;
-  std::vector<Ref<UiButton>> tabs_, cats_;
+  Offers onSale_;  // when the cards were made
+  std::vector<Ref<UiButton>> tabs_, cats_, fewer_, more_;
   std::map<std::string, Ref<UiImage>> cards_;
   Ref<UiRect> browse_, auction_;
   Ref<UiTextField> search_;
-  Ref<UiRect> grid_, coinPlus_;
+  Ref<UiRect> grid_, topUp_, coinPlus_;
   Ref<UiLabel> empty_, name_, description_, price_, amountText_, wallet_, discount_;
   Ref<UiImage> icon_;
   Ref<UiButton> buy_, inspect_;

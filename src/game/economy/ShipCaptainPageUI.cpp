@@ -26,6 +26,7 @@
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
+#include "game/store/RedeemPanelUI.h"
 
 namespace {
 
@@ -88,6 +89,10 @@ void ShipCaptainPageUI::BuildCaptain(UiRect& card) {
                  16);
   KitWindow::Box(save.rect(), 16, 376, -16, 44);
   save_ = save;
+  UiButton& code =
+      UiKit::Btn("RedeemCode", card, HudUi::L("Kod Kullan", "Redeem Code"), UiKit::Variant::Primary,
+                 {*this, [this] { RedeemPanelUI::OpenIn(object().scene()); }}, 16);
+  KitWindow::Box(code.rect(), 16, 468, -16, 44);
 }
 
 void ShipCaptainPageUI::BuildShip(UiRect& card) {
@@ -164,7 +169,8 @@ void ShipCaptainPageUI::ShowName() {
 }
 
 void ShipCaptainPageUI::ShowPortrait() {
-  portrait_->sprite = PiratePortraits::Get(std::max(0, ChosenPortrait()));
+  const int32_t number = ChosenPortrait();
+  portrait_->sprite = number < 0 ? PiratePortraits::Unknown() : PiratePortraits::Get(number);
 }
 
 void ShipCaptainPageUI::ChoosePortrait() {

@@ -7,6 +7,7 @@
 #include "common/localization/ShipSkinNames.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/TooltipUI.h"
+#include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
@@ -149,9 +150,10 @@ void ShipDesignPageUI::AddCard(const ShipSkinDefinition& skin, int32_t eliteLeve
   const bool isLocked = !IsSpecial(skin) && eliteLevel < skin.requiredEliteLevel;
   const std::string name = ShipSkinNames::Localized(skin.skinName), bonus = ShortBonus(skin);
   UiButton& card = UiKit::Tab("Design_" + std::to_string(skin.skinId), *grid_, "",
-                              {*this, [skinId = skin.skinId] {
+                              {*this, [this, skinId = skin.skinId] {
                                  if (auto* skins = OfOwnShip<PlayerShipSkinOnline>())
                                    skins->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
+                                 object().scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::General);
                                }});
   UiKit::Set(card.object().Get<UiImage>(), isWorn ? "tab_on" : "card");
   card.isInteractable = !isLocked;

@@ -1,5 +1,5 @@
 // The ship panel's page of designs: those that come with elite levels, and the special ones that the captain
-// owns. A click puts one on.
+// owns. A click puts one on and shows it on the ship.
 #pragma once
 
 #include <array>

@@ -25,8 +25,8 @@ int32_t PausedWave(int32_t map) {
 std::string EffectOf(const UsableItemDefinition& item) {
   const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
   if (const int32_t map = maps.IndexOfMapItem(item.itemId); map >= 0)
-    return FormatOrRaw(L("BONUSMAP_ITEM_DESC", "Seni dalgaya ışınlar: {0}/{1}"),
-                       std::max(PausedWave(map), 1), maps.Get(map)->waves.size());
+    return FormatOrRaw(L("BONUSMAP_ITEM_DESC", "Seni dalgaya ışınlar: {0}/{1}"), std::max(PausedWave(map), 1),
+                       maps.Get(map)->waves.size());
   const auto percent = [](float share) { return RoundHalfEven(share * 100); };
   const int seconds = RoundHalfEven(item.durationSeconds);
   if (item.isRangeScoutItem) return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0}s  menzil"), seconds);
@@ -36,7 +36,9 @@ std::string EffectOf(const UsableItemDefinition& item) {
     return FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0}s  %{1} yavaşlatma"), RoundHalfEven(item.slowDuration),
                        percent(1 - item.slowMultiplier));
   if (item.isHealItem) return Format("+{0} {1}", SlotIcon::Grouped(item.healAmount), HudUi::L("Can", "HP"));
-  if (item.isToggleBuffItem || item.isTeleportTalisman) return {};
+  if (item.isToggleBuffItem) return {};
+  if (item.isTeleportTalisman)
+    return HudUi::L("Seni av haritasına götürür.", "Takes you to the hunting map.");
   if (item.isTortugaLight) return CooldownLabel::Format(item.durationSeconds);
   if (percent(item.speedMultiplier - 1) < 1) return Format("{0}s", seconds);
   return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0}s  %{1} hız"), seconds,

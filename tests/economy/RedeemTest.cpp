@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+
+#include "Harbour.h"
+#include "base/Files.h"
+#include "game/store/PlayerRedeemOnline.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+struct RedeemTest : Harbour {
+  Program& client = world.Arrive(kAli);
+  std::string last;
+
+  RedeemTest() {
+    In(world.server(), [] {
+      Catalogues& content = Content();
+      content.redeemCodes.Add({.code = "Welcome",
+                               .goldReward = 500,
+                               .itemRewards = {{"patch", 3}, {"iron", 20}, {"no such thing", 1}}});
+      content.redeemCodes.Add({.code = "OLD", .expiryDate = "2020-01-01", .goldReward = 500});
+      content.redeemCodes.Add(
+          {.code = "TOO_MUCH", .goldReward = 500, .itemRewards = {{"patch", 2'000'000'000}}});
+    });
+    world.Run(2s);
+    In(client, [&] {
+      Redeemer().answered.SubscribeForever([this](bool, const std::string& message) { last = message; });
+    });
+  }
+  static PlayerRedeemOnline& Redeemer() {
+    return *Network::Current().localPlayer()->object().Get<PlayerRedeemOnline>();
+  }
+  // The answer; empty for none.
+  std::string Redeem(const std::string& code, UtcTime::duration after = 3s) {
+    last.clear();
+    world.Run(after);
+    In(client, [&] { Redeemer().ToServer<&PlayerRedeemOnline::CmdRedeemCode>(code); });
+    world.Run(300ms);
+    return last;
+  }
+  int64_t Gold() { return Of<PlayerWalletOnline>().gold; }
+};
+
+}  // namespace
+
+TEST_F(RedeemTest, GivesAllOfACodeOnce) {
+  const int64_t gold = Gold();
+  EXPECT_THAT(Redeem("  welcome "), HasSubstr("+20x Gülle"));
+  EXPECT_EQ(Gold(), gold + 500);
+  EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("patch"), 3);
+  EXPECT_THAT(Redeem("WELCOME"), HasSubstr("zaten"));
+  EXPECT_THAT(Redeem("old"), HasSubstr("süresi"));
+  EXPECT_EQ(Gold(), gold + 500);
+
+  // Operators' codes, and those that do not fit, which stay open.
+  const Path file = world.server().dataFolder / "live/redeem_codes.json";
+  std::filesystem::create_directories(file.parent_path());
+  WriteFile(file, R"({"codes": [{"code": "fresh", "goldReward": 70}]})");
+  EXPECT_THAT(Redeem("Fresh", 12s), HasSubstr("+70"));
+  EXPECT_THAT(Redeem("too_much"), HasSubstr("sığmıyor"));
+  EXPECT_EQ(Gold(), gold + 570);
+}
+
+TEST_F(RedeemTest, NobodyGuessesCodes) {
+  for (int i = 0; i < 5; ++i) EXPECT_THAT(Redeem("guess", 1s), HasSubstr("Geçersiz"));
+  EXPECT_EQ(Redeem("welcome", 1s), "") << "the sixth in ten seconds";
+  world.Run(5s);
+  for (int i = 0; i < 5; ++i) EXPECT_THAT(Redeem("guess"), HasSubstr("Geçersiz"));
+  EXPECT_THAT(Redeem("welcome"), HasSubstr("Çok fazla"));
+  EXPECT_THAT(Redeem("welcome", 600s), HasSubstr("başarıyla"));
+}
