@@ -1,5 +1,5 @@
-// How long a frame takes at 1280 by 720: a sea with 100 plain ships, 300 captains under
-// way, and 30 ships in a fight, all in view.
+// How long a frame takes at 1280 by 720: a sea with 100 plain ships, the home port with all that moves in its
+// water, 300 captains under way, and 30 ships in a fight, all in view.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -49,6 +49,7 @@ void Drawn(benchmark::State& state, void (*show)(Scene&)) {
   state.counters["calls"] = window.DrawCalls();
 }
 BENCHMARK_CAPTURE(Drawn, Sea, ShowSea)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
+BENCHMARK_CAPTURE(Drawn, Harbour, ShowHarbour)->Unit(benchmark::kMillisecond)->Iterations(600)->UseRealTime();
 BENCHMARK_CAPTURE(Drawn, Fleet, ShowFleet)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
 BENCHMARK_CAPTURE(Drawn, Fight, ShowFight)->Unit(benchmark::kMillisecond)->Iterations(600)->UseRealTime();
 

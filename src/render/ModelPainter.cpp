@@ -380,6 +380,9 @@ void ModelPainter::DrawOnWater(std::span<const Job> jobs) {
   glEnable(GL_BLEND);
   glUseProgram(onWater_.name);
   for (const Job& job : jobs) {
+    const ModelShot& shot = *job.shot;
+    const bool isAllBelow = shot.place.origin.z + shot.model->bounds.max.y * shot.unit < 0;
+    if (isAllBelow) continue;
     const Buffers& buffers = Find(job.shot->model);
     glBindVertexArray(buffers.vertexArray);
     SetPlaces(onWater_, job, 1);

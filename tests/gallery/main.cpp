@@ -23,7 +23,7 @@ struct Page {
   int frames = 5;  // until the picture is taken
 };
 constexpr Page kPages[] = {{"sea", ShowSea},
-                           {"harbour", ShowHarbour},
+                           {"harbour", ShowHarbour, 200},
                            {"sailing", ShowSailing, 20},
                            {"border", ShowBorder, 20},
                            {"water-styles", ShowWaterStyles},

@@ -25,14 +25,19 @@ class SeaFloorMeshes : public Drawable {
 
  private:
   static constexpr int kModels = 9, kSides = 4;
-  struct View {
+  struct Patch {
     ModelPtr model;
-    std::shared_ptr<bool> isPainted = std::make_shared<bool>(false);
+    std::shared_ptr<bool> isPainted = std::make_shared<bool>(false);  // from all sides
+    std::array<std::vector<Rect>, kSides> parts;  // of its pictures that are not empty, in texels
   };
-  static Texture::Area AreaOf(int view);
+  // From the model's axes to texels of a picture, with the height in z.
+  static Transform PlaceOf(int side);
+  static Texture::Area AreaOf(int model, int side);
+  static std::vector<Rect> FindParts(const Model& model, int side);
+  void Paint(const Patch& patch, int side) const;
 
   ModelCanvas canvas_;
-  std::array<View, kModels * kSides> views_;
-  int due_ = -1;  // to be painted with the next picture
+  std::array<Patch, kModels> patches_;
+  const Patch* due_ = nullptr;  // to be painted with the next picture
   SeaFloorCells cells_;
 };

@@ -8,6 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/sea/IsoView.h"
+#include "game/sea/Ship3DLiveView.h"
 #include "game/sea/ShipSpriteController.h"
 
 namespace {
@@ -16,8 +17,9 @@ constexpr int kOrder = 3;  // on the sea, under islands
 constexpr size_t kMostPoints = 14;
 constexpr float kStep = 0.45f, kLongestJump = 5;
 constexpr float kSecondsToForm = 0.5f, kSecondsToSettle = 1.2f;
-constexpr float kLargestHull = 4;  // units
-constexpr float kSoftEnd = 1.5f;   // in units, where the ship set off
+constexpr float kLargestHull = 4;   // units
+constexpr float kUsualHull = 2.1f;  // has the foam behind it as it is painted
+constexpr float kSoftEnd = 1.5f;    // in units, where the ship set off
 constexpr int kHullFrames = 8;
 constexpr double kHullFramesPerSecond = 12;
 constexpr float kSharpest = 0.5f;  // cosine of the turn between two sections
@@ -39,8 +41,16 @@ void ShipWake::OnCreate() {
   picture_ = object().GetUpwards<ShipSpriteController>();
 }
 
+float ShipWake::HullLength() const {
+  float length = 0, beam = 0;
+  if (live_ && live_->TryGetHullSize(length, beam)) return length;
+  return picture_ ? picture_->HullLength() : kUsualHull;
+}
+
 void ShipWake::OnAfterFrame() {
   const float step = Clock::Current().FrameStep();
+  if (!live_) live_ = object().GetUpwards<Ship3DLiveView>();
+  if (foam_) size_ = foam_->Size() * std::clamp(HullLength() / kUsualHull, 0.45f, 2.2f);
   const bool isMoving = looks_ && looks_->Shown().isMoving;
   strength_ =
       std::clamp(strength_ + (isMoving ? step / kSecondsToForm : -step / kSecondsToSettle), 0.0f, 1.0f);
@@ -62,7 +72,7 @@ Rect ShipWake::Bounds() const {
   const Vec2 ship = object().position().Flat();
   Rect bounds = {ship, ship};
   for (const Vec2 point : way_) bounds = bounds.Including(point);
-  return bounds.Grown(foam_ ? std::max(foam_->Size().y / 2, kLargestHull) : 0);
+  return bounds.Grown(std::max(size_.y / 2, kLargestHull));
 }
 
 void ShipWake::Draw(WorldPainter& painter) const {
@@ -77,8 +87,7 @@ void ShipWake::DrawHullFoam(WorldPainter& painter) const {
   const auto moment = static_cast<size_t>(Clock::Current().GameTime() * kHullFramesPerSecond);
   const SpritePtr& foam = hullFoam_[moment % kHullFrames];
   if (!foam || !picture_) return;
-  const Vec2 ship = object().position().Flat(),
-             ahead = looks_->Shown().dir.Normalized() * picture_->HullLength();
+  const Vec2 ship = object().position().Flat(), ahead = looks_->Shown().dir.Normalized() * HullLength();
   const Rect shape = foam->Bounds(), texture = foam->TextureArea();
   const auto corner = [&](Vec2 at, Vec2 shown) -> DrawVertex {
     return {painter.WorldToPixels(ship + ahead * at.x + Vec2{-ahead.y, ahead.x} * at.y),
@@ -98,7 +107,7 @@ void ShipWake::DrawHullFoam(WorldPainter& painter) const {
 // waits for the ship, and where the ship turned back the strip is cut.
 void ShipWake::DrawWay(WorldPainter& painter) const {
   const Rect texture = foam_->TextureArea();
-  const Vec2 size = foam_->Size();
+  const Vec2 size = size_;
   const Vec2 ship = object().position().Flat();
   const float length = Length();
   painter.corners.clear();

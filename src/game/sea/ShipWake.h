@@ -8,6 +8,7 @@
 #include "render/Drawable.h"
 #include "render/Sprite.h"
 
+class Ship3DLiveView;
 class ShipNetworkSync;
 class ShipSpriteController;
 
@@ -26,6 +27,7 @@ class ShipWake : public Drawable {
   void Draw(WorldPainter& painter) const override;
 
  private:
+  float HullLength() const;
   void DrawHullFoam(WorldPainter& painter) const;
   void DrawWay(WorldPainter& painter) const;
 
@@ -33,6 +35,8 @@ class ShipWake : public Drawable {
   std::vector<SpritePtr> hullFoam_;
   ShipNetworkSync* looks_ = nullptr;
   ShipSpriteController* picture_ = nullptr;
+  Ship3DLiveView* live_ = nullptr;
+  Vec2 size_;  // of the foam behind it
   std::vector<Vec2> way_;  // where the ship has been, the latest first
   float strength_ = 0;
 };

@@ -123,25 +123,38 @@ class Floor {
     mesh.Box({at.x, at.y, 1.5f}, {radius * 1.5f, 0, 0}, {0, radius * 1.5f, 0}, {0, 0, 1.5f}, stone_);
     mesh.Tube({at.x, at.y, 3}, {at.x, at.y, height}, radius, radius * 0.94f, stone_, 14);
   }
-  // The bones of a ship: keel, ribs, a fallen mast.
+  // The bones of a ship that lies on her side: keel, ribs, what is left of the planks, a fallen mast.
   void Wreck() {
-    mesh.Tube({-46, 0, 1}, {44, 0, 1}, 2.6f, 2.2f, wood_, 6);
-    mesh.Tube({44, 0, 1}, {54, 0, 20}, 2.4f, 1.6f, wood_, 6);
-    for (int i = 0; i < 10; ++i) {
-      const float along = -42 + 9 * static_cast<float>(i), beam = 19 * std::sqrt(1 - along * along / 3364);
+    const auto at = [](float along,
+                       float around) {  // around the hull, from the keel at 0 to a side at 1 or −1
+      const float beam = 21 * std::sqrt(1 - along * along / 3364), side = beam * Sin(around * 1.6f),
+                  height = 19 * around * around;
+      constexpr float kHeel = 0.5f;
+      return Vec3{along, side * Cos(kHeel) - height * Sin(kHeel),
+                  4 + side * Sin(kHeel) * 0.6f + height * Cos(kHeel)};
+    };
+    mesh.Tube(at(-46, 0), at(46, 0), 2.6f, 2.2f, wood_, 6);
+    mesh.Tube(at(46, 0), at(55, 0) + Vec3{0, -8, 16}, 2.4f, 1.6f, wood_, 6);
+    for (int i = 0; i < 12; ++i) {
+      const float along = -44 + 7.8f * static_cast<float>(i);
       for (const float side : {-1.0f, 1.0f}) {
-        const float broken = 0.45f + 0.55f * Luck();
-        Vec3 from{along, 0, 1};
-        for (int part = 1; part <= 5; ++part) {
-          const float share = static_cast<float>(part) / 5 * broken;
-          const Vec3 to{along, side * beam * Sin(share * 1.7f), 1 + 21 * share * share};
-          mesh.Tube(from, to, 1.8f, 1.6f, wood_, 5);
-          from = to;
+        const float broken = side * (0.5f + 0.5f * Luck());
+        for (int part = 0; part < 5; ++part) {
+          const float share = static_cast<float>(part) / 5;
+          mesh.Tube(at(along, share * broken), at(along, (share + 0.2f) * broken), 1.5f, 1.4f, wood_, 5);
         }
       }
     }
-    mesh.Tube({-20, -30, 3}, {22, 34, 12}, 2.4f, 1.6f, wood_, 7);
-    mesh.Tube({-2, 18, 9}, {18, 2, 8}, 1.2f, 1, wood_, 5);
+    for (int plank = 0; plank < 26; ++plank) {
+      const float around = (static_cast<float>(plank % 13) - 6) / 7, from = -46 + 70 * Luck(),
+                  length = 14 + 16 * Luck();
+      for (int part = 0; part < 3; ++part) {
+        const float start = from + length * static_cast<float>(part) / 3,
+                    end = std::min(start + length / 3, 48.0f);
+        if (start < end) mesh.Tube(at(start, around), at(end, around), 1.9f, 1.9f, wood_, 4);
+      }
+    }
+    mesh.Tube({-16, -34, 3}, {18, 36, 12}, 2.4f, 1.6f, wood_, 7);
   }
   void Anchor(Vec2 at) {
     const Vec3 ring{at.x - 14, at.y + 6, 9}, crown{at.x + 12, at.y - 5, 1.5f};
