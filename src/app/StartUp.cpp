@@ -17,6 +17,7 @@
 #include "game/sea/SeaAmbience.h"
 #include "game/sea/SeaFloorDecor.h"
 #include "game/sea/SeaFloorMeshes.h"
+#include "game/sea/SeaLife.h"
 #include "game/sea/SeaMapColors.h"
 #include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaSurface3D.h"
@@ -46,7 +47,7 @@ constexpr std::initializer_list<Step> kAfterFirstScene = {
     SeaVisualMode::Start, SeaWaterStyle::Start, IsoViewDriver::Start, SeaSurface3D::Start,
     SeaShoreField::Start, SeaMapColors::Start,  MapEdgeWall::Start,   SeaFloorMeshes::Start,
     SeaFloorDecor::Start, CloudFog::Start,      WinterSnow::Start,    AmbientEagles::Start,
-    PhotoMode::Start,     GlyphWarmer::Start,   LoadTestMode::Boot};
+    SeaLife::Start,       PhotoMode::Start,     GlyphWarmer::Start,   LoadTestMode::Boot};
 
 void RunAll(std::initializer_list<Step> steps, Program& program) {
   for (const Step step : steps) step(program);

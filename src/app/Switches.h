@@ -37,6 +37,7 @@ inline constexpr Switch kGameSwitches[] = {
     {"-facebookUrl", "<address>", ""},
     {"-instagramUrl", "<address>", ""},
     {"-deviceSalt", "<text>", "masks the saved sessions of this device"},
+    {"-seaLife", "", "dolphins swim by now and then"},
     {"-mobiletest", "", "controls for fingers, while you use them"},
     {"-crvQaRun", "<name>", "names the folder of a test run"},
 };

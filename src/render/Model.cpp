@@ -61,6 +61,7 @@ class ModelReader {
     std::erase_if(hull, [](const Model::Corner& corner) { return corner.color[0] < 255; });  // shade on the sea
     model_->hull = Around(hull.empty() ? model_->corners : hull);
     for (const tinygltf::Animation& animation : gltf_.animations) ReadMotion(animation);
+    MakeRoomForMotions();
     return model_;
   }
 
@@ -138,14 +139,26 @@ class ModelReader {
     return corners;
   }
 
+  static void Include(Box& box, Vec3 at) {
+    box.min = {std::min(box.min.x, at.x), std::min(box.min.y, at.y), std::min(box.min.z, at.z)};
+    box.max = {std::max(box.max.x, at.x), std::max(box.max.y, at.y), std::max(box.max.z, at.z)};
+  }
   static Box Around(const std::vector<Model::Corner>& corners) {
     Box box{corners[0].place, corners[0].place};
-    for (const Model::Corner& corner : corners) {
-      const Vec3 at = corner.place;
-      box.min = {std::min(box.min.x, at.x), std::min(box.min.y, at.y), std::min(box.min.z, at.z)};
-      box.max = {std::max(box.max.x, at.x), std::max(box.max.y, at.y), std::max(box.max.z, at.z)};
-    }
+    for (const Model::Corner& corner : corners) Include(box, corner.place);
     return box;
+  }
+  // Wings rise higher than they are at rest.
+  void MakeRoomForMotions() {
+    constexpr int kMoments = 8;
+    for (const Model::Motion& motion : model_->motions_) {
+      for (int moment = 0; moment < kMoments; ++moment) {
+        const auto pose =
+            model_->Pose(motion.name, motion.moments.back() * static_cast<float>(moment) / kMoments);
+        for (const Model::Corner& corner : model_->corners)
+          Include(model_->bounds, pose[static_cast<size_t>(corner.normal[3])](corner.place));
+      }
+    }
   }
 
   void ReadJoints() {
@@ -159,9 +172,7 @@ class ModelReader {
       const auto node = static_cast<size_t>(skin.joints[i]);
       if (node >= gltf_.nodes.size()) throw std::runtime_error("a joint is missing");
       Model::Joint joint;
-      if (const auto& at = gltf_.nodes[node].translation; at.size() == 3) {
-        joint.place = {static_cast<float>(at[0]), static_cast<float>(at[1]), static_cast<float>(at[2])};
-      }
+      joint.place = PlaceOf(gltf_.nodes[node]);
       joint.pivot = Vec3{inverse[i * 16 + 12], inverse[i * 16 + 13], inverse[i * 16 + 14]} * -1;
       for (const auto& [before, number] : jointOfNode_) {
         const std::vector<int>& children = gltf_.nodes[before].children;
@@ -172,6 +183,20 @@ class ModelReader {
       jointOfNode_[node] = i;
       model_->joints_.push_back(joint);
     }
+    for (const auto& [node, joint] : jointOfNode_) {
+      for (const int child : gltf_.nodes[node].children) {
+        const auto number = static_cast<size_t>(child);
+        if (number >= gltf_.nodes.size()) throw std::runtime_error("a place is missing");
+        if (jointOfNode_.contains(number)) continue;
+        const Vec3 pivot = model_->joints_[joint].pivot;
+        model_->sockets_.push_back({gltf_.nodes[number].name, joint, pivot + PlaceOf(gltf_.nodes[number])});
+      }
+    }
+  }
+  static Vec3 PlaceOf(const tinygltf::Node& node) {
+    const std::vector<double>& at = node.translation;
+    if (at.size() != 3) return {};
+    return {static_cast<float>(at[0]), static_cast<float>(at[1]), static_cast<float>(at[2])};
   }
 
   void ReadMotion(const tinygltf::Animation& animation) const {
@@ -216,41 +241,48 @@ Transform TurnOf(float x, float y, float z, float w) {
 
 }  // namespace
 
-std::vector<Transform> Model::Pose(std::string_view name, float seconds) const {
-  std::vector<Transform> turns(joints_.size()), stretches(joints_.size());
-  const auto motion =
-      std::find_if(motions_.begin(), motions_.end(), [&](const Motion& each) { return each.name == name; });
-  if (motion != motions_.end()) {
-    const std::vector<float>& moments = motion->moments;
-    const float length = moments.back();
-    const float at = length > 0 ? seconds - std::floor(seconds / length) * length : 0;
-    const auto next = std::clamp<size_t>(
-        static_cast<size_t>(std::upper_bound(moments.begin(), moments.end(), at) - moments.begin()), 1,
-        moments.size() - 1);
-    const float share =
-        Clamp01((at - moments[next - 1]) / std::max(moments[next] - moments[next - 1], 1e-6f));
-    for (const Track& track : motion->tracks) {
-      const size_t width = track.isTurn ? 4 : 3;
-      const auto value = [&](size_t part) {
-        const float before = track.values[(next - 1) * width + part],
-                    after = track.values[next * width + part];
-        return before + (after - before) * share;
-      };
-      if (track.isTurn) {
-        turns[track.joint] = TurnOf(value(0), value(1), value(2), value(3));
-      } else {
-        stretches[track.joint] = {{value(0), 0, 0}, {0, value(1), 0}, {0, 0, value(2)}, {}};
-      }
+void Model::Play(std::string_view name, float seconds, float share, std::vector<Stand>& stands) const {
+  const auto motion = std::ranges::find(motions_, name, &Motion::name);
+  if (motion == motions_.end() || share <= 0) return;
+  const std::vector<float>& moments = motion->moments;
+  const float length = moments.back();
+  const float at = length > 0 ? seconds - std::floor(seconds / length) * length : 0;
+  const auto next = std::clamp<size_t>(
+      static_cast<size_t>(std::upper_bound(moments.begin(), moments.end(), at) - moments.begin()), 1,
+      moments.size() - 1);
+  const float between =
+      Clamp01((at - moments[next - 1]) / std::max(moments[next] - moments[next - 1], 1e-6f));
+  for (const Track& track : motion->tracks) {
+    const size_t width = track.isTurn ? 4 : 3;
+    auto& stand = track.isTurn ? stands[track.joint].turn : stands[track.joint].stretch;
+    for (size_t part = 0; part < width; ++part) {
+      const float value =
+          std::lerp(track.values[(next - 1) * width + part], track.values[next * width + part], between);
+      stand[part] = std::lerp(stand[part], value, share);
     }
   }
+}
+
+std::vector<Transform> Model::Pose(std::string_view motion, float seconds, const Gesture& gesture) const {
+  std::vector<Stand> stands(joints_.size());
+  Play(motion, seconds, 1, stands);
+  Play(gesture.motion, gesture.moment, gesture.share, stands);
   std::vector<Transform> placed(joints_.size());
   for (size_t i = 0; i < joints_.size(); ++i) {
-    const Transform own = Transform{.origin = joints_[i].place} * turns[i] * stretches[i];
+    const auto& [turn, stretch] = stands[i];
+    const Transform own = Transform{.origin = joints_[i].place} * TurnOf(turn[0], turn[1], turn[2], turn[3]) *
+                          Transform{{stretch[0], 0, 0}, {0, stretch[1], 0}, {0, 0, stretch[2]}, {}};
     placed[i] = joints_[i].parent < 0 ? own : placed[static_cast<size_t>(joints_[i].parent)] * own;
   }
   for (size_t i = 0; i < joints_.size(); ++i)
     placed[i] = placed[i] * Transform{.origin = joints_[i].pivot * -1};
   return placed;
+}
+
+std::optional<Vec3> Model::Socket(std::string_view name, const std::vector<Transform>& pose) const {
+  const auto socket = std::ranges::find(sockets_, name, &NamedPlace::name);
+  if (socket == sockets_.end()) return std::nullopt;
+  return pose.at(socket->joint)(socket->place);
 }
 
 namespace {

@@ -2,12 +2,13 @@
 //
 //   ModelPtr ship = Models::Load("Models3D/skin_1");    // null until it is read
 //
-// Axes: y up, z ahead, x to port; the sea is at y = 0. A model has joints that move parts of it, and motions
-// that say how they stand at a moment.
+// Axes: y up, z ahead, x to port; the sea is at y = 0. A model has joints that move parts of it, motions that
+// say how they stand at a moment, and sockets: places with a name, such as a dragon's mouth.
 #pragma once
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -58,11 +59,23 @@ class Model {
   std::vector<Corner> waterline;
   std::vector<uint16_t> waterlineIndices;
   TexturePtr texture;
-  Box bounds, hull;  // around everything, and around the body where it meets the sea
+  Box bounds, hull;  // around everything as it moves, and around the body where it meets the sea
 
+  // A motion on top of another: it takes over the joints that it moves, as far as `share` says.
+  struct Gesture {
+    std::string motion;
+    float moment = 0;  // in seconds
+    float share = 0;
+    bool operator==(const Gesture&) const = default;
+  };
   // Where the joints stand at a moment of a motion, in seconds; at rest when it has no such motion. Motions
   // start over at their end.
-  std::vector<Transform> Pose(std::string_view motion, float seconds) const;
+  std::vector<Transform> Pose(std::string_view motion, float seconds) const {
+    return Pose(motion, seconds, Gesture{});
+  }
+  std::vector<Transform> Pose(std::string_view motion, float seconds, const Gesture& gesture) const;
+  // In the model, when its joints stand so.
+  std::optional<Vec3> Socket(std::string_view name, const std::vector<Transform>& pose) const;
 
  private:
   struct Joint {
@@ -80,10 +93,21 @@ class Model {
     std::vector<float> moments;
     std::vector<Track> tracks;
   };
+  struct NamedPlace {
+    std::string name;
+    size_t joint;
+    Vec3 place;
+  };
+  struct Stand {
+    std::array<float, 4> turn = {0, 0, 0, 1};  // a quaternion
+    std::array<float, 4> stretch = {1, 1, 1};
+  };
   friend class ModelReader;
+  void Play(std::string_view motion, float seconds, float share, std::vector<Stand>& stands) const;
 
   std::vector<Joint> joints_;  // parents first
   std::vector<Motion> motions_;
+  std::vector<NamedPlace> sockets_;
 };
 
 using ModelPtr = std::shared_ptr<const Model>;

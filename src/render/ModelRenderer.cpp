@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/Clock.h"
 #include "engine/Object.h"
@@ -17,24 +18,34 @@ constexpr float kElevation = 40, kGroundHeight = 0.6427876f, kUprightHeight = 0.
 constexpr float kUnseen = 0.35f, kPlain = 1.5f;
 constexpr double kSecondsBetween = 1.0 / 20;
 constexpr double kSecondsBetweenRounds = 1.0 / 40;
-constexpr int kMostInFrame = 20;
+constexpr int kMostInRound = 20;
+constexpr double kNobody = 1e18;
 
 // The canvas that all models of a program share.
 struct Sheet {
   ModelCanvas canvas{kCellSide * kCellsInRow, kCellSide* kCellsInRow};
   std::vector<std::weak_ptr<ModelCell>> cells{kCells};
-  double paintedAt = -1;
-  int paintedInFrame = 0;
+  double round = -1;  // when the latest began
+  int painted = 0;
+  // When those were painted last who waited longest, in this round and in the one before.
+  double longest = kNobody, longestBefore = kNobody;
 
-  // Not in every frame: a software renderer stops for each round of painting, whatever its size.
-  bool MayPaint() {
+  // Not in every frame: a software renderer stops for each round of painting, whatever its size. Where there
+  // are too many for one round, whoever waits longest goes first.
+  bool MayPaint(double paintedAt) {
     const double now = Clock::Current().RealTime();
-    if (now != paintedAt) {
-      if (now - paintedAt < kSecondsBetweenRounds) return false;
-      paintedAt = now;
-      paintedInFrame = 0;
+    if (now != round) {
+      if (now - round < kSecondsBetweenRounds) return false;
+      round = now;
+      painted = 0;
+      longestBefore = std::exchange(longest, kNobody);
     }
-    return paintedInFrame < kMostInFrame;
+    const bool isDue = paintedAt <= longestBefore && painted < kMostInRound;
+    if (isDue)
+      ++painted;
+    else
+      longest = std::min(longest, paintedAt);
+    return isDue;
   }
 };
 const ProgramLocal<Sheet> sheets;
@@ -83,8 +94,9 @@ float ModelRenderer::Difference(const Look& a, const Look& b) {
   const float reach = b.model->bounds.max.z, height = b.model->bounds.max.y,
               pixels = b.pixelsPerUnit * b.scale;
   const float turned = (a.turn.z - b.turn.z).Length() * reach + (a.turn.y - b.turn.y).Length() * height;
-  return (turned + std::fabs(a.moment - b.moment) * 2 * reach) * pixels +
-         std::fabs(a.lift - b.lift) * b.pixelsPerUnit +
+  const float moved = std::fabs(a.moment - b.moment) + std::fabs(a.gesture.moment - b.gesture.moment) +
+                      std::fabs(a.gesture.share - b.gesture.share);
+  return (turned + moved * 2 * reach) * pixels + std::fabs(a.lift - b.lift) * b.pixelsPerUnit +
          std::fabs(a.pixelsPerUnit * a.scale / pixels - 1) * reach * pixels * 0.25f;
 }
 
@@ -95,13 +107,12 @@ void ModelRenderer::OnAfterFrame() {
   const Rect seen = camera->UprightPlacement(object().position().Flat()).Around(Bounds());
   if (!seen.Overlaps(camera->PixelView())) return;
   if (!cell_ && !(cell_ = ModelCell::Take())) return;
-  const Look now{model, turn, moment, scale, lift, camera->PixelsPerUnit()};
+  const Look now{model, turn, moment, scale, lift, camera->PixelsPerUnit(), gesture};
   const float difference = Difference(painted_, now);
   const double time = Clock::Current().RealTime();
   if (IsReady() && (difference < kUnseen || (difference < kPlain && time - paintedAt_ < kSecondsBetween)))
     return;
-  if (!sheets->MayPaint()) return;
-  ++sheets->paintedInFrame;
+  if (!sheets->MayPaint(paintedAt_)) return;
   isDue_ = true;
   paintedAt_ = time;
   if (!isPainted_ || painted_.model != model) isPainted_ = std::make_shared<bool>(false);
@@ -123,8 +134,8 @@ void ModelRenderer::Draw(WorldPainter& painter) const {
   const ModelCanvas& canvas = sheets->canvas;
   if (isDue_) {
     const float unit = static_cast<float>(area_.width) / frame_.Width();
-    ModelShot shot{painted_.model, painted_.model->Pose(motion, painted_.moment), painted_.turn, canvas,
-                   area_};
+    ModelShot shot{painted_.model, painted_.model->Pose(motion, painted_.moment, painted_.gesture),
+                   painted_.turn, canvas, area_};
     const float pixels = unit * painted_.scale;
     shot.place = {painted_.turn.x * pixels,
                   painted_.turn.y * pixels,

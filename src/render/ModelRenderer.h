@@ -12,7 +12,8 @@ class ModelRenderer : public Drawable {
   ModelPtr model;
   std::string motion;
   float moment = 0;  // of the motion, in seconds
-  float scale = 1;   // units for a length of 1 in the model
+  Model::Gesture gesture;
+  float scale = 1;  // units for a length of 1 in the model
   // How it lies on the sea, from its own axes to x right, y away from the viewer, z up.
   Transform turn;
   float lift = 0;  // in units, above the sea
@@ -33,6 +34,7 @@ class ModelRenderer : public Drawable {
     ModelPtr model;
     Transform turn;
     float moment = 0, scale = 0, lift = 0, pixelsPerUnit = 0;
+    Model::Gesture gesture{};
   };
   // How far apart the two look, in pixels.
   static float Difference(const Look& a, const Look& b);
@@ -45,5 +47,5 @@ class ModelRenderer : public Drawable {
   std::shared_ptr<class ModelCell> cell_;
   std::shared_ptr<bool> isPainted_;
   bool isDue_ = false;
-  double paintedAt_ = 0;
+  double paintedAt_ = -1e9;
 };

@@ -5,17 +5,21 @@
 
 namespace {
 
-// A hull with a flag on a pole, which turns a quarter and is mirrored at the end of a second.
+// A hull with a flag on a pole, which turns a quarter and is mirrored at the end of a second. Its tip has a
+// lamp; a nod tilts the pole.
 void SaveBuoy(const ArtFolder& folder) {
   Mesh buoy;
   buoy.Box({0, 0, 2}, {4, 0, 0}, {0, 2, 0}, {0, 0, 2}, buoy.Plain(0xFF0000));
   const int cloth = buoy.Add({[](const Spot&, Surface& surface) { surface.colour = {1, 1, 1}; }, true});
-  buoy.part = 1;
+  buoy.part = 2;
   buoy.Grid(1, 1, cloth, [](float u, float v) { return Vec3{1 + 2 * u, 0, 5 + v}; });
   const std::vector<LightAllRound> light(buoy.points.size());
-  const std::vector<MovingPart> parts = {{{1, 0, 0}, {{}, {{0, 0, 1}, kPi / 2, -1}}}};
-  LiveModel{buoy, buoy, light, "Wave", {0, 1}, parts, {{-4, -2}, {4, -2}, {4, 2}, {-4, 2}}, 10}.Save(folder,
-                                                                                                     "buoy");
+  const Pose tilted = {{0, 1, 0}, kPi / 2};
+  const Rig rig = {
+      {{{0, 0, 0}}, {{1, 0, 0}, 1}},
+      {{"Wave", {0, 1}, {{}, {{}, {{0, 0, 1}, kPi / 2, -1}}}}, {"Nod", {0, 1}, {{tilted, tilted}, {}}}},
+      {{"Lamp", {3, 0, 5}, 2}}};
+  LiveModel{buoy, buoy, light, rig, {{-4, -2}, {4, -2}, {4, 2}, {-4, 2}}, 10}.Save(folder, "buoy");
 }
 
 TEST(Models, ReachTheGameAsTheyWereBuilt) {
@@ -23,15 +27,20 @@ TEST(Models, ReachTheGameAsTheyWereBuilt) {
   SaveBuoy(ArtFolder(folder.path(), folder.path()));
   const auto model = Model::Read(folder.path() / "buoy.glb");
   // y up, z ahead, x to port, ten times as large.
-  EXPECT_EQ(model->bounds.min, Vec3(-20, 0, -40));
-  EXPECT_EQ(model->bounds.max, Vec3(20, 60, 40));
+  EXPECT_EQ(model->bounds.max.y, 60);
+  EXPECT_LT(model->bounds.min.y, -20) << "a nod dips the flag";
   EXPECT_LT(model->solidIndices, model->indices.size()) << "cloth has two sides";
 
   const Vec3 tip = {0, 50, 30};
-  EXPECT_EQ(model->Pose("", 0).at(1)(tip), tip);
-  EXPECT_EQ(model->Pose("Wave", 2)[1](tip), tip) << "a motion starts over";
-  const Vec3 turned = model->Pose("Wave", 0.9999f)[1](tip);
+  EXPECT_EQ(model->Pose("", 0).at(2)(tip), tip);
+  EXPECT_EQ(model->Pose("Wave", 2)[2](tip), tip) << "a motion starts over";
+  const Vec3 turned = model->Pose("Wave", 0.9999f)[2](tip);
   EXPECT_LT((turned - Vec3{20, 50, 10}).Length(), 0.1f) << turned.x << ' ' << turned.y << ' ' << turned.z;
+
+  const auto nodding = model->Pose("Wave", 0.9999f, {.motion = "Nod", .share = 1});
+  const Vec3 lamp = model->Socket("Lamp", nodding).value();
+  EXPECT_LT((lamp - Vec3{20, -10, 50}).Length(), 0.1f) << lamp.x << ' ' << lamp.y << ' ' << lamp.z;
+  EXPECT_FALSE(model->Socket("Anchor", nodding));
 }
 
 TEST(Models, OfDamagedFilesAreRefused) {

@@ -1,11 +1,17 @@
 // Shots of every kind in a row of their own, at five moments from the gun to the smoke after the hit.
+#include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/sea/BattleFx.h"
+#include "game/sea/DragonModelView.h"
+#include "game/sea/SeaLife.h"
+#include "game/sea/SeaWaterStyle.h"
 #include "game/sea/ShipSpriteController.h"
+#include "game/sea/StaticModelView.h"
+#include "render/SpriteRenderer.h"
 
 namespace {
 
@@ -96,4 +102,44 @@ void ShowFight(Scene& scene) {
     ship.turns = 15;
     ship.fires = 0.1f * static_cast<float>(i + 1);
   }
+}
+
+// All that swims or flies, each in motion; a dragon that breathes; chests from closed to gone.
+void ShowBeasts(Scene& scene) {
+  ShowWater(scene);
+  scene.Add("BattleFx").Add<BattleFx>();
+  const Vec2 headings[] = {{1, -1}, {-1, -0.3f}, {0.2f, 1}, {1, 0.1f}};
+  constexpr float kBreathes[] = {1.85f, 1.65f, 1.4f, 1};
+  for (int i = 0; i < 4; ++i) {
+    const Vec2 place = {-19 + 12.5f * static_cast<float>(i), 13};
+    Ship& dragon = AddShip(scene, place, "Ships/npc_50", headings[i]);
+    dragon.object().Add<DragonModelView>();
+    dragon.shot = {.targetPlace = place + headings[i] * 6,
+                   .ammoId = "dragonfire",
+                   .flightSeconds = kFlight,
+                   .weapon = Combatant::Weapon::Cannon};
+    dragon.fires = kBreathes[i];
+  }
+  for (int i = 0; i < 13; ++i) {
+    const std::string look = i == 12 ? "Ships/npc_46" : Format("Monsters/{0}", i + 1);
+    AddShip(scene, {-23 + 7.5f * static_cast<float>(i % 7), i < 7 ? 1.0f : -9.0f}, look.c_str(),
+            headings[i % 4]);
+  }
+  for (int i = 0; i < 9; ++i) {
+    scene.Build("Chest", [i](Object& chest) {
+      chest.SetPosition({-20 + 5 * static_cast<float>(i), -18});
+      chest.Add<SpriteRenderer>(Sprites::LoadOrStandIn(Format("Chests/chest_0{0}_closed", i % 3 + 1)), 15);
+      auto& view = chest.Add<StaticModelView>();
+      view.path = Format("Models3D/Chest_Live/chest_0{0}", i % 3 + 1);
+      if (i > 2) view.After(2.0 - 0.13 * (i - 2), [&view] { view.PlayOpen(0.45f); });
+    });
+  }
+}
+
+// Dolphins, once one of their pods has come.
+void ShowSeaLife(Scene& scene) {
+  ShowWater(scene);
+  SeaWaterStyle::Apply(SeaWaterStyle::DefaultStyle, true);
+  scene.Add("BattleFx").Add<BattleFx>();
+  scene.Add("SeaLife").Add<SeaLife>();
 }

@@ -27,6 +27,7 @@
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/sea/SpeedBoostFx.h"
+#include "game/sea/StaticModelView.h"
 #include "render/WorldText.h"
 
 namespace {
@@ -138,7 +139,9 @@ class TakenLoot : public Component {
   bool hasCoins = false;
   void OnFrame() override {
     const float before = std::exchange(seconds, seconds - Clock::Current().FrameStep());
-    if (before > 0 && seconds <= 0) object().GetBelow<FloatingPickupFx>()->Burst(hasCoins);
+    if (before <= 0 || seconds > 0) return;
+    object().GetBelow<StaticModelView>()->PlayOpen(0);
+    object().GetBelow<FloatingPickupFx>()->Burst(hasCoins);
   }
 };
 
@@ -176,7 +179,7 @@ void ShowEffects(Scene& scene) {
     float boost;
   };
   constexpr Ship kShips[] = {{1, 1.25f}, {1, 1.5f}, {1, 1.25f}, {107, 1},
-                             {108, 1},   {960, 1},  {300, 1},   {301, 1}};
+                             {108, 1},   {109, 1},  {300, 1},   {301, 1}};
   for (size_t i = 0; i < std::size(kShips); ++i) {
     const ShipSkinDefinition& skin = *PlayerShipSkinOnline::GetSkin(kShips[i].skin);
     const Vec2 at = {-21.5f + 11.5f * static_cast<float>(i % 4), i < 4 ? 11.0f : 0.0f};

@@ -48,8 +48,7 @@ void ShowPurchase(Scene& scene) {
 void ShowDesign(Scene& scene) {
   ComeRich();
   Open<MarketWindowV2>(scene);
-  Press(scene, "Src_Vip");
-  Press(scene, "Card_ship_skin_301");
+  Press(scene, "Card_ship_skin_109");
   Press(scene, "Inspect");
 }
 

@@ -43,6 +43,8 @@ void ShowSmall(Scene& scene);
 void ShowLarge(Scene& scene);
 void ShowLargeWindow(Scene& scene);
 void ShowThrown(Scene& scene);
+void ShowBeasts(Scene& scene);
+void ShowSeaLife(Scene& scene);
 void ShowFight(Scene& scene);
 void ShowEffects(Scene& scene);
 void ShowScout(Scene& scene);

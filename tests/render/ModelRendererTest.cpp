@@ -44,6 +44,21 @@ TEST(ModelRenderer, IsPaintedAnewOnlyWhenItLooksDifferent) {
   EXPECT_EQ(frame().first, 0u) << "nobody sees it";
 }
 
+TEST(ModelRenderer, LetsOthersGoFirstWhereAllMove) {
+  Program program({});
+  program.clock.TurnByHand(FromUnixSeconds(0));
+  program.scene.Add("Main Camera").Add<Camera>();
+  const auto model = Bar();
+  for (int i = 0; i < 50; ++i) program.scene.Add("Bar").Add<ModelRenderer>().model = model;
+  for (int frame = 0; frame < 6; ++frame) {
+    for (ModelRenderer* bar : program.scene.All<ModelRenderer>()) bar->moment += 1;
+    program.clock.Advance(0.03);
+    program.RunFrame();
+    for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;
+  }
+  for (const ModelRenderer* bar : program.scene.All<ModelRenderer>()) EXPECT_TRUE(bar->IsReady());
+}
+
 TEST(ModelRenderer, OfACrowdTakesTurns) {
   Program program({});
   program.clock.TurnByHand(FromUnixSeconds(0));

@@ -4,14 +4,20 @@
 
 #include "base/Format.h"
 #include "common/content/Catalogues.h"
+#include "common/maps/ShipNetworkSync.h"
 #include "engine/Scene.h"
 #include "engine/TestProgram.h"
+#include "engine/Workers.h"
 #include "game/sea/BombShellFx.h"
+#include "game/sea/DragonModelView.h"
 #include "game/sea/Particles.h"
 #include "game/sea/ProjectileVisuals.h"
 #include "game/sea/ScoutRangeRings.h"
 #include "game/sea/ShipGlowTrailFx.h"
+#include "game/sea/ShipSpriteController.h"
 #include "net/NetworkIdentity.h"
+#include "render/Camera.h"
+#include "render/ModelShot.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -107,6 +113,31 @@ TEST_F(BattleFxTest, AnArmOfTheKrakenStrikesAndSinks) {
   EXPECT_GT(particles.Count(), 20) << "it splashes";
   Run(3);
   EXPECT_FALSE(program.scene.FindByName("KrakenSlam"));
+}
+
+TEST_F(BattleFxTest, ADragonTurnsToItsTargetAndBreathesFireOnIt) {
+  constexpr const char* kLook = "Ships/npc_50";
+  program.scene.Add("Main Camera").Add<Camera>();
+  Hulk& hulk = AddHulk();
+  hulk.object().Add<ShipNetworkSync>().dir = Vec2{-1, 0};
+  hulk.object().Add<ShipSpriteController>(kLook);
+  auto& dragon = hulk.object().Add<DragonModelView>();
+  while (!Models::Load(Format("Models3D/{0}", kLook))) program.workers.Run([] {}).Wait();
+  const auto look = [&] {
+    Run(0.1f);
+    for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;
+  };
+  EXPECT_FALSE(dragon.Breathe({0, -10})) << "nobody sees it yet";
+  look();
+  const auto mouth = dragon.Breathe({0, -10});
+  ASSERT_TRUE(mouth);
+  EXPECT_LT(mouth->water.y, -1.5f);
+  EXPECT_NEAR(mouth->water.x, 0, 0.6f);
+  EXPECT_GT(mouth->height, 1);
+  Run(0.3f);
+  EXPECT_GT(particles.Count(), 20) << "fire";
+  Run(2);
+  EXPECT_EQ(particles.Count(), 0);
 }
 
 TEST_F(BattleFxTest, ADamagedShipBurnsUntilItIsRepairedOrGone) {

@@ -47,6 +47,7 @@ struct NpcTemplate {
   float detectionRange = 15;
   float checkInterval = 0.5f;
   bool hasKrakenAttack = false;
+  bool isDragon = false;  // flies, and breathes its fire
 
   // A patrol's legs, and how far it stays from the edges of the map.
   float minDistance = 15;
@@ -60,5 +61,5 @@ JSON_RECORD(NpcTemplate, templateName, npcName, displayName, npcType, picture, m
             huntSkinTier2Threshold, huntSkinTier2Id, huntSkinTier3Threshold, huntSkinTier3Id, winterEventOnly,
             dropSkinId, dropSkinChance, dropAmmoId, dropAmmoAmount, isEventCounterNpc, attackRange,
             attackCooldown, ammoDefinition, fallbackDamage, projectileDuration, minDamage, maxDamage,
-            detectionRange, checkInterval, hasKrakenAttack, minDistance, maxDistance, waitAfterReach,
-            edgePadding)
+            detectionRange, checkInterval, hasKrakenAttack, isDragon, minDistance, maxDistance,
+            waitAfterReach, edgePadding)

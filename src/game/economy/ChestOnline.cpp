@@ -91,8 +91,9 @@ std::string WinterBonus(Object& captain, const Caller& caller) {
 SeaLoot::Look ChestOnline::LookOf(bool isOpen) const {
   const ChestDefinition* chest = Find(kind);
   if (!chest) return {};
-  return isOpen ? Look{chest->openFrames, chest->openFps, 0.6f, true}
-                : Look{chest->idleFrames, chest->idleFps};
+  const std::string model = "Models3D/Chest_Live/" + chest->chestId;
+  return isOpen ? Look{chest->openFrames, chest->openFps, 0.45f, true, model}
+                : Look{chest->idleFrames, chest->idleFps, 0, false, model};
 }
 
 float ChestOnline::Reach() const {

@@ -206,7 +206,8 @@ void MarketWindowV2::Inspect() {
     table.style.minSize = 11;
     Box(table.rect(), 592, 4, 0, -66);
   }
-  ShipPreview::AddTo(stage, skin->model3D);
+  ShipPreview& ship = ShipPreview::AddTo(stage, skin->model3D);
+  if (skin->glowIntensity > 1) ship.SetGlow({skin->glowColor, skin->glowIntensity, skin->glowAccent});
   Label("Hint", stage,
         HudUi::L("Sürükleyerek döndür · Tekerlekle yakınlaş", "Drag to rotate · Scroll to zoom"), 14,
         UiKit::Sub, {TextSide::Center, TextHeight::Middle})

@@ -13,6 +13,7 @@
 #include "game/sea/BattleFx.h"
 #include "game/sea/FloatingPickupFx.h"
 #include "game/sea/ShipDistanceFade.h"
+#include "game/sea/StaticModelView.h"
 #include "net/NetworkIdentity.h"
 #include "render/FlipBook.h"
 
@@ -30,6 +31,7 @@ void RegisterSeaLoot(Scene& scene) {
       loot.Build("Picture", [](Object& picture) {
         picture.Add<SpriteRenderer>().sortingOrder = kOrder;
         picture.Add<FlipBook>();
+        picture.Add<StaticModelView>();
         picture.Add<FloatingPickupFx>();
       });
       loot.Add<ShipDistanceFade>();
@@ -68,6 +70,7 @@ void SeaLoot::OnTaken(bool, bool) {
   auto* effect = isTaken ? object().GetBelow<FloatingPickupFx>() : nullptr;
   if (!effect) return;
   const Look look = LookOf(true);
+  object().GetBelow<StaticModelView>()->PlayOpen(look.secondsToBurst);
   After(look.secondsToBurst, [this, effect, look] {
     effect->Burst(look.hasCoins);
     BattleFx::Play("SFX/glitter", object().position().Flat());
@@ -83,4 +86,5 @@ void SeaLoot::Show() {
   book->framesPerSecond = look.framesPerSecond;
   book->repeats = !isTaken;
   book->Restart();
+  object().GetBelow<StaticModelView>()->path = look.model;
 }

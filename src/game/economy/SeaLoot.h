@@ -18,6 +18,7 @@ class SeaLoot : public NetworkComponent {
     float framesPerSecond = 8;
     float secondsToBurst = 0;
     bool hasCoins = false;
+    std::string model{};  // in place of the frames, where it can be seen
   };
   virtual Look LookOf(bool isOpen) const = 0;
 

@@ -17,12 +17,17 @@ constexpr Color kHigh = {0.22f, 0.8f, 0.3f, 1}, kMid = {0.95f, 0.75f, 0.18f, 1},
 
 std::string KindOf(const Combatant& fighter) {
   switch (fighter.kind()) {
-    case Combatant::Kind::CaptainsShip: return HudUi::L("OYUNCU", "PLAYER");
-    case Combatant::Kind::SeaMonster: return HudUi::L("DENİZ CANAVARI", "SEA MONSTER");
-    case Combatant::Kind::Tower: return HudUi::L("KULE", "TOWER");
-    case Combatant::Kind::NpcShip: break;
+    case Combatant::Kind::CaptainsShip:
+      return HudUi::L("OYUNCU", "PLAYER");
+    case Combatant::Kind::SeaMonster:
+      return HudUi::L("DENİZ CANAVARI", "SEA MONSTER");
+    case Combatant::Kind::Tower:
+      return HudUi::L("KULE", "TOWER");
+    case Combatant::Kind::NpcShip:
+      break;
   }
   const auto* npc = dynamic_cast<const NpcIdentityOnline*>(&fighter);
+  if (npc && npc->Template().isDragon) return HudUi::L("DENİZ CANAVARI", "SEA MONSTER");
   return npc && npc->IsAdmiral() ? HudUi::L("AMİRAL", "ADMIRAL") : HudUi::L("NPC GEMİSİ", "NPC SHIP");
 }
 

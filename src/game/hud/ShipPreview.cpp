@@ -42,7 +42,19 @@ void ShipPreview::Show(std::string look) {
   OnFrame();
 }
 
+void ShipPreview::SetGlow(const ShipPreviewGlow::Light& light) {
+  for (const bool isBehind : {true, false}) {
+    UiRect& rect = UiRect::Add(*Sibling<UiRect>(), isBehind ? "GlowBehind" : "GlowBefore").Stretch();
+    auto& glow = rect.object().Add<ShipPreviewGlow>();
+    glow.isBehind = isBehind;
+    glow.light = light;
+    if (isBehind) rect.object().MoveToFront();
+    glow_.emplace_back(glow);
+  }
+}
+
 void ShipPreview::OnFrame() {
+  for (const auto& glow : glow_) glow->size = zoom_;
   if (turnsByItself_) yaw_ += kDegreesPerSecond * Clock::Current().UnscaledStep();
   const Ship3DSpriteSet& set = Ship3DSpriteSet::Of(look_);
   model_ = set.Live(false);

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "game/hud/ShipPreviewGlow.h"
 #include "render/ModelShot.h"
 #include "ui/PointerEvent.h"
 #include "ui/UiImage.h"
@@ -13,6 +14,7 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   // Fills its parent. `look` is a ship's sheet of headings, as a design names it.
   static ShipPreview& AddTo(UiRect& stage, std::string look);
   void Show(std::string look);
+  void SetGlow(const ShipPreviewGlow::Light& light);
 
   void OnCreate() override;
   void OnFrame() override;
@@ -26,6 +28,7 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
 
   std::string look_;
   Ref<UiImage> picture_;
+  std::vector<Ref<ShipPreviewGlow>> glow_;
   ModelCanvas canvas_;               // as large as the stage
   SpritePtr live_;                   // all of it
   std::shared_ptr<bool> isPainted_;  // the canvas shows the look

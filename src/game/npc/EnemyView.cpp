@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/sea/BattleFx.h"
+#include "game/sea/DragonModelView.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"
@@ -49,6 +50,8 @@ void EnemyView::OnCreate() {
 
 void EnemyView::Refresh() {
   name_->text = enemy_->FighterName();
+  const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);
+  if (ship && ship->Template().isDragon) object().GetOrAdd<DragonModelView>();
   const bool isTorn = enemy_->LooksDamaged();
   if (picture_ == enemy_->Picture() && isTorn_ == isTorn) return;
   picture_ = enemy_->Picture();

@@ -142,8 +142,8 @@ constexpr Burst kBloodyLanding[] = {
     {Flung(Picture::Smoke, {0.09f, 0.18f}, 1.8f, kBlood, kRed), 24}};
 
 constexpr ParticleKind kShards = Flung(Picture::Shard, {0.1f, 0.18f}, 2.4f, {0.9f, 0.98f, 1, 1}, kIce, 1.8f);
-constexpr ParticleKind kFrost =
-    Cloud(Picture::Smoke, {0.25f, 0.4f}, {0.7f, 1.2f}, {0.8f, 0.94f, 1, 0.65f}, {0.9f, 0.97f, 1, 0.6f}, 1.5f);
+constexpr ParticleKind kFrost = Cloud(Picture::Smoke, {0.25f, 0.4f}, {0.7f, 1.2f}, {0.45f, 0.8f, 1, 0.65f},
+                                      {0.75f, 0.93f, 1, 0.6f}, 1.5f);
 constexpr ParticleKind kFlakes = {.picture = Picture::Flake,
                                   .life = {0.9f, 1.5f},
                                   .size = {0.1f, 0.2f},
@@ -163,10 +163,9 @@ constexpr ParticleKind kFrostRing = {.picture = Picture::Ring,
                                      .color = {0.85f, 0.97f, 1, 0.9f},
                                      .isUnderShips = true,
                                      .isFlat = true};
-constexpr Light kIceLights[] = {{{0.6f, 0.9f, 1, 0.45f}, 0.42f}};
+constexpr Light kIceLights[] = {{{0.25f, 0.65f, 1, 0.5f}, 0.5f}};
 constexpr Trail kIceTrail[] = {
-    {Left(Picture::Smoke, {0.12f, 0.2f}, {0.45f, 0.7f}, {0.75f, 0.92f, 1, 0.55f}, {0.9f, 0.97f, 1, 0.45f},
-          1.9f),
+    {Left(Picture::Smoke, {0.12f, 0.2f}, {0.45f, 0.7f}, {0.4f, 0.78f, 1, 0.6f}, {0.7f, 0.92f, 1, 0.5f}, 1.9f),
      {.unit = 7}},
     {Left(Picture::Flake, {0.08f, 0.13f}, {0.35f, 0.55f}, kWhite, kIce, 0.6f), {.unit = 5}}};
 constexpr Burst kIceLanding[] = {

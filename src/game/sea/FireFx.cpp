@@ -99,6 +99,32 @@ constexpr Burst kDragonLanding[] = {{Flash(0.65f, 2.6f, 0.22f, {1, 0.75f, 0.35f,
                                     {Fireball(kFire, {0.3f, 0.5f}, 1.3f), 30},
                                     {Sparks(2.2f, kGold, kOrange), 14}};
 
+constexpr Growth kJetGrows[] = {{0, 0.5f}, {0.5f, 1.6f}, {1, 2.4f}};
+constexpr ParticleKind kJet = {.picture = Picture::Fire,
+                               .life = {0.3f, 0.45f},
+                               .size = {0.3f, 0.45f},
+                               .scatter = 0.05f,
+                               .ahead = 6.5f,
+                               .spread = 0.9f,
+                               .rise = {-2.2f, -1},
+                               .angle = kAnyAngle,
+                               .shades = kFire,
+                               .growth = kJetGrows,
+                               .spin = {-3, 3}},
+                       kJetSparks = {.picture = Picture::Ember,
+                                     .life = {0.35f, 0.6f},
+                                     .size = {0.1f, 0.2f},
+                                     .ahead = 6,
+                                     .spread = 1.8f,
+                                     .rise = {-2.4f, 0.4f},
+                                     .color = kGold,
+                                     .otherColor = kOrange},
+                       kJetGlow = {.picture = Picture::Ember,
+                                   .life = {0.08f, 0.14f},
+                                   .size = {1, 1.4f},
+                                   .color = {1, 0.6f, 0.2f, 0.55f},
+                                   .otherColor = {1, 0.8f, 0.4f, 0.7f}};
+
 constexpr Trail kMissileTrail[] = {
     {Smoke({0.16f, 0.26f}, {0.9f, 1.5f}, {0.85f, 0.84f, 0.82f, 0.75f}, {0.6f, 0.58f, 0.56f, 0.6f}),
      {.unit = 12}},
@@ -141,6 +167,13 @@ const ShotLook& FireFx::HellFire() {
 }
 const ShotLook& FireFx::Riders() {
   return kRiders;
+}
+
+void FireFx::Breath(Particles& particles, Vec2 mouth, float height, Vec2 ahead, float seconds) {
+  const Particles::Start start = {.ahead = ahead, .height = height};
+  particles.Emit(kJet, mouth, 130 * seconds, start);
+  particles.Emit(kJetSparks, mouth, 45 * seconds, start);
+  particles.Emit(kJetGlow, mouth, 40 * seconds, start);
 }
 
 void FireFx::Swirl(Particles& particles, const Object& ship, double time, float seconds) {

@@ -6,6 +6,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/sea/Particles.h"
+#include "game/sea/StaticModelView.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -75,6 +76,7 @@ constexpr ParticleKind kCoins = {.picture = Picture::Disc,
 
 void FloatingPickupFx::OnCreate() {
   picture_ = Sibling<SpriteRenderer>();
+  model_ = Sibling<StaticModelView>();
   phase_ = Random::Current().Range(0, 10);
   nextRipple_ = Clock::Current().GameTime() + Random::Current().Unit();
 }
@@ -82,8 +84,10 @@ void FloatingPickupFx::OnCreate() {
 void FloatingPickupFx::OnAfterFrame() {
   const double now = Clock::Current().GameTime();
   const auto time = static_cast<float>(std::fmod(now, 1000)) + phase_;
-  object().SetLocalPosition({0, kBob * (0.7f * std::sin(1.7f * time) + 0.3f * std::sin(0.9f * time + 1.3f))});
-  object().SetLocalRotation(kTilt * std::sin(1.1f * time + 0.6f));
+  const float rocking = model_ && model_->IsSeen() ? 0 : 1;  // a model does it better
+  object().SetLocalPosition(
+      {0, rocking * kBob * (0.7f * std::sin(1.7f * time) + 0.3f * std::sin(0.9f * time + 1.3f))});
+  object().SetLocalRotation(rocking * kTilt * std::sin(1.1f * time + 0.6f));
   auto* particles = now >= nextRipple_ && picture_->IsEnabled() ? scene().First<Particles>() : nullptr;
   if (!particles) return;
   nextRipple_ = now + Random::Current().Range(1.1f, 1.7f);
@@ -94,13 +98,14 @@ void FloatingPickupFx::OnAfterFrame() {
 void FloatingPickupFx::Burst(bool hasCoins) {
   auto* particles = scene().First<Particles>();
   if (!particles || !picture_->sprite || !picture_->IsEnabled()) return;
-  picture_->SetEnabled(false);
+  const bool isPicture = !model_ || !model_->IsSeen();
+  if (isPicture) picture_->SetEnabled(false);
   const Vec2 place = object().position().Flat();
   const float width = picture_->Bounds().Width();
   ParticleKind copy = kCopy;
   copy.picture = particles->Own(picture_->sprite);
   particles->Emit(kGlow, place, 1, {.scale = width});
-  particles->Emit(copy, place, 1, {.scale = width});
+  if (isPicture) particles->Emit(copy, place, 1, {.scale = width});
   particles->Emit(kRipple, place, 1, {.scale = 1.5f * width});
   particles->Emit(kRipple, place, 1, {.delay = 0.15f, .scale = 2.2f * width});
   particles->Emit(kDrops, place, 16);

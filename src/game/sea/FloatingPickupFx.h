@@ -7,12 +7,13 @@
 
 class Particles;
 class SpriteRenderer;
+class StaticModelView;
 
 class FloatingPickupFx : public Component {
  public:
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipSprite;
 
-  // Its picture leaves the water, in light.
+  // Its picture leaves the water, in light. A model goes by itself.
   void Burst(bool hasCoins);
 
   void OnCreate() override;
@@ -20,6 +21,7 @@ class FloatingPickupFx : public Component {
 
  private:
   SpriteRenderer* picture_ = nullptr;
+  const StaticModelView* model_ = nullptr;  // in place of the picture, if it has one
   float phase_ = 0;
   double nextRipple_ = 0;
 };

@@ -13,6 +13,7 @@
 #include "common/content/UsableItemDefinition.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/sea/DragonModelView.h"
 #include "game/sea/FireFx.h"
 #include "game/sea/IsoView.h"
 #include "net/Network.h"
@@ -75,6 +76,7 @@ void ProjectileVisuals::Launch(const Combatant& shooter, const Combatant::Shot& 
                           .start = from,
                           .to = to,
                           .flight = std::clamp(shot.flightSeconds, 0.05f, 5.0f),
+                          .muzzle = kMuzzle,
                           .size = 1,
                           .share = 1,
                           .hits = true};
@@ -117,6 +119,9 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
   const float flight = one.flight;
   std::vector<SpritePtr> variants;
   one.arc = std::min(kArc, 0.3f * Distance(one.start, one.to));
+  auto* dragon = ammo && ammo->dragonFire ? one.shooter->Get<DragonModelView>() : nullptr;
+  const auto mouth = dragon ? dragon->Breathe(one.to) : std::nullopt;
+  if (mouth) one.arc *= 0.3f;
   if (count == kBroadside) one.density = 0.55f;  // their trails lie over each other
   if (ammo) {
     if (ammo->overrideArcHeight) one.arc = ammo->arcHeightOverride;
@@ -136,11 +141,16 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
     one.flight = flight * random.Range(0.95f, 1.05f);
     one.bow = random.Range(-0.3f, 0.3f);
     one.turn = random.Range(0, kFrames);
+    if (mouth) {
+      one.from = mouth->water - one.start;
+      one.muzzle = mouth->height;
+    }
     if (!variants.empty()) one.film.frames = {variants[static_cast<size_t>(i) % variants.size()]};
     flying_.push_back(one);
-    particles_->Emit(
-        kGunSmoke, one.start + one.from, 1,
-        {.delay = -one.age, .height = kMuzzle, .angle = std::atan2(ahead.y * IsoView::K, ahead.x)});
+    if (!mouth)
+      particles_->Emit(
+          kGunSmoke, one.start + one.from, 1,
+          {.delay = -one.age, .height = kMuzzle, .angle = std::atan2(ahead.y * IsoView::K, ahead.x)});
     // The first one stands for the volley.
     one.hit = {};
     one.share = one.look->furtherShots;
@@ -157,7 +167,7 @@ ProjectileVisuals::Spot ProjectileVisuals::SpotOf(const Projectile& one, float a
   const Vec2 way = one.to + one.aside - muzzle;
   const float hump = std::sin(share * std::numbers::pi_v<float>);
   return {muzzle + way * share + Vec2{-way.y, way.x}.Normalized() * (hump * one.bow),
-          std::lerp(kMuzzle, one.hits ? kHull : 0, share) + hump * one.arc};
+          std::lerp(one.muzzle, one.hits ? kHull : 0, share) + hump * one.arc};
 }
 
 void ProjectileVisuals::OnAfterFrame() {

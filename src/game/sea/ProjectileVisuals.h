@@ -40,6 +40,7 @@ class ProjectileVisuals : public Drawable {
     Vec2 from, start;   // on the water; beside the shooter
     Vec2 to, aside;     // on the water; beside the target
     float age, flight;  // seconds; not started below 0
+    float muzzle;       // over the water
     float arc, bow;     // how far it rises, and swings to the side
     float size;
     float share;        // of its burst when it lands

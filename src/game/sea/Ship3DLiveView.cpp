@@ -19,7 +19,6 @@
 namespace {
 
 constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
-constexpr float kSecondsToTurn = 0.16f;
 constexpr float kHeelPerTurn = 0.035f, kMostHeel = 7;  // outwards, as a tall ship does
 constexpr float kShareInSwell = 0.35f, kMeanPerSecond = 0.3f;
 constexpr float kNamePad = 0.16f;
@@ -41,7 +40,6 @@ void Ship3DLiveView::OnCreate() {
   ship_ = Sibling<ShipSpriteController>();
   picture_ = Sibling<SpriteRenderer>();
   model_ = &object().GetOrAdd<ModelRenderer>();
-  model_->motion = "Turning";
   model_->scale = Ship3DSpriteSet::liveScale;
   phase_ = Random::Current().Range(0.0f, 100.0f);
 }
@@ -61,7 +59,7 @@ void Ship3DLiveView::OnAfterFrame() {
       AlignNameplate();
     }
     const float step = Clock::Current().FrameStep();
-    TurnTo(ship_->Heading(), step);
+    TurnTo(WantedHeading(), step);
     Pose(step);
     model_->color = picture_->color;
     model_->sortingLayer = picture_->sortingLayer;
@@ -70,21 +68,33 @@ void Ship3DLiveView::OnAfterFrame() {
   picture_->isDrawingSuppressed = isSeen && model_->IsReady();
 }
 
+float Ship3DLiveView::WantedHeading() const {
+  return ship_->Heading();
+}
+
 void Ship3DLiveView::TurnTo(float heading, float step) {
-  const float way = std::remainder(heading - yaw_, 360.0f);
-  if (!std::exchange(hasYaw_, true)) {
-    yaw_ = heading;
-    return;
-  }
+  if (!std::exchange(hasYaw_, true)) yaw_ = heading;
   // Critically damped: it sets off and arrives gently.
-  const float hurry = 2 / kSecondsToTurn;
-  turning_ += (hurry * hurry * way - 2 * hurry * turning_) * std::min(step, 0.02f);
-  yaw_ += turning_ * std::min(step, 0.02f);
-  if (step > 0.1f) yaw_ = heading;
+  constexpr float kFinest = 0.02f, kLongest = 0.3f;
+  const float hurry = 2 / secondsToTurn;
+  for (float left = std::min(step, kLongest); left > 0; left -= kFinest) {
+    const float way = std::remainder(heading - yaw_, 360.0f), now = std::min(left, kFinest);
+    turning_ += (hurry * hurry * way - 2 * hurry * turning_) * now;
+    yaw_ += turning_ * now;
+  }
+}
+
+float Ship3DLiveView::Time() const {
+  return static_cast<float>(std::fmod(Clock::Current().GameTime(), 3600)) + phase_;
+}
+
+Transform Ship3DLiveView::LookingTo(float heading) {
+  const Vec2 ahead = IsoView::CameraGroundDir({std::cos(heading / kDegrees), std::sin(heading / kDegrees)});
+  return {{-ahead.y, ahead.x, 0}, {0, 0, 1}, {ahead.x, ahead.y, 0}, {}};
 }
 
 void Ship3DLiveView::Pose(float step) {
-  const float time = static_cast<float>(Clock::Current().GameTime()) + phase_;
+  const float time = Time();
   const Vec2 ahead = IsoView::CameraGroundDir({std::cos(yaw_ / kDegrees), std::sin(yaw_ / kDegrees)});
   const SeaWaveField::Wave swell = SeaWaveField::Sample(object().position().Flat());
   if (!meanSwell_) meanSwell_ = swell.height;
@@ -100,9 +110,10 @@ void Ship3DLiveView::Pose(float step) {
   model_->lift = kShareInSwell * bobAmplitude * Wave(bobFrequency, time, 0.6f) +
                  waveBobScale * (swell.height - *meanSwell_);
 
-  const Transform onSea = {{-ahead.y, ahead.x, 0}, {0, 0, 1}, {ahead.x, ahead.y, 0}, {}};
-  model_->turn = onSea * Transform::Turn({1, 0, 0}, pitch) * Transform::Turn({0, 0, 1}, -roll);
-  model_->moment = std::atan2(ahead.y, ahead.x) / (2 * std::numbers::pi_v<float>);
+  model_->turn = LookingTo(yaw_) * Transform::Turn({1, 0, 0}, pitch) * Transform::Turn({0, 0, 1}, -roll);
+  const bool swims = model_->model && model_->model->waterline.empty();
+  model_->motion = swims ? "Swim" : "Turning";
+  model_->moment = swims ? time : std::atan2(ahead.y, ahead.x) / (2 * std::numbers::pi_v<float>);
 }
 
 bool Ship3DLiveView::TryGetHullSize(float& length, float& beam) const {

@@ -1,6 +1,6 @@
 // Shows a ship as a model in place of its picture: it turns smoothly, heels in a turn, and rises, pitches and
-// rolls with the swell. The picture stays until the model can be seen, and where there is none. All else
-// about the picture holds for the model: colour, order, whether it shows.
+// rolls with the swell. A monster swims. The picture stays until the model can be seen, and where there is
+// none. All else about the picture holds for the model: colour, order, whether it shows.
 #pragma once
 
 #include "engine/Component.h"
@@ -30,17 +30,29 @@ class Ship3DLiveView : public Component {
   void OnAfterFrame() override;
   void OnDisable() override;
 
+ protected:
+  // In degrees, counter-clockwise from the right.
+  virtual float WantedHeading() const;
+  virtual void Pose(float step);
+  // How a model lies on the sea that looks in this direction.
+  static Transform LookingTo(float heading);
+  float Time() const;
+
+  ModelRenderer& model() const { return *model_; }
+  float heading() const { return yaw_; }
+  float turning() const { return turning_; }  // degrees a second
+  float secondsToTurn = 0.16f;
+
  private:
   void TurnTo(float heading, float step);
-  void Pose(float step);
   void AlignNameplate();
 
   ShipSpriteController* ship_ = nullptr;
   SpriteRenderer* picture_ = nullptr;
   ModelRenderer* model_ = nullptr;
   bool isCaptain_ = false;
-  float phase_ = 0;              // so that no two ships rock alike
-  float yaw_ = 0, turning_ = 0;  // in degrees, counter-clockwise, and degrees a second
+  float phase_ = 0;  // so that no two ships rock alike
+  float yaw_ = 0, turning_ = 0;
   bool hasYaw_ = false;
   std::optional<float> meanSwell_;
 };

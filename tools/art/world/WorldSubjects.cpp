@@ -14,6 +14,7 @@ std::vector<Subject> WorldSubjects() {
         code + "masonry", code + "ships", "src/common/maps/MapCharts.cpp"},
        IslandJobs},
       {"towers", {"content/art/towers.json", renderer, code + "towers", code + "masonry"}, TowerJobs},
+      {"sea-chests", {"content/art/sea-chests.json", renderer, code + "models", code + "chests"}, ChestJobs},
       {"effects", {"content/art/effects.json", renderer, code + "effects"}, EffectJobs},
       {"shells", {"content/art/shells.json", renderer, code + "effects"}, ShellJobs},
       {"particles", {renderer, code + "effects"}, ParticleJobs},

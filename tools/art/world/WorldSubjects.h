@@ -12,6 +12,7 @@ std::vector<std::function<void()>> SeaFloorJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> IslandJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> TowerJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder);
+std::vector<std::function<void()>> ChestJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> EffectJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> ShellJobs(const ArtFolder& folder);
 std::vector<std::function<void()>> ParticleJobs(const ArtFolder& folder);

@@ -260,10 +260,12 @@ std::vector<LightAllRound> LightFromAllSides(const std::function<Mesh(float yaw)
 
 // What is mirrored shows its back, so it must be seen from both sides.
 std::vector<bool> LiveModel::MirroredParts() const {
-  std::vector<bool> areMirrored{false};
-  for (const MovingPart& part : parts) {
-    areMirrored.push_back(
-        std::any_of(part.poses.begin(), part.poses.end(), [](const Pose& pose) { return pose.side < 0; }));
+  std::vector<bool> areMirrored(rig.parts.size() + 1);
+  for (const Motion& motion : rig.motions) {
+    for (size_t part = 0; part < rig.parts.size(); ++part) {
+      for (const Pose& pose : motion.poses[part])
+        areMirrored[part + 1] = areMirrored[part + 1] || pose.side < 0;
+    }
   }
   return areMirrored;
 }
@@ -360,25 +362,35 @@ void LiveModel::Save(const ArtFolder& folder, const std::string& path) const {
 
   tinygltf::Skin skin;
   std::vector<float> toJoints;
-  const auto addJoint = [&](const std::string& name, Vec3 pivot) {
-    skin.joints.push_back(file.AddNode(name, pivot));
+  const auto pivotOf = [&](int part) {
+    return part == 0 ? Vec3{} : ToFile(rig.parts[static_cast<size_t>(part - 1)].pivot * size);
+  };
+  const auto addBelow = [&](int part, int node) {
+    const int joint = skin.joints[static_cast<size_t>(part)];
+    file.model.nodes[static_cast<size_t>(joint)].children.push_back(node);
+  };
+  const auto addJoint = [&](const std::string& name, Vec3 pivot, Vec3 carrier) {
+    skin.joints.push_back(file.AddNode(name, pivot - carrier));
     const Vec3 back = pivot * -1;
     toJoints.insert(toJoints.end(), {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, back.x, back.y, back.z, 1});
   };
-  addJoint("Body", {});
-  for (size_t i = 0; i < parts.size(); ++i) {
-    addJoint("Part" + std::to_string(i + 1), ToFile(parts[i].pivot * size));
-    file.model.nodes[0].children.push_back(skin.joints.back());
+  addJoint("Body", {}, {});
+  for (size_t i = 0; i < rig.parts.size(); ++i) {
+    const int carrier = rig.parts[i].carrier;
+    addJoint("Part" + std::to_string(i + 1), pivotOf(static_cast<int>(i + 1)), pivotOf(carrier));
+    addBelow(carrier, skin.joints.back());
   }
+  for (const Socket& socket : rig.sockets)
+    addBelow(socket.part, file.AddNode(socket.name, ToFile(socket.place * size) - pivotOf(socket.part)));
   skin.inverseBindMatrices = file.Add(toJoints, TINYGLTF_TYPE_MAT4, TINYGLTF_COMPONENT_TYPE_FLOAT, 16);
   file.model.skins.push_back(skin);
   file.AddMesh("Shape", {primitive, cloth}).skin = 0;
   if (!waterline.empty()) AddWaterline(file, waterline);
 
-  if (!parts.empty()) {
+  for (const Motion& motion : rig.motions) {
     tinygltf::Animation animation;
-    animation.name = motion;
-    const int times = file.Add(moments, TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_FLOAT, 1);
+    animation.name = motion.name;
+    const int times = file.Add(motion.moments, TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_FLOAT, 1);
     const auto add = [&](size_t part, const char* what, int values) {
       tinygltf::AnimationSampler sampler;
       sampler.input = times;
@@ -390,23 +402,25 @@ void LiveModel::Save(const ArtFolder& folder, const std::string& path) const {
       channel.target_path = what;
       animation.channels.push_back(channel);
     };
-    for (size_t part = 0; part < parts.size(); ++part) {
+    for (size_t part = 0; part < rig.parts.size(); ++part) {
+      if (motion.poses[part].empty()) continue;
       std::vector<float> turns, scales;
-      for (const Pose& pose : parts[part].poses) {
+      for (const Pose& pose : motion.poses[part]) {
         const Vec3 axis = ToFile(pose.axis) * Sin(pose.angle / 2);
         Append(turns, axis);
         turns.push_back(Cos(pose.angle / 2));
         Append(scales, {pose.side, 1, 1});
       }
       add(part, "rotation", file.Add(turns, TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_FLOAT, 4));
-      add(part, "scale", file.AddVectors(scales));
+      if (isMirrored[part + 1]) add(part, "scale", file.AddVectors(scales));
     }
-    file.model.animations.push_back(animation);
+    if (!animation.channels.empty()) file.model.animations.push_back(animation);
   }
   tinygltf::Scene scene;
   scene.nodes = {0};
-  for (size_t i = skin.joints.size(); i < file.model.nodes.size(); ++i)
-    scene.nodes.push_back(static_cast<int>(i));
+  for (size_t i = skin.joints.size(); i < file.model.nodes.size(); ++i) {
+    if (file.model.nodes[i].mesh >= 0) scene.nodes.push_back(static_cast<int>(i));
+  }
   file.model.scenes.push_back(scene);
   file.model.defaultScene = 0;
 

@@ -29,16 +29,31 @@ struct Pose {
 // A part of the mesh (Spot::part, from 1 on) that moves on its own, about a point.
 struct MovingPart {
   Vec3 pivot;
-  std::vector<Pose> poses;  // one for each moment of the motion
+  int carrier = 0;  // an earlier part that takes it along; 0 is the body
+};
+struct Motion {
+  std::string name;
+  std::vector<float> moments;  // in seconds
+  // Of each part, one for each moment. None: the motion leaves it alone.
+  std::vector<std::vector<Pose>> poses;
+};
+struct Socket {
+  std::string name;
+  Vec3 place;
+  int part = 0;
+};
+// All that a model needs to move.
+struct Rig {
+  std::vector<MovingPart> parts;
+  std::vector<Motion> motions;
+  std::vector<Socket> sockets;
 };
 
 struct LiveModel {
   const Mesh& shape;
   const Mesh& detailed;  // the same grids in the same order
   const std::vector<LightAllRound>& light;
-  std::string motion;          // its name
-  std::vector<float> moments;  // in seconds
-  std::vector<MovingPart> parts;
+  Rig rig;
   // The body's outline on the sea, counter-clockwise; none for what swims.
   std::vector<Vec2> waterline;
   float size = 1;  // of the file's lengths, against the mesh's

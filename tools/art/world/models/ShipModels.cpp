@@ -44,17 +44,20 @@ void SaveModel(const Hull& hull, const DressedShip& ship, bool damaged, LightOfH
 
   ShipModel atRest(hull, ship.dress, Trim{}, damaged, kDetail);
   const Mesh shape = atRest.Build(), detailed = ShipModel(hull, ship.dress, Trim{}, damaged).Build();
-  LiveModel model{shape, detailed, light.corners, "Turning", {}, {}, WaterlineOf(hull)};
-  for (const Swing& swing : atRest.swings()) model.parts.push_back({swing.pivot, {}});
+  Rig rig;
+  Motion turning{"Turning", {}, std::vector<std::vector<Pose>>(atRest.swings().size())};
+  for (const Swing& swing : atRest.swings()) rig.parts.push_back({swing.pivot});
   for (int moment = 0; moment <= kMoments; ++moment) {
     const float share = static_cast<float>(moment) / kMoments;
     const Trim trim = trimAt(2 * kPi * share);
-    model.moments.push_back(share);
-    for (size_t i = 0; i < model.parts.size(); ++i) {
+    turning.moments.push_back(share);
+    for (size_t i = 0; i < rig.parts.size(); ++i) {
       const Swing& swing = atRest.swings()[i];
-      model.parts[i].poses.push_back({swing.axis, swing.AngleAt(trim), swing.bellies ? trim.lee : 1});
+      turning.poses[i].push_back({swing.axis, swing.AngleAt(trim), swing.bellies ? trim.lee : 1});
     }
   }
+  rig.motions.push_back(std::move(turning));
+  const LiveModel model{shape, detailed, light.corners, std::move(rig), WaterlineOf(hull)};
   model.Save(folder, "Models3D/Ships/" + ship.name + (damaged ? "_damaged" : ""));
 }
 

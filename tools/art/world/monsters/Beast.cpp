@@ -68,3 +68,64 @@ void Beast::Teeth(Vec3 root, float length, float width, int count, float size) {
     }
   }
 }
+
+Rig AddSpine(Mesh& beast, Stroke stroke) {
+  struct Piece {
+    float start;  // ahead of it the one before
+    int carrier;
+    float swing;  // radians
+  };
+  static constexpr Piece kPieces[] = {{4, 0, 0.05f},   {-14, 1, 0.10f}, {-30, 2, 0.14f},
+                                      {-44, 3, 0.18f}, {-57, 4, 0.22f}, {24, 0, -0.07f}};
+  constexpr int kHead = 6;
+  constexpr float kSeconds = 2.2f;
+  constexpr int kMoments = 24;
+
+  for (Spot& point : beast.points) {
+    point.part = point.place.x > kPieces[kHead - 1].start ? kHead : 0;
+    for (int piece = 1; piece < kHead; ++piece) {
+      if (point.place.x < kPieces[piece - 1].start) point.part = piece;
+    }
+  }
+  Rig rig;
+  Motion swim{"Swim", {}, std::vector<std::vector<Pose>>(std::size(kPieces))};
+  for (int moment = 0; moment <= kMoments; ++moment) {
+    const float share = static_cast<float>(moment) / kMoments;
+    swim.moments.push_back(share * kSeconds);
+    for (size_t piece = 0; piece < std::size(kPieces); ++piece) {
+      const float late = piece + 1 == kHead ? 0 : 0.75f * static_cast<float>(piece);
+      swim.poses[piece].push_back({stroke == Stroke::Sideways ? Vec3{0, 0, 1} : Vec3{0, 1, 0},
+                                   kPieces[piece].swing * Sin(2 * kPi * share - late)});
+    }
+  }
+  for (const Piece& piece : kPieces) rig.parts.push_back({{piece.start, 0, 4}, piece.carrier});
+  rig.motions.push_back(std::move(swim));
+  return rig;
+}
+
+Rig AddPaddles(Mesh& beast, Vec2 body, float swing) {
+  constexpr float kSeconds = 2.6f;
+  constexpr int kMoments = 24;
+  for (Spot& point : beast.points) {
+    const bool standsOut = Length(point.place.x / body.x, point.place.y / body.y) > 1.02f &&
+                           std::fabs(point.place.y) > 0.4f * body.y;
+    point.part = !standsOut ? 0 : (point.place.x > 0 ? 1 : 3) + (point.place.y > 0 ? 0 : 1);
+  }
+  Rig rig;
+  Motion swim{"Swim", {}, std::vector<std::vector<Pose>>(4)};
+  for (int moment = 0; moment <= kMoments; ++moment)
+    swim.moments.push_back(kSeconds * static_cast<float>(moment) / kMoments);
+  for (size_t paddle = 0; paddle < 4; ++paddle) {
+    const float ahead = paddle < 2 ? 1.0f : -1.0f, side = paddle % 2 == 0 ? 1.0f : -1.0f;
+    rig.parts.push_back({{ahead * 0.55f * body.x, side * 0.7f * body.y, 0}});
+    // Rows, and lifts on the way ahead; those at the back half as far, and later.
+    for (const float time : swim.moments) {
+      const float turn = 2 * kPi * time / kSeconds - (ahead > 0 ? 0 : 1.6f),
+                  strength = ahead > 0 ? swing : swing / 2;
+      const Vec3 axis = Vec3{0, 0, -side * Sin(turn)} + Vec3{side * 0.7f * Cos(turn), 0, 0};
+      swim.poses[paddle].push_back({Normalized(axis), strength * axis.Length()});
+    }
+  }
+  rig.motions.push_back(std::move(swim));
+  return rig;
+}

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/Json.h"
+#include "world/models/LiveModel.h"
 #include "world/render/Grain.h"
 #include "world/render/Mesh.h"
 
@@ -56,6 +57,7 @@ Mesh Isopod(const Hide& hide);
 Mesh Pike(const Hide& hide);
 Mesh Shark(const Hide& hide);
 Mesh Orca(const Hide& hide);
+Mesh Dolphin(const Hide& hide);
 Mesh Eel(const Hide& hide);
 Mesh Anglerfish(const Hide& hide);
 Mesh Sawray(const Hide& hide);
@@ -63,4 +65,14 @@ Mesh Crocodile(const Hide& hide);
 Mesh Salamander(const Hide& hide);
 Mesh Kraken(const Hide& hide);
 Mesh PumpkinShip(const Hide& hide);
-Mesh SeaDragon(const Hide& hide);
+Mesh Dragon(const Hide& hide);
+Rig DragonRig();
+
+// How the others move, always as "Swim". They say which part of the beast each point belongs to.
+//
+// With a spine of several pieces, bent from side to side as fish do, or up and down as whales do.
+enum class Stroke { Sideways, Upwards };
+Rig AddSpine(Mesh& beast, Stroke stroke);
+// With what stands out from a body of this length and width: flippers, or legs.
+Rig AddPaddles(Mesh& beast, Vec2 body, float swing);
+Rig KrakenRig(Mesh& beast);

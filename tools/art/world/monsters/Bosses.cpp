@@ -1,6 +1,11 @@
 // Enemies that are no ships, though they sail among them.
 #include "world/monsters/Beast.h"
 
+namespace {
+constexpr int kArms = 8;
+constexpr float kShoulder = 0.10f, kElbow = 0.45f;  // on an arm's length
+}  // namespace
+
 Mesh Kraken(const Hide& hide) {
   Beast beast(hide);
   Mesh& mesh = beast.mesh;
@@ -18,7 +23,6 @@ Mesh Kraken(const Hide& hide) {
   }
   beast.Eyes({21, 0, 30}, 19, 7.5f, Color::Hex(0xFFE27A));
 
-  constexpr int kArms = 8;
   const int arm = beast.Patterned([pale = ToLight(hide.belly)](const Spot& at, Surface& surface) {
     const float below = std::fabs(at.v - 0.5f);  // suckers in two rows
     if (below > 0.24f) return;
@@ -42,14 +46,50 @@ Mesh Kraken(const Hide& hide) {
       }
       return at + side * (sway * Sin(t * 4));
     };
+    const size_t first = mesh.points.size();
     mesh.Grid(60, 16, arm, Facing::Back, [&](float t, float around) {
       const Vec3 along = Normalized(path(t + 0.01f) - path(t - 0.01f)), up = Normalized(Cross(side, along));
       const float girth = Mix(11, 1, Power(t, 0.8f));
       return GridPoint(path(t) + (up * Cos(around * 2 * kPi) + side * Sin(around * 2 * kPi)) * girth, t,
                        around);
     });
+    for (size_t point = first; point < mesh.points.size(); ++point) {
+      const float t = mesh.points[point].u;
+      mesh.points[point].part = t < kShoulder ? 0 : 1 + 2 * i + (t > kElbow ? 1 : 0);
+    }
   }
   return std::move(mesh);
+}
+
+// Each arm sways and curls in its own time.
+Rig KrakenRig(Mesh& beast) {
+  constexpr float kSeconds = 4;
+  constexpr int kMoments = 32;
+  Rig rig;
+  Motion swim{"Swim", {}, std::vector<std::vector<Pose>>(2 * kArms)};
+  for (int moment = 0; moment <= kMoments; ++moment)
+    swim.moments.push_back(kSeconds * static_cast<float>(moment) / kMoments);
+  for (int part = 1; part <= 2 * kArms; ++part) {
+    const bool isTip = part % 2 == 0;
+    Vec3 pivot;
+    float count = 0;
+    for (const Spot& point : beast.points) {
+      if (point.part != part || point.u > (isTip ? kElbow : kShoulder) + 0.02f) continue;
+      pivot += point.place;
+      ++count;
+    }
+    rig.parts.push_back({pivot * (1 / count), isTip ? part - 1 : 0});
+    const float arm = static_cast<float>((part - 1) / 2), late = arm * 2.4f + (isTip ? 1.2f : 0);
+    const Vec3 out = Heading((arm + 0.5f) * 2 * kPi / kArms), aside{out.y, -out.x, 0};
+    for (const float time : swim.moments) {
+      const float turn = 2 * kPi * time / kSeconds - late;
+      const Vec3 axis = aside * Sin(turn) + Vec3{0, 0, 0.8f * Cos(turn)};
+      swim.poses[static_cast<size_t>(part - 1)].push_back(
+          {Normalized(axis), (isTip ? 0.34f : 0.15f) * axis.Length()});
+    }
+  }
+  rig.motions.push_back(std::move(swim));
+  return rig;
 }
 
 // A hollow pumpkin with a light inside and a face on either side. Its stem holds a lantern ahead.
@@ -98,70 +138,5 @@ Mesh PumpkinShip(const Hide& hide) {
   mesh.Tube(hook - Vec3{0, 0, 8}, hook - Vec3{0, 0, 12}, 2, 6.5f, iron, 8);
   mesh.Tube(hook - Vec3{0, 0, 12}, hook - Vec3{0, 0, 23}, 5.5f, 4.6f, lamp, 8);
   mesh.Tube(hook - Vec3{0, 0, 23}, hook - Vec3{0, 0, 25}, 5.6f, 5.6f, iron, 8);
-  return std::move(mesh);
-}
-
-// Coils out of the water and a head held high, with a crown.
-Mesh SeaDragon(const Hide& hide) {
-  Beast beast(hide);
-  Mesh& mesh = beast.mesh;
-  const int scales = beast.Patterned(
-      [gold = ToLight(hide.mark), under = ToLight(hide.belly)](const Spot& at, Surface& surface) {
-        const float row = static_cast<float>(Floor(at.u * 70)), along = Fraction(at.u * 70),
-                    across = Fraction(at.v * 12 + 0.5f * Fraction(row / 2) * 2) - 0.5f;
-        const bool below = std::fabs(at.v - 0.5f) < 0.19f;
-        if (below) {
-          surface.colour = under * (0.7f + 0.3f * SmoothStep(0.1f, 0.4f, Fraction(at.u * 46)));
-        } else {
-          surface.colour =
-              surface.colour * (0.68f + 0.40f * SmoothStep(0.55f, 0.2f, Length(across, along - 0.4f)));
-          surface.colour =
-              Mix(surface.colour, gold, SmoothStep(0.03f, 0.01f, std::fabs(std::fabs(at.v - 0.5f) - 0.21f)));
-        }
-        surface.shine = 0.3f;
-      });
-  const auto path = [](float t) {
-    const float neck = SmoothStep(0.62f, 0.98f, t);
-    const float coils = 25 * Sin(t * 17 + 0.4f) * (1 - SmoothStep(0.58f, 0.72f, t)) + 2;
-    return Vec3{Mix(-72, 30, Power(t, 0.9f)) + 10 * Sin(neck * kPi), 24 * Sin(t * 8.5f) * (1 - neck),
-                Mix(coils, 66, neck)};
-  };
-  const auto girth = [](float t) {
-    return Vec2{1, 1} * (Mix(3, 12.5f, Power(Clamp01(t * 1.5f), 0.7f)) - 4 * SmoothStep(0.7f, 1, t));
-  };
-  beast.Body(scales, 150, path, girth);
-  for (int i = 0; i < 26; ++i) {  // a comb of blades
-    const float t = 0.10f + static_cast<float>(i) * 0.034f;
-    const Vec3 along = Normalized(path(t + 0.01f) - path(t - 0.01f)),
-               up = Cross(Normalized(Cross(along, {0, 0, 1})), along);
-    const Vec3 root = path(t) + up * (girth(t).y - 1);
-    beast.Spike(root, root + up * (7 + girth(t).y * 0.5f) - along * 6, 3, beast.mark);
-  }
-  const Vec3 head = path(1) + Vec3{5, 0, 3};
-  mesh.Ball(head, {15, 12, 11}, beast.skin, 12);
-  mesh.Ball(head + Vec3{17, 0, -1}, {15, 8, 5.5f}, beast.skin, 12);
-  mesh.Ball(head + Vec3{15, 0, -9}, {13, 7, 3}, beast.belly, 10);
-  beast.Teeth(head + Vec3{9, 0, -3}, 20, 8, 4, 6);
-  beast.Eyes(head + Vec3{7, 0, 6}, 8.5f, 4, Color::Hex(0xFFE27A));
-  for (const float side : {-1.0f, 1.0f}) {
-    beast.Fin(head + Vec3{0, side * 9, 8}, head + Vec3{-7, side * 10, -8}, head + Vec3{-22, side * 36, 7}, 20,
-              beast.mark);
-    beast.Spike(head + Vec3{-4, side * 6, 9}, head + Vec3{-25, side * 13, 25}, 3.4f, beast.bone);
-    Vec3 from = head + Vec3{29, side * 5, -1};
-    for (int i = 1; i <= 5; ++i) {  // whiskers
-      const float t = static_cast<float>(i) / 5;
-      const Vec3 to = head + Vec3{29 + 12 * Sin(t * 2), side * (5 + 19 * t), -1 - 15 * t * t};
-      mesh.Tube(from, to, 1.5f - t, 1.3f - t, beast.mark, 5, Mesh::Ends::Open);
-      from = to;
-    }
-  }
-  const int gold = mesh.Plain(0xF0BE4A, 0.8f, 0.2f), ruby = mesh.Plain(0xE8324A, 0.6f, 0.6f);
-  const Vec3 crown = head + Vec3{-3, 0, 9};
-  mesh.Tube(crown, crown + Vec3{-1, 0, 5}, 8, 9, gold, 14);
-  for (int i = 0; i < 7; ++i) {
-    const Vec3 out = Heading(static_cast<float>(i) * 2 * kPi / 7);
-    beast.Spike(crown + out * 8 + Vec3{-1, 0, 4}, crown + out * 10 + Vec3{-1, 0, 14}, 2.6f, gold);
-    mesh.Ball(crown + out * 10 + Vec3{-1, 0, 14}, {1.7f, 1.7f, 1.7f}, ruby, 5);
-  }
   return std::move(mesh);
 }

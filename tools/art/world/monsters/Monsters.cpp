@@ -21,24 +21,45 @@ JSON_RECORD(MonsterLook, number, name, body, hide, water, scale, frame)
 
 struct MonsterRecipes {
   std::vector<MonsterLook> monsters, enemies;
+  std::vector<MonsterLook> life;  // harms nobody, and is seen only as a model of its name
 };
-JSON_RECORD(MonsterRecipes, monsters, enemies)
+JSON_RECORD(MonsterRecipes, monsters, enemies, life)
 
-const std::map<std::string, BeastMaker> kBodies = {{"Turtle", Turtle},
-                                                   {"LavaTortoise", LavaTortoise},
-                                                   {"Crab", Crab},
-                                                   {"Isopod", Isopod},
-                                                   {"Pike", Pike},
-                                                   {"Shark", Shark},
-                                                   {"Orca", Orca},
-                                                   {"Eel", Eel},
-                                                   {"Anglerfish", Anglerfish},
-                                                   {"Sawray", Sawray},
-                                                   {"Crocodile", Crocodile},
-                                                   {"Salamander", Salamander},
-                                                   {"Kraken", Kraken},
-                                                   {"PumpkinShip", PumpkinShip},
-                                                   {"SeaDragon", SeaDragon}};
+struct Body {
+  BeastMaker make;
+  Rig (*rig)(Mesh& beast);  // how it moves
+};
+Rig Still(Mesh&) {
+  return {};
+}
+Rig Fish(Mesh& beast) {
+  return AddSpine(beast, Stroke::Sideways);
+}
+Rig Whale(Mesh& beast) {
+  return AddSpine(beast, Stroke::Upwards);
+}
+Rig Turtles(Mesh& beast) {
+  return AddPaddles(beast, {54, 41}, 0.3f);
+}
+Rig Crabs(Mesh& beast) {
+  return AddPaddles(beast, {32, 42}, 0.13f);
+}
+const std::map<std::string, Body> kBodies = {{"Turtle", {Turtle, Turtles}},
+                                             {"LavaTortoise", {LavaTortoise, Turtles}},
+                                             {"Crab", {Crab, Crabs}},
+                                             {"Isopod", {Isopod, Whale}},
+                                             {"Pike", {Pike, Fish}},
+                                             {"Shark", {Shark, Fish}},
+                                             {"Orca", {Orca, Whale}},
+                                             {"Dolphin", {Dolphin, Whale}},
+                                             {"Eel", {Eel, Fish}},
+                                             {"Anglerfish", {Anglerfish, Fish}},
+                                             {"Sawray", {Sawray, Whale}},
+                                             {"Crocodile", {Crocodile, Fish}},
+                                             {"Salamander", {Salamander, Fish}},
+                                             {"Kraken", {Kraken, KrakenRig}},
+                                             {"PumpkinShip", {PumpkinShip, Still}},
+                                             {"Dragon", {Dragon, [](Mesh&) { return DragonRig(); }}}};
 
 // Gashes all over, and harpoons that stuck.
 void Wound(Mesh& mesh) {
@@ -64,6 +85,7 @@ void Wound(Mesh& mesh) {
       }
     }
     if (!highest || highest->place.z < 3) continue;
+    mesh.part = highest->part;
     const Vec3 wound = highest->place,
                out = Normalized({-0.5f + 0.9f * Chance(i, 1), -0.6f + 1.2f * Chance(i, 2), 1});
     mesh.Tube(wound - out * 3, wound + out * 5, 1.8f, 1.3f, iron, 6);
@@ -73,7 +95,7 @@ void Wound(Mesh& mesh) {
 }
 
 void PaintFrame(const MonsterLook& look, float heading, bool damaged, Picture& sheet, int left, int top) {
-  Mesh beast = kBodies.at(look.body)(look.hide);
+  Mesh beast = kBodies.at(look.body).make(look.hide);
   if (damaged) Wound(beast);
   beast.TurnAboutZ(TurnOnGround(heading));
 
@@ -119,14 +141,15 @@ void PaintSheet(const std::string& path, const MonsterLook& look, const std::vec
 void SaveModel(const std::string& path, const MonsterLook& look, bool damaged, const ArtFolder& folder) {
   constexpr float kUnitsOfShips = 0.91f / 32;
   const auto build = [&](float yaw) {
-    Mesh beast = kBodies.at(look.body)(look.hide);
+    Mesh beast = kBodies.at(look.body).make(look.hide);
     if (damaged) Wound(beast);
     beast.TurnAboutZ(yaw);
     return beast;
   };
-  const Mesh beast = build(0);
+  Mesh beast = build(0);
+  const Rig rig = kBodies.at(look.body).rig(beast);
   const std::vector<LightAllRound> light = LightFromAllSides(build);
-  LiveModel model{beast, beast, light, {}, {}, {}, {}};
+  LiveModel model{beast, beast, light, rig, {}};
   model.size = look.scale * look.frame / kFrame / kUnitsOfShips;
   model.Save(folder, "Models3D/" + path + (damaged ? "_damaged" : ""));
 }
@@ -154,5 +177,7 @@ std::vector<std::function<void()>> MonsterJobs(const ArtFolder& folder) {
   add("enemies", recipes.enemies, "Ships/npc_", sixteen, 0);
   // Each looks into a corner of the screen, the first into the upper right one.
   add("monsters", recipes.monsters, "Monsters/", {"right", "up", "left", "down"}, kPi / 4);
+  for (const MonsterLook& look : recipes.life)
+    jobs.push_back([=, &folder] { SaveModel(look.name, look, false, folder); });
   return jobs;
 }

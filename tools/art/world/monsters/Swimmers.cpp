@@ -122,6 +122,34 @@ Mesh Orca(const Hide& hide) {
   return std::move(beast.mesh);
 }
 
+Mesh Dolphin(const Hide& hide) {
+  Beast beast(hide);
+  const auto path = [](float t) { return Vec3{Mix(-66, 60, t), 0, 3 * Sin(t * kPi)}; };
+  const int body = beast.Patterned([back = ToLight(hide.back), shade = ToLight(hide.shade),
+                                    under = ToLight(hide.belly)](const Spot& at, Surface& surface) {
+    const float down = 1 - std::fabs(at.v * 2 - 1) + 0.05f * Sin(at.u * 11);  // 0 on top, 1 below
+    surface.colour = Mix(shade, back, SmoothStep(0.2f, 0.5f, down));
+    surface.colour = Mix(surface.colour, under, SmoothStep(0.56f, 0.64f, down));
+    surface.polish = 30;
+  });
+  beast.Body(body, 60, path, [](float t) { return Vec2{16, 17} * Fishlike(t) + Vec2{1.5f, 1.5f}; });
+  beast.mesh.Ball(path(1) + Vec3{4, 0, -2}, {15, 4.6f, 3.6f}, beast.plain, 10);  // the beak
+  const Vec3 back = path(0.52f) + Vec3{0, 0, 14};
+  for (const float thickness : {-1.0f, 1.0f}) {
+    beast.Fin(back + Vec3{11, thickness, 0}, back + Vec3{-9, thickness, -1}, back + Vec3{-17, 0, 21}, 5,
+              beast.plain);
+  }
+  const Vec3 tail = path(0.02f);
+  for (const float side : {-1.0f, 1.0f}) {
+    beast.Fin(tail + Vec3{8, 0, 1}, tail + Vec3{-5, 0, 1}, tail + Vec3{-14, side * 25, 1}, 9, beast.plain);
+    const Vec3 shoulder = path(0.7f);
+    beast.Fin(shoulder + Vec3{8, side * 12, -6}, shoulder + Vec3{-6, side * 12, -6},
+              shoulder + Vec3{-13, side * 32, -12}, 8, beast.plain);
+  }
+  beast.Eyes(path(0.9f) + Vec3{0, 0, 1}, 7.5f, 1.9f);
+  return std::move(beast.mesh);
+}
+
 // Winds along the surface, so that all of it can be seen.
 Mesh Eel(const Hide& hide) {
   Beast beast(hide);
