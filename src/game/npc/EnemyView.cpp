@@ -72,7 +72,9 @@ void EnemyView::Announce() {
   isAnnounced_ = true;
   constexpr int32_t kGreatMonster = 5000;  // hit points
   const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);
-  if (ship ? ship->Template().hasKrakenAttack : enemy_->maxHp >= kGreatMonster)
+  const bool isGreat =
+      ship ? ship->Template().hasKrakenAttack || ship->Template().isDragon : enemy_->maxHp >= kGreatMonster;
+  if (isGreat)
     BattleFx::Play("SFX/monster_call", place);
   else if (ship && ship->IsAdmiral())
     BattleFx::Play("SFX/war_horn", place);

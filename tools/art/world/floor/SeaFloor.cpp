@@ -245,8 +245,7 @@ std::vector<std::function<void()>> SeaFloorJobs(const ArtFolder& folder) {
         turned.TurnAboutZ(yaw);
         return turned;
       });
-      LiveModel{patch, patch, light, {}, {}, {}, {}}.Save(folder,
-                                                          "Models3D/SeaFloor_" + std::to_string(number));
+      LiveModel{patch, patch, light, {}, {}}.Save(folder, "Models3D/SeaFloor_" + std::to_string(number));
     });
   }
   return jobs;
