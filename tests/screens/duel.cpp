@@ -1,7 +1,7 @@
 // Two captains meet on a map where captains fight, one sinks the other and that one comes back. Keeps
 // pictures of both screens: duel <folder> [fight | signs | map]. The signs are what ships carry about with
-// them in all their states, and the arms of a kraken; the map is a bonus map that a captain of level 3 plays,
-// told in words.
+// them in all their states, the arms of a kraken and a dragon's fire; the map is a bonus map that a
+// captain of level 3 plays, told in words.
 #include <cstdio>
 
 #include "app/Window.h"
@@ -153,6 +153,20 @@ int main(int count, char** words) {
     for (const char* name : {"9-kraken-a", "9-kraken-b", "9-kraken-c", "9-kraken-d", "9-kraken-e"}) {
       world.Run(600ms);
       keep(name);
+    }
+    In(world.server(), [&] {
+      for (Enemy* enemy : world.server().scene.All<Enemy>()) enemy->object().Destroy();
+      Of<PlayerStatsOnline>(world, kVeli).ServerAdminRestoreFull();
+      NpcSpawner* spawner = world.server().scene.First<NpcSpawner>(Object::Which::All);
+      spawner->ServerAdminSpawnBoss(*Content().npcs.Find("Sirrush"), {74, 192}, 3, 1);
+    });
+    const int32_t healed = Of<PlayerStatsOnline>(world, kVeli).currentHp;
+    if (!world.RunUntil([&] { return Of<PlayerStatsOnline>(world, kVeli).currentHp < healed; }, 20s))
+      std::puts("the dragon sleeps");
+    world.Run(1800ms);
+    for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h"}) {
+      world.Run(200ms);
+      keep(fmt::format("dragon-{}", name).c_str());
     }
   };
   const auto map = [&] {

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr double kSecondsOfFire = 0.75, kSecondsOfFacing = 2.2;
-constexpr float kQuickTurn = 0.12f, kUsualTurn = 0.35f;         // seconds
-constexpr float kBreathFadeIn = 0.12f, kBreathFadeOut = 0.35f;  // seconds
+constexpr double kSecondsOfFire = 0.75, kSecondsOfFacing = 3.4;  // until it breathes again
+constexpr float kQuickTurn = 0.12f, kUsualTurn = 0.35f;          // seconds
+constexpr float kBreathFadeIn = 0.12f, kBreathFadeOut = 0.35f;   // seconds
 
 }  // namespace
 

@@ -171,7 +171,7 @@ const ShotLook& FireFx::Riders() {
 
 void FireFx::Breath(Particles& particles, Vec2 mouth, float height, Vec2 ahead, float seconds) {
   const Particles::Start start = {.ahead = ahead, .height = height};
-  particles.Emit(kJet, mouth, 130 * seconds, start);
+  particles.Emit(kJet, mouth, 170 * seconds, start);
   particles.Emit(kJetSparks, mouth, 45 * seconds, start);
   particles.Emit(kJetGlow, mouth, 40 * seconds, start);
 }
