@@ -1,11 +1,13 @@
 // Two captains meet on a map where captains fight, one sinks the other and that one comes back. Keeps
-// pictures of both screens: duel <folder> [fight | signs | map]. The signs are what ships carry about with
-// them in all their states, the arms of a kraken and a dragon's fire; the map is a bonus map that a
+// pictures of both screens: duel <folder> [fight | chest | signs | map]. The signs are what ships carry about
+// with them in all their states, the arms of a kraken and a dragon's fire; the map is a bonus map that a
 // captain of level 3 plays, told in words.
 #include <cstdio>
 
 #include "app/Window.h"
 #include "common/content/Catalogues.h"
+#include "common/content/SeaLootDefinitions.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ConnectionIp.h"
 #include "engine/Input.h"
@@ -17,6 +19,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTargeting.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/ChestOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/OwnShip.h"
@@ -49,7 +52,7 @@ Part& Of(CaptainWorld& world, int32_t account) {
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("duel <folder> [fight | signs | map]");
+    std::puts("duel <folder> [fight | chest | signs | map]");
     return 2;
   }
   const Path folder = words[1];
@@ -128,6 +131,26 @@ int main(int count, char** words) {
     world.Run(3300ms);
     keep("6-repairs");
   };
+  const auto chest = [&] {
+    const SeaLoot* loot = nullptr;
+    In(world.server(), [&] {
+      const ChestDefinition& kind = *Content().chests.begin();
+      Object& finder = world.ShipOf(kAli)->object();
+      finder.Get<PlayerItemInventoryOnline>()->ServerAddItem(kind.requiredKeyItemId, 1);
+      Object& object = Scene::Current().Instantiate(ChestOnline::Template, finder.position() + Vec3{-4, 3});
+      object.Get<SeaLoot>()->kind = kind.chestId;
+      object.Get<MapLocationOnline>()->mapNumber = 3;
+      object.Get<MapLocationOnline>()->mapLayer = 1;
+      Network::Current().Spawn(object);
+      loot = object.Get<SeaLoot>();
+      Of<ShipMovement>(world, kAli).MoveToWorldServer(object.position().Flat());
+    });
+    if (!world.RunUntil([&] { return loot->isTaken.Get(); }, 20s)) std::puts("the chest stays closed");
+    for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h"}) {
+      keep(fmt::format("chest-{}", name).c_str());
+      world.Run(100ms);
+    }
+  };
   const auto signs = [&] {
     In(world.server(), [&] {
       Of<ShipMovement>(world, kVeli).ServerPlaceOnMap(3, 1, {68, 195});
@@ -199,6 +222,7 @@ int main(int count, char** words) {
     std::printf("ends with %d HP, %d runs today\n", stats.currentHp.Get(), run.TotalRunsToday());
   };
   if (part.empty() || part == "fight") fight();
+  if (part.empty() || part == "chest") chest();
   if (part.empty() || part == "signs") signs();
   if (part == "map") map();
 }

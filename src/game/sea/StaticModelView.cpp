@@ -9,6 +9,7 @@
 #include "engine/Scene.h"
 #include "game/sea/Particles.h"
 #include "game/sea/Ship3DSpriteSet.h"
+#include "game/sea/ShipSpriteController.h"
 #include "render/ModelRenderer.h"
 #include "render/SpriteRenderer.h"
 
@@ -48,6 +49,7 @@ bool StaticModelView::IsSeen() const {
 void StaticModelView::PlayOpen(float seconds) {
   openedAt_ = Clock::Current().GameTime();
   openFor_ = std::max(seconds, 0.2f);
+  picture_->sortingOrder = ShipSpriteController::kOrder + 1;  // the ship that came for it must not hide it
 }
 
 void StaticModelView::Open() {
