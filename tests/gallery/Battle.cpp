@@ -122,8 +122,9 @@ void ShowBeasts(Scene& scene) {
   }
   for (int i = 0; i < 13; ++i) {
     const std::string look = i == 12 ? "Ships/npc_46" : Format("Monsters/{0}", i + 1);
-    AddShip(scene, {-23 + 7.5f * static_cast<float>(i % 7), i < 7 ? 1.0f : -9.0f}, look.c_str(),
-            headings[i % 4]);
+    Ship& beast = AddShip(scene, {-23 + 7.5f * static_cast<float>(i % 7), i < 7 ? 1.0f : -9.0f}, look.c_str(),
+                          headings[i % 4]);
+    if (i % 2) beast.object().Get<ShipSpriteController>()->Show(look, true);  // wounded
   }
   for (int i = 0; i < 9; ++i) {
     scene.Build("Chest", [i](Object& chest) {
