@@ -98,6 +98,10 @@ TEST_F(Fingers, PlayFromTheSignInToAFight) {
   input.mouse = {500, 400};
   Sail(0.1);
   EXPECT_EQ(home(), "ActionButtonRow");
+  const auto areaOf = [&](const char* name) {
+    return program.scene.FindByName(name)->Get<UiRect>()->ScreenArea();
+  };
+  EXPECT_FALSE(areaOf("ActionButtonRow").Overlaps(areaOf("StatusBars")));
 }
 
 // A touched screen moves the mouse, and some machines make a touch of each click.

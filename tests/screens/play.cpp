@@ -8,7 +8,7 @@
 //   rich                the host's captain owns a lot from now on
 //   live                from now on time passes as on every clock, for a server elsewhere
 //   click Log In        what shows that text; or a place in the picture: click 640 360
-//   right 640 360       the other button; "point" only moves the mouse
+//   right 640 360       the other button; "point" only moves the mouse, also beside fingers
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
 //   gather 5            sails over the nearest glitter, five times
@@ -21,7 +21,7 @@
 //   wait 2.5
 //   until Sunk          that text shows, or a minute has passed; "until Sunk 300" waits longer
 //   keep harbour        harbour.png in the folder
-//   texts               all that can be read, and where
+//   texts               all that can be read, and where; "describe" is the whole scene
 //
 // It tells which sounds are asked for. The captain stays in the folder, and goes on there the next time.
 #include <algorithm>
@@ -73,7 +73,7 @@ class Player {
     if (action == "live") isLive_ = true;
     if (action == "click") Press(0, what);
     if (action == "right") Press(1, what);
-    if (action == "point") PointAt(what);
+    if (action == "point" && PointAt(what)) input_.mouse = at_;
     if (action == "aim") Aim(what);
     if (action == "sink") Sink(what);
     if (action == "give") Give(what);
@@ -89,6 +89,7 @@ class Player {
     if (action == "until") WaitFor(what);
     if (action == "keep") WriteFile(folder_ / (what + ".png"), EncodePng(*Picture::Current().Capture()));
     if (action == "texts") TellTexts();
+    if (action == "describe") std::puts(Scene::Current().Describe().c_str());
   }
 
  private:
@@ -145,15 +146,20 @@ class Player {
     std::istringstream words(what);
     float x = 0, y = 0;
     if (words >> x >> y)
-      input_.mouse = FromPicture(x, y);
+      at_ = FromPicture(x, y);
     else if (const auto place = Find(what))
-      input_.mouse = *place;
+      at_ = *place;
     else {
       std::printf("  NOTHING shows \"%s\"\n", what.c_str());
       return false;
     }
-    Wait(kMoment);
+    Hover();
     return true;
+  }
+  // Fingers leave the mouse where it is.
+  void Hover() {
+    if (!byTouch_) input_.mouse = at_;
+    Wait(kMoment);
   }
 
   static Vec2 PlaceOf(const WorldText& name) {
@@ -193,8 +199,8 @@ class Player {
 
   // Not at what lies behind a window.
   void ClickAt(Vec2 pixel) {
-    input_.mouse = pixel;
-    Wait(kMoment);
+    at_ = pixel;
+    Hover();
     if (!UiPointer::IsOverUI()) Click(0);
   }
 
@@ -264,7 +270,7 @@ class Player {
 
   void Click(int button) {
     if (byTouch_) {
-      input_.fingers = {{.id = 1, .at = input_.mouse, .wentDown = true}};
+      input_.fingers = {{.id = 1, .at = at_, .wentDown = true}};
       Wait(kMoment);
       input_.fingers.front().wentUp = true;
       return Wait(kMoment);
@@ -278,16 +284,17 @@ class Player {
     std::istringstream words(what);
     Vec2 from, to;
     words >> from.x >> from.y >> to.x >> to.y;
-    input_.mouse = FromPicture(from.x, from.y);
+    at_ = FromPicture(from.x, from.y);
+    Hover();
     if (byTouch_)
-      input_.fingers = {{.id = 1, .at = input_.mouse, .wentDown = true}};
+      input_.fingers = {{.id = 1, .at = at_, .wentDown = true}};
     else
       input_.PressButton(0);
     for (const float way : {0.0f, 0.1f, 0.5f, 1.0f}) {
       const Vec2 here = from + (to - from) * way;
-      input_.mouse = FromPicture(here.x, here.y);
-      for (Finger& finger : input_.fingers) finger.at = input_.mouse;
-      Wait(kMoment);
+      at_ = FromPicture(here.x, here.y);
+      for (Finger& finger : input_.fingers) finger.at = at_;
+      Hover();
     }
     for (Finger& finger : input_.fingers) finger.wentUp = true;
     if (!byTouch_) input_.ReleaseButton(0);
@@ -303,6 +310,7 @@ class Player {
   Program& program_;
   Input& input_ = Input::Current();
   const Path folder_;
+  Vec2 at_;
   const bool byTouch_ = program_.commandLine.Has("-mobiletest");
   bool isLive_ = false;
 };

@@ -27,20 +27,24 @@ void SpyPanelUI::OnFrame() {
 
 void SpyPanelUI::BuildContent(UiRect& body) {
   constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
+  Note(body,
+       HudUi::L("Casusun, denizdeki bir kaptanın haritasını ve yerini söyler.",
+                "Your spy tells you on which map a captain is, and where."),
+       2, 38);
   UiTextField& search = UiTextField::Add(body, "Search");
   UiKit::StyleInput(&search);
-  Box(search.rect(), 40, 10, -40, 40);
+  Box(search.rect(), 40, 44, -40, 40);
   search.placeholder->text = HudUi::L("Oyuncu adı veya ID", "Player name or ID");
   search.onSubmit.Subscribe(*this, [this](const std::string&) { RequestSpy(); });
   search_ = search;
   UiLabel& cost = Label("Cost", body, "", 15, UiKit::Text, kCentred);
-  Box(cost.rect(), 10, 58, -10, 26);
+  Box(cost.rect(), 10, 92, -10, 26);
   cost_ = cost;
   UiButton& send = UiKit::Btn("SendSpy", body, HudUi::L("Casus Gönder", "Send Spy"), UiKit::Variant::Success,
                               {*this, [this] { RequestSpy(); }}, 17);
-  Box(send.rect(), 100, 92, -100, 44);
+  Box(send.rect(), 100, 126, -100, 44);
   UiRect& well = Panel("Answer", body).rect();
-  Box(well, 0, 150, 0, 0);
+  Box(well, 0, 184, 0, 0);
   UiLabel& result = Label("Result", well, "", 17, UiKit::Title, kCentred);
   result.style.wraps = true;
   result.style.readsTags = false;  // it names a player

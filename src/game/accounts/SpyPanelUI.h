@@ -14,7 +14,7 @@ class SpyPanelUI : public KitWindow {
 
  protected:
   TitlePair Title() const override { return {"Casus", "Spy"}; }
-  Vec2 Size() const override { return {440, 270}; }
+  Vec2 Size() const override { return {440, 304}; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
 

@@ -7,6 +7,7 @@
 #include "common/windows/MobileControls.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "game/hud/HudLayout.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/sea/SeaPointer.h"
 #include "ui/PointerEvent.h"
@@ -126,6 +127,7 @@ void TouchControls::LendArc(std::initializer_list<std::string_view> elements, fl
 }
 
 void TouchControls::GiveBack() {
+  if (lent_.empty()) return;
   for (auto lent = lent_.rbegin(); lent != lent_.rend(); ++lent) {
     if (!lent->element || !lent->home) continue;
     UiRect& rect = *lent->element;
@@ -137,11 +139,13 @@ void TouchControls::GiveBack() {
     rect.pivot = lent->pivot;
     rect.anchoredPosition = lent->position;
   }
-  if (!lent_.empty()) MoveBars(kBarsLower);
+  MoveBars(kBarsLower);
   lent_.clear();
   for (const std::string_view row : kEmptied) {
     if (Object* emptied = scene().FindByName(row)) Show(*emptied, true);
   }
+  // Below the lowered bars there was no room for them.
+  if (auto* layout = HudLayout::Instance()) layout->Apply();
 }
 
 void TouchControls::OnFrame() {

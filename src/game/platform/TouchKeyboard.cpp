@@ -73,11 +73,19 @@ void TouchKeyboard::OnAfterFrame() {
   if (isWanted) line_->text = field->label->text;
 }
 
+// What belongs to the field, such as the button that sends it, stays free where it can.
+float TouchKeyboard::AwayFromField() const {
+  const Rect field = Interface::Current().Selected()->Get<UiRect>()->ScreenArea();
+  const float place = field.Center().x / Input::Current().screenSize.x;
+  return place < 0.35f ? 1 : place > 0.65f ? 0 : 0.5f;
+}
+
 void TouchKeyboard::Show(Page page) {
   page_ = page;
   if (board_) board_->object().Destroy();
   UiImage& board = UiKit::Img("Board", *Sibling<UiRect>(), "win_bg", true);
-  board.rect().Put({0.5f, 0}, {0.5f, 0}, {}, kSize);
+  const float side = AwayFromField();
+  board.rect().Put({side, 0}, {side, 0}, {}, kSize);
   board.object().Add<KeepsSelection>();
   board_ = board.rect();
   UiLabel& line =

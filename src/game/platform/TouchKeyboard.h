@@ -19,6 +19,7 @@ class TouchKeyboard : public Component {
  private:
   enum class Page { Small, Capitals, Signs };
   void Show(Page page);
+  float AwayFromField() const;
   void AddKey(UiRect& row, std::string label, float width, std::string key, std::string text);
   void AddPageKey(UiRect& row, std::string label, Page page);
   void Press(const std::string& key, const std::string& text);

@@ -65,7 +65,7 @@ void SeasonLeagueWindow::BuildRewards(UiRect& body) {
     Box(label.rect(), kLeft, y, -12, height);
     return Ref<UiLabel>(label);
   };
-  text(std::move(tiers), 148, 200);
+  text(std::move(tiers), 148, 200)->style.lineSpacing = 14;
   Section(body, "Geçen sezon", "Last season", kLeft, 356, 330);
   reward_ = text("", 382, 80);
   UiButton& claim = UiKit::Btn(
