@@ -20,6 +20,7 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
     });
   };
   In(*ali, [] {
+    Content().cannons.Add({.cannonId = "gun", .range = 12});
     Object& camera = Scene::Current().Add("Camera");
     camera.SetPosition(kMiddle);
     camera.Add<Camera>().size = 15;
@@ -37,6 +38,15 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
     EXPECT_EQ(targeting->CurrentTarget()->FighterName(), "Veli");
     EXPECT_TRUE(targeting->IsAttacking());
   });
+
+  Place(kVeli, 3, kMiddle + Vec2(14, 0));
+  world.Run(1s);
+  press("F");
+  world.Run(8s);
+  const int32_t before = Stats(kVeli).currentHp;
+  Place(kVeli, 3, kMiddle + Vec2(5, 0));
+  world.Run(3s);
+  EXPECT_LT(Stats(kVeli).currentHp, before) << "as soon as he is near";
 }
 
 TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {

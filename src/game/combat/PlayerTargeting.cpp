@@ -111,35 +111,40 @@ void PlayerTargeting::Attack() {
   }
   auto& cannons = *Sibling<PlayerCombatOnline>();
   auto& harpoons = *Sibling<PlayerHarpoonOnline>();
-  const bool hasWeapon =
-      target->kind() != Combatant::Kind::SeaMonster || harpoons.GetCount(harpoons.selectedHarpoonId) > 0;
-  if (hasWeapon && !IsTargetInReach())
-    RewardMessageUI::Notify(
+  const bool isMonster = target->kind() == Combatant::Kind::SeaMonster;
+  if (isMonster && harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
+  if (isMonster && cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+  if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+  // Without a harpoon the server says what is missing.
+  if (isMonster && harpoons.GetCount(harpoons.selectedHarpoonId) < 1) return OpenFire(*target);
+  ordered_ = target;
+  if (!IsTargetInReach()) {
+    return RewardMessageUI::Notify(
         HudUi::L("Hedef menzil dışında. Yaklaş.", "The target is out of range. Sail closer."));
-  nextPrey_ = nullptr;
-  if (target->kind() == Combatant::Kind::SeaMonster) {
-    if (cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
-    if (harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
-    if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
-    nextPrey_ = target;
-    ThrowWhenReady();
-  } else {
-    if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
-    cannons.ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*target));
   }
+  CarryOutOrder();
 }
 
-// The server refuses a harpoon while the last one is still being replaced.
-void PlayerTargeting::ThrowWhenReady() {
-  auto& harpoons = *Sibling<PlayerHarpoonOnline>();
-  if (!nextPrey_ || harpoons.autoFiring || harpoons.GetCooldownRemaining() > 0) return;
-  if (nextPrey_ == target_)
-    harpoons.ToServer<&PlayerHarpoonOnline::CmdFireHarpoon>(NetworkRef::To(*nextPrey_));
-  nextPrey_ = nullptr;
+// The server refuses what is out of reach, and a harpoon while the last one is being replaced.
+void PlayerTargeting::CarryOutOrder() {
+  if (!ordered_) return;
+  const auto& harpoons = *Sibling<PlayerHarpoonOnline>();
+  const bool isLoading = ordered_->kind() == Combatant::Kind::SeaMonster &&
+                         (harpoons.autoFiring || harpoons.GetCooldownRemaining() > 0);
+  if (ordered_ == target_ && (isLoading || !IsTargetInReach())) return;
+  if (ordered_ == target_) OpenFire(*ordered_);
+  ordered_ = nullptr;
+}
+
+void PlayerTargeting::OpenFire(const Combatant& target) {
+  if (target.kind() == Combatant::Kind::SeaMonster)
+    Sibling<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdFireHarpoon>(NetworkRef::To(target));
+  else
+    Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(target));
 }
 
 void PlayerTargeting::CeaseFire() {
-  nextPrey_ = nullptr;
+  ordered_ = nullptr;
   Sibling<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
   Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
 }
@@ -164,7 +169,7 @@ bool PlayerTargeting::IsTargetInReach() const {
 void PlayerTargeting::OnFrame() {
   if (!IsOwner() || !Camera::Main()) return;
   if (target_ && target_->currentHp < 1) SelectTarget(nullptr);
-  ThrowWhenReady();
+  CarryOutOrder();
   const Input& input = Input::Current();
   Combatant* pointedAt = TargetUnderPointer();
   const SeaPointer& pointer = SeaPointer::Current();

@@ -17,7 +17,8 @@ class PlayerTargeting : public NetworkComponent {
   void CycleTarget(int step);
   // What a click of the mouse would choose.
   Combatant* TargetUnderPointer() const;
-  // With harpoons at a monster, with cannons at all else. Tells the captain what hinders it.
+  // With harpoons at a monster, with cannons at all else; at what is out of reach as soon as it is near.
+  // Tells the captain what hinders it.
   void Attack();
   void CeaseFire();
   bool IsAttacking() const;
@@ -31,9 +32,10 @@ class PlayerTargeting : public NetworkComponent {
   // A pale ring shows what a click would choose.
   void PointAt(Combatant* target);
   void HearKeys();
-  void ThrowWhenReady();
+  void CarryOutOrder();
+  void OpenFire(const Combatant& target);
 
   Ref<Combatant> target_, pointedAt_;
-  Ref<Combatant> nextPrey_;  // of the harpoons, once one is ready
+  Ref<Combatant> ordered_;  // to be attacked, which it is not yet
   Ref<Object> ring_, pointerRing_;
 };
