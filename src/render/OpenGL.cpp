@@ -74,7 +74,7 @@ void main() {
   vec4 water = texture(picture, bent + waterShift + sway, -0.5);
   vec4 light = texture(overlay, turned + lightShift - sway, -0.5) * (glints * clamp(0.75 + 0.75 * mood, 0.1, 1.5));
   // Depth takes more of the green than of the blue.
-  vec3 depth = vec3(0.07, 0.15, 0.09) * relief * (mood + 0.6 * swell.x * swell.y);
+  vec3 depth = vec3(0.08, 0.13, 0.09) * relief * (mood + 0.6 * swell.x * swell.y);
   vec3 sea = min(water.rgb * color.rgb * (1.0 + depth), 1.0);
   result = vec4(sea * (1.0 - light.a) + light.rgb, 1.0) * color.a;
 }

@@ -9,6 +9,7 @@
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "game/sea/IsoView.h"
 #include "game/sea/SeaWaterStyle.h"
 #include "render/Camera.h"
 
@@ -111,7 +112,8 @@ void AmbientEagles::Draw(WorldPainter& painter) const {
         *frames_[static_cast<size_t>(now < bird.glideUntil ? kSpread : kBeat[beat % std::size(kBeat)])];
     const float breath = 1 + 0.05f * static_cast<float>(std::sin(now * 0.9 + bird.phase));
     const Vec2 size = scale * (kHeight * breath * unit);
-    const Vec2 at = painter.WorldToPixels(bird.place) + away * unit, right = Along(bird.heading);
+    const Vec2 at = painter.WorldToPixels(bird.place) + away * unit,
+               right = IsoView::WorldToScreenVec(Along(bird.heading)).Normalized();
     const Vec2 up = {-right.y, right.x};
     if (!painter.Sees({at - size, at + size})) return;
     const Rect texture = picture.TextureArea();

@@ -4,6 +4,8 @@
 
 #include "base/Numbers.h"
 #include "engine/Clock.h"
+#include "game/sea/SeaVisualMode.h"
+#include "game/sea/SeaWaterStyle.h"
 
 namespace {
 
@@ -25,6 +27,7 @@ float Group(Vec2 at) {
 }  // namespace
 
 SeaWaveField::Wave SeaWaveField::Sample(Vec2 place) {
+  if (SeaWaterStyle::Current() <= 0 || SeaVisualMode::Active()) return {};
   const auto time = static_cast<float>(Clock::Current().GameTime()) * kTimeScale;
   constexpr float kLongest = kTurn / kLength;
   float number = kLongest, share = 1, shares = 0;

@@ -1,5 +1,5 @@
 // The swell of the sea, by which ships rise, pitch and roll: sharp-crested waves that come in groups. A place
-// has the same waves for everyone who looks at the same time.
+// has the same waves for everyone who looks at the same time. There is none while the water's look has none.
 #pragma once
 
 #include "base/Vector.h"
