@@ -39,6 +39,7 @@ inline constexpr Switch kGameSwitches[] = {
     {"-deviceSalt", "<text>", "masks the saved sessions of this device"},
     {"-seaLife", "", "dolphins swim by now and then"},
     {"-mobiletest", "", "controls for fingers, while you use them"},
+    {"-inputmodetest", "", "with it: they neither come nor go by themselves"},
     {"-crvQaRun", "<name>", "names the folder of a test run"},
 };
 

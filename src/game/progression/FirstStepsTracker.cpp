@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "base/Text.h"
 #include "common/content/NpcNames.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -65,23 +67,25 @@ constexpr Step kSteps[] = {
 // The step itself, or what must come before it.
 std::string Advice(const Step& next) {
   constexpr float kHurt = 0.45f;
-  const auto key = [](std::string_view action) {
-    return SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(action));
+  const auto withKey = [](const std::string& words, std::string_view action) {
+    return MobileControls::Enabled()
+               ? ReplaceAll(words, " ({0})", "")
+               : Format(words, SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(action)));
   };
   const auto* stats = OfOwnShip<PlayerStatsOnline>();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   if (!stats || !quests) return {};
   if (static_cast<float>(stats->currentHp) < kHurt * static_cast<float>(stats->maxHp))
-    return Format(HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
-                           "Your hull is damaged: sail away and repair ({0})."),
-                  key("Repair"));
+    return withKey(HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
+                            "Your hull is damaged: sail away and repair ({0})."),
+                   "Repair");
   if (next.turkish != kFirstHunt || !quests->IsQuestActive("lv1_quest1"))
     return HudUi::L(next.turkish, next.english);
   if (HarborZone::Contains(stats->object()))
     return HudUi::L("Suya tıkla ve limandan açıl.", "Click on the water and leave the harbor.");
-  return Format(HudUi::L("Red Korsar'a tıkla, yaklaş ve saldır ({0}).",
-                         "Click Red Korsar, sail close and attack ({0})."),
-                key("Attack"));
+  return withKey(HudUi::L("Red Korsar'a tıkla, yaklaş ve saldır ({0}).",
+                          "Click Red Korsar, sail close and attack ({0})."),
+                 "Attack");
 }
 
 }  // namespace
