@@ -9,6 +9,8 @@
 #include "game/hud/LogbookWindowV2.h"
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/RankingManagerOnline.h"
+#include "game/progression/RankingWindowV2.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
 
@@ -128,6 +130,14 @@ TEST_F(CaptainsBooks, ExplainTheGameFromItsOwnTables) {
   EXPECT_LT(text.find("Karronad"), text.find("30'luk Top")) << "shorter ranges first";
   Press("Page5");
   EXPECT_THAT(text, HasSubstr("← seçili"));
+}
+
+TEST_F(CaptainsBooks, SayWhenNoRankingComes) {
+  scene.First<RankingManagerOnline>()->object().Destroy();
+  Open<RankingWindowV2>();
+  EXPECT_THAT(scene.Describe(), HasSubstr("Yükleniyor..."));
+  Sail(8);
+  EXPECT_THAT(scene.Describe(), HasSubstr("Sıralama alınamadı."));
 }
 
 }  // namespace
