@@ -1,6 +1,7 @@
 #include "Harbour.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Scene.h"
+#include "engine/Sounds.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
@@ -46,7 +47,12 @@ struct LootTest : Harbour {
 TEST_F(LootTest, GlitterGoesToWhoeverComes) {
   ASSERT_EQ(Pieces<GlitterPickupOnline>().size(), 5u);
   EXPECT_EQ(client->scene.All<GlitterPickupOnline>().size(), 5u) << "the captain sees it";
+  std::string heard;
+  In(*client, [&] {
+    Sounds::Current().asked.SubscribeForever([&](const SoundRequest& sound) { heard += sound.clip; });
+  });
   SailTo(*Pieces<GlitterPickupOnline>()[0]);
+  EXPECT_EQ(heard, "SFX/glitter");
   EXPECT_EQ(Of<PlayerWalletOnline>().pearl, 10);
   EXPECT_EQ(Pieces<GlitterPickupOnline>().size(), 4u);
   world.Run(10s);
