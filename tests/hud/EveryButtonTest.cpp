@@ -68,9 +68,9 @@ class CuriousPlayer : public Screen {
     }
   }
 
-  // Escape closes all windows together, and what lies over them one by one.
+  // Escape closes them one by one.
   int Layers() const {
-    return static_cast<int>(KitWindow::OpenCount() > 0) + static_cast<int>(scene.All<TakesEscape>().size()) +
+    return KitWindow::OpenCount() + static_cast<int>(scene.All<TakesEscape>().size()) +
            static_cast<int>(InputBlocker::IsTyping());
   }
   void LeaveByEscape() {

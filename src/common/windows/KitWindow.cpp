@@ -98,6 +98,15 @@ void KitWindow::Close() {
   UIAudioManager::PlayClose();
 }
 
+bool KitWindow::IsInFront() const {
+  const auto depth = [](const KitWindow& window) {
+    return std::pair(window.SortOrder(), window.root_->object().SiblingIndex());
+  };
+  return std::ranges::none_of(scene().All<KitWindow>(Object::Which::All), [&](const KitWindow* other) {
+    return other->IsOpen() && depth(*other) > depth(*this);
+  });
+}
+
 void KitWindow::Toggle() {
   if (IsOpen())
     Close();
@@ -120,7 +129,8 @@ void KitWindow::OnFrame() {
     Toggle();
   }
   if (!IsOpen()) return;
-  if (Input::Current().WentDown("Escape") && !InputBlocker::IsTyping() && !scene().First<TakesEscape>()) {
+  if (Input::Current().WentDown("Escape") && lastEscape->frame != clock.FrameNumber() && IsInFront() &&
+      !InputBlocker::IsTyping() && !scene().First<TakesEscape>()) {
     lastEscape->frame = clock.FrameNumber();
     return Close();
   }

@@ -107,6 +107,8 @@ class KitWindow : public Component {
 
  private:
   void Build();
+  // Of all that are open: Escape closes it first.
+  bool IsInFront() const;
   void ShowIfDue();
   // As large as the player wants it, or as fits.
   void FitToScreen();

@@ -215,6 +215,7 @@ void MarketWindowV2::SetSource(Source source) {
 void MarketWindowV2::ShowAuction(bool isShown) {
   auction_->object().SetActive(isShown);
   browse_->object().SetActive(!isShown);
+  discount_->object().SetActive(!isShown);
   for (size_t i = 0; i < tabs_.size(); ++i)
     UiKit::Choose(tabs_[i].Get(), i == (isShown ? kSources.size() : static_cast<size_t>(source_)));
 }

@@ -63,21 +63,21 @@ void ShipCaptainPageUI::BuildCaptain(UiRect& card) {
   UiButton& frame =
       UiKit::Btn("Portrait", card, "", UiKit::Variant::Normal, {*this, [this] { ChoosePortrait(); }});
   UiKit::Set(frame.object().Get<UiImage>(), "well");
-  frame.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -38}, {206, 206});
+  frame.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -38}, {250, 250});
   UiImage& portrait = UiKit::Img("Face", frame.rect());
   portrait.keepsAspect = true;
   portrait.rect().Stretch(5, 5, 5, 5);
   portrait_ = portrait;
   UiButton& choose = UiKit::Btn("ChoosePortrait", card, HudUi::L("Kaptan Portresi", "Captain Portrait"),
                                 UiKit::Variant::Normal, {*this, [this] { ChoosePortrait(); }});
-  KitWindow::Box(choose.rect(), 46, 254, -46, 38);
+  KitWindow::Box(choose.rect(), 25, 296, -25, 40);
 
   UiTextField& name = UiTextField::Add(card, "CaptainName");
   UiKit::StyleInput(&name);
   name.limit = 16;
   name.label->style.size = 17;
   name.label->style.align = kCentred;
-  KitWindow::Box(name.rect(), 16, 326, -16, 42);
+  KitWindow::Box(name.rect(), 16, 374, -16, 42);
   name_ = name;
   UiButton& save =
       UiKit::Btn("SaveName", card, HudUi::L("Kaydet", "Save"), UiKit::Variant::Success,
@@ -87,27 +87,27 @@ void ShipCaptainPageUI::BuildCaptain(UiRect& card) {
                       profile->ToServer<&PlayerShipProfileOnline::CmdChangePlayerName>(name_->text());
                   }},
                  16);
-  KitWindow::Box(save.rect(), 16, 376, -16, 44);
+  KitWindow::Box(save.rect(), 16, 424, -16, 44);
   save_ = save;
   UiButton& code =
       UiKit::Btn("RedeemCode", card, HudUi::L("Kod Kullan", "Redeem Code"), UiKit::Variant::Primary,
                  {*this, [this] { RedeemPanelUI::OpenIn(object().scene()); }}, 16);
-  KitWindow::Box(code.rect(), 16, 468, -16, 44);
+  KitWindow::Box(code.rect(), 16, 532, -16, 46);
 }
 
 void ShipCaptainPageUI::BuildShip(UiRect& card) {
   KitWindow::Section(card, "Gemi", "Ship", 16, 10, -16);
   UiRect& stage = UiKit::Img("Stage", card, "well").rect();
-  KitWindow::Box(stage, 16, 38, -16, 330);
+  KitWindow::Box(stage, 16, 38, -16, 392);
   ship_ = ShipPreview::AddTo(stage, "Ships/skin_1");
   UiLabel& design = UiKit::Txt("Design", card, "", 18, UiKit::Title, kCentred);
   design.style.bold = true;
-  KitWindow::Box(design.rect(), 16, 376, -16, 32);
+  KitWindow::Box(design.rect(), 16, 438, -16, 32);
   design_ = design;
 
   UiButton& flag = UiKit::Btn("ChooseFlag", card, " ", UiKit::Variant::Normal,
                               {*this, [this] { FlagWindow::OpenIn(object().scene()); }});
-  KitWindow::Box(flag.rect(), 16, 416, -16, 44);
+  KitWindow::Box(flag.rect(), 16, 478, -16, 46);
   UiImage& picture = UiKit::Img("Flag", flag.rect());
   picture.keepsAspect = true;
   picture.rect().Put({0, 0.5f}, {0, 0.5f}, {12, 0}, {44, 30});
@@ -116,23 +116,24 @@ void ShipCaptainPageUI::BuildShip(UiRect& card) {
   UiButton& change = UiKit::Btn(
       "ChangeDesign", card, HudUi::L("Tasarımlar", "Designs"), UiKit::Variant::Primary,
       {*this, [this] { object().scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::Designs); }}, 16);
-  KitWindow::Box(change.rect(), 16, 468, -16, 44);
+  KitWindow::Box(change.rect(), 16, 532, -16, 46);
 }
 
 void ShipCaptainPageUI::BuildDetails(UiRect& card) {
   constexpr int kLines = 8;
+  constexpr float kPitch = 56, kBelow = 38 + kPitch * kLines;
   KitWindow::Section(card, "Bilgiler", "Details", 16, 10, -16);
   for (int i = 0; i < kLines; ++i) {
     UiRect& row = UiKit::Img("Line", card, "well").rect();
-    KitWindow::Box(row, 16, 38 + 46 * static_cast<float>(i), -16, 40);
+    KitWindow::Box(row, 16, 38 + kPitch * static_cast<float>(i), -16, kPitch - 8);
     UiLabel& label = UiKit::Txt("Text", row, "", 15, UiKit::Text);
     label.style.minSize = 10;
     label.rect().Stretch(12, 0, 8, 0);
     details_.push_back(label);
   }
-  KitWindow::Section(card, "Elit", "Elite", 16, 38 + 46 * kLines + 12, -16);
+  KitWindow::Section(card, "Elit", "Elite", 16, kBelow + 14, -16);
   UiRect& track = UiKit::Img("EliteTrack", card, "input").rect();
-  KitWindow::Box(track, 16, 38 + 46 * kLines + 38, -16, 30);
+  KitWindow::Box(track, 16, kBelow + 44, -16, 34);
   UiImage& fill = UiKit::Img("EliteFill", track, "btn_gold");
   elite_ = fill.rect().Stretch(2, 2, 2, 2);
   UiLabel& text = UiKit::Txt("EliteText", track, "", 14, UiKit::Text, kCentred);

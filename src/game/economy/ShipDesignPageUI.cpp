@@ -149,29 +149,33 @@ void ShipDesignPageUI::Refresh() {
 void ShipDesignPageUI::AddCard(const ShipSkinDefinition& skin, int32_t eliteLevel, bool isWorn) {
   const bool isLocked = !IsSpecial(skin) && eliteLevel < skin.requiredEliteLevel;
   const std::string name = ShipSkinNames::Localized(skin.skinName), bonus = ShortBonus(skin);
-  UiButton& card = UiKit::Tab("Design_" + std::to_string(skin.skinId), *grid_, "",
-                              {*this, [this, skinId = skin.skinId] {
-                                 if (auto* skins = OfOwnShip<PlayerShipSkinOnline>())
-                                   skins->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
-                                 object().scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::General);
-                               }});
+  const std::string id = "Design_" + std::to_string(skin.skinId);
+  const auto putOn = [this, skinId = skin.skinId] {
+    if (auto* skins = OfOwnShip<PlayerShipSkinOnline>())
+      skins->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
+    scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::General);
+  };
+  UiRect& card = isLocked ? UiKit::Img(id, *grid_, "card", true).rect()
+                          : UiKit::Tab(id, *grid_, "", {*this, putOn}).rect();
   UiKit::Set(card.object().Get<UiImage>(), isWorn ? "tab_on" : "card");
-  card.isInteractable = !isLocked;
-  card.colors.disabled = {1, 1, 1, 1};  // its picture and the lock say it
   card.object().Add<ItemTooltipTrigger>().SetContent(name, Description(skin, eliteLevel));
-  UiRect& well = UiKit::Img("Well", card.rect(), "well").rect();
+  UiRect& well = UiKit::Img("Well", card, "well").rect();
   KitWindow::Box(well, 8, 8, -8, 128);
   UiImage& picture = UiKit::Img("Picture", well);
   picture.sprite = IconAutoFit::GetTrimmedSprite(Sprites::Load(skin.buttonIcon));
   picture.keepsAspect = true;
   picture.rect().Stretch(8, 8, 8, 8);
-  UiLabel& text = UiKit::Txt("Name", card.rect(), name, 15, isWorn ? UiKit::Title : UiKit::Text, kCentred);
+  UiLabel& text = UiKit::Txt("Name", card, name, 15,
+                             isWorn     ? UiKit::Title
+                             : isLocked ? UiKit::Sub
+                                        : UiKit::Text,
+                             kCentred);
   if (!bonus.empty()) text.text += "\n<size=85%><color=#9fe08a>" + bonus + "</color></size>";
   text.style.minSize = 10;
   text.style.bold = isWorn;
   KitWindow::Box(text.rect(), 6, 140, -6, 48);
   if (!isLocked) return;
-  picture.color = {1, 1, 1, 0.3f};
+  picture.color = {1, 1, 1, 0.35f};
   UiImage& lock = HudUi::Img("Lock", well, "Icons/icon_lock", {});
   lock.keepsAspect = true;
   lock.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 16}, {40, 40});

@@ -14,7 +14,7 @@ class RedeemPanelUI : public KitWindow {
 
  protected:
   TitlePair Title() const override { return {"Kod Kullan", "Redeem Code"}; }
-  Vec2 Size() const override { return {480, 330}; }
+  Vec2 Size() const override { return {480, 250}; }
   int SortOrder() const override { return 900; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
