@@ -28,12 +28,13 @@ struct Ship : Combatant {
   float fires = -1;       // in seconds
   float reload = 10'000;  // and again each so many
   float turns = 0;        // degrees a second
+  void (*act)(Ship&) = [](Ship& ship) { ship.RpcShot(ship.shot); };
   void OnFrame() override {
     auto& looks = *Sibling<ShipNetworkSync>();
     if (turns != 0) looks.dir = Rotate(looks.dir, turns * Clock::Current().FrameStep());
     const float before = std::exchange(fires, fires - Clock::Current().FrameStep());
     if (before <= 0 || fires > 0) return;
-    RpcShot(shot);
+    act(*this);
     fires += reload;
   }
 };
@@ -82,6 +83,26 @@ void ShowThrown(Scene& scene) {
   std::vector<std::string> kinds = {"hell_fire", "riders_fire"};
   for (const HarpoonDefinition& harpoon : Content().harpoons) kinds.push_back(harpoon.harpoonId);
   ShowShots(scene, kinds, Combatant::Weapon::Thrown);
+}
+
+// Tenth of a second by tenth: a ship blows up, one is hit, one fires a broadside, and balls strike the water.
+void ShowMoments(Scene& scene) {
+  ShowWater(scene);
+  scene.Add("BattleFx").Add<BattleFx>();
+  constexpr float kSinceThen = 0.05f, kApart = 0.1f;
+  for (int moment = 0; moment < 10; ++moment) {
+    const auto number = static_cast<float>(moment);
+    for (int row = 0; row < 4; ++row) {
+      const Vec2 place = {-24 + 5.2f * number, 15 - 10 * static_cast<float>(row)};
+      Ship& ship = AddShip(scene, place, "Ships/skin_3", {1, -1});
+      ship.fires = 2 - kSinceThen - kApart * number;
+      ship.shot = {.targetPlace = place + Vec2{2.6f, 0}, .ammoId = "iron_shot", .flightSeconds = 5};
+      if (row == 0) ship.act = [](Ship& one) { one.RpcPlayExplosion(); };
+      if (row == 1) ship.act = [](Ship& one) { one.RpcPlayHit(); };
+      if (row == 2) ship.shot.weapon = Combatant::Weapon::Broadside;
+      if (row == 3) ship.shot.flightSeconds = 0.05f;
+    }
+  }
 }
 
 // Thirty ships that fight each other with all there is, half of them on fire.

@@ -43,6 +43,7 @@ void ShowSmall(Scene& scene);
 void ShowLarge(Scene& scene);
 void ShowLargeWindow(Scene& scene);
 void ShowThrown(Scene& scene);
+void ShowMoments(Scene& scene);
 void ShowBeasts(Scene& scene);
 void ShowSeaLife(Scene& scene);
 void ShowFight(Scene& scene);

@@ -29,14 +29,8 @@ constexpr float kFarthestHeard = 40;  // units
 
 using Picture = ParticlePicture;
 
-constexpr ParticleKind kBlaze = {.picture = Picture::Fire,
-                                 .life = {0.25f, 0.5f},
-                                 .size = {0.6f, 0.9f},
-                                 .endSize = 1.3f,
-                                 .scatter = 0.6f,
-                                 .height = 0.3f,
-                                 .rise = {0.8f},
-                                 .color = {1, 0.7f, 0.35f, 0.9f}};
+constexpr ParticleKind kBlast = {
+    .picture = Picture::Explosion, .life = {0.55f, 0.7f}, .size = {1.7f, 2.1f}, .scatter = 0.5f};
 constexpr ParticleKind kSparks = {.picture = Picture::Ember,
                                   .life = {0.4f, 0.8f},
                                   .size = {0.22f},
@@ -54,7 +48,7 @@ constexpr ParticleKind kDarkSmoke = {.life = {0.8f, 1.4f},
                                      .height = 0.5f,
                                      .rise = {0.7f},
                                      .angle = {0, 6.28f},
-                                     .color = {0.35f, 0.33f, 0.32f, 0.55f}};
+                                     .color = {0.5f, 0.48f, 0.49f, 0.4f}};
 constexpr ParticleKind kExplosion = {.picture = Picture::Explosion, .life = {0.9f}, .size = {4.5f}};
 
 // Monsters don't burn.
@@ -193,9 +187,9 @@ void BattleFx::ShowVictory(const Component& winner) {
 }
 
 void BattleFx::BurstOfFire(Vec2 place, float strength) {
-  particles_->Emit(kBlaze, place, strength);
+  particles_->Emit(kBlast, place, strength / 5);
   particles_->Emit(kSparks, place, strength);
-  particles_->Emit(kDarkSmoke, place, strength, {.delay = 0.1f});
+  particles_->Emit(kDarkSmoke, place, strength / 3, {.delay = 0.2f});
 }
 
 void BattleFx::Explode(const Combatant& ship) {
@@ -205,7 +199,8 @@ void BattleFx::Explode(const Combatant& ship) {
     return Play("SFX/splash", place, 0.8f);
   }
   particles_->Emit(kExplosion, place, 1);
-  BurstOfFire(place, 14);
+  particles_->Emit(kSparks, place, 14);
+  particles_->Emit(kDarkSmoke, place, 6, {.delay = 0.2f});
   if (IsHeard(ship)) Play("SFX/explosion", place);
 }
 

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "engine/Object.h"
+#include "game/sea/ShipSpriteController.h"
+#include "render/SpriteRenderer.h"
 
 namespace {
 
@@ -177,12 +179,17 @@ void FireFx::Breath(Particles& particles, Vec2 mouth, float height, Vec2 ahead, 
 }
 
 void FireFx::Swirl(Particles& particles, const Object& ship, double time, float seconds) {
-  constexpr float kRadius = 1.3f, kTurn = 4.2f;  // radians a second
+  constexpr float kTurn = 4.2f;  // radians a second
+  const auto* looks = ship.Get<ShipSpriteController>();
+  const float radius = looks ? looks->HullLength() * 0.58f : 1.3f;
+  // It goes with a ship that sinks, and tells nobody where a hidden one is.
+  const auto* picture = ship.GetBelow<SpriteRenderer>();
+  const float strength = picture ? picture->opacity : 1;
   const float angle = static_cast<float>(std::fmod(time * kTurn, 6.2831853));
-  const Vec2 out = {std::cos(angle) * kRadius, std::sin(angle) * kRadius};
+  const Vec2 out = {std::cos(angle) * radius, std::sin(angle) * radius};
   for (const float side : {-1.0f, 1.0f}) {
     ParticleKind flame = kSwirl;
     flame.isUnderShips = out.y * side > 0;
-    particles.Emit(flame, ship.position().Flat() + out * side, 70 * seconds);
+    particles.Emit(flame, ship.position().Flat() + out * side, 70 * strength * seconds);
   }
 }

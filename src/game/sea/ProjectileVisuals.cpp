@@ -34,7 +34,7 @@ constexpr float kMuzzle = 0.35f, kHull = 0.45f;  // over the water
 constexpr float kArc = 1.4f, kThrownArc = 2.5f, kMissileArc = 1.5f;
 
 using Picture = ParticlePicture;
-constexpr ParticleKind kSplash = {.picture = Picture::Splash, .life = {0.6f}, .size = {1.3f}};
+constexpr ParticleKind kSplash = {.picture = Picture::Splash, .life = {0.75f}, .size = {1.7f}};
 constexpr ParticleKind kGunSmoke = {.picture = Picture::GunSmoke, .life = {0.75f}, .size = {1.9f}};
 
 Vec2 PlaceOf(const Object& object) {
@@ -130,6 +130,7 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
     if (!ShotLook::IsPainted(*ammo)) one.film = FilmOf(ammo->projectileFrames, ammo->projectileAnimFps);
     if (ammo->useFixedVariantPerShot) variants = one.film.frames;
     one.hit = FilmOf(ammo->hitEffectFrames, ammo->hitEffectFps);
+    one.hit.scale = std::max(ammo->hitEffectScale, 0.01f);
   }
   for (int i = 0; i < count; ++i) {
     const float along = random.Range(-0.9f, 0.9f);
@@ -197,7 +198,9 @@ void ProjectileVisuals::Land(const Projectile& one) {
     particles_->Emit(kind, place, count * one.share, {.delay = delay, .scale = kEnlarged * one.size});
   if (!one.hit.frames.empty())
     FlipBook::PlayOnce(scene(), one.hit.frames, place + Vec2{0, kHull}, sortingOrder + 1,
-                       one.hit.framesPerSecond);
+                       one.hit.framesPerSecond)
+        .object()
+        .SetLocalScale({one.hit.scale, one.hit.scale});
   if (one.swirl > 0 && one.target) swirls_.push_back({one.target, Clock::Current().GameTime() + one.swirl});
 }
 

@@ -32,6 +32,7 @@ class ProjectileVisuals : public Drawable {
   struct Film {
     std::vector<SpritePtr> frames;
     float framesPerSecond = 12;
+    float scale = 1;
   };
   struct Projectile {
     const ShotLook* look;
