@@ -38,6 +38,7 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
       {"Ali kişisi Altın Sultan tasarımını kazandı!", "Ali hat das Design Goldsultan gewonnen!"},
       {"Demir Gülle x50 satın alındı.", "Eisenkugel x50 gekauft."},
       {"Bugün Demir Gülle bedava!", "Bugün Eisenkugel bedava!"},
+      {"+799 Patlayıcı Gülle", "+799 Sprengkugel"},
       {HudUi::Pack("Ahtapot Laneti gemisini kazanan: {0}", "Winner of the Octopus Curse ship: {0}", {"Ali"}),
        "Gewinner des Schiffs Krakenfluch: Ali"},
       {HudUi::Pack("{0} geldi.", "{0} is here.", {"Kaptan"}), "Kaptan is here."},

@@ -77,7 +77,7 @@ class Player {
     if (action == "aim") Aim(what);
     if (action == "sink") Sink(what);
     if (action == "give") Give(what);
-    if (action == "level") OfOwnShip<PlayerLevelOnline>()->currentLevel = ParseInt(what).value_or(1);
+    if (action == "level") Rise(ParseInt(what).value_or(1));
     if (action == "gather") Gather(ParseInt(what).value_or(1));
     if (action == "drag") Drag(what);
     if (action == "wheel") input_.wheel = ParseFloat(what).value_or(0);
@@ -242,6 +242,12 @@ class Player {
     input_.PressKey("F");
     Wait(kMoment);
     input_.ReleaseKey("F");
+  }
+
+  static void Rise(int32_t level) {
+    auto& own = *OfOwnShip<PlayerLevelOnline>();
+    own.currentLevel = level;
+    own.TargetOnLevelUp(level);
   }
 
   void Gather(int count) {

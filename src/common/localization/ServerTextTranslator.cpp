@@ -47,6 +47,15 @@ std::string TranslateArgument(const LocalizationManager& manager, const TextMemo
   return key ? manager.Get(*key, argument) : ItemNameLocalizer::Localize(argument);
 }
 
+// "+500 Demir Gülle", though other texts end in "Gülle" as well.
+std::optional<std::string> TranslateGoods(std::string_view line) {
+  const size_t name = line.starts_with('+') ? line.find(' ') : line.npos;
+  if (name == line.npos) return std::nullopt;
+  const std::string_view turkish = line.substr(name + 1);
+  const std::string local = ItemNameLocalizer::LocalizeName(turkish);
+  return local == turkish ? std::nullopt : std::optional(std::string(line.substr(0, name + 1)) + local);
+}
+
 // One line, or the whole of a text that has several. Nothing when it is unknown or in the player's language
 // already.
 std::optional<std::string> TranslateLine(const LocalizationManager& manager, const TextMemory& memory,
@@ -59,6 +68,8 @@ std::optional<std::string> TranslateLine(const LocalizationManager& manager, con
     return whole.append(Trim(translated)).append(line.substr(start + trimmed.size()));
   };
   if (const std::string* key = memory.KeyOf(trimmed)) return withOuterBlanks(manager.Get(*key, trimmed));
+
+  if (const auto goods = TranslateGoods(trimmed)) return withOuterBlanks(*goods);
 
   auto found = memory.FindTemplate(trimmed, rows);
   if (!found) return std::nullopt;

@@ -17,6 +17,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/travel/MapTitleUI.h"
 #include "game/travel/WorldMapUI.h"
 #include "net/Network.h"
 
@@ -83,6 +84,15 @@ void PlayerLevelOnline::TellOfLevel() {
 }
 
 void PlayerLevelOnline::TargetOnLevelUp(int32_t newLevel) {
+  const auto& maps = ContentOf<Catalogue<MapLevelEntry>>();
+  const auto opened = std::ranges::find(maps, newLevel, &MapLevelEntry::requiredLevel);
+  if (auto* title = scene().First<MapTitleUI>())
+    title->ShowTitle(Format(HudUi::L("Seviye {0}", "Level {0}"), newLevel),
+                     opened == maps.end()
+                         ? ""
+                         : Format(HudUi::L("Yeni sular açıldı: harita {0}", "New waters are open: map {0}"),
+                                  opened->mapNumber),
+                     HudUi::Gold);
   UIAudioManager::Play("SFX/level_up");
   RewardMessageUI::Notify(
       Format(HudUi::L("Tebrikler! Seviye {0} oldun!", "Congratulations! You reached level {0}!"), newLevel));

@@ -129,7 +129,7 @@ void QuestTrackerUI::Refresh() {
   new_ = news == visible.end() ? "" : (*news)->questId;
   if (!new_.empty() || active.empty())
     write(HudUi::L("Limanda yeni görevler var. Seçmek için buraya tıkla.",
-                   "The harbour has new quests. Click here to choose one."),
+                   "The harbor has new quests. Click here to choose one."),
           active.empty() ? 14 : 12, HudUi::Gold);
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }

@@ -83,12 +83,17 @@ void MapTitleUI::BuildCard() {
 
 void MapTitleUI::ShowMap(std::string_view mapCode, bool pvp) {
   const bool isSeaMap = !mapCode.empty() && mapCode[0] >= '0' && mapCode[0] <= '9';
-  mapText_->text = HudUi::Capitals(isSeaMap ? HudUi::L("Harita", "Map") + " " + ReplaceAll(mapCode, "/", "-")
-                                            : std::string(mapCode));
-  typeText_->text = pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE")
-                        : "PVE  ·  " + HudUi::L("GÜVENLİ SULAR", "SAFE WATERS");
+  ShowTitle(isSeaMap ? HudUi::L("Harita", "Map") + " " + ReplaceAll(mapCode, "/", "-") : std::string(mapCode),
+            pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE")
+                : "PVE  ·  " + HudUi::L("GÜVENLİ SULAR", "SAFE WATERS"),
+            pvp ? PvpColor : PveColor);
+}
+
+void MapTitleUI::ShowTitle(std::string_view title, std::string_view below, Color color) {
+  mapText_->text = HudUi::Capitals(title);
+  typeText_->text = HudUi::Capitals(below);
   routine_.Stop();
-  routine_ = Show(pvp ? PvpColor : PveColor);
+  routine_ = Show(color);
 }
 
 Routine MapTitleUI::Show(Color color) {

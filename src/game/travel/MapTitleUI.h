@@ -1,4 +1,5 @@
-// Announces a newly entered map: its name on a wide band, and whether its waters are safe.
+// Announces what is great news, on a wide band: a newly entered map, and whether its waters are safe; or the
+// captain's new level.
 #pragma once
 
 #include <string_view>
@@ -20,6 +21,7 @@ class MapTitleUI : public Component {
 
   // A sea map's code, "3/1", or the name of another map. Takes the place of a title that is still shown.
   void ShowMap(std::string_view mapCode, bool pvp);
+  void ShowTitle(std::string_view title, std::string_view below, Color color);
 
   void OnCreate() override;
 
