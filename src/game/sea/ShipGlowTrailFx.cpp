@@ -191,6 +191,10 @@ void ShipGlowTrailFx::Build(Color color, float intensity, Color accent) {
       {Colored(kMist, light, 0.22f, color, 0.16f), {.unit = 4}},
       {Colored(kSparks, light, 1, color, 1), {.second = 7 * intensity, .unit = 5 * intensity}}};
   if (!isStrong) return;
+  ParticleKind& aura = layers_.front().kind;
+  const float reach =
+      std::clamp(0.95f * intensity, 1.0f, 1.7f);  // a larger one would lie over the neighbours
+  aura.size = {aura.size.least * reach, aura.size.most * reach};
   layers_.push_back({Colored(kHalo, {1, 0.97f, 0.85f}, 0.16f * intensity, light, 0.12f * intensity),
                      {.second = 2.4f},
                      true});

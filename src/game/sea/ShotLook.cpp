@@ -50,7 +50,9 @@ constexpr ParticleKind kPuff = {.life = {0.5f, 0.8f},
                                 .angle = {0, 6.28f},
                                 .color = {0.5f, 0.47f, 0.45f, 0.55f},
                                 .otherColor = {0.7f, 0.68f, 0.66f, 0.5f}};
-constexpr ShotLook::Burst kIronLanding[] = {{kPuff, 3}, {kWood, 12}, {kSparks, 5}};
+constexpr ParticleKind kBlast = {
+    .picture = Picture::Explosion, .life = {0.5f, 0.65f}, .size = {0.9f, 1.1f}, .height = 0.1f};
+constexpr ShotLook::Burst kIronLanding[] = {{kBlast}, {kPuff, 3}, {kWood, 12}, {kSparks, 5}};
 constexpr ShotLook::Burst kHollowLanding[] = {{kPuff, 2}, {kWood, 8}, {kSparks, 2}};
 
 constexpr ShotLook kIron = {.shell = "Plain", .trail = kSmokeTrail, .landing = kIronLanding},
