@@ -11,11 +11,14 @@
 
 namespace {
 
-// How people play, measured against nobody yet: what the tables were balanced for.
-constexpr double kFightingShare = 0.7;      // of the time goes to the map's main crew
-constexpr double kSecondsToNextShip = 8.5;  // of sailing
-constexpr double kShipsShooting = 1.7;      // a crew sails close together
-constexpr double kHoursAtTheTop = 10;       // level 12 has no end; its figures are those of the first hours
+// How people play: what bots take who do it all in the real game (tests/newcomer).
+constexpr double kSecondsToNextShip = 8.5, kSecondsToNextMonster = 10,
+                 kSecondsToNextGlitter = 5;  // of sailing
+constexpr double kSecondsToAPlace = 60;      // on another map
+constexpr double kBonusMapMinutes = 15;
+constexpr double kPause = 1.1;          // they read, shop, and look around
+constexpr double kShipsShooting = 1.7;  // a crew sails close together, and most fire at whoever comes near
+constexpr double kHoursAtTheTop = 10;   // level 12 has no end; its figures are those of the first hours
 
 constexpr float kGunnerSupport = 1.05f;
 constexpr int32_t kFirstDeckLevel = 4;  // one gold deck in each level from here on
@@ -24,6 +27,9 @@ class Captain {
  public:
   explicit Captain(const Catalogues& catalogues) : all_(catalogues), ship_(*catalogues.playerShip) {
     guns_["cannon_30"] = 20;
+    for (const QuestDefinition& quest : catalogues.quests) {
+      if (!quest.isEventQuest && !quest.isLevelTest) quests_.push_back(&quest);
+    }
   }
 
   LevelPlay PlayLevel(int32_t level, double startHours);
@@ -73,7 +79,12 @@ class Captain {
   }
 
   Fight FightWith(const NpcTemplate& crew) const;
-  Purchase BestPurchase(int32_t level);
+  void Sink(const NpcTemplate& crew);
+  void Hunt(const MonsterTemplate& monster);
+  void Do(const QuestGoal& goal);
+  void Complete(const QuestDefinition& quest);
+  void Shop();
+  Purchase BestPurchase();
   Purchase BestGun();
 
   const Catalogues& all_;
@@ -83,6 +94,12 @@ class Captain {
   int32_t decks_ = 0;
   bool gunnerSupport_ = false;
   double gold_ = 0, xp_ = 0;
+
+  std::vector<const QuestDefinition*> quests_;  // those to come
+  int32_t level_ = 1;
+  Purchase wish_;
+  double seconds_ = 0;  // of this level, as all in `play_`
+  LevelPlay play_;
 };
 
 const MarketItemDefinition* GoldOffer(const Catalogues& all, std::string_view id) {
@@ -97,7 +114,8 @@ Captain::Fight Captain::FightWith(const NpcTemplate& crew) const {
   Fight fight;
   fight.volleys = static_cast<int32_t>(std::ceil(crew.maxHp / VolleyDamage()));
   fight.seconds = (fight.volleys - 1) * VolleyReload(groups, ammo_, 0) + ship_.projectileFlyDuration;
-  fight.hpLost = fight.seconds / crew.attackCooldown * kShipsShooting * (crew.minDamage + crew.maxDamage) / 2;
+  const double shooting = crew.detectionRange > 0 ? kShipsShooting : 1;
+  fight.hpLost = fight.seconds / crew.attackCooldown * shooting * (crew.minDamage + crew.maxDamage) / 2;
   const double repairing = fight.hpLost / ship_.healPerTick * ship_.tickSeconds;
   fight.cycleSeconds = fight.seconds + repairing + kSecondsToNextShip;
   const MarketItemDefinition* shot = GoldOffer(all_, ammo_->ammoId);
@@ -126,8 +144,8 @@ Captain::Purchase Captain::BestGun() {
   return best;
 }
 
-Captain::Purchase Captain::BestPurchase(int32_t level) {
-  if (decks_ < 8 && decks_ < level - kFirstDeckLevel + 1) {
+Captain::Purchase Captain::BestPurchase() {
+  if (decks_ < 8 && decks_ < level_ - kFirstDeckLevel + 1) {
     const std::string deck = "gold_deck_" + std::to_string(decks_ + 1);
     return {GoldOffer(all_, deck)->price, 1, [this] { ++decks_; }};
   }
@@ -140,73 +158,131 @@ Captain::Purchase Captain::BestPurchase(int32_t level) {
   return best;
 }
 
-LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
-  LevelPlay play;
-  play.reachedAfterHours = startHours;
-  play.crew = &MainCrewOf(all_, level);
-  const NpcTemplate& crew = *play.crew;
-
-  double questGold = 0, questXp = 0, xpOnTheWay = 0;
-  for (const QuestDefinition& quest : all_.quests) {
-    if (quest.requiredLevel != level || quest.isEventQuest) continue;
-    xpOnTheWay += XpOfAskedEnemies(all_, quest);
-    for (const QuestReward& reward : quest.rewards) {
-      if (reward.rewardType == QuestRewardType::Gold) questGold += static_cast<double>(reward.amount);
-      if (reward.rewardType == QuestRewardType::QuestXp) questXp += static_cast<double>(reward.amount);
-    }
+void Captain::Shop() {
+  if (wish_.price == 0) wish_ = BestPurchase();
+  while (wish_.price > 0 && gold_ >= static_cast<double>(wish_.price)) {
+    gold_ -= static_cast<double>(wish_.price);
+    wish_.take();
+    wish_ = BestPurchase();
   }
-  const bool isTop = level == kMaxLevel;
-  // Quests are done on the way: they pay in step with the experience that the ships bring.
-  const double xpFromShips = std::max(xpOnTheWay, kRequiredXpPerLevel[level - 1] - xp_ - questXp);
-  if (isTop) questGold = 0;
+}
 
-  double seconds = 0, shipGold = 0, shipPearls = 0, shipXp = 0, paidQuests = 0;
-  Purchase wish;
+void Captain::Sink(const NpcTemplate& crew) {
+  const Fight fight = FightWith(crew);
+  const double gold = static_cast<double>(crew.rewardGold) - fight.shotCost;
+  const double xp = crew.rewardXp +
+                    fight.volleys * std::nearbyint(ammo_->experienceMultiplier * static_cast<float>(Guns()));
+  seconds_ += fight.cycleSeconds;
+  play_.hpLost = std::max(play_.hpLost, fight.hpLost);
+  play_.hullLost += fight.hpLost;
+  play_.goldFromShips += gold;
+  play_.pearls += static_cast<double>(crew.rewardPearl);
+  play_.xp += xp;
+  gold_ += gold;
+  xp_ += xp;
+  Shop();
+}
+
+void Captain::Hunt(const MonsterTemplate& monster) {
+  const HarpoonDefinition& harpoon = *all_.harpoons.Find(level_ < 3 ? "hunting_harpoon" : "corsairharpoon");
+  const MarketItemDefinition& offer = *GoldOffer(all_, harpoon.harpoonId);
+  const double throws = std::ceil(static_cast<double>(monster.maxHp) / harpoon.damage);
+  const double gold = static_cast<double>(monster.rewardGold) -
+                      throws * static_cast<double>(offer.price) / offer.amountPerPurchase;
+  seconds_ += throws * harpoon.cooldownSeconds + kSecondsToNextMonster;
+  play_.goldFromShips += gold;
+  play_.pearls += static_cast<double>(monster.rewardPearl);
+  play_.xp += monster.rewardXp;
+  gold_ += gold;
+  xp_ += monster.rewardXp;
+  Shop();
+}
+
+void Captain::Do(const QuestGoal& goal) {
+  const std::string_view target = goal.targetName;
+  const NpcTemplate& crew = MainCrewOf(all_, level_);
+  const MonsterTemplate& monster = MainMonsterOf(all_, level_);
+  const auto repeat = [](double times, const auto& deed) {
+    for (double done = 0; done < times; ++done) deed();
+  };
+  const double count = goal.requiredCount;
+  const auto sink = [&] { Sink(crew); };
+  const auto hunt = [&] { Hunt(monster); };
+  if (goal.goalType == QuestGoalType::KillNPC)
+    return repeat(count, [&] { Sink(*std::ranges::find(all_.npcs, target, &NpcTemplate::npcName)); });
+  if (goal.goalType == QuestGoalType::KillMonster)
+    return repeat(count, [&] { Hunt(*all_.monsters.Find(goal.targetName)); });
+  if (target == "sink_npc") return repeat(count, sink);
+  if (target == "damage_npc") return repeat(count / crew.maxHp, sink);
+  if (target == "kill_monster") return repeat(count, hunt);
+  if (target == "damage_monster") return repeat(count / monster.maxHp, hunt);
+  if (goal.goalType == QuestGoalType::CollectGlitter)
+    seconds_ += count * kSecondsToNextGlitter;
+  else
+    seconds_ += target.starts_with("bonusmap") ? kBonusMapMinutes * 60 : kSecondsToAPlace;
+}
+
+void Captain::Complete(const QuestDefinition& quest) {
+  for (const QuestGoal& goal : quest.goals) Do(goal);
+  for (const QuestReward& reward : quest.rewards) {
+    const auto amount = static_cast<double>(reward.amount);
+    if (reward.rewardType == QuestRewardType::QuestXp) xp_ += amount;
+    if (reward.rewardType != QuestRewardType::Gold) continue;
+    play_.goldFromQuests += amount;
+    gold_ += amount;
+  }
+  Shop();
+}
+
+LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
+  level_ = level;
+  seconds_ = 0;
+  play_ = {.reachedAfterHours = startHours, .crew = &MainCrewOf(all_, level)};
   // Hollow shot earns beginners the most; later iron shot earns as much, and a fifth more experience.
   ammo_ = all_.ammunition.Find(level < 5 ? "hollow_shot" : "iron_shot");
-  play.shipHp = MaxHp();
+  play_.ammoId = ammo_->ammoId;
+  play_.shipHp = MaxHp();
   const Purchase gun = BestGun();
-  for (int end = 0; end < 2; ++end) {
-    while (end == 1 && (isTop ? seconds < kHoursAtTheTop * 3600 : shipXp < xpFromShips)) {
-      const Fight fight = FightWith(crew);
-      play.hpLost = std::max(play.hpLost, fight.hpLost);
-      seconds += fight.cycleSeconds / kFightingShare;
-      const double net = static_cast<double>(crew.rewardGold) - fight.shotCost;
-      shipGold += net;
-      shipPearls += static_cast<double>(crew.rewardPearl);
-      shipXp += crew.rewardXp +
-                fight.volleys * std::nearbyint(ammo_->experienceMultiplier * static_cast<float>(Guns()));
-      const double quests = questGold * std::min(1.0, shipXp / xpFromShips);
-      gold_ += net + quests - paidQuests;
-      paidQuests = quests;
+  const auto look = [this](int end) {
+    const Fight fight = FightWith(*play_.crew);
+    play_.guns[end] = Guns();
+    play_.volleyDamage[end] = VolleyDamage();
+    play_.volleys[end] = fight.volleys;
+    play_.fightSeconds[end] = fight.seconds;
+  };
 
-      if (wish.price == 0) wish = BestPurchase(level);
-      while (wish.price > 0 && gold_ >= static_cast<double>(wish.price)) {
-        gold_ -= static_cast<double>(wish.price);
-        wish.take();
-        wish = BestPurchase(level);
-      }
+  look(0);
+  const bool isTop = level == kMaxLevel;
+  const auto isReady = [&] {
+    return isTop ? seconds_ >= kHoursAtTheTop * 3600 : xp_ >= kRequiredXpPerLevel[level - 1];
+  };
+  while (!isReady()) {
+    const auto next = std::ranges::find_if(quests_, [&](const QuestDefinition* quest) {
+      return quest->requiredLevel <= level && !quest->goals[0].targetName.starts_with("sink:Admiral");
+    });
+    if (isTop || next == quests_.end()) {
+      Sink(*play_.crew);
+      continue;
     }
-    const Fight fight = FightWith(crew);
-    play.guns[end] = Guns();
-    play.volleyDamage[end] = VolleyDamage();
-    play.volleys[end] = fight.volleys;
-    play.fightSeconds[end] = fight.seconds;
+    const QuestDefinition& quest = **next;
+    quests_.erase(next);
+    Complete(quest);
   }
+  const auto isTest = [level](const QuestDefinition& quest) {
+    return quest.isLevelTest && quest.requiredLevel == level;
+  };
+  if (!isTop) Complete(*std::ranges::find_if(all_.quests, isTest));
+  look(1);
 
-  play.hours = seconds / 3600;
-  play.ammoId = ammo_->ammoId;
-  play.goldFromShips = shipGold / play.hours;
-  play.goldFromQuests = paidQuests / play.hours;
-  play.pearls = shipPearls / play.hours;
-  play.xp = shipXp / play.hours;
-  play.nextGunMinutes = static_cast<double>(gun.price) / play.Gold() * 60;
+  play_.hours = seconds_ * kPause / 3600;
+  for (double* sum : {&play_.goldFromShips, &play_.goldFromQuests, &play_.pearls, &play_.xp})
+    *sum /= play_.hours;
+  play_.nextGunMinutes = static_cast<double>(gun.price) / play_.Gold() * 60;
   if (level >= kFirstDeckLevel && !isTop) {
     const std::string deck = "gold_deck_" + std::to_string(level - kFirstDeckLevel + 1);
-    play.nextDeckHours = static_cast<double>(GoldOffer(all_, deck)->price) / play.Gold();
+    play_.nextDeckHours = static_cast<double>(GoldOffer(all_, deck)->price) / play_.Gold();
   }
-  xp_ += shipXp + questXp;
-  return play;
+  return play_;
 }
 
 }  // namespace
@@ -217,6 +293,14 @@ const NpcTemplate& MainCrewOf(const Catalogues& catalogues, int32_t mapNumber) {
     if (row.mapNumber == mapNumber && (!largest || row.count > largest->count)) largest = &row;
   }
   return *catalogues.npcs.Find(largest->npcPrefab);
+}
+
+const MonsterTemplate& MainMonsterOf(const Catalogues& catalogues, int32_t mapNumber) {
+  const MonsterMapEntry* largest = nullptr;
+  for (const MonsterMapEntry& row : *catalogues.monsterPlaces) {
+    if (row.mapNumber == mapNumber && (!largest || row.count > largest->count)) largest = &row;
+  }
+  return *catalogues.monsters.Find(largest->monsterPrefab);
 }
 
 double XpOfAskedEnemies(const Catalogues& catalogues, const QuestDefinition& quest) {

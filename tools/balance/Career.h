@@ -17,6 +17,7 @@ struct LevelPlay {
   const NpcTemplate* crew = nullptr;
   std::string ammoId;
   double hpLost = 0;                                                 // in the longest fight
+  double hullLost = 0;                                               // in all fights of the level
   int32_t shipHp = 0;                                                // at the start
   double goldFromShips = 0, goldFromQuests = 0, pearls = 0, xp = 0;  // per hour
   double nextGunMinutes = 0, nextDeckHours = 0;                      // of all the gold of that time
@@ -35,6 +36,7 @@ Career PlayCareer(const Catalogues& catalogues);
 double XpOfAskedEnemies(const Catalogues& catalogues, const QuestDefinition& quest);
 // The crew that most ships of a map belong to.
 const NpcTemplate& MainCrewOf(const Catalogues& catalogues, int32_t mapNumber);
+const MonsterTemplate& MainMonsterOf(const Catalogues& catalogues, int32_t mapNumber);
 // Minutes to clear all waves for a captain who has just reached the level.
 double BonusMapMinutes(const Catalogues& catalogues, const Career& career,
                        const BonusMapDatabase::MapDef& map, int32_t level);

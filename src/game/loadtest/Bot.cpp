@@ -42,10 +42,13 @@ void LoadTestMode::Bot::OnFrame() {
     nextConnectTry_ = now + kSecondsBetweenTries;
   }
   NetworkIdentity* me = network.localPlayer();
-  if (me && now >= nextAction_) {
-    nextAction_ = now + 1.5 + 2 * random_.Unit();
-    Act(*me);
-  }
+  if (!me) return;
+  // No hand is on its mouse, and yet it plays.
+  if (auto* watcher = me->object().Get<PlayerAfkLogoutWatcher>()) watcher->SetEnabled(false);
+  if (play) return play(*me);
+  if (now < nextAction_) return;
+  nextAction_ = now + 1.5 + 2 * random_.Unit();
+  Act(*me);
 }
 
 void LoadTestMode::Bot::Connect() {
@@ -61,10 +64,7 @@ void LoadTestMode::Bot::Connect() {
 
 void LoadTestMode::Bot::Act(NetworkIdentity& me) {
   auto* ship = me.object().Get<ShipMovement>();
-  if (!ship) return;
-  // No hand is on its mouse, and yet it plays.
-  if (auto* watcher = me.object().Get<PlayerAfkLogoutWatcher>()) watcher->SetEnabled(false);
-  if (Attack(me)) return;
+  if (!ship || Attack(me)) return;
   const float angle = random_.Unit() * 2 * std::numbers::pi_v<float>;
   const float distance = 3 + 8 * random_.Unit();
   const Vec2 target = ship->basePos.Get() + Vec2{std::cos(angle), std::sin(angle)} * distance;

@@ -19,6 +19,8 @@ class LoadTestMode::Bot : public Component {
 
   // The way to the server; a measurement with thousands of bots, or a test, sets its own.
   std::function<std::unique_ptr<ClientTransport>()> connect;
+  // What it does at sea, each frame. Without one it sails about and fights pirates.
+  std::function<void(NetworkIdentity& me)> play;
   double connectCalledAt = -1;  // in real time; below 0 before the first call
 
   void OnFrame() override;

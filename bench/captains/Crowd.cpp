@@ -1,0 +1,266 @@
+#include "Crowd.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "TestServer.h"
+#include "base/Random.h"
+#include "common/content/LevelRequirements.h"
+#include "common/maps/MapGridLayout.h"
+#include "common/maps/SeaWorld.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "engine/Clock.h"
+#include "engine/Program.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "game/accounts/PlayerShip.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/hud/OwnShip.h"
+#include "game/loadtest/Bot.h"
+#include "game/loadtest/BotCaptain.h"
+#include "game/server/OnlineScene.h"
+#include "net/Network.h"
+#include "net/NetworkProtocol.h"
+#include "net/UdpTransport.h"
+
+namespace {
+
+using SteadyClock = std::chrono::steady_clock;
+
+constexpr int kThreads = 4, kCaptainsPerSocket = 100;
+constexpr auto kBotFrame = 200ms;   // they decide something every few seconds
+constexpr int kJoinsPerFrame = 10;  // of each thread
+
+// Two captains fight each other: 1 and 2, 3 and 4.
+int OpponentOf(int captain) {
+  return captain % 2 == 0 ? captain - 1 : captain + 1;
+}
+
+Catalogues LoadContent() {
+  return LoadCatalogues(Resources({Path(CORVANE_SOURCE_DIR) / "content"}));
+}
+
+// The grid of maps without islands: the server finds the way round them.
+Catalogues ChartsOnly(const Catalogues& content) {
+  Catalogues charts;
+  charts.maps = content.maps;
+  return charts;
+}
+
+// All that a captain of the level has done and bought by then.
+void PrepareCareer(int account, int32_t level, const Catalogues& content) {
+  constexpr std::array kCannons = {"cannon_30", "cannon_36", "cannon_42", "cannon_48"};
+  const int32_t decks = std::max(0, level - 4);
+  const std::map<std::string, int32_t> cannons = {
+      {kCannons[static_cast<size_t>((level - 1) / 3)], level == 1 ? 20 : 105 + 6 * decks}};
+  std::string quests;
+  for (const QuestDefinition& quest : content.quests) {
+    if (!quest.isEventQuest && quest.requiredLevel < level) quests += quest.questId + ';';
+  }
+  PlayerSaveUtility::SaveInt(account, "Level", level);
+  PlayerSaveUtility::SaveInt(account, "QuestXp",
+                             level > 1 ? kRequiredXpPerLevel[static_cast<size_t>(level - 2)] : 0);
+  PlayerSaveUtility::SaveInt(account, "GoldDeckCount", decks);
+  PlayerSaveUtility::SaveString(account, "Quest_Completed", quests);
+  PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
+}
+
+// Leaves out what the server tells of other captains' ships, or of all that is not the own one, so that
+// thousands of captains fit on one machine. It has arrived, and is counted.
+class FewerShips : public ClientTransport {
+ public:
+  // `opponent` gets the network number of the ship with that captain's name.
+  FewerShips(std::unique_ptr<ClientTransport> line, bool ownOnly, std::atomic<int>& seen,
+             std::string opponentsName, std::shared_ptr<uint32_t> opponent)
+      : line_(std::move(line)), ownOnly_(ownOnly), seen_(seen), opponent_(std::move(opponent)) {
+    WireWriter writer(opponentsName_);
+    WriteValue(writer, opponentsName);
+  }
+  ~FewerShips() override { seen_ -= static_cast<int>(leftOut_.size()); }
+
+  void Poll(std::vector<TransportEvent>& events) override {
+    line_->Poll(events);
+    for (TransportEvent& event : events) event.data = Filter(event.data);
+  }
+  void Send(Bytes frame) override { line_->Send(std::move(frame)); }
+  void Disconnect() override { line_->Disconnect(); }
+
+ private:
+  Bytes Filter(const Bytes& frame) {
+    Bytes kept;
+    for (WireReader reader(frame); !reader.IsAtEnd();) {
+      const auto message = reader.Raw(reader.Count(frame.size()));
+      if (!Concerns(message)) continue;
+      WireWriter writer(kept);
+      writer.Unsigned(message.size());
+      writer.Raw(message.data(), message.size());
+    }
+    return kept;
+  }
+  bool Concerns(std::span<const uint8_t> message) {
+    using protocol::ToClient;
+    WireReader reader(message);
+    const auto kind = static_cast<ToClient>(reader.Byte());
+    if (kind == ToClient::Spawn) {
+      const auto netId = ReadValue<uint32_t>(reader);
+      const bool isOwn = ReadValue<uint8_t>(reader) != 0, isInScene = ReadValue<bool>(reader);
+      if (isOwn || isInScene || (!ownOnly_ && ReadValue<std::string>(reader) != kPlayerShipTemplate))
+        return true;
+      if (!std::ranges::search(message, opponentsName_).empty()) *opponent_ = netId;
+      leftOut_.insert(netId);
+      return ++seen_, false;
+    }
+    if (kind != ToClient::Change && kind != ToClient::Call && kind != ToClient::Remove) return true;
+    const auto netId = ReadValue<uint32_t>(reader);
+    if (!leftOut_.contains(netId)) return true;
+    if (kind == ToClient::Remove) seen_ -= static_cast<int>(leftOut_.erase(netId));
+    return false;
+  }
+
+  std::unique_ptr<ClientTransport> line_;
+  const bool ownOnly_;
+  std::atomic<int>& seen_;
+  Bytes opponentsName_;
+  std::shared_ptr<uint32_t> opponent_;
+  std::unordered_set<uint32_t> leftOut_;
+};
+
+// Stays about where it is, and fires at one ship.
+class Fighter {
+ public:
+  explicit Fighter(std::shared_ptr<uint32_t> opponent) : opponent_(std::move(opponent)) {}
+
+  void Act(const NetworkIdentity& me) {
+    if (*opponent_ == 0) return;
+    auto* ship = me.object().Get<ShipMovement>();
+    auto* guns = me.object().Get<PlayerCombatOnline>();
+    if (!guns->autoAttacking) guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef{*opponent_});
+    const double now = Clock::Current().RealTime();
+    if (now < nextMove_) return;
+    if (nextMove_ == 0) home_ = ship->basePos;
+    Random& random = Random::Current();
+    nextMove_ = now + random.Range(1.5f, 3.5f);
+    ship->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(home_ + random.InUnitDisc() * 4));
+  }
+
+ private:
+  std::shared_ptr<uint32_t> opponent_;
+  Vec2 home_;
+  double nextMove_ = 0;
+};
+
+// Without an interface nothing shows ships between two words of the server, but a captain aims at them.
+void PlaceShips() {
+  for (ShipMovement* ship : Scene::Current().All<ShipMovement>())
+    ship->object().SetPosition(ship->basePos.Get());
+}
+
+}  // namespace
+
+void PrepareAccounts(const Path& data, int captains, Play play) {
+  Program program({.dataFolder = data, .showsInterface = false});
+  const MapGridLayout grid;
+  const Catalogues content = LoadContent();
+  float x = 0, y = 0;
+  for (int i = 1; i <= captains; ++i) {
+    const int account = LoadTestMode::BotAccountBase + i;
+    const bool inPairs = play == Play::Fighting;
+    const int place = inPairs ? (i - 1) / 2 : i;
+    const int number = inPairs ? 3 + place % 10 : 1 + i % 12, layer = 1 + place / 12 % 2;
+    const Rect sea = grid.GetMapBounds(number, layer).Grown(-5);
+    if (!inPairs || i % 2 == 1) {
+      x = program.random->Range(sea.min.x, sea.max.x);
+      y = program.random->Range(sea.min.y, sea.max.y);
+    }
+    if (inPairs) {
+      const std::map<std::string, int32_t> cannons = {{"cannon_30", 30}};
+      PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
+    }
+    if (play == Play::Evening) PrepareCareer(account, number, content);
+    PlayerSaveUtility::SaveInt(account, "HasSave", 1);
+    PlayerSaveUtility::SaveInt(account, "MapNumber", number);
+    PlayerSaveUtility::SaveInt(account, "MapLayer", layer);
+    PlayerSaveUtility::SaveFloat(account, "PosX", x);
+    PlayerSaveUtility::SaveFloat(account, "PosY", y);
+  }
+  PlayerSaveUtility::FlushAllAndWait(120s);
+}
+
+// ---- The crowd
+
+Crowd::Crowd(int captains, Play play)
+    : captains_(captains), play_(play), content_(LoadContent()), charts_(ChartsOnly(content_)) {
+  for (int i = 0; i < kThreads; ++i) threads_.emplace_back([this, i] { Run(i + 1); });
+}
+
+Crowd::~Crowd() {
+  ending_ = true;
+  for (std::thread& thread : threads_) thread.join();
+}
+
+std::unique_ptr<Program> Crowd::MakeCaptain(int number, const UdpConnector& connect) {
+  auto program = std::make_unique<Program>(ProgramSetup{.showsInterface = false});
+  const Program::Use use(*program);
+  const bool playsAll = play_ == Play::Evening;
+  if (playsAll) Content() = content_;
+  PrepareOnlineGame(*program);
+  // A sea without islands: only what the server has given a number must be there.
+  program->scene.RegisterScene(std::string(kSeaScene), [this, playsAll](Scene& sea) {
+    if (playsAll) BuildSeaWorld(sea, charts_);
+    AddSharedThings(sea);
+  });
+  Object& object = program->scene.Add("Bot");
+  program->scene.KeepAcrossScenes(object);
+  auto& bot = object.Add<LoadTestMode::Bot>(number);
+  const auto opponent = std::make_shared<uint32_t>(0);
+  bot.connect = [this, playsAll, connect, number, opponent] {
+    return std::make_unique<FewerShips>(connect({.host = "127.0.0.1", .port = TestServer::kPort}), !playsAll,
+                                        seen, "Bot" + std::to_string(OpponentOf(number)), opponent);
+  };
+  if (play_ == Play::Fighting)
+    bot.play = [fighter = Fighter(opponent)](NetworkIdentity& me) mutable { fighter.Act(me); };
+  if (playsAll)
+    bot.play = [this, number, captain = BotCaptain()](NetworkIdentity&) mutable {
+      PlaceShips();
+      captain.Act();
+      Look(number);
+    };
+  return program;
+}
+
+void Crowd::Run(int first) {
+  std::vector<std::unique_ptr<Program>> programs;
+  UdpConnector connect;
+  for (auto next = SteadyClock::now(); !ending_; next = std::max(next + kBotFrame, SteadyClock::now())) {
+    std::this_thread::sleep_until(next);
+    for (int joining = 0; joining < kJoinsPerFrame; ++joining) {
+      const int number = first + static_cast<int>(programs.size()) * kThreads;
+      if (number > captains_) break;
+      if (programs.size() % kCaptainsPerSocket == 0) connect = ShareUdpSocket(kCaptainsPerSocket);
+      programs.push_back(MakeCaptain(number, connect));
+    }
+    for (const auto& program : programs) program->RunFrame();
+  }
+}
+
+void Crowd::Look(int number) {
+  const auto& wallet = *OfOwnShip<PlayerWalletOnline>();
+  const int64_t now = ToUnixMilliseconds(Clock::Current().UtcNow());
+  const std::lock_guard held(gate_);
+  const auto note = [&](std::string currency, int64_t amount) {
+    auto& known = balances_[{LoadTestMode::BotAccountBase + number, std::move(currency)}];
+    if (known.empty() || known.back().amount != amount) known.push_back({now, amount});
+  };
+  note("gold", wallet.gold);
+  note("pearl", wallet.pearl);
+  note("coin", wallet.coin);
+  note("mojo", wallet.mojo);
+}
+
+SeenBalances Crowd::Balances() const {
+  const std::lock_guard held(gate_);
+  return balances_;
+}
