@@ -65,12 +65,18 @@ BalanceCheck CheckBalances(const Path& data, const SeenBalances& seen, int64_t e
     const int64_t saved = PlayerSaveUtility::LoadLong(key.first, CategoryOf(key.second));
     check.saved[key] = saved;
     const Trail& trail = trails[key];
-    // The trail's last lines may be lost as well; then the captain's eyes are the witness.
-    const int64_t lost = std::min(LostMs(trail.balances, saved, endMs), LostMs(balances, saved, endMs));
-    const bool isTrailWhole =
-        trail.balances.empty() || trail.balances.back().amount == saved ||
-        trail.balances.back().sinceMs > endMs - BalanceCheck::kMostLostMs ||
-        LostMs(balances, trail.balances.back().amount, endMs) <= BalanceCheck::kMostLostMs;
+    // The trail's last lines may be lost as well: from there on its captain is the witness.
+    std::vector<SeenBalance> known = trail.balances;
+    auto next = balances.begin();
+    if (!known.empty()) {
+      const auto same =
+          std::ranges::find(balances.rbegin(), balances.rend(), known.back().amount, &SeenBalance::amount);
+      next = same == balances.rend() ? balances.end() : same.base();
+    }
+    known.insert(known.end(), next, balances.end());
+    const int64_t lost = LostMs(known, saved, endMs);
+    const bool isTrailWhole = trail.balances.empty() ||
+                              LostMs(known, trail.balances.back().amount, endMs) <= BalanceCheck::kMostLostMs;
     const bool wentOn = !before || !trail.isFirstKnown || trail.firstBefore == before->saved.at(key);
     if (lost <= BalanceCheck::kMostLostMs) check.mostLostMs = std::max(check.mostLostMs, lost);
     if (lost <= BalanceCheck::kMostLostMs && isTrailWhole && wentOn) continue;

@@ -32,8 +32,8 @@
 
 namespace {
 
-constexpr float kSeen = 60;       // what the minimap shows of other ships
-constexpr float kTheirEyes = 16;  // enemies leave alone who is further away
+constexpr float kSeen = 60;        // what the minimap shows of other ships
+constexpr float kTheirReach = 13;  // enemies leave alone who is further away
 constexpr double kLooksAtTheSea = 5, kReadsAQuest = 8, kShops = 15, kThinks = 0.5;
 constexpr float kFlees = 0.35f, kMends = 0.65f, kIsWhole = 0.95f;  // of the hull
 constexpr int32_t kFirstDeckLevel = 4;                             // cannons come first
@@ -63,8 +63,33 @@ Thing* Nearest(Matches matches, Vec2 place = Here(), float least = kSeen) {
   return nearest;
 }
 
-bool IsSeenByEnemies(Vec2 place) {
-  return Nearest<NpcIdentityOnline>([](const auto& ship) { return ship.currentHp > 0; }, place, kTheirEyes);
+bool IsAfloat(const Enemy& enemy) {
+  return enemy.currentHp > 0;
+}
+
+int ShipsInReach(Vec2 place) {
+  int count = 0;
+  for (const auto* ship : Scene::Current().All<NpcIdentityOnline>())
+    count += IsAfloat(*ship) && Distance(place, ship->object().position().Flat()) < kTheirReach;
+  return count;
+}
+
+// Near, and with few friends around.
+template <class Matches>
+NpcIdentityOnline* EasiestPrey(Matches matches) {
+  constexpr float kWayToAvoidOne = 6;
+  NpcIdentityOnline* easiest = nullptr;
+  float least = kSeen;
+  for (auto* ship : Scene::Current().All<NpcIdentityOnline>()) {
+    const Vec2 place = ship->object().position().Flat();
+    const float distance = Distance(Here(), place);
+    if (distance >= least || !IsAfloat(*ship) || !matches(*ship)) continue;
+    const float trouble = distance + kWayToAvoidOne * static_cast<float>(ShipsInReach(place) - 1);
+    if (trouble >= least) continue;
+    easiest = ship;
+    least = trouble;
+  }
+  return easiest;
 }
 
 // As far from all enemies as a short flight goes.
@@ -76,8 +101,7 @@ Vec2 QuietPlace() {
   float best = -1;
   for (int i = 0; i < kWays; ++i) {
     const Vec2 place = sea.Clamp(Here() + Random::Current().Direction() * kFlight);
-    const auto* enemy =
-        Nearest<NpcIdentityOnline>([](const auto& ship) { return ship.currentHp > 0; }, place);
+    const auto* enemy = Nearest<NpcIdentityOnline>(IsAfloat, place);
     const float distance = enemy ? Distance(place, enemy->object().position().Flat()) : kSeen;
     if (distance <= best) continue;
     quietest = place;
@@ -166,7 +190,7 @@ bool BotCaptain::Repairs() {
   if (repair.isRepairing) return true;
   if (aim.IsAttacking()) aim.CeaseFire();
   const bool isLeftAlone = stats.SecondsSinceLastDamage() > repair.damageLockoutSeconds;
-  if (isLeftAlone && (!IsSeenByEnemies(Here()) || stats.SecondsSinceLastDamage() > 6))
+  if (isLeftAlone && (ShipsInReach(Here()) == 0 || stats.SecondsSinceLastDamage() > 6))
     repair.ToServer<&PlayerRepairOnline::CmdStartRepair>();
   else if (!Own<ShipMovement>().IsMoving())
     SailTo(QuietPlace());
@@ -255,7 +279,7 @@ void BotCaptain::Pursue(const QuestGoal& goal) {
   };
   switch (goal.goalType) {
     case QuestGoalType::KillNPC:
-      return Hunt(Nearest<NpcIdentityOnline>(isCalled), MapOfNpc(target));
+      return Hunt(EasiestPrey(isCalled), MapOfNpc(target));
     case QuestGoalType::KillMonster:
       return Hunt(Nearest<MonsterIdentityOnline>(isCalled), MapOfMonster(target));
     case QuestGoalType::CollectGlitter:
@@ -273,7 +297,7 @@ void BotCaptain::Pursue(const QuestGoal& goal) {
       if (target == "chest_open")
         return PickUp(Nearest<ChestOnline>([](const auto& chest) { return !chest.isTaken; }));
       if (target.ends_with("_monster")) return Hunt(Nearest<MonsterIdentityOnline>(isBeatable), level);
-      return Hunt(Nearest<NpcIdentityOnline>(isBeatable), level);
+      return Hunt(EasiestPrey(isBeatable), level);
     case QuestGoalType::KillPlayer:
       break;
   }
@@ -290,7 +314,8 @@ void BotCaptain::Hunt(Enemy* enemy, int32_t mapNumber) {
   if (enemy->kind() == Combatant::Kind::SeaMonster && !HasHarpoon()) return;
   if (aim.CurrentTarget() != enemy) aim.SelectTarget(enemy);
   const Vec2 there = enemy->object().position().Flat();
-  if (!aim.IsTargetInReach()) return SailTo(there + (Here() - there).Normalized() * 3);
+  constexpr float kFightsFrom = 9;  // not among its friends
+  if (!aim.IsTargetInReach()) return SailTo(there + (Here() - there).Normalized() * kFightsFrom);
   if (!aim.IsAttacking()) aim.Attack();
 }
 
