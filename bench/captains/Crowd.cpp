@@ -31,8 +31,8 @@ namespace {
 using SteadyClock = std::chrono::steady_clock;
 
 constexpr int kThreads = 4, kCaptainsPerSocket = 100;
-constexpr auto kBotFrame = 200ms;   // they decide something every few seconds
-constexpr int kJoinsPerFrame = 10;  // of each thread
+constexpr auto kBotFrame = 200ms;  // they decide something every few seconds
+constexpr int kTurns = 20;         // in that time
 
 // Two captains fight each other: 1 and 2, 3 and 4.
 int OpponentOf(int captain) {
@@ -234,15 +234,17 @@ std::unique_ptr<Program> Crowd::MakeCaptain(int number, const UdpConnector& conn
 void Crowd::Run(int first) {
   std::vector<std::unique_ptr<Program>> programs;
   UdpConnector connect;
-  for (auto next = SteadyClock::now(); !ending_; next = std::max(next + kBotFrame, SteadyClock::now())) {
+  // Each in its turn, as lines of players do not speak all at once.
+  size_t turn = 0;
+  for (auto next = SteadyClock::now(); !ending_;
+       next = std::max(next + kBotFrame / kTurns, SteadyClock::now())) {
     std::this_thread::sleep_until(next);
-    for (int joining = 0; joining < kJoinsPerFrame; ++joining) {
-      const int number = first + static_cast<int>(programs.size()) * kThreads;
-      if (number > captains_) break;
+    const int number = first + static_cast<int>(programs.size()) * kThreads;
+    if (number <= captains_) {
       if (programs.size() % kCaptainsPerSocket == 0) connect = ShareUdpSocket(kCaptainsPerSocket);
       programs.push_back(MakeCaptain(number, connect));
     }
-    for (const auto& program : programs) program->RunFrame();
+    for (size_t i = turn++ % kTurns; i < programs.size(); i += kTurns) programs[i]->RunFrame();
   }
 }
 
