@@ -16,9 +16,11 @@ constexpr double kSecondsToNextShip = 8.5, kSecondsToNextMonster = 10,
                  kSecondsToNextGlitter = 5;  // of sailing
 constexpr double kSecondsToAPlace = 60;      // on another map
 constexpr double kBonusMapMinutes = 15;
-constexpr double kPause = 1.1;          // they read, shop, and look around
-constexpr double kShipsShooting = 1.7;  // a crew sails close together, and most fire at whoever comes near
-constexpr double kHoursAtTheTop = 10;   // level 12 has no end; its figures are those of the first hours
+constexpr double kPause = 1.1;  // they read, shop, and look around
+// Most crews fire at whoever comes near, and sail close together: one is hit by others as well, and leaves
+// them behind before each repair.
+constexpr double kShipsShooting = 2.2, kSecondsOfFlight = 8;
+constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
 
 constexpr float kGunnerSupport = 1.05f;
 constexpr int32_t kFirstDeckLevel = 4;  // one gold deck in each level from here on
@@ -114,10 +116,11 @@ Captain::Fight Captain::FightWith(const NpcTemplate& crew) const {
   Fight fight;
   fight.volleys = static_cast<int32_t>(std::ceil(crew.maxHp / VolleyDamage()));
   fight.seconds = (fight.volleys - 1) * VolleyReload(groups, ammo_, 0) + ship_.projectileFlyDuration;
-  const double shooting = crew.detectionRange > 0 ? kShipsShooting : 1;
+  const bool isWild = crew.detectionRange > 0;
+  const double shooting = isWild ? kShipsShooting : 1;
   fight.hpLost = fight.seconds / crew.attackCooldown * shooting * (crew.minDamage + crew.maxDamage) / 2;
   const double repairing = fight.hpLost / ship_.healPerTick * ship_.tickSeconds;
-  fight.cycleSeconds = fight.seconds + repairing + kSecondsToNextShip;
+  fight.cycleSeconds = fight.seconds + repairing + kSecondsToNextShip + (isWild ? kSecondsOfFlight : 0);
   const MarketItemDefinition* shot = GoldOffer(all_, ammo_->ammoId);
   fight.shotCost = static_cast<double>(fight.volleys) * Guns() * shot->price / shot->amountPerPurchase;
   return fight;
@@ -184,7 +187,10 @@ void Captain::Sink(const NpcTemplate& crew) {
 }
 
 void Captain::Hunt(const MonsterTemplate& monster) {
-  const HarpoonDefinition& harpoon = *all_.harpoons.Find(level_ < 3 ? "hunting_harpoon" : "corsairharpoon");
+  constexpr std::array kByLevel = {"hunting_harpoon", "corsairharpoon", "barbed_harpoon",
+                                   "leviathan_harpoon"};
+  const HarpoonDefinition& harpoon =
+      *all_.harpoons.Find(kByLevel[static_cast<size_t>(std::min(level_ / 3, 3))]);
   const MarketItemDefinition& offer = *GoldOffer(all_, harpoon.harpoonId);
   const double throws = std::ceil(static_cast<double>(monster.maxHp) / harpoon.damage);
   const double gold = static_cast<double>(monster.rewardGold) -
