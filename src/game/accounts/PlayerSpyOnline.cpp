@@ -6,6 +6,7 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/maps/MapGridLayout.h"
@@ -127,7 +128,7 @@ void PlayerSpyOnline::CmdSpyTarget(std::string searchText) {
   const auto refuse = [this](std::string message) {
     ToOwner<&PlayerSpyOnline::TargetSpyResult>(false, std::move(message));
   };
-  if (IsBlank(searchText)) return refuse("ID veya nick yaz.");
+  if (IsBlank(searchText)) return refuse(HudUi::Pack("ID veya nick yaz.", "Enter an ID or a name."));
   const double now = Clock::Current().NetworkTime();
   if (now < nextSpyAllowed_) return refuse(L("SPY_TOO_FAST", "Çok hızlı. Biraz bekle."));
   nextSpyAllowed_ = now + 1;

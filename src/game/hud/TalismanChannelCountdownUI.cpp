@@ -9,6 +9,7 @@
 
 TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "TalismanCountdown").Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 170}, {900, 50});
+  UiCanvas::PutAbove(rect.object(), 880);  // the talisman was chosen in a panel
   UiLabel& text = HudUi::Txt("CountdownText", rect, "", 25, {});
   HudBanner::StyleText(&text, 25, {1, 0.95f, 0.84f, 1});
   text.rect().Stretch();
