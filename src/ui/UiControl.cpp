@@ -42,14 +42,16 @@ void UiControl::ShowState(float fadeSeconds) {
 
 void UiControl::OnEnable() {
   ShowState(0);
+  isNew_ = true;
 }
 
 void UiControl::OnDisable() {
   isHovered_ = isPressed_ = false;
 }
 
+// Its colours are given after it was made: they show at once, not from white.
 void UiControl::OnAfterFrame() {
-  ShowState(colors.fadeSeconds);
+  ShowState(std::exchange(isNew_, false) ? 0 : colors.fadeSeconds);
 }
 
 // ---- Toggle

@@ -39,7 +39,7 @@ class UiControl : public Component, public HandlesHover, public HandlesPress, pu
  private:
   Color StateColor() const;
   void ShowState(float fadeSeconds);
-  bool isHovered_ = false, isPressed_ = false, isPale_ = false;
+  bool isHovered_ = false, isPressed_ = false, isPale_ = false, isNew_ = false;
 };
 
 // A click event that reaches a button asks whether it accepts input; Press() does not.

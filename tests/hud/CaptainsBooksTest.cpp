@@ -86,6 +86,7 @@ TEST(Logbook, KnowsTheKindInEachLanguage) {
                                                 {"Pazarda yer açıldı", Kind::Trade},
                                                 {"Belohnung: 5 Gold", Kind::Reward},
                                                 {"Tu as coulé Ali", Kind::Combat},
+                                                {"Leviathan besiegt!", Kind::Combat},
                                                 {"Kanonen gekauft", Kind::Trade},
                                                 {"+20 Perle", Kind::Reward},
                                                 {"Hoş geldin", Kind::Other}};

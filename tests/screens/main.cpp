@@ -177,7 +177,7 @@ int main(int count, char** words) {
       keep("monster");
     }
     ship->object().Get<PlayerStatsOnline>()->ServerTakeDamage(1'000'000);
-    RunFor(program, 1);
+    RunFor(program, 2);
     keep("sunk");
   }
 }

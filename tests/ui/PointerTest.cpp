@@ -115,8 +115,11 @@ TEST_F(Pointer, ButtonsObeyGroupsAndHands) {
   Object& object = AddBox("B", {0, 0}, {100, 40}, &panel);
   UiButton& button = object.Add<UiButton>();
   button.target = object.Get<UiImage>();
+  button.colors.normal = {1, 1, 1, 0};
   int presses = 0;
   button.onClick.Subscribe(button, [&presses] { ++presses; });
+  MoveTo({800, 800});
+  EXPECT_EQ(button.target->Tint(), button.colors.normal) << "at once, without a flash of white";
   Click({50, 20});
   EXPECT_EQ(presses, 1);
   MoveTo({50, 20});

@@ -103,7 +103,7 @@ void PlayerTargeting::CycleTarget(int step) {
 
 void PlayerTargeting::Attack() {
   Combatant* target = CurrentTarget();
-  if (!target) {
+  if (!target || !IsValid(*target)) {  // it may have sailed out of sight
     return RewardMessageUI::Notify(
         Format(HudUi::L("Önce bir hedef seç: gemiye tıkla ya da {0} tuşuna bas.",
                         "Choose a target first: click a ship or press {0}."),

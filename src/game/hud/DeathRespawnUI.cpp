@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/UiKit.h"
+#include "engine/Clock.h"
 #include "engine/Program.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/OwnShip.h"
@@ -35,7 +36,13 @@ void DeathRespawnUI::Build() {
   title.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -22}, {560, 36});
   UiLabel& reason = UiKit::Txt("MessageText", panel, "", 17, UiKit::Text, kCentred);
   reason.style.readsTags = false;  // it may name a captain
-  reason.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -66}, {560, 30});
+  reason.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -60}, {560, 30});
+  UiKit::Txt("Advice", panel,
+             HudUi::L("Ağır hasarlı uyanırsın: önce gemini tamir et.",
+                      "You return badly damaged: repair your ship first."),
+             14, UiKit::Sub, kCentred)
+      .rect()
+      .Put({0.5f, 1}, {0.5f, 1}, {0, -90}, {560, 22});
 
   int column = -1;
   const auto add = [&](const char* name, const std::string& text, UiKit::Variant variant,
@@ -55,8 +62,11 @@ void DeathRespawnUI::Build() {
 }
 
 void DeathRespawnUI::OnFrame() {
+  constexpr double kSinkingSeconds = 1.5;  // the captain sees the ship go down
   const PlayerStatsOnline* ship = OfOwnShip<PlayerStatsOnline>();
-  const bool isSunk = ship && ship->isDead;
+  const double now = Clock::Current().UnscaledTime();
+  if (!ship || !ship->isDead) lastAfloat_ = now;
+  const bool isSunk = now - lastAfloat_ > kSinkingSeconds;
   if (isSunk == root_->object().IsActiveSelf()) return;
   root_->object().SetActive(isSunk);
   if (isSunk) return Show(*ship);

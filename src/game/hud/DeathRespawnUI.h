@@ -23,4 +23,5 @@ class DeathRespawnUI : public Component {
   Ref<UiRect> root_;
   Ref<UiLabel> reason_;
   Ref<UiButton> sea_, harbor_;
+  double lastAfloat_ = 0;
 };

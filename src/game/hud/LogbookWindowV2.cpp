@@ -32,10 +32,11 @@ struct KindWords {
 };
 const KindWords kWords[] = {
     {Kind::Combat,
-     {"batır",    "hasar",   "öldür",       "dalga", "saldır", "sunk",    "sank",  "attack", "damage",
-      "versenkt", "schaden", "angegriffen", "welle", "afund",  "dano",    "ondas", "atacou", "affond",
-      "danni",    "attacca", "ondat",       "coulé", "dégâts", "attaqu",  "vague", "hundi",  "daño",
-      "atacad",   "oleada",  "scufund",     "daune", "atacat", "valurile"}},
+     {"batır",    "hasar",    "öldür",   "dalga",       "saldır",  "sunk",    "sank",   "attack",
+      "damage",   "versenkt", "schaden", "angegriffen", "welle",   "afund",   "dano",   "ondas",
+      "atacou",   "affond",   "danni",   "attacca",     "ondat",   "coulé",   "dégâts", "attaqu",
+      "vague",    "hundi",    "daño",    "atacad",      "oleada",  "scufund", "daune",  "atacat",
+      "valurile", "defeated", "besiegt", "derrot",      "sconfit", "vaincu",  "învins"}},
     {Kind::Trade, {"depoya",  "satın",    "bakiye", "market",  "pazar",  "purchase", "bought",
                    "gekauft", "guthaben", "markt",  "comprad", "saldo",  "mercad",   "acquist",
                    "mercat",  "achet",    "solde",  "marché",  "cumpăr", "piaț"}},

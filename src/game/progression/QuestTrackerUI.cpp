@@ -127,9 +127,12 @@ void QuestTrackerUI::Refresh() {
     return !quests->IsQuestActive(quest->questId) && !quest->isEventQuest && quests->HasFreeSlotFor(*quest);
   });
   new_ = news == visible.end() ? "" : (*news)->questId;
+  const bool isTrial = !new_.empty() && (*news)->isLevelTest;
   if (!new_.empty() || active.empty())
-    write(HudUi::L("Limanda yeni görevler var. Seçmek için buraya tıkla.",
-                   "The harbor has new quests. Click here to choose one."),
-          active.empty() ? 14 : 12, HudUi::Gold);
+    write(isTrial ? HudUi::L("Seviye sınavın hazır. Başlatmak için buraya tıkla.",
+                             "Your level trial is ready. Click here to start it.")
+                  : HudUi::L("Yeni görevler var. Seçmek için buraya tıkla.",
+                             "There are new quests. Click here to choose one."),
+          active.empty() || isTrial ? 14 : 12, HudUi::Gold);
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }
