@@ -45,8 +45,8 @@ TEST_F(Harbor, OpensWhenTheCaptainComesIn) {
   SailTo({7, 0});
   SailTo({0, 1});
   EXPECT_TRUE(window().IsOpen());
-  CloseAll();
   SailTo({7, 0});
+  EXPECT_FALSE(window().IsOpen()) << "at sea it would be in the way";
   scene.First<MarketWindowV2>()->Open();
   SailTo({0, 1});
   EXPECT_FALSE(window().IsOpen()) << "it is busy with another window";

@@ -66,12 +66,13 @@ void PlayerTargeting::PointAt(Combatant* target) {
 
 // ---- Choosing
 
-// Pictures stand upright on their place, so a little of the water above it belongs to the ship.
+// Pictures stand upright on their place, so a little of the water above it belongs to the ship; and more all
+// around, because ships sail on while the hand moves.
 Combatant* PlayerTargeting::TargetUnderPointer() const {
   if (!SeaPointer::Current().isOverSea) return nullptr;
   const Vec2 pointer = Camera::Main()->ToGround(SeaPointer::Current().at);
   Combatant* nearest = nullptr;
-  float best = 1;
+  float best = 1.35f;
   for (Combatant* candidate : scene().All<Combatant>()) {
     const auto* picture = candidate->object().Get<ShipSpriteController>();
     const float half = std::max(1.0f, picture ? picture->HullLength() / 2 : 1.0f);

@@ -13,6 +13,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ShipAccount.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "net/Network.h"
@@ -148,4 +149,5 @@ void PlayerWalletOnline::TargetShowNpcReward(std::string npcName, int64_t paidGo
                                              int32_t xp) {
   if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All))
     notices->ShowNpcReward(NpcNames::Display(npcName), paidGold, paidPearl, xp);
+  if (paidGold + paidPearl > 0) UIAudioManager::Play("SFX/glitter");
 }

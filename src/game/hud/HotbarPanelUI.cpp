@@ -10,6 +10,7 @@
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -83,6 +84,15 @@ void SaveSlot(const std::string& bar, int index, const HotbarSlot& slot) {
   Preferences& saved = Program::Current().preferences;
   saved.SetInt(Format("{0}{1}_Type", bar, index), static_cast<int>(slot.action()));
   saved.SetText(Format("{0}{1}_Id", bar, index), slot.id());
+}
+
+std::string NameOf(HotbarAction action, std::string_view id) {
+  const auto name = [](const auto* definition) {
+    return definition ? LocalizationManager::L(definition->nameKey, definition->displayName) : std::string();
+  };
+  if (action == HotbarAction::Ammo) return name(AmmoDatabase::GetAmmo(id));
+  if (action == HotbarAction::Harpoon) return name(HarpoonDatabase::Get(id));
+  return name(ItemDatabase::GetItem(id));
 }
 
 void UseItem(PlayerItemInventoryOnline& items, const std::string& id) {
@@ -252,6 +262,7 @@ HotbarSlot& HotbarSlot::AddTo(UiRect& row, HotbarPanelUI& bar, int index) {
                             {TextSide::Right, TextHeight::Glyphs});
   key.rect().Put({1, 1}, {1, 1}, {-8, -7}, {40, 12});
   slot.key_ = key;
+  slot.hint_ = frame.object().Add<ItemTooltipTrigger>();
   slot.Assign(HotbarAction::None, {});
   return slot;
 }
@@ -272,6 +283,13 @@ void HotbarSlot::Refresh() {
   count_->object().parent()->SetActive(!id_.empty());
   frame_->color = amount > 0 ? kFilled : kEmpty;
   key_->text = SettingsControlsUI::KeyToDisplay(HotbarPanelUI::KeyForSlot(index_));
+  if (id_.empty()) {
+    hint_->SetContent(HudUi::L("Hızlı erişim çubuğu", "Hotbar"),
+                      HudUi::L("Gülle, zıpkın ya da eşyaları aşağıdaki panellerden buraya sürükle.",
+                               "Drag shot, harpoons or items here from the panels below."));
+  } else {
+    hint_->SetContent(NameOf(action_, id_), {});
+  }
 }
 
 // Of what is used up: the rest is chosen or switched.

@@ -13,6 +13,7 @@
 
 class CooldownLabel;
 class HotbarPanelUI;
+class ItemTooltipTrigger;
 class UiLabel;
 
 // The numbers stand in the preferences.
@@ -44,6 +45,7 @@ class HotbarSlot : public Component, public HandlesClick, public HandlesDrag {
   Ref<UiImage> frame_, icon_;
   Ref<UiLabel> count_, key_;
   Ref<CooldownLabel> cooldown_;
+  Ref<ItemTooltipTrigger> hint_;
 };
 
 // On a row of another window, which can then be dragged onto a slot.

@@ -1,5 +1,7 @@
 #include "game/travel/HarborPresence.h"
 
+#include <utility>
+
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
@@ -79,7 +81,12 @@ void HarborPresence::OpenOnArrival(double sinceSeen) {
   if (isHere && OfOwnShip<ShipMovement>()->IsMoving()) return;  // perhaps only passing through
   const bool hasArrived = isHere && !wasDocked_;
   wasDocked_ = isHere;
-  if (hasArrived && sinceSeen > kSettled && KitWindow::OpenCount() == 0) Sibling<HarborWindow>()->Open();
+  if (hasArrived && sinceSeen > kSettled && KitWindow::OpenCount() == 0) {
+    Sibling<HarborWindow>()->Open();
+    hasOpened_ = true;
+  }
+  // What opened by itself does not stay in the way at sea.
+  if (!isHere && std::exchange(hasOpened_, false)) Sibling<HarborWindow>()->Close();
 }
 
 void HarborPresence::Introduce(double sinceSeen) {

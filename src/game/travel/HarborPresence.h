@@ -20,7 +20,7 @@ class HarborPresence : public Component {
   void MakeWayForCalendar();
 
   Ref<Object> marker_;
-  bool wasDocked_ = false;
+  bool wasDocked_ = false, hasOpened_ = false;
   // All in unscaled time; below 0 while there is nothing to count from.
   double nextCheck_ = 0, seenSince_ = -1, introducedAt_ = -1;
   std::string introKey_;
