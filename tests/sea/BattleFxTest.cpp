@@ -82,6 +82,10 @@ TEST_F(BattleFxTest, EveryShellHasItsPicture) {
   };
   for (const AmmoDefinition& ammo : Content().ammunition)
     EXPECT_TRUE(isPainted(ShotLook::Of(&ammo, 0))) << ammo.ammoId;
+  for (const char* powder : {"EXPLOSIVE_BALL", "patlayan"}) {
+    const AmmoDefinition ball{.ammoId = powder, .render3DCannonball = true};
+    EXPECT_STREQ(ShotLook::Of(&ball, 0).shell, "Explosive");
+  }
   for (int style = 0; style <= static_cast<int>(BombShellStyle::Ice); ++style)
     EXPECT_TRUE(isPainted(BombShellFx::Look(static_cast<BombShellStyle>(style)))) << style;
   for (const HarpoonDefinition& harpoon : Content().harpoons)
@@ -103,6 +107,22 @@ TEST_F(BattleFxTest, AmmunitionMayBringItsOwnPictures) {
   EXPECT_TRUE(program.scene.FindByName("FlipBook")) << "one for the whole volley";
   Run(1);
   EXPECT_FALSE(program.scene.FindByName("FlipBook"));
+}
+
+TEST_F(BattleFxTest, AThrownItemTrailsTheSmokeThatItsDesignerGaveIt) {
+  Content().items.Add({.itemId = "bottle",
+                       .isProjectileItem = true,
+                       .smokeTrailSprite = "Icons/a",
+                       .smokeTrailTime = 5,
+                       .tipGlowSprite = "Icons/b"});
+  AddHulk().RpcShot({.targetPlace = {6, 0},
+                     .ammoId = "bottle",
+                     .flightSeconds = 1,
+                     .weapon = Combatant::Weapon::Thrown});
+  Run(4);
+  EXPECT_GT(particles.Count(), 20) << "it still hangs in the air";
+  Run(3);
+  EXPECT_EQ(particles.Count(), 0);
 }
 
 TEST_F(BattleFxTest, AnArmOfTheKrakenStrikesAndSinks) {

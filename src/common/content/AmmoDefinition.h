@@ -25,6 +25,8 @@ ENUM_NAMES(BombShellStyle, None, Bloody, BurningIce, Confetti, Heartbreaker, Pum
            Snowball, Soccer, Ice)
 
 struct AmmoDefinition {
+  static constexpr Color kIronGrey{0.58f, 0.58f, 0.62f, 1};
+
   std::string ammoId;
   std::string displayName;
   std::string displayNameEnglish;
@@ -43,7 +45,7 @@ struct AmmoDefinition {
   float projectileAnimFps = 12;
   float projectileScale = 1;
   bool render3DCannonball = false;
-  Color cannonballTint{0.58f, 0.58f, 0.62f, 1};
+  Color cannonballTint = kIronGrey;
   bool fireworkShell = false;
   bool iceShell = false;
   bool dragonFire = false;

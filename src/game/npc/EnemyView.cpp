@@ -17,6 +17,7 @@ namespace {
 
 constexpr int kOrder = 100;  // over all ships, as captains' names
 constexpr float kNameSize = 0.5f, kNameLine = -0.28f, kHpLine = -0.72f;
+constexpr float kAdmiralSize = 1.2f;  // beside other ships of the same build
 constexpr Color kShipName = {1, 0.9f, 0.72f, 1}, kMonsterName = {1, 0.72f, 0.55f, 1};
 
 }  // namespace
@@ -52,11 +53,13 @@ void EnemyView::Refresh() {
   name_->text = enemy_->FighterName();
   const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);
   if (ship && ship->Template().isDragon) object().GetOrAdd<DragonModelView>();
+  auto& looks = *Sibling<ShipSpriteController>();
+  looks.size = ship && ship->IsAdmiral() ? kAdmiralSize : 1;
   const bool isTorn = enemy_->LooksDamaged();
   if (picture_ == enemy_->Picture() && isTorn_ == isTorn) return;
   picture_ = enemy_->Picture();
   isTorn_ = isTorn;
-  Sibling<ShipSpriteController>()->Show(picture_, isTorn);
+  looks.Show(picture_, isTorn);
 }
 
 void EnemyView::OnAfterFrame() {

@@ -285,7 +285,13 @@ constexpr Burst kSoccerLanding[] = {
     {Flung(Picture::Square, {0.06f, 0.1f}, 1.6f, kWhite, kWhite), 9},
     {Flung(Picture::Square, {0.06f, 0.1f}, 1.6f, {0.1f, 0.1f, 0.1f, 1}, kSteel), 9}};
 
-constexpr ShotLook kLooks[] = {{"Explosive", {}, kPlainTrail, kSoccerLanding},
+constexpr Burst kPowderLanding[] = {{Flash({1, 0.82f, 0.45f, 0.9f}, 0.9f)},
+                                    {Blaze(kHot), 12},
+                                    {kPuff, 5, 0.08f},
+                                    {Flung(Picture::Ember, {0.1f, 0.14f}, 3, kGold, kOrange, 3), 14}};
+
+// The first is of a ball that has only powder in it.
+constexpr ShotLook kLooks[] = {{"Explosive", {}, kPlainTrail, kPowderLanding},
                                {"Bloody", kBloodyLights, kBloodyTrail, kBloodyLanding},
                                {"BurningIce", kBurningIceLights, kBurningIceTrail, kBurningIceLanding},
                                {"Confetti", {}, kConfettiTrail, kConfettiLanding},

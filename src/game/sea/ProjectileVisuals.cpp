@@ -30,6 +30,7 @@ constexpr float kBall = 0.3f, kBombs = 1.25f, kThrown = 1.8f, kEnlarged = 1.7f;
 
 constexpr int kBroadside = 8, kFewGuns = 3;
 constexpr float kStagger = 0.06f;                // between two shots
+constexpr float kSmokeLag = 0.08f;               // or it would begin on top of what glows
 constexpr float kMuzzle = 0.35f, kHull = 0.45f;  // over the water
 constexpr float kArc = 1.4f, kThrownArc = 2.5f, kMissileArc = 1.5f;
 
@@ -44,6 +45,12 @@ Vec2 PlaceOf(const Object& object) {
 bool IsFarAway(Vec2 place) {
   const NetworkIdentity* own = Network::Current().localPlayer();
   return own && Distance(PlaceOf(own->object()), place) > kMaxVisibleDistance;
+}
+
+// Balls are painted in the usual grey, which this takes out again.
+Color OnIron(Color wanted) {
+  constexpr Color kGrey = AmmoDefinition::kIronGrey;
+  return {wanted.r / kGrey.r, wanted.g / kGrey.g, wanted.b / kGrey.b, wanted.a};
 }
 
 }  // namespace
@@ -102,14 +109,37 @@ void ProjectileVisuals::Throw(Projectile one, Vec2 ahead, const HarpoonDefinitio
 void ProjectileVisuals::Throw(Projectile one, Vec2 ahead, const UsableItemDefinition& item) {
   one.look = &ShotLook::OfItem(item.itemId);
   one.isMissile = one.look == &FireFx::HellFire();
-  if (one.look == &FireFx::Riders())
+  const bool isColdFire = one.look == &FireFx::Riders();
+  if (isColdFire)
     one.swirl = std::min(item.slowDuration, 10.0f);
   else
     one.hit = FilmOf(item.hitEffectFrames, item.hitEffectAnimFps);
+  if (!one.isMissile && !isColdFire) Dress(one, item);
   one.arc = one.isMissile ? kMissileArc : kThrownArc;
   one.size = kThrown;
   one.from = ahead * 0.4f;
   flying_.push_back(one);
+}
+
+// In the smoke and the glow that its designer gave it.
+void ProjectileVisuals::Dress(Projectile& one, const UsableItemDefinition& item) {
+  if (!item.tipGlowSprite.empty()) {
+    one.film = FilmOf({item.tipGlowSprite}, 1);
+    one.film.scale = std::max(item.tipGlowScale, 0.01f) / kThrown;
+    one.film.color = item.tipGlowColor;
+    one.film.pointsAhead = false;
+  }
+  if (item.smokeTrailSprite.empty()) return;
+  static constexpr ParticleKind::Shade kClearsLate[] = {{0, {}}, {0.8f, {}}, {1, {1, 1, 1, 0}}};
+  const float width = std::max(item.smokeTrailStartWidth, 0.01f);
+  one.smoke = {{{.picture = particles_->Own(Sprites::LoadOrStandIn(item.smokeTrailSprite)),
+                 .life = {item.smokeTrailTime > 0 ? item.smokeTrailTime : one.flight},
+                 .size = {width / (kEnlarged * kThrown)},
+                 .endSize = std::max(item.smokeTrailEndWidth, 0.01f) / width,
+                 .angle = {0, 6.28f},
+                 .color = item.smokeTrailColor,
+                 .shades = kClearsLate},
+                {.unit = std::min(1 / std::max(item.smokeTrailMinVertexDistance, 0.01f), 2 / width)}}};
 }
 
 void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* ammo, int count) {
@@ -127,8 +157,12 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
     if (ammo->overrideArcHeight) one.arc = ammo->arcHeightOverride;
     one.size = std::max(ammo->projectileScale, 0.5f);
     if (ammo->bombShell != BombShellStyle::None) one.size *= kBombs;
-    if (!ShotLook::IsPainted(*ammo)) one.film = FilmOf(ammo->projectileFrames, ammo->projectileAnimFps);
+    if (!ShotLook::IsPainted(*ammo)) {
+      one.film = FilmOf(ammo->projectileFrames, ammo->projectileAnimFps);
+      if (one.film.frames.empty() && !ammo->icon.empty()) one.film = FilmOf({ammo->icon}, 1);
+    }
     if (ammo->useFixedVariantPerShot) variants = one.film.frames;
+    if (ShotLook::IsBall(*ammo)) one.tint = OnIron(ammo->cannonballTint);
     one.hit = FilmOf(ammo->hitEffectFrames, ammo->hitEffectFps);
     one.hit.scale = std::max(ammo->hitEffectScale, 0.01f);
   }
@@ -180,9 +214,10 @@ void ProjectileVisuals::OnAfterFrame() {
     if (one.age <= 0) continue;
     const Spot before = SpotOf(one, one.age - std::min(step, one.age)), now = SpotOf(one, one.age);
     const float size = kEnlarged * one.size;
-    for (const auto& [kind, rate] : one.look->trail)
+    const bool isOwn = !one.smoke.empty();
+    for (const auto& [kind, rate] : isOwn ? std::span<const ShotLook::Trail>(one.smoke) : one.look->trail)
       particles_->Leave(kind, {rate.second * one.density, rate.unit * one.density}, before.water, now.water,
-                        step, {.height = now.height, .scale = size});
+                        step, {.delay = isOwn ? kSmokeLag : 0, .height = now.height, .scale = size});
     if (one.age >= one.flight) Land(one);
   }
   std::erase_if(flying_, [](const Projectile& one) { return one.age >= one.flight; });
@@ -196,11 +231,13 @@ void ProjectileVisuals::Land(const Projectile& one) {
   if (!one.hits) return particles_->Emit(kSplash, place, 1);
   for (const auto& [kind, count, delay] : one.look->landing)
     particles_->Emit(kind, place, count * one.share, {.delay = delay, .scale = kEnlarged * one.size});
-  if (!one.hit.frames.empty())
-    FlipBook::PlayOnce(scene(), one.hit.frames, place + Vec2{0, kHull}, sortingOrder + 1,
-                       one.hit.framesPerSecond)
-        .object()
-        .SetLocalScale({one.hit.scale, one.hit.scale});
+  if (!one.hit.frames.empty()) {
+    Object& shown = FlipBook::PlayOnce(scene(), one.hit.frames, place + Vec2{0, kHull}, sortingOrder + 1,
+                                       one.hit.framesPerSecond)
+                        .object();
+    shown.SetLocalScale({one.hit.scale, one.hit.scale});
+    if (one.target) shown.SetParent(one.target.Get(), Object::Keep::WorldPlace);  // which sails on
+  }
   if (one.swirl > 0 && one.target) swirls_.push_back({one.target, Clock::Current().GameTime() + one.swirl});
 }
 
@@ -239,7 +276,7 @@ void ProjectileVisuals::DrawLights(WorldPainter& painter) const {
   if (!light_) return;
   painter.corners.clear();
   for (const Projectile& one : flying_) {
-    if (one.age < 0) continue;
+    if (one.age < 0 || !one.film.frames.empty()) continue;
     const Spot spot = SpotOf(one, one.age);
     const Vec2 at = painter.WorldToPixels(spot.water) + Vec2{0, spot.height * painter.PixelsPerUnit().x};
     const float flicker = 0.85f + 0.15f * std::sin(one.age * 37 + one.turn);
@@ -270,14 +307,14 @@ void ProjectileVisuals::DrawShells(WorldPainter& painter) const {
     const Sprite& picture = *shells_[row->second + static_cast<size_t>(frame) % kFrames];
     const float size = kBall * one.size * picture.Size().x;
     AddPicture(painter, picture, painter.WorldToPixels(spot.water), size * 0.8f, {0, 0, 0, 0.25f});
-    AddPicture(painter, picture, onScreen(spot), size * (1 + 0.1f * (spot.height - kMuzzle)), {});
+    AddPicture(painter, picture, onScreen(spot), size * (1 + 0.1f * (spot.height - kMuzzle)), one.tint);
   }
   if (painter.corners.empty()) return;
   painter.list.Begin(painter.order, shells_.front()->texture, {}, {}, "shells");
   painter.list.AddQuads(painter.corners);
 }
 
-// Each points along its way.
+// Most point along their way.
 void ProjectileVisuals::DrawFilms(WorldPainter& painter) const {
   const float unit = painter.PixelsPerUnit().x;
   for (const Projectile& one : flying_) {
@@ -289,13 +326,14 @@ void ProjectileVisuals::DrawFilms(WorldPainter& painter) const {
       return painter.WorldToPixels(spot.water) + Vec2{0, spot.height * unit};
     };
     const Vec2 at = onScreen(one.age), way = onScreen(one.age + 0.03f) - onScreen(one.age - 0.03f);
-    const Vec2 right = way.Normalized() * (picture.Size().x * one.size * unit / 2);
+    const Vec2 right = (one.film.pointsAhead ? way.Normalized() : Vec2{1, 0}) *
+                       (picture.Size().x * one.size * one.film.scale * unit / 2);
     const Vec2 up = Vec2{-right.y, right.x} * (picture.Size().y / picture.Size().x);
     const Rect texture = picture.TextureArea();
-    const DrawVertex corners[] = {{at - right - up, texture.min, {}},
-                                  {at + right - up, {texture.max.x, texture.min.y}, {}},
-                                  {at + right + up, texture.max, {}},
-                                  {at - right + up, {texture.min.x, texture.max.y}, {}}};
+    const DrawVertex corners[] = {{at - right - up, texture.min, one.film.color},
+                                  {at + right - up, {texture.max.x, texture.min.y}, one.film.color},
+                                  {at + right + up, texture.max, one.film.color},
+                                  {at - right + up, {texture.min.x, texture.max.y}, one.film.color}};
     painter.list.Begin(painter.order, picture.texture, {}, {}, picture.name);
     painter.list.AddQuads(corners);
   }

@@ -33,6 +33,8 @@ class ProjectileVisuals : public Drawable {
     std::vector<SpritePtr> frames;
     float framesPerSecond = 12;
     float scale = 1;
+    Color color;
+    bool pointsAhead = true;
   };
   struct Projectile {
     const ShotLook* look;
@@ -48,10 +50,13 @@ class ProjectileVisuals : public Drawable {
     float density = 1;  // of its trail
     float swirl;        // how long cold fire then circles the target
     bool isMissile, hits;
-    float turn;  // where its tumbling begins
+    float turn;                          // where its tumbling begins
+    Color tint;                          // of its shell
+    std::vector<ShotLook::Trail> smoke;  // in place of the look's trail
   };
   void Throw(Projectile one, Vec2 ahead, const HarpoonDefinition& harpoon);
   void Throw(Projectile one, Vec2 ahead, const UsableItemDefinition& item);
+  void Dress(Projectile& one, const UsableItemDefinition& item);
   void Fire(Projectile one, Vec2 ahead, const AmmoDefinition* ammo, int count);
 
   struct Spot {

@@ -55,8 +55,10 @@ void SeaSurface3D::OnAfterFrame() {
   shades_.clear();
   for (uint32_t row = 0; row < rows_; ++row)
     for (uint32_t column = 0; column < columns_; ++column)
-      shades_.push_back(Shade(SeaWaveField::Sample(
-          seen_.min + Vec2{static_cast<float>(column), static_cast<float>(row)} * spacing_)));
+      shades_.push_back(
+          Shade(SeaWaveField::Sample(seen_.min +
+                                     Vec2{static_cast<float>(column), static_cast<float>(row)} * spacing_)
+                    .value_or(SeaWaveField::Wave{})));
 }
 
 void SeaSurface3D::Draw(WorldPainter& painter) const {

@@ -26,8 +26,8 @@ float Group(Vec2 at) {
 
 }  // namespace
 
-SeaWaveField::Wave SeaWaveField::Sample(Vec2 place) {
-  if (SeaWaterStyle::Current() <= 0 || SeaVisualMode::Active()) return {};
+std::optional<SeaWaveField::Wave> SeaWaveField::Sample(Vec2 place) {
+  if (SeaWaterStyle::Current() <= 0 || SeaVisualMode::Active()) return std::nullopt;
   const auto time = static_cast<float>(Clock::Current().GameTime()) * kTimeScale;
   constexpr float kLongest = kTurn / kLength;
   float number = kLongest, share = 1, shares = 0;
@@ -52,5 +52,5 @@ SeaWaveField::Wave SeaWaveField::Sample(Vec2 place) {
   const float drift = 0.125f * std::sqrt(kGravity / kLongest) * time;
   const float group = Group((place - ahead * drift) / (5 * kLength) + Vec2{3.7f, 3.7f});
   const float scale = 0.6f * kHeight * (1 + kGrouping * (1.25f * group - 1)) / shares;
-  return {sum.height * scale, sum.slope * scale};
+  return Wave{sum.height * scale, sum.slope * scale};
 }

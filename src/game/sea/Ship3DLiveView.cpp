@@ -40,7 +40,6 @@ void Ship3DLiveView::OnCreate() {
   ship_ = Sibling<ShipSpriteController>();
   picture_ = Sibling<SpriteRenderer>();
   model_ = &object().GetOrAdd<ModelRenderer>();
-  model_->scale = Ship3DSpriteSet::liveScale;
   phase_ = Random::Current().Range(0.0f, 100.0f);
 }
 
@@ -52,6 +51,7 @@ void Ship3DLiveView::OnAfterFrame() {
   const bool isSeen = picture_->IsRunning() && ship_->set().HasLive() && (Enabled() || !isCaptain_);
   if (model_->IsEnabled() != isSeen) model_->SetEnabled(isSeen);
   if (isSeen) {
+    model_->scale = Ship3DSpriteSet::liveScale * ship_->size;
     // While another look is being read, the ship keeps the one it has.
     if (const ModelPtr wanted = ship_->set().Live(ship_->isDamaged()); wanted && wanted != model_->model) {
       model_->model = wanted;
@@ -96,19 +96,20 @@ Transform Ship3DLiveView::LookingTo(float heading) {
 void Ship3DLiveView::Pose(float step) {
   const float time = Time();
   const Vec2 ahead = IsoView::CameraGroundDir({std::cos(yaw_ / kDegrees), std::sin(yaw_ / kDegrees)});
-  const SeaWaveField::Wave swell = SeaWaveField::Sample(object().position().Flat());
-  if (!meanSwell_) meanSwell_ = swell.height;
+  const std::optional<SeaWaveField::Wave> wave = SeaWaveField::Sample(object().position().Flat());
+  const SeaWaveField::Wave swell = wave.value_or(SeaWaveField::Wave{});
+  const float share = wave ? kShareInSwell : 1;
+  if (!wave || !meanSwell_) meanSwell_ = swell.height;
   *meanSwell_ += (swell.height - *meanSwell_) * Clamp01(kMeanPerSecond * step);
 
   const float along = std::atan(Dot(ahead, swell.slope)) * kDegrees,
               across = std::atan(ahead.y * swell.slope.x - ahead.x * swell.slope.y) * kDegrees;
   const float rocking = 0.8f * Wave(rollFrequency, time, 0) + 0.2f * Wave(2.3f * rollFrequency, time, 1.1f);
   const float heel = std::clamp(turning_ * kHeelPerTurn, -kMostHeel, kMostHeel);
-  const float roll = kShareInSwell * rollAmplitude * rocking + waveTiltScale * across - heel;
-  const float pitch =
-      kShareInSwell * pitchAmplitude * Wave(pitchFrequency, time, 1.7f) - waveTiltScale * along;
-  model_->lift = kShareInSwell * bobAmplitude * Wave(bobFrequency, time, 0.6f) +
-                 waveBobScale * (swell.height - *meanSwell_);
+  const float roll = share * rollAmplitude * rocking + waveTiltScale * across - heel;
+  const float pitch = share * pitchAmplitude * Wave(pitchFrequency, time, 1.7f) - waveTiltScale * along;
+  model_->lift =
+      share * bobAmplitude * Wave(bobFrequency, time, 0.6f) + waveBobScale * (swell.height - *meanSwell_);
 
   model_->turn = LookingTo(yaw_) * Transform::Turn({1, 0, 0}, pitch) * Transform::Turn({0, 0, 1}, -roll);
   const bool swims = model_->model && model_->model->waterline.empty();

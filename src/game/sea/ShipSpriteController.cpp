@@ -37,7 +37,7 @@ void ShipSpriteController::Show(std::string look, bool damaged) {
 float ShipSpriteController::HullLength() const {
   constexpr float kShareOfFrame = 0.56f;  // of most hulls, seen from the side
   const float length =
-      set_->GetFrames(false).front()->Size().x * std::fabs(object().localScale().x) * kShareOfFrame;
+      set_->GetFrames(false).front()->Size().x * std::fabs(object().localScale().x) * size * kShareOfFrame;
   return std::clamp(length, 0.35f, 4.0f);
 }
 
@@ -57,4 +57,5 @@ void ShipSpriteController::OnAfterFrame() {
   const bool hasCorners = set_->GetFrames(false).size() == 4;
   renderer_->sprite =
       set_->FrameAt(isDamaged_, IsoView::LogicAngleToScreenAngle(hasCorners ? wanted : heading_));
+  if (size != 1) renderer_->size = renderer_->sprite->Size() * size;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Text.h"
 #include "common/content/AmmoDefinition.h"
 #include "game/sea/BombShellFx.h"
 #include "game/sea/FireFx.h"
@@ -58,6 +59,13 @@ constexpr ShotLook::Burst kHollowLanding[] = {{kPuff, 2}, {kWood, 8}, {kSparks, 
 constexpr ShotLook kIron = {.shell = "Plain", .trail = kSmokeTrail, .landing = kIronLanding},
                    kHollow = {.shell = "Hollow", .trail = kSmokeTrail, .landing = kHollowLanding};
 
+// Its name tells what a ball is filled with.
+const ShotLook& LookOfBall(const AmmoDefinition& ammo) {
+  const auto isCalled = [&](std::string_view part) { return ContainsIgnoreCase(ammo.ammoId, part); };
+  if (ammo.isHollowAmmo || isCalled("hollow") || isCalled("oyuk")) return kHollow;
+  return isCalled("explos") || isCalled("patlay") ? BombShellFx::Look(BombShellStyle::None) : kIron;
+}
+
 // ---- Thrown by hand
 
 constexpr ShotLook::Burst kHarpoonLanding[] = {{kWood, 10}, {kSparks, 3}};
@@ -77,12 +85,15 @@ const ShotLook& ShotLook::Of(const AmmoDefinition* ammo, int shot) {
   if (ammo->bombShell != BombShellStyle::None) return BombShellFx::Look(ammo->bombShell);
   if (ammo->iceShell) return BombShellFx::Look(BombShellStyle::Ice);
   if (ammo->dragonFire) return FireFx::Dragon();
-  return ammo->isHollowAmmo ? kHollow : kIron;
+  return LookOfBall(*ammo);
 }
 
 bool ShotLook::IsPainted(const AmmoDefinition& ammo) {
-  return ammo.fireworkShell || ammo.bombShell != BombShellStyle::None || ammo.iceShell || ammo.dragonFire ||
-         ammo.render3DCannonball;
+  return ammo.render3DCannonball || !IsBall(ammo);
+}
+
+bool ShotLook::IsBall(const AmmoDefinition& ammo) {
+  return !ammo.fireworkShell && ammo.bombShell == BombShellStyle::None && !ammo.iceShell && !ammo.dragonFire;
 }
 
 const ShotLook& ShotLook::OfHarpoon(std::string_view harpoonId) {

@@ -34,6 +34,8 @@ struct ShotLook {
   static const ShotLook& Of(const AmmoDefinition* ammo, int shot);
   // Else the ammunition flies as a picture of its own.
   static bool IsPainted(const AmmoDefinition& ammo);
+  // Nothing but a ball, in the colour that its designer gave it.
+  static bool IsBall(const AmmoDefinition& ammo);
   static const ShotLook& OfHarpoon(std::string_view harpoonId);
   static const ShotLook& OfItem(std::string_view itemId);
 };
