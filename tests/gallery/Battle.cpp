@@ -80,7 +80,14 @@ void ShowBattle(Scene& scene) {
 }
 
 void ShowThrown(Scene& scene) {
-  std::vector<std::string> kinds = {"hell_fire", "riders_fire"};
+  Content().items.Add({.itemId = "bottle", .isProjectileItem = true});
+  Content().items.Add({.itemId = "flare",
+                       .isProjectileItem = true,
+                       .smokeTrailSprite = "ShipFx/Smoke",
+                       .smokeTrailColor = {0.6f, 1, 0.5f, 0.6f},
+                       .tipGlowSprite = "HudV2/Combat/soft_circle",
+                       .tipGlowColor = {0.6f, 1, 0.4f, 0.9f}});
+  std::vector<std::string> kinds = {"hell_fire", "riders_fire", "bottle", "flare"};
   for (const HarpoonDefinition& harpoon : Content().harpoons) kinds.push_back(harpoon.harpoonId);
   ShowShots(scene, kinds, Combatant::Weapon::Thrown);
 }
