@@ -1,7 +1,7 @@
 // What captains own outlives whatever happens to the server. Two of them buy, use, equip, draw, bid, craft,
-// open chests and are given things, lose their connection and come back, until the server is killed at any
-// moment. The next one must find each of them with all that they owned at some moment of the last two
-// seconds, and so must whoever adds up the trail.
+// open chests, redeem codes and are given things, lose their connection and come back, until the server is
+// killed at any moment. The next one must find each of them with all that they owned at some moment of the
+// last two seconds, and so must whoever adds up the trail.
 #include "MarketDay.h"
 
 #include <signal.h>
@@ -32,10 +32,16 @@
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
+#include "game/store/PlayerRedeemOnline.h"
 
 namespace {
 
 constexpr double kMostLost = 2;  // seconds
+constexpr int kCodes = 20;
+
+std::string CodeOf(int number) {
+  return "CODE" + std::to_string(number);
+}
 
 // By name; money and goods by that of the trail: "gold", "item:powder".
 using Possessions = std::map<std::string, int64_t>;
@@ -64,6 +70,8 @@ Possessions PossessionsOf(const Object& ship) {
   for (const int32_t skin : ship.Get<PlayerShipSkinOnline>()->unlockedSpecialSkins)
     all["skin_" + std::to_string(skin)] = 1;
   for (const std::string& pack : ship.Get<PlayerStarterPackOnline>()->redeemedPackIds) all["had_" + pack] = 1;
+  for (int i = 0; i < kCodes; ++i)
+    all[CodeOf(i)] = PlayerSaveUtility::LoadInt(GuardsSaves::AccountOf(ship), "Redeem_" + CodeOf(i));
   all.merge(Possessions{{"gold", wallet.gold},
                         {"pearl", wallet.pearl},
                         {"coin", wallet.coin},
@@ -162,6 +170,8 @@ class MarketDay : public Harbour {
       content.mojo->rewards = {{.rewardType = MojoRewardType::Pearl, .minAmount = 1, .maxAmount = 50},
                                {.rewardType = MojoRewardType::Ammo, .ammoAsset = "iron"},
                                {.rewardType = MojoRewardType::Item, .itemAsset = "powder"}};
+      for (int i = 0; i < kCodes; ++i)
+        content.redeemCodes.Add({.code = CodeOf(i), .goldReward = 30, .itemRewards = {{"patch", 2}}});
       content.auction.Add(
           {.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2, .startingBid = 5});
     });
@@ -234,6 +244,9 @@ class MarketDay : public Harbour {
     PlayerIdentityOnline* ship = world.ShipOf(captain.account);
     return ship && PlayerModule::AreAllLoaded(ship->object()) ? &ship->object() : nullptr;
   }
+  Possessions OwnedBy(const Captain& captain) {
+    return In(world.server(), [&] { return PossessionsOf(*LoadedShip(captain)); });
+  }
   Possessions Auction() const {
     Possessions bids;
     for (const auto& slot : auction_->slots) {
@@ -245,7 +258,7 @@ class MarketDay : public Harbour {
   void Note() {
     now_ += 1e-6;  // two notes between the same frames are two moments
     Note(0, Auction());
-    for (const Captain& captain : captains_) Note(captain.account, PossessionsOf(*LoadedShip(captain)));
+    for (const Captain& captain : captains_) Note(captain.account, OwnedBy(captain));
   }
   void Note(int32_t account, Possessions now) {
     const auto [known, isNew] = noted_.try_emplace(account);
@@ -284,7 +297,7 @@ class MarketDay : public Harbour {
     std::map<int32_t, Span> spans = {{0, Find(0, Auction())}};
     for (const Captain& captain : captains_) {
       if (!knows(captain.account)) continue;
-      spans[captain.account] = Find(captain.account, PossessionsOf(*LoadedShip(captain)));
+      spans[captain.account] = Find(captain.account, OwnedBy(captain));
       CompareTrail(captain.account);
     }
     // A bid and its price, a prize and the end of the bid: both or neither.
@@ -388,6 +401,10 @@ class MarketDay : public Harbour {
         [&] { Order<PlayerEquipmentLoadoutOnline, &PlayerEquipmentLoadoutOnline::CmdApply>(captain, 1); },
         [&] { Order<MojoDataOnline, &MojoDataOnline::CmdUseMojoKazan>(captain, dice_.Whole(1, 4)); },
         [&] { Order<PlayerWorkshopOnline, &PlayerWorkshopOnline::CmdCraft>(captain, std::string("forge")); },
+        [&] {
+          Order<PlayerRedeemOnline, &PlayerRedeemOnline::CmdRedeemCode>(captain,
+                                                                        CodeOf(dice_.Whole(0, kCodes)));
+        },
         [&] { Bid(captain); },
         [&] { BringChest(*ship); },
     };
@@ -457,7 +474,7 @@ TEST(MarketDay, NothingIsLostOrDoubledByAKill) {
   std::ifstream lines(folder.path() / "sources");
   std::set<std::string> sources;
   for (std::string line; std::getline(lines, line);) sources.insert(line);
-  for (const char* source :
-       {"market", "item_use", "mojo_cauldron", "mojo_reward", "auction_bid", "auction_win", "chest"})
+  for (const char* source : {"market", "item_use", "mojo_cauldron", "mojo_reward", "auction_bid",
+                             "auction_win", "chest", "redeem_code"})
     EXPECT_TRUE(sources.contains(source)) << source;
 }

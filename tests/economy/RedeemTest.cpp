@@ -18,6 +18,7 @@ struct RedeemTest : Harbour {
       content.redeemCodes.Add({.code = "Welcome",
                                .goldReward = 500,
                                .itemRewards = {{"patch", 3}, {"iron", 20}, {"no such thing", 1}}});
+      content.redeemCodes.Add({.code = "mistyped", .itemRewards = {{"no such thing", 1}}});
       content.redeemCodes.Add({.code = "OLD", .expiryDate = "2020-01-01", .goldReward = 500});
       content.redeemCodes.Add(
           {.code = "TOO_MUCH", .goldReward = 500, .itemRewards = {{"patch", 2'000'000'000}}});
@@ -50,6 +51,7 @@ TEST_F(RedeemTest, GivesAllOfACodeOnce) {
   EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("patch"), 3);
   EXPECT_THAT(Redeem("WELCOME"), HasSubstr("zaten"));
   EXPECT_THAT(Redeem("old"), HasSubstr("süresi"));
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(Redeem("mistyped"), HasSubstr("Hata")) << "it stays open";
   EXPECT_EQ(Gold(), gold + 500);
 
   // Operators' codes, and those that do not fit, which stay open.

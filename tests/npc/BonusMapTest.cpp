@@ -92,6 +92,16 @@ TEST_F(BonusMaps, WaitForACaptainWhoseLineBroke) {
   Run(5);
   EXPECT_EQ(ali.RunWave(), 1);
   EXPECT_EQ(ali.AliveCount(), 3) << "the wave comes anew";
+
+  keeper.isOffline = true;
+  Run(1);
+  keeper.isOffline = false;
+  ali.object().Get<ShipMovement>()->ServerPlaceOnMap(1, 1, {50, 50});
+  ali.ServerEnter(0);
+  Run(5);
+  SinkAll();
+  Run(1);
+  EXPECT_EQ(ali.object().Get<PlayerWalletOnline>()->gold, 100) << "one run at a time, and one reward";
 }
 
 }  // namespace

@@ -105,6 +105,7 @@ std::string PlayerBonusMapOnline::ServerCanEnter(int32_t map) {
 }
 
 void PlayerBonusMapOnline::ServerEnter(int32_t map) {
+  WatchSlot();  // the last run may have been left just now
   if (const std::string refusal = ServerCanEnter(map); !refusal.empty())
     return Tell<&PlayerBonusMapOnline::TargetMessage>(refusal);
   const MapDef& definition = *ContentOf<BonusMapDatabase>().Get(map);

@@ -113,6 +113,8 @@ void PlayerRedeemOnline::CmdRedeemCode(std::string code) {
 void PlayerRedeemOnline::Redeem(int32_t accountId, const RedeemCodeDefinition& definition,
                                 const std::string& code) {
   const Gifts gifts = GiftsOf(definition);
+  // Its author has mistyped all of it, and may still mend that.
+  if (gifts.goods.empty()) return Answer(false, L("MARKET_ERROR_GENERIC", "Hata!"));
   const auto context = ActivityLog::Context("redeem_code", code);
   DeliveryResult result = DeliveryResult::NotNow;
   PlayerSaveUtility::SaveTogether([&] {
