@@ -285,8 +285,8 @@ void HotbarSlot::Refresh() {
   key_->text = SettingsControlsUI::KeyToDisplay(HotbarPanelUI::KeyForSlot(index_));
   if (id_.empty()) {
     hint_->SetContent(HudUi::L("Hızlı erişim çubuğu", "Hotbar"),
-                      HudUi::L("Gülle, zıpkın ya da eşyaları aşağıdaki panellerden buraya sürükle.",
-                               "Drag shot, harpoons or items here from the panels below."));
+                      HudUi::L("Aşağıdan gülle, zıpkın ya da eşyaları aç ve buraya sürükle.",
+                               "Open shot, harpoons or items below and drag them here."));
   } else {
     hint_->SetContent(NameOf(action_, id_), {});
   }

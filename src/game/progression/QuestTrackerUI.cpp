@@ -133,6 +133,6 @@ void QuestTrackerUI::Refresh() {
                              "Your level trial is ready. Click here to start it.")
                   : HudUi::L("Yeni görevler var. Seçmek için buraya tıkla.",
                              "There are new quests. Click here to choose one."),
-          active.empty() || isTrial ? 14 : 12, HudUi::Gold);
+          active.empty() || isTrial ? 14 : 13, HudUi::Gold);
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }

@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
+#include "base/Format.h"
+#include "common/localization/HudUi.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/combat/Combatant.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerTargeting.h"
+#include "game/platform/SettingsControlsUI.h"
 #include "game/sea/ClickMarker.h"
 #include "game/sea/SeaPointer.h"
 #include "game/sea/ShipLocalPrediction.h"
@@ -55,8 +60,19 @@ bool ClickToMoveHandler::IsForTargeting(bool isRightClick) const {
          !(isRightClick || PlayerGuildOnline::AreFleetMates(object(), target->object()));
 }
 
+// A click that does nothing would look like a fault.
+void ClickToMoveHandler::ExplainRepair() const {
+  const auto* repair = Sibling<PlayerRepairOnline>();
+  if (!repair || !repair->IsDeafToOrders()) return;
+  RewardMessageUI::Notify(
+      Format(HudUi::L("Tamir sırasında gemin yerinde durur. {0} tamiri bitirir.",
+                      "Your ship lies still while it is repaired. {0} ends the repair."),
+             SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("Repair"))));
+}
+
 void ClickToMoveHandler::HandleClick(bool isRightClick) {
-  if (!HearsPointer() || IsForTargeting(isRightClick)) return;
+  if (!HearsPointer()) return ExplainRepair();
+  if (IsForTargeting(isRightClick)) return;
   // A click past the map's edge leads to the edge.
   const Vec2 target = movement_->GetMyMapBounds().Clamp(PointerOnSea());
   if (movement_->IsClickBlockedByLand(target)) return;

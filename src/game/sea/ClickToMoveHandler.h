@@ -16,6 +16,7 @@ class ClickToMoveHandler : public NetworkComponent {
   bool HearsPointer() const;
   bool IsForTargeting(bool isRightClick) const;
   void HandleClick(bool isRightClick);
+  void ExplainRepair() const;
   void HandleHoldSteer();
   void Send(Vec2 target);
 
