@@ -1,5 +1,6 @@
 // The chosen offer: what it costs the captain, how much of it, and the purchase.
 #include <algorithm>
+#include <limits>
 
 #include "base/Format.h"
 #include "common/content/Catalogues.h"
@@ -39,6 +40,14 @@ std::string_view ColourOf(MarketCurrencyType type) {
                                              : "#FFE08A";
 }
 
+int64_t Purse(MarketCurrencyType type) {
+  const auto* wallet = OfOwnShip<PlayerWalletOnline>();
+  if (!wallet) return std::numeric_limits<int64_t>::max();
+  return type == MarketCurrencyType::Gold    ? wallet->gold
+         : type == MarketCurrencyType::Pearl ? wallet->pearl
+                                             : wallet->coin;
+}
+
 }  // namespace
 
 // ---- Prices
@@ -60,7 +69,8 @@ std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t
   if (!price) return HudUi::L("Geçersiz fiyat", "Invalid price");
   const std::string before =
       hasRoom && *price < *full ? "<size=70%><s>" + SlotIcon::Grouped(*full) + "</s></size>  " : "";
-  return before + Format("<color={0}>{1}</color> {2}", ColourOf(offer.currencyType),
+  const bool isTooDear = hasRoom && *price > Purse(offer.currencyType);
+  return before + Format("<color={0}>{1}</color> {2}", isTooDear ? "#FF7A6B" : ColourOf(offer.currencyType),
                          SlotIcon::Grouped(*price), Currency(offer.currencyType));
 }
 
@@ -159,7 +169,6 @@ void MarketWindowV2::ShowDetail() {
     description_->text += "\n\n<color=#E8EEF8>" + facts + "</color>";
   if (const std::string note = offer ? RotationNote(*offer) : std::string(); !note.empty())
     description_->text += "\n\n" + note;
-  price_->text = offer ? PriceText(*offer, amount_, true) : std::string();
   amountText_->text = std::to_string(amount_);
   const bool isShip = offer && MarketItemTexts::SkinOf(*offer);
   inspect_->object().SetActive(isShip);
@@ -168,13 +177,14 @@ void MarketWindowV2::ShowDetail() {
 }
 
 int64_t MarketWindowV2::MissingCoins(const MarketItemDefinition& offer) const {
-  const auto* wallet = OfOwnShip<PlayerWalletOnline>();
-  if (!wallet || offer.currencyType != MarketCurrencyType::Coin) return 0;
-  return std::max<int64_t>(0, TotalPrice(offer, amount_).value_or(0) - wallet->coin);
+  if (offer.currencyType != MarketCurrencyType::Coin) return 0;
+  return std::max<int64_t>(0, TotalPrice(offer, amount_).value_or(0) - Purse(offer.currencyType));
 }
 
 void MarketWindowV2::ShowBuyButton() {
   const MarketItemDefinition* offer = Selected();
+  price_->text =
+      offer ? PriceText(*offer, amount_, true) : std::string();  // red while the purse is too small
   const bool isOnSale = offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow());
   const int64_t missing = isOnSale ? MissingCoins(*offer) : 0;
   const bool isSold = missing == 0 || CoinTopUpClient::IsEnabled();
