@@ -53,6 +53,22 @@ TEST_F(DepotTest, MovesWhatThereIsAndWhatFits) {
   EXPECT_EQ(Cannons().OwnedOf(id), 70);
 }
 
+TEST_F(DepotTest, AFullShipTellsOfStrongerCannonsAndTakesThemOnceItIsEmptied) {
+  In(world.server(), [&] { Cannons().ServerAddCannonToDepot("cannon_30", 100); });
+  const auto tells = [&] { return In(world.server(), [&] { return Cannons().KeepsBackStronger(); }); };
+  EXPECT_FALSE(tells()) << "there is room";
+  Order<&EquipmentDepot::CmdEquip>(std::string("cannon_30"), 85);
+  EXPECT_TRUE(tells());
+  Order<&EquipmentDepot::CmdEquipStrongest>();
+  EXPECT_EQ(Equipped("cannon_30"), 105) << "what is on board stays";
+  Order<&EquipmentDepot::CmdUnequipAll>();
+  Order<&EquipmentDepot::CmdEquipStrongest>();
+  EXPECT_EQ(Equipped("cannon_60"), 100);
+  EXPECT_EQ(Equipped("cannon_30"), 5);
+  EXPECT_EQ(Cannons().OwnedOf("cannon_30"), 120);
+  EXPECT_FALSE(tells()) << "only weaker ones are left";
+}
+
 TEST_F(DepotTest, StaysAsItIsInAFight) {
   In(world.server(), [&] { Of<PlayerCombatOnline>().autoAttacking = true; });
   In(world.server(), [&] { Cannons().CmdUnequipAll(); });

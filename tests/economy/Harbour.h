@@ -28,7 +28,8 @@ struct Harbour : testing::Test {
       content.items.Add({.itemId = "patch", .displayName = "Yama", .isHealItem = true, .healAmount = 300});
       content.ammunition.Add({.ammoId = "iron", .displayName = "Gülle"});
       content.harpoons.Add({.harpoonId = "bone", .displayName = "Zıpkın"});
-      content.cannons.Add({.cannonId = "cannon_60", .displayName = "60'lık Top"});
+      content.cannons.Add(
+          {.cannonId = "cannon_60", .displayName = "60'lık Top", .nonHollowAmmoDamageBonus = 30});
       content.cannons.Add({.cannonId = "cannon_30", .displayName = "30'luk Top"});
       content.sails.Add({.sailId = "rig_sail", .displayName = "Yelken"});
       content.pirates.Add({.pirateId = "cutthroat", .displayName = "Korsan"});

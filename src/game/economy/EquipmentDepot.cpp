@@ -22,6 +22,13 @@ int64_t EquipmentDepot::TotalEquipped() const {
   return total;
 }
 
+bool EquipmentDepot::KeepsBackStronger() const {
+  if (TotalEquipped() < MostEquipped()) return false;
+  int64_t weakest = INT64_MAX;
+  for (const auto& [id, count] : equipped_) weakest = std::min(weakest, PowerOf(id));
+  return std::ranges::any_of(depot_, [&](const auto& stack) { return PowerOf(stack.key) > weakest; });
+}
+
 // ---- Coming and going
 
 bool EquipmentDepot::ServerAdd(std::string_view id, int32_t amount, Caller caller) {

@@ -24,6 +24,9 @@ class EquipmentDepot : public PlayerModule {
   int64_t OwnedOf(const std::string& id) const;
   int64_t TotalEquipped() const;
   virtual int32_t MostEquipped() const = 0;
+  // The ship is full, and something in the depot is stronger than something on board: it comes on board only
+  // when there is room for it.
+  bool KeepsBackStronger() const;
 
   // ---- For saved setups: exactly that on the ship, and the rest in the depot
   std::vector<EquipmentCount> Equipped() const;

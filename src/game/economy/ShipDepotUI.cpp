@@ -96,10 +96,9 @@ void ShipDepotUI::Build(UiRect& page, UiRect& window) {
   BuildOrders(card);
   depot_ = BuildSide(page, 258);
   board_ = BuildSide(page, 632);
-  UiLabel& hint = UiKit::Txt("Hint", page,
-                             HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
-                                      "Click: move one · Right-click: choose how many"),
-                             14, UiKit::Sub, kCentred);
+  UiLabel& hint = UiKit::Txt("Hint", page, "", 14, UiKit::Sub, kCentred);
+  hint.style.minSize = 10;
+  hint_ = hint;
   hint.rect().anchorMin = {0, 0};
   hint.rect().anchorMax = {1, 0};
   hint.rect().SetOffsets({258, 0}, {0, 24});
@@ -172,6 +171,12 @@ void ShipDepotUI::Refresh() {
     for (const auto& [id, count] : isOnBoard ? *view.onBoard : *view.stored)
       AddSlot(grid, {id, count, isOnBoard});
   }
+  const bool isHeldBack = view.depot->KeepsBackStronger();
+  hint_->text = isHeldBack ? HudUi::L("Gemi dolu, depoda daha güçlüsü var: önce tümünü çıkar, sonra en güçlüleri tak",
+                                      "The ship is full, and stronger ones wait: unequip all, then equip strongest")
+                           : HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
+                                      "Click: move one · Right-click: choose how many");
+  hint_->color = isHeldBack ? UiKit::Title : UiKit::Sub;
 }
 
 void ShipDepotUI::ShowPower() {

@@ -44,6 +44,7 @@ class ShipDepotUI : public ShipPage {
   std::array<Ref<UiButton>, 3> tabs_;
   std::array<Ref<UiLabel>, 4> power_;
   Side depot_, board_;
+  Ref<UiLabel> hint_;
   std::string shown_;
 
   Stack asked_;

@@ -131,14 +131,10 @@ int32_t MapOfMonster(std::string_view name) {
   return 0;
 }
 
-// What is on the ship makes room for nothing by itself.
 void MountsTheStrongest(PlayerCannonInventoryOnline& cannons) {
-  constexpr auto& Power = PlayerCannonInventoryOnline::GetCannonPower;
-  int64_t strongest = -1, weakest = cannons.TotalEquipped() < cannons.MostEquipped() ? -1 : INT64_MAX;
-  for (const auto& [id, count] : cannons.depotCannons) strongest = std::max(strongest, Power(id));
-  for (const auto& [id, count] : cannons.equippedCannons) weakest = std::min(weakest, Power(id));
-  if (strongest <= weakest) return;
-  cannons.ToServer<&EquipmentDepot::CmdUnequipAll>();
+  const bool isFull = cannons.TotalEquipped() >= cannons.MostEquipped();
+  if (cannons.depotCannons.Size() == 0 || (isFull && !cannons.KeepsBackStronger())) return;
+  if (isFull) cannons.ToServer<&EquipmentDepot::CmdUnequipAll>();
   cannons.ToServer<&EquipmentDepot::CmdEquipStrongest>();
 }
 

@@ -59,6 +59,7 @@ void SeaFloorMeshes::OnAfterFrame() {
     patch.model = Models::Load(Format("Models3D/SeaFloor_{0}", i + 1));
     if (!patch.model) continue;
     due_ = &patch;
+    if (!patch.parts[0].empty()) continue;  // only its picture is still to come
     for (int side = 0; side < kSides; ++side)
       patch.parts[static_cast<size_t>(side)] = FindParts(*patch.model, side);
   }
