@@ -1,8 +1,8 @@
 // New captains who do what the quests say, with a player's own means and at a player's pace, each on a host
 // whose clock runs ahead. Prints when what happened, so that one sees where captains wait or do not know what
 // to do; then each level's time, gold and losses beside what the designers' tables promise. Fails when these
-// are further apart than a quarter:
-//   newcomer [level to reach] [captains] [most hours]
+// are further apart than a quarter. Who starts on a later level has what the tables promise until then:
+//   newcomer [level to reach] [captains] [most hours] [level to start on]
 #include <array>
 #include <cmath>
 #include <cstdio>
@@ -18,15 +18,19 @@
 #include "common/content/Catalogues.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
+#include "engine/Preferences.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/SimpleLoginUI.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/OwnShip.h"
 #include "game/loadtest/BotCaptain.h"
+#include "game/platform/DisplaySettings.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
 
 namespace {
 
@@ -42,7 +46,7 @@ class Newcomer {
     captain_.tell = [this](const std::string& what) { Say(what); };
   }
 
-  Story Play(int32_t goal, double mostHours) {
+  Story Play(int32_t first, const CareerStart& start, int32_t goal, double mostHours) {
     const Path source = CORVANE_SOURCE_DIR;
     const TemporaryFolder folder;
     Program program(
@@ -51,10 +55,14 @@ class Newcomer {
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
     program.random = std::make_unique<Random>(6 + number_);
     PrepareGame(program);
+    program.preferences.SetInt(DisplaySettings::kWavesKey, 0);  // nobody watches
     program.scene.Load("Login");
     Run(1);
     program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
-    Run(3);
+    Run(8);  // until the gifts of the day have come
+    if (first > 1) Become(first, start);
+    for (const auto& entry : ServerAuditLog::Current().Since(0, 500, {})) lastEvent_ = entry.id;
+    Say("comes to sea");
     const auto level = [] { return OfOwnShip<PlayerLevelOnline>()->currentLevel.Get(); };
     for (double hours = 0; hours < mostHours && level() < goal; hours += kStep / 3600) {
       OfOwnShip<PlayerAfkLogoutWatcher>()->SetEnabled(false);
@@ -75,6 +83,24 @@ class Newcomer {
       program.clock.Advance(kFrame);
       program.RunFrame();
     }
+  }
+
+  // A captain who has come this far.
+  void Become(int32_t level, const CareerStart& start) {
+    auto& progress = *OfOwnShip<PlayerLevelOnline>();
+    progress.ServerSetQuestXp(static_cast<int32_t>(start.xp));
+    while (progress.currentLevel < level && progress.ServerTryLevelUp()) {
+    }
+    for (const std::string& id : start.questsDone)
+      OfOwnShip<PlayerQuestOnline>()->completedQuests.Set(id, true);
+    for (int32_t deck = 1; deck <= start.decks; ++deck) OfOwnShip<PlayerDeckOnline>()->ServerTryBuyDeck(deck);
+    auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
+    cannons.CmdUnequipAll();
+    cannons.CmdDiscard("cannon_30", INT32_MAX);
+    for (const auto& [id, count] : start.guns) cannons.ServerAddCannonToDepot(id, count);
+    Run(1);
+    cannons.CmdEquipStrongest();
+    OfOwnShip<PlayerWalletOnline>()->ServerAddGold(static_cast<int64_t>(start.gold));
   }
 
   void Say(const std::string& what) const {
@@ -121,16 +147,17 @@ int main(int count, char** words) {
   const auto word = [&](int i, int otherwise) {
     return count > i ? ParseInt(words[i]).value_or(otherwise) : otherwise;
   };
-  const int goal = word(1, 5), captains = word(2, 3), mostHours = word(3, 6);
+  const int goal = word(1, 5), captains = word(2, 3), mostHours = word(3, 6), first = word(4, 1);
+  const Career career = PlayCareer(LoadCatalogues(Resources({Path(CORVANE_SOURCE_DIR) / "content"})));
   std::vector<Story> stories(captains);
   {
     std::vector<std::jthread> threads;
     for (int i = 0; i < captains; ++i)
-      threads.emplace_back([&, i] { stories[i] = Newcomer(i + 1).Play(goal, mostHours); });
+      threads.emplace_back(
+          [&, i] { stories[i] = Newcomer(i + 1).Play(first, career.Level(first).start, goal, mostHours); });
   }
-  const Career career = PlayCareer(LoadCatalogues(Resources({Path(CORVANE_SOURCE_DIR) / "content"})));
   bool isAsPromised = true;
-  for (int32_t level = 1; level < goal; ++level) {
+  for (int32_t level = first; level < goal; ++level) {
     const auto average = [&](auto LevelStory::*part) {
       double sum = 0;
       for (const Story& story : stories) sum += static_cast<double>(story[level - 1].*part);

@@ -17,18 +17,29 @@ constexpr double kSecondsToNextShip = 8.5, kSecondsToNextMonster = 10,
 constexpr double kSecondsToAPlace = 60;      // on another map
 constexpr double kBonusMapMinutes = 15;
 constexpr double kPause = 1.1;  // they read, shop, and look around
-// Most crews fire at whoever comes near, and sail close together: one is hit by others as well, and leaves
-// them behind before each repair.
-constexpr double kShipsShooting = 2.2, kSecondsOfFlight = 8;
+// Wild crews fire at whoever comes near: each of them on the map shoots for this part of a fight with another
+// ship. From a wild crew one sails away before each repair.
+constexpr double kWildShipShoots = 0.085, kSecondsOfFlight = 8;
 constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
 
 constexpr float kGunnerSupport = 1.05f;
 constexpr int32_t kFirstDeckLevel = 4;  // one gold deck in each level from here on
 
+int32_t WildShipsOn(const Catalogues& all, int32_t mapNumber) {
+  int32_t count = 0;
+  for (const NpcSpawnEntry& row : *all.rosters) {
+    const bool isHere = row.mapNumber == mapNumber && row.mapLayer == 1;
+    if (isHere && all.npcs.Find(row.npcPrefab)->detectionRange > 0) count += row.count;
+  }
+  return count;
+}
+
 class Captain {
  public:
   explicit Captain(const Catalogues& catalogues) : all_(catalogues), ship_(*catalogues.playerShip) {
     guns_["cannon_30"] = 20;
+    for (const QuestReward& gift : catalogues.loginBonus->days.at(0).rewards)
+      if (gift.rewardType == QuestRewardType::Gold) gold_ += static_cast<double>(gift.amount);
     for (const QuestDefinition& quest : catalogues.quests) {
       if (!quest.isEventQuest && !quest.isLevelTest) quests_.push_back(&quest);
     }
@@ -92,6 +103,7 @@ class Captain {
   const Catalogues& all_;
   const PlayerShipTemplate& ship_;
   std::map<std::string, int32_t> guns_;
+  std::set<std::string> questsDone_;
   const AmmoDefinition* ammo_ = nullptr;
   int32_t decks_ = 0;
   bool gunnerSupport_ = false;
@@ -117,7 +129,7 @@ Captain::Fight Captain::FightWith(const NpcTemplate& crew) const {
   fight.volleys = static_cast<int32_t>(std::ceil(crew.maxHp / VolleyDamage()));
   fight.seconds = (fight.volleys - 1) * VolleyReload(groups, ammo_, 0) + ship_.projectileFlyDuration;
   const bool isWild = crew.detectionRange > 0;
-  const double shooting = isWild ? kShipsShooting : 1;
+  const double shooting = 1 + kWildShipShoots * WildShipsOn(all_, level_);
   fight.hpLost = fight.seconds / crew.attackCooldown * shooting * (crew.minDamage + crew.maxDamage) / 2;
   const double repairing = fight.hpLost / ship_.healPerTick * ship_.tickSeconds;
   fight.cycleSeconds = fight.seconds + repairing + kSecondsToNextShip + (isWild ? kSecondsOfFlight : 0);
@@ -229,6 +241,7 @@ void Captain::Do(const QuestGoal& goal) {
 }
 
 void Captain::Complete(const QuestDefinition& quest) {
+  questsDone_.insert(quest.questId);
   for (const QuestGoal& goal : quest.goals) Do(goal);
   for (const QuestReward& reward : quest.rewards) {
     const auto amount = static_cast<double>(reward.amount);
@@ -243,7 +256,9 @@ void Captain::Complete(const QuestDefinition& quest) {
 LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   level_ = level;
   seconds_ = 0;
-  play_ = {.reachedAfterHours = startHours, .crew = &MainCrewOf(all_, level)};
+  play_ = {.start = {guns_, questsDone_, decks_, gold_, xp_},
+           .reachedAfterHours = startHours,
+           .crew = &MainCrewOf(all_, level)};
   // Hollow shot earns beginners the most; later iron shot earns as much, and a fifth more experience.
   ammo_ = all_.ammunition.Find(level < 5 ? "hollow_shot" : "iron_shot");
   play_.ammoId = ammo_->ammoId;

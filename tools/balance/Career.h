@@ -3,13 +3,24 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
+#include <set>
 #include <string>
 
 #include "common/content/Catalogues.h"
 #include "common/content/LevelRequirements.h"
 
+// What a captain brings along to a level.
+struct CareerStart {
+  std::map<std::string, int32_t> guns;
+  std::set<std::string> questsDone;
+  int32_t decks = 0;
+  double gold = 0, xp = 0;
+};
+
 // A level as the captain meets it; arrays hold the values at its start and at its end.
 struct LevelPlay {
+  CareerStart start;
   double reachedAfterHours = 0, hours = 0;
   std::array<int32_t, 2> guns{};
   std::array<double, 2> volleyDamage{}, fightSeconds{};

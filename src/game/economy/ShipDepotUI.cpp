@@ -172,10 +172,11 @@ void ShipDepotUI::Refresh() {
       AddSlot(grid, {id, count, isOnBoard});
   }
   const bool isHeldBack = view.depot->KeepsBackStronger();
-  hint_->text = isHeldBack ? HudUi::L("Gemi dolu, depoda daha güçlüsü var: önce tümünü çıkar, sonra en güçlüleri tak",
-                                      "The ship is full, and stronger ones wait: unequip all, then equip strongest")
-                           : HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
-                                      "Click: move one · Right-click: choose how many");
+  hint_->text =
+      isHeldBack ? HudUi::L("Gemi dolu, depoda daha güçlüsü var: önce tümünü çıkar, sonra en güçlüleri tak",
+                            "The ship is full, and stronger ones wait: unequip all, then equip strongest")
+                 : HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
+                            "Click: move one · Right-click: choose how many");
   hint_->color = isHeldBack ? UiKit::Title : UiKit::Sub;
 }
 

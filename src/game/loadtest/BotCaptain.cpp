@@ -348,15 +348,23 @@ void BotCaptain::LookAround() {
   SailTo(MapGridLayout::Instance()->RandomPlace(map.mapNumber, map.mapLayer));
 }
 
+// In safe waters, from old cannons that may still be on the ship.
 void BotCaptain::Craft() {
   auto& workshop = Own<PlayerWorkshopOnline>();
-  for (const WorkshopRecipe& recipe : Content().workshop) {
-    if (workshop.BlockReason(&recipe) != "ok") continue;
-    workshop.ToServer<&PlayerWorkshopOnline::CmdCraft>(recipe.id);
-    tell("crafts " + recipe.id);
-    return WaitFor(kShops);
-  }
-  Pursue({.goalType = QuestGoalType::ProgressEvent, .targetName = "sink_npc"});  // sunk ships leave scrap
+  const WorkshopRecipe& recipe = Content().workshop[0];
+  if (workshop.scrap < recipe.scrap || Own<PlayerWalletOnline>().gold < recipe.gold)
+    return Pursue(
+        {.goalType = QuestGoalType::ProgressEvent, .targetName = "sink_npc"});  // which leaves scrap
+  const std::string_view reason = workshop.BlockReason(&recipe);
+  if (reason == "safe_map") return Travel({2, 1});
+  if (reason == "depot")
+    Own<PlayerCannonInventoryOnline>().ToServer<&EquipmentDepot::CmdUnequip>(recipe.inputCannon,
+                                                                             recipe.inputCount);
+  else if (reason != "ok")
+    return;
+  workshop.ToServer<&PlayerWorkshopOnline::CmdCraft>(recipe.id);
+  tell("crafts " + recipe.id);
+  WaitFor(kShops);
 }
 
 // By the sea maps' grid, one edge after the other: up to the easier rows first, and last down to harder ones.
