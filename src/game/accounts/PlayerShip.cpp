@@ -123,7 +123,7 @@ void RegisterPlayerShip(Scene& scene) {
     if (!Program::Current().showsInterface) return;
     ship.Add<ShipLocalPrediction>();
     ship.Add<ShipRemoteFollower>();
-    ship.Add<ShipSpriteController>("Ships/skin_1");
+    ship.Add<ShipSpriteController>("Ships/skin_1").size = 1.15f;  // beside enemies of the same build
     ship.Add<ShipDistanceFade>();
     ship.Add<ShipAura>();
     ship.Add<DeadVisualGuard>();
