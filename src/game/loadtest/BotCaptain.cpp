@@ -316,23 +316,26 @@ void BotCaptain::Hunt(Enemy* enemy, int32_t mapNumber) {
 }
 
 bool BotCaptain::HasHarpoon() {
+  constexpr std::array kByLevel = {"hunting_harpoon", "corsairharpoon", "barbed_harpoon",
+                                   "leviathan_harpoon"};
   auto& harpoons = Own<PlayerHarpoonOnline>();
   const HarpoonDefinition* best = nullptr;
   for (const HarpoonDefinition& harpoon : Content().harpoons) {
     if (harpoons.GetCount(harpoon.harpoonId) > 0 && (!best || harpoon.damage > best->damage)) best = &harpoon;
   }
-  if (best && harpoons.selectedHarpoonId.Get() == best->harpoonId) return true;
-  if (best) {
-    harpoons.ToServer<&PlayerHarpoonOnline::CmdSelectHarpoon>(best->harpoonId);
-    tell("chooses " + best->harpoonId);
-    WaitFor(kThinks * 2);
+  const std::string fitting =
+      kByLevel[static_cast<size_t>(std::min(Own<PlayerLevelOnline>().currentLevel / 3, 3))];
+  const MarketItemDefinition& offer = *Content().market.Find(fitting);
+  const int64_t packs = std::min<int64_t>(Own<PlayerWalletOnline>().gold / offer.price, 10);
+  const bool isTooWeak = !best || best->damage < Content().harpoons.Find(fitting)->damage;
+  if (isTooWeak && (packs > 0 || !best)) {
+    Buy(offer, std::max<int64_t>(packs, 1));
     return false;
   }
-  constexpr std::array kByLevel = {"hunting_harpoon", "corsairharpoon", "barbed_harpoon",
-                                   "leviathan_harpoon"};
-  const MarketItemDefinition& offer = *Content().market.Find(
-      kByLevel[static_cast<size_t>(std::min(Own<PlayerLevelOnline>().currentLevel / 3, 3))]);
-  Buy(offer, std::clamp<int64_t>(Own<PlayerWalletOnline>().gold / offer.price, 1, 10));
+  if (harpoons.selectedHarpoonId.Get() == best->harpoonId) return true;
+  harpoons.ToServer<&PlayerHarpoonOnline::CmdSelectHarpoon>(best->harpoonId);
+  tell("chooses " + best->harpoonId);
+  WaitFor(kThinks * 2);
   return false;
 }
 
