@@ -19,7 +19,7 @@ constexpr double kBonusMapMinutes = 15;
 constexpr double kPause = 1.1;  // they read, shop, and look around
 // Wild crews fire at whoever comes near: each of them on the map shoots for this part of a fight with another
 // ship. From a wild crew one sails away before each repair.
-constexpr double kWildShipShoots = 0.085, kSecondsOfFlight = 8;
+constexpr double kWildShipShoots = 0.11, kSecondsOfFlight = 8;
 constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
 
 constexpr float kGunnerSupport = 1.05f;

@@ -311,7 +311,11 @@ void BotCaptain::Hunt(Enemy* enemy, int32_t mapNumber) {
   if (aim.CurrentTarget() != enemy) aim.SelectTarget(enemy);
   const Vec2 there = enemy->object().position().Flat();
   constexpr float kFightsFrom = 9;  // not among its friends
-  if (!aim.IsTargetInReach()) return SailTo(there + (Here() - there).Normalized() * kFightsFrom);
+  if (!aim.IsTargetInReach()) {
+    // The better place may lie on an island, where no ship sails to.
+    const bool isUnderWay = Own<ShipMovement>().IsMoving();
+    return SailTo(isUnderWay ? there + (Here() - there).Normalized() * kFightsFrom : there);
+  }
   if (!aim.IsAttacking()) aim.Attack();
 }
 
