@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 
 #include "base/Numbers.h"
@@ -21,7 +22,7 @@
 namespace {
 
 constexpr Color kFallback = {1, 0.78f, 0.3f, 1};
-constexpr float kUsualShip = 2.9f;  // long; the sizes below are for such a one
+constexpr float kUsualShip = 2.2f;  // long; the sizes below are for such a one
 constexpr float kFarthestStep = 2;  // a longer one is a jump to another place
 
 using Picture = ParticlePicture;
@@ -36,7 +37,7 @@ constexpr Growth kMistGrows[] = {{0, 0.7f}, {1, 2}}, kWispGrows[] = {{0, 0.6f}, 
 
 constexpr ParticleKind kAura = {.picture = Picture::Glow,
                                 .life = {1.4f, 1.9f},
-                                .size = {2.4f, 3},
+                                .size = {3.1f, 3.8f},
                                 .endSize = 1.25f,
                                 .shades = kBreath,
                                 .isUnderShips = true,
@@ -94,6 +95,13 @@ constexpr ParticleKind kFlags = {.life = {1.5f, 2.4f},
                                  .growth = kFlagGrows,
                                  .spin = {-0.7f, 0.7f},
                                  .gust = 0.12f};
+
+// A glow as blue as the water would not be seen on it.
+Color OnWater(Color color) {
+  constexpr Color kWater = {0.12f, 0.45f, 0.7f, 1};
+  const float away = std::hypot(color.r - kWater.r, color.g - kWater.g, color.b - kWater.b);
+  return Mix(color, {1, 1, 1, 1}, 0.9f * Clamp01(1 - away / 0.7f));
+}
 
 ParticleKind Colored(ParticleKind kind, Color color, float alpha, Color other, float otherAlpha) {
   kind.color = color.WithAlpha(Clamp01(alpha));
@@ -183,17 +191,18 @@ Routine ShipGlowTrailFx::PutOn(Dress dress) {
 }
 
 void ShipGlowTrailFx::Build(Color color, float intensity, Color accent) {
+  color = OnWater(color);
   const Color light = Mix(color, {1, 1, 1, 1}, 0.45f);
   const bool isStrong = intensity > 1;
-  layers_ = {
-      {Colored(kAura, color, 0.42f * intensity, color * 0.65f, 0.32f * intensity), {.second = 2.6f}, true},
-      {Colored(kTrail, color, 0.42f, light, 0.32f), {.second = 1.5f, .unit = 7}},
-      {Colored(kMist, light, 0.22f, color, 0.16f), {.unit = 4}},
-      {Colored(kSparks, light, 1, color, 1), {.second = 7 * intensity, .unit = 5 * intensity}}};
+  const float seen = std::max(intensity, 2.0f);  // less would be lost on the waves
+  layers_ = {{Colored(kAura, light, 0.42f * seen, color, 0.32f * seen), {.second = 2.6f}, true},
+             {Colored(kTrail, color, 0.42f, light, 0.32f), {.second = 1.5f, .unit = 7}},
+             {Colored(kMist, light, 0.22f, color, 0.16f), {.unit = 4}},
+             {Colored(kSparks, light, 1, color, 1), {.second = 7 * intensity, .unit = 5 * intensity}}};
   if (!isStrong) return;
   ParticleKind& aura = layers_.front().kind;
   const float reach =
-      std::clamp(0.95f * intensity, 1.0f, 1.7f);  // a larger one would lie over the neighbours
+      std::clamp(0.68f * intensity, 1.0f, 1.2f);  // a larger one would lie over the neighbours
   aura.size = {aura.size.least * reach, aura.size.most * reach};
   layers_.push_back({Colored(kHalo, {1, 0.97f, 0.85f}, 0.16f * intensity, light, 0.12f * intensity),
                      {.second = 2.4f},

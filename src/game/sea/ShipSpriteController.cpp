@@ -57,5 +57,5 @@ void ShipSpriteController::OnAfterFrame() {
   const bool hasCorners = set_->GetFrames(false).size() == 4;
   renderer_->sprite =
       set_->FrameAt(isDamaged_, IsoView::LogicAngleToScreenAngle(hasCorners ? wanted : heading_));
-  if (size != 1) renderer_->size = renderer_->sprite->Size() * size;
+  renderer_->size = renderer_->sprite->Size() * size;
 }
