@@ -66,6 +66,13 @@ float Noise(float x, float y) {
   return Lerp(below, above, v);
 }
 
+float FixedChance(int32_t x, int32_t y, int32_t seed) {
+  const uint32_t sum = static_cast<uint32_t>(x) * 374761393u + static_cast<uint32_t>(y) * 668265263u +
+                       static_cast<uint32_t>(seed) * 144269504u;
+  const uint32_t mixed = (sum ^ static_cast<uint32_t>(static_cast<int32_t>(sum) >> 13)) * 1274126177u;
+  return static_cast<float>((mixed & 0xFFFF) ^ (mixed >> 16)) / 65535;
+}
+
 std::optional<int32_t> ParseInt(std::string_view text) {
   return Parse<int32_t>(text);
 }

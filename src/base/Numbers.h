@@ -78,6 +78,8 @@ inline float MoveTowards(float from, float to, float step) {
 }
 // Smooth 2D noise from 0 to 1.
 float Noise(float x, float y);
+// A throw of the dice that is always the same for the same numbers, from 0 to 1.
+float FixedChance(int32_t x, int32_t y, int32_t seed);
 
 // The whole text is one number, outer white space and a sign allowed. Out of range fails.
 std::optional<int32_t> ParseInt(std::string_view text);

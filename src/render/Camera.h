@@ -13,7 +13,7 @@ class Camera : public Component {
  public:
   float size = 5;  // half the visible height, in units
   float groundHeight = 1;
-  float groundTurn = 0;  // in degrees, counter-clockwise
+  float groundTurn = 0;          // in degrees, counter-clockwise
   Rect view = {{0, 0}, {1, 1}};  // its share of the screen
   Color background = {0, 0, 0, 1};
 

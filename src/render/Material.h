@@ -33,7 +33,8 @@ struct Material {
   bool operator==(const Material&) const = default;
 };
 ENUM_NAMES(Material::Kind, Picture, Text, Brighten, Water, Mist, Surf)
-JSON_RECORD(Material, kind, tint, relief, glints, weight, outlineWidth, outline, shadowOffset, shadowSoftness, shadow)
+JSON_RECORD(Material, kind, tint, relief, glints, weight, outlineWidth, outline, shadowOffset, shadowSoftness,
+            shadow)
 
 using MaterialPtr = std::shared_ptr<const Material>;
 

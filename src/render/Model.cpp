@@ -58,7 +58,8 @@ class ModelReader {
     if (model_->corners.empty()) throw std::runtime_error("it has no shape");
     model_->bounds = Around(model_->corners);
     std::vector<Model::Corner> hull = model_->waterline;
-    std::erase_if(hull, [](const Model::Corner& corner) { return corner.color[0] < 255; });  // shade on the sea
+    std::erase_if(hull,
+                  [](const Model::Corner& corner) { return corner.color[0] < 255; });  // shade on the sea
     model_->hull = Around(hull.empty() ? model_->corners : hull);
     for (const tinygltf::Animation& animation : gltf_.animations) ReadMotion(animation);
     MakeRoomForMotions();

@@ -29,8 +29,8 @@ class OpenGL {
  private:
   struct Shader {
     unsigned program;
-    int screen, glow, waterShift, lightShift, phase, relief, glints, weight, outlineWidth, outline, shadowOffset,
-        shadowSoftness, shadow;
+    int screen, glow, waterShift, lightShift, phase, relief, glints, weight, outlineWidth, outline,
+        shadowOffset, shadowSoftness, shadow;
   };
   struct Stored {
     std::weak_ptr<const Texture> owner;

@@ -115,10 +115,8 @@ TEST_F(BattleFxTest, AThrownItemTrailsTheSmokeThatItsDesignerGaveIt) {
                        .smokeTrailSprite = "Icons/a",
                        .smokeTrailTime = 5,
                        .tipGlowSprite = "Icons/b"});
-  AddHulk().RpcShot({.targetPlace = {6, 0},
-                     .ammoId = "bottle",
-                     .flightSeconds = 1,
-                     .weapon = Combatant::Weapon::Thrown});
+  AddHulk().RpcShot(
+      {.targetPlace = {6, 0}, .ammoId = "bottle", .flightSeconds = 1, .weapon = Combatant::Weapon::Thrown});
   Run(4);
   EXPECT_GT(particles.Count(), 20) << "it still hangs in the air";
   Run(3);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Numbers.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "engine/Physics.h"
 #include "engine/TestProgram.h"
@@ -7,7 +8,6 @@
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/SeaCameraController.h"
-#include "game/sea/SeaFloorCells.h"
 #include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaVisualMode.h"
 #include "game/sea/SeaWaterStyle.h"
@@ -140,9 +140,9 @@ TEST_F(SeaViewTest, OldWavesReplaceTheStyleWhileTheyAreOn) {
 
 // Everybody sees the same floor, so these never change.
 TEST(SeaFloor, APlaceDecidesWhatLiesThere) {
-  EXPECT_EQ(SeaFloorCells::Chance(0, 0, 0), 0);
-  EXPECT_EQ(SeaFloorCells::Chance(0, 0, 1), 64495 / 65535.0f);
-  EXPECT_EQ(SeaFloorCells::Chance(-1, -1, 1), 28527 / 65535.0f);
+  EXPECT_EQ(FixedChance(0, 0, 0), 0);
+  EXPECT_EQ(FixedChance(0, 0, 1), 64495 / 65535.0f);
+  EXPECT_EQ(FixedChance(-1, -1, 1), 28527 / 65535.0f);
 }
 
 TEST(SeaShore, SurfReachesThreeUnitsFromLand) {

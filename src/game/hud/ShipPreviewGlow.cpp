@@ -7,18 +7,6 @@
 #include "base/Numbers.h"
 #include "engine/Clock.h"
 
-namespace {
-
-// Always the same share for the same numbers.
-float Chance(uint32_t seed, uint32_t number, uint32_t part) {
-  uint32_t hash = seed * 0x9E3779B1u ^ number * 0x85EBCA77u ^ part * 0xC2B2AE3Du;
-  hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
-  hash = (hash ^ hash >> 12) * 0x297A2D39u;
-  return static_cast<float>((hash ^ hash >> 15) >> 8) / 0x1000000;
-}
-
-}  // namespace
-
 void ShipPreviewGlow::OnCreate() {
   isPointerTarget = false;
   picture_ = Sprites::Load("ShipFx/EmberAdditive");
@@ -77,19 +65,19 @@ void ShipPreviewGlow::Draw(const UiPainter& painter) const {
 }
 
 // As many as live at the same time have a place each; whoever goes is followed by another there.
-void ShipPreviewGlow::Draw(const UiPainter& painter, const Layer& layer, uint32_t seed) const {
+void ShipPreviewGlow::Draw(const UiPainter& painter, const Layer& layer, int32_t seed) const {
   constexpr float kTurn = 2 * std::numbers::pi_v<float>, kFlat = 0.5f;
   const double now = Clock::Current().UnscaledTime();
   const float ship = size * std::min(painter.area.Width(), painter.area.Height());
   const auto between = [](const auto& range, float share) { return std::lerp(range[0], range[1], share); };
-  const auto places = static_cast<uint32_t>(layer.perSecond * (layer.life[0] + layer.life[1]) / 2 + 0.5f);
+  const auto places = static_cast<int32_t>(layer.perSecond * (layer.life[0] + layer.life[1]) / 2 + 0.5f);
   const Rect texture = picture_->TextureArea();
-  for (uint32_t place = 0; place < places; ++place) {
-    const float life = between(layer.life, Chance(seed, place, 0));
+  for (int32_t place = 0; place < places; ++place) {
+    const float life = between(layer.life, FixedChance(place, seed, 0));
     const double lives = now / life + place / static_cast<double>(places);
-    const auto number = static_cast<uint32_t>(static_cast<uint64_t>(lives)) * 64 + place;
+    const auto number = (static_cast<int32_t>(lives) & 0xFFFF) * 64 + place;
     const auto share = static_cast<float>(lives - std::floor(lives));
-    const auto chance = [&](uint32_t part) { return Chance(seed, number, part); };
+    const auto chance = [&](int32_t part) { return FixedChance(number, seed, part); };
     const float brightness = share < layer.peak ? share / layer.peak : (1 - share) / (1 - layer.peak);
     const float angle = kTurn * chance(1) + share * life * 0.9f;
     const Vec2 away = Vec2{(chance(2) - 0.5f) * layer.box.x, (chance(3) - 0.5f) * layer.box.y} +

@@ -29,7 +29,7 @@ class ShipPreviewGlow : public UiGraphic {
     Vec2 box{}, rise{};  // lengths of the ship; a second, from least to most
     float orbit = 0;     // how far out it circles
   };
-  void Draw(const UiPainter& painter, const Layer& layer, uint32_t seed) const;
+  void Draw(const UiPainter& painter, const Layer& layer, int32_t seed) const;
 
   SpritePtr picture_;
 };

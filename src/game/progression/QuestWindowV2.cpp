@@ -225,14 +225,13 @@ void QuestWindowV2::ShowDetail(const PlayerQuestOnline& quests, const QuestDefin
   if (quest->isEventQuest && quest->recommendedLevel > 0)
     status_->text +=
         " · " + Format(HudUi::L("Önerilen seviye {0}", "Recommended level {0}"), quest->recommendedLevel);
-  status_->text +=
-      "   ·   " +
-      (isActive                       ? "<color=#FFD27A>" + HudUi::L("Aktif", "Active") + "</color>"
-       : quests.HasFreeSlotFor(*quest) ? HudUi::L("Başlatılmadı", "Not started")
-                                      : "<color=#FF8F70>" +
-                                            HudUi::L("Önce bir görevini bitir ya da bırak",
-                                                     "Finish or abandon one of your quests first") +
-                                            "</color>");
+  status_->text += "   ·   " + (isActive ? "<color=#FFD27A>" + HudUi::L("Aktif", "Active") + "</color>"
+                                : quests.HasFreeSlotFor(*quest)
+                                    ? HudUi::L("Başlatılmadı", "Not started")
+                                    : "<color=#FF8F70>" +
+                                          HudUi::L("Önce bir görevini bitir ya da bırak",
+                                                   "Finish or abandon one of your quests first") +
+                                          "</color>");
   description_->text = QuestText::Description(*quest);
   description_->object().Get<ItemTooltipTrigger>()->SetContent(name_->text, description_->text);
   const std::vector<int32_t> counts = quests.GetProgress(*quest);

@@ -1,7 +1,6 @@
 #include "game/sea/AmbientEagles.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -20,11 +19,6 @@ constexpr size_t kEnough = 5;                     // with more of them in view n
 constexpr float kHeight = 0.42f, kSpeed = 1.5f;   // units, units a second
 constexpr int kBeat[] = {0, 1, 2, 3, 4, 3, 2, 1}, kSpread = 4;
 constexpr Vec2 kShadowAway = {0.35f, -0.9f};
-
-Vec2 Along(float degrees) {
-  const float angle = degrees * std::numbers::pi_v<float> / 180;
-  return {std::cos(angle), std::sin(angle)};
-}
 
 }  // namespace
 
@@ -61,11 +55,11 @@ void AmbientEagles::SpawnFlock(const Camera& camera) {
   const Rect view = camera.SeenGround();
   const Vec2 half = view.Size() / 2;
   const int side = random.WholeInclusive(0, 3);
-  const Vec2 way = Along(static_cast<float>(side) * 90);
+  const Vec2 way = Rotate({1, 0}, static_cast<float>(side) * 90);
   const float heading = static_cast<float>(side) * 90 + random.Range(-25.0f, 25.0f);
   const Vec2 across = Vec2{way.y, way.x} * half * random.Range(-0.7f, 0.7f);
   const Vec2 start = view.Center() - way * (half + Vec2{kOutside, kOutside}) + across;
-  const Vec2 ahead = Along(heading), aside = {ahead.y, -ahead.x};
+  const Vec2 ahead = Rotate({1, 0}, heading), aside = {ahead.y, -ahead.x};
   const float rate = random.Range(0.9f, 1.2f), chance = random.Unit();
   const int count = chance < 0.45f ? 1 : chance < 0.8f ? 2 : 3;
   for (int i = 0; i < count; ++i) {
@@ -92,7 +86,7 @@ void AmbientEagles::Fly(Bird& bird) {
     bird.glideUntil = now + random.Range(1.2f, 2.6f);
     bird.nextGlide = bird.glideUntil + random.Range(3.0f, 7.0f);
   }
-  bird.place += Along(bird.heading) * (kSpeed * (now < bird.glideUntil ? 0.9f : 1) * step);
+  bird.place += Rotate({1, 0}, bird.heading) * (kSpeed * (now < bird.glideUntil ? 0.9f : 1) * step);
 }
 
 Rect AmbientEagles::Bounds() const {
@@ -113,7 +107,7 @@ void AmbientEagles::Draw(WorldPainter& painter) const {
     const float breath = 1 + 0.05f * static_cast<float>(std::sin(now * 0.9 + bird.phase));
     const Vec2 size = scale * (kHeight * breath * unit);
     const Vec2 at = painter.WorldToPixels(bird.place) + away * unit,
-               right = IsoView::WorldToScreenVec(Along(bird.heading)).Normalized();
+               right = IsoView::WorldToScreenVec(Rotate({1, 0}, bird.heading)).Normalized();
     const Vec2 up = {-right.y, right.x};
     if (!painter.Sees({at - size, at + size})) return;
     const Rect texture = picture.TextureArea();

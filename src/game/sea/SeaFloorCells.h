@@ -12,9 +12,6 @@
 
 class SeaFloorCells {
  public:
-  // From 0 to 1; each seed is another throw of the dice.
-  static float Chance(int32_t x, int32_t y, int32_t seed);
-
   // Calls `visit(x, y)` for all cells of that size which touch an area.
   template <class Visit>
   static void Within(const Rect& area, float size, const Visit& visit) {

@@ -77,7 +77,7 @@ size_t SeaFloorDecor::PickKind(float chance) const {
 }
 
 std::vector<SeaFloorDecor::Piece> SeaFloorDecor::Build(int32_t x, int32_t y) const {
-  const auto chance = [x, y](int32_t seed) { return SeaFloorCells::Chance(x, y, seed); };
+  const auto chance = [x, y](int32_t seed) { return FixedChance(x, y, seed); };
   const auto within = [&](int32_t cell, int32_t seed) {
     return (static_cast<float>(cell) + 0.2f + 0.6f * chance(seed)) * kCell;
   };

@@ -129,11 +129,10 @@ void SeaFloorMeshes::Draw(WorldPainter& painter) const {
   SeaFloorCells::Within(camera->SeenGround().Grown(kReach), kCell, [&](int32_t x, int32_t y) {
     const Vec2 middle = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} * kCell;
     const auto pick = [&](int seed, int count) {
-      return std::min(static_cast<int>(SeaFloorCells::Chance(x, y, seed) * static_cast<float>(count)),
-                      count - 1);
+      return std::min(static_cast<int>(FixedChance(x, y, seed) * static_cast<float>(count)), count - 1);
     };
     const int model = pick(104, kModels);
-    const float clearness = kClearest * (1 - SeaFloorCells::Chance(x, y, 108)) * Bank(middle);
+    const float clearness = kClearest * (1 - FixedChance(x, y, 108)) * Bank(middle);
     const Patch& patch = patches_[static_cast<size_t>(model)];
     if (clearness < kFaintest || !*patch.isPainted) return;
     const std::optional<Color> water = cells_.WaterAt(middle);

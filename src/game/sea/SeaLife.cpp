@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "base/Numbers.h"
 #include "base/Random.h"
@@ -63,11 +62,6 @@ constexpr ParticleKind kWake = {.life = {1, 1.5f},
                                 .rise = {0.4f, 0.8f},
                                 .color = {1, 1, 1, 0.4f}};
 
-Vec2 Along(float degrees) {
-  const float angle = degrees * std::numbers::pi_v<float> / 180;
-  return {std::cos(angle), std::sin(angle)};
-}
-
 }  // namespace
 
 SeaLife::Piece::Depth SeaLife::Piece::At(float time) const {
@@ -122,7 +116,7 @@ bool SeaLife::SpawnPod(const Camera& camera) {
     const Vec2 place = {random.Range(view.min.x, view.max.x), random.Range(view.min.y, view.max.y)};
     if (Distance(place, view.Center()) < 2.5f || !IsWater(place, 1.8f)) continue;
     const float heading = random.Range(0.0f, 360.0f), mood = random.Range(0.0f, 100.0f);
-    const Vec2 ahead = Along(heading), aside = {ahead.y, -ahead.x};
+    const Vec2 ahead = Rotate({1, 0}, heading), aside = {ahead.y, -ahead.x};
     const int count = random.Chance(0.5f) ? 1 : random.Whole(2, 4);
     for (int member = 0; member < count; ++member) {
       const float back = member == 0 ? 0 : random.Range(0.8f, 2.0f),
@@ -184,10 +178,10 @@ void SeaLife::Swim(Dolphin& dolphin, float step) {
   const auto wish =
       static_cast<float>(25 * std::sin(now * 0.5 + dolphin.mood) * std::sin(now * 0.19 + dolphin.mood));
   dolphin.turn += Clamp01(step * 0.6f) * (wish - dolphin.turn);
-  if (!IsWater(dolphin.place + Along(dolphin.heading) * 2.2f, 0.6f))
+  if (!IsWater(dolphin.place + Rotate({1, 0}, dolphin.heading) * 2.2f, 0.6f))
     dolphin.turn += Clamp01(step * 3) * (90 - dolphin.turn);
   dolphin.heading += dolphin.turn * step;
-  const Vec2 ahead = Along(dolphin.heading), before = dolphin.place;
+  const Vec2 ahead = Rotate({1, 0}, dolphin.heading), before = dolphin.place;
   dolphin.place += ahead * (dolphin.speed * step);
 
   for (dolphin.time += step; dolphin.plan.empty() || dolphin.time >= dolphin.plan.front().seconds;) {

@@ -36,7 +36,7 @@ class ShipWake : public Drawable {
   ShipNetworkSync* looks_ = nullptr;
   ShipSpriteController* picture_ = nullptr;
   Ship3DLiveView* live_ = nullptr;
-  Vec2 size_;  // of the foam behind it
+  Vec2 size_;              // of the foam behind it
   std::vector<Vec2> way_;  // where the ship has been, the latest first
   float strength_ = 0;
 };
