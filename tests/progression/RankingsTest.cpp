@@ -110,3 +110,12 @@ TEST_F(Rankings, LeaveAloneWhatCannotBeRead) {
   EXPECT_TRUE(std::filesystem::is_symlink(record));
   EXPECT_EQ(Places(rankings.ServerGetTop(RankingType::BattlePoints, 9)), "31 own 0");
 }
+
+// The server was killed while it wrote the first record of a new captain.
+TEST_F(Rankings, TakeInWhoseFirstRecordWasCutShort) {
+  std::filesystem::create_directories(Folder());
+  WriteFile(Folder() / "score_30.dat.tmp", "Name\tVe");
+  const auto& rankings = Start();
+  Score(30, 70);
+  EXPECT_EQ(Places(rankings.ServerGetTop(RankingType::BattlePoints, 9)), "30 own 0");
+}

@@ -69,10 +69,11 @@ RankingManagerOnline::Stored RankingManagerOnline::ReadAll(const AtomicFileUtili
                                                            const Path& folder) {
   Stored stored;
   if (folder.empty()) return stored;
-  std::set<std::string> names;  // a crash may have left only the back-up of one
+  std::set<std::string> names;  // a crash may have left only the back-up of one, or half of a new one
   for (const Path& file : ListFiles(folder)) {
     const std::string name = file.filename().string();
-    if (const size_t end = name.find(".dat"); end != name.npos) names.insert(name.substr(0, end));
+    const size_t end = name.find(".dat");
+    if (end != name.npos && !name.ends_with(".tmp")) names.insert(name.substr(0, end));
   }
   for (const std::string& name : names) {
     const bool isRecord = name.starts_with(kScore);
