@@ -1,5 +1,7 @@
 #include "game/progression/PlayerBattleRankOnline.h"
 
+#include <utility>
+
 #include "base/Format.h"
 #include "base/Log.h"
 #include "common/content/Databases.h"
@@ -94,18 +96,8 @@ bool PlayerBattleRankOnline::ServerGrantRankReward(const BattleRankDefinition& r
 }
 
 void PlayerBattleRankOnline::ServerNotifyRankRewardHeld(const BattleRankDefinition& rank) {
-  if (heldRankNotified_ == rank.rankId) return;
-  heldRankNotified_ = rank.rankId;
-  ServerShowBanner(
-      HudUi::Pack("{0} rütbesinin ödülü depona sığmıyor. Yer açınca otomatik verilecek; hakkın "
-                  "kaybolmadı.",
-                  "The {0} rank reward does not fit your storage. It will be delivered "
-                  "automatically once you free space; it is not lost.",
-                  {rank.rankName}));
-}
-
-void PlayerBattleRankOnline::ServerShowBanner(const std::string& message) {
-  if (connection()) ToOwner<&PlayerBattleRankOnline::TargetShowRankReward>(message);
+  if (std::exchange(heldRankNotified_, rank.rankId) == rank.rankId || !connection()) return;
+  ToOwner<&PlayerBattleRankOnline::TargetRankRewardHeld>(rank.rankId);
 }
 
 void PlayerBattleRankOnline::ShowIcon() {
@@ -122,8 +114,14 @@ void PlayerBattleRankOnline::TargetRankReached(int32_t rankId) {
   RewardMessageUI::Notify(text);
 }
 
-void PlayerBattleRankOnline::TargetShowRankReward(std::string message) {
-  RewardMessageUI::Notify(message);
+void PlayerBattleRankOnline::TargetRankRewardHeld(int32_t rankId) {
+  const BattleRankDefinition* rank = BattleRankDatabase::GetRankById(rankId);
+  if (!rank) return;
+  RewardMessageUI::Notify(Format(
+      HudUi::L("{0} rütbesinin ödülü depona sığmıyor. Yer açınca otomatik verilecek; hakkın kaybolmadı.",
+               "The {0} rank reward does not fit your storage. It will be delivered automatically once you "
+               "free space; it is not lost."),
+      HudUi::L(rank->rankName, rank->rankNameEnglish)));
 }
 
 // ---- The hunt for the Kraken

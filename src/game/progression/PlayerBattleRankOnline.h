@@ -17,17 +17,16 @@ class PlayerBattleRankOnline : public PlayerModule {
   // Null without one.
   const BattleRankDefinition* GetCurrentRank() const;
 
-  // ---- The hunt for the Kraken, whose banners come this way as well
+  // ---- The hunt for the Kraken
   void CmdRequestKrakenBoard();
   void TargetKrakenBoard(std::string json);
   std::optional<KrakenEvent::Board> krakenBoard;  // the server's last answer
 
   // ---- Server
   void ServerRefreshBattleRank();
-  void ServerShowBanner(const std::string& message);
 
   void TargetRankReached(int32_t rankId);
-  void TargetShowRankReward(std::string message);
+  void TargetRankRewardHeld(int32_t rankId);
 
   void OnServerStart() override {
     Every(1, 3, [this] { ServerRefreshBattleRank(); });

@@ -145,6 +145,7 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   };
   trophyTab_ = tab("DAILY_MISSIONS_TROPHIES_TAB", "Kupalar", 0, false);
   missionTab_ = tab("DAILY_MISSIONS_TAB", "Günlük Görevler", 248, true);
+  missionTab_->object().SetActive(ContentOf<DailyMissionDefinition>().enabled);
   NewsDot::AddTo(missionTab_->rect(), HasMissionRewards);
   const auto page = [&](std::string name) -> UiRect& {
     return UiRect::Add(body, std::move(name)).Stretch(0, 0, 0, 46);
@@ -456,14 +457,12 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
 }
 
 void TrophyRoomPanelUI::ShowTimeLeft() {
-  using namespace std::chrono;
-  const auto* restarts = scene().First<ServerRestartManager>();
-  const auto restart = restarts ? hours(restarts->restartHourUtc) + minutes(restarts->restartMinuteUtc)
-                                : hours(9) + minutes(0);
-  const UtcTime sinceRestart = Clock::Current().UtcNow() - restart;
-  const auto left = duration_cast<minutes>(floor<days>(sinceRestart) + days(1) - sinceRestart).count();
+  const auto* restarts = ServerRestartManager::Instance();
+  if (!restarts) return;
+  const int64_t minutes = std::chrono::duration_cast<std::chrono::minutes>(restarts->GetNextRestartTime() -
+                                                                           Clock::Current().UtcNow())
+                              .count();
   timeLeft_->text =
       FormatOrRaw(L("DAILY_MISSIONS_RESET", "Yenilenmesine: {0}"),
-                  FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0}s {1}dk"), static_cast<int64_t>(left / 60),
-                              static_cast<int64_t>(left % 60)));
+                  FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0}s {1}dk"), minutes / 60, minutes % 60));
 }
