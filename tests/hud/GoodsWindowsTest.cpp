@@ -4,6 +4,7 @@
 #include "game/economy/AuctionManager.h"
 #include "game/economy/AuctionPanelUI.h"
 #include "game/economy/EquipmentLoadoutWindow.h"
+#include "game/economy/LiveMarket.h"
 #include "game/economy/MarketItemTexts.h"
 #include "game/economy/MarketWindowV2.h"
 #include "game/economy/MojoWindowV2.h"
@@ -61,6 +62,12 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   Press("Yes");
   const MarketItemDefinition& iron = *Content().market.Find("iron_shot");
   EXPECT_EQ(Wallet().gold, gold - 11 * iron.price);
+  const int64_t left = Wallet().gold;
+  Press("Buy");
+  LiveMarket::Apply(R"({"items": [{"market": "normal", "id": "iron_shot", "price": 5000}]})");
+  Press("Yes");
+  EXPECT_EQ(Wallet().gold, left) << "the captain has agreed to another price";
+  LiveMarket::Apply("");
 
   auto& auction = *scene.First<AuctionManager>();
   Press("AuctionTab");

@@ -250,14 +250,13 @@ void MarketWindowV2::AskBuy() {
       "\n" + HudUi::L("Toplam: ", "Total: ") + PriceText(*offer, amount_, true);
   KitLayer::Ask(*window(), HudUi::L("Satın alma onayı", "Confirm purchase"), question,
                 HudUi::L("Satın Al", "Buy"),
-                {*this, [this, itemId = offer->itemId, amount = amount_] { Buy(itemId, amount); }});
+                {*this, [this, seen = *offer, amount = amount_] { Buy(seen, amount); }});
 }
 
-void MarketWindowV2::Buy(const std::string& itemId, int32_t amount) {
-  const MarketItemDefinition* offer = Selected();
+void MarketWindowV2::Buy(const MarketItemDefinition& seen, int32_t amount) {
   auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
-  if (!offer || offer->itemId != itemId || !buyer) return;
-  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(itemId, amount, source_, offer->price,
-                                                              offer->currencyType);
+  if (!buyer) return;
+  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(seen.itemId, amount, source_, seen.price,
+                                                              seen.currencyType);
   rebuildAt_ = Clock::Current().UnscaledTime() + kSecondsToAnswer;
 }

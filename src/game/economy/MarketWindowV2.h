@@ -84,7 +84,8 @@ class MarketWindowV2 : public KitWindow {
   int64_t MissingCoins(const MarketItemDefinition& offer) const;
   void Inspect();
   void AskBuy();
-  void Buy(const std::string& itemId, int32_t amount);
+  // At the price that the question named, and at no other.
+  void Buy(const MarketItemDefinition& seen, int32_t amount);
 
   Source source_ = Source::Normal;
   Cat cat_ = Cat::All;
