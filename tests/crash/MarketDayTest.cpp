@@ -399,7 +399,7 @@ class MarketDay : public Harbour {
         [&] { Order<PlayerCannonInventoryOnline, &EquipmentDepot::CmdDiscard>(captain, cannon, 1); },
         [&] { Order<PlayerEquipmentLoadoutOnline, &PlayerEquipmentLoadoutOnline::CmdSave>(captain, 1); },
         [&] { Order<PlayerEquipmentLoadoutOnline, &PlayerEquipmentLoadoutOnline::CmdApply>(captain, 1); },
-        [&] { Order<MojoDataOnline, &MojoDataOnline::CmdUseMojoKazan>(captain, dice_.Whole(1, 4)); },
+        [&] { Order<MojoDataOnline, &MojoDataOnline::CmdUseMojoKazan>(captain, dice_.Whole(1, 4), true); },
         [&] { Order<PlayerWorkshopOnline, &PlayerWorkshopOnline::CmdCraft>(captain, std::string("forge")); },
         [&] {
           Order<PlayerRedeemOnline, &PlayerRedeemOnline::CmdRedeemCode>(captain,

@@ -69,7 +69,9 @@ TEST_F(CraftsTest, TheWorkshopTakesWhatItNeeds) {
 TEST_F(CraftsTest, TheCauldronIsPaidInMojoOrPearls) {
   auto& wallet = Of<PlayerWalletOnline>();
   const auto patches = [&] { return Of<PlayerItemInventoryOnline>().GetItemAmount("patch"); };
-  const auto use = [&](int32_t uses) { Order<MojoDataOnline, &MojoDataOnline::CmdUseMojoKazan>(uses); };
+  const auto use = [&](int32_t uses, bool mayTakePearls = true) {
+    Order<MojoDataOnline, &MojoDataOnline::CmdUseMojoKazan>(uses, mayTakePearls);
+  };
   use(1);
   EXPECT_EQ(patches(), 0) << "neither Mojo nor pearls";
   In(world.server(), [&] {
@@ -79,6 +81,8 @@ TEST_F(CraftsTest, TheCauldronIsPaidInMojoOrPearls) {
   use(2);
   EXPECT_EQ(wallet.mojo, 1);
   EXPECT_EQ(patches(), 12);
+  use(2, false);
+  EXPECT_EQ(wallet.pearl, 1000) << "the second of two clicks finds the Mojo gone";
   use(5);
   EXPECT_EQ(wallet.mojo, 1) << "too few: pearls pay for all";
   EXPECT_EQ(wallet.pearl, 500);

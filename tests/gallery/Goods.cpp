@@ -117,7 +117,7 @@ void ShowSetups(Scene& scene) {
 void ShowCauldron(Scene& scene) {
   ComeRich();
   Open<MojoWindowV2>(scene);
-  OfOwnShip<MojoDataOnline>()->CmdUseMojoKazan(50);
+  OfOwnShip<MojoDataOnline>()->CmdUseMojoKazan(50, true);
   Sail(1);
 }
 

@@ -82,11 +82,12 @@ std::string MojoDataOnline::NameOf(const MojoRewardEntry& row) {
   return goods ? goods->Name() : std::string(EnumName(row.rewardType));
 }
 
-void MojoDataOnline::CmdUseMojoKazan(int32_t uses) {
+void MojoDataOnline::CmdUseMojoKazan(int32_t uses, bool mayTakePearls) {
   const auto& cauldron = ContentOf<MojoRewardDefinition>();
   auto* wallet = Sibling<PlayerWalletOnline>();
   if (!wallet || cauldron.rewards.empty() || !PlayerModule::AreAllLoaded(object())) return;
   uses = std::clamp(uses, 1, MaxQtyPerUse);
+  if (wallet->mojo < uses && !mayTakePearls) return;
   Prizes prizes = Draw(cauldron, uses);
   if (!prizes.goods.empty() && Delivery::Check(object(), prizes.goods) != DeliveryResult::Given) {
     return ServerNotice::ToOwner(

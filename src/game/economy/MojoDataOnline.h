@@ -14,8 +14,9 @@ class MojoDataOnline : public NetworkComponent {
  public:
   static constexpr int32_t PearlCostPerUse = 100, MaxQtyPerUse = 100;
 
-  // So many uses at once. Nothing is charged when the prizes would not fit.
-  void CmdUseMojoKazan(int32_t uses);
+  // So many uses at once. Nothing is charged when the prizes would not fit, and no pearls unless the captain
+  // has agreed: with the Mojo that the window still shows, another draw may be paid by now.
+  void CmdUseMojoKazan(int32_t uses, bool mayTakePearls);
   // A text for each prize: its Turkish name, "|", and how much of it. The window lists them.
   void TargetShowRewards(std::vector<std::string> rewards) { RewardsWon().Raise(rewards); }
   static Event<const std::vector<std::string>&>& RewardsWon();

@@ -369,7 +369,7 @@ void MojoWindowV2::Use() {
   const bool paysPearls = wallet->mojo < draws_;
   if (!paysPearls || now < payPearlsUntil_) {
     payPearlsUntil_ = 0;
-    cauldron->ToServer<&MojoDataOnline::CmdUseMojoKazan>(draws_);
+    cauldron->ToServer<&MojoDataOnline::CmdUseMojoKazan>(draws_, paysPearls);
     return ShowUseLabel();
   }
   payPearlsUntil_ = now + kSecondsToConfirm;
