@@ -38,7 +38,8 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
     Content().market.Add({.itemId = "powder"});
     *ClientLoginData::Instance = {"Ali", kAli, TokenOf(kAli)};
   });
-  In(client, [&] { Network::Current().StartClient(world.network.Connect()); });
+  const auto connect = [&] { Network::Current().StartClient(world.network.Connect()); };
+  In(client, connect);
   ASSERT_TRUE(world.RunUntil([&] { return PriceAt(client) == 70; })) << "who comes later hears of it too";
   world.Run(3s);
   In(world.server(), [&] { Of<PlayerWalletOnline>().ServerAddGold(1000); });
@@ -47,12 +48,16 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
 
   Keep(R"({"packs": [{"id": "starter_pack_1", "gold": 900}]})");
   EXPECT_EQ(PriceAt(client), 100) << "what the file no longer names is as the designers made it";
-  In(world.server(), [] {
-    EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 900);
-    std::filesystem::remove(LiveConfig::Dir() / "market.json");
-  });
+  In(world.server(), [] { EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 900); });
+
+  Keep(R"({"items": [{"market": "normal", "id": "powder", "price": 60}]})");
+  EXPECT_EQ(PriceAt(client), 60);
+  In(client, [] { Network::Current().Stop(); });
+  In(world.server(), [] { std::filesystem::remove(LiveConfig::Dir() / "market.json"); });
   world.Run(4s);
   In(world.server(), [] { EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 50); });
+  In(client, connect);
+  EXPECT_TRUE(world.RunUntil([&] { return PriceAt(client) == 100; })) << "who was away hears of it too";
 }
 
 TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {

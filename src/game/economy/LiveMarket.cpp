@@ -195,9 +195,9 @@ void LiveMarket::OnStart() {
   if (!Network::Current().IsServer()) return;
   CheckFile();
   Every(kInterval, kInterval, [this] { CheckFile(); });
+  // Also when there is none: the client may still have that of its last voyage.
   CorvaneNetworkManager::Events().loggedIn.Subscribe(*this, [this](PlayerIdentityOnline& captain) {
-    if (!current_.empty() && captain.connection())
-      Network::Current().SendTo(*captain.connection(), NewsOf(current_));
+    if (captain.connection()) Network::Current().SendTo(*captain.connection(), NewsOf(current_));
   });
 }
 
