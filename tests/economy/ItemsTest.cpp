@@ -105,6 +105,11 @@ TEST_F(ItemsTest, ATalismanLeadsToTheHuntAndBack) {
   world.Run(15s);
   EXPECT_EQ(map(), "3/2") << "somebody shot at the ship";
   EXPECT_EQ(Left("hunt_talisman"), 3);
+  In(world.server(), [&] { Of<PlayerStatsOnline>().isDead = true; });
+  Use("hunt_talisman");
+  world.Run(16s);
+  EXPECT_EQ(Left("hunt_talisman"), 3) << "a sunk ship would only be sent back";
+  In(world.server(), [&] { Of<PlayerStatsOnline>().ServerAdminRestoreFull(); });
   Use("hunt_talisman");
   world.Run(16s);
   EXPECT_EQ(map(), "0/0");

@@ -87,7 +87,7 @@ void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
   const auto* location = Sibling<MapLocationOnline>();
   auto* movement = Sibling<ShipMovement>();
   const int32_t account = GuardsSaves::AccountOf(object());
-  if (GetItemAmount(item.itemId) < 1 || !movement || account == 0) return;
+  if (!MayUse(item) || !movement || account == 0) return;  // the ship may have sunk
   // Whoever is on a special map already goes back to where that way began.
   if (!IsOnSpecialMap()) {
     PlayerSaveUtility::SaveInt(account, "PreHuntMapNumber", location->mapNumber);

@@ -61,7 +61,9 @@ void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
 }
 
 bool PlayerItemInventoryOnline::MayUse(const Item& item) const {
-  return GetItemAmount(item.itemId) > 0 && Clock::Current().NetworkTime() >= GetNextUseTime(item.itemId);
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  return (!stats || !stats->isDead) && GetItemAmount(item.itemId) > 0 &&
+         Clock::Current().NetworkTime() >= GetNextUseTime(item.itemId);
 }
 
 void PlayerItemInventoryOnline::Spend(const Item& item, double cooldownSeconds) {
