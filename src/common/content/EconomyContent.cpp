@@ -269,6 +269,9 @@ void CheckEconomy(ContentLoader& loader, const Catalogues& all) {
     loader.Within("outputCount", recipe.outputCount, 1, 1000);
     loader.Within("minimumLevel", recipe.minimumLevel, 1, 12);
     loader.Within("gold", recipe.gold, 0, 1'000'000'000);
+    loader.Within("scrap", recipe.scrap, 0, 1'000'000);
+    loader.Within("wood", recipe.wood, 0, 1'000'000);
+    loader.Within("cloth", recipe.cloth, 0, 1'000'000);
   });
   CheckLoot(loader, all);
 }

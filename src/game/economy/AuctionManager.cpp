@@ -123,11 +123,11 @@ Routine AuctionManager::Finish() {
 // The prize and the end of the bid reach the disk together: nobody wins twice, whenever the server dies.
 void AuctionManager::Award(size_t place) {
   AuctionSlot slot = slots[place];
-  const int32_t winner = slot.bidderAccountId;
-  slot.lastWinnerName = winner > 0 ? slot.bidderName : "";
-  slot.bidderName.clear();
-  slot.bidderAccountId = 0;
   const AuctionDefinition& lot = *ContentOf<Catalogue<AuctionDefinition>>().Find(slot.itemId);
+  const int32_t winner = slot.bidderAccountId;
+  slot = {.itemId = slot.itemId,
+          .currentBid = lot.startingBid,
+          .lastWinnerName = winner > 0 ? slot.bidderName : ""};
   DeliveryResult result = DeliveryResult::Impossible;
   PlayerSaveUtility::SaveTogether([&] {
     if (winner > 0)

@@ -24,7 +24,7 @@ std::string Grant(Object& captain, const GlitterLootEntry& row, int32_t amount, 
   };
   const auto give = [&](Goods::Kind kind) {
     const Goods goods = {kind, amount, row.itemId};
-    Delivery::Give(captain, {goods}, caller);
+    Delivery::GiveWhatFits(captain, goods, caller);
     return goods.Name();
   };
   auto* stats = captain.Get<PlayerStatsOnline>();
