@@ -45,10 +45,13 @@ TEST(Hotbar, EachAccountHasItsOwnSlots) {
     HotbarPanelUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Play").rect());
     Program::Current().preferences.SetInt("HotbarSlot_8_0_Type", 2);
     Program::Current().preferences.SetText("HotbarSlot_8_0_Id", "another's");
+    Program::Current().preferences.SetInt("HotbarSlot_5_Type", 1);
+    Program::Current().preferences.SetText("HotbarSlot_5_Id", "of an earlier version");
   });
   world.Run(1s);
   In(ali, [&] {
     EXPECT_EQ(slotOf("HotbarSlot1")->id(), "");
+    EXPECT_EQ(slotOf("HotbarSlot6")->id(), "of an earlier version");
     slotOf("HotbarSlot3")->Assign(HotbarAction::Ammo, "hollow");
     EXPECT_EQ(Program::Current().preferences.GetText("HotbarSlot_7_2_Id"), "hollow");
     EXPECT_EQ(Program::Current().preferences.GetText("HotbarSlot_8_0_Id"), "another's");

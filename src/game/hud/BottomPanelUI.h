@@ -15,7 +15,6 @@ class AmmoPanelUI;
 class ItemTooltipTrigger;
 class PlayerCombatOnline;
 class PlayerRepairOnline;
-class PlayerStatsOnline;
 
 class BottomPanelUI : public Component {
  public:
@@ -57,7 +56,6 @@ class BottomPanelUI : public Component {
   static Weapon AddWeapon(UiRect& slot);
   void AddCentreButton(UiRect& panel);
   void AddActions(UiRect& row);
-  void ShowHull(const PlayerStatsOnline& stats);
   void ShowReload(const PlayerCombatOnline& combat);
   void ShowRepair(const PlayerRepairOnline& repair, bool isDamaged);
 

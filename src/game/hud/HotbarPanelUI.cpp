@@ -80,6 +80,19 @@ std::string SetupOf(int32_t account, int32_t setup) {
   return Format("HotbarSetup_{0}_{1}_", account, setup);
 }
 
+// Earlier versions kept one bar for the whole device. Each account begins with it.
+void TakeOverOldSlots(const std::string& bar) {
+  Preferences& saved = Program::Current().preferences;
+  if (saved.GetInt(bar + "Init") == 1) return;
+  for (int i = 0; i < HotbarPanelUI::kSlots; ++i) {
+    const std::string action = std::to_string(i) + "_Type", id = std::to_string(i) + "_Id";
+    if (!saved.Has("HotbarSlot_" + action) || !saved.Has("HotbarSlot_" + id)) continue;
+    saved.SetInt(bar + action, saved.GetInt("HotbarSlot_" + action));
+    saved.SetText(bar + id, saved.GetText("HotbarSlot_" + id));
+  }
+  saved.SetInt(bar + "Init", 1);
+}
+
 void SaveSlot(const std::string& bar, int index, const HotbarSlot& slot) {
   Preferences& saved = Program::Current().preferences;
   saved.SetInt(Format("{0}{1}_Type", bar, index), static_cast<int>(slot.action()));
@@ -198,6 +211,7 @@ void HotbarPanelUI::SyncAccount() {
   const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
   if (!profile || profile->accountId < 1 || profile->accountId == account_) return;
   account_ = 0;  // nothing is saved while the slots change hands
+  TakeOverOldSlots(BarOf(profile->accountId));
   Load(BarOf(profile->accountId));
   account_ = profile->accountId;
 }
