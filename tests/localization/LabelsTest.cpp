@@ -4,6 +4,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LanguagePickers.h"
+#include "common/windows/TooltipUI.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiDropdown.h"
 
@@ -40,9 +41,12 @@ TEST_F(Labels, FollowTheLanguage) {
   UiLabel& hidden = AddLabel(HudUi::L("Gemi", "Ship"));
   UiLabel& captain = AddLabel("Ömer");
   for (UiLabel* label : {&ship, &hidden, &captain}) LiveText::Track(*label);
+  auto& hint = ship.object().Add<ItemTooltipTrigger>();
+  hint.SetContent(HudUi::L("Gemi", "Ship"), "Ömer");
   hidden.object().SetActive(false);
   Choose(GameLanguage::German);
   EXPECT_EQ(ship.text, "Schiff");
+  EXPECT_EQ(hint.title + hint.body, "SchiffÖmer");
   EXPECT_EQ(hidden.text, "Gemi");
   EXPECT_EQ(captain.text, "Ömer");
   hidden.object().SetActive(true);

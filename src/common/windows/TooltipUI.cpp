@@ -130,6 +130,15 @@ void TooltipUI::FollowPointer() {
 void ItemTooltipTrigger::SetContent(std::string newTitle, std::string newBody) {
   title = std::move(newTitle);
   body = std::move(newBody);
+  shownIn_ = HudUi::Lang();
+}
+
+void ItemTooltipTrigger::ShowLanguage() {
+  const GameLanguage before = std::exchange(shownIn_, HudUi::Lang());
+  if (before == shownIn_) return;
+  for (std::string* text : {&title, &body}) {
+    if (auto now = HudUi::Retranslate(*text, before, shownIn_)) *text = std::move(*now);
+  }
 }
 
 void ItemTooltipTrigger::OnPointerEnter(const PointerEvent&) {

@@ -6,6 +6,8 @@
 
 #include <string>
 
+#include "common/localization/FollowsLanguage.h"
+#include "common/localization/GameLanguage.h"
 #include "engine/Routine.h"
 #include "ui/UiImage.h"
 #include "ui/UiLabel.h"
@@ -41,12 +43,17 @@ class TooltipUI : public Component {
   bool isVisible_ = false;
 };
 
-class ItemTooltipTrigger : public Component, public HandlesHover {
+// Texts of HudUi::L follow the player's language by themselves.
+class ItemTooltipTrigger : public FollowsLanguage, public HandlesHover {
  public:
   std::string title, body;
   void SetContent(std::string newTitle, std::string newBody);
 
+  void ShowLanguage() override;
   void OnDisable() override;
   void OnPointerEnter(const PointerEvent&) override;
   void OnPointerExit(const PointerEvent&) override { OnDisable(); }
+
+ private:
+  GameLanguage shownIn_{};
 };
