@@ -23,7 +23,6 @@ class TestWindow : public KitWindow {
   }
   void OnOpened() override { told += "opened "; }
   void Tick() override { told += "tick "; }
-  Object* FindLegacyRoot() override { return scene().Find("Hud/OldHarbour", Object::Which::All); }
 };
 
 class Windows : public Screen {
@@ -70,17 +69,6 @@ TEST_F(Windows, OpenAndCloseAsOneExpects) {
   a.Open();
   canvas.object().Destroy();
   EXPECT_EQ(KitWindow::OpenCount(), 0);
-}
-
-TEST_F(Windows, TakeThePlaceOfOlderPanels) {
-  TestWindow& window = AddWindow();
-  Object& old = UiRect::Add(canvas.rect(), "OldHarbour").object();
-  Frame();
-  EXPECT_TRUE(window.IsOpen());
-  EXPECT_FALSE(old.IsActive());
-  old.SetActive(true);
-  Frame();
-  EXPECT_FALSE(window.IsOpen() || old.IsActive());
 }
 
 TEST_F(Windows, AreDraggedButNotLost) {

@@ -20,8 +20,3 @@ class DraggablePanel : public Component, public HandlesDrag {
   Vec2 offset_;
   bool isDragging_ = false;
 };
-
-class BringToFrontOnClick : public Component, public HandlesPress {
- public:
-  void OnPointerDown(const PointerEvent&) override { object().MoveToEnd(); }
-};

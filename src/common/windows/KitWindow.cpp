@@ -119,19 +119,11 @@ void KitWindow::OnDestroy() {
 }
 
 void KitWindow::OnFrame() {
-  const Clock& clock = Clock::Current();
-  if (!legacyRoot_ && clock.UnscaledTime() >= nextFind_) {
-    nextFind_ = clock.UnscaledTime() + 1;
-    legacyRoot_ = FindLegacyRoot();
-  }
-  if (legacyRoot_ && legacyRoot_->IsActiveSelf() && UiKit::Ready() && AllowIntercept()) {
-    legacyRoot_->SetActive(false);
-    Toggle();
-  }
   if (!IsOpen()) return;
-  if (Input::Current().WentDown("Escape") && lastEscape->frame != clock.FrameNumber() && IsInFront() &&
+  const int64_t frame = Clock::Current().FrameNumber();
+  if (Input::Current().WentDown("Escape") && lastEscape->frame != frame && IsInFront() &&
       !InputBlocker::IsTyping() && !scene().First<TakesEscape>()) {
-    lastEscape->frame = clock.FrameNumber();
+    lastEscape->frame = frame;
     return Close();
   }
   FitToScreen();
@@ -160,9 +152,6 @@ void KitWindow::ShowIfDue() {
 
 // The play screen's canvas is the lowest one that takes the pointer; notices and covers lie above it.
 UiCanvas* KitWindow::FindCanvas() const {
-  if (legacyRoot_) {
-    if (auto* canvas = legacyRoot_->GetUpwards<UiCanvas>()) return &canvas->Root();
-  }
   UiCanvas* lowest = nullptr;
   for (UiCanvas* canvas : scene().All<UiCanvas>()) {
     if (!canvas->IsRoot() || !canvas->takesPointer || canvas->kind != UiCanvas::Kind::OverScreen) continue;

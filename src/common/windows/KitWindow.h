@@ -69,19 +69,12 @@ class KitWindow : public Component {
   // Each frame while it is open.
   virtual void Tick() {}
   virtual int SortOrder() const { return 690; }
+  UiRect* window() const { return window_.Get(); }
 
  public:
   // Of these only one is open: MenuWindowGroup closes the others. False for what one opens from another.
   virtual bool IsMenu() const { return true; }
 
- protected:
-  // The older panel in whose place this window opens, whoever shows it.
-  virtual Object* FindLegacyRoot() { return nullptr; }
-  virtual bool AllowIntercept() const { return true; }
-
-  UiRect* window() const { return window_.Get(); }
-
- public:
   // ---- For the content, and for the parts that a larger window is put together from. Sides count from the
   // parent's upper left corner; a width or height of 0 or less ends that far before the parent's right or
   // lower edge
@@ -116,6 +109,5 @@ class KitWindow : public Component {
 
   Ref<UiRect> root_, window_;
   Ref<WindowDrag> titleBar_;
-  Ref<Object> legacyRoot_;
-  double nextFind_ = 0, nextShow_ = 0;
+  double nextShow_ = 0;
 };

@@ -161,10 +161,6 @@ void UiKit::StyleDropdown(UiDropdown* dropdown) {
   StyleScrollbar(dropdown->list->object().GetBelow<UiScrollbar>(Object::Which::All));
 }
 
-void UiKit::StyleToggle(UiToggle* toggle) {
-  if (toggle) Set(dynamic_cast<UiImage*>(toggle->target.Get()), "well");
-}
-
 void UiKit::StyleSlider(UiSlider* slider) {
   if (!slider) return;
   if (const Object* background = slider->object().Find("Background"))

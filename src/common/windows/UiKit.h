@@ -55,7 +55,6 @@ struct UiKit {
   static void StyleScroll(UiScroll* scroll);
   static void StyleInput(UiTextField* field);
   static void StyleDropdown(UiDropdown* dropdown);
-  static void StyleToggle(UiToggle* toggle);
   static void StyleSlider(UiSlider* slider);
 };
 
