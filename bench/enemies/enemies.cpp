@@ -17,6 +17,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/SeaWorld.h"
 #include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
 #include "common/maps/WorldBlocker.h"
 #include "common/maps/navigation/NavGridPrewarmer.h"
 #include "common/maps/navigation/SeaNavGrids.h"
@@ -45,6 +46,15 @@ double Milliseconds(Program& program, double seconds) {
     program.RunFrame();
   }
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / frames;
+}
+
+// Bow or stern of a large ship, or the deck as it stands before what lies behind it.
+bool HangsOverBeach(const Enemy& enemy) {
+  constexpr float kHalfHull = 1.36f, kDeck = 0.6f;
+  const Vec2 place = enemy.object().position().Flat(),
+             bow = enemy.object().Get<ShipNetworkSync>()->dir->Normalized() * kHalfHull;
+  const Vec2 ends[] = {place + bow, place - bow, place + Vec2{0, kDeck}};
+  return std::ranges::any_of(ends, WorldBlocker::IsBlocked);
 }
 
 struct Watched {
@@ -104,7 +114,7 @@ int main(int argc, char** argv) {
 
   constexpr double kIdle = 180;  // seconds; the longest legs and rests are shorter
   std::map<uint64_t, Watched> watched;
-  int aground = 0, astray = 0, idle = 0;
+  int aground = 0, beached = 0, astray = 0, idle = 0;
   for (double time = 0; time < minutes * 60.0; time += 5) {
     for (int i = 0; i < 50; ++i) {
       program.clock.Advance(0.1);
@@ -114,6 +124,7 @@ int main(int argc, char** argv) {
       const Vec2 place = enemy->object().position().Flat();
       const auto& location = *enemy->object().Get<MapLocationOnline>();
       aground += WorldBlocker::IsBlocked(place);
+      beached += HangsOverBeach(*enemy);
       astray +=
           !MapGridLayout::Instance()->GetMapBounds(location.mapNumber, location.mapLayer).Contains(place);
       Watched& watch = watched[enemy->id()];
@@ -127,6 +138,8 @@ int main(int argc, char** argv) {
       watch.since = time + 1;
     }
   }
-  std::printf("%d minutes: %d times aground, %d off the map, %d idle, %d lines of the spawner\n", minutes,
-              aground, astray, idle, rescues);
+  std::printf(
+      "%d minutes: %d times aground, %d with the hull over a beach, %d off the map, %d idle, %d lines of "
+      "the spawner\n",
+      minutes, aground, beached, astray, idle, rescues);
 }

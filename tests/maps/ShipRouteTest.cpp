@@ -67,6 +67,20 @@ TEST_F(ShipRoute, GoesRoundIslandsForAnyShip) {
   }
 }
 
+// They may stop anywhere to fight, and long hulls would lie over the beach.
+TEST_F(ShipRoute, LeadsShipsWithoutACaptainWellPastABeach) {
+  AddBox({{18, 10}, {22, 26}});
+  const Vec2 from = {16.8f, 3}, to = {16.8f, 35};
+  EXPECT_EQ(Sail(from, to).size(), 1u) << "a captain sails where he likes";
+  settings.isNpc = true;
+  Vec2 at = from;
+  for (const Vec2 next : Sail(from, to)) {
+    EXPECT_TRUE(IsDirectLineClear(at, next, 1.4f, settings.obstacles)) << next.x << ", " << next.y;
+    at = next;
+  }
+  EXPECT_EQ(at, to);
+}
+
 TEST_F(ShipRoute, DoesNotCallAtTheBayOnTheWay) {
   AddIsland(
       {{10, 5}, {30, 5}, {30, 8}, {13, 8}, {13, 30}, {30, 30}, {30, 33}, {10, 33}});  // open to the right

@@ -11,6 +11,13 @@
 #include "game/npc/NpcCombatController.h"
 #include "net/Network.h"
 
+namespace {
+
+// Room for the longest hull to lie there with any heading, and for what stands on it before a beach.
+constexpr float kOffShore = 2;
+
+}  // namespace
+
 void NpcPatrolController::OnServerStart() {
   if (IsEnabled()) PatrolLoop();
 }
@@ -49,7 +56,7 @@ Vec2 NpcPatrolController::PlaceInFight(Vec2 captain, float reach) const {
   for (int i = 0; i < 20; ++i) {
     const Vec2 target = place + random.Direction() * random.Range(kLeast, kMost);
     const float distance = CombatRange::Distance(target, captain);
-    if (distance >= kApart && distance <= reach * kSure && !WorldBlocker::IsBlockedRadius(target, 1))
+    if (distance >= kApart && distance <= reach * kSure && !WorldBlocker::IsBlockedRadius(target, kOffShore))
       return target;
   }
   return place;
@@ -68,8 +75,9 @@ Vec2 NpcPatrolController::GetFarTarget() const {
   for (int i = 0; i < 20; ++i) {
     const Vec2 way = random.Direction() * random.Range(minDistance, maxDistance);
     const Vec2 target = open.Clamp(place + way);
-    if (Distance(target, place) >= minDistance && !WorldBlocker::IsBlockedRadius(target, 1)) return target;
+    if (Distance(target, place) >= minDistance && !WorldBlocker::IsBlockedRadius(target, kOffShore))
+      return target;
   }
   const Vec2 anywhere = place + random.InUnitDisc() * minDistance;
-  return open.Clamp(WorldBlocker::GetNearestClearWater(anywhere, 1));
+  return open.Clamp(WorldBlocker::GetNearestClearWater(anywhere, kOffShore));
 }

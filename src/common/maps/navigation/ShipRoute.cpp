@@ -10,6 +10,8 @@ namespace {
 
 // Where there is room a ship stays so far off the shore that her sails do not hang over the beach.
 constexpr float kBerth = 0.45f;
+// Ships without a captain stop anywhere on their way, to fight, and then lie there with any heading.
+constexpr float kNpcBerth = 1.1f;
 
 class RouteBuilder {
  public:
@@ -102,6 +104,8 @@ class RouteBuilder {
     return IsDirectLineClear(a, b, settings_.radius + berth, settings_.obstacles);
   }
 
+  float Berth() const { return settings_.isNpc ? kNpcBerth : kBerth; }
+
   // Leaves out the points that the ship can pass by.
   void SmoothPathFreeAngle(Legs& route) const {
     Legs kept;
@@ -123,7 +127,9 @@ class RouteBuilder {
       }
       return next;
     };
-    const size_t far = search(route.size() - 1, 0), withBerth = search(far, kBerth);
+    const size_t far = search(route.size() - 1, 0);
+    size_t withBerth = search(far, Berth());
+    if (withBerth == next && settings_.isNpc) withBerth = search(far, kBerth);
     return withBerth > next ? withBerth : far;
   }
 
@@ -136,7 +142,7 @@ class RouteBuilder {
         const Vec2 before = i == 0 ? from_ : route[i - 1];
         route[i] = Slide(route[i], before, route[i + 1]);
         route[i] = Slide(route[i], route[i + 1], before);
-        if (IsClear(before, route[i + 1], kBerth))
+        if (IsClear(before, route[i + 1], Berth()))
           route.erase(route.begin() + static_cast<ptrdiff_t>(i));
         else
           ++i;
@@ -150,7 +156,7 @@ class RouteBuilder {
     float share = 0;
     for (float step = 0.5f; step > kFinest; step /= 2) {
       const Vec2 earlier = corner + leg * (share + step);
-      if (IsClear(earlier, other, kBerth)) share += step;
+      if (IsClear(earlier, other, Berth())) share += step;
     }
     return corner + leg * share;
   }
@@ -170,8 +176,8 @@ bool IsDirectLineClear(Vec2 from, Vec2 to, float radius, LayerMask obstacles) {
 
 bool BuildShipRoute(Vec2 from, Vec2 destination, const Rect& mapBounds, const ShipRouteSettings& settings,
                     Legs& route) {
-  if (settings.freeAngleMovement &&
-      IsDirectLineClear(from, destination, settings.radius, settings.obstacles)) {
+  const float straight = settings.radius + (settings.isNpc ? kNpcBerth : 0);
+  if (settings.freeAngleMovement && IsDirectLineClear(from, destination, straight, settings.obstacles)) {
     route = {destination};
     return true;
   }
