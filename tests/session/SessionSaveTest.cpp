@@ -100,12 +100,16 @@ TEST_F(SessionSave, KeepsWhatWasBoughtBeforeTheFirstVoyage) {
     PlayerSaveUtility::SaveLong(5, "PremiumExpire", 1'900'000'000);
     PlayerSaveUtility::SaveInt(5, "Item_powder", 12);
     PlayerSaveUtility::SaveInt(5, "Ammo_explosive", 50);
+    PlayerSaveUtility::SaveString(5, "CannonDepot", "cannon_50|2;");
   });
   Object& ship = Return(5);
   EXPECT_EQ(ship.Get<PlayerPremiumOnline>()->premiumExpireUnix, 1'900'000'000);
   EXPECT_EQ(CountOf(ship.Get<PlayerItemInventoryOnline>()->itemAmounts, "powder"), 12);
   EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "explosive"), 250);
   EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "hollow_shot"), 2000);
+  const auto& cannons = ship.Get<PlayerCannonInventoryOnline>()->equippedCannons;
+  EXPECT_EQ(CountOf(cannons, "cannon_50"), 2);
+  EXPECT_EQ(CountOf(cannons, "cannon_30"), 20) << "and what every new captain is given";
 }
 
 TEST_F(SessionSave, LeadsFromSpecialMapsBackToTheSea) {

@@ -43,7 +43,8 @@ void PlayerSessionSaveOnline::ServerNewCaptainKit() {
   if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
   PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
   const auto* level = Sibling<PlayerLevelOnline>();
-  if (cannons->OwnsAny() || (level && level->currentLevel > 1)) return;  // no new captain
+  // A pack that was bought before the first voyage makes no old captain.
+  if (!isFirstVoyage_ && (cannons->OwnsAny() || (level && level->currentLevel > 1))) return;
 
   cannons->ServerAddCannonToDepot("cannon_30", kCannons);
   cannons->ServerAutoEquipStrongestCannons();

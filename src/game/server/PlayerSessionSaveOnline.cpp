@@ -44,11 +44,12 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
   const auto* player = Sibling<PlayerIdentityOnline>();
   if (sessionLoaded_ || !player || !player->MaySave()) return;
   sessionLoaded_ = true;
-  if (PlayerSaveUtility::HasSailedBefore(player->playerId)) {
-    LoadPlace(player->playerId);
-  } else {
+  isFirstVoyage_ = !PlayerSaveUtility::HasSailedBefore(player->playerId);
+  if (isFirstVoyage_) {
     PlayerInviteOnline::ServerMarkNewAccount(player->playerId);
     StartInHarbour();
+  } else {
+    LoadPlace(player->playerId);
   }
   ServerGiveWhatIsDue();
 }

@@ -35,7 +35,7 @@ class PlayerSessionSaveOnline : public NetworkComponent {
   Routine ServerGiveWhatIsDue();
   void ServerNewCaptainKit();
 
-  bool sessionLoaded_ = false;
+  bool sessionLoaded_ = false, isFirstVoyage_ = false;
   bool saveIsDue_ = false;
   double lastSaveTime_ = -9999;
 };
