@@ -4,7 +4,9 @@
 #include "engine/Scene.h"
 #include "game/combat/PlayerTargeting.h"
 #include "game/hud/CombatInfoPanelUI.h"
+#include "game/hud/OwnShip.h"
 #include "ui/UiCanvas.h"
+#include "ui/UiControl.h"
 #include "ui/UiLabel.h"
 
 namespace {
@@ -34,6 +36,13 @@ TEST_F(Fight, ThePlayScreenNamesTheTargetAndWhoAttacks) {
   In(world.server(), [&] { Stats(kVeli).ServerShowShot(Stats(kAli).identity(), "iron", 0.5f); });
   world.Run(3s);
   EXPECT_THAT(plates(), testing::ElementsAre("Veli SALDIRIYOR %100"));
+  In(*ali, [aim] {
+    auto& targeting = *OfOwnShip<PlayerTargeting>();
+    targeting.SelectTarget(nullptr);
+    const auto& shown = Scene::Current().First<CombatInfoPanelUI>()->object().children();
+    shown.back()->Find("Background")->Get<UiButton>()->Press();
+    EXPECT_EQ(targeting.CurrentTarget(), aim.Get()->object().Get<Combatant>());
+  });
   world.Run(1s);
   EXPECT_THAT(plates(), testing::IsEmpty());
 

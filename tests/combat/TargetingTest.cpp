@@ -87,7 +87,7 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
   EXPECT_EQ(turtles[0]->currentHp, 4990);
 }
 
-TEST_F(Fight, AHiddenShipCannotBeChosen) {
+TEST_F(Fight, WhatIsOutOfSightCannotBeChosen) {
   In(*ali, [] {
     Object& camera = Scene::Current().Add("Camera");
     camera.SetPosition(kMiddle);
@@ -102,9 +102,15 @@ TEST_F(Fight, AHiddenShipCannotBeChosen) {
     });
   };
   EXPECT_TRUE(chosen());
+  Place(kVeli, 3, kMiddle + Vec2(16, 0));
+  world.Run(1s);
+  EXPECT_FALSE(chosen()) << "far away";
+  Place(kVeli, 3, kMiddle + Vec2(5, 0));
+  world.Run(1s);
+  EXPECT_TRUE(chosen());
   In(world.server(), [this] { Of<PlayerStealthOnline>(kVeli).ServerHide(60); });
   world.Run(200ms);
-  EXPECT_FALSE(chosen());
+  EXPECT_FALSE(chosen()) << "invisible";
 }
 
 }  // namespace

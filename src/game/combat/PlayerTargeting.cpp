@@ -21,6 +21,7 @@
 #include "game/sea/SeaCameraController.h"
 #include "game/sea/SeaPointer.h"
 #include "game/sea/SelectionRingFX.h"
+#include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
@@ -45,7 +46,7 @@ Object& AddRing(Combatant& target, Color color) {
 
 bool PlayerTargeting::IsValid(const Combatant& target) const {
   return &target.object() != &object() && target.currentHp > 0 &&
-         !PlayerStealthOnline::IsHidden(target.object()) &&
+         !PlayerStealthOnline::IsHidden(target.object()) && ShipDistanceFade::IsInSight(target.object()) &&
          Distance(PlaceOf(target), PlaceOf(*this)) <= maxTargetDistance;
 }
 
@@ -84,12 +85,15 @@ Combatant* PlayerTargeting::TargetUnderPointer() const {
   return nearest;
 }
 
+// Monsters only while there is something to throw at them: a beginner has no harpoons.
 void PlayerTargeting::CycleTarget(int step) {
   if (!Camera::Main()) return;
   const Rect seen = Camera::Main()->SeenGround();
+  const bool hasHarpoons = Sibling<PlayerHarpoonOnline>()->inventory.Size() > 0;
   std::vector<Combatant*> targets;
   for (Combatant* candidate : scene().All<Combatant>()) {
-    if (IsValid(*candidate) && seen.Contains(PlaceOf(*candidate))) targets.push_back(candidate);
+    const bool canBeHurt = hasHarpoons || candidate->kind() != Combatant::Kind::SeaMonster;
+    if (canBeHurt && IsValid(*candidate) && seen.Contains(PlaceOf(*candidate))) targets.push_back(candidate);
   }
   if (targets.empty()) return;
   std::ranges::sort(targets, {},

@@ -5,9 +5,12 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBarFill.h"
 #include "common/windows/IconAutoFit.h"
+#include "game/combat/PlayerTargeting.h"
+#include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/sea/ShipSpriteController.h"
+#include "ui/UiControl.h"
 
 namespace {
 
@@ -60,7 +63,12 @@ void CombatInfoSlotUI::Build() {
     return made;
   };
 
-  image("Background", "Combat/target_plate", {}, kSize, isTarget ? Color{} : Color{1, 0.72f, 0.7f, 1}, 1);
+  UiImage& plate =
+      image("Background", "Combat/target_plate", {}, kSize, isTarget ? Color{} : Color{1, 0.72f, 0.7f, 1}, 1);
+  plate.isPointerTarget = true;
+  plate.object().Add<UiButton>().onClick.Subscribe(*this, [this] {
+    if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->SelectTarget(fighter_.Get());
+  });
   image("PortraitFrame", "Combat/portrait_ring", {-113, 0}, {62, 62});
   portrait_ = image("Portrait", "", {-113, 2}, {52, 46});
   image("HpBack", "bar_trough", {36, -18}, {200, 20}, {}, 2);
@@ -85,7 +93,8 @@ void CombatInfoSlotUI::Build() {
   role.text = isTarget ? HudUi::L("HEDEF", "TARGET") : HudUi::L("SALDIRIYOR", "ATTACKING");
 }
 
-void CombatInfoSlotUI::Show(const Combatant& fighter) {
+void CombatInfoSlotUI::Show(Combatant& fighter) {
+  fighter_ = &fighter;
   name_->text = fighter.FighterName();
   kind_->text = KindOf(fighter);
   if (const auto* picture = fighter.object().Get<ShipSpriteController>())

@@ -1,4 +1,5 @@
-// One ship or creature of a fight, as a plate: its picture, what it is, and how much of it is left.
+// One ship or creature of a fight, as a plate: its picture, what it is, and how much of it is left. A click
+// on it aims there.
 #pragma once
 
 #include "ui/UiLabel.h"
@@ -13,13 +14,14 @@ class CombatInfoSlotUI : public Component {
   enum class Role { Target, Attacker };
 
   static CombatInfoSlotUI& AddTo(UiRect& parent, Role role);
-  void Show(const Combatant& fighter);
+  void Show(Combatant& fighter);
 
  private:
   void Build();
   void SetHp(int32_t hp, int32_t most);
 
   Role role_ = Role::Target;
+  Ref<Combatant> fighter_;
   Ref<UiImage> portrait_, hpFill_;
   Ref<UiLabel> name_, kind_, percent_, hp_;
 };

@@ -19,6 +19,11 @@ constexpr double kSecondsBetweenRefreshes = 0.3;
 
 }  // namespace
 
+bool ShipDistanceFade::IsInSight(const Object& ship) {
+  const auto* fade = ship.Get<ShipDistanceFade>();
+  return !fade || fade->opacity_ > 0;
+}
+
 void ShipDistanceFade::OnAfterFrame() {
   const NetworkIdentity* player = Network::Current().localPlayer();
   if (!player) return;

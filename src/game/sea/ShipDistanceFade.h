@@ -12,6 +12,9 @@ class ShipDistanceFade : public Component {
   float fadeFullVisibleDistance = 13.5f, fadeInvisibleDistance = 15;
   float fadeSpeed = 9;  // a second, for ships that appear at once
 
+  // Whether the captain sees anything of it. What has no such fade is always in sight.
+  static bool IsInSight(const Object& ship);
+
   void OnAfterFrame() override;
 
  private:
