@@ -78,6 +78,6 @@ void NameplateStyle::Refresh() {
   const bool isSignedIn = captain_ && captain_->accountId > 0;
   name_->text = isSignedIn ? captain_->playerName.Get() : std::string();
   title_->text = isSignedIn ? TitleLine() : std::string();
-  id_->text = isSignedIn ? std::to_string(captain_->accountId) : std::string();
+  id_->text = isSignedIn ? Format("ID {0}", captain_->accountId.Get()) : std::string();
   flag_->sprite = isSignedIn ? FlagDatabase::Get(captain_->flagCode.Get()) : nullptr;
 }
