@@ -8,6 +8,7 @@
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/localization/ShipSkinNames.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/ProgramLocal.h"
 #include "game/npc/PlayerBonusMapOnline.h"
@@ -84,7 +85,9 @@ std::string PlayerBonusMapOnline::PrizeLabel(std::string_view code) {
   }
   if (parts[0] == "DMG")
     return FormatOrRaw(L("BONUSMAP_PRIZE_DMG", "%{0} ekstra hasar ({1} gün)"), part(1), part(2));
-  if (parts[0] == "SKIN") return FormatOrRaw(L("BONUSMAP_PRIZE_SKIN", "Özel tasarım: {0}"), part(1));
+  if (parts[0] == "SKIN") {
+    return FormatOrRaw(L("BONUSMAP_PRIZE_SKIN", "Özel tasarım: {0}"), ShipSkinNames::Localized(part(1)));
+  }
   return std::string(code);
 }
 
