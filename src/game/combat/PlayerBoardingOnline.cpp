@@ -68,8 +68,7 @@ bool PlayerBoardingOnline::MayBoard(const Combatant& target) const {
   const Object& ship = target.object();
   const auto* own = Sibling<Combatant>();
   const auto* location = Sibling<MapLocationOnline>();
-  if (&ship == &object() || !own || own->currentHp < 1 || target.EffectiveRemainingHp() < 1 ||
-      target.maxHp < 1)
+  if (&ship == &object() || !own || own->currentHp < 1 || target.currentHp < 1 || target.maxHp < 1)
     return false;
   const float share = static_cast<float>(target.currentHp) / static_cast<float>(target.maxHp);
   const float distance = CombatRange::Distance(object().position().Flat(), ship.position().Flat());
@@ -79,7 +78,7 @@ bool PlayerBoardingOnline::MayBoard(const Combatant& target) const {
 
   const double now = Clock::Current().NetworkTime();
   if (target.kind() == Kind::NpcShip) {
-    return now >= nextNpcBoardTime &&
+    return now >= nextNpcBoardTime && target.EffectiveRemainingHp() > 0 &&
            !MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer) &&
            !HarborZone::Contains(object());
   }
