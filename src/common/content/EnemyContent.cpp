@@ -12,9 +12,12 @@ void CheckMap(ContentLoader& loader, int32_t mapNumber, int32_t mapLayer) {
                  Format("there is no map {0}/{1}", mapNumber, mapLayer));
 }
 
-bool SailsOn(const Catalogues& all, std::string_view npc, int32_t mapNumber) {
+// Whether one whose sinking counts is on any map where it does.
+bool HasPrey(const Catalogues& all, const AdmiralSpawnRule& rule) {
   return std::ranges::any_of(*all.rosters, [&](const NpcSpawnEntry& row) {
-    return row.npcPrefab == npc && row.mapNumber == mapNumber;
+    const NpcTemplate* npc = all.npcs.Find(row.npcPrefab);
+    return npc && npc->npcName == rule.triggerNpcName &&
+           (rule.minMap < 1 || (row.mapNumber >= rule.minMap && row.mapNumber <= rule.maxMap));
   });
 }
 
@@ -64,16 +67,10 @@ void CheckPlaces(ContentLoader& loader, const Catalogues& all) {
 
   loader.EachRow(all.admirals, [&](const AdmiralSpawnRule& rule) {
     loader.Known(all.npcs, rule.admiralPrefab);
-    if (!rule.triggerNpcName.empty()) {
-      loader.Require(
-          std::ranges::any_of(all.npcs, [&](auto& npc) { return npc.npcName == rule.triggerNpcName; }),
-          Format("no ship has the npcName \"{0}\"", rule.triggerNpcName));
-      for (int32_t map = rule.minMap; map <= rule.maxMap; ++map) {
-        if (map > 0 && SailsOn(all, rule.triggerNpcName, map)) return;
-      }
-      loader.Fault(
-          Format("{0} does not sail on maps {1} to {2}", rule.triggerNpcName, rule.minMap, rule.maxMap));
-    }
+    if (rule.spawnEveryMinutes > 0) CheckMap(loader, rule.timedMap, 1);
+    loader.Require(rule.triggerNpcName.empty() || HasPrey(all, rule),
+                   Format("no ship with the npcName \"{0}\" sails on maps {1} to {2}", rule.triggerNpcName,
+                          rule.minMap, rule.maxMap));
   });
 
   loader.Each(all.monsters, [&](const MonsterTemplate& monster) {

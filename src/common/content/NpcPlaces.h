@@ -21,10 +21,9 @@ struct AdmiralSpawnRule {
   int32_t maxMap = 0;
   std::string admiralPrefab;
   float spawnNearRadius = 2;
-  bool resetAfterSpawn = true;
   int32_t spawnEveryMinutes = 0;  // above 0 it also comes by the clock, to timedMap
   int32_t timedMap = 0;
   int32_t timedWarnMinutes = 5;
 };
 JSON_RECORD(AdmiralSpawnRule, triggerNpcName, requiredKills, minMap, maxMap, admiralPrefab, spawnNearRadius,
-            resetAfterSpawn, spawnEveryMinutes, timedMap, timedWarnMinutes)
+            spawnEveryMinutes, timedMap, timedWarnMinutes)
