@@ -5,9 +5,6 @@
 #include "game/economy/PlayerStealthOnline.h"
 
 TEST_F(Fight, SinksAShipThatComesBack) {
-  std::string killer;
-  In(*veli,
-     [&] { PlayerCombatOnline::SunkBy().SubscribeForever([&](const std::string& name) { killer = name; }); });
   Attack(*ali, kVeli);
   world.Run(1s);
   EXPECT_EQ(Stats(kVeli).pendingDamage, 200) << "ten guns of 20, on their way";
@@ -21,10 +18,11 @@ TEST_F(Fight, SinksAShipThatComesBack) {
   EXPECT_EQ(AmmoOf(kAli), 950) << "five volleys sink 1000 HP";
   EXPECT_FALSE(Guns(kAli).autoAttacking);
   world.Run(1s);
-  EXPECT_EQ(killer, "Ali");
-  EXPECT_TRUE(In(*veli, [] {
-    return Network::Current().localPlayer()->object().Get<PlayerStatsOnline>()->isDead.Get();
-  }));
+  In(*veli, [] {
+    const auto& own = *Network::Current().localPlayer()->object().Get<PlayerStatsOnline>();
+    EXPECT_TRUE(own.isDead);
+    EXPECT_EQ(own.lastKillerName.Get(), "Ali");
+  });
 
   In(*veli, [] {
     Network::Current()

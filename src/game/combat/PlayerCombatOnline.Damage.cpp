@@ -55,7 +55,7 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
   Volley volley{.target = target,
                 .damage = CalculateGroupDamage(cannons, ammo),
                 .cannons = std::move(cannons),
-                .ammo = &ammo};
+                .ammo = ammo};
   if (target.kind() == Kind::NpcShip) volley.damage = ScaleHalfEven(volley.damage, ammo.npcDamageMultiplier);
   if (auto* stealth = Sibling<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
   auto* items = Sibling<PlayerItemInventoryOnline>();
@@ -82,7 +82,6 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
 Routine PlayerCombatOnline::ApplyHitAfterProjectile(Volley volley) {
   co_await GameSeconds{projectileFlyDuration};
   Combatant* target = volley.target.Get();
-  if (volley.shot == 0 && target) volley.damage = WithTargetBonuses(volley.damage, *target);
   shots_.Land(volley.shot);
   if (target && target->currentHp > 0 && !target->IsFriendOf(object())) Land(volley, *target);
 }
@@ -96,13 +95,12 @@ void PlayerCombatOnline::Land(const Volley& volley, Combatant& target) {
   serverHitLanded.Raise(target, volley.damage);
   if (captain && captain->isDead)
     ServerOnPlayerKilledByMe(*captain);
-  else if (captain && volley.ammo)
-    UpsetCrew(*captain, *volley.ammo);
+  else if (captain)
+    UpsetCrew(*captain, volley.ammo);
   GiveShotRewards(volley, target);
 
   Sibling<Combatant>()->ServerShowImpact(
-      {place, lost, volley.ammo ? volley.ammo->ammoId : std::string(), volley.powder, volley.shield,
-       volley.critical, target.currentHp < 1},
+      {place, lost, volley.ammo.ammoId, volley.powder, volley.shield, volley.critical, target.currentHp < 1},
       &target);
 }
 
@@ -120,7 +118,7 @@ void PlayerCombatOnline::UpsetCrew(PlayerStatsOnline& victim, const AmmoDefiniti
 // Each kind of cannon counts for itself, also for the guard against captains who feed each other.
 void PlayerCombatOnline::GiveShotRewards(const Volley& volley, const Combatant& target) {
   auto* stats = Sibling<PlayerStatsOnline>();
-  if (!stats || !volley.ammo) return;
+  if (!stats) return;
   const auto* own = Sibling<PlayerShipProfileOnline>();
   const auto* victim = target.object().Get<PlayerShipProfileOnline>();
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::ElitePointPercent);
@@ -128,9 +126,9 @@ void PlayerCombatOnline::GiveShotRewards(const Volley& volley, const Combatant& 
   for (const auto& [cannon, count] : volley.cannons) {
     if (own && victim && !PvpFarmGuard::Current().CountHit(own->accountId, victim->accountId)) continue;
     xp += BetaBoost::Xp(count * cannon->experiencePerCannonPerSalvo +
-                        ScaleHalfEven(count, volley.ammo->experienceMultiplier));
+                        ScaleHalfEven(count, volley.ammo.experienceMultiplier));
     const int32_t points =
-        count * cannon->elitePointPerCannonPerSalvo + ScaleHalfEven(count, volley.ammo->elitePointMultiplier);
+        count * cannon->elitePointPerCannonPerSalvo + ScaleHalfEven(count, volley.ammo.elitePointMultiplier);
     elite += castle > 0 ? ScaleHalfEven(points, castle / 100 + 1) : points;
   }
   stats->ServerAddXp(xp);

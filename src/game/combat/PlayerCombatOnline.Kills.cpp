@@ -55,9 +55,6 @@ void PlayerCombatOnline::ServerOnPlayerKilledByMe(PlayerStatsOnline& victimStats
   const auto* victim = victimStats.object().Get<PlayerShipProfileOnline>();
   if (!killer || !victim) return;
   ToObservers<&PlayerCombatOnline::RpcPlayVictoryEffect>();
-  auto* victimsCombat = victimStats.object().Get<PlayerCombatOnline>();
-  if (victimsCombat && victimsCombat->connection())
-    victimsCombat->ToOwner<&PlayerCombatOnline::TargetShowDeathMessage>(killer->playerName.Get());
   if (DuelManager::ServerOnDuelKill(object(), victimStats.object())) return;
 
   const auto reason = WhyNoPoints(*killer, *victim);

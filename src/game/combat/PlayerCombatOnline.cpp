@@ -25,11 +25,6 @@ Event<PlayerCombatOnline&>& PlayerCombatOnline::AttackChanged() {
   return *changed;
 }
 
-Event<const std::string&>& PlayerCombatOnline::SunkBy() {
-  static const ProgramLocal<Event<const std::string&>> sunk;
-  return *sunk;
-}
-
 Event<PlayerCombatOnline&>& PlayerCombatOnline::VictorySeen() {
   static const ProgramLocal<Event<PlayerCombatOnline&>> seen;
   return *seen;
@@ -41,10 +36,6 @@ void PlayerCombatOnline::OnTargetSynced(NetworkRef, NetworkRef) {
 
 void PlayerCombatOnline::TargetShowKillReward(std::string victimName, int64_t battlePoints) {
   if (auto* notices = scene().First<RewardMessageUI>()) notices->ShowKillReward(victimName, battlePoints);
-}
-
-void PlayerCombatOnline::TargetShowDeathMessage(std::string killerName) {
-  SunkBy().Raise(killerName);
 }
 
 void PlayerCombatOnline::TargetHarborNoFire() {

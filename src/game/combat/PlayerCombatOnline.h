@@ -33,19 +33,6 @@ class PlayerCombatOnline : public NetworkComponent {
   void ServerForceStopAttack();
   // Whether the rules allow it, from the order to the last volley. Only the reach is another question.
   bool MayShootAt(const Combatant& target) const;
-  // What a volley does to any target; chance has its say.
-  int32_t CalculateGroupDamage(const std::vector<CannonGroup>& cannons, const AmmoDefinition& ammo) const;
-
-  struct Volley {
-    Ref<Combatant> target;
-    int32_t damage = 0;
-    std::vector<CannonGroup> cannons;
-    const AmmoDefinition* ammo = nullptr;
-    bool powder = false, shield = false, critical = false;
-    uint32_t shot = 0;  // 0 for one that nobody announced: it gets its bonuses when it lands
-  };
-  // Lets it fly, and land.
-  Routine ApplyHitAfterProjectile(Volley volley);
   // A shot or thrown item of this captain has hit.
   Event<Combatant&, int32_t> serverHitLanded;
 
@@ -62,14 +49,11 @@ class PlayerCombatOnline : public NetworkComponent {
   // ---- What this captain's client is told; the views subscribe
   // The own attack has begun, has another target, or has ended.
   static Event<PlayerCombatOnline&>& AttackChanged();
-  // Who has sunk the own ship.
-  static Event<const std::string&>& SunkBy();
   // This ship has won; all who see it are told.
   static Event<PlayerCombatOnline&>& VictorySeen();
 
   void TargetHarborNoFire();
   void TargetShowKillReward(std::string victimName, int64_t battlePoints);
-  void TargetShowDeathMessage(std::string killerName);
   void RpcPlayVictoryEffect() { VictorySeen().Raise(*this); }
 
   void OnCreate() override;
@@ -77,6 +61,15 @@ class PlayerCombatOnline : public NetworkComponent {
   void OnServerStop() override { shots_.DropAll(); }
 
  private:
+  struct Volley {
+    Ref<Combatant> target;
+    int32_t damage = 0;
+    std::vector<CannonGroup> cannons;
+    const AmmoDefinition& ammo;
+    bool powder = false, shield = false, critical = false;
+    uint32_t shot = 0;  // of ShotsInFlight
+  };
+
   void OnAttackSynced(bool, bool) { OnTargetSynced({}, {}); }
   void OnTargetSynced(NetworkRef, NetworkRef);
 
@@ -86,7 +79,10 @@ class PlayerCombatOnline : public NetworkComponent {
   void FireWhenReady(Combatant& target);
   void TellOfLowAmmo(double now);
   void Fire(Combatant& target, std::vector<CannonGroup> cannons, const AmmoDefinition& ammo);
+  // What a volley does to any target; chance has its say.
+  int32_t CalculateGroupDamage(const std::vector<CannonGroup>& cannons, const AmmoDefinition& ammo) const;
   int32_t WithTargetBonuses(int32_t damage, const Combatant& target) const;
+  Routine ApplyHitAfterProjectile(Volley volley);
   void Land(const Volley& volley, Combatant& target);
   void UpsetCrew(PlayerStatsOnline& victim, const AmmoDefinition& ammo) const;
   void GiveShotRewards(const Volley& volley, const Combatant& target);

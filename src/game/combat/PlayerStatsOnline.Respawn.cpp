@@ -7,7 +7,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
-#include "game/accounts/PlayerIdentityOnline.h"
+#include "common/saving/ShipAccount.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -51,16 +51,15 @@ void PlayerStatsOnline::CmdRequestRespawnAtHarbor() {
   if (!isDead) return;
   const auto berth = HarborZone::TryGetBerth();
   if (!berth) return ServerRespawnRandom();
-  ServerReturnFromHuntMapIfNeeded();
   RespawnOn(HarborZone::MapNumber, HarborZone::MapLayer, *berth);
 }
 
 void PlayerStatsOnline::ServerRespawnRandom() {
   if (!ServerGuard()) return;
-  ServerReturnFromHuntMapIfNeeded();
   const auto* location = Sibling<MapLocationOnline>();
-  const int32_t number = location ? location->mapNumber.Get() : 1,
-                layer = location ? location->mapLayer.Get() : 1;
+  MapGridLayout::MapId here = {1, 1};
+  if (location) here = {location->mapNumber, location->mapLayer};
+  const auto [number, layer] = ServerSeaMapFor(GuardsSaves::AccountOf(object()), here);
   const MapGridLayout* grid = MapGridLayout::Instance();
   RespawnOn(number, layer, grid ? grid->RandomPlace(number, layer) : object().position().Flat());
 }
@@ -70,15 +69,4 @@ void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 plac
   if (auto* movement = Sibling<ShipMovement>()) movement->ServerPlaceOnMap(mapNumber, mapLayer, place);
   currentHp = std::max(1, ScaleHalfEven(maxHp.Get(), kShare));
   isDead = false;
-}
-
-void PlayerStatsOnline::ServerReturnFromHuntMapIfNeeded() {
-  auto* location = Sibling<MapLocationOnline>();
-  if (!ServerGuard() || !location) return;
-  const auto* player = Sibling<PlayerIdentityOnline>();
-  const MapGridLayout::MapId here = {location->mapNumber, location->mapLayer},
-                             home = ServerSeaMapFor(player ? player->playerId.Get() : 0, here);
-  if (home == here) return;
-  location->ServerSetMap(home.mapNumber, home.mapLayer);
-  if (connection()) ToOwner<&PlayerStatsOnline::TargetHideHuntIcons>();
 }

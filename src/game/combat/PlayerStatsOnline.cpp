@@ -5,7 +5,6 @@
 #include "common/content/PlayerShipTemplate.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 
 void PlayerStatsOnline::OnServerStart() {
@@ -26,11 +25,6 @@ double PlayerStatsOnline::SecondsSinceLastDamage() const {
 bool PlayerStatsOnline::IsDoomed() const {
   if (adminGodMode) return false;
   return isDead || currentHp <= 0 || (pendingDamage > 0 && pendingDamage >= currentHp);
-}
-
-Event<>& PlayerStatsOnline::HuntIconsHidden() {
-  static const ProgramLocal<Event<>> hidden;
-  return *hidden;
 }
 
 // ---- Elite levels

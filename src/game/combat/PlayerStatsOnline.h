@@ -61,16 +61,11 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void ServerAdminRestoreFull();
 
   // ---- Sunk, and back at sea. The commands do nothing for a ship that floats
-  void CmdRequestRespawn();  // somewhere on its map
+  void CmdRequestRespawn();  // somewhere on its map; after the hunt and bonus maps on the one before
   void CmdRequestRespawnAtHarbor();
   void ServerRespawnRandom();
-  // From the hunt map or a bonus map to where the ship was before.
-  void ServerReturnFromHuntMapIfNeeded();
   // What ends with the ship subscribes.
   Event<> serverDied;
-  // Client, for the own ship: the hunt is over.
-  static Event<>& HuntIconsHidden();
-  void TargetHideHuntIcons() { HuntIconsHidden().Raise(); }
 
   // ---- Experience and elite levels. Grants wait until the account's own are loaded
   bool eliteLoaded = false, xpLoaded = false;

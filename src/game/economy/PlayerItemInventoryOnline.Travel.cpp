@@ -134,8 +134,6 @@ void PlayerItemInventoryOnline::LeaveSpecialMap() {
   Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
                                             MapGridLayout::Instance()->RandomPlace(number, layer));
   if (!wasHunt) return;
-  auto* stats = Sibling<PlayerStatsOnline>();
-  if (stats && connection()) stats->ToOwner<&PlayerStatsOnline::TargetHideHuntIcons>();
   ServerNotice::ToOwner(identity(), LocalizationManager::L("HUNT_MAP_LEFT", "Av Haritasından ayrıldın!"));
 }
 

@@ -64,7 +64,6 @@ class Enemy : public Combatant {
   virtual void OnDeath(NetworkIdentity* /*killer*/, bool /*forRestart*/) {}
 
   void ShowChanged() { stateChanged.Raise(); }
-  bool IsHandledAsDead() const { return deathHandled_; }
   DamageShareOwners& shares() { return shares_; }
 
  private:
