@@ -27,6 +27,11 @@ struct DeliveryTest : Harbour {
 }  // namespace
 
 TEST_F(DeliveryTest, ReachesACaptainWhereverHeIs) {
+  In(world.server(), [] {
+    Content().skins.Add({.skinId = 102, .skinCategory = ShipSkinCategory::Special});
+    std::filesystem::create_directories(Program::Current().dataFolder);
+    WriteFile(Program::Current().dataFolder / "specialskins_5.dat", "102");  // of an earlier version
+  });
   EXPECT_EQ(Give(gift), DeliveryResult::Given) << "before the first voyage";
   Program& client = world.SignIn(kAli);
   ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(kAli) != nullptr; }));
@@ -43,6 +48,7 @@ TEST_F(DeliveryTest, ReachesACaptainWhereverHeIs) {
   world.Arrive(kAli);
   world.Run(2s);
   ExpectOneOfEach(5);
+  EXPECT_TRUE(Of<PlayerShipSkinOnline>().HasSpecialSkin(102));
   const auto lines =
       In(world.server(), [] { return ServerAuditLog::Current().Latest(500, {.unit = "coin"}); });
   EXPECT_EQ(lines.size(), 5);

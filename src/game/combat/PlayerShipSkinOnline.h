@@ -23,6 +23,8 @@ class PlayerShipSkinOnline : public PlayerModule {
   // False for one that the captain doesn't own. A ship that wears it falls back to skin 1.
   bool ServerRevokeSpecialSkin(int32_t skinId);
   void TargetOnSpecialSkinUnlocked();
+  // What earlier versions kept elsewhere; before an account is given a skin ashore, too.
+  static void TakeOverOldFiles(int32_t accountId);
 
   void OnClientStart() override;
 
@@ -31,7 +33,6 @@ class PlayerShipSkinOnline : public PlayerModule {
 
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
-  void TakeOverOldFiles(int32_t accountId);
   Routine LeaveSkinsTooHigh();
   bool MayWear(const ShipSkinDefinition& skin) const;
   void Wear(int32_t skinId);

@@ -263,6 +263,7 @@ Shelf ShelfAshore(int32_t accountId, const Goods& goods, Caller caller) {
               }};
     case Goods::ShipSkin:
       return {INT64_MAX, [accountId, id = goods.id](int64_t) {
+                PlayerShipSkinOnline::TakeOverOldFiles(accountId);
                 std::string skins = PlayerSaveUtility::LoadString(accountId, "SpecialSkins");
                 if (std::ranges::count(Split(skins, ','), id) > 0) return;
                 if (!skins.empty()) skins += ',';
