@@ -68,3 +68,9 @@ TEST(ContentTexts, EveryRecordSpeaksAllLanguages) {
   for (const ChestDefinition& chest : content.chests)
     expect("CHEST_NAME_" + ToUpper(chest.chestId), chest.displayName);
 }
+
+TEST(ContentTexts, RanksAreNamedInThePlayersLanguage) {
+  const Translated game(GameLanguage::German);
+  EXPECT_EQ(Content().battleRanks.Find(1)->Name(), "Grünschnabel");
+  EXPECT_EQ(Content().ranks.Find(12)->Name(), "Matrose");
+}

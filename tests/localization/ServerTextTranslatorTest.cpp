@@ -42,6 +42,7 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
       {HudUi::Pack("Ahtapot Laneti gemisini kazanan: {0}", "Winner of the Octopus Curse ship: {0}", {"Ali"}),
        "Gewinner des Schiffs Krakenfluch: Ali"},
       {HudUi::Pack("{0} geldi.", "{0} is here.", {"Kaptan"}), "Kaptan is here."},
+      {HudUi::Pack("{0} geldi.", "{0} is here.", {"Meşe Sandık"}), "Eichentruhe is here."},
   };
   for (const auto& [turkish, german] : cases) EXPECT_EQ(ServerTextTranslator::Translate(turkish), german);
 }

@@ -91,7 +91,7 @@ TEST_F(Rankings, GiveRanksOnceADay) {
   EXPECT_EQ(next.ServerGetRankIdByAccount(39), 19) << "from disk";
   next.ServerDailyReset();
   EXPECT_EQ(own.rankId, 18);
-  EXPECT_EQ(own.GetCurrentRank()->rankNameEnglish, "Admiral");
+  EXPECT_EQ(own.GetCurrentRank()->rankName, "Amiral");
   EXPECT_EQ(next.ServerGetRankIdByAccount(30), 17);
   EXPECT_EQ(next.ServerGetTop(RankingType::BattlePoints, 1).top[0].accountId, 39);
 }

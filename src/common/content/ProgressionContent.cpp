@@ -235,8 +235,7 @@ void CheckProgression(ContentLoader& loader, const Catalogues& all) {
     loader.Require(rank.rankId == nextId++, "the ids must count from 1 without gaps");
     loader.Require(rank.requiredBattlePoint > points, "requiredBattlePoint must rise from rank to rank");
     points = rank.requiredBattlePoint;
-    loader.Require(!IsBlank(rank.rankName) && !IsBlank(rank.rankNameEnglish),
-                   "rankName or rankNameEnglish is missing");
+    loader.Require(!IsBlank(rank.rankName), "rankName is missing");
     if (rank.rewardSpecialSkinId > 0) CheckSkin(loader, all, rank.rewardSpecialSkinId);
     for (const auto& reward : rank.extraRewards)
       CheckGoods(loader, all, EnumName(reward.kind), reward.itemId);
@@ -244,8 +243,7 @@ void CheckProgression(ContentLoader& loader, const Catalogues& all) {
   nextId = 11;
   loader.Each(all.ranks, [&](const RankDefinition& rank) {
     loader.Require(rank.rankId == nextId++, "the ids must count from 11");
-    loader.Require(!IsBlank(rank.rankName) && !IsBlank(rank.rankNameEnglish),
-                   "rankName or rankNameEnglish is missing");
+    loader.Require(!IsBlank(rank.rankName), "rankName is missing");
   });
   loader.In(all.ranks.File(), {});
   loader.Require(nextId == 20, "there must be nine ranks, 11 to 19");

@@ -51,7 +51,7 @@ class NameList {
     const size_t size = content.cannons.Size() + content.ammunition.Size() + content.harpoons.Size() +
                         content.sails.Size() + content.items.Size() + content.pirates.Size() +
                         content.market.Size() + content.blackMarket.Size() + content.vipMarket.Size() +
-                        content.skins.Size();
+                        content.chests.Size() + content.skins.Size();
     if (language == language_ && size == size_) return;
     language_ = language;
     size_ = size;
@@ -71,6 +71,10 @@ class NameList {
     gather(content.market);
     gather(content.blackMarket);
     gather(content.vipMarket);
+    for (const ChestDefinition& chest : content.chests) {
+      Add(gathered, chest.displayName,
+          LocalizationManager::L("CHEST_NAME_" + ToUpper(chest.chestId), chest.displayName));
+    }
     for (const ShipSkinDefinition& skin : content.skins) {
       Add(gathered, skin.skinName, ShipSkinNames::Localized(skin.skinName, language));
     }

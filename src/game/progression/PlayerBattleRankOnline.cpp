@@ -108,8 +108,8 @@ void PlayerBattleRankOnline::ShowIcon() {
 void PlayerBattleRankOnline::TargetRankReached(int32_t rankId) {
   const BattleRankDefinition* rank = BattleRankDatabase::GetRankById(rankId);
   if (!rank) return;
-  std::string text = FormatOrRaw(LocalizationManager::L("RANK_REWARD_HEADLINE", "{0} rütbesine ulaştın!"),
-                                 HudUi::L(rank->rankName, rank->rankNameEnglish));
+  std::string text =
+      FormatOrRaw(LocalizationManager::L("RANK_REWARD_HEADLINE", "{0} rütbesine ulaştın!"), rank->Name());
   for (const Goods& goods : RewardOf(*rank)) text += LineOf(goods);
   RewardMessageUI::Notify(text);
 }
@@ -121,7 +121,7 @@ void PlayerBattleRankOnline::TargetRankRewardHeld(int32_t rankId) {
       HudUi::L("{0} rütbesinin ödülü depona sığmıyor. Yer açınca otomatik verilecek; hakkın kaybolmadı.",
                "The {0} rank reward does not fit your storage. It will be delivered automatically once you "
                "free space; it is not lost."),
-      HudUi::L(rank->rankName, rank->rankNameEnglish)));
+      rank->Name()));
 }
 
 // ---- The hunt for the Kraken

@@ -196,13 +196,10 @@ void RankingWindowV2::ShowRank() {
   if (!own) return;
   const auto& ranks = ContentOf<Catalogue<RankDefinition>>();
   const RankDefinition* rank = own->GetCurrentRank();
-  const auto nameOf = [](const RankDefinition& each) {
-    return HudUi::L(each.rankName, each.rankNameEnglish);
-  };
   const auto show = [&](UiImage& icon, UiLabel& name, const RankDefinition* each, std::string nobody) {
     icon.sprite = each ? Sprites::Load(each->icon) : nullptr;
     icon.object().SetActive(each);
-    name.text = each ? nameOf(*each) : std::move(nobody);
+    name.text = each ? each->Name() : std::move(nobody);
   };
   show(*rankIcon_, *rankName_, rank, HudUi::L("Henüz rütben yok", "No rank yet"));
   rankPoints_->text = HudUi::L("Puan: ", "Points: ") + SlotIcon::Grouped(own->rankPoint);
