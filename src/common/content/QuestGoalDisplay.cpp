@@ -6,7 +6,9 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/content/NpcNames.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 
 namespace {
 
@@ -49,7 +51,7 @@ std::string QuestGoalDisplay::Action(const QuestGoal& goal) {
     case QuestGoalType::ReachCoord:
       return HudUi::L("Koordinata git: ", "Reach coordinate: ") + target;
     case QuestGoalType::ProgressEvent:
-      return EventAction(target);
+      return EventAction(goal.targetName);
   }
   return target;
 }
@@ -58,12 +60,14 @@ std::string QuestGoalDisplay::EventAction(std::string_view key) {
   for (const EventText& event : kEvents) {
     if (key == event.key) return HudUi::L(event.turkish, event.english);
   }
+  const std::string_view name = key.substr(key.find(':') + 1);
   if (key.starts_with(kBonusMap)) {
     return HudUi::L("Bonus harita tamamla: ", "Complete bonus map: ") +
-           std::string(key.substr(kBonusMap.size()));
+           LocalizationManager::L("BONUSMAP_NAME_" + ToUpper(name), name);
   }
-  if (key.starts_with(kSink)) return Format(HudUi::L("{0} batır", "Sink {0}"), key.substr(kSink.size()));
-  if (key.starts_with(kKill)) return Format(HudUi::L("{0} öldür", "Defeat {0}"), key.substr(kKill.size()));
+  const std::string enemy = NpcNames::Display(TrophyProgressKeys::NameOfStable(name));
+  if (key.starts_with(kSink)) return Format(HudUi::L("{0} batır", "Sink {0}"), enemy);
+  if (key.starts_with(kKill)) return Format(HudUi::L("{0} öldür", "Defeat {0}"), enemy);
   return HudUi::L("Hedefi tamamla", "Complete objective");
 }
 

@@ -73,7 +73,8 @@ Routine PlayerLoginBonusOnline::CountDays() {
 
 int32_t PlayerLoginBonusOnline::ServerProcessLogin() {
   if (!ServerGuard() || !IsLoaded() || !Calendar().enabled) return 0;
-  ServerRetryPendingDays();
+  while (ServerGivePendingDay()) {
+  }
   const UtcTime date = GameDate(Clock::Current().UtcNow());
   const std::string today = DayKey(date), month = MonthKey(date);
   if (today <= lastDayKey.Get()) return 0;  // also when the clock was put back
@@ -102,15 +103,14 @@ int32_t PlayerLoginBonusOnline::ServerProcessLogin() {
   return day;
 }
 
-// One at a time: each takes room from the others.
-void PlayerLoginBonusOnline::ServerRetryPendingDays() {
+bool PlayerLoginBonusOnline::ServerGivePendingDay() {
   const std::string waiting = pendingDays_;
   const std::vector<std::string_view> days = Split(waiting, ';');
   const auto giftOf = [](std::string_view day) { return Calendar().Day(ParseInt(day).value_or(-1)); };
   const auto next = std::ranges::find_if(days, [&](std::string_view day) {
     return giftOf(day) && RewardUtil::CanGrantAll(object(), giftOf(day)->rewards);
   });
-  if (next == days.end()) return;
+  if (next == days.end()) return false;
   PlayerSaveUtility::SaveTogether([&] {
     pendingDays_.clear();
     for (auto day = days.begin(); day != days.end(); ++day) {
@@ -121,6 +121,7 @@ void PlayerLoginBonusOnline::ServerRetryPendingDays() {
     RewardUtil::GrantAll(object(), giftOf(*next)->rewards);
   });
   if (connection()) ToOwner<&PlayerLoginBonusOnline::TargetDayReward>(*ParseInt(*next) + 1, false);
+  return true;
 }
 
 // ---- Chests

@@ -54,7 +54,8 @@ class PlayerLoginBonusOnline : public PlayerModule {
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
   Routine CountDays();
-  void ServerRetryPendingDays();
+  // The first one that has room now. Each takes room from the others.
+  bool ServerGivePendingDay();
 
   std::string pendingDays_;  // their places in the calendar: "0;4"
 };
