@@ -160,8 +160,7 @@ void Apply(const LiveMarketPack& changes) {
   }
 }
 
-LiveMarketNews NewsOf(const std::string& json) {
-  const std::string packed = GzipCompress(json);
+LiveMarketNews NewsOf(const std::string& packed) {
   return {Bytes(packed.begin(), packed.end())};
 }
 
@@ -193,11 +192,12 @@ void LiveMarket::Apply(std::string_view json) {
 void LiveMarket::OnStart() {
   constexpr double kInterval = 3;
   if (!Network::Current().IsServer()) return;
+  packed_ = GzipCompress("");
   CheckFile();
   Every(kInterval, kInterval, [this] { CheckFile(); });
   // Also when there is none: the client may still have that of its last voyage.
   CorvaneNetworkManager::Events().loggedIn.Subscribe(*this, [this](PlayerIdentityOnline& captain) {
-    if (captain.connection()) Network::Current().SendTo(*captain.connection(), NewsOf(current_));
+    if (captain.connection()) Network::Current().SendTo(*captain.connection(), NewsOf(packed_));
   });
 }
 
@@ -207,13 +207,13 @@ void LiveMarket::CheckFile() {
     const auto stamp = LastWriteTime(path);
     if (stamp == stamp_) return;
     // What cannot be read now is tried again.
-    std::string json = stamp ? ReadText(path).value_or("") : "";
+    const std::string json = stamp ? ReadText(path).value_or("") : "";
     stamp_ = stamp;
     Apply(json);
-    current_ = std::move(json);
+    packed_ = GzipCompress(json);
     LogInfo("[LiveMarket] {}",
             stamp ? "market.json uygulandı." : "market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
-    Network::Current().SendToAll(NewsOf(current_));
+    Network::Current().SendToAll(NewsOf(packed_));
   } catch (const std::exception& error) {
     LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", error.what());
     ServerAuditLog::Log("market.live_error", AuditSeverity::Warn, 0, "",

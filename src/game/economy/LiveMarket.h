@@ -31,6 +31,6 @@ class LiveMarket : public Component {
  private:
   void CheckFile();
 
-  std::string current_;
+  std::string packed_;            // the text that was applied, as each client gets it
   std::optional<UtcTime> stamp_;  // of the file that was applied or refused
 };

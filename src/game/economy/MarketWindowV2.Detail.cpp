@@ -246,7 +246,7 @@ void MarketWindowV2::AskBuy() {
   const std::string question =
       Format(HudUi::L("<b>{0}</b> ürününden <b>{1}</b> adet satın almak istiyor musun?",
                       "Buy <b>{1}</b> × <b>{0}</b>?"),
-             MarketItemTexts::Name(*offer), amount_) +
+             MarketItemTexts::NameWithAmount(*offer), amount_) +
       "\n" + HudUi::L("Toplam: ", "Total: ") + PriceText(*offer, amount_, true);
   KitLayer::Ask(*window(), HudUi::L("Satın alma onayı", "Confirm purchase"), question,
                 HudUi::L("Satın Al", "Buy"),
