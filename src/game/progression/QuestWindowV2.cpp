@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "common/content/QuestDefinition.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/ProgressBar.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/hud/OwnShip.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr Color kActive = {1, 0.85f, 0.45f, 1}, kDone = {0.55f, 0.94f, 0.63f, 1};
+constexpr Color kActive = {1, 0.85f, 0.45f, 1};
 
 std::string LevelLine(const PlayerLevelOnline& level) {
   const int32_t required = level.GetRequiredXpForCurrentLevel();
@@ -242,13 +242,9 @@ void QuestWindowV2::ShowDetail(const PlayerQuestOnline& quests, const QuestDefin
 void QuestWindowV2::AddGoal(const QuestGoal& goal, int32_t count) {
   const bool isDone = count >= goal.requiredCount;
   UiRect& row = Block(*goals_, 34);
-  Box(Label("Goal", row, QuestText::Goal(goal, count), 14, isDone ? kDone : UiKit::Text).rect(), 0, 0, -12,
-      20);
-  UiImage& track = Panel("Track", row, "well");
-  Box(track.rect(), 0, 22, -12, 10);
-  UiImage& fill = UiKit::Img("Fill", track.rect(), "handle");
-  fill.rect().Stretch(1, 1, 1, 1);
-  fill.rect().anchorMax.x = Clamp01(static_cast<float>(count) / static_cast<float>(goal.requiredCount));
-  fill.object().SetActive(count > 0);
-  if (isDone) fill.color = kDone;
+  Box(Label("Goal", row, QuestText::Goal(goal, count), 14, isDone ? ProgressBar::Done : UiKit::Text).rect(),
+      0, 0, -12, 20);
+  ProgressBar& bar = ProgressBar::AddTo(row);
+  Box(bar.rect(), 0, 22, -12, 10);
+  bar.Show(count, goal.requiredCount);
 }

@@ -1,7 +1,6 @@
 #include "game/progression/RankingWindowV2.h"
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "common/content/Catalogue.h"
 #include "common/content/RankDefinitions.h"
 #include "common/localization/HudUi.h"
@@ -116,11 +115,9 @@ void RankingWindowV2::BuildRankCard(UiRect& body) {
   };
   rankName_ = line(card, 192, 28, 18, UiKit::Title);
   rankPoints_ = line(card, 220, 22, 14, UiKit::Text);
-  UiImage& track = Panel("Track", card, "track");
-  Box(track.rect(), 14, 250, -14, 12);
-  UiImage& fill = UiKit::Img("Fill", track.rect(), "handle");
-  fill.rect().Stretch(1, 1, 1, 1);
-  progress_ = fill;
+  ProgressBar& bar = ProgressBar::AddTo(card, "track");
+  Box(bar.rect(), 14, 250, -14, 12);
+  progress_ = bar;
   nextNeed_ = line(card, 264, 48, 12, UiKit::Sub);
   const auto neighbour = [&](Neighbour& rank, float x, std::string_view turkish, std::string_view english) {
     UiRect& place = Box(Panel("Neighbour", card).rect(), x, 316, 116, 170);
@@ -231,6 +228,5 @@ void RankingWindowV2::ShowRank() {
         Format(HudUi::L("Sonraki rütbe: {0} puan · {1} kaldı", "Next rank: {0} pts · {1} to go"),
                SlotIcon::Grouped(needed), SlotIcon::Grouped(needed - own->rankPoint));
   }
-  progress_->rect().anchorMax.x = Clamp01(share);
-  progress_->object().SetActive(share > 0);
+  progress_->Show(share);
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "common/windows/KitWindow.h"
+#include "common/windows/ProgressBar.h"
 #include "game/progression/RankingRecord.h"
 
 class RankingWindowV2 : public KitWindow {
@@ -36,7 +37,8 @@ class RankingWindowV2 : public KitWindow {
   std::vector<Ref<UiButton>> tabs_;
   Ref<UiRect> list_;
   Ref<UiLabel> status_, ownPlace_, rankName_, rankPoints_, nextNeed_;
-  Ref<UiImage> rankIcon_, progress_;
+  Ref<UiImage> rankIcon_;
+  Ref<ProgressBar> progress_;
   Neighbour lower_, next_;
   int32_t shownAnswers_ = 0;
   double askAgain_ = 0;

@@ -14,6 +14,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/SavedText.h"
 #include "common/windows/NewsDot.h"
+#include "common/windows/ProgressBar.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -28,8 +29,6 @@
 #include "game/server/ServerRestartManager.h"
 
 namespace {
-
-constexpr Color kDone = {0.55f, 0.94f, 0.63f, 1};
 
 std::string L(std::string_view key, std::string_view turkish) {
   return LocalizationManager::L(key, turkish);
@@ -308,7 +307,7 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
   name.style.minSize = 10;
   Box(name.rect(), 74, 10, right, 24);
   UiLabel& effect = Label("Effect", row, isWon ? TrophyText::Effect(trophy, level - 1) : "", 13,
-                          isWon ? kDone : UiKit::Sub);
+                          isWon ? ProgressBar::Done : UiKit::Sub);
   effect.style.minSize = 9;
   Box(effect.rect(), 74, 37, right, 22);
   if (!isWon) {
@@ -418,10 +417,8 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
   UiLabel& title = Label("Title", row, mission.title, 16, UiKit::Title);
   title.style.minSize = 10;
   Box(title.rect(), 86, 14, 440, 26);
-  UiImage& track = Panel("Track", row);
-  Box(track.rect(), 86, 54, 300, 14);
-  UiImage& fill = UiKit::Img("Fill", track.rect(), "handle");
-  fill.rect().Stretch(1, 1, 1, 1);
+  ProgressBar& bar = ProgressBar::AddTo(row);
+  Box(bar.rect(), 86, 54, 300, 14);
   UiLabel& number = Label("Count", row, "", 14, UiKit::Text);
   Box(number.rect(), 398, 49, 130, 24);
   UiButton* button = nullptr;
@@ -433,7 +430,7 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
         26);
   }
   if (mission.isClaimed) {
-    Label("Claimed", row, L("DAILY_MISSIONS_CLAIMED", "Alındı"), 15, kDone,
+    Label("Claimed", row, L("DAILY_MISSIONS_CLAIMED", "Alındı"), 15, ProgressBar::Done,
           {TextSide::Center, TextHeight::Middle})
         .rect()
         .Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 30});
@@ -442,13 +439,11 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
                          {*this, std::move(claim)});
     button->rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 42});
   }
-  showCounts_.push_back([&row, &fill, &number, button, most = mission.most, countOf = mission.count](
+  showCounts_.push_back([&row, &bar, &number, button, most = mission.most, countOf = mission.count](
                             const PlayerTrophyOnline&, const PlayerDailyMissionsOnline& now) {
     const int32_t count = countOf(now);
     const bool isDone = count >= most;
-    fill.rect().anchorMax.x = Clamp01(static_cast<float>(count) / static_cast<float>(most));
-    fill.color = isDone ? kDone : Color();
-    fill.object().SetActive(count > 0);
+    bar.Show(count, most);
     number.text = Format("{0} / {1}", SlotIcon::Grouped(count), SlotIcon::Grouped(most));
     if (!button) return;
     button->isInteractable = isDone;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "common/content/Catalogue.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/content/WeeklyContractDefinition.h"
@@ -15,12 +14,6 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/progression/RewardUtil.h"
-
-namespace {
-
-constexpr Color kDone = {0.55f, 0.94f, 0.63f, 1};
-
-}  // namespace
 
 WeeklyContractsWindow& WeeklyContractsWindow::AddTo(Scene& scene) {
   auto& window = scene.Add("WeeklyContractsWindow").Add<WeeklyContractsWindow>();
@@ -61,10 +54,8 @@ WeeklyContractsWindow::Card WeeklyContractsWindow::BuildCard(UiRect& list, const
             UiKit::Title);
   name.style.minSize = 11;
   Box(name.rect(), 14, 8, -330, 24);
-  UiImage& track = Panel("Track", card);
-  Box(track.rect(), 14, 40, -330, 12);
-  UiImage& fill = UiKit::Img("Fill", track.rect(), "handle");
-  fill.rect().Stretch(1, 1, 1, 1);
+  ProgressBar& bar = ProgressBar::AddTo(card);
+  Box(bar.rect(), 14, 40, -330, 12);
   UiLabel& progress = Label("Progress", card, "", 13, UiKit::Text);
   progress.style.minSize = 9;
   Box(progress.rect(), 14, 60, -330, 20);
@@ -91,7 +82,7 @@ WeeklyContractsWindow::Card WeeklyContractsWindow::BuildCard(UiRect& list, const
                                         own->PeriodKey(contract), contract.id);
                                 }});
   claim.rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {140, 40});
-  return {&contract, progress, state, fill, claim};
+  return {&contract, progress, state, bar, claim};
 }
 
 void WeeklyContractsWindow::Tick() {
@@ -115,16 +106,13 @@ void WeeklyContractsWindow::Tick() {
 void WeeklyContractsWindow::Show(const Card& card, const PlayerWeeklyContractsOnline& contracts) {
   const WeeklyContract& contract = *card.contract;
   const int32_t count = contracts.Count(contract.id);
-  const bool isDone = count >= contract.count, isClaimed = contracts.Claimed(contract.id),
-             isUnlocked = contracts.Unlocked(contract);
+  const bool isClaimed = contracts.Claimed(contract.id), isUnlocked = contracts.Unlocked(contract);
   card.progress->text = Format("{0}: {1} / {2}", QuestGoalDisplay::EventAction(contract.eventKey),
                                SlotIcon::Grouped(count), SlotIcon::Grouped(contract.count));
-  card.fill->rect().anchorMax.x = Clamp01(static_cast<float>(count) / static_cast<float>(contract.count));
-  card.fill->object().SetActive(count > 0);
-  card.fill->color = isDone ? kDone : Color();
-  card.claim->object().SetActive(isUnlocked && isDone && !isClaimed);
+  card.bar->Show(count, contract.count);
+  card.claim->object().SetActive(contracts.IsClaimable(contract));
   card.state->object().SetActive(!isUnlocked || isClaimed);
   card.state->text = isClaimed ? HudUi::L("Alındı", "Claimed")
                                : Format(HudUi::L("Seviye {0}", "Level {0}"), contract.minimumLevel);
-  card.state->color = isClaimed ? kDone : UiKit::Sub;
+  card.state->color = isClaimed ? ProgressBar::Done : UiKit::Sub;
 }

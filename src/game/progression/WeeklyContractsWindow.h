@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "common/windows/KitWindow.h"
+#include "common/windows/ProgressBar.h"
 
 struct WeeklyContract;
 class PlayerWeeklyContractsOnline;
@@ -25,7 +26,7 @@ class WeeklyContractsWindow : public KitWindow {
   struct Card {
     const WeeklyContract* contract;
     Ref<UiLabel> progress, state;
-    Ref<UiImage> fill;
+    Ref<ProgressBar> bar;
     Ref<UiButton> claim;
   };
   Card BuildCard(UiRect& list, const WeeklyContract& contract);
