@@ -49,6 +49,50 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
   EXPECT_LT(Stats(kVeli).currentHp, before) << "as soon as he is near";
 }
 
+TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {
+  In(*ali, [] {
+    Object& camera = Scene::Current().Add("Camera");
+    camera.SetPosition(kMiddle);
+    camera.Add<Camera>().size = 15;
+  });
+  const Vec2 ship = kMiddle + Vec2(5, 0), beside = ship + Vec2(0.6f, 0);
+  const auto click = [this](Vec2 place) {
+    In(*ali, [place] {
+      Input::Current().mouse = Camera::Main()->ToScreen(place);
+      Input::Current().PressButton(0);
+    });
+    world.Run(20ms);
+    In(*ali, [] {
+      Input::Current().ReleaseButton(0);
+      Input::Current().EndFrame();
+    });
+    world.Run(100ms);
+  };
+  const auto target = [this] {
+    return In(*ali, [] {
+      const auto* chosen = Network::Current().localPlayer()->object().Get<PlayerTargeting>()->CurrentTarget();
+      return chosen ? chosen->FighterName() : "";
+    });
+  };
+  const auto sails = [this] { return Of<ShipMovement>(kAli).HasRoute(); };
+
+  click(ship + Vec2(3, 0));
+  EXPECT_EQ(target(), "");
+  EXPECT_TRUE(sails());
+  Place(kAli, 3, kMiddle);
+  click(beside);
+  click(beside);  // in haste
+  EXPECT_EQ(target(), "Veli");
+  EXPECT_FALSE(sails());
+
+  world.Run(1s);
+  click(ship);
+  EXPECT_FALSE(sails()) << "onto the ship itself";
+  click(beside);
+  EXPECT_TRUE(sails());
+  EXPECT_EQ(target(), "Veli");
+}
+
 TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
   for (Program* program : {&world.server(), ali}) {
     In(*program, [] {

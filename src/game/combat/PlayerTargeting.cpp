@@ -1,13 +1,18 @@
 #include "game/combat/PlayerTargeting.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "base/Format.h"
 #include "common/content/HarpoonDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/RewardMessageUI.h"
+#include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
@@ -42,6 +47,44 @@ Object& AddRing(Combatant& target, Color color) {
   });
 }
 
+constexpr float kHandSeconds = 0.2f;  // a hand points where a ship was
+
+float DistanceToLine(Vec2 point, Vec2 from, Vec2 to) {
+  const Vec2 line = to - from;
+  const float share = Dot(point - from, line) / std::max(line.SquaredLength(), 1e-6f);
+  return Distance(point, from + line * std::clamp(share, 0.0f, 1.0f));
+}
+
+// What one sees of a ship or a monster: a hull along its heading that narrows towards the mastheads, or a
+// back. In units of half its length.
+struct Figure {
+  float keel, body, height;
+};
+constexpr Figure kShip = {.keel = 0.75f, .body = 0.33f, .height = 1.1f},
+                 kMonster = {.keel = 0.35f, .body = 0.7f, .height = 0.2f};
+
+// From the picture, in pixels; below 0 on it. Where it was in the last `seconds` counts too.
+float AwayFromPicture(const Combatant& target, const Camera& camera, Vec2 pixel, float seconds) {
+  const Figure figure = target.kind() == Combatant::Kind::SeaMonster ? kMonster : kShip;
+  const auto* picture = target.object().Get<ShipSpriteController>();
+  const auto* looks = target.object().Get<ShipNetworkSync>();
+  const auto* movement = target.object().Get<ShipMovement>();
+  const float half = std::max(0.8f, picture ? picture->HullLength() / 2 : 1.0f);
+  const float sailed = looks && movement && looks->Shown().isMoving ? movement->GetMoveSpeed() * seconds : 0;
+
+  const Vec2 place = PlaceOf(target), ahead = picture ? Rotate({1, 0}, picture->Heading()) : Vec2{};
+  const Vec2 foot = camera.ToScreen(place),
+             bow = camera.ToScreen(place + ahead * (half * figure.keel)) - foot,
+             wake = camera.ToScreen(place - ahead * sailed) - foot;
+  const float unit = half * camera.PixelsPerUnit();
+  float nearest = INFINITY;
+  for (const float share : {0.0f, 0.5f, 1.0f}) {
+    const Vec2 middle = foot + Vec2{0, unit * figure.height * share}, end = bow * (1 - share);
+    nearest = std::min(nearest, DistanceToLine(pixel, middle + end, middle - end + wake));
+  }
+  return nearest - unit * figure.body;
+}
+
 }  // namespace
 
 bool PlayerTargeting::IsValid(const Combatant& target) const {
@@ -67,18 +110,21 @@ void PlayerTargeting::PointAt(Combatant* target) {
 
 // ---- Choosing
 
-// Pictures stand upright on their place, so a little of the water above it belongs to the ship; and more all
-// around, because ships sail on while the hand moves.
 Combatant* PlayerTargeting::TargetUnderPointer() const {
-  if (!SeaPointer::Current().isOverSea) return nullptr;
-  const Vec2 pointer = Camera::Main()->ToGround(SeaPointer::Current().at);
+  const Camera* camera = Camera::Main();
+  const SeaPointer& pointer = SeaPointer::Current();
+  if (!camera || !pointer.isOverSea) return nullptr;
+  // A share of the screen's height, however far away the ships are.
+  const float room = camera->PixelView().Height() * (MobileControls::Enabled() ? 0.032f : 0.016f);
+  // A second click in haste still belongs to the first.
+  constexpr double kDoubleClick = 0.5;
+  const bool isJustChosen = Clock::Current().RealTime() - clickedAt_ < kDoubleClick;
   Combatant* nearest = nullptr;
-  float best = 1.35f;
+  float best = room;
   for (Combatant* candidate : scene().All<Combatant>()) {
-    const auto* picture = candidate->object().Get<ShipSpriteController>();
-    const float half = std::max(1.0f, picture ? picture->HullLength() / 2 : 1.0f);
-    const float away = Distance(pointer, PlaceOf(*candidate) + Vec2{0, half / 2}) / half;
-    if (away >= best || !IsValid(*candidate)) continue;
+    const bool isAimedAt = candidate == target_.Get() && !isJustChosen;
+    const float away = AwayFromPicture(*candidate, *camera, pointer.at, isAimedAt ? 0 : kHandSeconds);
+    if (away >= (isAimedAt ? std::min(best, 0.0f) : best) || !IsValid(*candidate)) continue;
     best = away;
     nearest = candidate;
   }
@@ -178,7 +224,10 @@ void PlayerTargeting::OnFrame() {
   const Input& input = Input::Current();
   Combatant* pointedAt = TargetUnderPointer();
   const SeaPointer& pointer = SeaPointer::Current();
-  if (pointedAt && pointer.isClicked && !pointer.isRightClick) SelectTarget(pointedAt);
+  if (pointedAt && pointer.isClicked && !pointer.isRightClick) {
+    if (pointedAt != target_.Get()) clickedAt_ = Clock::Current().RealTime();
+    SelectTarget(pointedAt);
+  }
   PointAt(pointedAt);
   Picture::Current().isAiming = pointedAt != nullptr;
   if (input.wheel != 0 && SeaCameraController::ZoomModifierHeld() && !UiPointer::IsOverUI())

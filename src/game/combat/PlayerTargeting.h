@@ -15,7 +15,8 @@ class PlayerTargeting : public NetworkComponent {
   void SelectTarget(Combatant* target);
   // The next one by distance, or the one before with −1; round and round.
   void CycleTarget(int step);
-  // What a click of the mouse would choose.
+  // What a click means; it is no order to sail there. Ships are easy to choose, with room around them for a
+  // hasty hand. The one that is aimed at has none: who flees it or steers past clicks close to it.
   Combatant* TargetUnderPointer() const;
   // With harpoons at a monster, with cannons at all else; at what is out of reach as soon as it is near.
   // Tells the captain what hinders it.
@@ -38,4 +39,5 @@ class PlayerTargeting : public NetworkComponent {
   Ref<Combatant> target_, pointedAt_;
   Ref<Combatant> ordered_;  // to be attacked, which it is not yet
   Ref<Object> ring_, pointerRing_;
+  double clickedAt_ = -1;  // the target, in real time
 };
