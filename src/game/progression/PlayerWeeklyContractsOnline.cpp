@@ -216,6 +216,11 @@ std::string_view PlayerWeeklyContractsOnline::ServerClaim(const std::string& exp
 }
 
 void PlayerWeeklyContractsOnline::TargetResult(std::string status) {
-  RewardMessageUI::Notify(status == "ok" ? HudUi::L("Haftalık ödül alındı.", "Weekly reward claimed.")
-                                         : HudUi::L("Ödül alınamadı: ", "Reward unavailable: ") + status);
+  RewardMessageUI::Notify(
+      status == "ok" ? HudUi::L("Haftalık ödül alındı.", "Weekly reward claimed.")
+      : status == "period_changed"
+          ? HudUi::L("Bu dönem sona erdi. Yeni kontratlar başladı.",
+                     "This period is over. New contracts have begun.")
+          : HudUi::L("Ödül şu an verilemiyor (bakiye sınırı). Daha sonra tekrar dene.",
+                     "The reward cannot be given right now (balance limit). Try again later."));
 }
