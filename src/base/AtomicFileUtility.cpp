@@ -323,8 +323,12 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
   }
   if (!failed && std::exchange(failuresInARow_, 0) > 0)
     LogInfo("[AtomicFileUtility] Disk yeniden yazılıyor.");
-  inFlightWrites_.clear();
+  auto done = std::exchange(inFlightWrites_, {});
   settled_.notify_all();
+  // To free a thousand texts takes long, and a frame may want the lock.
+  lock.unlock();
+  done.clear();
+  lock.lock();
 }
 
 std::optional<std::string> AtomicFileUtility::TryGetPending(const Path& file) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <deque>
 #include <mutex>
 #include <thread>
 
@@ -23,6 +24,8 @@
 namespace {
 
 constexpr double kFixedStep = 0.02;
+// Of a frame, for calls from other threads: a slow website may answer for a thousand captains at once.
+constexpr double kSecondsForPosted = 0.004;
 thread_local Program* current = nullptr;
 const ProgramLocal<FrameCost> lastFrame;
 
@@ -49,6 +52,7 @@ struct Program::Parts {
   // Calls from other threads. First of all, because the last worker may still hand one over.
   std::mutex postGate;
   std::vector<std::function<void()>> posted;
+  std::deque<std::function<void()>> waitingCalls;  // taken over from them; the game thread has these for itself
 
   CommandLine commandLine;
   Settings settings;
@@ -159,17 +163,21 @@ void Program::Post(std::function<void()> call) {
 }
 
 void Program::RunPosted() {
-  std::vector<std::function<void()>> calls;
+  auto& calls = parts_->waitingCalls;
   {
     const std::lock_guard lock(parts_->postGate);
-    calls.swap(parts_->posted);
+    std::ranges::move(std::exchange(parts_->posted, {}), std::back_inserter(calls));
   }
-  for (const auto& call : calls) {
+  const double end = clock.RealTime() + kSecondsForPosted;
+  while (!calls.empty()) {
+    const auto call = std::move(calls.front());
+    calls.pop_front();
     try {
       call();
     } catch (const std::exception& error) {
       LogError("[Program] A call from another thread failed: {}", error.what());
     }
+    if (clock.RealTime() >= end) return;
   }
 }
 

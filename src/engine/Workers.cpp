@@ -11,10 +11,10 @@ Workers::~Workers() {
 }
 
 void Workers::Add(std::function<void()> job) {
+  static const size_t most = std::max(2u, std::thread::hardware_concurrency());  // asking reads a file
   {
     const std::lock_guard lock(gate_);
     jobs_.push_back(std::move(job));
-    const size_t most = std::max(2u, std::thread::hardware_concurrency());
     if (idle_ < static_cast<int>(jobs_.size()) && threads_.size() < most)
       threads_.emplace_back([this] { Loop(); });
   }

@@ -2,6 +2,7 @@
 
 #include "NetworkProtocol.h"
 #include "engine/Clock.h"
+#include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "net/Network.h"
 
@@ -11,6 +12,11 @@ namespace {
 constexpr double kLongestSilence = 300;
 // From its acceptance until it has loaded the scene; a ship has its own time to sign in.
 constexpr double kLongestLoading = 45;
+
+// Of a frame, to bring those to sea who have loaded the scene: after a restart all captains come at once, and
+// whoever comes together goes on doing the same things in the same frames.
+constexpr double kSecondsForNewcomers = 0.002;
+const ProgramLocal<std::deque<Ref<Connection>>> newcomers;
 
 // The command that a message holds; null for other messages.
 const CallInfo* CommandIn(std::span<const uint8_t> message) {
@@ -162,7 +168,8 @@ void Network::EndConnection(Connection& connection) {
 
 void Network::ReceiveFromClients() {
   isReceiving_ = true;
-  const double now = Clock::Current().RealTime();
+  const Clock& clock = Clock::Current();
+  const double now = clock.RealTime();
   std::erase_if(leaving_, [&](const Leaving& leaving) {
     if (leaving.at > now) return false;
     if (const auto found = connectionByNumber_.find(leaving.connection); found != connectionByNumber_.end())
@@ -183,6 +190,18 @@ void Network::ReceiveFromClients() {
   if (serverTransport_) {
     serverTransport_->Poll(events_);
     for (TransportEvent& event : events_) HandleEvent(event);
+  }
+  // One of them at least, however slow the machine is.
+  for (const double end = clock.RealTime() + kSecondsForNewcomers; !newcomers->empty();) {
+    const Ref<Connection> next = std::move(newcomers->front());
+    newcomers->pop_front();
+    if (!next || next->closing_) continue;
+    try {
+      EnterScene(*next);
+    } catch (const std::exception& error) {
+      Close(*next, error.what());
+    }
+    if (clock.RealTime() >= end) break;
   }
   isReceiving_ = false;
   if (std::exchange(stopsAfterwards_, false)) Stop();
@@ -252,7 +271,10 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
     return HandleCustomMessage(fromClient_, &connection, reader);
   }
   if (kind == protocol::ToServer::Ping) return HandlePing(connection, reader);
-  if (kind == protocol::ToServer::Ready) return EnterScene(connection);
+  if (kind == protocol::ToServer::Ready) {
+    newcomers->emplace_back(connection);
+    return;
+  }
 
   const CallInfo* command = CommandIn(message);
   const Turn turn = TurnOf(connection, command, true);

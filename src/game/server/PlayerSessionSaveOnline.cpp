@@ -22,7 +22,9 @@ void ServerSaveShip(Object& ship) {
 void PlayerSessionSaveOnline::OnServerStart() {
   // The login loads the session; this only catches one that forgot.
   After(8, [this] { ServerLoadSession(); });
-  if (autoSaveSeconds > 0) Every(autoSaveSeconds, autoSaveSeconds, [this] { ServerSaveNow(); });
+  // Captains who came together, after a restart for instance, do not save together.
+  const float first = autoSaveSeconds * (1 - static_cast<float>(netId() % 64) / 128);
+  if (autoSaveSeconds > 0) Every(first, autoSaveSeconds, [this] { ServerSaveNow(); });
 }
 
 void PlayerSessionSaveOnline::OnServerStop() {
