@@ -1,5 +1,7 @@
 #include "engine/Program.h"
 
+#include <time.h>
+
 #include <algorithm>
 #include <atomic>
 #include <deque>
@@ -27,23 +29,35 @@ constexpr double kFixedStep = 0.02;
 // Of a frame, for calls from other threads: a slow website may answer for a thousand captains at once.
 constexpr double kSecondsForPosted = 0.004;
 thread_local Program* current = nullptr;
-const ProgramLocal<FrameCost> lastFrame;
 
-class Stopwatch {
+// Measures a frame by two clocks.
+class FrameWatch {
  public:
-  double Milliseconds() const {
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start_).count();
+  // The time since the last lap belongs to this part.
+  void Lap(double FrameCost::*part) {
+    const Times before = std::exchange(lap_, Times());
+    real.*part += lap_.real - before.real;
+    computed.*part += lap_.computed - before.computed;
   }
-  // Since the last lap.
-  double Lap() {
-    const double lap = Milliseconds();
-    start_ = std::chrono::steady_clock::now();
-    return lap;
+  void End() {
+    const Times now;
+    real.whole = now.real - start_.real;
+    computed.whole = now.computed - start_.computed;
   }
+  FrameCost real, computed;
 
  private:
-  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+  struct Times {
+    double real = Milliseconds(CLOCK_MONOTONIC), computed = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
+  };
+  static double Milliseconds(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+  }
+  Times start_, lap_ = start_;
 };
+const ProgramLocal<FrameWatch> lastFrame;
 
 }  // namespace
 
@@ -52,7 +66,8 @@ struct Program::Parts {
   // Calls from other threads. First of all, because the last worker may still hand one over.
   std::mutex postGate;
   std::vector<std::function<void()>> posted;
-  std::deque<std::function<void()>> waitingCalls;  // taken over from them; the game thread has these for itself
+  std::deque<std::function<void()>>
+      waitingCalls;  // taken over from them; the game thread has these for itself
 
   CommandLine commandLine;
   Settings settings;
@@ -145,7 +160,10 @@ Random& Random::Current() {
 }
 
 const FrameCost& FrameCost::OfLastFrame() {
-  return *lastFrame;
+  return lastFrame->real;
+}
+const FrameCost& FrameCost::ComputedInLastFrame() {
+  return lastFrame->computed;
 }
 
 bool Program::IsRunning() {
@@ -193,21 +211,19 @@ void Program::RunFixedSteps() {
 
 void Program::RunFrame() {
   const Use use(*this);
-  const Stopwatch whole;
-  Stopwatch phase;
-  FrameCost cost;
+  FrameWatch watch;
   clock.BeginFrame();
   scene.LoadPending();
   devices.Raise();
   input.Raise();
   networkIn.Raise();
-  cost.networkIn = phase.Lap();
+  watch.Lap(&FrameCost::networkIn);
   RunFixedSteps();
   scene.RunFrame();
-  cost.game = phase.Lap();
+  watch.Lap(&FrameCost::game);
   routines.RunDue();
   RunPosted();
-  cost.routines = phase.Lap();
+  watch.Lap(&FrameCost::routines);
   scene.RunAfterFrame();
   if (showsInterface) {
     beforeInterface.Raise();
@@ -215,13 +231,13 @@ void Program::RunFrame() {
     draw.Raise();
   }
   routines.RunEndOfFrame();
-  cost.game += phase.Lap();
+  watch.Lap(&FrameCost::game);
   networkOut.Raise();
-  cost.networkOut = phase.Lap();
+  watch.Lap(&FrameCost::networkOut);
   preferences.Save();
   FreeDestroyed();
-  cost.whole = whole.Milliseconds();
-  *lastFrame = cost;
+  watch.End();
+  *lastFrame = watch;
 }
 
 void Program::FreeDestroyed() {

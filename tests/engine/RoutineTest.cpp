@@ -207,6 +207,21 @@ TEST(Timer, KeepsTimeWhileItsObjectSleeps) {
   EXPECT_EQ(calls, 3);
 }
 
+TEST(Program, TakesARushOfCallsFromOutsideInSeveralFrames) {
+  TestProgram program;
+  std::vector<int> order;
+  for (int i = 0; i < 10; ++i) {
+    program.Post([&, i] {
+      order.push_back(i);
+      program.clock.Advance(0.001);  // takes a millisecond
+    });
+  }
+  program.Frames(1);
+  EXPECT_LT(order.size(), 6u);
+  program.Frames(3);
+  EXPECT_EQ(order, (std::vector{0, 1, 2, 3, 4, 5, 6, 7, 8, 9}));
+}
+
 TEST(Program, TakesFixedStepsAndCapsLateFrames) {
   struct Steps : Component {
     int count = 0;

@@ -192,6 +192,26 @@ TEST(Commands, OfManyLeaveMostOfTheFrameToTheGame) {
   EXPECT_LE(most, kClients + 4) << "one for each, and a second one for the first four";
 }
 
+TEST(Newcomers, ComeToSeaAFewInEachFrame) {
+  World world([](Program& program) {
+    PrepareBoats(program);
+    program.scene.RegisterTemplate("Boat", [](Object& object) {
+      object.Add<NetworkIdentity>();
+      object.Add<Boat>();
+      if (Network::Current().IsServer()) Clock::Current().Advance(0.001);  // takes a millisecond
+    });
+  });
+  for (int i = 0; i < 20; ++i) world.AddClient("captain");
+  size_t ships = 0, most = 0;
+  for (int frame = 0; frame < 200; ++frame) {
+    const size_t before = std::exchange(ships, world.server().scene.All<Boat>().size());
+    most = std::max(most, ships - before);
+    world.Run(16ms);
+  }
+  EXPECT_EQ(ships, 20u);
+  EXPECT_LE(most, 3u);
+}
+
 TEST(Commands, ComeAsOftenAsTheirRuleSays) {
   Rafts rafts;
   Raft& raft = rafts.OnServer<Raft>(rafts.ali);

@@ -20,11 +20,11 @@
 #include "common/saving/LocalNetworkQa.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
+#include "engine/InBackground.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Routine.h"
-#include "engine/Workers.h"
 
 namespace {
 
@@ -546,13 +546,10 @@ void PlayerSaveUtility::ReleaseFromMemory(int accountId) {
 }
 
 Later<bool> PlayerSaveUtility::ReadAhead(int accountId) {
-  Program& program = Program::Current();
-  const auto read = program.workers.Run([file = FilePath(accountId)] {
+  return InBackground([file = FilePath(accountId)] {
     std::ifstream source(file, std::ios::binary);
     return source.ignore(std::numeric_limits<std::streamsize>::max()).eof();
   });
-  if (program.clock.IsTurnedByHand()) read.Wait();  // its time stands still meanwhile
-  return read;
 }
 
 bool PlayerSaveUtility::IsWriteLocked(int accountId) {

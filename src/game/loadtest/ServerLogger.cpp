@@ -28,7 +28,8 @@ namespace {
 
 constexpr std::string_view kHeader =
     "time_utc,players,bots,frame_median_ms,frame_p95_ms,frame_p99_ms,frame_max_ms,"
-    "network_in_ms,game_ms,routines_ms,network_out_ms,bytes_in,bytes_out,memory_mb,save_queue,frames";
+    "network_in_ms,game_ms,routines_ms,network_out_ms,bytes_in,bytes_out,memory_mb,save_queue,frames,"
+    "dearest_ms,dearest_network_in_ms,dearest_game_ms,dearest_routines_ms,dearest_network_out_ms";
 
 // What the process holds in the machine's memory.
 double MemoryInMegabytes() {
@@ -99,6 +100,8 @@ Routine LoadTestMode::ServerLogger::Arm(Ref<Object> ship) {
 void LoadTestMode::ServerLogger::OnFrame() {
   const Program& program = Program::Current();
   frames_.push_back(FrameCost::OfLastFrame());
+  const FrameCost& computed = FrameCost::ComputedInLastFrame();
+  if (computed.whole > dearest_.whole) dearest_ = computed;
   const double now = program.clock.UnscaledTime();
   if (now < nextRow_) return;
   nextRow_ = std::max(nextRow_ + 1, now);
@@ -121,12 +124,15 @@ void LoadTestMode::ServerLogger::WriteRow() {
   const Network::Traffic& traffic = Network::Current().traffic;
   const Program& program = Program::Current();
   table_.Add(fmt::format(
-      "{},{},{},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{},{},{:.1f},{},{}",
+      "{},{},{},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{},{},{:.1f},{},{},"
+      "{:.3f},{:.3f},{:.3f},{:.3f},{:.3f}",
       FormatTime(program.clock.UtcNow(), "yyyy-MM-dd HH:mm:ss"), players, bots, frameAt(0.5), frameAt(0.95),
       frameAt(0.99), frames_.back().whole, Average(frames_, &FrameCost::networkIn),
       Average(frames_, &FrameCost::game), Average(frames_, &FrameCost::routines),
       Average(frames_, &FrameCost::networkOut), traffic.bytesIn - std::exchange(bytesIn_, traffic.bytesIn),
       traffic.bytesOut - std::exchange(bytesOut_, traffic.bytesOut), MemoryInMegabytes(),
-      program.files.PendingWriteCount(), frames_.size()));
+      program.files.PendingWriteCount(), frames_.size(), dearest_.whole, dearest_.networkIn, dearest_.game,
+      dearest_.routines, dearest_.networkOut));
   frames_.clear();
+  dearest_ = {};
 }

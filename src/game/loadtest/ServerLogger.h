@@ -24,6 +24,7 @@ class LoadTestMode::ServerLogger : public Component {
   std::set<int32_t> armed_;  // accounts
   TableFile table_;
   std::vector<FrameCost> frames_;
+  FrameCost dearest_;  // the one for which the thread computed longest
   uint64_t bytesIn_ = 0, bytesOut_ = 0;
   double nextRow_ = 0;
 };

@@ -10,9 +10,9 @@
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/StaffList.h"
 #include "engine/Clock.h"
+#include "engine/InBackground.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
-#include "engine/Workers.h"
 #include "game/progression/PlayerRankOnline.h"
 #include "game/progression/RankThresholds.h"
 #include "game/progression/SeasonLeague.h"
@@ -108,11 +108,9 @@ RankingManagerOnline::Stored RankingManagerOnline::ReadAll(const AtomicFileUtili
 
 Routine RankingManagerOnline::Load() {
   constexpr double kNextTry = 10;
-  Program& program = Program::Current();
   while (!isReady_) {
-    const auto reading =
-        program.workers.Run([&files = program.files, folder = Folder()] { return ReadAll(files, folder); });
-    if (program.clock.IsTurnedByHand()) reading.Wait();  // its time stands still meanwhile
+    const auto reading = InBackground(
+        [&files = Program::Current().files, folder = Folder()] { return ReadAll(files, folder); });
     try {
       stored_ = co_await reading;
       isReady_ = true;

@@ -14,6 +14,7 @@
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
+#include "engine/InBackground.h"
 #include "engine/Program.h"
 #include "engine/Settings.h"
 #include "game/economy/PlayerStarterPackOnline.h"
@@ -63,8 +64,10 @@ void Remember(int32_t account, const std::string& name) {
 
 void SetAside(const Path& file, std::string_view queue, std::string_view fault) {
   LogError("[{}] {}: {}", queue, OneLine(file.filename().string()), fault);
-  std::error_code ignored;
-  std::filesystem::rename(file, file.string() + ".error", ignored);
+  InBackground([file] {
+    std::error_code ignored;
+    std::filesystem::rename(file, file.string() + ".error", ignored);
+  });
 }
 
 }  // namespace
@@ -78,36 +81,40 @@ Routine GrantQueueWatcher::Watch() {
   while (true) {
     co_await RealSeconds{kInterval};
     for (const Queue& queue : kQueues) {
-      const std::vector<Path> files = FilesOf(queue);
+      const std::string chosen = Program::Current().settings.Text(queue.setting);
+      const Path folder = chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
+      const auto listing = InBackground([folder, ending = queue.ending] {
+        std::filesystem::create_directories(folder);
+        return ListFiles(folder, ending);
+      });
+      std::vector<Path> files;
+      try {
+        files = co_await listing;
+      } catch (const std::exception& error) {
+        TellOfMissing(queue, folder, !chosen.empty(), error.what());
+      }
       for (const Path& file : files) co_await Process(&queue, file);
     }
   }
 }
 
-std::vector<Path> GrantQueueWatcher::FilesOf(const Queue& queue) {
+void GrantQueueWatcher::TellOfMissing(const Queue& queue, const Path& folder, bool isChosen,
+                                      std::string_view reason) {
   constexpr double kSecondsBetweenAlerts = 300;
-  const std::string chosen = Program::Current().settings.Text(queue.setting);
-  const Path folder = chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
-  try {
-    std::filesystem::create_directories(folder);
-    return ListFiles(folder, queue.ending);
-  } catch (const std::exception& error) {
-    const double now = Clock::Current().RealTime();
-    double& nextAlert = nextAlerts_[queue.name];
-    if (now < nextAlert) return {};
-    nextAlert = now + kSecondsBetweenAlerts;
-    LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}. {}", queue.name, error.what(),
-             chosen.empty() ? "Sunucu hesabının bu dizine yazma izni yok."
-                            : "Yolu sitenin yazdığı gerçek klasörle eşleştir ya da ayarı kaldır.");
-    ServerAuditLog::Signal("queue.unavailable", 0, "",
-                           Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR.",
-                                  queue.name, folder.string()),
-                           AuditSeverity::Alert,
-                           TrailData({{"queue", std::string(queue.name)},
-                                      {"folder", folder.string()},
-                                      {"configuredByHand", !chosen.empty()}}));
-    return {};
-  }
+  const double now = Clock::Current().RealTime();
+  double& nextAlert = nextAlerts_[queue.name];
+  if (now < nextAlert) return;
+  nextAlert = now + kSecondsBetweenAlerts;
+  LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}. {}", queue.name, reason,
+           isChosen ? "Yolu sitenin yazdığı gerçek klasörle eşleştir ya da ayarı kaldır."
+                    : "Sunucu hesabının bu dizine yazma izni yok.");
+  ServerAuditLog::Signal(
+      "queue.unavailable", 0, "",
+      Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR.", queue.name,
+             folder.string()),
+      AuditSeverity::Alert,
+      TrailData(
+          {{"queue", std::string(queue.name)}, {"folder", folder.string()}, {"configuredByHand", isChosen}}));
 }
 
 std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& queue, const std::string& name) {
@@ -150,8 +157,10 @@ Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
   }
   if (Program::Current().files.TryGetPending(PlayerSaveUtility::FilePath(grant->account))) co_return;
   waiting_.erase(name);
-  std::error_code ignored;
-  std::filesystem::remove(file, ignored);
+  InBackground([file] {
+    std::error_code ignored;
+    std::filesystem::remove(file, ignored);
+  });
 }
 
 DeliveryResult GrantQueueWatcher::Give(const Queue& queue, const Grant& grant) {
