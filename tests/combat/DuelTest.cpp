@@ -1,6 +1,7 @@
 #include "Fight.h"
 #include "common/maps/MapLocationOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 
@@ -115,6 +116,16 @@ TEST_F(Fight, RepairsWhenItIsOver) {
   world.Run(4s);
   EXPECT_EQ(Stats(kVeli).currentHp, 1000);
   EXPECT_FALSE(Of<PlayerRepairOnline>(kVeli).isRepairing);
+}
+
+TEST_F(Fight, ARepairmanHealsEveryThreeSeconds) {
+  In(world.server(), [&] {
+    Of<PlayerTimedBuffOnline>(kVeli).ServerAddRepairmanJohnDays(1);
+    Stats(kVeli).maxHp = 100'000;
+    Stats(kVeli).currentHp = 1;
+  });
+  world.Run(31s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 1 + 10 * 2500);
 }
 
 TEST_F(Fight, ThrownItemsSlowAndHurt) {

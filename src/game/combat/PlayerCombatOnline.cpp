@@ -20,18 +20,9 @@ Event<const PlayerCombatOnline::Kill&>& PlayerCombatOnline::CaptainSunk() {
   return *sunk;
 }
 
-Event<PlayerCombatOnline&>& PlayerCombatOnline::AttackChanged() {
-  static const ProgramLocal<Event<PlayerCombatOnline&>> changed;
-  return *changed;
-}
-
 Event<PlayerCombatOnline&>& PlayerCombatOnline::VictorySeen() {
   static const ProgramLocal<Event<PlayerCombatOnline&>> seen;
   return *seen;
-}
-
-void PlayerCombatOnline::OnTargetSynced(NetworkRef, NetworkRef) {
-  if (IsOwner()) AttackChanged().Raise(*this);
 }
 
 void PlayerCombatOnline::TargetShowKillReward(std::string victimName, int64_t battlePoints) {

@@ -17,8 +17,8 @@ class PlayerCombatOnline : public NetworkComponent {
  public:
   Synced<double> nextFireTime{this};     // network time; stopping an attack doesn't change it
   Synced<float> lastVolleyReload{this};  // seconds
-  Synced<bool> autoAttacking{this, &PlayerCombatOnline::OnAttackSynced};
-  Synced<NetworkRef> autoTarget{this, &PlayerCombatOnline::OnTargetSynced};
+  Synced<bool> autoAttacking{this};
+  Synced<NetworkRef> autoTarget{this};
 
   // ---- The designers' settings, from the ship's template
   float projectileFlyDuration = 1.5f;
@@ -47,8 +47,6 @@ class PlayerCombatOnline : public NetworkComponent {
   static Event<const Kill&>& CaptainSunk();
 
   // ---- What this captain's client is told; the views subscribe
-  // The own attack has begun, has another target, or has ended.
-  static Event<PlayerCombatOnline&>& AttackChanged();
   // This ship has won; all who see it are told.
   static Event<PlayerCombatOnline&>& VictorySeen();
 
@@ -69,9 +67,6 @@ class PlayerCombatOnline : public NetworkComponent {
     bool powder = false, shield = false, critical = false;
     uint32_t shot = 0;  // of ShotsInFlight
   };
-
-  void OnAttackSynced(bool, bool) { OnTargetSynced({}, {}); }
-  void OnTargetSynced(NetworkRef, NetworkRef);
 
   bool IsHeldBack() const;
   std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;

@@ -1,6 +1,5 @@
 #include "game/combat/PlayerRepairmanJohnOnline.h"
 
-#include "engine/Clock.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
@@ -18,10 +17,9 @@ bool PlayerRepairmanJohnOnline::ShouldRepair() const {
 }
 
 void PlayerRepairmanJohnOnline::Work() {
-  const bool wasActive = johnRepairActive;
-  johnRepairActive = ShouldRepair();
-  const double now = Clock::Current().GameTime();
-  if (!johnRepairActive || (wasActive && now < nextHeal_)) return;
-  if (wasActive) Sibling<PlayerStatsOnline>()->ServerHeal(healAmount);
-  nextHeal_ = now + tickSeconds;
+  constexpr int kSeconds = 3, kHeal = 2500;
+  seconds_ = ShouldRepair() ? seconds_ + 1 : -1;
+  if (seconds_ < kSeconds) return;
+  seconds_ = 0;
+  Sibling<PlayerStatsOnline>()->ServerHeal(kHeal);
 }

@@ -5,16 +5,11 @@
 
 class PlayerRepairmanJohnOnline : public NetworkComponent {
  public:
-  Synced<bool> johnRepairActive{this};
-
-  int32_t healAmount = 2500;
-  float tickSeconds = 3;
-
   void OnServerStart() override;
 
  private:
   void Work();
   bool ShouldRepair() const;
 
-  double nextHeal_ = 0;
+  int seconds_ = -1;  // since he began, or since his last repair
 };

@@ -10,7 +10,6 @@ void PlayerSlowEffectOnline::ServerApplySlow(float slowMultiplier, float duratio
   if (!ServerGuard()) return;
   CancelTimer(end_);
   slowEndTime = Clock::Current().NetworkTime() + duration;
-  lastSlowDuration = duration;
   isSlowed = true;
   if (auto* movement = Sibling<ShipMovement>())
     movement->slowEffectMultiplier = std::clamp(slowMultiplier, 0.1f, 1.0f);

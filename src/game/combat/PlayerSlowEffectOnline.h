@@ -8,7 +8,6 @@ class PlayerSlowEffectOnline : public NetworkComponent {
  public:
   Synced<bool> isSlowed{this};
   Synced<double> slowEndTime{this};  // network time; 0 without a slow
-  Synced<float> lastSlowDuration{this};
 
   void ServerApplySlow(float slowMultiplier, float duration);
   void ServerClearSlow();
