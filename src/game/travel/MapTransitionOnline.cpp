@@ -1,7 +1,6 @@
 #include "game/travel/MapTransitionOnline.h"
 
 #include "base/Format.h"
-#include "base/Json.h"
 #include "base/Numbers.h"
 #include "common/content/LevelRequirements.h"
 #include "common/localization/HudUi.h"
@@ -10,6 +9,7 @@
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
+#include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
@@ -23,10 +23,6 @@ namespace {
 // Where along an edge a place lies, from 0 to 1.
 float Share(float value, float from, float to) {
   return to > from ? std::clamp((value - from) / (to - from), 0.0f, 1.0f) : 0;
-}
-
-std::string Code(MapGridLayout::MapId map) {
-  return Format("{0}/{1}", map.mapNumber, map.mapLayer);
 }
 
 }  // namespace
@@ -88,14 +84,13 @@ void MapTransitionOnline::CmdChangeMap() {
   };
   const Vec2 arrival = {arriveAt(way.x, Share(place.x, from.min.x, from.max.x), to.min.x, to.max.x),
                         arriveAt(way.y, Share(place.y, from.min.y, from.max.y), to.min.y, to.max.y)};
-  const std::string before = location_->MapCode(), after = Code(target);
+  const std::string before = location_->MapCode(),
+                    after = Format("{0}/{1}", target.mapNumber, target.mapLayer);
   ActivityLog::Event(this, "player.map", "Harita değiştirdi: " + before + " → " + after, AuditSeverity::Info,
-                     "{\"from\":" + JsonString(std::string_view(before)) +
-                         ",\"to\":" + JsonString(std::string_view(after)) + "}");
+                     TrailData({{"from", before}, {"to", after}}));
   serverNextChangeAllowed_ = now + MapChangeCooldownSeconds;
   Sibling<ShipMovement>()->ServerPlaceOnMap(target.mapNumber, target.mapLayer, arrival);
-  ToOwner<&MapTransitionOnline::TargetShowMapChanged>(
-      after, MapRulesOnline::IsPvpMap(target.mapNumber, target.mapLayer));
+  ToOwner<&MapTransitionOnline::TargetShowMapChanged>();
 }
 
 // ---- Client
@@ -123,7 +118,7 @@ void MapTransitionOnline::ClientClickChangeMap() {
   ToServer<&MapTransitionOnline::CmdChangeMap>();
 }
 
-void MapTransitionOnline::TargetShowMapChanged(std::string, bool) {
+void MapTransitionOnline::TargetShowMapChanged() {
   clientCooldownUntil_ = Clock::Current().UnscaledTime() + MapChangeCooldownSeconds;
   if (SeaCameraController* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();
 }

@@ -16,7 +16,7 @@ class MapTransitionOnline : public NetworkComponent {
   static constexpr double MapChangeCooldownSeconds = 1;
 
   void CmdChangeMap();
-  void TargetShowMapChanged(std::string mapCode, bool pvp);
+  void TargetShowMapChanged();
   void TargetMapChangeDenied();
   void TargetMapChangeDeniedCombat();
 
