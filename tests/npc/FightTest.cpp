@@ -1,4 +1,5 @@
 #include "game/npc/NpcCombatController.h"
+#include "game/npc/NpcPatrolController.h"
 #include "game/server/ServerRestartManager.h"
 #include "npc/EnemySea.h"
 
@@ -62,6 +63,17 @@ TEST_F(Fight, ShipsFireAtWhomTheySeeInRange) {
   EXPECT_GT(stats.currentHp, 799) << "one shot until it has reloaded";
   Run(4);
   EXPECT_LT(stats.currentHp, 800);
+}
+
+TEST_F(Fight, OneOutOfReachDoesNotShieldTheOthers) {
+  Object& decoy = AddCaptain({40, 40});
+  NpcIdentityOnline& pirate = AddNpc("Pirate", {53, 40});
+  pirate.object().Get<NpcPatrolController>()->ServerPausePatrol(60);
+  Run(3);
+  EXPECT_EQ(pirate.object().Get<NpcCombatController>()->CurrentTarget(), decoy.Get<PlayerStatsOnline>());
+  Object& raider = AddCaptain({57, 40});
+  Run(3);
+  EXPECT_LT(raider.Get<PlayerStatsOnline>()->currentHp, 1000);
 }
 
 TEST_F(Fight, MonstersFallToHarpoonsAndGiveSpoils) {

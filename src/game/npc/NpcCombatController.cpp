@@ -106,14 +106,17 @@ void NpcCombatController::Tick() {
     return;
   }
   const double now = Clock::Current().NetworkTime();
-  if (!IsTargetValid(target_.Get())) target_ = detectionRange > 0 ? FindClosestPlayer() : nullptr;
+  const auto isInReach = [this] { return Distance(PlaceOf(*this), PlaceOf(*target_)) <= attackRange; };
+  // Whom it sees but cannot reach must not keep it from fighting the others.
+  if (!IsTargetValid(target_.Get()) || !isInReach())
+    target_ = detectionRange > 0 ? FindClosestPlayer() : nullptr;
   if (target_ && now >= nextAttackTime_ && npc_->IsAdmiral()) {
     // An admiral spreads its shots over all who are in range.
     const auto captains = PlayersInAttackRange();
     const int32_t count = static_cast<int32_t>(captains.size());
     target_ = count > 0 ? captains[Random::Current().Whole(0, count)] : nullptr;
   }
-  if (!target_ || now < nextAttackTime_ || Distance(PlaceOf(*this), PlaceOf(*target_)) > attackRange) return;
+  if (!target_ || now < nextAttackTime_ || !isInReach()) return;
 
   nextAttackTime_ = now + attackCooldown;
   if (auto* patrol = Sibling<NpcPatrolController>())
