@@ -137,7 +137,7 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
   field.limit = 15;
   field.label->style.size = field.placeholder->style.size = 17;
   field.label->style.align = field.placeholder->style.align = kCentred;
-  if (lot) field.placeholder->text = "≥ " + SlotIcon::Grouped(lot->startingBid);
+  if (lot) field.placeholder->text = "> " + SlotIcon::Grouped(lot->startingBid);
   field.rect().Put({1, 0.5f}, {1, 0.5f}, {-166, 20}, {180, 38});
   field.onSubmit.Subscribe(*this, [this, itemId, &field](const std::string&) { PlaceBid(itemId, field); });
   row.bid = field;
