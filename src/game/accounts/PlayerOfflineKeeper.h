@@ -11,6 +11,8 @@ class PlayerOfflineKeeper : public NetworkComponent {
  public:
   Synced<bool> isOffline{this};
 
+  // The shortest countdown on a client, the 10 seconds of premium members, less one for the line. Others wait
+  // 30 there. No fight is escaped in between: the ship must have been at rest and unharmed all the time.
   static constexpr double MinServerLogoutSeconds = 9;
 
   void CmdBeginLogout();

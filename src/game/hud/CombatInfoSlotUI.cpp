@@ -69,7 +69,9 @@ void CombatInfoSlotUI::Build() {
   plate.object().Add<UiButton>().onClick.Subscribe(*this, [this] {
     if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->SelectTarget(fighter_.Get());
   });
-  image("PortraitFrame", "Combat/portrait_ring", {-113, 0}, {62, 62});
+  // Who fires back stands here twice: the porthole tells at a glance as what, red like the ring on the water.
+  image("PortraitFrame", "Combat/portrait_ring", {-113, 0}, {62, 62},
+        isTarget ? Color{} : Color{1, 0.36f, 0.3f, 1});
   portrait_ = image("Portrait", "", {-113, 2}, {52, 46});
   image("HpBack", "bar_trough", {36, -18}, {200, 20}, {}, 2);
   UiImage& fill = image("HpFill", "bar_fill_v2", {}, {}, kHigh, 16 / 7.0f);
