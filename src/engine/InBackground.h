@@ -14,6 +14,11 @@ template <class Work>
 auto InBackground(Work work) {
   Program& program = Program::Current();
   auto later = program.workers.Run(std::move(work));
-  if (program.clock.IsTurnedByHand()) later.Wait();
+  if (program.clock.IsTurnedByHand()) {
+    try {
+      later.Wait();
+    } catch (...) {  // whoever takes the answer hears of it
+    }
+  }
   return later;
 }

@@ -1,5 +1,7 @@
 #include "game/store/GrantQueueWatcher.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 
 #include "base/AtomicFileUtility.h"
@@ -85,6 +87,8 @@ Routine GrantQueueWatcher::Watch() {
       const Path folder = chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
       const auto listing = InBackground([folder, ending = queue.ending] {
         std::filesystem::create_directories(folder);
+        // What cannot go from here would be delivered again, once its name is forgotten.
+        if (access(folder.c_str(), W_OK) != 0) throw std::runtime_error("dosyalar silinemiyor");
         return ListFiles(folder, ending);
       });
       std::vector<Path> files;
