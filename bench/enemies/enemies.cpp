@@ -1,5 +1,5 @@
-// What enemies cost a server, and whether a night at sea goes well for them: no ship may lie on land, leave
-// its map or stop sailing for good.
+// What enemies cost a server, and whether a night at sea goes well for them: no ship may lie on land or
+// with its hull over a beach, leave its map or stop sailing for good.
 //
 //   bench_enemies [minutes] [seed]
 #include <algorithm>
