@@ -21,6 +21,7 @@
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/ShipAttackPower.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/SeaCameraController.h"
@@ -166,6 +167,8 @@ void PlayerTargeting::Attack() {
   if (isMonster && harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
   if (isMonster && cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
   if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+  if (!isMonster && Sibling<PlayerCannonInventoryOnline>()->TotalEquipped() < 1)
+    return RewardMessageUI::Notify(PlayerCannonInventoryOnline::UnarmedAdvice());
   // Without a harpoon the server says what is missing.
   if (isMonster && harpoons.GetCount(harpoons.selectedHarpoonId) < 1) return OpenFire(*target);
   ordered_ = target;

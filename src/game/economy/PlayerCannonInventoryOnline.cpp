@@ -9,6 +9,7 @@
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/PlayerShipTemplate.h"
+#include "common/localization/HudUi.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
@@ -20,6 +21,12 @@ int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
   const int32_t castle = RoundHalfEven(PlayerCastleOnline::Get(object(), CastleStat::WeaponSlotsFlat));
   return ContentOf<PlayerShipTemplate>().maxEquippedCannons + castle +
          (buffs ? buffs->BonusCannonSlots() : 0) + (decks ? decks->GetTotalBonusCannons() : 0);
+}
+
+std::string PlayerCannonInventoryOnline::UnarmedAdvice() {
+  return HudUi::L("Gemin silahsız! Depodaki topları Gemi Paneli'nden kuşan; deponda yoksa tüccardan al.",
+                  "Your ship is unarmed! Equip depot cannons in the Ship Panel, or buy some from the "
+                  "merchant.");
 }
 
 int64_t PlayerCannonInventoryOnline::GetCannonPower(std::string_view cannonId) {

@@ -13,6 +13,8 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
 
   int32_t CurrentMaxEquippedCannons() const;
   static int64_t GetCannonPower(std::string_view cannonId);
+  // What a captain is told who has none on the ship.
+  static std::string UnarmedAdvice();
 
   bool ServerAddCannonToDepot(std::string_view cannonId, int32_t amount, Caller caller = Caller::Here());
   // From the depot, as many as there are; false for none.

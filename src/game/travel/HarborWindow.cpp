@@ -157,9 +157,7 @@ HarborWindow::Counsel HarborWindow::Shipwright() {
       [] { OfOwnShip<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>(); },
       isDamaged && !isRepairing};
   if (!isArmed)
-    return {HudUi::L("Gemin silahsız! Depodaki topları Gemi Paneli'nden kuşan; deponda yoksa tüccardan al.",
-                     "Your ship is unarmed! Equip depot cannons in the Ship Panel, or buy some from the "
-                     "merchant."),
+    return {PlayerCannonInventoryOnline::UnarmedAdvice(),
             {repair, Visit(HudUi::L("Gemi Paneli", "Ship Panel"), "ShipPanelButton")}};
   const Service workshop = Visit(HudUi::L("Atölye", "Workshop"), "WorkshopButton");
   if (!isDamaged)
