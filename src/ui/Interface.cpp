@@ -15,7 +15,7 @@
 namespace {
 
 constexpr float kDragStart = 10;  // pixels
-constexpr double kDoubleClickTime = 0.4;
+constexpr double kDoubleClickTime = 0.4, kHoldTime = 0.5;
 
 ProgramLocal<Interface> current;
 
@@ -189,6 +189,7 @@ void Interface::FollowInput() {
       Press& press = pointer.presses[button];
       event.pressPosition = press.at;
       if (press.isDown) Drag(press, event);
+      if (press.isDown && id != PointerEvent::kMouse) Hold(press);
       if (press.isDown && wentUp(button)) Up(pointer, event, top.Get());
     }
     event.button = 0;
@@ -233,7 +234,9 @@ void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
   press.at = event.position;
   press.pressed = FindHandler<HandlesPress>(top);
   press.clicked = FindHandler<HandlesClick>(top);
+  press.otherClicked = FindHandler<HandlesOtherClick>(top);
   press.dragged = FindHandler<HandlesDrag>(top);
+  press.since = Clock::Current().UnscaledTime();
   // A press anywhere else takes the keyboard from a text field.
   Object* selectable = FindHandler<HandlesSelection>(top);
   const bool isLeftAlone = top && top->GetUpwards<KeepsSelection>();
@@ -247,7 +250,7 @@ void Interface::Drag(Press& press, PointerEvent& event) {
   if (!press.isDragging) {
     if ((event.position - press.at).SquaredLength() < kDragStart * kDragStart) return;
     press.isDragging = true;
-    press.clicked = nullptr;
+    press.clicked = press.otherClicked = nullptr;
     // What was pressed is let go when another object takes the drag.
     if (press.pressed && press.pressed != press.dragged) {
       Send(*press.pressed, &HandlesPress::OnPointerUp, event);
@@ -256,6 +259,12 @@ void Interface::Drag(Press& press, PointerEvent& event) {
     Send(*press.dragged, &HandlesDrag::OnDragBegin, event);
   }
   if (press.dragged && event.movement != Vec2{}) Send(*press.dragged, &HandlesDrag::OnDrag, event);
+}
+
+void Interface::Hold(Press& press) {
+  if (!press.otherClicked || Clock::Current().UnscaledTime() < press.since + kHoldTime) return;
+  press.clicked = nullptr;  // it was no tap
+  Send(*std::exchange(press.otherClicked, nullptr), &HandlesOtherClick::OnOtherClick);
 }
 
 void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
@@ -269,6 +278,9 @@ void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
     event.dragged = nullptr;
     return;
   }
+  if (event.button == 1 && press.otherClicked &&
+      press.otherClicked.Get() == FindHandler<HandlesOtherClick>(top))
+    Send(*press.otherClicked, &HandlesOtherClick::OnOtherClick);
   if (!press.clicked || press.clicked.Get() != FindHandler<HandlesClick>(top)) return;
   const double now = Clock::Current().UnscaledTime();
   const bool isRepeated = pointer.lastClicked == press.clicked &&

@@ -54,8 +54,9 @@ class Interface {
 
  private:
   struct Press {
-    Ref<Object> pressed, clicked, dragged;
+    Ref<Object> pressed, clicked, otherClicked, dragged;
     Vec2 at;
+    double since = 0;  // unscaled time
     bool isDown = false, isDragging = false;
   };
   struct Pointer {
@@ -72,6 +73,7 @@ class Interface {
   void Hover(Pointer& pointer, PointerEvent& event, Object* top);
   void Down(Pointer& pointer, PointerEvent& event, Object* top);
   void Drag(Press& press, PointerEvent& event);
+  static void Hold(Press& press);
   void Up(Pointer& pointer, PointerEvent& event, Object* top);
 
   Ref<Object> selected_;

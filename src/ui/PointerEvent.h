@@ -35,6 +35,10 @@ struct HandlesPress {
 struct HandlesClick {
   virtual void OnPointerClick(const PointerEvent&) = 0;
 };
+// What one also does with an element: a click with the mouse's second button, or a finger that stays on it.
+struct HandlesOtherClick {
+  virtual void OnOtherClick() = 0;
+};
 // A drag begins when the pointer has moved 10 pixels away from where it went down.
 struct HandlesDrag {
   virtual void OnDragBegin(const PointerEvent&) {}

@@ -142,6 +142,38 @@ TEST_F(Pointer, ButtonsObeyGroupsAndHands) {
   EXPECT_EQ(presses, 2);
 }
 
+TEST_F(Pointer, AFingerThatStaysIsTheOtherButton) {
+  struct OtherEar : Component, HandlesOtherClick {
+    explicit OtherEar(std::string& out) : out_(out) {}
+    void OnOtherClick() override { out_ += "other "; }
+    std::string& out_;
+  };
+  Object& slot = AddBox("S", {0, 0}, {50, 50});
+  slot.Add<Ear>(heard, "S");
+  slot.Add<OtherEar>(heard);
+  input.mouse = {20, 20};
+  input.PressButton(1);
+  Frame();
+  input.ReleaseButton(1);
+  Frame();
+  EXPECT_THAT(Take(), testing::HasSubstr("other "));
+  MoveTo({800, 800});
+  Take();
+
+  const auto touch = [&](double seconds) {
+    input.fingers = {{.id = 3, .at = {20, 20}, .wentDown = true}};
+    Frame();
+    input.fingers = {{.id = 3, .at = {22, 20}}};
+    Frame(seconds);
+    input.fingers = {{.id = 3, .at = {22, 20}, .wentUp = true}};
+    Frame();
+    input.fingers.clear();
+    return Take();
+  };
+  EXPECT_EQ(touch(0.2), "Senter Sdown Sup Sclick Sexit ");
+  EXPECT_EQ(touch(0.7), "Senter Sdown other Sup Sexit ");
+}
+
 TEST_F(Pointer, DragsAScrollViewByItsButtons) {
   UiScroll& scroll = UiScroll::Add(*AddBox("P", {100, 100}, {214, 300}).Get<UiRect>(), "List");
   scroll.content->sizeDelta.y = 1200;

@@ -13,6 +13,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/KitLayer.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Input.h"
 #include "game/combat/ShipAttackPower.h"
@@ -76,13 +77,10 @@ std::string StateOf(const View& view) {
   return state + std::to_string(view.depot->MostEquipped());
 }
 
-// The second button, which a UiButton leaves alone.
-class OtherClick : public Component, public HandlesClick {
+class OtherClick : public Component, public HandlesOtherClick {
  public:
   std::function<void()> call;
-  void OnPointerClick(const PointerEvent& event) override {
-    if (event.button == 1) call();
-  }
+  void OnOtherClick() override { call(); }
 };
 
 }  // namespace
@@ -175,8 +173,10 @@ void ShipDepotUI::Refresh() {
   hint_->text =
       isHeldBack ? HudUi::L("Gemi dolu, depoda daha güçlüsü var: önce tümünü çıkar, sonra en güçlüleri tak",
                             "The ship is full, and stronger ones wait: unequip all, then equip strongest")
-                 : HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
-                            "Click: move one · Right-click: choose how many");
+      : MobileControls::Enabled() ? HudUi::L("Dokun: bir tane taşı · Basılı tut: kaç tane olduğunu seç",
+                                             "Tap: move one · Hold: choose how many")
+                                  : HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
+                                             "Click: move one · Right-click: choose how many");
   hint_->color = isHeldBack ? UiKit::Title : UiKit::Sub;
 }
 

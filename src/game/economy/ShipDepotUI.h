@@ -1,5 +1,5 @@
 // The ship panel's page of cannons, sails and pirates: those in the depot and those on the ship. A click
-// moves one over, with Shift ten, with Control all; the other button asks how many, or throws some away.
+// moves one over, with Shift ten, with Control all; the other click asks how many, or throws some away.
 #pragma once
 
 #include <array>

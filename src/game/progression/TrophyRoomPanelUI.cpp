@@ -104,19 +104,21 @@ class TrophyDragSource : public Component, public HandlesDrag {
   Ref<UiImage> ghost_;
 };
 
-class TrophyShelfSlotUI : public Component, public HandlesClick, public HandlesDrop {
+class TrophyShelfSlotUI : public Component,
+                          public HandlesClick,
+                          public HandlesOtherClick,
+                          public HandlesDrop {
  public:
   std::string shelfId;
   int32_t slotIndex = 0;
   std::function<void()> onClick;  // for a slot that holds a trophy
 
   void OnPointerClick(const PointerEvent& event) override {
+    if (event.button == 0 && onClick) onClick();
+  }
+  void OnOtherClick() override {
     auto* own = OfOwnShip<PlayerTrophyOnline>();
-    if (!own || !onClick) return;
-    if (event.button == 1)
-      own->ToServer<&PlayerTrophyOnline::CmdRemoveTrophyFromSlot>(shelfId, slotIndex);
-    else
-      onClick();
+    if (own && onClick) own->ToServer<&PlayerTrophyOnline::CmdRemoveTrophyFromSlot>(shelfId, slotIndex);
   }
   void OnDrop(const PointerEvent& event) override {
     auto* own = OfOwnShip<PlayerTrophyOnline>();
