@@ -63,7 +63,7 @@ Kind LogbookWindowV2::Classify(std::string_view message) {
                             [&](std::string_view word) { return text.find(word) != std::string::npos; }))
       return each.kind;
   }
-  return text.starts_with('+') ? Kind::Reward : Kind::Other;
+  return text.find('+') == text.npos ? Kind::Other : Kind::Reward;  // "+500 gold"
 }
 
 // ---- Layout

@@ -1,7 +1,10 @@
 #include "game/store/RedeemPanelUI.h"
 
+#include "base/Format.h"
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -64,11 +67,18 @@ void RedeemPanelUI::Redeem() {
   if (!captain_ || code.empty() || !redeem_->isInteractable) return;
   nextTry_ = Clock::Current().UnscaledTime() + kSecondsBetweenTries;
   redeem_->isInteractable = false;
+  sent_ = code;
   captain_->ToServer<&PlayerRedeemOnline::CmdRedeemCode>(code);
 }
 
 void RedeemPanelUI::ShowResult(bool isGiven, const std::string& message) {
   if (!result_) return;
+  if (isGiven) {
+    const std::string gifts =
+        ReplaceAll(message.substr(std::min(message.find('\n') + 1, message.size())), "\n", " ");
+    LogbookPanelUI::Write(FormatOrRaw(
+        LocalizationManager::L("VOUCHER_LOG_REDEEMED", "[Kod] {0} kullanıldı → {1}"), sent_, gifts));
+  }
   result_->text = message;
   result_->color = isGiven ? Color::Hex(0x8FE07A) : Color::Hex(0xFF8A78);
 }

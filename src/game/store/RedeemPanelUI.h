@@ -25,6 +25,7 @@ class RedeemPanelUI : public KitWindow {
   void ShowResult(bool isGiven, const std::string& message);
 
   Ref<PlayerRedeemOnline> captain_;  // whose answers it hears
+  std::string sent_;
   double nextTry_ = 0;               // unscaled time
   Ref<UiTextField> code_;
   Ref<UiButton> redeem_;
