@@ -78,13 +78,20 @@ void GrantQueueWatcher::OnStart() {
   if (Network::Current().IsServer() && !Program::Current().dataFolder.empty()) Watch();
 }
 
+Path GrantQueueWatcher::FolderOf(const Queue& queue) {
+  const std::string chosen = Program::Current().settings.Text(queue.setting);
+  return chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
+}
+
 Routine GrantQueueWatcher::Watch() {
   constexpr double kInterval = 5;
+  for (const Queue& queue : kQueues)
+    LogInfo("[{}] İzleniyor: {} (her {} saniyede bir kontrol)", queue.name, FolderOf(queue).string(),
+            kInterval);
   while (true) {
     co_await RealSeconds{kInterval};
     for (const Queue& queue : kQueues) {
-      const std::string chosen = Program::Current().settings.Text(queue.setting);
-      const Path folder = chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
+      const Path folder = FolderOf(queue);
       const auto listing = InBackground([folder, ending = queue.ending] {
         std::filesystem::create_directories(folder);
         // What cannot go from here would be delivered again, once its name is forgotten.
@@ -95,30 +102,29 @@ Routine GrantQueueWatcher::Watch() {
       try {
         files = co_await listing;
       } catch (const std::exception& error) {
-        TellOfMissing(queue, folder, !chosen.empty(), error.what());
+        TellOfMissing(queue, error.what());
       }
       for (const Path& file : files) co_await Process(&queue, file);
     }
   }
 }
 
-void GrantQueueWatcher::TellOfMissing(const Queue& queue, const Path& folder, bool isChosen,
-                                      std::string_view reason) {
+void GrantQueueWatcher::TellOfMissing(const Queue& queue, std::string_view reason) {
   constexpr double kSecondsBetweenAlerts = 300;
   const double now = Clock::Current().RealTime();
   double& nextAlert = nextAlerts_[queue.name];
   if (now < nextAlert) return;
   nextAlert = now + kSecondsBetweenAlerts;
+  const std::string folder = FolderOf(queue).string();
+  const bool isChosen = !Program::Current().settings.Text(queue.setting).empty();
   LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}. {}", queue.name, reason,
            isChosen ? "Yolu sitenin yazdığı gerçek klasörle eşleştir ya da ayarı kaldır."
                     : "Sunucu hesabının bu dizine yazma izni yok.");
   ServerAuditLog::Signal(
       "queue.unavailable", 0, "",
-      Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR.", queue.name,
-             folder.string()),
+      Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR.", queue.name, folder),
       AuditSeverity::Alert,
-      TrailData(
-          {{"queue", std::string(queue.name)}, {"folder", folder.string()}, {"configuredByHand", isChosen}}));
+      TrailData({{"queue", std::string(queue.name)}, {"folder", folder}, {"configuredByHand", isChosen}}));
 }
 
 std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& queue, const std::string& name) {

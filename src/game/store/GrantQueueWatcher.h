@@ -27,7 +27,8 @@ class GrantQueueWatcher : public Component {
 
   Routine Watch();
   Routine Process(const Queue* queue, Path file);
-  void TellOfMissing(const Queue& queue, const Path& folder, bool isChosen, std::string_view reason);
+  static Path FolderOf(const Queue& queue);
+  void TellOfMissing(const Queue& queue, std::string_view reason);
   static std::optional<Grant> Read(const Queue& queue, const std::string& name);
   static DeliveryResult Give(const Queue& queue, const Grant& grant);
 
