@@ -14,6 +14,8 @@ class ShipCaptainPageUI : public ShipPage {
  public:
   void Build(UiRect& page, UiRect& window);
   void Refresh() override;
+  // A name that was written last time, and not taken, is gone.
+  void OnEnable() override { shownName_.clear(); }
 
  private:
   void BuildCaptain(UiRect& card);
