@@ -123,8 +123,9 @@ HarborWindow::Counsel HarborWindow::HarborMaster() {
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   const QuestDefinition *active = nullptr, *offered = nullptr;
   for (const QuestDefinition* quest : quests->GetVisibleQuests()) {
-    const QuestDefinition*& first = quests->IsQuestActive(quest->questId) ? active : offered;
-    if (!first && !quest->isEventQuest) first = quest;
+    const bool isActive = quests->IsQuestActive(quest->questId);
+    const QuestDefinition*& first = isActive ? active : offered;
+    if (!first && (isActive || !quest->isEventQuest)) first = quest;
   }
   const auto about = [](const std::string& words, const QuestDefinition& quest) {
     return Format(words, QuestText::Name(quest),
