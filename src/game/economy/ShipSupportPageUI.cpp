@@ -11,6 +11,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/hud/ActiveBuffUI.h"
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
@@ -27,7 +28,7 @@ void AddTimed(std::vector<ShipSupportPageUI::Support>& supports, std::string ico
               int64_t seconds) {
   if (seconds > 0)
     supports.push_back({std::move(icon), std::move(name),
-                        HudUi::L("Kalan süre: ", "Time left: ") + ShipSupportPageUI::TimeText(seconds)});
+                        HudUi::L("Kalan süre: ", "Time left: ") + ActiveBuffUI::FormatLeft(seconds)});
 }
 
 void AddMapPrizes(std::vector<ShipSupportPageUI::Support>& supports) {
@@ -53,17 +54,6 @@ void AddMapPrizes(std::vector<ShipSupportPageUI::Support>& supports) {
 }
 
 }  // namespace
-
-std::string ShipSupportPageUI::TimeText(int64_t seconds) {
-  constexpr int64_t kMinute = 60, kHour = 3600, kDay = 86'400;
-  if (seconds < 1) return "∞";
-  const auto text = [seconds](std::string_view key, std::string_view turkish, int64_t unit) {
-    return Format(L(key, turkish), (seconds + unit - 1) / unit);
-  };
-  return seconds >= kDay    ? text("BUFF_PREMIUM_TIMER_DAYS", "{0}G", kDay)
-         : seconds >= kHour ? text("BUFF_PREMIUM_TIMER_HOURS", "{0}S", kHour)
-                            : text("BUFF_PREMIUM_TIMER_MINUTES", "{0}D", kMinute);
-}
 
 std::vector<ShipSupportPageUI::Support> ShipSupportPageUI::Active() {
   const auto* buffs = OfOwnShip<PlayerTimedBuffOnline>();

@@ -14,8 +14,6 @@ class ShipSupportPageUI : public ShipPage {
   };
   // Of the own ship, as it is now.
   static std::vector<Support> Active();
-  // "2G" for a day and a second: rounded up to days, hours or minutes. "∞" below one second.
-  static std::string TimeText(int64_t seconds);
 
   void Build(UiRect& page, UiRect& window);
   void Refresh() override;

@@ -182,7 +182,7 @@ void ActiveBuffUI::AddMemberships(std::vector<Buff>& buffs) {
     buffs.push_back({"crystal",
                      "Icons/crystal_blessing",
                      FormatLeft(timed->GetCrystalBlessingRemainingSeconds()),
-                     HudUi::L("Kristal Kutsaması", "Crystal Blessing"),
+                     L("MARKET_CRYSTAL_BLESSING", "Kristal Nimeti"),
                      "",
                      {0.45f, 0.85f, 1, 1}});
   if (const double left = PearlEventManager::SecondsRemaining(); left > 0)

@@ -293,7 +293,7 @@ std::string DepotAndSetup(const Object& ship) {
     text += Format(
         HudUi::L(
             "• Top yuvaların: {0} / {1}. Boş yuva, kayıp hasardır. Mojo Güvertesi, Altın Güverte, "
-            "Kristal Kutsaması ve kaledeki Top Ambarı yuva ekler. Süreli bir ek bitince fazla toplar "
+            "Kristal Nimeti ve kaledeki Top Ambarı yuva ekler. Süreli bir ek bitince fazla toplar "
             "depoya döner.\n",
             "• Your cannon slots: {0} / {1}. An empty slot is lost damage. Mojo Deck, Gold Deck, Crystal "
             "Blessing and the castle's Cannon Storage add slots. When a timed one ends, the extra "

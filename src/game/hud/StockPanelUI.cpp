@@ -103,8 +103,9 @@ void StockPanelUI::AddRow(const Kind& kind, float down) {
   note.style.minSize = 9;
   note.rect().Stretch(54, 5, isShot ? 120 : 76, 26);
   const std::string count = isShot ? L("UI_SHOT_COUNT", "Atış: {0}") : HudUi::L("Adet: {0}", "Qty: {0}");
-  HudUi::Txt("Amount", row.rect(), FormatOrRaw(count, SlotIcon::Grouped(kind.amount)), 12.5f, HudUi::Gold,
-             {TextSide::Right, TextHeight::Middle})
+  HudUi::Txt("Amount", row.rect(),
+             FormatOrRaw(count, isShot ? SlotIcon::Grouped(kind.amount) : SlotIcon::Stock(kind.amount)),
+             12.5f, HudUi::Gold, {TextSide::Right, TextHeight::Middle})
       .rect()
       .Stretch(130, 5, 10, 26);
   row.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
