@@ -61,7 +61,6 @@ class UiTextField : public UiControl, public HandlesDrag, public HandlesClick {
   int WordEdge(int from, int step) const;
   // Replaces the selection.
   void Write(std::string_view text);
-  void Erase(int from, int to);
   void Change(State next);
   void GoBack(std::vector<State>& from, std::vector<State>& to);
   std::u32string Allowed(std::string_view text) const;

@@ -26,13 +26,6 @@ TEST(MarketPriceMath, RefusesWhatCannotBePaid) {
   EXPECT_EQ(MarketPriceMath::TryDiscount(0, 0.1f), std::nullopt);
 }
 
-TEST(MarketPriceMath, FitsUpToTheCapacity) {
-  EXPECT_TRUE(MarketPriceMath::CanFit(99'999'999, 1, 100'000'000));
-  EXPECT_FALSE(MarketPriceMath::CanFit(100'000'000, 1, 100'000'000));
-  EXPECT_FALSE(MarketPriceMath::CanFit(INT32_MAX, INT32_MAX, INT32_MAX));
-  EXPECT_FALSE(MarketPriceMath::CanFit(5, 0, 10));
-}
-
 TEST(MarketPurchaseRules, LimitsByTheFormOfTheId) {
   Catalogue<StarterPackDefinition> packs("packs");
   packs.Add({.packId = "kraken_pack"});

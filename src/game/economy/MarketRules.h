@@ -12,9 +12,6 @@
 #include "common/content/StarterPackDefinition.h"
 
 struct MarketPriceMath {
-  static bool CanFit(int32_t current, int32_t addition, int32_t capacity) {
-    return addition >= 1 && current >= 0 && capacity >= 0 && int64_t{current} + addition <= capacity;
-  }
   // Nothing for a price or quantity below 1 and for a total that does not fit.
   static std::optional<int64_t> TryTotal(int64_t unitPrice, int32_t quantity);
   // A ratio of 0.1 takes off 10 %; the rest is rounded up. Nothing unless 0 ≤ ratio < 1 and total ≥ 1.

@@ -17,8 +17,6 @@ class PlayerDeckOnline : public PlayerModule {
   int32_t GetNextEliteDeckIndex() const { return eliteDeckCount + 1; }
   bool CanBuyGoldDeck(int32_t deck) const { return deck <= MaxDeckCount && deck == GetNextDeckIndex(); }
   bool CanBuyEliteDeck(int32_t deck) const;
-  bool HasGoldDeckPurchased(int32_t deck) const { return deck >= 1 && deck <= purchasedGoldDeckCount; }
-  bool HasEliteDeck(int32_t deck) const { return deck >= 1 && deck <= eliteDeckCount; }
   int32_t GetTotalBonusCannons() const;
   int32_t GetTotalBonusHp() const;
 

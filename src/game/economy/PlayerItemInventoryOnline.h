@@ -27,9 +27,6 @@ class PlayerItemInventoryOnline : public PlayerModule {
   double GetNextUseTime(std::string_view itemId) const;
   // How much of it fits; 0 for an unknown item.
   int32_t RoomFor(std::string_view itemId) const;
-  bool CanReceivePurchase(std::string_view itemId, int32_t amount) const {
-    return amount > 0 && amount <= RoomFor(itemId);
-  }
   // False, and nothing changes, for an unknown item and an amount below 1. What is more than fits is lost:
   // who must not lose any asks first, or uses Delivery.
   bool ServerAddItem(std::string_view itemId, int32_t amount, Caller caller = Caller::Here());

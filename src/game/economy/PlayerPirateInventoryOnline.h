@@ -14,7 +14,6 @@ class PlayerPirateInventoryOnline : public EquipmentDepot {
   bool ServerAddPirateToDepot(std::string_view pirateId, int32_t amount, Caller caller = Caller::Here()) {
     return ServerAdd(pirateId, amount, caller);
   }
-  void ServerAutoEquipStrongestPirates() { ServerEquipStrongest(); }
 
   // Of all on board.
   int64_t BoardingPower() const;

@@ -14,9 +14,6 @@ class PlayerShipInventoryOnline : public EquipmentDepot {
   bool ServerAddSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
     return ServerAdd(sailId, amount, caller);
   }
-  bool ServerRemoveSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
-    return ServerRemove(sailId, amount, caller);
-  }
   void ServerAutoEquipStrongestSails() { ServerEquipStrongest(); }
 
   int32_t MostEquipped() const override;
