@@ -163,12 +163,18 @@ std::vector<Object*> Interface::HitsAt(Vec2 pixel) const {
 
 bool Interface::IsPointerOver(int pointer) const {
   const auto found = pointers_.find(pointer);
-  return found != pointers_.end() && !found->second.entered.empty() && found->second.entered.front();
+  return found != pointers_.end() && found->second.isOverElement;
 }
 
 void Interface::FollowInput() {
   if (!followsInput) return;
   const Input& input = Input::Current();
+  std::erase_if(pointers_, [&input](const auto& pointer) {
+    const auto isSame = [&pointer](const Finger& finger) {
+      return finger.id == pointer.first && !finger.wentDown;
+    };
+    return pointer.first != PointerEvent::kMouse && std::ranges::none_of(input.fingers, isSame);
+  });
   const auto follow = [&](int id, Vec2 at, bool isThere, float wheel, const auto& wentDown,
                           const auto& wentUp, int buttons) {
     Pointer& pointer = pointers_.try_emplace(id, Pointer{.position = at}).first->second;
@@ -179,6 +185,7 @@ void Interface::FollowInput() {
     event.wheel = wheel;
     const std::vector<Object*> hits = isThere ? HitsAt(at) : std::vector<Object*>();
     const Ref<Object> top = hits.empty() ? nullptr : hits.front();
+    pointer.isOverElement = !hits.empty();
     Hover(pointer, event, top.Get());
     for (int button = 0; button < buttons; ++button) {
       event.button = button;
@@ -209,7 +216,6 @@ void Interface::FollowInput() {
     event.pointer = finger.id;
     event.position = finger.at;
     Hover(pointers_[finger.id], event, nullptr);
-    pointers_.erase(finger.id);
   }
 }
 

@@ -61,6 +61,8 @@ class Interface {
   };
   struct Pointer {
     Vec2 position;
+    // For the whole frame, also when a click takes the element away, or the finger has left again.
+    bool isOverElement = false;
     std::vector<Ref<Object>> entered;  // from the one that was hit upwards
     std::map<int, Press> presses;      // by button
     Ref<Object> lastClicked;

@@ -110,6 +110,32 @@ TEST_F(Pointer, FindsWhatIsOnTopAndOpenToIt) {
   EXPECT_TRUE(Interface::Current().IsPointerOver(3));
 }
 
+// The sea behind it would take it for a click of its own.
+TEST_F(Pointer, AQuickClickStaysOnAButtonThatGoesWithIt) {
+  const auto addButton = [this] {
+    Object& box = AddBox("B", {0, 0}, {100, 40});
+    box.Add<UiButton>().onClick.Subscribe(box, [&box] { box.Destroy(); });
+    return Ref<Object>(box);
+  };
+  const Ref<Object> clicked = addButton();
+  input.PressButton(0);
+  input.ReleaseButton(0);
+  MoveTo({50, 20});
+  EXPECT_FALSE(clicked);
+  EXPECT_TRUE(Interface::Current().IsPointerOver());
+  MoveTo({50, 20});
+  EXPECT_FALSE(Interface::Current().IsPointerOver());
+
+  const Ref<Object> tapped = addButton();
+  input.fingers = {{.id = 3, .at = {50, 20}, .wentDown = true, .wentUp = true}};
+  MoveTo({800, 800});
+  EXPECT_FALSE(tapped);
+  EXPECT_TRUE(Interface::Current().IsPointerOver(3));
+  input.fingers.clear();
+  MoveTo({800, 800});
+  EXPECT_FALSE(Interface::Current().IsPointerOver(3));
+}
+
 TEST_F(Pointer, ButtonsObeyGroupsAndHands) {
   Object& panel = AddBox("P", {0, 0}, {300, 300});
   Object& object = AddBox("B", {0, 0}, {100, 40}, &panel);

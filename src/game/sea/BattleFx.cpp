@@ -230,7 +230,5 @@ void BattleFx::Play(std::string clip, Vec2 place, float pitch) {
 
 void BattleFx::OnAfterFrame() {
   const float step = Clock::Current().FrameStep();
-  for (const Combatant* fighter : scene().All<Combatant>()) {
-    if (fighter->kind() != Combatant::Kind::SeaMonster) Burn(*fighter, step);
-  }
+  for (const Combatant* ship : scene().All<Combatant>()) Burn(*ship, step);
 }
