@@ -118,7 +118,8 @@ void NpcCombatController::Tick() {
   }
   if (!target_ || now < nextAttackTime_ || !isInReach()) return;
 
-  nextAttackTime_ = now + attackCooldown;
+  constexpr double kHair = 0.01;  // by which the sum of some intervals may miss the cooldown
+  nextAttackTime_ = now + attackCooldown - kHair;
   if (auto* patrol = Sibling<NpcPatrolController>())
     patrol->ServerPausePatrol(attackCooldown / 2);  // it sails on before the next shot
   ServerAttackRoutine(target_);
