@@ -21,6 +21,7 @@ constexpr float kWidth = 340, kRowHeight = 52, kPadding = 12, kSpacing = 4, kHea
 
 void StockPanelUI::Build(std::string title) {
   UiRect& root = *Sibling<UiRect>();
+  UiCanvas::PutAbove(root.object(), 695);  // a window that is open would hide it
   UiRect& bar = UiKit::Img("TitleBar", root, "win_title").rect();
   bar.anchorMin = {0, 1};
   bar.anchorMax = {1, 1};
@@ -77,6 +78,14 @@ void StockPanelUI::Refresh() {
   for (const Kind& kind : kinds) {
     AddRow(kind, height);
     height += kRowHeight + kSpacing;
+  }
+  if (kinds.empty()) {
+    HudUi::Txt("Empty", *object().Find("Rows")->Get<UiRect>(),
+               HudUi::L("Gemide henüz hiç yok.", "None aboard yet."), 14, HudUi::SubText,
+               {TextSide::Center, TextHeight::Middle})
+        .rect()
+        .Stretch();
+    height = kRowHeight;
   }
   Sibling<UiRect>()->SetSize({kWidth, kHeader + 2 * kPadding + std::max(0.0f, height - kSpacing)});
 }

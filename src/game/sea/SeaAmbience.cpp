@@ -5,7 +5,6 @@
 #include "engine/Routine.h"
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
-#include "net/Network.h"
 
 void SeaAmbience::Start(Program& program) {
   if (!program.showsInterface) return;
@@ -16,8 +15,7 @@ Routine SeaAmbience::Play() {
   constexpr double kSecondsBetweenLooks = 0.25;  // at the settings, which may change at any time
   while (true) {
     const float volume = UIAudioManager::Ambience.Heard();
-    const bool isHeard = volume > 0 && Network::Current().localPlayer();
-    Sounds::Current().SetAmbience(isHeard ? "SFX/sea_loop" : "", volume);
+    Sounds::Current().SetAmbience(volume > 0 ? "SFX/sea_loop" : "", volume);
     co_await RealSeconds{kSecondsBetweenLooks};
   }
 }

@@ -1,4 +1,4 @@
-// What a captain at sea hears all the time, at the volume the player chose.
+// The sea, which one hears all the time from the login screen on, at the volume the player chose.
 #pragma once
 
 #include "engine/Routine.h"
