@@ -1,5 +1,6 @@
 #include "common/windows/KitWindow.h"
 
+#include "common/localization/LocalizationManager.h"
 #include "common/windows/AlphaMaskRaycastFilter.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/WindowDrag.h"
@@ -69,6 +70,15 @@ TEST_F(Windows, OpenAndCloseAsOneExpects) {
   a.Open();
   canvas.object().Destroy();
   EXPECT_EQ(KitWindow::OpenCount(), 0);
+}
+
+TEST_F(Windows, AreBuiltAnewInAnotherLanguage) {
+  TestWindow& window = AddWindow();
+  window.Open();
+  window.Close();
+  scene.Add("Localization").Add<LocalizationManager>().SetLanguage(GameLanguage::English);
+  window.Open();
+  EXPECT_EQ(window.told, "build opened build opened ");
 }
 
 TEST_F(Windows, AreDraggedButNotLost) {

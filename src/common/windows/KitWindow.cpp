@@ -79,6 +79,8 @@ float KitWindow::UpperEdge() {
 // ---- Opening and closing
 
 void KitWindow::Open() {
+  // Not every text in it follows the language by itself.
+  if (root_ && !IsOpen() && language_ != HudUi::Lang()) root_->object().Destroy();
   if (!root_) Build();
   if (!root_) return;
   root_->object().SetActive(true);
@@ -163,6 +165,7 @@ UiCanvas* KitWindow::FindCanvas() const {
 void KitWindow::Build() {
   const UiCanvas* canvas = FindCanvas();
   if (!canvas || !UiKit::Ready()) return;
+  language_ = HudUi::Lang();
   canvas->object().Build(std::string(TypeName()), [this](Object& object) {
     UiRect& root = object.Add<UiRect>().Stretch();
     root_ = root;

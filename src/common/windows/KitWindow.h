@@ -8,12 +8,14 @@
 //     void OnOpened() override { Refresh(); }
 //   };
 //
-// The component lives on an object of its own. What is seen is built at the first opening and then kept.
+// The component lives on an object of its own. What is seen is built at the first opening, and again at the
+// next one after the player has chosen another language.
 #pragma once
 
 #include <string>
 #include <string_view>
 
+#include "common/localization/GameLanguage.h"
 #include "common/windows/UiKit.h"
 #include "ui/UiLayout.h"
 
@@ -61,7 +63,7 @@ class KitWindow : public Component {
   };
   virtual TitlePair Title() const = 0;
   virtual Vec2 Size() const = 0;
-  // Once, when the window is built.
+  // Whenever the window is built.
   virtual void BuildContent(UiRect& body) = 0;
   virtual void OnOpened() {}
   // After it, and then four times a second while it is open: shows what the captain has now.
@@ -109,5 +111,6 @@ class KitWindow : public Component {
 
   Ref<UiRect> root_, window_;
   Ref<WindowDrag> titleBar_;
+  GameLanguage language_{};  // in which it was built
   double nextShow_ = 0;
 };

@@ -43,6 +43,13 @@ SettingsMenuV2& SettingsMenuV2::AddTo(Scene& scene) {
   return menu;
 }
 
+void SettingsMenuV2::OnStart() {
+  if (auto* manager = LocalizationManager::Instance())
+    manager->onLanguageChanged.Subscribe(*this, [this] {
+      if (IsOpen()) BuildPage();
+    });
+}
+
 void SettingsMenuV2::BuildContent(UiRect& body) {
   for (size_t i = 0; i < kPages; ++i) {
     UiButton& tab =
@@ -72,10 +79,6 @@ void SettingsMenuV2::BuildContent(UiRect& body) {
              {*this, [this] { AskForReset(); }})
       .rect()
       .Put({1, 0}, {1, 0}, {0, 2}, {170, 36});
-  if (auto* manager = LocalizationManager::Instance())
-    manager->onLanguageChanged.Subscribe(*this, [this] {
-      if (IsOpen()) BuildPage();
-    });
 }
 
 void SettingsMenuV2::Show(Page page) {

@@ -17,6 +17,7 @@ class SettingsMenuV2 : public KitWindow {
   static SettingsMenuV2& AddTo(Scene& scene);
   void Show(Page page);
 
+  void OnStart() override;
   // Escape opens it when there is nothing else to close.
   void OnFrame() override;
 
