@@ -17,6 +17,7 @@
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/store/CoinTopUpClient.h"
+#include "localization/Translated.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
@@ -167,6 +168,14 @@ TEST(Cauldron, AddsUpPrizesOfOneForm) {
     MojoWindowV2::Collect(earned, line);
   ASSERT_EQ(earned.size(), 3);
   EXPECT_EQ(earned[0].amount, "x5");
+}
+
+TEST(Cauldron, NamesPrizesInThePlayersLanguage) {
+  const Translated german(GameLanguage::German);
+  std::vector<MojoWindowV2::Prize> earned;
+  for (int i = 0; i < 2; ++i) MojoWindowV2::Collect(earned, "MojoDeck|7 Gün");
+  ASSERT_EQ(earned.size(), 1);
+  EXPECT_EQ(earned[0].name + ": " + earned[0].amount, "Mojo-Deck (7 Tage): 14 Tage");
 }
 
 TEST(Cauldron, TellsOddsThatMakeAHundred) {

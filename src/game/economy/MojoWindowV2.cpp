@@ -11,6 +11,7 @@
 #include "common/content/MojoRewardDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
@@ -120,6 +121,8 @@ void MojoWindowV2::Collect(std::vector<Prize>& earned, std::string_view line) {
   if (row != rows.end()) {
     prize.name = NameOf(*row);
     prize.icon = IconOf(*row);
+    if (row->rewardType == MojoRewardType::MojoDeck)
+      prize.amount = LocalizationManager::L("MOJO_REWARD_MOJODECK_DURATION", prize.amount);
   }
   prize.count = PrizeCount::Read(prize.amount);
   const auto before = std::ranges::find_if(earned, [&prize](const Prize& each) {
