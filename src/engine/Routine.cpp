@@ -1,6 +1,7 @@
 #include "engine/Routine.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/Clock.h"
 #include "engine/Object.h"
@@ -143,15 +144,11 @@ void Routines::RunTimer(uint64_t number) {
   }
   const Ref<Component> owner = found->second.owner;
   const auto call = found->second.call;
-  const auto interval = found->second.interval;
-  if (!interval) timers_.erase(found);
+  if (!found->second.interval) timers_.erase(found);
   try {
     (*call)();
   } catch (const std::exception& error) {
     LogError("[{}] A timer failed: {}", owner ? owner->TypeName() : "Component", error.what());
-  }
-  if (interval && timers_.contains(number)) {
-    gameWakes_.push({Clock::Current().GameTime() + *interval, ++lastOrder_, nullptr, number});
   }
 }
 
@@ -162,10 +159,18 @@ void Routines::RunWakes(WakeQueue& queue, double now) {
   std::vector<Wake> due;
   for (; !queue.empty() && queue.top().due <= now; queue.pop()) due.push_back(queue.top());
   for (const Wake& wake : due) {
-    if (wake.state)
+    if (wake.state) {
       Resume(wake.state);
-    else
-      RunTimer(wake.timer);
+      continue;
+    }
+    RunTimer(wake.timer);
+    const auto timer = timers_.find(wake.timer);
+    if (timer == timers_.end()) continue;
+    // It keeps its rhythm. If it counted from now, each late frame would bring more timers together, until
+    // all that a thousand captains do twice a second is done in one frame.
+    const double interval = std::max(*timer->second.interval, 1e-3);
+    const double missed = std::floor((now - wake.due) / interval);
+    queue.push({wake.due + (missed + 1) * interval, ++lastOrder_, nullptr, wake.timer});
   }
 }
 

@@ -207,6 +207,21 @@ TEST(Timer, KeepsTimeWhileItsObjectSleeps) {
   EXPECT_EQ(calls, 3);
 }
 
+TEST(Timer, ALateFrameBringsNoTwoTogetherForGood) {
+  TestProgram program;
+  auto& sailor = program.scene.Add("Sailor").Add<Sailor>();
+  std::vector<int64_t> early, late;  // the frames in which they run
+  sailor.Every(0.1, 1, [&] { early.push_back(program.clock.FrameNumber()); });
+  sailor.Every(0.3, 1, [&] { late.push_back(program.clock.FrameNumber()); });
+  program.Frames(1, 0.3);
+  EXPECT_EQ(early, late);
+  program.Frames(20);
+  ASSERT_EQ(early.size(), 3u);
+  ASSERT_EQ(late.size(), 3u);
+  EXPECT_EQ(late[1] - early[1], 2);
+  EXPECT_EQ(late[2] - early[2], 2);
+}
+
 TEST(Program, TakesARushOfCallsFromOutsideInSeveralFrames) {
   TestProgram program;
   std::vector<int> order;
