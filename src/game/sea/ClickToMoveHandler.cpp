@@ -38,6 +38,7 @@ void ClickToMoveHandler::OnOwnerStart() {
 
 void ClickToMoveHandler::OnFrame() {
   if (!IsOwner() || !movement_) return;
+  ExplainStop();
   const SeaPointer& pointer = SeaPointer::Current();
   if (pointer.isClicked)
     HandleClick(pointer.isRightClick);
@@ -68,6 +69,15 @@ void ClickToMoveHandler::ExplainRepair() const {
       Format(HudUi::L("Tamir sırasında gemin yerinde durur. {0} tamiri bitirir.",
                       "Your ship lies still while it is repaired. {0} ends the repair."),
              SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("Repair"))));
+}
+
+// The server may have begun the repair before it heard of the click.
+void ClickToMoveHandler::ExplainStop() {
+  constexpr double kRecent = 1;
+  const auto* repair = Sibling<PlayerRepairOnline>();
+  const bool isDeaf = repair && repair->IsDeafToOrders();
+  const bool wasDeaf = std::exchange(wasDeaf_, isDeaf);
+  if (isDeaf && !wasDeaf && Clock::Current().RealTime() < sentAt_ + kRecent) ExplainRepair();
 }
 
 void ClickToMoveHandler::HandleClick(bool isRightClick) {
@@ -104,7 +114,8 @@ void ClickToMoveHandler::HandleHoldSteer() {
 
 void ClickToMoveHandler::Send(Vec2 target) {
   lastTarget_ = target;
-  nextHoldSend_ = Clock::Current().RealTime() + kHoldSendInterval;
+  sentAt_ = Clock::Current().RealTime();
+  nextHoldSend_ = sentAt_ + kHoldSendInterval;
   if (prediction_) prediction_->HandleLocalMoveRequested(target);
   movement_->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
 }

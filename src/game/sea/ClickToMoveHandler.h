@@ -17,12 +17,13 @@ class ClickToMoveHandler : public NetworkComponent {
   bool IsForTargeting(bool isRightClick) const;
   void HandleClick(bool isRightClick);
   void ExplainRepair() const;
+  void ExplainStop();
   void HandleHoldSteer();
   void Send(Vec2 target);
 
   ShipMovement* movement_ = nullptr;
   ShipLocalPrediction* prediction_ = nullptr;
-  bool isSteering_ = false;
-  double nextHoldSend_ = 0;
+  bool isSteering_ = false, wasDeaf_ = false;
+  double nextHoldSend_ = 0, sentAt_ = -1;
   Vec2 lastTarget_;
 };
