@@ -50,6 +50,17 @@ TEST_F(Harbor, OpensWhenTheCaptainComesIn) {
   scene.First<MarketWindowV2>()->Open();
   SailTo({0, 1});
   EXPECT_FALSE(window().IsOpen()) << "it is busy with another window";
+
+  CloseAll();
+  SailTo({7, 0});
+  auto& ship = *OfOwnShip<ShipMovement>();
+  ship.MoveToWorldServer(*HarborZone::TryGetPoint());
+  do Sail(0.5);
+  while (ship.IsMoving());
+  Sail(0.5);
+  EXPECT_FALSE(window().IsOpen()) << "perhaps it only passes through";
+  Sail(3);
+  EXPECT_TRUE(window().IsOpen());
 }
 
 TEST_F(Harbor, ServesShipsThatLieThere) {

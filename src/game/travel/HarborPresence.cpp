@@ -77,8 +77,11 @@ void HarborPresence::ShowMarker() {
 
 void HarborPresence::OpenOnArrival(double sinceSeen) {
   constexpr double kSettled = 3;  // who enters the game in the harbour has not arrived
+  constexpr double kStays = 2;    // who stops for a moment is only passing through
+  const double now = Clock::Current().UnscaledTime();
   const bool isHere = HarborWindow::Docked();
-  if (isHere && OfOwnShip<ShipMovement>()->IsMoving()) return;  // perhaps only passing through
+  if (OfOwnShip<ShipMovement>()->IsMoving()) movedAt_ = now;
+  if (isHere && now < movedAt_ + kStays) return;
   const bool hasArrived = isHere && !wasDocked_;
   wasDocked_ = isHere;
   if (hasArrived && sinceSeen > kSettled && KitWindow::OpenCount() == 0) {

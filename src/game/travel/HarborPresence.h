@@ -1,5 +1,5 @@
 // Makes the harbour of the first map seen and found: an anchor marks it at sea, and its window opens when the
-// captain comes in. One who has no quest yet is shown it once.
+// captain comes in and stays. One who has no quest yet is shown it once.
 #pragma once
 
 #include <string>
@@ -22,6 +22,6 @@ class HarborPresence : public Component {
   Ref<Object> marker_;
   bool wasDocked_ = false, hasOpened_ = false;
   // All in unscaled time; below 0 while there is nothing to count from.
-  double nextCheck_ = 0, seenSince_ = -1, introducedAt_ = -1;
+  double nextCheck_ = 0, seenSince_ = -1, introducedAt_ = -1, movedAt_ = -1;
   std::string introKey_;
 };
