@@ -10,6 +10,7 @@ class GlitterPickupOnline : public SeaLoot {
   Look LookOf(bool isOpen) const override;
 
  private:
-  float Reach() const override { return 0.7f; }
+  // The hull of a small ship that sails over it.
+  float Reach() const override { return 1.5f; }
   void OnCaptainsNear(const std::vector<Object*>& captains) override;
 };
