@@ -19,7 +19,7 @@ constexpr float kPadding = 0.5f, kFadeWidth = 7;
 constexpr float kFollow = 2.5f;      // a second
 constexpr float kLongestJump = 20;   // farther away the ship is on another map
 constexpr float kTile = 34;          // units
-constexpr float kThickness = 0.45f;  // one still guesses the islands
+constexpr float kThickness = 0.27f;  // one still sees the islands
 constexpr float kOutside = 200;
 
 }  // namespace

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kOrder = 5000;  // before everything
-constexpr int kFlakes = 580;
+constexpr int kFlakes = 320;
 
 // Ways and sizes as shares of the view's height.
 struct Flake {
@@ -31,7 +31,7 @@ std::vector<Flake> MakeFlakes() {
   };
   std::vector<Flake> flakes(kFlakes);
   for (Flake& one : flakes)
-    one = {between(0, 12),       between(9, 12),          between(0.005f, 0.012f),
+    one = {between(0, 12),       between(9, 12),          between(0.003f, 0.008f),
            between(-0.1f, 1.1f), between(0.088f, 0.121f), between(-0.0165f, 0.0165f)};
   return flakes;
 }
