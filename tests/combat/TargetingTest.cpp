@@ -1,5 +1,8 @@
+#include <gmock/gmock.h>
+
 #include "combat/Fight.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerHarpoonOnline.h"
@@ -7,6 +10,7 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "render/Camera.h"
+#include "ui/UiCanvas.h"
 
 namespace {
 
@@ -47,6 +51,23 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
   Place(kVeli, 3, kMiddle + Vec2(5, 0));
   world.Run(3s);
   EXPECT_LT(Stats(kVeli).currentHp, before) << "as soon as he is near";
+
+  const auto isWaiting = [this] {
+    return In(*ali, [] {
+      return Network::Current().localPlayer()->object().Get<PlayerTargeting>()->AwaitedTarget() != nullptr;
+    });
+  };
+  for (const bool stillWants : {true, false}) {
+    Place(kVeli, 3, kMiddle + Vec2(13, 0));
+    world.Run(8s);
+    EXPECT_FALSE(Guns(kAli).autoAttacking);
+    EXPECT_TRUE(isWaiting());
+    if (!stillWants) press("PageUp");
+    Place(kVeli, 3, kMiddle + Vec2(5, 0));
+    world.Run(1s);
+    EXPECT_EQ(Guns(kAli).autoAttacking, stillWants) << "when he comes back";
+    EXPECT_FALSE(isWaiting());
+  }
 }
 
 TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {
@@ -91,6 +112,29 @@ TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {
   click(beside);
   EXPECT_TRUE(sails());
   EXPECT_EQ(target(), "Veli");
+}
+
+TEST_F(Fight, AClickThatComesTooLateForTheRepairIsAnswered) {
+  In(world.server(), [this] { Stats(kAli).currentHp = 500; });
+  world.network.line = {.delay = 0.1};
+  world.Run(1s);
+  In(*ali, [] {
+    Object& camera = Scene::Current().Add("Camera");
+    camera.SetPosition(kMiddle);
+    camera.Add<Camera>().size = 15;
+    RewardMessageUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Hud").rect());
+    Input::Current().PressKey("Q");
+  });
+  world.Run(50ms);
+  In(*ali, [] {
+    Input::Current().mouse = Camera::Main()->ToScreen(kMiddle + Vec2(0, 5));
+    Input::Current().PressButton(0);
+  });
+  world.Run(20ms);
+  In(*ali, [] { Input::Current().EndFrame(); });
+  world.Run(1s);
+  EXPECT_FALSE(Of<ShipMovement>(kAli).HasRoute());
+  EXPECT_THAT(In(*ali, [] { return Scene::Current().Describe(); }), testing::HasSubstr("Q tamiri bitirir"));
 }
 
 TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {

@@ -42,7 +42,7 @@ TEST_F(ShipViewTest, TheNameplateMakesRoomForWhatACaptainHas) {
   program.Frames(1);
   EXPECT_EQ(Text("NameText").text, "<b>Ali</b>");
   EXPECT_FALSE(Text("NameText").style.readsTags);
-  EXPECT_EQ(Text("IdText").text, "4711");
+  EXPECT_EQ(Text("IdText").text, "ID 4711");
   EXPECT_NEAR(PlaceOf(Text("IdText")).Center().x, 0, 0.02f);
   const float idHeight = Text("IdText").object().position().y;
 

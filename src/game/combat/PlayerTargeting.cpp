@@ -34,7 +34,7 @@
 
 namespace {
 
-constexpr Color kRingColor = {1, 0.42f, 0.3f, 1}, kHoverColor = {1, 0.85f, 0.6f, 0.55f};
+constexpr Color kRingColor = {1, 0.8f, 0.25f, 1}, kHoverColor = {1, 0.9f, 0.7f, 0.5f};
 
 Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
@@ -45,6 +45,7 @@ Object& AddRing(Combatant& target, Color color) {
     auto& ring = object.Add<SelectionRingFX>();
     ring.color = color;
     ring.sizeFactor = 1.7f;
+    ring.isTarget = true;
   });
 }
 
@@ -172,11 +173,13 @@ void PlayerTargeting::Attack() {
   // Without a harpoon the server says what is missing.
   if (isMonster && harpoons.GetCount(harpoons.selectedHarpoonId) < 1) return OpenFire(*target);
   ordered_ = target;
-  if (!IsTargetInReach()) {
-    return RewardMessageUI::Notify(
-        HudUi::L("Hedef menzil dışında. Yaklaş.", "The target is out of range. Sail closer."));
-  }
+  if (!IsTargetInReach()) return TellOfReach();
   CarryOutOrder();
+}
+
+void PlayerTargeting::TellOfReach() {
+  RewardMessageUI::Notify(
+      HudUi::L("Hedef menzil dışında. Yaklaş.", "The target is out of range. Sail closer."));
 }
 
 // The server refuses what is out of reach, and a harpoon while the last one is being replaced.
@@ -186,7 +189,11 @@ void PlayerTargeting::CarryOutOrder() {
   const bool isLoading = ordered_->kind() == Combatant::Kind::SeaMonster &&
                          (harpoons.autoFiring || harpoons.GetCooldownRemaining() > 0);
   if (ordered_ == target_ && (isLoading || !IsTargetInReach())) return;
-  if (ordered_ == target_) OpenFire(*ordered_);
+  if (ordered_ == target_) {
+    OpenFire(*ordered_);
+    attacked_ = ordered_;
+    attackedAt_ = Clock::Current().RealTime();
+  }
   ordered_ = nullptr;
 }
 
@@ -197,8 +204,28 @@ void PlayerTargeting::OpenFire(const Combatant& target) {
     Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(target));
 }
 
+// The server ends an attack when its target gets out of reach, but its captain still wants it.
+void PlayerTargeting::FollowAttack() {
+  constexpr double kPatience = 1;  // what the server says, and where ships are, is known a little late
+  constexpr double kPause = 10;    // between two words about it
+  const double now = Clock::Current().RealTime();
+  const bool isRepairing = Sibling<PlayerRepairOnline>()->isRepairing;
+  const bool wasRepairing = std::exchange(wasRepairing_, isRepairing);
+  if (isRepairing && !wasRepairing) ordered_ = attacked_ = nullptr;
+  if (!attacked_ || ordered_) return;
+  if (IsAttacking()) {
+    attackedAt_ = now;
+  } else if (attacked_ != target_ || attacked_->EffectiveRemainingHp() < 1 || now > attackedAt_ + kPatience) {
+    attacked_ = nullptr;
+  } else if (!IsTargetInReach()) {
+    ordered_ = std::exchange(attacked_, nullptr);
+    if (now > toldAt_ + kPause) TellOfReach();
+    toldAt_ = now;
+  }
+}
+
 void PlayerTargeting::CeaseFire() {
-  ordered_ = nullptr;
+  ordered_ = attacked_ = nullptr;
   Sibling<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
   Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
 }
@@ -218,12 +245,18 @@ bool PlayerTargeting::IsTargetInReach() const {
   return harpoon && distance <= harpoons.HarpoonRange(*harpoon);
 }
 
+const Combatant* PlayerTargeting::AwaitedTarget() const {
+  const Combatant* target = ordered_.Get();
+  return target && target == CurrentTarget() && IsValid(*target) && !IsTargetInReach() ? target : nullptr;
+}
+
 // ---- Each frame
 
 void PlayerTargeting::OnFrame() {
   if (!IsOwner() || !Camera::Main()) return;
   if (target_ && target_->currentHp < 1) SelectTarget(nullptr);
   CarryOutOrder();
+  FollowAttack();
   const Input& input = Input::Current();
   Combatant* pointedAt = TargetUnderPointer();
   const SeaPointer& pointer = SeaPointer::Current();

@@ -18,13 +18,15 @@ class PlayerTargeting : public NetworkComponent {
   // What a click means; it is no order to sail there. Ships are easy to choose, with room around them for a
   // hasty hand. The one that is aimed at has none: who flees it or steers past clicks close to it.
   Combatant* TargetUnderPointer() const;
-  // With harpoons at a monster, with cannons at all else; at what is out of reach as soon as it is near.
-  // Tells the captain what hinders it.
+  // With harpoons at a monster, with cannons at all else; at what is out of reach, or gets there, as soon as
+  // it is near. Tells the captain what hinders it.
   void Attack();
   void CeaseFire();
   bool IsAttacking() const;
   // Whether the weapon for it reaches the target.
   bool IsTargetInReach() const;
+  // The target whose attack waits until it is in reach; else null.
+  const Combatant* AwaitedTarget() const;
 
   void OnFrame() override;
 
@@ -35,9 +37,14 @@ class PlayerTargeting : public NetworkComponent {
   void HearKeys();
   void CarryOutOrder();
   void OpenFire(const Combatant& target);
+  void FollowAttack();
+  static void TellOfReach();
 
   Ref<Combatant> target_, pointedAt_;
   Ref<Combatant> ordered_;  // to be attacked, which it is not yet
+  Ref<Combatant> attacked_;
   Ref<Object> ring_, pointerRing_;
-  double clickedAt_ = -1;  // the target, in real time
+  bool wasRepairing_ = false;
+  // In real time: the click on the target, the last sign of the attack, when its target got out of reach.
+  double clickedAt_ = -1, attackedAt_ = -1, toldAt_ = -100;
 };

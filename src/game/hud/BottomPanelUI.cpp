@@ -248,7 +248,7 @@ void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {
   const auto* targeting = combat.object().Get<PlayerTargeting>();
   const Combatant* target = targeting->CurrentTarget();
   const bool isMonster = target && target->kind() == Combatant::Kind::SeaMonster;
-  stop_->isInteractable = targeting->IsAttacking();
+  stop_->isInteractable = targeting->IsAttacking() || targeting->AwaitedTarget();
   attack_->isInteractable =
       !targeting->IsAttacking() && targeting->IsTargetInReach() && (isMonster || combat.MayShootAt(*target));
   const double left = combat.nextFireTime - Clock::Current().NetworkTime();

@@ -65,7 +65,7 @@ void CombatInfoPanelUI::AddOrUpdateAttacker(Combatant& ship, double hitTime) {
   Object& ring = ship.object().Build("EnemyAttackRing", [](Object& object) {
     auto& look = object.Add<SelectionRingFX>();
     look.color = {1, 0.28f, 0.22f, 0.9f};
-    look.sizeFactor = 1.7f;
+    look.sizeFactor = 1.45f;
   });
   attackers_.push_back(
       {ship, CombatInfoSlotUI::AddTo(*Sibling<UiRect>(), CombatInfoSlotUI::Role::Attacker), ring, hitTime});

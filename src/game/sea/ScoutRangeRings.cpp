@@ -13,6 +13,7 @@
 #include "game/combat/CombatRange.h"
 #include "game/combat/Combatant.h"
 #include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerTargeting.h"
 #include "game/combat/ShipAttackPower.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
@@ -54,18 +55,24 @@ void ScoutRangeRings::OnCreate() {
 void ScoutRangeRings::OnAfterFrame() {
   Measure();
   PlaceCaptions();
-  ShowHp(std::max({CannonRadius(), HarpoonRadius(), BoardingRadius()}));
+  ShowHp(IsScouting() ? std::max({CannonRadius(), HarpoonRadius(), BoardingRadius()}) : 0);
+}
+
+bool ScoutRangeRings::IsScouting() const {
+  const double end = ship_->Get<PlayerItemInventoryOnline>()->scoutEndTime;
+  return end - Clock::Current().NetworkTime() > kLeastSeconds;
 }
 
 void ScoutRangeRings::Measure() {
   for (Ring& ring : rings_) ring.radius = 0;
-  const double end = ship_->Get<PlayerItemInventoryOnline>()->scoutEndTime;
-  if (end - Clock::Current().NetworkTime() <= kLeastSeconds) return;
+  const bool isScouting = IsScouting();
+  const Combatant* awaited = ship_->Get<PlayerTargeting>()->AwaitedTarget();
+  const bool isMonster = awaited && awaited->kind() == Combatant::Kind::SeaMonster;
+  if (isScouting || (awaited && !isMonster)) rings_[0].radius = ShipAttackPower::Compute(*ship_).bestRange;
   const auto& harpoons = *ship_->Get<PlayerHarpoonOnline>();
   const HarpoonDefinition* harpoon = harpoons.Selected();
-  rings_[0].radius = ShipAttackPower::Compute(*ship_).bestRange;
-  rings_[1].radius = harpoon ? harpoons.HarpoonRange(*harpoon) : 0;
-  rings_[2].radius = ContentOf<PlayerShipTemplate>().boardingRange;
+  if (harpoon && (isScouting || isMonster)) rings_[1].radius = harpoons.HarpoonRange(*harpoon);
+  if (isScouting) rings_[2].radius = ContentOf<PlayerShipTemplate>().boardingRange;
 }
 
 void ScoutRangeRings::PlaceCaptions() {

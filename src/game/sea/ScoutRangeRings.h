@@ -1,6 +1,6 @@
 // While a scout's knowledge lasts, the own ship shows how far its cannons, harpoon and boarders reach, and
 // all within reach show their hit points. A ring lies on the water as combat measures it: who is inside is in
-// range.
+// range. An attack that waits for its target to come into reach shows the one ring that it takes.
 #pragma once
 
 #include <array>
@@ -40,6 +40,7 @@ class ScoutRangeRings : public Drawable {
     Ref<Combatant> target;
     Ref<WorldText> text;
   };
+  bool IsScouting() const;
   void Measure();
   void PlaceCaptions();
   void ShowHp(float radius);

@@ -18,6 +18,8 @@ void SelectionRingFX::OnAfterFrame() {
   const float diameter = (ship_ ? ship_->HullLength() : 1) * sizeFactor;
   ring_->size = Vec2{diameter, diameter};
   ring_->color = color;
+  ring_->sprite = isTarget ? ShipFxSprites::Sight() : ShipFxSprites::RingOuter();
+  shade_->SetEnabled(!isTarget);
   // On bright water only its dark edge lets a pale ring be seen.
   shade_->size = *ring_->size * 1.035f;
   shade_->color = {0.02f, 0.1f, 0.2f, color.a * 0.6f};

@@ -1,5 +1,5 @@
-// A ring on the water around a ship: the player's own, a target, an enemy who fires. Stands on an object
-// below the ship's.
+// A ring on the water around a ship: the player's own, an enemy who fires; a gun-sight round a target. Stands
+// on an object below the ship's.
 #pragma once
 
 #include "base/Color.h"
@@ -15,6 +15,7 @@ class SelectionRingFX : public Component {
 
   Color color = {0.8f, 0.97f, 1, 0.85f};
   float sizeFactor = 1.25f;  // of the hull's length
+  bool isTarget = false;
 
   void OnCreate() override;
   void OnAfterFrame() override;

@@ -42,8 +42,19 @@ Color FillColor(float, float height) {
   return {grey, grey, grey, 1};
 }
 
+// How far outside its marks a place is, in shares of the picture's width.
+float OutsideSight(Vec2 at) {
+  constexpr float kRadius = 0.42f, kHalfWidth = 0.022f, kGap = 0.13f, kTip = 0.31f, kEnd = 0.48f;
+  const float along = std::max(std::fabs(at.x), std::fabs(at.y)),
+              across = std::min(std::fabs(at.x), std::fabs(at.y));
+  const float arc = std::max(std::fabs(at.Length() - kRadius) - kHalfWidth, kGap - across);
+  const float arrow = std::max((across - (along - kTip) * 0.45f) * 0.91f, along - kEnd);
+  return std::min(arc, arrow);
+}
+
 struct Pictures {
-  SpritePtr ring, plus, frame = MakePill("bar frame", FrameColor), fill = MakePill("bar fill", FillColor);
+  SpritePtr ring, sight, plus, frame = MakePill("bar frame", FrameColor),
+                               fill = MakePill("bar fill", FillColor);
   Pictures() {
     TexturePtr texture = PaintTexture(kRingSize, kRingSize, [](float x, float y) {
       const float radius = Vec2{x / kRingSize - 0.5f, y / kRingSize - 0.5f}.Length();
@@ -52,6 +63,19 @@ struct Pictures {
     Sprite sprite = *Sprite::Whole(std::move(texture), kRingSize);
     sprite.name = "ring";
     ring = std::make_shared<Sprite>(std::move(sprite));
+
+    Sprite marks = *Sprite::Whole(
+        PaintTexture(
+            kRingSize, kRingSize,
+            [](float x, float y) {
+              constexpr float kRim = 2.5f;  // pixels
+              const float edge = OutsideSight({x / kRingSize - 0.5f, y / kRingSize - 0.5f}) * kRingSize;
+              const float light = Clamp01(0.5f - edge);
+              return Color{light, light, light, Clamp01(kRim - edge) * (0.6f + 0.4f * light)};
+            }),
+        kRingSize);
+    marks.name = "sight";
+    sight = std::make_shared<Sprite>(std::move(marks));
 
     constexpr int kPlusSize = 48;
     Sprite cross = *Sprite::Whole(
@@ -74,6 +98,9 @@ const ProgramLocal<Pictures> pictures;
 
 SpritePtr ShipFxSprites::RingOuter() {
   return pictures->ring;
+}
+SpritePtr ShipFxSprites::Sight() {
+  return pictures->sight;
 }
 SpritePtr ShipFxSprites::Plus() {
   return pictures->plus;

@@ -6,6 +6,8 @@
 struct ShipFxSprites {
   // A thin ring, one unit wide with its margin.
   static SpritePtr RingOuter();
+  // A gun-sight of the same size: four thick arcs and an arrow between each two, with a dark rim.
+  static SpritePtr Sight();
   // A white plus with soft corners, to tint.
   static SpritePtr Plus();
   // Pills that can be stretched: the frame of a bar in brass around dark glass, and a grey filling to tint.
