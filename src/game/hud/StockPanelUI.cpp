@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/WindowDrag.h"
@@ -35,6 +36,8 @@ void StockPanelUI::Build(std::string title) {
   UiRect::Add(root, "Rows").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
   root.object().Add<KeepFullyOnScreen>();
   root.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { Hide(); });
+  // Where a map or a talisman takes the ship, a fight may wait behind it.
+  MapLocationOnline::LocalMapChanged().Subscribe(*this, [this](const MapLocationOnline&) { Hide(); });
 }
 
 void StockPanelUI::Toggle() {
