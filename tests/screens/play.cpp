@@ -14,6 +14,8 @@
 //   gather 5            sails over the nearest glitter, five times
 //   give cannon_36 60   to try out what a captain can do later
 //   level 3
+//   xp 10000
+//   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
 //   drag 100 100 300 100
 //   wheel -2            towards the player
 //   key Tab             by its name in Input.h; "hold LeftShift" keeps it down until "release LeftShift"
@@ -34,6 +36,8 @@
 #include "app/StartUp.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
+#include "common/content/Databases.h"
+#include "common/content/QuestDefinition.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
 #include "engine/Clock.h"
@@ -48,6 +52,7 @@
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 #include "render/WorldText.h"
@@ -78,6 +83,9 @@ class Player {
     if (action == "sink") Sink(what);
     if (action == "give") Give(what);
     if (action == "level") Rise(ParseInt(what).value_or(1));
+    if (action == "xp") OfOwnShip<PlayerLevelOnline>()->ServerAddQuestXp(ParseInt(what).value_or(0));
+    if (action == "take") OfOwnShip<PlayerQuestOnline>()->ServerTryAcceptQuest(what);
+    if (action == "done") DoQuest(what);
     if (action == "gather") Gather(ParseInt(what).value_or(1));
     if (action == "drag") Drag(what);
     if (action == "wheel") input_.wheel = ParseFloat(what).value_or(0);
@@ -248,6 +256,21 @@ class Player {
     auto& own = *OfOwnShip<PlayerLevelOnline>();
     own.currentLevel = level;
     own.TargetOnLevelUp(level);
+  }
+
+  static void DoQuest(const std::string& questId) {
+    auto& quests = *OfOwnShip<PlayerQuestOnline>();
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    if (!quest) return void(std::printf("  NO QUEST \"%s\"\n", questId.c_str()));
+    for (const QuestGoal& goal : quest->goals) {
+      if (goal.goalType == QuestGoalType::ProgressEvent)
+        quests.ServerNotifyProgress(goal.targetName, goal.requiredCount);
+      for (int count = 0; count < goal.requiredCount; ++count) {
+        if (goal.goalType == QuestGoalType::CollectGlitter) quests.ServerNotifyGlitter();
+        if (goal.goalType == QuestGoalType::KillNPC || goal.goalType == QuestGoalType::KillMonster)
+          quests.ServerNotifyKill(goal.targetName, goal.goalType);
+      }
+    }
   }
 
   void Gather(int count) {

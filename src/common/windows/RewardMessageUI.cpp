@@ -14,6 +14,7 @@
 
 namespace {
 constexpr float kDown = 172;
+constexpr Color kWarmWhite = {1, 0.96f, 0.88f, 1};
 }
 
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
@@ -34,18 +35,32 @@ void RewardMessageUI::Notify(std::string_view message, std::string_view forLogbo
 void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forLogbook) {
   const std::string text = ServerTextTranslator::Translate(message);
   LogbookPanelUI::Write(forLogbook.empty() ? message : forLogbook);
+  UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), text, 21, kWarmWhite);
+  label.style.readsTags = false;
+  Add(label, text.starts_with('+') ? HudBanner::GoldAccent : kWarmWhite, showSeconds);
+}
+
+void RewardMessageUI::Celebrate(std::string_view deed, std::string_view rewards) {
+  LogbookPanelUI::Write(deed);
+  if (!rewards.empty()) LogbookPanelUI::Write(rewards);
+  auto* notices = Scene::Current().First<RewardMessageUI>(Object::Which::All);
+  if (!notices) return;
+  std::string text = Format("<size=165%>{0}</size>", deed);
+  if (!rewards.empty()) text += Format("\n{0}", rewards);
+  UiLabel& label = HudUi::Txt("Deed", *notices->Sibling<UiRect>(), std::move(text), 21, kWarmWhite);
+  label.lowerColor = Color{0.95f, 0.7f, 0.28f, 1};
+  notices->Add(label, kWarmWhite, 2 * notices->showSeconds);
+}
+
+void RewardMessageUI::Add(UiLabel& label, Color textColor, double seconds) {
   std::erase_if(lines_, [](const Ref<UiRect>& line) { return !line; });
   if (!lines_.empty() && static_cast<int>(lines_.size()) >= maxMessages) {
     lines_.front()->object().Destroy();
     lines_.pop_front();
   }
-  const Color warmWhite = {1, 0.96f, 0.88f, 1};
-  UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), text, 21, warmWhite);
-  label.style.readsTags = false;
-  const Ref<UiRect> line = HudBanner::WrapLine(
-      &label, text.starts_with('+') ? HudBanner::GoldAccent : warmWhite, HudBanner::GoldAccent);
+  const Ref<UiRect> line = HudBanner::WrapLine(&label, textColor, HudBanner::GoldAccent);
   lines_.push_back(line);
-  After(showSeconds, [line] {
+  After(seconds, [line] {
     if (line) line->object().Destroy();
   });
 }

@@ -9,7 +9,7 @@
 #include <string_view>
 
 #include "engine/Component.h"
-#include "ui/UiRect.h"
+#include "ui/UiLabel.h"
 
 class RewardMessageUI : public Component {
  public:
@@ -17,6 +17,8 @@ class RewardMessageUI : public Component {
   static RewardMessageUI& AddTo(UiRect& hud);
   // ShowSimple on the play screen; nothing where there is none.
   static void Notify(std::string_view message, std::string_view forLogbook = {});
+  // A larger notice that stays longer, for what the captain has worked for.
+  static void Celebrate(std::string_view deed, std::string_view rewards);
 
   float showSeconds = 4;
   int maxMessages = 5;
@@ -34,5 +36,7 @@ class RewardMessageUI : public Component {
   static std::string FormatNumber(int64_t value);
 
  private:
+  void Add(UiLabel& label, Color textColor, double seconds);
+
   std::deque<Ref<UiRect>> lines_;  // the oldest first
 };

@@ -341,10 +341,11 @@ void PlayerQuestOnline::TargetOnQuestAccepted(std::string questId) {
 void PlayerQuestOnline::TargetOnQuestCompleted(std::string questId) {
   const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
   if (!quest) return;
-  if (!quest->isLevelTest) UIAudioManager::Play("SFX/quest");  // the new level has its own
-  RewardMessageUI::Notify(FormatOrRaw(
-      LocalizationManager::L("QUEST_COMPLETED_MESSAGE", "Görev tamamlandı: {0}"), QuestText::Name(*quest)));
-  if (!quest->rewards.empty()) RewardMessageUI::Notify(RewardUtil::Labels(quest->rewards));
+  if (!quest->isLevelTest) UIAudioManager::Play("SFX/quest_done");  // the new level has its own
+  RewardMessageUI::Celebrate(
+      FormatOrRaw(LocalizationManager::L("QUEST_COMPLETED_MESSAGE", "Görev tamamlandı: {0}"),
+                  QuestText::Name(*quest)),
+      RewardUtil::Labels(quest->rewards));
 }
 
 void PlayerQuestOnline::TargetQuestRewardHeld(std::string questId) {
