@@ -49,13 +49,17 @@ void MapChangeButtonUI::ShowKey(const std::string& key) {
 }
 
 void MapChangeButtonUI::OnFrame() {
-  const MapTransitionOnline* transition = OwnTransition();
+  MapTransitionOnline* transition = OwnTransition();
   const MapTransitionOnline::Offer offer =
       transition ? transition->CurrentOffer() : MapTransitionOnline::Offer{};
   pill_->object().SetActive(offer.isShown);
-  if (!offer.isShown) return;
+  const bool isAsked = SettingsControlsUI::WentDown("MapChange");
+  if (!offer.isShown) {
+    if (isAsked && transition) transition->ClientTellWhyNot();
+    return;
+  }
   pill_->button().isInteractable = offer.locked.empty();
   pill_->label().text = offer.locked.empty() ? HudUi::L("Haritayı değiştir", "Change map") : offer.locked;
   ShowKey(SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("MapChange")));
-  if (SettingsControlsUI::WentDown("MapChange")) TriggerIfVisible();
+  if (isAsked) TriggerIfVisible();
 }

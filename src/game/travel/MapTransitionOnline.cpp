@@ -118,6 +118,16 @@ void MapTransitionOnline::ClientClickChangeMap() {
   ToServer<&MapTransitionOnline::CmdChangeMap>();
 }
 
+void MapTransitionOnline::ClientTellWhyNot() {
+  const bool isJustDone = Clock::Current().UnscaledTime() < clientCooldownUntil_;
+  if (isJustDone || !Sibling<ShipMovement>()->CanIssueLocalMove() ||
+      MapRulesOnline::IsSpecialMap(location_->mapNumber, location_->mapLayer))
+    return;
+  if (ExitAt(object().position().Flat())) return TargetMapChangeDeniedCombat();
+  RewardMessageUI::Notify(HudUi::L("Buradan geçilmez: başka haritaya açılan bir kenara yelken aç.",
+                                   "No way across here: sail to an edge with another map beyond it."));
+}
+
 void MapTransitionOnline::TargetShowMapChanged() {
   clientCooldownUntil_ = Clock::Current().UnscaledTime() + MapChangeCooldownSeconds;
   if (SeaCameraController* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();

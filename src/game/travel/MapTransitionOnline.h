@@ -27,6 +27,8 @@ class MapTransitionOnline : public NetworkComponent {
   };
   Offer CurrentOffer() const;
   void ClientClickChangeMap();
+  // To a captain who wants to leave the map where nothing is offered.
+  void ClientTellWhyNot();
 
   void OnCreate() override;
 
