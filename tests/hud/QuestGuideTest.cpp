@@ -6,9 +6,12 @@
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
+#include "game/progression/QuestTrackerUI.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
+#include "ui/UiLabel.h"
 
 namespace {
 
@@ -48,6 +51,38 @@ TEST_F(Guide, LeadsFromMapToMapUntilTheTargetIsInSight) {
   }
   Sail(30);
   EXPECT_EQ(QuestGuide::Way({.goalType = QuestGoalType::KillNPC, .targetName = "Red Korsar"}), "");
+}
+
+TEST_F(Guide, GoalsHaveColoursByWhatTheyAskFor) {
+  const auto sink = [](std::string name) {
+    return QuestGoal{.goalType = QuestGoalType::KillNPC, .targetName = std::move(name)};
+  };
+  const QuestGoal first = sink("Red Korsar"), other = sink("Bilge Rats"), again = sink("Red Korsar"),
+                  any = {.goalType = QuestGoalType::ProgressEvent, .targetName = "sink_npc"};
+  const auto marks = QuestGuide::MarksOf({&first, &any, &other, &again});
+  ASSERT_EQ(marks.size(), 3u) << "any ship will do for the second";
+  EXPECT_EQ(marks[0].color, marks[2].color);
+  EXPECT_NE(marks[0].color, marks[1].color);
+}
+
+// The bar is full and nothing happens: the captain must learn why, also when his hands are full.
+TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
+  auto& quests = *OfOwnShip<PlayerQuestOnline>();
+  auto& level = *OfOwnShip<PlayerLevelOnline>();
+  level.ServerAddQuestXp(1);
+  quests.activeQuests.Clear();
+  quests.completedQuests.Set("lv1_quest1", true);
+  for (const char* quest : {"lv1_quest2", "lv1_quest3"}) ASSERT_TRUE(quests.ServerTryAcceptQuest(quest));
+  Sail(1);
+  const auto isOffered = [this] {
+    const auto lines = scene.First<QuestTrackerUI>()->object().GetAllBelow<UiLabel>();
+    return std::ranges::any_of(
+        lines, [](const UiLabel* line) { return line->text.starts_with("Seviye sınavın hazır."); });
+  };
+  EXPECT_FALSE(isOffered());
+  level.ServerAddQuestXp(level.GetRequiredXpForCurrentLevel());
+  Sail(1);
+  EXPECT_TRUE(isOffered());
 }
 
 TEST_F(Guide, SaysThatNoKrakenIsHunted) {

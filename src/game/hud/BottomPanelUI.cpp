@@ -56,9 +56,11 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
   panel.Explain(panel.battlePoints_,
                 {"Savaş Puanı", "Battle Points", "", "Rütbe kazanmak için savaş puanı topla.",
                  "Earn battle points to get a rank."});
-  panel.Explain(panel.xp_, {"Tecrübe (XP)", "Experience (XP)", "",
-                            "Görevler ve batırdığın düşmanlar XP verir. Çubuk dolunca seviye görevi açılır.",
-                            "Quests and sunk enemies give XP. A full bar opens the level quest."});
+  panel.Explain(panel.xp_,
+                {"Tecrübe (XP)", "Experience (XP)", "",
+                 "En çok XP'yi görevler verir, birazını da batırdığın düşmanlar. Çubuk dolunca "
+                 "seviye sınavın açılır.",
+                 "Quests give the most XP, sunk enemies a little. A full bar opens your level trial."});
   panel.AddCentreButton(bars);
 
   UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();

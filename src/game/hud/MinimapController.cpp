@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7}, kWantedSize = {10, 10};
+constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7}, kGoalSize = {17, 17};
 constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
 constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
@@ -37,8 +37,7 @@ const MapLocationOnline* OwnLocation() {
   return ship ? ship->object().Get<MapLocationOnline>() : nullptr;
 }
 
-Color DotColor(const Combatant& fighter, const QuestGuide::Goals& goals) {
-  if (QuestGuide::Want(goals, fighter)) return MinimapController::WantedColor;
+Color DotColor(const Combatant& fighter) {
   if (fighter.kind() == Combatant::Kind::SeaMonster) return kMonster;  // hunters look for them
   if (fighter.kind() != Combatant::Kind::CaptainsShip) return kNpc;
   return &fighter.identity() == Network::Current().localPlayer() ? kOwnShip : kOtherCaptain;
@@ -92,6 +91,8 @@ MinimapController& MinimapController::AddTo(UiRect& hud) {
   AddBorder(view, "OutlineWhite", {1, 1, 1, 1}, 1.5f, 0);
   map.viewRect_ = view;
   map.dotLayer_ = UiRect::Add(content, "Dots").Stretch();
+  map.dot_ = HudUi::Sprite("Combat/pip");
+  map.goal_ = HudUi::Sprite("Combat/goal");
   map.BuildTitle(panel);
   return map;
 }
@@ -166,17 +167,26 @@ void MinimapController::Scan() {
   tracked_.clear();
   places_.clear();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
-  const QuestGuide::Goals goals = quests ? quests->OpenGoals() : QuestGuide::Goals();
-  for (const QuestGoal* goal : goals) {
-    if (const auto place = quests->PlaceOf(goal->targetName)) places_.push_back(*place);
+  const auto marks = QuestGuide::MarksOf(quests ? quests->OpenGoals() : QuestGuide::Goals());
+  for (const auto& [goal, color] : marks) {
+    if (const auto place = quests->PlaceOf(goal->targetName)) places_.emplace_back(*place, color);
   }
+  const bool wantsGlitter = std::ranges::any_of(
+      marks, [](const auto& mark) { return mark.goal->goalType == QuestGoalType::CollectGlitter; });
   for (const GlitterPickupOnline* glitter : scene().All<GlitterPickupOnline>())
-    tracked_.push_back({glitter->Sibling<MapLocationOnline>(), nullptr, kGlitter});
-  for (Combatant* fighter : scene().All<Combatant>())
-    tracked_.push_back({fighter->Sibling<MapLocationOnline>(), fighter, DotColor(*fighter, goals)});
+    tracked_.push_back({glitter->Sibling<MapLocationOnline>(), nullptr, kGlitter, wantsGlitter});
+  for (Combatant* fighter : scene().All<Combatant>()) {
+    const auto mark = std::ranges::find_if(
+        marks, [&](const auto& each) { return QuestGuide::Wants(*each.goal, *fighter); });
+    const bool isGoal = mark != marks.end();
+    tracked_.push_back(
+        {fighter->Sibling<MapLocationOnline>(), fighter, isGoal ? mark->color : DotColor(*fighter), isGoal});
+  }
   std::erase_if(tracked_, [](const Tracked& one) { return !one.location; });
-  // The own dot lies on top.
-  std::ranges::stable_partition(tracked_, [](const Tracked& one) { return one.color != kOwnShip; });
+  // Goals lie over the others, and the own dot on top.
+  std::ranges::stable_sort(tracked_, {}, [](const Tracked& one) {
+    return one.color == kOwnShip ? 2 : one.isGoal ? 1 : 0;
+  });
 }
 
 bool MinimapController::Tracked::IsShownOn(const MapLocationOnline* map) const {
@@ -189,17 +199,18 @@ void MinimapController::UpdateDots() {
   const MapLocationOnline* own = OwnLocation();
   const Rect inside = Rect::FromCenter({}, content().Size() - kDotSize);  // seen whole at the map's edge
   size_t count = 0;
-  const auto show = [&](Vec2 place, Color color) {
-    if (count == dots_.size()) dots_.emplace_back(HudUi::Img("Dot", *dotLayer_, "Combat/pip", {}));
+  const auto show = [&](Vec2 place, Color color, bool isGoal) {
+    if (count == dots_.size()) dots_.emplace_back(HudUi::Img("Dot", *dotLayer_, "", {}));
     UiImage& dot = *dots_[count++];
     dot.color = color;
-    dot.rect().sizeDelta = color == WantedColor ? kWantedSize : kDotSize;
+    dot.sprite = isGoal ? goal_ : dot_;
+    dot.rect().sizeDelta = isGoal ? kGoalSize : kDotSize;
     dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(place));
     dot.object().SetActive(true);
   };
-  for (const Vec2 place : places_) show(place, WantedColor);
+  for (const auto& [place, color] : places_) show(place, color, true);
   for (const Tracked& one : tracked_) {
-    if (one.IsShownOn(own)) show(one.location->object().position().Flat(), one.color);
+    if (one.IsShownOn(own)) show(one.location->object().position().Flat(), one.color, one.isGoal);
   }
   for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);
 }

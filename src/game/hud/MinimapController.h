@@ -16,8 +16,7 @@ class MapLocationOnline;
 
 class MinimapController : public Component, public HandlesPress, public HandlesDrag {
  public:
-  // Of the dots. The quest tracker puts them before the goals that they are for.
-  static constexpr Color GlitterColor = Color::Hex(0xFFEB04), WantedColor = Color::Hex(0xFFFFFF);
+  static constexpr Color GlitterColor = Color::Hex(0xFFEB04);
 
   static MinimapController& AddTo(UiRect& hud);
   // A round button on a corner of the frame: {1, −1} is the lower right one. Nothing where there is no
@@ -34,6 +33,7 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
     Ref<MapLocationOnline> location;
     Ref<Combatant> fighter;  // none for glitter
     Color color;
+    bool isGoal = false;  // of a quest under way
     bool IsShownOn(const MapLocationOnline* map) const;
   };
 
@@ -55,7 +55,8 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
   Vec2 scale_;   // units of the minimap for each of the world
   double nextScan_ = 0;
   std::vector<Tracked> tracked_;
-  std::vector<Vec2> places_;        // that quests send the captain to
+  std::vector<std::pair<Vec2, Color>> places_;  // that quests send the captain to
+  SpritePtr dot_, goal_;
   std::vector<Ref<UiImage>> dots_;  // only grows; those over are switched off
   Ref<UiRect> dotLayer_, viewRect_, harborMarker_;
   Ref<UiLabel> mapCodeText_, coordNumberText_, coordLettersText_;

@@ -21,6 +21,7 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/OwnShip.h"
+#include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -28,12 +29,14 @@
 namespace {
 
 constexpr Vec2 kSize = {290, 78};
+constexpr float kMargin = 12, kTitle = 30;
 
 struct Step {
   std::string_view turkish, english;
   bool (*isDone)();
 };
 
+constexpr std::string_view kNextLevel = "En çok XP'yi görevler verir. {0} XP'de seviye sınavın açılır.";
 constexpr std::string_view kFirstHunt = "Görevler: \"İlk Av\" görevini al ve Red Korsar'ı batır.";
 constexpr Step kSteps[] = {
     {"Gemi → Gemi Paneli → Depo: bir top kuşan.", "Ship → Ship Panel → Depot: equip a cannon.",
@@ -57,12 +60,25 @@ constexpr Step kSteps[] = {
        const auto* harpoons = OfOwnShip<PlayerHarpoonOnline>();
        return harpoons && harpoons->GetCount(harpoons->selectedHarpoonId.Get()) > 0;
      }},
-    {"Görevlerle XP topla, sınavı geç ve 2. seviyeye çık.", "Earn quest XP, pass the test and reach level 2.",
+    {kNextLevel, "Quests give the most XP. At {0} XP your level trial opens.",
      [] {
        const auto* level = OfOwnShip<PlayerLevelOnline>();
        return level && level->currentLevel > 1;
      }},
 };
+
+std::string WayToNextLevel(const Step& next) {
+  const auto* level = OfOwnShip<PlayerLevelOnline>();
+  const auto* quests = OfOwnShip<PlayerQuestOnline>();
+  const int32_t required = level->GetRequiredXpForCurrentLevel();
+  if (level->questXp < required)
+    return Format(HudUi::L(next.turkish, next.english), SlotIcon::Grouped(required));
+  return quests->IsQuestActive("lv1_test")
+             ? HudUi::L("Sınav başladı! Hedefini aşağıda görüyorsun.",
+                        "The trial has begun! Its goal stands below.")
+             : HudUi::L("XP'n tamam! Şimdi sınavı başlat: geçersen 2. seviyedesin.",
+                        "You have the XP! Now start the trial: pass it and you are level 2.");
+}
 
 // The step itself, or what must come before it.
 std::string Advice(const Step& next) {
@@ -79,6 +95,7 @@ std::string Advice(const Step& next) {
     return withKey(HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
                             "Your hull is damaged: sail away and repair ({0})."),
                    "Repair");
+  if (next.turkish == kNextLevel) return WayToNextLevel(next);
   if (next.turkish != kFirstHunt || !quests->IsQuestActive("lv1_quest1"))
     return HudUi::L(next.turkish, next.english);
   if (HarborZone::Contains(stats->object()))
@@ -106,8 +123,7 @@ FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& tasks) {
   tracker.title_ = title;
   UiLabel& step = HudUi::Txt("Step", box.rect(), "", 13, HudUi::TextColor, {TextSide::Left, TextHeight::Top});
   step.style.wraps = true;
-  step.style.minSize = 10;
-  step.rect().Stretch(12, 6, 12, 30);
+  step.rect().Stretch(kMargin, 6, kMargin, kTitle);
   tracker.step_ = step;
   UiImage& close = UiKit::Img("Close", box.rect(), "close", true);
   close.mode = SpriteMode::Simple;
@@ -159,6 +175,8 @@ void FirstStepsTracker::Check() {
         HudUi::L("Hepsi tamam! Artık denizler senin, kaptan.", "All done! The seas are yours, captain.");
   }
   box_->object().SetActive(true);
+  const float text = step_->PreferredHeight(kSize.x - 2 * kMargin);
+  Sibling<UiRect>()->SetSize({kSize.x, std::max(kSize.y, kTitle + text + 8)});
 }
 
 void FirstStepsTracker::Dismiss() {

@@ -102,3 +102,14 @@ void PlayerLevelOnline::OnLevelChanged(int32_t, int32_t) {
   if (!IsOwner()) return;
   if (auto* map = scene().First<WorldMapUI>(Object::Which::All)) map->UpdateLevelOverlays();
 }
+
+// A full bar alone raises nothing: what else it takes is said at the moment when it matters.
+void PlayerLevelOnline::OnXpChanged(int32_t before, int32_t now) {
+  const int32_t required = GetRequiredXpForCurrentLevel();
+  const bool isLoaded = before > 0;
+  if (!IsOwner() || !isLoaded || before >= required || now < required) return;
+  RewardMessageUI::Celebrate(HudUi::L("Seviye sınavın hazır!", "Your level trial is ready!"),
+                             Format(HudUi::L("Görevler → Görevler: sınavı başlat ve {0}. seviyeye çık.",
+                                             "Quests → Quests: start the trial and rise to level {0}."),
+                                    currentLevel + 1));
+}

@@ -7,7 +7,8 @@
 class PlayerLevelOnline : public PlayerModule {
  public:
   Synced<int32_t> currentLevel{this, &PlayerLevelOnline::OnLevelChanged, 1};
-  Synced<int32_t> questXp{this};  // since the first day; no level-up takes any
+  // Since the first day; no level-up takes any.
+  Synced<int32_t> questXp{this, &PlayerLevelOnline::OnXpChanged};
   bool levelDataLoaded = false;
 
   bool CanAccessMap(int32_t mapNumber) const { return currentLevel >= GetRequiredLevel(mapNumber); }
@@ -32,4 +33,5 @@ class PlayerLevelOnline : public PlayerModule {
   void Save(int32_t accountId) override;
   void TellOfLevel();
   void OnLevelChanged(int32_t before, int32_t now);
+  void OnXpChanged(int32_t before, int32_t now);
 };

@@ -10,9 +10,11 @@
 #include "common/content/NpcPlaces.h"
 #include "common/content/NpcTemplate.h"
 #include "common/content/QuestCoordinates.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Scene.h"
+#include "game/hud/MinimapController.h"
 #include "game/hud/OwnShip.h"
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -24,7 +26,7 @@ using MapId = MapGridLayout::MapId;
 bool IsInSight(const QuestGoal& goal, const MapLocationOnline& own) {
   return std::ranges::any_of(Scene::Current().All<Combatant>(), [&](const Combatant* fighter) {
     return fighter->currentHp > 0 && own.IsSameMap(fighter->Sibling<MapLocationOnline>()) &&
-           QuestGuide::Want({&goal}, *fighter);
+           QuestGuide::Wants(goal, *fighter);
   });
 }
 
@@ -45,9 +47,29 @@ std::string Heading(MapId from, MapId to) {
 
 }  // namespace
 
-bool QuestGuide::Want(const Goals& goals, const Combatant& fighter) {
+std::vector<QuestGuide::Mark> QuestGuide::MarksOf(const Goals& goals) {
+  constexpr Color kColors[] = {Color::Hex(0xFFFFFF), Color::Hex(0x5CE6FF), Color::Hex(0xFF9BD2),
+                               Color::Hex(0xC4FF5C)};
+  std::vector<Mark> marks;
+  size_t next = 0;
+  for (const QuestGoal* goal : goals) {
+    const auto same = std::ranges::find_if(marks, [goal](const Mark& mark) {
+      return mark.goal->goalType == goal->goalType &&
+             EqualIgnoreCase(mark.goal->targetName, goal->targetName);
+    });
+    if (same != marks.end())
+      marks.push_back({goal, same->color});
+    else if (goal->goalType == QuestGoalType::CollectGlitter)
+      marks.push_back({goal, MinimapController::GlitterColor});
+    else if (!MapsOf(*goal).empty() || goal->targetName.starts_with(TrophyProgressKeys::Sink("")))
+      marks.push_back({goal, kColors[next++ % std::size(kColors)]});
+  }
+  return marks;
+}
+
+bool QuestGuide::Wants(const QuestGoal& goal, const Combatant& fighter) {
   const auto* enemy = dynamic_cast<const Enemy*>(&fighter);
-  return enemy && std::ranges::any_of(goals, [&](const QuestGoal* goal) { return enemy->IsNamedBy(*goal); });
+  return enemy && enemy->IsNamedBy(goal);
 }
 
 std::vector<MapId> QuestGuide::MapsOf(const QuestGoal& goal) {

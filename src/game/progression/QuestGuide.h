@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Color.h"
 #include "common/content/QuestDefinition.h"
 #include "common/maps/MapGridLayout.h"
 
@@ -12,8 +13,14 @@ class Combatant;
 struct QuestGuide {
   using Goals = std::vector<const QuestGoal*>;
 
-  // Whether one of them names that ship or monster.
-  static bool Want(const Goals& goals, const Combatant& fighter);
+  // What can be seen on the sea has a colour, the same on the minimap and in the list of quests.
+  struct Mark {
+    const QuestGoal* goal;
+    Color color;
+  };
+  static std::vector<Mark> MarksOf(const Goals& goals);
+  // Whether the goal names that ship or monster.
+  static bool Wants(const QuestGoal& goal, const Combatant& fighter);
   // Where that lives which the goal names; empty for goals that name nothing of the kind.
   static std::vector<MapGridLayout::MapId> MapsOf(const QuestGoal& goal);
   // Which way to sail while nothing is in sight that the goal names, else empty.
