@@ -17,7 +17,7 @@ class RewardMessageUI : public Component {
   static RewardMessageUI& AddTo(UiRect& hud);
   // ShowSimple on the play screen; nothing where there is none.
   static void Notify(std::string_view message, std::string_view forLogbook = {});
-  // A larger notice that stays longer, for what the captain has worked for.
+  // A larger notice that stays longer, for what the captain has worked for. Texts of the game only.
   static void Celebrate(std::string_view deed, std::string_view rewards);
 
   float showSeconds = 4;

@@ -197,14 +197,15 @@ bool MinimapController::Tracked::IsShownOn(const MapLocationOnline* map) const {
 
 void MinimapController::UpdateDots() {
   const MapLocationOnline* own = OwnLocation();
-  const Rect inside = Rect::FromCenter({}, content().Size() - kDotSize);  // seen whole at the map's edge
   size_t count = 0;
   const auto show = [&](Vec2 place, Color color, bool isGoal) {
     if (count == dots_.size()) dots_.emplace_back(HudUi::Img("Dot", *dotLayer_, "", {}));
     UiImage& dot = *dots_[count++];
     dot.color = color;
     dot.sprite = isGoal ? goal_ : dot_;
-    dot.rect().sizeDelta = isGoal ? kGoalSize : kDotSize;
+    const Vec2 size = isGoal ? kGoalSize : kDotSize;
+    const Rect inside = Rect::FromCenter({}, content().Size() - size);  // seen whole at the map's edge
+    dot.rect().sizeDelta = size;
     dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(place));
     dot.object().SetActive(true);
   };
