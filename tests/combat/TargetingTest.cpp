@@ -114,6 +114,39 @@ TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {
   EXPECT_EQ(target(), "Veli");
 }
 
+TEST_F(Fight, WhoChasesAShipFiresOnceTheServerSeesItInReach) {
+  world.network.line = {.delay = 0.15};
+  Place(kVeli, 3, kMiddle + Vec2(12.3f, 0));
+  world.Run(1s);
+  In(*ali, [] {
+    Object& camera = Scene::Current().Add("Camera");
+    camera.SetPosition(kMiddle);
+    camera.Add<Camera>().size = 15;
+    Content().cannons.Add({.cannonId = "gun", .range = 12});
+    Input::Current().mouse = Camera::Main()->ToScreen(kMiddle + Vec2(20, 0));
+    Input::Current().PressButton(0);
+  });
+  world.Run(20ms);
+  In(*ali, [] {
+    Input::Current().ReleaseButton(0);
+    Input::Current().EndFrame();
+  });
+  world.Run(130ms);
+  In(world.server(), [this] { Of<ShipMovement>(kVeli).MoveToWorldServer(kMiddle + Vec2(40, 0)); });
+  world.Run(1s);
+  In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {
+    auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();
+    targeting->SelectTarget(aim.Get()->object().Get<Combatant>());
+    EXPECT_TRUE(targeting->IsTargetInReach()) << "so it seems";
+    targeting->Attack();
+  });
+  world.Run(1500ms);
+  EXPECT_FALSE(Guns(kAli).autoAttacking);
+  In(world.server(), [this] { Of<ShipMovement>(kVeli).StopNow(); });
+  world.Run(2s);
+  EXPECT_TRUE(Guns(kAli).autoAttacking);
+}
+
 TEST_F(Fight, AClickThatComesTooLateForTheRepairIsAnswered) {
   In(world.server(), [this] { Stats(kAli).currentHp = 500; });
   world.network.line = {.delay = 0.1};

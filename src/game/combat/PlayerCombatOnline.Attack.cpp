@@ -56,7 +56,6 @@ void PlayerCombatOnline::OnFrame() {
   ServerForceStopAttack();
 }
 
-// What keeps all guns of the ship silent.
 bool PlayerCombatOnline::IsHeldBack() const {
   const auto* dizzy = Sibling<PlayerDizzyEffectOnline>();
   return (dizzy && dizzy->isDizzy) || HarborZone::Contains(object());

@@ -29,10 +29,14 @@ class PlayerCombatOnline : public NetworkComponent {
   void CmdStartAutoAttack(NetworkRef target);
   void CmdStopAutoAttack() { ServerForceStopAttack(); }
 
-  // ---- Server
-  void ServerForceStopAttack();
+  // ---- Questions, on either side
   // Whether the rules allow it, from the order to the last volley. Only the reach is another question.
   bool MayShootAt(const Combatant& target) const;
+  // What keeps all guns of the ship silent.
+  bool IsHeldBack() const;
+
+  // ---- Server
+  void ServerForceStopAttack();
   // A shot or thrown item of this captain has hit.
   Event<Combatant&, int32_t> serverHitLanded;
 
@@ -68,7 +72,6 @@ class PlayerCombatOnline : public NetworkComponent {
     uint32_t shot = 0;  // of ShotsInFlight
   };
 
-  bool IsHeldBack() const;
   std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
   float ReloadOf(const std::vector<CannonGroup>& cannons, const AmmoDefinition* ammo) const;
   void FireWhenReady(Combatant& target);

@@ -209,18 +209,23 @@ void PlayerTargeting::FollowAttack() {
   constexpr double kPatience = 1;  // what the server says, and where ships are, is known a little late
   constexpr double kPause = 10;    // between two words about it
   const double now = Clock::Current().RealTime();
-  const bool isRepairing = Sibling<PlayerRepairOnline>()->isRepairing;
-  const bool wasRepairing = std::exchange(wasRepairing_, isRepairing);
-  if (isRepairing && !wasRepairing) ordered_ = attacked_ = nullptr;
+  const bool isResting = Sibling<PlayerRepairOnline>()->isRepairing || Sibling<Combatant>()->currentHp < 1;
+  const bool wasResting = std::exchange(wasResting_, isResting);
+  if (isResting && !wasResting) ordered_ = attacked_ = nullptr;
   if (!attacked_ || ordered_) return;
+  const auto& cannons = *Sibling<PlayerCombatOnline>();
   if (IsAttacking()) {
     attackedAt_ = now;
-  } else if (attacked_ != target_ || attacked_->EffectiveRemainingHp() < 1 || now > attackedAt_ + kPatience) {
+  } else if (attacked_ != target_ || attacked_->EffectiveRemainingHp() < 1) {
     attacked_ = nullptr;
   } else if (!IsTargetInReach()) {
     ordered_ = std::exchange(attacked_, nullptr);
     if (now > toldAt_ + kPause) TellOfReach();
     toldAt_ = now;
+  } else if (now > attackedAt_ + kPatience) {
+    // A ship that one chases is a little farther away than it looks.
+    if (cannons.MayShootAt(*attacked_) && !cannons.IsHeldBack()) ordered_ = attacked_;
+    attacked_ = nullptr;
   }
 }
 

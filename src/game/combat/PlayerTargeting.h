@@ -44,7 +44,7 @@ class PlayerTargeting : public NetworkComponent {
   Ref<Combatant> ordered_;  // to be attacked, which it is not yet
   Ref<Combatant> attacked_;
   Ref<Object> ring_, pointerRing_;
-  bool wasRepairing_ = false;
+  bool wasResting_ = false;
   // In real time: the click on the target, the last sign of the attack, when its target got out of reach.
   double clickedAt_ = -1, attackedAt_ = -1, toldAt_ = -100;
 };
