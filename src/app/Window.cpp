@@ -6,6 +6,7 @@
 #include <map>
 
 #include "engine/Input.h"
+#include "render/ModelShot.h"
 #include "render/OpenGL.h"
 #include "render/Picture.h"
 
@@ -49,6 +50,7 @@ struct Window::Machine : Referable {
   std::unique_ptr<OpenGL> graphics;
   bool isSynchronised = true, isAiming = false;
   SDL_Cursor* aim = nullptr;  // the system's
+  std::map<std::tuple<const Texture*, int, int>, ModelShot> unpainted;  // by their places
 
   Machine(Program& owner, const Setup& setup) : program(owner) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -215,8 +217,15 @@ struct Window::Machine : Referable {
     graphics->Draw(list, static_cast<int>(size.x), static_cast<int>(size.y), missing);
   }
 
-  TexturePtr Capture() const {
+  // A model is drawn only when its looks change, perhaps long before the next photo.
+  void KeepModels() {
+    for (const ModelShot& shot : ModelShots::Current())
+      unpainted[{shot.canvas.texture.get(), shot.area.x, shot.area.y}] = shot;
+  }
+
+  TexturePtr Capture() {
     const Vec2 size = PixelSize();
+    for (auto& [place, shot] : std::exchange(unpainted, {})) ModelShots::Current().push_back(std::move(shot));
     Paint(Picture::Current().list(), OpenGL::Missing::IsWaitedFor);
     return OpenGL::Read(static_cast<int>(size.x), static_cast<int>(size.y));
   }
@@ -233,6 +242,8 @@ Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique
       machine.Paint(list);
       SDL_GL_SwapWindow(machine.window);
     });
+  } else {
+    picture.ready.Subscribe(machine, [&machine](const DrawList&) { machine.KeepModels(); });
   }
   picture.capture = [&machine] { return machine.Capture(); };
   Input& input = Input::Current();

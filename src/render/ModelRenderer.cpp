@@ -132,8 +132,8 @@ Rect ModelRenderer::Bounds() const {
 void ModelRenderer::Draw(WorldPainter& painter) const {
   if (!cell_ || !isPainted_) return;
   const ModelCanvas& canvas = sheets->canvas;
+  const float unit = static_cast<float>(area_.width) / frame_.Width();
   if (isDue_) {
-    const float unit = static_cast<float>(area_.width) / frame_.Width();
     ModelShot shot{painted_.model, painted_.model->Pose(motion, painted_.moment, painted_.gesture),
                    painted_.turn, canvas, area_};
     const float pixels = unit * painted_.scale;
@@ -151,13 +151,14 @@ void ModelRenderer::Draw(WorldPainter& painter) const {
   if (!*isPainted_ || color.a <= 0) return;
   constexpr Vec2 texel = {1.0f / (kCellSide * kCellsInRow), 1.0f / (kCellSide * kCellsInRow)};
   const Vec2 corner = Vec2{static_cast<float>(area_.x), static_cast<float>(area_.y)} * texel;
-  const Rect texture =
-      Rect::FromSize(corner, Vec2{static_cast<float>(area_.width), static_cast<float>(area_.height)} * texel);
+  // Beyond the last row and column, which are empty, may lie what is left of a larger picture.
+  const Vec2 size = {static_cast<float>(area_.width - 1), static_cast<float>(area_.height - 1)};
+  const Rect texture = Rect::FromSize(corner, size * texel), frame = Rect::FromSize(frame_.min, size / unit);
   const DrawVertex corners[] = {
-      {painter.toPixels(frame_.min), texture.min, color},
-      {painter.toPixels({frame_.max.x, frame_.min.y}), {texture.max.x, texture.min.y}, color},
-      {painter.toPixels(frame_.max), texture.max, color},
-      {painter.toPixels({frame_.min.x, frame_.max.y}), {texture.min.x, texture.max.y}, color}};
+      {painter.toPixels(frame.min), texture.min, color},
+      {painter.toPixels({frame.max.x, frame.min.y}), {texture.max.x, texture.min.y}, color},
+      {painter.toPixels(frame.max), texture.max, color},
+      {painter.toPixels({frame.min.x, frame.max.y}), {texture.min.x, texture.max.y}, color}};
   painter.list.Begin(painter.order, canvas.texture, {}, {}, object().name());
   painter.list.AddQuads(corners);
 }
