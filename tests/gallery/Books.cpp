@@ -58,6 +58,9 @@ void ShowGuide(Scene& scene, std::string_view page) {
 
 }  // namespace
 
+void ShowGuide(Scene& scene) {
+  ShowGuide(scene, "Page0");
+}
 void ShowGuideCombat(Scene& scene) {
   ShowGuide(scene, "Page1");
 }

@@ -71,6 +71,7 @@ void ShowFlags(Scene& scene);
 // What he reads.
 void ShowLogbook(Scene& scene);
 void ShowProfile(Scene& scene);
+void ShowGuide(Scene& scene);
 void ShowGuideCombat(Scene& scene);
 void ShowGuideCannons(Scene& scene);
 void ShowGuideSetup(Scene& scene);

@@ -85,6 +85,7 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"flags", ShowFlags},
                            {"logbook", ShowLogbook},
                            {"profile", ShowProfile},
+                           {"guide", ShowGuide},
                            {"guide-combat", ShowGuideCombat},
                            {"guide-cannons", ShowGuideCannons},
                            {"guide-setup", ShowGuideSetup}};

@@ -84,10 +84,10 @@ TEST(ActiveBuffs, ShowWhatRunsAndHowLong) {
   EXPECT_EQ(shown(), "powder 2.500;slow 4s;");
   world.Run(4s);
   EXPECT_EQ(shown(), "powder 2.500;");
-  EXPECT_EQ(ActiveBuffUI::FormatLeft(86'400), "1G");
-  EXPECT_EQ(ActiveBuffUI::FormatLeft(86'401), "2G");
-  EXPECT_EQ(ActiveBuffUI::FormatLeft(3'601), "2S");
-  EXPECT_EQ(ActiveBuffUI::FormatLeft(-5), "0D");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(86'400), "1g");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(86'401), "2g");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(3'601), "2sa");
+  EXPECT_EQ(ActiveBuffUI::FormatLeft(-5), "0dk");
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ std::string MarketItemTexts::Facts(const CannonDefinition& cannon) {
   std::string text =
       Format(L("UI_HIT_CHANCE_LABEL", "İsabet oranı: %{0}"), cannon.hitChancePercent) + "\n" +
       Format(L("UI_RANGE_LABEL", "Menzil: {0}"), FormatNumber(cannon.range, "0.#")) + "\n" +
-      Format(L("UI_RELOAD_TIME_LABEL", "Doldurma süresi: {0}s"), FormatNumber(cannon.reloadSeconds, "0.#"));
+      Format(L("UI_RELOAD_TIME_LABEL", "Doldurma süresi: {0} sn"), FormatNumber(cannon.reloadSeconds, "0.#"));
   const auto add = [&text](int32_t bonus, std::string_view key, std::string_view turkish) {
     if (bonus != 0) text += "\n" + Format(L(key, turkish), bonus);
   };

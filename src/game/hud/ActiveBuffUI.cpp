@@ -59,9 +59,9 @@ std::string ActiveBuffUI::FormatLeft(int64_t seconds) {
   constexpr int64_t kHour = 3600, kDay = 24 * kHour;
   seconds = std::max<int64_t>(0, seconds);
   const auto roundedUp = [seconds](int64_t unit) { return (seconds + unit - 1) / unit; };
-  if (seconds >= kDay) return FormatOrRaw(L("BUFF_PREMIUM_TIMER_DAYS", "{0}G"), roundedUp(kDay));
-  if (seconds >= kHour) return FormatOrRaw(L("BUFF_PREMIUM_TIMER_HOURS", "{0}S"), roundedUp(kHour));
-  return FormatOrRaw(L("BUFF_PREMIUM_TIMER_MINUTES", "{0}D"), roundedUp(60));
+  if (seconds >= kDay) return FormatOrRaw(L("BUFF_PREMIUM_TIMER_DAYS", "{0}g"), roundedUp(kDay));
+  if (seconds >= kHour) return FormatOrRaw(L("BUFF_PREMIUM_TIMER_HOURS", "{0}sa"), roundedUp(kHour));
+  return FormatOrRaw(L("BUFF_PREMIUM_TIMER_MINUTES", "{0}dk"), roundedUp(60));
 }
 
 void ActiveBuffUI::OnFrame() {

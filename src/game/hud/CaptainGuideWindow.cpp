@@ -47,6 +47,11 @@ std::string NameOf(const auto& goods) {
   return ItemNameLocalizer::LocalizeName(goods.displayName);
 }
 
+std::string WithHeadings(std::string text) {
+  text = ReplaceAll(text, "<b>", "<color=#F5CB6E><size=120%><b>");
+  return ReplaceAll(text, "</b>", "</b></size></color>");
+}
+
 // ---- Pages
 
 std::string Mark(bool isDone) {
@@ -58,35 +63,45 @@ std::string FirstVoyage(const Object& ship) {
   const auto* sails = ship.Get<PlayerShipInventoryOnline>();
   const auto* harpoons = ship.Get<PlayerHarpoonOnline>();
   const auto* quests = ship.Get<PlayerQuestOnline>();
-  return HudUi::L(
-             "<b>Denize çıkış hazırlığı</b>\nBu liste mevcut ekipmanını gösterir; tamamlanmış eğitim "
-             "geçmişi değildir.\n\n",
-             "<b>Ready for sea?</b>\nThis list shows your current equipment, not which tutorials you have "
-             "finished.\n\n") +
+  return HudUi::L("<b>Denize çıkış hazırlığı</b>\nYeşil olan gemide hazır, sarı olan seni bekliyor.\n\n",
+                  "<b>Ready for sea?</b>\nWhat is green is ready on your ship, what is yellow still waits "
+                  "for you.\n\n") +
          Mark(cannons && cannons->TotalEquipped() > 0) +
-         HudUi::L("Gemi → Gemi Paneli → Depo: en az bir top kuşan. Satın alınan top önce depoya gider.\n\n",
+         HudUi::L("Gemi → Gemi Paneli → Depo: en az bir top kuşan. Satın alınan top önce depoya gider.\n",
                   "Ship → Ship Panel → Depot: equip at least one cannon. Cannons you buy arrive in the depot."
-                  "\n\n") +
+                  "\n") +
          Mark(sails && sails->TotalEquipped() > 0) +
-         HudUi::L("Depoda yelken kuşan. Yelken gemi hızına etki eder.\n\n",
-                  "Equip a sail in the depot. Sails make your ship faster.\n\n") +
+         HudUi::L("Depoda yelken kuşan. Yelken gemi hızına etki eder.\n",
+                  "Equip a sail in the depot. Sails make your ship faster.\n") +
          Mark(harpoons && harpoons->GetCount(harpoons->selectedHarpoonId.Get()) > 0) +
          HudUi::L(
-             "Zıpkın panelinden elindeki bir zıpkını seç. Canavarlar top yerine zıpkınla avlanır.\n\n",
+             "Zıpkın panelinden elindeki bir zıpkını seç. Canavarlar top yerine zıpkınla avlanır.\n",
              "Pick a harpoon you own in the harpoon panel. Monsters are hunted with harpoons, not cannons."
-             "\n\n") +
+             "\n") +
          Mark(quests && quests->IsQuestCompleted("lv1_quest1")) +
          NpcNames::DisplayInText(
-             HudUi::L("Görevler → Görevler: İlk Av görevini başlat, Red Korsar batır ve ödülü al.\n\n",
-                      "Quests → Quests: accept First Hunt, sink Red Korsar and claim the reward.\n\n")) +
+             HudUi::L("Görevler → Görevler: İlk Av görevini başlat, Red Korsar batır ve ödülü al.\n",
+                      "Quests → Quests: accept First Hunt, sink Red Korsar and claim the reward.\n")) +
+         "\n" +
          HudUi::L(
-             "<b>İlk rota</b>\nDenize tıkla → hedefi seç → saldır → durdur → tamir et → pırıltı topla → "
-             "görev ilerlemeni kontrol et. Oyuk gülle ucuz başlangıç seçeneğidir.\n\nEkipman hazır "
-             "değilse saldırı başlamayabilir. Gövde hasarı aldıktan hemen sonra tamir kilitli olabilir.",
-             "<b>Your first route</b>\nClick the sea → pick a target → attack → stop → repair → collect "
-             "glitter → check your quest. Hollow shot is the cheap way to start.\n\nAn attack may not "
-             "start while your equipment is not ready. Repair can be locked for a moment after your hull "
-             "takes damage.");
+             "<b>İlk rota</b>\n"
+             "1.  Denize tıkla: gemin oraya gider.\n"
+             "2.  Bir düşmana tıkla, yaklaş ve saldır.\n"
+             "3.  Gövden hasar alınca saldırıyı durdur ve tamir et.\n"
+             "4.  Yolda pırıltı topla.\n"
+             "5.  Görevlerine bak: en çok XP'yi onlar verir.\n"
+             "\n"
+             "Oyuk gülle ucuz başlangıçtır. Ekipmanın eksikse saldırı başlamayabilir. Gövden hasar aldıktan "
+             "hemen sonra tamir kısa süre kilitli kalır.",
+             "<b>Your first route</b>\n"
+             "1.  Click the sea: your ship sails there.\n"
+             "2.  Click an enemy, sail close and attack.\n"
+             "3.  When your hull is damaged, stop attacking and repair.\n"
+             "4.  Collect glitter on your way.\n"
+             "5.  Look at your quests: they give the most XP.\n"
+             "\n"
+             "Hollow shot is the cheap way to start. An attack may not start while equipment is missing. "
+             "Right after your hull takes damage, repair is locked for a moment.");
 }
 
 std::string Combat(const Object&) {
@@ -363,7 +378,7 @@ void CaptainGuideWindow::BuildContent(UiRect& body) {
   UiLabel& copy = Label("GuideText", *scroll.content, "", 17, UiKit::Text, {TextSide::Left, TextHeight::Top});
   copy.style.wraps = true;
   copy.style.overflow = TextOverflow::Shown;
-  copy.style.lineSpacing = 12;
+  copy.style.lineSpacing = 16;
   copy_ = copy;
   ShowPage(page_);
 }
@@ -386,5 +401,5 @@ void CaptainGuideWindow::ShowNow() {
     text += "\n\n<color=#8FA3BF>" +
             Format(HudUi::L("Mevcut seviye: {0}", "Current level: {0}"), level->currentLevel.Get()) +
             "</color>";
-  copy_->text = std::move(text);
+  copy_->text = WithHeadings(std::move(text));
 }

@@ -29,19 +29,19 @@ std::string EffectOf(const UsableItemDefinition& item) {
                        maps.Get(map)->waves.size());
   const auto percent = [](float share) { return RoundHalfEven(share * 100); };
   const int seconds = RoundHalfEven(item.durationSeconds);
-  if (item.isRangeScoutItem) return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0}s  menzil"), seconds);
+  if (item.isRangeScoutItem) return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0} sn  menzil"), seconds);
   if (item.isProjectileItem && item.slowDuration < 1)
     return FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), SlotIcon::Grouped(item.damage));
   if (item.isProjectileItem)
-    return FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0}s  %{1} yavaşlatma"), RoundHalfEven(item.slowDuration),
-                       percent(1 - item.slowMultiplier));
+    return FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0} sn  %{1} yavaşlatma"),
+                       RoundHalfEven(item.slowDuration), percent(1 - item.slowMultiplier));
   if (item.isHealItem) return Format("+{0} {1}", SlotIcon::Grouped(item.healAmount), HudUi::L("Can", "HP"));
   if (item.isToggleBuffItem) return {};
   if (item.isTeleportTalisman)
     return HudUi::L("Seni av haritasına götürür.", "Takes you to the hunting map.");
   if (item.isTortugaLight) return CooldownLabel::Format(item.durationSeconds);
   if (percent(item.speedMultiplier - 1) < 1) return Format("{0}s", seconds);
-  return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0}s  %{1} hız"), seconds,
+  return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0} sn  %{1} hız"), seconds,
                      percent(item.speedMultiplier - 1));
 }
 

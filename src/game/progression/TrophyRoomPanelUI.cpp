@@ -461,5 +461,5 @@ void TrophyRoomPanelUI::ShowTimeLeft() {
                               .count();
   timeLeft_->text =
       FormatOrRaw(L("DAILY_MISSIONS_RESET", "Yenilenmesine: {0}"),
-                  FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0}s {1}dk"), minutes / 60, minutes % 60));
+                  FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0} sa {1} dk"), minutes / 60, minutes % 60));
 }
