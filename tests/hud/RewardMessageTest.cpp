@@ -35,6 +35,16 @@ TEST_F(RewardMessages, StandInLinesForAWhile) {
   EXPECT_THAT(Shown(), testing::IsEmpty());
 }
 
+TEST_F(RewardMessages, CelebrateLongerThanTheyTell) {
+  RewardMessageUI::Celebrate("Görev tamamlandı: İlk Av", "+800 XP");
+  notices.ShowSimple("Haber");
+  Frames(15, 0.3);
+  ASSERT_EQ(Shown().size(), 1u);
+  EXPECT_THAT(Shown().front(), testing::EndsWith("\n+800 XP"));
+  Frames(15, 0.3);
+  EXPECT_THAT(Shown(), testing::IsEmpty());
+}
+
 class TallWindow : public KitWindow {
   TitlePair Title() const override { return {"Market", "Market"}; }
   Vec2 Size() const override { return {900, 680}; }
