@@ -89,6 +89,11 @@ void RunClient(Program& program, bool isBot) {
   RunUntilQuit(program);
 }
 
+std::span<const Switch> SwitchesOf(bool isServer, int bot) {
+  if (isServer) return kServerSwitches;
+  return bot > 0 ? std::span<const Switch>(kBotSwitches) : kGameSwitches;
+}
+
 void RunAs(bool isServer, int bot, const CommandLine& commandLine) {
   const std::string role = bot > 0 ? "bot" + std::to_string(bot) : isServer ? "server" : "player";
   const std::string data = commandLine.Value("-data").value_or("");
@@ -100,6 +105,7 @@ void RunAs(bool isServer, int bot, const CommandLine& commandLine) {
                    .resourceFolders = ResourceFolders(),
                    .showsInterface = !isServer});
   program.settings.Load(program.dataFolder / "settings.cfg");
+  WarnOfUnknown(SwitchesOf(isServer, bot), program.settings);
   PrepareGame(program);
   if (isServer)
     RunServer(program);
@@ -140,10 +146,7 @@ int main(int count, char** words) try {
     std::cerr << "There is no display here, so this is the dedicated server.\n";
     isServer = true;
   }
-  std::span<const Switch> known = kGameSwitches;
-  if (isServer) known = kServerSwitches;
-  if (bot > 0) known = kBotSwitches;
-  AllowOnly(known, commandLine);
+  AllowOnly(SwitchesOf(isServer, bot), commandLine);
   RunAs(isServer, bot, commandLine);
   // Whoever watches over a server starts it again unless it was asked to end, and sees that by this.
   if (askedToEnd > 0) {

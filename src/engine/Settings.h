@@ -14,6 +14,7 @@ class Settings {
   // Throws std::runtime_error for a line that is no setting; a missing file is an empty one.
   void Load(const Path& file);
   void UseCommandLine(const CommandLine& commandLine) { commandLine_ = commandLine; }
+  const std::map<std::string, std::string, std::less<>>& values() const { return values_; }  // of the file
   void Set(std::string name, std::string value) { values_[std::move(name)] = std::move(value); }
 
   std::string Text(std::string_view name, std::string_view otherwise = {}) const;

@@ -5,6 +5,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "engine/Settings.h"
 
 std::string Describe(std::span<const Switch> switches) {
   std::string lines;
@@ -25,5 +26,12 @@ void AllowOnly(std::span<const Switch> switches, const CommandLine& commandLine)
     if (known == switches.end())
       throw std::runtime_error("there is no switch \"" + words[i] + "\" here; --help lists them");
     if (!known->value.empty()) ++i;
+  }
+}
+
+void WarnOfUnknown(std::span<const Switch> switches, const Settings& settings) {
+  for (const auto& [name, value] : settings.values()) {
+    if (std::ranges::find(switches, "-" + name, &Switch::name) == switches.end())
+      LogWarning("[Settings] settings.cfg: there is no setting \"{}\" here; --help lists them", name);
   }
 }

@@ -5,6 +5,8 @@
 
 #include "engine/CommandLine.h"
 
+class Settings;
+
 // In the words of the help: {"-port", "<number>", "where players come in"}. One without a value has none.
 struct Switch {
   std::string_view name, value, meaning;
@@ -14,3 +16,5 @@ std::string Describe(std::span<const Switch> switches);
 bool AsksForHelp(const CommandLine& commandLine);
 // Throws std::runtime_error for a word that is neither a switch of these nor the value of one.
 void AllowOnly(std::span<const Switch> switches, const CommandLine& commandLine);
+// Logs the lines of the settings file that nobody reads: a typing error must not pass for a setting.
+void WarnOfUnknown(std::span<const Switch> switches, const Settings& settings);

@@ -58,6 +58,19 @@ TEST(Preferences, OutliveTheProgram) {
   EXPECT_EQ(program.preferences.GetInt("gone", 3), 3);
 }
 
+TEST(Preferences, TakeTheBackupOfADamagedFile) {
+  const TemporaryFolder folder;
+  const ProgramSetup setup{.dataFolder = folder.path()};
+  for (const int bid : {500, 600}) Program(setup).preferences.SetInt("bid", bid);
+  Path file;
+  for (const Path& each : ListFiles(folder.path() / "preferences", ".json")) file = each;
+  WriteFile(file, "{\"bid\":\"60");
+  EXPECT_EQ(Program(setup).preferences.GetInt("bid"), 500);
+  Program(setup).preferences.SetInt("bid", 700);
+  EXPECT_EQ(ReadFile(file.string() + ".bak"), "{\"bid\":\"500\"}") << "no damaged file may take its place";
+  EXPECT_EQ(ReadFile(file.string() + ".corrupt"), "{\"bid\":\"60") << "somebody may still rescue it";
+}
+
 TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   const TemporaryFolder folder;
   WriteFile(folder.path() / "settings.cfg", "\xEF\xBB\xBF# of this server\nport = 7000\r\nrate=fast\n\n");
@@ -73,6 +86,9 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   const Switch known[] = {{"-port", "<number>", ""}, {"-loadtest", "", ""}};
   EXPECT_NO_THROW(AllowOnly(known, CommandLine({"-PORT", "-1", "-loadtest"})));
   EXPECT_THROW(AllowOnly(known, CommandLine({"-port", "1", "2"})), std::runtime_error);
+  WarnOfUnknown(known, settings);
+  EXPECT_TRUE(log.Has("no setting \"rate\""));
+  EXPECT_FALSE(log.Has("no setting \"port\""));
   WriteFile(folder.path() / "settings.cfg", "port 7000");
   EXPECT_THROW(settings.Load(folder.path() / "settings.cfg"), std::runtime_error);
 }

@@ -66,8 +66,11 @@ TEST_F(PlayerSaves, TrustOnlyWholeFiles) {
   } cases[] = {
       {head + "Hp\t50\n__VykSaveEnd\t1\n", nullptr},
       {head + "Hp\t50\r\n__VykSaveEnd\t1\n\n \n", nullptr},
-      {"HasSave\t1\nHp\t50\n", nullptr},  // as files were before they had a header
-      {"Hp\t50\nPosX\t1.5\n", "başlıksız dosyada oyuncu kaydı yok"},
+      {"Hp\t50\nPosX\t1.5\n", nullptr},  // as files were before they had a header
+      {"HasSave\t1\nHp\t50\nItem_büyük anahtar\t1\n", nullptr},
+      {"\x7f"
+       "ELF\x02\t\x01\n",
+       "başlıksız dosyada oyuncu kaydı yok"},
       {std::string(5 << 20, '\n'), "dosya çok büyük: 5 MB"},
       {"__VykSaveFormat\t3\nHp\t50\n__VykSaveEnd\t1\n", "bilinmeyen veya kesik kayıt başlığı"},
       {"__VykSaveF", "boş veya okunamayan dosya"},

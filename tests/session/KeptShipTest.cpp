@@ -8,7 +8,9 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/hud/OwnShip.h"
 
 namespace {
 
@@ -165,6 +167,14 @@ TEST(AfkLogout, AsksAfterFiveIdleMinutes) {
   EXPECT_EQ(asked, 0);
   world.Run(21s);
   EXPECT_EQ(asked, 3);
+  const auto fight = [&](bool isFighting) {
+    In(ali, [&] { OfOwnShip<PlayerCombatOnline>()->autoAttacking = isFighting; });
+    world.Run(100ms);
+  };
+  fight(true);
+  fight(false);
+  world.Run(290s);
+  EXPECT_EQ(asked, 3) << "whoever has just watched a fight is not away";
 }
 
 // Signs in, drops, takes over, logs out, waits and restarts in any order. No coin is lost, and neither a coin

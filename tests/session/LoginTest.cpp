@@ -2,6 +2,9 @@
 
 #include "Captains.h"
 #include "common/saving/ServerAuditLog.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/progression/RankingManagerOnline.h"
 #include "game/server/VersionGate.h"
 
 namespace {
@@ -39,6 +42,31 @@ TEST(Login, TakesTheNameFromTheWebsite) {
   };
   world.Arrive(5, "Admin");
   EXPECT_EQ(world.ShipOf(5)->playerName.Get(), "Eve");
+}
+
+TEST(Login, BringsBackTheChosenNameAndTitle) {
+  CaptainWorld world;
+  Program& ali = world.Arrive(5, "Ali");
+  const auto nameInFights = [&] { return world.ShipOf(5)->object().Get<PlayerStatsOnline>()->FighterName(); };
+  In(ali, [] {
+    auto* profile = Network::Current().localPlayer()->object().Get<PlayerShipProfileOnline>();
+    profile->ToServer<&PlayerShipProfileOnline::CmdChangePlayerName>("Veli");
+  });
+  world.Run(1s);
+  EXPECT_EQ(nameInFights(), "Veli");
+  In(world.server(), [] { PlayerSaveUtility::SaveString(5, "PlayerTitle", "kraken_founder"); });
+  world.server().settings.Set("krakenFounders", "5");
+  world.Drop(ali);
+  world.Run(700s);
+
+  world.Arrive(5, "Ali");
+  EXPECT_EQ(nameInFights(), "Veli");
+  const auto& title = world.ShipOf(5)->object().Get<PlayerShipProfileOnline>()->titleId;
+  world.Run(70s);
+  EXPECT_EQ(title.Get(), "") << "no title is judged before the server has read its seasons";
+  In(world.server(), [&] { world.server().scene.Add("Rankings").Add<RankingManagerOnline>(); });
+  world.Run(10s);
+  EXPECT_EQ(title.Get(), "kraken_founder");
 }
 
 TEST(Login, ThrowsOutWhoIsNotVerified) {

@@ -147,12 +147,17 @@ SaveText Parse(std::string_view text) {
   return result;
 }
 
+bool IsPlainWord(std::string_view text) {
+  return std::ranges::all_of(text, [](char c) { return c > ' ' && c < '\x7f'; });
+}
+
 SaveText ReadSave(const Path& file) {
   const uintmax_t size = std::filesystem::file_size(file);
   if (size > kLargestFile) return {.damage = fmt::format("dosya çok büyük: {} MB", size >> 20)};
   SaveText read = Parse(ReadText(file).value_or(""));
   // Files were without a header once, but so are foreign bytes that happen to have a tab.
-  if (read.damage.empty() && !read.hasHeader && !read.values.Contains("HasSave"))
+  if (read.damage.empty() && !read.hasHeader && !read.values.Contains("HasSave") &&
+      !std::ranges::all_of(read.values, [](const auto& entry) { return IsPlainWord(entry.key); }))
     read.damage = "başlıksız dosyada oyuncu kaydı yok";
   return read;
 }

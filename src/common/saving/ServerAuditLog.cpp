@@ -114,7 +114,8 @@ void ServerAuditLog::Append(Entry entry) {
 
 bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
   const bool isAlwaysWritten = entry.category == "money" || entry.category == "items" ||
-                               entry.category == "staff" || entry.actor.starts_with("staff:");
+                               entry.category == "staff" || entry.actor.starts_with("staff:") ||
+                               entry.kind == "market.purchase";
   if (isAlwaysWritten) return false;
   Repeats& repeats = repeats_[{entry.accountId, entry.kind}];
   if (++repeats.count <= kMostRepeats) return false;

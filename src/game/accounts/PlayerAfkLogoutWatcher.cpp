@@ -6,6 +6,7 @@
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/combat/PlayerCombatOnline.h"
 
 Event<>& PlayerAfkLogoutWatcher::IdleTooLong() {
   static const ProgramLocal<Event<>> idleTooLong;
@@ -28,7 +29,8 @@ bool PlayerAfkLogoutWatcher::HasRealInput() {
 
 void PlayerAfkLogoutWatcher::OnFrame() {
   if (!IsOwner() || !Program::Current().showsInterface) return;
-  if (HasRealInput()) {
+  const auto* combat = Sibling<PlayerCombatOnline>();
+  if (HasRealInput() || (combat && combat->autoAttacking)) {
     idleTimer_ = 0;
     return;
   }

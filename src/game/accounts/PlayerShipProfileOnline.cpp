@@ -17,6 +17,8 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/PlayerTitles.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/progression/RankingManagerOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -47,15 +49,10 @@ void PlayerShipProfileOnline::ServerApplyLoginInfo(std::string_view loginName, i
   accountId = account;
   const std::string saved = PlayerSaveUtility::LoadString(account, "PlayerName");
   const std::string fresh = SanitizeLoginName(loginName, account);
-  if (IsBlank(saved)) {
-    playerName = fresh;
-  } else if (fresh != saved && EqualIgnoreCase(fresh, saved)) {
-    playerName = fresh;
-    PlayerSaveUtility::SaveString(account, "PlayerName", fresh);
-  } else {
-    playerName = saved;
-  }
-  ServerRestoreTitle(account, PlayerSaveUtility::LoadString(account, "PlayerTitle"));
+  const bool isRespelled = fresh != saved && EqualIgnoreCase(fresh, saved);
+  if (isRespelled) PlayerSaveUtility::SaveString(account, "PlayerName", fresh);
+  ServerSetName(IsBlank(saved) || isRespelled ? fresh : saved);
+  ServerRestoreTitle();
   const std::string flag = PlayerSaveUtility::LoadString(account, "ShipFlag");
   flagCode = FlagDatabase::IsValid(flag) ? flag : std::string();
   registerDateText = PlayerSaveUtility::LoadString(account, "RegisterDate");
@@ -69,6 +66,11 @@ void PlayerShipProfileOnline::ServerApplyLoginInfo(std::string_view loginName, i
 }
 
 // ---- Names
+
+void PlayerShipProfileOnline::ServerSetName(std::string_view name) {
+  playerName = std::string(name);
+  if (auto* identity = Sibling<PlayerIdentityOnline>()) identity->playerName = std::string(name);
+}
 
 void PlayerShipProfileOnline::CmdChangePlayerName(std::string newName) {
   const auto name = NormalizePlayerName(newName);
@@ -95,11 +97,12 @@ std::optional<std::string> PlayerShipProfileOnline::ServerRenameByStaff(std::str
 }
 
 void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName, int64_t nowUnix) {
-  playerName = std::string(newName);
+  ServerSetName(newName);
   nameChangeCooldownUntil = nowUnix + CooldownHours * 3600;
   PlayerSaveUtility::SaveString(accountId, "PlayerName", newName);
   PlayerSaveUtility::SaveLong(accountId, "NameCooldown", nameChangeCooldownUntil);
   PlayerSaveUtility::Flush(accountId);
+  if (auto* ranking = Sibling<PlayerRankingStatsOnline>()) ranking->ServerSave();  // the leaderboards follow
 }
 
 bool PlayerShipProfileOnline::IsNameChangeCooldownOver() const {
@@ -156,18 +159,15 @@ void PlayerShipProfileOnline::ServerSetTitle(std::string_view id) {
   PlayerSaveUtility::Flush(accountId);
 }
 
-// A title is judged by deeds that load after the login, so it waits for them.
-Routine PlayerShipProfileOnline::ServerRestoreTitle(int32_t forAccount, std::string saved) {
-  if (!PlayerTitles::Find(saved)) co_return;
-  const double giveUp = Clock::Current().RealTime() + 60;
+// A title is judged by deeds that load after the login, and by seasons that a server reads after its start.
+Routine PlayerShipProfileOnline::ServerRestoreTitle() {
   const auto isLoading = [this] {
-    const auto modules = object().GetAllBelow<PlayerModule>();
-    return std::any_of(modules.begin(), modules.end(),
-                       [](const PlayerModule* module) { return !module->IsLoaded(); });
+    return !PlayerModule::AreAllLoaded(object()) || !RankingManagerOnline::Instance();
   };
-  while (isLoading() && Clock::Current().RealTime() < giveUp) co_await RealSeconds{1};
+  while (isLoading()) co_await RealSeconds{1};
   co_await RealSeconds{5};
-  if (accountId != forAccount) co_return;
+  const std::string saved = PlayerSaveUtility::LoadString(accountId, "PlayerTitle");
+  if (!PlayerTitles::Find(saved)) co_return;
   if (PlayerTitles::ServerIsEarned(&object(), saved))
     titleId = saved;
   else

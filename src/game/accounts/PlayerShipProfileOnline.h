@@ -56,9 +56,10 @@ class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
   void OnFaceChanged(const std::string&, const std::string&) { faceChanged.Raise(); }
   void OnAccountIdChanged(int32_t, int32_t) { faceChanged.Raise(); }
   void OnBountyChanged(int64_t, int64_t) { faceChanged.Raise(); }
+  void ServerSetName(std::string_view name);
   void ServerApplyNewName(std::string_view newName, int64_t nowUnix);
   void ServerSetTitle(std::string_view id);
-  Routine ServerRestoreTitle(int32_t forAccount, std::string saved);
+  Routine ServerRestoreTitle();
 
   // A window asks for the titles by itself: that must not cost the captain a choice.
   double nextFlagCommand_ = 0, nextTitleCommand_ = 0, nextTitleRequest_ = 0, nextTitleRecheck_ = 0;

@@ -3,9 +3,9 @@
 #include "base/Text.h"
 #include "base/TextFile.h"
 #include "engine/Clock.h"
-#include "engine/CommandLine.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "engine/Settings.h"
 #include "game/server/VersionGate.h"
 
 namespace {
@@ -34,7 +34,7 @@ const std::string& VersionAuthenticator::ProtocolFingerprint() {
 
 std::string VersionAuthenticator::ServerMinVersion() {
   const std::string own(VersionGate::OwnVersion);
-  const std::string path = Program::Current().commandLine.ExactValue("-minClientVersionFile").value_or("");
+  const std::string path = Program::Current().settings.Text("minClientVersionFile");
   if (path.empty()) return own;
   try {
     const auto stamp = LastWriteTime(path);

@@ -1,6 +1,6 @@
 // Before a connection counts, client and server compare versions and the fingerprint of their network
-// protocol. The lowest version that is let in is the server's own, or what the file of the switch
-// -minClientVersionFile says; that file may change while the server runs.
+// protocol. The lowest version that is let in is the server's own, or what the file of the setting
+// "minClientVersionFile" says; that file may change while the server runs.
 #pragma once
 
 #include <map>
