@@ -2,6 +2,7 @@
 
 #include "Captains.h"
 #include "common/maps/ShipMovement.h"
+#include "common/saving/ServerAuditLog.h"
 #include "game/hud/TopPanelUI.h"
 #include "ui/UiCanvas.h"
 
@@ -44,6 +45,22 @@ TEST(Logout, CountsDownThenEndsTheProgram) {
   EXPECT_FALSE(In(world.ali, [&] { return world.panel.scene().FindByName("CancelLogoutButton"); }));
   world.Run(1s);
   EXPECT_TRUE(world.ali.IsQuitting());
+}
+
+TEST(Logout, StandsInTheTrailHoweverTheSessionEnds) {
+  CaptainWorld world;
+  Program& ali = world.Arrive(5);
+  world.Arrive(6, "Eve");
+  world.Run(130s);
+  world.Drop(ali);
+  world.Run(60s);
+  In(world.server(), [] {
+    Network::Current().Stop();
+    const ServerAuditLog& trail = ServerAuditLog::Current();
+    const auto lastOf = [&trail](int32_t account) { return trail.ForAccount(account).at(0).message; };
+    EXPECT_EQ(lastOf(5), "Oyundan çıktı (2 dk oynadı).");
+    EXPECT_EQ(lastOf(6), "Oyundan çıktı (3 dk oynadı).");
+  });
 }
 
 TEST(Logout, EndsWhenTheShipMoves) {

@@ -145,7 +145,6 @@ void PlayerSpyOnline::CmdSpyTarget(std::string searchText) {
   if (&target->object() == &object()) return refuse(L("SPY_CANNOT_SPY_SELF", "Kendini casuslayamazsın."));
 
   wallet->ServerSetCurrencies(wallet->gold, wallet->pearl - spyPearlCost);
-  ToOwner<&PlayerSpyOnline::TargetForceCurrencyRefresh>(wallet->gold.Get(), wallet->pearl.Get());
   const std::string& name = target->playerName.Get();
   ToOwner<&PlayerSpyOnline::TargetSpyResult>(
       true, FormatOrRaw(L("SPY_RESULT_LOCATION", "{0} konumu: {1} {2}"), IsBlank(name) ? "Oyuncu" : name,
@@ -186,10 +185,6 @@ void PlayerSpyOnline::TargetSpyResult(bool, std::string message) {
   const std::string text = ServerTextTranslator::Translate(message);
   spyAnswered.Raise(text);
   RewardMessageUI::Notify(text);
-}
-
-void PlayerSpyOnline::TargetForceCurrencyRefresh(int64_t gold, int64_t pearl) {
-  currenciesChanged.Raise(gold, pearl);
 }
 
 // ---- Profiles

@@ -18,11 +18,9 @@ class PlayerSpyOnline : public NetworkComponent {
 
   // ---- Client: the answers, texts in the player's language
   Event<const std::string&> spyAnswered;
-  Event<int64_t, int64_t> currenciesChanged;  // gold and pearls, right after paying
   Event<bool, const std::string&, const CaptainProfileData&> profileReceived;
 
   void TargetSpyResult(bool success, std::string message);
-  void TargetForceCurrencyRefresh(int64_t gold, int64_t pearl);
   void TargetCaptainProfile(bool ok, std::string error, CaptainProfileData data);
 
   // "12 BE"

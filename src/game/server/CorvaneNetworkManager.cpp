@@ -149,6 +149,9 @@ void CorvaneNetworkManager::OnServerStart() {
 
 void CorvaneNetworkManager::OnServerStop() {
   ServerAuditLog::Log("server.stop", AuditSeverity::Notice, 0, "", "Sunucu durduruldu.", "system");
+  for (const auto& connection : Network::Current().connections()) {
+    if (connection->player()) ServerLogOut(connection->player()->object(), connection.get());
+  }
   ServerAuditLog::Current().Flush();
   NetworkManager::OnServerStop();  // each ship saves its last state
   PlayerSaveUtility::FlushAllAndWait(15s);
