@@ -111,6 +111,18 @@ TEST(Accounts, LetNobodyGuessForLong) {
   EXPECT_TRUE(accounts.Login(right, "10.0.0.1"));
 }
 
+TEST(Accounts, GiveNobodyTheCaptainOfALostOne) {
+  const TemporaryFolder data;
+  std::filesystem::create_directory(data.path() / "players");
+  for (const char* name : {"player_17.dat", "player_18.dat.bak", "player_990000007.dat"})
+    WriteFile(data.path() / "players" / name, "");
+  const auto registerOne = [&data](const std::string& name) {
+    return Accounts(data.path() / "website").Register({name + "@deniz.tr", name, "yelken ve top"}).user.id;
+  };
+  EXPECT_EQ(registerOne("Ali"), 19);
+  EXPECT_EQ(registerOne("Veli"), 20);
+}
+
 TEST(Accounts, EndSessions) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);

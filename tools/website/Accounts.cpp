@@ -5,15 +5,30 @@
 #include <algorithm>
 
 #include "base/Crypto.h"
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "game/accounts/PlayerNames.h"
+#include "game/loadtest/LoadTestMode.h"
 
 namespace {
 
 constexpr size_t kShortestPassword = 8, kLongestPassword = 256;
 constexpr size_t kMostSessions = 10;  // of one account; the oldest ends when another begins
 // Account 1 belongs to whoever hosts a game without signing in.
-constexpr int32_t kFirstAccountId = 2;
+constexpr int32_t kHostAccountId = 1;
+
+// The highest account that has a captain on the server beside the website.
+int32_t LastCaptain(const Path& players) {
+  constexpr std::string_view kBegin = "player_";
+  int32_t last = 0;
+  for (const Path& file : ListFiles(players)) {
+    const std::string name = file.filename().string();
+    if (!name.starts_with(kBegin)) continue;
+    const int32_t id = ParseInt(name.substr(kBegin.size(), name.find('.') - kBegin.size())).value_or(0);
+    if (id < LoadTestMode::BotAccountBase) last = std::max(last, id);
+  }
+  return last;
+}
 
 std::string HashPassword(const std::string& password) {
   if (sodium_init() < 0) throw std::runtime_error("libsodium cannot start");
@@ -50,6 +65,7 @@ Accounts::Accounts(Path folder, std::function<UtcTime()> now)
   MakePrivateFolder(folder);
   lock_ = FolderLock::Claim(folder);
   if (!lock_) throw std::runtime_error("another website keeps its accounts in " + folder.string());
+  lastId_ = std::max(kHostAccountId, LastCaptain(folder.parent_path() / "players"));
   const auto text = files_.ReadAllTextOrBackup(file_);
   if (!text) return;
   try {
@@ -57,6 +73,7 @@ Accounts::Accounts(Path folder, std::function<UtcTime()> now)
   } catch (const JsonError& error) {
     throw std::runtime_error(file_.string() + " is damaged; mend it or move it away: " + error.what());
   }
+  for (const StoredAccount& account : accounts_) lastId_ = std::max(lastId_, account.user.id);
 }
 
 void Accounts::Save() {
@@ -100,7 +117,7 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
     const std::lock_guard checking(passwords_);
     hash = HashPassword(request.password);
   }
-  int32_t id = kFirstAccountId;
+  int32_t id = 0;
   {
     const std::lock_guard lock(gate_);
     if (Find(request.username))
@@ -108,7 +125,7 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
     if (Find(request.email))
       throw AccountError("EMAIL_TAKEN",
                          "Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.");
-    if (!accounts_.empty()) id = accounts_.back().user.id + 1;
+    id = ++lastId_;
     accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
   }
   try {

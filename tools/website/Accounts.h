@@ -69,6 +69,8 @@ class Accounts {
   std::mutex writing_;  // taken before gate_, so that nobody who reads accounts waits for the disk
   mutable std::mutex gate_;
   std::vector<StoredAccount> accounts_;
+  // No number is given twice, not even when accounts were lost: their captains would fall to newcomers.
+  int32_t lastId_ = 0;
 };
 
 struct AccountError : std::runtime_error {
