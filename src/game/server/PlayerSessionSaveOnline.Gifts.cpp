@@ -46,6 +46,7 @@ void PlayerSessionSaveOnline::ServerNewCaptainKit() {
   // A pack that was bought before the first voyage makes no old captain.
   if (!isFirstVoyage_ && (cannons->OwnsAny() || (level && level->currentLevel > 1))) return;
 
+  const auto context = ActivityLog::Context("new_captain_kit");
   cannons->ServerAddCannonToDepot("cannon_30", kCannons);
   cannons->ServerAutoEquipStrongestCannons();
   if (!sails->OwnsAny()) {
@@ -72,6 +73,7 @@ void PlayerSessionSaveOnline::ServerTryAbyssLordPackage() {
   if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
   // First of all, so that it is never given twice.
   PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
+  const auto context = ActivityLog::Context("abyss_lord_package");
   wallet->ServerAddPearl(kPearl);
   wallet->ServerAddGold(kGold);
   if (auto* skins = Sibling<PlayerShipSkinOnline>()) skins->ServerUnlockSpecialSkin(kSkin);
