@@ -25,7 +25,8 @@ void AllowOnly(std::span<const Switch> switches, const CommandLine& commandLine)
         switches, [&](const Switch& each) { return EqualIgnoreCase(each.name, words[i]); });
     if (known == switches.end())
       throw std::runtime_error("there is no switch \"" + words[i] + "\" here; --help lists them");
-    if (!known->value.empty()) ++i;
+    if (!known->value.empty() && (++i == words.size() || words[i].empty()))
+      throw std::runtime_error(fmt::format("{} needs its {} behind it", known->name, known->value));
   }
 }
 

@@ -86,6 +86,8 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   const Switch known[] = {{"-port", "<number>", ""}, {"-loadtest", "", ""}};
   EXPECT_NO_THROW(AllowOnly(known, CommandLine({"-PORT", "-1", "-loadtest"})));
   EXPECT_THROW(AllowOnly(known, CommandLine({"-port", "1", "2"})), std::runtime_error);
+  EXPECT_THROW(AllowOnly(known, CommandLine({"-loadtest", "-port"})), std::runtime_error);
+  EXPECT_THROW(AllowOnly(known, CommandLine({"-port", ""})), std::runtime_error);
   WarnOfUnknown(known, settings);
   EXPECT_TRUE(log.Has("no setting \"rate\""));
   EXPECT_FALSE(log.Has("no setting \"port\""));
