@@ -11,6 +11,8 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/OwnShip.h"
+#include "game/travel/HuntMapLeaveButtonUI.h"
+#include "ui/UiCanvas.h"
 
 namespace {
 
@@ -60,6 +62,28 @@ TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   world.Run(700s);
   signIn();
   EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the saved session";
+}
+
+// Such a ship comes with the map number that every new one has.
+TEST(KeptShip, OnTheHuntMapShowsItsCaptainTheWayBack) {
+  CaptainWorld world;
+  Program& first = world.Arrive(5);
+  In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(0, 0, {0, 0}); });
+  world.Drop(first);
+  world.Run(1s);
+  Program& again = world.SignIn(5);
+  const HuntMapLeaveButtonUI& leave = In(again, [&]() -> HuntMapLeaveButtonUI& {
+    UiCanvas& hud = UiCanvas::AddOverScreen(again.scene, "Hud");
+    again.scene.KeepAcrossScenes(hud.object());
+    return HuntMapLeaveButtonUI::AddTo(hud.rect());
+  });
+  const auto isShown = [&] { return leave.object().GetBelow<MapPillButton>() != nullptr; };
+  EXPECT_TRUE(world.RunUntil([&] { return In(again, isShown); }, 5s));
+  In(world.server(), [&] {
+    world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(1, 1, {50, 50});
+  });
+  world.Run(1s);
+  EXPECT_FALSE(In(again, isShown));
 }
 
 TEST(KeptShip, HandsOverToTheSecondDevice) {

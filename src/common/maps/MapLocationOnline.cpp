@@ -62,7 +62,10 @@ void MapLocationOnline::RebuildPlayersSeenBy(Connection& captain, int32_t number
 }
 
 void MapLocationOnline::OnMapSynced(int32_t, int32_t) {
-  if (!IsOwner()) return;
+  if (IsOwner()) ShowMap();
+}
+
+void MapLocationOnline::ShowMap() {
   if (MapGridLayout* grid = MapGridLayout::Instance()) grid->OnLocalPlayerMapChanged(mapNumber, mapLayer);
   LocalMapChanged().Raise(*this);
 }
@@ -92,10 +95,10 @@ void MapLocationOnline::OnOwnerStart() {
   ShowMapNextFrame();
 }
 
-// Also when no change ever arrives.
+// Also when no change ever arrives: a ship that waited on the hunt map comes with the numbers of a new one.
 Routine MapLocationOnline::ShowMapNextFrame() {
   co_await NextFrame{};
-  if (MapGridLayout* grid = MapGridLayout::Instance()) grid->OnLocalPlayerMapChanged(mapNumber, mapLayer);
+  ShowMap();
 }
 
 void MapLocationOnline::OnServerStart() {

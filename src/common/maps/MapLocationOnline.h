@@ -35,8 +35,8 @@ class MapLocationOnline : public NetworkComponent {
 
   // Server: after a thing has come to another map. The numbers are those of the map it left.
   static Event<MapLocationOnline&, int32_t, int32_t>& MapChanged();
-  // Client: the own ship's map has changed. When number and layer change together this comes twice, the first
-  // time with the new number and the old layer.
+  // Client: the own ship has come, or its map has changed. When number and layer change together this comes
+  // twice, the first time with the new number and the old layer.
   static Event<MapLocationOnline&>& LocalMapChanged();
 
   // Server: a ship that has not come to its map yet sees nothing.
@@ -49,6 +49,7 @@ class MapLocationOnline : public NetworkComponent {
 
  private:
   void OnMapSynced(int32_t before, int32_t now);
+  void ShowMap();
   Routine RebuildNextFrame(int32_t oldNumber, int32_t oldLayer);
   static void RebuildPlayersSeenBy(Connection& captain, int32_t number, int32_t layer);
   Routine ShowMapNextFrame();

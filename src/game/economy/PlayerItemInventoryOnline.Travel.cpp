@@ -144,7 +144,8 @@ void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, Talis
   auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All);
   if (!countdown) return;
   std::string format;
-  if (mode == TalismanMode::LeaveBonusMap) {
+  const bool leavesHunt = mode == TalismanMode::Plain && Sibling<MapLocationOnline>()->IsOn(0, 0);
+  if (mode == TalismanMode::LeaveBonusMap || leavesHunt) {
     format = LocalizationManager::L("BONUSMAP_CHANNEL_LEAVE", "HARİTADAN ÇIKILIYOR: {0} SANİYE");
   } else if (mode == TalismanMode::EnterBonusMap) {
     format = PlayerBonusMapOnline::MapName(bonusMapIndex) + ": " +
