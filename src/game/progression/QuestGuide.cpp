@@ -13,6 +13,7 @@
 #include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
 #include "engine/Scene.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/OwnShip.h"
@@ -106,9 +107,14 @@ std::string QuestGuide::Way(const QuestGoal& goal) {
                ? ""
                : HudUi::L("Yakında yok: biraz dolaş.", "None nearby: sail around.");
   }
+  if (MapRulesOnline::IsSpecialMap(here.mapNumber, here.mapLayer))
+    return HudUi::L("Haritadan ayrıl", "Leave map");
   const auto away = [from = MapGridLayout::MapToGrid(here.mapNumber, here.mapLayer)](MapId map) {
     const auto to = MapGridLayout::MapToGrid(map.mapNumber, map.mapLayer);
     return std::abs(to.col - from.col) + std::abs(to.row - from.row);
   };
-  return Heading(here, *std::ranges::min_element(maps, {}, away));
+  const MapId nearest = *std::ranges::min_element(maps, {}, away);
+  if (MapRulesOnline::IsHuntMap(nearest.mapNumber, nearest.mapLayer))
+    return HudUi::L("Av Tılsımı seni oraya götürür.", "A Hunt Talisman takes you there.");
+  return Heading(here, nearest);
 }
