@@ -5,6 +5,7 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
+#include "game/server/VersionAuthenticator.h"
 #include "game/server/VersionGate.h"
 
 namespace {
@@ -151,6 +152,22 @@ TEST(Versions, CompareWithAbsentPartsLowest) {
                           "1.0000000000000000000000000000000"}) {
     EXPECT_FALSE(VersionGate::TryParse(bad)) << bad;
   }
+}
+
+TEST(Versions, MayBeLowerWhenTheOperatorsFileSaysSo) {
+  const TemporaryFolder folder;
+  const Path file = folder.path() / "minimum";
+  const Program server({.commandLine = {"-minClientVersionFile", file.string()}});
+  const std::string own(VersionGate::OwnVersion);
+  const LogRecorder log;
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(VersionAuthenticator::ServerMinVersion(), own);
+  EXPECT_EQ(log.Count("minimum yok"), 1);
+  WriteFile(file, "0.1\n");
+  EXPECT_EQ(VersionAuthenticator::ServerMinVersion(), "0.1");
+  WriteFile(file, "x.y");
+  std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + 1s);
+  EXPECT_EQ(VersionAuthenticator::ServerMinVersion(), own);
+  EXPECT_TRUE(log.Has("geçersiz ('x.y')"));
 }
 
 TEST(Versions, RefuseAnotherProgram) {

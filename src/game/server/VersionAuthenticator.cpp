@@ -38,11 +38,13 @@ std::string VersionAuthenticator::ServerMinVersion() {
   if (path.empty()) return own;
   try {
     const auto stamp = LastWriteTime(path);
-    if (!stamp) return own;
     MinimumFile& known = *minimumFile;
     if (known.path == path && known.stamp == stamp) return known.minimum;
     std::string text(Trim(ReadText(path).value_or("")));
-    if (!VersionGate::TryParse(text)) {
+    if (!stamp) {
+      LogError("[VersionAuthenticator] {} yok, sunucu sürümü {} kullanılıyor.", path, own);
+      text = own;
+    } else if (!VersionGate::TryParse(text)) {
       LogError("[VersionAuthenticator] {} geçersiz ('{}'), sunucu sürümü {} kullanılıyor.", path, text, own);
       text = own;
     }
