@@ -40,6 +40,9 @@ void RunUntilQuit(Program& program) {
   running = &program;
   std::signal(SIGTERM, QuitOnSignal);
   std::signal(SIGINT, QuitOnSignal);
+  // Its terminal was closed. Whoever started it with nohup wants it to go on.
+  if (std::signal(SIGHUP, QuitOnSignal) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+  std::signal(SIGPIPE, SIG_IGN);  // nobody reads its log any more
   program.Run();
   program.End();
   running = nullptr;
