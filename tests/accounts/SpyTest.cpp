@@ -115,6 +115,10 @@ TEST_F(Spying, ShowsProfilesOfSunkShipsToo) {
   EXPECT_EQ(profile->maxHp, 12'000);
   EXPECT_EQ(Look("Ali"), "silence") << "one request a second";
   world.Run(1s);
+  In(world.server(), [this] { ali->playerName = std::string("6"); });
+  EXPECT_EQ(Look("6"), "");
+  EXPECT_EQ(profile->name, "Veli") << "nobody hides another by taking his number as a name";
+  world.Run(1s);
   EXPECT_EQ(Look(""), "");
   EXPECT_EQ(profile->accountId, 5) << "the own ship";
   world.Run(1s);

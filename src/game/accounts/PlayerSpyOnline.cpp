@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 
 #include "base/Format.h"
 #include "base/Text.h"
@@ -36,32 +35,29 @@ constexpr size_t kLongestSearch = 32;
 
 constexpr auto& L = LocalizationManager::L;
 
-bool HasId(const PlayerShipProfileOnline& profile, std::string_view text) {
-  return FormatNumber(profile.accountId.Get()) == text;
-}
-bool HasName(const PlayerShipProfileOnline& profile, std::string_view text) {
-  return !IsBlank(profile.playerName.Get()) && EqualIgnoreCase(profile.playerName.Get(), text);
-}
+using Captain = PlayerShipProfileOnline;
 
-PlayerShipProfileOnline* FindProfile(Scene& scene,
-                                     const std::function<bool(const PlayerShipProfileOnline&)>& fits) {
-  const auto profiles = scene.All<PlayerShipProfileOnline>();
-  const auto found = std::ranges::find_if(profiles, [&fits](const auto* each) { return fits(*each); });
-  return found == profiles.end() ? nullptr : *found;
-}
-
-// A spy finds no sunk ship.
-PlayerShipProfileOnline* FindTarget(Scene& scene, std::string_view text) {
-  return FindProfile(scene, [text](const PlayerShipProfileOnline& each) {
-    const auto* stats = each.object().Get<PlayerStatsOnline>();
-    return (HasId(each, text) || HasName(each, text)) && !(stats && stats->isDead);
+// An account's number means that account, whatever others call themselves. Of several with one name, the
+// first that may be found.
+Captain* FindCaptain(Scene& scene, std::string_view text, bool (*mayBeFound)(const Captain&)) {
+  const auto captains = scene.All<Captain>();
+  const auto account = std::ranges::find_if(captains, [text](const Captain* each) {
+    return each->accountId > 0 && FormatNumber(each->accountId.Get()) == text;
   });
+  if (account != captains.end()) return mayBeFound(**account) ? *account : nullptr;
+  const auto named = std::ranges::find_if(captains, [&](const Captain* each) {
+    return EqualIgnoreCase(each->playerName.Get(), text) && mayBeFound(*each);
+  });
+  return named == captains.end() ? nullptr : *named;
 }
 
-PlayerShipProfileOnline* FindProfileTarget(Scene& scene, std::string_view text) {
-  return FindProfile(scene, [text](const PlayerShipProfileOnline& each) {
-    return (each.accountId > 0 && HasId(each, text)) || HasName(each, text);
-  });
+bool IsAfloat(const Captain& captain) {
+  const auto* stats = captain.object().Get<PlayerStatsOnline>();
+  return !(stats && stats->isDead);
+}
+
+bool IsAnybody(const Captain&) {
+  return true;
 }
 
 std::string MapCodeOf(const Object& ship) {
@@ -140,7 +136,7 @@ void PlayerSpyOnline::CmdSpyTarget(std::string searchText) {
     return refuse(
         FormatOrRaw(L("SPY_NOT_ENOUGH_PEARL", "Yetersiz inci. Casus bedeli: {0} İnci."), spyPearlCost));
   }
-  const auto* target = FindTarget(scene(), Trim(searchText));
+  const auto* target = FindCaptain(scene(), Trim(searchText), IsAfloat);
   if (!target) return refuse(L("SPY_PLAYER_NOT_FOUND", "Oyuncu bulunamadı."));
   if (&target->object() == &object()) return refuse(L("SPY_CANNOT_SPY_SELF", "Kendini casuslayamazsın."));
 
@@ -194,7 +190,8 @@ void PlayerSpyOnline::CmdRequestCaptainProfile(std::string searchText) {
   if (now < nextProfileRequest_) return;
   nextProfileRequest_ = now + 1;
   const std::string_view text = Utf16Prefix(Trim(searchText), kLongestSearch);
-  const auto* target = text.empty() ? Sibling<PlayerShipProfileOnline>() : FindProfileTarget(scene(), text);
+  const auto* target =
+      text.empty() ? Sibling<PlayerShipProfileOnline>() : FindCaptain(scene(), text, IsAnybody);
   if (target)
     ToOwner<&PlayerSpyOnline::TargetCaptainProfile>(true, "", ServerBuildProfile(*target));
   else
