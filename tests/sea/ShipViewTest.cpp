@@ -5,7 +5,11 @@
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/TestProgram.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/sea/BattleFx.h"
+#include "game/sea/DamagePopup.h"
+#include "game/sea/Particles.h"
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"
@@ -142,6 +146,29 @@ TEST(ShipsOfOthers, FadeIntoTheDistanceAndLeaveAWake) {
     for (const Drawable* part : velis.GetAllBelow<Drawable>())
       EXPECT_NEAR(part->opacity, opacity, 0.01f) << part->TypeName() << " at " << distance;
     EXPECT_EQ(own.Get<SpriteRenderer>()->opacity, 1);
+  }
+
+  // What happens to one out of sight must not show over an empty sea.
+  In(world.server(), [&] { velisOnServer.ForceSetPosition(home + Vec2{20, 0}); });
+  In(ali, [&] { ali.scene.Add("BattleFx").Add<BattleFx>(); });
+  world.Run(1s);
+  In(world.server(), [&] {
+    auto& hull = *velisOnServer.Sibling<PlayerStatsOnline>();
+    hull.ServerPlayImpactVisuals();
+    hull.ServerPlayExplosion();
+    hull.ServerShowHeal(50);
+    hull.ServerShowImpact({.place = home + Vec2{20, 0}, .damage = 50, .critical = true});
+    hull.Sibling<PlayerRepairOnline>()->isRepairing = true;
+  });
+  world.Run(200ms);
+  EXPECT_EQ(ali.scene.First<Particles>()->Count(), 0);
+  EXPECT_FALSE(ali.scene.First<DamagePopup>());
+  for (const bool isSunk : {true, false}) {
+    In(world.server(), [&] { velisOnServer.Sibling<PlayerStatsOnline>()->isDead = isSunk; });
+    for (int frame = 0; frame < 20; ++frame) {
+      world.Run(50ms);
+      ASSERT_EQ(velis.Get<SpriteRenderer>()->opacity, 0) << isSunk << ' ' << frame;
+    }
   }
 
   const auto& wake = *velis.GetBelow<ShipWake>();

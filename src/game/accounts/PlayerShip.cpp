@@ -10,7 +10,6 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerSpyOnline.h"
-#include "game/combat/DeadVisualGuard.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -126,7 +125,6 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<ShipSpriteController>("Ships/skin_1").size = 1.15f;  // beside enemies of the same build
     ship.Add<ShipDistanceFade>();
     ship.Add<ShipAura>();
-    ship.Add<DeadVisualGuard>();
     ship.Add<SpeedBoostFx>();
     ship.Add<ShipGlowTrailFx>();
     ShipWake::AddTo(ship);

@@ -88,11 +88,8 @@ void EnemyView::Sink() {
   constexpr float kPerSecond = 1.8f, kHeel = 35, kDepth = 0.5f;
   const float before =
       std::exchange(sunk_, std::min(1.0f, sunk_ + kPerSecond * Clock::Current().FrameStep()));
-  if (before == 0) {
-    plate_->SetActive(false);
-    Sibling<ShipDistanceFade>()->SetEnabled(false);
-  }
+  if (before == 0) plate_->SetActive(false);
   object().SetLocalRotation(-kHeel * sunk_);
   object().SetPosition(object().position() - Vec3{0, (sunk_ - before) * kDepth});
-  for (Drawable* part : object().GetAllBelow<Drawable>()) part->opacity = 1 - sunk_ * sunk_;
+  Sibling<ShipDistanceFade>()->sunk = sunk_ * sunk_;
 }

@@ -135,7 +135,8 @@ void BattleFx::OnCreate() {
   Combatant::HitSeen().Subscribe(*this, [this](Combatant& ship) { ShowHit(ship); });
   PlayerCombatOnline::VictorySeen().Subscribe(*this, [this](PlayerCombatOnline& ship) { ShowVictory(ship); });
   Combatant::HealSeen().Subscribe(*this, [this](Combatant& ship, int32_t amount) {
-    DamagePopup::SpawnHeal(scene(), PlaceOf(ship), amount);
+    if (!ProjectileVisuals::IsOutOfSight(PlaceOf(ship)))
+      DamagePopup::SpawnHeal(scene(), PlaceOf(ship), amount);
   });
   Combatant::ExplosionSeen().Subscribe(*this, [this](Combatant& ship) { Explode(ship); });
 }
@@ -170,18 +171,21 @@ void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& imp
   // Whoever wants to hear no others still hears what he has sunk.
   if (impact.sankTarget && shooter.IsOwner() && !UIAudioManager::OtherShots.IsOn())
     Play("SFX/explosion", impact.place);
+  if (!shooter.IsOwner() && ProjectileVisuals::IsOutOfSight(impact.place)) return;
   if (impact.critical) BurstOfFire(impact.place, 10);
   DamagePopup::Spawn(scene(), impact);
 }
 
 void BattleFx::ShowHit(const Combatant& target) {
   const Vec2 place = PlaceOf(target);
+  if (ProjectileVisuals::IsOutOfSight(place)) return;
   if (target.kind() != Combatant::Kind::SeaMonster) return BurstOfFire(place, 6);
   particles_->Emit(kFlash, place, 1);
   particles_->Emit(kDrops, place, 16);
 }
 
 void BattleFx::ShowVictory(const Component& winner) {
+  if (ProjectileVisuals::IsOutOfSight(PlaceOf(winner))) return;
   particles_->Emit(kLaurels, PlaceOf(winner), 20);
   particles_->Emit(kSparks, PlaceOf(winner), 16);
 }
@@ -194,14 +198,16 @@ void BattleFx::BurstOfFire(Vec2 place, float strength) {
 
 void BattleFx::Explode(const Combatant& ship) {
   const Vec2 place = PlaceOf(ship);
-  if (ship.kind() == Combatant::Kind::SeaMonster) {
-    KrakenSplash::Burst(*particles_, place, 1.2f, true);
-    return Play("SFX/splash", place, 0.8f);
-  }
+  const bool isMonster = ship.kind() == Combatant::Kind::SeaMonster;
+  if (isMonster)
+    Play("SFX/splash", place, 0.8f);
+  else if (IsHeard(ship))
+    Play("SFX/explosion", place);
+  if (ProjectileVisuals::IsOutOfSight(place)) return;
+  if (isMonster) return KrakenSplash::Burst(*particles_, place, 1.2f, true);
   particles_->Emit(kExplosion, place, 1);
   particles_->Emit(kSparks, place, 14);
   particles_->Emit(kDarkSmoke, place, 6, {.delay = 0.2f});
-  if (IsHeard(ship)) Play("SFX/explosion", place);
 }
 
 void BattleFx::Burn(const Combatant& ship, float seconds) {

@@ -57,5 +57,5 @@ void PlayerRepairVisual::OnAfterFrame() {
   if (!particles) return;
   ParticleKind plus = kPlus;
   plus.picture = particles->Own(ShipFxSprites::Plus());
-  particles->Emit(plus, {}, 24 * clock.FrameStep(), {.carrier = hull_->object()});
+  particles->Emit(plus, {}, 24 * sign_->opacity * clock.FrameStep(), {.carrier = hull_->object()});
 }

@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr float kMaxVisibleDistance = 16;  // from the own ship to the guns
 constexpr int kFrames = 16;                // of each shell: a full turn, or its headings
 constexpr float kTurnsPerSecond = 1.1f;
 
@@ -42,11 +41,6 @@ Vec2 PlaceOf(const Object& object) {
   return object.position().Flat();
 }
 
-bool IsFarAway(Vec2 place) {
-  const NetworkIdentity* own = Network::Current().localPlayer();
-  return own && Distance(PlaceOf(own->object()), place) > kMaxVisibleDistance;
-}
-
 // Balls are painted in the usual grey, which this takes out again.
 Color OnIron(Color wanted) {
   constexpr Color kGrey = AmmoDefinition::kIronGrey;
@@ -54,6 +48,12 @@ Color OnIron(Color wanted) {
 }
 
 }  // namespace
+
+bool ProjectileVisuals::IsOutOfSight(Vec2 place) {
+  constexpr float kMaxVisibleDistance = 16;
+  const NetworkIdentity* own = Network::Current().localPlayer();
+  return own && Distance(PlaceOf(own->object()), place) > kMaxVisibleDistance;
+}
 
 void ProjectileVisuals::OnCreate() {
   particles_ = &object().GetOrAdd<Particles>();
@@ -77,7 +77,7 @@ ProjectileVisuals::Film ProjectileVisuals::FilmOf(const std::vector<std::string>
 void ProjectileVisuals::Launch(const Combatant& shooter, const Combatant::Shot& shot) {
   const NetworkIdentity* target = shot.target.Get();
   const Vec2 from = PlaceOf(shooter.object()), to = target ? PlaceOf(target->object()) : shot.targetPlace;
-  if (IsFarAway(from)) return;
+  if (IsOutOfSight(from)) return;
   const Projectile one = {.shooter = shooter.object(),
                           .target = target ? &target->object() : nullptr,
                           .start = from,

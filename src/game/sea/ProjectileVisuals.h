@@ -19,6 +19,9 @@ class ProjectileVisuals : public Drawable {
  public:
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::SeaVisuals;
 
+  // Farther from the own ship than a captain sees others: a fight there must not show over an empty sea.
+  static bool IsOutOfSight(Vec2 place);
+
   void Launch(const Combatant& shooter, const Combatant::Shot& shot);
 
   void OnCreate() override;

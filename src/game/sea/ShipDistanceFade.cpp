@@ -1,5 +1,6 @@
 #include "game/sea/ShipDistanceFade.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Numbers.h"
@@ -24,19 +25,22 @@ bool ShipDistanceFade::IsInSight(const Object& ship) {
   return !fade || fade->opacity_ > 0;
 }
 
-void ShipDistanceFade::OnAfterFrame() {
+float ShipDistanceFade::OpacityWanted() const {
   const NetworkIdentity* player = Network::Current().localPlayer();
-  if (!player) return;
-  if (const auto* stats = Sibling<PlayerStatsOnline>(); stats && stats->isDead) return;
+  if (!player || player == Sibling<NetworkIdentity>()) return 1;
+  if (PlayerStealthOnline::IsHidden(object())) return 0;
   const float distance = Distance(player->object().position().Flat(), object().position().Flat());
-  const bool isHidden = player != Sibling<NetworkIdentity>() && PlayerStealthOnline::IsHidden(object());
-  const float wanted =
-      isHidden
-          ? 0
-          : Clamp01((fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance));
-  opacity_ = MoveTowards(opacity_, wanted, fadeSpeed * Clock::Current().FrameStep());
+  return Clamp01((fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance));
+}
 
-  const float opacity = std::round(opacity_ * kSteps) / kSteps;
+void ShipDistanceFade::OnAfterFrame() {
+  constexpr float kSecondsToSink = 0.8f;
+  const float step = Clock::Current().FrameStep();
+  if (const auto* captain = Sibling<PlayerStatsOnline>())
+    sunk = captain->isDead ? std::min(1.0f, sunk + step / kSecondsToSink) : 0;
+  if (sunk == 0) opacity_ = MoveTowards(opacity_, OpacityWanted(), fadeSpeed * step);
+
+  const float opacity = std::round(opacity_ * (1 - sunk) * kSteps) / kSteps;
   const double now = Clock::Current().GameTime();
   if (opacity == shownOpacity_ && (opacity == 1 || now < nextRefresh_)) return;
   shownOpacity_ = opacity;

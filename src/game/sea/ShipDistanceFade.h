@@ -1,4 +1,5 @@
-// Lets other ships fade into the distance, with all that belongs to them: the captain sees only so far.
+// Lets other ships fade into the distance, with all that belongs to them: the captain sees only so far. A
+// ship that sinks fades too.
 #pragma once
 
 #include "engine/Component.h"
@@ -11,6 +12,7 @@ class ShipDistanceFade : public Component {
   // In units from the player's own ship.
   float fadeFullVisibleDistance = 13.5f, fadeInvisibleDistance = 15;
   float fadeSpeed = 9;  // a second, for ships that appear at once
+  float sunk = 0;       // 1 when nothing is left to see; a captain's ship goes down by itself
 
   // Whether the captain sees anything of it. What has no such fade is always in sight.
   static bool IsInSight(const Object& ship);
@@ -18,6 +20,8 @@ class ShipDistanceFade : public Component {
   void OnAfterFrame() override;
 
  private:
+  float OpacityWanted() const;
+
   float opacity_ = 0, shownOpacity_ = 1;
   double nextRefresh_ = 0;
 };
