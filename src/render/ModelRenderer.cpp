@@ -102,6 +102,7 @@ float ModelRenderer::Difference(const Look& a, const Look& b) {
 
 void ModelRenderer::OnAfterFrame() {
   isDue_ = false;
+  if (opacity <= 0) return OnDisable();  // others need the room on the canvas
   const Camera* camera = Camera::Main();
   if (!camera || !model) return;
   const Rect seen = camera->UprightPlacement(object().position().Flat()).Around(Bounds());

@@ -64,7 +64,11 @@ TEST(ModelRenderer, OfACrowdTakesTurns) {
   program.clock.TurnByHand(FromUnixSeconds(0));
   program.scene.Add("Main Camera").Add<Camera>();
   const auto model = Bar();
-  for (int i = 0; i < 80; ++i) program.scene.Add("Bar").Add<ModelRenderer>().model = model;
+  for (int i = 0; i < 160; ++i) {
+    auto& bar = program.scene.Add("Bar").Add<ModelRenderer>();
+    bar.model = model;
+    bar.opacity = i < 80 ? 0 : 1;  // too far away
+  }
   size_t painted = 0;
   for (int frame = 0; frame < 10; ++frame) {
     program.clock.Advance(0.03);
@@ -74,6 +78,9 @@ TEST(ModelRenderer, OfACrowdTakesTurns) {
     for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;
   }
   EXPECT_EQ(painted, 64u) << "the canvas has no more room";
+  size_t seen = 0;
+  for (const ModelRenderer* bar : program.scene.All<ModelRenderer>()) seen += bar->IsReady();
+  EXPECT_EQ(seen, 64u) << "and none is wasted on what nobody sees";
 }
 
 }  // namespace
