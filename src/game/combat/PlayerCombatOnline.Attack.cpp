@@ -110,6 +110,7 @@ void PlayerCombatOnline::FireWhenReady(Combatant& target) {
   std::vector<CannonGroup> cannons = CannonsInReach(target);
   const double now = Clock::Current().NetworkTime();
   if (!ammo) TellOfLowAmmo(now);
+  if (HarborZone::Contains(object())) ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
   if (!ammo || cannons.empty() || IsHeldBack()) return ServerForceStopAttack();
   if (now < nextFireTime) return;
 

@@ -81,8 +81,9 @@ void CombatInfoPanelUI::OnFrame() {
   nextRefresh_ = Now() + kRefreshSeconds;
   if (!KeepsTarget()) target_ = nullptr;
   targetSlot_->object().SetActive(target_.Get() != nullptr);
-  if (target_) targetSlot_->Show(*target_);
   RefreshAttackers();
+  const auto firesBack = [this](const Attacker& attacker) { return attacker.ship == target_; };
+  if (target_) targetSlot_->Show(*target_, std::ranges::any_of(attackers_, firesBack));
 }
 
 bool CombatInfoPanelUI::KeepsTarget() {
@@ -99,13 +100,16 @@ void CombatInfoPanelUI::RefreshAttackers() {
     return isOver;
   });
   const auto* targeting = OfOwnShip<PlayerTargeting>();
-  for (size_t i = 0; i < attackers_.size(); ++i) {
-    const Attacker& attacker = attackers_[i];
-    attacker.slot->Show(*attacker.ship);
-    attacker.slot->object().SetActive(i < kMostSeen);
-    // Without a target they close up.
-    const float place = static_cast<float>(i + (target_ ? 1 : 0));
-    attacker.slot->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {0, -kPitch * place}, CombatInfoSlotUI::kSize);
+  size_t place = target_ ? 1 : 0;
+  for (const Attacker& attacker : attackers_) {
+    // A target that fires back would look like two ships.
+    const bool isSeen = attacker.ship != target_ && place <= kMostSeen;
+    attacker.slot->object().SetActive(isSeen);
+    if (isSeen) {
+      attacker.slot->Show(*attacker.ship, true);
+      const float down = kPitch * static_cast<float>(place++);
+      attacker.slot->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {0, -down}, CombatInfoSlotUI::kSize);
+    }
     if (attacker.ring)
       attacker.ring->SetActive(!targeting || targeting->CurrentTarget() != attacker.ship.Get());
   }

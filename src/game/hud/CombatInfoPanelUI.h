@@ -1,5 +1,5 @@
-// Whom the own ship fires at, and who fires at it. Attackers also have a red ring on the water, unless the
-// captain aims at them.
+// Whom the own ship fires at, and who else fires at it. Attackers also have a red ring on the water, unless
+// the captain aims at them.
 #pragma once
 
 #include <vector>

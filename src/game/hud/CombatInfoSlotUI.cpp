@@ -69,9 +69,7 @@ void CombatInfoSlotUI::Build() {
   plate.object().Add<UiButton>().onClick.Subscribe(*this, [this] {
     if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->SelectTarget(fighter_.Get());
   });
-  // Who fires back stands here twice: the porthole tells at a glance as what, red like the ring on the water.
-  image("PortraitFrame", "Combat/portrait_ring", {-113, 0}, {62, 62},
-        isTarget ? Color{} : Color{1, 0.36f, 0.3f, 1});
+  porthole_ = image("PortraitFrame", "Combat/portrait_ring", {-113, 0}, {62, 62});
   portrait_ = image("Portrait", "", {-113, 2}, {52, 46});
   image("HpBack", "bar_trough", {36, -18}, {200, 20}, {}, 2);
   UiImage& fill = image("HpFill", "bar_fill_v2", {}, {}, kHigh, 16 / 7.0f);
@@ -95,8 +93,9 @@ void CombatInfoSlotUI::Build() {
   role.text = isTarget ? HudUi::L("HEDEF", "TARGET") : HudUi::L("SALDIRIYOR", "ATTACKING");
 }
 
-void CombatInfoSlotUI::Show(Combatant& fighter) {
+void CombatInfoSlotUI::Show(Combatant& fighter, bool isAttacking) {
   fighter_ = &fighter;
+  porthole_->color = isAttacking ? Color{1, 0.36f, 0.3f, 1} : Color{};  // red like the ring on the water
   name_->text = fighter.FighterName();
   kind_->text = KindOf(fighter);
   if (const auto* picture = fighter.object().Get<ShipSpriteController>())

@@ -14,7 +14,7 @@ class CombatInfoSlotUI : public Component {
   enum class Role { Target, Attacker };
 
   static CombatInfoSlotUI& AddTo(UiRect& parent, Role role);
-  void Show(Combatant& fighter);
+  void Show(Combatant& fighter, bool isAttacking);
 
  private:
   void Build();
@@ -22,6 +22,6 @@ class CombatInfoSlotUI : public Component {
 
   Role role_ = Role::Target;
   Ref<Combatant> fighter_;
-  Ref<UiImage> portrait_, hpFill_;
+  Ref<UiImage> porthole_, portrait_, hpFill_;
   Ref<UiLabel> name_, kind_, percent_, hp_;
 };

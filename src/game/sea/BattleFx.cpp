@@ -228,7 +228,8 @@ void BattleFx::Burn(const Combatant& ship, float seconds) {
 void BattleFx::Play(std::string clip, Vec2 place, float pitch) {
   const NetworkIdentity* own = Network::Current().localPlayer();
   const float away = own ? Distance(PlaceOf(*own), place) : 0;
-  const float volume = UIAudioManager::EffectsVolume() * std::max(0.0f, 1 - away / kFarthestHeard);
+  constexpr float kLoudest = 0.5f;  // many guns fire at once
+  const float volume = kLoudest * UIAudioManager::EffectsVolume() * std::max(0.0f, 1 - away / kFarthestHeard);
   if (volume > 0.01f) Sounds::Current().Play(std::move(clip), volume, pitch);
 }
 
