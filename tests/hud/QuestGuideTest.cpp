@@ -42,7 +42,7 @@ TEST_F(Guide, LeadsFromMapToMapUntilTheTargetIsInSight) {
       {3, {2, 2}, "Bilge Rats", "Harita 1/2: batı kenarına yelken aç."},
       {3, {3, 1}, "Bilge Rats", "Harita 1/1: güney kenarına yelken aç."},
       {3, {3, 1}, "Sunflare", "Av Tılsımı seni oraya götürür."},
-      {3, {0, 0}, "Bilge Rats", "Haritadan ayrıl"},
+      {3, {0, 0}, "Bilge Rats", "Önce bu haritadan ayrıl."},
       {3, {1, 1}, "Bilge Rats", "Yakında yok: biraz dolaş."},
   };
   for (const auto& [level, map, target, way] : cases) {

@@ -108,7 +108,7 @@ std::string QuestGuide::Way(const QuestGoal& goal) {
                : HudUi::L("Yakında yok: biraz dolaş.", "None nearby: sail around.");
   }
   if (MapRulesOnline::IsSpecialMap(here.mapNumber, here.mapLayer))
-    return HudUi::L("Haritadan ayrıl", "Leave map");
+    return HudUi::L("Önce bu haritadan ayrıl.", "Leave this map first.");
   const auto away = [from = MapGridLayout::MapToGrid(here.mapNumber, here.mapLayer)](MapId map) {
     const auto to = MapGridLayout::MapToGrid(map.mapNumber, map.mapLayer);
     return std::abs(to.col - from.col) + std::abs(to.row - from.row);
