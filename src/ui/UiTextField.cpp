@@ -263,7 +263,11 @@ int UiTextField::CaretAt(const PointerEvent& event) const {
 
 void UiTextField::OnPointerDown(const PointerEvent& event) {
   UiControl::OnPointerDown(event);
-  if (event.button == 0 && hasKeyboard_) Move(CaretAt(event), Input::Current().IsShiftHeld());
+  if (event.button != 0 || !hasKeyboard_) return;
+  // Who clicks a number wants another one, not more digits in it.
+  const bool isFirstPress = activeSince_ == Clock::Current().FrameNumber();
+  if (isWholeNumber && isFirstPress) return SelectPart(0, static_cast<int>(characters_.size()));
+  Move(CaretAt(event), Input::Current().IsShiftHeld());
 }
 
 void UiTextField::OnDrag(const PointerEvent& event) {

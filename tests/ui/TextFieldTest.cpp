@@ -148,6 +148,17 @@ TEST_F(TextField, IsSelectedByTheMouse) {
   EXPECT_EQ(field.SelectedText(), "Kaptan");
 }
 
+TEST_F(TextField, ANumberIsReplacedByWhatOneTypesAfterAClick) {
+  field.isWholeNumber = true;
+  field.SetSilently("4100");
+  Click(field.rect());
+  Type("52");
+  EXPECT_EQ(field.text(), "52");
+  Frame(1);
+  Click(field.rect());
+  EXPECT_EQ(field.SelectedText(), "") << "the next click places the caret";
+}
+
 TEST_F(TextField, StandsBesideADropdown) {
   UiDropdown& dropdown = UiDropdown::Add(canvas.rect(), "Language");
   dropdown.rect().anchoredPosition = {400, 0};
