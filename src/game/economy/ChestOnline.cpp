@@ -157,7 +157,9 @@ void ChestOnline::Refuse(Object& captain, const ChestDefinition& chest) {
                         chest.displayName));
   if (!HasKey(captain, chest)) {
     ServerNotice::ToOwner(*captain.Get<NetworkIdentity>(),
-                          HudUi::Pack("Anahtar markette satılır; bazı görevler de verir.",
+                          HudUi::Pack("Sandık, biri anahtar getirene dek burada kalır.\n"
+                                      "Anahtar markette satılır; bazı görevler de verir.",
+                                      "It stays here until somebody brings a key.\n"
                                       "The market sells keys, and some quests bring one."));
   }
 }

@@ -1,12 +1,16 @@
 #include "game/sea/FloatingPickupFx.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/sea/Particles.h"
 #include "game/sea/StaticModelView.h"
+#include "net/Network.h"
+#include "net/NetworkIdentity.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -81,12 +85,25 @@ void FloatingPickupFx::OnCreate() {
   nextRipple_ = Clock::Current().GameTime() + Random::Current().Unit();
 }
 
+// A ship that lies on it would hide it.
+void FloatingPickupFx::MakeWay() {
+  constexpr float kHull = 1.3f, kSpeed = 4;
+  const NetworkIdentity* ship = Network::Current().localPlayer();
+  const Object* loot = object().parent();
+  if (!ship || !loot) return;
+  const Vec2 away = loot->position().Flat() - ship->object().position().Flat();
+  const float reach = std::sqrt(std::max(0.0f, kHull * kHull - away.y * away.y));
+  const float wanted = std::copysign(std::max(0.0f, reach - std::fabs(away.x)), away.x);
+  aside_ = MoveTowards(aside_, wanted, kSpeed * Clock::Current().FrameStep());
+}
+
 void FloatingPickupFx::OnAfterFrame() {
   const double now = Clock::Current().GameTime();
   const auto time = static_cast<float>(std::fmod(now, 1000)) + phase_;
   const float rocking = model_ && model_->IsSeen() ? 0 : 1;  // a model does it better
+  MakeWay();
   object().SetLocalPosition(
-      {0, rocking * kBob * (0.7f * std::sin(1.7f * time) + 0.3f * std::sin(0.9f * time + 1.3f))});
+      {aside_, rocking * kBob * (0.7f * std::sin(1.7f * time) + 0.3f * std::sin(0.9f * time + 1.3f))});
   object().SetLocalRotation(rocking * kTilt * std::sin(1.1f * time + 0.6f));
   auto* particles = now >= nextRipple_ && picture_->IsEnabled() ? scene().First<Particles>() : nullptr;
   if (!particles) return;

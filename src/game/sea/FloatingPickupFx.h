@@ -20,6 +20,9 @@ class FloatingPickupFx : public Component {
   void OnAfterFrame() override;
 
  private:
+  void MakeWay();
+
+  float aside_ = 0;  // of its place
   SpriteRenderer* picture_ = nullptr;
   const StaticModelView* model_ = nullptr;  // in place of the picture, if it has one
   float phase_ = 0;
