@@ -9,6 +9,12 @@ class AmmoPanelUI : public StockPanelUI {
     return AddPanel<AmmoPanelUI>(hud, "AmmoPanel", opener, HudUi::L("Gülleler", "Cannonballs"));
   }
 
+  // Something aboard that the captain has not yet seen in this list: new captains would fire the weakest for
+  // ever.
+  static bool HasNews();
+
+  void OnFrame() override;
+
  private:
   std::vector<Kind> Kinds() const override;
   void Choose(const std::string& id) override;

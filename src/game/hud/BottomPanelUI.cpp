@@ -12,6 +12,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/HudBarFill.h"
 #include "common/windows/IconAutoFit.h"
+#include "common/windows/NewsDot.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
@@ -99,6 +100,7 @@ void BottomPanelUI::AddActions(UiRect& row) {
   ammo_ = AddWeapon(ammo.rect());
   harpoon_ = AddWeapon(harpoons.rect());
   ammoPanel_ = opens(ammo, &AmmoPanelUI::AddTo);
+  NewsDot::AddTo(ammo.rect(), &AmmoPanelUI::HasNews);
   opens(harpoons, &HarpoonPanelUI::AddTo);
   opens(AddAction(row, "ItemPanelButton", 5, "act_items", {"Eşyalar", "Items"}), &ItemPanelUI::AddTo);
   opens(AddAction(row, "BuffPanelButton", 6, "act_buff", {"Takviyeler", "Boosts"}), &BuffPanelUI::AddTo);
