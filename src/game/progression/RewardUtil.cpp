@@ -5,16 +5,21 @@
 #include "base/Format.h"
 #include "base/Log.h"
 #include "common/content/AmmoDefinition.h"
+#include "common/content/BonusMapDatabase.h"
 #include "common/content/CannonDefinition.h"
+#include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
 #include "common/content/HarpoonDefinition.h"
+#include "common/content/MarketItemDefinition.h"
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/windows/TooltipUI.h"
 #include "common/windows/UiKit.h"
 #include "engine/Object.h"
+#include "game/economy/MarketItemTexts.h"
 #include "game/hud/SlotIcon.h"
+#include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 
 namespace {
@@ -111,10 +116,17 @@ SpritePtr RewardUtil::Icon(const QuestReward& reward) {
   return icon.empty() ? nullptr : Sprites::Load(icon);
 }
 
+std::string RewardUtil::Use(const QuestReward& reward) {
+  if (const int32_t map = ContentOf<BonusMapDatabase>().IndexOfPieceItem(reward.rewardId); map >= 0)
+    return PlayerBonusMapOnline::HelpText(map);
+  const MarketItemDefinition* offer = Content().market.Find(reward.rewardId);
+  return offer ? MarketItemTexts::Description(*offer) : std::string();
+}
+
 UiRect& RewardUtil::AddCard(UiRect& row, const QuestReward& reward) {
   UiImage& card = UiKit::Img("Reward", row, "well", true);
   card.rect().sizeDelta = {84, 88};
-  card.object().Add<ItemTooltipTrigger>().SetContent(Label(reward), "");
+  card.object().Add<ItemTooltipTrigger>().SetContent(Label(reward), Use(reward));
   UiImage& icon = UiKit::Img("Icon", card.rect());
   icon.sprite = Icon(reward);
   icon.keepsAspect = true;

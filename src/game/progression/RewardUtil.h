@@ -20,6 +20,8 @@ struct RewardUtil {
   // "+3.200 Gold", in the player's language.
   static std::string Label(const QuestReward& reward);
   static std::string Labels(const std::vector<QuestReward>& rewards);
+  // What it is good for; empty where nobody has to be told.
+  static std::string Use(const QuestReward& reward);
   // Its picture; null when there is none.
   static SpritePtr Icon(const QuestReward& reward);
   // Picture and amount on a small card, which tells the rest when it is pointed at.

@@ -76,6 +76,18 @@ std::string DetailsOf(const PlayerTrophyOnline& own, const TrophyDefinition& tro
   return text;
 }
 
+std::string PriceOf(const TrophySlotCost& cost, std::string_view separator) {
+  std::string price;
+  const auto add = [&](int64_t amount, const std::string& currency) {
+    if (amount > 0)
+      price += Format("{0}{1} {2}", price.empty() ? "" : separator, SlotIcon::Grouped(amount), currency);
+  };
+  add(cost.goldCost, HudUi::L("Altın", "Gold"));
+  add(cost.pearlCost, HudUi::L("İnci", "Pearl"));
+  add(cost.coinCost, "Coin");
+  return price;
+}
+
 // On a trophy that is won.
 class TrophyDragSource : public Component, public HandlesDrag {
  public:
@@ -278,6 +290,18 @@ void TrophyRoomPanelUI::AddSlot(const PlayerTrophyOnline& own, const TrophyShelf
     place.onClick = [this, trophy] { OfferLevel(*trophy); };
     card.object().Add<ItemTooltipTrigger>().SetContent(TrophyText::Name(*trophy), DetailsOf(own, *trophy));
   }
+  const TrophySlotCost* cost = shelf.GetNextLevelCost(slot, level);
+  if (!trophy) {
+    const auto line = [&](const char* name, std::string text, Color color, float y) {
+      UiLabel& label =
+          Label(name, card.rect(), std::move(text), 13, color, {TextSide::Center, TextHeight::Middle});
+      label.style.wraps = true;
+      label.style.minSize = 9;
+      Box(label.rect(), 8, y, -8, 38);
+    };
+    line("Use", HudUi::L("Bir kupalık yer", "Room for one trophy"), UiKit::Sub, 24);
+    if (cost) line("Price", PriceOf(*cost, "\n"), HudUi::Gold, 64);
+  }
   if (level >= shelf.MaxSlotLevel()) return;
   UiButton& raise = UiKit::Btn(
       "Raise", card.rect(), level < 1 ? L("TROPHY_BTN_BUY", "Satın Al") : L("TROPHY_BTN_UPGRADE", "Yükselt"),
@@ -366,16 +390,9 @@ void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wante
 
 void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophySlotCost& cost,
                               std::function<void()> buy) {
-  std::string price;
-  const auto add = [&price](int64_t amount, const std::string& currency) {
-    if (amount > 0) price += (price.empty() ? "" : "  ·  ") + SlotIcon::Grouped(amount) + " " + currency;
-  };
-  add(cost.goldCost, HudUi::L("Altın", "Gold"));
-  add(cost.pearlCost, HudUi::L("İnci", "Pearl"));
-  add(cost.coinCost, "Coin");
   offerTitle_->text = std::move(title);
   offerText_->text = std::move(text);
-  offerPrice_->text = std::move(price);
+  offerPrice_->text = PriceOf(cost, "  ·  ");
   buy_ = std::move(buy);
   fewerLevels_->object().SetActive(false);
   moreLevels_->object().SetActive(false);
@@ -426,6 +443,10 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
   UiButton* button = nullptr;
   for (size_t i = 0; i < rewards.size() && i < 3; ++i) {
     UiLabel& reward = Label("Reward", row, RewardUtil::Label(rewards[i]), 14, HudUi::Gold);
+    if (const std::string use = RewardUtil::Use(rewards[i]); !use.empty()) {
+      reward.isPointerTarget = true;
+      reward.object().Add<ItemTooltipTrigger>().SetContent(reward.text, use);
+    }
     reward.style.minSize = 9;
     Box(reward.rect(), 570,
         45 - 13 * static_cast<float>(std::min<size_t>(rewards.size(), 3)) + 26 * static_cast<float>(i), 310,
