@@ -61,6 +61,11 @@ TEST_F(DepotTest, AFullShipTellsOfStrongerCannonsAndTakesThemOnceItIsEmptied) {
   EXPECT_TRUE(tells());
   Order<&EquipmentDepot::CmdEquipStrongest>();
   EXPECT_EQ(Equipped("cannon_30"), 105) << "what is on board stays";
+  const auto isUseless = [&](const char* id) {
+    return In(world.server(), [&] { return Cannons().HasNoUseFor(id); });
+  };
+  EXPECT_TRUE(isUseless("cannon_30"));
+  EXPECT_FALSE(isUseless("cannon_36") || isUseless("square_sail"));
   Order<&EquipmentDepot::CmdUnequipAll>();
   Order<&EquipmentDepot::CmdEquipStrongest>();
   EXPECT_EQ(Equipped("cannon_60"), 100);

@@ -105,6 +105,17 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
 }
 
+TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
+  EXPECT_THAT(MarketItemTexts::Warning("square_sail"), HasSubstr("yalnızca depoda durur"));
+  EXPECT_EQ(MarketItemTexts::Warning("storm_sail"), "") << "it is faster than those on the ship";
+  Open<MarketWindowV2>();
+  const auto& buy = *scene.FindByName("Buy");
+  EXPECT_TRUE(buy.Get<UiButton>()->isInteractable);
+  Press("Src_Black");  // decks for 40,000 pearls
+  EXPECT_FALSE(buy.Get<UiButton>()->isInteractable);
+  EXPECT_EQ(buy.GetBelow<UiLabel>()->text, "Yetersiz İnci");
+}
+
 TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {
   Open<MarketWindowV2>();
   Press("Src_Vip");
@@ -127,7 +138,9 @@ TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
     MoveTo(to);
     Release();
   };
+  EXPECT_TRUE(AmmoPanelUI::HasNews());
   Press("CannonballPanelButton");
+  EXPECT_FALSE(AmmoPanelUI::HasNews()) << "the captain sees them";
   const UiRect& row = *scene.First<AmmoPanelUI>()->object().FindBelow("Kind")->Get<UiRect>();
   const Vec2 place = slot.object().Get<UiRect>()->ScreenArea().Center();
   drag(row.ScreenArea().Center(), place);

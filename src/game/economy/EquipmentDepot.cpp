@@ -22,10 +22,19 @@ int64_t EquipmentDepot::TotalEquipped() const {
   return total;
 }
 
-bool EquipmentDepot::KeepsBackStronger() const {
-  if (TotalEquipped() < MostEquipped()) return false;
+int64_t EquipmentDepot::WeakestEquipped() const {
   int64_t weakest = INT64_MAX;
   for (const auto& [id, count] : equipped_) weakest = std::min(weakest, PowerOf(id));
+  return weakest;
+}
+
+bool EquipmentDepot::HasNoUseFor(std::string_view id) const {
+  return NameOf(id) && TotalEquipped() >= MostEquipped() && PowerOf(id) <= WeakestEquipped();
+}
+
+bool EquipmentDepot::KeepsBackStronger() const {
+  if (TotalEquipped() < MostEquipped()) return false;
+  const int64_t weakest = WeakestEquipped();
   return std::ranges::any_of(depot_, [&](const auto& stack) { return PowerOf(stack.key) > weakest; });
 }
 

@@ -27,6 +27,8 @@ class EquipmentDepot : public PlayerModule {
   // The ship is full, and something in the depot is stronger than something on board: it comes on board only
   // when there is room for it.
   bool KeepsBackStronger() const;
+  // The ship is full, and nothing on board is weaker than one of these: it could only lie in the depot.
+  bool HasNoUseFor(std::string_view id) const;
 
   // ---- For saved setups: exactly that on the ship, and the rest in the depot
   std::vector<EquipmentCount> Equipped() const;
@@ -69,6 +71,7 @@ class EquipmentDepot : public PlayerModule {
   void Save(int32_t accountId) override;
 
  private:
+  int64_t WeakestEquipped() const;
   bool MayChange() const;
   void ServerChanged();
   static void Move(Counts& from, Counts& to, const std::string& id, int64_t most);

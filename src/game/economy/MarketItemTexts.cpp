@@ -21,6 +21,9 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerPirateInventoryOnline.h"
+#include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
@@ -109,6 +112,19 @@ std::string MarketItemTexts::Facts(const std::string& itemId) {
          : ammo    ? Facts(*ammo)
          : harpoon ? Facts(*harpoon)
                    : std::string();
+}
+
+std::string MarketItemTexts::Warning(const std::string& itemId) {
+  const EquipmentDepot* depots[] = {OfOwnShip<PlayerCannonInventoryOnline>(),
+                                    OfOwnShip<PlayerShipInventoryOnline>(),
+                                    OfOwnShip<PlayerPirateInventoryOnline>()};
+  const bool isUseless = std::ranges::any_of(
+      depots, [&](const EquipmentDepot* depot) { return depot && depot->HasNoUseFor(itemId); });
+  if (!isUseless) return {};
+  return "<color=#FFB25E>" +
+         HudUi::L("Gemin, en az bu kadar iyileriyle dolu. Bu yalnızca depoda durur.",
+                  "Your ship is full of others at least as good. This would only lie in the depot.") +
+         "</color>";
 }
 
 int32_t MarketItemTexts::EliteLevel() {

@@ -34,6 +34,18 @@ std::string Currency(MarketCurrencyType type) {
   return "Coin";
 }
 
+std::string NotEnough(MarketCurrencyType type) {
+  switch (type) {
+    case MarketCurrencyType::Gold:
+      return HudUi::L("Yetersiz Altın", "Not enough Gold");
+    case MarketCurrencyType::Pearl:
+      return HudUi::L("Yetersiz İnci", "Not enough Pearls");
+    case MarketCurrencyType::Coin:
+      break;
+  }
+  return HudUi::L("Yetersiz Coin", "Not enough Coin");
+}
+
 std::string_view ColourOf(MarketCurrencyType type) {
   return type == MarketCurrencyType::Gold    ? "#FFD27A"
          : type == MarketCurrencyType::Pearl ? "#CFE6FF"
@@ -167,6 +179,9 @@ void MarketWindowV2::ShowDetail() {
   description_->text = offer ? MarketItemTexts::Description(*offer) : std::string();
   if (const std::string facts = offer ? MarketItemTexts::Facts(offer->itemId) : std::string(); !facts.empty())
     description_->text += "\n\n<color=#E8EEF8>" + facts + "</color>";
+  if (const std::string warning = offer ? MarketItemTexts::Warning(offer->itemId) : std::string();
+      !warning.empty())
+    description_->text += "\n\n" + warning;
   if (const std::string note = offer ? RotationNote(*offer) : std::string(); !note.empty())
     description_->text += "\n\n" + note;
   amountText_->text = std::to_string(amount_);
@@ -176,8 +191,7 @@ void MarketWindowV2::ShowDetail() {
   ShowBuyButton();
 }
 
-int64_t MarketWindowV2::MissingCoins(const MarketItemDefinition& offer) const {
-  if (offer.currencyType != MarketCurrencyType::Coin) return 0;
+int64_t MarketWindowV2::MissingMoney(const MarketItemDefinition& offer) const {
   return std::max<int64_t>(0, TotalPrice(offer, amount_).value_or(0) - Purse(offer.currencyType));
 }
 
@@ -186,8 +200,9 @@ void MarketWindowV2::ShowBuyButton() {
   price_->text =
       offer ? PriceText(*offer, amount_, true) : std::string();  // red while the purse is too small
   const bool isOnSale = offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow());
-  const int64_t missing = isOnSale ? MissingCoins(*offer) : 0;
-  const bool isSold = missing == 0 || CoinTopUpClient::IsEnabled();
+  const int64_t missing = isOnSale ? MissingMoney(*offer) : 0;
+  const bool isSold =
+      missing == 0 || (offer->currencyType == MarketCurrencyType::Coin && CoinTopUpClient::IsEnabled());
   buy_->isInteractable = isOnSale && isSold;
   UiKit::Set(buy_->object().Get<UiImage>(), UiKit::SpriteFor(missing == 0 ? UiKit::Variant::Success
                                                              : isSold     ? UiKit::Variant::Coin
@@ -197,7 +212,7 @@ void MarketWindowV2::ShowBuyButton() {
   label.text =
       missing == 0 ? HudUi::L("Satın Al", "Buy")
       : isSold ? Format(HudUi::L("Coin Al ({0} eksik)", "Get Coin ({0} short)"), SlotIcon::Grouped(missing))
-               : HudUi::L("Yetersiz Coin", "Not enough Coin");
+               : NotEnough(offer->currencyType);
 }
 
 void MarketWindowV2::Inspect() {
@@ -242,13 +257,14 @@ void MarketWindowV2::Inspect() {
 void MarketWindowV2::AskBuy() {
   const MarketItemDefinition* offer = Selected();
   if (!offer || !buy_->isInteractable) return;
-  if (MissingCoins(*offer) > 0) return ShowCoinPackages();
-  const std::string question =
-      Format(HudUi::L("<b>{0}</b> ürününden <b>{1}</b> adet satın almak istiyor musun?",
-                      "Buy <b>{1}</b> × <b>{0}</b>?"),
-             MarketItemTexts::NameWithAmount(*offer), amount_) +
-      "\n" + HudUi::L("Toplam: ", "Total: ") + PriceText(*offer, amount_, true);
-  KitLayer::Ask(*window(), HudUi::L("Satın alma onayı", "Confirm purchase"), question,
+  if (MissingMoney(*offer) > 0) return ShowCoinPackages();
+  std::string question = Format(HudUi::L("<b>{0}</b> ürününden <b>{1}</b> adet satın almak istiyor musun?",
+                                         "Buy <b>{1}</b> × <b>{0}</b>?"),
+                                MarketItemTexts::NameWithAmount(*offer), amount_) +
+                         "\n" + HudUi::L("Toplam: ", "Total: ") + PriceText(*offer, amount_, true);
+  if (const std::string warning = MarketItemTexts::Warning(offer->itemId); !warning.empty())
+    question += "\n<size=85%>" + warning + "</size>";
+  KitLayer::Ask(*window(), HudUi::L("Satın alma onayı", "Confirm purchase"), std::move(question),
                 HudUi::L("Satın Al", "Buy"),
                 {*this, [this, seen = *offer, amount = amount_] { Buy(seen, amount); }});
 }

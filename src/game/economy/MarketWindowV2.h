@@ -80,8 +80,8 @@ class MarketWindowV2 : public KitWindow {
   void SetAmount(int32_t amount);
   void ShowDetail();
   void ShowBuyButton();
-  // What the captain lacks for the chosen amount.
-  int64_t MissingCoins(const MarketItemDefinition& offer) const;
+  // What the captain lacks for the chosen amount, in the offer's currency.
+  int64_t MissingMoney(const MarketItemDefinition& offer) const;
   void Inspect();
   void AskBuy();
   // At the price that the question named, and at no other.
