@@ -71,7 +71,9 @@ void EnemyView::OnAfterFrame() {
 
 void EnemyView::Announce() {
   const Vec2 place = object().position().Flat();
-  if (!Camera::Main() || !Camera::Main()->SeenGround().Contains(place)) return;
+  if (!ShipDistanceFade::IsInSight(object()) || !Camera::Main() ||
+      !Camera::Main()->SeenGround().Contains(place))
+    return;
   isAnnounced_ = true;
   constexpr int32_t kGreatMonster = 5000;  // hit points
   const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);

@@ -117,6 +117,7 @@ void FloatingPickupFx::Burst(bool hasCoins) {
   if (!particles || !picture_->sprite || !picture_->IsEnabled()) return;
   const bool isPicture = !model_ || !model_->IsSeen();
   if (isPicture) picture_->SetEnabled(false);
+  if (picture_->opacity <= 0) return;  // someone else took it, out of sight
   const Vec2 place = object().position().Flat();
   const float width = picture_->Bounds().Width();
   ParticleKind copy = kCopy;

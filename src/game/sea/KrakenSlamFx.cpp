@@ -9,6 +9,7 @@
 #include "engine/Scene.h"
 #include "game/sea/BattleFx.h"
 #include "game/sea/KrakenSplash.h"
+#include "game/sea/ProjectileVisuals.h"
 #include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
 #include "render/PaintTexture.h"
@@ -65,6 +66,7 @@ const ProgramLocal<Skin> skin;
 void KrakenSlamFx::Spawn(const Combatant& kraken, const Combatant::Shot& shot, Particles& sea) {
   const NetworkIdentity* target = shot.target.Get();
   const Vec2 place = target ? target->object().position().Flat() : shot.targetPlace;
+  if (ProjectileVisuals::IsOutOfSight(place)) return;
   Object& object = kraken.scene().Add("KrakenSlam");
   object.SetPosition(place);
   auto& arm = object.Add<KrakenSlamFx>();

@@ -60,7 +60,8 @@ void StaticModelView::Open() {
   fade_ = 1 - going * going;
   model_->moment = std::min(passed / (openFor_ + kSecondsToGo), 0.999f);
   if (auto* particles = scene().First<Particles>())
-    particles->Emit(kLight, object().position().Flat(), 40 * share * fade_ * Clock::Current().FrameStep());
+    particles->Emit(kLight, object().position().Flat(),
+                    40 * share * fade_ * picture_->opacity * Clock::Current().FrameStep());
 }
 
 void StaticModelView::OnAfterFrame() {
