@@ -14,8 +14,8 @@ inline constexpr std::string_view kPageHead = R"html(<!doctype html>
          font: 16px/1.5 system-ui, sans-serif; background: linear-gradient(#0c2a3d, #04101a); }
 )html";
 
-// What every page ends with: its texts in the language of the reader's browser. An element names its text
-// with data-text.
+// What every page ends with: its texts in the language that the address ends with ("#de"), else in that of
+// the reader's browser. An element names its text with data-text.
 inline constexpr std::string_view kPageTexts = R"html(
 <script>
   const languages = ["en", "tr", "de", "fr", "es", "it", "pt", "ro"], texts = {
@@ -64,10 +64,11 @@ inline constexpr std::string_view kPageTexts = R"html(
       "Este sitio web no puede renovar contraseñas.", "Questo sito non può rinnovare le password.",
       "Este site não pode renovar senhas.", "Acest site nu poate reînnoi parole."],
   };
-  const wanted = navigator.languages.map(each => each.slice(0, 2));
+  const wanted = [location.hash.slice(1), ...navigator.languages].map(each => each.slice(0, 2));
   const language = wanted.find(each => languages.includes(each)) ?? "en";
   const text = key => texts[key]?.[languages.indexOf(language)];
   document.documentElement.lang = language;
+  for (const each of document.querySelectorAll("a")) each.hash = location.hash;
   for (const each of document.querySelectorAll("[data-text]")) each.textContent = text(each.dataset.text);
 </script>
 )html";

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "base/EnumNames.h"
 
@@ -18,6 +19,8 @@ enum class GameLanguage : int32_t {
 ENUM_NAMES(GameLanguage, Turkish, English, Portuguese, German, Italian, French, Spanish, Romanian)
 
 constexpr int kGameLanguages = 8;
+// As the web names them.
+constexpr std::string_view kLanguageCodes[kGameLanguages] = {"tr", "en", "pt", "de", "it", "fr", "es", "ro"};
 
 // The value may come from a file or a caller's arithmetic.
 constexpr bool IsGameLanguage(GameLanguage language) {

@@ -2,6 +2,8 @@
 
 #include <unicode/uloc.h>
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "common/localization/FollowsLanguage.h"
 #include "common/localization/ServerTextTranslator.h"
@@ -90,12 +92,7 @@ std::string LocalizationManager::Get(std::string_view key, std::string_view fall
 
 GameLanguage LocalizationManager::FromSystemLanguage(std::string_view code) {
   const std::string_view language = code.substr(0, code.find_first_of("_-."));
-  if (language == "tr") return GameLanguage::Turkish;
-  if (language == "pt") return GameLanguage::Portuguese;
-  if (language == "de") return GameLanguage::German;
-  if (language == "it") return GameLanguage::Italian;
-  if (language == "fr") return GameLanguage::French;
-  if (language == "es") return GameLanguage::Spanish;
-  if (language == "ro") return GameLanguage::Romanian;
-  return GameLanguage::English;
+  const auto known = std::ranges::find(kLanguageCodes, language);
+  return known == std::end(kLanguageCodes) ? GameLanguage::English
+                                           : static_cast<GameLanguage>(known - std::begin(kLanguageCodes));
 }

@@ -37,6 +37,11 @@ std::string PageAddress(std::string_view setting, const std::string& otherwise =
   return isWhole ? address : "https://" + address;
 }
 
+// One of the website's own pages, in the language of the game.
+std::string SitePage(std::string_view path) {
+  return Format("{0}/{1}#{2}", WebsiteAddress(), path, kLanguageCodes[static_cast<size_t>(HudUi::Lang())]);
+}
+
 // Fills the screen whatever its shape: the longer side of the picture is cut.
 class CoversScreen : public Component {
  public:
@@ -147,6 +152,11 @@ void SimpleLoginUI::BuildFields(UiRect& panel) {
   usernameInput_ = field("UsernameInput", "Icons/icon_user", HudUi::L("Kullanıcı adı", "Username"), 36);
   passwordInput_ = field("PasswordInput", "Icons/icon_lock", HudUi::L("Şifre", "Password"), 98);
   passwordInput_->isPassword = true;
+  for (const Ref<UiTextField>& input : {usernameInput_, passwordInput_}) {
+    input->onChange.Subscribe(*this, [this](const std::string&) {
+      if (statusText_->text == openedPage_) SetStatus("");  // the player has been there
+    });
+  }
   usernameInput_->onChange.Subscribe(*this, [this](const std::string& text) {
     if (sessionEntry_ && !EqualIgnoreCase(Trim(text), sessionEntry_->name)) DropSavedSession();
   });
@@ -213,14 +223,14 @@ void SimpleLoginUI::BuildPages(UiRect& panel) {
   forgotButton.target = forgot;
   forgotButton.colors.hovered = {1.25f, 1.2f, 1.02f, 1};
   forgotButton.onClick.Subscribe(
-      *this, [this] { OpenPage(PageAddress("forgotPasswordUrl", WebsiteAddress() + "/forgot-password")); });
+      *this, [this] { OpenPage(PageAddress("forgotPasswordUrl", SitePage("forgot-password"))); });
 
   UiImage& rule = UiKit::Img("Rule", panel);
   rule.color = {1, 1, 1, 0.1f};
   At(rule.rect(), kMargin, 324, kWidth, 1);
-  UiButton& create = UiKit::Btn(
-      "RegisterButton", panel, HudUi::L("Yeni hesap aç", "Create account"), UiKit::Variant::Normal,
-      {*this, [this] { OpenPage(PageAddress("registerUrl", WebsiteAddress() + "/register")); }}, 16);
+  UiButton& create =
+      UiKit::Btn("RegisterButton", panel, HudUi::L("Yeni hesap aç", "Create account"), UiKit::Variant::Normal,
+                 {*this, [this] { OpenPage(PageAddress("registerUrl", SitePage("register"))); }}, 16);
   At(create.rect(), kMargin, 338, kWidth, 42);
   BuildLinks(panel, 394);
 }

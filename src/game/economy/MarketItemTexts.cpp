@@ -34,14 +34,13 @@ constexpr auto& L = LocalizationManager::L;
 constexpr std::string_view kSkin = "ship_skin_", kPale = "<color=#9FB4D6>", kGold = "<color=#FFD27A>";
 
 std::string LiveDescription(const MarketItemDefinition& offer) {
-  constexpr std::string_view kCodes[kGameLanguages] = {"tr", "en", "pt", "de", "it", "fr", "es", "ro"};
   const auto in = [&offer](std::string_view language) {
     const auto text = std::ranges::find_if(offer.liveDescriptions, [language](const MarketItemText& each) {
       return each.lang == language && !IsBlank(each.text);
     });
     return text == offer.liveDescriptions.end() ? std::string() : text->text;
   };
-  const std::string own = in(kCodes[static_cast<size_t>(HudUi::Lang())]), others = in("");
+  const std::string own = in(kLanguageCodes[static_cast<size_t>(HudUi::Lang())]), others = in("");
   return !own.empty() ? own : !others.empty() ? others : in("en");
 }
 
