@@ -3,6 +3,7 @@
 #include "Captains.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/SceneLoader.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/VersionAuthenticator.h"
@@ -99,6 +100,21 @@ TEST(Login, ThrowsOutWhoIsNotVerified) {
         << "no ghost ship stays";
     EXPECT_FALSE(token && *token && log.Has(token)) << "a session is never logged";
   }
+}
+
+TEST(Login, IsCoveredUntilTheShipLiesOnItsMap) {
+  CaptainWorld world;
+  world.website.delay = 4;
+  Program& ali = world.SignIn(5);
+  In(ali, [&] {
+    SceneLoader::Start(ali);
+    SceneLoader::Instance()->LoadGameScene();
+  });
+  world.Run(3.5s);
+  EXPECT_TRUE(In(ali, [] { return Network::Current().localPlayer(); }));
+  EXPECT_TRUE(ali.scene.First<LoadingScreenUI>());
+  world.Run(2.5s);
+  EXPECT_FALSE(ali.scene.First<LoadingScreenUI>());
 }
 
 TEST(Login, GivesUpOnASilentWebsite) {

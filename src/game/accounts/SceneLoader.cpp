@@ -6,6 +6,7 @@
 #include "engine/Program.h"
 #include "engine/Routine.h"
 #include "engine/Scene.h"
+#include "game/accounts/PlayerIdentityOnline.h"
 #include "net/Network.h"
 
 void SceneLoader::Start(Program& program) {
@@ -25,6 +26,13 @@ std::string SceneLoader::PickTip() const {
   return LocalizationManager::L(tipKeys[static_cast<size_t>(choice)], "");
 }
 
+// Until then the ship lies on no map.
+bool SceneLoader::HasSignedIn() {
+  const NetworkIdentity* ship = Network::Current().localPlayer();
+  const auto* captain = ship ? ship->object().Get<PlayerIdentityOnline>() : nullptr;
+  return captain && captain->playerId > 0;
+}
+
 void SceneLoader::LoadGameScene() {
   StopAllRoutines();
   ShowUntilReady();
@@ -37,7 +45,7 @@ Routine SceneLoader::ShowUntilReady() {
   co_await RealSeconds{loadingDurationSeconds};
   const Clock& clock = Clock::Current();
   const double deadline = clock.RealTime() + MaxExtraWait;
-  while (clock.RealTime() < deadline && network.IsClient() && !network.localPlayer()) co_await NextFrame{};
+  while (clock.RealTime() < deadline && network.IsClient() && !HasSignedIn()) co_await NextFrame{};
   if (network.localPlayer()) co_await RealSeconds{0.4};
   loadingScreen->SetBottomText(LocalizationManager::L("LOADING_SETTING_SAIL", "denize açılıyorsun..."));
   loadingScreen->Show(false);

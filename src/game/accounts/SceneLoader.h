@@ -1,5 +1,6 @@
-// Covers the way from the login screen to the sea: shows the loading screen with a tip until the player's
-// ship is there, or the connection has ended. The scenes themselves are changed by the network.
+// Covers the way from the login screen to the sea: shows the loading screen with a tip until the player
+// has signed in and his ship is there, or the connection has ended. The scenes themselves are changed by the
+// network.
 #pragma once
 
 #include "game/accounts/LoadingScreenUI.h"
@@ -21,5 +22,6 @@ class SceneLoader : public Component {
 
  private:
   Routine ShowUntilReady();
+  static bool HasSignedIn();
   std::string PickTip() const;
 };
