@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "common/maps/ShipMovement.h"
 #include "engine/TestProgram.h"
+#include "game/hud/OwnShip.h"
+#include "game/sea/ScreenFrameManager.h"
 #include "support/AtSea.h"
 
 TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
@@ -38,4 +41,23 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
   Network::Current().Stop();
   Sail(0.2);
   EXPECT_FALSE(program.scene.First<PhotoMode>()->IsActive()) << "it ends with the game";
+}
+
+TEST(ScreenFrame, AClickBesideTheSeaSailsNowhere) {
+  Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
+  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  ComeToSea("Ali");
+  ScreenFrameManager::ApplyFrame(2);
+  const auto sailsAfterClick = [](Vec2 share) {
+    Input& input = Input::Current();
+    input.mouse = input.screenSize * share;
+    Sail(0.1);
+    input.PressButton(0);
+    Sail(0.1);
+    input.ReleaseButton(0);
+    Sail(0.5);
+    return OfOwnShip<ShipMovement>()->IsMoving();
+  };
+  EXPECT_FALSE(sailsAfterClick({0.15f, 0.5f}));
+  EXPECT_TRUE(sailsAfterClick({0.4f, 0.5f}));
 }

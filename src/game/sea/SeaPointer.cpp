@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/ProgramLocal.h"
+#include "render/Camera.h"
 #include "ui/Interface.h"
 
 namespace {
@@ -19,6 +20,12 @@ const Finger* Find(int id) {
   return found == fingers.end() ? nullptr : &*found;
 }
 
+// Neither the interface nor the frame round a smaller sea.
+bool IsOnSea(Vec2 pixel, int pointer) {
+  const Camera* camera = Camera::Main();
+  return !Interface::Current().IsPointerOver(pointer) && (!camera || camera->PixelView().Contains(pixel));
+}
+
 }  // namespace
 
 const SeaPointer& SeaPointer::Current() {
@@ -30,7 +37,7 @@ const SeaPointer& SeaPointer::Current() {
 void SeaPointer::Follow() {
   std::erase_if(touches_, [](const Touch& touch) { return !Find(touch.finger); });
   for (const Finger& finger : Input::Current().fingers) {
-    if (finger.wentDown && !Interface::Current().IsPointerOver(finger.id))
+    if (finger.wentDown && IsOnSea(finger.at, finger.id))
       touches_.push_back({finger.id, Clock::Current().RealTime()});
   }
   isClicked = isRightClick = isHeld = false;
@@ -45,7 +52,7 @@ void SeaPointer::Follow() {
 void SeaPointer::FollowMouse() {
   const Input& input = Input::Current();
   at = input.mouse;
-  isOverSea = !Interface::Current().IsPointerOver();
+  isOverSea = IsOnSea(at, PointerEvent::kMouse);
   isRightClick = isOverSea && input.ButtonWentDown(1);
   isClicked = isRightClick || (isOverSea && input.ButtonWentDown(0));
   isHeld = input.IsButtonHeld(0);
@@ -61,7 +68,7 @@ void SeaPointer::FollowFingers() {
   Touch& touch = touches_.front();
   const Finger& finger = *Find(touch.finger);
   at = finger.at;
-  isOverSea = !Interface::Current().IsPointerOver(finger.id);
+  isOverSea = IsOnSea(at, finger.id);
   // Who has zoomed lifts the last finger first.
   if (pinch) return;
   isHeld = !finger.wentUp;
