@@ -6,6 +6,7 @@
 #include "engine/TestProgram.h"
 #include "game/hud/OwnShip.h"
 #include "game/sea/ScreenFrameManager.h"
+#include "render/Camera.h"
 #include "support/AtSea.h"
 
 TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
@@ -60,4 +61,20 @@ TEST(ScreenFrame, AClickBesideTheSeaSailsNowhere) {
   };
   EXPECT_FALSE(sailsAfterClick({0.15f, 0.5f}));
   EXPECT_TRUE(sailsAfterClick({0.4f, 0.5f}));
+}
+
+TEST(ScreenFrame, IsNotOnPhotos) {
+  Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
+  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  ComeToSea("Ali");
+  PhotoMode::Start(program);
+  ScreenFrameManager::ApplyFrame(2);
+  const Rect all = {{0, 0}, {1, 1}}, framed = Camera::Main()->view;
+  for (const Rect& view : {all, framed}) {
+    Input::Current().PressKey("F2");
+    Sail(0.1);
+    Input::Current().ReleaseKey("F2");
+    Sail(0.1);
+    EXPECT_EQ(Camera::Main()->view.min, view.min);
+  }
 }

@@ -12,6 +12,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "engine/Workers.h"
+#include "game/sea/ScreenFrameManager.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "net/Network.h"
 #include "render/Picture.h"
@@ -75,6 +76,8 @@ void PhotoMode::OnFrame() {
 void PhotoMode::Switch(bool on) {
   if (isActive_ == on) return;
   isActive_ = on;
+  if (auto* frame = scene().First<ScreenFrameManager>())
+    frame->Show(on ? ScreenFrameManager::kNone : ScreenFrameManager::Chosen());
   if (!on) {
     for (const Ref<UiCanvas>& canvas : hiddenCanvases_)
       if (canvas) canvas->SetEnabled(true);

@@ -22,10 +22,12 @@ class ScreenFrameManager : public Component {
   // Any other number is kNone.
   static void ApplyFrame(int index);
 
+  // Until the next choice; photos are taken without a frame.
+  void Show(int index);
+
   void OnStart() override { Show(Chosen()); }
 
  private:
-  void Show(int index);
   void Build(const Rect& viewport);
 
   Ref<UiCanvas> frame_;
