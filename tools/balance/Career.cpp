@@ -19,19 +19,26 @@ constexpr double kBonusMapMinutes = 15;
 constexpr double kPause = 1.1;  // they read, shop, and look around
 // Wild crews fire at whoever comes near: each of them on the map shoots for this part of a fight with another
 // ship. From a wild crew one sails away before each repair.
-constexpr double kWildShipShoots = 0.11, kSecondsOfFlight = 8;
+constexpr double kWildShipShoots = 0.14, kSecondsOfFlight = 8;
 constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
 
 constexpr float kGunnerSupport = 1.05f;
 constexpr int32_t kFirstDeckLevel = 4;  // one gold deck in each level from here on
 
-int32_t WildShipsOn(const Catalogues& all, int32_t mapNumber) {
-  int32_t count = 0;
+// What a crew's guns do in a second.
+double Fire(const NpcTemplate& crew) {
+  return (crew.minDamage + crew.maxDamage) / 2.0 / crew.attackCooldown;
+}
+
+// What all wild crews of a map add to that of the one which a captain fights.
+double WildFireOn(const Catalogues& all, int32_t mapNumber) {
+  double fire = 0;
   for (const NpcSpawnEntry& row : *all.rosters) {
+    const NpcTemplate& crew = *all.npcs.Find(row.npcPrefab);
     const bool isHere = row.mapNumber == mapNumber && row.mapLayer == 1;
-    if (isHere && all.npcs.Find(row.npcPrefab)->detectionRange > 0) count += row.count;
+    if (isHere && crew.detectionRange > 0) fire += kWildShipShoots * row.count * Fire(crew);
   }
-  return count;
+  return fire;
 }
 
 class Captain {
@@ -129,8 +136,7 @@ Captain::Fight Captain::FightWith(const NpcTemplate& crew) const {
   fight.volleys = static_cast<int32_t>(std::ceil(crew.maxHp / VolleyDamage()));
   fight.seconds = (fight.volleys - 1) * VolleyReload(groups, ammo_, 0) + ship_.projectileFlyDuration;
   const bool isWild = crew.detectionRange > 0;
-  const double shooting = 1 + kWildShipShoots * WildShipsOn(all_, level_);
-  fight.hpLost = fight.seconds / crew.attackCooldown * shooting * (crew.minDamage + crew.maxDamage) / 2;
+  fight.hpLost = fight.seconds * (Fire(crew) + WildFireOn(all_, level_));
   const double repairing = fight.hpLost / ship_.healPerTick * ship_.tickSeconds;
   fight.cycleSeconds = fight.seconds + repairing + kSecondsToNextShip + (isWild ? kSecondsOfFlight : 0);
   const MarketItemDefinition* shot = GoldOffer(all_, ammo_->ammoId);
