@@ -107,7 +107,10 @@ Combatant* PlayerBoardingOnline::FindBoardTarget() const {
 
 void PlayerBoardingOnline::TryBoard() {
   if (const Combatant* target = FindBoardTarget())
-    ToServer<&PlayerBoardingOnline::CmdAttemptBoard>(NetworkRef::To(*target));
+    return ToServer<&PlayerBoardingOnline::CmdAttemptBoard>(NetworkRef::To(*target));
+  RewardMessageUI::Notify(
+      HudUi::L("Gemiyi ele geçirmek için güvertende korsan, yanında ağır hasarlı bir gemi olmalı.",
+               "To board, you need pirates on deck and a badly damaged ship beside you."));
 }
 
 // ---- The fight
