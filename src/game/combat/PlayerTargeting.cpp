@@ -144,8 +144,11 @@ void PlayerTargeting::CycleTarget(int step) {
     if (canBeHurt && IsValid(*candidate) && seen.Contains(PlaceOf(*candidate))) targets.push_back(candidate);
   }
   if (targets.empty()) return;
-  std::ranges::sort(targets, {},
-                    [this](const Combatant* target) { return Distance(PlaceOf(*target), PlaceOf(*this)); });
+  // Monsters come after all ships: they wait to be hunted.
+  std::ranges::sort(targets, {}, [this](const Combatant* target) {
+    return std::pair(target->kind() == Combatant::Kind::SeaMonster,
+                     Distance(PlaceOf(*target), PlaceOf(*this)));
+  });
   const auto count = static_cast<ptrdiff_t>(targets.size());
   const ptrdiff_t now = std::ranges::find(targets, CurrentTarget()) - targets.begin();
   if (now == count) return SelectTarget(step > 0 ? targets.front() : targets.back());

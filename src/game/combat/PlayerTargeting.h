@@ -13,7 +13,7 @@ class PlayerTargeting : public NetworkComponent {
   // Null without one, and once it has gone.
   Combatant* CurrentTarget() const { return target_.Get(); }
   void SelectTarget(Combatant* target);
-  // The next one by distance, or the one before with −1; round and round.
+  // The next one by distance, monsters after ships, or the one before with −1; round and round.
   void CycleTarget(int step);
   // What a click means; it is no order to sail there. Ships are easy to choose, with room around them for a
   // hasty hand. The one that is aimed at has none: who flees it or steers past clicks close to it.
