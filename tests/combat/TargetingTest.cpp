@@ -206,6 +206,15 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
   world.Run(3s);
   EXPECT_EQ(turtles[1]->currentHp, 4990);
   EXPECT_EQ(turtles[0]->currentHp, 4990);
+
+  In(*ali, [] {  // the turtles are nearer, but they can wait
+    Camera::Main()->object().SetPosition(kMiddle);
+    Camera::Main()->size = 15;
+    auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();
+    targeting->SelectTarget(nullptr);
+    targeting->CycleTarget(1);
+    EXPECT_EQ(targeting->CurrentTarget()->FighterName(), "Veli");
+  });
 }
 
 TEST_F(Fight, WhatIsOutOfSightCannotBeChosen) {

@@ -7,6 +7,8 @@
 #include "base/Format.h"
 #include "common/content/HarpoonDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "common/windows/InputBlocker.h"
@@ -23,7 +25,10 @@
 #include "game/combat/ShipAttackPower.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/hud/CombatInfoPanelUI.h"
 #include "game/platform/SettingsControlsUI.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestGuide.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/sea/SeaPointer.h"
 #include "game/sea/SelectionRingFX.h"
@@ -133,6 +138,20 @@ Combatant* PlayerTargeting::TargetUnderPointer() const {
   return nearest;
 }
 
+// Lower comes first: who matters now, then other ships, then monsters, which wait to be hunted.
+int PlayerTargeting::TurnOf(const Combatant& target) const {
+  const auto* panel = scene().First<CombatInfoPanelUI>();
+  const auto* quests = Sibling<PlayerQuestOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
+  const bool isRival = target.kind() == Combatant::Kind::CaptainsShip && location &&
+                       MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer);
+  const auto wants = [&target](const QuestGoal* goal) { return QuestGuide::Wants(*goal, target); };
+  if (isRival || (panel && panel->IsAttacker(target)) ||
+      (quests && std::ranges::any_of(quests->OpenGoals(), wants)))
+    return 0;
+  return target.kind() == Combatant::Kind::SeaMonster ? 2 : 1;
+}
+
 // Monsters only while there is something to throw at them: a beginner has no harpoons.
 void PlayerTargeting::CycleTarget(int step) {
   if (!Camera::Main()) return;
@@ -144,10 +163,8 @@ void PlayerTargeting::CycleTarget(int step) {
     if (canBeHurt && IsValid(*candidate) && seen.Contains(PlaceOf(*candidate))) targets.push_back(candidate);
   }
   if (targets.empty()) return;
-  // Monsters come after all ships: they wait to be hunted.
   std::ranges::sort(targets, {}, [this](const Combatant* target) {
-    return std::pair(target->kind() == Combatant::Kind::SeaMonster,
-                     Distance(PlaceOf(*target), PlaceOf(*this)));
+    return std::pair(TurnOf(*target), Distance(PlaceOf(*target), PlaceOf(*this)));
   });
   const auto count = static_cast<ptrdiff_t>(targets.size());
   const ptrdiff_t now = std::ranges::find(targets, CurrentTarget()) - targets.begin();

@@ -13,7 +13,8 @@ class PlayerTargeting : public NetworkComponent {
   // Null without one, and once it has gone.
   Combatant* CurrentTarget() const { return target_.Get(); }
   void SelectTarget(Combatant* target);
-  // The next one by distance, monsters after ships, or the one before with −1; round and round.
+  // The next one, or the one before with −1; round and round. By distance, but first who fires at the
+  // captain, his rivals and what his quests name, and monsters last.
   void CycleTarget(int step);
   // What a click means; it is no order to sail there. Ships are easy to choose, with room around them for a
   // hasty hand. The one that is aimed at has none: who flees it or steers past clicks close to it.
@@ -32,6 +33,7 @@ class PlayerTargeting : public NetworkComponent {
 
  private:
   bool IsValid(const Combatant& target) const;
+  int TurnOf(const Combatant& target) const;
   // A pale ring shows what a click would choose.
   void PointAt(Combatant* target);
   void HearKeys();

@@ -119,19 +119,24 @@ void ShipDepotUI::BuildOrders(UiRect& card) {
     KitWindow::Box(line.rect(), 14, 210 + 28 * static_cast<float>(i), -10, 24);
     power_[i] = line;
   }
-  const auto order = [&](const char* name, std::string text, UiKit::Variant variant, float up, auto send) {
-    UiButton& button = UiKit::Btn(name, card, std::move(text), variant,
-                                  {*this,
-                                   [this, send] {
-                                     if (EquipmentDepot* depot = ViewOf(kind_).depot) send(*depot);
-                                   }},
-                                  16);
+  const auto order = [&](const char* name, std::string text, UiKit::Variant variant, float up,
+                         std::function<void()> send) {
+    UiButton& button = UiKit::Btn(name, card, std::move(text), variant, {*this, std::move(send)}, 16);
     button.rect().Put({0.5f, 0}, {0.5f, 0}, {0, up}, {222, 46});
   };
+  // Of all kinds: who has bought cannons may still look at the sails.
   order("EquipStrongest", HudUi::L("En güçlüleri tak", "Equip strongest"), UiKit::Variant::Success, 68,
-        [](EquipmentDepot& depot) { depot.ToServer<&EquipmentDepot::CmdEquipStrongest>(); });
-  order("UnequipAll", HudUi::L("Tümünü çıkar", "Unequip all"), UiKit::Variant::Normal, 14,
-        [](EquipmentDepot& depot) { depot.ToServer<&EquipmentDepot::CmdUnequipAll>(); });
+        [this] {
+          for (int kind = 0; kind < static_cast<int>(tabs_.size()); ++kind) {
+            const View view = ViewOf(kind);
+            if (view.depot && view.stored->Size() > 0 &&
+                view.depot->TotalEquipped() < view.depot->MostEquipped())
+              view.depot->ToServer<&EquipmentDepot::CmdEquipStrongest>();
+          }
+        });
+  order("UnequipAll", HudUi::L("Tümünü çıkar", "Unequip all"), UiKit::Variant::Normal, 14, [this] {
+    if (EquipmentDepot* depot = ViewOf(kind_).depot) depot->ToServer<&EquipmentDepot::CmdUnequipAll>();
+  });
 }
 
 ShipDepotUI::Side ShipDepotUI::BuildSide(UiRect& page, float x) {

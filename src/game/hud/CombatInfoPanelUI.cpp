@@ -76,14 +76,18 @@ void CombatInfoPanelUI::Remove(const Attacker& attacker) {
   if (attacker.ring) attacker.ring->Destroy();
 }
 
+bool CombatInfoPanelUI::IsAttacker(const Combatant& fighter) const {
+  return std::ranges::any_of(
+      attackers_, [&fighter](const Attacker& attacker) { return attacker.ship.Get() == &fighter; });
+}
+
 void CombatInfoPanelUI::OnFrame() {
   if (Now() < nextRefresh_) return;
   nextRefresh_ = Now() + kRefreshSeconds;
   if (!KeepsTarget()) target_ = nullptr;
   targetSlot_->object().SetActive(target_.Get() != nullptr);
   RefreshAttackers();
-  const auto firesBack = [this](const Attacker& attacker) { return attacker.ship == target_; };
-  if (target_) targetSlot_->Show(*target_, std::ranges::any_of(attackers_, firesBack));
+  if (target_) targetSlot_->Show(*target_, IsAttacker(*target_));
 }
 
 bool CombatInfoPanelUI::KeepsTarget() {

@@ -13,6 +13,9 @@ class CombatInfoPanelUI : public Component {
  public:
   static CombatInfoPanelUI& AddTo(UiRect& hud);
 
+  // Whether it has fired at the own ship just now.
+  bool IsAttacker(const Combatant& fighter) const;
+
   void OnFrame() override;
   void OnDestroy() override;
 
