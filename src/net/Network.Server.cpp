@@ -288,13 +288,15 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
   if (tooMuch) throw WireError("too much of it waits");
 }
 
-// Before login everything waits but the commands that serve it. After it what comes too fast waits, and all
-// that comes behind it.
+// Before login everything waits but the commands that serve it, and those too when many captains come at
+// once. After it what comes too fast waits, and all that comes behind it.
 Network::Turn Network::TurnOf(Connection& connection, const CallInfo* command, bool isNew) {
   const bool waits = command && command->rule.tooOften == CommandRule::Waits;
   if (command && !waits && isNew && !connection.Use(*command)) return Turn::Never;
-  if (!connection.gateOpen_)
-    return command && command->rule.from == CommandRule::BeforeLogin ? Turn::Now : Turn::Later;
+  if (!connection.gateOpen_) {
+    const bool isLogin = command && command->rule.from == CommandRule::BeforeLogin;
+    return isLogin && secondsInFrame_ < limits.secondsOfAll ? Turn::Now : Turn::Later;
+  }
   if (isNew && !connection.waiting_.empty()) return Turn::Later;
   const double share = secondsInFrame_ < limits.secondsOfAll ? limits.secondsPerFrame : limits.leastSeconds;
   if (connection.secondsInFrame_ >= share) return Turn::Later;
@@ -303,10 +305,18 @@ Network::Turn Network::TurnOf(Connection& connection, const CallInfo* command, b
 
 void Network::RunWaiting(Connection& connection) {
   try {
-    while (!connection.waiting_.empty() && !connection.closing_) {
-      if (TurnOf(connection, CommandIn(connection.waiting_.front()), false) != Turn::Now) return;
-      const Bytes message = std::move(connection.waiting_.front());
-      connection.waiting_.pop_front();
+    const auto isNext = [&](const Bytes& message) {
+      return TurnOf(connection, CommandIn(message), false) == Turn::Now;
+    };
+    while (!connection.closing_) {
+      // What signs a captain in passes by all that waits for it; after that one waits for the other.
+      const size_t all = connection.waiting_.size(),
+                   mayRun = connection.gateOpen_ ? std::min<size_t>(all, 1) : all;
+      const auto end = connection.waiting_.begin() + static_cast<ptrdiff_t>(mayRun);
+      const auto next = std::find_if(connection.waiting_.begin(), end, isNext);
+      if (next == end) return;
+      const Bytes message = std::move(*next);
+      connection.waiting_.erase(next);
       connection.waitingBytes_ -= message.size();
       RunClientMessage(connection, message);
     }
