@@ -154,7 +154,8 @@ void SimpleLoginUI::BuildFields(UiRect& panel) {
   passwordInput_->isPassword = true;
   for (const Ref<UiTextField>& input : {usernameInput_, passwordInput_}) {
     input->onChange.Subscribe(*this, [this](const std::string&) {
-      if (statusText_->text == openedPage_) SetStatus("");  // the player has been there
+      // The player has been there.
+      if (!openedPage_.empty() && statusText_->text.ends_with(openedPage_)) SetStatus("");
     });
   }
   usernameInput_->onChange.Subscribe(*this, [this](const std::string& text) {
@@ -267,7 +268,7 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
 
 void SimpleLoginUI::OpenPage(const std::string& address) {
   // Written out too, for whoever has to go there by hand.
-  SetStatus(address);
+  SetStatus(HudUi::L("Tarayıcında devam et:", "Go on in your browser:") + "\n" + address);
   // A double click means one page.
   constexpr double kSecondsToNotice = 1.5;
   const double now = Clock::Current().RealTime();

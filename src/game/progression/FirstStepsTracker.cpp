@@ -119,6 +119,7 @@ FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& tasks) {
   tracker.box_ = box.rect();
   UiLabel& title = HudUi::Txt("Title", box.rect(), "", 15, HudUi::Gold);
   title.style.bold = true;
+  title.style.minSize = 11;
   title.rect().Put({0, 1}, {0, 1}, {12, -7}, {kSize.x - 52, 20});
   tracker.title_ = title;
   UiLabel& step = HudUi::Txt("Step", box.rect(), "", 13, HudUi::TextColor, {TextSide::Left, TextHeight::Top});
@@ -163,7 +164,8 @@ void FirstStepsTracker::Check() {
   if (now > heardFrom_ && done > lastDone_) UIAudioManager::PlayOpen();
   lastDone_ = done;
   const Step* next = std::ranges::find_if(kSteps, [](const Step& step) { return !step.isDone(); });
-  title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
+  title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1} tamam)", "First Steps ({0} of {1} done)"), done,
+                        std::size(kSteps));
   if (next != std::end(kSteps)) {
     step_->text = NpcNames::DisplayInText(Advice(*next)) + "  <color=#8FA3BF><size=85%>" +
                   HudUi::L("(rehber için tıkla)", "(click for guide)") + "</size></color>";
