@@ -58,6 +58,16 @@ TEST_F(Fight, ThePlayScreenNamesTheTargetAndWhoAttacks) {
   EXPECT_EQ(plates().size(), 1u);
   world.Run(1500ms);
   EXPECT_THAT(plates(), testing::IsEmpty());  // out of reach
+
+  Place(kVeli, 3, kMiddle + Vec2(5, 0));
+  In(world.server(), [&] { Stats(kVeli).ServerShowShot(Stats(kAli).identity(), "iron", 0.5f); });
+  world.Run(1s);
+  In(*ali, [aim] {
+    auto& targeting = *OfOwnShip<PlayerTargeting>();
+    targeting.SelectTarget(nullptr);
+    targeting.Attack();
+    EXPECT_EQ(targeting.CurrentTarget(), aim.Get()->object().Get<Combatant>()) << "who fired";
+  });
 }
 
 }  // namespace

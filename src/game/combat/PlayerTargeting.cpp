@@ -174,9 +174,24 @@ void PlayerTargeting::CycleTarget(int step) {
 
 // ---- Attacking
 
+Combatant* PlayerTargeting::NearestAttacker() const {
+  const auto* panel = scene().First<CombatInfoPanelUI>();
+  Combatant* nearest = nullptr;
+  float best = maxTargetDistance;
+  for (Combatant* candidate : scene().All<Combatant>()) {
+    const float away = Distance(PlaceOf(*candidate), PlaceOf(*this));
+    if (away > best || !panel || !panel->IsAttacker(*candidate) || !IsValid(*candidate)) continue;
+    best = away;
+    nearest = candidate;
+  }
+  return nearest;
+}
+
 void PlayerTargeting::Attack() {
+  // The last target may have sailed out of sight.
+  if (!target_ || !IsValid(*target_)) SelectTarget(NearestAttacker());
   Combatant* target = CurrentTarget();
-  if (!target || !IsValid(*target)) {  // it may have sailed out of sight
+  if (!target) {
     return RewardMessageUI::Notify(
         Format(HudUi::L("Önce bir hedef seç: gemiye tıkla ya da {0} tuşuna bas.",
                         "Choose a target first: click a ship or press {0}."),

@@ -19,8 +19,8 @@ class PlayerTargeting : public NetworkComponent {
   // What a click means; it is no order to sail there. Ships are easy to choose, with room around them for a
   // hasty hand. The one that is aimed at has none: who flees it or steers past clicks close to it.
   Combatant* TargetUnderPointer() const;
-  // With harpoons at a monster, with cannons at all else; at what is out of reach, or gets there, as soon as
-  // it is near. Tells the captain what hinders it.
+  // Without a target at who fires at the captain. With harpoons at a monster, with cannons at all else; at
+  // what is out of reach, or gets there, as soon as it is near. Tells the captain what hinders it.
   void Attack();
   void CeaseFire();
   bool IsAttacking() const;
@@ -34,6 +34,7 @@ class PlayerTargeting : public NetworkComponent {
  private:
   bool IsValid(const Combatant& target) const;
   int TurnOf(const Combatant& target) const;
+  Combatant* NearestAttacker() const;
   // A pale ring shows what a click would choose.
   void PointAt(Combatant* target);
   void HearKeys();
