@@ -65,6 +65,7 @@ TEST_F(Guide, GoalsHaveColoursByWhatTheyAskFor) {
   ASSERT_EQ(marks.size(), 3u) << "any ship will do for the second";
   EXPECT_EQ(marks[0].color, marks[2].color);
   EXPECT_NE(marks[0].color, marks[1].color);
+  EXPECT_EQ(QuestGuide::MarksOf({&other})[0].color, marks[1].color) << "also when the first is done";
 }
 
 // The bar is full and nothing happens: the captain must learn why, also when his hands are full.

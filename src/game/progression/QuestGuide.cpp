@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 
 #include "base/Format.h"
 #include "base/Text.h"
@@ -14,6 +15,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
+#include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/OwnShip.h"
@@ -23,6 +25,8 @@
 namespace {
 
 using MapId = MapGridLayout::MapId;
+
+const ProgramLocal<std::map<std::pair<QuestGoalType, std::string>, size_t>> colorOfPrey;
 
 bool IsInSight(const QuestGoal& goal, const MapLocationOnline& own) {
   return std::ranges::any_of(Scene::Current().All<Combatant>(), [&](const Combatant* fighter) {
@@ -51,19 +55,29 @@ std::string Heading(MapId from, MapId to) {
 std::vector<QuestGuide::Mark> QuestGuide::MarksOf(const Goals& goals) {
   constexpr Color kColors[] = {Color::Hex(0xFFFFFF), Color::Hex(0x5CE6FF), Color::Hex(0xFF9BD2),
                                Color::Hex(0xC4FF5C)};
+  const auto preyOf = [](const QuestGoal& goal) {
+    return std::pair(goal.goalType, ToLower(goal.targetName));
+  };
+  // Players learn a colour: it stays until its last goal is done.
+  std::erase_if(*colorOfPrey, [&](const auto& known) {
+    return std::ranges::none_of(goals, [&](const QuestGoal* goal) { return preyOf(*goal) == known.first; });
+  });
+  const auto colorOf = [&](const QuestGoal& goal) {
+    const auto [prey, isNew] = colorOfPrey->try_emplace(preyOf(goal), 0);
+    const auto isTaken = [&](size_t color) {
+      return std::ranges::any_of(*colorOfPrey, [&](const auto& other) {
+        return other.first != prey->first && other.second == color;
+      });
+    };
+    while (isNew && prey->second + 1 < std::size(kColors) && isTaken(prey->second)) ++prey->second;
+    return kColors[prey->second];
+  };
   std::vector<Mark> marks;
-  size_t next = 0;
   for (const QuestGoal* goal : goals) {
-    const auto same = std::ranges::find_if(marks, [goal](const Mark& mark) {
-      return mark.goal->goalType == goal->goalType &&
-             EqualIgnoreCase(mark.goal->targetName, goal->targetName);
-    });
-    if (same != marks.end())
-      marks.push_back({goal, same->color});
-    else if (goal->goalType == QuestGoalType::CollectGlitter)
+    if (goal->goalType == QuestGoalType::CollectGlitter)
       marks.push_back({goal, MinimapController::GlitterColor});
     else if (!MapsOf(*goal).empty() || goal->targetName.starts_with(TrophyProgressKeys::Sink("")))
-      marks.push_back({goal, kColors[next++ % std::size(kColors)]});
+      marks.push_back({goal, colorOf(*goal)});
   }
   return marks;
 }
