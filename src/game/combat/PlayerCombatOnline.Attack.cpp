@@ -99,8 +99,10 @@ void PlayerCombatOnline::TellOfLowAmmo(double now) {
   constexpr double kPause = 10;
   if (now - lowAmmoToldAt_ < kPause) return;
   lowAmmoToldAt_ = now;
-  ServerNotice::ToOwner(identity(), HudUi::Pack("Bir salvoya yetecek güllen yok. Marketten gülle al.",
-                                                "Not enough shot for a volley. Buy more in the market."));
+  ServerNotice::ToOwner(
+      identity(),
+      HudUi::Pack("Bir salvoya yetecek güllen yok. Başka gülle seç ya da marketten al.",
+                  "Not enough shot for a volley. Choose another kind, or buy more in the market."));
 }
 
 void PlayerCombatOnline::FireWhenReady(Combatant& target) {
