@@ -108,6 +108,8 @@ float PlayerHarpoonOnline::GetCooldownFill01() const {
 // ---- The hunt
 
 void PlayerHarpoonOnline::CmdFireHarpoon(NetworkRef target) {
+  if (auto* cannons = Sibling<PlayerCombatOnline>(); cannons && HarborZone::Contains(object()))
+    return cannons->ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
   const NetworkIdentity* identity = target.SeenBy(connection());
   if (auto* monster = identity ? identity->object().Get<Combatant>() : nullptr) ServerFireAt(*monster);
 }
