@@ -227,6 +227,11 @@ void TrophyRoomPanelUI::ShowPage(bool isMissions) {
   UiKit::StyleButton(missionTab_.Get(), isMissions ? UiKit::Variant::Primary : UiKit::Variant::Normal);
 }
 
+void TrophyRoomPanelUI::OnOpened() {
+  shownRows_.clear();
+  if (HasMissionRewards()) ShowPage(true);  // a red dot has led here
+}
+
 void TrophyRoomPanelUI::Tick() {
   const auto* own = OfOwnShip<PlayerTrophyOnline>();
   const auto* missions = OfOwnShip<PlayerDailyMissionsOnline>();

@@ -26,7 +26,7 @@ class TrophyRoomPanelUI : public KitWindow {
   TitlePair Title() const override { return {"Kupa Odası", "Trophies"}; }
   Vec2 Size() const override { return {1120, 704}; }
   void BuildContent(UiRect& body) override;
-  void OnOpened() override { shownRows_.clear(); }
+  void OnOpened() override;
   void Tick() override;
 
  private:
