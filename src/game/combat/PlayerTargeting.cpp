@@ -145,9 +145,12 @@ int PlayerTargeting::TurnOf(const Combatant& target) const {
   const auto* location = Sibling<MapLocationOnline>();
   const bool isRival = target.kind() == Combatant::Kind::CaptainsShip && location &&
                        MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer);
-  const auto wants = [&target](const QuestGoal* goal) { return QuestGuide::Wants(*goal, target); };
+  // What has a colour on the minimap; any monster that will do is not meant.
+  const auto isMeant = [&target](const QuestGuide::Mark& mark) {
+    return QuestGuide::Wants(*mark.goal, target);
+  };
   if (isRival || (panel && panel->IsAttacker(target)) ||
-      (quests && std::ranges::any_of(quests->OpenGoals(), wants)))
+      (quests && std::ranges::any_of(QuestGuide::MarksOf(quests->OpenGoals()), isMeant)))
     return 0;
   return target.kind() == Combatant::Kind::SeaMonster ? 2 : 1;
 }
