@@ -45,6 +45,7 @@ void MapTitleUI::OnCreate() {
 
 void MapTitleUI::BuildCard() {
   UiRect& card = UiRect::Add(*Sibling<UiRect>(), "Card").Put(kMiddle, kMiddle, kCardAt, {820, 170});
+  UiCanvas::PutAbove(card.object(), 895);  // the notices that come with it would hide it
   card_ = card;
   UiFade& group = card.object().Add<UiFade>();
   group.acceptsInput = group.blocksPointer = false;
