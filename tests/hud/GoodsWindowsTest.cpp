@@ -51,6 +51,15 @@ class GoodsWindows : public Screen {
   }
 };
 
+TEST_F(GoodsWindows, AListOpensAgainAfterEscape) {
+  const Object& list = *scene.FindByName("AmmoPanel", Object::Which::All);
+  for (const char* key : {"B", "Escape", "B"}) {
+    const bool wasOpen = list.IsActive();
+    Key(key);
+    EXPECT_NE(list.IsActive(), wasOpen) << key;
+  }
+}
+
 }  // namespace
 
 TEST_F(GoodsWindows, DoWhatTheyAreFor) {

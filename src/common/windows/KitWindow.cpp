@@ -40,6 +40,7 @@ class ComesToFront : public Component, public HandlesHover {
 
 void TakesEscape::OnEnable() {
   since_ = Clock::Current().FrameNumber();
+  hears_ = false;  // the key that closed it the last time
 }
 
 // Text fields and lists act on the key, and free it, after the frame.
