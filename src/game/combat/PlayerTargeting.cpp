@@ -160,19 +160,23 @@ void PlayerTargeting::CycleTarget(int step) {
   if (!Camera::Main()) return;
   const Rect seen = Camera::Main()->SeenGround();
   const bool hasHarpoons = Sibling<PlayerHarpoonOnline>()->inventory.Size() > 0;
-  std::vector<Combatant*> targets;
+  struct Choice {
+    Combatant* target;
+    std::pair<int, float> turn;
+  };
+  std::vector<Choice> choices;
   for (Combatant* candidate : scene().All<Combatant>()) {
     const bool canBeHurt = hasHarpoons || candidate->kind() != Combatant::Kind::SeaMonster;
-    if (canBeHurt && IsValid(*candidate) && seen.Contains(PlaceOf(*candidate))) targets.push_back(candidate);
+    const Vec2 place = PlaceOf(*candidate);
+    if (canBeHurt && IsValid(*candidate) && seen.Contains(place))
+      choices.push_back({candidate, {TurnOf(*candidate), Distance(place, PlaceOf(*this))}});
   }
-  if (targets.empty()) return;
-  std::ranges::sort(targets, {}, [this](const Combatant* target) {
-    return std::pair(TurnOf(*target), Distance(PlaceOf(*target), PlaceOf(*this)));
-  });
-  const auto count = static_cast<ptrdiff_t>(targets.size());
-  const ptrdiff_t now = std::ranges::find(targets, CurrentTarget()) - targets.begin();
-  if (now == count) return SelectTarget(step > 0 ? targets.front() : targets.back());
-  SelectTarget(targets[static_cast<size_t>((now + step + count) % count)]);
+  if (choices.empty()) return;
+  std::ranges::sort(choices, {}, &Choice::turn);
+  const auto count = static_cast<ptrdiff_t>(choices.size());
+  const ptrdiff_t now = std::ranges::find(choices, CurrentTarget(), &Choice::target) - choices.begin();
+  if (now == count) return SelectTarget((step > 0 ? choices.front() : choices.back()).target);
+  SelectTarget(choices[static_cast<size_t>((now + step + count) % count)].target);
 }
 
 // ---- Attacking
