@@ -4,7 +4,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
-#include "game/accounts/SceneLoader.h"
+#include "game/accounts/view/SceneLoader.h"
 #include "game/hud/BootCover.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/platform/DisplaySettings.h"

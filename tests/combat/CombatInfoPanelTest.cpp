@@ -2,7 +2,7 @@
 
 #include "combat/Fight.h"
 #include "engine/Scene.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/OwnShip.h"
 #include "ui/UiCanvas.h"

@@ -6,7 +6,7 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerHarpoonOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "render/Camera.h"

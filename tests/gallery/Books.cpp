@@ -3,7 +3,7 @@
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "gallery/Pages.h"
-#include "game/accounts/CaptainProfileWindow.h"
+#include "game/accounts/view/CaptainProfileWindow.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"

@@ -13,10 +13,10 @@
 #include "game/hud/BootCover.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopPanelUI.h"
-#include "game/server/RestartCountdownUI.h"
-#include "game/server/RestartWarningUI.h"
-#include "game/travel/HuntMapLeaveButtonUI.h"
-#include "game/travel/MapTitleUI.h"
+#include "game/server/view/RestartCountdownUI.h"
+#include "game/server/view/RestartWarningUI.h"
+#include "game/travel/view/HuntMapLeaveButtonUI.h"
+#include "game/travel/view/MapTitleUI.h"
 
 namespace {
 

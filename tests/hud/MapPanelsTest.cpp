@@ -2,8 +2,8 @@
 #include "game/hud/MinimapController.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/travel/MapTitleUI.h"
-#include "game/travel/WorldMapUI.h"
+#include "game/travel/view/MapTitleUI.h"
+#include "game/travel/view/WorldMapUI.h"
 #include "net/Network.h"
 #include "ui/TestScreen.h"
 

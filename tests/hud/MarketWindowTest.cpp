@@ -1,4 +1,4 @@
-#include "game/economy/MarketWindowV2.h"
+#include "game/economy/view/MarketWindowV2.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
 

@@ -8,7 +8,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
-#include "game/progression/QuestTrackerUI.h"
+#include "game/progression/view/QuestTrackerUI.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
 #include "ui/UiLabel.h"

@@ -21,7 +21,7 @@
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
-#include "game/accounts/SimpleLoginUI.h"
+#include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"

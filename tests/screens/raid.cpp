@@ -29,7 +29,7 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/OwnShip.h"
 #include "game/loadtest/LoadTestMode.h"

@@ -11,7 +11,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/OwnShip.h"
-#include "game/travel/HuntMapLeaveButtonUI.h"
+#include "game/travel/view/HuntMapLeaveButtonUI.h"
 #include "ui/UiCanvas.h"
 
 namespace {

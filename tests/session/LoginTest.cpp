@@ -3,7 +3,7 @@
 #include "Captains.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
-#include "game/accounts/SceneLoader.h"
+#include "game/accounts/view/SceneLoader.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/VersionAuthenticator.h"

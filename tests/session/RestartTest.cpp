@@ -4,8 +4,8 @@
 #include "base/AtomicFileUtility.h"
 #include "base/Log.h"
 #include "engine/Scene.h"
-#include "game/server/RestartCountdownUI.h"
-#include "game/server/RestartWarningUI.h"
+#include "game/server/view/RestartCountdownUI.h"
+#include "game/server/view/RestartWarningUI.h"
 #include "ui/UiCanvas.h"
 
 namespace {

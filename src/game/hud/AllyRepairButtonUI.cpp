@@ -11,10 +11,10 @@
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/OwnShip.h"
 #include "game/social/PlayerGuildOnline.h"
-#include "game/travel/MapPillButton.h"
+#include "game/travel/view/MapPillButton.h"
 
 AllyRepairButtonUI& AllyRepairButtonUI::AddTo(UiRect& hud) {
   UiRect& place = UiRect::Add(hud, "AllyRepairButton");

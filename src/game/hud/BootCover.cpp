@@ -4,8 +4,8 @@
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
-#include "game/accounts/LoadingScreenUI.h"
-#include "game/accounts/SimpleLoginUI.h"
+#include "game/accounts/view/LoadingScreenUI.h"
+#include "game/accounts/view/SimpleLoginUI.h"
 #include "net/Network.h"
 
 namespace {

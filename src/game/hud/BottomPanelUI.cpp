@@ -21,7 +21,7 @@
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/AmmoPanelUI.h"
 #include "game/hud/BottomPanelSlideToggleUI.h"
 #include "game/hud/BuffPanelUI.h"

@@ -8,7 +8,7 @@
 #include "engine/Object.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "render/SpriteRenderer.h"
 
 namespace {

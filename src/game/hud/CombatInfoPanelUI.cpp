@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/Clock.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoSlotUI.h"
 #include "game/hud/OwnShip.h"
 #include "game/sea/SelectionRingFX.h"

@@ -5,7 +5,7 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBarFill.h"
 #include "common/windows/IconAutoFit.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/npc/NpcIdentityOnline.h"

@@ -19,7 +19,7 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/BottomPanelSlideToggleUI.h"

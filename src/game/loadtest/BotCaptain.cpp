@@ -15,7 +15,7 @@
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"

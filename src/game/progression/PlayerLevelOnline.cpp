@@ -17,8 +17,8 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
-#include "game/travel/MapTitleUI.h"
-#include "game/travel/WorldMapUI.h"
+#include "game/travel/view/MapTitleUI.h"
+#include "game/travel/view/WorldMapUI.h"
 #include "net/Network.h"
 
 int32_t PlayerLevelOnline::GetRequiredLevel(int32_t mapNumber) {

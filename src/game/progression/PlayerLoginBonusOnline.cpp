@@ -15,8 +15,8 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/Scene.h"
-#include "game/progression/LoginBonusPanelUI.h"
 #include "game/progression/RewardUtil.h"
+#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
 

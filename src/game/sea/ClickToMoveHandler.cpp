@@ -11,7 +11,7 @@
 #include "engine/Object.h"
 #include "game/combat/Combatant.h"
 #include "game/combat/PlayerRepairOnline.h"
-#include "game/combat/PlayerTargeting.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/ClickMarker.h"
 #include "game/sea/SeaPointer.h"

@@ -19,8 +19,8 @@
 #include "game/accounts/ClientLoginData.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
-#include "game/server/RestartCountdownUI.h"
-#include "game/server/RestartWarningUI.h"
+#include "game/server/view/RestartCountdownUI.h"
+#include "game/server/view/RestartWarningUI.h"
 #include "net/Network.h"
 
 namespace {

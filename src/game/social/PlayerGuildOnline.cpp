@@ -1,7 +1,7 @@
 #include "game/social/PlayerGuildOnline.h"
 
 #include "engine/Scene.h"
-#include "game/travel/WorldMapUI.h"
+#include "game/travel/view/WorldMapUI.h"
 
 bool PlayerGuildOnline::AreFleetMates(const Object& shipA, const Object& shipB) {
   const auto* a = shipA.Get<PlayerGuildOnline>();

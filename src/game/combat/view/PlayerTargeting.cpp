@@ -1,0 +1,328 @@
+#include "game/combat/view/PlayerTargeting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "base/Format.h"
+#include "common/content/HarpoonDefinition.h"
+#include "common/localization/HudUi.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/maps/ShipMovement.h"
+#include "common/maps/ShipNetworkSync.h"
+#include "common/windows/InputBlocker.h"
+#include "common/windows/MobileControls.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/combat/CombatRange.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerBoardingOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/ShipAttackPower.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
+#include "game/hud/CombatInfoPanelUI.h"
+#include "game/platform/SettingsControlsUI.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestGuide.h"
+#include "game/sea/SeaCameraController.h"
+#include "game/sea/SeaPointer.h"
+#include "game/sea/SelectionRingFX.h"
+#include "game/sea/ShipDistanceFade.h"
+#include "game/sea/ShipSpriteController.h"
+#include "render/Camera.h"
+#include "render/Picture.h"
+
+namespace {
+
+constexpr Color kRingColor = {1, 0.8f, 0.25f, 1}, kHoverColor = {1, 0.9f, 0.7f, 0.5f};
+
+Vec2 PlaceOf(const Component& part) {
+  return part.object().position().Flat();
+}
+
+Object& AddRing(Combatant& target, Color color) {
+  return target.object().Build("TargetRing", [color](Object& object) {
+    auto& ring = object.Add<SelectionRingFX>();
+    ring.color = color;
+    ring.sizeFactor = 1.7f;
+    ring.isTarget = true;
+  });
+}
+
+constexpr float kHandSeconds = 0.2f;  // a hand points where a ship was
+
+float DistanceToLine(Vec2 point, Vec2 from, Vec2 to) {
+  const Vec2 line = to - from;
+  const float share = Dot(point - from, line) / std::max(line.SquaredLength(), 1e-6f);
+  return Distance(point, from + line * std::clamp(share, 0.0f, 1.0f));
+}
+
+// What one sees of a ship or a monster: a hull along its heading that narrows towards the mastheads, or a
+// back. In units of half its length.
+struct Figure {
+  float keel, body, height;
+};
+constexpr Figure kShip = {.keel = 0.75f, .body = 0.33f, .height = 1.1f},
+                 kMonster = {.keel = 0.35f, .body = 0.7f, .height = 0.2f};
+
+// From the picture, in pixels; below 0 on it. Where it was in the last `seconds` counts too.
+float AwayFromPicture(const Combatant& target, const Camera& camera, Vec2 pixel, float seconds) {
+  const Figure figure = target.kind() == Combatant::Kind::SeaMonster ? kMonster : kShip;
+  const auto* picture = target.object().Get<ShipSpriteController>();
+  const auto* looks = target.object().Get<ShipNetworkSync>();
+  const auto* movement = target.object().Get<ShipMovement>();
+  const float half = std::max(0.8f, picture ? picture->HullLength() / 2 : 1.0f);
+  const float sailed = looks && movement && looks->Shown().isMoving ? movement->GetMoveSpeed() * seconds : 0;
+
+  const Vec2 place = PlaceOf(target), ahead = picture ? Rotate({1, 0}, picture->Heading()) : Vec2{};
+  const Vec2 foot = camera.ToScreen(place),
+             bow = camera.ToScreen(place + ahead * (half * figure.keel)) - foot,
+             wake = camera.ToScreen(place - ahead * sailed) - foot;
+  const float unit = half * camera.PixelsPerUnit();
+  float nearest = INFINITY;
+  for (const float share : {0.0f, 0.5f, 1.0f}) {
+    const Vec2 middle = foot + Vec2{0, unit * figure.height * share}, end = bow * (1 - share);
+    nearest = std::min(nearest, DistanceToLine(pixel, middle + end, middle - end + wake));
+  }
+  return nearest - unit * figure.body;
+}
+
+}  // namespace
+
+bool PlayerTargeting::IsValid(const Combatant& target) const {
+  return &target.object() != &object() && target.currentHp > 0 &&
+         !PlayerStealthOnline::IsHidden(target.object()) && ShipDistanceFade::IsInSight(target.object()) &&
+         Distance(PlaceOf(target), PlaceOf(*this)) <= maxTargetDistance;
+}
+
+void PlayerTargeting::SelectTarget(Combatant* target) {
+  if (target == target_.Get()) return;
+  if (ring_) ring_->Destroy();
+  target_ = target;
+  if (target) ring_ = AddRing(*target, kRingColor);
+}
+
+void PlayerTargeting::PointAt(Combatant* target) {
+  if (target == target_.Get()) target = nullptr;
+  if (target == pointedAt_.Get()) return;
+  if (pointerRing_) pointerRing_->Destroy();
+  pointedAt_ = target;
+  if (target) pointerRing_ = AddRing(*target, kHoverColor);
+}
+
+// ---- Choosing
+
+Combatant* PlayerTargeting::TargetUnderPointer() const {
+  const Camera* camera = Camera::Main();
+  const SeaPointer& pointer = SeaPointer::Current();
+  if (!camera || !pointer.isOverSea) return nullptr;
+  // A share of the screen's height, however far away the ships are.
+  const float room = camera->PixelView().Height() * (MobileControls::Enabled() ? 0.032f : 0.016f);
+  // A second click in haste still belongs to the first.
+  constexpr double kDoubleClick = 0.5;
+  const bool isJustChosen = Clock::Current().RealTime() - clickedAt_ < kDoubleClick;
+  Combatant* nearest = nullptr;
+  float best = room;
+  for (Combatant* candidate : scene().All<Combatant>()) {
+    const bool isAimedAt = candidate == target_.Get() && !isJustChosen;
+    const float away = AwayFromPicture(*candidate, *camera, pointer.at, isAimedAt ? 0 : kHandSeconds);
+    if (away >= (isAimedAt ? std::min(best, 0.0f) : best) || !IsValid(*candidate)) continue;
+    best = away;
+    nearest = candidate;
+  }
+  return nearest;
+}
+
+// Lower comes first: who matters now, then other ships, then monsters, which wait to be hunted.
+int PlayerTargeting::TurnOf(const Combatant& target) const {
+  const auto* panel = scene().First<CombatInfoPanelUI>();
+  const auto* quests = Sibling<PlayerQuestOnline>();
+  const auto* location = Sibling<MapLocationOnline>();
+  const bool isRival = target.kind() == Combatant::Kind::CaptainsShip && location &&
+                       MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer);
+  // What has a colour on the minimap; any monster that will do is not meant.
+  const auto isMeant = [&target](const QuestGuide::Mark& mark) {
+    return QuestGuide::Wants(*mark.goal, target);
+  };
+  if (isRival || (panel && panel->IsAttacker(target)) ||
+      (quests && std::ranges::any_of(QuestGuide::MarksOf(quests->OpenGoals()), isMeant)))
+    return 0;
+  return target.kind() == Combatant::Kind::SeaMonster ? 2 : 1;
+}
+
+// Monsters only while there is something to throw at them: a beginner has no harpoons.
+void PlayerTargeting::CycleTarget(int step) {
+  if (!Camera::Main()) return;
+  const Rect seen = Camera::Main()->SeenGround();
+  const bool hasHarpoons = Sibling<PlayerHarpoonOnline>()->inventory.Size() > 0;
+  struct Choice {
+    Combatant* target;
+    std::pair<int, float> turn;
+  };
+  std::vector<Choice> choices;
+  for (Combatant* candidate : scene().All<Combatant>()) {
+    const bool canBeHurt = hasHarpoons || candidate->kind() != Combatant::Kind::SeaMonster;
+    const Vec2 place = PlaceOf(*candidate);
+    if (canBeHurt && IsValid(*candidate) && seen.Contains(place))
+      choices.push_back({candidate, {TurnOf(*candidate), Distance(place, PlaceOf(*this))}});
+  }
+  if (choices.empty()) return;
+  std::ranges::sort(choices, {}, &Choice::turn);
+  const auto count = static_cast<ptrdiff_t>(choices.size());
+  const ptrdiff_t now = std::ranges::find(choices, CurrentTarget(), &Choice::target) - choices.begin();
+  if (now == count) return SelectTarget((step > 0 ? choices.front() : choices.back()).target);
+  SelectTarget(choices[static_cast<size_t>((now + step + count) % count)].target);
+}
+
+// ---- Attacking
+
+Combatant* PlayerTargeting::NearestAttacker() const {
+  const auto* panel = scene().First<CombatInfoPanelUI>();
+  Combatant* nearest = nullptr;
+  float best = maxTargetDistance;
+  for (Combatant* candidate : scene().All<Combatant>()) {
+    const float away = Distance(PlaceOf(*candidate), PlaceOf(*this));
+    if (away > best || !panel || !panel->IsAttacker(*candidate) || !IsValid(*candidate)) continue;
+    best = away;
+    nearest = candidate;
+  }
+  return nearest;
+}
+
+void PlayerTargeting::Attack() {
+  // The last target may have sailed out of sight.
+  if (!target_ || !IsValid(*target_)) SelectTarget(NearestAttacker());
+  Combatant* target = CurrentTarget();
+  if (!target) {
+    return RewardMessageUI::Notify(
+        Format(HudUi::L("Önce bir hedef seç: gemiye tıkla ya da {0} tuşuna bas.",
+                        "Choose a target first: click a ship or press {0}."),
+               SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("NextTarget"))));
+  }
+  auto& cannons = *Sibling<PlayerCombatOnline>();
+  auto& harpoons = *Sibling<PlayerHarpoonOnline>();
+  const bool isMonster = target->kind() == Combatant::Kind::SeaMonster;
+  if (isMonster && harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
+  if (isMonster && cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+  if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+  if (!isMonster && Sibling<PlayerCannonInventoryOnline>()->TotalEquipped() < 1)
+    return RewardMessageUI::Notify(PlayerCannonInventoryOnline::UnarmedAdvice());
+  // Without a harpoon the server says what is missing.
+  if (isMonster && harpoons.GetCount(harpoons.selectedHarpoonId) < 1) return OpenFire(*target);
+  ordered_ = target;
+  if (!IsTargetInReach()) return TellOfReach();
+  CarryOutOrder();
+}
+
+void PlayerTargeting::TellOfReach() {
+  RewardMessageUI::Notify(
+      HudUi::L("Hedef menzil dışında. Yaklaş.", "The target is out of range. Sail closer."));
+}
+
+// The server refuses what is out of reach, and a harpoon while the last one is being replaced.
+void PlayerTargeting::CarryOutOrder() {
+  if (!ordered_) return;
+  const auto& harpoons = *Sibling<PlayerHarpoonOnline>();
+  const bool isLoading = ordered_->kind() == Combatant::Kind::SeaMonster &&
+                         (harpoons.autoFiring || harpoons.GetCooldownRemaining() > 0);
+  if (ordered_ == target_ && (isLoading || !IsTargetInReach())) return;
+  if (ordered_ == target_) {
+    OpenFire(*ordered_);
+    attacked_ = ordered_;
+    attackedAt_ = Clock::Current().RealTime();
+  }
+  ordered_ = nullptr;
+}
+
+void PlayerTargeting::OpenFire(const Combatant& target) {
+  if (target.kind() == Combatant::Kind::SeaMonster)
+    Sibling<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdFireHarpoon>(NetworkRef::To(target));
+  else
+    Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(target));
+}
+
+// The server ends an attack when its target gets out of reach, but its captain still wants it.
+void PlayerTargeting::FollowAttack() {
+  constexpr double kPatience = 1;  // what the server says, and where ships are, is known a little late
+  constexpr double kPause = 10;    // between two words about it
+  const double now = Clock::Current().RealTime();
+  const bool isResting = Sibling<PlayerRepairOnline>()->isRepairing || Sibling<Combatant>()->currentHp < 1;
+  const bool wasResting = std::exchange(wasResting_, isResting);
+  if (isResting && !wasResting) ordered_ = attacked_ = nullptr;
+  if (!attacked_ || ordered_) return;
+  const auto& cannons = *Sibling<PlayerCombatOnline>();
+  if (IsAttacking()) {
+    attackedAt_ = now;
+  } else if (attacked_ != target_ || attacked_->EffectiveRemainingHp() < 1) {
+    attacked_ = nullptr;
+  } else if (!IsTargetInReach()) {
+    ordered_ = std::exchange(attacked_, nullptr);
+    if (now > toldAt_ + kPause) TellOfReach();
+    toldAt_ = now;
+  } else if (now > attackedAt_ + kPatience) {
+    // A ship that one chases is a little farther away than it looks.
+    if (cannons.MayShootAt(*attacked_) && !cannons.IsHeldBack()) ordered_ = attacked_;
+    attacked_ = nullptr;
+  }
+}
+
+void PlayerTargeting::CeaseFire() {
+  ordered_ = attacked_ = nullptr;
+  Sibling<PlayerHarpoonOnline>()->ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
+  Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
+}
+
+bool PlayerTargeting::IsAttacking() const {
+  return Sibling<PlayerCombatOnline>()->autoAttacking || Sibling<PlayerHarpoonOnline>()->autoFiring;
+}
+
+bool PlayerTargeting::IsTargetInReach() const {
+  const Combatant* target = CurrentTarget();
+  if (!target) return false;
+  const float distance = CombatRange::Distance(PlaceOf(*this), PlaceOf(*target));
+  if (target->kind() != Combatant::Kind::SeaMonster)
+    return distance <= ShipAttackPower::Compute(object()).bestRange;
+  const auto& harpoons = *Sibling<PlayerHarpoonOnline>();
+  const HarpoonDefinition* harpoon = harpoons.Selected();
+  return harpoon && distance <= harpoons.HarpoonRange(*harpoon);
+}
+
+const Combatant* PlayerTargeting::AwaitedTarget() const {
+  const Combatant* target = ordered_.Get();
+  return target && target == CurrentTarget() && IsValid(*target) && !IsTargetInReach() ? target : nullptr;
+}
+
+// ---- Each frame
+
+void PlayerTargeting::OnFrame() {
+  if (!IsOwner() || !Camera::Main()) return;
+  if (target_ && target_->currentHp < 1) SelectTarget(nullptr);
+  CarryOutOrder();
+  FollowAttack();
+  const Input& input = Input::Current();
+  Combatant* pointedAt = TargetUnderPointer();
+  const SeaPointer& pointer = SeaPointer::Current();
+  if (pointedAt && pointer.isClicked && !pointer.isRightClick) {
+    if (pointedAt != target_.Get()) clickedAt_ = Clock::Current().RealTime();
+    SelectTarget(pointedAt);
+  }
+  PointAt(pointedAt);
+  Picture::Current().isAiming = pointedAt != nullptr;
+  if (input.wheel != 0 && SeaCameraController::ZoomModifierHeld() && !UiPointer::IsOverUI())
+    CycleTarget(input.wheel > 0 ? 1 : -1);
+  HearKeys();
+}
+
+void PlayerTargeting::HearKeys() {
+  constexpr auto& WentDown = SettingsControlsUI::WentDown;
+  if (WentDown("NextTarget")) CycleTarget(Input::Current().IsShiftHeld() ? -1 : 1);
+  if (WentDown("Attack")) Attack();
+  if (WentDown("CancelAttack")) CeaseFire();
+  if (WentDown("Repair")) Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
+  if (WentDown("Boarding")) Sibling<PlayerBoardingOnline>()->TryBoard();
+}

@@ -1,0 +1,241 @@
+#include "game/economy/view/ShipCaptainPageUI.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/content/Databases.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/localization/ShipSkinNames.h"
+#include "engine/Clock.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/accounts/FlagDatabase.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/view/FlagWindow.h"
+#include "game/accounts/view/PiratePortraits.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/MarketRules.h"
+#include "game/hud/OwnShip.h"
+#include "game/hud/ShipPreview.h"
+#include "game/hud/SlotIcon.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
+#include "game/store/view/RedeemPanelUI.h"
+
+namespace {
+
+constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
+
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
+}
+
+// On this device, for each account.
+std::string PortraitKey() {
+  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
+  return "ProfilePortrait_" + std::to_string(profile ? profile->accountId.Get() : 0);
+}
+int32_t ChosenPortrait() {
+  return Program::Current().preferences.GetInt(PortraitKey(), -1);
+}
+
+}  // namespace
+
+// ---- Structure
+
+void ShipCaptainPageUI::Build(UiRect& page, UiRect&) {
+  const auto card = [&](const char* name, float x, float width) -> UiRect& {
+    return KitWindow::Box(UiKit::Img(name, page, "card").rect(), x, 0, width, 0);
+  };
+  BuildCaptain(card("Captain", 0, 300));
+  BuildShip(card("Ship", 308, 374));
+  BuildDetails(card("Details", 690, 0));
+}
+
+void ShipCaptainPageUI::BuildCaptain(UiRect& card) {
+  KitWindow::Section(card, "Kaptan", "Captain", 16, 10, -16);
+  UiButton& frame =
+      UiKit::Btn("Portrait", card, "", UiKit::Variant::Normal, {*this, [this] { ChoosePortrait(); }});
+  UiKit::Set(frame.object().Get<UiImage>(), "well");
+  frame.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -38}, {250, 250});
+  UiImage& portrait = UiKit::Img("Face", frame.rect());
+  portrait.keepsAspect = true;
+  portrait.rect().Stretch(5, 5, 5, 5);
+  portrait_ = portrait;
+  UiButton& choose = UiKit::Btn("ChoosePortrait", card, HudUi::L("Kaptan Portresi", "Captain Portrait"),
+                                UiKit::Variant::Normal, {*this, [this] { ChoosePortrait(); }});
+  KitWindow::Box(choose.rect(), 25, 296, -25, 40);
+
+  UiTextField& name = UiTextField::Add(card, "CaptainName");
+  UiKit::StyleInput(&name);
+  name.limit = 16;
+  name.label->style.size = 17;
+  name.label->style.align = kCentred;
+  KitWindow::Box(name.rect(), 16, 374, -16, 42);
+  name_ = name;
+  UiButton& save =
+      UiKit::Btn("SaveName", card, HudUi::L("Kaydet", "Save"), UiKit::Variant::Success,
+                 {*this,
+                  [this] {
+                    if (auto* profile = OfOwnShip<PlayerShipProfileOnline>())
+                      profile->ToServer<&PlayerShipProfileOnline::CmdChangePlayerName>(name_->text());
+                  }},
+                 16);
+  KitWindow::Box(save.rect(), 16, 424, -16, 44);
+  save_ = save;
+  UiButton& code =
+      UiKit::Btn("RedeemCode", card, HudUi::L("Kod Kullan", "Redeem Code"), UiKit::Variant::Primary,
+                 {*this, [this] { RedeemPanelUI::OpenIn(object().scene()); }}, 16);
+  KitWindow::Box(code.rect(), 16, 532, -16, 46);
+}
+
+void ShipCaptainPageUI::BuildShip(UiRect& card) {
+  KitWindow::Section(card, "Gemi", "Ship", 16, 10, -16);
+  UiRect& stage = UiKit::Img("Stage", card, "well").rect();
+  KitWindow::Box(stage, 16, 38, -16, 392);
+  ship_ = ShipPreview::AddTo(stage, "Ships/skin_1");
+  UiLabel& design = UiKit::Txt("Design", card, "", 18, UiKit::Title, kCentred);
+  design.style.bold = true;
+  KitWindow::Box(design.rect(), 16, 438, -16, 32);
+  design_ = design;
+
+  UiButton& flag = UiKit::Btn("ChooseFlag", card, " ", UiKit::Variant::Normal,
+                              {*this, [this] { FlagWindow::OpenIn(object().scene()); }});
+  KitWindow::Box(flag.rect(), 16, 478, -16, 46);
+  UiImage& picture = UiKit::Img("Flag", flag.rect());
+  picture.keepsAspect = true;
+  picture.rect().Put({0, 0.5f}, {0, 0.5f}, {12, 0}, {44, 30});
+  flag_ = picture;
+  flagName_ = *flag.object().GetBelow<UiLabel>(Object::Which::All);
+  UiButton& change = UiKit::Btn(
+      "ChangeDesign", card, HudUi::L("Tasarımlar", "Designs"), UiKit::Variant::Primary,
+      {*this, [this] { object().scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::Designs); }}, 16);
+  KitWindow::Box(change.rect(), 16, 532, -16, 46);
+}
+
+void ShipCaptainPageUI::BuildDetails(UiRect& card) {
+  constexpr int kLines = 8;
+  constexpr float kPitch = 56, kBelow = 38 + kPitch * kLines;
+  KitWindow::Section(card, "Bilgiler", "Details", 16, 10, -16);
+  for (int i = 0; i < kLines; ++i) {
+    UiRect& row = UiKit::Img("Line", card, "well").rect();
+    KitWindow::Box(row, 16, 38 + kPitch * static_cast<float>(i), -16, kPitch - 8);
+    UiLabel& label = UiKit::Txt("Text", row, "", 15, UiKit::Text);
+    label.style.minSize = 10;
+    label.rect().Stretch(12, 0, 8, 0);
+    details_.push_back(label);
+  }
+  KitWindow::Section(card, "Elit", "Elite", 16, kBelow + 14, -16);
+  UiRect& track = UiKit::Img("EliteTrack", card, "input").rect();
+  KitWindow::Box(track, 16, kBelow + 44, -16, 34);
+  UiImage& fill = UiKit::Img("EliteFill", track, "btn_gold");
+  elite_ = fill.rect().Stretch(2, 2, 2, 2);
+  UiLabel& text = UiKit::Txt("EliteText", track, "", 14, UiKit::Text, kCentred);
+  text.style.minSize = 9;
+  text.shadowOffset = {0, -1};
+  text.shadow = {0, 0, 0, 1};
+  text.rect().Stretch(4, 0, 4, 0);
+  eliteText_ = text;
+}
+
+// ---- What it shows
+
+void ShipCaptainPageUI::Refresh() {
+  if (!OfOwnShip<PlayerShipProfileOnline>()) return;
+  ShowName();
+  ShowPortrait();
+  ShowShip();
+  ShowDetails();
+  ShowElite();
+}
+
+void ShipCaptainPageUI::ShowName() {
+  const auto& profile = *OfOwnShip<PlayerShipProfileOnline>();
+  const bool mayChange = profile.IsNameChangeCooldownOver();
+  // What the player is writing stays.
+  if (!name_->HasKeyboard() && shownName_ != profile.playerName.Get()) {
+    shownName_ = profile.playerName;
+    name_->SetSilently(shownName_);
+  }
+  name_->isInteractable = save_->isInteractable = mayChange;
+  save_->object().GetBelow<UiLabel>()->text =
+      mayChange ? HudUi::L("Kaydet", "Save")
+                : VipRotation::Format(std::chrono::minutes(profile.GetRemainingCooldownMinutes()));
+}
+
+void ShipCaptainPageUI::ShowPortrait() {
+  const int32_t number = ChosenPortrait();
+  portrait_->sprite = number < 0 ? PiratePortraits::Unknown() : PiratePortraits::Get(number);
+}
+
+void ShipCaptainPageUI::ChoosePortrait() {
+  PortraitPickerWindow::OpenWindow(
+      ChosenPortrait(), [](int32_t number) { Program::Current().preferences.SetInt(PortraitKey(), number); });
+}
+
+void ShipCaptainPageUI::ShowShip() {
+  const auto* skins = OfOwnShip<PlayerShipSkinOnline>();
+  const ShipSkinDefinition* skin = skins ? skins->GetSelectedSkin() : nullptr;
+  design_->text =
+      skin ? ShipSkinNames::Localized(skin->skinName) : L("UI_SHIP_DESIGN_DEFAULT", "Gemi tasarımı");
+  if (skin && shownLook_ != skin->model3D) {
+    shownLook_ = skin->model3D;
+    ship_->Show(shownLook_);
+  }
+  const std::string code = OfOwnShip<PlayerShipProfileOnline>()->flagCode;
+  flag_->sprite = FlagDatabase::Get(code);
+  flag_->SetEnabled(flag_->sprite != nullptr);
+  flagName_->text =
+      FlagDatabase::IsValid(code) ? FlagDatabase::Name(code) : HudUi::L("Bayrak seç", "Choose flag");
+}
+
+void ShipCaptainPageUI::ShowDetails() {
+  const auto& profile = *OfOwnShip<PlayerShipProfileOnline>();
+  const auto* premium = OfOwnShip<PlayerPremiumOnline>();
+  const auto* level = OfOwnShip<PlayerLevelOnline>();
+  const auto* stats = OfOwnShip<PlayerStatsOnline>();
+  const auto* guild = OfOwnShip<PlayerGuildOnline>();
+  const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>();
+  const int32_t required = level ? level->GetRequiredXpForCurrentLevel() : 0;
+  const std::string xp = level ? SlotIcon::Grouped(level->questXp) : "-";
+  const std::string texts[] = {
+      Format(L("UI_USER_ID_LABEL", "Kullanıcı ID: {0}"), profile.accountId.Get()),
+      Format(L("UI_REGISTER_DATE_LABEL", "Kayıt süresi: {0}"), profile.registerDateText.Get()),
+      Format(L("UI_PREMIUM_LABEL", "Premium: {0}"),
+             premium && premium->IsPremium() ? FormatTime(FromUnixSeconds(premium->premiumExpireUnix),
+                                                          "dd.MM.yyyy", Clock::Current().localZone)
+                                             : "-"),
+      Format(L("UI_LEVEL_LABEL", "Seviye: {0}"), level ? std::to_string(level->currentLevel) : "-"),
+      required > 0 ? Format(L("UI_XP_LABEL", "XP: {0} / {1}"), xp, SlotIcon::Grouped(required))
+                   : Format(L("UI_XP_MAX_LABEL", "XP: {0} / MAX"), xp),
+      Format(L("UI_EP_LABEL", "EP: {0}"), stats ? SlotIcon::Grouped(stats->elitePoint) : "-"),
+      Format(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"),
+             ranking ? SlotIcon::Grouped(ranking->battlePoint) : "-",
+             ranking ? SlotIcon::Grouped(BattleRankDatabase::GetGoal(ranking->battlePoint)) : "-"),
+      Format(L("UI_FLEET_LABEL", "Filo: {0}"),
+             guild && guild->guildId > 0 ? WithoutTags(guild->guildTag.Get()) : "-")};
+  for (size_t i = 0; i < details_.size(); ++i) details_[i]->text = texts[i];
+}
+
+void ShipCaptainPageUI::ShowElite() {
+  const auto* stats = OfOwnShip<PlayerStatsOnline>();
+  if (!stats) return;
+  const int32_t level = stats->eliteLevel, points = stats->elitePoint;
+  const int32_t from = PlayerStatsOnline::GetRequiredPointForLevel(level),
+                to = stats->GetNextEliteRequirement();
+  const bool isLast = level >= PlayerStatsOnline::MaxEliteLevel;
+  const float share = isLast ? 1
+                      : to == from
+                          ? 0
+                          : Clamp01(static_cast<float>(points - from) / static_cast<float>(to - from));
+  elite_->anchorMax.x = share;
+  elite_->object().SetActive(share > 0.02f);
+  eliteText_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(level) + "  ·  " +
+                     SlotIcon::Grouped(points) + (isLast ? "" : " / " + SlotIcon::Grouped(to)) + " EP";
+}

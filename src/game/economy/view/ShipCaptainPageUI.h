@@ -1,0 +1,39 @@
+// The ship panel's first page: the captain's picture and name, the ship as it looks, and how far both have
+// come.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/economy/view/ShipPanelUI.h"
+#include "ui/UiTextField.h"
+
+class ShipPreview;
+
+class ShipCaptainPageUI : public ShipPage {
+ public:
+  void Build(UiRect& page, UiRect& window);
+  void Refresh() override;
+  // A name that was written last time, and not taken, is gone.
+  void OnEnable() override { shownName_.clear(); }
+
+ private:
+  void BuildCaptain(UiRect& card);
+  void BuildShip(UiRect& card);
+  void BuildDetails(UiRect& card);
+  void ShowName();
+  void ShowShip();
+  void ShowDetails();
+  void ShowElite();
+  void ShowPortrait();
+  void ChoosePortrait();
+
+  Ref<UiImage> portrait_, flag_;
+  Ref<UiTextField> name_;
+  Ref<UiButton> save_;
+  Ref<UiLabel> flagName_, design_, eliteText_;
+  Ref<ShipPreview> ship_;
+  std::vector<Ref<UiLabel>> details_;
+  Ref<UiRect> elite_;
+  std::string shownName_, shownLook_;
+};

@@ -1,0 +1,29 @@
+// The ship panel's page of designs: those that come with elite levels, and the special ones that the captain
+// owns. A click puts one on and shows it on the ship.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "common/content/ShipSkinDefinition.h"
+#include "game/economy/view/ShipPanelUI.h"
+
+class ShipDesignPageUI : public ShipPage {
+ public:
+  // The first of a design's bonuses, for its card; empty for none.
+  static std::string ShortBonus(const ShipSkinDefinition& skin);
+  // All of them, and how one gets it.
+  static std::string Description(const ShipSkinDefinition& skin, int32_t eliteLevel);
+
+  void Build(UiRect& page, UiRect& window);
+  void Refresh() override;
+
+ private:
+  void ShowCategory(ShipSkinCategory category);
+  void AddCard(const ShipSkinDefinition& skin, int32_t eliteLevel, bool isWorn);
+
+  ShipSkinCategory category_ = ShipSkinCategory::Elite;
+  std::array<Ref<UiButton>, 2> tabs_;
+  Ref<UiRect> grid_;
+  std::string shown_;
+};

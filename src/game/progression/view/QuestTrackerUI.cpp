@@ -1,0 +1,156 @@
+#include "game/progression/view/QuestTrackerUI.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "common/content/Databases.h"
+#include "common/content/QuestDefinition.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/InputBlocker.h"
+#include "common/windows/UiKit.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/hud/OwnShip.h"
+#include "game/hud/SlotIcon.h"
+#include "game/platform/SettingsControlsUI.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/QuestGuide.h"
+#include "game/progression/QuestText.h"
+#include "game/progression/RewardUtil.h"
+#include "game/progression/view/FirstStepsTracker.h"
+#include "game/progression/view/QuestWindowV2.h"
+#include "ui/UiLabel.h"
+
+namespace {
+
+constexpr float kWidth = 290;
+constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1}, kHint = Color::Hex(0xB9C7DB), kXp = Color::Hex(0x8CC4FF);
+
+}  // namespace
+
+QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& tasks) {
+  UiRect& root = UiRect::Add(tasks, "QuestTracker").Put({1, 1}, {1, 1}, {}, {kWidth, 10});
+  auto& tracker = root.object().Add<QuestTrackerUI>();
+  UiButton& panel = HudUi::Btn("QuestList", root, "chip", {1, 1, 1, 0.88f},
+                               {tracker, [&tracker] {
+                                  auto* window = tracker.scene().First<QuestWindowV2>();
+                                  if (window && tracker.new_.empty())
+                                    window->Toggle();
+                                  else if (window)
+                                    window->OpenAt(tracker.new_);
+                                }});
+  panel.rect().Stretch();
+  tracker.list_ = panel.rect();
+  return tracker;
+}
+
+void QuestTrackerUI::ShowQuest(std::string questId) {
+  first_ = std::move(questId);
+  isOpen_ = true;
+}
+
+std::string QuestTrackerUI::State() const {
+  const auto* quests = OfOwnShip<PlayerQuestOnline>();
+  if (!quests) return {};
+  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") + first_;
+  for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
+  for (const QuestGoal* goal : quests->OpenGoals()) state += QuestGuide::Way(*goal);
+  const auto* level = OfOwnShip<PlayerLevelOnline>();
+  return state + std::to_string(quests->CompletedQuestCount()) +
+         (level ? std::to_string(level->currentLevel) +
+                      (level->GetRequiredXpForCurrentLevel() <= level->questXp ? "!" : "")
+                : "");
+}
+
+void QuestTrackerUI::OnFrame() {
+  if (SettingsControlsUI::WentDown("QuestTracker")) isOpen_ = !isOpen_;
+  const auto* firstSteps = scene().First<FirstStepsTracker>();
+  Sibling<UiRect>()->anchoredPosition.y = firstSteps ? -firstSteps->Height() : 0;
+  constexpr double kInterval = 0.25;
+  const double now = Clock::Current().RealTime();
+  if (now < nextCheck_) return;
+  nextCheck_ = now + kInterval;
+  if (State() != shown_) Refresh();
+}
+
+void QuestTrackerUI::Refresh() {
+  shown_ = State();
+  list_->object().DestroyChildren();
+  const auto* quests = OfOwnShip<PlayerQuestOnline>();
+  list_->object().SetActive(quests && isOpen_);
+  if (!quests) return;
+  float down = 8;
+  const auto write = [&](std::string text, float size, Color color, float indent = 0, float right = 0) {
+    UiLabel& line =
+        HudUi::Txt("Line", *list_, std::move(text), size, color, {TextSide::Left, TextHeight::Top});
+    line.style.wraps = true;
+    line.style.overflow = TextOverflow::Shown;
+    const float width = kWidth - 24 - indent - right, height = line.PreferredHeight(width);
+    line.rect().Put({0, 1}, {0, 1}, {12 + indent, -down}, {width, height});
+    down += height + 3;
+  };
+  const std::vector<const QuestDefinition*> visible = quests->GetVisibleQuests();
+  const auto isNew = [quests](const QuestDefinition* quest) {
+    return !quests->IsQuestActive(quest->questId) && !quest->isEventQuest;
+  };
+  // Nothing is as urgent as the trial, even where another quest must make room for it.
+  const auto trial = std::ranges::find_if(
+      visible, [&](const QuestDefinition* quest) { return quest->isLevelTest && isNew(quest); });
+  const auto news = trial != visible.end() ? trial : std::ranges::find_if(visible, [&](const auto* quest) {
+    return isNew(quest) && quests->HasFreeSlotFor(*quest);
+  });
+  new_ = news == visible.end() ? "" : (*news)->questId;
+  if (trial != visible.end()) {
+    write(HudUi::L("Seviye sınavın hazır. Başlatmak için buraya tıkla.",
+                   "Your level trial is ready. Click here to start it."),
+          15, HudUi::Gold);
+    if (!quests->HasFreeSlotFor(**trial))
+      write(HudUi::L("Önce bir görevini bitir ya da bırak", "Finish or abandon one of your quests first"), 12,
+            kHint);
+    down += 4;
+  }
+  const std::vector<QuestGuide::Mark> marks = QuestGuide::MarksOf(quests->OpenGoals());
+  std::vector<const QuestDefinition*> active;
+  for (const auto& [questId, progress] : quests->activeQuests) {
+    if (const QuestDefinition* quest = QuestDatabase::GetQuest(questId))
+      active.insert(questId == first_ ? active.begin() : active.end(), quest);
+  }
+  for (const QuestDefinition* quest : active) {
+    const float top = down;
+    constexpr float kXpWidth = 70;
+    const int64_t xp = RewardUtil::QuestXpOf(quest->rewards);
+    if (xp > 0) {
+      UiLabel& reward = HudUi::Txt("Xp", *list_, Format("+{0} XP", SlotIcon::Grouped(xp)), 12, kXp,
+                                   {TextSide::Right, TextHeight::Top});
+      reward.rect().Put({1, 1}, {1, 1}, {-12, -down - 2}, {kXpWidth, 16});
+    }
+    write(QuestText::Name(*quest), 15, HudUi::Gold, 0, xp > 0 ? kXpWidth : 0);
+    const std::vector<int32_t> counts = quests->GetProgress(*quest);
+    for (size_t i = 0; i < counts.size(); ++i) {
+      const QuestGoal& goal = quest->goals[i];
+      const bool isDone = counts[i] >= goal.requiredCount;
+      const auto mark = std::ranges::find(marks, &goal, &QuestGuide::Mark::goal);
+      const float indent = mark == marks.end() ? 0 : 22;
+      if (indent > 0)
+        HudUi::Img("Mark", *list_, "Combat/goal", mark->color)
+            .rect()
+            .Put({0, 1}, {0, 1}, {11, -down + 0.5f}, {18, 18});
+      write(QuestText::Goal(goal, counts[i]), 13, isDone ? kDone : HudUi::TextColor, indent);
+      if (isDone) continue;
+      if (const std::string way = QuestGuide::Way(goal); !way.empty()) write(way, 12, kHint, indent);
+    }
+    UiButton& open =
+        HudUi::Btn("Quest", *list_, "", {1, 1, 1, 0}, {*this, [this, id = quest->questId] {
+                                                         if (auto* window = scene().First<QuestWindowV2>())
+                                                           window->OpenAt(id);
+                                                       }});
+    open.rect().Put({0, 1}, {0, 1}, {0, -top}, {kWidth, down - top});
+    down += 4;
+  }
+  if (trial == visible.end() && (!new_.empty() || active.empty()))
+    write(HudUi::L("Yeni görevler var. Seçmek için buraya tıkla.",
+                   "There are new quests. Click here to choose one."),
+          active.empty() ? 14 : 13, HudUi::Gold);
+  Sibling<UiRect>()->SetSize({kWidth, down + 5});
+}

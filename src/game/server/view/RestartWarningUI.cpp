@@ -1,0 +1,30 @@
+#include "game/server/view/RestartWarningUI.h"
+
+#include "common/localization/HudUi.h"
+#include "common/localization/ServerTextTranslator.h"
+#include "common/windows/UiKit.h"
+#include "ui/UiCanvas.h"
+
+RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
+  UiImage& panel = UiKit::Img("RestartWarning", hud, "win_bg", true);
+  // Below the ship: whoever logs out because of it needs the panel above.
+  panel.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, -190}, {480, 150});
+  UiCanvas::PutAbove(panel.object(), 901);
+  auto& warning = panel.object().Add<RestartWarningUI>();
+  UiLabel& message =
+      UiKit::Txt("Message", panel.rect(), "", 17, UiKit::Text, {TextSide::Center, TextHeight::Middle});
+  message.style.wraps = true;
+  message.style.minSize = 12;
+  message.rect().Stretch(24, 62, 24, 16);
+  warning.messageText_ = message;
+  UiButton& ok = UiKit::Btn("OkButton", panel.rect(), HudUi::L("Tamam", "OK"), UiKit::Variant::Normal,
+                            {warning, [&warning] { warning.Hide(); }});
+  ok.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 16}, {160, 38});
+  panel.object().SetActive(false);
+  return warning;
+}
+
+void RestartWarningUI::Show(std::string_view message) {
+  messageText_->text = ServerTextTranslator::Translate(message);
+  object().SetActive(true);
+}

@@ -1,0 +1,152 @@
+#include "game/travel/view/MapTitleUI.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
+#include "common/windows/HudBanner.h"
+#include "common/windows/UiKit.h"
+#include "engine/Clock.h"
+#include "engine/Routine.h"
+#include "engine/Scene.h"
+#include "game/accounts/view/LoadingScreenUI.h"
+#include "game/npc/PlayerBonusMapOnline.h"
+
+namespace {
+
+constexpr Vec2 kMiddle = {0.5f, 0.5f}, kCardAt = {0, 170};
+constexpr float kBandHeight = 150, kIntro = 1.1f, kOutro = 0.55f;
+
+// A late frame must not skip the animation.
+float Step() {
+  return std::min(Clock::Current().UnscaledStep(), 0.05f);
+}
+
+}  // namespace
+
+MapTitleUI& MapTitleUI::AddTo(UiRect& hud) {
+  return UiRect::Add(hud, "MapTitle").Put(kMiddle, kMiddle, {}, {}).object().Add<MapTitleUI>();
+}
+
+void MapTitleUI::OnCreate() {
+  BuildCard();
+  MapLocationOnline::LocalMapChanged().Subscribe(*this, [this](const MapLocationOnline& ship) {
+    if (ship.mapNumber < 1 || ship.mapLayer < 1) return;
+    const bool isBonus = MapRulesOnline::IsBonusMap(ship.mapNumber);
+    ShowMap(isBonus ? PlayerBonusMapOnline::MapTitle(ship.mapNumber) : ship.MapCode(),
+            MapRulesOnline::IsPvpMap(ship.mapNumber, ship.mapLayer));
+  });
+}
+
+void MapTitleUI::BuildCard() {
+  UiRect& card = UiRect::Add(*Sibling<UiRect>(), "Card").Put(kMiddle, kMiddle, kCardAt, {820, 170});
+  UiCanvas::PutAbove(card.object(), 895);  // the notices that come with it would hide it
+  card_ = card;
+  UiFade& group = card.object().Add<UiFade>();
+  group.acceptsInput = group.blocksPointer = false;
+  group_ = group;
+
+  UiImage& glow = HudUi::Img("Glow", card, "Combat/soft_circle", {});
+  glow.rect().Stretch(-60, -40, -60, -40);
+  UiImage& band = HudUi::Img("Band", card, {}, {});
+  band.sprite = HudBanner::Band();
+  band.mode = SpriteMode::Sliced;
+  UiImage& shine = HudUi::Img("Shine", card, "Combat/soft_circle", {});
+  shine.rect().sizeDelta = {70, kBandHeight};
+  shine.object().SetLocalRotation(-18);
+
+  UiLabel& map = HudUi::Txt("MapText", card, "", 58, {}, {TextSide::Center, TextHeight::Middle});
+  map.style.bold = true;
+  map.style.overflow = TextOverflow::Shown;
+  map.style.readsTags = false;
+  map.outlineWidth = 4;
+  map.outline = Color::Hex(0x140A02);
+  map.rect().Put(kMiddle, kMiddle, {0, 14}, {800, 90});
+  UiLabel& type = HudUi::Txt("TypeText", card, "", 19, PveColor);
+  HudBanner::StyleText(&type, 19, PveColor);
+  type.style.characterSpacing = 8;
+  type.rect().sizeDelta = {600, 30};
+
+  glow_ = glow;
+  band_ = band;
+  shine_ = shine;
+  mapText_ = map;
+  typeText_ = type;
+  lineL_ = HudUi::Img("LineL", card, {}, {});
+  lineR_ = HudUi::Img("LineR", card, {}, {});
+  card.object().SetActive(false);
+}
+
+void MapTitleUI::ShowMap(std::string_view mapCode, bool pvp) {
+  const bool isSeaMap = !mapCode.empty() && mapCode[0] >= '0' && mapCode[0] <= '9';
+  ShowTitle(isSeaMap ? HudUi::L("Harita", "Map") + " " + ReplaceAll(mapCode, "/", "-") : std::string(mapCode),
+            pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE")
+                : "PVE  ·  " + HudUi::L("GÜVENLİ SULAR", "SAFE WATERS"),
+            pvp ? PvpColor : PveColor);
+}
+
+void MapTitleUI::ShowTitle(std::string_view title, std::string_view below, Color color) {
+  mapText_->text = HudUi::Capitals(title);
+  typeText_->text = HudUi::Capitals(below);
+  routine_.Stop();
+  routine_ = Show(color);
+}
+
+Routine MapTitleUI::Show(Color color) {
+  mapText_->style.characterSpacing = 6;
+  const float bandWidth = std::max(560.0f, mapText_->PreferredSize().x + 260);
+  const float lineGap = typeText_->PreferredSize().x / 2 + 18;
+  card_->object().SetActive(false);
+  while (scene().First<LoadingScreenUI>()) co_await NextFrame{};  // it would hide the first title
+  card_->anchoredPosition = kCardAt;
+  card_->object().SetActive(true);
+  for (float time = 0; time < kIntro;) {
+    time += Step();
+    ShowIntro(time, color, bandWidth, lineGap);
+    co_await NextFrame{};
+  }
+  shine_->color.a = 0;
+  const float hold = std::max(2.4f, showSeconds - 0.5f - kOutro) - 0.6f;
+  for (float time = 0; time < hold;) {
+    time += Step();
+    glow_->color.a = 0.16f + 0.06f * std::sin(3 * time);
+    co_await NextFrame{};
+  }
+  for (float time = 0; time < kOutro;) {
+    time += Step();
+    const float gone = UiKit::EaseOut(time / kOutro);
+    group_->alpha = 1 - gone;
+    card_->anchoredPosition = kCardAt + Vec2{0, 18 * gone};
+    co_await NextFrame{};
+  }
+  card_->object().SetActive(false);
+}
+
+void MapTitleUI::ShowIntro(float time, Color color, float bandWidth, float lineGap) {
+  const float title = UiKit::EaseOut(2 * time), type = UiKit::EaseOut((time - 0.18f) / 0.4f);
+  group_->alpha = Clamp01(4 * time);
+  band_->rect().sizeDelta = {Lerp(bandWidth / 4, bandWidth, title), kBandHeight};
+  glow_->color = color.WithAlpha(0.22f * title);
+
+  mapText_->object().SetLocalScale({1.3f - 0.3f * title, 1.3f - 0.3f * title});
+  mapText_->style.characterSpacing = 30 - 24 * title;
+  mapText_->color = {1, 0.96f, 0.8f, title};
+  mapText_->lowerColor = Color{0.93f, 0.68f, 0.26f, title};
+
+  typeText_->color = color.WithAlpha(type);
+  typeText_->rect().anchoredPosition = {0, -56 + 12 * type};
+  for (const float side : {-1.0f, 1.0f}) {
+    UiImage& line = side < 0 ? *lineL_ : *lineR_;
+    line.rect().Put(kMiddle, kMiddle, {side * (55 * type + lineGap), -44}, {110 * type, 2});
+    line.color = color.WithAlpha(0.85f * type);
+  }
+
+  const float way = Clamp01((time - 0.3f) / 0.8f);
+  shine_->rect().anchoredPosition = {bandWidth * (0.9f * way - 0.45f), 14};
+  shine_->color = {1, 0.95f, 0.8f, 0.22f * std::sin(std::numbers::pi_v<float> * way)};
+}
