@@ -1,0 +1,42 @@
+// What clients are told of islands and their towers.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// One of an island's twelve places for a tower, with what its owners could build there.
+struct GuildTowerSlotSnapshot {
+  int32_t islandId = 0, slotIndex = 0;
+  bool hasTower = false;
+  int32_t towerTier = 0;  // -1 without a tower
+  int32_t currentHp = 0, maxHp = 0;
+  std::string towerName;
+  int32_t damage = 0;
+  float reloadTime = 0;
+  bool isBuilding = false;
+  double buildFinishTime = 0;  // Unix seconds
+  std::vector<int32_t> availableTiers;
+  std::vector<std::string> availableNames;
+  int32_t selectedTier = 0;
+  std::string selectedName;
+  int32_t selectedMaxHp = 0, selectedDamage = 0;
+  float selectedReloadTime = 0;
+  int64_t selectedGoldCost = 0, selectedPearlCost = 0;
+  int32_t selectedBuildMinutes = 0;
+  int64_t repairGoldCost = 0;
+  bool allIslandSlotsBuilt = false;
+  bool isRepairing = false;
+  int32_t repairHpPerTick = 0, repairTickSeconds = 0, repairSecondsToNext = 0;
+  bool underAttack = false;
+};
+
+struct OwnedIslandInfo {
+  int32_t islandId = 0, mapNumber = 0, mapLayer = 0;
+  int32_t ownerGuildId = 0;
+  std::string ownerGuildTag;
+  int32_t towerTier = 0;
+  int32_t aliveTowerCount = 0, maxTowerCount = 0;
+  std::vector<int32_t> activeSlotIndices, slotTiers, slotHpPercents;
+  int64_t captureTimestamp = 0;  // Unix seconds
+};
