@@ -6,7 +6,7 @@
 #include "base/Random.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/ShipMovement.h"
-#include "common/saving/ConnectionIp.h"
+#include "common/operators/ConnectionIp.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"

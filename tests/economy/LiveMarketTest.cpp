@@ -1,5 +1,5 @@
 #include "Harbour.h"
-#include "common/saving/LiveConfig.h"
+#include "common/operators/LiveConfig.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Scene.h"
 #include "game/economy/LiveMarket.h"

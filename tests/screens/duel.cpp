@@ -9,7 +9,7 @@
 #include "common/content/SeaLootDefinitions.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
-#include "common/saving/ConnectionIp.h"
+#include "common/operators/ConnectionIp.h"
 #include "engine/Input.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"

@@ -3,9 +3,9 @@
 #include "ServerProgram.h"
 #include "base/Log.h"
 #include "common/content/PurchaseDefinitions.h"
-#include "common/saving/BetaBoost.h"
-#include "common/saving/ConnectionIp.h"
-#include "common/saving/LiveConfig.h"
+#include "common/operators/BetaBoost.h"
+#include "common/operators/ConnectionIp.h"
+#include "common/operators/LiveConfig.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "support/World.h"
 

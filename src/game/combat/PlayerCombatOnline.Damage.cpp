@@ -6,7 +6,7 @@
 #include "common/content/Catalogue.h"
 #include "common/content/PlayerShipTemplate.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/saving/BetaBoost.h"
+#include "common/operators/BetaBoost.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/CannonSalvoAccuracy.h"
 #include "game/combat/PlayerCombatOnline.h"

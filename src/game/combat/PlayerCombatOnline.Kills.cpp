@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "base/Format.h"
+#include "common/operators/ConnectionIp.h"
 #include "common/saving/ActivityLog.h"
-#include "common/saving/ConnectionIp.h"
 #include "common/saving/TrailData.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"

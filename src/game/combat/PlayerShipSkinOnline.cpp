@@ -10,7 +10,7 @@
 #include "common/content/Catalogue.h"
 #include "common/content/ShipSkinDefinition.h"
 #include "common/localization/LocalizationManager.h"
-#include "common/saving/LiveConfig.h"
+#include "common/operators/LiveConfig.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Preferences.h"

@@ -9,7 +9,7 @@
 #include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
-#include "common/saving/BetaBoost.h"
+#include "common/operators/BetaBoost.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"

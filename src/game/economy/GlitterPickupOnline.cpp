@@ -5,7 +5,7 @@
 #include "common/content/SeaLootDefinitions.h"
 #include "common/content/TrophyProgressKeys.h"
 #include "common/localization/LocalizationManager.h"
-#include "common/saving/BetaBoost.h"
+#include "common/operators/BetaBoost.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"

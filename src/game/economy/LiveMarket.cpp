@@ -8,7 +8,7 @@
 #include "base/Text.h"
 #include "base/TextFile.h"
 #include "common/content/Catalogues.h"
-#include "common/saving/LiveConfig.h"
+#include "common/operators/LiveConfig.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"

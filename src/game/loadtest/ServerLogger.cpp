@@ -10,7 +10,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
-#include "common/saving/ConnectionIp.h"
+#include "common/operators/ConnectionIp.h"
 #include "common/saving/PlayerModule.h"
 #include "engine/Clock.h"
 #include "engine/CommandLine.h"

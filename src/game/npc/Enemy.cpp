@@ -6,7 +6,7 @@
 #include "common/content/NpcNames.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/content/TrophyProgressKeys.h"
-#include "common/saving/BetaBoost.h"
+#include "common/operators/BetaBoost.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/npc/EnemySpawner.h"

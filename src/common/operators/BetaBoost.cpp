@@ -1,7 +1,7 @@
-#include "common/saving/BetaBoost.h"
+#include "common/operators/BetaBoost.h"
 
 #include "base/Numbers.h"
-#include "common/saving/LiveConfig.h"
+#include "common/operators/LiveConfig.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "common/saving/LiveConfig.h"
+#include "common/operators/LiveConfig.h"
 
 #include <algorithm>
 #include <unordered_map>

@@ -1,4 +1,4 @@
-#include "common/saving/StaffList.h"
+#include "common/operators/StaffList.h"
 
 #include "base/Numbers.h"
 #include "base/Text.h"

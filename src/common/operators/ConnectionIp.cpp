@@ -1,4 +1,4 @@
-#include "common/saving/ConnectionIp.h"
+#include "common/operators/ConnectionIp.h"
 
 #include <algorithm>
 #include <unordered_map>
