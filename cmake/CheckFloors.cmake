@@ -1,4 +1,5 @@
-# A floor includes only itself and the floors below it. Run by the test "floors".
+# A floor includes only itself and the floors below it, and the game's rules know nothing of its views. Run by
+# the test "floors".
 cmake_minimum_required(VERSION 3.25)
 set(floors base engine net render ui common game app)
 set(lower "")
@@ -13,5 +14,17 @@ foreach(floor ${floors})
         message(SEND_ERROR "${file}: ${include}: ${floor} stands below ${used}")
       endif()
     endforeach()
+  endforeach()
+endforeach()
+
+set(view "game/(hud|sea|platform|[a-z]+/view)/")
+# These put views and rules together, and bots have the hands of a player.
+set(knows_both "(Templates|PlayerShip|OnlineScene)\\.cpp$|game/loadtest/")
+file(GLOB_RECURSE files src/game/*.h src/game/*.cpp)
+list(FILTER files EXCLUDE REGEX "${view}|${knows_both}")
+foreach(file ${files})
+  file(STRINGS ${file} includes REGEX "^#include \"${view}")
+  foreach(include ${includes})
+    message(SEND_ERROR "${file}: ${include}: a rule raises an event, and the view subscribes")
   endforeach()
 endforeach()

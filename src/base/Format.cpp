@@ -9,7 +9,7 @@
 namespace {
 
 // 0.digits × 10^point, without leading or trailing zeros; no digits at all is zero.
-struct Decimal {
+struct Digits {
   bool negative = false;
   std::string digits;
   int point = 0;
@@ -72,8 +72,8 @@ std::string ShortestText(Number value) {
 }
 
 template <class Number>
-Decimal ToDecimal(Number value) {
-  Decimal decimal;
+Digits ToDecimal(Number value) {
+  Digits decimal;
   std::string text;
   int exponent = 0;
   if constexpr (std::is_floating_point_v<Number>) {
@@ -101,21 +101,21 @@ Decimal ToDecimal(Number value) {
   return decimal;
 }
 
-std::string Grouped(std::string whole) {
+std::string WithCommas(std::string whole) {
   for (int at = static_cast<int>(whole.size()) - 3; at > 0; at -= 3) whole.insert(at, ",");
   return whole;
 }
 
-std::string Assemble(Decimal value, int places, int leastDecimals, int mostDecimals, bool grouped) {
+std::string Assemble(Digits value, int places, int leastDecimals, int mostDecimals, bool grouped) {
   value.RoundTo(mostDecimals);
   std::string text = value.Whole(places);
-  if (grouped) text = Grouped(text);
+  if (grouped) text = WithCommas(text);
   if (const std::string fraction = value.Fraction(leastDecimals); !fraction.empty()) text += '.' + fraction;
   return value.negative && !value.IsZero() ? '-' + text : text;
 }
 
 // "+0.0": text around a run of 0, #, "." and "," that says how the number is written.
-std::string ApplyPattern(Decimal value, std::string_view pattern) {
+std::string ApplyPattern(Digits value, std::string_view pattern) {
   const size_t first = pattern.find_first_of("0#.");
   if (first == std::string_view::npos) return std::string(pattern);
   const size_t last = pattern.find_last_of("0#.") + 1;
@@ -136,7 +136,7 @@ std::string ApplyPattern(Decimal value, std::string_view pattern) {
   return sign + std::string(pattern.substr(0, first)) + number + std::string(pattern.substr(last));
 }
 
-std::string ApplyForm(Decimal value, std::string_view form) {
+std::string ApplyForm(Digits value, std::string_view form) {
   if (const size_t semicolon = form.find(';'); semicolon != form.npos) {
     const std::string_view rest = form.substr(semicolon + 1);
     const size_t second = rest.find(';');
@@ -234,4 +234,14 @@ std::string FormatList(std::string_view pattern, const std::vector<FormatArgumen
     at = end;
   }
   return result;
+}
+
+std::string Grouped(int64_t number) {
+  return Decimal(number, "N0");
+}
+
+std::string Decimal(const FormatArgument& number, std::string_view form) {
+  std::string text = number.ToText(form);
+  for (char& character : text) character = character == ',' ? '.' : character == '.' ? ',' : character;
+  return text;
 }

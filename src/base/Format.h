@@ -1,6 +1,7 @@
 // Texts with places for values: Format("{0} / {1:N0} HP", name, hp).
 //
-// Numbers look the same on every machine: "," between thousands and "." before decimals.
+// Numbers look the same on every machine: "," between thousands and "." before decimals. What players read
+// has Grouped and Decimal instead.
 //
 //   N0 N1 …         1,234,567        F0 F1 …   fixed decimals       D2   zero-padded       x6   hexadecimal
 //   0 00 0.0 0.00   fixed places     0.# 0.##  up to that many decimals, no trailing zeros
@@ -31,8 +32,7 @@ class FormatArgument {
   // "True" and "False".
   FormatArgument(std::same_as<bool> auto value) : value_(std::string_view(value ? "True" : "False")) {}
   FormatArgument(std::signed_integral auto value) : value_(static_cast<int64_t>(value)) {}
-  FormatArgument(std::unsigned_integral auto value)
-    requires(!std::same_as<decltype(value), bool>)
+  FormatArgument(std::unsigned_integral auto value) requires(!std::same_as<decltype(value), bool>)
       : value_(static_cast<uint64_t>(value)) {}
   FormatArgument(float value) : value_(value) {}
   FormatArgument(double value) : value_(value) {}
@@ -64,3 +64,9 @@ std::string FormatOrRaw(std::string_view pattern, const Arguments&... arguments)
 
 // One value in one of the forms above: FormatNumber(12.5, "0.0").
 std::string FormatNumber(const FormatArgument& value, std::string_view form = {});
+
+// ---- Numbers that players read, alike in every language: "." between thousands and "," before decimals
+// 1.234.567
+std::string Grouped(int64_t number);
+// 12,5: in one of the forms above.
+std::string Decimal(const FormatArgument& number, std::string_view form = "0.#");

@@ -69,6 +69,8 @@ TEST(Format, WritesNumbersInEveryForm) {
       {12.5, "F0", "13"},
   };
   for (const auto& [value, form, text] : cases) EXPECT_EQ(FormatNumber(value, form), text) << form;
+  EXPECT_EQ(Grouped(-1234567), "-1.234.567");
+  EXPECT_EQ(Decimal(12.45f), "12,5");
 }
 
 TEST(Format, FillsPlacesAndRefusesBadPatterns) {

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "combat/Fight.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoPanelUI.h"
-#include "game/hud/OwnShip.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiControl.h"
 #include "ui/UiLabel.h"

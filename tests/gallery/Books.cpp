@@ -1,5 +1,6 @@
 // What a captain reads, as one who has a lot to read sees it.
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "gallery/Pages.h"
@@ -9,7 +10,6 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/LogbookWindowV2.h"
-#include "game/hud/OwnShip.h"
 #include "support/RichCaptain.h"
 #include "ui/UiControl.h"
 

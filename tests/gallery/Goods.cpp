@@ -1,5 +1,6 @@
 // The windows in which a captain buys, draws and fits out. He is at sea on a host and owns a lot.
 #include "common/content/Catalogues.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/economy/AuctionManager.h"
@@ -12,7 +13,6 @@
 #include "game/economy/view/MojoWindowV2.h"
 #include "game/economy/view/ShipPanelUI.h"
 #include "game/economy/view/WorkshopWindow.h"
-#include "game/hud/OwnShip.h"
 #include "game/store/CoinTopUpClient.h"
 #include "support/RichCaptain.h"
 #include "ui/UiTextField.h"

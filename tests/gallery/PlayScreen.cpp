@@ -1,5 +1,6 @@
 // The play screen with everything on: a captain who owns a lot is in the middle of a fight.
 #include "common/content/Catalogues.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/KitWindow.h"
 #include "engine/Scene.h"
@@ -16,7 +17,6 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/HudConfigManager.h"
-#include "game/hud/OwnShip.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"

@@ -1,5 +1,6 @@
 // The windows in which a captain reads: logbook, titles, profiles and the guide.
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Preferences.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
@@ -7,7 +8,6 @@
 #include "game/accounts/view/TitlesWindow.h"
 #include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/LogbookWindowV2.h"
-#include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/progression/view/RankingWindowV2.h"

@@ -1,5 +1,6 @@
 // The windows in which a captain buys, draws and fits out, from the click to the goods.
 #include "common/content/Catalogues.h"
+#include "common/maps/OwnShip.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/LiveMarket.h"
@@ -14,7 +15,6 @@
 #include "game/economy/view/MojoWindowV2.h"
 #include "game/economy/view/WorkshopWindow.h"
 #include "game/hud/AmmoPanelUI.h"
-#include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/store/CoinTopUpClient.h"
 #include "localization/Translated.h"

@@ -1,5 +1,6 @@
 // What a captain finds in the harbour, and the spy who knows where others sail.
 #include "common/maps/HarborZone.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/accounts/view/SpyPanelUI.h"
@@ -7,7 +8,6 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
-#include "game/hud/OwnShip.h"
 #include "game/travel/view/HarborWindow.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"

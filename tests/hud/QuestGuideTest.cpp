@@ -1,8 +1,8 @@
 // What the play screen tells a captain of quests and events.
 #include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
-#include "game/hud/OwnShip.h"
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerLevelOnline.h"

@@ -1,12 +1,12 @@
 // The game in the hands of somebody who has only fingers.
 #include "common/content/Catalogues.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
-#include "game/hud/OwnShip.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/platform/TouchKeyboard.h"
 #include "game/sea/SeaCameraController.h"

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/TestProgram.h"
-#include "game/hud/OwnShip.h"
 #include "game/sea/ScreenFrameManager.h"
 #include "render/Camera.h"
 #include "support/AtSea.h"

@@ -4,13 +4,13 @@
 
 #include "Captains.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/hud/OwnShip.h"
 #include "game/travel/view/HuntMapLeaveButtonUI.h"
 #include "ui/UiCanvas.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/content/Catalogues.h"
+#include "common/maps/OwnShip.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
@@ -14,7 +15,6 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
-#include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "support/AtSea.h"

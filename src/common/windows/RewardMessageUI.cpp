@@ -15,7 +15,7 @@
 namespace {
 constexpr float kDown = 172;
 constexpr Color kWarmWhite = {1, 0.96f, 0.88f, 1};
-}
+}  // namespace
 
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -kDown}, {900, 0});
@@ -83,17 +83,13 @@ void RewardMessageUI::ShowNpcReward(std::string_view npcName, int64_t gold, int6
   };
   ShowSimple(say("MSG_SANK_NPC", "{0} batırdın!", npcName));
   std::string rewards;
-  if (gold > 0) rewards += say("MSG_GOLD_REWARD", "+{0} Altın ", FormatNumber(gold));
-  if (pearl > 0) rewards += say("MSG_PEARL_REWARD", "+{0} İnci ", FormatNumber(pearl));
-  if (xp > 0) rewards += say("MSG_EXP_REWARD", "+{0} EXP", FormatNumber(xp));
+  if (gold > 0) rewards += say("MSG_GOLD_REWARD", "+{0} Altın ", Grouped(gold));
+  if (pearl > 0) rewards += say("MSG_PEARL_REWARD", "+{0} İnci ", Grouped(pearl));
+  if (xp > 0) rewards += say("MSG_EXP_REWARD", "+{0} EXP", Grouped(xp));
   if (!IsBlank(rewards)) ShowSimple(Trim(rewards));
 }
 
 void RewardMessageUI::ShowKillReward(std::string_view victimName, int64_t awardedBp) {
   ShowSimple(FormatOrRaw(LocalizationManager::L("MSG_SANK_PLAYER", "{0} oyuncusunu batırdın."), victimName));
   ShowSimple(FormatOrRaw(LocalizationManager::L("MSG_BP_EARNED", "{0} BP kazandın."), awardedBp));
-}
-
-std::string RewardMessageUI::FormatNumber(int64_t value) {
-  return ReplaceAll(::FormatNumber(value, "N0"), ",", ".");
 }

@@ -32,9 +32,6 @@ class RewardMessageUI : public Component {
   // Keeps them off the titles of open windows.
   void OnFrame() override;
 
-  // 1234567 as 1.234.567.
-  static std::string FormatNumber(int64_t value);
-
  private:
   void Add(UiLabel& label, Color textColor, double seconds);
 

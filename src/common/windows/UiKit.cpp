@@ -69,8 +69,8 @@ UiButton& UiKit::Btn(std::string name, UiRect& parent, std::string text, Variant
   if (onClick.owner) button.onClick.Subscribe(*onClick.owner, std::move(onClick.call));
   if (text.empty()) return button;
   const Color color = variant == Variant::Primary ? Title : variant == Variant::Coin ? Ink : Text;
-  UiLabel& label = Txt("Label", image.rect(), std::move(text), fontSize, color,
-                       {TextSide::Center, TextHeight::Middle});
+  UiLabel& label =
+      Txt("Label", image.rect(), std::move(text), fontSize, color, {TextSide::Center, TextHeight::Middle});
   label.style.bold = variant == Variant::Coin;
   label.rect().Stretch(4, 0, 4, 0);
   label.style.minSize = std::max(9.0f, fontSize * 0.65f);

@@ -13,7 +13,7 @@
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Resources.h"
-#include "game/accounts/view/FlagSheet.h"
+#include "game/accounts/FlagSheet.h"
 
 namespace {
 

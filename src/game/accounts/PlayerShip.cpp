@@ -24,6 +24,7 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/combat/view/PlayerTargeting.h"
+#include "game/combat/view/ShipSkinView.h"
 #include "game/economy/MojoDataOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
@@ -123,6 +124,7 @@ void RegisterPlayerShip(Scene& scene) {
     ship.Add<ShipLocalPrediction>();
     ship.Add<ShipRemoteFollower>();
     ship.Add<ShipSpriteController>("Ships/skin_1").size = 1.15f;  // beside enemies of the same build
+    ship.Add<ShipSkinView>();
     ship.Add<ShipDistanceFade>();
     ship.Add<ShipAura>();
     ship.Add<SpeedBoostFx>();

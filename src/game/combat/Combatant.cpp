@@ -38,3 +38,39 @@ void Combatant::ServerShowShot(const NetworkIdentity& target, std::string ammoId
   ToObservers<&Combatant::RpcShot>(Shot{NetworkRef::To(&target), target.object().position().Flat(),
                                         std::move(ammoId), flightSeconds, weapon});
 }
+
+void Combatant::ServerPlayImpactVisuals() {
+  ToObservers<&Combatant::RpcPlayHit>();
+}
+
+void Combatant::ServerPlayExplosion() {
+  ToObservers<&Combatant::RpcPlayExplosion>();
+}
+
+void Combatant::ServerShowHeal(int32_t amount) {
+  ToObservers<&Combatant::RpcHeal>(amount);
+}
+
+void Combatant::RpcShot(Shot shot) {
+  ShotSeen().Raise(*this, shot);
+}
+
+void Combatant::RpcImpact(Impact impact) {
+  ImpactSeen().Raise(*this, impact);
+}
+
+void Combatant::RpcPlayHit() {
+  HitSeen().Raise(*this);
+}
+
+void Combatant::RpcPlayExplosion() {
+  ExplosionSeen().Raise(*this);
+}
+
+void Combatant::RpcHeal(int32_t amount) {
+  HealSeen().Raise(*this, amount);
+}
+
+void Combatant::OnHullSynced(int32_t, int32_t) {
+  stateChanged.Raise();
+}

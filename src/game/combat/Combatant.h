@@ -56,9 +56,9 @@ class Combatant : public NetworkComponent {
   // A captain who was hit is told of it even without seeing the attacker.
   void ServerShowImpact(const Impact& impact, Combatant* victim = nullptr);
   // On the one who was hit, or blows up.
-  void ServerPlayImpactVisuals() { ToObservers<&Combatant::RpcPlayHit>(); }
-  void ServerPlayExplosion() { ToObservers<&Combatant::RpcPlayExplosion>(); }
-  void ServerShowHeal(int32_t amount) { ToObservers<&Combatant::RpcHeal>(amount); }
+  void ServerPlayImpactVisuals();
+  void ServerPlayExplosion();
+  void ServerShowHeal(int32_t amount);
 
   static Event<Combatant&, const Shot&>& ShotSeen();
   static Event<Combatant&, const Impact&>& ImpactSeen();
@@ -68,12 +68,12 @@ class Combatant : public NetworkComponent {
   // Client: HP, or another field that bars and panels show, has changed.
   Event<> stateChanged;
 
-  void RpcShot(Shot shot) { ShotSeen().Raise(*this, shot); }
-  void RpcImpact(Impact impact) { ImpactSeen().Raise(*this, impact); }
-  void RpcPlayHit() { HitSeen().Raise(*this); }
-  void RpcPlayExplosion() { ExplosionSeen().Raise(*this); }
-  void RpcHeal(int32_t amount) { HealSeen().Raise(*this, amount); }
+  void RpcShot(Shot shot);
+  void RpcImpact(Impact impact);
+  void RpcPlayHit();
+  void RpcPlayExplosion();
+  void RpcHeal(int32_t amount);
 
  private:
-  void OnHullSynced(int32_t, int32_t) { stateChanged.Raise(); }
+  void OnHullSynced(int32_t, int32_t);
 };

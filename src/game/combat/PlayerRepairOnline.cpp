@@ -111,7 +111,7 @@ void PlayerRepairOnline::TargetRepairBlockedByDamage(float secondsLeft) {
   RewardMessageUI::Notify(
       FormatOrRaw(LocalizationManager::L("REPAIR_TOO_SOON_POPUP",
                                          "Hasar aldın — {0} saniye sonra tamire başlayabilirsin."),
-                  FormatNumber(secondsLeft, "0.0")));
+                  Decimal(secondsLeft, "0.0")));
 }
 
 // ---- An ally's

@@ -19,7 +19,6 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
-#include "game/sea/ShipSpriteController.h"
 #include "net/Network.h"
 
 const ShipSkinDefinition* PlayerShipSkinOnline::GetSkin(int32_t skinId) {
@@ -141,25 +140,4 @@ Routine PlayerShipSkinOnline::LeaveSkinsTooHigh() {
              worn->requiredEliteLevel, earned->skinId);
   Wear(earned->skinId);
   ServerSave();
-}
-
-// ---- On the sea
-
-void PlayerShipSkinOnline::OnClientStart() {
-  if (auto* stats = Sibling<PlayerStatsOnline>())
-    stats->stateChanged.Subscribe(*this, [this] { ShowSkin(); });
-  ShowSkin();
-}
-
-void PlayerShipSkinOnline::ShowSkin() {
-  constexpr float kDamagedShare = 0.4f;
-  auto* picture = Sibling<ShipSpriteController>();
-  const ShipSkinDefinition* skin = GetSelectedSkin();
-  if (!picture || !skin) return;
-  const auto* stats = Sibling<PlayerStatsOnline>();
-  const bool isDamaged =
-      stats && stats->maxHp > 0 &&
-      static_cast<float>(stats->currentHp) / static_cast<float>(stats->maxHp) <= kDamagedShare;
-  if (std::exchange(shown_, std::pair(skin->skinId, isDamaged)) != std::pair(skin->skinId, isDamaged))
-    picture->Show(skin->model3D, isDamaged);
 }

@@ -4,6 +4,7 @@
 
 #include "common/content/ShipSkinDefinition.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Event.h"
 #include "engine/Routine.h"
 
 class PlayerShipSkinOnline : public PlayerModule {
@@ -26,7 +27,10 @@ class PlayerShipSkinOnline : public PlayerModule {
   // What earlier versions kept elsewhere; before an account is given a skin ashore, too.
   static void TakeOverOldFiles(int32_t accountId);
 
-  void OnClientStart() override;
+  // Clients: also when the ship comes into sight.
+  Event<> skinChanged;
+
+  void OnClientStart() override { skinChanged.Raise(); }
 
  private:
   static constexpr int32_t FallbackSkinId = 1, BetaSkinId = 950;
@@ -36,10 +40,7 @@ class PlayerShipSkinOnline : public PlayerModule {
   Routine LeaveSkinsTooHigh();
   bool MayWear(const ShipSkinDefinition& skin) const;
   void Wear(int32_t skinId);
-  void OnSkinSynced(int32_t, int32_t) { ShowSkin(); }
-  void ShowSkin();
-
-  std::pair<int32_t, bool> shown_ = {0, false};  // the skin, and whether damaged
+  void OnSkinSynced(int32_t, int32_t) { skinChanged.Raise(); }
 };
 
 // All who see the ship paint it anew.

@@ -50,23 +50,18 @@ ShipAttackPower ShipAttackPower::Compute(const Object& ship, const AmmoDefinitio
 }
 
 std::string ShipAttackPower::FormatDamage(int64_t damage) {
-  std::string text = Format("{0:N0}+", damage);
-  std::ranges::replace(text, ',', '.');
-  return text;
+  return Grouped(damage) + "+";
 }
 
 std::string ShipAttackPower::FormatRange(const ShipAttackPower& power) {
   if (!power.anyCannon) return "-";
-  return power.worstRange < power.bestRange - 0.01f
-             ? Format("{0:0.#}–{1:0.#}+(m)", power.worstRange, power.bestRange)
-             : Format("{0:0.#}+(m)", power.bestRange);
+  const bool differ = power.worstRange < power.bestRange - 0.01f;
+  return (differ ? Decimal(power.worstRange) + "–" : "") + Decimal(power.bestRange) + "+(m)";
 }
 
 std::string ShipAttackPower::FormatReload(const ShipAttackPower& power) {
   if (!power.anyCannon) return "-";
-  std::string text = power.worstReload > power.bestReload + 0.001f
-                         ? Format("{0:0.##}–{1:0.##}+(s)", power.bestReload, power.worstReload)
-                         : Format("{0:0.##}+(s)", power.bestReload);
-  std::ranges::replace(text, '.', ',');
-  return text;
+  const bool differ = power.worstReload > power.bestReload + 0.001f;
+  return Decimal(power.bestReload, "0.##") + (differ ? "–" + Decimal(power.worstReload, "0.##") : "") +
+         "+(s)";
 }

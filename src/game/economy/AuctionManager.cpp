@@ -18,7 +18,6 @@
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/hud/SlotIcon.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
@@ -226,5 +225,5 @@ void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender s
   }
   ServerNotice::ToOwner(
       *ship, FormatOrRaw(LocalizationManager::L("AUCTION_BID_PLACED", "{0} altın ile teklif verildi!"),
-                         SlotIcon::Grouped(bidAmount)));
+                         Grouped(bidAmount)));
 }

@@ -10,7 +10,6 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/operators/BetaBoost.h"
-#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
@@ -51,7 +50,7 @@ Goods ContentsOf(const ChestRewardEntry& row, int32_t amount, const Object& capt
 
 std::string TextOf(const Goods& goods) {
   const auto line = [&](std::string_view key, std::string_view turkish) {
-    return FormatOrRaw(LocalizationManager::L(key, turkish), RewardMessageUI::FormatNumber(goods.amount));
+    return FormatOrRaw(LocalizationManager::L(key, turkish), Grouped(goods.amount));
   };
   switch (goods.kind) {
     case Goods::Gold:

@@ -18,6 +18,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
+#include "common/maps/OwnShip.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
@@ -25,8 +26,6 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerStarterPackOnline.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 
 namespace {
 
@@ -45,7 +44,7 @@ std::string LiveDescription(const MarketItemDefinition& offer) {
 }
 
 std::string Hp(int32_t hp) {
-  return "+" + SlotIcon::Grouped(hp);
+  return "+" + Grouped(hp);
 }
 
 }  // namespace
@@ -74,8 +73,8 @@ std::string MarketItemTexts::Description(const MarketItemDefinition& offer) {
 std::string MarketItemTexts::Facts(const CannonDefinition& cannon) {
   std::string text =
       Format(L("UI_HIT_CHANCE_LABEL", "İsabet oranı: %{0}"), cannon.hitChancePercent) + "\n" +
-      Format(L("UI_RANGE_LABEL", "Menzil: {0}"), FormatNumber(cannon.range, "0.#")) + "\n" +
-      Format(L("UI_RELOAD_TIME_LABEL", "Doldurma süresi: {0} sn"), FormatNumber(cannon.reloadSeconds, "0.#"));
+      Format(L("UI_RANGE_LABEL", "Menzil: {0}"), Decimal(cannon.range)) + "\n" +
+      Format(L("UI_RELOAD_TIME_LABEL", "Doldurma süresi: {0} sn"), Decimal(cannon.reloadSeconds));
   const auto add = [&text](int32_t bonus, std::string_view key, std::string_view turkish) {
     if (bonus != 0) text += "\n" + Format(L(key, turkish), bonus);
   };
@@ -86,7 +85,7 @@ std::string MarketItemTexts::Facts(const CannonDefinition& cannon) {
   return text;
 }
 std::string MarketItemTexts::Facts(const SailDefinition& sail) {
-  return Format(L("UI_SPEED_BONUS_LABEL", "Hız bonusu: +{0}"), FormatNumber(sail.flatSpeedBonus, "0.#"));
+  return Format(L("UI_SPEED_BONUS_LABEL", "Hız bonusu: +{0}"), Decimal(sail.flatSpeedBonus));
 }
 std::string MarketItemTexts::Facts(const PirateDefinition& pirate) {
   return Format(L("UI_BOARDING_POWER_LABEL", "Ele geçirme gücü: {0}"), pirate.boardingPower);
@@ -96,7 +95,7 @@ std::string MarketItemTexts::Facts(const AmmoDefinition& ammo) {
 }
 std::string MarketItemTexts::Facts(const HarpoonDefinition& harpoon) {
   return Format(L("UI_DAMAGE_LABEL", "Hasar: {0}"), harpoon.damage) + "\n" +
-         Format(L("UI_RANGE_LABEL", "Menzil: {0}"), FormatNumber(harpoon.range, "0.#"));
+         Format(L("UI_RANGE_LABEL", "Menzil: {0}"), Decimal(harpoon.range));
 }
 
 std::string MarketItemTexts::Facts(const std::string& itemId) {

@@ -9,14 +9,12 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/ProgramLocal.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/DrawByWeight.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/hud/SlotIcon.h"
 #include "net/Network.h"
 
 namespace {
@@ -62,9 +60,8 @@ Prizes Draw(const MojoRewardDefinition& cauldron, int32_t uses) {
       continue;
     }
     const Goods goods = GoodsOf(row);
-    prizes.lines.push_back(
-        name + "|" +
-        (goods.id.empty() ? RewardMessageUI::FormatNumber(goods.amount) : Format("x{0}", goods.amount)));
+    prizes.lines.push_back(name + "|" +
+                           (goods.id.empty() ? Grouped(goods.amount) : Format("x{0}", goods.amount)));
     prizes.goods.push_back(goods);
   }
   return prizes;
@@ -113,7 +110,7 @@ void MojoDataOnline::CmdUseMojoKazan(int32_t uses, bool mayTakePearls) {
              PlayerWalletOnline::Payment::Done) {
     return ServerNotice::ToOwner(
         identity(), HudUi::Pack("Yetersiz İnci! En az {0} İncin olmalı.",
-                                "Not enough Pearl! You need at least {0} Pearl.", {SlotIcon::Grouped(cost)}));
+                                "Not enough Pearl! You need at least {0} Pearl.", {Grouped(cost)}));
   }
   if (connection()) ToOwner<&MojoDataOnline::TargetShowRewards>(std::move(prizes.lines));
 }

@@ -4,6 +4,7 @@
 
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/CaptainsShip.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
@@ -12,10 +13,8 @@
 #include "common/saving/ShipAccount.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
-#include "engine/Scene.h"
-#include "game/combat/PlayerStatsOnline.h"
+#include "engine/ProgramLocal.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
-#include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
@@ -52,7 +51,7 @@ bool PlayerItemInventoryOnline::IsLeavingBonusMap() const {
 
 void PlayerItemInventoryOnline::OnDamaged(const NetworkIdentity* attacker) {
   if (!attacker) return;
-  if (attacker->object().Get<PlayerStatsOnline>()) {
+  if (attacker->object().Get<CaptainsShip>()) {
     CancelChannel("TALISMAN_CANCEL_ATTACKED_BY_PLAYER", "Birisi sana saldırdığı için aksiyon iptal edildi.");
   } else if (!IsLeavingBonusMap()) {  // its waves never pause
     CancelChannel("TALISMAN_CANCEL_ATTACKED_BY_NPC", "Bir düşman sana saldırdığı için aksiyon iptal edildi.");
@@ -139,10 +138,13 @@ void PlayerItemInventoryOnline::LeaveSpecialMap() {
 
 // ---- On the client
 
+Event<std::optional<int32_t>, const std::string&>& PlayerItemInventoryOnline::ChannelSeen() {
+  static const ProgramLocal<Event<std::optional<int32_t>, const std::string&>> seen;
+  return *seen;
+}
+
 void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, TalismanMode mode,
                                                           int32_t bonusMapIndex) {
-  auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All);
-  if (!countdown) return;
   std::string format;
   const bool leavesHunt = mode == TalismanMode::Plain && Sibling<MapLocationOnline>()->IsOn(0, 0);
   if (mode == TalismanMode::LeaveBonusMap || leavesHunt) {
@@ -151,16 +153,7 @@ void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, Talis
     format = PlayerBonusMapOnline::MapName(bonusMapIndex) + ": " +
              LocalizationManager::L("BONUSMAP_CHANNEL_ENTER", "IŞINLANMA {0} SANİYE");
   }
-  countdown->Show(seconds, format);
-}
-
-void PlayerItemInventoryOnline::TargetTalismanChannelUpdate(int32_t seconds) {
-  if (auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All))
-    countdown->UpdateSeconds(seconds);
-}
-
-void PlayerItemInventoryOnline::TargetTalismanChannelHide() {
-  if (auto* countdown = scene().First<TalismanChannelCountdownUI>(Object::Which::All)) countdown->Hide();
+  ChannelSeen().Raise(seconds, format);
 }
 
 void PlayerItemInventoryOnline::TargetTalismanChannelCancelled(std::string reason) {

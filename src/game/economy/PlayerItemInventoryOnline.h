@@ -4,8 +4,11 @@
 // thrown at others, .Travel.cpp the ways to the hunt map and the bonus maps and back.
 #pragma once
 
+#include <optional>
+
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Event.h"
 #include "engine/Routine.h"
 #include "game/combat/ShotsInFlight.h"
 
@@ -49,9 +52,12 @@ class PlayerItemInventoryOnline : public PlayerModule {
 
   // ---- What the own client shows
   enum class TalismanMode { Plain, EnterBonusMap, LeaveBonusMap };
+  // Every second, with how many are left; with nothing at the end. The first time brings the text that has
+  // them at "{0}"; an empty one speaks of the hunt map.
+  static Event<std::optional<int32_t>, const std::string&>& ChannelSeen();
   void TargetTalismanChannelShow(int32_t seconds, TalismanMode mode, int32_t bonusMapIndex);
-  void TargetTalismanChannelUpdate(int32_t seconds);
-  void TargetTalismanChannelHide();
+  void TargetTalismanChannelUpdate(int32_t seconds) { ChannelSeen().Raise(seconds, {}); }
+  void TargetTalismanChannelHide() { ChannelSeen().Raise({}, {}); }
   void TargetTalismanChannelCancelled(std::string reason);
 
   bool IsForOwnerOnly() const override { return true; }

@@ -70,7 +70,7 @@ std::optional<int32_t> NumberAfter(std::string_view prefix, std::string_view id)
 }
 
 std::string SpentSuffix(int64_t price, MarketCurrencyType currency) {
-  return "\n-" + RewardMessageUI::FormatNumber(price) + " " +
+  return "\n-" + Grouped(price) + " " +
          (currency == MarketCurrencyType::Coin    ? "Coin"
           : currency == MarketCurrencyType::Pearl ? L("CURRENCY_PEARL", "İnci")
                                                   : L("CURRENCY_GOLD", "Altın"));

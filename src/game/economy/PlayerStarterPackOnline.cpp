@@ -5,7 +5,6 @@
 #include "common/content/StarterPackDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
 #include "game/events/PearlEventManager.h"
@@ -37,7 +36,7 @@ std::string Summary(const StarterPackDefinition& pack) {
     return FormatOrRaw(LocalizationManager::L(key, turkish), values...);
   };
   std::string text = line("STARTERPACK_RECEIVED_TITLE", "🎁 {0} paketi hesabına eklendi!", pack.displayName);
-  const auto number = &RewardMessageUI::FormatNumber;
+  const auto number = &Grouped;
   if (pack.goldReward > 0) text += "\n" + line("CHEST_GOLD_REWARD", "+{0} Altın", number(pack.goldReward));
   const int32_t times = PearlEventManager::GetPearlMultiplierFor(pack);
   const std::string pearls = number(pack.pearlReward * times);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Event.h"
 #include "net/NetworkComponent.h"
 
 class SeaLoot : public NetworkComponent {
@@ -21,9 +22,11 @@ class SeaLoot : public NetworkComponent {
     std::string model{};  // in place of the frames, where it can be seen
   };
   virtual Look LookOf(bool isOpen) const = 0;
+  // Clients: also when it comes into sight.
+  Event<> lookChanged;
 
   void OnServerStart() override;
-  void OnClientStart() override { Show(); }
+  void OnClientStart() override { lookChanged.Raise(); }
 
  protected:
   virtual float Reach() const = 0;
@@ -34,8 +37,7 @@ class SeaLoot : public NetworkComponent {
 
  private:
   void LookForCaptains();
-  void OnTaken(bool, bool);
-  void Show();
+  void OnTaken(bool, bool) { lookChanged.Raise(); }
 };
 
 class Scene;

@@ -9,6 +9,7 @@
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "game/combat/PlayerRepairOnline.h"
@@ -18,7 +19,6 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/events/PearlEventManager.h"
 #include "game/hud/BuffSlotFx.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
@@ -98,7 +98,7 @@ void ActiveBuffUI::AddItems(std::vector<Buff>& buffs) {
                            Color accent) {
     const int32_t left = items->GetItemAmount(id);
     if (!isOn || left < 1) return;
-    const std::string amount = left > 999'999 ? "∞" : SlotIcon::Grouped(left);
+    const std::string amount = left > 999'999 ? "∞" : Grouped(left);
     buffs.push_back({id, std::string("Icons/") + id, amount, std::move(title),
                      body + FormatOrRaw(L("BUFF_TOOLTIP_REMAINING_USES_LINE", "\nKalan hak: {0}"), amount),
                      accent});
@@ -222,8 +222,8 @@ void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {
     const auto hull = value(BonusMapDatabase::PrizeType::HullHp);
     buffs.push_back({"hull" + std::to_string(i), map.hullIcon, "+" + SlotIcon::Compact(hull),
                      FormatOrRaw(L("BONUSMAP_HULL_TITLE", "{0} Gövdesi"), PlayerBonusMapOnline::MapName(i)),
-                     FormatOrRaw(L("BONUSMAP_HULL_BODY", "+{0} Can\nKalan süre: {1}"),
-                                 SlotIcon::Grouped(hull), FormatLeft(state.hullEnd - now)),
+                     FormatOrRaw(L("BONUSMAP_HULL_BODY", "+{0} Can\nKalan süre: {1}"), Grouped(hull),
+                                 FormatLeft(state.hullEnd - now)),
                      kAccent});
   }
   if (!damage.empty())

@@ -6,13 +6,13 @@
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/CombatRange.h"
+#include "game/combat/Combatant.h"
 #include "game/combat/PlayerRepairOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
-#include "game/hud/OwnShip.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/travel/view/MapPillButton.h"
 
@@ -33,10 +33,10 @@ AllyRepairButtonUI& AllyRepairButtonUI::AddTo(UiRect& hud) {
 }
 
 NetworkIdentity* AllyRepairButtonUI::Eligible() {
-  const auto* own = OfOwnShip<PlayerStatsOnline>();
+  const auto* own = OfOwnShip<Combatant>();
   const Combatant* target = own ? own->Sibling<PlayerTargeting>()->CurrentTarget() : nullptr;
-  if (!target || target->kind() != Combatant::Kind::CaptainsShip || own->isDead || target->currentHp < 1 ||
-      target->currentHp >= target->maxHp ||
+  if (!target || target->kind() != Combatant::Kind::CaptainsShip || own->currentHp < 1 ||
+      target->currentHp < 1 || target->currentHp >= target->maxHp ||
       !PlayerGuildOnline::AreFleetMates(own->object(), target->object()))
     return nullptr;
   const float distance =

@@ -4,11 +4,11 @@
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Databases.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
-#include "game/hud/OwnShip.h"
 
 namespace {
 

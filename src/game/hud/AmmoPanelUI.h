@@ -1,6 +1,7 @@
 // The ammunition aboard: a click chooses what the cannons fire.
 #pragma once
 
+#include "common/localization/HudUi.h"
 #include "game/hud/StockPanelUI.h"
 
 class AmmoPanelUI : public StockPanelUI {

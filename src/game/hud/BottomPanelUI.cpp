@@ -10,24 +10,24 @@
 #include "common/content/RankDefinitions.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/HudBarFill.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
+#include "game/combat/Combatant.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/AmmoPanelUI.h"
 #include "game/hud/BottomPanelSlideToggleUI.h"
 #include "game/hud/BuffPanelUI.h"
 #include "game/hud/HarpoonPanelUI.h"
 #include "game/hud/ItemPanelUI.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -185,25 +185,21 @@ void BottomPanelUI::Bar::Show(float share, std::string words) {
 void BottomPanelUI::SetHp(int32_t current, int32_t most) {
   const float share = most > 0 ? static_cast<float>(current) / static_cast<float>(most) : 0;
   hp_.fill->color = share > 0.5f ? kGreen : share > 0.25f ? kYellow : kRed;
-  hp_.Show(share, FormatOrRaw(L("UI_HP_LABEL", "HP: {0} / {1}"), SlotIcon::Grouped(current),
-                              SlotIcon::Grouped(most)));
+  hp_.Show(share, FormatOrRaw(L("UI_HP_LABEL", "HP: {0} / {1}"), Grouped(current), Grouped(most)));
 }
 
 void BottomPanelUI::SetQuestXp(int32_t current, int32_t required) {
-  if (required < 1)
-    return xp_.Show(1, FormatOrRaw(L("UI_XP_MAX_LABEL", "XP: {0} / MAX"), SlotIcon::Grouped(current)));
+  if (required < 1) return xp_.Show(1, FormatOrRaw(L("UI_XP_MAX_LABEL", "XP: {0} / MAX"), Grouped(current)));
   xp_.Show(static_cast<float>(current) / static_cast<float>(required),
-           FormatOrRaw(L("UI_XP_LABEL", "XP: {0} / {1}"), SlotIcon::Grouped(current),
-                       SlotIcon::Grouped(required)));
+           FormatOrRaw(L("UI_XP_LABEL", "XP: {0} / {1}"), Grouped(current), Grouped(required)));
 }
 
 void BottomPanelUI::SetBattlePoint(int64_t battlePoint) {
   const int64_t goal = BattleRankDatabase::GetGoal(battlePoint);
-  if (goal < 1)
-    return battlePoints_.Show(0, FormatOrRaw(L("UI_BP_LABEL", "BP: {0}"), SlotIcon::Grouped(battlePoint)));
-  battlePoints_.Show(static_cast<float>(battlePoint) / static_cast<float>(goal),
-                     FormatOrRaw(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"), SlotIcon::Grouped(battlePoint),
-                                 SlotIcon::Grouped(goal)));
+  if (goal < 1) return battlePoints_.Show(0, FormatOrRaw(L("UI_BP_LABEL", "BP: {0}"), Grouped(battlePoint)));
+  battlePoints_.Show(
+      static_cast<float>(battlePoint) / static_cast<float>(goal),
+      FormatOrRaw(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"), Grouped(battlePoint), Grouped(goal)));
 }
 
 // ---- What the ship says
@@ -211,9 +207,9 @@ void BottomPanelUI::SetBattlePoint(int64_t battlePoint) {
 void BottomPanelUI::OnFrame() {
   centreKey_->text = SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("CenterShip"));
   if (SettingsControlsUI::WentDown("AmmoPanel")) ammoPanel_->Toggle();
-  const auto* stats = OfOwnShip<PlayerStatsOnline>();
-  if (!stats) return;
-  SetHp(stats->currentHp, stats->maxHp);
+  const auto* hull = OfOwnShip<Combatant>();
+  if (!hull) return;
+  SetHp(hull->currentHp, hull->maxHp);
   if (const auto* level = OfOwnShip<PlayerLevelOnline>())
     SetQuestXp(level->questXp, level->GetRequiredXpForCurrentLevel());
   if (const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>()) SetBattlePoint(ranking->battlePoint);
@@ -236,7 +232,7 @@ void BottomPanelUI::OnFrame() {
     harpoon_.reload->Set(harpoons->GetCooldownFill01(), harpoons->GetCooldownRemaining());
   }
   if (const auto* repair = OfOwnShip<PlayerRepairOnline>())
-    ShowRepair(*repair, stats->currentHp < stats->maxHp);
+    ShowRepair(*repair, hull->currentHp < hull->maxHp);
 }
 
 void BottomPanelUI::ShowHints() const {

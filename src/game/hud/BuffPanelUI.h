@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/content/UsableItemDefinition.h"
+#include "common/localization/HudUi.h"
 #include "game/hud/ItemPanelUI.h"
 
 class BuffPanelUI : public ItemPanelUI {

@@ -14,6 +14,7 @@
 #include "common/content/WorkshopDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
@@ -21,8 +22,6 @@
 #include "game/combat/ShipAttackPower.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -193,8 +192,8 @@ std::string CannonTable() {
     text +=
         Line({{NameOf(*cannon)},
               {HudUi::Percent(std::to_string(cannon->hitChancePercent)), 38},
-              {FormatNumber(cannon->range, "0.#") + " m", 53},
-              {FormatNumber(cannon->reloadSeconds, "0.#") + HudUi::L(" sn", " s"), 68},
+              {Decimal(cannon->range) + " m", 53},
+              {Decimal(cannon->reloadSeconds) + HudUi::L(" sn", " s"), 68},
               {hasBonus ? Format("+{0}/+{1}", cannon->nonHollowAmmoDamageBonus, cannon->hollowAmmoDamageBonus)
                         : "-",
                83}});
@@ -213,8 +212,8 @@ std::string EliteTable() {
     });
     const bool hasBonus = skin != std::end(skins) && skin->bonusHp > 0;
     text += Line({{std::to_string(level)},
-                  {SlotIcon::Grouped(PlayerStatsOnline::EliteLevelRequirements[level]), 20},
-                  {hasBonus ? "+" + SlotIcon::Grouped(skin->bonusHp) : "-", 53}});
+                  {Grouped(PlayerStatsOnline::EliteLevelRequirements[level]), 20},
+                  {hasBonus ? "+" + Grouped(skin->bonusHp) : "-", 53}});
   }
   return text;
 }
@@ -281,11 +280,11 @@ std::string WorkshopLines() {
     const CannonDefinition* input = CannonDatabase::GetCannon(recipe.inputCannon);
     const CannonDefinition* output = CannonDatabase::GetCannon(recipe.outputCannon);
     if (!input || !output) continue;
-    text += Format(HudUi::L("• Atölye: {0} × {1} → {2} × {3} ({4} m, {5} sn, isabet %{6}; seviye {7}+)\n",
-                            "• Workshop: {0} × {1} → {2} × {3} ({4} m, {5}s, {6}% acc.; level {7}+)\n"),
-                   recipe.inputCount, NameOf(*input), recipe.outputCount, NameOf(*output),
-                   FormatNumber(output->range, "0.#"), FormatNumber(output->reloadSeconds, "0.#"),
-                   output->hitChancePercent, recipe.minimumLevel);
+    text +=
+        Format(HudUi::L("• Atölye: {0} × {1} → {2} × {3} ({4} m, {5} sn, isabet %{6}; seviye {7}+)\n",
+                        "• Workshop: {0} × {1} → {2} × {3} ({4} m, {5}s, {6}% acc.; level {7}+)\n"),
+               recipe.inputCount, NameOf(*input), recipe.outputCount, NameOf(*output), Decimal(output->range),
+               Decimal(output->reloadSeconds), output->hitChancePercent, recipe.minimumLevel);
   }
   return text;
 }

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoSlotUI.h"
-#include "game/hud/OwnShip.h"
 #include "game/sea/SelectionRingFX.h"
 
 namespace {
@@ -28,9 +28,8 @@ CombatInfoPanelUI& CombatInfoPanelUI::AddTo(UiRect& hud) {
   panel.targetSlot_ = CombatInfoSlotUI::AddTo(root, CombatInfoSlotUI::Role::Target);
   panel.targetSlot_->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {}, CombatInfoSlotUI::kSize);
   panel.targetSlot_->object().SetActive(false);
-  Combatant::ShotSeen().Subscribe(panel, [&panel](Combatant& shooter, const Combatant::Shot& shot) {
-    panel.HearShot(shooter, shot);
-  });
+  Combatant::ShotSeen().Subscribe(
+      panel, [&panel](Combatant& shooter, const Combatant::Shot& shot) { panel.HearShot(shooter, shot); });
   return panel;
 }
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "base/Format.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/HudBarFill.h"
 #include "common/windows/IconAutoFit.h"
 #include "game/combat/view/PlayerTargeting.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/sea/ShipSpriteController.h"
 #include "ui/UiControl.h"
@@ -110,7 +110,7 @@ void CombatInfoSlotUI::SetHp(int32_t hp, int32_t most) {
   const int64_t percent = (int64_t{hp} * 100 + most - 1) / most;
   const float share = static_cast<float>(hp) / static_cast<float>(most);
   const Color color = share > 0.5f ? kHigh : share > 0.25f ? kMid : kLow;
-  hp_->text = SlotIcon::Grouped(hp) + " / " + SlotIcon::Grouped(most);
+  hp_->text = Grouped(hp) + " / " + Grouped(most);
   percent_->text = HudUi::Percent(std::to_string(percent));
   percent_->color = hpFill_->color = color;
   hpFill_->filled = share;

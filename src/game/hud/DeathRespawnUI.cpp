@@ -5,11 +5,11 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/hud/OwnShip.h"
 #include "game/sea/SeaCameraController.h"
 #include "ui/UiCanvas.h"
 

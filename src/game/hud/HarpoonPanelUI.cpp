@@ -3,8 +3,8 @@
 #include "common/content/Catalogue.h"
 #include "common/content/HarpoonDefinition.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "game/combat/PlayerHarpoonOnline.h"
-#include "game/hud/OwnShip.h"
 
 std::vector<StockPanelUI::Kind> HarpoonPanelUI::Kinds() const {
   const auto* harpoons = OfOwnShip<PlayerHarpoonOnline>();

@@ -1,6 +1,7 @@
 // All harpoons that there are, with what the captain has of each: a click chooses what is thrown.
 #pragma once
 
+#include "common/localization/HudUi.h"
 #include "game/hud/StockPanelUI.h"
 
 class HarpoonPanelUI : public StockPanelUI {

@@ -6,11 +6,11 @@
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/UsableItemDefinition.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/CooldownLabel.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 
 namespace {
@@ -31,11 +31,11 @@ std::string EffectOf(const UsableItemDefinition& item) {
   const int seconds = RoundHalfEven(item.durationSeconds);
   if (item.isRangeScoutItem) return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0} sn  menzil"), seconds);
   if (item.isProjectileItem && item.slowDuration < 1)
-    return FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), SlotIcon::Grouped(item.damage));
+    return FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), Grouped(item.damage));
   if (item.isProjectileItem)
     return FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0} sn  %{1} yavaşlatma"),
                        RoundHalfEven(item.slowDuration), percent(1 - item.slowMultiplier));
-  if (item.isHealItem) return Format("+{0} {1}", SlotIcon::Grouped(item.healAmount), HudUi::L("Can", "HP"));
+  if (item.isHealItem) return Format("+{0} {1}", Grouped(item.healAmount), HudUi::L("Can", "HP"));
   if (item.isToggleBuffItem) return {};
   if (item.isTeleportTalisman)
     return HudUi::L("Seni av haritasına götürür.", "Takes you to the hunting map.");

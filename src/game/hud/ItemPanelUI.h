@@ -2,6 +2,7 @@
 // waits can be gone on with, although its map is used up.
 #pragma once
 
+#include "common/localization/HudUi.h"
 #include "game/hud/StockPanelUI.h"
 
 struct UsableItemDefinition;

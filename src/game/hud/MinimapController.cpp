@@ -7,6 +7,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/OnlineSeaMap.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -14,7 +15,6 @@
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/MinimapIslandOverlay.h"
-#include "game/hud/OwnShip.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
@@ -30,7 +30,7 @@ constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
 constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
 constexpr Color kOwnShip = {0, 1, 0, 1}, kOtherCaptain = {1, 0, 0, 1}, kNpc = {1, 0.55f, 0, 1},
-                kMonster = {0.9f, 0.6f, 1, 1}, kGlitter = MinimapController::GlitterColor;
+                kMonster = {0.9f, 0.6f, 1, 1}, kGlitter = QuestGuide::GlitterColor;
 
 const MapLocationOnline* OwnLocation() {
   const NetworkIdentity* ship = Network::Current().localPlayer();

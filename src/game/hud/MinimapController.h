@@ -16,8 +16,6 @@ class MapLocationOnline;
 
 class MinimapController : public Component, public HandlesPress, public HandlesDrag {
  public:
-  static constexpr Color GlitterColor = Color::Hex(0xFFEB04);
-
   static MinimapController& AddTo(UiRect& hud);
   // A round button on a corner of the frame: {1, −1} is the lower right one. Nothing where there is no
   // minimap.

@@ -1,7 +1,5 @@
 #include "game/hud/SlotIcon.h"
 
-#include <algorithm>
-
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "ui/UiLabel.h"
@@ -20,12 +18,6 @@ std::string Short(int64_t count, int64_t unit, char letter) {
 }
 
 }  // namespace
-
-std::string SlotIcon::Grouped(int64_t number) {
-  std::string text = FormatNumber(number, "N0");
-  std::ranges::replace(text, ',', '.');
-  return text;
-}
 
 std::string SlotIcon::Compact(int64_t count) {
   if (count < 10'000) return Grouped(count);

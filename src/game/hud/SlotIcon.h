@@ -12,8 +12,6 @@ struct SlotIcon {
   static std::string Compact(int64_t count);
   // The same, and "∞" for what counts as without end.
   static std::string Stock(int64_t count) { return count < 1'000'000 ? Compact(count) : "∞"; }
-  // 1.234.567
-  static std::string Grouped(int64_t number);
 
   // A framed slot of the play screen, 62 units wide, with room for an icon. Place counts from 0.
   static UiImage& Frame(std::string name, UiRect& row, int place);

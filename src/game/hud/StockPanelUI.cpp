@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/windows/IconAutoFit.h"
@@ -110,14 +111,14 @@ void StockPanelUI::AddRow(const Kind& kind, float down) {
   if (kind.isSelected) UiKit::Choose(&row, true);
   const bool isShot = kind.damage > 0;
   UiLabel& note = HudUi::Txt(
-      "Note", row.rect(),
-      isShot ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage) : kind.note, 12.5f, HudUi::SubText);
+      "Note", row.rect(), isShot ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage) : kind.note,
+      12.5f, HudUi::SubText);
   note.style.minSize = 9;
   note.rect().Stretch(54, 5, isShot ? 120 : 76, 26);
   const std::string count = isShot ? L("UI_SHOT_COUNT", "Atış: {0}") : HudUi::L("Adet: {0}", "Qty: {0}");
   HudUi::Txt("Amount", row.rect(),
-             FormatOrRaw(count, isShot ? SlotIcon::Grouped(kind.amount) : SlotIcon::Stock(kind.amount)),
-             12.5f, HudUi::Gold, {TextSide::Right, TextHeight::Middle})
+             FormatOrRaw(count, isShot ? Grouped(kind.amount) : SlotIcon::Stock(kind.amount)), 12.5f,
+             HudUi::Gold, {TextSide::Right, TextHeight::Middle})
       .rect()
       .Stretch(130, 5, 10, 26);
   row.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);

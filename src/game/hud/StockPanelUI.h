@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "common/localization/HudUi.h"
 #include "common/windows/UiKit.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "ui/UiControl.h"

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBanner.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 
 TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "TalismanCountdown").Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 170}, {900, 50});
@@ -16,6 +17,15 @@ TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {
   auto& countdown = rect.object().Add<TalismanChannelCountdownUI>();
   countdown.countdownText_ = text;
   rect.object().SetActive(false);
+  PlayerItemInventoryOnline::ChannelSeen().Subscribe(
+      countdown, [&countdown](std::optional<int32_t> seconds, const std::string& format) {
+        if (!seconds)
+          countdown.Hide();
+        else if (countdown.object().IsActive())
+          countdown.UpdateSeconds(*seconds);
+        else
+          countdown.Show(*seconds, format);
+      });
   return countdown;
 }
 

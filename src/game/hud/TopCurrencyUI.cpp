@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
-#include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "net/Network.h"
@@ -49,7 +48,7 @@ void TopCurrencyUI::ShowLanguage() {
   const std::array titles = {HudUi::L("Altın", "Gold"), HudUi::L("İnci", "Pearls"), std::string("Coin")};
   for (size_t i = 0; i < chips_.size(); ++i) {
     chips_[i].text->text = FormatNumber(amounts_[i]);
-    chips_[i].hint->SetContent(titles[i], RewardMessageUI::FormatNumber(amounts_[i]));
+    chips_[i].hint->SetContent(titles[i], Grouped(amounts_[i]));
   }
 }
 
@@ -63,5 +62,5 @@ std::string TopCurrencyUI::FormatNumber(int64_t value) {
     const double share = static_cast<double>(value) / static_cast<double>(unit.size);
     return ::FormatNumber(share, "0.##").append(unit.sign);
   }
-  return RewardMessageUI::FormatNumber(value);
+  return Grouped(value);
 }

@@ -65,7 +65,7 @@ std::string PlayerBonusMapOnline::RewardText(const BonusMapDatabase::WaveReward&
   const auto add = [&text](int64_t amount, const std::string& what) {
     if (amount < 1) return;
     if (!text.empty()) text += ", ";
-    text += RewardMessageUI::FormatNumber(amount) + " " + what;
+    text += Grouped(amount) + " " + what;
   };
   add(reward.pearls, L("BONUSMAP_R_PEARL", "İnci"));
   add(reward.gold, L("BONUSMAP_R_GOLD", "Altın"));
@@ -81,10 +81,11 @@ std::string PlayerBonusMapOnline::PrizeLabel(std::string_view code) {
   const auto part = [&parts](size_t i) { return i < parts.size() ? parts[i] : std::string_view(); };
   if (parts[0] == "HULL") {
     return FormatOrRaw(L("BONUSMAP_PRIZE_HULL", "Gövde +{0} Can ({1} gün)"),
-                       RewardMessageUI::FormatNumber(ParseInt64(part(1)).value_or(0)), part(2));
+                       Grouped(ParseInt64(part(1)).value_or(0)), part(2));
   }
   if (parts[0] == "DMG")
-    return FormatOrRaw(L("BONUSMAP_PRIZE_DMG", "%{0} ekstra hasar ({1} gün)"), part(1), part(2));
+    return FormatOrRaw(L("BONUSMAP_PRIZE_DMG", "%{0} ekstra hasar ({1} gün)"),
+                       Decimal(ParseFloat(part(1)).value_or(0)), part(2));
   if (parts[0] == "SKIN") {
     return FormatOrRaw(L("BONUSMAP_PRIZE_SKIN", "Özel tasarım: {0}"), ShipSkinNames::Localized(part(1)));
   }

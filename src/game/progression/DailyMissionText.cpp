@@ -20,7 +20,7 @@ constexpr NamedRequirement kNamed[] = {
 }  // namespace
 
 std::string DailyMissionText::Title(const DailyMissionDefinition::Mission& mission) {
-  const std::string count = Format("{0:N0}", mission.count);
+  const std::string count = Grouped(mission.count);
   if (!IsBlank(mission.titleKey)) {
     const std::string& fallback = mission.titleFallback.empty() ? mission.titleKey : mission.titleFallback;
     return FormatOrRaw(LocalizationManager::L(mission.titleKey, fallback), count, "");

@@ -15,10 +15,8 @@
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/PlayerStarterPackOnline.h"
-#include "game/hud/SlotIcon.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
-#include "game/sea/NameplateStyle.h"
 #include "net/Network.h"
 
 namespace {
@@ -34,7 +32,7 @@ std::vector<Goods> RewardOf(const BattleRankDefinition& rank) {
 }
 
 std::string LineOf(const Goods& goods) {
-  const std::string amount = SlotIcon::Grouped(goods.amount);
+  const std::string amount = Grouped(goods.amount);
   switch (goods.kind) {
     case Goods::Gold:
       return FormatOrRaw(LocalizationManager::L("RANK_REWARD_GOLD_LINE", "\n+{0} Altın"), amount);
@@ -54,6 +52,11 @@ std::string LineOf(const Goods& goods) {
 const BattleRankDefinition* PlayerBattleRankOnline::GetCurrentRank() const {
   const auto* ranking = Sibling<PlayerRankingStatsOnline>();
   return BattleRankDatabase::GetRankByPoint(ranking ? ranking->battlePoint.Get() : 0);
+}
+
+std::string PlayerBattleRankOnline::RankIcon() const {
+  const BattleRankDefinition* rank = BattleRankDatabase::GetRankById(battleRankId);
+  return rank ? rank->icon : std::string();
 }
 
 void PlayerBattleRankOnline::Load(int32_t accountId) {
@@ -98,11 +101,6 @@ bool PlayerBattleRankOnline::ServerGrantRankReward(const BattleRankDefinition& r
 void PlayerBattleRankOnline::ServerNotifyRankRewardHeld(const BattleRankDefinition& rank) {
   if (std::exchange(heldRankNotified_, rank.rankId) == rank.rankId || !connection()) return;
   ToOwner<&PlayerBattleRankOnline::TargetRankRewardHeld>(rank.rankId);
-}
-
-void PlayerBattleRankOnline::ShowIcon() {
-  const BattleRankDefinition* rank = BattleRankDatabase::GetRankById(battleRankId);
-  NameplateStyle::ShowBadge(object(), "BPIcon", rank ? rank->icon : std::string());
 }
 
 void PlayerBattleRankOnline::TargetRankReached(int32_t rankId) {

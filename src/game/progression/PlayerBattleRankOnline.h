@@ -6,6 +6,7 @@
 #include <string>
 
 #include "common/saving/PlayerModule.h"
+#include "engine/Event.h"
 #include "game/events/KrakenEvent.h"
 
 struct BattleRankDefinition;
@@ -16,6 +17,10 @@ class PlayerBattleRankOnline : public PlayerModule {
 
   // Null without one.
   const BattleRankDefinition* GetCurrentRank() const;
+  // Its picture; empty without one.
+  std::string RankIcon() const;
+  // Clients: also when the ship comes into sight.
+  Event<> rankChanged;
 
   // ---- The hunt for the Kraken
   void CmdRequestKrakenBoard();
@@ -31,11 +36,10 @@ class PlayerBattleRankOnline : public PlayerModule {
   void OnServerStart() override {
     Every(1, 3, [this] { ServerRefreshBattleRank(); });
   }
-  void OnClientStart() override { ShowIcon(); }
+  void OnClientStart() override { rankChanged.Raise(); }
 
  private:
-  void OnRankChanged(int32_t, int32_t) { ShowIcon(); }
-  void ShowIcon();
+  void OnRankChanged(int32_t, int32_t) { rankChanged.Raise(); }
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
   bool ServerGrantRankReward(const BattleRankDefinition& rank);

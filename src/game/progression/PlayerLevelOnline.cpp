@@ -13,12 +13,10 @@
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UIAudioManager.h"
-#include "engine/Scene.h"
+#include "engine/ProgramLocal.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
-#include "game/travel/view/MapTitleUI.h"
-#include "game/travel/view/WorldMapUI.h"
 #include "net/Network.h"
 
 int32_t PlayerLevelOnline::GetRequiredLevel(int32_t mapNumber) {
@@ -83,24 +81,25 @@ void PlayerLevelOnline::TellOfLevel() {
   if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
 }
 
+Event<int32_t>& PlayerLevelOnline::LevelReached() {
+  static const ProgramLocal<Event<int32_t>> reached;
+  return *reached;
+}
+
+Event<>& PlayerLevelOnline::OwnLevelChanged() {
+  static const ProgramLocal<Event<>> changed;
+  return *changed;
+}
+
 void PlayerLevelOnline::TargetOnLevelUp(int32_t newLevel) {
-  const auto& maps = ContentOf<Catalogue<MapLevelEntry>>();
-  const auto opened = std::ranges::find(maps, newLevel, &MapLevelEntry::requiredLevel);
-  if (auto* title = scene().First<MapTitleUI>())
-    title->ShowTitle(Format(HudUi::L("Seviye {0}", "Level {0}"), newLevel),
-                     opened == maps.end()
-                         ? ""
-                         : Format(HudUi::L("Yeni sular açıldı: harita {0}", "New waters are open: map {0}"),
-                                  opened->mapNumber),
-                     HudUi::Gold);
+  LevelReached().Raise(newLevel);
   UIAudioManager::Play("SFX/level_up");
   RewardMessageUI::Notify(
       Format(HudUi::L("Tebrikler! Seviye {0} oldun!", "Congratulations! You reached level {0}!"), newLevel));
 }
 
 void PlayerLevelOnline::OnLevelChanged(int32_t, int32_t) {
-  if (!IsOwner()) return;
-  if (auto* map = scene().First<WorldMapUI>(Object::Which::All)) map->UpdateLevelOverlays();
+  if (IsOwner()) OwnLevelChanged().Raise();
 }
 
 // A full bar alone raises nothing: what else it takes is said at the moment when it matters.

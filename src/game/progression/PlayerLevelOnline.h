@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/saving/PlayerModule.h"
+#include "engine/Event.h"
 
 class PlayerLevelOnline : public PlayerModule {
  public:
@@ -24,7 +25,12 @@ class PlayerLevelOnline : public PlayerModule {
   void ServerSetQuestXp(int32_t value);
   void ServerAdminSetMaxLevel();
 
+  // ---- The own client; the views subscribe
   void TargetOnLevelUp(int32_t newLevel);
+  // A new level, to be celebrated.
+  static Event<int32_t>& LevelReached();
+  // Also when the account has been loaded.
+  static Event<>& OwnLevelChanged();
 
   void OnServerStart() override;
 

@@ -14,9 +14,8 @@
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "engine/Scene.h"
+#include "engine/ProgramLocal.h"
 #include "game/progression/RewardUtil.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
 
@@ -152,13 +151,17 @@ std::string_view PlayerLoginBonusOnline::ServerClaimStage() {
 
 // ---- On the own client
 
+Event<>& PlayerLoginBonusOnline::CalendarOffered() {
+  static const ProgramLocal<Event<>> offered;
+  return *offered;
+}
+
 void PlayerLoginBonusOnline::TargetDayReward(int32_t dayNumber, bool openPanel) {
   if (const RewardBundle* gift = Calendar().Day(dayNumber - 1))
     RewardMessageUI::Notify(
         FormatOrRaw(LocalizationManager::L("LOGIN_BONUS_DAY_REWARD", "Giriş bonusu — {0}. gün: {1}"),
                     dayNumber, RewardUtil::Labels(gift->rewards)));
-  auto* calendar = scene().First<LoginBonusPanelUI>();
-  if (calendar && openPanel) calendar->Open();
+  if (openPanel) CalendarOffered().Raise();
 }
 
 void PlayerLoginBonusOnline::TargetDayRewardDeferred(int32_t dayNumber) {

@@ -10,6 +10,7 @@
 
 #include "base/Time.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Event.h"
 #include "engine/Routine.h"
 
 struct RewardBundle;
@@ -36,6 +37,8 @@ class PlayerLoginBonusOnline : public PlayerModule {
 
   // ---- What the own client shows
   void TargetDayReward(int32_t dayNumber, bool openPanel);
+  // The captain should see the calendar now.
+  static Event<>& CalendarOffered();
   void TargetDayRewardDeferred(int32_t dayNumber);
   void TargetStageRewardBlocked();
   void TargetStageClaimed(int32_t stageIndex);

@@ -6,11 +6,15 @@
 #include "engine/Object.h"
 #include "game/progression/RankThresholds.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/sea/NameplateStyle.h"
 #include "net/Network.h"
 
 const RankDefinition* PlayerRankOnline::GetCurrentRank() const {
   return ContentOf<Catalogue<RankDefinition>>().Find(rankId);
+}
+
+std::string PlayerRankOnline::RankIcon() const {
+  const RankDefinition* rank = GetCurrentRank();
+  return rank ? rank->icon : std::string();
 }
 
 void PlayerRankOnline::ServerRefreshRank() {
@@ -28,9 +32,4 @@ void PlayerRankOnline::CmdRequestRankProgress() {
   ServerRefreshRank();
   ToOwner<&PlayerRankOnline::TargetRankProgress>(
       next == 0 ? -1 : rankings->ServerGetRankHolderMinPoint(next, account));
-}
-
-void PlayerRankOnline::ShowIcon() {
-  const RankDefinition* rank = GetCurrentRank();
-  NameplateStyle::ShowBadge(object(), "RankIcon", rank ? rank->icon : std::string());
 }

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
+#include "engine/Event.h"
 #include "net/NetworkComponent.h"
 
 struct RankDefinition;
@@ -24,11 +26,15 @@ class PlayerRankOnline : public NetworkComponent {
   void TargetRankProgress(int64_t neededPoint) { nextRankNeededPoint = neededPoint; }
   std::optional<int64_t> nextRankNeededPoint;  // of the last answer
 
-  void OnClientStart() override { ShowIcon(); }
+  // Its picture; empty without one.
+  std::string RankIcon() const;
+  // Clients: also when the ship comes into sight.
+  Event<> rankChanged;
+
+  void OnClientStart() override { rankChanged.Raise(); }
 
  private:
-  void OnRankChanged(int32_t, int32_t) { ShowIcon(); }
-  void ShowIcon();
+  void OnRankChanged(int32_t, int32_t) { rankChanged.Raise(); }
 };
 
 template <>

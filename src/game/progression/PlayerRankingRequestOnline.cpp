@@ -10,7 +10,6 @@
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
-#include "game/hud/SlotIcon.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/progression/SeasonLeague.h"
 #include "net/Network.h"
@@ -100,8 +99,7 @@ std::string PlayerRankingRequestOnline::ServerClaimSeasonReward(const std::strin
                             reward->gold, reward->pearl));
   return HudUi::Pack("{0} sezonu ödülü alındı: {1}. sıra, +{2} altın, +{3} inci.",
                      "{0} season reward claimed: place {1}, +{2} gold, +{3} pearls.",
-                     {seasonId, std::to_string(place->rank), SlotIcon::Grouped(reward->gold),
-                      SlotIcon::Grouped(reward->pearl)});
+                     {seasonId, std::to_string(place->rank), Grouped(reward->gold), Grouped(reward->pearl)});
 }
 
 // ---- Client

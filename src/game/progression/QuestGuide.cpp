@@ -15,10 +15,9 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
+#include "common/maps/OwnShip.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
-#include "game/hud/MinimapController.h"
-#include "game/hud/OwnShip.h"
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerLevelOnline.h"
 
@@ -75,7 +74,7 @@ std::vector<QuestGuide::Mark> QuestGuide::MarksOf(const Goals& goals) {
   std::vector<Mark> marks;
   for (const QuestGoal* goal : goals) {
     if (goal->goalType == QuestGoalType::CollectGlitter)
-      marks.push_back({goal, MinimapController::GlitterColor});
+      marks.push_back({goal, GlitterColor});
     else if (!MapsOf(*goal).empty() || goal->targetName.starts_with(TrophyProgressKeys::Sink("")))
       marks.push_back({goal, colorOf(*goal)});
   }

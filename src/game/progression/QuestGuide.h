@@ -13,6 +13,8 @@ class Combatant;
 struct QuestGuide {
   using Goals = std::vector<const QuestGoal*>;
 
+  static constexpr Color GlitterColor = Color::Hex(0xFFEB04);
+
   // What can be seen on the sea has a colour, the same on the minimap and in the list of quests.
   struct Mark {
     const QuestGoal* goal;

@@ -9,7 +9,6 @@
 #include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
-#include "game/hud/SlotIcon.h"
 #include "game/progression/QuestGuide.h"
 
 namespace {
@@ -60,6 +59,6 @@ std::string QuestText::Goal(const QuestGoal& goal, int32_t count) {
   if (goal.goalType == QuestGoalType::ReachCoord && colon != std::string::npos)
     return FormatOrRaw(LocalizationManager::L("QUEST_ACTION_REACH_COORD", "Harita {0} - {1} noktasına git"),
                        goal.targetName.substr(0, colon), goal.targetName.substr(colon + 1));
-  return Format("{0}: {1} / {2}", QuestGoalDisplay::Action(goal), SlotIcon::Grouped(count),
-                SlotIcon::Grouped(goal.requiredCount));
+  return Format("{0}: {1} / {2}", QuestGoalDisplay::Action(goal), Grouped(count),
+                Grouped(goal.requiredCount));
 }

@@ -18,7 +18,6 @@
 #include "common/windows/UiKit.h"
 #include "engine/Object.h"
 #include "game/economy/MarketItemTexts.h"
-#include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 
@@ -81,7 +80,7 @@ std::string RewardUtil::Label(const QuestReward& reward) {
                            : reward.rewardType == QuestRewardType::QuestXp
                                ? "XP"
                                : ItemNameLocalizer::LocalizeName(ToGoods(reward).Name());
-  return Format("+{0} {1}", SlotIcon::Grouped(reward.amount), name);
+  return Format("+{0} {1}", Grouped(reward.amount), name);
 }
 
 std::string RewardUtil::Labels(const std::vector<QuestReward>& rewards) {
@@ -132,7 +131,7 @@ UiRect& RewardUtil::AddCard(UiRect& row, const QuestReward& reward) {
   icon.keepsAspect = true;
   icon.object().SetActive(icon.sprite != nullptr);
   icon.rect().Stretch(12, 26, 12, 6);
-  UiLabel& amount = UiKit::Txt("Amount", card.rect(), SlotIcon::Grouped(reward.amount), 13, UiKit::Title,
+  UiLabel& amount = UiKit::Txt("Amount", card.rect(), Grouped(reward.amount), 13, UiKit::Title,
                                {TextSide::Center, TextHeight::Middle});
   amount.style.minSize = 9;
   amount.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 4}, {78, 20});

@@ -5,7 +5,6 @@
 #include "base/Text.h"
 #include "common/content/NpcNames.h"
 #include "common/content/TrophyProgressKeys.h"
-#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 
 namespace {
@@ -40,16 +39,7 @@ std::string TrophyText::Effect(const TrophyDefinition& trophy, int32_t levelInde
 }
 
 std::string TrophyText::FormatValue(float value) {
-  if (value < 1000) return Format("{0:0.##}", value);
-  const std::string number = Format("{0:N0}", ToWhole<int64_t>(value));
-  switch (HudUi::Lang()) {
-    case GameLanguage::English:
-      return number;
-    case GameLanguage::French:
-      return ReplaceAll(number, ",", "\u00A0");
-    default:
-      return ReplaceAll(number, ",", ".");
-  }
+  return value < 1000 ? Decimal(value, "0.##") : Grouped(ToWhole<int64_t>(value));
 }
 
 std::string TrophyText::Requirement(const TrophyRequirement& requirement) {

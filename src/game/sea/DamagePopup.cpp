@@ -2,11 +2,11 @@
 
 #include <cmath>
 
+#include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/SlotIcon.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
@@ -47,9 +47,8 @@ void DamagePopup::Spawn(Scene& scene, const Combatant::Impact& impact) {
   constexpr Color kNormal = {1, 0.32f, 0.22f, 1}, kPowder = {1, 0.45f, 0, 1}, kShield = {0.2f, 1, 1, 1};
   const bool isPowder = impact.powder && (impact.critical || !impact.shield);
   const Color color = isPowder ? kPowder : impact.shield ? kShield : kNormal;
-  DamagePopup& popup =
-      Add(scene, impact.place + Vec2{0, impact.critical ? 0.8f : 0.6f}, SlotIcon::Grouped(impact.damage),
-          color, kSize * (impact.critical ? kCriticalScale : 1));
+  DamagePopup& popup = Add(scene, impact.place + Vec2{0, impact.critical ? 0.8f : 0.6f},
+                           Grouped(impact.damage), color, kSize * (impact.critical ? kCriticalScale : 1));
   if (impact.powder) popup.AddIcon("Icons/powder", -1);
   if (impact.shield) popup.AddIcon("Icons/shield", 1);
   if (!impact.critical) return;
@@ -60,7 +59,7 @@ void DamagePopup::Spawn(Scene& scene, const Combatant::Impact& impact) {
 
 void DamagePopup::SpawnHeal(Scene& scene, Vec2 place, int32_t amount) {
   constexpr Color kGreen = {40 / 255.0f, 210 / 255.0f, 60 / 255.0f, 1};
-  Add(scene, place + Vec2{0, 0.6f}, "+" + SlotIcon::Grouped(amount), kGreen, kSize);
+  Add(scene, place + Vec2{0, 0.6f}, "+" + Grouped(amount), kGreen, kSize);
 }
 
 void DamagePopup::OnFrame() {

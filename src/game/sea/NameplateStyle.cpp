@@ -6,6 +6,8 @@
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerTitles.h"
+#include "game/progression/PlayerBattleRankOnline.h"
+#include "game/progression/PlayerRankOnline.h"
 #include "game/sea/DeckVisualUI.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/WorldHpBarFX.h"
@@ -27,12 +29,6 @@ void NameplateStyle::AddTo(Object& ship) {
   });
 }
 
-void NameplateStyle::ShowBadge(const Object& ship, std::string_view badge, const std::string& picture) {
-  Object* plate = ship.Find("Nameplate");
-  Object* place = plate ? plate->Find(badge) : nullptr;
-  if (place) place->Get<SpriteRenderer>()->sprite = picture.empty() ? nullptr : Sprites::Load(picture);
-}
-
 WorldText& NameplateStyle::AddText(const char* name, float size, bool bold) {
   auto& text = object().AddChild(name).Add<WorldText>();
   text.sortingOrder = kOrder;
@@ -41,6 +37,17 @@ WorldText& NameplateStyle::AddText(const char* name, float size, bool bold) {
   text.paint.outline = {0.02f, 0.04f, 0.08f, 0.9f};
   text.paint.outlineWidth = size * 0.1f;
   return text;
+}
+
+template <class Rank>
+void NameplateStyle::AddBadge(const char* name) {
+  auto& badge = object().AddChild(name).Add<SpriteRenderer>(nullptr, kOrder);
+  auto* captain = object().GetUpwards<Rank>();
+  if (!captain) return;
+  captain->rankChanged.Subscribe(badge, [&badge, captain] {
+    const std::string icon = captain->RankIcon();
+    badge.sprite = icon.empty() ? nullptr : Sprites::Load(icon);
+  });
 }
 
 void NameplateStyle::OnCreate() {
@@ -52,8 +59,8 @@ void NameplateStyle::OnCreate() {
   title_->paint.lowerColor = {0.88f, 0.64f, 0.26f, 1};
   id_ = &AddText("IdText", kIdSize, false);
   id_->paint.color = {0.78f, 0.86f, 0.95f, 0.95f};
-  for (const char* badge : {"RankIcon", "BPIcon"})
-    object().AddChild(badge).Add<SpriteRenderer>(nullptr, kOrder);
+  AddBadge<PlayerRankOnline>("RankIcon");
+  AddBadge<PlayerBattleRankOnline>("BPIcon");
   flag_ = &object().AddChild("FlagIcon").Add<SpriteRenderer>(nullptr, kOrder);
   Object& hpBar = object().AddChild("ShipHpBar");
   hpBar.Add<WorldHpBarFX>().sortingOrder = kOrder;
@@ -69,8 +76,8 @@ void NameplateStyle::OnCreate() {
 std::string NameplateStyle::TitleLine() const {
   const std::string title = PlayerTitles::Display(captain_->titleId.Get());
   if (captain_->bounty < 1) return title;
-  const std::string bounty = FormatOrRaw(HudUi::L("ARANIYOR · {0} altın", "WANTED · {0} gold"),
-                                         Format("{0:N0}", captain_->bounty.Get()));
+  const std::string bounty =
+      FormatOrRaw(HudUi::L("ARANIYOR · {0} altın", "WANTED · {0} gold"), Grouped(captain_->bounty));
   return "<color=#FF5A4A>" + bounty + "</color>" + (title.empty() ? "" : "  " + title);
 }
 

@@ -6,8 +6,8 @@
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/combat/Combatant.h"
 #include "game/combat/PlayerRepairOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/Particles.h"
 #include "game/sea/ShipFxSprites.h"
 #include "render/SpriteRenderer.h"
@@ -37,7 +37,7 @@ void PlayerRepairVisual::AddTo(Object& ship) {
 
 void PlayerRepairVisual::OnCreate() {
   repair_ = object().GetUpwards<PlayerRepairOnline>();
-  hull_ = object().GetUpwards<PlayerStatsOnline>();
+  hull_ = object().GetUpwards<Combatant>();
   sign_ = &object().Add<SpriteRenderer>(Sprites::Load("HudV2/Icons/act_repair"), 101);
   sign_->size = Vec2{1, 1};
 }

@@ -6,7 +6,7 @@
 #include "game/sea/AfterFrameOrder.h"
 
 class PlayerRepairOnline;
-class PlayerStatsOnline;
+class Combatant;
 class SpriteRenderer;
 
 class PlayerRepairVisual : public Component {
@@ -20,7 +20,7 @@ class PlayerRepairVisual : public Component {
 
  private:
   const PlayerRepairOnline* repair_ = nullptr;
-  const PlayerStatsOnline* hull_ = nullptr;
+  const Combatant* hull_ = nullptr;
   SpriteRenderer* sign_ = nullptr;
   bool wasRepairing_ = false;
 };

@@ -89,5 +89,5 @@ void PlayerSessionSaveOnline::TargetAbyssLordPackage(int64_t pearl, int64_t gold
       LocalizationManager::L(
           "MSG_ABYSS_LORD_PACKAGE",
           "12. seviye ödülü — Uçurum Lordu paketi: {0:N0} inci, {1:N0} altın ve Uçurum Dretnotu tasarımı!"),
-      pearl, gold));
+      Grouped(pearl), Grouped(gold)));
 }

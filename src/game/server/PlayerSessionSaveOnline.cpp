@@ -12,7 +12,7 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/accounts/PlayerIdentityOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/Combatant.h"
 #include "game/social/PlayerInviteOnline.h"
 
 void ServerSaveShip(Object& ship) {
@@ -101,7 +101,7 @@ void PlayerSessionSaveOnline::Write() {
   const auto& location = *Sibling<MapLocationOnline>();
   PlayerSaveUtility::SaveInt(accountId, "MapNumber", location.mapNumber);
   PlayerSaveUtility::SaveInt(accountId, "MapLayer", location.mapLayer);
-  if (const auto* stats = Sibling<PlayerStatsOnline>())
-    PlayerSaveUtility::SaveInt(accountId, "Hp", std::max(1, stats->currentHp.Get()));
+  if (const auto* hull = Sibling<Combatant>())
+    PlayerSaveUtility::SaveInt(accountId, "Hp", std::max(1, hull->currentHp.Get()));
   PlayerSaveUtility::Flush(accountId);
 }

@@ -19,8 +19,6 @@
 #include "game/accounts/ClientLoginData.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
-#include "game/server/view/RestartCountdownUI.h"
-#include "game/server/view/RestartWarningUI.h"
 #include "net/Network.h"
 
 namespace {
@@ -189,34 +187,28 @@ Routine ServerRestartManager::DoShutdown() {
 
 // ---- Clients
 
-void ServerRestartManager::RpcShowRestartCountdown(int32_t seconds) {
-  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All)) countdown->Show(seconds);
+Event<std::optional<int32_t>>& ServerRestartManager::CountdownSeen() {
+  static const ProgramLocal<Event<std::optional<int32_t>>> seen;
+  return *seen;
 }
 
-void ServerRestartManager::RpcUpdateRestartCountdown(int32_t seconds) {
-  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All))
-    countdown->UpdateSeconds(seconds);
-}
-
-void ServerRestartManager::RpcHideRestartCountdown() {
-  if (auto* countdown = scene().First<RestartCountdownUI>(Object::Which::All)) countdown->Hide();
+Event<const std::string&>& ServerRestartManager::WarningSeen() {
+  static const ProgramLocal<Event<const std::string&>> seen;
+  return *seen;
 }
 
 void ServerRestartManager::RpcShowRestartWarning(std::string message) {
-  Tell(message, message);
-}
-
-void ServerRestartManager::Tell(std::string_view notice, std::string_view warning) {
-  RewardMessageUI::Notify(notice);
-  if (auto* panel = scene().First<RestartWarningUI>(Object::Which::All)) panel->Show(warning);
+  RewardMessageUI::Notify(message);
+  WarningSeen().Raise(message);
 }
 
 Routine ServerRestartManager::LeaveTheServer() {
   RpcHideRestartCountdown();
   const std::string notice =
       LocalizationManager::L("RESTART_SHUTTING_DOWN_SIMPLE", "Sunucu yeniden başlatılıyor...");
-  Tell(notice, LocalizationManager::L("RESTART_SHUTTING_DOWN_MODAL",
-                                      "🔄 Sunucu yeniden başlatılıyor...\nLütfen bekleyin."));
+  RewardMessageUI::Notify(notice);
+  WarningSeen().Raise(LocalizationManager::L("RESTART_SHUTTING_DOWN_MODAL",
+                                             "🔄 Sunucu yeniden başlatılıyor...\nLütfen bekleyin."));
   ClientLoginData::Instance->farewell = notice;
   co_await RealSeconds{3};
   if (!Network::Current().IsServer()) Network::Current().Stop();

@@ -4,6 +4,7 @@
 // One networked object that server and clients have from their scene.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,10 +37,13 @@ class ServerRestartManager : public NetworkComponent {
   Routine DoShutdown();
   UtcTime GetNextRestartTime() const;
 
-  // ---- Clients
-  void RpcShowRestartCountdown(int32_t seconds);
-  void RpcUpdateRestartCountdown(int32_t seconds);
-  void RpcHideRestartCountdown();
+  // ---- Clients; the views subscribe
+  // Every second, with how many are left; with nothing when it is called off.
+  static Event<std::optional<int32_t>>& CountdownSeen();
+  static Event<const std::string&>& WarningSeen();
+  void RpcShowRestartCountdown(int32_t seconds) { CountdownSeen().Raise(seconds); }
+  void RpcUpdateRestartCountdown(int32_t seconds) { CountdownSeen().Raise(seconds); }
+  void RpcHideRestartCountdown() { CountdownSeen().Raise({}); }
   void RpcShowRestartWarning(std::string message);
   void RpcServerShuttingDown() { LeaveTheServer(); }
 
@@ -55,8 +59,6 @@ class ServerRestartManager : public NetworkComponent {
   Routine ExplodeDamagedNpcsAfter(double seconds);
   Routine ManualRestartCountdown(int seconds);
   Routine WaitForTheDisk();
-  // A line over the sea, and a panel that waits until it is read.
-  void Tell(std::string_view notice, std::string_view warning);
   Routine LeaveTheServer();
   void RunShutdownStep(std::string_view name, const std::function<void()>& step);
 

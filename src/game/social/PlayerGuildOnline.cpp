@@ -1,12 +1,17 @@
 #include "game/social/PlayerGuildOnline.h"
 
-#include "engine/Scene.h"
-#include "game/travel/view/WorldMapUI.h"
+#include "engine/Object.h"
+#include "engine/ProgramLocal.h"
 
 bool PlayerGuildOnline::AreFleetMates(const Object& shipA, const Object& shipB) {
   const auto* a = shipA.Get<PlayerGuildOnline>();
   const auto* b = shipB.Get<PlayerGuildOnline>();
   return a && b && a->guildId > 0 && a->guildId == b->guildId;
+}
+
+Event<const std::vector<int32_t>&, const std::vector<std::string>&>& PlayerGuildOnline::IslandOwnersSeen() {
+  static const ProgramLocal<Event<const std::vector<int32_t>&, const std::vector<std::string>&>> seen;
+  return *seen;
 }
 
 void PlayerGuildOnline::CmdRequestWorldMapOwners() {
@@ -16,5 +21,5 @@ void PlayerGuildOnline::CmdRequestWorldMapOwners() {
 
 void PlayerGuildOnline::TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds,
                                                     std::vector<std::string> ownerTags) {
-  if (auto* map = scene().First<WorldMapUI>(Object::Which::All)) map->ReceiveOwnerTags(islandIds, ownerTags);
+  IslandOwnersSeen().Raise(islandIds, ownerTags);
 }

@@ -2,6 +2,10 @@
 // only for its members stands in PlayerGuildBooksOnline.
 #pragma once
 
+#include <string>
+#include <vector>
+
+#include "engine/Event.h"
 #include "game/social/GuildRecords.h"
 #include "net/NetworkComponent.h"
 
@@ -17,8 +21,9 @@ class PlayerGuildOnline : public NetworkComponent {
   // Both are in one guild.
   static bool AreFleetMates(const Object& shipA, const Object& shipB);
 
-  // For the world map: the islands with an owner, and the owners' tags.
+  // The world map asks which islands have an owner, and shows the owners' tags.
   void CmdRequestWorldMapOwners();
+  static Event<const std::vector<int32_t>&, const std::vector<std::string>&>& IslandOwnersSeen();
   void TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds, std::vector<std::string> ownerTags);
 };
 

@@ -17,7 +17,6 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/TrailData.h"
-#include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
@@ -46,7 +45,7 @@ const RedeemCodeDefinition* FindCode(const std::string& code) {
 bool IsExpired(const RedeemCodeDefinition& definition) {
   const std::string_view date = Trim(definition.expiryDate);
   if (date.empty()) return false;
-  for (const char* form : {"yyyy-MM-dd", "yyyy-MM-dd HH:mm", "yyyy-MM-dd HH:mm:ss", "yyyy-MM-ddTHH:mm:ss",
+  for (const char* form : {"yyyy-MM-dd", "yyyy-MM-dd HH:mm", "yyyy-MM-ddTHH:mm:ss", "yyyy-MM-dd HH:mm:ss",
                            "yyyy-MM-ddTHH:mm:ssZ", "dd.MM.yyyy", "dd.MM.yyyy HH:mm"}) {
     if (const auto end = ParseTime(date, form)) return Clock::Current().UtcNow() > *end;
   }
@@ -65,7 +64,7 @@ struct Gifts {
 
   void Add(Goods each, std::string_view key, std::string_view turkish, const std::string& name = {}) {
     if (each.amount < 1) return;
-    summary += "\n" + FormatOrRaw(L(key, turkish), RewardMessageUI::FormatNumber(each.amount), name);
+    summary += "\n" + FormatOrRaw(L(key, turkish), Grouped(each.amount), name);
     goods.push_back(std::move(each));
   }
 };

@@ -16,7 +16,6 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/sea/SeaCameraController.h"
 
 namespace {
 
@@ -130,7 +129,6 @@ void MapTransitionOnline::ClientTellWhyNot() {
 
 void MapTransitionOnline::TargetShowMapChanged() {
   clientCooldownUntil_ = Clock::Current().UnscaledTime() + MapChangeCooldownSeconds;
-  if (SeaCameraController* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();
 }
 
 void MapTransitionOnline::TargetMapChangeDenied() {

@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "Drawing.h"
-#include "game/accounts/view/FlagSheet.h"
+#include "game/accounts/FlagSheet.h"
 
 namespace {
 

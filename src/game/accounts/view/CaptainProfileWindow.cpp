@@ -12,12 +12,11 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/ShipSkinNames.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/combat/ShipAttackPower.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 
 namespace {
@@ -30,8 +29,7 @@ std::string Grey(std::string_view text) {
 
 // The sign stands in the Turkish words already.
 std::string Percent(std::string_view turkish, std::string_view english, float value) {
-  return HudUi::L(turkish, english) + FormatNumber(value, "0.#") +
-         (HudUi::Lang() == GameLanguage::Turkish ? "" : "%");
+  return HudUi::L(turkish, english) + Decimal(value) + (HudUi::Lang() == GameLanguage::Turkish ? "" : "%");
 }
 
 std::string BonusesOf(const CaptainProfileData& captain) {
@@ -60,9 +58,9 @@ std::string ListOf(const std::vector<std::string>& ids, const std::vector<int32_
 }
 
 std::string StatsOf(const CannonDefinition& cannon) {
-  return "  " +
-         Grey(Percent("isabet %", "acc. ", static_cast<float>(cannon.hitChancePercent)) +
-              Format(" · {0:0.#} m · {1:0.#}", cannon.range, cannon.reloadSeconds) + HudUi::L(" sn", " s"));
+  return "  " + Grey(Percent("isabet %", "acc. ", static_cast<float>(cannon.hitChancePercent)) +
+                     Format(" · {0} m · {1}", Decimal(cannon.range), Decimal(cannon.reloadSeconds)) +
+                     HudUi::L(" sn", " s"));
 }
 
 }  // namespace
@@ -99,7 +97,7 @@ std::string CaptainProfileWindow::TextOf(const CaptainProfileData& captain) {
   text += "  " + Grey(Format("ID {0}", captain.accountId)) + "\n";
   text += HudUi::L("Seviye ", "Level ") + std::to_string(captain.level) + "   " +
           HudUi::L("Elit ", "Elite ") + std::to_string(captain.eliteLevel) + "   " + HudUi::L("Can ", "HP ") +
-          SlotIcon::Grouped(captain.maxHp);
+          Grouped(captain.maxHp);
   if (!captain.skinName.empty())
     text +=
         "   " + HudUi::L("Tasarım: ", "Design: ") + WithoutTags(ShipSkinNames::Localized(captain.skinName));

@@ -2,10 +2,10 @@
 
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
-#include "game/hud/OwnShip.h"
 
 namespace {
 

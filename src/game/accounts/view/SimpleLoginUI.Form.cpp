@@ -202,7 +202,8 @@ void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
     else
       LoginAndConnect();
   });
-  if (isOutdated) LocalizedText::Track(*login.object().GetBelow<UiLabel>(), "LOGIN_UPDATE_BUTTON", "GÜNCELLE");
+  if (isOutdated)
+    LocalizedText::Track(*login.object().GetBelow<UiLabel>(), "LOGIN_UPDATE_BUTTON", "GÜNCELLE");
 
   UiLabel& status =
       UiKit::Txt("StatusText", panel, "", 14, UiKit::Text, {TextSide::Center, TextHeight::Middle});

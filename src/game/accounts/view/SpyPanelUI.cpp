@@ -3,12 +3,11 @@
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/hud/MinimapController.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 
 SpyPanelUI& SpyPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("SpyPanel").Add<SpyPanelUI>();
@@ -58,7 +57,7 @@ void SpyPanelUI::OnOpened() {
   const auto* spy = OfOwnShip<PlayerSpyOnline>();
   cost_->text = Format(
       HudUi::L("Casus bedeli: <color=#FFD27A>{0} İnci</color>", "Spy cost: <color=#FFD27A>{0} Pearl</color>"),
-      SlotIcon::Grouped(spy ? spy->spyPearlCost : kUsually));
+      Grouped(spy ? spy->spyPearlCost : kUsually));
   result_->text = "";
   if (!MobileControls::Enabled()) search_->Activate();
 }

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerTitles.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/TopBarDrawers.h"
 
 namespace {

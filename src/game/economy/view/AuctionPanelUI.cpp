@@ -10,14 +10,13 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/economy/AuctionManager.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "ui/UiLayout.h"
 #include "ui/UiScroll.h"
 
@@ -114,8 +113,7 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
   };
   Row row{.itemId = itemId, .card = card, .badge = {}, .bidder = {}, .winner = {}, .bid = {}};
   line("Name",
-       lot ? Format("{0} x{1}", ItemNameLocalizer::LocalizeName(lot->displayName),
-                    SlotIcon::Grouped(lot->amount))
+       lot ? Format("{0} x{1}", ItemNameLocalizer::LocalizeName(lot->displayName), Grouped(lot->amount))
            : itemId,
        18, UiKit::Title, 12)
       ->style.bold = true;
@@ -137,7 +135,7 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
   field.limit = 15;
   field.label->style.size = field.placeholder->style.size = 17;
   field.label->style.align = field.placeholder->style.align = kCentred;
-  if (lot) field.placeholder->text = "> " + SlotIcon::Grouped(lot->startingBid);
+  if (lot) field.placeholder->text = "> " + Grouped(lot->startingBid);
   field.rect().Put({1, 0.5f}, {1, 0.5f}, {-166, 20}, {180, 38});
   field.onSubmit.Subscribe(*this, [this, itemId, &field](const std::string&) { PlaceBid(itemId, field); });
   row.bid = field;

@@ -8,11 +8,11 @@
 #include "common/content/HarpoonDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/economy/EquipmentSetup.h"
 #include "game/hud/HotbarPanelUI.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/TopBarDrawers.h"
 
 namespace {

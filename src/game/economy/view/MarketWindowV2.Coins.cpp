@@ -1,10 +1,9 @@
 // How a captain comes to coins, which are paid with real money. Nothing of it shows while nobody sells them.
+#include "game/economy/view/MarketWindowV2.h"
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/KitLayer.h"
 #include "game/economy/view/CoinShine.h"
-#include "game/economy/view/MarketWindowV2.h"
-#include "game/hud/SlotIcon.h"
 #include "game/store/CoinTopUpClient.h"
 
 void MarketWindowV2::BuildCoinButtons(UiRect& body, UiRect& footer) {
@@ -36,7 +35,7 @@ void MarketWindowV2::ShowCoinPackages() {
     UiRect& row = Row(list, 60);
     UiImage& coin = HudUi::Img("Coin", row, "coin", {});
     coin.rect().Put({0, 0.5f}, {0, 0.5f}, {12, 0}, {34, 34});
-    std::string text = Format("<color=#FFE08A><b>{0} Coin</b></color>", SlotIcon::Grouped(entry.coins));
+    std::string text = Format("<color=#FFE08A><b>{0} Coin</b></color>", Grouped(entry.coins));
     if (!entry.title.empty()) text += "\n<size=85%>" + WithoutTags(entry.title) + "</size>";
     Label("Name", row, text, 16, UiKit::Text, {TextSide::Left, TextHeight::Middle})
         .rect()

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/KitLayer.h"
 #include "engine/Clock.h"
@@ -12,9 +13,7 @@
 #include "game/economy/MarketRules.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/ShipPreview.h"
-#include "game/hud/SlotIcon.h"
 #include "game/store/CoinTopUpClient.h"
 #include "game/store/PlayerPremiumOnline.h"
 
@@ -80,10 +79,10 @@ std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t
   const auto price = TotalPrice(offer, amount), full = MarketPriceMath::TryTotal(offer.price, amount);
   if (!price) return HudUi::L("Geçersiz fiyat", "Invalid price");
   const std::string before =
-      hasRoom && *price < *full ? "<size=70%><s>" + SlotIcon::Grouped(*full) + "</s></size>  " : "";
+      hasRoom && *price < *full ? "<size=70%><s>" + Grouped(*full) + "</s></size>  " : "";
   const bool isTooDear = hasRoom && *price > Purse(offer.currencyType);
   return before + Format("<color={0}>{1}</color> {2}", isTooDear ? "#FF7A6B" : ColourOf(offer.currencyType),
-                         SlotIcon::Grouped(*price), Currency(offer.currencyType));
+                         Grouped(*price), Currency(offer.currencyType));
 }
 
 std::string MarketWindowV2::RotationNote(const MarketItemDefinition& offer) {
@@ -209,10 +208,9 @@ void MarketWindowV2::ShowBuyButton() {
                                                                           : UiKit::Variant::Normal));
   auto& label = *buy_->object().GetBelow<UiLabel>(Object::Which::All);
   label.color = missing == 0 ? UiKit::Text : isSold ? UiKit::Ink : UiKit::Sub;
-  label.text =
-      missing == 0 ? HudUi::L("Satın Al", "Buy")
-      : isSold ? Format(HudUi::L("Coin Al ({0} eksik)", "Get Coin ({0} short)"), SlotIcon::Grouped(missing))
-               : NotEnough(offer->currencyType);
+  label.text = missing == 0 ? HudUi::L("Satın Al", "Buy")
+               : isSold ? Format(HudUi::L("Coin Al ({0} eksik)", "Get Coin ({0} short)"), Grouped(missing))
+                        : NotEnough(offer->currencyType);
 }
 
 void MarketWindowV2::Inspect() {

@@ -9,6 +9,7 @@
 #include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/IconAutoFit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -20,8 +21,6 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/AuctionPanelUI.h"
 #include "game/economy/view/DealBadgeFx.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/store/CoinTopUpClient.h"
 #include "game/store/PlayerPremiumOnline.h"
@@ -318,7 +317,7 @@ void MarketWindowV2::ShowNow() {
   if (!wallet) return;
   wallet_->text = Format(
       "<color=#FFD27A>{0}</color> {1}     <color=#CFE6FF>{2}</color> {3}     <color=#FFE08A>{4}</color> Coin",
-      SlotIcon::Grouped(wallet->gold), HudUi::L("Altın", "Gold"), SlotIcon::Grouped(wallet->pearl),
-      HudUi::L("İnci", "Pearl"), SlotIcon::Grouped(wallet->coin));
+      Grouped(wallet->gold), HudUi::L("Altın", "Gold"), Grouped(wallet->pearl), HudUi::L("İnci", "Pearl"),
+      Grouped(wallet->coin));
   coinPlus_->anchoredPosition.x = wallet_->PreferredSize().x + 22;
 }

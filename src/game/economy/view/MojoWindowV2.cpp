@@ -12,6 +12,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
@@ -20,8 +21,6 @@
 #include "game/economy/MojoDataOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 
@@ -66,7 +65,7 @@ std::string AmountOf(const MojoRewardEntry& row) {
   const bool isMoney = row.rewardType == MojoRewardType::Gold || row.rewardType == MojoRewardType::Pearl;
   const int64_t least = isMoney ? row.minAmount : row.minCount, most = isMoney ? row.maxAmount : row.maxCount;
   if (row.rewardType == MojoRewardType::MojoDeck) return "";
-  return " x" + SlotIcon::Grouped(least) + (least == most ? "" : "-" + SlotIcon::Grouped(most));
+  return " x" + Grouped(least) + (least == most ? "" : "-" + Grouped(most));
 }
 
 size_t GroupOf(const MojoRewardEntry& row) {
@@ -104,7 +103,7 @@ std::optional<PrizeCount> PrizeCount::Read(std::string_view text) {
 }
 
 std::string PrizeCount::Text() const {
-  return before + SlotIcon::Grouped(value) + after;
+  return before + Grouped(value) + after;
 }
 
 void MojoWindowV2::Collect(std::vector<Prize>& earned, std::string_view line) {
@@ -140,7 +139,7 @@ std::string MojoWindowV2::CostText(int32_t mojo, int32_t draws) {
     return Format(HudUi::L("{0} Mojo kullanılır · inci harcanmaz", "Uses {0} Mojo · no pearls"), draws);
   return "<color=#FF9A6A>" +
          Format(HudUi::L("Yetersiz Mojo → maliyet: {0} İnci", "Not enough Mojo → cost: {0} Pearl"),
-                SlotIcon::Grouped(draws * MojoDataOnline::PearlCostPerUse)) +
+                Grouped(draws * MojoDataOnline::PearlCostPerUse)) +
          "</color>";
 }
 
@@ -192,7 +191,7 @@ std::string MojoWindowV2::OddsOfEach() {
   for (const MojoRewardEntry& row : rows) {
     if (row.weight < 1) continue;
     const double percent = 100.0 * row.weight / static_cast<double>(total);
-    text += (text.empty() ? "" : "\n") + HudUi::Percent(FormatNumber(percent, percent < 1 ? "0.##" : "0.#")) +
+    text += (text.empty() ? "" : "\n") + HudUi::Percent(Decimal(percent, percent < 1 ? "0.##" : "0.#")) +
             "  " + NameOf(row) + AmountOf(row);
   }
   return text;
@@ -348,9 +347,9 @@ void MojoWindowV2::ShowNow() {
                                      "You are out of Mojo — further cauldron uses will spend Pearl."));
   }
   if (wallet) lastMojo_ = mojo;
-  mojo_->text = "Mojo: <color=#FFD27A>" + SlotIcon::Grouped(mojo) + "</color>";
+  mojo_->text = "Mojo: <color=#FFD27A>" + Grouped(mojo) + "</color>";
   pearl_->text = HudUi::L("İnci: ", "Pearl: ") + "<color=#CFE6FF>" +
-                 SlotIcon::Grouped(wallet ? wallet->pearl.Get() : 0) + "</color>";
+                 Grouped(wallet ? wallet->pearl.Get() : 0) + "</color>";
   cost_->text = CostText(mojo, draws_);
   for (size_t i = 0; i < counts_.size(); ++i) UiKit::Choose(counts_[i].Get(), kDraws[i] == draws_);
   ShowUseLabel();
@@ -360,7 +359,7 @@ void MojoWindowV2::ShowNow() {
 void MojoWindowV2::ShowUseLabel() {
   const bool isAsking = Clock::Current().UnscaledTime() < payPearlsUntil_;
   useLabel_->text = isAsking ? Format(HudUi::L("İnci ile kullan ({0})", "Use with Pearl ({0})"),
-                                      SlotIcon::Grouped(draws_ * MojoDataOnline::PearlCostPerUse))
+                                      Grouped(draws_ * MojoDataOnline::PearlCostPerUse))
                              : HudUi::L("Kazanı Kullan", "Use Cauldron");
 }
 
@@ -376,7 +375,7 @@ void MojoWindowV2::Use() {
     return ShowUseLabel();
   }
   payPearlsUntil_ = now + kSecondsToConfirm;
-  const std::string cost = SlotIcon::Grouped(draws_ * MojoDataOnline::PearlCostPerUse);
+  const std::string cost = Grouped(draws_ * MojoDataOnline::PearlCostPerUse);
   RewardMessageUI::Notify(
       wallet->mojo < 1
           ? Format(HudUi::L("Mojon bitti! Bu kullanım {0} İnci harcar. Onaylamak için tekrar bas.",

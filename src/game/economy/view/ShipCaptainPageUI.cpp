@@ -8,6 +8,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -19,9 +20,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/MarketRules.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/ShipPreview.h"
-#include "game/hud/SlotIcon.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -203,7 +202,7 @@ void ShipCaptainPageUI::ShowDetails() {
   const auto* guild = OfOwnShip<PlayerGuildOnline>();
   const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>();
   const int32_t required = level ? level->GetRequiredXpForCurrentLevel() : 0;
-  const std::string xp = level ? SlotIcon::Grouped(level->questXp) : "-";
+  const std::string xp = level ? Grouped(level->questXp) : "-";
   const std::string texts[] = {
       Format(L("UI_USER_ID_LABEL", "Kullanıcı ID: {0}"), profile.accountId.Get()),
       Format(L("UI_REGISTER_DATE_LABEL", "Kayıt süresi: {0}"), profile.registerDateText.Get()),
@@ -212,12 +211,11 @@ void ShipCaptainPageUI::ShowDetails() {
                                                           "dd.MM.yyyy", Clock::Current().localZone)
                                              : "-"),
       Format(L("UI_LEVEL_LABEL", "Seviye: {0}"), level ? std::to_string(level->currentLevel) : "-"),
-      required > 0 ? Format(L("UI_XP_LABEL", "XP: {0} / {1}"), xp, SlotIcon::Grouped(required))
+      required > 0 ? Format(L("UI_XP_LABEL", "XP: {0} / {1}"), xp, Grouped(required))
                    : Format(L("UI_XP_MAX_LABEL", "XP: {0} / MAX"), xp),
-      Format(L("UI_EP_LABEL", "EP: {0}"), stats ? SlotIcon::Grouped(stats->elitePoint) : "-"),
-      Format(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"),
-             ranking ? SlotIcon::Grouped(ranking->battlePoint) : "-",
-             ranking ? SlotIcon::Grouped(BattleRankDatabase::GetGoal(ranking->battlePoint)) : "-"),
+      Format(L("UI_EP_LABEL", "EP: {0}"), stats ? Grouped(stats->elitePoint) : "-"),
+      Format(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"), ranking ? Grouped(ranking->battlePoint) : "-",
+             ranking ? Grouped(BattleRankDatabase::GetGoal(ranking->battlePoint)) : "-"),
       Format(L("UI_FLEET_LABEL", "Filo: {0}"),
              guild && guild->guildId > 0 ? WithoutTags(guild->guildTag.Get()) : "-")};
   for (size_t i = 0; i < details_.size(); ++i) details_[i]->text = texts[i];
@@ -236,6 +234,6 @@ void ShipCaptainPageUI::ShowElite() {
                           : Clamp01(static_cast<float>(points - from) / static_cast<float>(to - from));
   elite_->anchorMax.x = share;
   elite_->object().SetActive(share > 0.02f);
-  eliteText_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(level) + "  ·  " +
-                     SlotIcon::Grouped(points) + (isLast ? "" : " / " + SlotIcon::Grouped(to)) + " EP";
+  eliteText_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(level) + "  ·  " + Grouped(points) +
+                     (isLast ? "" : " / " + Grouped(to)) + " EP";
 }

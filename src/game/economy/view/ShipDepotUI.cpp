@@ -4,13 +4,13 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
-#include "base/Text.h"
 #include "common/content/CannonDefinition.h"
 #include "common/content/Databases.h"
 #include "common/content/PirateDefinition.h"
 #include "common/content/SailDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/KitLayer.h"
 #include "common/windows/MobileControls.h"
@@ -21,7 +21,6 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "ui/UiSlider.h"
 #include "ui/UiTextField.h"
@@ -167,7 +166,7 @@ void ShipDepotUI::Refresh() {
   shown_ = StateOf(view);
   depot_.heading->text = HudUi::L("DEPODA", "IN STORAGE");
   board_.heading->text = Format("{0}   {1} / {2}", HudUi::L("GEMİDE TAKILI", "EQUIPPED"),
-                                SlotIcon::Grouped(view.depot->TotalEquipped()), view.depot->MostEquipped());
+                                Grouped(view.depot->TotalEquipped()), view.depot->MostEquipped());
   for (const bool isOnBoard : {true, false}) {
     UiRect& grid = *(isOnBoard ? board_ : depot_).grid;
     grid.object().DestroyChildren();
@@ -198,9 +197,7 @@ void ShipDepotUI::ShowPower() {
       Format(L("UI_CANNON_RANGE_LABEL", "Top Saldırı Menzil: {0}"), ShipAttackPower::FormatRange(power)),
       Format(L("UI_CANNON_SPEED_LABEL", "Top Saldırı Hızı: {0}"), ShipAttackPower::FormatReload(power)),
       Format(L("UI_SHIP_SPEED_LABEL", "Gemi hızı: {0}"),
-             "+" + ReplaceAll(
-                       FormatNumber(movement ? std::max(0.0f, movement->TotalFlatSpeedBonus()) : 0, "0.#"),
-                       ".", ","))};
+             "+" + Decimal(movement ? std::max(0.0f, movement->TotalFlatSpeedBonus()) : 0))};
   for (size_t i = 0; i < power_.size(); ++i) power_[i]->text = texts[i];
 }
 
@@ -309,7 +306,7 @@ void ShipDepotUI::AskDiscard() {
       *window_, HudUi::L("Sil", "Delete"),
       Format(HudUi::L("<b>{0} adet {1}</b> depodan kalıcı olarak silinsin mi?\nBu işlem geri alınamaz.",
                       "Permanently delete <b>{0}x {1}</b> from the depot?\nThis cannot be undone."),
-             SlotIcon::Grouped(amount), LooksOf(kind_, asked_.id).name),
+             Grouped(amount), LooksOf(kind_, asked_.id).name),
       HudUi::L("Evet, sil", "Yes, delete"),
       {*this, [this, amount] {
          if (EquipmentDepot* depot = ViewOf(kind_).depot)

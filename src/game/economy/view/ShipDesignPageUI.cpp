@@ -5,14 +5,13 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 
 namespace {
 
@@ -33,7 +32,7 @@ constexpr PercentBonus kPercents[] = {
     {&ShipSkinDefinition::bonusBpPercent, "+", "BP", "BP", "BP kazancı", "BP gain"}};
 
 std::string Value(const ShipSkinDefinition& skin, const PercentBonus& bonus) {
-  return std::string(bonus.sign) + HudUi::Percent(FormatNumber(skin.*bonus.value, "0.#")) + " ";
+  return std::string(bonus.sign) + HudUi::Percent(Decimal(skin.*bonus.value)) + " ";
 }
 
 bool IsSpecial(const ShipSkinDefinition& skin) {
@@ -42,13 +41,12 @@ bool IsSpecial(const ShipSkinDefinition& skin) {
 
 std::string HowToGet(const ShipSkinDefinition& skin, int32_t eliteLevel) {
   const int32_t level = skin.requiredEliteLevel;
-  std::string text =
-      eliteLevel >= level
-          ? "<color=#9fe08a>" + HudUi::L("Açık", "Unlocked") + "</color>"
-          : "<color=#f0c66b>" +
-                Format(HudUi::L("Elite {0} gerekli — {1} EP", "Requires Elite {0} — {1} EP"), level,
-                       SlotIcon::Grouped(PlayerStatsOnline::GetRequiredPointForLevel(level))) +
-                "</color>";
+  std::string text = eliteLevel >= level
+                         ? "<color=#9fe08a>" + HudUi::L("Açık", "Unlocked") + "</color>"
+                         : "<color=#f0c66b>" +
+                               Format(HudUi::L("Elite {0} gerekli — {1} EP", "Requires Elite {0} — {1} EP"),
+                                      level, Grouped(PlayerStatsOnline::GetRequiredPointForLevel(level))) +
+                               "</color>";
   if (level == 15)
     text += "\n" + HudUi::L("Bu seviyeye ulaşınca unvan: Elit Efsanesi",
                             "Reaching this level also gives the title: Elite Legend");
@@ -69,7 +67,7 @@ std::string HowToGet(const ShipSkinDefinition& skin, int32_t eliteLevel) {
 
 std::string ShipDesignPageUI::ShortBonus(const ShipSkinDefinition& skin) {
   if (skin.bonusHp > 0)
-    return (IsSpecial(skin) ? HudUi::L("Elit +", "Elite +") : "+") + SlotIcon::Grouped(skin.bonusHp) + " " +
+    return (IsSpecial(skin) ? HudUi::L("Elit +", "Elite +") : "+") + Grouped(skin.bonusHp) + " " +
            HudUi::L("Can", "HP");
   for (const PercentBonus& bonus : kPercents) {
     if (skin.*bonus.value > 0) return Value(skin, bonus) + HudUi::L(bonus.shortTurkish, bonus.shortEnglish);
@@ -80,12 +78,11 @@ std::string ShipDesignPageUI::ShortBonus(const ShipSkinDefinition& skin) {
 std::string ShipDesignPageUI::Description(const ShipSkinDefinition& skin, int32_t eliteLevel) {
   std::string text;
   const auto add = [&text](const std::string& line) { text += line + "\n"; };
-  const std::string hp = "+" + SlotIcon::Grouped(skin.bonusHp) + " ";
+  const std::string hp = "+" + Grouped(skin.bonusHp) + " ";
   if (IsSpecial(skin) && skin.bonusHp > 0) {
     add(hp + HudUi::L("gövde canı, elit canının ÜSTÜNE", "hull HP ON TOP of your Elite HP"));
     add(HudUi::L("Senin için toplam: +", "Total for you: +") +
-        SlotIcon::Grouped(ShipSkinBonusManager::TotalHpBonus(&skin, eliteLevel)) + " " +
-        HudUi::L("can", "HP"));
+        Grouped(ShipSkinBonusManager::TotalHpBonus(&skin, eliteLevel)) + " " + HudUi::L("can", "HP"));
   } else if (IsSpecial(skin)) {
     add(HudUi::L("Sadece görünüm: elit canın aynen korunur", "Cosmetic only: your Elite HP is kept"));
   } else if (skin.bonusHp > 0) {
@@ -179,11 +176,10 @@ void ShipDesignPageUI::AddCard(const ShipSkinDefinition& skin, int32_t eliteLeve
   UiImage& lock = HudUi::Img("Lock", well, "Icons/icon_lock", {});
   lock.keepsAspect = true;
   lock.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 16}, {40, 40});
-  UiLabel& needed =
-      UiKit::Txt("Needed", well,
-                 "Elite " + std::to_string(skin.requiredEliteLevel) + "\n<size=85%>" +
-                     SlotIcon::Grouped(PlayerStatsOnline::GetRequiredPointForLevel(skin.requiredEliteLevel)) +
-                     " EP</size>",
-                 15, UiKit::Text, kCentred);
+  UiLabel& needed = UiKit::Txt(
+      "Needed", well,
+      "Elite " + std::to_string(skin.requiredEliteLevel) + "\n<size=85%>" +
+          Grouped(PlayerStatsOnline::GetRequiredPointForLevel(skin.requiredEliteLevel)) + " EP</size>",
+      15, UiKit::Text, kCentred);
   KitWindow::Box(needed.rect(), 4, 78, -4, 44);
 }

@@ -9,11 +9,10 @@
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/ActiveBuffUI.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 
@@ -43,12 +42,12 @@ void AddMapPrizes(std::vector<ShipSupportPageUI::Support>& supports) {
     const float damage = PlayerBonusMapOnline::PrizeValue(definition, Prize::Damage),
                 hull = PlayerBonusMapOnline::PrizeValue(definition, Prize::HullHp);
     AddTimed(supports, database.damageIcon,
-             PlayerBonusMapOnline::MapName(map) + " · +" + HudUi::Percent(FormatNumber(damage, "0.#")) + " " +
+             PlayerBonusMapOnline::MapName(map) + " · +" + HudUi::Percent(Decimal(damage)) + " " +
                  HudUi::L("Hasar", "Damage"),
              state.damageEnd - now);
     AddTimed(supports, definition.hullIcon,
-             PlayerBonusMapOnline::MapName(map) + " · +" + SlotIcon::Grouped(static_cast<int64_t>(hull)) +
-                 " " + HudUi::L("Can", "HP"),
+             PlayerBonusMapOnline::MapName(map) + " · +" + Grouped(static_cast<int64_t>(hull)) + " " +
+                 HudUi::L("Can", "HP"),
              state.hullEnd - now);
   }
 }
@@ -79,7 +78,7 @@ std::vector<ShipSupportPageUI::Support> ShipSupportPageUI::Active() {
   const UsableItemDefinition* key = ItemDatabase::GetItem("chest_key");
   if (const int32_t keys = items && key ? items->GetItemAmount(key->itemId) : 0; keys > 0)
     supports.push_back({key->icon, L(key->nameKey, key->displayName),
-                        Format(HudUi::L("Adet: {0}", "Qty: {0}"), SlotIcon::Grouped(keys))});
+                        Format(HudUi::L("Adet: {0}", "Qty: {0}"), Grouped(keys))});
   return supports;
 }
 

@@ -7,13 +7,12 @@
 #include "common/content/WorkshopDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/economy/ShipStock.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 
 namespace {
@@ -55,8 +54,7 @@ std::string WorkshopWindow::CostText(const WorkshopRecipe& recipe, const PlayerW
   return part(Format("{0} × {1}", recipe.inputCount, CannonName(recipe.inputCannon)),
               cannons && ShipStock::CountOf(cannons->depotCannons, recipe.inputCannon) < recipe.inputCount) +
          " · " +
-         part(SlotIcon::Grouped(recipe.gold) + HudUi::L(" altın", " gold"),
-              wallet && wallet->gold < recipe.gold) +
+         part(Grouped(recipe.gold) + HudUi::L(" altın", " gold"), wallet && wallet->gold < recipe.gold) +
          "\n" + material(recipe.scrap, workshop ? workshop->scrap : 0, " metal · ", " metal · ") +
          material(recipe.wood, workshop ? workshop->wood : 0, " ahşap · ", " timber · ") +
          material(recipe.cloth, workshop ? workshop->cloth : 0, " bez", " cloth");
@@ -126,8 +124,7 @@ void WorkshopWindow::ShowNow() {
   materials_->text =
       workshop
           ? Format(HudUi::L("Metal: {0} · Ahşap: {1} · Bez: {2}", "Metal: {0} · Timber: {1} · Cloth: {2}"),
-                   SlotIcon::Grouped(workshop->scrap), SlotIcon::Grouped(workshop->wood),
-                   SlotIcon::Grouped(workshop->cloth))
+                   Grouped(workshop->scrap), Grouped(workshop->wood), Grouped(workshop->cloth))
           : HudUi::L("Oyuncu bekleniyor…", "Waiting for player…");
   for (const Card& card : cards_) {
     const std::string_view reason = workshop ? workshop->BlockReason(card.recipe) : "not_ready";

@@ -7,6 +7,7 @@
 #include "common/content/NpcNames.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
@@ -15,13 +16,11 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/Combatant.h"
 #include "game/combat/PlayerHarpoonOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/hud/CaptainGuideWindow.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -71,8 +70,7 @@ std::string WayToNextLevel(const Step& next) {
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   const int32_t required = level->GetRequiredXpForCurrentLevel();
-  if (level->questXp < required)
-    return Format(HudUi::L(next.turkish, next.english), SlotIcon::Grouped(required));
+  if (level->questXp < required) return Format(HudUi::L(next.turkish, next.english), Grouped(required));
   return quests->IsQuestActive("lv1_test")
              ? HudUi::L("Sınav başladı! Hedefini aşağıda görüyorsun.",
                         "The trial has begun! Its goal stands below.")
@@ -88,17 +86,17 @@ std::string Advice(const Step& next) {
                ? ReplaceAll(words, " ({0})", "")
                : Format(words, SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(action)));
   };
-  const auto* stats = OfOwnShip<PlayerStatsOnline>();
+  const auto* hull = OfOwnShip<Combatant>();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
-  if (!stats || !quests) return {};
-  if (static_cast<float>(stats->currentHp) < kHurt * static_cast<float>(stats->maxHp))
+  if (!hull || !quests) return {};
+  if (static_cast<float>(hull->currentHp) < kHurt * static_cast<float>(hull->maxHp))
     return withKey(HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
                             "Your hull is damaged: sail away and repair ({0})."),
                    "Repair");
   if (next.turkish == kNextLevel) return WayToNextLevel(next);
   if (next.turkish != kFirstHunt || !quests->IsQuestActive("lv1_quest1"))
     return HudUi::L(next.turkish, next.english);
-  if (HarborZone::Contains(stats->object()))
+  if (HarborZone::Contains(hull->object()))
     return HudUi::L("Suya tıkla ve limandan açıl.", "Click on the water and leave the harbor.");
   return withKey(HudUi::L("Red Korsar'a tıkla, yaklaş ve saldır ({0}).",
                           "Click Red Korsar, sail close and attack ({0})."),

@@ -9,10 +9,10 @@
 #include "common/content/LoginBonusDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
 #include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
@@ -42,12 +42,6 @@ int DaysIn(const CalendarTime& month) {
   return static_cast<int>(static_cast<unsigned>(last.day()));
 }
 
-std::string MonthName(int month) {
-  constexpr const char* kTurkish[] = {"Ocak",   "Şubat",   "Mart",  "Nisan", "Mayıs", "Haziran",
-                                      "Temmuz", "Ağustos", "Eylül", "Ekim",  "Kasım", "Aralık"};
-  return LocalizationManager::L("LOGIN_BONUS_MONTH_" + std::to_string(month), kTurkish[month - 1]);
-}
-
 }  // namespace
 
 LoginBonusPanelUI& LoginBonusPanelUI::AddTo(Scene& scene) {
@@ -57,6 +51,7 @@ LoginBonusPanelUI& LoginBonusPanelUI::AddTo(Scene& scene) {
       const auto* logins = OfOwnShip<PlayerLoginBonusOnline>();
       return logins && logins->ClaimableStages() > 0;
     });
+  PlayerLoginBonusOnline::CalendarOffered().Subscribe(window, [&window] { window.Open(); });
   return window;
 }
 
@@ -175,7 +170,7 @@ void LoginBonusPanelUI::Tick() {
 void LoginBonusPanelUI::ShowCalendar(const PlayerLoginBonusOnline& logins) {
   const CalendarTime month = MonthOf(logins);
   month_->text = FormatOrRaw(LocalizationManager::L("LOGIN_BONUS_MONTH_HEADER", "{0} Girişleri"),
-                             MonthName(month.month));
+                             LocalizationManager::L("LOGIN_BONUS_MONTH_" + std::to_string(month.month), ""));
   for (int place = 0; place < kCells; ++place) {
     DayCell& cell = cells_[static_cast<size_t>(place)];
     cell.frame->object().SetActive(place < DaysIn(month));

@@ -4,9 +4,9 @@
 
 #include "base/Text.h"
 #include "common/content/QuestDefinition.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/sea/ShipFxSprites.h"
 #include "render/SpriteRenderer.h"

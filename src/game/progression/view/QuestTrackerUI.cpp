@@ -6,12 +6,11 @@
 #include "common/content/Databases.h"
 #include "common/content/QuestDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -121,7 +120,7 @@ void QuestTrackerUI::Refresh() {
     constexpr float kXpWidth = 70;
     const int64_t xp = RewardUtil::QuestXpOf(quest->rewards);
     if (xp > 0) {
-      UiLabel& reward = HudUi::Txt("Xp", *list_, Format("+{0} XP", SlotIcon::Grouped(xp)), 12, kXp,
+      UiLabel& reward = HudUi::Txt("Xp", *list_, Format("+{0} XP", Grouped(xp)), 12, kXp,
                                    {TextSide::Right, TextHeight::Top});
       reward.rect().Put({1, 1}, {1, 1}, {-12, -down - 2}, {kXpWidth, 16});
     }

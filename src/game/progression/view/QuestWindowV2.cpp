@@ -6,11 +6,10 @@
 #include "common/content/QuestDefinition.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/ProgressBar.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -30,7 +29,7 @@ std::string LevelLine(const PlayerLevelOnline& level) {
                   level.currentLevel.Get());
   return Format(
       HudUi::L("Seviye {0} · sonraki seviye için {1} / {2} XP", "Level {0} · {1} / {2} XP to the next level"),
-      level.currentLevel.Get(), SlotIcon::Grouped(level.questXp), SlotIcon::Grouped(required));
+      level.currentLevel.Get(), Grouped(level.questXp), Grouped(required));
 }
 
 std::string KindOf(const QuestDefinition& quest) {

@@ -4,10 +4,9 @@
 #include "common/content/Catalogue.h"
 #include "common/content/RankDefinitions.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerRankOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
@@ -38,8 +37,8 @@ void AddRow(UiRect& row, const RankingEntry& entry, bool isOwn) {
   name.style.readsTags = false;
   name.style.minSize = 10;
   name.rect().Put({0, 0.5f}, {0, 0.5f}, {62, 0}, {240, 26});
-  UiLabel& score = UiKit::Txt("Score", row, SlotIcon::Grouped(entry.score), 15, UiKit::Text,
-                              {TextSide::Right, TextHeight::Middle});
+  UiLabel& score =
+      UiKit::Txt("Score", row, Grouped(entry.score), 15, UiKit::Text, {TextSide::Right, TextHeight::Middle});
   score.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {150, 26});
 }
 
@@ -184,8 +183,7 @@ void RankingWindowV2::ShowAnswer() {
           {TextSide::Center, TextHeight::Middle})
         .rect()
         .Stretch();
-  ownPlace_->text =
-      HudUi::L("Senin sıran: ", "Your rank: ") + (myRank > 0 ? "#" + SlotIcon::Grouped(myRank) : "-");
+  ownPlace_->text = HudUi::L("Senin sıran: ", "Your rank: ") + (myRank > 0 ? "#" + Grouped(myRank) : "-");
 }
 
 void RankingWindowV2::ShowRank() {
@@ -199,7 +197,7 @@ void RankingWindowV2::ShowRank() {
     name.text = each ? each->Name() : std::move(nobody);
   };
   show(*rankIcon_, *rankName_, rank, HudUi::L("Henüz rütben yok", "No rank yet"));
-  rankPoints_->text = HudUi::L("Puan: ", "Points: ") + SlotIcon::Grouped(own->rankPoint);
+  rankPoints_->text = HudUi::L("Puan: ", "Points: ") + Grouped(own->rankPoint);
   const RankDefinition* next = ranks.Find(RankThresholds::GetNextRankId(own->rankId));
   show(*lower_.icon, *lower_.name, ranks.Find(RankThresholds::GetLowerRankId(own->rankId)),
        HudUi::L("En alt rütbe", "Lowest rank"));
@@ -226,7 +224,7 @@ void RankingWindowV2::ShowRank() {
     share = static_cast<float>(own->rankPoint) / static_cast<float>(needed);
     nextNeed_->text =
         Format(HudUi::L("Sonraki rütbe: {0} puan · {1} kaldı", "Next rank: {0} pts · {1} to go"),
-               SlotIcon::Grouped(needed), SlotIcon::Grouped(needed - own->rankPoint));
+               Grouped(needed), Grouped(needed - own->rankPoint));
   }
   progress_->Show(share);
 }

@@ -4,10 +4,9 @@
 
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/SeasonLeague.h"
@@ -54,7 +53,7 @@ void SeasonLeagueWindow::BuildRewards(UiRect& body) {
                                    ? std::to_string(tier.fromPlace)
                                    : Format("{0}–{1}", tier.fromPlace, tier.toPlace);
     tiers += Format(HudUi::L("{0}. sıra: {1} altın · {2} inci", "Place {0}: {1} gold · {2} pearls"), places,
-                    SlotIcon::Grouped(tier.gold), SlotIcon::Grouped(tier.pearl)) +
+                    Grouped(tier.gold), Grouped(tier.pearl)) +
              "\n";
   }
   const auto text = [&](std::string words, float y, float height) {
@@ -112,7 +111,7 @@ void SeasonLeagueWindow::Show(const SeasonLeagueInfo& info) {
                     ? HudUi::L("Bu sezon henüz BP kazanmadın.", "You have not earned BP this season yet.")
                     : Format(HudUi::L("Senin sezon puanın: {0} BP · Sıran: {1}",
                                       "Your season score: {0} BP · Place: {1}"),
-                             SlotIcon::Grouped(info.myScore), info.myPlace);
+                             Grouped(info.myScore), info.myPlace);
   Clear(*list_);
   const auto addRow = [&](std::string text, Color color) {
     UiLabel& label = Label("Entry", Row(*list_, 34), std::move(text), 15, color);
@@ -121,7 +120,7 @@ void SeasonLeagueWindow::Show(const SeasonLeagueInfo& info) {
     label.rect().Stretch(10, 0, 10, 0);
   };
   for (const RankingEntry& entry : info.top)
-    addRow(Format("{0}.  {1}  —  {2} BP", entry.rank, entry.playerName, SlotIcon::Grouped(entry.score)),
+    addRow(Format("{0}.  {1}  —  {2} BP", entry.rank, entry.playerName, Grouped(entry.score)),
            entry.rank == info.myPlace ? UiKit::Title : UiKit::Text);
   if (info.top.empty())
     addRow(HudUi::L("Bu sezon henüz kimse BP kazanmadı.", "Nobody has earned BP this season yet."),
@@ -131,8 +130,8 @@ void SeasonLeagueWindow::Show(const SeasonLeagueInfo& info) {
                       ? HudUi::L("Alınabilecek sezon ödülün yok.", "You have no season reward to claim.")
                       : Format(HudUi::L("{0}: {1}. sıra ({2} BP)\n+{3} altın · +{4} inci{5}",
                                         "{0}: place {1} ({2} BP)\n+{3} gold · +{4} pearls{5}"),
-                               info.rewardSeasonId, info.rewardPlace, SlotIcon::Grouped(info.rewardScore),
-                               SlotIcon::Grouped(info.rewardGold), SlotIcon::Grouped(info.rewardPearl),
+                               info.rewardSeasonId, info.rewardPlace, Grouped(info.rewardScore),
+                               Grouped(info.rewardGold), Grouped(info.rewardPearl),
                                info.rewardClaimed ? HudUi::L(" · Alındı", " · Claimed") : std::string());
   claim_->isInteractable = hasReward && !info.rewardClaimed;
 }

@@ -12,14 +12,13 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/saving/SavedText.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/ProgressBar.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/DailyMissionText.h"
 #include "game/progression/PlayerDailyMissionsOnline.h"
@@ -64,8 +63,8 @@ std::string DetailsOf(const PlayerTrophyOnline& own, const TrophyDefinition& tro
   std::string text;
   for (size_t i = 0; i < counts.size() && level < 1; ++i) {
     const TrophyRequirement& requirement = trophy.unlockRequirements[i];
-    text += Format("{0}  {1} / {2}\n", TrophyText::Requirement(requirement), SlotIcon::Grouped(counts[i]),
-                   SlotIcon::Grouped(requirement.requiredCount));
+    text += Format("{0}  {1} / {2}\n", TrophyText::Requirement(requirement), Grouped(counts[i]),
+                   Grouped(requirement.requiredCount));
   }
   for (int32_t each = 1; each <= trophy.MaxLevel(); ++each) {
     const std::string line = Format("{0} {1}: {2}", L("TROPHY_LEVEL_BREAKDOWN_LEVEL_WORD", "Seviye"), each,
@@ -79,8 +78,7 @@ std::string DetailsOf(const PlayerTrophyOnline& own, const TrophyDefinition& tro
 std::string PriceOf(const TrophySlotCost& cost, std::string_view separator) {
   std::string price;
   const auto add = [&](int64_t amount, const std::string& currency) {
-    if (amount > 0)
-      price += Format("{0}{1} {2}", price.empty() ? "" : separator, SlotIcon::Grouped(amount), currency);
+    if (amount > 0) price += Format("{0}{1} {2}", price.empty() ? "" : separator, Grouped(amount), currency);
   };
   add(cost.goldCost, HudUi::L("Altın", "Gold"));
   add(cost.pearlCost, HudUi::L("İnci", "Pearl"));
@@ -472,7 +470,7 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
     const int32_t count = countOf(now);
     const bool isDone = count >= most;
     bar.Show(count, most);
-    number.text = Format("{0} / {1}", SlotIcon::Grouped(count), SlotIcon::Grouped(most));
+    number.text = Format("{0} / {1}", Grouped(count), Grouped(most));
     if (!button) return;
     button->isInteractable = isDone;
     UiKit::Set(row.object().Get<UiImage>(), isDone ? "tab_on" : "card");

@@ -7,9 +7,8 @@
 #include "common/content/QuestGoalDisplay.h"
 #include "common/content/WeeklyContractDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
@@ -66,7 +65,7 @@ WeeklyContractsWindow::Card WeeklyContractsWindow::BuildCard(UiRect& list, const
     picture.sprite = Sprites::Load(icon);
     picture.keepsAspect = true;
     picture.rect().Put({1, 1}, {1, 1}, {-288, -y}, {26, 26});
-    UiLabel& text = Label("Amount", card, SlotIcon::Grouped(amount), 15, HudUi::Gold);
+    UiLabel& text = Label("Amount", card, Grouped(amount), 15, HudUi::Gold);
     text.rect().Put({1, 1}, {1, 1}, {-164, -y}, {116, 26});
   };
   pay("Icons/gold", contract.gold, 16);
@@ -108,7 +107,7 @@ void WeeklyContractsWindow::Show(const Card& card, const PlayerWeeklyContractsOn
   const int32_t count = contracts.Count(contract.id);
   const bool isClaimed = contracts.Claimed(contract.id), isUnlocked = contracts.Unlocked(contract);
   card.progress->text = Format("{0}: {1} / {2}", QuestGoalDisplay::EventAction(contract.eventKey),
-                               SlotIcon::Grouped(count), SlotIcon::Grouped(contract.count));
+                               Grouped(count), Grouped(contract.count));
   card.bar->Show(count, contract.count);
   card.claim->object().SetActive(contracts.IsClaimable(contract));
   card.state->object().SetActive(!isUnlocked || isClaimed);

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "game/server/ServerRestartManager.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiImage.h"
 
@@ -20,15 +21,14 @@ RestartCountdownUI& RestartCountdownUI::AddTo(UiRect& hud) {
   auto& countdown = plate.object().Add<RestartCountdownUI>();
   countdown.countdownText_ = text;
   plate.object().SetActive(false);
+  ServerRestartManager::CountdownSeen().Subscribe(countdown, [&countdown](std::optional<int32_t> seconds) {
+    seconds ? countdown.Show(*seconds) : countdown.Hide();
+  });
   return countdown;
 }
 
 void RestartCountdownUI::Show(int32_t seconds) {
   object().SetActive(true);
-  UpdateSeconds(seconds);
-}
-
-void RestartCountdownUI::UpdateSeconds(int32_t seconds) {
   const std::string format =
       LocalizationManager::L("RESTART_COUNTDOWN_FORMAT", "SUNUCU {0} SANİYE İÇİNDE YENİDEN BAŞLIYOR");
   countdownText_->text = FormatOrRaw(format, std::max(seconds, 0));

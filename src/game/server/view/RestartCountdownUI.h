@@ -10,8 +10,6 @@ class RestartCountdownUI : public Component {
   static RestartCountdownUI& AddTo(UiRect& hud);
 
   void Show(int32_t seconds);
-  // Leaves a hidden countdown hidden.
-  void UpdateSeconds(int32_t seconds);
   void Hide() { object().SetActive(false); }
 
  private:

@@ -3,6 +3,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/UiKit.h"
+#include "game/server/ServerRestartManager.h"
 #include "ui/UiCanvas.h"
 
 RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
@@ -21,6 +22,8 @@ RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
                             {warning, [&warning] { warning.Hide(); }});
   ok.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 16}, {160, 38});
   panel.object().SetActive(false);
+  ServerRestartManager::WarningSeen().Subscribe(warning,
+                                                [&warning](const std::string& text) { warning.Show(text); });
   return warning;
 }
 

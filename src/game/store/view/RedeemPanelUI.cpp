@@ -4,11 +4,11 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/hud/OwnShip.h"
 #include "game/store/PlayerRedeemOnline.h"
 
 void RedeemPanelUI::OpenIn(Scene& scene) {

@@ -6,13 +6,13 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
-#include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
@@ -47,7 +47,7 @@ Object& HarborPresence::BuildMarker() {
   return Scene::Current().Build("HarborMarker", [](Object& marker) {
     marker.SetLocalScale({0.8f, 0.8f});
     marker.Add<SpriteRenderer>(Sprites::Load("HudV2/Underwater/anchor_0"), kOrder).color = {1, 0.92f, 0.7f,
-                                                                                             0.95f};
+                                                                                            0.95f};
     Object& label = marker.AddChild("Label");
     label.SetLocalPosition({0, -1.6f});
     auto& text = label.Add<WorldText>();

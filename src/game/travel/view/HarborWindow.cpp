@@ -7,14 +7,13 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
+#include "game/combat/Combatant.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
-#include "game/hud/OwnShip.h"
-#include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestText.h"
@@ -98,10 +97,11 @@ void HarborWindow::ShowNow() {
   const auto* place = OfOwnShip<MapLocationOnline>();
   const bool isDocked = Docked();
   status_->text =
-      !place     ? HudUi::L("Oyuncu bekleniyor…", "Waiting for player…")
-      : isDocked ? HudUi::L("Limana yanaştın. Liman güvenli bölgedir: NPC'ler saldırmaz, burada ateş açılamaz.",
-                            "You are docked. The harbor is a safe zone: NPCs do not attack and firing is "
-                            "disabled.")
+      !place ? HudUi::L("Oyuncu bekleniyor…", "Waiting for player…")
+      : isDocked
+          ? HudUi::L("Limana yanaştın. Liman güvenli bölgedir: NPC'ler saldırmaz, burada ateş açılamaz.",
+                     "You are docked. The harbor is a safe zone: NPCs do not attack and firing is "
+                     "disabled.")
       : place->IsOn(HarborZone::MapNumber, HarborZone::MapLayer)
           ? HudUi::L("Liman 1/1 haritasının ortasındadır. Hizmetler için yanaş.",
                      "The harbor is in the middle of map 1/1. Dock to use its services.")
@@ -142,16 +142,15 @@ HarborWindow::Counsel HarborWindow::HarborMaster() {
             {list, guide}};
   return {about(HudUi::L("Sana uygun bir iş var: <b>{0}</b>\n{1}", "I have a job for you: <b>{0}</b>\n{1}"),
                 *offered),
-          {list,
-           {HudUi::L("Görevi Kabul Et", "Accept Quest"), [questId = offered->questId] {
-              OfOwnShip<PlayerQuestOnline>()->ToServer<&PlayerQuestOnline::CmdAcceptQuest>(questId);
-            }}}};
+          {list, {HudUi::L("Görevi Kabul Et", "Accept Quest"), [questId = offered->questId] {
+                    OfOwnShip<PlayerQuestOnline>()->ToServer<&PlayerQuestOnline::CmdAcceptQuest>(questId);
+                  }}}};
 }
 
 HarborWindow::Counsel HarborWindow::Shipwright() {
-  const auto* stats = OfOwnShip<PlayerStatsOnline>();
+  const auto* hull = OfOwnShip<Combatant>();
   const bool isArmed = OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped() > 0;
-  const bool isDamaged = stats->currentHp < stats->maxHp;
+  const bool isDamaged = hull->currentHp < hull->maxHp;
   const bool isRepairing = OfOwnShip<PlayerRepairOnline>()->isRepairing;
   const Service repair = {
       isRepairing ? HudUi::L("Tamir Sürüyor", "Repairing") : HudUi::L("Tamir Et", "Repair"),
@@ -166,7 +165,7 @@ HarborWindow::Counsel HarborWindow::Shipwright() {
                      "Your ship is ready. In the workshop you can craft role cannons from NPC and monster "
                      "materials."),
             {repair, workshop}};
-  const double percent = 100.0 * stats->currentHp / stats->maxHp;
+  const double percent = 100.0 * hull->currentHp / hull->maxHp;
   return {Format(HudUi::L("Gövde %{0}. Limanda güvenle tamir edebilirsin.",
                           "Hull at {0}%. You can repair safely in the harbor."),
                  RoundHalfEven(percent)),
@@ -182,7 +181,7 @@ HarborWindow::Counsel HarborWindow::Merchant() {
   return {shot < kEnoughShot ? Format(HudUi::L("Seçili güllen azalıyor ({0}). Denize çıkmadan ikmal yap.",
                                                "Your selected shot is running low ({0}). Resupply before "
                                                "sailing."),
-                                      SlotIcon::Grouped(shot))
+                                      Grouped(shot))
           : hasHarpoon ? HudUi::L("İkmal tamam. Farklı işler için ekipman düzenlerini kaydetmeyi unutma.",
                                   "Supplies are fine. Remember to save equipment setups for different jobs.")
                        : HudUi::L("Canavar avı için zıpkın gerekir; markette bulabilirsin.",

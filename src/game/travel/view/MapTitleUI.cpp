@@ -4,9 +4,12 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/MapCharts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/windows/HudBanner.h"
@@ -16,6 +19,7 @@
 #include "engine/Scene.h"
 #include "game/accounts/view/LoadingScreenUI.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
 
 namespace {
 
@@ -41,6 +45,7 @@ void MapTitleUI::OnCreate() {
     ShowMap(isBonus ? PlayerBonusMapOnline::MapTitle(ship.mapNumber) : ship.MapCode(),
             MapRulesOnline::IsPvpMap(ship.mapNumber, ship.mapLayer));
   });
+  PlayerLevelOnline::LevelReached().Subscribe(*this, [this](int32_t level) { ShowLevel(level); });
 }
 
 void MapTitleUI::BuildCard() {
@@ -88,6 +93,17 @@ void MapTitleUI::ShowMap(std::string_view mapCode, bool pvp) {
             pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE")
                 : "PVE  ·  " + HudUi::L("GÜVENLİ SULAR", "SAFE WATERS"),
             pvp ? PvpColor : PveColor);
+}
+
+void MapTitleUI::ShowLevel(int32_t level) {
+  const auto& maps = ContentOf<Catalogue<MapLevelEntry>>();
+  const auto opened = std::ranges::find(maps, level, &MapLevelEntry::requiredLevel);
+  ShowTitle(Format(HudUi::L("Seviye {0}", "Level {0}"), level),
+            opened == maps.end()
+                ? ""
+                : Format(HudUi::L("Yeni sular açıldı: harita {0}", "New waters are open: map {0}"),
+                         opened->mapNumber),
+            HudUi::Gold);
 }
 
 void MapTitleUI::ShowTitle(std::string_view title, std::string_view below, Color color) {

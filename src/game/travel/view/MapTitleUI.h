@@ -21,12 +21,13 @@ class MapTitleUI : public Component {
 
   // A sea map's code, "3/1", or the name of another map. Takes the place of a title that is still shown.
   void ShowMap(std::string_view mapCode, bool pvp);
-  void ShowTitle(std::string_view title, std::string_view below, Color color);
 
   void OnCreate() override;
 
  private:
   void BuildCard();
+  void ShowLevel(int32_t level);
+  void ShowTitle(std::string_view title, std::string_view below, Color color);
   Routine Show(Color color);
   void ShowIntro(float time, Color color, float bandWidth, float lineGap);
 

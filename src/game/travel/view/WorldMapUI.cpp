@@ -9,10 +9,10 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/hud/MinimapController.h"
-#include "game/hud/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/travel/view/WorldMapRestyle.h"
@@ -32,6 +32,11 @@ WorldMapUI& WorldMapUI::AddTo(UiRect& hud) {
   MinimapController::AddCornerButton({1, -1}, "MapButton", "Icons/icon_map",
                                      HudUi::L("Dünya Haritası", "World Map"),
                                      {window, [&window] { window.Toggle(); }});
+  PlayerLevelOnline::OwnLevelChanged().Subscribe(window, [&window] { window.UpdateLevelOverlays(); });
+  PlayerGuildOnline::IslandOwnersSeen().Subscribe(
+      window, [&window](const std::vector<int32_t>& islandIds, const std::vector<std::string>& tags) {
+        window.ReceiveOwnerTags(islandIds, tags);
+      });
   return window;
 }
 

@@ -16,8 +16,6 @@ class WorldMapUI : public KitWindow {
   // Who owns which island; a blank tag means nobody. Others than the islands 1 to 18 are not on the map.
   void ReceiveOwnerTags(const std::vector<int32_t>& islandIds, const std::vector<std::string>& tags);
   void UpdateOwnerTag(int32_t islandId, std::string_view tag);
-  // After the captain's level has changed.
-  void UpdateLevelOverlays();
 
  protected:
   TitlePair Title() const override { return {"Dünya Haritası", "World Map"}; }
@@ -28,6 +26,7 @@ class WorldMapUI : public KitWindow {
 
  private:
   void UpdatePlayerIcon();
+  void UpdateLevelOverlays();
   void RefreshOwnerTags();
 
   Ref<UiRect> overlays_, tagRoot_, playerIcon_;

@@ -1,0 +1,44 @@
+#include "game/economy/view/SeaLootView.h"
+
+#include "engine/Object.h"
+#include "game/economy/SeaLoot.h"
+#include "game/sea/BattleFx.h"
+#include "game/sea/FloatingPickupFx.h"
+#include "game/sea/ShipDistanceFade.h"
+#include "game/sea/StaticModelView.h"
+#include "render/FlipBook.h"
+
+void SeaLootView::AddTo(Object& loot) {
+  constexpr int kOrder = 15;  // between islands and ships
+  loot.Build("Picture", [](Object& picture) {
+    picture.Add<SpriteRenderer>().sortingOrder = kOrder;
+    picture.Add<FlipBook>();
+    picture.Add<StaticModelView>();
+    picture.Add<FloatingPickupFx>();
+  });
+  loot.Add<ShipDistanceFade>();
+  loot.Add<SeaLootView>();
+}
+
+void SeaLootView::OnCreate() {
+  Sibling<SeaLoot>()->lookChanged.Subscribe(*this, [this] { Refresh(); });
+}
+
+void SeaLootView::Refresh() {
+  const SeaLoot& loot = *Sibling<SeaLoot>();
+  const SeaLoot::Look look = loot.LookOf(loot.isTaken);
+  auto& book = *object().GetBelow<FlipBook>();
+  book.frames.clear();
+  for (const std::string& frame : look.frames) book.frames.push_back(Sprites::LoadOrStandIn(frame));
+  book.framesPerSecond = look.framesPerSecond;
+  book.repeats = !loot.isTaken;
+  book.Restart();
+  auto& model = *object().GetBelow<StaticModelView>();
+  model.path = look.model;
+  if (!loot.isTaken || std::exchange(isOpen_, true)) return;
+  model.PlayOpen(look.secondsToBurst);
+  After(look.secondsToBurst, [this, hasCoins = look.hasCoins] {
+    object().GetBelow<FloatingPickupFx>()->Burst(hasCoins);
+    BattleFx::Play("SFX/glitter", object().position().Flat());
+  });
+}
