@@ -2,6 +2,7 @@
 
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBarFill.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"

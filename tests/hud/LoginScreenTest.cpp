@@ -1,5 +1,5 @@
 #include "base/Numbers.h"
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/view/LoginScreenshotCarousel.h"

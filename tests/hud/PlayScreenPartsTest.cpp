@@ -1,7 +1,7 @@
-#include "common/localization/HudUi.h"
 #include "common/windows/DraggablePanel.h"
 #include "common/windows/HudBanner.h"
 #include "common/windows/HudBarFill.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/TooltipUI.h"
 #include "ui/TestScreen.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"

@@ -1,6 +1,6 @@
 #include "common/windows/NewsDot.h"
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "ui/UiImage.h"
 

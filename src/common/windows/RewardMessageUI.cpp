@@ -4,10 +4,10 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
-#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/HudBanner.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "engine/Scene.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "ui/UiLabel.h"

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 #include "engine/Input.h"
 #include "engine/Routine.h"

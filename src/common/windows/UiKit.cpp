@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 

@@ -7,6 +7,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/CombatRange.h"

@@ -1,6 +1,7 @@
 #include "game/hud/BottomPanelSlideToggleUI.h"
 
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/TooltipUI.h"
 #include "ui/UiImage.h"
 #include "ui/UiLayout.h"

@@ -12,6 +12,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudBarFill.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/TooltipUI.h"

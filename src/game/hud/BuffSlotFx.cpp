@@ -8,6 +8,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"

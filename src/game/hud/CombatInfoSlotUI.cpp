@@ -6,6 +6,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudBarFill.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/npc/NpcIdentityOnline.h"

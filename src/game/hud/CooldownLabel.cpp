@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/Format.h"
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 
 CooldownLabel& CooldownLabel::AddTo(UiRect& slot) {
   UiRect& root = UiRect::Add(slot, "Cooldown").Stretch(6, 6, 6, 6);

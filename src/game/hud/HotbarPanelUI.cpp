@@ -8,6 +8,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/RewardMessageUI.h"

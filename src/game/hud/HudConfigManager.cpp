@@ -5,6 +5,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/DraggablePanel.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"

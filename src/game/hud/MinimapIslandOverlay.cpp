@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "common/localization/HudUi.h"
 #include "common/maps/OnlineSeaMap.h"
+#include "common/windows/HudElements.h"
 #include "engine/Scene.h"
 #include "render/SpriteRenderer.h"
 #include "ui/UiImage.h"

@@ -1,7 +1,7 @@
 #include "game/hud/NetStatsHud.h"
 
 #include "base/Numbers.h"
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "net/Network.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "common/localization/HudUi.h"
 #include "common/maps/OnlineSeaMap.h"
+#include "common/windows/HudElements.h"
 #include "game/hud/HudLayout.h"
 #include "render/Camera.h"
 

@@ -1,7 +1,7 @@
 #include "game/hud/SlotIcon.h"
 
 #include "base/Format.h"
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "ui/UiLabel.h"
 
 namespace {

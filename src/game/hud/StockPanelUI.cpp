@@ -6,6 +6,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/WindowDrag.h"

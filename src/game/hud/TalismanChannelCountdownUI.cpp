@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBanner.h"
+#include "common/windows/HudElements.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 
 TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {

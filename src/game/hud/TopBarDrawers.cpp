@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/NewsDot.h"

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/TooltipUI.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "net/Network.h"

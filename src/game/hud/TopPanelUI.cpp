@@ -5,6 +5,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/ShipMovement.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"

@@ -1,6 +1,6 @@
 #include "game/platform/FrameRateLabel.h"
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/FrameCost.h"
 #include "engine/Preferences.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"

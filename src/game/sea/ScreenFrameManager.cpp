@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"

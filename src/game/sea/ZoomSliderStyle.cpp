@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"

@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Routine.h"

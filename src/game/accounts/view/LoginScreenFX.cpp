@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"

@@ -6,6 +6,7 @@
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LanguagePickers.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/TooltipUI.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"

@@ -11,6 +11,7 @@
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"

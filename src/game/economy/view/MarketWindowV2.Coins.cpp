@@ -2,6 +2,7 @@
 #include "game/economy/view/MarketWindowV2.h"
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/KitLayer.h"
 #include "game/economy/view/CoinShine.h"
 #include "game/store/CoinTopUpClient.h"

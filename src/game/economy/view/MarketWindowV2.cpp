@@ -10,6 +10,7 @@
 #include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"

@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"

@@ -8,6 +8,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"

@@ -7,6 +7,7 @@
 #include "common/content/QuestDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"

@@ -14,6 +14,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/saving/SavedText.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/ProgressBar.h"
 #include "common/windows/TooltipUI.h"

@@ -8,6 +8,7 @@
 #include "common/content/WeeklyContractDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLevelOnline.h"

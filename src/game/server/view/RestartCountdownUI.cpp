@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/HudElements.h"
 #include "game/server/ServerRestartManager.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiImage.h"

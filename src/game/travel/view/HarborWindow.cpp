@@ -8,6 +8,7 @@
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "engine/Scene.h"
 #include "game/combat/Combatant.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"

@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/InputBlocker.h"
 #include "engine/Input.h"
 #include "game/platform/SettingsControlsUI.h"

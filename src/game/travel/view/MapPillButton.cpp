@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "common/localization/HudUi.h"
 #include "common/windows/HudBanner.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 

@@ -13,6 +13,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/windows/HudBanner.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Routine.h"

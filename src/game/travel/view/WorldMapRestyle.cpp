@@ -1,8 +1,8 @@
 #include "game/travel/view/WorldMapRestyle.h"
 
 #include "base/Format.h"
-#include "common/localization/HudUi.h"
 #include "common/maps/MapGridLayout.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 
 namespace {

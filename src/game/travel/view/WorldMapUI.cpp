@@ -10,6 +10,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/hud/MinimapController.h"

@@ -1,4 +1,5 @@
-#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
+
 #include "common/localization/LabelTexts.h"
 #include "ui/UiControl.h"
 #include "ui/UiImage.h"
