@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "CodeTexts.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
 #include "common/localization/LocalizationEntry.h"
@@ -116,7 +117,7 @@ class Inspector {
 
 }  // namespace
 
-std::vector<std::string> FindTextFaults(const Path& textFolder) {
+std::vector<std::string> FindTextFaults(const Path& textFolder, const Path& sourceFolder) {
   Inspector inspector;
   const auto read = [&](const Path& file) {
     try {
@@ -137,5 +138,6 @@ std::vector<std::string> FindTextFaults(const Path& textFolder) {
     inspector.Inspect("ship-names.json, " + table, rows ? *rows : JsonValue(), Inspector::Key::TheTurkish,
                       shipNames);
   }
+  std::ranges::move(FindUntranslated(sourceFolder, keys, phrases), std::back_inserter(inspector.faults));
   return inspector.faults;
 }

@@ -4,6 +4,7 @@
 //   - the same places ("{0}"), tags and line breaks as the Turkish, and a blank where it begins or ends with
 //   one
 //   - a row marked "button": true fits the button that was drawn for the Turkish
+//   - what stands in the code has a row
 #pragma once
 
 #include <string>
@@ -12,4 +13,4 @@
 #include "base/Files.h"
 
 // One line for each fault: `phrases.json, row 12, "Gemi": German is missing`.
-std::vector<std::string> FindTextFaults(const Path& textFolder);
+std::vector<std::string> FindTextFaults(const Path& textFolder, const Path& sourceFolder);

@@ -1,0 +1,105 @@
+#include "CodeTexts.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/Format.h"
+#include "base/Json.h"
+#include "base/Text.h"
+#include "base/TextFile.h"
+
+namespace {
+
+struct Literal {
+  std::string text;
+  int line = 0;
+  std::string before;  // the code since the last one, without blanks
+};
+
+char Unescaped(char character) {
+  return character == 'n' ? '\n' : character == 't' ? '\t' : character;
+}
+
+std::vector<Literal> LiteralsIn(std::string_view code) {
+  std::vector<Literal> literals;
+  std::string before;
+  int line = 1;
+  const auto isAt = [&code](size_t at, std::string_view text) { return code.substr(at).starts_with(text); };
+  for (size_t at = 0; at < code.size(); ++at) {
+    if (isAt(at, "//")) at = std::min(code.find('\n', at), code.size() - 1);
+    line += code[at] == '\n';
+    if (isAt(at, "'\"'")) {
+      at += 2;
+    } else if (code[at] != '"') {
+      if (!std::isspace(static_cast<unsigned char>(code[at]))) before += code[at];
+    } else {
+      // "one " "text"
+      if (literals.empty() || !before.empty())
+        literals.push_back({.line = line, .before = std::move(before)});
+      before.clear();
+      std::string& text = literals.back().text;
+      for (++at; at < code.size() && code[at] != '"'; ++at)
+        text += code[at] == '\\' && at + 1 < code.size() ? Unescaped(code[++at]) : code[at];
+    }
+  }
+  return literals;
+}
+
+bool IsKey(std::string_view text) {
+  return text.find('_') != text.npos && std::ranges::all_of(text, [](char character) {
+           return character == '_' || std::isdigit(static_cast<unsigned char>(character)) ||
+                  std::isupper(static_cast<unsigned char>(character));
+         });
+}
+
+// "Gemi" and "sail on", but no id, key, path or number.
+bool IsForPlayers(std::string_view text) {
+  const std::string_view words = Trim(text), first = Utf16Prefix(words, 1), rest = words.substr(first.size());
+  if (words.find(' ') != words.npos) return true;
+  return ToLower(first) != first && ToLower(rest) == rest &&
+         rest.find_first_of("/_#=0123456789") == rest.npos;
+}
+
+bool HasTurkishLetter(std::string_view text) {
+  return std::ranges::any_of(std::array{"ı", "İ", "ş", "Ş", "ğ", "Ğ", "ç", "Ç", "ö", "Ö", "ü", "Ü"},
+                             [text](const char* letter) { return text.find(letter) != text.npos; });
+}
+
+bool IsAsked(const Literal& literal) {
+  return std::ranges::any_of(std::array{"HudUi::L(", "HudUi::In(", "HudUi::Pack("},
+                             [&](const char* call) { return literal.before.ends_with(call); });
+}
+
+}  // namespace
+
+std::vector<std::string> FindUntranslated(const Path& sourceFolder, const std::set<std::string>& keys,
+                                          const std::set<std::string>& phrases) {
+  std::vector<std::string> faults;
+  const auto inspect = [&](const Path& file, const std::vector<Literal>& literals) {
+    for (size_t i = 0; i + 1 < literals.size(); ++i) {
+      const std::string &first = literals[i].text, &second = literals[i + 1].text;
+      if (literals[i + 1].before != ",") continue;
+      const bool isKey = IsKey(first), isPhrase = phrases.contains(first);
+      const bool isPair =
+          IsAsked(literals[i]) || (IsForPlayers(first) && IsForPlayers(second) && first != second &&
+                                   !HasTurkishLetter(second) && !phrases.contains(second));
+      if (isKey ? !keys.contains(first) : isPair && !isPhrase) {
+        faults.push_back(Format("{0}:{1}: {2}, {3} has no row in {4}",
+                                file.lexically_relative(sourceFolder).string(), literals[i].line,
+                                JsonString(first), JsonString(second),
+                                isKey ? "localization/" : "the phrases"));
+      }
+      if (isPair || isPhrase) ++i;  // what follows is its English
+    }
+  };
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(sourceFolder)) {
+    if (!entry.is_regular_file()) continue;
+    const std::string code = ReadText(entry.path()).value_or("");
+    const bool speaks =
+        std::ranges::any_of(std::array{"HudUi", "KitWindow", "turkish", "LocalizationManager"},
+                            [&](const char* name) { return code.find(name) != code.npos; });
+    if (speaks) inspect(entry.path(), LiteralsIn(code));
+  }
+  std::ranges::sort(faults);
+  return faults;
+}
