@@ -2,6 +2,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/Delivery.h"
 #include "game/economy/PlayerStealthOnline.h"
 
 namespace {
@@ -45,6 +46,19 @@ struct ItemsTest : Harbour {
 };
 
 }  // namespace
+
+// The sign-in is still under way, and his things come some frames later.
+TEST_F(Harbour, HearsACaptainFromTheFirstMomentButWhenHisThingsAreThere) {
+  In(world.server(), [] { Delivery::Give(kAli, {{Goods::Item, 3, "powder"}}); });
+  Program& client = world.SignIn(kAli);
+  ASSERT_TRUE(world.RunUntil([&] { return In(client, [] { return Network::Current().localPlayer(); }); }));
+  In(client, [] {
+    auto* items = Network::Current().localPlayer()->object().Get<PlayerItemInventoryOnline>();
+    items->ToServer<&PlayerItemInventoryOnline::CmdUseItem>("powder");
+  });
+  world.Run(3s);
+  EXPECT_TRUE(Of<PlayerItemInventoryOnline>().powderEnabled);
+}
 
 TEST_F(ItemsTest, PatchTheHullWhenItNeedsIt) {
   Use("patch");

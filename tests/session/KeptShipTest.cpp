@@ -9,6 +9,7 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/travel/view/HuntMapLeaveButtonUI.h"
@@ -100,7 +101,11 @@ TEST(KeptShip, HandsOverToTheSecondDevice) {
   EXPECT_FALSE(In(phone, [] { return Network::Current().IsConnected(); })) << "the first device is put out";
   EXPECT_EQ(In(phone, [] { return ClientLoginData::Instance->farewell; }),
             "Hesabına başka bir cihazdan giriş yapıldı.");
-  EXPECT_TRUE(In(desk, [] { return Network::Current().IsConnected(); }));
+  In(desk, [] {
+    OfOwnShip<PlayerShipProfileOnline>()->ToServer<&PlayerShipProfileOnline::CmdChangePlayerName>("Veli");
+  });
+  world.Run(1s);
+  EXPECT_EQ(world.ShipOf(5)->playerName.Get(), "Veli") << "and the second is heard";
   Add(world, 5, -60);
   world.Run(700s);
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), 40);

@@ -149,13 +149,19 @@ void PlayerIdentityOnline::ServerWelcome() {
   CorvaneNetworkManager::ServerRegisterOnlineAccount(accountId, connection());
   ConnectionIp::Remember(accountId, connection());
   CorvaneNetworkManager::Events().loggedIn.Raise(*this);
-  if (connection()) connection()->OpenLoginGate();
   const auto address = ConnectionIp::Of(accountId, connection());
   const auto tag = address ? ConnectionIp::Tag(*address) : std::nullopt;
   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, playerName.Get(),
                       tag ? "Oyuna giriş yaptı. · ip " + *tag : "Oyuna giriş yaptı.", "system",
                       tag ? "{\"ipTag\":" + JsonString(std::string_view(*tag)) + "}" : "");
   ActivityLog::SessionStarted(accountId);
+  if (PlayerModule::AreAllLoaded(object())) ServerOpenGate();  // back on a ship that was still at sea
+}
+
+void PlayerIdentityOnline::ServerOpenGate() {
+  if (!connection() || connection()->IsLoginGateOpen()) return;
+  connection()->OpenLoginGate();
+  CorvaneNetworkManager::Events().accountLoaded.Raise(*this);
 }
 
 Routine PlayerIdentityOnline::ServerLoadLoginDataStaggered(int32_t accountId) {
@@ -172,4 +178,5 @@ Routine PlayerIdentityOnline::ServerLoadLoginDataStaggered(int32_t accountId) {
     }
     co_await NextFrame{};
   }
+  ServerOpenGate();
 }

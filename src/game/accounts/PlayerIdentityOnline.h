@@ -1,6 +1,7 @@
 // The gate between a fresh ship and a playing account. The owning client sends its name and website session
 // once; the server asks the website whose it is, and only then binds the ship to the account and loads what
-// belongs to it. A ship that is not signed in within 45 seconds is thrown out.
+// belongs to it. The captain's other commands wait until all of it is there. A ship that is not signed in
+// within 45 seconds is thrown out.
 #pragma once
 
 #include "common/saving/ShipAccount.h"
@@ -15,7 +16,7 @@ class PlayerIdentityOnline : public NetworkComponent, public GuardsSaves {
 
   static constexpr int ServerLoginTimeoutSeconds = 45;
 
-  // The only command that runs before the sign-in.
+  // The only command that runs before the account is loaded.
   void CmdSetLoginInfo(std::string requestedName, std::string token);
 
   void ServerFinishLogin(std::string_view requestedName, int32_t verifiedAccountId);
@@ -41,6 +42,8 @@ class PlayerIdentityOnline : public NetworkComponent, public GuardsSaves {
   Routine ServerFinishBotLogin(std::string requestedName, int32_t accountId);
   Routine ServerVerifyTokenAndLogin(std::string requestedName, std::string token);
   void ServerWelcome();
+  // Everything of the account is on the ship: from here on the captain's commands run.
+  void ServerOpenGate();
   Routine ServerLoadLoginDataStaggered(int32_t accountId);
   static std::optional<UserDto> ServerParseVerifiedUser(const std::string& json);
 

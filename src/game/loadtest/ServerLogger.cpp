@@ -11,12 +11,10 @@
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/ConnectionIp.h"
-#include "common/saving/PlayerModule.h"
 #include "engine/Clock.h"
 #include "engine/CommandLine.h"
 #include "engine/Object.h"
 #include "engine/Program.h"
-#include "engine/Routine.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
@@ -74,24 +72,22 @@ void LoadTestMode::ServerLogger::UseFakeIps() {
 }
 
 void LoadTestMode::ServerLogger::OnCreate() {
-  CorvaneNetworkManager::Events().loggedIn.Subscribe(*this, [this](PlayerIdentityOnline& player) {
+  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [this](PlayerIdentityOnline& player) {
     if (player.playerId > BotAccountBase && armed_.insert(player.playerId).second) Arm(player.object());
   });
 }
 
-Routine LoadTestMode::ServerLogger::Arm(Ref<Object> ship) {
-  while (ship && !PlayerModule::AreAllLoaded(*ship)) co_await NextFrame{};
-  if (!ship) co_return;
+void LoadTestMode::ServerLogger::Arm(const Object& ship) {
   constexpr Caller kCaller = {"LoadTestMode", "ServerLogger"};
   const Catalogues& content = Content();
-  if (auto* cannons = ship->Get<PlayerCannonInventoryOnline>(); cannons && !content.cannons.IsEmpty())
+  if (auto* cannons = ship.Get<PlayerCannonInventoryOnline>(); cannons && !content.cannons.IsEmpty())
     cannons->ServerAddCannonToDepot(content.cannons[0].cannonId, 8, kCaller);
-  if (auto* ammo = ship->Get<PlayerAmmoInventoryOnline>(); ammo && !content.ammunition.IsEmpty()) {
+  if (auto* ammo = ship.Get<PlayerAmmoInventoryOnline>(); ammo && !content.ammunition.IsEmpty()) {
     const std::string& ammoId = content.ammunition[0].ammoId;
     ammo->ammoAmounts.Set(ammoId, 100'000);
     ammo->selectedAmmoId = ammoId;
   }
-  if (auto* wallet = ship->Get<PlayerWalletOnline>()) {
+  if (auto* wallet = ship.Get<PlayerWalletOnline>()) {
     wallet->ServerAddGold(2'000'000, kCaller);
     wallet->ServerAddPearl(20'000, kCaller);
   }

@@ -5,8 +5,8 @@
 #include <set>
 #include <vector>
 
+#include "engine/Component.h"
 #include "engine/FrameCost.h"
-#include "engine/Routine.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/loadtest/TableFile.h"
 
@@ -19,7 +19,7 @@ class LoadTestMode::ServerLogger : public Component {
  private:
   void WriteRow();
   static void UseFakeIps();
-  Routine Arm(Ref<Object> ship);
+  static void Arm(const Object& ship);
 
   std::set<int32_t> armed_;  // accounts
   TableFile table_;

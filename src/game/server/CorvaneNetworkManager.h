@@ -35,7 +35,9 @@ class CorvaneNetworkManager : public NetworkManager {
 
   // For the features that follow their players: groups, friends, bounties, staff.
   struct SessionEvents {
-    Event<PlayerIdentityOnline&> loggedIn;   // name and account are set, nothing is loaded yet
+    Event<PlayerIdentityOnline&> loggedIn;  // name and account are set, nothing is loaded yet
+    // All that the account owns is on the ship, and the captain's commands run: once in each session.
+    Event<PlayerIdentityOnline&> accountLoaded;
     Event<PlayerIdentityOnline&> loggedOut;  // before the last saves
     Event<int> onlineCountChanged;
   };
