@@ -124,7 +124,7 @@ void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string newName) {
 // ---- Flag and title
 
 void PlayerShipProfileOnline::CmdSelectFlag(std::string code) {
-  if (!TakeTurn(nextFlagCommand_) || accountId < 1) return;
+  if (!TakeTurn(nextFlagCommand_)) return;
   if (!code.empty() && !FlagDatabase::IsValid(code)) return;
   flagCode = code;
   PlayerSaveUtility::SaveString(accountId, "ShipFlag", code);
@@ -136,7 +136,7 @@ void PlayerShipProfileOnline::CmdRequestTitles() {
 }
 
 void PlayerShipProfileOnline::CmdSelectTitle(std::string id) {
-  if (!TakeTurn(nextTitleCommand_) || accountId < 1) return;
+  if (!TakeTurn(nextTitleCommand_)) return;
   if (id.empty() || PlayerTitles::ServerIsEarned(&object(), id)) ServerSetTitle(id);
   ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
 }
@@ -154,7 +154,6 @@ std::vector<std::string> PlayerShipProfileOnline::ServerEarnedTitles() {
 
 void PlayerShipProfileOnline::ServerSetTitle(std::string_view id) {
   titleId = std::string(id);
-  if (accountId < 1) return;
   PlayerSaveUtility::SaveString(accountId, "PlayerTitle", id);
   PlayerSaveUtility::Flush(accountId);
 }

@@ -35,12 +35,11 @@ bool PlayerShipSkinOnline::MayWear(const ShipSkinDefinition& skin) const {
   if (skin.skinCategory == ShipSkinCategory::Special) return HasSpecialSkin(skin.skinId);
   if (skin.skinCategory == ShipSkinCategory::Admin) return false;
   const auto* stats = Sibling<PlayerStatsOnline>();
-  return stats && stats->IsStatsLoaded() && stats->eliteLevel >= skin.requiredEliteLevel;
+  return stats && stats->eliteLevel >= skin.requiredEliteLevel;
 }
 
 void PlayerShipSkinOnline::ServerSelectSkin(int32_t skinId) {
   if (!ServerGuard()) return;
-  ServerLoadFirst();
   const ShipSkinDefinition* skin = GetSkin(skinId);
   if (!skin || !MayWear(*skin)) return;
   if (skinId != selectedSkinId && PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))

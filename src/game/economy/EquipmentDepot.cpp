@@ -66,7 +66,7 @@ void EquipmentDepot::CmdDiscard(std::string id, int32_t amount) {
 // ---- Between the depot and the ship
 
 bool EquipmentDepot::MayChange() const {
-  return IsLoaded() && !PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object());
+  return !PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object());
 }
 
 void EquipmentDepot::ServerChanged() {

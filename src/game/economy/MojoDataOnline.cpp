@@ -82,7 +82,7 @@ std::string MojoDataOnline::NameOf(const MojoRewardEntry& row) {
 void MojoDataOnline::CmdUseMojoKazan(int32_t uses, bool mayTakePearls) {
   const auto& cauldron = ContentOf<MojoRewardDefinition>();
   auto* wallet = Sibling<PlayerWalletOnline>();
-  if (!wallet || cauldron.rewards.empty() || !PlayerModule::AreAllLoaded(object())) return;
+  if (!wallet || cauldron.rewards.empty()) return;
   uses = std::clamp(uses, 1, MaxQtyPerUse);
   if (wallet->mojo < uses && !mayTakePearls) return;
   Prizes prizes = Draw(cauldron, uses);

@@ -42,7 +42,7 @@ int32_t PlayerDeckOnline::GetTotalBonusHp() const {
 // ---- Buying
 
 bool PlayerDeckOnline::ServerTryBuyDeck(int32_t deck) {
-  if (!ServerGuard() || !IsLoaded() || !CanBuyGoldDeck(deck)) return false;
+  if (!ServerGuard() || !CanBuyGoldDeck(deck)) return false;
   purchasedGoldDeckCount = deck;
   ownedDeckCount = ownedDeckCount + 1;
   ServerApply();
@@ -51,7 +51,7 @@ bool PlayerDeckOnline::ServerTryBuyDeck(int32_t deck) {
 }
 
 bool PlayerDeckOnline::ServerTryBuyEliteDeck(int32_t deck) {
-  if (!ServerGuard() || !IsLoaded() || !CanBuyEliteDeck(deck)) return false;
+  if (!ServerGuard() || !CanBuyEliteDeck(deck)) return false;
   eliteDeckCount = deck;
   ownedDeckCount = ownedDeckCount - 1;
   ServerApply();

@@ -47,7 +47,7 @@ void PlayerItemInventoryOnline::OnServerStop() {
 
 void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
   const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
-  if (!item || !IsLoaded()) return;
+  if (!item) return;
   const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
   if (maps.IndexOfMapItem(item->itemId) >= 0 || maps.IndexOfPieceItem(item->itemId) >= 0)
     return UseBonusMapItem(*item);

@@ -22,7 +22,6 @@
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/islands/IslandManager.h"
-#include "game/server/PlayerSessionSaveOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 
@@ -83,10 +82,7 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
   constexpr double kSecondsBetweenPurchases = 0.2;  // the second of two clicks is none
   constexpr int32_t kRoundAmount = 1000;
   const auto* player = Sibling<PlayerIdentityOnline>();
-  const auto* session = Sibling<PlayerSessionSaveOnline>();
-  if (!player || !player->MaySave() || !session || !session->IsSessionLoaded() ||
-      !Sibling<PlayerWalletOnline>() || !PlayerModule::AreAllLoaded(object()))
-    return;
+  if (!player || !player->MaySave() || !Sibling<PlayerWalletOnline>()) return;
   const double now = Clock::Current().NetworkTime();
   if (lastBuyTime_ >= 0 && now < lastBuyTime_ + kSecondsBetweenPurchases) return;
   lastBuyTime_ = now;

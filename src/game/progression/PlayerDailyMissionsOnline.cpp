@@ -116,7 +116,6 @@ void PlayerDailyMissionsOnline::ServerAddProgress(std::string_view key, int32_t 
 // ---- Rewards
 
 void PlayerDailyMissionsOnline::CmdClaim(std::string missionId) {
-  if (!AreAllLoaded(object())) return;
   TurnToToday();
   const auto mission = std::ranges::find(today_, missionId, &Mission::id);
   if (mission == today_.end() || !IsComplete(**mission) || IsClaimed(missionId)) return;
@@ -129,7 +128,6 @@ void PlayerDailyMissionsOnline::CmdClaim(std::string missionId) {
 }
 
 void PlayerDailyMissionsOnline::CmdClaimBonus() {
-  if (!AreAllLoaded(object())) return;
   TurnToToday();
   if (!CanClaimBonus()) return;
   PlayerSaveUtility::SaveTogether([&] {

@@ -150,11 +150,9 @@ std::vector<const QuestDefinition*> PlayerQuestOnline::GetVisibleQuests() const 
 
 bool PlayerQuestOnline::ServerTryAcceptQuest(const std::string& questId) {
   if (!ServerGuard()) return false;
-  ServerLoadFirst();
   EventQuestManager::ServerEnsureCurrentDay();
   const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-  if (!IsLoaded() || !quest || quest->goals.empty() || !MayTake(*quest) || !HasFreeSlotFor(*quest))
-    return false;
+  if (!quest || quest->goals.empty() || !MayTake(*quest) || !HasFreeSlotFor(*quest)) return false;
   activeQuests.Set(questId, SavedText::OfCounts(std::vector<int32_t>(quest->goals.size())));
   ServerSave();
   ActivityLog::Event(this, "quest.accept", "Görev aldı: " + quest->displayName, AuditSeverity::Info,

@@ -23,7 +23,7 @@
 void PlayerTrophyOnline::CmdUpgradeSlot(std::string shelfId, int32_t slotIndex,
                                         int32_t expectedCurrentLevel) {
   const TrophyShelfDefinition* shelf = TrophyDatabase::GetShelf(shelfId);
-  if (!IsLoaded() || !shelf || slotIndex < 0 || slotIndex >= shelf->SlotCount() ||
+  if (!shelf || slotIndex < 0 || slotIndex >= shelf->SlotCount() ||
       GetSlotLevel(shelfId, slotIndex) != expectedCurrentLevel)
     return;
   const TrophySlotCost* cost = shelf->GetNextLevelCost(slotIndex, expectedCurrentLevel);
@@ -61,7 +61,7 @@ bool PlayerTrophyOnline::FitsSlot(std::string_view shelfId, int32_t slotIndex,
 void PlayerTrophyOnline::CmdAssignTrophyToSlot(std::string shelfId, int32_t slotIndex, std::string trophyId) {
   const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(trophyId);
   const int32_t level = GetTrophyLevel(trophyId), slotLevel = GetSlotLevel(shelfId, slotIndex);
-  if (!IsLoaded() || !trophy || level < 1 || slotLevel < 1 ||
+  if (!trophy || level < 1 || slotLevel < 1 ||
       PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))
     return;
   if (trophy->shelfId != shelfId) return Refuse(Refusal::WrongShelf);
@@ -77,7 +77,7 @@ void PlayerTrophyOnline::CmdAssignTrophyToSlot(std::string shelfId, int32_t slot
 }
 
 void PlayerTrophyOnline::CmdRemoveTrophyFromSlot(std::string shelfId, int32_t slotIndex) {
-  if (!IsLoaded() || PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()) ||
+  if (PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()) ||
       !slotAssignments.Remove(SlotKey(shelfId, slotIndex)))
     return;
   ServerSave();
@@ -87,7 +87,7 @@ void PlayerTrophyOnline::CmdRemoveTrophyFromSlot(std::string shelfId, int32_t sl
 void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLevel) {
   const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(trophyId);
   const int32_t level = GetTrophyLevel(trophyId);
-  if (!IsLoaded() || !trophy || level < 1 || targetLevel <= level || targetLevel > trophy->MaxLevel()) return;
+  if (!trophy || level < 1 || targetLevel <= level || targetLevel > trophy->MaxLevel()) return;
   const int32_t slotLevel = GetSlotLevelHoldingTrophy(trophyId);
   if (slotLevel > 0 && slotLevel < targetLevel) return Refuse(Refusal::RaiseSlotFirst, slotLevel);
 
@@ -99,8 +99,7 @@ void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLe
     ServerSave();
     return true;
   };
-  const auto context =
-      ActivityLog::Context("trophy", Format("{0} {1}->{2}", trophyId, level, targetLevel));
+  const auto context = ActivityLog::Context("trophy", Format("{0} {1}->{2}", trophyId, level, targetLevel));
   if (price < 1) {
     raise();
   } else {
@@ -135,7 +134,7 @@ bool PlayerTrophyOnline::ServerCanApplyAssignments(const std::vector<std::string
         !slots.insert(SlotKey(parts[0], *slot)).second)
       return false;
   }
-  return IsLoaded();
+  return true;
 }
 
 void PlayerTrophyOnline::ServerApplyAssignments(const std::vector<std::string>& entries) {
