@@ -9,6 +9,7 @@ inline constexpr Switch kServerSwitches[] = {
     {"-port", "<number>", "the first of the players' ports"},
     {"-ports", "<number>", "how many in a row"},
     {"-website", "<address>", "the website that knows the players' accounts"},
+    {"-trustCertificate", "<file>", "one more certificate that websites may show"},
     {"-minClientVersionFile", "<file>", "holds the lowest version that players may have"},
     {"-krakenFounders", "<accounts>", "who may wear the title of the first Kraken pack's buyers"},
     {"-auditMaxMB", "<number>", "how large the audit folder may grow"},
@@ -26,6 +27,7 @@ inline constexpr Switch kServerSwitches[] = {
 inline constexpr Switch kGameSwitches[] = {
     {"-connect", "<address>", "the server, with its port when that is not 7777"},
     {"-website", "<address>", "the website that knows your account"},
+    {"-trustCertificate", "<file>", "one more certificate that websites may show"},
     {"-serverKey", "<key>", "lets nobody else pose as the server"},
     {"-data", "<folder>", "where your settings and saved accounts are kept"},
     {"-registerUrl", "<address>", "the page that makes accounts"},

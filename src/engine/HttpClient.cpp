@@ -7,23 +7,30 @@
 #include <unordered_map>
 
 #include "base/Text.h"
+#include "engine/Settings.h"
 
 namespace {
 
-constexpr size_t kLargestBody = 32 << 20;
+constexpr size_t kLargestBody = 32 << 20, kLargestHeaders = 64 << 10;
 // Each takes one of the files that the program may have open. The others wait, as part of their time.
 constexpr size_t kMostAtOnce = 100;
 
 using SteadyClock = std::chrono::steady_clock;
 
 struct Transfer {
-  explicit Transfer(HttpRequest what) : request(std::move(what)), end(SteadyClock::now() + request.timeout) {}
+  Transfer(HttpRequest what, std::string trusts)
+      : request(std::move(what)),
+        trustedCertificate(std::move(trusts)),
+        end(SteadyClock::now() + request.timeout) {}
 
   const HttpRequest request;
+  const std::string trustedCertificate;
   const SteadyClock::time_point end;
   HttpAnswer answer;
   Later<HttpAnswer> later;
   curl_slist* headers = nullptr;
+  size_t headerBytes = 0;
+  char error[CURL_ERROR_SIZE] = "";
 
   ~Transfer() { curl_slist_free_all(headers); }
 };
@@ -36,10 +43,11 @@ size_t TakeBody(char* data, size_t size, size_t count, void* to) {
 }
 
 size_t TakeHeader(char* data, size_t size, size_t count, void* to) {
+  Transfer& transfer = *static_cast<Transfer*>(to);
   const std::string_view line(data, size * count);
+  if ((transfer.headerBytes += line.size()) > kLargestHeaders) return 0;
   if (const size_t colon = line.find(':'); colon != line.npos) {
-    static_cast<Transfer*>(to)->answer.headers.emplace_back(line.substr(0, colon),
-                                                            Trim(line.substr(colon + 1)));
+    transfer.answer.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
   }
   return size * count;
 }
@@ -47,7 +55,8 @@ size_t TakeHeader(char* data, size_t size, size_t count, void* to) {
 // One thread runs all transfers.
 class CurlClient : public HttpClient {
  public:
-  explicit CurlClient(std::function<void(std::function<void()>)> post) : post_(std::move(post)) {
+  CurlClient(const Settings& settings, std::function<void(std::function<void()>)> post)
+      : settings_(settings), post_(std::move(post)) {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     multi_ = curl_multi_init();
   }
@@ -64,7 +73,7 @@ class CurlClient : public HttpClient {
   }
 
   Later<HttpAnswer> Send(HttpRequest request) override {
-    auto transfer = std::make_unique<Transfer>(std::move(request));
+    auto transfer = std::make_unique<Transfer>(std::move(request), settings_.Text("trustCertificate"));
     const Later<HttpAnswer> later = transfer->later;
     {
       const std::lock_guard lock(gate_);
@@ -104,6 +113,7 @@ class CurlClient : public HttpClient {
       const auto left =
           std::chrono::duration_cast<std::chrono::milliseconds>(transfer->end - SteadyClock::now());
       if (left <= 0ms) {
+        transfer->answer.error = curl_easy_strerror(CURLE_OPERATION_TIMEDOUT);
         Answer(*transfer);
         continue;
       }
@@ -116,6 +126,10 @@ class CurlClient : public HttpClient {
       curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
       curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(left.count()));
       curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+      curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, transfer->error);
+      // The machine's own are found in their folder all the same.
+      if (!transfer->trustedCertificate.empty())
+        curl_easy_setopt(handle, CURLOPT_CAINFO, transfer->trustedCertificate.c_str());
       curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
       curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, TakeBody);
       curl_easy_setopt(handle, CURLOPT_WRITEDATA, transfer.get());
@@ -139,7 +153,7 @@ class CurlClient : public HttpClient {
     if (result == CURLE_OK)
       curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
     else
-      transfer->answer = {};
+      transfer->answer = {.error = *transfer->error ? transfer->error : curl_easy_strerror(result)};
     transfer->answer.status = static_cast<int>(status);
     curl_multi_remove_handle(multi_, handle);
     curl_easy_cleanup(handle);
@@ -151,6 +165,7 @@ class CurlClient : public HttpClient {
     post_([later = transfer.later] { later.Arrived(); });
   }
 
+  const Settings& settings_;
   std::function<void(std::function<void()>)> post_;
   CURLM* multi_;
   std::atomic<bool> ending_ = false;
@@ -162,7 +177,7 @@ class CurlClient : public HttpClient {
 
 }  // namespace
 
-std::string HttpAnswer::Header(std::string_view name) const {
+std::string HeaderOf(const HttpHeaders& headers, std::string_view name) {
   std::string joined;
   for (const auto& [each, value] : headers) {
     if (!EqualIgnoreCase(each, name)) continue;
@@ -172,6 +187,7 @@ std::string HttpAnswer::Header(std::string_view name) const {
   return joined;
 }
 
-std::unique_ptr<HttpClient> MakeHttpClient(std::function<void(std::function<void()>)> post) {
-  return std::make_unique<CurlClient>(std::move(post));
+std::unique_ptr<HttpClient> MakeHttpClient(const Settings& settings,
+                                           std::function<void(std::function<void()>)> post) {
+  return std::make_unique<CurlClient>(settings, std::move(post));
 }

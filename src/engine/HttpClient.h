@@ -12,15 +12,21 @@
 #include "base/Time.h"
 #include "engine/Routine.h"
 
+using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
+// Empty when missing; several of one name are joined by ",".
+std::string HeaderOf(const HttpHeaders& headers, std::string_view name);
+
 struct HttpAnswer {
   int status = 0;  // 0: nobody answered
   std::string body;
-  std::vector<std::pair<std::string, std::string>> headers;
+  HttpHeaders headers;
+  std::string error;  // why nobody answered
 
   bool IsGood() const { return status >= 200 && status < 300; }
-  // Empty when missing; several of one name are joined by ",".
-  std::string Header(std::string_view name) const;
+  std::string Header(std::string_view name) const { return HeaderOf(headers, name); }
 };
+
+class Settings;
 
 struct HttpRequest {
   std::string method, address, body;
@@ -44,5 +50,8 @@ class HttpClient {
   }
 };
 
-// The real one. HTTPS checks certificates; plain http works for local servers. Redirects are not followed.
-std::unique_ptr<HttpClient> MakeHttpClient(std::function<void(std::function<void()>)> post);
+// The real one. HTTPS checks certificates: it trusts those that the machine trusts, and the one in the file
+// that the setting "trustCertificate" names. Plain http works for local servers. Redirects are not followed.
+// An answer has up to 32 MiB.
+std::unique_ptr<HttpClient> MakeHttpClient(const Settings& settings,
+                                           std::function<void(std::function<void()>)> post);

@@ -10,16 +10,17 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "engine/Workers.h"
 
 namespace {
 
 using std::chrono::steady_clock;
 
-constexpr int kLongestBody = 16 << 10;
 constexpr size_t kLongestHeaders = 16 << 10;
 constexpr unsigned kMostVisits = 900;  // below the 1024 files that a process may usually open
 constexpr int kMostVisitsOfAnAddress = 50;
+constexpr auto kLastAnswers = 1s;  // for those who still wait when the server ends
 
 std::string AddressText(const sockaddr* address, socklen_t length) {
   char text[NI_MAXHOST] = "";
@@ -31,12 +32,20 @@ bool IsThisMachine(std::string_view address) {
   return address.starts_with("127.") || address.starts_with("::ffff:127.") || address == "::1";
 }
 
-std::string Header(MHD_Connection* connection, const char* name) {
-  const char* value = MHD_lookup_connection_value(connection, MHD_HEADER_KIND, name);
-  return value ? value : "";
+HttpHeaders HeadersOf(MHD_Connection* connection) {
+  HttpHeaders headers;
+  MHD_get_connection_values(
+      connection, MHD_HEADER_KIND,
+      [](void* to, MHD_ValueKind, const char* name, const char* value) {
+        static_cast<HttpHeaders*>(to)->emplace_back(name, Trim(value ? value : ""));
+        return MHD_YES;
+      },
+      &headers);
+  return headers;
 }
 
 MHD_Result Send(MHD_Connection* connection, const HttpAnswer& answer) {
+  if (answer.status == 0) return MHD_NO;
   MHD_Response* response = MHD_create_response_from_buffer(
       answer.body.size(), const_cast<char*>(answer.body.data()), MHD_RESPMEM_MUST_COPY);
   for (const auto& [name, value] : answer.headers)
@@ -59,57 +68,83 @@ struct HttpServer::Core {
     std::optional<HttpAnswer> answer;
   };
 
+  const HttpServerSetup setup;
   const Handler handler;
-  const std::chrono::milliseconds patience;
+  std::stop_source ending;
   std::mutex gate;  // for what follows, and what of a visit others than its own thread look at
   std::map<MHD_Connection*, Visit> visits;
-  bool ending = false;
+  std::condition_variable goes;
+  bool isEnding = false;
 
   std::optional<Workers> workers{std::in_place, [](const auto&) {}};
   MHD_Daemon* daemon = nullptr;
   std::jthread watch;
 
-  Core(const HttpServerSetup& setup, Handler answer) : handler(std::move(answer)), patience(setup.patience) {
-    addrinfo hints{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM}, *found = nullptr;
-    const std::string place = fmt::format("port {} of {}", setup.port, setup.address);
-    if (const int error =
-            getaddrinfo(setup.address.c_str(), std::to_string(setup.port).c_str(), &hints, &found))
-      throw std::runtime_error(place + ": " + gai_strerror(error));
-    errno = 0;
-    daemon =
-        MHD_start_daemon(MHD_USE_EPOLL_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME |
-                             (found->ai_family == AF_INET6 ? MHD_USE_IPv6 : 0),
-                         0, MayCome, this, Asks, this, MHD_OPTION_SOCK_ADDR, found->ai_addr,
-                         MHD_OPTION_NOTIFY_CONNECTION, ComesOrGoes, this, MHD_OPTION_CONNECTION_LIMIT,
-                         kMostVisits, MHD_OPTION_CONNECTION_MEMORY_LIMIT, kLongestHeaders, MHD_OPTION_END);
-    const int error = errno;
-    freeaddrinfo(found);
-    if (!daemon) throw std::runtime_error(place + " cannot be used: " + std::strerror(error));
+  Core(HttpServerSetup wanted, Handler answer) : setup(std::move(wanted)), handler(std::move(answer)) {
+    std::string why;
+    for (int i = 0; i < std::max(1, setup.ports) && !daemon; ++i) why = Listen(setup.port + i);
+    if (!daemon) throw std::runtime_error(why);
     watch = std::jthread([this](const std::stop_token& stop) { EndLateVisits(stop); });
   }
 
   ~Core() {
     {
       const std::lock_guard lock(gate);
-      ending = true;
+      isEnding = true;
     }
+    ending.request_stop();
     workers.reset();
+    RefuseWhoWaits();
     watch = {};
-    // The library cannot stop before it has all connections back.
-    std::vector<MHD_Connection*> dropped;
-    {
-      const std::lock_guard lock(gate);
-      for (const auto& [connection, visit] : visits)
-        if (visit.isWorking) dropped.push_back(connection);
-    }
-    for (MHD_Connection* connection : dropped) MHD_resume_connection(connection);
     MHD_stop_daemon(daemon);
+  }
+
+  // Says why it could not.
+  std::string Listen(int port) {
+    addrinfo hints{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM}, *found = nullptr;
+    const std::string place = fmt::format("port {} of {}", port, setup.address);
+    if (const int error = getaddrinfo(setup.address.c_str(), std::to_string(port).c_str(), &hints, &found))
+      return place + ": " + gai_strerror(error);
+    std::vector<MHD_OptionItem> secure;
+    if (const auto& own = setup.certificate) {
+      secure = {{MHD_OPTION_HTTPS_MEM_CERT, 0, const_cast<char*>(own->certificate.c_str())},
+                {MHD_OPTION_HTTPS_MEM_KEY, 0, const_cast<char*>(own->key.c_str())}};
+    }
+    secure.push_back({MHD_OPTION_END, 0, nullptr});
+    errno = 0;
+    daemon = MHD_start_daemon(
+        MHD_USE_EPOLL_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME | (setup.certificate ? MHD_USE_TLS : 0) |
+            (found->ai_family == AF_INET6 ? MHD_USE_IPv6 : 0),
+        0, MayCome, this, Asks, this, MHD_OPTION_SOCK_ADDR, found->ai_addr, MHD_OPTION_NOTIFY_CONNECTION,
+        ComesOrGoes, this, MHD_OPTION_URI_LOG_CALLBACK, TakeQuery, this, MHD_OPTION_CONNECTION_LIMIT,
+        kMostVisits, MHD_OPTION_CONNECTION_MEMORY_LIMIT, kLongestHeaders, MHD_OPTION_ARRAY, secure.data(),
+        MHD_OPTION_END);
+    const int error = errno;
+    freeaddrinfo(found);
+    return place + " cannot be used: " + (error ? std::strerror(error) : "its certificate is none");
+  }
+
+  // The library cannot stop before it has all connections back, and then sends nothing more.
+  void RefuseWhoWaits() {
+    std::unique_lock lock(gate);
+    std::vector<MHD_Connection*> refused;
+    for (auto& [connection, visit] : visits) {
+      if (!std::exchange(visit.isWorking, false)) continue;
+      visit.answer = HttpAnswer{MHD_HTTP_SERVICE_UNAVAILABLE};
+      refused.push_back(connection);
+    }
+    lock.unlock();
+    for (MHD_Connection* connection : refused) MHD_resume_connection(connection);
+    lock.lock();
+    goes.wait_for(lock, kLastAnswers, [this] {
+      return std::ranges::none_of(visits, [](const auto& each) { return each.second.answer.has_value(); });
+    });
   }
 
   void EndLateVisits(const std::stop_token& stop) {
     std::condition_variable_any never;
     std::unique_lock lock(gate);
-    while (!never.wait_for(lock, stop, patience / 10, [&stop] { return stop.stop_requested(); })) {
+    while (!never.wait_for(lock, stop, setup.patience / 10, [&stop] { return stop.stop_requested(); })) {
       for (const auto& [connection, visit] : visits)
         if (!visit.isWorking && visit.deadline < steady_clock::now()) shutdown(visit.socket, SHUT_RDWR);
     }
@@ -137,15 +172,23 @@ struct HttpServer::Core {
     const std::lock_guard lock(core.gate);
     if (what == MHD_CONNECTION_NOTIFY_CLOSED) {
       core.visits.erase(connection);
+      core.goes.notify_all();
       return;
     }
     Visit& visit = core.visits[connection];
     visit.socket = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
-    visit.deadline = steady_clock::now() + core.patience;
+    visit.deadline = steady_clock::now() + core.setup.patience;
     sockaddr_storage address{};
     socklen_t length = sizeof address;
     getpeername(visit.socket, reinterpret_cast<sockaddr*>(&address), &length);
     visit.request.visitor = AddressText(reinterpret_cast<sockaddr*>(&address), length);
+  }
+
+  static void* TakeQuery(void* self, const char* target, MHD_Connection* connection) {
+    const std::string_view whole = target;
+    if (const size_t mark = whole.find('?'); mark != whole.npos)
+      static_cast<Core*>(self)->VisitOf(connection).request.query = whole.substr(mark + 1);
+    return nullptr;
   }
 
   // Called when the headers are there, for each piece of the body, when all is there, and again after work.
@@ -156,8 +199,9 @@ struct HttpServer::Core {
     if (!std::exchange(*begun, self)) {
       visit.request.method = method;
       visit.request.path = path;
-      visit.request.cookie = Header(connection, MHD_HTTP_HEADER_COOKIE);
-      return CheckLength(connection);
+      visit.request.headers = HeadersOf(connection);
+      visit.request.ending = core.ending.get_token();
+      return core.CheckLength(connection, visit.request);
     }
     if (*length > 0) {
       visit.request.body.append(piece, std::exchange(*length, 0));
@@ -166,11 +210,11 @@ struct HttpServer::Core {
     return visit.answer ? Send(connection, *visit.answer) : core.Answer(connection, visit);
   }
 
-  static MHD_Result CheckLength(MHD_Connection* connection) {
-    if (!Header(connection, MHD_HTTP_HEADER_TRANSFER_ENCODING).empty())
+  MHD_Result CheckLength(MHD_Connection* connection, const Request& request) const {
+    if (!request.Header(MHD_HTTP_HEADER_TRANSFER_ENCODING).empty())
       return Send(connection, {MHD_HTTP_LENGTH_REQUIRED});
-    const std::string length = Header(connection, MHD_HTTP_HEADER_CONTENT_LENGTH);
-    const bool fits = length.empty() || ParseInt(length).value_or(kLongestBody + 1) <= kLongestBody;
+    const std::string length = request.Header(MHD_HTTP_HEADER_CONTENT_LENGTH);
+    const bool fits = length.empty() || ParseInt(length).value_or(INT_MAX) <= setup.largestBody;
     return fits ? MHD_YES : Send(connection, {MHD_HTTP_CONTENT_TOO_LARGE});
   }
 
@@ -182,7 +226,7 @@ struct HttpServer::Core {
     Guard(visit, [&] { reply = handler(visit.request); });
     if (const auto* answer = std::get_if<HttpAnswer>(&reply)) return Send(connection, *answer);
     const std::lock_guard lock(gate);
-    if (ending) return MHD_NO;
+    if (isEnding) return Send(connection, {MHD_HTTP_SERVICE_UNAVAILABLE});
     visit.isWorking = true;
     MHD_suspend_connection(connection);
     workers->Run([this, connection, &visit, work = std::get<1>(std::move(reply))] {
@@ -191,7 +235,7 @@ struct HttpServer::Core {
       {
         const std::lock_guard done(gate);
         visit.isWorking = false;
-        visit.deadline = steady_clock::now() + patience;
+        visit.deadline = steady_clock::now() + setup.patience;
       }
       MHD_resume_connection(connection);
       return true;

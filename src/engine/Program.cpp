@@ -123,7 +123,7 @@ Program::Program(ProgramSetup setup)
       scene(parts_->scene),
       workers(parts_->workers),
       random(std::make_unique<Random>()) {
-  http = MakeHttpClient([this](std::function<void()> call) { Post(std::move(call)); });
+  http = MakeHttpClient(settings, [this](std::function<void()> call) { Post(std::move(call)); });
   settings.UseCommandLine(commandLine);
   if (!current) current = this;
 }

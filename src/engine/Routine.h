@@ -27,6 +27,7 @@
 #include <mutex>
 #include <optional>
 #include <queue>
+#include <stop_token>
 #include <unordered_map>
 #include <vector>
 
@@ -62,7 +63,7 @@ class Later {
  public:
   struct Shared {
     std::mutex gate;
-    std::condition_variable arrived;
+    std::condition_variable_any arrived;
     std::optional<T> value;
     std::exception_ptr error;
     bool done = false;
@@ -80,10 +81,11 @@ class Later {
     lock.unlock();
     return Take();
   }
-  // Nothing when it did not come in time.
-  std::optional<T> WaitFor(std::chrono::milliseconds patience) const {
+  // Nothing when it did not come in time, or before `stop` asked to end.
+  std::optional<T> WaitFor(std::chrono::milliseconds patience, std::stop_token stop = {}) const {
     std::unique_lock lock(shared_->gate);
-    if (!shared_->arrived.wait_for(lock, patience, [this] { return shared_->done; })) return std::nullopt;
+    if (!shared_->arrived.wait_for(lock, std::move(stop), patience, [this] { return shared_->done; }))
+      return std::nullopt;
     lock.unlock();
     return Take();
   }

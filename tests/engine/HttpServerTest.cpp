@@ -39,6 +39,7 @@ class Stranger {
 };
 
 HttpServer::Reply Echo(const HttpServer::Request& request) {
+  if (request.path == "/nothing") return HttpAnswer{};
   return HttpAnswer{200, request.path + ' ' + request.body};
 }
 
@@ -52,6 +53,7 @@ TEST(HttpServer, TakesOnlySoMuchOfARequest) {
     const char* answer;
   } cases[] = {
       {"GET /a HTTP/1.1\r\nHost: x\r\n\r\n", "HTTP/1.1 200"},
+      {"GET /nothing HTTP/1.1\r\nHost: x\r\n\r\n", ""},
       {post + "Content-Length: 16384\r\n\r\n" + full, "HTTP/1.1 200"},
       {post + "Content-Length: 16385\r\n\r\n", "HTTP/1.1 413"},
       {post + "Content-Length: 99999999999999\r\n\r\n", "HTTP/1.1 413"},
@@ -88,11 +90,11 @@ TEST(HttpServer, LosesPatienceWithTheSlowAndServesTheOthersMeanwhile) {
 TEST(HttpServer, EndsWhileItWorks) {
   std::atomic<int> begun = 0;
   std::optional<HttpServer> server;
-  server.emplace(HttpServerSetup{}, [&](const HttpServer::Request&) -> HttpServer::Reply {
-    return [&] {
+  server.emplace(HttpServerSetup{}, [&](const HttpServer::Request& request) -> HttpServer::Reply {
+    return [&begun, ending = request.ending] {
       ++begun;
-      std::this_thread::sleep_for(100ms);
-      return HttpAnswer{200};
+      const Later<int> never;
+      return HttpAnswer{never.WaitFor(1h, ending) ? 500 : 200};
     };
   });
   std::vector<std::unique_ptr<Stranger>> visitors;
@@ -102,6 +104,13 @@ TEST(HttpServer, EndsWhileItWorks) {
   }
   while (begun == 0) std::this_thread::sleep_for(1ms);
   server.reset();
-  for (const auto& each : visitors) each->Hear();
-  EXPECT_LT(begun, 50) << "what has not begun is dropped";
+  int refused = 0;
+  for (const auto& each : visitors) refused += each->Hear().starts_with("HTTP/1.1 503");
+  EXPECT_GT(refused, 0) << "what has not begun never does, and its visitor hears of it";
+}
+
+TEST(HttpServer, TakesTheNextFreePort) {
+  const HttpServer first({}, Echo), second({.port = first.port(), .ports = 100}, Echo);
+  EXPECT_GT(second.port(), first.port());
+  EXPECT_THROW(HttpServer({.port = first.port()}, Echo), std::runtime_error);
 }

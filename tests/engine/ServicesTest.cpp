@@ -1,5 +1,5 @@
 #include <arpa/inet.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 #include "TestProgram.h"
@@ -113,7 +113,7 @@ TEST(HttpClient, BringsAnswersToRoutines) {
       };
     }
     if (request.method == "POST") return HttpAnswer{200, request.body};
-    return HttpAnswer{403, request.cookie, {{"Set-Cookie", "x=1"}, {"Set-Cookie", "y=2"}}};
+    return HttpAnswer{403, request.Header("Cookie"), {{"Set-Cookie", "x=1"}, {"Set-Cookie", "y=2"}}};
   });
   const std::string site = "http://127.0.0.1:" + std::to_string(server.port());
 
@@ -152,4 +152,26 @@ TEST(HttpClient, BringsAnswersToRoutines) {
   EXPECT_LT(openFiles() - before, 120) << "the program needs files for other things too";
   EXPECT_TRUE(wait(303)) << "those who wait get their answer in time as well";
   close(hanging);
+}
+
+TEST(HttpClient, TrustsOneMoreCertificateWhenItIsTold) {
+  const TemporaryFolder folder;
+  const Certificate own = Certificate::ForThisMachine();
+  const HttpServer server(
+      {.largestBody = 1 << 20, .certificate = own}, [](const HttpServer::Request& request) {
+        return HttpAnswer{200, request.Header("X-Key") + request.query + std::to_string(request.body.size())};
+      });
+  Program program({});
+  const auto ask = [&] {
+    return program.http
+        ->Post(fmt::format("https://localhost:{}/?after=7&x=%20", server.port()), std::string(1 << 20, 'x'),
+               "X-Key: secret ")
+        .Wait();
+  };
+  const HttpAnswer refused = ask();
+  EXPECT_EQ(refused.status, 0);
+  EXPECT_THAT(refused.error, testing::HasSubstr("certificate"));
+  WriteFile(folder.path() / "own.pem", own.certificate);
+  program.settings.Set("trustCertificate", (folder.path() / "own.pem").string());
+  EXPECT_EQ(ask().body, "secretafter=7&x=%201048576");
 }

@@ -138,12 +138,12 @@ HttpAnswer Website::Login(const Request& request) {
 }
 
 HttpAnswer Website::Logout(const Request& request) {
-  if (const auto token = CorvaneApiClient::ExtractSessionToken(request.cookie)) accounts_.EndSession(*token);
+  if (const auto token = CorvaneApiClient::ExtractSessionToken(request.Header("Cookie"))) accounts_.EndSession(*token);
   return {204};
 }
 
 HttpAnswer Website::Me(const Request& request) const {
-  const auto token = CorvaneApiClient::ExtractSessionToken(request.cookie);
+  const auto token = CorvaneApiClient::ExtractSessionToken(request.Header("Cookie"));
   auto user = token ? accounts_.FindSession(*token) : std::nullopt;
   if (user) return Json(200, MeWrapper{.user = std::move(user)});
   return Json(401, MeWrapper{.error = "Oturum geçersiz."});
