@@ -82,6 +82,16 @@ void Replace(std::vector<Write>& writes) {
   });
 }
 
+// Whoever runs the server may still rescue what is in it.
+void PutAside(const Path& damaged, std::string_view reason) {
+  Path aside = WithEnding(damaged, ".corrupt");
+  for (int more = 2; std::filesystem::exists(aside); ++more)
+    aside = WithEnding(damaged, Format(".corrupt-{0}", more).c_str());
+  std::filesystem::rename(damaged, aside);
+  LogError("[AtomicFileUtility] {} okunamadı ({}), {} olarak saklandı.", damaged.string(), reason,
+           aside.string());
+}
+
 // ---- The journal: a line "length <tab> path" before each text. Paths below its folder move with it
 
 std::string JournalText(const std::vector<Write>& writes, const Path& folder) {
@@ -174,10 +184,7 @@ void AtomicFileUtility::FinishJournal() {
     }
     LogWarning("[AtomicFileUtility] Yarım kalan {} dosyalık ortak kayıt tamamlanıyor.", files.size());
   } catch (const std::runtime_error& error) {
-    const Path aside = WithEnding(journal_, ".corrupt");
-    std::filesystem::rename(journal_, aside);
-    LogError("[AtomicFileUtility] {} okunamadı ({}), {} olarak saklandı.", journal_.string(), error.what(),
-             aside.string());
+    PutAside(journal_, error.what());
   }
 }
 
@@ -355,6 +362,46 @@ std::optional<std::string> AtomicFileUtility::ReadAllTextOrBackup(const Path& fi
   if (auto pending = TryGetPending(file)) return pending;
   const auto source = ResolveReadPath(file);
   return source ? ReadText(*source) : std::nullopt;
+}
+
+bool AtomicFileUtility::ReadWhole(const Path& file,
+                                  const std::function<void(const std::string&)>& take) const {
+  if (const auto pending = TryGetPending(file)) {
+    take(*pending);
+    return true;
+  }
+  bool isDamaged = false;
+  while (const auto source = ResolveReadPath(file)) {
+    const std::string text = ReadText(*source).value_or("");
+    try {
+      if (text.empty()) throw std::runtime_error("it is empty");
+      take(text);
+      return true;
+    } catch (const std::exception& error) {
+      PutAside(*source, error.what());
+      isDamaged = true;
+    }
+  }
+  if (isDamaged)
+    LogError("[AtomicFileUtility] {} için sağlam yedek yok: yeni baştan başlanıyor.", file.string());
+  return false;
+}
+
+std::set<Path> AtomicFileUtility::FilesIn(const Path& folder) const {
+  std::set<Path> files;
+  {
+    const std::lock_guard lock(writeGate_);
+    for (const auto* writes : {&pendingWrites_, &inFlightWrites_}) {
+      for (const auto& [file, makeText] : *writes) {
+        if (Path(file).parent_path() == folder) files.insert(file);
+      }
+    }
+  }
+  for (Path& file : ListFiles(folder)) {
+    if (file.extension() == ".tmp") continue;
+    files.insert(file.extension() == ".bak" ? file.replace_extension() : file);
+  }
+  return files;
 }
 
 void AtomicFileUtility::DeleteWithBackup(const Path& file) {

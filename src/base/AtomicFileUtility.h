@@ -57,6 +57,12 @@ class AtomicFileUtility {
   // The file itself, its back-up when the file is missing, or nothing.
   std::optional<Path> ResolveReadPath(const Path& file) const;
   std::optional<std::string> ReadAllTextOrBackup(const Path& file) const;
+  // The same for who can tell damaged content: what `take` throws at is kept under another name, out of the
+  // way of the next write, and the back-up has its turn. False when there is nothing that it takes. A file
+  // that the disk does not give is an error, and stays where it is.
+  [[nodiscard]] bool ReadWhole(const Path& file, const std::function<void(const std::string&)>& take) const;
+  // What can be read in a folder: also files that are not on the disk yet, or only as their back-up.
+  std::set<Path> FilesIn(const Path& folder) const;
   static Path BackupPathFor(const Path& file);
   void DeleteWithBackup(const Path& file);
 

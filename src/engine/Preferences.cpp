@@ -14,21 +14,11 @@ Preferences::Part& Preferences::PartOf(std::string_view key) const {
   const size_t number = static_cast<size_t>(StableHash(key)) % parts_.size();
   Part& part = parts_[number];
   if (part.loaded || folder_.empty()) return part;
-  const Path file = FileOf(number);
-  while (const auto text = files_.ReadAllTextOrBackup(file)) {
-    try {
-      for (auto& [name, value] : FromJson<std::map<std::string, std::string>>(*text))
-        part.values.emplace(name, std::make_shared<const std::string>(std::move(value)));
-      break;
-    } catch (const JsonError& error) {
-      // Out of the way, so that the next save buries neither what may still be rescued nor a good back-up.
-      const Path damaged = files_.ResolveReadPath(file).value();
-      Path aside = damaged;
-      std::filesystem::rename(damaged, aside += ".corrupt");
-      LogError("[Preferences] {} is damaged and kept as {}; what was saved before it counts: {}",
-               damaged.string(), aside.string(), error.what());
-    }
-  }
+  const auto take = [&part](const std::string& text) {
+    for (auto& [name, value] : FromJson<std::map<std::string, std::string>>(text))
+      part.values.emplace(name, std::make_shared<const std::string>(std::move(value)));
+  };
+  std::ignore = files_.ReadWhole(FileOf(number), take);
   part.loaded = true;  // only now: nothing may replace a file that could not be read
   return part;
 }

@@ -60,7 +60,7 @@ TEST_F(Kills, AreRewardedTwiceADayForEachPair) {
   EXPECT_EQ(both(), "daily_pair_limit daily_pair_limit");
   EXPECT_EQ(both(), "daily_pair_limit daily_pair_limit");
   EXPECT_EQ(Alerts("pvp.farmguard.blocked"), 2) << "one for each pair";
-  In(world.server(), [] { PvpFarmGuard::Current() = {}; });  // as after a restart
+  In(world.server(), [] { PvpFarmGuard::Current().object().Destroy(); });  // as after a restart
   EXPECT_EQ(both(), "daily_pair_limit daily_pair_limit");
   In(world.server(), [] {
     Clock& clock = Program::Current().clock;

@@ -1,5 +1,6 @@
-// Money that goes from one captain to another, and to the world's treasury in the preferences, is never lost
-// and never doubled: the server is killed at every single step that its writer takes.
+// Money that goes from one captain to another, to the world's treasury in the preferences, and to a guild
+// whose last one has just ended, is never lost and never doubled: the server is killed at every single step
+// that its writer takes.
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/ptrace.h>
@@ -8,8 +9,10 @@
 
 #include "base/AtomicFileUtility.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/WorldRecords.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
 
 namespace {
 
@@ -19,17 +22,38 @@ int Gold(int account) {
   return PlayerSaveUtility::LoadInt(account, "Gold");
 }
 
+struct Guilds : Component {
+  WorldRecords<int32_t> gold{"guilds/guild_", ".json"};
+  void OnCreate() override { gold.Load(*this); }
+};
+
+struct Server : Program {
+  explicit Server(const Path& folder) : Program({.dataFolder = folder, .showsInterface = false}) {
+    const Use use(*this);
+    clock.TurnByHand({});
+    scene.Add("Guilds").Add<Guilds>();
+  }
+};
+
 void Pay() {
   PlayerSaveUtility::SaveTogether([] {
-    PlayerSaveUtility::SaveInt(1, "Gold", Gold(1) - 3);
+    PlayerSaveUtility::SaveInt(1, "Gold", Gold(1) - 4);
     PlayerSaveUtility::SaveInt(2, "Gold", Gold(2) + 2);
     Preferences& preferences = Program::Current().preferences;
     preferences.SetInt("Treasury", preferences.GetInt("Treasury") + 1);
+
+    auto& guilds = Scene::Current().First<Guilds>()->gold;
+    int32_t number = 0, gold = 0;
+    if (!(*guilds).IsEmpty()) std::tie(number, gold) = std::pair((*guilds).At(0).key, (*guilds).At(0).value);
+    guilds.Remove(number);
+    guilds.Change(number + 1, [gold](int32_t& bank) { bank = gold + 1; });
   });
 }
 
 int AllMoney() {
-  return Gold(1) + Gold(2) + Program::Current().preferences.GetInt("Treasury");
+  int all = Gold(1) + Gold(2) + Program::Current().preferences.GetInt("Treasury");
+  for (const auto& [number, gold] : *Scene::Current().First<Guilds>()->gold) all += gold;
+  return all;
 }
 
 // Pays once, in a process that dies when its writer asks the system for something the `step`th time. False
@@ -37,7 +61,7 @@ int AllMoney() {
 bool IsKilledAt(int step, const Path& folder) {
   const pid_t server = fork();
   if (server == 0) {
-    Program program({.dataFolder = folder, .showsInterface = false});
+    const Server program(folder);
     ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
     raise(SIGSTOP);
     Pay();
@@ -62,18 +86,18 @@ bool IsKilledAt(int step, const Path& folder) {
 TEST(Deal, IsWholeWhereverTheServerDies) {
   const TemporaryFolder folder;
   {
-    const Program server({.dataFolder = folder.path(), .showsInterface = false});
+    const Server server(folder.path());
     PlayerSaveUtility::SaveInt(1, "Gold", kAll);
   }
   int step = 1, undone = 0, done = 0;
   for (bool killed = true; killed; ++step) {
     int before = 0;
     {
-      const Program server({.dataFolder = folder.path(), .showsInterface = false});
+      const Server server(folder.path());
       before = Gold(2);
     }
     killed = IsKilledAt(step, folder.path());
-    const Program next({.dataFolder = folder.path(), .showsInterface = false});
+    const Server next(folder.path());
     ASSERT_EQ(AllMoney(), kAll) << "killed at step " << step;
     ++(Gold(2) == before ? undone : done);
   }
@@ -83,7 +107,7 @@ TEST(Deal, IsWholeWhereverTheServerDies) {
 
 TEST(Deal, IsWholeWhenTheDiskTakesOnlyAPartOfIt) {
   const TemporaryFolder folder, afterwards;
-  Program server({.dataFolder = folder.path(), .showsInterface = false});
+  Server server(folder.path());
   PlayerSaveUtility::SaveInt(1, "Gold", kAll);
   ASSERT_TRUE(PlayerSaveUtility::FlushAllAndWait(10s));
   const Path blocked = PlayerSaveUtility::FilePath(2).string() + ".tmp";
@@ -97,7 +121,7 @@ TEST(Deal, IsWholeWhenTheDiskTakesOnlyAPartOfIt) {
   std::filesystem::copy(folder.path(), afterwards.path(), std::filesystem::copy_options::recursive);
   std::filesystem::remove(blocked);
   std::filesystem::remove(afterwards.path() / "players" / blocked.filename());
-  Program next({.dataFolder = afterwards.path(), .showsInterface = false});
+  Server next(afterwards.path());
   const Program::Use use(next);
   EXPECT_EQ(AllMoney(), kAll);
   EXPECT_EQ(Gold(2), 4);

@@ -1,4 +1,5 @@
-// How accounts keep maps and counters in one text: "first_hunt=3,0;long_way=12;".
+// How accounts keep maps and counters in one text: "first_hunt=3,0;long_way=12;". And how the world's files
+// are read, line by line.
 #pragma once
 
 #include <cstdint>
@@ -27,4 +28,14 @@ struct SavedText {
   // As many as asked for: 0 for what is missing or no number.
   static std::vector<int32_t> Counts(std::string_view text, size_t size);
   static std::string OfCounts(const std::vector<int32_t>& counts);
+
+  // ---- For a RecordFormat: throws at what was cut off or overwritten
+  // The fields of each line. Blank lines are passed over.
+  static std::vector<std::vector<std::string_view>> Table(std::string_view text, char separator,
+                                                          size_t columns);
+  // Of lines with a name and a value.
+  static std::string_view ValueOf(const std::vector<std::vector<std::string_view>>& lines,
+                                  std::string_view name);
+  static int64_t Whole(std::string_view text);
+  static int32_t Int(std::string_view text);
 };

@@ -2,24 +2,18 @@
 
 #include <algorithm>
 
-#include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "base/Numbers.h"
-#include "base/Text.h"
+#include "common/saving/SavedText.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
-#include "engine/Program.h"
-#include "engine/ProgramLocal.h"
+#include "engine/Scene.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 
 namespace {
 
-constexpr size_t kMostWindows = 4'000, kMostDaily = 20'000;
-
-Path CountersFile() {
-  return Program::Current().dataFolder / "pvp_bp_pairs.dat";
-}
+constexpr size_t kMostWindows = 4'000;
 
 // Days since 1 January of the year 1.
 int32_t GameDay() {
@@ -35,8 +29,9 @@ bool IsPair(int32_t a, int32_t b) {
 }  // namespace
 
 PvpFarmGuard& PvpFarmGuard::Current() {
-  static const ProgramLocal<PvpFarmGuard> guard;
-  return *guard;
+  Scene& sea = Scene::Current();
+  auto* guard = sea.First<PvpFarmGuard>();
+  return guard ? *guard : sea.Add("PvpFarmGuard").Add<PvpFarmGuard>();
 }
 
 bool PvpFarmGuard::CountHit(int32_t attacker, int32_t victim) {
@@ -87,34 +82,29 @@ bool PvpFarmGuard::CountSinking(int32_t victim, int32_t killer) {
 }
 
 int32_t PvpFarmGuard::CountToday(int64_t key) {
-  const int32_t today = GameDay();
-  LoadOnce(today);
-  if (daily_.size() > kMostDaily)
-    std::erase_if(daily_, [today](const auto& each) { return each.second.day != today; });
-  Daily& entry = daily_[key];
-  entry = {today, entry.day == today ? SaturatingAdd(entry.count, 1) : 1};
-  Save(today);
-  return entry.count;
+  if (!today_.IsLoaded()) return 1;
+  int32_t count = 0;
+  today_.Change([&, day = GameDay()](Today& today) {
+    if (today.day != day) today = {.day = day};
+    int32_t& counted = today.counts[key];
+    count = counted = SaturatingAdd(counted, 1);
+  });
+  return count;
 }
 
-// A line for each: key, day, count.
-void PvpFarmGuard::LoadOnce(int32_t today) {
-  if (std::exchange(isLoaded_, true)) return;
-  const auto text = Program::Current().files.ReadAllTextOrBackup(CountersFile());
-  if (!text) return;
-  for (const std::string_view line : Split(*text, '\n')) {
-    const auto fields = Split(line, ' ');
-    if (fields.size() != 3) continue;
-    const auto key = ParseInt64(fields[0]);
-    const auto day = ParseInt(fields[1]), count = ParseInt(fields[2]);
-    if (key && count && day == today) daily_[*key] = {today, *count};
+// ---- The file has a line for each: key, day, count
+
+PvpFarmGuard::Today PvpFarmGuard::Today::Read(const std::string& text) {
+  Today today;
+  for (const auto& fields : SavedText::Table(text, ' ', 3)) {
+    today.day = SavedText::Int(fields[1]);
+    today.counts[SavedText::Whole(fields[0])] = SavedText::Int(fields[2]);
   }
+  return today;
 }
 
-void PvpFarmGuard::Save(int32_t today) const {
+std::string PvpFarmGuard::Today::Write(const Today& today) {
   std::string text;
-  for (const auto& [key, entry] : daily_) {
-    if (entry.day == today) text += Format("{0} {1} {2}\n", key, entry.day, entry.count);
-  }
-  Program::Current().files.WriteAtomicAsync(CountersFile(), std::move(text));
+  for (const auto& [key, count] : today.counts) text += Format("{0} {1} {2}\n", key, today.day, count);
+  return text;
 }

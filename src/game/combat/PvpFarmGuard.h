@@ -4,16 +4,20 @@
 
 #include <cstdint>
 #include <map>
-#include <optional>
+#include <string>
 #include <utility>
 
-class PvpFarmGuard {
+#include "common/saving/WorldRecord.h"
+#include "engine/Component.h"
+
+class PvpFarmGuard : public Component {
  public:
   static constexpr double WindowSeconds = 900;
   static constexpr int32_t HitsPerWindow = 15;           // between two captains, in either direction
   static constexpr int32_t KillsPerPairPerDay = 2;       // of one captain on another
   static constexpr int32_t SinkingsPerVictimPerDay = 5;  // whoever does it
 
+  // The server's, there from the first hit on.
   static PvpFarmGuard& Current();
 
   // Each counts what it is asked for, and says whether it may still be rewarded.
@@ -21,21 +25,24 @@ class PvpFarmGuard {
   bool CountKill(int32_t killer, int32_t victim);
   bool CountSinking(int32_t victim, int32_t killer);
 
+  void OnCreate() override { today_.Load(*this); }
+
  private:
   struct Window {
     double start = 0;
     int32_t hits = 0;
   };
-  struct Daily {
-    int32_t day = 0, count = 0;
+  struct Today {
+    int32_t day = 0;
+    std::map<int64_t, int32_t> counts;  // by killer and victim, or by the victim alone as a negative number
+
+    static Today Read(const std::string& text);
+    static std::string Write(const Today& today);
   };
 
   // One more for today; returns how many that makes.
   int32_t CountToday(int64_t key);
-  void LoadOnce(int32_t today);
-  void Save(int32_t today) const;
 
   std::map<std::pair<int32_t, int32_t>, Window> windows_;  // by the two accounts, the smaller first
-  std::map<int64_t, Daily> daily_;  // by killer and victim, or by the victim alone as a negative number
-  bool isLoaded_ = false;
+  WorldRecord<Today> today_{"pvp_bp_pairs.dat", {Today::Read, Today::Write}};
 };

@@ -23,36 +23,10 @@
 
 namespace {
 
-constexpr std::string_view kPrefix = "Corvane_Auction_", kEndTime = "Corvane_Auction_EndTime",
-                           kPending = "PendingAuctionRewards";
+constexpr std::string_view kPending = "PendingAuctionRewards";
 
 int64_t UnixNow() {
   return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
-std::string KeyOf(const std::string& itemId, std::string_view what) {
-  return std::string(kPrefix) + itemId + std::string(what);
-}
-
-void Keep(const AuctionManager::AuctionSlot& slot) {
-  Preferences& preferences = Program::Current().preferences;
-  preferences.SetText(KeyOf(slot.itemId, "_bid"), std::to_string(slot.currentBid));
-  preferences.SetText(KeyOf(slot.itemId, "_name"), slot.bidderName);
-  preferences.SetText(KeyOf(slot.itemId, "_acc"), std::to_string(slot.bidderAccountId));
-  preferences.SetText(KeyOf(slot.itemId, "_lastwin"), slot.lastWinnerName);
-}
-
-// `goesOn`: with the bids that it had.
-AuctionManager::AuctionSlot SlotFor(const AuctionDefinition& lot, bool goesOn) {
-  const Preferences& preferences = Program::Current().preferences;
-  const auto kept = [&](std::string_view what) { return preferences.GetText(KeyOf(lot.itemId, what)); };
-  AuctionManager::AuctionSlot slot = {
-      .itemId = lot.itemId, .currentBid = lot.startingBid, .lastWinnerName = kept("_lastwin")};
-  if (!goesOn) return slot;
-  slot.currentBid = ParseInt64(kept("_bid")).value_or(lot.startingBid);
-  slot.bidderName = kept("_name");
-  slot.bidderAccountId = ParseInt(kept("_acc")).value_or(0);
-  return slot;
 }
 
 std::optional<Goods> PrizeOf(AuctionItemType type, std::string id, int32_t amount) {
@@ -81,29 +55,64 @@ void RegisterAuction(Scene& scene) {
 
 // ---- The hour
 
-void AuctionManager::OnServerStart() {
+Routine AuctionManager::Open() {
   constexpr double kInterval = 5;
-  auctionEndUnix = ParseInt64(Program::Current().preferences.GetText(kEndTime)).value_or(0);
+  co_await bids_.Load(*this);
+  if (bids_.IsNew()) TakeOverOldBids();
   StartAuction(true);
   Every(kInterval, kInterval, [this] { FinishWhenDue(); });
   CorvaneNetworkManager::Events().loggedIn.Subscribe(
       *this, [](PlayerIdentityOnline& captain) { DeliverPending(captain.playerId); });
 }
 
+AuctionManager::AuctionSlot& AuctionManager::Bids::Of(const std::string& itemId) {
+  const auto slot = std::ranges::find(slots, itemId, &AuctionSlot::itemId);
+  return slot != slots.end() ? *slot : slots.emplace_back(AuctionSlot{.itemId = itemId});
+}
+
+// Servers once kept them in their preferences. Moved, not copied: bids that were settled long ago must not
+// come back one day.
+void AuctionManager::TakeOverOldBids() {
+  const std::string prefix = "Corvane_Auction_";
+  Preferences& preferences = Program::Current().preferences;
+  const auto take = [&](const std::string& key) {
+    std::string text = preferences.GetText(prefix + key);
+    preferences.Delete(prefix + key);
+    return text;
+  };
+  PlayerSaveUtility::SaveTogether([&] {
+    bids_.Change([&](Bids& bids) {
+      bids.endUnix = ParseInt64(take("EndTime")).value_or(0);
+      for (const AuctionDefinition& lot : ContentOf<Catalogue<AuctionDefinition>>()) {
+        if (!preferences.Has(prefix + lot.itemId + "_bid")) continue;
+        bids.slots.push_back({.itemId = lot.itemId,
+                              .currentBid = ParseInt64(take(lot.itemId + "_bid")).value_or(lot.startingBid),
+                              .bidderName = take(lot.itemId + "_name"),
+                              .bidderAccountId = ParseInt(take(lot.itemId + "_acc")).value_or(0),
+                              .lastWinnerName = take(lot.itemId + "_lastwin")});
+      }
+    });
+  });
+}
+
+// `goesOn`: with the bids that it had.
 void AuctionManager::StartAuction(bool goesOn) {
   constexpr int64_t kHour = 3600;
   const int64_t now = UnixNow();
-  // One whose end passed while the server was down goes on until the next full hour.
-  if (now >= auctionEndUnix) auctionEndUnix = now - now % kHour + kHour;
-  PlayerSaveUtility::SaveTogether([&] {
-    Program::Current().preferences.SetText(kEndTime, std::to_string(auctionEndUnix));
-    slots.Clear();
+  slots.Clear();
+  bids_.Change([&](Bids& bids) {
+    // One whose end passed while the server was down goes on until the next full hour.
+    if (now >= bids.endUnix) bids.endUnix = now - now % kHour + kHour;
     for (const AuctionDefinition& lot : ContentOf<Catalogue<AuctionDefinition>>()) {
       if (!lot.activeInAuction) continue;
-      slots.Add(SlotFor(lot, goesOn));
-      Keep(slots[slots.Size() - 1]);
+      AuctionSlot& slot = bids.Of(lot.itemId);
+      if (!goesOn || slot.bidderAccountId < 1) {
+        slot = {.itemId = lot.itemId, .currentBid = lot.startingBid, .lastWinnerName = slot.lastWinnerName};
+      }
+      slots.Add(slot);
     }
   });
+  auctionEndUnix = bids_->endUnix;
 }
 
 void AuctionManager::FinishWhenDue() {
@@ -138,7 +147,7 @@ void AuctionManager::Award(size_t place) {
       pending += Format("{0}:{1}:{2}", static_cast<int32_t>(lot.itemType), lot.itemId, lot.amount);
       PlayerSaveUtility::SaveString(winner, kPending, pending);
     }
-    Keep(slot);
+    bids_.Change([&](Bids& bids) { bids.Of(slot.itemId) = slot; });
   });
   slots.Set(place, slot);
   if (winner < 1) return;
@@ -212,7 +221,7 @@ void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender s
   bool isPaid = false;
   PlayerSaveUtility::SaveTogether([&] {
     isPaid = wallet->ServerSpendGold(isRaise ? bidAmount - slot->currentBid : bidAmount);
-    if (isPaid) Keep(next);
+    if (isPaid) bids_.Change([&](Bids& bids) { bids.Of(itemId) = next; });
   });
   if (!isPaid)
     return ServerNotice::ToOwner(*ship,

@@ -1,12 +1,13 @@
 // The auction of every hour: captains bid gold for some goods, and at the full hour the highest bid has them.
-// Gold that was outbid does not come back. The bids outlive a restart: they stand in the preferences, and
-// each is written together with the gold that it cost.
+// Gold that was outbid does not come back. The bids outlive a restart, and each is written together with the
+// gold that it cost.
 #pragma once
 
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "engine/Routine.h"
+#include "common/saving/WorldRecord.h"
 #include "net/NetworkComponent.h"
 
 struct AuctionDefinition;
@@ -29,9 +30,19 @@ class AuctionManager : public NetworkComponent {
 
   void CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender);
 
-  void OnServerStart() override;
+  // What outlives a restart. Lots that the designers have taken out may come back.
+  struct Bids {
+    int64_t endUnix = 0;
+    std::vector<AuctionSlot> slots;
+
+    AuctionSlot& Of(const std::string& itemId);
+  };
+
+  void OnServerStart() override { Open(); }
 
  private:
+  Routine Open();
+  void TakeOverOldBids();
   void StartAuction(bool goesOn);
   void FinishWhenDue();
   Routine Finish();
@@ -39,8 +50,11 @@ class AuctionManager : public NetworkComponent {
   static void Tell(int32_t accountId, std::string text);
   static void DeliverPending(int32_t accountId);
 
+  WorldRecord<Bids> bids_{"auction.json"};
   Routine finish_;
 };
+JSON_RECORD(AuctionManager::AuctionSlot, itemId, currentBid, bidderName, bidderAccountId, lastWinnerName)
+JSON_RECORD(AuctionManager::Bids, endUnix, slots)
 
 template <>
 inline constexpr CommandRule kCommandRule<&AuctionManager::CmdPlaceBid> = {.from = CommandRule::Anyone,

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "common/saving/WorldRecord.h"
 #include "net/NetworkComponent.h"
 
 class Scene;
@@ -22,15 +23,22 @@ class EventQuestManager : public NetworkComponent {
   // On the server a new day may have begun this moment; whoever counts by the day asks for it first.
   static void ServerEnsureCurrentDay();
 
-  void OnServerStart() override;
+  void OnServerStart() override { Open(); }
 
  private:
+  struct State {
+    std::string day, questIds;
+    int32_t lastIndex = -1;  // of the pool's last quest that had its day
+
+    static State Read(const std::string& text);
+    static std::string Write(const State& state);
+  };
+
+  Routine Open();
   void ServerRefreshDay();
   void ServerPickNextDay();
-  void LoadState();
-  void SaveState() const;
 
-  int32_t lastIndex_ = -1;  // of the pool's last quest that had its day
+  WorldRecord<State> state_{"eventquest/state.dat", {State::Read, State::Write}};
 };
 
 void RegisterEventQuests(Scene& scene);

@@ -2,48 +2,20 @@
 
 #include <algorithm>
 
-#include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/operators/StaffList.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/SavedText.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
-#include "engine/InBackground.h"
-#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/progression/PlayerRankOnline.h"
 #include "game/progression/RankThresholds.h"
-#include "game/progression/SeasonLeague.h"
 #include "net/Network.h"
 
 namespace {
-
-constexpr std::string_view kScore = "score_", kSeason = "season_", kState = "season_state.dat",
-                           kRanks = "daily_ranks.dat";
-
-// Empty in a program that keeps nothing.
-Path Folder() {
-  const Path& data = Program::Current().dataFolder;
-  return data.empty() ? Path() : data / "ranking";
-}
-void Keep(std::string_view file, const std::string& text) {
-  const Path folder = Folder();
-  if (!folder.empty()) Program::Current().files.WriteAtomicAsync(folder / file, text);
-}
-
-std::vector<RankingEntry> ReadResults(std::string_view text) {
-  std::vector<RankingEntry> entries;
-  for (const std::string_view line : Split(text, '\n')) {
-    const auto fields = Split(line, '\t');
-    if (fields.size() < 4) continue;
-    const auto place = ParseInt(fields[0]), account = ParseInt(fields[1]);
-    const auto score = ParseInt64(fields[2]);
-    if (place && account && score) entries.push_back({*place, *account, std::string(fields[3]), *score});
-  }
-  return entries;
-}
 
 std::string OneLine(std::string text) {
   std::ranges::replace_if(
@@ -58,67 +30,16 @@ RankingManagerOnline* RankingManagerOnline::Instance() {
   return manager && manager->isReady_ ? manager : nullptr;
 }
 
-// ---- Files
-
 void RankingManagerOnline::OnStart() {
   if (Network::Current().IsServer()) Load();
 }
 
-// On a worker.
-RankingManagerOnline::Stored RankingManagerOnline::ReadAll(const AtomicFileUtility& files,
-                                                           const Path& folder) {
-  Stored stored;
-  if (folder.empty()) return stored;
-  std::set<std::string> names;  // a crash may have left only the back-up of one, or half of a new one
-  for (const Path& file : ListFiles(folder)) {
-    const std::string name = file.filename().string();
-    const size_t end = name.find(".dat");
-    if (end != name.npos && !name.ends_with(".tmp")) names.insert(name.substr(0, end));
-  }
-  for (const std::string& name : names) {
-    const bool isRecord = name.starts_with(kScore);
-    const int32_t account = isRecord ? ParseInt(name.substr(kScore.size())).value_or(0) : 0;
-    const int32_t season = name.starts_with(kSeason) ? SeasonLeague::Parse(name.substr(kSeason.size())) : 0;
-    if (account < 1 && season < 1) continue;
-    try {
-      const std::string text = files.ReadAllTextOrBackup(folder / (name + ".dat")).value();
-      if (season > 0)
-        stored.results[season] = ReadResults(text);
-      else
-        stored.records.push_back(RankingRecord::Read(account, text));
-    } catch (const std::exception& error) {
-      if (season > 0) throw;
-      stored.unreadable.insert(account);
-      LogError("[RankingManager] Read hata: {}", error.what());
-    }
-  }
-  for (size_t place = 0; place < stored.records.size(); ++place)
-    stored.places[stored.records[place].accountId] = place;
-  const std::string ranks = files.ReadAllTextOrBackup(folder / kRanks).value_or("");
-  for (const std::string_view line : Split(ranks, '\n')) {
-    const auto fields = Split(line, '\t');
-    const auto place =
-        fields.size() < 2 ? stored.places.end() : stored.places.find(ParseInt(fields[0]).value_or(0));
-    if (place != stored.places.end())
-      stored.records[place->second].rankId = ParseInt(Trim(fields[1])).value_or(0);
-  }
-  stored.season = SeasonLeague::Parse(Trim(files.ReadAllTextOrBackup(folder / kState).value_or("")));
-  return stored;
-}
-
 Routine RankingManagerOnline::Load() {
-  constexpr double kNextTry = 10;
-  while (!isReady_) {
-    const auto reading = InBackground(
-        [&files = Program::Current().files, folder = Folder()] { return ReadAll(files, folder); });
-    try {
-      stored_ = co_await reading;
-      isReady_ = true;
-    } catch (const std::exception& error) {
-      LogError("[RankingManager] The rankings cannot be read, and rest until they can: {}", error.what());
-    }
-    if (!isReady_) co_await RealSeconds{kNextTry};
-  }
+  co_await records_.Load(*this);
+  co_await results_.Load(*this);
+  co_await ranks_.Load(*this);
+  co_await season_.Load(*this);
+  isReady_ = true;
   ServerSeasonTick();
   for (const auto& [account, snapshot] : std::exchange(waiting_, {})) Take(snapshot);
   Every(60, 60, [this] { ServerSeasonTick(); });
@@ -136,11 +57,8 @@ void RankingManagerOnline::ServerSavePlayerSnapshot(Snapshot snapshot) {
 }
 
 void RankingManagerOnline::Take(const Snapshot& now) {
-  if (stored_.unreadable.contains(now.accountId)) return;
-  const auto [place, isNew] = stored_.places.try_emplace(now.accountId, stored_.records.size());
-  if (isNew) stored_.records.push_back({.accountId = now.accountId});
-  RankingRecord& record = stored_.records[place->second];
-  const RankingRecord before = record;
+  const RankingRecord* before = records_.Find(now.accountId);
+  RankingRecord record = before ? *before : RankingRecord();
   if (!IsBlank(now.name)) record.name = OneLine(now.name);
   record.xp = now.xp;
   record.elite = now.elite;
@@ -148,12 +66,8 @@ void RankingManagerOnline::Take(const Snapshot& now) {
   record.playerDamage = now.playerDamage;
   record.SetBattle(now.battle, SeasonLeague::Current());
   record.rankPoint = now.xp / 500 + now.elite / 500 + now.battle / 5 + 100 * std::max(1, now.eliteLevel);
-  if (isNew || record != before) Keep(Format("score_{0}.dat", now.accountId), record.Text());
-}
-
-const RankingRecord* RankingManagerOnline::Find(int32_t accountId) const {
-  const auto found = stored_.places.find(accountId);
-  return found == stored_.places.end() ? nullptr : &stored_.records[found->second];
+  if (before && record == *before) return;
+  records_.Change(now.accountId, [&record](RankingRecord& kept) { kept = std::move(record); });
 }
 
 // ---- Lists
@@ -164,19 +78,20 @@ RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t acc
                                                        ScoreOf scoreOf) const {
   struct Place {
     int64_t score;
+    int32_t account;
     const RankingRecord* record;
     bool operator<(const Place& other) const {  // the better one is less
-      return score != other.score ? score > other.score : record->accountId < other.record->accountId;
+      return score != other.score ? score > other.score : account < other.account;
     }
   };
   const std::set<int32_t>& staff = StaffList::Administrators();
-  const RankingRecord* asker = staff.contains(accountId) ? nullptr : Find(accountId);
-  const Place own{asker ? scoreOf(*asker) : 0, asker};
+  const RankingRecord* asker = staff.contains(accountId) ? nullptr : records_.Find(accountId);
+  const Place own{asker ? scoreOf(*asker) : 0, accountId, asker};
   int32_t ahead = 0;
   std::vector<Place> best;
-  for (const RankingRecord& record : stored_.records) {
-    const Place place{scoreOf(record), &record};
-    if (place.score < 1 || staff.contains(record.accountId)) continue;
+  for (const auto& [account, record] : *records_) {
+    const Place place{scoreOf(record), account, &record};
+    if (place.score < 1 || staff.contains(account)) continue;
     if (asker && place < own) ++ahead;
     if (best.size() == limit) {
       if (!(place < best.front())) continue;
@@ -189,8 +104,8 @@ RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t acc
   std::sort_heap(best.begin(), best.end());
   Board board;
   for (const Place& place : best)
-    board.top.push_back({static_cast<int32_t>(board.top.size()) + 1, place.record->accountId,
-                         place.record->name, place.score});
+    board.top.push_back(
+        {static_cast<int32_t>(board.top.size()) + 1, place.account, place.record->name, place.score});
   if (asker && own.score > 0) board.own = {ahead + 1, accountId, asker->name, own.score};
   return board;
 }
@@ -217,27 +132,25 @@ int64_t EarnedPoints(const RankingRecord& record) {
 
 void RankingManagerOnline::ServerDailyReset() {
   const Board all = Rank(SIZE_MAX, 0, EarnedPoints);
-  for (RankingRecord& record : stored_.records) record.rankId = 0;
-  std::string text;
-  for (const RankingEntry& entry : all.top) {
-    const int32_t rankId = RankThresholds::GetRankIdByPosition(entry.rank);
-    stored_.records[stored_.places.at(entry.accountId)].rankId = rankId;
-    text += Format("{0}\t{1}\n", entry.accountId, rankId);
-  }
-  Keep(kRanks, text);
+  ranks_.Change([&all](Ranks& ranks) {
+    ranks.clear();
+    for (const RankingEntry& entry : all.top)
+      ranks[entry.accountId] = RankThresholds::GetRankIdByPosition(entry.rank);
+  });
   needs_ = {};
   for (PlayerRankOnline* captain : scene().All<PlayerRankOnline>()) captain->ServerRefreshRank();
 }
 
 int32_t RankingManagerOnline::ServerGetRankIdByAccount(int32_t accountId) const {
-  const RankingRecord* record = Find(accountId);
-  return record && EarnedPoints(*record) > 0 && !StaffList::Administrators().contains(accountId)
-             ? record->rankId
-             : 0;
+  const RankingRecord* record = records_.Find(accountId);
+  const auto rank = ranks_->find(accountId);
+  const bool counts = record && rank != ranks_->end() && EarnedPoints(*record) > 0 &&
+                      !StaffList::Administrators().contains(accountId);
+  return counts ? rank->second : 0;
 }
 
 int64_t RankingManagerOnline::ServerGetRankPointByAccount(int32_t accountId) const {
-  const RankingRecord* record = Find(accountId);
+  const RankingRecord* record = records_.Find(accountId);
   return record ? record->rankPoint : 0;
 }
 
@@ -248,10 +161,11 @@ void RankingManagerOnline::FindRankNeeds() {
   if (now < needs_.until) return;
   needs_ = {.until = now + kSeconds, .top = Rank(kPlaces, 0, EarnedPoints).top};
   const std::set<int32_t>& staff = StaffList::Administrators();
-  for (const RankingRecord& record : stored_.records) {
-    if (record.rankId == 0 || staff.contains(record.accountId)) continue;
-    const auto [fewest, isNew] = needs_.fewestOfHolders.try_emplace(record.rankId, record.rankPoint);
-    fewest->second = std::min(fewest->second, record.rankPoint);
+  for (const auto& [account, rankId] : *ranks_) {
+    const RankingRecord* record = staff.contains(account) ? nullptr : records_.Find(account);
+    if (!record || rankId == 0) continue;
+    const auto [fewest, isNew] = needs_.fewestOfHolders.try_emplace(rankId, record->rankPoint);
+    fewest->second = std::min(fewest->second, record->rankPoint);
   }
 }
 
@@ -272,34 +186,68 @@ int64_t RankingManagerOnline::ServerGetRankHolderMinPoint(int32_t rankId, int32_
 
 // Fixes the season that has ended, once: its places are what rewards are paid by.
 void RankingManagerOnline::ServerSeasonTick() {
-  const int32_t current = SeasonLeague::Current(), ended = stored_.season;
+  const int32_t current = SeasonLeague::Current(), ended = *season_;
   if (ended >= current) return;
-  const AtomicFileUtility::Together together(Program::Current().files);
-  if (ended > 0 && !stored_.results.contains(ended)) {
-    const auto& top = stored_.results[ended] = ServerGetSeasonTop(ended, SeasonLeague::RewardedPlaces).top;
-    std::string text;
-    for (const RankingEntry& entry : top)
-      text += Format("{0}\t{1}\t{2}\t{3}\n", entry.rank, entry.accountId, entry.score, entry.playerName);
-    const std::string id = SeasonLeague::Id(ended);
-    Keep(Format("season_{0}.dat", id), text);
-    ServerAuditLog::Log("season.finalized", AuditSeverity::Notice, 0, "",
-                        Format("{0} sezonu sabitlendi ({1} sıra).", id, top.size()), "system");
-  }
-  stored_.season = current;
-  Keep(kState, SeasonLeague::Id(current));
+  PlayerSaveUtility::SaveTogether([&] {
+    if (ended > 0 && !results_.Find(ended)) {
+      const Places top = ServerGetSeasonTop(ended, SeasonLeague::RewardedPlaces).top;
+      results_.Change(ended, [&top](Places& places) { places = top; });
+      ServerAuditLog::Log("season.finalized", AuditSeverity::Notice, 0, "",
+                          Format("{0} sezonu sabitlendi ({1} sıra).", SeasonLeague::Id(ended), top.size()),
+                          "system");
+    }
+    season_.Change([current](int32_t& season) { season = current; });
+  });
 }
 
 const std::vector<RankingEntry>& RankingManagerOnline::ServerGetSeasonResults(int32_t season) const {
-  static const std::vector<RankingEntry> none;
-  const auto found = stored_.results.find(season);
-  return found == stored_.results.end() ? none : found->second;
+  static const Places none;
+  const Places* places = results_.Find(season);
+  return places ? *places : none;
 }
 
 int32_t RankingManagerOnline::ServerGetBestSeasonPlace(int32_t accountId) const {
   int32_t best = 0;
-  for (const auto& [season, places] : stored_.results) {
+  for (const auto& [season, places] : *results_) {
     const auto own = std::ranges::find(places, accountId, &RankingEntry::accountId);
     if (own != places.end() && (best == 0 || own->rank < best)) best = own->rank;
   }
   return best;
+}
+
+// ---- Files
+
+RankingManagerOnline::Places RankingManagerOnline::ReadPlaces(const std::string& text) {
+  Places places;
+  for (const auto& fields : SavedText::Table(text, '\t', 4)) {
+    places.push_back({SavedText::Int(fields[0]), SavedText::Int(fields[1]), std::string(fields[3]),
+                      SavedText::Whole(fields[2])});
+  }
+  return places;
+}
+
+std::string RankingManagerOnline::WritePlaces(const Places& places) {
+  std::string text;
+  for (const RankingEntry& place : places)
+    text += Format("{0}\t{1}\t{2}\t{3}\n", place.rank, place.accountId, place.score, place.playerName);
+  return text;
+}
+
+RankingManagerOnline::Ranks RankingManagerOnline::ReadRanks(const std::string& text) {
+  Ranks ranks;
+  for (const auto& fields : SavedText::Table(text, '\t', 2))
+    ranks[SavedText::Int(fields[0])] = SavedText::Int(fields[1]);
+  return ranks;
+}
+
+std::string RankingManagerOnline::WriteRanks(const Ranks& ranks) {
+  std::string text;
+  for (const auto& [account, rankId] : ranks) text += Format("{0}\t{1}\n", account, rankId);
+  return text;
+}
+
+int32_t RankingManagerOnline::ReadSeason(const std::string& text) {
+  const int32_t season = SeasonLeague::Parse(Trim(text));
+  if (season < 1) throw std::runtime_error("it names no season");
+  return season;
 }

@@ -1,21 +1,14 @@
-// The server's leaderboards: a record for each account that ever sailed, all of them in memory, and the
-// season league. A worker reads them when the server starts; what captains earn meanwhile is entered
-// afterwards.
-//
-// A record whose file cannot be read keeps its account out of the lists, and the file stays as it is. Staff
-// are in no list.
+// The server's leaderboards: a record for each account that ever sailed, and the season league. They are read
+// when the server starts; what captains earn meanwhile is entered afterwards. Staff are in no list.
 #pragma once
 
 #include <map>
-#include <set>
 #include <unordered_map>
 #include <vector>
 
-#include "base/Files.h"
-#include "engine/Routine.h"
+#include "common/saving/WorldRecords.h"
 #include "game/progression/RankingRecord.h"
-
-class AtomicFileUtility;
+#include "game/progression/SeasonLeague.h"
 
 class RankingManagerOnline : public Component {
  public:
@@ -56,19 +49,9 @@ class RankingManagerOnline : public Component {
   void OnStart() override;
 
  private:
-  using Results = std::map<int32_t, std::vector<RankingEntry>>;
-  struct Stored {
-    std::vector<RankingRecord> records;
-    std::unordered_map<int32_t, size_t> places;  // of accounts in the records
-    std::set<int32_t> unreadable;
-    Results results;
-    int32_t season = 0;
-  };
-  static Stored ReadAll(const AtomicFileUtility& files, const Path& folder);
   Routine Load();
   void Take(const Snapshot& snapshot);
   void ServerSeasonTick();
-  const RankingRecord* Find(int32_t accountId) const;
   template <class ScoreOf>
   Board Rank(size_t limit, int32_t accountId, ScoreOf scoreOf) const;
 
@@ -83,5 +66,20 @@ class RankingManagerOnline : public Component {
   bool isReady_ = false;
   std::unordered_map<int32_t, Snapshot> waiting_;  // the newest of each account
   RankNeeds needs_;
-  Stored stored_;
+
+  // ---- Files, in lines with tabs
+  using Places = std::vector<RankingEntry>;
+  using Ranks = std::map<int32_t, int32_t>;  // ids, by account
+  static Places ReadPlaces(const std::string& text);
+  static std::string WritePlaces(const Places& places);
+  static Ranks ReadRanks(const std::string& text);
+  static std::string WriteRanks(const Ranks& ranks);
+  static int32_t ReadSeason(const std::string& text);
+
+  WorldRecords<RankingRecord> records_{"ranking/score_", ".dat", {RankingRecord::Read, RankingRecord::Write}};
+  WorldRecords<Places> results_{
+      "ranking/season_", ".dat", {ReadPlaces, WritePlaces}, {SeasonLeague::Parse, SeasonLeague::Id}};
+  WorldRecord<Ranks> ranks_{"ranking/daily_ranks.dat", {ReadRanks, WriteRanks}};
+  WorldRecord<int32_t> season_{"ranking/season_state.dat",
+                               {ReadSeason, [](const int32_t& season) { return SeasonLeague::Id(season); }}};
 };

@@ -3,43 +3,41 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
-#include "base/Text.h"
+#include "common/saving/SavedText.h"
 #include "game/progression/SeasonLeague.h"
 
-RankingRecord RankingRecord::Read(int32_t accountId, std::string_view text) {
-  RankingRecord record{.accountId = accountId};
-  const std::pair<std::string_view, int64_t*> numbers[] = {{"Xp", &record.xp},
-                                                           {"Elite", &record.elite},
-                                                           {"Battle", &record.battle},
-                                                           {"NpcDamage", &record.npcDamage},
-                                                           {"PlayerDamage", &record.playerDamage},
-                                                           {"RankPoint", &record.rankPoint},
-                                                           {"SeasonBase", &record.seasonBase},
-                                                           {"SeasonPrevScore", &record.previousScore}};
-  for (std::string_view line : Split(text, '\n')) {
-    if (line.ends_with('\r')) line.remove_suffix(1);
-    const size_t tab = line.find('\t');
-    if (tab == line.npos) continue;
-    const std::string_view key = line.substr(0, tab), value = line.substr(tab + 1);
-    for (const auto& [name, number] : numbers) {
-      if (key == name) *number = ParseInt64(value).value_or(0);
-    }
-    if (key == "Name") record.name = value;
-    if (key == "SeasonId") record.season = SeasonLeague::Parse(value);
-    if (key == "SeasonPrevId") record.previousSeason = SeasonLeague::Parse(value);
-  }
+RankingRecord RankingRecord::Read(const std::string& text) {
+  const auto lines = SavedText::Table(text, '\t', 2);
+  const auto number = [&lines](std::string_view name) {
+    return SavedText::Whole(SavedText::ValueOf(lines, name));
+  };
+  RankingRecord record{.xp = number("Xp"),
+                       .elite = number("Elite"),
+                       .battle = number("Battle"),
+                       .npcDamage = number("NpcDamage"),
+                       .playerDamage = number("PlayerDamage"),
+                       .rankPoint = number("RankPoint"),
+                       .name = std::string(SavedText::ValueOf(lines, "Name"))};
+  // Only of those who have played one.
+  const auto season = [&lines](std::string_view name) {
+    const bool isThere = std::ranges::any_of(lines, [name](const auto& line) { return line[0] == name; });
+    return isThere ? SeasonLeague::Parse(SavedText::ValueOf(lines, name)) : 0;
+  };
+  if ((record.season = season("SeasonId")) > 0) record.seasonBase = number("SeasonBase");
+  if ((record.previousSeason = season("SeasonPrevId")) > 0) record.previousScore = number("SeasonPrevScore");
   return record;
 }
 
-std::string RankingRecord::Text() const {
+std::string RankingRecord::Write(const RankingRecord& record) {
   std::string text = Format(
       "Name\t{0}\nXp\t{1}\nElite\t{2}\nBattle\t{3}\nNpcDamage\t{4}\nPlayerDamage\t{5}\nRankPoint\t{6}\n",
-      name, xp, elite, battle, npcDamage, playerDamage, rankPoint);
-  if (season > 0) text += Format("SeasonId\t{0}\nSeasonBase\t{1}\n", SeasonLeague::Id(season), seasonBase);
-  if (previousSeason > 0)
-    text +=
-        Format("SeasonPrevId\t{0}\nSeasonPrevScore\t{1}\n", SeasonLeague::Id(previousSeason), previousScore);
+      record.name, record.xp, record.elite, record.battle, record.npcDamage, record.playerDamage,
+      record.rankPoint);
+  if (record.season > 0)
+    text += Format("SeasonId\t{0}\nSeasonBase\t{1}\n", SeasonLeague::Id(record.season), record.seasonBase);
+  if (record.previousSeason > 0)
+    text += Format("SeasonPrevId\t{0}\nSeasonPrevScore\t{1}\n", SeasonLeague::Id(record.previousSeason),
+                   record.previousScore);
   return text;
 }
 

@@ -7,7 +7,7 @@
 
 enum class RankingType : int32_t { ExperiencePoints, ElitePoints, BattlePoints, NpcDamage, PlayerDamage };
 
-// A line of a leaderboard, as clients get it.
+// A line of a leaderboard, as clients get it and as a season's results are kept.
 struct RankingEntry {
   int32_t rank = 0;  // 0 without a score
   int32_t accountId = 0;
@@ -16,8 +16,6 @@ struct RankingEntry {
 };
 
 struct RankingRecord {
-  int32_t accountId = 0;
-  int32_t rankId = 0;  // of the last daily ranking, which has a file of its own
   int64_t xp = 0, elite = 0, battle = 0, npcDamage = 0, playerDamage = 0;
   int64_t rankPoint = 0;
   // The season that counts from `seasonBase` battle points, and the one that the captain played before.
@@ -25,8 +23,8 @@ struct RankingRecord {
   int64_t seasonBase = 0, previousScore = 0;
   std::string name = "Player";
 
-  static RankingRecord Read(int32_t accountId, std::string_view text);
-  std::string Text() const;
+  static RankingRecord Read(const std::string& text);
+  static std::string Write(const RankingRecord& record);
   bool operator==(const RankingRecord&) const = default;
 
   int64_t Score(RankingType type) const;
