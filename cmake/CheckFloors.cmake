@@ -19,7 +19,7 @@ endforeach()
 
 set(view "game/(hud|sea|platform|[a-z]+/view)/")
 # These put views and rules together, and bots have the hands of a player.
-set(knows_both "(Templates|PlayerShip|OnlineScene)\\.cpp$|game/loadtest/")
+set(knows_both "(Templates|Feature)\\.cpp$|game/loadtest/")
 file(GLOB_RECURSE files src/game/*.h src/game/*.cpp)
 list(FILTER files EXCLUDE REGEX "${view}|${knows_both}")
 foreach(file ${files})

@@ -8,7 +8,6 @@
 
 #include "app/Folders.h"
 #include "app/Speaker.h"
-#include "app/StartUp.h"
 #include "app/Switches.h"
 #include "app/Window.h"
 #include "base/Log.h"
@@ -19,6 +18,7 @@
 #include "game/loadtest/LoadTestMode.h"
 #include "game/platform/DisplaySettings.h"
 #include "game/server/GameServerAddress.h"
+#include "game/server/OnlineScene.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
 
@@ -109,7 +109,7 @@ void RunAs(bool isServer, int bot, const CommandLine& commandLine) {
                    .showsInterface = !isServer});
   program.settings.Load(program.dataFolder / "settings.cfg");
   WarnOfUnknown(SwitchesOf(isServer, bot), program.settings);
-  PrepareGame(program);
+  PrepareOnlineGame(program);
   if (isServer)
     RunServer(program);
   else

@@ -10,7 +10,6 @@
 #include <thread>
 #include <vector>
 
-#include "app/StartUp.h"
 #include "balance/Career.h"
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -31,6 +30,7 @@
 #include "game/platform/DisplaySettings.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/server/OnlineScene.h"
 
 namespace {
 
@@ -54,7 +54,7 @@ class Newcomer {
     const Program::Use use(program);
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
     program.random = std::make_unique<Random>(6 + number_);
-    PrepareGame(program);
+    PrepareOnlineGame(program);
     program.preferences.SetInt(DisplaySettings::kWavesKey, 0);  // nobody watches
     program.scene.Load("Login");
     Run(1);

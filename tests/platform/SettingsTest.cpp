@@ -35,7 +35,6 @@ TEST(Settings, HoldAtOnceAndAfterARestart) {
     Program program({.dataFolder = folder.path(),
                      .resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}});
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
-    DisplaySettings::Start(program);
     ComeToSea("Ali");
     what(program);
   };

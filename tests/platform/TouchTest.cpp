@@ -8,7 +8,6 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/npc/NpcSpawner.h"
-#include "game/platform/TouchKeyboard.h"
 #include "game/sea/SeaCameraController.h"
 #include "render/Camera.h"
 #include "support/AtSea.h"
@@ -24,11 +23,9 @@ class Fingers : public testing::Test {
  protected:
   Fingers() {
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
-    MobileControls::Start(program);
-    TouchKeyboard::Start(program);
-    PrepareOnlineGame(program);
+    BeginGame();
     program.scene.Load("Login");
-    Sail(0.5);
+    Sail(2);  // the title fades
   }
   void Tap(Vec2 at) {
     input.fingers = {{.id = 7, .at = at, .wentDown = true}};

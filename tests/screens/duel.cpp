@@ -26,8 +26,6 @@
 #include "game/npc/NpcSpawner.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
-#include "game/sea/IsoViewDriver.h"
-#include "game/sea/SeaWaterStyle.h"
 #include "game/server/OnlineScene.h"
 #include "render/Picture.h"
 #include "session/Captains.h"
@@ -38,9 +36,6 @@ void Prepare(Program& program) {
   const Path source = CORVANE_SOURCE_DIR;
   program.resources = Resources({source / "content", source / "build/art"});
   PrepareOnlineGame(program);
-  if (!program.showsInterface) return;
-  SeaWaterStyle::Start(program);
-  IsoViewDriver::Start(program);
 }
 
 template <class Part>

@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <thread>
 
-#include "app/StartUp.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
 #include "common/content/Catalogues.h"
@@ -28,6 +27,7 @@
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/progression/view/QuestWindowV2.h"
 #include "game/sea/ScreenFrameManager.h"
+#include "game/server/OnlineScene.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/travel/view/MapChangeButtonUI.h"
 #include "game/travel/view/WorldMapUI.h"
@@ -56,7 +56,7 @@ int main(int count, char** words) {
   std::filesystem::create_directories(folder);
   Program program({.resourceFolders = {source / "content", source / "build/art"}});
   Window window(program, {.width = width, .height = height, .isHidden = true});
-  PrepareGame(program);
+  PrepareOnlineGame(program);
   const auto keep = [&](const char* name) {
     const Path file = folder / fmt::format("{}-{}x{}.png", name, width, height);
     WriteFile(file, EncodePng(*Picture::Current().Capture()));

@@ -33,7 +33,6 @@
 #include <sstream>
 #include <thread>
 
-#include "app/StartUp.h"
 #include "app/Window.h"
 #include "base/Numbers.h"
 #include "common/content/Databases.h"
@@ -53,6 +52,7 @@
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/server/OnlineScene.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 #include "render/WorldText.h"
@@ -361,7 +361,7 @@ int main(int count, char** words) {
   const Program::Use use(program);
   program.clock.TurnByHand(SystemUtcNow());
   Window window(program, {.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});
-  PrepareGame(program);
+  PrepareOnlineGame(program);
   program.scene.Load("Login");
   Player player(program, folder);
   player.Do("wait 1");

@@ -14,7 +14,6 @@
 #include <cstdio>
 #include <thread>
 
-#include "app/StartUp.h"
 #include "base/Numbers.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapLocationOnline.h"
@@ -35,6 +34,7 @@
 #include "game/loadtest/LoadTestMode.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/server/GameServerAddress.h"
+#include "game/server/OnlineScene.h"
 #include "game/server/ServerRestartManager.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
@@ -64,7 +64,7 @@ void ServeUntilRestart(const Path& data, int port) {
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   Program program(Setup(data, true));
   const Program::Use use(program);
-  PrepareGame(program);
+  PrepareOnlineGame(program);
   Network::Current().StartServer(
       ListenOnUdp({.port = port, .ports = 1, .key = KeyPair::LoadOrMake(data / "server.key")}));
   for (const int signal : {SIGUSR1, SIGUSR2}) std::signal(signal, [](int number) { asked = number; });
@@ -118,7 +118,7 @@ class Captain {
   void Come() {
     client_ = std::make_unique<Program>(Setup(data_, false));
     const Program::Use use(*client_);
-    PrepareGame(*client_);
+    PrepareOnlineGame(*client_);
     client_->scene.Load("Login");
     client_->RunFrame();
     client_->settings.Set("connect", "127.0.0.1:" + std::to_string(port_));

@@ -13,7 +13,6 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
   Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   ComeToSea("Ali");
-  PhotoMode::Start(program);
   const auto press = [](const char* key) {
     Input::Current().PressKey(key);
     Sail(0.1);
@@ -67,7 +66,6 @@ TEST(ScreenFrame, IsNotOnPhotos) {
   Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   ComeToSea("Ali");
-  PhotoMode::Start(program);
   ScreenFrameManager::ApplyFrame(2);
   const Rect all = {{0, 0}, {1, 1}}, framed = Camera::Main()->view;
   for (const Rect& view : {all, framed}) {

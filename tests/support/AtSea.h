@@ -3,12 +3,12 @@
 
 #include <string>
 
+#include "common/localization/LocalizationManager.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
+#include "engine/Preferences.h"
 #include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
-#include "game/sea/IsoViewDriver.h"
-#include "game/sea/SeaWaterStyle.h"
 #include "game/server/OnlineScene.h"
 #include "net/Network.h"
 
@@ -23,11 +23,16 @@ inline void Sail(double seconds) {
   }
 }
 
-inline void ComeToSea(std::string name) {
+// The game as it begins, in Turkish whatever this machine speaks.
+inline void BeginGame() {
   Program& program = Program::Current();
+  if (!program.preferences.Has(LocalizationManager::PrefKey))
+    program.preferences.SetInt(LocalizationManager::PrefKey, static_cast<int>(GameLanguage::Turkish));
   PrepareOnlineGame(program);
-  SeaWaterStyle::Start(program);
-  IsoViewDriver::Start(program);
+}
+
+inline void ComeToSea(std::string name) {
+  BeginGame();
   *ClientLoginData::Instance = {.playerName = std::move(name), .accountId = 1, .token = {}, .farewell = {}};
   Network::Current().StartHost();
   Sail(5);

@@ -17,8 +17,6 @@ namespace {
 
 const ProgramLocal<Ref<LocalizationManager>> instance;
 
-constexpr std::string_view kLanguageKey = "SelectedGameLanguage";
-
 }  // namespace
 
 LocalizationManager* LocalizationManager::Instance() {
@@ -57,18 +55,18 @@ void LocalizationManager::BuildLookup() {
 
 void LocalizationManager::LoadSavedLanguage() {
   const Preferences& preferences = Program::Current().preferences;
-  if (!preferences.Has(kLanguageKey)) {
+  if (!preferences.Has(PrefKey)) {
     language_ = FromSystemLanguage(uloc_getDefault());
     return;
   }
-  language_ = static_cast<GameLanguage>(preferences.GetInt(kLanguageKey));
+  language_ = static_cast<GameLanguage>(preferences.GetInt(PrefKey));
   if (!IsGameLanguage(language_)) language_ = defaultLanguage;
 }
 
 void LocalizationManager::SetLanguage(GameLanguage language) {
   language_ = language;
   Preferences& preferences = Program::Current().preferences;
-  preferences.SetInt(kLanguageKey, static_cast<int>(language));
+  preferences.SetInt(PrefKey, static_cast<int>(language));
   preferences.Save();
   ShowLanguage();
   onLanguageChanged.Raise();

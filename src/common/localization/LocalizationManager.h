@@ -13,6 +13,8 @@
 
 class LocalizationManager : public Component {
  public:
+  static constexpr std::string_view PrefKey = "SelectedGameLanguage";
+
   static LocalizationManager* Instance();
   // Gives a client its manager.
   static void Start(Program& program);

@@ -1,4 +1,4 @@
-// The template of a player's ship: everything that a captain's object carries, on every side.
+// The template of a player's ship: what sails, and everything that the features add to it, on every side.
 #pragma once
 
 #include "engine/Scene.h"

@@ -67,15 +67,7 @@ HudLayout::Place HudLayout::Place::Mirrored() const {
 }
 
 HudLayout& HudLayout::AddTo(UiRect& hud) {
-  auto& layout = hud.object().Add<HudLayout>();
-  for (const Known& known : kPanels) {
-    const Object* object = hud.object().Find(known.object);
-    if (!object) continue;
-    UiRect& rect = *object->Get<UiRect>();
-    layout.panels_.push_back(
-        {known.id, known.turkish, known.english, known.emptySize, rect, Place::Of(rect), Place::Of(rect)});
-  }
-  return layout;
+  return hud.object().Add<HudLayout>();
 }
 
 HudLayout* HudLayout::Instance() {
@@ -105,7 +97,14 @@ void HudLayout::ResetToDefault() {
 // ---- Places
 
 void HudLayout::OnStart() {
-  for (Panel& panel : panels_) Load(panel);
+  for (const Known& known : kPanels) {
+    const Object* found = object().Find(known.object);
+    if (!found) continue;
+    UiRect& rect = *found->Get<UiRect>();
+    panels_.push_back(
+        {known.id, known.turkish, known.english, known.emptySize, rect, Place::Of(rect), Place::Of(rect)});
+    Load(panels_.back());
+  }
 }
 
 void HudLayout::Load(Panel& panel) const {

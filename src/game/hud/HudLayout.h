@@ -28,7 +28,6 @@ class HudLayout : public Component {
     UiGroup* group() const { return rect->object().Get<UiGroup>(); }
   };
 
-  // After all panels.
   static HudLayout& AddTo(UiRect& hud);
   static HudLayout* Instance();
 

@@ -1,0 +1,42 @@
+#include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/Feature.h"
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/PlayerSpyOnline.h"
+#include "game/accounts/view/CaptainProfileWindow.h"
+#include "game/accounts/view/RuntimePathInputUI.h"
+#include "game/accounts/view/SceneLoader.h"
+#include "game/accounts/view/SimpleLoginUI.h"
+#include "game/accounts/view/SpyPanelUI.h"
+#include "game/accounts/view/TitlesWindow.h"
+
+namespace {
+
+void AddToProgram(Program& program) {
+  program.scene.RegisterScene("Login", BuildLoginScene);
+  SceneLoader::Start(program);
+}
+
+void AddToShip(Object& ship) {
+  ship.Add<PlayerIdentityOnline>();
+  ship.Add<PlayerShipProfileOnline>();
+  ship.Add<PlayerSpyOnline>();
+  ship.Add<PlayerOfflineKeeper>();
+  ship.Add<PlayerAfkLogoutWatcher>();
+}
+
+void AddToScreen(Scene& sea, UiRect&) {
+  CaptainProfileWindow::AddTo(sea);
+  TitlesWindow::AddTo(sea);
+  SpyPanelUI::AddTo(sea);
+  sea.Add("RuntimePathInput").Add<RuntimePathInputUI>();
+}
+
+}  // namespace
+
+// All that others ask the ship begins with whose it is.
+extern const Feature AccountsFeature = {
+    .addToProgram = AddToProgram, .addToShip = AddToShip, .addToScreen = AddToScreen, .order = -1};

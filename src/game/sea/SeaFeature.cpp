@@ -1,0 +1,76 @@
+#include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/Feature.h"
+#include "game/sea/AmbientEagles.h"
+#include "game/sea/BattleFx.h"
+#include "game/sea/ClickToMoveHandler.h"
+#include "game/sea/CloudFog.h"
+#include "game/sea/IsoViewDriver.h"
+#include "game/sea/LocalPlayerVisuals.h"
+#include "game/sea/MapEdgeWall.h"
+#include "game/sea/NameplateStyle.h"
+#include "game/sea/PhotoMode.h"
+#include "game/sea/PlayerRepairVisual.h"
+#include "game/sea/ScreenFrameManager.h"
+#include "game/sea/SeaAmbience.h"
+#include "game/sea/SeaCameraController.h"
+#include "game/sea/SeaFloorDecor.h"
+#include "game/sea/SeaFloorMeshes.h"
+#include "game/sea/SeaLife.h"
+#include "game/sea/SeaMapColors.h"
+#include "game/sea/SeaShoreField.h"
+#include "game/sea/SeaSurface3D.h"
+#include "game/sea/SeaVisualMode.h"
+#include "game/sea/SeaWaterStyle.h"
+#include "game/sea/ShipAura.h"
+#include "game/sea/ShipDistanceFade.h"
+#include "game/sea/ShipGlowTrailFx.h"
+#include "game/sea/ShipLocalPrediction.h"
+#include "game/sea/ShipRemoteFollower.h"
+#include "game/sea/ShipSpriteController.h"
+#include "game/sea/ShipWake.h"
+#include "game/sea/SpeedBoostFx.h"
+#include "game/sea/WinterSnow.h"
+#include "game/sea/ZoomSliderStyle.h"
+
+namespace {
+
+void AddToProgram(Program& program) {
+  for (const auto start :
+       {SeaAmbience::Start, SeaVisualMode::Start, SeaWaterStyle::Start, IsoViewDriver::Start,
+        SeaSurface3D::Start, SeaShoreField::Start, SeaMapColors::Start, MapEdgeWall::Start,
+        SeaFloorMeshes::Start, SeaFloorDecor::Start, CloudFog::Start, WinterSnow::Start, AmbientEagles::Start,
+        SeaLife::Start, PhotoMode::Start})
+    start(program);
+}
+
+void AddToShip(Object& ship) {
+  ship.Add<ClickToMoveHandler>();
+  ship.Add<LocalPlayerVisuals>();
+  if (!Program::Current().showsInterface) return;
+  ship.Add<ShipLocalPrediction>();
+  ship.Add<ShipRemoteFollower>();
+  ship.Add<ShipSpriteController>("Ships/skin_1").size = 1.15f;  // beside enemies of the same build
+  ship.Add<ShipDistanceFade>();
+  ship.Add<ShipAura>();
+  ship.Add<SpeedBoostFx>();
+  ship.Add<ShipGlowTrailFx>();
+  ShipWake::AddTo(ship);
+  NameplateStyle::AddTo(ship);
+  PlayerRepairVisual::AddTo(ship);
+}
+
+void AddToScreen(Scene& sea, UiRect& hud) {
+  sea.Build("Main Camera", [](Object& object) {
+    object.Add<Camera>().size = 15;
+    object.Add<SeaCameraController>();
+  });
+  ZoomSliderStyle::AddTo(hud);
+  sea.Add("BattleFx").Add<BattleFx>();
+  ScreenFrameManager::AddTo(sea);
+}
+
+}  // namespace
+
+extern const Feature SeaFeature = {
+    .addToProgram = AddToProgram, .addToShip = AddToShip, .addToScreen = AddToScreen};

@@ -1,0 +1,20 @@
+#include "engine/Scene.h"
+#include "game/Feature.h"
+#include "game/store/GrantQueueWatcher.h"
+#include "game/store/PlayerPremiumOnline.h"
+#include "game/store/PlayerRedeemOnline.h"
+
+namespace {
+
+void AddToShip(Object& ship) {
+  ship.Add<PlayerPremiumOnline>();
+  ship.Add<PlayerRedeemOnline>();
+}
+
+void AddToSea(Scene& sea) {
+  sea.Add("GrantQueue").Add<GrantQueueWatcher>();
+}
+
+}  // namespace
+
+extern const Feature StoreFeature = {.addToShip = AddToShip, .addToSea = AddToSea};
