@@ -10,37 +10,12 @@
 
 #include <cstdint>
 #include <optional>
-#include <string>
-#include <string_view>
 #include <vector>
 
 #include "base/Caller.h"
+#include "game/economy/Goods.h"
 
 class Object;
-
-struct Goods {
-  enum Kind {
-    Gold,
-    Pearl,
-    Coin,
-    Mojo,  // money
-    Item,
-    Ammo,
-    Harpoon,
-    Cannon,
-    Sail,
-    Pirate,  // by the id of their catalogue
-    PremiumDays,
-    ShipSkin,  // by its number; one that the captain has already does no harm
-  };
-  Kind kind = Gold;
-  int64_t amount = 1;
-  std::string id;
-
-  std::string Name() const;  // Turkish; empty for money
-  // Of whatever catalogue knows the id; nothing when none does.
-  static std::optional<Goods> Named(std::string_view id, int64_t amount);
-};
 
 enum class DeliveryResult {
   Given,

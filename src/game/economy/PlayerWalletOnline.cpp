@@ -71,6 +71,18 @@ bool PlayerWalletOnline::ServerSpendMojo(int32_t amount, Caller caller) {
   return Spend(mojo, "mojo", amount, caller);
 }
 
+int64_t PlayerWalletOnline::Held(Goods::Kind money) const {
+  const int64_t balances[] = {gold, pearl, coin, mojo};
+  return balances[money];
+}
+
+void PlayerWalletOnline::ServerChange(Goods::Kind money, int64_t by, Caller caller) {
+  const std::string_view currency = ActivityLog::Currencies[money];
+  if (money == Goods::Mojo) return Store(mojo, currency, static_cast<int32_t>(mojo + by), caller);
+  Synced<int64_t>* const balances[] = {&gold, &pearl, &coin};
+  Store(*balances[money], currency, *balances[money] + by, caller);
+}
+
 void PlayerWalletOnline::ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller) {
   if (!ServerGuard()) return;
   ServerLoadFirst();
@@ -114,17 +126,17 @@ PlayerWalletOnline::Payment PlayerWalletOnline::ServerPay(MarketCurrencyType cur
 // ---- With the account
 
 void PlayerWalletOnline::Load(int32_t accountId) {
-  gold = PlayerSaveUtility::LoadLong(accountId, "Wallet_Gold");
-  pearl = PlayerSaveUtility::LoadLong(accountId, "Wallet_Pearl");
-  mojo = PlayerSaveUtility::LoadInt(accountId, "Wallet_Mojo");
-  coin = PlayerSaveUtility::LoadLong(accountId, "Wallet_Coin");
+  gold = PlayerSaveUtility::LoadLong(accountId, SavedAs[Goods::Gold]);
+  pearl = PlayerSaveUtility::LoadLong(accountId, SavedAs[Goods::Pearl]);
+  mojo = PlayerSaveUtility::LoadInt(accountId, SavedAs[Goods::Mojo]);
+  coin = PlayerSaveUtility::LoadLong(accountId, SavedAs[Goods::Coin]);
 }
 
 void PlayerWalletOnline::Save(int32_t accountId) {
-  PlayerSaveUtility::SaveLong(accountId, "Wallet_Gold", gold);
-  PlayerSaveUtility::SaveLong(accountId, "Wallet_Pearl", pearl);
-  PlayerSaveUtility::SaveInt(accountId, "Wallet_Mojo", mojo);
-  PlayerSaveUtility::SaveLong(accountId, "Wallet_Coin", coin);
+  PlayerSaveUtility::SaveLong(accountId, SavedAs[Goods::Gold], gold);
+  PlayerSaveUtility::SaveLong(accountId, SavedAs[Goods::Pearl], pearl);
+  PlayerSaveUtility::SaveInt(accountId, SavedAs[Goods::Mojo], mojo);
+  PlayerSaveUtility::SaveLong(accountId, SavedAs[Goods::Coin], coin);
   ExportForWebsite(accountId);
 }
 

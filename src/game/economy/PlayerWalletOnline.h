@@ -1,6 +1,6 @@
 // A captain's money: the only place where an online account's balances are changed. Each change is saved at
 // once and leaves a line in the activity trail, with who caused it. For accounts that may be ashore, Delivery
-// gives.
+// gives, and Coffer moves.
 #pragma once
 
 #include <functional>
@@ -8,6 +8,7 @@
 
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
+#include "game/economy/Goods.h"
 
 enum class MarketCurrencyType : int32_t;
 
@@ -34,6 +35,11 @@ class PlayerWalletOnline : public PlayerModule {
   enum class Payment { Done, TooPoor, Refunded };
   Payment ServerPay(MarketCurrencyType currency, int64_t price, const std::function<bool()>& deliver,
                     Caller caller = Caller::Here());
+
+  // ---- Any money, by its kind: for Coffer, which moves it between all who hold some
+  static constexpr std::string_view SavedAs[] = {"Wallet_Gold", "Wallet_Pearl", "Wallet_Coin", "Wallet_Mojo"};
+  int64_t Held(Goods::Kind money) const;
+  void ServerChange(Goods::Kind money, int64_t by, Caller caller);
 
   // A negative balance becomes 0.
   void ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller = Caller::Here());
