@@ -1,7 +1,7 @@
 // What captains own outlives whatever happens to the server. Two of them buy, use, equip, draw, bid, craft,
-// open chests, redeem codes and are given things, lose their connection and come back, until the server is
-// killed at any moment. The next one must find each of them with all that they owned at some moment of the
-// last two seconds, and so must whoever adds up the trail.
+// open chests, redeem codes, are given things and board each other, lose their connection and come back,
+// until the server is killed at any moment. The next one must find each of them with all that they owned at
+// some moment of the last two seconds, and so must whoever adds up the trail.
 #include "MarketDay.h"
 
 #include <signal.h>
@@ -14,11 +14,14 @@
 #include <thread>
 
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
 #include "economy/Harbour.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/ChestOnline.h"
@@ -172,6 +175,7 @@ class MarketDay : public Harbour {
                                {.rewardType = MojoRewardType::Item, .itemAsset = "powder"}};
       for (int i = 0; i < kCodes; ++i)
         content.redeemCodes.Add({.code = CodeOf(i), .goldReward = 30, .itemRewards = {{"patch", 2}}});
+      content.pirates.Add({.pirateId = "boarder", .boardingPower = 1});
       content.auction.Add(
           {.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2, .startingBid = 5});
     });
@@ -300,7 +304,12 @@ class MarketDay : public Harbour {
       spans[captain.account] = Find(captain.account, OwnedBy(captain));
       CompareTrail(captain.account);
     }
-    // A bid and its price, a prize and the end of the bid: both or neither.
+    // Two halves of a deal at that moment, of which only one has happened.
+    const auto isTorn = [&](double since, int32_t one, int32_t other) {
+      const Span &a = spans[one], &b = spans[other];
+      return (a.to <= since && b.from >= since) || (b.to <= since && a.from >= since);
+    };
+    // A bid and its price, a prize and the end of the bid.
     const Moment* last = nullptr;
     before_.ForEach(0, [&](const Moment& bid, double) {
       const Moment* previous = std::exchange(last, &bid);
@@ -308,11 +317,30 @@ class MarketDay : public Harbour {
       const Possessions& paid = bid.owned.empty() ? previous->owned : bid.owned;
       const auto bidder = paid.find("bidder");
       if (bidder == paid.end() || !spans.contains(static_cast<int32_t>(bidder->second))) return;
-      const Span &auction = spans[0], &captain = spans[static_cast<int32_t>(bidder->second)];
-      if ((auction.to <= bid.since && captain.from >= bid.since) ||
-          (captain.to <= bid.since && auction.from >= bid.since))
+      if (isTorn(bid.since, 0, static_cast<int32_t>(bidder->second)))
         Fail("One half of a deal", static_cast<int32_t>(bidder->second), bid.owned);
     });
+    // What one captain takes from the other's gold.
+    const int32_t ali = captains_[0].account, veli = captains_[1].account;
+    if (!spans.contains(ali) || !spans.contains(veli)) return;
+    const std::map<double, int64_t> gains = GoldGains(ali), losses = GoldGains(veli);
+    for (const auto& [since, gain] : gains) {
+      const auto loss = losses.find(since);
+      if (loss != losses.end() && loss->second == -gain && isTorn(since, ali, veli))
+        Fail("One half of a boarding", ali, {{"gold", gain}});
+    }
+  }
+
+  std::map<double, int64_t> GoldGains(int32_t account) const {
+    std::map<double, int64_t> gains;
+    std::optional<int64_t> before;
+    before_.ForEach(account, [&](const Moment& moment, double) {
+      const auto gold = moment.owned.find("gold");
+      const int64_t now = gold == moment.owned.end() ? 0 : gold->second;
+      if (before && now != *before) gains[moment.since] = now - *before;
+      before = now;
+    });
+    return gains;
   }
 
   void CompareTrail(int32_t account) {
@@ -407,6 +435,7 @@ class MarketDay : public Harbour {
         },
         [&] { Bid(captain); },
         [&] { BringChest(*ship); },
+        [&] { Board(*ship, captains_[captain.account == captains_[0].account ? 1 : 0]); },
     };
     Any(deeds)();
     if (!dice_.Chance(0.01f)) return;
@@ -434,6 +463,24 @@ class MarketDay : public Harbour {
       chest.Get<MapLocationOnline>()->mapNumber = place.mapNumber.Get();
       chest.Get<MapLocationOnline>()->mapLayer = place.mapLayer.Get();
       Network::Current().Spawn(chest);
+    });
+  }
+
+  // With a pirate who is hired for it.
+  void Board(Object& ship, const Captain& other) {
+    Object* prey = LoadedShip(other);
+    if (!prey) return;
+    In(world.server(), [&] {
+      for (Object* each : {&ship, prey}) each->Get<ShipMovement>()->ServerPlaceOnMap(3, 1, {66, 198});
+      auto& hull = prey->Get<PlayerStatsOnline>()->currentHp;
+      auto& pirates = ship.Get<PlayerPirateInventoryOnline>()->equippedPirates;
+      const int32_t hp = hull;
+      hull = 1;
+      prey->Get<PlayerBoardingOnline>()->lastBoardedTime = -99'999;
+      pirates.Set("boarder", 1);
+      ship.Get<PlayerBoardingOnline>()->CmdAttemptBoard(NetworkRef::To(*prey->Get<PlayerStatsOnline>()));
+      pirates.Remove("boarder");
+      hull = hp;
     });
   }
 
@@ -475,6 +522,6 @@ TEST(MarketDay, NothingIsLostOrDoubledByAKill) {
   std::set<std::string> sources;
   for (std::string line; std::getline(lines, line);) sources.insert(line);
   for (const char* source : {"market", "item_use", "mojo_cauldron", "mojo_reward", "auction_bid",
-                             "auction_win", "chest", "redeem_code"})
+                             "auction_win", "chest", "redeem_code", "boarding"})
     EXPECT_TRUE(sources.contains(source)) << source;
 }
