@@ -10,6 +10,8 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/SavedStock.h"
+#include "game/economy/EquipmentDepot.h"
+#include "game/economy/Shelf.h"
 #include "net/Network.h"
 
 void PlayerAmmoInventoryOnline::OnServerStart() {
@@ -68,6 +70,17 @@ bool PlayerAmmoInventoryOnline::ServerAddAmmo(std::string_view ammoId, int32_t a
   ServerSave();
   ActivityLog::Item(this, 0, "ammo", id, ammo->displayName, after - before, after, caller);
   return true;
+}
+
+Shelf PlayerAmmoInventoryOnline::ShelfFor(const Goods& goods) {
+  return {Shelf::RoomBelow(maxAmmoPerType, GetAmmoAmount(goods.id)),
+          [this, id = goods.id](int64_t amount, Caller caller) {
+            ServerAddAmmo(id, static_cast<int32_t>(amount), caller);
+          }};
+}
+
+Shelf PlayerAmmoInventoryOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  return Shelf::OfSavedStock(accountId, goods, "Ammo_", EquipmentDepot::MostOfAKind);
 }
 
 int32_t PlayerAmmoInventoryOnline::ServerRemoveAmmo(std::string_view ammoId, int64_t amount, Caller caller) {

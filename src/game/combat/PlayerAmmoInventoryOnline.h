@@ -5,6 +5,8 @@
 #include "common/saving/PlayerModule.h"
 
 struct AmmoDefinition;
+struct Goods;
+struct Shelf;
 
 class PlayerAmmoInventoryOnline : public PlayerModule {
  public:
@@ -27,6 +29,10 @@ class PlayerAmmoInventoryOnline : public PlayerModule {
   int32_t ServerRemoveAmmo(std::string_view ammoId, int64_t amount, Caller caller = Caller::Here());
   // For a volley: all of it or nothing. Leaves no line in the trail.
   bool ServerConsumeAmmo(const std::string& ammoId, int32_t amount);
+
+  // What there is room for, at sea and ashore. For Delivery.
+  Shelf ShelfFor(const Goods& goods);
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
   bool IsForOwnerOnly() const override { return true; }
   // Every ship starts with what the designers give it.

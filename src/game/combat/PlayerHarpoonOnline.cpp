@@ -16,7 +16,9 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/EquipmentDepot.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/economy/Shelf.h"
 #include "game/economy/ShipStock.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/progression/TrophyBonusManager.h"
@@ -71,6 +73,17 @@ bool PlayerHarpoonOnline::ServerAddHarpoon(const std::string& harpoonId, int32_t
   ShipStock(*this, "harpoon", inventory).Add(harpoonId, harpoon->displayName, amount, caller);
   ServerSave();
   return true;
+}
+
+Shelf PlayerHarpoonOnline::ShelfFor(const Goods& goods) {
+  return {Shelf::RoomBelow(EquipmentDepot::MostOfAKind, GetCount(goods.id)),
+          [this, id = goods.id](int64_t amount, Caller caller) {
+            ServerAddHarpoon(id, static_cast<int32_t>(amount), caller);
+          }};
+}
+
+Shelf PlayerHarpoonOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  return Shelf::OfSavedStock(accountId, goods, "Harpoon_", EquipmentDepot::MostOfAKind);
 }
 
 bool PlayerHarpoonOnline::ServerRemoveHarpoon(const std::string& harpoonId, int32_t amount, Caller caller) {

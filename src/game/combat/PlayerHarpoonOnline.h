@@ -9,6 +9,8 @@
 #include "game/combat/ShotsInFlight.h"
 
 struct HarpoonDefinition;
+struct Goods;
+struct Shelf;
 
 class PlayerHarpoonOnline : public PlayerModule {
  public:
@@ -42,6 +44,10 @@ class PlayerHarpoonOnline : public PlayerModule {
   // False, and nothing changes, for an unknown harpoon.
   bool ServerAddHarpoon(const std::string& harpoonId, int32_t amount, Caller caller = Caller::Here());
   bool ServerRemoveHarpoon(const std::string& harpoonId, int32_t amount, Caller caller = Caller::Here());
+
+  // What there is room for, at sea and ashore. For Delivery.
+  Shelf ShelfFor(const Goods& goods);
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
   bool IsForOwnerOnly() const override { return true; }
   void OnServerStart() override;

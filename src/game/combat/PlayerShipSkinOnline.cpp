@@ -19,6 +19,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
+#include "game/economy/Shelf.h"
 #include "net/Network.h"
 
 const ShipSkinDefinition* PlayerShipSkinOnline::GetSkin(int32_t skinId) {
@@ -60,6 +61,20 @@ void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {
   unlockedSpecialSkins.Add(skinId);
   ServerSave();
   if (connection()) ToOwner<&PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked>();
+}
+
+Shelf PlayerShipSkinOnline::ShelfFor(const Goods& goods) {
+  return {INT64_MAX, [this, id = *ParseInt(goods.id)](int64_t, Caller) { ServerUnlockSpecialSkin(id); }};
+}
+
+Shelf PlayerShipSkinOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  return {INT64_MAX, [accountId, id = goods.id](int64_t, Caller) {
+            TakeOverOldFiles(accountId);
+            std::string skins = PlayerSaveUtility::LoadString(accountId, "SpecialSkins");
+            if (std::ranges::count(Split(skins, ','), id) > 0) return;
+            if (!skins.empty()) skins += ',';
+            PlayerSaveUtility::SaveString(accountId, "SpecialSkins", skins + id);
+          }};
 }
 
 bool PlayerShipSkinOnline::ServerRevokeSpecialSkin(int32_t skinId) {

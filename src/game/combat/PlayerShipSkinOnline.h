@@ -7,6 +7,9 @@
 #include "engine/Event.h"
 #include "engine/Routine.h"
 
+struct Goods;
+struct Shelf;
+
 class PlayerShipSkinOnline : public PlayerModule {
  public:
   Synced<int32_t> selectedSkinId{this, &PlayerShipSkinOnline::OnSkinSynced, 1};
@@ -26,6 +29,10 @@ class PlayerShipSkinOnline : public PlayerModule {
   void TargetOnSpecialSkinUnlocked();
   // What earlier versions kept elsewhere; before an account is given a skin ashore, too.
   static void TakeOverOldFiles(int32_t accountId);
+
+  // What there is room for, at sea and ashore. For Delivery.
+  Shelf ShelfFor(const Goods& goods);
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
   // Clients: also when the ship comes into sight.
   Event<> skinChanged;

@@ -1,12 +1,11 @@
 #include "game/economy/Coffer.h"
 
-#include <algorithm>
-
 #include "base/Log.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Object.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/Shelf.h"
 #include "game/server/CorvaneNetworkManager.h"
 
 namespace {
@@ -26,12 +25,12 @@ std::optional<int64_t> HeldInSave(int32_t accountId, std::string_view category) 
 
 // `Moved` when it can be.
 Coffer::Result Check(Goods::Kind money, int64_t amount, const Coffer& from, const Coffer& to) {
-  const int64_t most = money == Goods::Mojo ? INT32_MAX : INT64_MAX;
   const std::optional<int64_t> there = from.held ? from.held(money) : INT64_MAX,
                                here = to.held ? to.held(money) : 0;
   if (!there || !here) return Coffer::Result::NotNow;
   if (*there < amount) return Coffer::Result::TooPoor;
-  return amount > most - std::max<int64_t>(*here, 0) ? Coffer::Result::NoRoom : Coffer::Result::Moved;
+  const int64_t room = Shelf::RoomBelow(PlayerWalletOnline::MostOf(money), *here);
+  return amount > room ? Coffer::Result::NoRoom : Coffer::Result::Moved;
 }
 
 }  // namespace
@@ -43,10 +42,7 @@ Coffer Coffer::OfCaptain(int32_t accountId) {
           },
           [accountId](Goods::Kind money, int64_t by, Caller caller) {
             if (auto* wallet = WalletAtSea(accountId)) return wallet->ServerChange(money, by, caller);
-            const std::string_view category = PlayerWalletOnline::SavedAs[money];
-            const int64_t after = PlayerSaveUtility::LoadLong(accountId, category) + by;
-            PlayerSaveUtility::SaveLong(accountId, category, after);
-            ActivityLog::Money(nullptr, accountId, ActivityLog::Currencies[money], by, after, caller);
+            PlayerWalletOnline::ChangeAshore(accountId, money, by, caller);
           }};
 }
 

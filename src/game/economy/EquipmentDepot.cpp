@@ -9,6 +9,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/economy/EquipmentSetup.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
+#include "game/economy/Shelf.h"
 #include "game/economy/ShipStock.h"
 #include "net/Network.h"
 
@@ -57,6 +58,30 @@ bool EquipmentDepot::ServerRemove(std::string_view id, int32_t amount, Caller ca
     return false;
   ServerSave();
   return true;
+}
+
+Shelf EquipmentDepot::ShelfFor(const Goods& goods) {
+  return {Shelf::RoomBelow(MostOfAKind, OwnedOf(goods.id)),
+          [this, id = goods.id](int64_t amount, Caller caller) {
+            ServerAdd(id, static_cast<int32_t>(amount), caller);
+          }};
+}
+
+Shelf EquipmentDepot::ShelfAshore(int32_t accountId, const Goods& goods, const Kind& kind) {
+  const auto countIn = [&](std::string_view category) -> int64_t {
+    const auto all = PlayerSaveUtility::LoadIntDictionary(accountId, category);
+    const int32_t* count = all.Find(goods.id);
+    return count ? *count : 0;
+  };
+  const int64_t held = countIn(kind.depotCategory);
+  return {Shelf::RoomBelow(MostOfAKind, held + countIn(kind.equippedCategory)),
+          [=, category = kind.depotCategory](int64_t amount, Caller caller) {
+            // Read again: another kind of cannon may have come meanwhile.
+            auto all = PlayerSaveUtility::LoadIntDictionary(accountId, category);
+            all.Set(goods.id, static_cast<int32_t>(held + amount));
+            PlayerSaveUtility::SaveIntDictionary(accountId, category, all);
+            Shelf::RecordAshore(accountId, goods, amount, held + amount, caller);
+          }};
 }
 
 void EquipmentDepot::CmdDiscard(std::string id, int32_t amount) {

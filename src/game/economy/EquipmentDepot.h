@@ -13,6 +13,8 @@
 #include "common/saving/PlayerModule.h"
 
 struct EquipmentCount;
+struct Goods;
+struct Shelf;
 
 class EquipmentDepot : public PlayerModule {
  public:
@@ -44,6 +46,9 @@ class EquipmentDepot : public PlayerModule {
   void CmdEquipStrongest();
   void CmdDiscard(std::string id, int32_t amount);  // from the depot, for good
 
+  // What there is room for, at sea and ashore. For Delivery.
+  Shelf ShelfFor(const Goods& goods);
+
   bool IsForOwnerOnly() const override { return true; }
 
  protected:
@@ -53,6 +58,8 @@ class EquipmentDepot : public PlayerModule {
   };
   EquipmentDepot(Kind kind, Counts& depot, Counts& equipped)
       : kind_(kind), depot_(depot), equipped_(equipped) {}
+
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods, const Kind& kind);
 
   virtual const std::string* NameOf(std::string_view id) const = 0;  // null for an unknown id
   virtual int64_t PowerOf(std::string_view id) const = 0;

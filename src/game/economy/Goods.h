@@ -25,7 +25,13 @@ struct Goods {
   int64_t amount = 1;
   std::string id;
 
-  std::string Name() const;  // Turkish; empty for money
+  struct Description {
+    std::string_view type;  // in the trail
+    std::string name;       // Turkish; empty for money
+  };
+  // Nothing for what no catalogue knows.
+  std::optional<Description> Describe() const;
+  std::string Name() const;
   // Of whatever catalogue knows the id; nothing when none does.
   static std::optional<Goods> Named(std::string_view id, int64_t amount);
 };

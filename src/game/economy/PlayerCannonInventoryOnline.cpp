@@ -13,6 +13,7 @@
 #include "engine/Object.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/Shelf.h"
 #include "game/islands/PlayerCastleOnline.h"
 
 int32_t PlayerCannonInventoryOnline::CurrentMaxEquippedCannons() const {
@@ -54,6 +55,10 @@ bool PlayerCannonInventoryOnline::ServerAddCannonToDepot(std::string_view cannon
         cannonId);
   }
   return ServerAdd(cannonId, amount, caller);
+}
+
+Shelf PlayerCannonInventoryOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  return EquipmentDepot::ShelfAshore(accountId, goods, kSaved);
 }
 
 const std::string* PlayerCannonInventoryOnline::NameOf(std::string_view cannonId) const {

@@ -8,8 +8,7 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
   Counts depotCannons{this};
   Counts equippedCannons{this};
 
-  PlayerCannonInventoryOnline()
-      : EquipmentDepot({"cannon", "CannonDepot", "CannonEquipped"}, depotCannons, equippedCannons) {}
+  PlayerCannonInventoryOnline() : EquipmentDepot(kSaved, depotCannons, equippedCannons) {}
 
   int32_t CurrentMaxEquippedCannons() const;
   static int64_t GetCannonPower(std::string_view cannonId);
@@ -26,9 +25,13 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
   // What no longer fits goes back to the depot.
   void ServerEnforceCannonLimit() { ServerTakeBackExcess(); }
 
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
+
   int32_t MostEquipped() const override { return CurrentMaxEquippedCannons(); }
 
  private:
+  static constexpr Kind kSaved = {"cannon", "CannonDepot", "CannonEquipped"};
+
   const std::string* NameOf(std::string_view cannonId) const override;
   int64_t PowerOf(std::string_view cannonId) const override { return GetCannonPower(cannonId); }
 };

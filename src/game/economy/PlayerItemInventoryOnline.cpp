@@ -12,6 +12,7 @@
 #include "common/saving/SavedStock.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
+#include "game/economy/Shelf.h"
 #include "game/economy/ShipStock.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "net/Network.h"
@@ -47,6 +48,16 @@ bool PlayerItemInventoryOnline::ServerAddItem(std::string_view itemId, int32_t a
   CombinePieces(id);
   ServerSave();
   return true;
+}
+
+Shelf PlayerItemInventoryOnline::ShelfFor(const Goods& goods) {
+  return {RoomFor(goods.id), [this, id = goods.id](int64_t amount, Caller caller) {
+            ServerAddItem(id, static_cast<int32_t>(amount), caller);
+          }};
+}
+
+Shelf PlayerItemInventoryOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  return Shelf::OfSavedStock(accountId, goods, "Item_", CapOf(goods.id));
 }
 
 bool PlayerItemInventoryOnline::ServerConsumeItem(std::string_view itemId, int32_t amount, Caller caller) {

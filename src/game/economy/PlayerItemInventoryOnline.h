@@ -13,6 +13,8 @@
 #include "game/combat/ShotsInFlight.h"
 
 struct UsableItemDefinition;
+struct Goods;
+struct Shelf;
 
 class PlayerItemInventoryOnline : public PlayerModule {
  public:
@@ -35,6 +37,10 @@ class PlayerItemInventoryOnline : public PlayerModule {
   bool ServerAddItem(std::string_view itemId, int32_t amount, Caller caller = Caller::Here());
   // As many as there are; false for none.
   bool ServerConsumeItem(std::string_view itemId, int32_t amount, Caller caller = Caller::Here());
+
+  // What there is room for, at sea and ashore. For Delivery.
+  Shelf ShelfFor(const Goods& goods);
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
   // ---- Orders of the owner. What cannot be used now is refused without a word
   void CmdUseItem(std::string itemId);

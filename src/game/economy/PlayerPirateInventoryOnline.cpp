@@ -7,9 +7,14 @@
 #include "common/content/Databases.h"
 #include "common/content/PirateDefinition.h"
 #include "common/content/PlayerShipTemplate.h"
+#include "game/economy/Shelf.h"
 
 int32_t PlayerPirateInventoryOnline::MostEquipped() const {
   return ContentOf<PlayerShipTemplate>().maxEquippedPirates;
+}
+
+Shelf PlayerPirateInventoryOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  return EquipmentDepot::ShelfAshore(accountId, goods, kSaved);
 }
 
 const std::string* PlayerPirateInventoryOnline::NameOf(std::string_view pirateId) const {

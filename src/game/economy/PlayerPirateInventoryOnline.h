@@ -8,8 +8,7 @@ class PlayerPirateInventoryOnline : public EquipmentDepot {
   Counts depotPirates{this};
   Counts equippedPirates{this};
 
-  PlayerPirateInventoryOnline()
-      : EquipmentDepot({"pirate", "PirateDepot", "PirateEquipped"}, depotPirates, equippedPirates) {}
+  PlayerPirateInventoryOnline() : EquipmentDepot(kSaved, depotPirates, equippedPirates) {}
 
   bool ServerAddPirateToDepot(std::string_view pirateId, int32_t amount, Caller caller = Caller::Here()) {
     return ServerAdd(pirateId, amount, caller);
@@ -20,9 +19,13 @@ class PlayerPirateInventoryOnline : public EquipmentDepot {
   // That share of each kind on board, rounded up. Returns how many died.
   int32_t ServerKillEquipped(float share);
 
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
+
   int32_t MostEquipped() const override;
 
  private:
+  static constexpr Kind kSaved = {"pirate", "PirateDepot", "PirateEquipped"};
+
   const std::string* NameOf(std::string_view pirateId) const override;
   int64_t PowerOf(std::string_view pirateId) const override;
 };

@@ -7,9 +7,14 @@
 #include "common/content/SailDefinition.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Object.h"
+#include "game/economy/Shelf.h"
 
 int32_t PlayerShipInventoryOnline::MostEquipped() const {
   return ContentOf<PlayerShipTemplate>().maxEquippedSails;
+}
+
+Shelf PlayerShipInventoryOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  return EquipmentDepot::ShelfAshore(accountId, goods, kSaved);
 }
 
 const std::string* PlayerShipInventoryOnline::NameOf(std::string_view sailId) const {

@@ -8,17 +8,20 @@ class PlayerShipInventoryOnline : public EquipmentDepot {
   Counts depotSails{this};
   Counts equippedSails{this};
 
-  PlayerShipInventoryOnline()
-      : EquipmentDepot({"sail", "SailDepot", "SailEquipped"}, depotSails, equippedSails) {}
+  PlayerShipInventoryOnline() : EquipmentDepot(kSaved, depotSails, equippedSails) {}
 
   bool ServerAddSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
     return ServerAdd(sailId, amount, caller);
   }
   void ServerAutoEquipStrongestSails() { ServerEquipStrongest(); }
 
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
+
   int32_t MostEquipped() const override;
 
  private:
+  static constexpr Kind kSaved = {"sail", "SailDepot", "SailEquipped"};
+
   const std::string* NameOf(std::string_view sailId) const override;
   int64_t PowerOf(std::string_view sailId) const override;
   void OnEquippedChanged() override;

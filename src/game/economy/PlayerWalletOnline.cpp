@@ -16,6 +16,7 @@
 #include "common/windows/UIAudioManager.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "game/economy/Shelf.h"
 #include "net/Network.h"
 
 // ---- The balances
@@ -81,6 +82,25 @@ void PlayerWalletOnline::ServerChange(Goods::Kind money, int64_t by, Caller call
   if (money == Goods::Mojo) return Store(mojo, currency, static_cast<int32_t>(mojo + by), caller);
   Synced<int64_t>* const balances[] = {&gold, &pearl, &coin};
   Store(*balances[money], currency, *balances[money] + by, caller);
+}
+
+void PlayerWalletOnline::ChangeAshore(int32_t accountId, Goods::Kind money, int64_t by, Caller caller) {
+  const int64_t after = PlayerSaveUtility::LoadLong(accountId, SavedAs[money]) + by;
+  PlayerSaveUtility::SaveLong(accountId, SavedAs[money], after);
+  ActivityLog::Money(nullptr, accountId, ActivityLog::Currencies[money], by, after, caller);
+}
+
+Shelf PlayerWalletOnline::ShelfFor(const Goods& goods) {
+  return {Shelf::RoomBelow(MostOf(goods.kind), Held(goods.kind)),
+          [this, money = goods.kind](int64_t amount, Caller caller) { ServerChange(money, amount, caller); }};
+}
+
+Shelf PlayerWalletOnline::ShelfAshore(int32_t accountId, const Goods& goods) {
+  const int64_t held = PlayerSaveUtility::LoadLong(accountId, SavedAs[goods.kind]);
+  return {Shelf::RoomBelow(MostOf(goods.kind), held),
+          [accountId, money = goods.kind](int64_t amount, Caller caller) {
+            ChangeAshore(accountId, money, amount, caller);
+          }};
 }
 
 void PlayerWalletOnline::ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller) {

@@ -11,6 +11,7 @@
 #include "game/economy/Goods.h"
 
 enum class MarketCurrencyType : int32_t;
+struct Shelf;
 
 class PlayerWalletOnline : public PlayerModule {
  public:
@@ -38,8 +39,14 @@ class PlayerWalletOnline : public PlayerModule {
 
   // ---- Any money, by its kind: for Coffer, which moves it between all who hold some
   static constexpr std::string_view SavedAs[] = {"Wallet_Gold", "Wallet_Pearl", "Wallet_Coin", "Wallet_Mojo"};
+  static int64_t MostOf(Goods::Kind money) { return money == Goods::Mojo ? INT32_MAX : INT64_MAX; }
   int64_t Held(Goods::Kind money) const;
   void ServerChange(Goods::Kind money, int64_t by, Caller caller);
+  static void ChangeAshore(int32_t accountId, Goods::Kind money, int64_t by, Caller caller);
+
+  // What there is room for, at sea and ashore. For Delivery.
+  Shelf ShelfFor(const Goods& goods);
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
   // A negative balance becomes 0.
   void ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller = Caller::Here());

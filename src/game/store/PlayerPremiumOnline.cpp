@@ -7,7 +7,10 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/Shelf.h"
 #include "net/Network.h"
+
+constexpr int64_t kMostDays = 1'000'000;  // at once
 
 int64_t PlayerPremiumOnline::RemainingSeconds() const {
   return std::max<int64_t>(0, premiumExpireUnix - ToUnixSeconds(Clock::Current().UtcNow()));
@@ -27,6 +30,17 @@ void PlayerPremiumOnline::AddPremiumDays(int32_t days) {
   ServerNotice::ToOwner(
       identity(),
       FormatOrRaw(LocalizationManager::L("PREMIUM_DAYS_ADDED", "{0} Gün Premium hesabına eklendi."), days));
+}
+
+Shelf PlayerPremiumOnline::ShelfFor(const Goods&) {
+  return {kMostDays, [this](int64_t days, Caller) { AddPremiumDays(static_cast<int32_t>(days)); }};
+}
+
+Shelf PlayerPremiumOnline::ShelfAshore(int32_t accountId, const Goods&) {
+  return {kMostDays, [accountId](int64_t days, Caller) {
+            const int64_t end = PlayerSaveUtility::LoadLong(accountId, "PremiumExpire");
+            PlayerSaveUtility::SaveLong(accountId, "PremiumExpire", ExtendedBy(days, end));
+          }};
 }
 
 void PlayerPremiumOnline::Load(int32_t accountId) {

@@ -4,6 +4,9 @@
 #include "common/saving/PlayerModule.h"
 #include "engine/Clock.h"
 
+struct Goods;
+struct Shelf;
+
 class PlayerPremiumOnline : public PlayerModule {
  public:
   Synced<int64_t> premiumExpireUnix{this};
@@ -14,6 +17,10 @@ class PlayerPremiumOnline : public PlayerModule {
   static int64_t ExtendedBy(int64_t days, int64_t end);
   // Server. The captain is told. Nothing below 1.
   void AddPremiumDays(int32_t days);
+
+  // What there is room for, at sea and ashore. For Delivery.
+  Shelf ShelfFor(const Goods& goods);
+  static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
  private:
   void Load(int32_t accountId) override;
