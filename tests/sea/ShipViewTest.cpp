@@ -58,7 +58,7 @@ TEST_F(ShipViewTest, TheNameplateMakesRoomForWhatACaptainHas) {
   PartOf<SpriteRenderer>("RankIcon").sprite = PartOf<SpriteRenderer>("BPIcon").sprite = badge;
   PartOf<SpriteRenderer>("FlagIcon").sprite = badge;
   program.Frames(1);
-  EXPECT_EQ(Text("TitleText").text, "<color=#FF5A4A>ARANIYOR · 1,500 altın</color>  Marrowind");
+  EXPECT_EQ(Text("TitleText").text, "<color=#FF5A4A>ARANIYOR · 1.500 altın</color>  Marrowind");
   EXPECT_LT(Text("IdText").object().position().y, idHeight);
   // From left to right, and none over the next.
   const Drawable* row[] = {&PartOf<SpriteRenderer>("RankIcon"), &Text("GuildTag"), &Text("NameText"),

@@ -45,11 +45,10 @@ std::vector<Literal> LiteralsIn(std::string_view code) {
   return literals;
 }
 
+// "MSG_NEW_SKIN_WON"
 bool IsKey(std::string_view text) {
-  return text.find('_') != text.npos && std::ranges::all_of(text, [](char character) {
-           return character == '_' || std::isdigit(static_cast<unsigned char>(character)) ||
-                  std::isupper(static_cast<unsigned char>(character));
-         });
+  return text.find('_', 1) != text.npos && text[0] != '_' &&
+         text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_") == text.npos;
 }
 
 // "Gemi" and "sail on", but no id, key, path or number.
@@ -75,14 +74,18 @@ bool IsAsked(const Literal& literal) {
 std::vector<std::string> FindUntranslated(const Path& sourceFolder, const std::set<std::string>& keys,
                                           const std::set<std::string>& phrases) {
   std::vector<std::string> faults;
-  const auto inspect = [&](const Path& file, const std::vector<Literal>& literals) {
+  const auto inspect = [&](const Path& file, std::string_view code) {
+    const std::vector<Literal> literals = LiteralsIn(code);
+    const bool hasPairs =
+        std::ranges::any_of(std::array{"HudUi", "KitWindow", "turkish"},
+                            [code](const char* name) { return code.find(name) != code.npos; });
     for (size_t i = 0; i + 1 < literals.size(); ++i) {
       const std::string &first = literals[i].text, &second = literals[i + 1].text;
       if (literals[i + 1].before != ",") continue;
-      const bool isKey = IsKey(first), isPhrase = phrases.contains(first);
+      const bool isKey = IsKey(first) || keys.contains(first), isPhrase = phrases.contains(first);
       const bool isPair =
-          IsAsked(literals[i]) || (IsForPlayers(first) && IsForPlayers(second) && first != second &&
-                                   !HasTurkishLetter(second) && !phrases.contains(second));
+          IsAsked(literals[i]) || (hasPairs && IsForPlayers(first) && IsForPlayers(second) &&
+                                   first != second && !HasTurkishLetter(second) && !phrases.contains(second));
       if (isKey ? !keys.contains(first) : isPair && !isPhrase) {
         faults.push_back(Format("{0}:{1}: {2}, {3} has no row in {4}",
                                 file.lexically_relative(sourceFolder).string(), literals[i].line,
@@ -93,12 +96,7 @@ std::vector<std::string> FindUntranslated(const Path& sourceFolder, const std::s
     }
   };
   for (const auto& entry : std::filesystem::recursive_directory_iterator(sourceFolder)) {
-    if (!entry.is_regular_file()) continue;
-    const std::string code = ReadText(entry.path()).value_or("");
-    const bool speaks =
-        std::ranges::any_of(std::array{"HudUi", "KitWindow", "turkish", "LocalizationManager"},
-                            [&](const char* name) { return code.find(name) != code.npos; });
-    if (speaks) inspect(entry.path(), LiteralsIn(code));
+    if (entry.is_regular_file()) inspect(entry.path(), ReadText(entry.path()).value_or(""));
   }
   std::ranges::sort(faults);
   return faults;
