@@ -101,7 +101,7 @@ WorkshopWindow::Card WorkshopWindow::BuildCard(UiRect& list, const WorkshopRecip
   if (const CannonDefinition* cannon = CannonDatabase::GetCannon(recipe.outputCannon))
     stats.text = Format(
         HudUi::L("Menzil {0} · Doldurma {1} sn · İsabet %{2}", "Range {0} · Reload {1}s · Accuracy {2}%"),
-        cannon->range, cannon->reloadSeconds, cannon->hitChancePercent);
+        Decimal(cannon->range), Decimal(cannon->reloadSeconds), cannon->hitChancePercent);
   Box(stats.rect(), kLeft, 36, kRight, 20);
   UiLabel& cost = Label("Cost", card, "", 15, UiKit::Text, {TextSide::Left, TextHeight::Top});
   cost.style.minSize = 11;
