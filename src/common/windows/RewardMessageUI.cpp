@@ -11,6 +11,7 @@
 #include "common/windows/KitWindow.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "engine/Scene.h"
+#include "ui/UiLabel.h"
 
 namespace {
 constexpr float kDown = 172;

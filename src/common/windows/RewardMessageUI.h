@@ -8,8 +8,11 @@
 #include <string>
 #include <string_view>
 
+#include "base/Color.h"
 #include "engine/Component.h"
-#include "ui/UiLabel.h"
+
+class UiLabel;
+class UiRect;
 
 class RewardMessageUI : public Component {
  public:

@@ -13,6 +13,7 @@
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
+#include "engine/Object.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"

@@ -14,8 +14,6 @@
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
-#include "common/windows/TooltipUI.h"
-#include "common/windows/UiKit.h"
 #include "engine/Object.h"
 #include "game/economy/MarketItemTexts.h"
 #include "game/npc/PlayerBonusMapOnline.h"
@@ -120,20 +118,4 @@ std::string RewardUtil::Use(const QuestReward& reward) {
     return PlayerBonusMapOnline::HelpText(map);
   const MarketItemDefinition* offer = Content().market.Find(reward.rewardId);
   return offer ? MarketItemTexts::Description(*offer) : std::string();
-}
-
-UiRect& RewardUtil::AddCard(UiRect& row, const QuestReward& reward) {
-  UiImage& card = UiKit::Img("Reward", row, "well", true);
-  card.rect().sizeDelta = {84, 88};
-  card.object().Add<ItemTooltipTrigger>().SetContent(Label(reward), Use(reward));
-  UiImage& icon = UiKit::Img("Icon", card.rect());
-  icon.sprite = Icon(reward);
-  icon.keepsAspect = true;
-  icon.object().SetActive(icon.sprite != nullptr);
-  icon.rect().Stretch(12, 26, 12, 6);
-  UiLabel& amount = UiKit::Txt("Amount", card.rect(), Grouped(reward.amount), 13, UiKit::Title,
-                               {TextSide::Center, TextHeight::Middle});
-  amount.style.minSize = 9;
-  amount.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 4}, {78, 20});
-  return card.rect();
 }

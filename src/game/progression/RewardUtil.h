@@ -8,8 +8,6 @@
 #include "game/economy/Delivery.h"
 #include "render/Sprite.h"
 
-class UiRect;
-
 struct RewardUtil {
   // Without the experience, which no depot has to hold.
   static std::vector<Goods> GoodsOf(const std::vector<QuestReward>& rewards);
@@ -24,6 +22,4 @@ struct RewardUtil {
   static std::string Use(const QuestReward& reward);
   // Its picture; null when there is none.
   static SpritePtr Icon(const QuestReward& reward);
-  // Picture and amount on a small card, which tells the rest when it is pointed at.
-  static UiRect& AddCard(UiRect& row, const QuestReward& reward);
 };

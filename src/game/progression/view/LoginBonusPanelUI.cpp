@@ -18,6 +18,7 @@
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/RewardUtil.h"
+#include "game/progression/view/RewardCard.h"
 
 namespace {
 
@@ -221,6 +222,6 @@ void LoginBonusPanelUI::ShowStage(const PlayerLoginBonusOnline& logins) {
   Clear(*chest_);
   if (const RewardBundle* chest = Definition().Stage(claimed)) {
     for (size_t i = 0; i < std::min<size_t>(chest->rewards.size(), 3); ++i)
-      RewardUtil::AddCard(*chest_, chest->rewards[i]);
+      RewardCard::AddTo(*chest_, chest->rewards[i]);
   }
 }

@@ -14,7 +14,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestText.h"
-#include "game/progression/RewardUtil.h"
+#include "game/progression/view/RewardCard.h"
 #include "game/progression/view/QuestTrackerUI.h"
 
 namespace {
@@ -235,7 +235,7 @@ void QuestWindowV2::ShowDetail(const PlayerQuestOnline& quests, const QuestDefin
   description_->object().Get<ItemTooltipTrigger>()->SetContent(name_->text, description_->text);
   const std::vector<int32_t> counts = quests.GetProgress(*quest);
   for (size_t i = 0; i < counts.size(); ++i) AddGoal(quest->goals[i], counts[i]);
-  for (const QuestReward& reward : quest->rewards) RewardUtil::AddCard(*rewards_, reward);
+  for (const QuestReward& reward : quest->rewards) RewardCard::AddTo(*rewards_, reward);
 }
 
 void QuestWindowV2::AddGoal(const QuestGoal& goal, int32_t count) {
