@@ -39,6 +39,7 @@ Routine RankingManagerOnline::Load() {
   co_await results_.Load(*this);
   co_await ranks_.Load(*this);
   co_await season_.Load(*this);
+  PutRanksInOrder();
   isReady_ = true;
   ServerSeasonTick();
   for (const auto& [account, snapshot] : std::exchange(waiting_, {})) Take(snapshot);
@@ -137,6 +138,7 @@ void RankingManagerOnline::ServerDailyReset() {
     for (const RankingEntry& entry : all.top)
       ranks[entry.accountId] = RankThresholds::GetRankIdByPosition(entry.rank);
   });
+  PutRanksInOrder();
   needs_ = {};
   for (PlayerRankOnline* captain : scene().All<PlayerRankOnline>()) captain->ServerRefreshRank();
 }
@@ -154,6 +156,14 @@ int64_t RankingManagerOnline::ServerGetRankPointByAccount(int32_t accountId) con
   return record ? record->rankPoint : 0;
 }
 
+void RankingManagerOnline::PutRanksInOrder() {
+  ranksInOrder_.clear();
+  for (const auto& [account, record] : *records_) {
+    const auto rank = ranks_->find(account);
+    ranksInOrder_.push_back(rank == ranks_->end() ? 0 : rank->second);
+  }
+}
+
 void RankingManagerOnline::FindRankNeeds() {
   constexpr double kSeconds = 30;
   constexpr size_t kPlaces = 1001;  // the last that any rank counts, and one for who asks
@@ -161,11 +171,11 @@ void RankingManagerOnline::FindRankNeeds() {
   if (now < needs_.until) return;
   needs_ = {.until = now + kSeconds, .top = Rank(kPlaces, 0, EarnedPoints).top};
   const std::set<int32_t>& staff = StaffList::Administrators();
-  for (const auto& [account, rankId] : *ranks_) {
-    const RankingRecord* record = staff.contains(account) ? nullptr : records_.Find(account);
-    if (!record || rankId == 0) continue;
-    const auto [fewest, isNew] = needs_.fewestOfHolders.try_emplace(rankId, record->rankPoint);
-    fewest->second = std::min(fewest->second, record->rankPoint);
+  for (size_t i = 0; i < ranksInOrder_.size(); ++i) {
+    const auto& [account, record] = (*records_).At(i);
+    if (ranksInOrder_[i] == 0 || staff.contains(account)) continue;
+    const auto [fewest, isNew] = needs_.fewestOfHolders.try_emplace(ranksInOrder_[i], record.rankPoint);
+    fewest->second = std::min(fewest->second, record.rankPoint);
   }
 }
 

@@ -66,6 +66,9 @@ class RankingManagerOnline : public Component {
   bool isReady_ = false;
   std::unordered_map<int32_t, Snapshot> waiting_;  // the newest of each account
   RankNeeds needs_;
+  // The ranks in the order of the records: all of them are looked at in one frame.
+  std::vector<int32_t> ranksInOrder_;
+  void PutRanksInOrder();
 
   // ---- Files, in lines with tabs
   using Places = std::vector<RankingEntry>;
