@@ -96,7 +96,9 @@ class WorldRecords {
       };
       try {
         std::ignore = files.ReadWhole(file, take);
-        if (!isRemoved) continue;
+        // While the writer is at it, the old file may just become the back-up: then the next start deletes
+        // both.
+        if (!isRemoved || files.TryGetPending(file)) continue;
         std::filesystem::remove(AtomicFileUtility::BackupPathFor(file));  // first, or it would step in
         std::filesystem::remove(file);
       } catch (const std::exception& error) {
