@@ -12,12 +12,15 @@ TEST(TextRules, NameEachFaultWithFileAndRow) {
            R"(","english":"{0} a","portuguese":"{0} a","italian":"{0} a","french":"{0} a","spanish":"{0} a","romanian":"{0} a"})";
   };
   std::filesystem::create_directories(texts.path() / "localization");
+  std::filesystem::create_directories(texts.path() / "phrases");
   std::filesystem::create_directories(texts.path() / "src/hud");
   WriteFile(texts.path() / "localization/a.json", "[" + row(R"("key":"A",)", "{0} b", "{0} b") + "]");
   WriteFile(texts.path() / "localization/b.json",
             "[" + row(R"("key":"B",)", "{0} b", "{1} b") + "," + row(R"("key":"A",)", "{0} b", "") + "]");
-  WriteFile(texts.path() / "phrases.json", "[" + row(R"("button":true,)", "{0} al", "{0} abholen, bitte") +
-                                               "," + row("", "{0} c", "<b>{0}</b> c") + "]");
+  WriteFile(texts.path() / "phrases/duels.json",
+            "[" + row(R"("button":true,)", "{0} al", "{0} abholen, bitte") + "]");
+  WriteFile(texts.path() / "phrases/guilds.json",
+            "[" + row("", "{0} c", "<b>{0}</b> c") + "," + row("", "{0} al", "{0} holen") + "]");
   WriteFile(texts.path() / "ship-names.json",
             R"({"countries":[],"colors":[{"wood":""}],"classes":[],"flamas":[],"nouns":[]})");
   WriteFile(texts.path() / "src/hud/Ship.cpp", R"x(
@@ -29,13 +32,15 @@ L("A", "{0} b") + L("NO_KEY", "Yok")
 )x");
   EXPECT_THAT(
       FindTextFaults(texts.path(), texts.path() / "src"),
-      ElementsAre(R"(localization/b.json, row 1, "B": German has the places {1}, Turkish {0})",
-                  R"(localization/b.json, row 2, "A": the key is there twice)",
-                  R"(localization/b.json, row 2, "A": German is missing)",
-                  R"(phrases.json, row 1, "{0} al": German is 18 letters long, the button has room for 12)",
-                  R"(phrases.json, row 2, "{0} c": German has the tags </b> <b>, Turkish none)",
-                  R"(ship-names.json, colors, row 1: unknown member "wood")",
-                  R"(hud/Ship.cpp:3: "gemi", "ship" has no row in the phrases)",
-                  R"(hud/Ship.cpp:5: "Yelken aç", "Set sail" has no row in the phrases)",
-                  R"(hud/Ship.cpp:6: "NO_KEY", "Yok" has no row in localization/)"));
+      ElementsAre(
+          R"(localization/b.json, row 1, "B": German has the places {1}, Turkish {0})",
+          R"(localization/b.json, row 2, "A": stands in localization/a.json, row 1 already)",
+          R"(localization/b.json, row 2, "A": German is missing)",
+          R"(phrases/duels.json, row 1, "{0} al": German is 18 letters long, the button has room for 12)",
+          R"(phrases/guilds.json, row 1, "{0} c": German has the tags </b> <b>, Turkish none)",
+          R"(phrases/guilds.json, row 2, "{0} al": stands in phrases/duels.json, row 1 already)",
+          R"(ship-names.json, colors, row 1: unknown member "wood")",
+          R"(hud/Ship.cpp:3: "gemi", "ship" has no row in the phrases)",
+          R"(hud/Ship.cpp:5: "Yelken aç", "Set sail" has no row in the phrases)",
+          R"(hud/Ship.cpp:6: "NO_KEY", "Yok" has no row in localization/)"));
 }

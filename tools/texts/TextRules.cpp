@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "CodeTexts.h"
@@ -17,6 +18,13 @@ constexpr double kButtonRoom = 1.3;
 constexpr size_t kButtonLetters = 12;
 
 using Parts = std::multiset<std::string_view>;
+// By their keys, where the texts stand that were read before.
+using Known = std::map<std::string, std::string>;
+
+std::set<std::string> KeysOf(const Known& known) {
+  const auto keys = std::views::keys(known);
+  return {keys.begin(), keys.end()};
+}
 
 Parts PlacesOf(std::string_view text) {
   Parts places;
@@ -46,7 +54,7 @@ class Inspector {
  public:
   enum class Key { OfItsOwn, TheTurkish };
 
-  void Inspect(const std::string& file, const JsonValue& rows, Key kind, std::set<std::string>& known) {
+  void Inspect(const std::string& file, const JsonValue& rows, Key kind, Known& known) {
     const auto* list = rows.As<JsonValue::Array>();
     if (!list) return faults.push_back(file + ": expected a list of texts"), void();
     for (size_t i = 0; i < list->size(); ++i) {
@@ -60,7 +68,8 @@ class Inspector {
  private:
   void Fault(const std::string& reason) { faults.push_back(place_ + ": " + reason); }
 
-  void InspectRow(JsonValue row, Key kind, std::set<std::string>& known) {
+  void InspectRow(JsonValue row, Key kind, Known& known) {
+    const std::string here = place_;
     bool isButton = false;
     if (auto* members = row.As<JsonValue::Object>()) {
       isButton = std::erase_if(*members, [](const auto& member) { return member.first == "button"; }) > 0;
@@ -75,7 +84,8 @@ class Inspector {
     place_ += ", " + JsonString(key);
     if (kind == Key::OfItsOwn && IsBlank(key)) Fault("the key is missing");
     if (kind == Key::TheTurkish && !entry.key.empty()) Fault("the Turkish text is the key of this table");
-    if (!known.insert(key).second) Fault("the key is there twice");
+    if (const auto [before, isNew] = known.try_emplace(key, here); !isNew)
+      Fault("stands in " + before->second + " already");
     for (const auto& [name, language] : EnumEntries(GameLanguage{})) {
       const std::string& text = entry.In(language);
       const bool mayBeEmpty = kind == Key::TheTurkish && language == GameLanguage::Turkish;
@@ -127,17 +137,20 @@ std::vector<std::string> FindTextFaults(const Path& textFolder, const Path& sour
       return JsonValue(JsonValue::Array());
     }
   };
-  std::set<std::string> keys, phrases, shipNames;
-  for (const Path& file : ListFiles(textFolder / "localization", ".json")) {
-    inspector.Inspect("localization/" + file.filename().string(), read(file), Inspector::Key::OfItsOwn, keys);
-  }
-  inspector.Inspect("phrases.json", read(textFolder / "phrases.json"), Inspector::Key::TheTurkish, phrases);
+  Known keys, phrases, shipNames;
+  const auto inspectFolder = [&](const std::string& folder, Inspector::Key kind, Known& known) {
+    for (const Path& file : ListFiles(textFolder / folder, ".json"))
+      inspector.Inspect(folder + "/" + file.filename().string(), read(file), kind, known);
+  };
+  inspectFolder("localization", Inspector::Key::OfItsOwn, keys);
+  inspectFolder("phrases", Inspector::Key::TheTurkish, phrases);
   const JsonValue tables = read(textFolder / "ship-names.json");
   for (const std::string table : {"countries", "colors", "classes", "flamas", "nouns"}) {
     const JsonValue* rows = tables.Find(table);
     inspector.Inspect("ship-names.json, " + table, rows ? *rows : JsonValue(), Inspector::Key::TheTurkish,
                       shipNames);
   }
-  std::ranges::move(FindUntranslated(sourceFolder, keys, phrases), std::back_inserter(inspector.faults));
+  std::ranges::move(FindUntranslated(sourceFolder, KeysOf(keys), KeysOf(phrases)),
+                    std::back_inserter(inspector.faults));
   return inspector.faults;
 }

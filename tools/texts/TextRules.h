@@ -12,5 +12,5 @@
 
 #include "base/Files.h"
 
-// One line for each fault: `phrases.json, row 12, "Gemi": German is missing`.
+// One line for each fault: `phrases/duels.json, row 12, "Gemi": German is missing`.
 std::vector<std::string> FindTextFaults(const Path& textFolder, const Path& sourceFolder);

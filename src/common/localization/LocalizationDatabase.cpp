@@ -2,20 +2,24 @@
 
 #include "base/TextFile.h"
 
-LocalizationDatabase LocalizationDatabase::Load(const Resources& resources) {
-  LocalizationDatabase database;
-  for (const Path& folder : resources.folders()) {
-    for (const Path& file : ListFiles(folder / "texts/localization", ".json")) {
+std::vector<LocalizationEntry> ReadTexts(const Resources& resources, const Path& folder) {
+  std::vector<LocalizationEntry> all;
+  for (const Path& root : resources.folders()) {
+    for (const Path& file : ListFiles(root / folder, ".json")) {
       try {
         auto entries = FromJson<std::vector<LocalizationEntry>>(ReadText(file).value_or(""));
-        database.entries.insert(database.entries.end(), std::make_move_iterator(entries.begin()),
-                                std::make_move_iterator(entries.end()));
+        all.insert(all.end(), std::make_move_iterator(entries.begin()),
+                   std::make_move_iterator(entries.end()));
       } catch (const JsonError& error) {
         throw JsonError(file.string() + ": " + error.what());
       }
     }
   }
-  return database;
+  return all;
+}
+
+LocalizationDatabase LocalizationDatabase::Load(const Resources& resources) {
+  return {ReadTexts(resources, "texts/localization")};
 }
 
 TextTable ByTurkish(std::vector<LocalizationEntry> entries) {

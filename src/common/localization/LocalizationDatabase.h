@@ -11,9 +11,12 @@
 struct LocalizationDatabase {
   std::vector<LocalizationEntry> entries;
 
-  // All files below texts/localization. Empty without them; throws JsonError for one that cannot be read.
+  // Those of texts/localization.
   static LocalizationDatabase Load(const Resources& resources);
 };
+
+// All files of a folder, in the order of their names. Throws JsonError for one that cannot be read.
+std::vector<LocalizationEntry> ReadTexts(const Resources& resources, const Path& folder);
 
 // A table without keys of its own: its texts are found by their exact Turkish.
 using TextTable = OrderedMap<std::string, LocalizationEntry>;

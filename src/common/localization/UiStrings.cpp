@@ -8,11 +8,7 @@
 namespace {
 
 struct Phrases {
-  TextTable table;
-  Phrases() {
-    const auto text = Program::Current().resources.Read("texts/phrases.json");
-    if (text) table = ByTurkish(FromJson<std::vector<LocalizationEntry>>(*text));
-  }
+  TextTable table = ByTurkish(ReadTexts(Program::Current().resources, "texts/phrases"));
 };
 const ProgramLocal<Phrases> phrases;
 

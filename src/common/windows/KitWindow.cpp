@@ -165,7 +165,8 @@ UiCanvas* KitWindow::FindCanvas() const {
 
 void KitWindow::Build() {
   const UiCanvas* canvas = FindCanvas();
-  if (!canvas || !UiKit::Ready()) return;
+  if (!canvas) return LogWarning("[{}] stays shut: the scene has no canvas for windows", TypeName());
+  if (!UiKit::Ready()) return LogWarning("[{}] stays shut: the pictures of windows are missing", TypeName());
   language_ = HudUi::Lang();
   canvas->object().Build(std::string(TypeName()), [this](Object& object) {
     UiRect& root = object.Add<UiRect>().Stretch();

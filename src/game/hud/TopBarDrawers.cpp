@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
@@ -79,6 +80,12 @@ constexpr float kOpenSeconds = 1.0f / 6;
 constexpr Color kRest = {1, 1, 1, 1}, kLit = {1.25f, 1.3f, 1.4f, 1};
 // Below windows, and above them while a drawer is open.
 constexpr int kBarOrder = 500, kOpenBarOrder = 701;
+
+bool IsInMenus(std::string_view entry) {
+  return std::ranges::any_of(kMenus, [entry](const MenuDefinition& menu) {
+    return std::ranges::count(menu.entries, entry, &EntryDefinition::name) > 0;
+  });
+}
 
 float RowHeight() {
   return MobileControls::Enabled() ? 50 : 34;
@@ -187,6 +194,7 @@ UiButton* TopBarDrawers::Find(std::string_view entry) {
 }
 
 UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick, std::function<bool()> hasNews) {
+  if (!IsInMenus(entry)) LogError("[TopBarDrawers] No menu has an entry {}", entry);
   UiButton* row = Find(entry);
   if (!row) return nullptr;
   row->onClick.Subscribe(*onClick.owner, std::move(onClick.call));
