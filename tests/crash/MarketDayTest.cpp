@@ -13,6 +13,7 @@
 #include <sstream>
 #include <thread>
 
+#include "common/Captain.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
@@ -74,7 +75,7 @@ Possessions PossessionsOf(const Object& ship) {
     all["skin_" + std::to_string(skin)] = 1;
   for (const std::string& pack : ship.Get<PlayerStarterPackOnline>()->redeemedPackIds) all["had_" + pack] = 1;
   for (int i = 0; i < kCodes; ++i)
-    all[CodeOf(i)] = PlayerSaveUtility::LoadInt(GuardsSaves::AccountOf(ship), "Redeem_" + CodeOf(i));
+    all[CodeOf(i)] = PlayerSaveUtility::LoadInt(Captain::AccountToSave(ship), "Redeem_" + CodeOf(i));
   all.merge(Possessions{{"gold", wallet.gold},
                         {"pearl", wallet.pearl},
                         {"coin", wallet.coin},

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/Captain.h"
 #include "common/maps/HindersSailing.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "common/maps/WorldBlocker.h"
 #include "common/saving/ServerAuditLog.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/Physics.h"
@@ -52,9 +52,8 @@ bool ShipMovement::ServerAllowMoveCommand() {
   }
   if (now - lastThrottleLog_ > kSecondsBetweenReports) {
     lastThrottleLog_ = now;
-    const auto* captain = Sibling<NamesCaptain>();
-    ServerAuditLog::Signal("move.throttled", captain ? captain->CaptainsAccount() : 0,
-                           captain ? captain->CaptainsName() : std::string(),
+    const Captain captain = Captain::Of(object());
+    ServerAuditLog::Signal("move.throttled", captain.account, captain.name,
                            "Hareket komutu hız sınırına takıldı (otomatik/yamalı istemci şüphesi).");
   }
   return false;

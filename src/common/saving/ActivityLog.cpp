@@ -10,8 +10,8 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/saving/PurchaseLog.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
@@ -97,19 +97,10 @@ std::string_view CurrencyName(std::string_view currency) {
   return currency;
 }
 
-struct Player {
-  int accountId = 0;
-  std::string name;
-};
-
-Player Identify(const Component* who, int knownAccountId) {
-  Player player{knownAccountId, {}};
-  if (!who) return player;
-  if (const auto* captain = who->object().Get<NamesCaptain>()) {
-    player.name = captain->CaptainsName();
-    if (player.accountId <= 0) player.accountId = captain->CaptainsAccount();
-  }
-  return player;
+Captain Identify(const Component* who, int knownAccountId) {
+  Captain captain = who ? Captain::Of(who->object()) : Captain{};
+  if (knownAccountId > 0) captain.account = knownAccountId;
+  return captain;
 }
 
 // What money and goods have in common.
@@ -146,10 +137,10 @@ bool TakeRefund(Frame& frame, std::string_view currency, int64_t amount) {
   return true;
 }
 
-void AddToPurchase(Frame& frame, const Player& player, std::optional<std::string> got) {
-  if (!frame.IsPurchase() || player.accountId < 1) return;
-  frame.accountId = player.accountId;
-  if (!player.name.empty()) frame.playerName = player.name;
+void AddToPurchase(Frame& frame, const Captain& captain, std::optional<std::string> got) {
+  if (!frame.IsPurchase() || captain.account < 1) return;
+  frame.accountId = captain.account;
+  if (!captain.name.empty()) frame.playerName = captain.name;
   if (got) frame.got.push_back(std::move(*got));
 }
 
@@ -198,8 +189,8 @@ void ActivityLog::Money(const Component* wallet, int accountId, std::string_view
                         int64_t balanceAfter, Caller caller, std::string_view knownName) {
   if (delta == 0 || IsSuppressed()) return;
   Guarded("para", [&] {
-    Player player = Identify(wallet, accountId);
-    if (player.name.empty()) player.name = knownName;
+    Captain captain = Identify(wallet, accountId);
+    if (captain.name.empty()) captain.name = knownName;
 
     bool isRefund = false;
     Frame* top = Top();
@@ -210,7 +201,7 @@ void ActivityLog::Money(const Component* wallet, int accountId, std::string_view
         isRefund = TakeRefund(*top, currency, delta);
       const bool isGot = delta > 0 && !isRefund;
       AddToPurchase(
-          *top, player,
+          *top, captain,
           isGot ? std::optional(PurchaseLog::GotJson(currency, currency, CurrencyName(currency), delta))
                 : std::nullopt);
     }
@@ -220,7 +211,7 @@ void ActivityLog::Money(const Component* wallet, int accountId, std::string_view
         currency == "coin" || source == "staff" || source == "admin_console" || source == "coin_purchase";
     ServerAuditLog::LogTx(
         fmt::format("money.{}", currency), isNotable ? AuditSeverity::Notice : AuditSeverity::Info,
-        player.accountId, player.name,
+        captain.account, captain.name,
         MessageOf({CurrencyName(currency), delta, "bakiye", balanceAfter, isRefund}, source, detail),
         top ? top->actor : "",
         fmt::format(R"({{"cur":{},"delta":{},"bal":{}{}}})", JsonString(currency), delta, balanceAfter,
@@ -233,13 +224,13 @@ void ActivityLog::Item(const Component* owner, int accountId, std::string_view t
                        std::string_view displayName, int64_t delta, int64_t countAfter, Caller caller) {
   if (delta == 0 || IsSuppressed()) return;
   Guarded("eşya", [&] {
-    const Player player = Identify(owner, accountId);
+    const Captain captain = Identify(owner, accountId);
     if (displayName.empty()) displayName = itemId;
 
     Frame* top = Top();
     if (top) {
       AddToPurchase(
-          *top, player,
+          *top, captain,
           delta > 0 ? std::optional(PurchaseLog::GotJson(type, itemId, displayName, delta)) : std::nullopt);
     }
     const std::string_view source = top && !top->source.empty() ? top->source : SourceOf(caller);
@@ -248,7 +239,7 @@ void ActivityLog::Item(const Component* owner, int accountId, std::string_view t
     const auto known = countAfter >= 0 ? std::optional(countAfter) : std::nullopt;
     ServerAuditLog::LogTx(
         delta > 0 ? "item.gain" : "item.loss", isNotable ? AuditSeverity::Notice : AuditSeverity::Info,
-        player.accountId, player.name, MessageOf({displayName, delta, "kalan", known}, source, detail),
+        captain.account, captain.name, MessageOf({displayName, delta, "kalan", known}, source, detail),
         top ? top->actor : "",
         fmt::format(R"({{"type":{},"id":{},"nm":{},"delta":{},"bal":{}{}}})", JsonString(type),
                     JsonString(Clip(itemId, kLongestItem)), JsonString(Clip(displayName, kLongestItem)),
@@ -260,9 +251,9 @@ void ActivityLog::Item(const Component* owner, int accountId, std::string_view t
 void ActivityLog::Event(const Component* who, std::string_view kind, std::string_view message,
                         AuditSeverity severity, std::string_view dataJson, int accountId) {
   Guarded("olay", [&] {
-    const Player player = Identify(who, accountId);
+    const Captain captain = Identify(who, accountId);
     const Frame* top = Top();
-    ServerAuditLog::Log(kind, severity, player.accountId, player.name, message, top ? top->actor : "",
+    ServerAuditLog::Log(kind, severity, captain.account, captain.name, message, top ? top->actor : "",
                         dataJson);
   });
 }

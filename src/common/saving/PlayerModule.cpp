@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/Captain.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Object.h"
 
 namespace {
@@ -24,12 +24,12 @@ void PlayerModule::ServerLoad(int32_t accountId) {
 }
 
 void PlayerModule::ServerLoadFirst() {
-  if (const int32_t account = GuardsSaves::AccountOf(object())) ServerLoad(account);
+  if (const int32_t account = Captain::AccountToSave(object())) ServerLoad(account);
 }
 
 void PlayerModule::ServerSave() {
   isSaveDue_ = false;
-  const int32_t account = GuardsSaves::AccountOf(object());
+  const int32_t account = Captain::AccountToSave(object());
   if (!isLoaded_ || account == 0) return;
   Save(account);
   PlayerSaveUtility::Flush(account);

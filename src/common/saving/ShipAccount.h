@@ -1,12 +1,9 @@
-// What saving and the trail ask the ship's components about its captain.
+// What the ship's components know of its captain. Everybody else asks Captain.
 #pragma once
 
 #include <cstdint>
 #include <string>
 
-class Object;
-
-// Who the captain is, as far as the ship knows.
 class NamesCaptain {
  public:
   virtual int32_t CaptainsAccount() const = 0;  // below 1 until the sign-in is finished
@@ -16,13 +13,9 @@ class NamesCaptain {
   ~NamesCaptain() = default;
 };
 
-// Whose word counts.
 class GuardsSaves {
  public:
-  // What the ship's guard says; 0 for a ship without one.
-  static int32_t AccountOf(const Object& ship);
-  // The account that this ship may write; 0 before the sign-in, and when another ship has taken it over.
-  virtual int32_t WritableAccount() const = 0;
+  virtual int32_t WritableAccount() const = 0;  // Captain::AccountToSave
 
  protected:
   ~GuardsSaves() = default;

@@ -3,8 +3,8 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/localization/ServerTextTranslator.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -24,13 +24,6 @@ struct PersistedLog {
   std::vector<PersistedEntry> items;
 };
 JSON_RECORD(PersistedLog, items)
-
-// 0 without a ship, and before the sign-in is finished.
-int32_t CurrentAccount() {
-  const NetworkIdentity* ship = Network::Current().localPlayer();
-  const auto* captain = ship ? ship->object().Get<NamesCaptain>() : nullptr;
-  return captain ? captain->CaptainsAccount() : 0;
-}
 
 }  // namespace
 
@@ -65,7 +58,7 @@ std::vector<LogbookPanelUI::LogEntry> LogbookPanelUI::GetEntriesNewestFirst() {
 
 // Without a ship, what comes in still belongs to the captain who was there last.
 void LogbookPanelUI::EnsureLoadedForCurrentAccount() {
-  const int32_t account = CurrentAccount();
+  const int32_t account = Captain::Own().account;
   if (account < 1 || account == loadedAccountId_) return;
   loadedAccountId_ = account;
   entries_.clear();

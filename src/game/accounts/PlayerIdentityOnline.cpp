@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/operators/ConnectionIp.h"
 #include "common/saving/ActivityLog.h"
@@ -137,6 +138,7 @@ void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int
     return before->ServerWelcome();
   playerName = SanitizeLoginName(CleanName(requestedName), accountId);
   playerId = accountId;
+  Captain::ServerTakesCommand(accountId, identity());
   auto* profile = Sibling<PlayerShipProfileOnline>();
   if (profile) profile->ServerApplyLoginInfo(playerName.Get(), accountId);
   ServerWelcome();

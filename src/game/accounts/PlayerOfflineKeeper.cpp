@@ -1,14 +1,12 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 
-#include <map>
-
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "engine/ProgramLocal.h"
 #include "engine/Routine.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -16,23 +14,10 @@
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 
-namespace {
-
-const ProgramLocal<std::map<int32_t, Ref<PlayerOfflineKeeper>>> offlineByAccountId;
-
-}  // namespace
-
-int32_t PlayerOfflineKeeper::AccountId() const {
-  const auto* player = Sibling<PlayerIdentityOnline>();
-  return player ? player->playerId.Get() : 0;
-}
-
 PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountId) {
-  const auto found = offlineByAccountId->find(accountId);
-  if (found == offlineByAccountId->end()) return nullptr;
-  if (PlayerOfflineKeeper* keeper = found->second.Get()) return keeper;
-  offlineByAccountId->erase(found);
-  return nullptr;
+  const Captain captain = Captain::AtSea(accountId);
+  auto* keeper = captain ? captain.ship->object().Get<PlayerOfflineKeeper>() : nullptr;
+  return keeper && keeper->isOffline ? keeper : nullptr;
 }
 
 void PlayerOfflineKeeper::CmdBeginLogout() {
@@ -78,7 +63,6 @@ void PlayerOfflineKeeper::CmdRequestImmediateDestroy() {
 void PlayerOfflineKeeper::ServerBeginOfflineCountdown(double seconds) {
   if (!ServerGuard() || isOffline) return;
   isOffline = true;
-  if (AccountId() > 0) (*offlineByAccountId)[AccountId()] = *this;
   ServerSaveShip(object());
   if (auto* combat = Sibling<PlayerCombatOnline>()) combat->ServerForceStopAttack();
   if (auto* movement = Sibling<ShipMovement>()) movement->StopNow();
@@ -90,7 +74,6 @@ void PlayerOfflineKeeper::ServerCaptainIsBack() {
   offlineRoutine_.Stop();
   isOffline = false;
   serverLogoutBeganAt_ = -1;
-  ForgetOfflineShip();
 }
 
 Routine PlayerOfflineKeeper::StayInTheWorld(double seconds) {
@@ -107,14 +90,4 @@ void PlayerOfflineKeeper::ServerLeaveForGood() {
     PlayerSaveUtility::ReleaseFromMemory(player->playerId);
   }
   object().Destroy();
-}
-
-void PlayerOfflineKeeper::OnServerStop() {
-  ForgetOfflineShip();
-}
-
-void PlayerOfflineKeeper::ForgetOfflineShip() {
-  const auto found = offlineByAccountId->find(AccountId());
-  if (found != offlineByAccountId->end() && found->second == Ref<PlayerOfflineKeeper>(*this))
-    offlineByAccountId->erase(found);
 }

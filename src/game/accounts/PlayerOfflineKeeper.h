@@ -25,13 +25,9 @@ class PlayerOfflineKeeper : public NetworkComponent {
   // Null for accounts without a kept ship.
   static PlayerOfflineKeeper* ServerFindOfflineShip(int32_t accountId);
 
-  void OnServerStop() override;
-
  private:
   Routine StayInTheWorld(double seconds);
   void ServerLeaveForGood();
-  void ForgetOfflineShip();
-  int32_t AccountId() const;
 
   Routine offlineRoutine_;
   double serverLogoutBeganAt_ = -1;

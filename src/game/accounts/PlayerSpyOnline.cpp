@@ -35,28 +35,28 @@ constexpr size_t kLongestSearch = 32;
 
 constexpr auto& L = LocalizationManager::L;
 
-using Captain = PlayerShipProfileOnline;
+using Face = PlayerShipProfileOnline;
 
 // An account's number means that account, whatever others call themselves. Of several with one name, the
 // first that may be found.
-Captain* FindCaptain(Scene& scene, std::string_view text, bool (*mayBeFound)(const Captain&)) {
-  const auto captains = scene.All<Captain>();
-  const auto account = std::ranges::find_if(captains, [text](const Captain* each) {
+Face* FindCaptain(Scene& scene, std::string_view text, bool (*mayBeFound)(const Face&)) {
+  const auto captains = scene.All<Face>();
+  const auto account = std::ranges::find_if(captains, [text](const Face* each) {
     return each->accountId > 0 && FormatNumber(each->accountId.Get()) == text;
   });
   if (account != captains.end()) return mayBeFound(**account) ? *account : nullptr;
-  const auto named = std::ranges::find_if(captains, [&](const Captain* each) {
+  const auto named = std::ranges::find_if(captains, [&](const Face* each) {
     return EqualIgnoreCase(each->playerName.Get(), text) && mayBeFound(*each);
   });
   return named == captains.end() ? nullptr : *named;
 }
 
-bool IsAfloat(const Captain& captain) {
+bool IsAfloat(const Face& captain) {
   const auto* stats = captain.object().Get<PlayerStatsOnline>();
   return !(stats && stats->isDead);
 }
 
-bool IsAnybody(const Captain&) {
+bool IsAnybody(const Face&) {
   return true;
 }
 

@@ -5,13 +5,13 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/content/LevelRequirements.h"
 #include "common/localization/HudUi.h"
 #include "engine/Object.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Settings.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -69,11 +69,6 @@ struct KrakenFounders {
 };
 const ProgramLocal<KrakenFounders> krakenFounders;
 
-int32_t AccountOf(const Object& ship) {
-  const auto* profile = ship.Get<PlayerShipProfileOnline>();
-  return profile ? profile->accountId : 0;
-}
-
 }  // namespace
 
 std::span<const PlayerTitles::Def> PlayerTitles::All() {
@@ -106,14 +101,14 @@ std::vector<std::string> PlayerTitles::ServerEarned(const Object* ship) {
 }
 
 int32_t PlayerTitles::BestSeasonPlace(const Object& ship) {
-  const int32_t account = AccountOf(ship);
+  const int32_t account = Captain::Of(ship).account;
   const auto* ranking = RankingManagerOnline::Instance();
   return account > 0 && ranking ? ranking->ServerGetBestSeasonPlace(account) : 0;
 }
 
 CaptainDeeds PlayerTitles::DeedsOf(const Object& ship) {
   CaptainDeeds deeds{.bestSeasonPlace = BestSeasonPlace(ship),
-                     .isKrakenFounder = krakenFounders->accounts.contains(AccountOf(ship))};
+                     .isKrakenFounder = krakenFounders->accounts.contains(Captain::Of(ship).account)};
   if (const auto* level = ship.Get<PlayerLevelOnline>(); level && level->levelDataLoaded) {
     deeds.level = level->currentLevel;
   }

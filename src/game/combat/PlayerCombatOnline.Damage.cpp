@@ -3,11 +3,11 @@
 
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/PlayerShipTemplate.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/operators/BetaBoost.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/CannonSalvoAccuracy.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
@@ -119,12 +119,11 @@ void PlayerCombatOnline::UpsetCrew(PlayerStatsOnline& victim, const AmmoDefiniti
 void PlayerCombatOnline::GiveShotRewards(const Volley& volley, const Combatant& target) {
   auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats) return;
-  const auto* own = Sibling<PlayerShipProfileOnline>();
-  const auto* victim = target.object().Get<PlayerShipProfileOnline>();
+  const Captain own = Captain::Of(object()), victim = Captain::Of(target.object());
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::ElitePointPercent);
   int32_t xp = 0, elite = 0;
   for (const auto& [cannon, count] : volley.cannons) {
-    if (own && victim && !PvpFarmGuard::Current().CountHit(own->accountId, victim->accountId)) continue;
+    if (own && victim && !PvpFarmGuard::Current().CountHit(own.account, victim.account)) continue;
     xp += BetaBoost::Xp(count * cannon->experiencePerCannonPerSalvo +
                         ScaleHalfEven(count, volley.ammo.experienceMultiplier));
     const int32_t points =

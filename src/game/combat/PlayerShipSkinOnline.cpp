@@ -7,6 +7,7 @@
 #include "base/Files.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/ShipSkinDefinition.h"
 #include "common/localization/LocalizationManager.h"
@@ -15,7 +16,6 @@
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
@@ -150,8 +150,8 @@ Routine PlayerShipSkinOnline::LeaveSkinsTooHigh() {
   const ShipSkinDefinition* earned = BestEliteSkin(stats->eliteLevel);
   if (!worn || !earned || worn->skinCategory != ShipSkinCategory::Elite || MayWear(*worn)) co_return;
   LogWarning("[SkinSelect] accountId={}: Elite tasarım {} şartı sağlanmıyor (elite {} < {}); {} seçildi.",
-             Sibling<PlayerIdentityOnline>()->playerId.Get(), worn->skinId, stats->eliteLevel.Get(),
-             worn->requiredEliteLevel, earned->skinId);
+             Captain::Of(object()).account, worn->skinId, stats->eliteLevel.Get(), worn->requiredEliteLevel,
+             earned->skinId);
   Wear(earned->skinId);
   ServerSave();
 }

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/Json.h"
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
@@ -11,7 +12,6 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
@@ -85,17 +85,15 @@ void PlayerStatsOnline::SinkBy(Object* killer) {
   lastKillerName = fighter  ? fighter->FighterName()
                    : killer ? killer->name()
                             : LocalizationManager::L("PLAYER_UNKNOWN_KILLER", "Düşman");
-  const auto* captain = killer ? killer->Get<PlayerShipProfileOnline>() : nullptr;
-  const std::string data =
-      TrailData({{"killer", lastKillerName.Get()}, {"killerAcc", captain ? captain->accountId.Get() : 0}});
+  const Captain captain = killer ? Captain::Of(*killer) : Captain{};
+  const std::string data = TrailData({{"killer", lastKillerName.Get()}, {"killerAcc", captain.account}});
   ActivityLog::Event(this, captain ? "pvp.sunk" : "combat.sunk",
                      (captain ? "Batırıldı — oyuncu: " : "Batırıldı — ") + lastKillerName.Get(),
                      captain ? AuditSeverity::Notice : AuditSeverity::Info, data);
   if (captain) {
-    const auto* victim = Sibling<PlayerShipProfileOnline>();
-    ActivityLog::Event(captain, "pvp.kill",
-                       "Oyuncu batırdı: " + (victim ? victim->playerName.Get() : std::string()),
-                       AuditSeverity::Info, TrailData({{"victimAcc", victim ? victim->accountId.Get() : 0}}));
+    const Captain victim = Captain::Of(object());
+    ActivityLog::Event(captain.ship, "pvp.kill", "Oyuncu batırdı: " + victim.name, AuditSeverity::Info,
+                       TrailData({{"victimAcc", victim.account}}));
   }
   Die();
 }

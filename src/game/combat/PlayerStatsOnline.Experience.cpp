@@ -2,19 +2,15 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "net/Network.h"
 
-int32_t PlayerStatsOnline::WritableAccount() const {
-  return GuardsSaves::AccountOf(object());
-}
-
 Routine PlayerStatsOnline::LoadOnceSignedIn() {
-  co_await Until{[this] { return WritableAccount() > 0; }};
-  const int32_t accountId = WritableAccount();
+  co_await Until{[this] { return Captain::AccountToSave(object()) > 0; }};
+  const int32_t accountId = Captain::AccountToSave(object());
   LoadExperience(accountId);
   const int32_t savedHp = PlayerSaveUtility::LoadInt(accountId, "Hp", INT32_MAX);
   // The hull is as strong as decks, trophies, castles and the skin make it. Before they are there, the saved
@@ -41,7 +37,7 @@ void PlayerStatsOnline::LoadExperience(int32_t accountId) {
 }
 
 void PlayerStatsOnline::ServerForceSaveNow() {
-  const int32_t accountId = WritableAccount();
+  const int32_t accountId = Captain::AccountToSave(object());
   if (!IsStatsLoaded() || accountId < 1) return;
   PlayerSaveUtility::SaveIntGuarded(accountId, "ElitePoint", elitePoint);
   PlayerSaveUtility::SaveLongGuarded(accountId, "TotalElitePoint", totalElitePoint);
@@ -80,7 +76,7 @@ void PlayerStatsOnline::TakeElitePoints(int32_t points) {
 }
 
 void PlayerStatsOnline::ServerSetElitePoint(int32_t value) {
-  const int32_t accountId = WritableAccount(), before = elitePoint;
+  const int32_t accountId = Captain::AccountToSave(object()), before = elitePoint;
   if (!ServerGuard() || !eliteLoaded || accountId < 1) return;
   totalElitePoint = 0;
   TakeElitePoints(std::max(0, value));
@@ -93,7 +89,7 @@ void PlayerStatsOnline::ServerSetElitePoint(int32_t value) {
 }
 
 void PlayerStatsOnline::ServerSetTotalXp(int64_t value) {
-  const int32_t accountId = WritableAccount();
+  const int32_t accountId = Captain::AccountToSave(object());
   const int64_t before = totalXp;
   if (!ServerGuard() || !xpLoaded || accountId < 1) return;
   totalXp = std::max<int64_t>(0, value);

@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
-#include "common/saving/ShipAccount.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -59,7 +59,7 @@ void PlayerStatsOnline::ServerRespawnRandom() {
   const auto* location = Sibling<MapLocationOnline>();
   MapGridLayout::MapId here = {1, 1};
   if (location) here = {location->mapNumber, location->mapLayer};
-  const auto [number, layer] = ServerSeaMapFor(GuardsSaves::AccountOf(object()), here);
+  const auto [number, layer] = ServerSeaMapFor(Captain::AccountToSave(object()), here);
   const MapGridLayout* grid = MapGridLayout::Instance();
   RespawnOn(number, layer, grid ? grid->RandomPlace(number, layer) : object().position().Flat());
 }

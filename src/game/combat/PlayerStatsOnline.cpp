@@ -1,11 +1,11 @@
 #include "game/combat/PlayerStatsOnline.h"
 
 #include <algorithm>
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/PlayerShipTemplate.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 
 void PlayerStatsOnline::OnServerStart() {
   maxHp = ContentOf<PlayerShipTemplate>().maxHp;
@@ -14,8 +14,8 @@ void PlayerStatsOnline::OnServerStart() {
 }
 
 std::string PlayerStatsOnline::FighterName() const {
-  const auto* player = Sibling<PlayerIdentityOnline>();
-  return player && !player->playerName->empty() ? player->playerName : Combatant::FighterName();
+  const std::string name = Captain::Of(object()).name;
+  return name.empty() ? Combatant::FighterName() : name;
 }
 
 double PlayerStatsOnline::SecondsSinceLastDamage() const {

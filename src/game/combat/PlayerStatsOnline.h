@@ -97,7 +97,6 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void SinkBy(Object* killer);
   void Die();
   void RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place);
-  int32_t WritableAccount() const;
   Routine LoadOnceSignedIn();
   void LoadExperience(int32_t accountId);
   void TakeElitePoints(int32_t points);

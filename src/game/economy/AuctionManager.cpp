@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/content/AuctionDefinition.h"
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
@@ -195,8 +196,8 @@ void AuctionManager::DeliverPending(int32_t accountId) {
 }
 
 void AuctionManager::Tell(int32_t accountId, std::string text) {
-  const Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
-  if (ship) ServerNotice::ToOwner(*ship->Get<NetworkIdentity>(), std::move(text));
+  if (const Captain captain = Captain::AtSea(accountId))
+    ServerNotice::ToOwner(*captain.ship, std::move(text));
 }
 
 // ---- Bids
@@ -204,9 +205,9 @@ void AuctionManager::Tell(int32_t accountId, std::string text) {
 void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender) {
   const auto slot = std::ranges::find(slots, itemId, &AuctionSlot::itemId);
   NetworkIdentity* ship = sender.connection ? sender.connection->player() : nullptr;
-  auto* player = ship ? ship->object().Get<PlayerIdentityOnline>() : nullptr;
+  const int32_t account = ship ? Captain::AccountToSave(ship->object()) : 0;
   auto* wallet = ship ? ship->object().Get<PlayerWalletOnline>() : nullptr;
-  if (slot == slots.end() || UnixNow() >= auctionEndUnix || !player || !player->MaySave() || !wallet) return;
+  if (slot == slots.end() || UnixNow() >= auctionEndUnix || account < 1 || !wallet) return;
   if (bidAmount < 1 || bidAmount <= slot->currentBid) {
     return ServerNotice::ToOwner(*ship,
                                  HudUi::Pack("Teklifin yetersiz; en yüksek tekliften fazlasını vermelisin.",
@@ -214,10 +215,10 @@ void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender s
   }
   AuctionSlot next = *slot;
   const int32_t outbid = slot->bidderAccountId;
-  const bool isRaise = outbid == player->playerId;
+  const bool isRaise = outbid == account;
   next.currentBid = bidAmount;
-  next.bidderName = player->playerName;
-  next.bidderAccountId = player->playerId;
+  next.bidderName = Captain::Of(ship->object()).name;
+  next.bidderAccountId = account;
   bool isPaid = false;
   PlayerSaveUtility::SaveTogether([&] {
     isPaid = wallet->ServerSpendGold(isRaise ? bidAmount - slot->currentBid : bidAmount);

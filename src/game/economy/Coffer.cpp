@@ -1,19 +1,20 @@
 #include "game/economy/Coffer.h"
 
 #include "base/Log.h"
+#include "common/Captain.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Object.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/Shelf.h"
-#include "game/server/CorvaneNetworkManager.h"
+#include "net/NetworkIdentity.h"
 
 namespace {
 
 // Null for a captain ashore.
 PlayerWalletOnline* WalletAtSea(int32_t accountId) {
-  Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
-  auto* wallet = ship ? ship->Get<PlayerWalletOnline>() : nullptr;
+  const Captain captain = Captain::AtSea(accountId);
+  auto* wallet = captain ? captain.ship->object().Get<PlayerWalletOnline>() : nullptr;
   if (wallet) wallet->ServerLoad(accountId);
   return wallet;
 }

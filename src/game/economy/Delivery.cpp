@@ -5,8 +5,8 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
@@ -17,7 +17,6 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/Shelf.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/store/PlayerPremiumOnline.h"
 
 namespace {
@@ -44,10 +43,9 @@ std::optional<std::vector<Goods>> SumUp(const std::vector<Goods>& goods) {
 template <class Module>
 Module& Loaded(Object& ship) {
   auto* module = ship.Get<Module>();
-  const auto* guard = ship.Get<GuardsSaves>();
-  if (!module || !guard || guard->WritableAccount() < 1)
-    throw std::runtime_error("the ship keeps no account");
-  module->ServerLoad(guard->WritableAccount());
+  const int32_t account = Captain::AccountToSave(ship);
+  if (!module || account < 1) throw std::runtime_error("the ship keeps no account");
+  module->ServerLoad(account);
   return *module;
 }
 
@@ -116,7 +114,7 @@ DeliveryResult Deliver(const std::vector<Goods>& goods, const FindShelf& find, s
 
 DeliveryResult Delivery::Give(int32_t accountId, const std::vector<Goods>& goods, Caller caller) {
   if (accountId < 1) return DeliveryResult::Impossible;
-  if (Object* ship = CorvaneNetworkManager::ServerFindShip(accountId)) return Give(*ship, goods, caller);
+  if (const Captain captain = Captain::AtSea(accountId)) return Give(captain.ship->object(), goods, caller);
   if (PlayerSaveUtility::IsWriteLocked(accountId)) return DeliveryResult::NotNow;
   return Deliver(
       goods, [&](const Goods& each) { return KeeperOf(each.kind).ashore(accountId, each); }, caller);

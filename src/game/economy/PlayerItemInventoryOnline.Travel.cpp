@@ -2,6 +2,7 @@
 // fight.
 #include <algorithm>
 
+#include "common/Captain.h"
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/CaptainsShip.h"
@@ -10,7 +11,6 @@
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/ProgramLocal.h"
@@ -85,7 +85,7 @@ void PlayerItemInventoryOnline::UseTalisman(const Item& item) {
 void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
   const auto* location = Sibling<MapLocationOnline>();
   auto* movement = Sibling<ShipMovement>();
-  const int32_t account = GuardsSaves::AccountOf(object());
+  const int32_t account = Captain::AccountToSave(object());
   if (!MayUse(item) || !movement || account == 0) return;  // the ship may have sunk
   // Whoever is on a special map already goes back to where that way began.
   if (!IsOnSpecialMap()) {
@@ -129,7 +129,7 @@ void PlayerItemInventoryOnline::LeaveSpecialMap() {
   const auto* location = Sibling<MapLocationOnline>();
   const bool wasHunt = MapRulesOnline::IsHuntMap(location->mapNumber, location->mapLayer);
   const auto [number, layer] =
-      ServerSeaMapFor(GuardsSaves::AccountOf(object()), {location->mapNumber, location->mapLayer});
+      ServerSeaMapFor(Captain::AccountToSave(object()), {location->mapNumber, location->mapLayer});
   Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
                                             MapGridLayout::Instance()->RandomPlace(number, layer));
   if (!wasHunt) return;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
@@ -10,7 +11,6 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -100,9 +100,9 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
   const double now = Clock::Current().NetworkTime();
   scoutEndTime =
       std::max(now, scoutEndTime.Get()) + (item.durationSeconds > 0 ? item.durationSeconds : kUsually);
-  if (const auto* guard = Sibling<GuardsSaves>(); guard && guard->WritableAccount() > 0) {
+  if (const int32_t account = Captain::AccountToSave(object()); account > 0) {
     PlayerSaveUtility::SaveLong(
-        guard->WritableAccount(), "ScoutKnowledgeEnd",
+        account, "ScoutKnowledgeEnd",
         ToUnixSeconds(Clock::Current().UtcNow()) + static_cast<int64_t>(std::ceil(scoutEndTime - now)));
   }
   Spend(item, item.cooldownSeconds);

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
@@ -14,7 +15,6 @@
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/Delivery.h"
@@ -82,8 +82,8 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
                                                int64_t seenPrice, MarketCurrencyType seenCurrency) {
   constexpr double kSecondsBetweenPurchases = 0.2;  // the second of two clicks is none
   constexpr int32_t kRoundAmount = 1000;
-  const auto* player = Sibling<PlayerIdentityOnline>();
-  if (!player || !player->MaySave() || !Sibling<PlayerWalletOnline>()) return;
+  const int32_t account = Captain::AccountToSave(object());
+  if (account < 1 || !Sibling<PlayerWalletOnline>()) return;
   const double now = Clock::Current().NetworkTime();
   if (lastBuyTime_ >= 0 && now < lastBuyTime_ + kSecondsBetweenPurchases) return;
   lastBuyTime_ = now;
@@ -105,7 +105,7 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
 
   const auto context = ActivityLog::Context(market == Market::Vip ? "vip_market" : "market",
                                             Format("{0} x{1}", offer->displayName, amount));
-  const Order order{*offer, market, amount, *units, player->playerId};
+  const Order order{*offer, market, amount, *units, account};
   const Purchase purchase = Prepare(order);
   if (!purchase.refusal.empty()) return Answer(purchase.refusal);
   Pay(order, purchase);

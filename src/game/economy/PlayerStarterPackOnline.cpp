@@ -1,6 +1,7 @@
 #include "game/economy/PlayerStarterPackOnline.h"
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/StarterPackDefinition.h"
 #include "common/localization/LocalizationManager.h"
@@ -8,7 +9,6 @@
 #include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
 #include "game/events/PearlEventManager.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
 namespace {
@@ -87,8 +87,8 @@ DeliveryResult PlayerStarterPackOnline::ServerGive(int32_t accountId, const Star
     if (result == DeliveryResult::Given && pack.oneTimeOnly)
       PlayerSaveUtility::SaveInt(accountId, RedeemedKey(pack), 1);
   });
-  const Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
-  auto* packs = ship ? ship->Get<PlayerStarterPackOnline>() : nullptr;
+  const Captain captain = Captain::AtSea(accountId);
+  auto* packs = captain ? captain.ship->object().Get<PlayerStarterPackOnline>() : nullptr;
   if (result != DeliveryResult::Given || !packs) return result;
   if (pack.oneTimeOnly && packs->IsLoaded()) packs->redeemedPackIds.Add(pack.packId);
   ServerNotice::ToOwner(packs->identity(), Summary(pack));

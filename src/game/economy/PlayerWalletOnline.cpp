@@ -7,11 +7,11 @@
 #include "base/Json.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/content/MarketItemDefinition.h"
 #include "common/content/NpcNames.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Program.h"
@@ -164,8 +164,7 @@ void PlayerWalletOnline::Save(int32_t accountId) {
 void PlayerWalletOnline::ExportForWebsite(int32_t accountId) {
   Program& program = Program::Current();
   if (program.dataFolder.empty()) return;  // it keeps nothing
-  const auto* captain = Sibling<NamesCaptain>();
-  const std::string name = captain ? ReplaceAll(captain->CaptainsName(), "\"", "") : std::string();
+  const std::string name = ReplaceAll(Captain::Of(object()).name, "\"", "");
   std::string text =
       Format("{{\"accountId\":{0},\"playerName\":{1},\"gold\":{2},\"pearl\":{3},\"coin\":{4}}}", accountId,
              JsonString(name), gold.Get(), pearl.Get(), coin.Get());

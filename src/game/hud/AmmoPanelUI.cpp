@@ -1,21 +1,20 @@
 #include "game/hud/AmmoPanelUI.h"
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Databases.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 
 namespace {
 
 // What the captain has seen in the list, on this computer.
 std::string SeenKey() {
-  const auto* own = OfOwnShip<PlayerIdentityOnline>();
-  return Format("AmmoSeen.{0}", own ? own->playerId.Get() : 0);
+  return Format("AmmoSeen.{0}", Captain::Own().account);
 }
 
 std::string WithNews(std::string seen) {

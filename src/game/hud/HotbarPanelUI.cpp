@@ -1,6 +1,7 @@
 #include "game/hud/HotbarPanelUI.h"
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Databases.h"
 #include "common/content/HarpoonDefinition.h"
@@ -18,7 +19,6 @@
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
@@ -209,12 +209,12 @@ const std::string& HotbarPanelUI::KeyForSlot(int index) {
 }
 
 void HotbarPanelUI::SyncAccount() {
-  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
-  if (!profile || profile->accountId < 1 || profile->accountId == account_) return;
+  const int32_t account = Captain::Own().account;
+  if (account < 1 || account == account_) return;
   account_ = 0;  // nothing is saved while the slots change hands
-  TakeOverOldSlots(BarOf(profile->accountId));
-  Load(BarOf(profile->accountId));
-  account_ = profile->accountId;
+  TakeOverOldSlots(BarOf(account));
+  Load(BarOf(account));
+  account_ = account;
 }
 
 void HotbarPanelUI::Load(const std::string& from) {
@@ -232,8 +232,7 @@ void HotbarPanelUI::Save(int index) {
 }
 
 bool HotbarPanelUI::HasLoadoutSnapshot(int32_t setup) {
-  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
-  return profile && Program::Current().preferences.GetInt(SetupOf(profile->accountId, setup) + "Has") == 1;
+  return Program::Current().preferences.GetInt(SetupOf(Captain::Own().account, setup) + "Has") == 1;
 }
 
 void HotbarPanelUI::SnapshotForLoadout(int32_t setup) const {

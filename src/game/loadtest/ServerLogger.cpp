@@ -9,6 +9,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/ConnectionIp.h"
 #include "engine/Clock.h"
@@ -112,10 +113,8 @@ void LoadTestMode::ServerLogger::WriteRow() {
   };
   int players = 0, bots = 0;
   for (const auto& connection : Network::Current().connections()) {
-    const auto* player =
-        connection->player() ? connection->player()->object().Get<PlayerIdentityOnline>() : nullptr;
-    if (!player || player->playerId < 1) continue;
-    ++(player->playerId > BotAccountBase ? bots : players);
+    const int32_t account = connection->player() ? Captain::Of(connection->player()->object()).account : 0;
+    if (account > 0) ++(account > BotAccountBase ? bots : players);
   }
   const Network::Traffic& traffic = Network::Current().traffic;
   const Program& program = Program::Current();

@@ -2,25 +2,8 @@
 
 #include <algorithm>
 
-#include "common/saving/ShipAccount.h"
+#include "common/Captain.h"
 #include "net/Network.h"
-
-namespace {
-
-int32_t AccountOf(const NetworkIdentity& ship) {
-  return GuardsSaves::AccountOf(ship.object());
-}
-
-NetworkIdentity* FindOnlinePlayer(int32_t accountId) {
-  if (accountId < 1) return nullptr;
-  for (const auto& connection : Network::Current().connections()) {
-    NetworkIdentity* ship = connection->player();
-    if (ship && AccountOf(*ship) == accountId) return ship;
-  }
-  return nullptr;
-}
-
-}  // namespace
 
 DamageShareOwners::Share* DamageShareOwners::Find(const NetworkIdentity& ship) {
   const auto found = std::ranges::find(shares_, &ship, [](const Share& share) { return share.ship.Get(); });
@@ -30,14 +13,14 @@ DamageShareOwners::Share* DamageShareOwners::Find(const NetworkIdentity& ship) {
 void DamageShareOwners::Record(NetworkIdentity& attacker, int32_t damage) {
   Share* share = Find(attacker);
   if (!share) share = &shares_.emplace_back(Share{attacker});
-  if (share->accountId < 1) share->accountId = AccountOf(attacker);
+  if (share->accountId < 1) share->accountId = Captain::AccountToSave(attacker.object());
   share->damage += damage;
 }
 
 void DamageShareOwners::GiveToPresentShips() {
   for (size_t i = 0; i < shares_.size(); ++i) {
     if (shares_[i].ship) continue;
-    NetworkIdentity* ship = FindOnlinePlayer(shares_[i].accountId);
+    NetworkIdentity* ship = Captain::AtSea(shares_[i].accountId).ship;
     if (!ship) continue;  // who comes back later finds it again
     if (Share* own = Find(*ship)) {
       own->damage += shares_[i].damage;

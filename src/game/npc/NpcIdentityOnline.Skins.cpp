@@ -4,12 +4,11 @@
 #include "base/Format.h"
 #include "base/Random.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Catalogue.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "common/windows/ServerNotice.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
@@ -29,8 +28,7 @@ void NpcIdentityOnline::ServerGiveRewardSkinTo(NetworkIdentity* captain, int32_t
   skins->ServerUnlockSpecialSkin(skinId);
   ServerNotice::ToOwner(*captain, Format("{0} — {1} özel gemi tasarımı kazandın!", FighterName(), reason));
 
-  const auto* profile = captain->object().Get<PlayerShipProfileOnline>();
-  const std::string name = profile ? profile->playerName.Get() : std::string();
+  const std::string name = Captain::Of(captain->object()).name;
   const ShipSkinDefinition* skin = PlayerShipSkinOnline::GetSkin(skinId);
   ServerNotice::ToObservers(identity(),
                             Format("{0} kişisi {1} tasarımını kazandı!", IsBlank(name) ? "Bir kaptan" : name,
@@ -40,7 +38,7 @@ void NpcIdentityOnline::ServerGiveRewardSkinTo(NetworkIdentity* captain, int32_t
 void NpcIdentityOnline::ServerGiveHuntTieredSkinReward(NetworkIdentity* finalHitter) {
   constexpr std::string_view kHits = "AmatsuFinalHitCount";
   auto* skins = finalHitter ? finalHitter->object().Get<PlayerShipSkinOnline>() : nullptr;
-  const int32_t account = finalHitter ? GuardsSaves::AccountOf(finalHitter->object()) : 0;
+  const int32_t account = finalHitter ? Captain::AccountToSave(finalHitter->object()) : 0;
   if (account < 1) return;
   const int32_t hits = PlayerSaveUtility::LoadInt(account, kHits) + 1;
   PlayerSaveUtility::SaveInt(account, kHits, hits);

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Random.h"
+#include "common/Captain.h"
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogue.h"
 #include "common/content/NpcTemplate.h"
@@ -15,7 +16,6 @@
 #include "common/maps/WorldBlocker.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
@@ -120,9 +120,9 @@ void PlayerBonusMapOnline::ServerEnter(int32_t map) {
     paid_[map] = 0;
   }
   const auto* location = Sibling<MapLocationOnline>();
-  if (const auto* guard = Sibling<GuardsSaves>()) {
-    PlayerSaveUtility::SaveInt(guard->WritableAccount(), "PreHuntMapNumber", location->mapNumber);
-    PlayerSaveUtility::SaveInt(guard->WritableAccount(), "PreHuntMapLayer", location->mapLayer);
+  if (const int32_t account = Captain::AccountToSave(object()); account > 0) {
+    PlayerSaveUtility::SaveInt(account, "PreHuntMapNumber", location->mapNumber);
+    PlayerSaveUtility::SaveInt(account, "PreHuntMapLayer", location->mapLayer);
   }
   ServerSave();
   heldMapNumber_ = definition.mapNumber;

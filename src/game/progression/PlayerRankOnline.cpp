@@ -1,8 +1,8 @@
 #include "game/progression/PlayerRankOnline.h"
 
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/RankDefinitions.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Object.h"
 #include "game/progression/RankThresholds.h"
 #include "game/progression/RankingManagerOnline.h"
@@ -19,7 +19,7 @@ std::string PlayerRankOnline::RankIcon() const {
 
 void PlayerRankOnline::ServerRefreshRank() {
   const auto* rankings = RankingManagerOnline::Instance();
-  const int32_t account = GuardsSaves::AccountOf(object());
+  const int32_t account = Captain::AccountToSave(object());
   if (!ServerGuard() || !rankings || account < 1) return;
   rankId = rankings->ServerGetRankIdByAccount(account);
   rankPoint = rankings->ServerGetRankPointByAccount(account);
@@ -27,7 +27,7 @@ void PlayerRankOnline::ServerRefreshRank() {
 
 void PlayerRankOnline::CmdRequestRankProgress() {
   auto* rankings = RankingManagerOnline::Instance();
-  const int32_t account = GuardsSaves::AccountOf(object()), next = RankThresholds::GetNextRankId(rankId);
+  const int32_t account = Captain::AccountToSave(object()), next = RankThresholds::GetNextRankId(rankId);
   if (!rankings || account < 1 || !connection()) return;
   ServerRefreshRank();
   ToOwner<&PlayerRankOnline::TargetRankProgress>(

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
@@ -33,7 +33,7 @@ const RankingEntry* PlaceIn(int32_t season, int32_t accountId) {
 void PlayerRankingRequestOnline::CmdRequestRanking(RankingType type) {
   const auto* rankings = RankingManagerOnline::Instance();
   if (!rankings || !connection()) return;
-  auto board = rankings->ServerGetTop(type, kTop, GuardsSaves::AccountOf(object()));
+  auto board = rankings->ServerGetTop(type, kTop, Captain::AccountToSave(object()));
   ToOwner<&PlayerRankingRequestOnline::TargetReceiveRanking>(type, std::move(board.top), board.own.rank);
 }
 
@@ -43,7 +43,7 @@ void PlayerRankingRequestOnline::CmdRequestSeason() {
 
 SeasonLeagueInfo PlayerRankingRequestOnline::ServerBuildSeasonInfo() const {
   const auto* rankings = RankingManagerOnline::Instance();
-  const int32_t account = GuardsSaves::AccountOf(object()), current = SeasonLeague::Current();
+  const int32_t account = Captain::AccountToSave(object()), current = SeasonLeague::Current();
   if (!rankings || account < 1) return {};
   auto board = rankings->ServerGetSeasonTop(current, kTop, account);
   SeasonLeagueInfo info = {.seasonId = SeasonLeague::Id(current),
@@ -75,7 +75,7 @@ void PlayerRankingRequestOnline::CmdClaimSeasonReward(std::string seasonId) {
 }
 
 std::string PlayerRankingRequestOnline::ServerClaimSeasonReward(const std::string& seasonId) {
-  const int32_t account = GuardsSaves::AccountOf(object()), season = SeasonLeague::Parse(seasonId);
+  const int32_t account = Captain::AccountToSave(object()), season = SeasonLeague::Parse(seasonId);
   if (!ServerGuard() || account < 1 || !RankingManagerOnline::Instance() ||
       !SeasonLeague::IsClaimable(season, SeasonLeague::Current()))
     return HudUi::Pack("Bu sezonun ödülü alınamaz.", "This season's reward cannot be claimed.");

@@ -4,13 +4,12 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Object.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
@@ -53,10 +52,9 @@ void PlayerRankingStatsOnline::Save(int32_t accountId) {
 void PlayerRankingStatsOnline::PushSnapshot(int32_t accountId) const {
   const auto* stats = Sibling<PlayerStatsOnline>();
   const auto* level = Sibling<PlayerLevelOnline>();
-  const auto* profile = Sibling<PlayerShipProfileOnline>();
-  if (!stats || !stats->IsStatsLoaded() || !level || !level->IsLoaded() || !profile) return;
+  if (!stats || !stats->IsStatsLoaded() || !level || !level->IsLoaded()) return;
   RankingManagerOnline::ServerSavePlayerSnapshot({.accountId = accountId,
-                                                  .name = profile->playerName,
+                                                  .name = Captain::Of(object()).name,
                                                   .xp = std::max<int64_t>(stats->totalXp, level->questXp),
                                                   .elite = stats->totalElitePoint,
                                                   .battle = battlePoint,
@@ -107,7 +105,7 @@ int64_t PlayerRankingStatsOnline::ServerAdminAdjustBattlePoint(int64_t delta, Ca
   const int64_t change = std::max(delta, -battlePoint.Get());
   if (change == 0) return 0;
   // Saving refuses to lower a total that nobody has lowered on purpose.
-  if (const int32_t account = GuardsSaves::AccountOf(object()); change < 0 && account > 0)
+  if (const int32_t account = Captain::AccountToSave(object()); change < 0 && account > 0)
     PlayerSaveUtility::SaveLong(account, kBattle, battlePoint + change);
   ServerChange(change, caller);
   return change;

@@ -1,9 +1,9 @@
 #include "game/progression/PvpDeeds.h"
 
+#include "common/Captain.h"
 #include "common/content/QuestDefinition.h"
 #include "common/content/TrophyProgressKeys.h"
 #include "engine/Clock.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -24,9 +24,8 @@ int32_t LevelOf(const Object& captain) {
 void PvpDeeds::OnCreate() {
   PlayerCombatOnline::CaptainSunk().Subscribe(*this, [this](const PlayerCombatOnline::Kill& kill) {
     if (!kill.isCounted) return;
-    const auto* victim = kill.victim.Get<PlayerShipProfileOnline>();
     if (auto* quests = kill.killer.Get<PlayerQuestOnline>())
-      quests->ServerNotifyKill(victim ? victim->playerName.Get() : std::string(), QuestGoalType::KillPlayer);
+      quests->ServerNotifyKill(Captain::Of(kill.victim).name, QuestGoalType::KillPlayer);
     if (!MayCount(TrophyProgressKeys::PvpKill, kill.killer, kill.victim)) return;
     PlayerTrophyOnline::ServerAdd(kill.killer, TrophyProgressKeys::PvpKill, 1);
     if (LevelOf(kill.victim) >= LevelOf(kill.killer))
@@ -48,14 +47,13 @@ void PvpDeeds::OnCreate() {
 }
 
 bool PvpDeeds::MayCount(std::string_view deed, const Object& captain, const Object& other) {
-  const auto* own = captain.Get<PlayerShipProfileOnline>();
-  const auto* theirs = other.Get<PlayerShipProfileOnline>();
-  if (!own || !theirs || own->accountId < 1 || theirs->accountId < 1 || own->accountId == theirs->accountId ||
-      PlayerGuildOnline::AreFleetMates(captain, other) || LevelOf(other) < LevelOf(captain) - 1)
+  const int32_t own = Captain::Of(captain).account, theirs = Captain::Of(other).account;
+  if (own < 1 || theirs < 1 || own == theirs || PlayerGuildOnline::AreFleetMates(captain, other) ||
+      LevelOf(other) < LevelOf(captain) - 1)
     return false;
   const UtcTime day = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
   if (day != std::exchange(day_, day)) today_.clear();
-  int& count = today_[{deed, own->accountId, theirs->accountId}];
+  int& count = today_[{deed, own, theirs}];
   if (count >= CountsPerPairPerDay) return false;
   ++count;
   return true;

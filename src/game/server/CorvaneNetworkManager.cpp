@@ -16,7 +16,6 @@
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/server/PlayerSessionSaveOnline.h"
 #include "game/server/VersionAuthenticator.h"
 
 namespace {
@@ -60,15 +59,6 @@ bool CorvaneNetworkManager::ServerUnregisterOnlineAccount(int32_t accountId, con
   onlineByAccountId->erase(found);
   Events().onlineCountChanged.Raise(OnlineAccountCount());
   return true;
-}
-
-Object* CorvaneNetworkManager::ServerFindShip(int32_t accountId) {
-  const Connection* captain = GetOnlineConnection(accountId);
-  const PlayerOfflineKeeper* kept =
-      captain ? nullptr : PlayerOfflineKeeper::ServerFindOfflineShip(accountId);
-  Object* ship = kept ? &kept->object() : captain && captain->player() ? &captain->player()->object() : nullptr;
-  const auto* player = ship ? ship->Get<PlayerIdentityOnline>() : nullptr;
-  return player && player->WritableAccount() == accountId ? ship : nullptr;
 }
 
 // ---- The end of a session

@@ -13,9 +13,6 @@ class CorvaneNetworkManager : public NetworkManager {
   int serverTickRate = 60;
   int clientTickRate = 120;
 
-  // The ship that holds the account, also one that waits for its captain; null for an account ashore.
-  static Object* ServerFindShip(int32_t accountId);
-
   // ---- Who is online: the connection on which each account signed in last
   static int OnlineAccountCount();
   static Connection* GetOnlineConnection(int32_t accountId);

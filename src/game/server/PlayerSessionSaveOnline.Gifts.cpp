@@ -2,13 +2,13 @@
 #include "game/server/PlayerSessionSaveOnline.h"
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Object.h"
 #include "engine/Routine.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
@@ -26,7 +26,7 @@ Routine PlayerSessionSaveOnline::ServerGiveWhatIsDue() {
     co_await GameSeconds{tries == 0 ? 1 : 0.5};
     if (!isReady()) continue;
     if (auto* quests = Sibling<PlayerQuestOnline>())
-      quests->ServerRepairProgress(Sibling<PlayerIdentityOnline>()->playerId);
+      quests->ServerRepairProgress(Captain::Of(object()).account);
     ServerNewCaptainKit();
     ServerTryAbyssLordPackage();
     co_return;
@@ -36,12 +36,12 @@ Routine PlayerSessionSaveOnline::ServerGiveWhatIsDue() {
 void PlayerSessionSaveOnline::ServerNewCaptainKit() {
   constexpr int32_t kCannons = 20, kSails = 3;
   constexpr std::string_view kMark = "NewCaptainKit_v1";
-  const auto* player = Sibling<PlayerIdentityOnline>();
+  const int32_t account = Captain::AccountToSave(object());
   auto* cannons = Sibling<PlayerCannonInventoryOnline>();
   auto* sails = Sibling<PlayerShipInventoryOnline>();
-  if (!player->MaySave() || !cannons || !sails) return;
-  if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
-  PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
+  if (account < 1 || !cannons || !sails) return;
+  if (PlayerSaveUtility::LoadInt(account, kMark) == 1) return;
+  PlayerSaveUtility::SaveInt(account, kMark, 1);
   const auto* level = Sibling<PlayerLevelOnline>();
   // A pack that was bought before the first voyage makes no old captain.
   if (!isFirstVoyage_ && (cannons->OwnsAny() || (level && level->currentLevel > 1))) return;
@@ -65,14 +65,13 @@ void PlayerSessionSaveOnline::ServerTryAbyssLordPackage() {
   constexpr int32_t kLevel = 12, kSkin = 961;
   constexpr int64_t kPearl = 500'000, kGold = 20'000'000;
   constexpr std::string_view kMark = "AbyssLordPackage_v1";
-  const auto* player = Sibling<PlayerIdentityOnline>();
+  const int32_t account = Captain::AccountToSave(object());
   const auto* level = Sibling<PlayerLevelOnline>();
   auto* wallet = Sibling<PlayerWalletOnline>();
-  if (!player->MaySave() || !wallet || !level || !level->levelDataLoaded || level->currentLevel < kLevel)
-    return;
-  if (PlayerSaveUtility::LoadInt(player->playerId, kMark) == 1) return;
+  if (account < 1 || !wallet || !level || !level->levelDataLoaded || level->currentLevel < kLevel) return;
+  if (PlayerSaveUtility::LoadInt(account, kMark) == 1) return;
   // First of all, so that it is never given twice.
-  PlayerSaveUtility::SaveInt(player->playerId, kMark, 1);
+  PlayerSaveUtility::SaveInt(account, kMark, 1);
   const auto context = ActivityLog::Context("abyss_lord_package");
   wallet->ServerAddPearl(kPearl);
   wallet->ServerAddGold(kGold);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Random.h"
+#include "common/Captain.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
@@ -11,7 +12,6 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/Combatant.h"
 #include "game/social/PlayerInviteOnline.h"
 
@@ -43,15 +43,15 @@ MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map
 // ---- Loading
 
 void PlayerSessionSaveOnline::ServerLoadSession() {
-  const auto* player = Sibling<PlayerIdentityOnline>();
-  if (sessionLoaded_ || !player || !player->MaySave()) return;
+  const int32_t account = Captain::AccountToSave(object());
+  if (sessionLoaded_ || account < 1) return;
   sessionLoaded_ = true;
-  isFirstVoyage_ = !PlayerSaveUtility::HasSailedBefore(player->playerId);
+  isFirstVoyage_ = !PlayerSaveUtility::HasSailedBefore(account);
   if (isFirstVoyage_) {
-    PlayerInviteOnline::ServerMarkNewAccount(player->playerId);
+    PlayerInviteOnline::ServerMarkNewAccount(account);
     StartInHarbour();
   } else {
-    LoadPlace(player->playerId);
+    LoadPlace(account);
   }
   ServerGiveWhatIsDue();
 }
@@ -89,11 +89,10 @@ void PlayerSessionSaveOnline::ServerSaveLast() {
 void PlayerSessionSaveOnline::Write() {
   saveIsDue_ = false;
   for (PlayerModule* module : object().GetAllBelow<PlayerModule>(Object::Which::All)) module->ServerSave();
-  const auto* player = Sibling<PlayerIdentityOnline>();
+  const int32_t accountId = Captain::AccountToSave(object());
   // Until everything is loaded the captain has not sailed, and a new one is still new to the other modules.
-  if (!sessionLoaded_ || !player || !player->MaySave() || !PlayerModule::AreAllLoaded(object())) return;
+  if (!sessionLoaded_ || accountId < 1 || !PlayerModule::AreAllLoaded(object())) return;
   lastSaveTime_ = Clock::Current().NetworkTime();
-  const int32_t accountId = player->playerId;
   const Vec3 place = object().position();
   PlayerSaveUtility::SaveInt(accountId, "HasSave", 1);
   PlayerSaveUtility::SaveFloat(accountId, "PosX", place.x);

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "base/Time.h"
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/PurchaseDefinitions.h"
@@ -19,7 +20,6 @@
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "engine/ProgramLocal.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/economy/Delivery.h"
 
 namespace {
@@ -95,18 +95,18 @@ Gifts GiftsOf(const RedeemCodeDefinition& definition) {
 
 void PlayerRedeemOnline::CmdRedeemCode(std::string code) {
   constexpr size_t kLongest = 64;
-  const auto* player = Sibling<PlayerIdentityOnline>();
+  const int32_t account = Captain::AccountToSave(object());
   code = Utf16Prefix(ToUpper(Trim(code)), kLongest);
-  if (code.empty() || !player || !player->MaySave() || !MayTry(player->playerId)) return;
+  if (code.empty() || account < 1 || !MayTry(account)) return;
   const RedeemCodeDefinition* definition = FindCode(code);
   if (!definition) {
-    NoteInvalid(player->playerId, code);
+    NoteInvalid(account, code);
     return Answer(false, L("REDEEM_INVALID_CODE", "Geçersiz kod!"));
   }
   if (IsExpired(*definition)) return Answer(false, L("REDEEM_CODE_EXPIRED", "Bu kodun süresi dolmuş!"));
-  if (PlayerSaveUtility::LoadInt(player->playerId, KeyOf(code)) > 0)
+  if (PlayerSaveUtility::LoadInt(account, KeyOf(code)) > 0)
     return Answer(false, L("REDEEM_ALREADY_USED", "Bu kodu zaten kullandınız!"));
-  Redeem(player->playerId, *definition, code);
+  Redeem(account, *definition, code);
 }
 
 void PlayerRedeemOnline::Redeem(int32_t accountId, const RedeemCodeDefinition& definition,

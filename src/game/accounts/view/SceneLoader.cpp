@@ -1,12 +1,12 @@
 #include "game/accounts/view/SceneLoader.h"
 
 #include "base/Random.h"
+#include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Routine.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "net/Network.h"
 
 void SceneLoader::Start(Program& program) {
@@ -28,9 +28,7 @@ std::string SceneLoader::PickTip() const {
 
 // Until then the ship lies on no map.
 bool SceneLoader::HasSignedIn() {
-  const NetworkIdentity* ship = Network::Current().localPlayer();
-  const auto* captain = ship ? ship->object().Get<PlayerIdentityOnline>() : nullptr;
-  return captain && captain->playerId > 0;
+  return Captain::Own().account > 0;
 }
 
 void SceneLoader::LoadGameScene() {

@@ -5,6 +5,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/content/AuctionDefinition.h"
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
@@ -16,7 +17,6 @@
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/economy/AuctionManager.h"
 #include "ui/UiLayout.h"
 #include "ui/UiScroll.h"
@@ -194,7 +194,7 @@ void AuctionPanelUI::ShowSlots(const AuctionManager& auction) {
     rows_.clear();
     for (const AuctionManager::AuctionSlot& slot : auction.slots) rows_.push_back(BuildRow(slot.itemId));
   }
-  const auto* own = OfOwnShip<PlayerIdentityOnline>();
+  const int32_t own = Captain::Own().account;
   for (size_t i = 0; i < rows_.size(); ++i) {
     const AuctionManager::AuctionSlot& slot = auction.slots[i];
     Row& row = rows_[i];
@@ -202,7 +202,7 @@ void AuctionPanelUI::ShowSlots(const AuctionManager& auction) {
         Named("AUCTION_TOP_BIDDER_LABEL", "En yüksek teklifi veren: {0}", "#FFD27A", slot.bidderName);
     row.winner->text =
         Named("AUCTION_LAST_WINNER_LABEL", "Önceki kazanan: {0}", "#DCE6F5", slot.lastWinnerName);
-    const bool isLeading = own && slot.bidderAccountId > 0 && slot.bidderAccountId == own->playerId;
+    const bool isLeading = own > 0 && slot.bidderAccountId == own;
     row.badge->object().SetActive(isLeading);
     row.card->color = isLeading ? kLeading : Color{};
     // A bid has been taken: what was written for the last one is old. A player who is writing goes on.

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/content/NpcNames.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
@@ -16,7 +17,6 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/Combatant.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
@@ -146,8 +146,7 @@ void FirstStepsTracker::OnFrame() {
 void FirstStepsTracker::Check() {
   constexpr double kSettles = 5;  // a new captain is given cannons and sails: no step of his own
   const double now = Clock::Current().RealTime();
-  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
-  const int32_t account = profile ? profile->accountId.Get() : 0;
+  const int32_t account = Captain::Own().account;
   box_->object().SetActive(false);
   if (account < 1) return;
   if (const std::string key = Format("VYK.FirstSteps.{0}", account); key != key_) {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
@@ -12,7 +13,6 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
@@ -94,11 +94,11 @@ void HarborPresence::OpenOnArrival(double sinceSeen) {
 
 void HarborPresence::Introduce(double sinceSeen) {
   constexpr double kFirstLook = 6;
-  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
+  const int32_t account = Captain::Own().account;
   const auto* level = OfOwnShip<PlayerLevelOnline>();
-  if (sinceSeen < kFirstLook || profile->accountId < 1 || level->currentLevel > 1) return;
+  if (sinceSeen < kFirstLook || account < 1 || level->currentLevel > 1) return;
   Preferences& saved = Program::Current().preferences;
-  const std::string key = Format("VYK.HarborIntro.{0}", profile->accountId.Get());
+  const std::string key = Format("VYK.HarborIntro.{0}", account);
   if (saved.GetInt(key) == 1) return;
   const bool isNew = level->questXp < 1 && OfOwnShip<PlayerQuestOnline>()->activeQuests.Size() == 0;
   if (isNew && KitWindow::OpenCount() > 0) return;
