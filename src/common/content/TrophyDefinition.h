@@ -2,11 +2,13 @@
 // stats.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>
 
 #include "base/Json.h"
+#include "base/Numbers.h"
 
 // 0 of a currency is not charged.
 struct TrophySlotCost {
@@ -64,6 +66,13 @@ struct TrophyDefinition {
   std::vector<TrophyLevelEffect> levels;
 
   int32_t MaxLevel() const { return static_cast<int32_t>(levels.size()); }
+  // What it costs to raise it.
+  int64_t PearlsFor(int32_t fromLevel, int32_t toLevel) const {
+    int64_t pearls = 0;
+    for (int32_t next = fromLevel; next < toLevel; ++next)
+      pearls = SaturatingAdd(pearls, std::max<int64_t>(0, levels[static_cast<size_t>(next)].pearlCost));
+    return pearls;
+  }
 };
 JSON_RECORD(TrophyDefinition, trophyId, displayName, displayNameEnglish, icon, description, shelfId, statKey,
             effectText, effectTextEnglish, unlockRequirements, levels)

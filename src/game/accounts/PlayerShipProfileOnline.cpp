@@ -74,11 +74,10 @@ void PlayerShipProfileOnline::ServerSetName(std::string_view name) {
 
 void PlayerShipProfileOnline::CmdChangePlayerName(std::string newName) {
   const auto name = NormalizePlayerName(newName);
-  const int64_t now = NowUnix();
-  if (!name || now < nameChangeCooldownUntil) return;
+  if (!name || !IsNameChangeCooldownOver()) return;
   ActivityLog::Event(this, "player.rename", "İsim değiştirdi: " + playerName.Get() + " → " + *name,
                      AuditSeverity::Notice, RenameData(playerName.Get(), *name) + "}");
-  ServerApplyNewName(*name, now);
+  ServerApplyNewName(*name);
 }
 
 std::optional<std::string> PlayerShipProfileOnline::ServerRenameByStaff(std::string_view newName,
@@ -91,14 +90,14 @@ std::optional<std::string> PlayerShipProfileOnline::ServerRenameByStaff(std::str
       "Yetkili (" + std::string(staffName) + ") ismi değiştirdi: " + playerName.Get() + " → " + *name,
       AuditSeverity::Notice,
       RenameData(playerName.Get(), *name) + ",\"staff\":" + JsonString(staffName) + "}");
-  ServerApplyNewName(*name, NowUnix());
+  ServerApplyNewName(*name);
   ToOwner<&PlayerShipProfileOnline::TargetNameChangedByStaff>(*name);
   return name;
 }
 
-void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName, int64_t nowUnix) {
+void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName) {
   ServerSetName(newName);
-  nameChangeCooldownUntil = nowUnix + CooldownHours * 3600;
+  nameChangeCooldownUntil = NowUnix() + CooldownHours * 3600;
   PlayerSaveUtility::SaveString(accountId, "PlayerName", newName);
   PlayerSaveUtility::SaveLong(accountId, "NameCooldown", nameChangeCooldownUntil);
   PlayerSaveUtility::Flush(accountId);

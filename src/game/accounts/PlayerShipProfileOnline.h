@@ -57,7 +57,7 @@ class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
   void OnAccountIdChanged(int32_t, int32_t) { faceChanged.Raise(); }
   void OnBountyChanged(int64_t, int64_t) { faceChanged.Raise(); }
   void ServerSetName(std::string_view name);
-  void ServerApplyNewName(std::string_view newName, int64_t nowUnix);
+  void ServerApplyNewName(std::string_view newName);
   void ServerSetTitle(std::string_view id);
   Routine ServerRestoreTitle();
 

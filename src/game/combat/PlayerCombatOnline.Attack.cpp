@@ -25,7 +25,7 @@
 void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
   const auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats || stats->isDead) return;
-  if (HarborZone::Contains(object())) return ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
+  if (HarborZone::Contains(object())) return ServerTellHarborNoFire();
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
   // Hiding doesn't help against guns that fire already.
@@ -112,7 +112,7 @@ void PlayerCombatOnline::FireWhenReady(Combatant& target) {
   std::vector<CannonGroup> cannons = CannonsInReach(target);
   const double now = Clock::Current().NetworkTime();
   if (!ammo) TellOfLowAmmo(now);
-  if (HarborZone::Contains(object())) ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
+  if (HarborZone::Contains(object())) ServerTellHarborNoFire();
   if (!ammo || cannons.empty() || IsHeldBack()) return ServerForceStopAttack();
   if (now < nextFireTime) return;
 

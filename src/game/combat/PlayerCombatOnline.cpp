@@ -4,6 +4,7 @@
 #include "common/content/PlayerShipTemplate.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 
@@ -29,7 +30,7 @@ void PlayerCombatOnline::TargetShowKillReward(std::string victimName, int64_t ba
   if (auto* notices = scene().First<RewardMessageUI>()) notices->ShowKillReward(victimName, battlePoints);
 }
 
-void PlayerCombatOnline::TargetHarborNoFire() {
-  RewardMessageUI::Notify(HudUi::L("Liman güvenli bölgedir; burada ateş açılamaz.",
-                                   "The harbor is a safe zone; you cannot open fire here."));
+void PlayerCombatOnline::ServerTellHarborNoFire() {
+  ServerNotice::ToOwner(identity(), HudUi::Pack("Liman güvenli bölgedir; burada ateş açılamaz.",
+                                                "The harbor is a safe zone; you cannot open fire here."));
 }

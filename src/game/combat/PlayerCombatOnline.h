@@ -54,7 +54,9 @@ class PlayerCombatOnline : public NetworkComponent {
   // This ship has won; all who see it are told.
   static Event<PlayerCombatOnline&>& VictorySeen();
 
-  void TargetHarborNoFire();
+  // To a captain who wants to fire in the harbour.
+  void ServerTellHarborNoFire();
+
   void TargetShowKillReward(std::string victimName, int64_t battlePoints);
   void RpcPlayVictoryEffect() { VictorySeen().Raise(*this); }
 

@@ -122,7 +122,7 @@ float PlayerHarpoonOnline::GetCooldownFill01() const {
 
 void PlayerHarpoonOnline::CmdFireHarpoon(NetworkRef target) {
   if (auto* cannons = Sibling<PlayerCombatOnline>(); cannons && HarborZone::Contains(object()))
-    return cannons->ToOwner<&PlayerCombatOnline::TargetHarborNoFire>();
+    return cannons->ServerTellHarborNoFire();
   const NetworkIdentity* identity = target.SeenBy(connection());
   if (auto* monster = identity ? identity->object().Get<Combatant>() : nullptr) ServerFireAt(*monster);
 }

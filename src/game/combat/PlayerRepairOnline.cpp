@@ -5,6 +5,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/PlayerShipTemplate.h"
 #include "common/localization/HudUi.h"
@@ -12,6 +13,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -116,17 +118,10 @@ void PlayerRepairOnline::TargetRepairBlockedByDamage(float secondsLeft) {
 
 // ---- An ally's
 
-void PlayerRepairOnline::CmdRepairAlly(NetworkRef target) {
-  NetworkIdentity* ally = target.SeenBy(connection());
-  if (!ally) return;
-  const std::string message = TryRepairAlly(*ally);
-  if (!message.empty() && connection()) ToOwner<&PlayerRepairOnline::TargetAllyRepairMessage>(message);
-}
-
-std::string PlayerRepairOnline::TryRepairAlly(NetworkIdentity& target) {
+std::optional<std::string> PlayerRepairOnline::WhyNotRepair(const NetworkIdentity& target) const {
   const auto* own = Sibling<PlayerStatsOnline>();
-  auto* ally = target.object().Get<PlayerStatsOnline>();
-  if (&target == &identity() || !own || own->isDead || !ally) return {};
+  const auto* ally = target.object().Get<PlayerStatsOnline>();
+  if (&target == &identity() || !own || own->isDead || !ally) return "";
   if (ally->isDead) return HudUi::Pack("Batık gemi tamir edilemez.", "A sunk ship cannot be repaired.");
   if (ally->currentHp >= ally->maxHp)
     return HudUi::Pack("Hedefin canı zaten dolu.", "The target is already at full health.");
@@ -139,29 +134,32 @@ std::string PlayerRepairOnline::TryRepairAlly(NetworkIdentity& target) {
   if (!location || !location->IsSameMap(target.object().Get<MapLocationOnline>()) ||
       distance > allyRepairRange)
     return HudUi::Pack("Hedef menzil dışında.", "The target is out of range.");
-  if (own->SecondsSinceLastDamage() < damageLockoutSeconds) {
-    return HudUi::Pack("Hasar alırken müttefik tamiri yapılamaz.",
-                       "You cannot repair an ally while taking damage.");
+  return std::nullopt;
+}
+
+void PlayerRepairOnline::CmdRepairAlly(NetworkRef target) {
+  NetworkIdentity* seen = target.SeenBy(connection());
+  if (!seen) return;
+  const auto tell = [this](std::string text) { ServerNotice::ToOwner(identity(), std::move(text)); };
+  if (const auto refusal = WhyNotRepair(*seen)) return tell(*refusal);
+  if (Sibling<PlayerStatsOnline>()->SecondsSinceLastDamage() < damageLockoutSeconds) {
+    return tell(HudUi::Pack("Hasar alırken müttefik tamiri yapılamaz.",
+                            "You cannot repair an ally while taking damage."));
   }
   const double now = Clock::Current().NetworkTime();
   if (now < nextAllyRepairTime) {
-    return HudUi::Pack("Müttefik tamiri {0} sn sonra hazır.", "Ally repair is ready in {0} s.",
-                       {std::to_string(static_cast<int>(std::ceil(nextAllyRepairTime - now)))});
+    return tell(HudUi::Pack("Müttefik tamiri {0} sn sonra hazır.", "Ally repair is ready in {0} s.",
+                            {std::to_string(static_cast<int>(std::ceil(nextAllyRepairTime - now)))}));
   }
 
-  const int32_t heal = std::min(ally->maxHp - ally->currentHp,
-                                std::max(1, ScaleHalfEven(ally->maxHp.Get(), allyRepairPercent)));
-  ally->ServerHeal(heal);
+  auto& ally = *seen->object().Get<PlayerStatsOnline>();
+  const int32_t heal =
+      std::min(ally.maxHp - ally.currentHp, std::max(1, ScaleHalfEven(ally.maxHp.Get(), allyRepairPercent)));
+  ally.ServerHeal(heal);
   nextAllyRepairTime = now + allyRepairCooldownSeconds;
-  if (auto* theirs = target.object().Get<PlayerRepairOnline>(); theirs && target.owner()) {
-    theirs->ToOwner<&PlayerRepairOnline::TargetAllyRepairMessage>(
-        HudUi::Pack("{0} gemini {1} can tamir etti.", "{0} repaired your ship for {1} HP.",
-                    {own->FighterName(), std::to_string(heal)}));
-  }
-  return HudUi::Pack("{0} gemisi {1} can tamir edildi.", "Repaired {0} for {1} HP.",
-                     {ally->FighterName(), std::to_string(heal)});
-}
-
-void PlayerRepairOnline::TargetAllyRepairMessage(std::string packedText) {
-  RewardMessageUI::Notify(HudUi::Unpack(packedText));
+  ServerNotice::ToOwner(*seen,
+                        HudUi::Pack("{0} gemini {1} can tamir etti.", "{0} repaired your ship for {1} HP.",
+                                    {Captain::Of(object()).name, std::to_string(heal)}));
+  tell(HudUi::Pack("{0} gemisi {1} can tamir edildi.", "Repaired {0} for {1} HP.",
+                   {Captain::Of(seen->object()).name, std::to_string(heal)}));
 }

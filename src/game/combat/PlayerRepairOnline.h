@@ -30,6 +30,10 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
   void ServerStartRepair();
   void ServerCancelRepair();
 
+  // Why the captain cannot help that ship, which a click tells him, or nothing to say; no value when he can,
+  // if he only waits.
+  std::optional<std::string> WhyNotRepair(const NetworkIdentity& ally) const;
+
   // With a repairman, or for premium members. All others lie still while they repair.
   bool CanMoveWhileRepairing() const;
   bool IsDeafToOrders() const override { return isRepairing && !CanMoveWhileRepairing(); }
@@ -39,7 +43,6 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
   float GetRepairCooldownFill01() const;
 
   void TargetRepairBlockedByDamage(float secondsLeft);
-  void TargetAllyRepairMessage(std::string packedText);
 
   void OnServerStart() override;
 
@@ -48,8 +51,6 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
   bool CanRepair() const;
   bool HasRepairman() const;
   bool IsPremium() const;
-  // Returns what the captain is told, as a packed text; empty when there is nothing to say.
-  std::string TryRepairAlly(NetworkIdentity& target);
 
   Routine repair_;
 };

@@ -18,6 +18,7 @@ class PlayerShipSkinOnline : public PlayerModule {
   static const ShipSkinDefinition* GetSkin(int32_t skinId);
   const ShipSkinDefinition* GetSelectedSkin() const { return GetSkin(selectedSkinId); }
   bool HasSpecialSkin(int32_t skinId) const;
+  bool MayWear(const ShipSkinDefinition& skin) const;
 
   // Not in a fight. Refused without a word: unknown, not owned, not reached yet, or for staff only.
   void CmdSelectSkin(int32_t skinId) { ServerSelectSkin(skinId); }
@@ -45,7 +46,6 @@ class PlayerShipSkinOnline : public PlayerModule {
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
   Routine LeaveSkinsTooHigh();
-  bool MayWear(const ShipSkinDefinition& skin) const;
   void Wear(int32_t skinId);
   void OnSkinSynced(int32_t, int32_t) { skinChanged.Raise(); }
 };

@@ -12,6 +12,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
@@ -89,9 +90,9 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
   lastBuyTime_ = now;
 
   const MarketItemDefinition* offer = FindOffer(market, itemId);
-  if (!offer || offer->outOfStock || !VipRotation::IsAvailable(*offer, Clock::Current().UtcNow())) return;
+  if (!offer || !VipRotation::IsBuyable(*offer, Clock::Current().UtcNow())) return;
   if (offer->price != seenPrice || offer->currencyType != seenCurrency) {
-    return Answer(
+    return Refuse(
         HudUi::Pack("Bu ürünün fiyatı az önce güncellendi; ödeme alınmadı. Yeni fiyatı kontrol edip "
                     "tekrar dene.",
                     "This item's price was just updated; nothing was charged. Check the new price "
@@ -107,7 +108,7 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
                                             Format("{0} x{1}", offer->displayName, amount));
   const Order order{*offer, market, amount, *units, account};
   const Purchase purchase = Prepare(order);
-  if (!purchase.refusal.empty()) return Answer(purchase.refusal);
+  if (!purchase.refusal.empty()) return Refuse(purchase.refusal);
   Pay(order, purchase);
 }
 
@@ -123,11 +124,13 @@ void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) 
   };
   switch (Sibling<PlayerWalletOnline>()->ServerPay(currency, price, deliver)) {
     case PlayerWalletOnline::Payment::TooPoor:
-      return Answer(L("MARKET_INSUFFICIENT_FUNDS", "Yetersiz bakiye!"));
+      return Refuse(L("MARKET_INSUFFICIENT_FUNDS", "Yetersiz bakiye!"));
     case PlayerWalletOnline::Payment::Refunded:
-      return Answer(L("MARKET_REFUNDED", "Ürün teslim edilemedi. Ödeme iade edildi."));
+      return Refuse(L("MARKET_REFUNDED", "Ürün teslim edilemedi. Ödeme iade edildi."));
     case PlayerWalletOnline::Payment::Done:
-      return Answer(purchase.success + SpentSuffix(price, currency));
+      if (connection())
+        ToOwner<&PlayerMarketBuyerOnline::TargetMarketResult>(purchase.success +
+                                                              SpentSuffix(price, currency));
   }
 }
 
@@ -319,8 +322,8 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Or
 
 // ---- The answer
 
-void PlayerMarketBuyerOnline::Answer(std::string message) {
-  if (connection()) ToOwner<&PlayerMarketBuyerOnline::TargetMarketResult>(std::move(message));
+void PlayerMarketBuyerOnline::Refuse(std::string reason) {
+  ServerNotice::ToOwner(identity(), std::move(reason));
 }
 
 void PlayerMarketBuyerOnline::TargetMarketResult(std::string message) {

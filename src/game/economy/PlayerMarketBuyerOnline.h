@@ -34,7 +34,7 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
   int64_t PriceOf(const Order& order) const;
   void Pay(const Order& order, const Purchase& purchase);
   static int32_t BoughtThisWeek(const Order& order);
-  void Answer(std::string message);
+  void Refuse(std::string reason);
 
   double lastBuyTime_ = -1;  // network time
 };

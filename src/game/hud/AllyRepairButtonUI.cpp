@@ -5,16 +5,13 @@
 
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
-#include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/combat/CombatRange.h"
 #include "game/combat/Combatant.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
-#include "game/social/PlayerGuildOnline.h"
 #include "game/travel/view/MapPillButton.h"
 
 AllyRepairButtonUI& AllyRepairButtonUI::AddTo(UiRect& hud) {
@@ -34,17 +31,9 @@ AllyRepairButtonUI& AllyRepairButtonUI::AddTo(UiRect& hud) {
 }
 
 NetworkIdentity* AllyRepairButtonUI::Eligible() {
-  const auto* own = OfOwnShip<Combatant>();
+  const auto* own = OfOwnShip<PlayerRepairOnline>();
   const Combatant* target = own ? own->Sibling<PlayerTargeting>()->CurrentTarget() : nullptr;
-  if (!target || target->kind() != Combatant::Kind::CaptainsShip || own->currentHp < 1 ||
-      target->currentHp < 1 || target->currentHp >= target->maxHp ||
-      !PlayerGuildOnline::AreFleetMates(own->object(), target->object()))
-    return nullptr;
-  const float distance =
-      CombatRange::Distance(own->object().position().Flat(), target->object().position().Flat());
-  const bool isNear = distance <= own->Sibling<PlayerRepairOnline>()->allyRepairRange &&
-                      own->Sibling<MapLocationOnline>()->IsSameMap(target->object().Get<MapLocationOnline>());
-  return isNear ? &target->identity() : nullptr;
+  return target && !own->WhyNotRepair(target->identity()) ? &target->identity() : nullptr;
 }
 
 void AllyRepairButtonUI::Repair() {

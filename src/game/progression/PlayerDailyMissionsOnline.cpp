@@ -13,6 +13,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/SavedText.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "game/progression/DailyMissionText.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
@@ -142,11 +143,15 @@ bool PlayerDailyMissionsOnline::Pay(const std::vector<QuestReward>& rewards, con
   const auto context = ActivityLog::Context("daily_mission", missionId.empty() ? "bonus" : missionId);
   const bool isPaid = RewardUtil::CanGrantAll(object(), rewards);
   if (isPaid) RewardUtil::GrantAll(object(), rewards);
-  if (!connection()) return isPaid;
-  if (isPaid)
+  if (!isPaid) {
+    ServerNotice::ToOwner(
+        identity(),
+        HudUi::Pack(
+            "Ödülün tamamı teslim edilemiyor. Depoda yer açıp yeniden dene; ödül hakkın korunuyor.",
+            "The full reward cannot be delivered. Free inventory space and retry; your claim is preserved."));
+  } else if (connection()) {
     ToOwner<&PlayerDailyMissionsOnline::TargetClaimed>(missionId);
-  else
-    ToOwner<&PlayerDailyMissionsOnline::TargetRewardBlocked>();
+  }
   return isPaid;
 }
 
@@ -195,12 +200,6 @@ void PlayerDailyMissionsOnline::TargetClaimed(std::string missionId) {
   RewardMessageUI::Notify(
       FormatOrRaw(LocalizationManager::L("DAILY_MISSIONS_REWARD_TOAST", "Günlük görev ödülü: {0}"),
                   RewardUtil::Labels(mission ? mission->rewards : all.allCompleteBonus)));
-}
-
-void PlayerDailyMissionsOnline::TargetRewardBlocked() {
-  RewardMessageUI::Notify(HudUi::L(
-      "Ödülün tamamı teslim edilemiyor. Depoda yer açıp yeniden dene; ödül hakkın korunuyor.",
-      "The full reward cannot be delivered. Free inventory space and retry; your claim is preserved."));
 }
 
 void PlayerDailyMissionsOnline::TargetNewDay() {

@@ -37,7 +37,6 @@ class PlayerDailyMissionsOnline : public PlayerModule {
   // ---- What the own client shows. The bonus has no id
   void TargetMissionCompleted(std::string missionId);
   void TargetClaimed(std::string missionId);
-  void TargetRewardBlocked();
   void TargetNewDay();
 
   bool IsForOwnerOnly() const override { return true; }

@@ -12,6 +12,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
@@ -126,8 +127,12 @@ bool PlayerLoginBonusOnline::ServerGivePendingDay() {
 // ---- Chests
 
 void PlayerLoginBonusOnline::CmdClaimStage() {
-  if (ServerClaimStage() == "reward_unavailable" && connection())
-    ToOwner<&PlayerLoginBonusOnline::TargetStageRewardBlocked>();
+  if (ServerClaimStage() != "reward_unavailable") return;
+  ServerNotice::ToOwner(
+      identity(),
+      HudUi::Pack(
+          "Sandığın tamamı teslim edilemiyor. Depoda yer açıp yeniden dene; sandığın korunuyor.",
+          "The full chest cannot be delivered. Free inventory space and retry; your chest is preserved."));
 }
 
 std::string_view PlayerLoginBonusOnline::ServerClaimStage() {
@@ -171,12 +176,6 @@ void PlayerLoginBonusOnline::TargetDayRewardDeferred(int32_t dayNumber) {
                "Login bonus — day {0} reward does not fit your storage; it is kept and will be delivered "
                "once there is room."),
       dayNumber));
-}
-
-void PlayerLoginBonusOnline::TargetStageRewardBlocked() {
-  RewardMessageUI::Notify(HudUi::L(
-      "Sandığın tamamı teslim edilemiyor. Depoda yer açıp yeniden dene; sandığın korunuyor.",
-      "The full chest cannot be delivered. Free inventory space and retry; your chest is preserved."));
 }
 
 void PlayerLoginBonusOnline::TargetStageClaimed(int32_t stageIndex) {

@@ -40,7 +40,6 @@ class PlayerLoginBonusOnline : public PlayerModule {
   // The captain should see the calendar now.
   static Event<>& CalendarOffered();
   void TargetDayRewardDeferred(int32_t dayNumber);
-  void TargetStageRewardBlocked();
   void TargetStageClaimed(int32_t stageIndex);
 
   bool IsForOwnerOnly() const override { return true; }

@@ -7,7 +7,7 @@
 #include "common/localization/HudUi.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
 #include "game/progression/RankingManagerOnline.h"
@@ -68,10 +68,8 @@ SeasonLeagueInfo PlayerRankingRequestOnline::ServerBuildSeasonInfo() const {
 }
 
 void PlayerRankingRequestOnline::CmdClaimSeasonReward(std::string seasonId) {
-  const std::string message = ServerClaimSeasonReward(seasonId);
-  if (!connection()) return;
-  ToOwner<&PlayerRankingRequestOnline::TargetSeasonMessage>(message);
-  ToOwner<&PlayerRankingRequestOnline::TargetSeasonInfo>(ServerBuildSeasonInfo());
+  ServerNotice::ToOwner(identity(), ServerClaimSeasonReward(seasonId));
+  if (connection()) ToOwner<&PlayerRankingRequestOnline::TargetSeasonInfo>(ServerBuildSeasonInfo());
 }
 
 std::string PlayerRankingRequestOnline::ServerClaimSeasonReward(const std::string& seasonId) {
@@ -113,8 +111,4 @@ void PlayerRankingRequestOnline::TargetReceiveRanking(RankingType type, std::vec
 void PlayerRankingRequestOnline::TargetSeasonInfo(SeasonLeagueInfo info) {
   league = std::move(info);
   ++leagueAnswers;
-}
-
-void PlayerRankingRequestOnline::TargetSeasonMessage(std::string message) {
-  RewardMessageUI::Notify(message);
 }

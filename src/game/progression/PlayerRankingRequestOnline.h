@@ -30,7 +30,6 @@ class PlayerRankingRequestOnline : public NetworkComponent {
 
   void TargetReceiveRanking(RankingType type, std::vector<RankingEntry> entries, int32_t myRank);
   void TargetSeasonInfo(SeasonLeagueInfo info);
-  void TargetSeasonMessage(std::string message);
 
   // ---- Client: the last answers. Windows look whether one has come
   struct Ranking {

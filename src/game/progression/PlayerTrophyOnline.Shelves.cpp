@@ -12,7 +12,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
@@ -33,7 +33,7 @@ void PlayerTrophyOnline::CmdUpgradeSlot(std::string shelfId, int32_t slotIndex,
   const auto context =
       ActivityLog::Context("trophy", Format("slot {0} {1}->{2}", slot, expectedCurrentLevel, next));
   PlayerSaveUtility::SaveTogether([&] {
-    if (!Pay(*cost)) return Refuse(Refusal::TooPoor);
+    if (!Pay(*cost)) return Refuse("TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok.");
     slotLevels.Set(slot, next);
     ServerSave();
   });
@@ -64,8 +64,9 @@ void PlayerTrophyOnline::CmdAssignTrophyToSlot(std::string shelfId, int32_t slot
   if (!trophy || level < 1 || slotLevel < 1 ||
       PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))
     return;
-  if (trophy->shelfId != shelfId) return Refuse(Refusal::WrongShelf);
-  if (slotLevel < level) return Refuse(Refusal::SlotTooLow, level);
+  if (trophy->shelfId != shelfId) return Refuse("TROPHY_WRONG_SHELF", "Bu kupa bu rafa ait değil.");
+  if (slotLevel < level)
+    return Refuse("TROPHY_SLOT_LEVEL_TOO_LOW", "Bu kupa Seviye {0}. Önce slotu en az Seviye {0} yap.", level);
   if (!FitsSlot(shelfId, slotIndex, *trophy)) return;
   const OrderedMap<std::string, std::string> before = slotAssignments.Get();
   for (const auto& [slot, held] : before) {
@@ -89,11 +90,11 @@ void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLe
   const int32_t level = GetTrophyLevel(trophyId);
   if (!trophy || level < 1 || targetLevel <= level || targetLevel > trophy->MaxLevel()) return;
   const int32_t slotLevel = GetSlotLevelHoldingTrophy(trophyId);
-  if (slotLevel > 0 && slotLevel < targetLevel) return Refuse(Refusal::RaiseSlotFirst, slotLevel);
+  if (slotLevel > 0 && slotLevel < targetLevel)
+    return Refuse("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt.",
+                  slotLevel);
 
-  int64_t price = 0;
-  for (int32_t next = level; next < targetLevel; ++next)
-    price = SaturatingAdd(price, std::max<int64_t>(0, trophy->levels[static_cast<size_t>(next)].pearlCost));
+  const int64_t price = trophy->PearlsFor(level, targetLevel);
   const auto raise = [&] {
     trophyLevels.Set(trophyId, targetLevel);
     ServerSave();
@@ -106,7 +107,7 @@ void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLe
     auto* wallet = Sibling<PlayerWalletOnline>();
     if (!wallet ||
         wallet->ServerPay(MarketCurrencyType::Pearl, price, raise) != PlayerWalletOnline::Payment::Done)
-      return Refuse(Refusal::TooPoor);
+      return Refuse("TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok.");
   }
   RefreshBonuses();
 }
@@ -148,22 +149,6 @@ void PlayerTrophyOnline::ServerApplyAssignments(const std::vector<std::string>& 
   RefreshBonuses();
 }
 
-// ---- What the captain is told
-
-void PlayerTrophyOnline::Refuse(Refusal refusal, int32_t level) {
-  if (connection()) ToOwner<&PlayerTrophyOnline::TargetShowRefusal>(refusal, level);
-}
-
-void PlayerTrophyOnline::TargetShowRefusal(Refusal refusal, int32_t level) {
-  struct Text {
-    std::string_view key, turkish;
-  };
-  constexpr Text kTexts[] = {
-      {"TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok."},
-      {"TROPHY_WRONG_SHELF", "Bu kupa bu rafa ait değil."},
-      {"TROPHY_SLOT_LEVEL_TOO_LOW", "Bu kupa Seviye {0}. Önce slotu en az Seviye {0} yap."},
-      {"TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."}};
-  if (static_cast<size_t>(refusal) >= std::size(kTexts)) return;
-  const Text& text = kTexts[static_cast<size_t>(refusal)];
-  RewardMessageUI::Notify(FormatOrRaw(LocalizationManager::L(text.key, text.turkish), level));
+void PlayerTrophyOnline::Refuse(std::string_view key, std::string_view turkish, int32_t level) {
+  ServerNotice::ToOwner(identity(), FormatOrRaw(LocalizationManager::L(key, turkish), level));
 }

@@ -59,8 +59,6 @@ class PlayerTrophyOnline : public PlayerModule {
   void ServerApplyAssignments(const std::vector<std::string>& entries);
 
   // ---- What the own client shows
-  enum class Refusal { TooPoor, WrongShelf, SlotTooLow, RaiseSlotFirst };
-  void TargetShowRefusal(Refusal refusal, int32_t level);
   void TargetOnTrophyUnlocked(std::string trophyId);
 
   bool IsForOwnerOnly() const override { return true; }
@@ -76,7 +74,8 @@ class PlayerTrophyOnline : public PlayerModule {
   void RefreshBonuses();
 
   bool Pay(const TrophySlotCost& cost);
-  void Refuse(Refusal refusal, int32_t level = 0);
+  // One of the game's texts, with the place for a level.
+  void Refuse(std::string_view key, std::string_view turkish, int32_t level = 0);
   bool FitsSlot(std::string_view shelfId, int32_t slotIndex, const TrophyDefinition& trophy) const;
 
   int32_t appliedHp_ = 0;  // of the ship's hull

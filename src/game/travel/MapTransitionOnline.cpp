@@ -11,6 +11,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/TrailData.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -56,6 +57,15 @@ bool MapTransitionOnline::WouldFlee(MapGridLayout::MapId map) const {
          MapRulesOnline::IsPveMap(map.mapNumber, map.mapLayer) && IsInActiveCombat();
 }
 
+std::string MapTransitionOnline::WhyNot(MapGridLayout::MapId map) const {
+  constexpr auto& L = LocalizationManager::L;
+  if (!CanAccess(map))
+    return L("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!");
+  if (WouldFlee(map))
+    return L("MAP_TRANSITION_PVP_COMBAT_BLOCK", "Aktif savaş esnasında PVE haritasına geçemezsin!");
+  return {};
+}
+
 bool MapTransitionOnline::IsInActiveCombat() const {
   const auto* combat = Sibling<PlayerCombatOnline>();
   const auto* stats = Sibling<PlayerStatsOnline>();
@@ -71,8 +81,8 @@ void MapTransitionOnline::CmdChangeMap() {
   const auto exit = ExitAt(place);
   if (!exit) return;
   const auto [way, target] = *exit;
-  if (!CanAccess(target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDenied>();
-  if (WouldFlee(target)) return ToOwner<&MapTransitionOnline::TargetMapChangeDeniedCombat>();
+  if (std::string refusal = WhyNot(target); !refusal.empty())
+    return ServerNotice::ToOwner(identity(), std::move(refusal));
 
   const MapGridLayout& grid = *MapGridLayout::Instance();
   const Rect from = grid.GetMapBounds(location_->mapNumber, location_->mapLayer);
@@ -110,9 +120,9 @@ MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
 }
 
 void MapTransitionOnline::ClientClickChangeMap() {
-  const Offer offer = CurrentOffer();
-  if (!IsOwner() || !offer.isShown) return;
-  if (!offer.locked.empty()) return TargetMapChangeDenied();
+  if (!IsOwner() || !CurrentOffer().isShown) return;
+  const std::string refusal = WhyNot(ExitAt(object().position().Flat())->map);
+  if (!refusal.empty()) return RewardMessageUI::Notify(refusal);
   clientCooldownUntil_ = Clock::Current().UnscaledTime() + MapChangeCooldownSeconds;
   ToServer<&MapTransitionOnline::CmdChangeMap>();
 }
@@ -122,21 +132,11 @@ void MapTransitionOnline::ClientTellWhyNot() {
   if (isJustDone || !Sibling<ShipMovement>()->CanIssueLocalMove() ||
       MapRulesOnline::IsSpecialMap(location_->mapNumber, location_->mapLayer))
     return;
-  if (ExitAt(object().position().Flat())) return TargetMapChangeDeniedCombat();
+  if (const auto exit = ExitAt(object().position().Flat())) return RewardMessageUI::Notify(WhyNot(exit->map));
   RewardMessageUI::Notify(HudUi::L("Buradan geçilmez: başka haritaya açılan bir kenara yelken aç.",
                                    "No way across here: sail to an edge with another map beyond it."));
 }
 
 void MapTransitionOnline::TargetShowMapChanged() {
   clientCooldownUntil_ = Clock::Current().UnscaledTime() + MapChangeCooldownSeconds;
-}
-
-void MapTransitionOnline::TargetMapChangeDenied() {
-  RewardMessageUI::Notify(
-      LocalizationManager::L("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!"));
-}
-
-void MapTransitionOnline::TargetMapChangeDeniedCombat() {
-  RewardMessageUI::Notify(LocalizationManager::L("MAP_TRANSITION_PVP_COMBAT_BLOCK",
-                                                 "Aktif savaş esnasında PVE haritasına geçemezsin!"));
 }

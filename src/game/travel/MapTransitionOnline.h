@@ -17,8 +17,6 @@ class MapTransitionOnline : public NetworkComponent {
 
   void CmdChangeMap();
   void TargetShowMapChanged();
-  void TargetMapChangeDenied();
-  void TargetMapChangeDeniedCombat();
 
   // ---- Client: what stands at the edge where the own ship is
   struct Offer {
@@ -42,6 +40,8 @@ class MapTransitionOnline : public NetworkComponent {
   bool CanAccess(MapGridLayout::MapId map) const;
   // Nobody escapes from a fight into peaceful waters.
   bool WouldFlee(MapGridLayout::MapId map) const;
+  // Empty when he may go there.
+  std::string WhyNot(MapGridLayout::MapId map) const;
   bool IsInActiveCombat() const;
 
   MapLocationOnline* location_ = nullptr;

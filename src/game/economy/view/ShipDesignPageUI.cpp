@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
-#include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
@@ -140,17 +139,18 @@ void ShipDesignPageUI::Refresh() {
   grid_->object().DestroyChildren();
   for (const ShipSkinDefinition& skin : ContentOf<Catalogue<ShipSkinDefinition>>()) {
     if (skin.skinCategory == category_ && (!IsSpecial(skin) || skins->HasSpecialSkin(skin.skinId)))
-      AddCard(skin, stats->eliteLevel, skin.skinId == skins->selectedSkinId);
+      AddCard(*skins, skin, stats->eliteLevel);
   }
 }
 
-void ShipDesignPageUI::AddCard(const ShipSkinDefinition& skin, int32_t eliteLevel, bool isWorn) {
-  const bool isLocked = !IsSpecial(skin) && eliteLevel < skin.requiredEliteLevel;
+void ShipDesignPageUI::AddCard(const PlayerShipSkinOnline& skins, const ShipSkinDefinition& skin,
+                               int32_t eliteLevel) {
+  const bool isLocked = !skins.MayWear(skin), isWorn = skin.skinId == skins.selectedSkinId;
   const std::string name = ShipSkinNames::Localized(skin.skinName), bonus = ShortBonus(skin);
   const std::string id = "Design_" + std::to_string(skin.skinId);
   const auto putOn = [this, skinId = skin.skinId] {
-    if (auto* skins = OfOwnShip<PlayerShipSkinOnline>())
-      skins->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
+    if (auto* own = OfOwnShip<PlayerShipSkinOnline>())
+      own->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
     scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::General);
   };
   UiRect& card = isLocked ? UiKit::Img(id, *grid_, "card", true).rect()

@@ -8,6 +8,8 @@
 #include "common/content/ShipSkinDefinition.h"
 #include "game/economy/view/ShipPanelUI.h"
 
+class PlayerShipSkinOnline;
+
 class ShipDesignPageUI : public ShipPage {
  public:
   // The first of a design's bonuses, for its card; empty for none.
@@ -20,7 +22,7 @@ class ShipDesignPageUI : public ShipPage {
 
  private:
   void ShowCategory(ShipSkinCategory category);
-  void AddCard(const ShipSkinDefinition& skin, int32_t eliteLevel, bool isWorn);
+  void AddCard(const PlayerShipSkinOnline& skins, const ShipSkinDefinition& skin, int32_t eliteLevel);
 
   ShipSkinCategory category_ = ShipSkinCategory::Elite;
   std::array<Ref<UiButton>, 2> tabs_;

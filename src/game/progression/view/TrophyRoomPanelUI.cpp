@@ -378,11 +378,8 @@ void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wante
   const int32_t level = own ? own->GetTrophyLevel(trophy.trophyId) : 0, most = trophy.MaxLevel();
   if (level < 1 || level >= most) return;
   const int32_t target = std::clamp(wanted, level + 1, most);
-  TrophySlotCost cost;
-  for (int32_t each = level; each < target; ++each)
-    cost.pearlCost += trophy.levels[static_cast<size_t>(each)].pearlCost;
-  Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), DetailsOf(*own, trophy), cost,
-        [id = trophy.trophyId, target] {
+  Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), DetailsOf(*own, trophy),
+        {.pearlCost = trophy.PearlsFor(level, target)}, [id = trophy.trophyId, target] {
           if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
             trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeTrophy>(id, target);
         });
