@@ -4,6 +4,7 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "common/maps/OwnShip.h"
 
 TEST_F(Fight, SinksAShipThatComesBack) {
   Attack(*ali, kVeli);
@@ -47,6 +48,33 @@ TEST_F(Fight, IsNotForPeacefulMaps) {
   world.Run(10s);
   EXPECT_EQ(Stats(kVeli).currentHp, 1000);
   EXPECT_EQ(AmmoOf(kAli), 1000);
+}
+
+TEST_F(Fight, DoesNotFollowAShipIntoPeacefulWaters) {
+  Attack(*ali, kVeli);
+  world.Run(1s);
+  ASSERT_EQ(Stats(kVeli).pendingDamage, 200) << "on its way";
+  Place(kVeli, 2, {66 + 264, 70});
+  world.Run(5s);
+  EXPECT_EQ(Stats(kVeli).pendingDamage, 0) << "it has landed";
+  EXPECT_EQ(Stats(kVeli).currentHp, 1000);
+}
+
+TEST_F(Fight, IsNotLeftWhileOnesOwnGunsFire) {
+  const auto ask = [&]<auto Command>() {
+    In(*ali, [] { OfOwnShip<PlayerOfflineKeeper>()->ToServer<Command>(); });
+    world.Run(100ms);
+  };
+  In(world.server(), [&] { Stats(kVeli).currentHp = 100'000; });
+  Attack(*ali, kVeli);
+  ask.operator()<&PlayerOfflineKeeper::CmdBeginLogout>();
+  world.Run(10s);
+  ask.operator()<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+  ASSERT_TRUE(world.ShipOf(kAli));
+  In(world.server(), [&] { Guns(kAli).ServerForceStopAttack(); });
+  world.Run(1s);
+  ask.operator()<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+  EXPECT_FALSE(world.ShipOf(kAli));
 }
 
 // What a changed client may send.

@@ -4,6 +4,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/MarketRules.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
@@ -113,6 +114,15 @@ TEST_F(MarketTest, LimitsWhatAWeekSells) {
   In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::days(7)); });
   EXPECT_EQ(Buy(client, "cannon_60", 10), 1000);
   EXPECT_EQ(Buy(client, "starter_pack_1", 1), 0) << "it can be had only once";
+}
+
+TEST_F(MarketTest, SellsOnlyWhatTheWeekOffers) {
+  const auto turnTo = [&](UtcTime moment) { In(world.server(), [&] { Clock::Current().SetUtc(moment); }); };
+  In(world.server(), [] { Content().market.Find("cutthroat")->rotationGroup = 1; });
+  for (const int32_t week : {0, 1, 2}) {
+    turnTo(VipRotation::EpochUtc + week * VipRotation::Week + 1h);
+    EXPECT_EQ(Buy(client, "cutthroat", 1), week == 1 ? 100 : 0) << "week " << week;
+  }
 }
 
 TEST_F(MarketTest, SellsMorePearlsWhileTheEventLasts) {

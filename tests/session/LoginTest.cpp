@@ -5,6 +5,8 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/view/SceneLoader.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "common/maps/OwnShip.h"
+#include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/VersionAuthenticator.h"
 #include "game/server/VersionGate.h"
@@ -69,6 +71,21 @@ TEST(Login, BringsBackTheChosenNameAndTitle) {
   In(world.server(), [&] { world.server().scene.Add("Rankings").Add<RankingManagerOnline>(); });
   world.Run(10s);
   EXPECT_EQ(title.Get(), "kraken_founder");
+}
+
+TEST(Titles, AreWornOnlyByWhoHasEarnedThem) {
+  CaptainWorld world;
+  Program& ali = world.Arrive(5);
+  const auto choose = [&](const char* title) {
+    In(ali, [&] {
+      OfOwnShip<PlayerShipProfileOnline>()->ToServer<&PlayerShipProfileOnline::CmdSelectTitle>(title);
+    });
+    world.Run(1100ms);
+    return world.ShipOf(5)->object().Get<PlayerShipProfileOnline>()->titleId.Get();
+  };
+  In(world.server(), [&] { world.ShipOf(5)->object().Get<PlayerLevelOnline>()->currentLevel = 8; });
+  EXPECT_EQ(choose("captain_8"), "captain_8");
+  EXPECT_EQ(choose("captain_12"), "captain_8") << "he keeps the one he has";
 }
 
 TEST(Login, ThrowsOutWhoIsNotVerified) {
