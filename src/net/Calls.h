@@ -7,6 +7,7 @@
 // for a client, all others only on clients.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <tuple>
@@ -36,6 +37,9 @@ struct CommandRule {
     BeforeLogin,  // the owner, also before the login gate is open
     Anyone,       // any signed-in client, for objects that nobody owns
   } from = Owner;
+  // Staff alone: moderators and administrators, or these alone. Who is one, and what is recorded of it, the
+  // game says: Network::staffGate.
+  enum Right { Everybody, Moderators, Administrators } right = Everybody;
   // Of one client; a second's worth may come at once.
   double perSecond = 30;
   // What comes too often is dropped, and the log says how much. Or it waits, and all that the client sends
@@ -44,6 +48,19 @@ struct CommandRule {
 };
 template <auto Method>
 inline constexpr CommandRule kCommandRule = {};
+
+// What the staff's record says of a command, and of who tried it without the right. Made of its arguments:
+//
+//   template <>
+//   inline constexpr auto kDeed<&AdminSystem::CmdAdminKick> =
+//       [](int32_t account, const std::string& reason) { return Deed{"kick", account, reason}; };
+struct Deed {
+  std::string_view operation;  // empty for what leaves no record
+  int32_t target = 0;          // an account; 0 for none
+  std::string detail;
+};
+template <auto Method>
+inline constexpr auto kDeed = nullptr;
 
 struct CallInfo {
   std::string_view name;  // "PlayerWalletOnline::CmdRequestTopUp"
@@ -98,6 +115,10 @@ void Guard(std::string_view whose, std::string_view what, Body body) {
   }
 }
 
+// Runs the body if the game finds that the captain has the right. Nobody has it where no game says so.
+void RunForStaff(NetworkComponent& component, CommandRule::Right right, const Deed& deed,
+                 const std::function<void()>& body);
+
 // The arguments that travel.
 template <auto Method>
 struct Call {
@@ -115,7 +136,19 @@ struct Call {
       else
         (owner.*Method)(std::move(each)...);
     };
-    Guard("Network", MethodName<Method>(), [&] { std::apply(run, arguments); });
+    constexpr CommandRule::Right kRight = kCommandRule<Method>.right;
+    Guard("Network", MethodName<Method>(), [&] {
+      if constexpr (kRight == CommandRule::Everybody)
+        std::apply(run, arguments);
+      else
+        RunForStaff(owner, kRight, DeedOf(arguments), [&] { std::apply(run, arguments); });
+    });
+  }
+  static Deed DeedOf(const Sent& arguments) {
+    if constexpr (std::is_null_pointer_v<std::remove_cv_t<decltype(kDeed<Method>)>>)
+      return {};
+    else
+      return std::apply(kDeed<Method>, arguments);
   }
 };
 

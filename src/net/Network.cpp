@@ -158,6 +158,11 @@ void Network::HandleCustomMessage(const std::map<uint32_t, Handler>& handlers, C
   handle(sender, reader);
 }
 
+void call_detail::RunForStaff(NetworkComponent& component, CommandRule::Right right, const Deed& deed,
+                              const std::function<void()>& body) {
+  if (const auto& gate = Network::Current().staffGate) gate(component, right, deed, body);
+}
+
 void Network::SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to,
                        const CallInfo& info, const Bytes& arguments) {
   Bytes body;

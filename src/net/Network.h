@@ -115,6 +115,11 @@ class Network {
   NetworkIdentity* localPlayer() const { return localPlayer_.Get(); }
   void StopObjects();
 
+  // ---- Staff. Runs the body of a command that asks for a right, if its sender has it, and keeps the record
+  std::function<void(NetworkComponent& component, CommandRule::Right right, const Deed& deed,
+                     const std::function<void()>& body)>
+      staffGate;
+
   // ---- Who sees what
   void SetInterest(InterestManagement* interest) { interest_ = interest; }
   void RebuildObservers(NetworkIdentity& object);

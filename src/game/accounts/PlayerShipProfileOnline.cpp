@@ -27,14 +27,6 @@ int64_t NowUnix() {
   return ToUnixSeconds(Clock::Current().UtcNow());
 }
 
-// At most one call a second.
-bool TakeTurn(double& next) {
-  const double now = Clock::Current().NetworkTime();
-  if (now < next) return false;
-  next = now + 1;
-  return true;
-}
-
 std::string RenameData(std::string_view before, std::string_view now) {
   return "{\"old\":" + JsonString(before) + ",\"new\":" + JsonString(now);
 }
@@ -123,7 +115,6 @@ void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string newName) {
 // ---- Flag and title
 
 void PlayerShipProfileOnline::CmdSelectFlag(std::string code) {
-  if (!TakeTurn(nextFlagCommand_)) return;
   if (!code.empty() && !FlagDatabase::IsValid(code)) return;
   flagCode = code;
   PlayerSaveUtility::SaveString(accountId, "ShipFlag", code);
@@ -131,11 +122,10 @@ void PlayerShipProfileOnline::CmdSelectFlag(std::string code) {
 }
 
 void PlayerShipProfileOnline::CmdRequestTitles() {
-  if (TakeTurn(nextTitleRequest_)) ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
+  ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
 }
 
 void PlayerShipProfileOnline::CmdSelectTitle(std::string id) {
-  if (!TakeTurn(nextTitleCommand_)) return;
   if (id.empty() || PlayerTitles::ServerIsEarned(&object(), id)) ServerSetTitle(id);
   ToOwner<&PlayerShipProfileOnline::TargetTitles>(ServerEarnedTitles());
 }

@@ -61,6 +61,13 @@ class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
   void ServerSetTitle(std::string_view id);
   Routine ServerRestoreTitle();
 
-  // A window asks for the titles by itself: that must not cost the captain a choice.
-  double nextFlagCommand_ = 0, nextTitleCommand_ = 0, nextTitleRequest_ = 0, nextTitleRecheck_ = 0;
+  double nextTitleRecheck_ = 0;
 };
+
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerShipProfileOnline::CmdSelectFlag> = {.perSecond = 1};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerShipProfileOnline::CmdSelectTitle> = {.perSecond = 1};
+// A window asks for them by itself. That costs the captain no choice.
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerShipProfileOnline::CmdRequestTitles> = {.perSecond = 1};

@@ -186,9 +186,6 @@ void PlayerSpyOnline::TargetSpyResult(bool, std::string message) {
 // ---- Profiles
 
 void PlayerSpyOnline::CmdRequestCaptainProfile(std::string searchText) {
-  const double now = Clock::Current().NetworkTime();
-  if (now < nextProfileRequest_) return;
-  nextProfileRequest_ = now + 1;
   const std::string_view text = Utf16Prefix(Trim(searchText), kLongestSearch);
   const auto* target =
       text.empty() ? Sibling<PlayerShipProfileOnline>() : FindCaptain(scene(), text, IsAnybody);

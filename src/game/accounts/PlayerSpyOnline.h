@@ -31,5 +31,8 @@ class PlayerSpyOnline : public NetworkComponent {
  private:
   std::string GetTargetMapCoordinate(const Object& ship) const;
 
-  double nextSpyAllowed_ = 0, nextProfileRequest_ = 0;
+  double nextSpyAllowed_ = 0;
 };
+
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerSpyOnline::CmdRequestCaptainProfile> = {.perSecond = 1};

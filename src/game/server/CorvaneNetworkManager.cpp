@@ -17,6 +17,7 @@
 #include "game/economy/LiveMarket.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/server/VersionAuthenticator.h"
+#include "game/staff/StaffGate.h"
 
 namespace {
 
@@ -119,6 +120,7 @@ PlayerIdentityOnline* CorvaneNetworkManager::ServerReturnToShip(int32_t accountI
 // ---- Reactions
 
 void CorvaneNetworkManager::OnCreate() {
+  Network::Current().staffGate = StaffGate::Run;
   if (!authenticator) authenticator = object().GetOrAdd<VersionAuthenticator>();
   sendRate = static_cast<float>(std::clamp(serverTickRate, 10, 120));
 }
