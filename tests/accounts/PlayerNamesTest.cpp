@@ -2,6 +2,20 @@
 
 #include <gtest/gtest.h>
 
+#include "common/PlayerText.h"
+
+TEST(PlayerText, IsHarmlessToWhoeverReadsIt) {
+  const std::pair<const char*, const char*> cases[] = {
+      {" Merhaba\r\ndünya\x1B ", "Merhaba  dünya"},
+      {"<color=red>Kaptan</color>", "‹color=red>Kaptan‹/c"},
+      {"Twenty characters, and one more", "Twenty characters, a"},
+      {"An end that is blank        .", "An end that is blank"},
+      {"Nineteen characters😀", "Nineteen characters"},
+      {" \n", ""},
+  };
+  for (const auto& [typed, kept] : cases) EXPECT_EQ(PlayerText(typed, 20), kept);
+}
+
 TEST(PlayerNames, AreCleanedAndChecked) {
   const struct {
     const char* typed;

@@ -5,6 +5,7 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/PlayerText.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
@@ -186,7 +187,7 @@ void PlayerSpyOnline::TargetSpyResult(bool, std::string message) {
 // ---- Profiles
 
 void PlayerSpyOnline::CmdRequestCaptainProfile(std::string searchText) {
-  const std::string_view text = Utf16Prefix(Trim(searchText), kLongestSearch);
+  const std::string text = PlayerText(searchText, kLongestSearch);
   const auto* target =
       text.empty() ? Sibling<PlayerShipProfileOnline>() : FindCaptain(scene(), text, IsAnybody);
   if (target)

@@ -8,6 +8,7 @@
 #include "base/Text.h"
 #include "base/Time.h"
 #include "common/Captain.h"
+#include "common/PlayerText.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/PurchaseDefinitions.h"
@@ -96,7 +97,7 @@ Gifts GiftsOf(const RedeemCodeDefinition& definition) {
 void PlayerRedeemOnline::CmdRedeemCode(std::string code) {
   constexpr size_t kLongest = 64;
   const int32_t account = Captain::AccountToSave(object());
-  code = Utf16Prefix(ToUpper(Trim(code)), kLongest);
+  code = ToUpper(PlayerText(code, kLongest));
   if (code.empty() || account < 1 || !MayTry(account)) return;
   const RedeemCodeDefinition* definition = FindCode(code);
   if (!definition) {
