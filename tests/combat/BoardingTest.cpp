@@ -1,6 +1,7 @@
 #include "Fight.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 
 namespace {
@@ -46,9 +47,12 @@ struct Boarders : Fight {
 }  // namespace
 
 TEST_F(Boarders, TakeATenthOfTheGoldOnceAnHour) {
+  In(world.server(), [&] { Of<PlayerStealthOnline>(kAli).ServerHide(3600); });
   EXPECT_EQ(Board(301), 0) << "not damaged enough";
   EXPECT_EQ(Pirates(kAli), 11);
+  EXPECT_TRUE(PlayerStealthOnline::IsHidden(Ship(kAli)));
   EXPECT_EQ(Board(300), 1000);
+  EXPECT_FALSE(PlayerStealthOnline::IsHidden(Ship(kAli))) << "whoever is boarded can answer";
   EXPECT_EQ(Of<PlayerWalletOnline>(kVeli).gold, 9000);
   EXPECT_EQ(Pirates(kAli), 6) << "100 against 300: a third of ten cooks, rounded up, and the brute";
   EXPECT_EQ(Pirates(kVeli), 0);

@@ -157,6 +157,9 @@ TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
   EXPECT_FALSE(world.MayLeave()) << "not out of a fight";
   world.Run(10s);
   world.Begin();
+  world.Run(36s);
+  EXPECT_FALSE(world.MayLeave()) << "begun long ago, to vanish when an enemy comes";
+  world.Begin();
   world.Run(10s);
   In(world.server(), [&] { world.Stats().pendingDamage = 10; });
   EXPECT_FALSE(world.MayLeave()) << "a volley is on its way";

@@ -34,10 +34,12 @@ std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() con
   if (serverLogoutBeganAt_ < 0) return "no_countdown";
   const double elapsed = Clock::Current().NetworkTime() - serverLogoutBeganAt_;
   if (elapsed < MinServerLogoutSeconds) return "countdown_short:" + FormatNumber(elapsed, "0.0");
-  // A sunk ship moves to the place where it comes back, but does not sail on from there for long.
-  constexpr double kLongestCountdown = 60;
+  // Whoever began once must not be able to vanish for ever after.
+  constexpr double kLongestCountdown = 35;
+  if (elapsed > kLongestCountdown) return "countdown_over";
+  // A sunk ship moves to the place where it comes back.
   const float way = Distance(object().position().Flat(), serverLogoutStartPos_.Flat());
-  if (way > 0.5f && !(serverLogoutBeganDead_ && elapsed < kLongestCountdown)) return "moved";
+  if (way > 0.5f && !serverLogoutBeganDead_) return "moved";
   if (combat && combat->autoAttacking) return "attacking";
   if (stats && (stats->IsUnderAttack() || stats->lastDamageTime > serverLogoutBeganAt_)) return "damaged";
   if (stats && stats->pendingDamage > 0) return "shot_at";

@@ -119,6 +119,8 @@ void PlayerBoardingOnline::CmdAttemptBoard(NetworkRef aim) {
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
   if (!target || !MayBoard(*target)) return;
+  // Whoever is boarded can answer.
+  if (auto* stealth = Sibling<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
   target->kind() == Kind::NpcShip ? BoardNpc(*target) : BoardCaptain(*target);
 }
 

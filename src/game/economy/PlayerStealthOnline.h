@@ -1,6 +1,6 @@
 // Whether others see a captain's ship. While it is hidden, other captains, NPC ships and towers neither see
 // nor choose it, and no other client is told where it is. The stealth light hides it for an hour; its own
-// shots give it away.
+// shots and boarders give it away.
 #pragma once
 
 #include "net/NetworkComponent.h"
@@ -14,7 +14,7 @@ class PlayerStealthOnline : public NetworkComponent {
 
   // ---- Server
   void ServerHide(double seconds);
-  // After a volley, a harpoon's hit and the start of a duel.
+  // After a volley, a harpoon's hit, a boarding and the start of a duel.
   void ServerBreakInvisible();
 
   void OnServerStop() override { invisibleActive = false; }
