@@ -28,7 +28,7 @@ class Connection : public Referable {
   double roundTripVariance() const { return roundTripVariance_; }
 
   // Until the gate is open only commands marked BeforeLogin run; the others wait in order.
-  void OpenLoginGate() { gateOpen_ = true; }
+  void OpenLoginGate();
   bool IsLoginGateOpen() const { return gateOpen_; }
   // The end is reported in a later frame, never inside this call.
   void Disconnect();

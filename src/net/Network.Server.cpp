@@ -44,6 +44,11 @@ void Remove(std::vector<uint32_t>& seats, uint32_t seat) {
 
 }  // namespace
 
+void Connection::OpenLoginGate() {
+  gateOpen_ = true;
+  if (!IsHost()) network_.serverTransport_->KeepPlace(number_);
+}
+
 void Connection::Disconnect() {
   if (std::exchange(closing_, true) || IsHost()) return;
   // What is on its way to the client still arrives.

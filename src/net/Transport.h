@@ -22,6 +22,8 @@ class ServerTransport {
   virtual void Send(int connection, std::span<const uint8_t> frame) = 0;
   // What was sent before still arrives. The end is reported by a later Poll.
   virtual void Disconnect(int connection) = 0;
+  // Its player has signed in. Others may lose their places to newcomers.
+  virtual void KeepPlace(int) {}
   // For the operator's log: "UDP 7777-7780".
   virtual std::string Describe() const = 0;
 };

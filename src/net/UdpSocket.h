@@ -14,7 +14,7 @@
 
 class Datagrams;
 
-enum class Order { Send, Disconnect };
+enum class Order { Send, Disconnect, KeepPlace };
 
 // From the game's threads to a socket's: orders, and their frames in one row. Two rows take turns and keep
 // their memory.

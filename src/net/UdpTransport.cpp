@@ -108,6 +108,7 @@ class UdpServer : public ServerTransport {
     PortOf(connection).socket.Put(connection, Order::Send, frame);
   }
   void Disconnect(int connection) override { PortOf(connection).socket.Put(connection, Order::Disconnect); }
+  void KeepPlace(int connection) override { PortOf(connection).socket.Put(connection, Order::KeepPlace); }
   std::string Describe() const override {
     return "UDP " + std::to_string(setup_.port) +
            (setup_.ports > 1 ? "-" + std::to_string(setup_.port + setup_.ports - 1) : "");
@@ -115,9 +116,8 @@ class UdpServer : public ServerTransport {
 
  private:
   struct Peer {
-    SteadyClock::time_point since = SteadyClock::now();
     int connection = 0;  // until the keys are exchanged
-    bool hasSpoken = false;
+    bool hasSpoken = false, hasSignedIn = false;
     SealedLine line;
     Bytes waiting;  // frames in a row, which are one frame as well
     SteadyClock::time_point nextPacket;
@@ -152,10 +152,33 @@ class UdpServer : public ServerTransport {
       }
       const auto stamp = StampOf(datagram);
       if (!stamp) return IsModest(socket.host(), datagram);
+      if (!server.stamps_.IsGood(from.host, *stamp) || !server.MayEnter(from.host)) return false;
       // Connections that are not open yet are counted by the library.
       socket.host().duplicatePeers =
           IsThisMachine(from.host) ? ENET_PROTOCOL_MAXIMUM_PEER_ID : kMostFromOneAddress;
-      return server.stamps_.IsGood(from.host, *stamp);
+      MakeRoom();
+      return true;
+    }
+
+    // When all places are taken, whoever has waited longest without signing in gives way.
+    void MakeRoom() {
+      const std::span all(socket.host().peers, kPeersPerPort);
+      constexpr auto kNever = SteadyClock::time_point::max();
+      const auto waitsSince = [this](const ENetPeer& at) {
+        const auto* peer = static_cast<const Peer*>(at.data);
+        return peer && peer->hasSignedIn ? kNever : TakenAt(at);
+      };
+      // The library gives a newcomer the first that is free.
+      auto place = std::ranges::find(all, ENET_PEER_STATE_DISCONNECTED, &ENetPeer::state);
+      if (place == all.end()) {
+        place = std::ranges::min_element(all, {}, waitsSince);
+        if (waitsSince(*place) == kNever) return;
+        place->data ? Drop(*place) : enet_peer_reset(&*place);
+      }
+      TakenAt(*place) = SteadyClock::now();
+    }
+    SteadyClock::time_point& TakenAt(const ENetPeer& place) {
+      return takenAt[static_cast<size_t>(&place - socket.host().peers)];
     }
 
     void Welcome(ENetPeer& at) {
@@ -207,7 +230,7 @@ class UdpServer : public ServerTransport {
       expected = 0;
       std::vector<ENetPeer*> silent;
       for (const auto& [at, peer] : peers) {
-        if (!peer.hasSpoken && now - peer.since > kLongestUntilHello) silent.push_back(at);
+        if (!peer.hasSpoken && now - TakenAt(*at) > kLongestUntilHello) silent.push_back(at);
       }
       for (ENetPeer* at : silent) Drop(*at);
     }
@@ -217,6 +240,10 @@ class UdpServer : public ServerTransport {
       if (found == players.end()) return;
       ENetPeer& at = *found->second;
       Peer& peer = *static_cast<Peer*>(at.data);
+      if (order == Order::KeepPlace) {
+        peer.hasSignedIn = true;
+        return;
+      }
       if (order == Order::Disconnect) {
         if (!peer.waiting.empty()) SendWaiting(at, peer);
         return enet_peer_disconnect_later(&at, 0);
@@ -261,6 +288,7 @@ class UdpServer : public ServerTransport {
     const int index;
     int lastConnection = 0;
     SteadyClock::time_point nextLook;
+    std::vector<SteadyClock::time_point> takenAt{kPeersPerPort};  // each of the library's places
     std::unordered_map<ENetPeer*, Peer> peers;
     std::unordered_map<int, ENetPeer*> players;  // those whose connection is open
     std::vector<ENetPeer*> hasWaiting;
@@ -280,11 +308,14 @@ class UdpServer : public ServerTransport {
   }
 
   static bool IsThisMachine(enet_uint32 address) { return ntohl(address) == INADDR_LOOPBACK; }
+  [[nodiscard]] bool MayEnter(enet_uint32 address) {
+    const std::lock_guard lock(gate_);
+    const auto found = connectionsFrom_.find(address);
+    return found == connectionsFrom_.end() || found->second < kMostFromOneAddress || IsThisMachine(address);
+  }
   [[nodiscard]] bool Enter(enet_uint32 address) {
     const std::lock_guard lock(gate_);
-    int& count = connectionsFrom_[address];
-    if (count >= kMostFromOneAddress && !IsThisMachine(address)) return false;
-    return ++count;
+    return MayEnter(address) && ++connectionsFrom_[address];
   }
   void Leave(enet_uint32 address) {
     const std::lock_guard lock(gate_);
@@ -294,7 +325,7 @@ class UdpServer : public ServerTransport {
   UdpServerSetup setup_;
   const Stamps stamps_;
   Mailbox<TransportEvent> inbox_;
-  std::mutex gate_;
+  std::recursive_mutex gate_;
   std::unordered_map<enet_uint32, int> connectionsFrom_;
   std::vector<std::unique_ptr<Port>> ports_;
 };

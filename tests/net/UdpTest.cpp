@@ -109,6 +109,36 @@ TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
   enet_host_destroy(host);
 }
 
+TEST(Udp, GivesTheLongestWaitingStrangersPlaceToANewcomer) {
+  const auto server = ListenOnUdp({.port = 47765, .ports = 1, .key = KeyPair::Make()});
+  Events atServer(*server);
+  const UdpConnector connect = ShareUdpSocket(2001);
+  std::vector<std::unique_ptr<ClientTransport>> lines;
+  const auto come = [&](int count) {
+    const size_t first = lines.size();
+    for (int i = 0; i < count; ++i) lines.push_back(connect({.host = "127.0.0.1", .port = 47765}));
+    for (size_t i = first; i < lines.size(); ++i) {
+      ASSERT_EQ(Events(*lines[i]).Next().kind, TransportEvent::Connected);
+      lines[i]->Send({1});
+    }
+  };
+  come(1);
+  const int first = atServer.Next().connection;
+  atServer.Next();  // what it said
+  come(1999);
+  int last = 0;
+  for (int i = 0; i < 2 * 1999; ++i) {
+    const TransportEvent event = atServer.Next();
+    if (event.kind != TransportEvent::Connected) continue;
+    if (last != 0) server->KeepPlace(last);
+    last = event.connection;
+  }
+  come(1);
+  const TransportEvent left = atServer.Next();
+  EXPECT_EQ(left.kind, TransportEvent::Disconnected);
+  EXPECT_EQ(left.connection, first);
+}
+
 TEST(Udp, RefusesAnImpostor) {
   const auto server = ListenOnUdp({.port = 47780, .ports = 1, .key = KeyPair::Make()});
   const auto client =
