@@ -63,6 +63,7 @@ void ShipMovement::TickMove(float seconds) {
   if (std::any_of(hindrances_.begin(), hindrances_.end(),
                   [](auto* hindrance) { return hindrance->HoldsShip(); }))
     return Stop();
+  if (order_) SetOut();
   if (!path_.HasTarget()) {
     // Nothing is sent for a ship that lies still already.
     if (looks_) looks_->ServerSetStopped();

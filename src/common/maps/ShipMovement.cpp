@@ -66,10 +66,19 @@ bool ShipMovement::CanIssueLocalMove() const {
 
 void ShipMovement::MoveToWorldServer(Vec2 target) {
   if (!ServerGuard() || !std::isfinite(target.x) || !std::isfinite(target.y)) return;
+  order_ = target;
+  SetOut();
+}
+
+void ShipMovement::SetOut() {
   const Rect bounds = GetMyMapBounds();
+  const Vec2 destination = bounds.Clamp(*order_);
+  const ShipRouteSettings settings = RouteSettings();
+  if (!IsShipRouteReady(basePos, destination, bounds, settings)) return;
   Legs route;
-  if (!BuildShipRoute(basePos, bounds.Clamp(target), bounds, RouteSettings(), route)) return Stop();
+  if (!BuildShipRoute(basePos, destination, bounds, settings, route)) return Stop();
   path_.SetPath(std::move(route));
+  order_.reset();
 }
 
 void ShipMovement::StopNow() {
@@ -91,6 +100,7 @@ void ShipMovement::ServerPlaceOnMap(int32_t mapNumber, int32_t mapLayer, Vec2 pl
 }
 
 void ShipMovement::Stop() {
+  order_.reset();
   path_.Clear();
   if (looks_) looks_->ServerSetStopped();
   object().SetPosition(basePos.Get());

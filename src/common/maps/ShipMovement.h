@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "common/maps/ShipPathFollower.h"
@@ -84,7 +85,7 @@ class ShipMovement : public NetworkComponent {
   float GetMoveSpeed() const;  // units a second
   float TotalFlatSpeedBonus() const;
   bool IsMoving() const;  // it did in the last step
-  bool HasRoute() const { return path_.HasTarget(); }
+  bool HasRoute() const { return order_ || path_.HasTarget(); }
   bool IsPerfAsleep() const { return isNpc && npcSleeping_; }
   ShipRouteSettings RouteSettings() const;
 
@@ -95,6 +96,7 @@ class ShipMovement : public NetworkComponent {
  private:
   bool ServerAllowMoveCommand();
   bool AnyPlayerNearForWake() const;
+  void SetOut();
   void TickMove(float seconds);
   void SailStraight(float way);
   void SailTurning(float speed, float seconds);
@@ -103,6 +105,7 @@ class ShipMovement : public NetworkComponent {
   void Show(Vec2 heading, bool moving);
   void Stop();
 
+  std::optional<Vec2> order_;  // while its map is still being charted
   ShipPathFollower path_;
   Vec2 moveHeading_;  // of a ship that turns smoothly; zero before it first sails
 

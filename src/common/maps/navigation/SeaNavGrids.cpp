@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "engine/Clock.h"
 #include "engine/Physics.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
@@ -48,6 +49,19 @@ const SeaNavGrid* SeaNavGrids::Get(const Rect& mapBounds, float radius, LayerMas
   cache_[key] = {grid, {}, false, ++uses_};
   DropLeastRecentlyUsed();
   return grid.get();
+}
+
+bool SeaNavGrids::IsReady(const Rect& mapBounds, float radius, LayerMask obstacles) {
+  // Get waits then, so that tests see the same each time.
+  if (Clock::Current().IsTurnedByHand() || !SeaNavGrid::Fits(mapBounds)) return true;
+  const auto [place, isNew] = cache_.try_emplace(MakeKey(mapBounds, radius, obstacles));
+  Entry& entry = place->second;
+  if (isNew) {
+    entry.build = workers_.Run(Builder(mapBounds, radius, obstacles));
+    entry.lastUse = ++uses_;
+    DropLeastRecentlyUsed();
+  }
+  return !entry.build || entry.build->IsDone();
 }
 
 void SeaNavGrids::DropLeastRecentlyUsed() {

@@ -1,5 +1,5 @@
 // The navigation grids of a program, by map and hull. A grid is built when it is first asked for, which costs
-// a few frames, or ahead of time. Game thread only.
+// a few frames, or ahead of time by a worker. Game thread only.
 #pragma once
 
 #include <compare>
@@ -22,6 +22,8 @@ class SeaNavGrids {
   // Null for a map without an extent and one too large. Good until the next call. Obstacles that appear after
   // the grid was built are not in it.
   const SeaNavGrid* Get(const Rect& mapBounds, float radius, LayerMask obstacles);
+  // Whether Get answers at once. Where it does not, a worker builds the grid: ask again in a later frame.
+  bool IsReady(const Rect& mapBounds, float radius, LayerMask obstacles);
 
   // Has a worker build the grid. False when there is nothing to build.
   bool PrewarmAsync(const Rect& mapBounds, float radius, LayerMask obstacles);

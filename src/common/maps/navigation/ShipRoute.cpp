@@ -166,6 +166,11 @@ class RouteBuilder {
   const ShipRouteSettings& settings_;
 };
 
+bool CanGoStraight(Vec2 from, Vec2 destination, const ShipRouteSettings& settings) {
+  const float width = settings.radius + (settings.isNpc ? kNpcBerth : 0);
+  return settings.freeAngleMovement && IsDirectLineClear(from, destination, width, settings.obstacles);
+}
+
 }  // namespace
 
 bool IsDirectLineClear(Vec2 from, Vec2 to, float radius, LayerMask obstacles) {
@@ -174,10 +179,14 @@ bool IsDirectLineClear(Vec2 from, Vec2 to, float radius, LayerMask obstacles) {
          !Program::Current().physics.CircleCast(from, radius, to - from, distance, obstacles);
 }
 
+bool IsShipRouteReady(Vec2 from, Vec2 destination, const Rect& mapBounds, const ShipRouteSettings& settings) {
+  return SeaNavGrids::Current().IsReady(mapBounds, settings.PlannedRadius(), settings.obstacles) ||
+         CanGoStraight(from, destination, settings);
+}
+
 bool BuildShipRoute(Vec2 from, Vec2 destination, const Rect& mapBounds, const ShipRouteSettings& settings,
                     Legs& route) {
-  const float straight = settings.radius + (settings.isNpc ? kNpcBerth : 0);
-  if (settings.freeAngleMovement && IsDirectLineClear(from, destination, straight, settings.obstacles)) {
+  if (CanGoStraight(from, destination, settings)) {
     route = {destination};
     return true;
   }

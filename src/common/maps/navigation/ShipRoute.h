@@ -30,6 +30,10 @@ struct ShipRouteSettings {
 // True when a hull of that radius can go straight.
 bool IsDirectLineClear(Vec2 from, Vec2 to, float radius, LayerMask obstacles);
 
+// Whether BuildShipRoute answers at once. Where it does not, the map is still being charted: ask again in a
+// later frame.
+bool IsShipRouteReady(Vec2 from, Vec2 destination, const Rect& mapBounds, const ShipRouteSettings& settings);
+
 // False, with an empty route, when there is no way: the ship stays where it is.
 [[nodiscard]] bool BuildShipRoute(Vec2 from, Vec2 destination, const Rect& mapBounds,
                                   const ShipRouteSettings& settings, Legs& route);
