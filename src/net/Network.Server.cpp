@@ -2,6 +2,7 @@
 
 #include "NetworkProtocol.h"
 #include "engine/Clock.h"
+#include "engine/FrameCost.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "net/Network.h"
@@ -13,10 +14,14 @@ constexpr double kLongestSilence = 300;
 // From its acceptance until it has loaded the scene; a ship has its own time to sign in.
 constexpr double kLongestLoading = 45;
 
-// Of a frame, to bring those to sea who have loaded the scene: after a restart all captains come at once, and
-// whoever comes together goes on doing the same things in the same frames.
-constexpr double kSecondsForNewcomers = 0.002;
-const ProgramLocal<std::deque<Ref<Connection>>> newcomers;
+// Those who have loaded the scene come to sea one by one: after a restart all captains are there at once.
+// They have what the others leave of a frame, within these bounds.
+constexpr double kFrame = 1.0 / 60, kLeastForNewcomers = 0.002, kMostForNewcomers = 0.008;
+struct Newcomers {
+  std::deque<Ref<Connection>> waiting;
+  double secondsInLastFrame = 0;
+};
+const ProgramLocal<Newcomers> newcomers;
 
 // The command that a message holds; null for other messages.
 const CallInfo* CommandIn(std::span<const uint8_t> message) {
@@ -144,7 +149,13 @@ void Network::Reject(Connection& connection) {
 void Network::EnterScene(Connection& connection) {
   if (!connection.accepted_ || std::exchange(connection.inScene_, true)) return;
   if (NetworkManager* manager = Manager()) manager->OnServerAddPlayer(connection);
-  RebuildObserved(connection);
+  if (!interest_) {
+    for (const auto& [netId, object] : spawned_) SetObserved(*object, connection, true);
+    return;
+  }
+  std::vector<NetworkIdentity*> seen;
+  interest_->FillSeen(connection, seen);
+  for (NetworkIdentity* object : seen) SetObserved(*object, connection, true);
 }
 
 void Network::Close(Connection& connection, std::string_view reason) {
@@ -196,10 +207,21 @@ void Network::ReceiveFromClients() {
     serverTransport_->Poll(events_);
     for (TransportEvent& event : events_) HandleEvent(event);
   }
+  BringNewcomers();
+  isReceiving_ = false;
+  if (std::exchange(stopsAfterwards_, false)) Stop();
+}
+
+void Network::BringNewcomers() {
+  auto& [waiting, secondsInLastFrame] = *newcomers;
+  const Clock& clock = Clock::Current();
+  const double start = clock.RealTime();
+  const double left = kFrame - (FrameCost::OfLastFrame().whole / 1000 - secondsInLastFrame);
+  const double end = start + std::clamp(left, kLeastForNewcomers, kMostForNewcomers);
   // One of them at least, however slow the machine is.
-  for (const double end = clock.RealTime() + kSecondsForNewcomers; !newcomers->empty();) {
-    const Ref<Connection> next = std::move(newcomers->front());
-    newcomers->pop_front();
+  while (!waiting.empty()) {
+    const Ref<Connection> next = std::move(waiting.front());
+    waiting.pop_front();
     if (!next || next->closing_) continue;
     try {
       EnterScene(*next);
@@ -208,8 +230,7 @@ void Network::ReceiveFromClients() {
     }
     if (clock.RealTime() >= end) break;
   }
-  isReceiving_ = false;
-  if (std::exchange(stopsAfterwards_, false)) Stop();
+  secondsInLastFrame = clock.RealTime() - start;
 }
 
 void Network::HandleEvent(TransportEvent& event) {
@@ -277,7 +298,7 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
   }
   if (kind == protocol::ToServer::Ping) return HandlePing(connection, reader);
   if (kind == protocol::ToServer::Ready) {
-    newcomers->emplace_back(connection);
+    newcomers->waiting.emplace_back(connection);
     return;
   }
 
@@ -450,6 +471,12 @@ void Network::StopObjects() {
 
 // ---- Who sees what
 
+void InterestManagement::FillSeen(Connection& connection, std::vector<NetworkIdentity*>& objects) {
+  for (const auto& [netId, object] : Network::Current().spawned()) {
+    if (MaySee(*object, connection)) objects.push_back(object);
+  }
+}
+
 void Network::RebuildObservers(NetworkIdentity& object) {
   if (!object.onServer_) return;
   std::vector<Observer> seeing;
@@ -479,10 +506,6 @@ void Network::RebuildObservers(NetworkIdentity& object) {
   gone.insert(gone.end(), before, object.observers_.end());
   for (const Observer& observer : gone) Hide(object, *observer.connection, true);
   for (const Observer& observer : arrived) Show(object, *observer.connection, observer.pace);
-}
-
-void Network::RebuildObserved(Connection& connection) {
-  for (const auto& [netId, object] : spawned_) RebuildObserved(connection, *object);
 }
 
 void Network::RebuildObserved(Connection& connection, NetworkIdentity& object) {

@@ -30,6 +30,8 @@ class InterestManagement : public Component {
  public:
   // May this connection see this object now?
   virtual bool MaySee(const NetworkIdentity& object, Connection& connection) = 0;
+  // All that a connection may see which has just come. By default each object is asked.
+  virtual void FillSeen(Connection& connection, std::vector<NetworkIdentity*>& objects);
   // All that may see it, and at which pace its smoothed fields travel to them. Asked again at each rebuild;
   // quickest when they come sorted by connection. An owner who is not among them is added.
   virtual void FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) = 0;
@@ -123,7 +125,6 @@ class Network {
   // ---- Who sees what
   void SetInterest(InterestManagement* interest) { interest_ = interest; }
   void RebuildObservers(NetworkIdentity& object);
-  void RebuildObserved(Connection& connection);
   void RebuildObserved(Connection& connection, NetworkIdentity& object);
   void SetObserved(NetworkIdentity& object, Connection& connection, bool sees);
 
@@ -214,6 +215,7 @@ class Network {
 
   // Server
   void ReceiveFromClients();
+  void BringNewcomers();
   void HandleEvent(TransportEvent& event);
   void Welcome(Connection& connection);
   void HandleFrame(Connection& connection, const Bytes& frame);

@@ -209,7 +209,7 @@ TEST(Newcomers, ComeToSeaAFewInEachFrame) {
     world.Run(16ms);
   }
   EXPECT_EQ(ships, 20u);
-  EXPECT_LE(most, 3u);
+  EXPECT_LE(most, 9u) << "8 ms of an idle frame";
 }
 
 TEST(Commands, ComeAsOftenAsTheirRuleSays) {

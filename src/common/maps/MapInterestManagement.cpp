@@ -52,6 +52,7 @@ bool MapInterestManagement::MaySee(const NetworkIdentity& object, Connection& co
 void MapInterestManagement::FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) {
   const auto* location = object.object().Get<MapLocationOnline>();
   if (!location) {
+    onNoMap_.insert(object.netId());
     for (const auto& connection : Network::Current().connections()) {
       if (MaySee(object, *connection)) observers.push_back({connection.get()});
     }
@@ -63,6 +64,19 @@ void MapInterestManagement::FillObservers(const NetworkIdentity& object, std::ve
   for (const Captain& captain : CaptainsOn(*location)) {
     if (fromAfar || IsInsideDistance(place, captain.place))
       observers.push_back({captain.connection, PaceAt(Distance(place, captain.place))});
+  }
+}
+
+// A captain who comes is on no map yet. After a restart all come at once, and nobody should look through all
+// ships for each of them.
+void MapInterestManagement::FillSeen(Connection& connection, std::vector<NetworkIdentity*>& objects) {
+  const NetworkIdentity* ship = connection.player();
+  const auto* own = ship ? ship->object().Get<MapLocationOnline>() : nullptr;
+  if (own && own->HasBeenPlaced()) return InterestManagement::FillSeen(connection, objects);
+  std::erase_if(onNoMap_, [](uint32_t netId) { return !Network::Current().Find(netId); });
+  for (const uint32_t netId : onNoMap_) {
+    NetworkIdentity* object = Network::Current().Find(netId);
+    if (MaySee(*object, connection)) objects.push_back(object);
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -22,6 +23,7 @@ class MapInterestManagement : public InterestManagement {
   // The owner of a thing sees it in any case.
   bool MaySee(const NetworkIdentity& object, Connection& connection) override;
   void FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) override;
+  void FillSeen(Connection& connection, std::vector<NetworkIdentity*>& objects) override;
 
   // Soon, in their turn. Without an interest management at once.
   static void RebuildForIdentity(NetworkIdentity& object);
@@ -49,4 +51,5 @@ class MapInterestManagement : public InterestManagement {
   std::unordered_set<uint32_t> queued_;
   double nextSweep_ = 0;
   std::unordered_map<int64_t, MapCaptains> captainsByMap_;
+  std::set<uint32_t> onNoMap_;  // objects without a map location
 };
