@@ -209,9 +209,13 @@ void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender s
   auto* wallet = ship ? ship->object().Get<PlayerWalletOnline>() : nullptr;
   if (slot == slots.end() || UnixNow() >= auctionEndUnix || account < 1 || !wallet) return;
   if (bidAmount < 1 || bidAmount <= slot->currentBid) {
-    return ServerNotice::ToOwner(*ship,
-                                 HudUi::Pack("Teklifin yetersiz; en yüksek tekliften fazlasını vermelisin.",
-                                             "Your bid is too low; it must beat the highest bid."));
+    return ServerNotice::ToOwner(
+        *ship, slot->bidderAccountId > 0
+                   ? HudUi::Pack("Teklifin yetersiz; en yüksek tekliften fazlasını vermelisin.",
+                                 "Your bid is too low; it must beat the highest bid.")
+                   : HudUi::Pack("Teklifin yetersiz; {0} altınlık açılış teklifini geçmelisin.",
+                                 "Your bid is too low; it must beat the starting bid of {0} gold.",
+                                 {Grouped(slot->currentBid)}));
   }
   AuctionSlot next = *slot;
   const int32_t outbid = slot->bidderAccountId;
