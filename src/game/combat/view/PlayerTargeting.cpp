@@ -156,8 +156,8 @@ int PlayerTargeting::TurnOf(const Combatant& target) const {
 }
 
 // Monsters only while there is something to throw at them: a beginner has no harpoons.
-void PlayerTargeting::CycleTarget(int step) {
-  if (!Camera::Main()) return;
+bool PlayerTargeting::CycleTarget(int step) {
+  if (!Camera::Main()) return false;
   const Rect seen = Camera::Main()->SeenGround();
   const bool hasHarpoons = Sibling<PlayerHarpoonOnline>()->inventory.Size() > 0;
   struct Choice {
@@ -171,12 +171,13 @@ void PlayerTargeting::CycleTarget(int step) {
     if (canBeHurt && IsValid(*candidate) && seen.Contains(place))
       choices.push_back({candidate, {TurnOf(*candidate), Distance(place, PlaceOf(*this))}});
   }
-  if (choices.empty()) return;
+  if (choices.empty()) return false;
   std::ranges::sort(choices, {}, &Choice::turn);
   const auto count = static_cast<ptrdiff_t>(choices.size());
   const ptrdiff_t now = std::ranges::find(choices, CurrentTarget(), &Choice::target) - choices.begin();
-  if (now == count) return SelectTarget((step > 0 ? choices.front() : choices.back()).target);
-  SelectTarget(choices[static_cast<size_t>((now + step + count) % count)].target);
+  const ptrdiff_t next = now < count ? (now + step + count) % count : step > 0 ? 0 : count - 1;
+  SelectTarget(choices[static_cast<size_t>(next)].target);
+  return true;
 }
 
 // ---- Attacking
@@ -320,7 +321,10 @@ void PlayerTargeting::OnFrame() {
 
 void PlayerTargeting::HearKeys() {
   constexpr auto& WentDown = SettingsControlsUI::WentDown;
-  if (WentDown("NextTarget")) CycleTarget(Input::Current().IsShiftHeld() ? -1 : 1);
+  if (WentDown("NextTarget") && !CycleTarget(Input::Current().IsShiftHeld() ? -1 : 1)) {
+    RewardMessageUI::Notify(HudUi::L("Görünürde hedef yok. Açıl ve çevrene bak.",
+                                     "No target in sight. Sail on and look around."));
+  }
   if (WentDown("Attack")) Attack();
   if (WentDown("CancelAttack")) CeaseFire();
   if (WentDown("Repair")) Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
