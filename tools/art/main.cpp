@@ -1,4 +1,5 @@
-// art <project folder> <target folder> [subject ...]: paints what is missing or out of date, or just those subjects.
+// art <project folder> <target folder> [subject ...]: paints what is missing or out of date, or just those
+// subjects.
 #include <algorithm>
 #include <atomic>
 #include <iostream>
@@ -27,14 +28,15 @@ std::string Fingerprint(const Path& source, const Subject& subject) {
   std::sort(files.begin(), files.end());
   std::string all;
   for (const Path& file : files) {
-    all += std::filesystem::relative(file, source).string() + '\n' + Sha256(ReadFile(file).value_or("missing"));
+    all +=
+        std::filesystem::relative(file, source).string() + '\n' + Sha256(ReadFile(file).value_or("missing"));
   }
   return ToHex(Sha256(all));
 }
 
 // All jobs on all cores. The first error ends the program, because a half-painted game must not be built.
 void Run(const std::vector<std::function<void()>>& jobs) {
-  std::atomic<size_t> next = 0;
+  std::atomic<size_t> next = 0, done = 0;
   std::mutex gate;
   std::set<std::string> errors;
   std::vector<std::thread> workers;
@@ -47,10 +49,14 @@ void Run(const std::vector<std::function<void()>>& jobs) {
           const std::lock_guard lock(gate);
           errors.insert(error.what());
         }
+        // A fresh machine paints for minutes.
+        if (const size_t now = ++done; now * 10 / jobs.size() > (now - 1) * 10 / jobs.size())
+          std::cout << now * 100 / jobs.size() << " % " << std::flush;
       }
     });
   }
   for (std::thread& worker : workers) worker.join();
+  if (!jobs.empty()) std::cout << '\n';
   if (errors.empty()) return;
   for (const std::string& error : errors) std::cerr << "art: " << error << '\n';
   std::exit(1);

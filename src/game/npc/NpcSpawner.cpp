@@ -76,9 +76,11 @@ void NpcSpawner::Tend(Virtual& npc) {
   const Vec2 water = WorldBlocker::GetNearestClearWater(place, kShore);
   movement->ForceSetPosition(water);
   npc.stuckSince = now;
-  LogWarning("[NpcSpawner] {} {}/{}: {:.1f} {:.1f} -> {:.1f} {:.1f}, {}", npc.live->InternalName(),
-             npc.mapNumber, npc.mapLayer, place.x, place.y, water.x, water.y,
-             isAground ? "Adanın içindeki NPC suya taşındı" : "Kıyıda sıkışan NPC açığa alındı");
+  // Only a ship on land tells of a fault of the charts.
+  WriteLog(isAground ? LogLevel::Warning : LogLevel::Info,
+           fmt::format("[NpcSpawner] {} {}/{}: {:.1f} {:.1f} -> {:.1f} {:.1f}, {}", npc.live->InternalName(),
+                       npc.mapNumber, npc.mapLayer, place.x, place.y, water.x, water.y,
+                       isAground ? "Adanın içindeki NPC suya taşındı" : "Kıyıda sıkışan NPC açığa alındı"));
 }
 
 // ---- What staff and events bring
