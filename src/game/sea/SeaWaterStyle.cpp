@@ -21,7 +21,7 @@ constexpr Style kStyles[] = {{"Orijinal", ""},
                              {"Tropik Lagün", "Su_2_TropikLagun"},
                              {"Derin Okyanus", "Su_3_DerinOkyanus"},
                              {"Açık Deniz", "Su_4_AcikDeniz"},
-                             {"RUV Deniz", "Su_5_RUV"},
+                             {"Mavi Deniz", "Su_5_Mavi"},
                              {"Kelvara", "Su_6_Kelvara"},
                              {"Açık Deniz Mavi", "Su_7_AcikDenizMavi"},
                              {"Gerçekçi", "Su_8_Gercekci"}};

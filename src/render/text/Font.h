@@ -64,7 +64,7 @@ using FontPtr = std::shared_ptr<const Font>;
 class Fonts {
  public:
   static constexpr std::string_view kText = "HudV2/Fonts/HudFont SDF";
-  static constexpr std::string_view kTitles = "HudV2/Fonts/Vinque SDF";
+  static constexpr std::string_view kTitles = "HudV2/Fonts/TitleFont SDF";
   static constexpr std::string_view kSigns =
       "HudV2/Fonts/Signs";  // for the little pictures that people write
 

@@ -12,8 +12,8 @@ constexpr FontFile files[] = {
     {TEXT_FONTS "/Inter-Medium.otf", "HudV2/Fonts/HudFont SDF.otf"},
     {TEXT_FONTS "/Inter-Bold.otf", "HudV2/Fonts/HudFont SDF Bold.otf"},
     {"/usr/share/doc/fonts-inter/copyright", "HudV2/Fonts/HudFont licence.txt"},
-    {TITLE_FONT, "HudV2/Fonts/Vinque SDF.otf"},
-    {"/usr/share/doc/fonts-texgyre/copyright", "HudV2/Fonts/Vinque licence.txt"},
+    {TITLE_FONT, "HudV2/Fonts/TitleFont SDF.otf"},
+    {"/usr/share/doc/fonts-texgyre/copyright", "HudV2/Fonts/TitleFont licence.txt"},
     {SIGN_FONT, "HudV2/Fonts/Signs.otf"},
     {"/usr/share/doc/fonts-symbola/copyright", "HudV2/Fonts/Signs licence.txt"},
 };
