@@ -21,8 +21,9 @@ class Combatant : public NetworkComponent {
   virtual Kind kind() const = 0;
   // What is left once all shots on their way have landed; may be below 0.
   int32_t EffectiveRemainingHp() const { return currentHp - pendingDamage; }
-  // What its victims are told, and the trail.
+  // What players read, and what the trail calls it.
   virtual std::string FighterName() const { return object().name(); }
+  virtual std::string TrailName() const { return FighterName(); }
   // An island's tower and the ships of the guild that owns it leave each other alone.
   virtual bool IsFriendOf(const Object&) const { return false; }
 

@@ -175,7 +175,7 @@ int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victi
 
 void PlayerBoardingOnline::BoardNpc(Combatant& target) {
   const PlayerShipTemplate& rules = ContentOf<PlayerShipTemplate>();
-  const std::string name = target.FighterName();
+  const std::string name = target.FighterName(), trailName = target.TrailName();
   const auto reward = target.RewardForBoarders();
   if (!reward) return Tell({Outcome::NpcNotBoardable, name});
 
@@ -189,11 +189,12 @@ void PlayerBoardingOnline::BoardNpc(Combatant& target) {
   target.ServerTakeDamage(target.currentHp, &identity());
   const auto gold = RoundHalfEven<int64_t>(static_cast<double>(*reward) * double{rules.npcBoardingLootBonus});
   if (auto* wallet = Sibling<PlayerWalletOnline>()) {
-    const auto context = ActivityLog::Context("boarding_npc", name);
+    const auto context = ActivityLog::Context("boarding_npc", trailName);
     wallet->ServerAddGold(gold);
   }
-  ActivityLog::Event(this, "pve.boarding", Format("NPC ele geçirdi: {0} ({1} ganimet altını)", name, gold),
-                     AuditSeverity::Info, TrailData({{"npc", name}, {"gold", gold}}));
+  ActivityLog::Event(this, "pve.boarding",
+                     Format("NPC ele geçirdi: {0} ({1} ganimet altını)", trailName, gold),
+                     AuditSeverity::Info, TrailData({{"npc", trailName}, {"gold", gold}}));
   NpcBoarded().Raise(object());
   Tell({Outcome::NpcBoarded, name, gold, lost});
 }

@@ -86,9 +86,10 @@ void PlayerStatsOnline::SinkBy(Object* killer) {
                    : killer ? killer->name()
                             : LocalizationManager::L("PLAYER_UNKNOWN_KILLER", "Düşman");
   const Captain captain = killer ? Captain::Of(*killer) : Captain{};
-  const std::string data = TrailData({{"killer", lastKillerName.Get()}, {"killerAcc", captain.account}});
+  const std::string name = fighter ? fighter->TrailName() : lastKillerName.Get();
+  const std::string data = TrailData({{"killer", name}, {"killerAcc", captain.account}});
   ActivityLog::Event(this, captain ? "pvp.sunk" : "combat.sunk",
-                     (captain ? "Batırıldı — oyuncu: " : "Batırıldı — ") + lastKillerName.Get(),
+                     (captain ? "Batırıldı — oyuncu: " : "Batırıldı — ") + name,
                      captain ? AuditSeverity::Notice : AuditSeverity::Info, data);
   if (captain) {
     const Captain victim = Captain::Of(object());

@@ -20,9 +20,10 @@ class Enemy : public Combatant {
   // Server: who put it on its map, and hears of its end.
   Ref<EnemySpawner> ownerSpawner;
 
-  // For quests, trophies and rules. Players see FighterName().
+  // For quests, trophies, rules and the trail. Players see FighterName().
   const std::string& InternalName() const { return name_; }
   std::string FighterName() const override;
+  std::string TrailName() const override { return name_; }
   // Whether a quest's goal asks for this one by name.
   bool IsNamedBy(const QuestGoal& goal) const;
 
