@@ -50,6 +50,7 @@ inline constexpr Switch kBotSwitches[] = {
     {"-server", "<address>", "its server"},
     {"-botname", "<name>", "its name"},
     {"-botfps", "<number>", "its frames a second"},
+    {"-botselect", "", "it aims as a click does, with a ring round its target"},
     {"-botTokenPrefix", "<text>", "the secret by which the server knows bots"},
     {"-loadtestlog", "<folder>", "where its tables go"},
     {"-data", "<folder>", "where it keeps what players keep"},

@@ -3,8 +3,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/content/Catalogues.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
+#include "engine/CommandLine.h"
 #include "engine/Object.h"
 #include "engine/Program.h"
 #include "engine/Routine.h"
@@ -13,6 +15,9 @@
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/view/PlayerTargeting.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/server/GameServerAddress.h"
 #include "net/Network.h"
@@ -64,11 +69,41 @@ void LoadTestMode::Bot::Connect() {
 
 void LoadTestMode::Bot::Act(NetworkIdentity& me) {
   auto* ship = me.object().Get<ShipMovement>();
-  if (!ship || Attack(me)) return;
+  if (!ship) return;
+  FitCannons(me);
+  if (Buy(me) || Attack(me)) return;
   const float angle = random_.Unit() * 2 * std::numbers::pi_v<float>;
   const float distance = 3 + 8 * random_.Unit();
   const Vec2 target = ship->basePos.Get() + Vec2{std::cos(angle), std::sin(angle)} * distance;
   ship->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
+}
+
+void LoadTestMode::Bot::FitCannons(NetworkIdentity& me) {
+  auto* cannons = me.object().Get<PlayerCannonInventoryOnline>();
+  if (!cannons || cannons->TotalEquipped() > 0) return;
+  for (const auto& [id, count] : cannons->depotCannons) {
+    if (count > 0) return cannons->ToServer<&EquipmentDepot::CmdEquip>(id, count);
+  }
+}
+
+// Now and then, whatever there is. The server says no to what it cannot pay.
+bool LoadTestMode::Bot::Buy(NetworkIdentity& me) {
+  using Market = PlayerMarketBuyerOnline::Market;
+  if (random_.Unit() >= 0.15f) return false;
+  std::vector<std::pair<const MarketItemDefinition*, Market>> offers;
+  for (const auto& [market, name] :
+       {std::pair(&Content().market, Market::Normal), std::pair(&Content().vipMarket, Market::Vip)}) {
+    for (const MarketItemDefinition& offer : *market) {
+      if (offer.price > 0) offers.emplace_back(&offer, name);
+    }
+  }
+  auto* buyer = me.object().Get<PlayerMarketBuyerOnline>();
+  if (offers.empty() || !buyer) return false;
+  const auto& [offer, market] =
+      offers[static_cast<size_t>(random_.Whole(0, static_cast<int>(offers.size())))];
+  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(offer->itemId, 1 + random_.Whole(0, 3), market,
+                                                              offer->price, offer->currencyType);
+  return true;
 }
 
 // Half of the time it fires at the nearest pirate, and keeps beside it.
@@ -77,9 +112,9 @@ bool LoadTestMode::Bot::Attack(NetworkIdentity& me) {
   auto* guns = me.object().Get<PlayerCombatOnline>();
   if (!guns || guns->autoAttacking || random_.Unit() >= 0.5f) return false;
   const Vec2 place = me.object().position().Flat();
-  const NpcIdentityOnline* nearest = nullptr;
+  NpcIdentityOnline* nearest = nullptr;
   float least = kReach;
-  for (const auto* npc : Scene::Current().All<NpcIdentityOnline>()) {
+  for (auto* npc : Scene::Current().All<NpcIdentityOnline>()) {
     const float distance = Distance(place, npc->object().position().Flat());
     if (distance >= least) continue;
     nearest = npc;
@@ -88,6 +123,8 @@ bool LoadTestMode::Bot::Attack(NetworkIdentity& me) {
   if (!nearest) return false;
   const Vec2 beside = nearest->object().position().Flat() + Vec2(1.5f, 1);
   me.object().Get<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(beside));
+  auto* aim = me.object().Get<PlayerTargeting>();
+  if (aim && Program::Current().commandLine.Has("-botselect")) aim->SelectTarget(nearest);
   guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*nearest));
   return true;
 }

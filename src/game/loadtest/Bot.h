@@ -1,4 +1,4 @@
-// A captain without a player: connects, signs in with its bot token, sails about and fights pirates.
+// A captain without a player: connects, signs in with its bot token, sails about, buys and fights pirates.
 // Everything it does is a request like a player's. The number decides its account and its choices, so a run
 // can be repeated.
 #pragma once
@@ -19,7 +19,7 @@ class LoadTestMode::Bot : public Component {
 
   // The way to the server; a measurement with thousands of bots, or a test, sets its own.
   std::function<std::unique_ptr<ClientTransport>()> connect;
-  // What it does at sea, each frame. Without one it sails about and fights pirates.
+  // What it does at sea, each frame. Without one it does all that by itself.
   std::function<void(NetworkIdentity& me)> play;
   double connectCalledAt = -1;  // in real time; below 0 before the first call
 
@@ -34,6 +34,8 @@ class LoadTestMode::Bot : public Component {
  private:
   void Connect();
   void Act(NetworkIdentity& me);
+  void FitCannons(NetworkIdentity& me);
+  bool Buy(NetworkIdentity& me);
   bool Attack(NetworkIdentity& me);
 
   int32_t number_;

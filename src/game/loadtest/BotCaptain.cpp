@@ -21,6 +21,7 @@
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
@@ -290,8 +291,7 @@ void BotCaptain::Pursue(const QuestGoal& goal) {
     }
     case QuestGoalType::ProgressEvent:
       if (target == "workshop_craft") return Craft();
-      if (target == "chest_open")
-        return PickUp(Nearest<ChestOnline>([](const auto& chest) { return !chest.isTaken; }));
+      if (target == "chest_open") return OpenChest();
       if (target.ends_with("_monster")) return Hunt(Nearest<MonsterIdentityOnline>(isBeatable), level);
       return Hunt(EasiestPrey(isBeatable), level);
     case QuestGoalType::KillPlayer:
@@ -341,6 +341,15 @@ bool BotCaptain::HasHarpoon() {
   tell("chooses " + best->harpoonId);
   WaitFor(kThinks * 2);
   return false;
+}
+
+void BotCaptain::OpenChest() {
+  constexpr std::string_view kKey = "chest_key";
+  if (Own<PlayerItemInventoryOnline>().GetItemAmount(kKey) > 0)
+    return PickUp(Nearest<ChestOnline>([](const auto& chest) { return !chest.isTaken; }));
+  const MarketItemDefinition& offer = *Content().market.Find(kKey);
+  if (Own<PlayerWalletOnline>().pearl >= offer.price) return Buy(offer, 1);
+  Pursue({.goalType = QuestGoalType::ProgressEvent, .targetName = "kill_monster"});  // which pays pearls
 }
 
 void BotCaptain::PickUp(const Component* loot) {

@@ -40,6 +40,7 @@ class BotCaptain {
   bool HasHarpoon();
   void PickUp(const Component* loot);
   void LookAround();
+  void OpenChest();
   void Craft();
   void Travel(MapGridLayout::MapId to);
 

@@ -3,8 +3,11 @@
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
+#include "engine/Scene.h"
+#include "game/combat/PlayerCombatOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/loadtest/Bot.h"
+#include "game/npc/NpcIdentityOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -61,8 +64,16 @@ void LoadTestMode::BotLog::WriteRow() {
   if (const auto* inventory = me ? me->object().Get<PlayerCannonInventoryOnline>() : nullptr) {
     for (const auto& [id, count] : inventory->equippedCannons) cannons += count;
   }
-  // The zeros and the -1 belong to fights.
-  seconds_.Add(fmt::format("{:.0f},{},{:.1f},{:.0f},{},{:.1f},{:.1f},0,0,-1.0,{}", clock.RealTime() - start_,
-                           network.IsConnected() ? 1 : 0, network.roundTripTime() * 1000,
-                           1 / std::max(0.0001f, clock.UnscaledStep()), map, place.x, place.y, cannons));
+  const auto* guns = me ? me->object().Get<PlayerCombatOnline>() : nullptr;
+  const auto pirates = Scene::Current().All<NpcIdentityOnline>();
+  float nearest = -1;
+  for (const auto* pirate : pirates) {
+    const float distance = Distance(place.Flat(), pirate->object().position().Flat());
+    if (me && (nearest < 0 || distance < nearest)) nearest = distance;
+  }
+  seconds_.Add(fmt::format("{:.0f},{},{:.1f},{:.0f},{},{:.1f},{:.1f},{},{},{:.1f},{}",
+                           clock.RealTime() - start_, network.IsConnected() ? 1 : 0,
+                           network.roundTripTime() * 1000, 1 / std::max(0.0001f, clock.UnscaledStep()), map,
+                           place.x, place.y, guns && guns->autoAttacking ? 1 : 0, pirates.size(), nearest,
+                           cannons));
 }

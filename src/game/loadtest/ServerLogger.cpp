@@ -91,6 +91,7 @@ void LoadTestMode::ServerLogger::Arm(const Object& ship) {
   if (auto* wallet = ship.Get<PlayerWalletOnline>()) {
     wallet->ServerAddGold(2'000'000, kCaller);
     wallet->ServerAddPearl(20'000, kCaller);
+    wallet->ServerAddCoin(2'000, kCaller);
   }
 }
 
