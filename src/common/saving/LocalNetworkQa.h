@@ -1,6 +1,6 @@
-// Several servers and clients of one tester side by side: in a program built with CORVANE_NETWORK_QA, what
-// belongs to captains lies in a folder of the run, which the switch -crvQaRun names, and nothing is told to
-// the website.
+// Several servers and clients of one tester side by side: in a program that was configured with
+// -DCORVANE_NETWORK_QA=ON, what belongs to captains lies in a folder of the run, which the switch -crvQaRun
+// names, and nothing is told to the website.
 #pragma once
 
 #include "base/Files.h"

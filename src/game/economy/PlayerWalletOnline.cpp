@@ -11,6 +11,7 @@
 #include "common/content/MarketItemDefinition.h"
 #include "common/content/NpcNames.h"
 #include "common/saving/ActivityLog.h"
+#include "common/saving/LocalNetworkQa.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UIAudioManager.h"
@@ -163,7 +164,7 @@ void PlayerWalletOnline::Save(int32_t accountId) {
 // The website shows a captain's balances from a file of its own.
 void PlayerWalletOnline::ExportForWebsite(int32_t accountId) {
   Program& program = Program::Current();
-  if (program.dataFolder.empty()) return;  // it keeps nothing
+  if (program.dataFolder.empty() || LocalNetworkQa::Enabled) return;  // it keeps nothing, or not here
   const std::string name = ReplaceAll(Captain::Of(object()).name, "\"", "");
   std::string text =
       Format("{{\"accountId\":{0},\"playerName\":{1},\"gold\":{2},\"pearl\":{3},\"coin\":{4}}}", accountId,

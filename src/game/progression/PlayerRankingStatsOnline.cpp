@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "common/Captain.h"
 #include "common/saving/ActivityLog.h"
+#include "common/saving/LocalNetworkQa.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Object.h"
 #include "engine/Preferences.h"
@@ -50,6 +51,7 @@ void PlayerRankingStatsOnline::Save(int32_t accountId) {
 
 // For the leaderboards, once all that they show is loaded.
 void PlayerRankingStatsOnline::PushSnapshot(int32_t accountId) const {
+  if (LocalNetworkQa::Enabled) return;
   const auto* stats = Sibling<PlayerStatsOnline>();
   const auto* level = Sibling<PlayerLevelOnline>();
   if (!stats || !stats->IsStatsLoaded() || !level || !level->IsLoaded()) return;
