@@ -165,10 +165,10 @@ void ShowBeasts(Scene& scene) {
   }
 }
 
-// Dolphins, once one of their pods has come.
+// Dolphins. Each of these brings a pod at some moment of the first half minute, which swims on out of sight.
 void ShowSeaLife(Scene& scene) {
   ShowWater(scene);
   SeaWaterStyle::Apply(SeaWaterStyle::DefaultStyle, true);
   scene.Add("BattleFx").Add<BattleFx>();
-  scene.Add("SeaLife").Add<SeaLife>();
+  for (int i = 0; i < 8; ++i) scene.Add("SeaLife").Add<SeaLife>();
 }

@@ -29,6 +29,7 @@
 #include "game/sea/ScreenFrameManager.h"
 #include "game/server/OnlineScene.h"
 #include "game/store/PlayerPremiumOnline.h"
+#include "game/travel/view/HarborWindow.h"
 #include "game/travel/view/MapChangeButtonUI.h"
 #include "game/travel/view/WorldMapUI.h"
 #include "net/Network.h"
@@ -80,6 +81,7 @@ int main(int count, char** words) {
   RunFor(program, 5);
   keep("harbour");
   program.scene.First<LoginBonusPanelUI>()->Close();
+  program.scene.First<HarborWindow>()->Close();
   Input& input = Input::Current();
   const auto click = [&](Vec2 at) {
     input.mouse = at;
