@@ -15,8 +15,8 @@ constexpr double kLongestSilence = 300;
 constexpr double kLongestLoading = 45;
 
 // Those who have loaded the scene come to sea one by one: after a restart all captains are there at once.
-// They have what the others leave of a frame, within these bounds.
-constexpr double kFrame = 1.0 / 60, kLeastForNewcomers = 0.002, kMostForNewcomers = 0.008;
+// They have what the others leave of a frame, but not more than this.
+constexpr double kFrame = 1.0 / 60, kMostForNewcomers = 0.008;
 struct Newcomers {
   std::deque<Ref<Connection>> waiting;
   double secondsInLastFrame = 0;
@@ -217,7 +217,7 @@ void Network::BringNewcomers() {
   const Clock& clock = Clock::Current();
   const double start = clock.RealTime();
   const double left = kFrame - (FrameCost::OfLastFrame().whole / 1000 - secondsInLastFrame);
-  const double end = start + std::clamp(left, kLeastForNewcomers, kMostForNewcomers);
+  const double end = start + std::clamp(left, 0.0, kMostForNewcomers);
   // One of them at least, however slow the machine is.
   while (!waiting.empty()) {
     const Ref<Connection> next = std::move(waiting.front());

@@ -8,9 +8,29 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapInterestManagement.h"
 #include "common/maps/MapRulesOnline.h"
+#include "engine/Clock.h"
 #include "engine/ProgramLocal.h"
 #include "net/Network.h"
 #include "render/Drawable.h"
+
+namespace {
+
+// Captains who come to a map see the others there, and those see them. After a restart all come at once, so
+// this has its share of a frame.
+constexpr double kSecondsForArrivals = 0.008;
+struct Arrivals {
+  int64_t frame = 0;
+  double seconds = 0;  // in that frame
+};
+const ProgramLocal<Arrivals> arrivals;
+
+bool IsFrameFull() {
+  const int64_t now = Clock::Current().FrameNumber();
+  if (std::exchange(arrivals->frame, now) != now) arrivals->seconds = 0;
+  return arrivals->seconds > kSecondsForArrivals;
+}
+
+}  // namespace
 
 Event<MapLocationOnline&, int32_t, int32_t>& MapLocationOnline::MapChanged() {
   static const ProgramLocal<Event<MapLocationOnline&, int32_t, int32_t>> changed;
@@ -43,16 +63,19 @@ void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
 }
 
 Routine MapLocationOnline::RebuildNextFrame(int32_t oldNumber, int32_t oldLayer) {
-  co_await NextFrame{};
+  do co_await NextFrame{};
+  while (connection() && IsFrameFull());
   Connection* captain = connection();
   if (!captain) {
     MapInterestManagement::RebuildForIdentity(identity());
     co_return;
   }
+  const double start = Clock::Current().RealTime();
   // Captains see one another at once. Between the others nothing has changed.
   Network::Current().RebuildObservers(identity());
   RebuildPlayersSeenBy(*captain, mapNumber, mapLayer);
   if (oldNumber > 0) RebuildPlayersSeenBy(*captain, oldNumber, oldLayer);
+  arrivals->seconds += Clock::Current().RealTime() - start;
 }
 
 void MapLocationOnline::RebuildPlayersSeenBy(Connection& captain, int32_t number, int32_t layer) {
