@@ -234,8 +234,14 @@ void SimpleLoginUI::BuildPages(UiRect& panel) {
   UiButton& create =
       UiKit::Btn("RegisterButton", panel, HudUi::L("Yeni hesap aç", "Create account"), UiKit::Variant::Normal,
                  {*this, [this] { OpenPage(PageAddress("registerUrl", SitePage("register"))); }}, 16);
-  At(create.rect(), kMargin, 338, kWidth, 42);
-  BuildLinks(panel, 394);
+  At(create.rect(), kMargin, 334, kWidth, 42);
+  // For whom no browser opens.
+  const std::string page = PageAddress("registerUrl", SitePage("register"));
+  UiLabel& address = UiKit::Txt("RegisterAddress", panel, page.substr(0, page.find('#')), 13, UiKit::Sub,
+                                {TextSide::Center, TextHeight::Middle});
+  address.style.minSize = 9;
+  At(address.rect(), kMargin, 378, kWidth, 20);
+  BuildLinks(panel, 404);
 }
 
 void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
