@@ -9,6 +9,7 @@
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
 #include "game/economy/Goods.h"
+#include "game/store/CoinTopUpClient.h"
 
 enum class MarketCurrencyType : int32_t;
 struct Shelf;
@@ -54,6 +55,14 @@ class PlayerWalletOnline : public PlayerModule {
   void ServerAdminSetBalances(std::optional<int64_t> newGold, std::optional<int64_t> newPearl,
                               std::optional<int64_t> newCoin);
 
+  // ---- Buying coins with money, see TebexStore and CoinTopUpClient
+  void CmdRequestTopUpCatalog();
+  void CmdRequestTopUp(int32_t tebexPackageId);
+  // To the captain: what is on sale; the page on which he pays; how his purchase goes.
+  void TargetTopUpCatalog(std::vector<CoinTopUpClient::Entry> entries);
+  void TargetTopUpCheckout(std::string url);
+  void TargetTopUpMessage(std::string packed);
+
   // To the captain: what an enemy has paid. The name is that of the data.
   void TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl, int32_t xp);
 
@@ -72,3 +81,6 @@ class PlayerWalletOnline : public PlayerModule {
 
   std::string exported_;
 };
+
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerWalletOnline::CmdRequestTopUpCatalog> = {.perSecond = 1};

@@ -1,14 +1,64 @@
 #include "game/store/CoinTopUpClient.h"
 
+#include "common/localization/HudUi.h"
+#include "engine/Clock.h"
+#include "engine/Process.h"
 #include "engine/ProgramLocal.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/hud/OwnShip.h"
+#include "game/store/TebexStore.h"
 
 namespace {
-const ProgramLocal<std::vector<CoinTopUpClient::Entry>> catalog;
+
+struct TopUp {
+  std::vector<CoinTopUpClient::Entry> entries;
+  int version = 0;
+  std::string status;
+  double requestedAt = -999;  // unscaled time
+};
+const ProgramLocal<TopUp> topUp;
+
+}  // namespace
+
+void CoinTopUpClient::Request() {
+  constexpr double kInterval = 5;
+  const double now = Clock::Current().UnscaledTime();
+  auto* wallet = OfOwnShip<PlayerWalletOnline>();
+  if (!wallet || now - topUp->requestedAt < kInterval) return;
+  topUp->requestedAt = now;
+  wallet->ToServer<&PlayerWalletOnline::CmdRequestTopUpCatalog>();
+}
+
+void CoinTopUpClient::Buy(int32_t id) {
+  auto* wallet = OfOwnShip<PlayerWalletOnline>();
+  if (!wallet) return;
+  SetStatus(HudUi::L("Ödeme sayfası hazırlanıyor…", "Preparing the payment page…"));
+  wallet->ToServer<&PlayerWalletOnline::CmdRequestTopUp>(id);
 }
 
 void CoinTopUpClient::SetCatalog(std::vector<Entry> entries) {
-  *catalog = std::move(entries);
+  topUp->entries = std::move(entries);
+  ++topUp->version;
 }
+
+void CoinTopUpClient::SetStatus(std::string status) {
+  topUp->status = std::move(status);
+}
+
+void CoinTopUpClient::OpenCheckout(const std::string& url) {
+  if (!TebexStore::IsTrustedCheckoutUrl(url)) return;
+  SetStatus(
+      HudUi::L("Ödeme sayfası tarayıcıda açıldı. Ödeme onaylanınca Coin hesabına eklenir.",
+               "The payment page opened in your browser. Coin is added once the payment is confirmed."));
+  OpenInBrowser(url);
+}
+
 const std::vector<CoinTopUpClient::Entry>& CoinTopUpClient::Entries() {
-  return *catalog;
+  return topUp->entries;
+}
+int CoinTopUpClient::Version() {
+  return topUp->version;
+}
+const std::string& CoinTopUpClient::Status() {
+  return topUp->status;
 }

@@ -1,5 +1,5 @@
-// The coins that the server sells for money, as the market shows them. So far no server does: no payment
-// service stands behind it.
+// Buying coins, as the captain's program knows it: what is on sale, how far his purchase is, and the page on
+// which he pays, which opens in his browser. The coins come without it: the server follows the payment.
 #pragma once
 
 #include <cstdint>
@@ -14,8 +14,21 @@ struct CoinTopUpClient {
     std::string price;  // "1.99 EUR"
   };
 
+  // Asks the server what is on sale, at most every 5 s.
+  static void Request();
+  static void Buy(int32_t id);
+
+  // ---- What the server says
   // An empty catalogue ends the sale.
   static void SetCatalog(std::vector<Entry> entries);
+  static void SetStatus(std::string status);
+  // Nothing happens for a page that is not the payment service's.
+  static void OpenCheckout(const std::string& url);
+
+  // ---- For windows
   static const std::vector<Entry>& Entries();
   static bool IsEnabled() { return !Entries().empty(); }
+  static int Version();  // another one for each catalogue
+  // Of the purchase; empty before one.
+  static const std::string& Status();
 };

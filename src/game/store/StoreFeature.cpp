@@ -3,6 +3,7 @@
 #include "game/store/GrantQueueWatcher.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/store/PlayerRedeemOnline.h"
+#include "game/store/TebexStore.h"
 
 namespace {
 
@@ -13,6 +14,7 @@ void AddToShip(Object& ship) {
 
 void AddToSea(Scene& sea) {
   sea.Add("GrantQueue").Add<GrantQueueWatcher>();
+  sea.Add("TebexStore").Add<TebexStore>();
 }
 
 }  // namespace

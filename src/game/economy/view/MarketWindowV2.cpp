@@ -302,6 +302,11 @@ const MarketItemDefinition* MarketWindowV2::Selected() const {
   return MarketOf(source_).Find(selected_);
 }
 
+void MarketWindowV2::OnOpened() {
+  SetSource(Source::Normal);
+  CoinTopUpClient::Request();
+}
+
 void MarketWindowV2::Tick() {
   const bool isDue = rebuildAt_ > 0 && Clock::Current().UnscaledTime() >= rebuildAt_;
   if (isDue || shownWeek_ != WeekNow()) Rebuild();

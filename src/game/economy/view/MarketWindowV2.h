@@ -56,7 +56,7 @@ class MarketWindowV2 : public KitWindow {
   TitlePair Title() const override { return {"Market", "Market"}; }
   Vec2 Size() const override { return {1040, 660}; }
   void BuildContent(UiRect& body) override;
-  void OnOpened() override { SetSource(Source::Normal); }
+  void OnOpened() override;
   void Tick() override;
   void ShowNow() override;
 

@@ -1,0 +1,27 @@
+// Requests to the services that stand behind the game's server: the web store and the operator's website.
+//
+//   const auto asking = AskWeb("GET", address, {}, key);
+//   const HttpAnswer answer = co_await asking;
+//   const auto reading = ReadAnswer<Commands>(answer);
+//   if (const auto commands = co_await reading) …
+#pragma once
+
+#include "base/Json.h"
+#include "engine/HttpClient.h"
+#include "engine/InBackground.h"
+
+// JSON both ways. The key says who asks. It goes nowhere else, and neither it nor a body into any log.
+Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string json = {},
+                         std::string_view key = {});
+
+// Nothing for a bad answer, and for one that is no such record. By a worker: answers may be long.
+template <class Record>
+Later<std::optional<Record>> ReadAnswer(const HttpAnswer& answer) {
+  return InBackground([isGood = answer.IsGood(), body = answer.body]() -> std::optional<Record> {
+    try {
+      return isGood ? std::optional(FromJson<Record>(body)) : std::nullopt;
+    } catch (const JsonError&) {
+      return std::nullopt;
+    }
+  });
+}

@@ -1,0 +1,105 @@
+#include "game/store/Deed.h"
+
+#include <algorithm>
+
+#include "base/AtomicFileUtility.h"
+#include "base/Crypto.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "engine/InBackground.h"
+#include "engine/Object.h"
+#include "game/economy/Delivery.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/server/CorvaneNetworkManager.h"
+
+namespace {
+
+// One deed a line: its key and how many coins it moved. Each deed's owner keeps a record of his own once it
+// is on the disk, so the account needs to know the newest only.
+constexpr std::string_view kDeeds = "Deeds";
+constexpr size_t kMostRemembered = 50;
+
+constexpr std::string_view kSource = "coin_purchase";  // in the trail
+
+// Names from outside may be long.
+std::string KeyOf(const std::string& id) {
+  return ToHex(Sha256(id).substr(0, 16)) + ' ';
+}
+
+std::optional<int64_t> Find(const Deed& deed) {
+  const std::string known = PlayerSaveUtility::LoadString(deed.accountId, kDeeds), key = KeyOf(deed.id);
+  for (const std::string_view line : Split(known, '\n'))
+    if (line.starts_with(key)) return ParseInt64(line.substr(key.size()));
+  return std::nullopt;
+}
+
+void Remember(const Deed& deed, int64_t coins) {
+  const std::string known = PlayerSaveUtility::LoadString(deed.accountId, kDeeds);
+  std::string all = KeyOf(deed.id) + std::to_string(coins);
+  size_t count = 1;
+  for (const std::string_view line : Split(known, '\n'))
+    if (!line.empty() && count++ < kMostRemembered) all.append("\n").append(line);
+  PlayerSaveUtility::SaveString(deed.accountId, kDeeds, all);
+}
+
+}  // namespace
+
+Routine WaitForDisk(Component&, Path file, std::shared_ptr<bool> isThere) {
+  constexpr double kPatience = 10, kLooks = 0.25;
+  for (double waited = 0; !*isThere && waited < kPatience; waited += kLooks) {
+    co_await RealSeconds{kLooks};
+    *isThere = !Program::Current().files.TryGetPending(file);
+  }
+}
+
+Routine CarryOut(Component& owner, std::shared_ptr<Deed> deed) {
+  co_await PlayerSaveUtility::ReadAhead(deed->accountId);
+  auto moved = Find(*deed);
+  if (!moved) {
+    PlayerSaveUtility::SaveTogether([&] {
+      moved = deed->move();
+      if (moved) Remember(*deed, *moved);
+    });
+  }
+  if (!moved) co_return;
+  deed->coins = *moved;
+  const auto isThere = std::make_shared<bool>(false);
+  co_await WaitForDisk(owner, PlayerSaveUtility::FilePath(deed->accountId), isThere);
+  deed->isDone = *isThere;
+}
+
+// ---- Coins
+
+std::optional<int64_t> GiveCoins(int32_t accountId, int64_t coins, std::string reason) {
+  const auto context = ActivityLog::Context(std::string(kSource), std::move(reason));
+  const bool isGiven = Delivery::Give(accountId, {{Goods::Coin, coins}}) == DeliveryResult::Given;
+  return isGiven ? std::optional(coins) : std::nullopt;
+}
+
+std::optional<int64_t> TakeCoins(int32_t accountId, int64_t coins, std::string reason) {
+  const auto context = ActivityLog::Context(std::string(kSource), std::move(reason));
+  if (Object* ship = CorvaneNetworkManager::ServerFindShip(accountId)) {
+    auto* wallet = ship->Get<PlayerWalletOnline>();
+    if (!wallet) return std::nullopt;
+    wallet->ServerLoad(accountId);  // before its turn it would look empty
+    const int64_t taken = std::min(wallet->coin.Get(), coins);
+    return taken < 1 ? 0 : wallet->ServerSpendCoin(taken) ? std::optional(taken) : std::nullopt;
+  }
+  if (PlayerSaveUtility::IsWriteLocked(accountId)) return std::nullopt;
+  const int64_t held = PlayerSaveUtility::LoadLong(accountId, "Wallet_Coin");
+  const int64_t taken = std::clamp<int64_t>(held, 0, coins);
+  if (taken > 0) {
+    PlayerSaveUtility::SaveLong(accountId, "Wallet_Coin", held - taken);
+    ActivityLog::Money(nullptr, accountId, "coin", -taken, held - taken, Caller::Here());
+  }
+  return taken;
+}
+
+Later<NoResult> WriteMarker(Path file, std::string text) {
+  return InBackground([&files = Program::Current().files, file = std::move(file), text = std::move(text)] {
+    std::filesystem::create_directories(file.parent_path());
+    files.WriteAtomic(file, text);
+  });
+}

@@ -1,0 +1,174 @@
+// What follows a basket from the payment page to the coins.
+#include <algorithm>
+
+#include "base/AtomicFileUtility.h"
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/TrailData.h"
+#include "engine/Clock.h"
+#include "engine/Program.h"
+#include "game/economy/Delivery.h"
+#include "game/store/AskWeb.h"
+#include "game/store/Deed.h"
+#include "game/store/TebexApi.h"
+#include "game/store/TebexStore.h"
+
+namespace {
+
+constexpr int64_t kExpireSeconds = 3 * 24 * 3600;
+constexpr int kMaxPendingPerAccount = 5, kMaxPollsPerLoop = 5;
+
+// How long until the next look, by the basket's age.
+double CheckIntervalAt(int64_t age) {
+  return age < 900 ? 8 : age < 7200 ? 60 : 600;
+}
+
+struct Bought {
+  int64_t coins = 0;
+  std::string unknown;  // packages that tebex.json has no coins for
+};
+
+Bought CoinsFor(const TebexConfig& config, const tebex::BasketData& basket) {
+  Bought bought;
+  for (const tebex::BasketPackage& each : basket.packages) {
+    const int64_t quantity = std::clamp(each.in_basket.quantity, 1, 1000);
+    if (const TebexPackageConfig* package = config.Find(each.id))
+      bought.coins = SaturatingAdd(bought.coins, SaturatingMultiply(package->TotalCoins(), quantity));
+    else
+      bought.unknown += (bought.unknown.empty() ? "" : ",") + std::to_string(each.id);
+  }
+  return bought;
+}
+
+struct GrantMarker {
+  int32_t accountId = 0;
+  int64_t coins = 0, unix = 0;
+};
+JSON_RECORD(GrantMarker, accountId, coins, unix)
+
+}  // namespace
+
+// ---- Those that may still be paid
+
+Routine TebexStore::LoadPending() {
+  AtomicFileUtility& files = Program::Current().files;
+  const auto reading = InBackground([&files, file = PendingPath()] {
+    const auto text = files.ReadAllTextOrBackup(file);
+    return text ? FromJson<PendingFile>(*text) : PendingFile{};
+  });
+  try {
+    pending_ = co_await reading;
+    std::erase_if(pending_.items, [](const Pending& each) {
+      return each.accountId < 1 || !TebexConfig::IsSafeId(each.ident);
+    });
+    if (!pending_.items.empty()) LogInfo("[Tebex] Takipteki sepet: {}", pending_.items.size());
+  } catch (const std::exception& error) {
+    LogError("[Tebex] pending.json okunamadı: {}", error.what());
+  }
+}
+
+void TebexStore::SavePending() {
+  Program::Current().files.WriteAtomicAsync(PendingPath(), ToJson(pending_));
+}
+
+void TebexStore::Forget(const Pending& basket) {
+  std::erase_if(pending_.items, [&](const Pending& each) { return each.ident == basket.ident; });
+  nextChecks_.erase(basket.ident);
+  SavePending();
+}
+
+bool TebexStore::IsPushedOut(const Pending& basket) const {
+  const auto itself = std::ranges::find(pending_.items, basket.ident, &Pending::ident);
+  return std::count_if(itself, pending_.items.end(), [&](const Pending& each) {
+           return each.accountId == basket.accountId;
+         }) > kMaxPendingPerAccount;
+}
+
+Routine TebexStore::PollBaskets() {
+  const double now = Clock::Current().RealTime();
+  std::vector<Pending> due;
+  std::ranges::copy_if(pending_.items, std::back_inserter(due),
+                       [&](const Pending& each) { return nextChecks_[each.ident] <= now; });
+  // Who has waited longest comes first, or with many buyers at once the newest would never have their turn.
+  std::ranges::stable_sort(due, {}, [&](const Pending& each) { return nextChecks_[each.ident]; });
+  if (due.size() > kMaxPollsPerLoop) due.resize(kMaxPollsPerLoop);
+  for (const Pending& each : due) co_await Poll(each);
+}
+
+Routine TebexStore::Poll(Pending basket) {
+  const int64_t age = ToUnixSeconds(Clock::Current().UtcNow()) - basket.createdUnix;
+  nextChecks_[basket.ident] = Clock::Current().RealTime() + CheckIntervalAt(age);
+  const bool isLastLook = age > kExpireSeconds || IsPushedOut(basket);
+  const auto asking = AskWeb("GET", StoreAddress() + "/baskets/" + basket.ident);
+  const HttpAnswer answer = co_await asking;
+  const auto reading = ReadAnswer<tebex::BasketEnvelope>(answer);
+  const auto reply = co_await reading;
+  const bool isKnown = reply && reply->data;
+  if (isKnown && reply->data->complete) {
+    pollFailures_ = 0;
+    co_await Deliver(basket, std::make_shared<const tebex::BasketData>(*reply->data));
+    co_return;
+  }
+  constexpr int kNotFound = 404;
+  if (isLastLook && (isKnown || answer.status == kNotFound)) {
+    Forget(basket);
+    ServerAuditLog::Signal(
+        "tebex.dropped", basket.accountId, "",
+        Format("Ödenmeyen sepet {0} artık izlenmiyor (paket {1}).", basket.ident, basket.packageId),
+        AuditSeverity::Info, TrailData({{"basket", basket.ident}}));
+  }
+  pollFailures_ = isKnown ? 0 : pollFailures_ + 1;
+  if (pollFailures_ == 3 || (pollFailures_ > 0 && pollFailures_ % 100 == 0))
+    LogWarning("[Tebex] Sepet sorgulanamadı ({}. kez): HTTP {}", pollFailures_, answer.status);
+}
+
+// ---- Those that are
+
+Routine TebexStore::Deliver(Pending basket, std::shared_ptr<const tebex::BasketData> paid) {
+  const Path marker = Folder() / "granted" / (basket.ident + ".json");
+  const auto looking = InBackground([marker] { return std::filesystem::exists(marker); });
+  if (co_await looking) {
+    Forget(basket);
+    ServerAuditLog::Signal(
+        "tebex.recheck", basket.accountId, "",
+        Format("Sepet {0} daha önce teslim edilmiş olarak işaretli; coin'in hesaba geçtiğini doğrula.",
+               basket.ident),
+        AuditSeverity::Warn, TrailData({{"basket", basket.ident}}));
+    co_return;
+  }
+
+  const Bought bought = CoinsFor(config_, *paid);
+  if (bought.coins > 0) {
+    const auto deed = std::make_shared<Deed>(Deed{
+        basket.accountId, "basket " + basket.ident,
+        [account = basket.accountId, coins = bought.coins] { return GiveCoins(account, coins, "Tebex"); }});
+    co_await CarryOut(*this, deed);
+    if (!deed->isDone) co_return;
+  }
+  const GrantMarker granted{basket.accountId, bought.coins, ToUnixSeconds(Clock::Current().UtcNow())};
+  const auto writing = WriteMarker(marker, ToJson(granted));
+  try {
+    co_await writing;
+  } catch (const std::exception& error) {
+    LogError("[Tebex] Teslim işareti yazılamadı, sepet bekletiliyor: {}", error.what());
+    co_return;
+  }
+  Forget(basket);
+
+  const std::string data =
+      TrailData({{"basket", basket.ident}, {"coins", bought.coins}, {"unknownPackages", bought.unknown}});
+  if (!bought.unknown.empty()) {
+    ServerAuditLog::Signal("tebex.unmapped", basket.accountId, "",
+                           Format("Ödenen sepette tebex.json'da eşlemesi olmayan paket var ({0}) — karşılığı "
+                                  "VERİLMEDİ, elle teslim et.",
+                                  bought.unknown),
+                           AuditSeverity::Alert, data);
+  }
+  if (bought.coins < 1) co_return;
+  ServerAuditLog::Log("tebex.grant", AuditSeverity::Notice, basket.accountId, "",
+                      Format("{0} coin yüklendi (Tebex sepeti {1}{2}", bought.coins, basket.ident,
+                             FindOnlineWallet(basket.accountId) ? ")." : ", oyuncu çevrimdışı)."),
+                      "system", data);
+  Thank(basket.accountId, bought.coins);
+}

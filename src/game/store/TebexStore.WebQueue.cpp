@@ -1,0 +1,250 @@
+// What the website has sold, refunded and won back. It numbers these events; the store goes through them in
+// order and keeps the number of the last. A marker for each keeps them from counting twice, should the
+// website begin anew.
+#include <algorithm>
+
+#include "base/AtomicFileUtility.h"
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/saving/ServerAuditLog.h"
+#include "common/saving/TrailData.h"
+#include "engine/Clock.h"
+#include "engine/Program.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "game/store/AskWeb.h"
+#include "game/store/Deed.h"
+#include "game/store/TebexApi.h"
+#include "game/store/TebexStore.h"
+
+namespace {
+
+constexpr int kMostPerPoll = 100, kMostItems = 999;
+
+Path CursorPath() {
+  return Program::Current().dataFolder / "tebex" / "web_cursor.txt";
+}
+
+// What the store keeps of an event that it is done with.
+struct SaleMarker {
+  int32_t accountId = 0;
+  int64_t coins = 0;     // that moved
+  bool granted = false;  // whether the account was touched
+  int64_t unix = 0;
+};
+JSON_RECORD(SaleMarker, accountId, coins, granted, unix)
+
+std::optional<SaleMarker> ReadMarker(const AtomicFileUtility& files, const Path& file) {
+  const auto text = files.ReadAllTextOrBackup(file);
+  if (!text) return std::nullopt;
+  try {
+    return FromJson<SaleMarker>(*text);
+  } catch (const JsonError&) {
+    return SaleMarker{};
+  }
+}
+
+// Of one line of a transaction.
+struct Markers {
+  std::optional<SaleMarker> own, grant, revoke;
+};
+
+bool IsOne(const tebex::WebQueueEvent& event) {
+  constexpr std::string_view kKinds[] = {"grant", "revoke", "regrant"};
+  return TebexConfig::IsSafeId(event.txn) && event.item >= 0 && event.item <= kMostItems &&
+         std::ranges::count(kKinds, event.kind) > 0;
+}
+
+struct Report {
+  std::string_view kind;
+  AuditSeverity severity;
+  std::string message;
+};
+
+// `worth` is what the sale comes to, `moved` what was given or taken; nothing when the account was not
+// touched.
+Report ReportOf(const tebex::WebQueueEvent& event, int64_t worth, std::optional<int64_t> moved,
+                bool wasGiven) {
+  const std::string who = event.name.empty() ? Format("hesap {0}", event.acc) : "'" + event.name + "'";
+  if (event.kind == "grant") {
+    if (moved) {
+      const bool isOnline = CorvaneNetworkManager::ServerFindShip(event.acc) != nullptr;
+      return {"tebex.web_grant", AuditSeverity::Notice,
+              Format("{0} coin yüklendi (siteden, Tebex işlemi {1}{2}", *moved, event.txn,
+                     isOnline ? ")." : ", oyuncu çevrimdışı).")};
+    }
+    if (event.acc < 1) {
+      return {
+          "tebex.web_unknown_player", AuditSeverity::Alert,
+          Format("Siteden ödeme geldi ama {0} adında hesap bulunamadı — coin VERİLMEDİ. Tebex işlemi {1}, "
+                 "paket {2} x{3}. Doğru hesabı bulup elle yükle.",
+                 who, event.txn, event.pkg, event.qty)};
+    }
+    return {
+        "tebex.unmapped", AuditSeverity::Alert,
+        Format("Siteden ödenen paket {0} tebex.json'da yok — karşılığı VERİLMEDİ (Tebex işlemi {1}). Elle "
+               "teslim et.",
+               event.pkg, event.txn)};
+  }
+  if (event.kind == "regrant") {
+    return {
+        "tebex.web_regrant", AuditSeverity::Notice,
+        Format("{0} coin iade edildi (itiraz kazanıldı, Tebex işlemi {1}).", moved.value_or(0), event.txn)};
+  }
+  if (!wasGiven) {
+    return {"tebex.web_revoke_skip", AuditSeverity::Notice,
+            Format("İade/itiraz geldi ama bu ödemenin coin'i hiç yüklenmemişti (Tebex işlemi {0}). İşlem "
+                   "yapılmadı.",
+                   event.txn)};
+  }
+  if (!moved) {
+    return {
+        "tebex.web_revoke_manual", AuditSeverity::Alert,
+        Format("İade/itiraz geldi ama coin otomatik geri alınamadı (hesap ya da paket eşlemesi yok). Tebex "
+               "işlemi {0}, paket {1}. Elle düş.",
+               event.txn, event.pkg)};
+  }
+  if (*moved >= worth) {
+    return {"tebex.web_revoke", AuditSeverity::Notice,
+            Format("{0} coin geri alındı (iade/itiraz, Tebex işlemi {1}).", *moved, event.txn)};
+  }
+  return {
+      "tebex.web_revoke_short", AuditSeverity::Alert,
+      Format("İade/itiraz: {0} coin geri alınacaktı, hesapta yalnız {1} vardı ({2} coin harcanmış). Tebex "
+             "işlemi {3}. Gerekirse hesabı incele.",
+             worth, *moved, worth - *moved, event.txn)};
+}
+
+}  // namespace
+
+struct TebexStore::WebEvent : tebex::WebQueueEvent {
+  bool isDoneWith = false;
+};
+
+Routine TebexStore::PollWebQueue() {
+  AtomicFileUtility& files = Program::Current().files;
+  if (webCursor_ < 0) {
+    const auto reading =
+        InBackground([&files, file = CursorPath()] { return files.ReadAllTextOrBackup(file); });
+    const auto text = co_await reading;
+    webCursor_ = std::max<int64_t>(text ? ParseInt64(*text).value_or(0) : 0, 0);
+  }
+  const auto asking =
+      AskWeb("GET", Format("{0}?after={1}", config_.webQueueUrl, webCursor_), {}, config_.webQueueKey);
+  const HttpAnswer answer = co_await asking;
+  const auto understanding = ReadAnswer<tebex::WebQueueEnvelope>(answer);
+  auto reply = co_await understanding;
+  if (!reply) {
+    ++webFailures_;
+    if (webFailures_ != 3 && webFailures_ % 360 != 0) co_return;
+    ServerAuditLog::Signal(
+        "tebex.web_queue", 0, "",
+        Format("Siteden satış kuyruğuna ulaşılamıyor ({0}. deneme, HTTP {1}). Siteden alınan "
+               "coin'ler bekliyor.",
+               webFailures_, answer.status),
+        AuditSeverity::Warn, TrailData({{"http", answer.status}}));
+    co_return;
+  }
+  webFailures_ = 0;
+  if (reply->last < webCursor_) {
+    LogWarning("[Tebex] Web kuyruğu sıfırlanmış (son {} < imleç {}), baştan okunuyor.", reply->last,
+               webCursor_);
+    webAppliedAhead_.clear();
+    MoveWebCursor(0);
+    webQueueAt_ = kLongAgo;
+    co_return;
+  }
+
+  // One whose account cannot be written now waits with all that follows for that account, and holds up nobody
+  // else.
+  std::vector<tebex::WebQueueEvent> events;
+  for (const auto& each : reply->events)
+    if (each && each->seq > webCursor_) events.push_back(*each);
+  std::ranges::stable_sort(events, {}, &tebex::WebQueueEvent::seq);
+  std::set<int32_t> waiting;
+  int count = 0;
+  for (const tebex::WebQueueEvent& each : events) {
+    if (!webAppliedAhead_.contains(each.seq)) {
+      const auto event = std::make_shared<WebEvent>(WebEvent{each});
+      if (!waiting.contains(each.acc)) co_await ApplyWebEvent(event);
+      if (!event->isDoneWith) {
+        waiting.insert(each.acc);
+        continue;
+      }
+      ++count;
+    }
+    if (waiting.empty())
+      MoveWebCursor(each.seq);
+    else
+      webAppliedAhead_.insert(each.seq);
+    if (count == kMostPerPoll) {
+      webQueueAt_ = kLongAgo;
+      co_return;
+    }
+  }
+}
+
+void TebexStore::MoveWebCursor(int64_t seq) {
+  webCursor_ = seq;
+  webAppliedAhead_.erase(webAppliedAhead_.begin(), webAppliedAhead_.upper_bound(seq));
+  Program::Current().files.WriteAtomicAsync(CursorPath(), std::to_string(seq));
+}
+
+Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {
+  event->isDoneWith = !IsOne(*event);
+  if (event->isDoneWith) co_return;
+  event->qty = std::clamp(event->qty, 1, 1000);
+
+  const std::string line = Format("{0}_{1}_", event->txn, event->item);
+  const Path folder = Folder() / "web", own = folder / (line + event->kind + ".json");
+  const auto looking = InBackground([&files = Program::Current().files, folder, own, line] {
+    return Markers{ReadMarker(files, own), ReadMarker(files, folder / (line + "grant.json")),
+                   ReadMarker(files, folder / (line + "revoke.json"))};
+  });
+  const Markers markers = co_await looking;
+  event->isDoneWith = markers.own.has_value();
+  if (event->isDoneWith) co_return;
+
+  const TebexPackageConfig* package = config_.Find(event->pkg);
+  const int64_t worth = package ? SaturatingMultiply<int64_t>(package->TotalCoins(), event->qty) : 0;
+  const int64_t takenBack = markers.revoke ? markers.revoke->coins : 0;
+  // What was sold in the game was given by its basket.
+  const bool wasGiven = event->via == "game" || (markers.grant && markers.grant->granted);
+  const bool isRevoke = event->kind == "revoke";
+  const int64_t coins = event->kind == "regrant" ? takenBack : isRevoke && !wasGiven ? 0 : worth;
+  std::optional<int64_t> moved;
+  if (event->acc > 0 && coins > 0) {
+    const auto deed = std::make_shared<Deed>(Deed{
+        event->acc, "sale " + line + event->kind, [account = event->acc, coins, isRevoke, txn = event->txn] {
+          return isRevoke ? TakeCoins(account, coins, "Tebex " + txn)
+                          : GiveCoins(account, coins, "Tebex " + txn);
+        }});
+    co_await CarryOut(*this, deed);
+    if (!deed->isDone) co_return;
+    moved = deed->coins;
+  }
+
+  const SaleMarker marker{event->acc, moved.value_or(0), moved.has_value(),
+                          ToUnixSeconds(Clock::Current().UtcNow())};
+  const auto writing = WriteMarker(own, ToJson(marker));
+  try {
+    co_await writing;
+  } catch (const std::exception& error) {
+    LogError("[Tebex] Web işareti yazılamadı ({}): {}", own.filename().string(), error.what());
+    co_return;
+  }
+  event->isDoneWith = true;
+  if (event->kind == "regrant" && !moved) co_return;
+  const Report report = ReportOf(*event, worth, moved, wasGiven);
+  ServerAuditLog::Log(report.kind, report.severity, std::max(event->acc, 0), event->name, report.message,
+                      "system",
+                      TrailData({{"txn", event->txn},
+                                 {"item", event->item},
+                                 {"kind", event->kind},
+                                 {"package", event->pkg},
+                                 {"qty", event->qty},
+                                 {"coins", worth},
+                                 {"name", event->name},
+                                 {"via", event->via}}));
+  if (event->kind == "grant" && moved) Thank(event->acc, *moved);
+}

@@ -1,0 +1,172 @@
+#include "game/store/TebexStore.h"
+
+#include <gmock/gmock.h>
+
+#include "CoinShop.h"
+#include "Harbour.h"
+#include "common/saving/ServerAuditLog.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+struct TebexStoreTest : Harbour {
+  CoinShop shop;
+
+  TebexStoreTest() {
+    shop.Open(world);
+    OpenStore();
+  }
+  void OpenStore() {
+    world.server().settings.Set("checkoutDomain", "shop.test");
+    world.Run(1s);
+    In(world.server(), [&] { world.server().scene.Add("TebexStore").Add<TebexStore>(); });
+    world.Run(1s);
+  }
+  // With a disk that keeps up.
+  void Wait(int seconds) {
+    for (int i = 0; i < 4 * seconds; ++i) {
+      world.Run(250ms);
+      EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
+    }
+  }
+  int64_t Coins(int32_t account = kAli) {
+    return In(world.server(), [&] { return PlayerSaveUtility::LoadLong(account, "Wallet_Coin"); });
+  }
+  // Of the store, oldest first.
+  std::vector<std::string> Events() {
+    return In(world.server(), [] {
+      std::vector<std::string> kinds;
+      for (const auto& each : ServerAuditLog::Current().Since(0, 500, {}))
+        if (each.kind.starts_with("tebex.")) kinds.push_back(each.kind.substr(6));
+      return kinds;
+    });
+  }
+  void Buy(Program& client, int32_t package) {
+    In(client, [&] { CoinTopUpClient::Buy(package); });
+    Wait(2);
+  }
+};
+
+}  // namespace
+
+TEST_F(TebexStoreTest, SellsCoinsToACaptain) {
+  Program& client = world.Arrive(kAli, "Ali_Reis");
+  In(client, [] { CoinTopUpClient::Request(); });
+  Wait(1);
+  In(client, [] {
+    ASSERT_EQ(CoinTopUpClient::Entries().size(), 1);
+    EXPECT_EQ(CoinTopUpClient::Entries()[0].coins, CoinShop::kCoins);
+    EXPECT_EQ(CoinTopUpClient::Entries()[0].price, "4.99 EUR");
+  });
+  Buy(client, 7);
+  Buy(client, 7);
+  const auto baskets = shop.store.books().baskets;
+  ASSERT_EQ(baskets.size(), 1) << "the second came too soon";
+  EXPECT_EQ(baskets[0].name, "Ali Reis");
+  In(client, [] { EXPECT_THAT(CoinTopUpClient::Status(), HasSubstr("bekleyip")); });
+
+  Wait(30);
+  EXPECT_EQ(Coins(), 0) << "not paid yet";
+  shop.store.Pay(baskets[0].ident);
+  Wait(30);
+  EXPECT_EQ(Of<PlayerWalletOnline>().coin, CoinShop::kCoins);
+  In(client, [] { EXPECT_THAT(CoinTopUpClient::Status(), HasSubstr("600 Coin hesabına yüklendi")); });
+  EXPECT_THAT(Events(), ElementsAre("checkout", "grant"));
+  EXPECT_EQ(ReadFile(world.server().dataFolder / "tebex/pending.json"), "{\"items\":[]}");
+}
+
+TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {
+  Program& client = world.Arrive(kAli);
+  for (int i = 0; i < 2; ++i) {
+    Buy(client, 7);
+    Wait(8);
+  }
+  world.Drop(client);
+  world.StopServer();
+  shop.store.Pay("basket-1");
+  world.StartServer();
+  In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + 24h * 4); });
+  OpenStore();
+  Wait(10);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  EXPECT_THAT(Events(), UnorderedElementsAre("grant", "dropped"));
+}
+
+TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
+  // Whatever it tells, it tells twice.
+  shop.store.SetTrouble({.doubled = 1});
+  world.Arrive(kAli);
+  Wait(12);
+  auto& wallet = Of<PlayerWalletOnline>();
+  const std::string sale = shop.store.Sell(kAli, "Ali", 7, 2);
+  Wait(15);
+  EXPECT_EQ(wallet.coin, 1200);
+  In(world.server(), [&] { EXPECT_TRUE(wallet.ServerSpendCoin(900)); });
+  shop.store.Refund(sale);
+  Wait(15);
+  EXPECT_EQ(wallet.coin, 0);
+  shop.store.WinDispute(sale);
+  Wait(15);
+  EXPECT_EQ(wallet.coin, 300) << "what was taken back, and no more";
+
+  const std::string toNobody = shop.store.Sell(0, "Veli", 7, 1),
+                    ofNothing = shop.store.Sell(kAli, "Ali", 8, 1);
+  shop.store.Refund(toNobody);
+  shop.store.Refund(ofNothing);
+  Wait(15);
+  EXPECT_EQ(wallet.coin, 300);
+  EXPECT_THAT(Events(), ElementsAre("web_grant", "web_revoke_short", "web_regrant", "web_unknown_player",
+                                    "unmapped", "web_revoke_skip", "web_revoke_skip"));
+
+  world.StopServer();
+  for (const char* ending : {"", ".bak"})
+    std::filesystem::remove(world.folder.path() / ("server/tebex/web_cursor.txt" + std::string(ending)));
+  world.StartServer();
+  OpenStore();
+  Wait(15);
+  EXPECT_EQ(Coins(), 300) << "the list was read again from its beginning";
+}
+
+TEST_F(TebexStoreTest, AnAccountThatCannotBeWrittenHoldsUpNobodyElse) {
+  constexpr int32_t kVeli = 9;
+  const Path save = In(world.server(), [] { return PlayerSaveUtility::FilePath(kVeli); });
+  std::filesystem::create_directories(save.parent_path());
+  WriteFile(save, "damaged");
+  const std::string sale = shop.store.Sell(kVeli, "Veli", 7, 1);
+  shop.store.Sell(kAli, "Ali", 7, 1);
+  shop.store.Refund(sale);
+  shop.store.Sell(kVeli, "Veli", 7, 3);
+  Wait(30);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  std::filesystem::remove(save);
+  Wait(30);
+  EXPECT_EQ(Coins(kVeli), 3 * CoinShop::kCoins);
+  EXPECT_EQ(ReadFile(world.server().dataFolder / "tebex/web_cursor.txt"), "4");
+}
+
+TEST_F(TebexStoreTest, OpensOnlyPagesOfThePaymentService) {
+  const std::pair<const char*, bool> cases[] = {{"https://shop.test/pay/1", true},
+                                                {"HTTPS://pay.Shop.test:8443?x", true},
+                                                {"http://shop.test/", false},
+                                                {"https://myshop.test/", false},
+                                                {"https://shop.test.evil.org/", false},
+                                                {"https://shop.test@evil.org/", false},
+                                                {"https://shop.test:1@evil.org/", false},
+                                                {"https://evil.org\\.shop.test/", false},
+                                                {"https://evil.org/.shop.test", false},
+                                                {"https://shop.test/\n", false},
+                                                {"", false}};
+  In(world.server(), [&] {
+    for (const auto& [page, isTrusted] : cases)
+      EXPECT_EQ(TebexStore::IsTrustedCheckoutUrl(page), isTrusted) << page;
+  });
+  const std::pair<const char*, const char*> names[] = {
+      {"Ali_Reis", "Ali Reis"},
+      {"_-_", "Kaptan5"},
+      {"Şimşek!", "Şimşek"},
+      {"abcdefghijklmnopqrstuvwxyz", "abcdefghijklmnopqrst"}};
+  for (const auto& [name, told] : names) EXPECT_EQ(TebexStore::TebexVariableName(name, 5), told);
+}
