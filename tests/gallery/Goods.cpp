@@ -63,6 +63,7 @@ void ShowCoins(Scene& scene) {
   std::vector<CoinTopUpClient::Entry> entries;
   for (const CoinPackageDefinition& coins : Content().coinPackages)
     entries.push_back({1, coins.displayName, coins.coinAmount, coins.displayPriceHint});
+  CoinTopUpClient::Request();  // this host sells none, and is asked again only after a while
   CoinTopUpClient::SetCatalog(entries);
   Open<MarketWindowV2>(scene);
   Press(scene, "TopUp");

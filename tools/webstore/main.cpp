@@ -16,8 +16,13 @@ constexpr Switch kSwitches[] = {
     {"-port", "<number>", "8443 if you say nothing"},
 };
 
-const std::vector<SoldPackage> kPackages = {
-    {101, "500 Coin", 4.99f}, {102, "1.200 Coin", 9.99f}, {103, "3.000 Coin", 19.99f}};
+struct OnSale {
+  SoldPackage package;
+  int64_t coins, bonusCoins;
+};
+const OnSale kOnSale[] = {{{101, "Purse", 4.99f}, 500, 0},
+                          {{102, "Chest", 9.99f}, 1000, 100},
+                          {{103, "Shipload", 19.99f}, 2000, 500}};
 
 // Throws for one that sells elsewhere.
 void SellHere(const Path& file, const std::string& address, const std::string& key) {
@@ -33,10 +38,8 @@ void SellHere(const Path& file, const std::string& address, const std::string& k
                      .cancelUrl = address + "/cancelled",
                      .webQueueUrl = address + "/api/game/sales",
                      .webQueueKey = key};
-  for (int64_t coins = 500; const SoldPackage& each : kPackages) {
-    config.packages.push_back({each.id, coins, coins / 10});
-    coins = coins * 5 / 2;
-  }
+  for (const OnSale& each : kOnSale)
+    config.packages.push_back({each.package.id, each.coins, each.bonusCoins});
   std::filesystem::create_directories(file.parent_path());
   WriteFile(file, ToJson(config), WriteRights::OwnerOnly);
 }
@@ -61,7 +64,9 @@ int main(int count, char** words) try {
   const auto port = ParseInt(commandLine.Value("-port").value_or("8443"));
   if (!port) throw std::runtime_error("-port: a whole number is needed");
   const std::string address = "https://localhost:" + std::to_string(*port), key = ToHex(RandomBytes(16));
-  WebStore store(address, key, {.packages = kPackages});
+  WebStore::Books books;
+  for (const OnSale& each : kOnSale) books.packages.push_back(each.package);
+  WebStore store(address, key, books);
   const Certificate certificate = Certificate::ForThisMachine();
   const HttpServer server({.port = *port, .largestBody = 8 << 20, .certificate = certificate},
                           [&store](const HttpServer::Request& request) { return store.Answer(request); });
