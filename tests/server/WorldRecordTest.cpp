@@ -12,6 +12,7 @@
 #include "game/economy/AuctionManager.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/RankingManagerOnline.h"
+#include "game/store/TebexStore.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
 
@@ -31,6 +32,7 @@ class Sea {
     for (const std::string_view each : {AuctionManager::Template, EventQuestManager::Template})
       Network::Current().Spawn(program_.scene.Instantiate(each));
     program_.scene.Add("Rankings").Add<RankingManagerOnline>();
+    program_.scene.Add("TebexStore").Add<TebexStore>();
     program_.Run(1);
   }
 
@@ -41,9 +43,10 @@ class Sea {
       return rankings.ServerGetSeasonResults(SeasonLeague::Parse(season)).size();
     };
     std::string all = fmt::format(
-        "bid {}\nkill is paid {}\npoints {}\nrank {}\nplaces in May {}\n",
-        program_.scene.First<AuctionManager>()->slots[0].currentBid, PvpFarmGuard::Current().CountKill(7, 8),
-        rankings.ServerGetRankPointByAccount(7), rankings.ServerGetRankIdByAccount(7), placesOf("2026-05"));
+        "bid {}\nbaskets {}\nkill is paid {}\npoints {}\nrank {}\nplaces in May {}\n",
+        program_.scene.First<AuctionManager>()->slots[0].currentBid, TebexStore::Instance()->PendingCount(),
+        PvpFarmGuard::Current().CountKill(7, 8), rankings.ServerGetRankPointByAccount(7),
+        rankings.ServerGetRankIdByAccount(7), placesOf("2026-05"));
     SetClock("2026-07-15");
     program_.Run(61);
     return all + fmt::format("places in June {}\nquests {}\n", placesOf("2026-06"),
@@ -67,11 +70,18 @@ void FightFor(int64_t points) {
 }  // namespace
 
 TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
-  const char* const files[] = {
-      "auction.json",           "eventquest/state.dat",       "pvp_bp_pairs.dat",
-      "ranking/score_7.dat",    "ranking/season_2026-05.dat", "ranking/season_state.dat",
-      "ranking/daily_ranks.dat"};
+  const char* const files[] = {"auction.json",
+                               "eventquest/state.dat",
+                               "pvp_bp_pairs.dat",
+                               "ranking/score_7.dat",
+                               "ranking/season_2026-05.dat",
+                               "ranking/season_state.dat",
+                               "ranking/daily_ranks.dat",
+                               "tebex/pending.json"};
   const TemporaryFolder whole, nothing;
+  std::filesystem::create_directories(whole.path() / "tebex");
+  WriteFile(whole.path() / "tebex/pending.json",
+            R"({"items":[{"ident":"a","accountId":7,"packageId":1,"createdUnix":1}]})");
   {
     const Sea may(whole.path(), "2026-05-15");
     FightFor(5000);
@@ -90,9 +100,11 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
   }
   // Each line differs from its neighbour below.
   const std::string good =
-      "bid 700\nkill is paid false\npoints 1900\nrank 19\nplaces in May 1\nplaces in June 1\nquests e;f\n";
+      "bid 700\nbaskets 1\nkill is paid false\npoints 1900\nrank 19\nplaces in May 1\nplaces in June "
+      "1\nquests e;f\n";
   const std::string anew =
-      "bid 100\nkill is paid true\npoints 0\nrank 0\nplaces in May 0\nplaces in June 0\nquests c;d\n";
+      "bid 100\nbaskets 0\nkill is paid true\npoints 0\nrank 0\nplaces in May 0\nplaces in June 0\nquests "
+      "c;d\n";
   const struct {
     const char* what;
     std::function<std::string(const std::string& text)> damaged;

@@ -14,6 +14,10 @@
 Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string json = {},
                          std::string_view key = {});
 
+// By which the website knows this server, from the file that the setting "siteKeyFile" names. Empty when
+// there is none: then nothing asks it and tells it nothing.
+Later<std::string> ReadSiteKey();
+
 // Nothing for a bad answer, and for one that is no such record. By a worker: answers may be long.
 template <class Record>
 Later<std::optional<Record>> ReadAnswer(const HttpAnswer& answer) {

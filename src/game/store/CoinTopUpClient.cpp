@@ -1,11 +1,11 @@
 #include "game/store/CoinTopUpClient.h"
 
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Process.h"
 #include "engine/ProgramLocal.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/hud/OwnShip.h"
 #include "game/store/TebexStore.h"
 
 namespace {

@@ -51,36 +51,16 @@ JSON_RECORD(GrantMarker, accountId, coins, unix)
 
 // ---- Those that may still be paid
 
-Routine TebexStore::LoadPending() {
-  AtomicFileUtility& files = Program::Current().files;
-  const auto reading = InBackground([&files, file = PendingPath()] {
-    const auto text = files.ReadAllTextOrBackup(file);
-    return text ? FromJson<PendingFile>(*text) : PendingFile{};
-  });
-  try {
-    pending_ = co_await reading;
-    std::erase_if(pending_.items, [](const Pending& each) {
-      return each.accountId < 1 || !TebexConfig::IsSafeId(each.ident);
-    });
-    if (!pending_.items.empty()) LogInfo("[Tebex] Takipteki sepet: {}", pending_.items.size());
-  } catch (const std::exception& error) {
-    LogError("[Tebex] pending.json okunamadı: {}", error.what());
-  }
-}
-
-void TebexStore::SavePending() {
-  Program::Current().files.WriteAtomicAsync(PendingPath(), ToJson(pending_));
-}
-
 void TebexStore::Forget(const Pending& basket) {
-  std::erase_if(pending_.items, [&](const Pending& each) { return each.ident == basket.ident; });
+  pending_.Change([&](PendingFile& all) {
+    std::erase_if(all.items, [&](const Pending& each) { return each.ident == basket.ident; });
+  });
   nextChecks_.erase(basket.ident);
-  SavePending();
 }
 
 bool TebexStore::IsPushedOut(const Pending& basket) const {
-  const auto itself = std::ranges::find(pending_.items, basket.ident, &Pending::ident);
-  return std::count_if(itself, pending_.items.end(), [&](const Pending& each) {
+  const auto itself = std::ranges::find(pending_->items, basket.ident, &Pending::ident);
+  return std::count_if(itself, pending_->items.end(), [&](const Pending& each) {
            return each.accountId == basket.accountId;
          }) > kMaxPendingPerAccount;
 }
@@ -88,7 +68,7 @@ bool TebexStore::IsPushedOut(const Pending& basket) const {
 Routine TebexStore::PollBaskets() {
   const double now = Clock::Current().RealTime();
   std::vector<Pending> due;
-  std::ranges::copy_if(pending_.items, std::back_inserter(due),
+  std::ranges::copy_if(pending_->items, std::back_inserter(due),
                        [&](const Pending& each) { return nextChecks_[each.ident] <= now; });
   // Who has waited longest comes first, or with many buyers at once the newest would never have their turn.
   std::ranges::stable_sort(due, {}, [&](const Pending& each) { return nextChecks_[each.ident]; });
@@ -139,14 +119,16 @@ Routine TebexStore::Deliver(Pending basket, std::shared_ptr<const tebex::BasketD
   }
 
   const Bought bought = CoinsFor(config_, *paid);
+  int64_t coins = 0;
   if (bought.coins > 0) {
     const auto deed = std::make_shared<Deed>(Deed{
         basket.accountId, "basket " + basket.ident,
-        [account = basket.accountId, coins = bought.coins] { return GiveCoins(account, coins, "Tebex"); }});
+        [account = basket.accountId, worth = bought.coins] { return GiveCoins(account, worth, "Tebex"); }});
     co_await CarryOut(*this, deed);
     if (!deed->isDone) co_return;
+    coins = deed->coins;
   }
-  const GrantMarker granted{basket.accountId, bought.coins, ToUnixSeconds(Clock::Current().UtcNow())};
+  const GrantMarker granted{basket.accountId, coins, ToUnixSeconds(Clock::Current().UtcNow())};
   const auto writing = WriteMarker(marker, ToJson(granted));
   try {
     co_await writing;
@@ -157,7 +139,7 @@ Routine TebexStore::Deliver(Pending basket, std::shared_ptr<const tebex::BasketD
   Forget(basket);
 
   const std::string data =
-      TrailData({{"basket", basket.ident}, {"coins", bought.coins}, {"unknownPackages", bought.unknown}});
+      TrailData({{"basket", basket.ident}, {"coins", coins}, {"unknownPackages", bought.unknown}});
   if (!bought.unknown.empty()) {
     ServerAuditLog::Signal("tebex.unmapped", basket.accountId, "",
                            Format("Ödenen sepette tebex.json'da eşlemesi olmayan paket var ({0}) — karşılığı "
@@ -165,10 +147,10 @@ Routine TebexStore::Deliver(Pending basket, std::shared_ptr<const tebex::BasketD
                                   bought.unknown),
                            AuditSeverity::Alert, data);
   }
-  if (bought.coins < 1) co_return;
+  if (coins < 1) co_return;
   ServerAuditLog::Log("tebex.grant", AuditSeverity::Notice, basket.accountId, "",
-                      Format("{0} coin yüklendi (Tebex sepeti {1}{2}", bought.coins, basket.ident,
+                      Format("{0} coin yüklendi (Tebex sepeti {1}{2}", coins, basket.ident,
                              FindOnlineWallet(basket.accountId) ? ")." : ", oyuncu çevrimdışı)."),
                       "system", data);
-  Thank(basket.accountId, bought.coins);
+  Thank(basket.accountId, coins);
 }

@@ -21,10 +21,6 @@ namespace {
 
 constexpr int kMostPerPoll = 100, kMostItems = 999;
 
-Path CursorPath() {
-  return Program::Current().dataFolder / "tebex" / "web_cursor.txt";
-}
-
 // What the store keeps of an event that it is done with.
 struct SaleMarker {
   int32_t accountId = 0;
@@ -121,16 +117,14 @@ struct TebexStore::WebEvent : tebex::WebQueueEvent {
   bool isDoneWith = false;
 };
 
+// A number, so that an operator can change it.
+TebexStore::TebexStore()
+    : webCursor_("tebex/web_cursor.txt", {[](const std::string& text) { return ParseInt64(text).value(); },
+                                          [](const int64_t& cursor) { return std::to_string(cursor); }}) {}
+
 Routine TebexStore::PollWebQueue() {
-  AtomicFileUtility& files = Program::Current().files;
-  if (webCursor_ < 0) {
-    const auto reading =
-        InBackground([&files, file = CursorPath()] { return files.ReadAllTextOrBackup(file); });
-    const auto text = co_await reading;
-    webCursor_ = std::max<int64_t>(text ? ParseInt64(*text).value_or(0) : 0, 0);
-  }
   const auto asking =
-      AskWeb("GET", Format("{0}?after={1}", config_.webQueueUrl, webCursor_), {}, config_.webQueueKey);
+      AskWeb("GET", Format("{0}?after={1}", config_.webQueueUrl, *webCursor_), {}, config_.webQueueKey);
   const HttpAnswer answer = co_await asking;
   const auto understanding = ReadAnswer<tebex::WebQueueEnvelope>(answer);
   auto reply = co_await understanding;
@@ -146,9 +140,9 @@ Routine TebexStore::PollWebQueue() {
     co_return;
   }
   webFailures_ = 0;
-  if (reply->last < webCursor_) {
+  if (reply->last < *webCursor_) {
     LogWarning("[Tebex] Web kuyruğu sıfırlanmış (son {} < imleç {}), baştan okunuyor.", reply->last,
-               webCursor_);
+               *webCursor_);
     webAppliedAhead_.clear();
     MoveWebCursor(0);
     webQueueAt_ = kLongAgo;
@@ -159,7 +153,7 @@ Routine TebexStore::PollWebQueue() {
   // else.
   std::vector<tebex::WebQueueEvent> events;
   for (const auto& each : reply->events)
-    if (each && each->seq > webCursor_) events.push_back(*each);
+    if (each && each->seq > *webCursor_) events.push_back(*each);
   std::ranges::stable_sort(events, {}, &tebex::WebQueueEvent::seq);
   std::set<int32_t> waiting;
   int count = 0;
@@ -185,9 +179,8 @@ Routine TebexStore::PollWebQueue() {
 }
 
 void TebexStore::MoveWebCursor(int64_t seq) {
-  webCursor_ = seq;
+  webCursor_.Change([&](int64_t& cursor) { cursor = seq; });
   webAppliedAhead_.erase(webAppliedAhead_.begin(), webAppliedAhead_.upper_bound(seq));
-  Program::Current().files.WriteAtomicAsync(CursorPath(), std::to_string(seq));
 }
 
 Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {

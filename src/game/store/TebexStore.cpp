@@ -46,7 +46,14 @@ void TebexStore::OnStart() {
 }
 
 Routine TebexStore::Loop() {
-  co_await LoadPending();
+  co_await pending_.Load(*this);
+  pending_.Change([](PendingFile& all) {
+    std::erase_if(all.items, [](const Pending& each) {
+      return each.accountId < 1 || !TebexConfig::IsSafeId(each.ident);
+    });
+  });
+  if (!pending_->items.empty()) LogInfo("[Tebex] Takipteki sepet: {}", pending_->items.size());
+  co_await webCursor_.Load(*this);
   while (true) {
     try {
       co_await ReloadConfigIfChanged();
@@ -189,10 +196,9 @@ Routine TebexStore::CreateCheckout(Ref<PlayerWalletOnline> wallet, int32_t accou
   // Nobody pays before the server is sure to remember the basket.
   const Pending opened{ident, accountId, packageId, ToUnixSeconds(Clock::Current().UtcNow())};
   const auto isKept = std::make_shared<bool>(false);
-  pending_.items.push_back(opened);
+  pending_.Change([&](PendingFile& all) { all.items.push_back(opened); });
   nextChecks_[ident] = Now() + kFirstCheckSeconds;
-  SavePending();
-  co_await WaitForDisk(*this, PendingPath(), isKept);
+  co_await WaitForDisk(*this, Program::Current().dataFolder / kPendingFile, isKept);
   if (!*isKept) {
     Forget(opened);
     Fail(wallet.Get(), accountId, "pending.json yazılamadı");
@@ -257,7 +263,7 @@ void TebexStore::Say(PlayerWalletOnline* wallet, std::string_view turkish, std::
 
 void TebexStore::Thank(int32_t accountId, int64_t coins) {
   Say(FindOnlineWallet(accountId), "{0} Coin hesabına yüklendi. Teşekkürler!",
-      "{0} Coin added to your account. Thank you!", {ReplaceAll(Format("{0:N0}", coins), ",", ".")});
+      "{0} Coin added to your account. Thank you!", {Grouped(coins)});
 }
 
 PlayerWalletOnline* TebexStore::FindOnlineWallet(int32_t accountId) {

@@ -11,7 +11,7 @@
 #include <map>
 #include <set>
 
-#include "engine/Routine.h"
+#include "common/saving/WorldRecord.h"
 #include "game/store/CoinTopUpClient.h"
 #include "game/store/TebexConfig.h"
 
@@ -22,6 +22,7 @@ struct BasketData;
 
 class TebexStore : public Component {
  public:
+  TebexStore();
   // Null where there is none.
   static TebexStore* Instance();
 
@@ -29,6 +30,8 @@ class TebexStore : public Component {
 
   // Empty while nothing is on sale.
   const std::vector<CoinTopUpClient::Entry>& Catalog() const { return catalog_; }
+  // How many baskets may still be paid.
+  size_t PendingCount() const { return pending_->items.size(); }
   void ServerRequestCheckout(PlayerWalletOnline& wallet, int32_t packageId);
   // A page of the payment service. The client opens no other.
   static bool IsTrustedCheckoutUrl(std::string_view url);
@@ -48,6 +51,7 @@ class TebexStore : public Component {
  private:
   struct WebEvent;
   static constexpr double kLongAgo = -999;
+  static constexpr std::string_view kPendingFile = "tebex/pending.json";
   struct Checkout {
     double startedAt = kLongAgo;
     Routine running;
@@ -64,11 +68,8 @@ class TebexStore : public Component {
   static void Thank(int32_t accountId, int64_t coins);
   static PlayerWalletOnline* FindOnlineWallet(int32_t accountId);
   static Path Folder();
-  static Path PendingPath() { return Folder() / "pending.json"; }
   std::string StoreAddress() const;
 
-  Routine LoadPending();
-  void SavePending();
   Routine PollBaskets();
   Routine Poll(Pending basket);
   Routine Deliver(Pending basket, std::shared_ptr<const tebex::BasketData> paid);
@@ -85,13 +86,13 @@ class TebexStore : public Component {
   bool isCatalogDirty_ = true;
   std::vector<CoinTopUpClient::Entry> catalog_;
 
-  PendingFile pending_;
+  WorldRecord<PendingFile> pending_{kPendingFile};
   std::map<std::string, double> nextChecks_;  // real time, by basket
   int pollFailures_ = 0;
   std::map<int32_t, Checkout> checkouts_;  // the last of each account
 
   Routine webQueue_;
-  int64_t webCursor_ = -1;             // up to here all is done; −1 while its file is not read yet
+  WorldRecord<int64_t> webCursor_;     // up to here all is done
   std::set<int64_t> webAppliedAhead_;  // and some beyond it
   int webFailures_ = 0;
 };
