@@ -9,10 +9,8 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/InBackground.h"
-#include "engine/Object.h"
+#include "game/economy/Coffer.h"
 #include "game/economy/Delivery.h"
-#include "game/economy/PlayerWalletOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 
 namespace {
 
@@ -80,21 +78,12 @@ std::optional<int64_t> GiveCoins(int32_t accountId, int64_t coins, std::string r
 
 std::optional<int64_t> TakeCoins(int32_t accountId, int64_t coins, std::string reason) {
   const auto context = ActivityLog::Context(std::string(kSource), std::move(reason));
-  if (Object* ship = CorvaneNetworkManager::ServerFindShip(accountId)) {
-    auto* wallet = ship->Get<PlayerWalletOnline>();
-    if (!wallet) return std::nullopt;
-    wallet->ServerLoad(accountId);  // before its turn it would look empty
-    const int64_t taken = std::min(wallet->coin.Get(), coins);
-    return taken < 1 ? 0 : wallet->ServerSpendCoin(taken) ? std::optional(taken) : std::nullopt;
-  }
-  if (PlayerSaveUtility::IsWriteLocked(accountId)) return std::nullopt;
-  const int64_t held = PlayerSaveUtility::LoadLong(accountId, "Wallet_Coin");
-  const int64_t taken = std::clamp<int64_t>(held, 0, coins);
-  if (taken > 0) {
-    PlayerSaveUtility::SaveLong(accountId, "Wallet_Coin", held - taken);
-    ActivityLog::Money(nullptr, accountId, "coin", -taken, held - taken, Caller::Here());
-  }
-  return taken;
+  const Coffer captain = Coffer::OfCaptain(accountId);
+  const auto held = captain.held(Goods::Coin);
+  const int64_t taken = std::clamp<int64_t>(held.value_or(0), 0, coins);
+  if (taken == 0) return held ? std::optional(taken) : std::nullopt;
+  const bool isTaken = Coffer::Move(Goods::Coin, taken, captain, Coffer::World()) == Coffer::Result::Moved;
+  return isTaken ? std::optional(taken) : std::nullopt;
 }
 
 Later<NoResult> WriteMarker(Path file, std::string text) {
