@@ -1,7 +1,6 @@
 #include "game/sea/NameplateStyle.h"
 
 #include "base/Format.h"
-#include "common/localization/HudUi.h"
 #include "engine/Object.h"
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
@@ -11,6 +10,7 @@
 #include "game/sea/DeckVisualUI.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/WorldHpBarFX.h"
+#include "game/social/SocialNet.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
@@ -76,9 +76,8 @@ void NameplateStyle::OnCreate() {
 std::string NameplateStyle::TitleLine() const {
   const std::string title = PlayerTitles::Display(captain_->titleId.Get());
   if (captain_->bounty < 1) return title;
-  const std::string bounty =
-      FormatOrRaw(HudUi::L("ARANIYOR · {0} altın", "WANTED · {0} gold"), Grouped(captain_->bounty));
-  return "<color=#FF5A4A>" + bounty + "</color>" + (title.empty() ? "" : "  " + title);
+  return "<color=#FF5A4A>" + SocialNet::BountyText(captain_->bounty) + "</color>" +
+         (title.empty() ? "" : "  " + title);
 }
 
 void NameplateStyle::Refresh() {

@@ -17,6 +17,7 @@
 #include "game/economy/LiveMarket.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/server/VersionAuthenticator.h"
+#include "game/social/SocialNet.h"
 #include "game/staff/StaffGate.h"
 
 namespace {
@@ -153,6 +154,7 @@ void CorvaneNetworkManager::OnClientStart() {
   wasInGame_ = false;
   ServerNotice::Listen();
   LiveMarket::Listen();
+  SocialNet::RegisterClient();
 }
 
 void CorvaneNetworkManager::OnClientDisconnect() {

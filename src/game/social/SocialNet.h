@@ -5,12 +5,9 @@
 #include <cstdint>
 #include <deque>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/Event.h"
-
-class Program;
 
 enum class GroupOp : uint8_t { Invite = 1, Accept, Decline, Leave, Kick, Refresh };
 enum class FriendOp : uint8_t { Add = 1, Remove, Refresh };
@@ -82,11 +79,10 @@ struct KillLine {
 struct SocialNet {
   static constexpr double KillLineSeconds = 5;
 
-  // ---- This client's knowledge. What begins anew with each connection
-  struct State {
+  // ---- What this client knows
+  struct Knowledge {             // begins anew with each connection
     std::deque<KillLine> Kills;  // the last 30, the oldest first
     GroupStateMsg Group;
-    bool HasGroupState = false;
     FriendStateMsg Friends;
     DuelStateMsg Duel;
     double DuelReceivedAt = 0;
@@ -96,11 +92,13 @@ struct SocialNet {
     int32_t PendingInviteFrom = 0;
     std::string PendingInviteName;
     double PendingInviteUntil = 0;
+  };
+  struct State : Knowledge {
     int32_t StateVersion = 0;  // higher with each state of group, friends or duel
-    int32_t KillsReceived = 0, InvitesReceived = 0, NoticesReceived = 0;
-    std::string LastNoticeKey;
     Event<> Changed;
     Event<const GroupNoticeMsg&> Notice;  // before it is shown
+    // What everybody hears of a bounty: a line for the chat. It holds names of players.
+    Event<const std::string&> Announced;
   };
   static State& Now();
 
@@ -118,6 +116,6 @@ struct SocialNet {
   static void SendDuel(DuelOp op, std::string arg = {}, bool lossy = false, int64_t stake = 0);
   static void AcceptDuel();
 
-  static void RegisterServer();
+  // Client: hears what the server says from now on.
   static void RegisterClient();
 };

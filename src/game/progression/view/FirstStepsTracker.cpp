@@ -25,6 +25,7 @@
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/social/SocialNet.h"
 
 namespace {
 
@@ -65,6 +66,8 @@ constexpr Step kSteps[] = {
        const auto* level = OfOwnShip<PlayerLevelOnline>();
        return level && level->currentLevel > 1;
      }},
+    {"Üst bardan bir arkadaş ekle ya da bir gruba katıl.", "Add a friend or join a group from the top bar.",
+     [] { return SocialNet::FriendCount() + SocialNet::GroupCount() > 0; }},
 };
 
 std::string WayToNextLevel(const Step& next) {
