@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "TestServer.h"
+#include "base/Format.h"
 #include "base/Random.h"
 #include "common/content/LevelRequirements.h"
 #include "common/maps/MapGridLayout.h"
@@ -161,6 +162,7 @@ void PlaceShips() {
 }  // namespace
 
 void PrepareAccounts(const Path& data, int captains, Play play) {
+  constexpr int kFriends = 30;
   Program program({.dataFolder = data, .showsInterface = false});
   const MapGridLayout grid;
   const Catalogues content = LoadContent();
@@ -180,6 +182,12 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
       PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
     }
     if (play == Play::Evening) PrepareCareer(account, number, content);
+    std::string friends;
+    for (int each = i; each < i + kFriends; ++each) {
+      const int friendsNumber = each % captains + 1;
+      friends += Format("{0}:Bot{1};", LoadTestMode::BotAccountBase + friendsNumber, friendsNumber);
+    }
+    PlayerSaveUtility::SaveString(account, "Friends", friends);
     PlayerSaveUtility::SaveInt(account, "HasSave", 1);
     PlayerSaveUtility::SaveInt(account, "MapNumber", number);
     PlayerSaveUtility::SaveInt(account, "MapLayer", layer);

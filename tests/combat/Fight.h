@@ -27,7 +27,8 @@ struct Fight : testing::Test {
   Program* ali = nullptr;
   Program* veli = nullptr;
 
-  Fight() {
+  // On the data that another server has left, or on none.
+  explicit Fight(Path serverData = {}) : world(std::move(serverData)) {
     In(world.server(), [] {
       Catalogues& content = Content();
       content.playerShip->maxHp = 1000;

@@ -3,15 +3,24 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
-class Connection;
-class Object;
-struct GroupRequestMsg;
+#include "engine/Component.h"
+#include "game/social/Pauses.h"
 
-struct GroupManager {
+class Connection;
+struct GroupRequestMsg;
+struct GroupStateMsg;
+
+class GroupManager : public Component {
+ public:
+  static constexpr size_t MaxMembers = 5;
+
   static bool SameGroup(int32_t accountA, int32_t accountB);
   // The others of the captain's group who are on the same map, connected and afloat.
   static std::vector<Object*> ServerSameMapMates(int32_t accountId, const Object& ship);
@@ -28,9 +37,46 @@ struct GroupManager {
   static std::string NameOf(int32_t accountId);
   // Whom a player means by a number, with or without "#", or by a name: somebody online, else 0.
   static int32_t ResolveTarget(std::string_view arg);
+  // "3/1"; empty for who is ashore.
+  static std::string MapOf(int32_t accountId);
+  // Who sent a request. 0 when he does not play on that connection, or asks too often and was told so.
+  static int32_t Admit(const Connection& sender, Pauses<int32_t>& requests, double pause,
+                       bool isRefresh = false);
+  // What a player typed, as far as anybody reads it.
+  static std::string_view Typed(std::string_view arg);
 
-  static void ServerReset();
-  static void OnRequest(Connection& connection, const GroupRequestMsg& request);
-  static void ServerOnLogin(int32_t accountId);
-  static void ServerOnLogout(int32_t accountId);
+  void OnCreate() override;
+
+ private:
+  struct Group {
+    int32_t leader;
+    std::vector<int32_t> members;  // in the order of joining
+  };
+  struct Invite {
+    int32_t from;
+    double until;
+  };
+
+  static GroupManager* Instance();
+  std::shared_ptr<Group> GroupOf(int32_t accountId) const;
+  void OnRequest(const Connection& sender, const GroupRequestMsg& request);
+  void OnLogin(int32_t accountId);
+  void OnLogout(int32_t accountId);
+  void DoInvite(int32_t accountId, std::string_view wanted);
+  void DoAccept(int32_t accountId);
+  void DoDecline(int32_t accountId);
+  void DoKick(int32_t accountId, std::string_view member);
+  void RemoveMember(int32_t accountId, std::string_view noticeForOthers);
+  void Forget(int32_t accountId);
+  void Sweep();
+  void SendState(int32_t accountId) const;
+  static void Broadcast(const Group& group);
+  static GroupStateMsg StateOf(const Group& group);
+  static void NoticeGroup(const Group& group, std::string_view key, const std::string& name);
+
+  std::map<int32_t, std::shared_ptr<Group>> byAccount_;
+  std::map<int32_t, Invite> invites_;       // by the one who is asked
+  std::map<int32_t, double> offlineSince_;  // members who are ashore
+  Pauses<int32_t> requests_, invitations_;
+  Pauses<std::pair<int32_t, int32_t>> asked_;  // who asked whom
 };

@@ -1,0 +1,50 @@
+#include "Company.h"
+
+namespace {
+
+std::string FriendsSeenBy(Program& client) {
+  return In(client, [] {
+    const FriendStateMsg& friends = SocialNet::Now().Friends;
+    std::string text;
+    for (size_t i = 0; i < friends.ids.size(); ++i)
+      text += (i == 0 ? "" : " ") + friends.names[i] + (friends.online[i] ? "@" + friends.maps[i] : "");
+    return text;
+  });
+}
+
+}  // namespace
+
+TEST_F(Company, KnowsItsFriends) {
+  EXPECT_EQ(Answer(*ali, FriendOp::Add, "VELI"), "FRIEND_ADDED");
+  EXPECT_EQ(News(*veli), "FRIEND_ADDED_YOU");
+  for (const FriendOp op : {FriendOp::Remove, FriendOp::Add, FriendOp::Remove, FriendOp::Add})
+    Answer(*ali, op, "6");
+  EXPECT_EQ(News(*veli), "") << "told once";
+  EXPECT_EQ(FriendsSeenBy(*ali), "Veli@3/1");
+  EXPECT_EQ(FriendsSeenBy(*veli), "") << "it goes one way";
+  EXPECT_EQ(Answer(*ali, FriendOp::Add, "#6"), "FRIEND_ALREADY");
+  EXPECT_EQ(Answer(*ali, FriendOp::Add, "Hasan"), "FRIEND_NOT_FOUND");
+  EXPECT_EQ(Answer(*ali, FriendOp::Add, "5"), "FRIEND_SELF");
+
+  world.Drop(*veli);
+  world.Run(4s);
+  EXPECT_EQ(FriendsSeenBy(*ali), "Veli");
+  In(world.server(), [&] { Of<PlayerShipProfileOnline>(kVeli).ServerRenameByStaff("Deli Veli", "Staff"); });
+  world.Arrive(kVeli, "Veli");
+  EXPECT_EQ(News(*ali), "FRIEND_ONLINE");
+  world.Run(3s);
+  EXPECT_EQ(FriendsSeenBy(*ali), "Deli Veli@3/1");
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadString(kAli, "Friends"); }), "6:Deli Veli");
+}
+
+TEST_F(Company, ReadsFullFriendLists) {
+  In(world.server(), [] {
+    std::string friends = "x;:y;0:nobody;6:Veli";
+    for (int i = 100; i < 129; ++i) friends += ";" + std::to_string(i) + ":";
+    PlayerSaveUtility::SaveString(7, "Friends", friends);
+  });
+  Program& can = Come(7, "Can");
+  EXPECT_EQ(In(can, [] { return SocialNet::FriendCount(); }), 30);
+  EXPECT_EQ(In(can, [] { return SocialNet::Now().Friends.names[1]; }), "#100");
+  EXPECT_EQ(Answer(can, FriendOp::Add, "Ali"), "FRIEND_FULL");
+}
