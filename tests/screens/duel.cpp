@@ -1,7 +1,7 @@
 // Two captains meet on a map where captains fight, one sinks the other and that one comes back. Keeps
-// pictures of both screens: duel <folder> [fight | chest | signs | map]. The signs are what ships carry about
-// with them in all their states, the arms of a kraken and a dragon's fire; the map is a bonus map that a
-// captain of level 3 plays, told in words.
+// pictures of both screens: duel <folder> [fight | chest | signs | stake | map]. The signs are what ships
+// carry about with them in all their states, the arms of a kraken and a dragon's fire; the map is a bonus map
+// that a captain of level 3 plays, told in words.
 #include <cstdio>
 
 #include "app/Window.h"
@@ -12,6 +12,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/operators/ConnectionIp.h"
 #include "engine/Input.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
@@ -23,10 +24,13 @@
 #include "game/economy/ChestOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/server/OnlineScene.h"
+#include "game/social/SocialNet.h"
 #include "render/Picture.h"
 #include "session/Captains.h"
 
@@ -47,7 +51,7 @@ Part& Of(CaptainWorld& world, int32_t account) {
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("duel <folder> [fight | chest | signs | map]");
+    std::puts("duel <folder> [fight | chest | signs | stake | map]");
     return 2;
   }
   const Path folder = words[1];
@@ -216,8 +220,36 @@ int main(int count, char** words) {
     const auto& stats = Of<PlayerStatsOnline>(world, kAli);
     std::printf("ends with %d HP, %d runs today\n", stats.currentHp.Get(), run.TotalRunsToday());
   };
+  // On a map where nobody else may fire at another.
+  const auto stake = [&] {
+    In(world.server(), [&] {
+      float aside = 0;
+      for (const int32_t account : {kAli, kVeli}) {
+        Of<ShipMovement>(world, account).ServerPlaceOnMap(2, 1, {330 + std::exchange(aside, 5.0f), 66});
+        Of<PlayerStatsOnline>(world, account).ServerAdminRestoreFull();
+        Of<PlayerLevelOnline>(world, account).currentLevel = 5;
+        Of<PlayerWalletOnline>(world, account).ServerAddGold(2'000'000);
+      }
+      Of<PlayerShipProfileOnline>(world, kVeli).bounty = 60'000;
+    });
+    world.Run(3s);
+    In(ali, [] { SocialNet::SendDuel(DuelOp::Challenge, "Veli", true, 500'000); });
+    world.Run(1s);
+    In(veli, [] { SocialNet::AcceptDuel(); });
+    world.Run(1s);
+    keep("stake-1-begun");
+    for (Program* captain : {&ali, &veli}) {
+      press(*captain, "Tab");
+      press(*captain, "F");
+    }
+    if (!world.RunUntil([&] { return Of<PlayerStatsOnline>(world, kVeli).isDead.Get(); }, 170s))
+      std::puts("nobody sinks in the duel");
+    world.Run(500ms);
+    keep("stake-2-won");
+  };
   if (part.empty() || part == "fight") fight();
   if (part.empty() || part == "chest") chest();
   if (part.empty() || part == "signs") signs();
+  if (part.empty() || part == "stake") stake();
   if (part == "map") map();
 }

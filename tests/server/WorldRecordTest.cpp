@@ -12,11 +12,17 @@
 #include "game/economy/AuctionManager.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/RankingManagerOnline.h"
+#include "game/social/DuelCounters.h"
 #include "game/store/TebexStore.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
 
 namespace {
+
+struct Duels : Component {
+  DuelCounters counters;
+  void OnCreate() override { counters.Load(*this); }
+};
 
 // A server with everything that keeps something of the world.
 class Sea {
@@ -33,6 +39,7 @@ class Sea {
       Network::Current().Spawn(program_.scene.Instantiate(each));
     program_.scene.Add("Rankings").Add<RankingManagerOnline>();
     program_.scene.Add("TebexStore").Add<TebexStore>();
+    program_.scene.Add("Duels").Add<Duels>();
     program_.Run(1);
   }
 
@@ -43,10 +50,10 @@ class Sea {
       return rankings.ServerGetSeasonResults(SeasonLeague::Parse(season)).size();
     };
     std::string all = fmt::format(
-        "bid {}\nbaskets {}\nkill is paid {}\npoints {}\nrank {}\nplaces in May {}\n",
+        "bid {}\nbaskets {}\nkill is paid {}\nduels {}\npoints {}\nrank {}\nplaces in May {}\n",
         program_.scene.First<AuctionManager>()->slots[0].currentBid, TebexStore::Instance()->PendingCount(),
-        PvpFarmGuard::Current().CountKill(7, 8), rankings.ServerGetRankPointByAccount(7),
-        rankings.ServerGetRankIdByAccount(7), placesOf("2026-05"));
+        PvpFarmGuard::Current().CountKill(7, 8), program_.scene.First<Duels>()->counters.Today("w7"),
+        rankings.ServerGetRankPointByAccount(7), rankings.ServerGetRankIdByAccount(7), placesOf("2026-05"));
     SetClock("2026-07-15");
     program_.Run(61);
     return all + fmt::format("places in June {}\nquests {}\n", placesOf("2026-06"),
@@ -65,6 +72,7 @@ void FightFor(int64_t points) {
   RankingManagerOnline::ServerSavePlayerSnapshot({.accountId = 7, .name = "Ali", .battle = points});
   RankingManagerOnline::Instance()->ServerDailyReset();
   for (int kill = 0; kill < PvpFarmGuard::KillsPerPairPerDay; ++kill) PvpFarmGuard::Current().CountKill(7, 8);
+  Scene::Current().First<Duels>()->counters.Add("w7", 2);
 }
 
 }  // namespace
@@ -77,7 +85,8 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
                                "ranking/season_2026-05.dat",
                                "ranking/season_state.dat",
                                "ranking/daily_ranks.dat",
-                               "tebex/pending.json"};
+                               "tebex/pending.json",
+                               "duel_counters.txt"};
   const TemporaryFolder whole, nothing;
   std::filesystem::create_directories(whole.path() / "tebex");
   WriteFile(whole.path() / "tebex/pending.json",
@@ -100,11 +109,11 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
   }
   // Each line differs from its neighbour below.
   const std::string good =
-      "bid 700\nbaskets 1\nkill is paid false\npoints 1900\nrank 19\nplaces in May 1\nplaces in June "
-      "1\nquests e;f\n";
+      "bid 700\nbaskets 1\nkill is paid false\nduels 2\npoints 1900\nrank 19\nplaces in May 1\n"
+      "places in June 1\nquests e;f\n";
   const std::string anew =
-      "bid 100\nbaskets 0\nkill is paid true\npoints 0\nrank 0\nplaces in May 0\nplaces in June 0\nquests "
-      "c;d\n";
+      "bid 100\nbaskets 0\nkill is paid true\nduels 0\npoints 0\nrank 0\nplaces in May 0\n"
+      "places in June 0\nquests c;d\n";
   const struct {
     const char* what;
     std::function<std::string(const std::string& text)> damaged;

@@ -70,7 +70,7 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
     volley.damage = reduced.amount;
     volley.shield = reduced.shieldUsed;
   }
-  volley.shot = shots_.Fire(target, volley.damage);
+  volley.shot = shotsInFlight.Fire(target, volley.damage);
   target.ServerOnVolley(lastVolleyReload);
   Sibling<Combatant>()->ServerShowShot(target.identity(), ammo.ammoId, projectileFlyDuration,
                                        Combatant::Weapon::Broadside);
@@ -82,8 +82,8 @@ void PlayerCombatOnline::Fire(Combatant& target, std::vector<CannonGroup> cannon
 Routine PlayerCombatOnline::ApplyHitAfterProjectile(Volley volley) {
   co_await GameSeconds{projectileFlyDuration};
   Combatant* target = volley.target.Get();
-  shots_.Land(volley.shot);
-  if (target && target->currentHp > 0 && !target->IsFriendOf(object())) Land(volley, *target);
+  if (shotsInFlight.Land(volley.shot) && target && target->currentHp > 0 && !target->IsFriendOf(object()))
+    Land(volley, *target);
 }
 
 void PlayerCombatOnline::Land(const Volley& volley, Combatant& target) {

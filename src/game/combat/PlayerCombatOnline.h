@@ -40,6 +40,9 @@ class PlayerCombatOnline : public NetworkComponent {
   // A shot or thrown item of this captain has hit.
   Event<Combatant&, int32_t> serverHitLanded;
 
+  // Of its guns, and what the captain throws.
+  ShotsInFlight shotsInFlight;
+
   // This captain's shot or thrown item has sunk that ship.
   void ServerOnPlayerKilledByMe(PlayerStatsOnline& victim);
   struct Kill {
@@ -62,7 +65,7 @@ class PlayerCombatOnline : public NetworkComponent {
 
   void OnCreate() override;
   void OnFrame() override;
-  void OnServerStop() override { shots_.DropAll(); }
+  void OnServerStop() override { shotsInFlight.DropAll(); }
 
  private:
   struct Volley {
@@ -71,7 +74,7 @@ class PlayerCombatOnline : public NetworkComponent {
     std::vector<CannonGroup> cannons;
     const AmmoDefinition& ammo;
     bool powder = false, shield = false, critical = false;
-    uint32_t shot = 0;  // of ShotsInFlight
+    uint32_t shot = 0;  // in the air
   };
 
   std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
@@ -89,6 +92,5 @@ class PlayerCombatOnline : public NetworkComponent {
   int64_t PayBattlePoints(const Object& victim);
 
   Ref<Combatant> target_;
-  ShotsInFlight shots_;
   double lowAmmoToldAt_ = -1000;
 };

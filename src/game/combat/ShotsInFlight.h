@@ -12,7 +12,9 @@ class ShotsInFlight {
  public:
   // The shot's number, from 1.
   uint32_t Fire(Combatant& target, int32_t damage);
-  void Land(uint32_t shot);
+  // False for one that was dropped meanwhile: it does nothing.
+  bool Land(uint32_t shot);
+  void DropAt(const Object& target);
   // For OnServerStop of the component that fires.
   void DropAll();
 

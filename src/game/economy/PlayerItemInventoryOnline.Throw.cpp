@@ -59,14 +59,14 @@ void PlayerItemInventoryOnline::Slow(Combatant& target, const Item& item) {
 }
 
 Routine PlayerItemInventoryOnline::Throw(Ref<Combatant> target, const Item* item) {
-  const uint32_t shot = inFlight_.Fire(*target, item->damage);
+  auto* guns = Sibling<PlayerCombatOnline>();
+  const uint32_t shot = guns->shotsInFlight.Fire(*target, item->damage);
   co_await GameSeconds{item->projectileFlyDuration};
-  inFlight_.Land(shot);
-  if (!target || target->currentHp < 1 || target->IsFriendOf(object())) co_return;
+  if (!guns->shotsInFlight.Land(shot) || !target || target->currentHp < 1 || target->IsFriendOf(object()))
+    co_return;
   const Vec2 place = target->object().position().Flat();
   target->ServerPlayImpactVisuals();
   const int32_t lost = target->ServerTakeDamage(item->damage, &identity());
-  auto* guns = Sibling<PlayerCombatOnline>();
   guns->serverHitLanded.Raise(*target, item->damage);
   Sibling<PlayerStatsOnline>()->ServerShowImpact(
       {.place = place, .damage = lost, .ammoId = item->itemId, .sankTarget = target->currentHp < 1},

@@ -19,6 +19,8 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/ShipStock.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "game/social/DuelManager.h"
+#include "game/social/GroupManager.h"
 #include "net/Network.h"
 
 namespace {
@@ -42,7 +44,6 @@ void PlayerItemInventoryOnline::OnServerStart() {
 
 void PlayerItemInventoryOnline::OnServerStop() {
   channel_.Stop();
-  inFlight_.DropAll();
 }
 
 void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
@@ -111,6 +112,9 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
 void PlayerItemInventoryOnline::UseStealthLight(const Item& item) {
   auto* stealth = Sibling<PlayerStealthOnline>();
   if (!stealth || !MayUse(item)) return;
+  const auto* captain = Sibling<NamesCaptain>();
+  if (captain && DuelManager::InDuel(captain->CaptainsAccount()))
+    return GroupManager::Notice(captain->CaptainsAccount(), "DUEL_NO_INVISIBLE");
   Spend(item, item.cooldownSeconds);
   stealth->ServerHide(item.durationSeconds);
 }

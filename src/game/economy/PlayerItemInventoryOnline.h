@@ -10,7 +10,7 @@
 #include "common/saving/PlayerModule.h"
 #include "engine/Event.h"
 #include "engine/Routine.h"
-#include "game/combat/ShotsInFlight.h"
+#include "game/combat/Combatant.h"
 
 struct UsableItemDefinition;
 struct Goods;
@@ -104,6 +104,5 @@ class PlayerItemInventoryOnline : public PlayerModule {
   bool IsLeavingBonusMap() const;
 
   Routine boost_, channel_;
-  ShotsInFlight inFlight_;
   TalismanMode channelMode_ = TalismanMode::Plain;
 };

@@ -1,19 +1,233 @@
 #include "game/social/DuelManager.h"
 
-bool DuelManager::AreDueling(const Object&, const Object&) {
-  return false;
+#include <algorithm>
+#include <set>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/saving/ServerAuditLog.h"
+#include "engine/Scene.h"
+#include "game/accounts/PlayerIdentityOnline.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "game/social/GroupManager.h"
+#include "game/social/SocialNet.h"
+#include "net/Network.h"
+
+namespace {
+
+double Now() {
+  return Clock::Current().UnscaledTime();
 }
 
-bool DuelManager::InDuel(int32_t) {
-  return false;
+int32_t AccountOf(const Object& ship) {
+  const auto* profile = ship.Get<PlayerShipProfileOnline>();
+  return profile ? profile->accountId.Get() : 0;
 }
 
-int32_t DuelManager::ServerClampLosslessDamage(const Object&, const Object*, int32_t amount) {
-  return amount;
+void SetOpponent(Object* ship, uint32_t opponent) {
+  if (auto* profile = ship ? ship->Get<PlayerShipProfileOnline>() : nullptr) profile->duelOpponent = opponent;
 }
 
-void DuelManager::ServerAfterDamage(Object&, Object*, int32_t) {}
+}  // namespace
 
-bool DuelManager::ServerOnDuelKill(Object&, Object&) {
-  return false;
+// ---- Questions
+
+DuelManager* DuelManager::Instance() {
+  return Scene::Current().First<DuelManager>();
+}
+
+std::shared_ptr<DuelManager::Duel> DuelManager::DuelOf(int32_t accountId) const {
+  const auto found = byAccount_.find(accountId);
+  return found == byAccount_.end() ? nullptr : found->second;
+}
+
+bool DuelManager::AreDueling(const Object& shipA, const Object& shipB) {
+  const auto* profile = shipA.Get<PlayerShipProfileOnline>();
+  const auto* other = shipB.Get<NetworkIdentity>();
+  return profile && other && profile->duelOpponent != 0 && profile->duelOpponent == other->netId();
+}
+
+std::shared_ptr<DuelManager::Duel> DuelManager::DuelBetween(const Object& shipA, const Object& shipB) {
+  const DuelManager* duels = AreDueling(shipA, shipB) ? Instance() : nullptr;
+  return duels ? duels->DuelOf(AccountOf(shipA)) : nullptr;
+}
+
+bool DuelManager::InDuel(int32_t accountId) {
+  const DuelManager* duels = Instance();
+  return duels && duels->DuelOf(accountId);
+}
+
+// The ship of the duel, which may lie at sea without its captain by now.
+Object* DuelManager::ShipOf(const Side& side) {
+  NetworkIdentity* ship = Network::Current().Find(side.ship);
+  return ship ? &ship->object() : nullptr;
+}
+
+bool DuelManager::HasLeft(const Duel& duel, const Side& side) {
+  const Connection* captain = GroupManager::ConnOf(side.account);
+  if (!captain || captain->player()->netId() != side.ship) return true;
+  const Object& ship = captain->player()->object();
+  const auto* location = ship.Get<MapLocationOnline>();
+  return !location || !location->IsOn(duel.mapNumber, duel.mapLayer) || HarborZone::Contains(ship);
+}
+
+// ---- What the fight tells
+
+int32_t DuelManager::ServerClampLosslessDamage(const Object& victim, const Object* attacker, int32_t amount) {
+  const int32_t hp = victim.Get<PlayerStatsOnline>()->currentHp;
+  const auto duel = attacker ? DuelBetween(victim, *attacker) : nullptr;
+  return duel && !duel->isLossy ? std::min(amount, std::max(0, hp - 1)) : amount;
+}
+
+void DuelManager::ServerAfterDamage(Object& victim, Object* attacker, int32_t hpLost) {
+  const auto* profile = victim.Get<PlayerShipProfileOnline>();
+  if (!profile || profile->duelOpponent == 0 || !InDuel(profile->accountId)) return;
+  const int32_t account = profile->accountId;
+  const auto duel = Instance()->DuelOf(account);
+  const auto& stats = *victim.Get<PlayerStatsOnline>();
+  if (!attacker || !AreDueling(victim, *attacker)) {
+    if (stats.isDead) Instance()->Finish(duel, 0, "DUEL_THIRD_PARTY");
+    return;
+  }
+  duel->Of(account).hpLost += std::max(0, hpLost);
+  if (!duel->isLossy && stats.currentHp < 2) Instance()->Finish(duel, duel->Other(account).account);
+}
+
+bool DuelManager::ServerOnDuelKill(Object& killer, Object& victim) {
+  const auto duel = DuelBetween(killer, victim);
+  if (duel) Instance()->Finish(duel, AccountOf(killer));
+  return duel != nullptr;
+}
+
+// ---- The course of a duel
+
+void DuelManager::OnCreate() {
+  Network& network = Network::Current();
+  if (!network.IsServer()) return;
+  network.OnMessageFromClient<DuelRequestMsg>([](const Connection& sender, const DuelRequestMsg& request) {
+    if (DuelManager* duels = Instance()) duels->OnRequest(sender, request);
+  });
+  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [this](const PlayerIdentityOnline& captain) {
+    TellOfInvites(captain.playerId);
+    if (const auto duel = DuelOf(captain.playerId))
+      SendState(*duel);  // on another device now
+    else
+      GiveBack(captain.playerId);
+  });
+  counters_.Load(*this);
+  Every(1, 1, [this] { Tick(); });
+}
+
+void DuelManager::Begin(int32_t challenger, int32_t accountId, Terms terms) {
+  const auto sideOf = [](int32_t account) {
+    return Side{.account = account, .ship = GroupManager::ConnOf(account)->player()->netId()};
+  };
+  const auto duel = std::make_shared<Duel>(Duel{.sides = {sideOf(challenger), sideOf(accountId)},
+                                                .isLossy = terms.isLossy,
+                                                .stake = terms.stake,
+                                                .startedAt = Now()});
+  const auto& place = *ShipOf(duel->sides[0])->Get<MapLocationOnline>();
+  duel->mapNumber = place.mapNumber;
+  duel->mapLayer = place.mapLayer;
+
+  for (const auto& [challenged, challenge] : std::map(challenges_)) {
+    for (const Side& side : duel->sides) {
+      if (side.account == challenged || side.account == challenge.from) Withdraw(challenged);
+    }
+  }
+  for (const Side& side : duel->sides) {
+    Object& ship = *ShipOf(side);
+    if (auto* stealth = ship.Get<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
+    SetOpponent(&ship, duel->Other(side.account).ship);
+    byAccount_[side.account] = duel;
+  }
+  SendState(*duel);
+  for (const Side& side : duel->sides) {
+    GroupManager::Notice(side.account, "DUEL_STARTED",
+                         GroupManager::NameOf(duel->Other(side.account).account), {}, true);
+  }
+  ServerAuditLog::Log("duel.start", AuditSeverity::Info, challenger, GroupManager::NameOf(challenger),
+                      Format("Düello: {0} · {1}{2}", GroupManager::NameOf(accountId), accountId,
+                             terms.isLossy ? Format(" · kayıplı, bahis {0}", terms.stake) : " · kayıpsız"),
+                      "duel");
+}
+
+void DuelManager::Tick() {
+  std::set<std::shared_ptr<Duel>> duels;
+  for (const auto& [account, duel] : byAccount_) duels.insert(duel);
+  for (const auto& duel : duels) Watch(duel);
+  const double now = Now();
+  for (const auto& [challenged, challenge] : std::map(challenges_)) {
+    if (challenge.until < now) Withdraw(challenged);
+  }
+}
+
+void DuelManager::Watch(const std::shared_ptr<Duel>& duel) {
+  const auto& [a, b] = duel->sides;
+  const bool hasALeft = HasLeft(*duel, a), hasBLeft = HasLeft(*duel, b);
+  const double secondsLeft = duel->startedAt + DurationSeconds - Now();
+  if (hasALeft != hasBLeft)
+    Finish(duel, hasALeft ? b.account : a.account, "DUEL_FORFEIT");
+  else if (hasALeft || secondsLeft <= 0)
+    Finish(duel, 0);
+  else if (static_cast<int>(secondsLeft) % 10 == 0)
+    SendState(*duel);
+}
+
+void DuelManager::Finish(const std::shared_ptr<Duel>& duel, int32_t winner, std::string_view reason) {
+  for (const Side& side : duel->sides) byAccount_.erase(side.account);
+  for (const Side& side : duel->sides) {
+    Object* ship = ShipOf(side);
+    if (!ship) continue;
+    SetOpponent(ship, 0);
+    if (auto* guns = ship->Get<PlayerCombatOnline>()) {
+      guns->ServerForceStopAttack();
+      if (const Object* other = ShipOf(duel->Other(side.account))) guns->shotsInFlight.DropAt(*other);
+    }
+    auto* stats = ship->Get<PlayerStatsOnline>();
+    if (!duel->isLossy) stats->ServerSetHpForDuel(SaturatingAdd(stats->currentHp.Get(), side.hpLost));
+  }
+  const int64_t reward = Settle(*duel, winner, reason.empty());
+  TellOfEnd(*duel, winner, reason, reward);
+  SendState(*duel);
+}
+
+void DuelManager::TellOfEnd(const Duel& duel, int32_t winner, std::string_view reason, int64_t reward) {
+  const int32_t loser = winner == 0 ? 0 : duel.Other(winner).account;
+  const std::string loserName = loser == 0 ? std::string() : GroupManager::NameOf(loser);
+  if (winner != 0) {
+    GroupManager::Notice(winner, "DUEL_WON", loserName, std::to_string(reward + 2 * duel.stake), true);
+    GroupManager::Notice(loser, "DUEL_LOST", GroupManager::NameOf(winner), std::to_string(duel.stake));
+  } else if (reason.empty()) {
+    reason = "DUEL_DRAW";
+  }
+  for (const Side& side : duel.sides) {
+    if (!reason.empty()) GroupManager::Notice(side.account, reason, loserName, {}, true);
+  }
+  const int32_t first = winner == 0 ? duel.sides[0].account : winner;
+  ServerAuditLog::Log("duel.end", AuditSeverity::Info, first, GroupManager::NameOf(first),
+                      Format("{0} · bahis {1} · ödül {2} · {3}",
+                             winner == 0 ? "Düello berabere" : "Düello kazanıldı: " + loserName, duel.stake,
+                             reward, reason.empty() ? "normal" : reason),
+                      "duel");
+}
+
+void DuelManager::SendState(const Duel& duel) const {
+  const double secondsLeft = duel.startedAt + DurationSeconds - Now();
+  for (const Side& side : duel.sides) {
+    Connection* captain = GroupManager::ConnOf(side.account);
+    if (!captain) continue;
+    Network::Current().SendTo(
+        *captain, DuelStateMsg{.active = DuelOf(side.account).get() == &duel,
+                               .lossy = duel.isLossy,
+                               .opponentName = GroupManager::NameOf(duel.Other(side.account).account),
+                               .stake = duel.stake,
+                               .secondsLeft = static_cast<float>(std::max(0.0, secondsLeft))});
+  }
 }

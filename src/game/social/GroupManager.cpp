@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/ProgramLocal.h"
@@ -43,10 +44,9 @@ void GroupManager::Notice(int32_t accountId, std::string_view key, std::string a
 }
 
 std::string GroupManager::NameOf(int32_t accountId) {
-  const Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
-  const auto* profile = ship ? ship->Get<PlayerShipProfileOnline>() : nullptr;
+  const Captain captain = Captain::AtSea(accountId);
   std::string& name = (*lastSeenNames)[accountId];
-  if (profile && !IsBlank(profile->playerName.Get())) name = profile->playerName;
+  if (!IsBlank(captain.name)) name = captain.name;
   return name.empty() ? Format("#{0}", accountId) : name;
 }
 

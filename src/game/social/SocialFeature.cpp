@@ -1,6 +1,7 @@
 #include "engine/Scene.h"
 #include "game/Feature.h"
 #include "game/social/BountyManager.h"
+#include "game/social/DuelManager.h"
 #include "game/social/FriendManager.h"
 #include "game/social/GroupManager.h"
 
@@ -11,6 +12,7 @@ void AddToSea(Scene& sea) {
     social.Add<GroupManager>();
     social.Add<BountyManager>();
     social.Add<FriendManager>();
+    social.Add<DuelManager>();
   });
 }
 

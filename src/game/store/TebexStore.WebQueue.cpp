@@ -7,6 +7,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
@@ -64,7 +65,7 @@ Report ReportOf(const tebex::WebQueueEvent& event, int64_t worth, std::optional<
   const std::string who = event.name.empty() ? Format("hesap {0}", event.acc) : "'" + event.name + "'";
   if (event.kind == "grant") {
     if (moved) {
-      const bool isOnline = CorvaneNetworkManager::ServerFindShip(event.acc) != nullptr;
+      const bool isOnline = static_cast<bool>(Captain::AtSea(event.acc));
       return {"tebex.web_grant", AuditSeverity::Notice,
               Format("{0} coin yüklendi (siteden, Tebex işlemi {1}{2}", *moved, event.txn,
                      isOnline ? ")." : ", oyuncu çevrimdışı).")};

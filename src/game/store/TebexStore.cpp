@@ -5,9 +5,9 @@
 #include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/saving/ServerAuditLog.h"
-#include "common/saving/ShipAccount.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "engine/InBackground.h"
@@ -154,7 +154,7 @@ Routine TebexStore::RefreshCatalog() {
 // ---- The checkout
 
 void TebexStore::ServerRequestCheckout(PlayerWalletOnline& wallet, int32_t packageId) {
-  const int32_t account = GuardsSaves::AccountOf(wallet.object());
+  const int32_t account = Captain::AccountToSave(wallet.object());
   if (account < 1) return;
   if (std::ranges::count(catalog_, packageId, &CoinTopUpClient::Entry::id) == 0)
     return Say(&wallet, "Coin yükleme şu an kapalı.", "Coin top-up is currently unavailable.");
@@ -267,6 +267,6 @@ void TebexStore::Thank(int32_t accountId, int64_t coins) {
 }
 
 PlayerWalletOnline* TebexStore::FindOnlineWallet(int32_t accountId) {
-  const Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
-  return ship ? ship->Get<PlayerWalletOnline>() : nullptr;
+  const Captain captain = Captain::AtSea(accountId);
+  return captain ? captain.ship->object().Get<PlayerWalletOnline>() : nullptr;
 }

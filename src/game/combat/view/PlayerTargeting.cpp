@@ -34,6 +34,7 @@
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"
+#include "game/social/DuelManager.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 
@@ -144,7 +145,8 @@ int PlayerTargeting::TurnOf(const Combatant& target) const {
   const auto* quests = Sibling<PlayerQuestOnline>();
   const auto* location = Sibling<MapLocationOnline>();
   const bool isRival = target.kind() == Combatant::Kind::CaptainsShip && location &&
-                       MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer);
+                       (MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
+                        DuelManager::AreDueling(object(), target.object()));
   // What has a colour on the minimap; any monster that will do is not meant.
   const auto isMeant = [&target](const QuestGuide::Mark& mark) {
     return QuestGuide::Wants(*mark.goal, target);
