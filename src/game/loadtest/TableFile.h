@@ -1,24 +1,20 @@
-// A table for spreadsheets that grows line by line, each flushed. A worker does the writing: no frame waits
-// for the disk.
+// A table for spreadsheets that grows line by line, in the background.
 #pragma once
 
-#include <memory>
-#include <string>
-#include <string_view>
-
-#include "base/Files.h"
+#include "engine/LineWriter.h"
 
 class TableFile {
  public:
   // Replaces what an earlier run left there.
-  TableFile(Path file, std::string_view header);
-  ~TableFile();
-  TableFile(const TableFile&) = delete;
+  TableFile(Path file, std::string_view header) : file_(std::move(file)) {
+    std::filesystem::remove(file_);
+    Add(header);
+  }
 
-  void Add(std::string_view line);
-  const Path& path() const;
+  void Add(std::string_view line) { lines_.Add(file_, line); }
+  const Path& path() const { return file_; }
 
  private:
-  struct State;
-  std::shared_ptr<State> state_;
+  const Path file_;
+  LineWriter lines_;
 };
