@@ -14,6 +14,7 @@
 #include "engine/Object.h"
 #include "engine/Physics.h"
 #include "engine/Program.h"
+#include "engine/ProgramLocal.h"
 #include "net/Network.h"
 
 void ShipMovement::OnCreate() {
@@ -32,10 +33,20 @@ void ShipMovement::OnServerStart() {
 
 // ---- Orders
 
+Event<ShipMovement&, Vec2>& ShipMovement::Ordered() {
+  static const ProgramLocal<Event<ShipMovement&, Vec2>> ordered;
+  return *ordered;
+}
+Event<ShipMovement&>& ShipMovement::Throttled() {
+  static const ProgramLocal<Event<ShipMovement&>> throttled;
+  return *throttled;
+}
+
 void ShipMovement::CmdMoveToWorld(Vec3 worldPos) {
   const Vec2 target = worldPos.Flat();
   if (!std::isfinite(target.x) || !std::isfinite(target.y)) return;
   if (!ServerAllowMoveCommand() || !CanIssueLocalMove() || IsClickBlockedByLand(target)) return;
+  Ordered().Raise(*this, target);
   MoveToWorldServer(target);
 }
 
@@ -55,6 +66,7 @@ bool ShipMovement::ServerAllowMoveCommand() {
     const Captain captain = Captain::Of(object());
     ServerAuditLog::Signal("move.throttled", captain.account, captain.name,
                            "Hareket komutu hız sınırına takıldı (otomatik/yamalı istemci şüphesi).");
+    Throttled().Raise(*this);
   }
   return false;
 }

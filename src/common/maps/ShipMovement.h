@@ -10,6 +10,7 @@
 
 #include "common/maps/ShipPathFollower.h"
 #include "common/maps/navigation/ShipRoute.h"
+#include "engine/Event.h"
 #include "engine/Physics.h"
 #include "net/NetworkComponent.h"
 
@@ -61,6 +62,10 @@ class ShipMovement : public NetworkComponent {
   // ---- Orders of the owner
   void CmdMoveToWorld(Vec3 worldPos);
   void CmdStopNow() { StopNow(); }
+  // Server: a captain has ordered his ship to that place.
+  static Event<ShipMovement&, Vec2>& Ordered();
+  // Server: a captain orders faster than a hand does. At most every ten seconds.
+  static Event<ShipMovement&>& Throttled();
 
   // ---- For the server's features
   void MoveToWorldServer(Vec2 target);

@@ -8,6 +8,7 @@
 #include "common/maps/MapRulesOnline.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
+#include "engine/ProgramLocal.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -22,10 +23,16 @@
 #include "game/social/DuelManager.h"
 #include "net/Network.h"
 
+Event<PlayerCombatOnline&>& PlayerCombatOnline::AttackOrdered() {
+  static const ProgramLocal<Event<PlayerCombatOnline&>> ordered;
+  return *ordered;
+}
+
 void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
   const auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats || stats->isDead) return;
   if (HarborZone::Contains(object())) return ServerTellHarborNoFire();
+  if (!IsHeldBack()) AttackOrdered().Raise(*this);
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
   // Hiding doesn't help against guns that fire already.

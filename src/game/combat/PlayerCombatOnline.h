@@ -28,6 +28,8 @@ class PlayerCombatOnline : public NetworkComponent {
   // ---- Orders of the owner. A refusal is silent, but for shots from the harbour
   void CmdStartAutoAttack(NetworkRef target);
   void CmdStopAutoAttack() { ServerForceStopAttack(); }
+  // Server: a captain has ordered an attack, whether it comes to one or not.
+  static Event<PlayerCombatOnline&>& AttackOrdered();
 
   // ---- Questions, on either side
   // Whether the rules allow it, from the order to the last volley. Only the reach is another question.

@@ -13,6 +13,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
+#include "engine/ProgramLocal.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
@@ -46,7 +47,13 @@ void PlayerItemInventoryOnline::OnServerStop() {
   channel_.Stop();
 }
 
+Event<PlayerItemInventoryOnline&>& PlayerItemInventoryOnline::UseOrdered() {
+  static const ProgramLocal<Event<PlayerItemInventoryOnline&>> ordered;
+  return *ordered;
+}
+
 void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
+  UseOrdered().Raise(*this);
   const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
   if (!item) return;
   const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();

@@ -44,6 +44,8 @@ class PlayerItemInventoryOnline : public PlayerModule {
 
   // ---- Orders of the owner. What cannot be used now is refused without a word
   void CmdUseItem(std::string itemId);
+  // Server: a captain wants to use something.
+  static Event<PlayerItemInventoryOnline&>& UseOrdered();
   void CmdToggleBuffItem(std::string itemId);
   void CmdUseProjectileItem(std::string itemId, NetworkRef target);
   void CmdRequestLeaveHuntMap();
