@@ -19,6 +19,7 @@
 #include "game/platform/DisplaySettings.h"
 #include "game/server/GameServerAddress.h"
 #include "game/server/OnlineScene.h"
+#include "game/staff/console/AdminConsoleServer.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
 
@@ -72,6 +73,7 @@ void RunServer(Program& program) {
   LogInfo("[Server] Listening on {}, data in {}", transport->Describe(), program.dataFolder.string());
   LogInfo("[Server] Players who set serverKey = {} know that it is this server", setup.key.PublicText());
   Network::Current().StartServer(std::move(transport));
+  program.scene.AddLasting<AdminConsoleServer>("AdminConsole");
   RunUntilQuit(program);
   LogInfo("[Server] Stopped {}", askedToEnd > 0
                                      ? fmt::format("because signal {} asked for it", askedToEnd.load())

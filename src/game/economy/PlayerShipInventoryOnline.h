@@ -13,6 +13,10 @@ class PlayerShipInventoryOnline : public EquipmentDepot {
   bool ServerAddSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
     return ServerAdd(sailId, amount, caller);
   }
+  // From the depot, as many as there are; false for none.
+  bool ServerRemoveSail(std::string_view sailId, int32_t amount, Caller caller = Caller::Here()) {
+    return ServerRemove(sailId, amount, caller);
+  }
   void ServerAutoEquipStrongestSails() { ServerEquipStrongest(); }
 
   static Shelf ShelfAshore(int32_t accountId, const Goods& goods);

@@ -71,6 +71,15 @@ void RankingManagerOnline::Take(const Snapshot& now) {
   records_.Change(now.accountId, [&record](RankingRecord& kept) { kept = std::move(record); });
 }
 
+void RankingManagerOnline::ServerSetOfflineBattlePoint(int32_t accountId, int64_t battlePoint) {
+  auto* manager = Instance();
+  if (!manager || !manager->records_.Find(accountId)) return;  // the next sign-in tells
+  manager->records_.Change(accountId, [battlePoint](RankingRecord& record) {
+    record.rankPoint = std::max<int64_t>(0, record.rankPoint + battlePoint / 5 - record.battle / 5);
+    record.SetBattle(battlePoint, SeasonLeague::Current());
+  });
+}
+
 // ---- Lists
 
 // One pass over all accounts, which keeps the best ones seen so far in a heap.
@@ -119,6 +128,22 @@ RankingManagerOnline::Board RankingManagerOnline::ServerGetTop(RankingType type,
 RankingManagerOnline::Board RankingManagerOnline::ServerGetSeasonTop(int32_t season, size_t limit,
                                                                      int32_t accountId) const {
   return Rank(limit, accountId, [season](const RankingRecord& record) { return record.SeasonScore(season); });
+}
+
+std::vector<RankingManagerOnline::Captain> RankingManagerOnline::ServerCaptains(size_t from, size_t most) {
+  std::vector<Captain> captains;
+  const RankingManagerOnline* manager = Instance();
+  if (!manager) return captains;
+  const auto& records = *manager->records_;
+  for (size_t i = from; i < std::min(records.Size(), from + most); ++i)
+    captains.push_back({records.At(i).key, records.At(i).value.name});
+  return captains;
+}
+
+std::string RankingManagerOnline::ServerNameOf(int32_t accountId) {
+  const RankingManagerOnline* manager = Instance();
+  const RankingRecord* record = manager ? manager->records_.Find(accountId) : nullptr;
+  return record ? record->name : std::string();
 }
 
 // ---- The daily ranking

@@ -23,6 +23,8 @@ class RankingManagerOnline : public Component {
     int32_t eliteLevel = 1;
   };
   static void ServerSavePlayerSnapshot(Snapshot snapshot);
+  // By staff, of a captain who is ashore.
+  static void ServerSetOfflineBattlePoint(int32_t accountId, int64_t battlePoint);
 
   struct Board {
     std::vector<RankingEntry> top;
@@ -30,6 +32,15 @@ class RankingManagerOnline : public Component {
   };
   Board ServerGetTop(RankingType type, size_t limit, int32_t accountId = 0) const;
   Board ServerGetSeasonTop(int32_t season, size_t limit, int32_t accountId = 0) const;
+
+  // Whoever has ever sailed, staff included: up to `most` of them from that place on, in no order.
+  struct Captain {
+    int32_t accountId = 0;
+    std::string name;
+  };
+  static std::vector<Captain> ServerCaptains(size_t from, size_t most);
+  // Empty for one who never sailed.
+  static std::string ServerNameOf(int32_t accountId);
 
   // ---- The daily ranking, by rank points
   // Gives everybody the rank of the place that they have now. Part of the daily restart.

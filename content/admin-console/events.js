@@ -1,0 +1,50 @@
+"use strict";
+// What happened: events of the audit log, whose texts are the server's own.
+
+const kCategories = {
+  "": T("Her şey", "Everything"), money: T("Para", "Money"), items: T("Mallar", "Goods"), combat: T("Savaş", "Combat"),
+  player: T("Kaptanlar", "Captains"), chat: T("Sohbet", "Chat"), guild: T("Filolar", "Fleets"), staff: T("Yetkililer", "Staff"),
+  security: T("Güvenlik", "Security"), system: T("Sistem", "System"), other: T("Diğer", "Other"),
+};
+const kSeverities = {0: T("hepsi", "all"), 1: T("önemli", "notable"), 2: T("uyarı", "warnings"), 3: T("alarm", "alarms")};
+
+function eventLine(event, {showsCaptain = true} = {}) {
+  const line = make("li." + ["info", "notice", "warn", "alert"][event.sev], {title: event.kind},
+    make("time", {}, timeOf(event.t)),
+    showsCaptain && event.acc > 0 && make("a", {onclick: () => openCaptain(event.acc)}, event.name || "#" + event.acc),
+    make("span", {}, event.msg),
+    event.actor && event.actor !== "system" && make("small", {}, event.actor));
+  if (event.data) line.onclick = ({target}) => {
+    if (target.tagName !== "A" && !line.querySelector("pre")) line.append(make("pre", {}, JSON.stringify(event.data, null, 1)));
+    else line.querySelector("pre")?.remove();
+  };
+  return line;
+}
+
+// The newest events, which go on coming. Of a busy sea, what captains earn and find by the second is left out
+// unless somebody asks for it.
+class EventFeed {
+  static isNews = ({cat, sev}) => sev > 0 || (cat !== "money" && cat !== "items");
+
+  constructor() {
+    this.list = make("ol.events");
+    this.last = 0;
+    this.category = "news";
+    this.element = card(T("Seyir defteri", "The log"),
+      make("div.row", {}, select({news: T("Öne çıkanlar", "News"), ...kCategories}, "news", (category) => {
+        this.category = category;
+        this.last = 0;
+        this.list.replaceChildren();
+        this.look();
+      })), this.list);
+  }
+
+  async look() {
+    const category = this.category, isNews = category === "news";
+    const {events} = await ask("events", {since: this.last, limit: 500, cat: isNews ? "" : category});
+    if (events.length === 0 || category !== this.category) return;
+    this.last = events.at(-1).id;
+    this.list.prepend(...events.reverse().filter((event) => !isNews || EventFeed.isNews(event)).map((event) => eventLine(event)));
+    while (this.list.children.length > 300) this.list.lastChild.remove();
+  }
+}

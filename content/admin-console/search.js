@@ -1,0 +1,40 @@
+"use strict";
+// One field for every captain, at sea or ashore: by a part of the name, or by the number of the account.
+
+function prepareSearch() {
+  const field = byId("wanted"), found = make("ul", {hidden: true});
+  field.placeholder = T("Kaptan ara: ad ya da hesap numarası  ( / )", "Find a captain: name or account  ( / )");
+  byId("search").append(found);
+  let turn = 0;
+
+  const open = (account) => { found.hidden = true; field.blur(); openCaptain(account); };
+  const find = async () => {
+    const mine = ++turn;
+    const q = field.value.trim();
+    if (!q) return void (found.hidden = true);
+    const {results} = await ask("search", {q, limit: 200}).catch((error) => tell(error.message, false) ?? {results: []});
+    if (mine !== turn) return;  // typed on meanwhile
+    results.sort((a, b) => b.online - a.online || (b.acc == q) - (a.acc == q));
+    fill(found, results.slice(0, 12).map(({acc, name, online}) =>
+      make("li", {onmousedown: () => open(acc)}, make(online ? "i.online" : "i"), make("b", {}, name || "—"), make("small", {}, "#" + acc))),
+      results.length > 12 && make("li.more", {}, T(`ve ${results.length - 12} kişi daha: adı uzat`, `and ${results.length - 12} more: type on`)),
+      results.length === 0 && make("li.more", {}, T("Böyle bir kaptan yok.", "No such captain.")));
+    found.hidden = false;
+  };
+
+  let waiting;
+  field.oninput = () => { clearTimeout(waiting); waiting = setTimeout(find, 150); };
+  field.onfocus = () => field.value && find();
+  field.onblur = () => (found.hidden = true);
+  field.onkeydown = (event) => {
+    if (event.key === "Escape") field.blur();
+    if (event.key === "Enter") found.querySelector("li:not(.more)")?.onmousedown();
+  };
+  document.addEventListener("keydown", (event) => {
+    if (event.key === "/" && !event.target.matches("input, textarea, select")) {
+      event.preventDefault();
+      field.focus();
+      field.select();
+    }
+  });
+}

@@ -1,0 +1,13 @@
+// The forms in which the console answers.
+#pragma once
+
+#include <string_view>
+
+#include "engine/HttpClient.h"
+
+HttpAnswer ConsoleAnswer(int status, std::string_view type, std::string body);
+// One or two words for programs.
+HttpAnswer PlainAnswer(int status, std::string_view words);
+HttpAnswer JsonAnswer(std::string json, int status = 200);
+// {"ok":false,"error":…}
+HttpAnswer ErrorAnswer(int status, std::string_view error);
