@@ -4,10 +4,7 @@
 // First they sink an admiral. In the middle of it one loses his line and gets his ship back, and one logs out
 // and returns on a new ship. Then the server is killed while they fight the next admiral, and restarted while
 // they fight the third. Tells what each was paid, and whether that is what the rules say.
-#include <fcntl.h>
-#include <spawn.h>
 #include <sys/prctl.h>
-#include <sys/wait.h>
 
 #include <atomic>
 #include <csignal>
@@ -38,8 +35,7 @@
 #include "game/server/ServerRestartManager.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
-
-extern char** environ;
+#include "support/ChildProcess.h"
 
 namespace {
 
@@ -78,34 +74,9 @@ void ServeUntilRestart(const Path& data, int port) {
   program.End();
 }
 
-class Server {
- public:
-  Server(const Path& data, int port) {
-    std::string words[] = {"/proc/self/exe", data.string(), std::to_string(port), "server"};
-    char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, (data / "server.log").c_str(),
-                                     O_WRONLY | O_CREAT | O_APPEND, 0644);
-    if (posix_spawn(&process_, arguments[0], &files, nullptr, arguments, environ) != 0)
-      throw std::runtime_error("cannot start the server");
-    posix_spawn_file_actions_destroy(&files);
-  }
-  ~Server() {
-    Send(SIGKILL);
-    waitpid(process_, nullptr, 0);
-  }
-  Server(const Server&) = delete;
-  void Send(int signal) const { kill(process_, signal); }
-  bool HasEnded() const {
-    siginfo_t state = {};
-    return waitid(P_PID, static_cast<id_t>(process_), &state, WEXITED | WNOHANG | WNOWAIT) == 0 &&
-           state.si_pid != 0;
-  }
-
- private:
-  pid_t process_ = 0;
-};
+ChildProcess Serve(const Path& data, int port) {
+  return {{"/proc/self/exe", data, std::to_string(port), "server"}, data / "server.log"};
+}
 
 // ---- A captain, with a client of his own
 
@@ -270,7 +241,7 @@ class Raid {
   }
   void StartServer() {
     server_.reset();
-    server_.emplace(Data(), port_);
+    server_ = Serve(Data(), port_);
     std::this_thread::sleep_for(5s);
     for (Captain& captain : captains_) captain.Come();
     Until(
@@ -369,7 +340,7 @@ class Raid {
   const int port_;
   std::vector<Captain> captains_;
   Captain* away_ = nullptr;
-  std::optional<Server> server_;
+  std::optional<ChildProcess> server_;
   std::vector<int64_t> before_;
   bool isFair_ = true;
 };
