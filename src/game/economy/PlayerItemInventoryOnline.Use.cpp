@@ -119,9 +119,8 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
 void PlayerItemInventoryOnline::UseStealthLight(const Item& item) {
   auto* stealth = Sibling<PlayerStealthOnline>();
   if (!stealth || !MayUse(item)) return;
-  const auto* captain = Sibling<NamesCaptain>();
-  if (captain && DuelManager::InDuel(captain->CaptainsAccount()))
-    return GroupManager::Notice(captain->CaptainsAccount(), "DUEL_NO_INVISIBLE");
+  if (const Captain captain = Captain::Of(object()); DuelManager::InDuel(captain.account))
+    return GroupManager::Notice(captain.account, "DUEL_NO_INVISIBLE");
   Spend(item, item.cooldownSeconds);
   stealth->ServerHide(item.durationSeconds);
 }

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/SavedStock.h"
@@ -265,8 +266,9 @@ Result AdminConsoleOps::MoveBattlePoint(int32_t accountId, int64_t amount, Actor
   const auto context = ActivityLog::Context("admin_console", {}, std::string(actor));
   const int64_t delta = give ? amount : -amount;
   // Also of the ship that waits at sea for its captain.
-  Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
-  const Change change = ship ? ChangeBattlePoints(*ship, delta) : ChangeBattlePointsAshore(accountId, delta);
+  const Captain captain = Captain::AtSea(accountId);
+  const Change change = captain ? ChangeBattlePoints(captain.ship->object(), delta)
+                                : ChangeBattlePointsAshore(accountId, delta);
   if (change.refusal) return *change.refusal;
   const int64_t moved = std::abs(change.after - change.before);
   if (moved == 0) return Result::Fail("Oyuncunun silinecek BP'si yok.", "The player has no BP to remove.");
@@ -317,8 +319,9 @@ Result AdminConsoleOps::MoveItem(int32_t accountId, std::string_view itemId, int
       Format("{0} ({1})", entry->displayName.empty() ? entry->id : entry->displayName, entry->id);
 
   const auto context = ActivityLog::Context("admin_console", {}, std::string(actor));
-  Object* ship = CorvaneNetworkManager::ServerFindShip(accountId);
-  const Change change = ship ? ChangeStock(*ship, goods, give) : ChangeStockAshore(accountId, goods, give);
+  const Captain captain = Captain::AtSea(accountId);
+  const Change change =
+      captain ? ChangeStock(captain.ship->object(), goods, give) : ChangeStockAshore(accountId, goods, give);
   if (change.refusal) return *change.refusal;
   const int64_t moved = std::abs(change.after - change.before);
   if (moved == 0) {

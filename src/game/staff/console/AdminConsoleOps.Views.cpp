@@ -3,6 +3,7 @@
 
 #include "base/AtomicFileUtility.h"
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
@@ -182,15 +183,15 @@ std::string AdminConsoleOps::PlayerDetailJson(int32_t accountId) {
       return PlayerSaveUtility::LoadLong(accountId, category);
     };
     // A ship that waits at sea for its captain can still earn and lose battle points.
-    const Object* kept = CorvaneNetworkManager::ServerFindShip(accountId);
-    detail.insert(detail.end(),
-                  {{"name", SavedName(accountId)},
-                   {"gold", saved("Wallet_Gold")},
-                   {"pearl", saved("Wallet_Pearl")},
-                   {"coin", saved("Wallet_Coin")},
-                   {"level", saved("Level")},
-                   {"totalXp", saved("TotalXp")},
-                   {"bp", kept ? Of(*kept, &PlayerRankingStatsOnline::battlePoint) : saved("RankBattle")}});
+    const Captain kept = Captain::AtSea(accountId);
+    detail.insert(detail.end(), {{"name", SavedName(accountId)},
+                                 {"gold", saved("Wallet_Gold")},
+                                 {"pearl", saved("Wallet_Pearl")},
+                                 {"coin", saved("Wallet_Coin")},
+                                 {"level", saved("Level")},
+                                 {"totalXp", saved("TotalXp")},
+                                 {"bp", kept ? Of(kept.ship->object(), &PlayerRankingStatsOnline::battlePoint)
+                                             : saved("RankBattle")}});
   }
   const auto ban = ModerationManager::Of(accountId, ModerationManager::Ban);
   const auto mute = ModerationManager::Of(accountId, ModerationManager::Mute);
