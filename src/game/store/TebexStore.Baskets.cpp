@@ -10,7 +10,7 @@
 #include "engine/Program.h"
 #include "game/economy/Delivery.h"
 #include "game/store/AskWeb.h"
-#include "game/store/Deed.h"
+#include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"
 #include "game/store/TebexStore.h"
 
@@ -121,7 +121,7 @@ Routine TebexStore::Deliver(Pending basket, std::shared_ptr<const tebex::BasketD
   const Bought bought = CoinsFor(config_, *paid);
   int64_t coins = 0;
   if (bought.coins > 0) {
-    const auto deed = std::make_shared<Deed>(Deed{
+    const auto deed = std::make_shared<CoinDeed>(CoinDeed{
         basket.accountId, "basket " + basket.ident,
         [account = basket.accountId, worth = bought.coins] { return GiveCoins(account, worth, "Tebex"); }});
     co_await CarryOut(*this, deed);

@@ -14,7 +14,7 @@
 #include "engine/Program.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/store/AskWeb.h"
-#include "game/store/Deed.h"
+#include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"
 #include "game/store/TebexStore.h"
 
@@ -208,7 +208,7 @@ Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {
   const int64_t coins = event->kind == "regrant" ? takenBack : isRevoke && !wasGiven ? 0 : worth;
   std::optional<int64_t> moved;
   if (event->acc > 0 && coins > 0) {
-    const auto deed = std::make_shared<Deed>(Deed{
+    const auto deed = std::make_shared<CoinDeed>(CoinDeed{
         event->acc, "sale " + line + event->kind, [account = event->acc, coins, isRevoke, txn = event->txn] {
           return isRevoke ? TakeCoins(account, coins, "Tebex " + txn)
                           : GiveCoins(account, coins, "Tebex " + txn);

@@ -16,7 +16,7 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/store/AskWeb.h"
-#include "game/store/Deed.h"
+#include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"
 
 namespace {
@@ -168,8 +168,7 @@ void TebexStore::ServerRequestCheckout(PlayerWalletOnline& wallet, int32_t packa
 }
 
 Routine TebexStore::CreateCheckout(Ref<PlayerWalletOnline> wallet, int32_t accountId, int32_t packageId) {
-  const auto* captain = wallet->Sibling<NamesCaptain>();
-  const std::string name = TebexVariableName(captain ? captain->CaptainsName() : "", accountId);
+  const std::string name = TebexVariableName(Captain::Of(wallet->object()).name, accountId);
   const tebex::NewBasket wanted{config_.completeUrl, config_.cancelUrl, true, {accountId}};
   const auto opening = AskWeb("POST", StoreAddress() + "/baskets", ToJson(wanted));
   HttpAnswer answer = co_await opening;

@@ -1,8 +1,8 @@
 // Sells coins for money: opens baskets in the web store for captains who ask, follows them until they are
 // paid, and hears from the website what was sold, refunded and won back there.
 //
-// Each coin moves exactly once, see Deed.h. Only when that is on the disk does the store write a marker of
-// its own, forget the basket and go on to the next sale. What cannot be done now stays for the next look.
+// Each coin moves exactly once, see CoinDeed.h. Only when that is on the disk does the store write a marker
+// of its own, forget the basket and go on to the next sale. What cannot be done now stays for the next look.
 //
 // TebexStore.cpp has settings, catalogue and checkout, .Baskets.cpp what follows a basket, .WebQueue.cpp the
 // sales of the website.

@@ -266,9 +266,9 @@ Result AdminConsoleOps::MoveBattlePoint(int32_t accountId, int64_t amount, Actor
   const auto context = ActivityLog::Context("admin_console", {}, std::string(actor));
   const int64_t delta = give ? amount : -amount;
   // Also of the ship that waits at sea for its captain.
-  const Captain captain = Captain::AtSea(accountId);
-  const Change change = captain ? ChangeBattlePoints(captain.ship->object(), delta)
-                                : ChangeBattlePointsAshore(accountId, delta);
+  const Captain atSea = Captain::AtSea(accountId);
+  const Change change =
+      atSea ? ChangeBattlePoints(atSea.ship->object(), delta) : ChangeBattlePointsAshore(accountId, delta);
   if (change.refusal) return *change.refusal;
   const int64_t moved = std::abs(change.after - change.before);
   if (moved == 0) return Result::Fail("Oyuncunun silinecek BP'si yok.", "The player has no BP to remove.");
@@ -319,9 +319,9 @@ Result AdminConsoleOps::MoveItem(int32_t accountId, std::string_view itemId, int
       Format("{0} ({1})", entry->displayName.empty() ? entry->id : entry->displayName, entry->id);
 
   const auto context = ActivityLog::Context("admin_console", {}, std::string(actor));
-  const Captain captain = Captain::AtSea(accountId);
+  const Captain atSea = Captain::AtSea(accountId);
   const Change change =
-      captain ? ChangeStock(captain.ship->object(), goods, give) : ChangeStockAshore(accountId, goods, give);
+      atSea ? ChangeStock(atSea.ship->object(), goods, give) : ChangeStockAshore(accountId, goods, give);
   if (change.refusal) return *change.refusal;
   const int64_t moved = std::abs(change.after - change.before);
   if (moved == 0) {

@@ -1,4 +1,4 @@
-#include "game/store/Deed.h"
+#include "game/store/CoinDeed.h"
 
 #include <algorithm>
 
@@ -26,14 +26,14 @@ std::string KeyOf(const std::string& id) {
   return ToHex(Sha256(id).substr(0, 16)) + ' ';
 }
 
-std::optional<int64_t> Find(const Deed& deed) {
+std::optional<int64_t> Find(const CoinDeed& deed) {
   const std::string known = PlayerSaveUtility::LoadString(deed.accountId, kDeeds), key = KeyOf(deed.id);
   for (const std::string_view line : Split(known, '\n'))
     if (line.starts_with(key)) return ParseInt64(line.substr(key.size()));
   return std::nullopt;
 }
 
-void Remember(const Deed& deed, int64_t coins) {
+void Remember(const CoinDeed& deed, int64_t coins) {
   const std::string known = PlayerSaveUtility::LoadString(deed.accountId, kDeeds);
   std::string all = KeyOf(deed.id) + std::to_string(coins);
   size_t count = 1;
@@ -52,7 +52,7 @@ Routine WaitForDisk(Component&, Path file, std::shared_ptr<bool> isThere) {
   }
 }
 
-Routine CarryOut(Component& owner, std::shared_ptr<Deed> deed) {
+Routine CarryOut(Component& owner, std::shared_ptr<CoinDeed> deed) {
   co_await PlayerSaveUtility::ReadAhead(deed->accountId);
   auto moved = Find(*deed);
   if (!moved) {

@@ -2,9 +2,9 @@
 // Whoever says it may say it again, also after a crash, and then nothing more must move. So the account
 // remembers the deed in the same save as its coins.
 //
-//   const auto deed = std::make_shared<Deed>(Deed{accountId, "basket " + ident, [=] { return GiveCoins(…);
-//   }}); co_await CarryOut(*this, deed); if (deed->isDone) …                       // it is on the disk: now
-//   others may forget about it
+//   const auto deed = std::make_shared<CoinDeed>(CoinDeed{accountId, id, [=] { return GiveCoins(…); }});
+//   co_await CarryOut(*this, deed);
+//   if (deed->isDone) …                 // it is on the disk: now others may forget about it
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@
 #include "base/Files.h"
 #include "engine/Routine.h"
 
-struct Deed {
+struct CoinDeed {
   int32_t accountId = 0;
   std::string id;  // no other deed of the account ever has it
   // Says how many coins moved; nothing when none can move now, but later.
@@ -26,7 +26,7 @@ struct Deed {
   bool isDone = false;
   int64_t coins = 0;
 };
-Routine CarryOut(Component& owner, std::shared_ptr<Deed> deed);
+Routine CarryOut(Component& owner, std::shared_ptr<CoinDeed> deed);
 
 // ---- What a deed may do. `reason` is for the trail
 std::optional<int64_t> GiveCoins(int32_t accountId, int64_t coins, std::string reason);
