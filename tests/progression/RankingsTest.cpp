@@ -1,5 +1,6 @@
 #include "CaptainAtWork.h"
 #include "base/AtomicFileUtility.h"
+#include "common/operators/StaffList.h"
 #include "game/progression/PlayerRankOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
@@ -71,8 +72,8 @@ TEST_F(Rankings, SeasonEndsInTheMiddleOfPlay) {
 TEST_F(Rankings, GiveRanksOnceADay) {
   WriteFile(folder.path() / "default_admin_ids.txt", "40\n");
   WriteFile(folder.path() / "staff_list.txt", "41|Ayşe|2\n30|Veli|1\n");
-  program.clock.Advance(31);
   auto& rankings = Start();
+  StaffList::Open(rankings);
   for (int32_t account = 30; account <= 41; ++account) Score(account, account * 1000);
   auto& own = Of<PlayerRankOnline>();
   Run(61);

@@ -5,6 +5,7 @@
 #include "ServerProgram.h"
 #include "base/Log.h"
 #include "common/content/Catalogues.h"
+#include "common/operators/StaffList.h"
 #include "common/saving/WorldRecords.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
@@ -37,27 +38,14 @@ class Sea {
     RegisterEventQuests(program_.scene);
     for (const std::string_view each : {AuctionManager::Template, EventQuestManager::Template})
       Network::Current().Spawn(program_.scene.Instantiate(each));
-    program_.scene.Add("Rankings").Add<RankingManagerOnline>();
     program_.scene.Add("TebexStore").Add<TebexStore>();
     program_.scene.Add("Duels").Add<Duels>();
+    StaffList::Open(program_.scene.Add("Rankings").Add<RankingManagerOnline>());
     program_.Run(1);
   }
-
-  // A line for each file.
-  std::string Tell() {
-    const auto& rankings = *RankingManagerOnline::Instance();
-    const auto placesOf = [&](std::string_view season) {
-      return rankings.ServerGetSeasonResults(SeasonLeague::Parse(season)).size();
-    };
-    std::string all = fmt::format(
-        "bid {}\nbaskets {}\nkill is paid {}\nduels {}\npoints {}\nrank {}\nplaces in May {}\n",
-        program_.scene.First<AuctionManager>()->slots[0].currentBid, TebexStore::Instance()->PendingCount(),
-        PvpFarmGuard::Current().CountKill(7, 8), program_.scene.First<Duels>()->counters.Today("w7"),
-        rankings.ServerGetRankPointByAccount(7), rankings.ServerGetRankIdByAccount(7), placesOf("2026-05"));
-    SetClock("2026-07-15");
+  void SailOnTo(std::string_view day) {
+    SetClock(day);
     program_.Run(61);
-    return all + fmt::format("places in June {}\nquests {}\n", placesOf("2026-06"),
-                             EventQuestManager::Instance()->todaysEventQuestIds.Get());
   }
 
  private:
@@ -75,25 +63,51 @@ void FightFor(int64_t points) {
   Scene::Current().First<Duels>()->counters.Add("w7", 2);
 }
 
+std::string PlacesIn(std::string_view season) {
+  return std::to_string(
+      RankingManagerOnline::Instance()->ServerGetSeasonResults(SeasonLeague::Parse(season)).size());
+}
+
+// What tells whether a file was read, and what it says with all of it and without any.
+struct Kept {
+  const char* file;
+  std::function<std::string()> tell;
+  std::string whole, anew;
+};
+const Kept kInJune[] = {
+    {"auction.json",
+     [] { return std::to_string(Scene::Current().First<AuctionManager>()->slots[0].currentBid); }, "700",
+     "100"},
+    {"duel_counters.txt",
+     [] { return std::to_string(Scene::Current().First<Duels>()->counters.Today("w7")); }, "2", "0"},
+    {"pvp_bp_pairs.dat", [] { return PvpFarmGuard::Current().CountKill(7, 8) ? "is paid" : "is not"; },
+     "is not", "is paid"},
+    {"ranking/daily_ranks.dat",
+     [] { return std::to_string(RankingManagerOnline::Instance()->ServerGetRankIdByAccount(7)); }, "19", "0"},
+    {"ranking/score_7.dat",
+     [] { return std::to_string(RankingManagerOnline::Instance()->ServerGetRankPointByAccount(7)); }, "1900",
+     "0"},
+    {"ranking/season_2026-05.dat", [] { return PlacesIn("2026-05"); }, "1", "0"},
+    {"staff_list.txt", [] { return std::to_string(StaffList::Members().size()); }, "1", "0"},
+    {"tebex/pending.json", [] { return std::to_string(TebexStore::Instance()->PendingCount()); }, "1", "0"},
+};
+const Kept kAMonthLater[] = {
+    {"eventquest/state.dat", [] { return EventQuestManager::Instance()->todaysEventQuestIds.Get(); }, "e;f",
+     "c;d"},
+    {"ranking/season_state.dat", [] { return PlacesIn("2026-06"); }, "1", "0"},
+};
+
 }  // namespace
 
 TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
-  const char* const files[] = {"auction.json",
-                               "eventquest/state.dat",
-                               "pvp_bp_pairs.dat",
-                               "ranking/score_7.dat",
-                               "ranking/season_2026-05.dat",
-                               "ranking/season_state.dat",
-                               "ranking/daily_ranks.dat",
-                               "tebex/pending.json",
-                               "duel_counters.txt"};
-  const TemporaryFolder whole, nothing;
+  const TemporaryFolder whole;
   std::filesystem::create_directories(whole.path() / "tebex");
   WriteFile(whole.path() / "tebex/pending.json",
             R"({"items":[{"ident":"a","accountId":7,"packageId":1,"createdUnix":1}]})");
   {
     const Sea may(whole.path(), "2026-05-15");
     FightFor(5000);
+    StaffList::Enter(9, "Can", StaffRole::Moderator);
   }
   {
     // Bids as servers kept them once.
@@ -107,13 +121,6 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
     const Sea june(whole.path(), "2026-06-15");
     FightFor(9000);
   }
-  // Each line differs from its neighbour below.
-  const std::string good =
-      "bid 700\nbaskets 1\nkill is paid false\nduels 2\npoints 1900\nrank 19\nplaces in May 1\n"
-      "places in June 1\nquests e;f\n";
-  const std::string anew =
-      "bid 100\nbaskets 0\nkill is paid true\nduels 0\npoints 0\nrank 0\nplaces in May 0\n"
-      "places in June 0\nquests c;d\n";
   const struct {
     const char* what;
     std::function<std::string(const std::string& text)> damaged;
@@ -126,14 +133,24 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
       const TemporaryFolder data;
       std::filesystem::copy(whole.path(), data.path(), std::filesystem::copy_options::recursive);
       std::map<Path, std::string> texts;
-      for (const char* name : files) {
-        const Path file = data.path() / name, backup = AtomicFileUtility::BackupPathFor(file);
-        const std::string text = texts[file] = ReadFile(file).value();
-        std::filesystem::remove(backup);
-        if (hasBackup) WriteFile(backup, text);
-        WriteFile(file, damage.damaged(text));
-      }
-      EXPECT_EQ(Sea(data.path(), "2026-06-15").Tell(), hasBackup ? good : anew);
+      const auto damageAll = [&](const auto& kept) {
+        for (const Kept& each : kept) {
+          const Path file = data.path() / each.file, backup = AtomicFileUtility::BackupPathFor(file);
+          const std::string text = texts[file] = ReadFile(file).value();
+          std::filesystem::remove(backup);
+          if (hasBackup) WriteFile(backup, text);
+          WriteFile(file, damage.damaged(text));
+        }
+      };
+      const auto ask = [&](const auto& kept) {
+        for (const Kept& each : kept) EXPECT_EQ(each.tell(), hasBackup ? each.whole : each.anew) << each.file;
+      };
+      damageAll(kInJune);
+      damageAll(kAMonthLater);
+      Sea sea(data.path(), "2026-06-15");
+      ask(kInJune);
+      sea.SailOnTo("2026-07-15");
+      ask(kAMonthLater);
       for (const auto& [file, text] : texts) {
         EXPECT_EQ(ReadFile(file.string() + ".corrupt"), damage.damaged(text)) << file;
         EXPECT_NE(ReadFile(AtomicFileUtility::BackupPathFor(file)), damage.damaged(text)) << file;

@@ -2,6 +2,7 @@
 
 #include "Captains.h"
 #include "common/saving/ServerAuditLog.h"
+#include "game/staff/AdminSystem.h"
 
 namespace {
 
@@ -50,8 +51,7 @@ TEST(StaffGate, ObeysStaffAloneAndRecordsEachTry) {
   EXPECT_THAT(refused.dataJson, says);
   EXPECT_TRUE(In(ali, [] { return Network::Current().IsConnected(); })) << "nobody is told, nor thrown out";
 
-  In(world.server(), [] { WriteFile(Program::Current().dataFolder / "default_admin_ids.txt", "5\n"); });
-  world.Run(31s);
+  In(world.server(), [] { AdminSystem::ServerSetStaffRole(5, StaffRole::Admin); });
   const auto obeyed = order();
   EXPECT_EQ(desk.done, "6mutiny");
   EXPECT_EQ(obeyed.kind, "staff.banish");

@@ -21,6 +21,7 @@
 #include "game/loadtest/LoadTestMode.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/staff/AdminSystem.h"
 
 namespace {
 
@@ -114,8 +115,10 @@ void PlayerIdentityOnline::ServerRejectLogin(std::string_view reason) {
 }
 
 void PlayerIdentityOnline::TargetLoginRejected() {
-  ClientLoginData::Instance->farewell = LocalizationManager::L(
-      "LOGIN_REFUSED_BY_SERVER", "Sunucu girişini onaylamadı. Biraz sonra tekrar dene.");
+  std::string& farewell = ClientLoginData::Instance->farewell;
+  if (!farewell.empty()) return;  // he was told more
+  farewell = LocalizationManager::L("LOGIN_REFUSED_BY_SERVER",
+                                    "Sunucu girişini onaylamadı. Biraz sonra tekrar dene.");
 }
 
 void PlayerIdentityOnline::TargetSignedInElsewhere() {
@@ -133,6 +136,10 @@ void PlayerIdentityOnline::ServerFinishLogin(std::string_view requestedName, int
   // A captain whose file cannot be read would start as a new one, and lose what is earned now.
   if (PlayerSaveUtility::IsWriteLocked(accountId)) {
     return ServerRejectLogin("hesabın kayıt dosyası okunamıyor, onarılması gerekiyor");
+  }
+  if (const auto ban = Punishments::IsAccountBanned(accountId)) {
+    if (auto* staff = Sibling<AdminSystem>()) staff->ToOwner<&AdminSystem::TargetBanNotice>(*ban);
+    return ServerRejectLogin("hesap yasaklı");
   }
   if (auto* before = CorvaneNetworkManager::ServerReturnToShip(accountId, connection()))
     return before->ServerWelcome();
@@ -157,6 +164,7 @@ void PlayerIdentityOnline::ServerWelcome() {
                       tag ? "Oyuna giriş yaptı. · ip " + *tag : "Oyuna giriş yaptı.", "system",
                       tag ? "{\"ipTag\":" + JsonString(std::string_view(*tag)) + "}" : "");
   ActivityLog::SessionStarted(accountId);
+  if (auto* staff = Sibling<AdminSystem>()) staff->ServerCheckAdmin();
   if (PlayerModule::AreAllLoaded(object())) ServerOpenGate();  // back on a ship that was still at sea
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/operators/StaffList.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
@@ -138,6 +139,7 @@ void CorvaneNetworkManager::OnFrame() {
 
 void CorvaneNetworkManager::OnServerStart() {
   ServerAuditLog::Log("server.start", AuditSeverity::Notice, 0, "", "Sunucu başlatıldı.", "system");
+  StaffList::Open(*this);
 }
 
 void CorvaneNetworkManager::OnServerStop() {

@@ -4,19 +4,14 @@
 
 #include "base/Format.h"
 #include "common/Captain.h"
-#include "common/operators/StaffList.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/TrailData.h"
-#include "net/NetworkComponent.h"
+#include "game/staff/AdminSystem.h"
 
 namespace {
 
 constexpr size_t kLongestDetail = 160;
 constexpr std::string_view kGrave[] = {"set_role", "restart", "max_level", "self_god"};
-
-CommandRule::Right RightOf(int32_t account) {
-  return StaffList::Administrators().contains(account) ? CommandRule::Administrators : CommandRule::Everybody;
-}
 
 std::string DataOf(const Captain& staff, const Deed& deed) {
   return TrailData({{"op", std::string(deed.operation)},
@@ -31,7 +26,8 @@ std::string DataOf(const Captain& staff, const Deed& deed) {
 void StaffGate::Run(NetworkComponent& component, CommandRule::Right right, const Deed& deed,
                     const std::function<void()>& body) {
   const Captain staff = Captain::Of(component.object());
-  const bool isAllowed = RightOf(staff.account) >= right;
+  const auto* role = component.Sibling<AdminSystem>();
+  const bool isAllowed = role && role->HasRight(right);
   if (deed.operation.empty()) {
     if (isAllowed) body();
     return;

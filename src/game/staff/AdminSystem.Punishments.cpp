@@ -1,0 +1,85 @@
+#include <algorithm>
+
+#include "base/Text.h"
+#include "common/Captain.h"
+#include "common/windows/RewardMessageUI.h"
+#include "game/accounts/ClientLoginData.h"
+#include "game/staff/AdminSystem.h"
+#include "net/Connection.h"
+
+namespace {
+
+// For the notices and the login screen, which colour the whole line.
+std::string InOneColor(std::string_view text) {
+  return ReplaceAll(ReplaceAll(text, "<color=#FF5555>", ""), "</color>", "");
+}
+
+void TellWhyTheGameEnds(std::string_view text) {
+  ClientLoginData::Instance->farewell = InOneColor(text);
+  RewardMessageUI::Notify(InOneColor(text));
+}
+
+}  // namespace
+
+// ---- The staff's commands
+
+void AdminSystem::CmdAdminKick(int32_t targetAccountId, std::string reason) {
+  const AdminSystem* captain = OfAccount(targetAccountId);
+  if (!captain || !captain->connection()) return Answer("Oyuncu online değil veya bulunamadı.");
+  Answer(Format("{0} oyundan atıldı. Sebep: {1}", Captain::Of(captain->object()).name,
+                Punishments::CleanReason(reason)));
+  Punishments::Kick(targetAccountId, reason);
+}
+
+void AdminSystem::CmdAdminMute(int32_t targetAccountId, int32_t minutes, std::string reason) {
+  minutes = std::clamp(minutes, 1, Punishments::LongestMinutes);
+  ChangeAccount(targetAccountId, [=, this] {
+    const Punishment mute = Punishments::Mute(targetAccountId, minutes, reason, GetAdminDisplayName());
+    Answer(Format("Account {0} {1} dakika susturuldu. Bitiş: {2}", targetAccountId, minutes, mute.EndText()));
+  });
+}
+
+void AdminSystem::CmdAdminUnmute(int32_t targetAccountId) {
+  ChangeAccount(targetAccountId, [=, this] {
+    Punishments::Unmute(targetAccountId);
+    Answer(Format("Account {0} mute kaldırıldı.", targetAccountId));
+  });
+}
+
+void AdminSystem::CmdAdminBan(int32_t targetAccountId, int32_t minutes, std::string reason) {
+  if (StaffList::IsDefaultAdmin(targetAccountId)) return Answer("Ana admin banlanamaz.");
+  minutes = std::clamp(minutes, 0, Punishments::LongestMinutes);
+  ChangeAccount(targetAccountId, [=, this] {
+    const Punishment ban = Punishments::Ban(targetAccountId, minutes, reason, GetAdminDisplayName());
+    Answer(ban.until == Punishment::ForGood ? Format("Account {0} süresiz banlandı.", targetAccountId)
+                                            : Format("Account {0} {1} dakika banlandı. Bitiş: {2}",
+                                                     targetAccountId, minutes, ban.EndText()));
+  });
+}
+
+void AdminSystem::CmdAdminUnban(int32_t targetAccountId) {
+  ChangeAccount(targetAccountId, [=, this] {
+    Punishments::Unban(targetAccountId);
+    Answer(Format("Account {0} ban kaldırıldı.", targetAccountId));
+  });
+}
+
+// ---- The punished captain
+
+void AdminSystem::ServerDisconnectAfterDelay() {
+  After(1.25, [client = Ref(connection())] {
+    if (client) client->Disconnect();
+  });
+}
+
+void AdminSystem::TargetKickNotice(Punishment kick) {
+  TellWhyTheGameEnds(kick.KickText());
+}
+
+void AdminSystem::TargetMuteNotice(Punishment mute) {
+  RewardMessageUI::Notify(InOneColor(mute.MuteText()));
+}
+
+void AdminSystem::TargetBanNotice(Punishment ban) {
+  TellWhyTheGameEnds(ban.BanText());
+}

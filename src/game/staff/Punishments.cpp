@@ -1,0 +1,141 @@
+#include "game/staff/Punishments.h"
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "common/PlayerText.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "engine/Clock.h"
+#include "game/staff/AdminSystem.h"
+
+namespace {
+
+constexpr std::string_view kNoReason = "Belirtilmedi";
+constexpr size_t kLongestReason = 200;
+
+struct Categories {
+  std::string_view until, reason, by;
+};
+constexpr Categories kMute = {"StaffMuteUntil", "StaffMuteReason", "StaffMutedBy"};
+constexpr Categories kBan = {"StaffBanUntil", "StaffBanReason", "StaffBannedBy"};
+
+int64_t Now() {
+  return ToUnixSeconds(Clock::Current().UtcNow());
+}
+
+void Save(int32_t accountId, const Categories& categories, const Punishment& punishment) {
+  PlayerSaveUtility::SaveLong(accountId, categories.until, punishment.until);
+  PlayerSaveUtility::SaveString(accountId, categories.reason, punishment.reason);
+  PlayerSaveUtility::SaveString(accountId, categories.by, punishment.by);
+  PlayerSaveUtility::Flush(accountId);
+}
+
+std::optional<Punishment> Load(int32_t accountId, const Categories& categories) {
+  const int64_t until = PlayerSaveUtility::LoadLong(accountId, categories.until);
+  if (until == 0) return std::nullopt;
+  if (until > Now() || until == Punishment::ForGood) {
+    return Punishment{until, PlayerSaveUtility::LoadString(accountId, categories.reason),
+                      PlayerSaveUtility::LoadString(accountId, categories.by)};
+  }
+  Save(accountId, categories, {});
+  return std::nullopt;
+}
+
+Punishment Punish(int32_t accountId, const Categories& categories, int32_t minutes, std::string_view reason,
+                  std::string_view by) {
+  const Punishment punishment{minutes < 1 ? Punishment::ForGood : Now() + int64_t{60} * minutes,
+                              Punishments::CleanReason(reason), std::string(by)};
+  Save(accountId, categories, punishment);
+  return punishment;
+}
+
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
+}
+
+std::string ReasonText(const std::string& reason) {
+  return IsBlank(reason) || reason == kNoReason ? L("CHAT_REASON_NOT_SPECIFIED", kNoReason) : reason;
+}
+
+}  // namespace
+
+// ---- What the captain reads
+
+std::string Punishment::EndText() const {
+  if (until == ForGood) return L("ADMIN_PERMANENT", "Süresiz");
+  return until < 1 ? "-" : FormatTime(FromUnixSeconds(until), "dd.MM.yyyy HH:mm", TimeZone::Machine());
+}
+
+std::string Punishment::KickText() const {
+  return "<color=#FF5555>" + L("ADMIN_YOU_WERE_KICKED_PREFIX", "Sunucudan çıkarıldın.") + "</color> " +
+         FormatOrRaw(L("ADMIN_REASON_SUFFIX", "Sebep: {0}"), ReasonText(reason));
+}
+
+std::string Punishment::MuteText() const {
+  return "<color=#FF5555>" + L("ADMIN_YOU_ARE_MUTED_PREFIX", "Chat cezan devam ediyor.") + "</color> " +
+         FormatOrRaw(L("ADMIN_MUTE_DETAILS", "Sebep: {0} | Yetkili: {1} | Bitiş: {2}"), ReasonText(reason),
+                     IsBlank(by) ? "-" : by, EndText());
+}
+
+std::string Punishment::BanText() const {
+  const std::string signature =
+      IsBlank(by) || by == "-" ? "" : FormatOrRaw(L("ADMIN_BAN_CHAT_BY", " | Yetkili: {0}"), by);
+  if (until == ForGood) {
+    return FormatOrRaw(
+        L("ADMIN_BAN_CHAT_PERMANENT", "<color=#FF5555>Süresiz yasaklandın.</color> Sebep: {0}{1}"),
+        ReasonText(reason), signature);
+  }
+  return FormatOrRaw(
+      L("ADMIN_BAN_CHAT_TEMP", "<color=#FF5555>{0} tarihine kadar yasaklısın.</color> Sebep: {1}{2}"),
+      EndText(), ReasonText(reason), signature);
+}
+
+// ---- What holds
+
+std::optional<Punishment> Punishments::IsMutedAccount(int32_t accountId) {
+  return Load(accountId, kMute);
+}
+
+std::optional<Punishment> Punishments::IsAccountBanned(int32_t accountId) {
+  return Load(accountId, kBan);
+}
+
+// ---- Punishing
+
+std::string Punishments::CleanReason(std::string_view reason) {
+  const std::string clean = PlayerText(reason, kLongestReason);
+  return clean.empty() ? std::string(kNoReason) : clean;
+}
+
+Punishment Punishments::Mute(int32_t accountId, int32_t minutes, std::string_view reason,
+                             std::string_view by) {
+  const Punishment mute = Punish(accountId, kMute, std::max(minutes, 1), reason, by);
+  if (auto* captain = AdminSystem::OfAccount(accountId))
+    captain->ToOwner<&AdminSystem::TargetMuteNotice>(mute);
+  return mute;
+}
+
+Punishment Punishments::Ban(int32_t accountId, int32_t minutes, std::string_view reason,
+                            std::string_view by) {
+  const Punishment ban = Punish(accountId, kBan, minutes, reason, by);
+  if (auto* captain = AdminSystem::OfAccount(accountId)) {
+    captain->ToOwner<&AdminSystem::TargetBanNotice>(ban);
+    captain->ServerDisconnectAfterDelay();
+  }
+  return ban;
+}
+
+void Punishments::Unmute(int32_t accountId) {
+  Save(accountId, kMute, {});
+}
+
+void Punishments::Unban(int32_t accountId) {
+  Save(accountId, kBan, {});
+}
+
+void Punishments::Kick(int32_t accountId, std::string_view reason) {
+  auto* captain = AdminSystem::OfAccount(accountId);
+  if (!captain) return;
+  captain->ToOwner<&AdminSystem::TargetKickNotice>(Punishment{.reason = CleanReason(reason)});
+  captain->ServerDisconnectAfterDelay();
+}
