@@ -164,12 +164,17 @@ class Operator {
     browser_.Run("closeCaptain()");
     browser_.WaitFor("He has left",
                      "document.querySelectorAll('tbody tr').length === " + std::to_string(ships_.size() - 1));
+    ships_.push_back(Sail(data_, 3));
+    browser_.WaitFor(
+        "He cannot come back",
+        "[...document.querySelectorAll('.events li')].some((each) => each.title === 'login.rejected')");
+    browser_.Keep("8-refused");
   }
 
   void Restart() {
     browser_.Run("location.hash = '#server'");
     browser_.WaitFor("The last hour is there", "document.querySelectorAll('.curve').length === 2");
-    browser_.Keep("8-server");
+    browser_.Keep("9-server");
     Press("Restart");
     Press("Are you sure?");
     Hear("Server will restart in 60 seconds");

@@ -103,7 +103,7 @@ TEST_F(Console, PunishesAlsoOverARestart) {
       {[] { return Ops::Mute(kAli, 1, " floods\nthe chat ", kMe); }, "Account 5 muted for 1 minutes."},
       {[] { return Ops::Ban(kAli, 525'600, "script", kMe); }, "Account 5 banned for 525600 minutes."},
   });
-  world.Run(1s);
+  world.Run(3s);  // he has time to read why
   Expect({{[] { return Ops::Kick(kAli, "", kMe); }, "Player is not online."}});
   world.StopServer();
   world.StartServer();

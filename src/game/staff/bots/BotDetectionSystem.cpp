@@ -4,9 +4,9 @@
 
 #include "base/Format.h"
 #include "base/Json.h"
+#include "common/Captain.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
-#include "common/saving/ShipAccount.h"
 #include "engine/Clock.h"
 #include "engine/InBackground.h"
 #include "engine/Scene.h"
@@ -32,21 +32,10 @@ std::string FeaturesJson(const BotFeatures& features, float score) {
   return json + "}";
 }
 
-struct Captain {
-  explicit Captain(const Component& partOfShip) {
-    if (const auto* named = partOfShip.Sibling<NamesCaptain>()) {
-      account = named->CaptainsAccount();
-      name = named->CaptainsName();
-    }
-  }
-  int32_t account = 0;
-  std::string name;
-};
-
 template <class Part>
 auto Tells(void (*report)(int32_t accountId, std::string_view name)) {
   return [report](const Part& part) {
-    const Captain captain(part);
+    const Captain captain = Captain::Of(part.object());
     report(captain.account, captain.name);
   };
 }
@@ -112,7 +101,7 @@ void BotDetectionSystem::OnStart() {
   isRunning_ = true;
   Start();
   ShipMovement::Ordered().Subscribe(*this, [](const ShipMovement& ship, Vec2 destination) {
-    const Captain captain(ship);
+    const Captain captain = Captain::Of(ship.object());
     ReportMove(captain.account, captain.name, destination);
   });
   ShipMovement::Throttled().Subscribe(*this, Tells<ShipMovement>(ReportThrottle));

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
@@ -10,42 +11,39 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
 #include "game/staff/AdminSystem.h"
+#include "game/staff/Punishments.h"
 #include "game/staff/console/AdminConsoleOps.h"
 #include "game/staff/console/CaptainsShipParts.h"
-#include "game/staff/console/ModerationManager.h"
 
 namespace {
 
 using Result = AdminConsoleOps::Result;
 
-constexpr int32_t kLongestPunishment = 525'600;  // minutes, a year
-constexpr size_t kLongestReason = 200, kLongestInAudit = 120;
+constexpr size_t kLongestReason = 120;  // in the audit log
 constexpr int32_t kMostBuffDays = 3650;
 constexpr float kFarthest = 100'000;
 constexpr double kInvisibleSeconds = 86'400;
 
-std::string CleanReason(std::string_view reason, size_t most) {
-  return std::string(Utf16Prefix(Trim(OneLine(reason)), most));
+std::string CleanReason(std::string_view reason) {
+  return std::string(Utf16Prefix(Punishments::CleanReason(reason), kLongestReason));
 }
 
-const std::string& NameOf(Object& ship) {
-  return PartOf<PlayerShipProfileOnline>(ship).playerName.Get();
+std::string NameOf(const Object& ship) {
+  return Captain::Of(ship).name;
 }
 
 // Also for the end of a punishment, which has no length.
 std::optional<Result> RefusePunishment(int32_t accountId, int32_t minutes = 1) {
   if (accountId < 1) return Result::InvalidAccount();
-  if (minutes < 1 || minutes > kLongestPunishment) {
-    return Result::Fail(Format("Süre 1 ile {0} dakika arasında olmalı.", kLongestPunishment),
-                        Format("Duration must be between 1 and {0} minutes.", kLongestPunishment));
+  if (minutes < 1 || minutes > Punishments::LongestMinutes) {
+    return Result::Fail(Format("Süre 1 ile {0} dakika arasında olmalı.", Punishments::LongestMinutes),
+                        Format("Duration must be between 1 and {0} minutes.", Punishments::LongestMinutes));
   }
   if (PlayerSaveUtility::IsWriteLocked(accountId)) return Result::Unreadable();
   return std::nullopt;
@@ -83,25 +81,25 @@ Result AdminConsoleOps::Kick(int32_t accountId, std::string_view reason, Actor a
   if (!ship) return Result::Fail("Oyuncu çevrimiçi değil.", "Player is not online.");
   const std::string name = NameOf(*ship);
   ServerAuditLog::Log("admin.kick", AuditSeverity::Notice, accountId, name,
-                      "Bağlantı kesildi: " + CleanReason(reason, kLongestInAudit), actor);
-  CorvaneNetworkManager::GetOnlineConnection(accountId)->Disconnect();
+                      "Bağlantı kesildi: " + CleanReason(reason), actor);
+  Punishments::Kick(accountId, reason);
   return Result::Ok(name + " sunucudan atıldı.", name + " was kicked from the server.");
 }
 
 Result AdminConsoleOps::Ban(int32_t accountId, int32_t minutes, std::string_view reason, Actor actor) {
   if (const auto refusal = RefusePunishment(accountId, minutes)) return *refusal;
-  ModerationManager::Punish(accountId, ModerationManager::Ban, std::chrono::minutes(minutes),
-                            CleanReason(reason, kLongestReason), actor);
+  if (StaffList::IsDefaultAdmin(accountId))
+    return Result::Fail("Ana admin banlanamaz.", "A default administrator cannot be banned.");
+  Punishments::Ban(accountId, minutes, reason, actor);
   ServerAuditLog::Log("admin.ban", AuditSeverity::Alert, accountId, "",
-                      Format("{0} dk yasaklandı: {1}", minutes, CleanReason(reason, kLongestInAudit)), actor);
-  if (Connection* captain = CorvaneNetworkManager::GetOnlineConnection(accountId)) captain->Disconnect();
+                      Format("{0} dk yasaklandı: {1}", minutes, CleanReason(reason)), actor);
   return Result::Ok(Format("Hesap {0}, {1} dakika yasaklandı.", accountId, minutes),
                     Format("Account {0} banned for {1} minutes.", accountId, minutes));
 }
 
 Result AdminConsoleOps::Unban(int32_t accountId, Actor actor) {
   if (const auto refusal = RefusePunishment(accountId)) return *refusal;
-  ModerationManager::Lift(accountId, ModerationManager::Ban);
+  Punishments::Unban(accountId);
   ServerAuditLog::Log("admin.unban", AuditSeverity::Notice, accountId, "", "Yasak kaldırıldı.", actor);
   return Result::Ok(Format("Hesap {0} yasağı kaldırıldı.", accountId),
                     Format("Account {0} unbanned.", accountId));
@@ -109,17 +107,16 @@ Result AdminConsoleOps::Unban(int32_t accountId, Actor actor) {
 
 Result AdminConsoleOps::Mute(int32_t accountId, int32_t minutes, std::string_view reason, Actor actor) {
   if (const auto refusal = RefusePunishment(accountId, minutes)) return *refusal;
-  ModerationManager::Punish(accountId, ModerationManager::Mute, std::chrono::minutes(minutes),
-                            CleanReason(reason, kLongestReason), actor);
+  Punishments::Mute(accountId, minutes, reason, actor);
   ServerAuditLog::Log("admin.mute", AuditSeverity::Notice, accountId, "",
-                      Format("{0} dk susturuldu: {1}", minutes, CleanReason(reason, kLongestInAudit)), actor);
+                      Format("{0} dk susturuldu: {1}", minutes, CleanReason(reason)), actor);
   return Result::Ok(Format("Hesap {0}, {1} dakika susturuldu.", accountId, minutes),
                     Format("Account {0} muted for {1} minutes.", accountId, minutes));
 }
 
 Result AdminConsoleOps::Unmute(int32_t accountId, Actor actor) {
   if (const auto refusal = RefusePunishment(accountId)) return *refusal;
-  ModerationManager::Lift(accountId, ModerationManager::Mute);
+  Punishments::Unmute(accountId);
   ServerAuditLog::Log("admin.unmute", AuditSeverity::Notice, accountId, "", "Susturma kaldırıldı.", actor);
   return Result::Ok(Format("Hesap {0} susturması kaldırıldı.", accountId),
                     Format("Account {0} unmuted.", accountId));
@@ -268,8 +265,12 @@ Result AdminConsoleOps::SetStaffRole(int32_t accountId, int32_t role, Actor acto
   Object* ship = FindOnline(accountId);
   // Whoever signs up with a mistyped number later would have the role.
   if (!ship && !PlayerSaveUtility::SaveFileExists(accountId)) return Result::NoAccount();
-  PlayerSaveUtility::SaveInt(accountId, "StaffRole", role);
-  PlayerSaveUtility::Flush(accountId);
+  if (PlayerSaveUtility::IsWriteLocked(accountId)) return Result::Unreadable();
+  if (StaffList::IsDefaultAdmin(accountId)) {
+    return Result::Fail("Bu hesabın rolü default_admin_ids.txt dosyasında durur.",
+                        "This account's role stands in default_admin_ids.txt.");
+  }
+  AdminSystem::ServerSetStaffRole(accountId, static_cast<StaffRole>(role));
   ServerAuditLog::Log(
       "admin.staff_role", AuditSeverity::Alert, accountId, ship ? NameOf(*ship) : std::string(),
       Format("Personel rolü değiştirildi: {0}", kTurkish[role]), actor, TrailData({{"role", role}}));

@@ -8,7 +8,6 @@
 #include "common/saving/SavedStock.h"
 #include "common/saving/TrailData.h"
 #include "engine/Object.h"
-#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -21,7 +20,6 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/staff/InventoryIdResolver.h"
 #include "game/staff/console/AdminConsoleOps.h"
@@ -155,7 +153,7 @@ Change ChangeBattlePoints(Object& ship, int64_t delta) {
   }
   const int64_t before = ranking.battlePoint;
   ranking.ServerAdminAdjustBattlePoint(delta);
-  return {PartOf<PlayerShipProfileOnline>(ship).playerName, before, ranking.battlePoint};
+  return {Captain::Of(ship).name, before, ranking.battlePoint};
 }
 
 Change ChangeBattlePointsAshore(int32_t accountId, int64_t delta) {
@@ -180,7 +178,7 @@ Change ChangeStock(Object& ship, const Goods& goods, bool give) {
   else
     Take(ship, goods);
   PartOf<PlayerSessionSaveOnline>(ship).ServerSaveNow();
-  return {PartOf<PlayerShipProfileOnline>(ship).playerName, before, CountOf(ship, goods)};
+  return {Captain::Of(ship).name, before, CountOf(ship, goods)};
 }
 
 Change ChangeStockAshore(int32_t accountId, const Goods& goods, bool give) {
@@ -250,7 +248,7 @@ Result AdminConsoleOps::MoveCurrency(int32_t accountId, std::string_view currenc
                                    : MoveExperience(*ship, *unit, amount, give))
     return *refusal;
 
-  const std::string name = PartOf<PlayerShipProfileOnline>(*ship).playerName;
+  const std::string name = Captain::Of(*ship).name;
   const char* done = give ? "verildi" : "alındı";
   ServerAuditLog::Log(
       "admin.currency", AuditSeverity::Notice, accountId, name, Format("{0} {1:N0} {2}", done, amount, *unit),
@@ -265,10 +263,8 @@ Result AdminConsoleOps::MoveCurrency(int32_t accountId, std::string_view currenc
 Result AdminConsoleOps::MoveBattlePoint(int32_t accountId, int64_t amount, Actor actor, bool give) {
   const auto context = ActivityLog::Context("admin_console", {}, std::string(actor));
   const int64_t delta = give ? amount : -amount;
-  // Also of the ship that waits at sea for its captain.
-  const Captain atSea = Captain::AtSea(accountId);
-  const Change change =
-      atSea ? ChangeBattlePoints(atSea.ship->object(), delta) : ChangeBattlePointsAshore(accountId, delta);
+  Object* ship = FindShip(accountId);
+  const Change change = ship ? ChangeBattlePoints(*ship, delta) : ChangeBattlePointsAshore(accountId, delta);
   if (change.refusal) return *change.refusal;
   const int64_t moved = std::abs(change.after - change.before);
   if (moved == 0) return Result::Fail("Oyuncunun silinecek BP'si yok.", "The player has no BP to remove.");
@@ -319,9 +315,8 @@ Result AdminConsoleOps::MoveItem(int32_t accountId, std::string_view itemId, int
       Format("{0} ({1})", entry->displayName.empty() ? entry->id : entry->displayName, entry->id);
 
   const auto context = ActivityLog::Context("admin_console", {}, std::string(actor));
-  const Captain atSea = Captain::AtSea(accountId);
-  const Change change =
-      atSea ? ChangeStock(atSea.ship->object(), goods, give) : ChangeStockAshore(accountId, goods, give);
+  Object* ship = FindShip(accountId);
+  const Change change = ship ? ChangeStock(*ship, goods, give) : ChangeStockAshore(accountId, goods, give);
   if (change.refusal) return *change.refusal;
   const int64_t moved = std::abs(change.after - change.before);
   if (moved == 0) {

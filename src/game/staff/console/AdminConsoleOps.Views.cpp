@@ -4,7 +4,6 @@
 #include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "common/Captain.h"
-#include "common/content/Catalogues.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
@@ -27,9 +26,9 @@
 #include "game/social/PlayerGuildOnline.h"
 #include "game/staff/AdminSystem.h"
 #include "game/staff/InventoryIdResolver.h"
+#include "game/staff/Punishments.h"
 #include "game/staff/bots/BotDetectionSystem.h"
 #include "game/staff/console/AdminConsoleOps.h"
-#include "game/staff/console/ModerationManager.h"
 #include "game/staff/console/ServerFrameStats.h"
 
 namespace {
@@ -107,11 +106,23 @@ AdminConsoleOps::LivePlayer LivePlayerOf(const Connection& connection, const Obj
           .buffs = BuffsOf(ship)};
 }
 
+// What an operator reads of it.
+JsonValue JsonOf(const std::optional<Punishment>& punishment) {
+  if (!punishment) return {};
+  return JsonValue::Object{
+      {"until", punishment->until}, {"reason", punishment->reason}, {"by", punishment->by}};
+}
+
 }  // namespace
 
 Object* AdminConsoleOps::FindOnline(int32_t accountId) {
   const Connection* captain = CorvaneNetworkManager::GetOnlineConnection(accountId);
   return captain && captain->player() ? &captain->player()->object() : nullptr;
+}
+
+Object* AdminConsoleOps::FindShip(int32_t accountId) {
+  const Captain captain = Captain::AtSea(accountId);
+  return captain ? &captain.ship->object() : nullptr;
 }
 
 // ---- Everybody
@@ -183,22 +194,21 @@ std::string AdminConsoleOps::PlayerDetailJson(int32_t accountId) {
       return PlayerSaveUtility::LoadLong(accountId, category);
     };
     // A ship that waits at sea for its captain can still earn and lose battle points.
-    const Captain kept = Captain::AtSea(accountId);
-    detail.insert(detail.end(), {{"name", SavedName(accountId)},
-                                 {"gold", saved("Wallet_Gold")},
-                                 {"pearl", saved("Wallet_Pearl")},
-                                 {"coin", saved("Wallet_Coin")},
-                                 {"level", saved("Level")},
-                                 {"totalXp", saved("TotalXp")},
-                                 {"bp", kept ? Of(kept.ship->object(), &PlayerRankingStatsOnline::battlePoint)
-                                             : saved("RankBattle")}});
+    const Object* kept = FindShip(accountId);
+    detail.insert(detail.end(),
+                  {{"name", SavedName(accountId)},
+                   {"gold", saved("Wallet_Gold")},
+                   {"pearl", saved("Wallet_Pearl")},
+                   {"coin", saved("Wallet_Coin")},
+                   {"level", saved("Level")},
+                   {"totalXp", saved("TotalXp")},
+                   {"bp", kept ? Of(*kept, &PlayerRankingStatsOnline::battlePoint) : saved("RankBattle")}});
   }
-  const auto ban = ModerationManager::Of(accountId, ModerationManager::Ban);
-  const auto mute = ModerationManager::Of(accountId, ModerationManager::Mute);
-  detail.insert(detail.end(), {{"banned", ban.until != 0},
-                               {"muted", mute.until != 0},
-                               {"ban", JsonValue::Parse(ToJson(ban))},
-                               {"mute", JsonValue::Parse(ToJson(mute))}});
+  const auto ban = Punishments::IsAccountBanned(accountId), mute = Punishments::IsMutedAccount(accountId);
+  detail.insert(detail.end(), {{"banned", ban.has_value()},
+                               {"muted", mute.has_value()},
+                               {"ban", JsonOf(ban)},
+                               {"mute", JsonOf(mute)}});
   return JsonValue(std::move(detail)).ToText();
 }
 

@@ -144,6 +144,8 @@ class AdminConsoleOps {
  private:
   // The ship of a captain who is online, or null.
   static Object* FindOnline(int32_t accountId);
+  // Also one that waits at sea for its captain.
+  static Object* FindShip(int32_t accountId);
 
   static Result MoveCurrency(int32_t accountId, std::string_view currency, int64_t amount, Actor actor,
                              bool give);

@@ -8,7 +8,6 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/staff/bots/BotDetectionSystem.h"
 #include "game/staff/console/AdminConsoleOps.h"
 #include "game/staff/console/AdminConsoleServer.h"
