@@ -5,6 +5,7 @@
 #include "game/platform/DisplaySettings.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/platform/SettingsMenuV2.h"
+#include "game/sea/ScreenFrameManager.h"
 #include "render/Picture.h"
 #include "support/AtSea.h"
 
@@ -94,6 +95,16 @@ TEST_F(AtSea, AnActionGetsAnotherKey) {
   EXPECT_EQ(repair.object().GetBelow<UiLabel>()->text, "Num Enter");
   input.PressKey("KeypadEnter");
   EXPECT_TRUE(SettingsControlsUI::WentDown("Repair"));
+}
+
+TEST_F(AtSea, TheWindowOutlivesTheFrameOfThePlayArea) {
+  ScreenFrameManager::ApplyFrame(2);
+  Menu().Show(Page::Graphics);
+  Scene::Current().FindByName("Reset")->Get<UiButton>()->Press();
+  Scene::Current().FindByName("Yes")->Get<UiButton>()->Press();
+  Frame();
+  EXPECT_EQ(ScreenFrameManager::Chosen(), ScreenFrameManager::kNone);
+  EXPECT_TRUE(Menu().IsOpen());
 }
 
 // At every scale each window, and each button of the play screen, lies on the smallest screen, whole.

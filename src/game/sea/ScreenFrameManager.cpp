@@ -75,6 +75,7 @@ void ScreenFrameManager::Show(int index) {
 void ScreenFrameManager::Build(const Rect& viewport) {
   constexpr float kBorder = 16;
   frame_ = UiCanvas::AddOverScreen(scene(), "KitScreenFrame", kUnderTheHud);
+  frame_->takesPointer = false;  // or windows would be built into it, and go with it
   UiImage& backdrop = HudUi::Img("Backdrop", frame_->rect(), "", {1, 1, 1, 1});
   backdrop.sprite = Sprite::Whole(Backdrop(viewport));
   backdrop.rect().Stretch();
