@@ -29,6 +29,22 @@ struct Factors {
 
 }  // namespace
 
+TEST_F(Fight, WhatWasFiredAtAWreckMissesTheShipThatComesBack) {
+  Attack(*ali, kVeli);
+  world.Run(200ms);
+  ASSERT_GT(Stats(kVeli).pendingDamage, 0);
+  const int64_t xp = Stats(kAli).totalXp;
+  In(world.server(), [&] {
+    Stats(kVeli).ServerTakeDamage(1000, nullptr);
+    Stats(kVeli).CmdRequestRespawn();
+  });
+  EXPECT_FALSE(Stats(kVeli).IsDoomed());
+  world.Run(3s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 100);
+  EXPECT_EQ(Stats(kVeli).pendingDamage, 0);
+  EXPECT_EQ(Stats(kAli).totalXp, xp);
+}
+
 // Each factor is rounded, halves to even, before the next one.
 TEST_F(Fight, SettlesTheDamageFactorByFactor) {
   using enum Combatant::Kind;

@@ -10,27 +10,20 @@
 #include <thread>
 #include <vector>
 
-#include "balance/Career.h"
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "common/content/Catalogues.h"
-#include "common/maps/OwnShip.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/view/SimpleLoginUI.h"
-#include "game/combat/PlayerStatsOnline.h"
-#include "game/economy/PlayerCannonInventoryOnline.h"
-#include "game/economy/PlayerDeckOnline.h"
-#include "game/economy/PlayerWalletOnline.h"
 #include "game/loadtest/BotCaptain.h"
 #include "game/platform/DisplaySettings.h"
-#include "game/progression/PlayerLevelOnline.h"
-#include "game/progression/PlayerQuestOnline.h"
 #include "game/server/OnlineScene.h"
+#include "support/GrownCaptain.h"
 
 namespace {
 
@@ -60,7 +53,7 @@ class Newcomer {
     Run(1);
     program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
     Run(8);  // until the gifts of the day have come
-    if (first > 1) Become(first, start);
+    if (first > 1) GrowTo(first, start);
     for (const auto& entry : ServerAuditLog::Current().Since(0, 500, {})) lastEvent_ = entry.id;
     Say("comes to sea");
     const auto level = [] { return OfOwnShip<PlayerLevelOnline>()->currentLevel.Get(); };
@@ -83,24 +76,6 @@ class Newcomer {
       program.clock.Advance(kFrame);
       program.RunFrame();
     }
-  }
-
-  // A captain who has come this far.
-  void Become(int32_t level, const CareerStart& start) {
-    auto& progress = *OfOwnShip<PlayerLevelOnline>();
-    progress.ServerSetQuestXp(static_cast<int32_t>(start.xp));
-    while (progress.currentLevel < level && progress.ServerTryLevelUp()) {
-    }
-    for (const std::string& id : start.questsDone)
-      OfOwnShip<PlayerQuestOnline>()->completedQuests.Set(id, true);
-    for (int32_t deck = 1; deck <= start.decks; ++deck) OfOwnShip<PlayerDeckOnline>()->ServerTryBuyDeck(deck);
-    auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
-    cannons.CmdUnequipAll();
-    cannons.CmdDiscard("cannon_30", INT32_MAX);
-    for (const auto& [id, count] : start.guns) cannons.ServerAddCannonToDepot(id, count);
-    Run(1);
-    cannons.CmdEquipStrongest();
-    OfOwnShip<PlayerWalletOnline>()->ServerAddGold(static_cast<int64_t>(start.gold));
   }
 
   void Say(const std::string& what) const {

@@ -1,4 +1,5 @@
 #include "common/maps/WorldBlocker.h"
+#include "game/npc/NpcCombatController.h"
 #include "npc/EnemySea.h"
 
 namespace {
@@ -45,6 +46,21 @@ TEST_F(Spawners, BringSunkOnesBackElsewhere) {
   EXPECT_EQ(Count<MonsterIdentityOnline>(), 0u);
   Run(50);
   EXPECT_EQ(Count<MonsterIdentityOnline>(), 1u) << "after a minute";
+}
+
+TEST_F(Spawners, LeaveSunkCaptainsACalmPlace) {
+  Content().rosters->push_back({"Pirate", 12, 1, 1});
+  AddSpawner<NpcSpawner>();
+  Object& captain = AddCaptain({66, 66});
+  Run(3);
+  for (int i = 0; i < 10; ++i) {
+    captain.Get<PlayerStatsOnline>()->ServerTakeDamage(10'000, nullptr);
+    captain.Get<PlayerStatsOnline>()->CmdRequestRespawn();
+    for (const auto* npc : program.scene.All<NpcIdentityOnline>()) {
+      EXPECT_GT(Distance(npc->object().position().Flat(), captain.position().Flat()),
+                npc->object().Get<NpcCombatController>()->detectionRange);
+    }
+  }
 }
 
 TEST_F(Spawners, BringAdmiralsWhenTheirCrewsAreThinned) {

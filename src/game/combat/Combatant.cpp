@@ -27,6 +27,11 @@ Event<Combatant&, int32_t>& Combatant::HealSeen() {
   return *seen;
 }
 
+void Combatant::ServerBeginNewLife() {
+  ++life_;
+  pendingDamage = 0;
+}
+
 void Combatant::ServerShowImpact(const Impact& impact, Combatant* victim) {
   ToObservers<&Combatant::RpcImpact>(impact);
   const Connection* captain = victim ? victim->connection() : nullptr;

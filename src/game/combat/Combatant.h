@@ -28,6 +28,8 @@ class Combatant : public NetworkComponent {
   virtual bool IsFriendOf(const Object&) const { return false; }
 
   // ---- Server
+  // For one that was sunk and comes back: what is still on its way was fired at the wreck, and misses.
+  void ServerBeginNewLife();
   // The only way to lose HP in a fight. Returns how much was lost. The attacker may be null.
   virtual int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) = 0;
   // A captain's volley has left for here, or landed; the next one follows after so many seconds.
@@ -76,5 +78,20 @@ class Combatant : public NetworkComponent {
   void RpcHeal(int32_t amount);
 
  private:
+  friend class ShotTarget;
   void OnHullSynced(int32_t, int32_t);
+
+  uint32_t life_ = 0;
+};
+
+// Whom a shot was fired at.
+class ShotTarget {
+ public:
+  ShotTarget(Combatant& target) : target_(target), life_(target.life_) {}
+  // Null when it has left the world, or has been sunk and come back since.
+  Combatant* Get() const { return target_ && target_->life_ == life_ ? target_.Get() : nullptr; }
+
+ private:
+  Ref<Combatant> target_;
+  uint32_t life_;
 };

@@ -4,13 +4,13 @@
 #include "base/Numbers.h"
 #include "common/Captain.h"
 #include "common/maps/HarborZone.h"
-#include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/npc/NpcSpawner.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
 
@@ -60,13 +60,14 @@ void PlayerStatsOnline::ServerRespawnRandom() {
   MapGridLayout::MapId here = {1, 1};
   if (location) here = {location->mapNumber, location->mapLayer};
   const auto [number, layer] = ServerSeaMapFor(Captain::AccountToSave(object()), here);
-  const MapGridLayout* grid = MapGridLayout::Instance();
-  RespawnOn(number, layer, grid ? grid->RandomPlace(number, layer) : object().position().Flat());
+  NpcSpawner* wild = NpcSpawner::Instance();
+  RespawnOn(number, layer, wild ? wild->FindCalmPlace(number, layer) : object().position().Flat());
 }
 
 void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place) {
   constexpr float kShare = 0.1f;
   if (auto* movement = Sibling<ShipMovement>()) movement->ServerPlaceOnMap(mapNumber, mapLayer, place);
+  ServerBeginNewLife();
   currentHp = std::max(1, ScaleHalfEven(maxHp.Get(), kShare));
   isDead = false;
 }

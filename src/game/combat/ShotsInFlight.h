@@ -12,7 +12,7 @@ class ShotsInFlight {
  public:
   // The shot's number, from 1.
   uint32_t Fire(Combatant& target, int32_t damage);
-  // False for one that was dropped meanwhile: it does nothing.
+  // False for one that was dropped meanwhile, or fired at a wreck that is back at sea: it does nothing.
   bool Land(uint32_t shot);
   void DropAt(const Object& target);
   // For OnServerStop of the component that fires.
@@ -20,7 +20,7 @@ class ShotsInFlight {
 
  private:
   struct Claim {
-    Ref<Combatant> target;
+    ShotTarget target;
     int32_t damage;
   };
   std::map<uint32_t, Claim> claims_;

@@ -122,7 +122,7 @@ void NpcCombatController::Tick() {
   nextAttackTime_ = now + attackCooldown - kHair;
   if (auto* patrol = Sibling<NpcPatrolController>())
     patrol->ServerPausePatrol(attackCooldown / 2);  // it sails on before the next shot
-  ServerAttackRoutine(target_);
+  ServerAttackRoutine(*target_);
   if (hasKrakenAttack) ServerKrakenExtraSlams(*target_);
 }
 
@@ -135,7 +135,7 @@ void NpcCombatController::ServerKrakenExtraSlams(const PlayerStatsOnline& mainTa
   std::erase(others, &mainTarget);
   for (int left = draw >= kAThird ? 2 : 1; left > 0 && !others.empty(); --left) {
     const auto chosen = others.begin() + random.Whole(0, static_cast<int32_t>(others.size()));
-    ServerAttackRoutine(*chosen);
+    ServerAttackRoutine(**chosen);
     others.erase(chosen);
   }
 }
@@ -149,13 +149,14 @@ int32_t NpcCombatController::RollDamage() const {
   return ammo ? ammo->damagePerCannon : fallbackDamage;
 }
 
-Routine NpcCombatController::ServerAttackRoutine(Ref<PlayerStatsOnline> captain) {
+Routine NpcCombatController::ServerAttackRoutine(ShotTarget aim) {
   const int32_t damage = RollDamage();
   const float flight = std::max(projectileDuration, 0.05f);
-  npc_->ServerShowShot(captain->identity(), ammoDefinition, flight,
+  npc_->ServerShowShot(aim.Get()->identity(), ammoDefinition, flight,
                        hasKrakenAttack ? Combatant::Weapon::Tentacle : Combatant::Weapon::Cannon);
   co_await GameSeconds{flight};
-  if (!IsAfloat(captain.Get())) co_return;
+  auto* captain = static_cast<PlayerStatsOnline*>(aim.Get());
+  if (!IsAfloat(captain)) co_return;
 
   const auto* items = captain->object().Get<PlayerItemInventoryOnline>();
   const bool shield = items && items->shieldEnabled;

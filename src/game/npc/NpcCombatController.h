@@ -5,6 +5,7 @@
 #include "engine/Routine.h"
 #include "net/NetworkComponent.h"
 
+class ShotTarget;
 struct NpcTemplate;
 class NpcIdentityOnline;
 class PlayerStatsOnline;
@@ -40,7 +41,7 @@ class NpcCombatController : public NetworkComponent {
   std::vector<PlayerStatsOnline*> PlayersInAttackRange() const;
   int32_t RollDamage() const;
   void ServerKrakenExtraSlams(const PlayerStatsOnline& mainTarget);
-  Routine ServerAttackRoutine(Ref<PlayerStatsOnline> captain);
+  Routine ServerAttackRoutine(ShotTarget aim);
 
   NpcIdentityOnline* npc_ = nullptr;
   Ref<PlayerStatsOnline> target_;

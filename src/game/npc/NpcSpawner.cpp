@@ -8,6 +8,7 @@
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/content/NpcTemplate.h"
+#include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/WorldBlocker.h"
@@ -81,6 +82,30 @@ void NpcSpawner::Tend(Virtual& npc) {
            fmt::format("[NpcSpawner] {} {}/{}: {:.1f} {:.1f} -> {:.1f} {:.1f}, {}", npc.live->InternalName(),
                        npc.mapNumber, npc.mapLayer, place.x, place.y, water.x, water.y,
                        isAground ? "Adanın içindeki NPC suya taşındı" : "Kıyıda sıkışan NPC açığa alındı"));
+}
+
+Vec2 NpcSpawner::FindCalmPlace(int32_t mapNumber, int32_t mapLayer) {
+  constexpr int kPlaces = 20;
+  std::vector<Vec2> wild;
+  for (const Virtual& npc : RosterOf(mapNumber, mapLayer)) {
+    if (npc.alive && !npc.live) wild.push_back(npc.pos);
+  }
+  for (const NpcIdentityOnline* npc : scene().All<NpcIdentityOnline>()) {
+    if (npc->object().Get<MapLocationOnline>()->IsOn(mapNumber, mapLayer))
+      wild.push_back(npc->object().position().Flat());
+  }
+  Vec2 calmest;
+  float most = -1;
+  for (int i = 0; i < kPlaces; ++i) {
+    const Vec2 place = WorldBlocker::GetNearestClearWater(
+        MapGridLayout::Instance()->RandomPlace(mapNumber, mapLayer), WorldBlocker::ShipClearance);
+    float nearest = INFINITY;
+    for (const Vec2 ship : wild) nearest = std::min(nearest, Distance(ship, place));
+    if (nearest <= most) continue;
+    calmest = place;
+    most = nearest;
+  }
+  return calmest;
 }
 
 // ---- What staff and events bring
