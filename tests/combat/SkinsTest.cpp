@@ -67,21 +67,34 @@ TEST_F(Skins, AreWornAgainWithTheSameHull) {
   }
 }
 
-TEST_F(Skins, AndTrophiesRepairNothingWhenTheyAreChangedQuickly) {
+TEST_F(Skins, AndTrophiesNeitherRepairNorHurtWhenTheyAreChangedQuickly) {
   In(world.server(), [&] {
     Of<PlayerShipSkinOnline>(kAli).ServerUnlockSpecialSkin(101);
-    Stats(kAli).ServerAddMaxHp(500);  // a trophy's
+    Stats(kAli).ServerRefitHull(500);  // a trophy's
     Stats(kAli).currentHp = 300;
   });
-  const auto trophy = [&](int32_t hp) { In(world.server(), [&] { Stats(kAli).ServerAddMaxHp(hp); }); };
+  const auto trophy = [&](int32_t hp) { In(world.server(), [&] { Stats(kAli).ServerRefitHull(hp); }); };
   for (int times = 0; times < 10; ++times) {
     trophy(-500);
     Select(101);
     trophy(500);
     Select(1);
   }
-  EXPECT_LE(Hull().first, 300);
-  EXPECT_EQ(Hull().second, 1500);
+  EXPECT_EQ(Hull(), HullOf(300, 1500));
+}
+
+TEST_F(Fight, ABonusThatEndsTakesOnlyWhatTheHullNoLongerHolds) {
+  const auto hullAfter = [&](int32_t hp) {
+    return In(world.server(), [&] {
+      auto& stats = Stats(kAli);
+      stats.ServerAddMaxHp(1000);
+      stats.currentHp = hp;
+      stats.ServerAddMaxHp(-1000);
+      return HullOf(stats.currentHp, stats.maxHp);
+    });
+  };
+  EXPECT_EQ(hullAfter(900), HullOf(900, 1000));
+  EXPECT_EQ(hullAfter(1700), HullOf(1000, 1000));
 }
 
 TEST_F(Skins, ComeOverFromTheirOldFiles) {

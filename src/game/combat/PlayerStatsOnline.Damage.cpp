@@ -111,10 +111,14 @@ void PlayerStatsOnline::ServerAddMaxHp(int32_t change) {
   const int32_t before = maxHp, hp = currentHp;
   maxHp = std::max(1, SaturatingAdd(before, change));
   if (hp < 1) return;
-  if (hp >= before)
-    currentHp = maxHp.Get();
-  else if (change < 0)
-    currentHp = std::max(1, static_cast<int32_t>(int64_t{hp} * maxHp / before));
+  currentHp = hp >= before ? maxHp.Get() : std::min(hp, maxHp.Get());
+}
+
+void PlayerStatsOnline::ServerRefitHull(int32_t change) {
+  if (!ServerGuard() || change == 0) return;
+  const float left = Clamp01(static_cast<float>(currentHp) / static_cast<float>(std::max(maxHp.Get(), 1)));
+  maxHp = std::max(1, SaturatingAdd(maxHp.Get(), change));
+  if (currentHp > 0) currentHp = std::max(1, ScaleHalfEven(maxHp.Get(), left));
 }
 
 void PlayerStatsOnline::ServerSetHpForDuel(int32_t hp) {

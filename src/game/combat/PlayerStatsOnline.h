@@ -49,9 +49,12 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   };
   Reduced ServerLockIncomingDamage(int32_t amount, const NetworkIdentity* attacker);
   void ServerHeal(int32_t amount);
-  // For what makes the hull stronger or weaker: by the change of its own share. A ship at full HP stays so. A
-  // damaged one gains nothing by what is taken off and put on again.
+  // For what makes the hull stronger for good or for a while, by the change of its own share. A ship at full
+  // HP stays so, and a damaged one loses only what the hull no longer holds.
   void ServerAddMaxHp(int32_t change);
+  // For what captains put on and take off as they like, trophies and designs: the same part of the hull is
+  // left, so that nobody repairs the ship by it, or hurts it.
+  void ServerRefitHull(int32_t change);
   // After each hit, with the attacker or null: what the captain was about to do may end.
   Event<NetworkIdentity*> serverDamaged;
 

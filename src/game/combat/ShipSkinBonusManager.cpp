@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Numbers.h"
 #include "common/content/Catalogue.h"
 #include "game/combat/PlayerStatsOnline.h"
 
@@ -41,10 +40,7 @@ void ShipSkinBonusManager::ServerApplySkinBonus(const ShipSkinDefinition* skin) 
   skin_ = skin ? *skin : ShipSkinDefinition{};
   auto* stats = Sibling<PlayerStatsOnline>();
   if (!stats) return;
-  const int32_t before = stats->maxHp, hp = stats->currentHp;
-  const float share = before < 1 ? 1 : Clamp01(static_cast<float>(hp) / static_cast<float>(before));
   appliedEliteLevel_ = stats->eliteLevel;
   const int32_t bonus = TotalHpBonus(skin, appliedEliteLevel_);
-  stats->maxHp = std::max(1, before - std::exchange(appliedHp_, bonus) + bonus);
-  if (hp > 0) stats->currentHp = std::clamp(ScaleHalfEven(stats->maxHp.Get(), share), 1, stats->maxHp.Get());
+  stats->ServerRefitHull(bonus - std::exchange(appliedHp_, bonus));
 }

@@ -75,7 +75,7 @@ float PlayerTrophyOnline::SumSlottedBonus(std::string_view statKey) const {
 void PlayerTrophyOnline::RefreshBonuses() {
   if (auto* stats = Sibling<PlayerStatsOnline>()) {
     const int32_t hp = std::max(0, RoundHalfEven(SumSlottedBonus("MaxHpFlat")));
-    stats->ServerAddMaxHp(hp - std::exchange(appliedHp_, hp));
+    stats->ServerRefitHull(hp - std::exchange(appliedHp_, hp));
   }
   if (auto* movement = Sibling<ShipMovement>())
     movement->trophySpeedMultiplier = 1 + SumSlottedBonus("SpeedPercent") / 100;
@@ -119,10 +119,10 @@ void PlayerTrophyOnline::MoveProgress(int32_t accountId) {
     const auto moved = TrophyProgressMove::Moved(trophy, oldKeys, *progress);
     if (!moved) continue;
     const std::string now = SavedText::OfCounts(*moved);
-    ActivityLog::Event(this, "trophy.layout",
-                       Format("Kupa gereksinimleri değişmiş, ilerleme taşındı: {0} [{1}]={2} -> [{3}]={4}",
-                              trophy.trophyId, oldKeys, *progress,
-                              TrophyProgressMove::RequirementKeys(trophy), now));
+    ActivityLog::Event(
+        this, "trophy.layout",
+        Format("Kupa gereksinimleri değişmiş, ilerleme taşındı: {0} [{1}]={2} -> [{3}]={4}", trophy.trophyId,
+               oldKeys, *progress, TrophyProgressMove::RequirementKeys(trophy), now));
     trophyProgress.Set(trophy.trophyId, now);
   }
 }
