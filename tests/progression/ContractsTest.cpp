@@ -66,6 +66,13 @@ TEST_F(Contracts, LostWorkOfAMonthIsGivenBackOnce) {
   EXPECT_EQ(contracts().Count("week_glitter"), 0);
 }
 
+TEST_F(Contracts, AnUnreadableRestoreFileKeepsNobodyAshore) {
+  std::filesystem::create_directories(folder.path() / "live" / "season_restore_2026-12.txt");
+  SignIn();
+  Do("glitter_pickup");
+  EXPECT_EQ(contracts().Count("month_glitter"), 1);
+}
+
 TEST_F(Contracts, WhatCannotBeReadIsLeftAlone) {
   const std::string damaged = R"({"version":2,"week":"2026-12-14","entries":[]})";
   ship->Get<PlayerIdentityOnline>()->playerId = 0;  // writes nothing any more

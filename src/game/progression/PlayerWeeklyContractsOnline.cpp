@@ -40,6 +40,16 @@ struct SaveState {
 };
 JSON_RECORD(SaveState, version, week, month, entries)
 
+// Nothing as well when the server may not read the file: no captain stays ashore for it.
+std::optional<std::string> SeasonRestoreOf(const std::string& month) {
+  try {
+    return ReadText(LiveConfig::Dir() / ("season_restore_" + month + ".txt"));
+  } catch (const std::exception& error) {
+    LogError("[WeeklyContracts] nobody's work is given back: {}", error.what());
+    return std::nullopt;
+  }
+}
+
 const Catalogue<WeeklyContract>& Contracts() {
   return ContentOf<Catalogue<WeeklyContract>>();
 }
@@ -131,7 +141,7 @@ void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
 void PlayerWeeklyContractsOnline::ServerApplySeasonRestore(int32_t accountId) {
   const std::string mark = "SeasonRestore_" + monthKey.Get();
   if (PlayerSaveUtility::LoadInt(accountId, mark) == 1) return;
-  const auto text = ReadText(LiveConfig::Dir() / ("season_restore_" + monthKey.Get() + ".txt"));
+  const auto text = SeasonRestoreOf(monthKey);
   if (!text) return;
   for (const std::string_view line : Split(*text, '\n')) {
     const auto fields = Split(Trim(line), ' ');
