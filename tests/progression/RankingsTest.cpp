@@ -97,6 +97,16 @@ TEST_F(Rankings, GiveRanksOnceADay) {
   EXPECT_EQ(next.ServerGetTop(RankingType::BattlePoints, 1).top[0].accountId, 39);
 }
 
+TEST_F(Rankings, GoOnWhileTheStaffListCannotBeRead) {
+  std::filesystem::create_directory(folder.path() / "default_admin_ids.txt");
+  auto& rankings = Start();
+  StaffList::Open(rankings);
+  Run(1);
+  for (const int32_t account : {39, 40}) Score(account, account);
+  rankings.ServerDailyReset();
+  EXPECT_EQ(Places(rankings.ServerGetTop(RankingType::BattlePoints, 9)), "40 39 own 0");
+}
+
 TEST_F(Rankings, LeaveAloneWhatCannotBeRead) {
   Start();
   Score(30, 70);
