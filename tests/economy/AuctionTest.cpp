@@ -1,4 +1,5 @@
 #include "Harbour.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Scene.h"
 #include "game/economy/AuctionManager.h"
 
@@ -59,6 +60,33 @@ TEST_F(AuctionTest, TheHighestBidHasIt) {
   EXPECT_EQ(slot.currentBid, 1000);
   LetTheHourEnd();
   EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
+}
+
+TEST_F(AuctionTest, AWinnerAshoreHasItWhenHeComesBack) {
+  Bid(*ali, 5000);
+  world.Drop(*ali);
+  world.frameStep = 0.25;
+  world.Run(700s);  // his ship has left the sea
+  const Path file = In(world.server(), [] {
+    EXPECT_TRUE(PlayerSaveUtility::FlushAllAndWait(5s));
+    return PlayerSaveUtility::FilePath(kAli);
+  });
+  const std::string text = *ReadFile(file);
+  std::filesystem::remove(file.string() + ".bak");
+  WriteFile(file, "damaged");
+  LetTheHourEnd();
+  WriteFile(file, text);
+  world.Run(60s);
+
+  Program& again = world.SignIn(kAli);
+  std::string told;
+  In(again, [&] {
+    Network::Current().OnMessageFromServer<ServerNotice>(
+        [&](const ServerNotice& notice) { told = notice.text; });
+  });
+  world.Run(20s);
+  EXPECT_EQ(Of<PlayerCannonInventoryOnline>().OwnedOf("cannon_60"), 2);
+  EXPECT_EQ(told, "Çevrimdışıyken kazandığın açık artırma ödülleri hesabına eklendi!");
 }
 
 TEST_F(AuctionTest, BidsAndPrizesOutliveARestart) {

@@ -3,6 +3,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Preferences.h"
+#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/view/CaptainProfileWindow.h"
 #include "game/accounts/view/TitlesWindow.h"
@@ -64,6 +65,13 @@ TEST_F(CaptainsBooks, KeepTheNewestNotices) {
   EXPECT_TRUE(logbook.GetEntriesNewestFirst().empty());
   profile.accountId = 1;
   EXPECT_EQ(logbook.GetEntriesNewestFirst().size(), 50u);
+
+  profile.accountId = 0;  // he is signing in
+  OfOwnShip<PlayerIdentityOnline>()->playerId = 0;
+  RewardMessageUI::Notify("Hoş geldin");
+  profile.accountId = 2;
+  EXPECT_EQ(logbook.GetEntriesNewestFirst().front().message, "Hoş geldin");
+  EXPECT_EQ(logbook.GetEntriesNewestFirst().back().message, "Eski");
 }
 
 TEST_F(CaptainsBooks, FindNoticesByKindAndWord) {

@@ -44,7 +44,8 @@ void LogbookPanelUI::AddLog(std::string_view message) {
   std::string text = ServerTextTranslator::Translate(message);
   if (IsBlank(text)) return;
   EnsureLoadedForCurrentAccount();
-  entries_.push_back({LocalNow(), std::move(text)});
+  const bool isSigningIn = Network::Current().localPlayer() && Captain::Own().account < 1;
+  (isSigningIn ? early_ : entries_).push_back({LocalNow(), std::move(text)});
   CleanupOldLogs();
   SaveToPrefs();
   changed.Raise();
@@ -59,7 +60,16 @@ std::vector<LogbookPanelUI::LogEntry> LogbookPanelUI::GetEntriesNewestFirst() {
 // Without a ship, what comes in still belongs to the captain who was there last.
 void LogbookPanelUI::EnsureLoadedForCurrentAccount() {
   const int32_t account = Captain::Own().account;
-  if (account < 1 || account == loadedAccountId_) return;
+  if (account < 1) return;
+  if (account != loadedAccountId_) Load(account);
+  if (early_.empty()) return;
+  std::ranges::move(std::exchange(early_, {}), std::back_inserter(entries_));
+  CleanupOldLogs();
+  SaveToPrefs();
+  changed.Raise();
+}
+
+void LogbookPanelUI::Load(int32_t account) {
   loadedAccountId_ = account;
   entries_.clear();
   const std::string text = Program::Current().preferences.GetText(PrefsKey(account));

@@ -31,11 +31,17 @@ class LogbookPanelUI : public Component {
   void AddLog(std::string_view message);
   std::vector<LogEntry> GetEntriesNewestFirst();
 
+  void OnFrame() override {
+    if (!early_.empty()) EnsureLoadedForCurrentAccount();
+  }
+
  private:
   void EnsureLoadedForCurrentAccount();
+  void Load(int32_t account);
   void CleanupOldLogs();
   void SaveToPrefs() const;
 
   std::vector<LogEntry> entries_;  // the oldest first
+  std::vector<LogEntry> early_;    // came while their captain was signing in
   int32_t loadedAccountId_ = 0;
 };

@@ -37,7 +37,6 @@ std::optional<Goods> PrizeOf(AuctionItemType type, std::string id, int32_t amoun
                                    : std::nullopt;
 }
 
-// "4:cannon_60:1"
 std::optional<Goods> ReadPrize(std::string_view text) {
   const auto parts = Split(text, ':');
   const auto type = parts.size() < 3 ? std::nullopt : ParseInt(parts[0]);
@@ -62,8 +61,8 @@ Routine AuctionManager::Open() {
   if (bids_.IsNew()) TakeOverOldBids();
   StartAuction(true);
   Every(kInterval, kInterval, [this] { FinishWhenDue(); });
-  CorvaneNetworkManager::Events().loggedIn.Subscribe(
-      *this, [](PlayerIdentityOnline& captain) { DeliverPending(captain.playerId); });
+  CorvaneNetworkManager::Events().accountLoaded.Subscribe(
+      *this, [this](PlayerIdentityOnline& captain) { DeliverPending(captain.playerId); });
 }
 
 AuctionManager::AuctionSlot& AuctionManager::Bids::Of(const std::string& itemId) {
@@ -117,19 +116,14 @@ void AuctionManager::StartAuction(bool goesOn) {
 }
 
 void AuctionManager::FinishWhenDue() {
-  if (UnixNow() >= auctionEndUnix && !finish_.IsRunning()) finish_ = Finish();
-}
-
-// Nobody bids any more. A winner may be ashore, and the frame does not wait for the disk.
-Routine AuctionManager::Finish() {
-  for (size_t place = 0; place < slots.Size(); ++place) {
-    if (slots[place].bidderAccountId > 0) co_await PlayerSaveUtility::ReadAhead(slots[place].bidderAccountId);
+  if (UnixNow() < auctionEndUnix) return;
+  for (size_t place = 0; place < slots.Size(); ++place)
     call_detail::Guard(TypeName(), slots[place].itemId, [&] { Award(place); });
-  }
   StartAuction(false);
 }
 
-// The prize and the end of the bid reach the disk together: nobody wins twice, whenever the server dies.
+// The prize and the end of the bid reach the disk together: nobody wins twice, whenever the server dies. Who
+// is ashore takes it at the next sign-in, and hears of it then.
 void AuctionManager::Award(size_t place) {
   AuctionSlot slot = slots[place];
   const AuctionDefinition& lot = *ContentOf<Catalogue<AuctionDefinition>>().Find(slot.itemId);
@@ -137,35 +131,37 @@ void AuctionManager::Award(size_t place) {
   slot = {.itemId = slot.itemId,
           .currentBid = lot.startingBid,
           .lastWinnerName = winner > 0 ? slot.bidderName : ""};
-  DeliveryResult result = DeliveryResult::Impossible;
+  const bool isAtSea = CorvaneNetworkManager::GetOnlineConnection(winner);
+  bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
-    if (winner > 0)
-      result = Delivery::Give(winner, {*PrizeOf(lot.itemType, lot.itemId, lot.amount)},
-                              {TypeName(), "TryDeliver"});
-    if (winner > 0 && result != DeliveryResult::Given) {
-      std::string pending = PlayerSaveUtility::LoadString(winner, kPending);
-      if (!pending.empty()) pending += ';';
-      pending += Format("{0}:{1}:{2}", static_cast<int32_t>(lot.itemType), lot.itemId, lot.amount);
-      PlayerSaveUtility::SaveString(winner, kPending, pending);
-    }
-    bids_.Change([&](Bids& bids) { bids.Of(slot.itemId) = slot; });
+    isGiven = isAtSea && Delivery::Give(winner, {*PrizeOf(lot.itemType, lot.itemId, lot.amount)},
+                                        {TypeName(), "TryDeliver"}) == DeliveryResult::Given;
+    bids_.Change([&](Bids& bids) {
+      bids.Of(slot.itemId) = slot;
+      if (winner > 0 && !isGiven) {
+        bids.waiting.push_back(
+            {winner, Format("{0}:{1}:{2}", static_cast<int32_t>(lot.itemType), lot.itemId, lot.amount)});
+      }
+    });
   });
   slots.Set(place, slot);
-  if (winner < 1) return;
+  if (!isAtSea) return;
   Tell(winner,
-       result == DeliveryResult::Given
-           ? FormatOrRaw(LocalizationManager::L("AUCTION_WON",
-                                                "Açık artırma kazandın! {0} x{1} envanterine eklendi."),
-                         lot.displayName, lot.amount)
-           : HudUi::Pack("Açık artırma kazandın! {0} x{1} deponuza sığmadı; yer açıp yeniden girdiğinde "
-                         "teslim edilecek.",
-                         "You won the auction! {0} x{1} did not fit; free space and log in again to "
-                         "receive it.",
-                         {lot.displayName, std::to_string(lot.amount)}));
+       isGiven ? FormatOrRaw(LocalizationManager::L("AUCTION_WON",
+                                                    "Açık artırma kazandın! {0} x{1} envanterine eklendi."),
+                             lot.displayName, lot.amount)
+               : HudUi::Pack("Açık artırma kazandın! {0} x{1} deponuza sığmadı; yer açıp yeniden girdiğinde "
+                             "teslim edilecek.",
+                             "You won the auction! {0} x{1} did not fit; free space and log in again to "
+                             "receive it.",
+                             {lot.displayName, std::to_string(lot.amount)}));
 }
 
 void AuctionManager::DeliverPending(int32_t accountId) {
-  const std::string pending = PlayerSaveUtility::LoadString(accountId, kPending);
+  std::string pending = PlayerSaveUtility::LoadString(accountId, kPending);
+  for (const Prize& prize : bids_->waiting) {
+    if (prize.accountId == accountId) pending += (pending.empty() ? "" : ";") + prize.goods;
+  }
   if (pending.empty()) return;
   std::string kept;
   bool any = false;
@@ -181,6 +177,9 @@ void AuctionManager::DeliverPending(int32_t accountId) {
       kept += text;
     }
     PlayerSaveUtility::SaveString(accountId, kPending, kept);
+    bids_.Change([&](Bids& bids) {
+      std::erase_if(bids.waiting, [&](const Prize& prize) { return prize.accountId == accountId; });
+    });
   });
   if (any) {
     Tell(accountId,

@@ -30,10 +30,16 @@ class AuctionManager : public NetworkComponent {
 
   void CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender);
 
+  // Waits until its winner's account has taken it.
+  struct Prize {
+    int32_t accountId = 0;
+    std::string goods;  // "4:cannon_60:1"
+  };
   // What outlives a restart. Lots that the designers have taken out may come back.
   struct Bids {
     int64_t endUnix = 0;
     std::vector<AuctionSlot> slots;
+    std::vector<Prize> waiting;
 
     AuctionSlot& Of(const std::string& itemId);
   };
@@ -45,16 +51,15 @@ class AuctionManager : public NetworkComponent {
   void TakeOverOldBids();
   void StartAuction(bool goesOn);
   void FinishWhenDue();
-  Routine Finish();
   void Award(size_t place);
   static void Tell(int32_t accountId, std::string text);
-  static void DeliverPending(int32_t accountId);
+  void DeliverPending(int32_t accountId);
 
   WorldRecord<Bids> bids_{"auction.json"};
-  Routine finish_;
 };
 JSON_RECORD(AuctionManager::AuctionSlot, itemId, currentBid, bidderName, bidderAccountId, lastWinnerName)
-JSON_RECORD(AuctionManager::Bids, endUnix, slots)
+JSON_RECORD(AuctionManager::Prize, accountId, goods)
+JSON_RECORD(AuctionManager::Bids, endUnix, slots, waiting)
 
 template <>
 inline constexpr CommandRule kCommandRule<&AuctionManager::CmdPlaceBid> = {.from = CommandRule::Anyone,
