@@ -31,8 +31,13 @@ struct LiveMarketTest : Harbour {
 }  // namespace
 
 TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
+  std::string told;
+  const LogListener listener([&](LogLevel, std::string_view line) {
+    if (line.starts_with("[LiveMarket]")) told = line;
+  });
   Keep(
-      R"({"items": [{"market": "normal", "id": "powder", "price": 70}, {"market": "vip", "id": "unicorn"}]})");
+      R"({"version": 3, "items": [{"market": "normal", "id": "powder", "price": 70}, {"market": "vip", "id": "unicorn"}]})");
+  EXPECT_EQ(told, "[LiveMarket] Katalog sürüm 3 uygulandı (1 kayıt).") << "there is no unicorn";
   Program& client = world.AddProgram("Ali");
   In(client, [] {
     Content().market.Add({.itemId = "powder"});
@@ -80,4 +85,13 @@ TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
     ASSERT_EQ(lines.size(), ++told) << "once for each file";
     EXPECT_NE(lines.front().message.find(fault), std::string::npos) << lines.front().message;
   }
+  const Path file = In(world.server(), [] { return LiveConfig::Dir() / "market.json"; });
+  std::filesystem::remove(file);
+  world.Run(4s);
+  std::filesystem::create_directory(file);  // reading it fails
+  world.Run(20s);
+  EXPECT_EQ(
+      In(world.server(), [] { return ServerAuditLog::Current().Latest(100, {.kind = "market.live_error"}); })
+          .size(),
+      told + 1);
 }

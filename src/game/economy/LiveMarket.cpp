@@ -128,10 +128,11 @@ void Check(const LiveMarketFile& file) {
   }
 }
 
-void Apply(const LiveMarketItem& item) {
+// These say whether there is such an offer or pack.
+bool Apply(const LiveMarketItem& item) {
   Catalogue<MarketItemDefinition>* market = MarketOf(item);
   MarketItemDefinition* offer = market ? market->Find(item.id) : nullptr;
-  if (!offer) return;
+  if (!offer) return false;
   if (item.price >= 0) offer->price = item.price;
   if (!item.currency.empty()) offer->currencyType = CurrencyOf(item);
   if (item.amount > 0) offer->amountPerPurchase = item.amount;
@@ -142,11 +143,12 @@ void Apply(const LiveMarketItem& item) {
   offer->badge = Trim(item.badge);
   offer->liveDescriptions = item.descs;
   offer->liveDescriptions.push_back({"", item.desc});
+  return true;
 }
 
-void Apply(const LiveMarketPack& changes) {
+bool Apply(const LiveMarketPack& changes) {
   StarterPackDefinition* pack = Content().starterPacks.Find(changes.id);
-  if (!pack) return;
+  if (!pack) return false;
   pack->oneTimeOnly = changes.oneTimeOnly;
   pack->goldReward = std::max<int64_t>(changes.gold, 0);
   pack->pearlReward = std::max<int64_t>(changes.pearl, 0);
@@ -158,6 +160,7 @@ void Apply(const LiveMarketPack& changes) {
     if (!extra.id.empty() && extra.amount > 0)
       pack->extraRewards.push_back({KindOf(changes, extra), extra.id, extra.amount});
   }
+  return true;
 }
 
 LiveMarketNews NewsOf(const std::string& packed) {
@@ -182,8 +185,10 @@ void LiveMarket::Apply(std::string_view json) {
   content.blackMarket = before.blackMarket;
   content.vipMarket = before.vipMarket;
   content.starterPacks = before.packs;
-  for (const LiveMarketItem& item : file.items) ::Apply(item);
-  for (const LiveMarketPack& pack : file.packs) ::Apply(pack);
+  int found = 0;
+  for (const LiveMarketItem& item : file.items) found += ::Apply(item);
+  for (const LiveMarketPack& pack : file.packs) found += ::Apply(pack);
+  LogInfo("[LiveMarket] Katalog sürüm {} uygulandı ({} kayıt).", file.version, found);
   Changed().Raise();
 }
 
@@ -209,12 +214,13 @@ void LiveMarket::CheckFile() {
     // What cannot be read now is tried again.
     const std::string json = stamp ? ReadText(path).value_or("") : "";
     stamp_ = stamp;
+    fault_.clear();
     Apply(json);
     packed_ = GzipCompress(json);
-    LogInfo("[LiveMarket] {}",
-            stamp ? "market.json uygulandı." : "market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
+    if (!stamp) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
     Network::Current().SendToAll(NewsOf(packed_));
   } catch (const std::exception& error) {
+    if (std::exchange(fault_, error.what()) == error.what()) return;
     LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", error.what());
     ServerAuditLog::Log("market.live_error", AuditSeverity::Warn, 0, "",
                         Format("market.json uygulanmadı: {0}", error.what()), "system");

@@ -33,4 +33,5 @@ class LiveMarket : public Component {
 
   std::string packed_;            // the text that was applied, as each client gets it
   std::optional<UtcTime> stamp_;  // of the file that was applied or refused
+  std::string fault_;             // that was told last
 };
