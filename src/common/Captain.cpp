@@ -1,5 +1,6 @@
 #include "common/Captain.h"
 
+#include <algorithm>
 #include <map>
 
 #include "common/saving/ShipAccount.h"

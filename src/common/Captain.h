@@ -10,6 +10,7 @@
 class NetworkIdentity;
 class Object;
 
+// An answer for the moment: keep the account, not the ship.
 struct Captain {
   int32_t account = 0;  // 0 until the sign-in is finished, and for ships without a captain
   std::string name;

@@ -37,6 +37,8 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
       {"Kristal Nimeti 7 günlük aktif edildi.", "Kristallsegen ist 7 Tage aktiv."},
       {"Ali kişisi Altın Sultan tasarımını kazandı!", "Ali hat das Design Goldsultan gewonnen!"},
       {"Demir Gülle x50 satın alındı.", "Eisenkugel x50 gekauft."},
+      {"Bu kupa Seviye 3. Önce slotu en az Seviye 3 yap.",
+       "Diese Trophäe hat Level 3. Bring erst den Slot auf mindestens Level 3."},
       {"Bugün Demir Gülle bedava!", "Bugün Eisenkugel bedava!"},
       {"+799 Patlayıcı Gülle", "+799 Sprengkugel"},
       {HudUi::Pack("Ahtapot Laneti gemisini kazanan: {0}", "Winner of the Octopus Curse ship: {0}", {"Ali"}),

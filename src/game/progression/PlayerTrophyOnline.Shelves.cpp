@@ -18,6 +18,12 @@
 #include "game/progression/PlayerTrophyOnline.h"
 #include "net/Network.h"
 
+namespace {
+
+constexpr auto& L = LocalizationManager::L;
+
+}  // namespace
+
 // ---- Slots
 
 void PlayerTrophyOnline::CmdUpgradeSlot(std::string shelfId, int32_t slotIndex,
@@ -33,7 +39,7 @@ void PlayerTrophyOnline::CmdUpgradeSlot(std::string shelfId, int32_t slotIndex,
   const auto context =
       ActivityLog::Context("trophy", Format("slot {0} {1}->{2}", slot, expectedCurrentLevel, next));
   PlayerSaveUtility::SaveTogether([&] {
-    if (!Pay(*cost)) return Refuse("TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok.");
+    if (!Pay(*cost)) return Refuse(L("TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok."));
     slotLevels.Set(slot, next);
     ServerSave();
   });
@@ -64,9 +70,10 @@ void PlayerTrophyOnline::CmdAssignTrophyToSlot(std::string shelfId, int32_t slot
   if (!trophy || level < 1 || slotLevel < 1 ||
       PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))
     return;
-  if (trophy->shelfId != shelfId) return Refuse("TROPHY_WRONG_SHELF", "Bu kupa bu rafa ait değil.");
+  if (trophy->shelfId != shelfId) return Refuse(L("TROPHY_WRONG_SHELF", "Bu kupa bu rafa ait değil."));
   if (slotLevel < level)
-    return Refuse("TROPHY_SLOT_LEVEL_TOO_LOW", "Bu kupa Seviye {0}. Önce slotu en az Seviye {0} yap.", level);
+    return Refuse(L("TROPHY_SLOT_LEVEL_TOO_LOW", "Bu kupa Seviye {0}. Önce slotu en az Seviye {0} yap."),
+                  level);
   if (!FitsSlot(shelfId, slotIndex, *trophy)) return;
   const OrderedMap<std::string, std::string> before = slotAssignments.Get();
   for (const auto& [slot, held] : before) {
@@ -91,7 +98,7 @@ void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLe
   if (!trophy || level < 1 || targetLevel <= level || targetLevel > trophy->MaxLevel()) return;
   const int32_t slotLevel = GetSlotLevelHoldingTrophy(trophyId);
   if (slotLevel > 0 && slotLevel < targetLevel)
-    return Refuse("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt.",
+    return Refuse(L("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."),
                   slotLevel);
 
   const int64_t price = trophy->PearlsFor(level, targetLevel);
@@ -107,7 +114,7 @@ void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLe
     auto* wallet = Sibling<PlayerWalletOnline>();
     if (!wallet ||
         wallet->ServerPay(MarketCurrencyType::Pearl, price, raise) != PlayerWalletOnline::Payment::Done)
-      return Refuse("TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok.");
+      return Refuse(L("TROPHY_NOT_ENOUGH_CURRENCY", "Yeterli bakiyen yok."));
   }
   RefreshBonuses();
 }
@@ -149,6 +156,6 @@ void PlayerTrophyOnline::ServerApplyAssignments(const std::vector<std::string>& 
   RefreshBonuses();
 }
 
-void PlayerTrophyOnline::Refuse(std::string_view key, std::string_view turkish, int32_t level) {
-  ServerNotice::ToOwner(identity(), FormatOrRaw(LocalizationManager::L(key, turkish), level));
+void PlayerTrophyOnline::Refuse(const std::string& why, int32_t level) {
+  ServerNotice::ToOwner(identity(), FormatOrRaw(why, level));
 }

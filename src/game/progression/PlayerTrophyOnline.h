@@ -74,8 +74,8 @@ class PlayerTrophyOnline : public PlayerModule {
   void RefreshBonuses();
 
   bool Pay(const TrophySlotCost& cost);
-  // One of the game's texts, with the place for a level.
-  void Refuse(std::string_view key, std::string_view turkish, int32_t level = 0);
+  // The text may have a place for a level.
+  void Refuse(const std::string& why, int32_t level = 0);
   bool FitsSlot(std::string_view shelfId, int32_t slotIndex, const TrophyDefinition& trophy) const;
 
   int32_t appliedHp_ = 0;  // of the ship's hull
