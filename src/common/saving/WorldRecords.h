@@ -5,8 +5,8 @@
 //
 //   guilds_.Change(7, [](Guild& guild) { guild.gold += 500; });
 //
-// A single file that the disk does not give keeps its number out: Find has nothing, and Change leaves it
-// alone.
+// A record that has to know its number has a SetNumber. A single file that the disk does not give keeps its
+// number out: Find has nothing, and Change leaves it alone.
 #pragma once
 
 #include <memory>
@@ -57,6 +57,7 @@ class WorldRecords {
     MustBeLoaded();
     if (found_.unreadable.contains(number)) return;
     T& record = found_.records[number];
+    Tell(record, number);
     edit(record);
     format_.Write(NameOf(number), record);
   }
@@ -77,6 +78,9 @@ class WorldRecords {
   void MustBeLoaded() const {
     if (!isLoaded_) throw std::logic_error(start_ + " is used before its Load has ended");
   }
+  static void Tell(T& record, int32_t number) {
+    if constexpr (requires { record.SetNumber(number); }) record.SetNumber(number);
+  }
   Path NameOf(int32_t number) const { return start_ + number_.write(number) + ending_; }
 
   // On a worker.
@@ -92,7 +96,10 @@ class WorldRecords {
       bool isRemoved = false;
       const auto take = [&](const std::string& text) {
         isRemoved = text == kRemoved;
-        if (!isRemoved) found.records.Set(id, format.read(text));
+        if (isRemoved) return;
+        T record = format.read(text);
+        Tell(record, id);
+        found.records.Set(id, std::move(record));
       };
       try {
         std::ignore = files.ReadWhole(file, take);

@@ -19,6 +19,7 @@
 #include "game/accounts/PlayerTitles.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
+#include "game/social/GuildManagerOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -94,6 +95,7 @@ void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName) {
   PlayerSaveUtility::SaveLong(accountId, "NameCooldown", nameChangeCooldownUntil);
   PlayerSaveUtility::Flush(accountId);
   if (auto* ranking = Sibling<PlayerRankingStatsOnline>()) ranking->ServerSave();  // the leaderboards follow
+  GuildManagerOnline::ServerUpdateMember(object());
 }
 
 bool PlayerShipProfileOnline::IsNameChangeCooldownOver() const {

@@ -125,7 +125,7 @@ std::optional<std::string> PlayerRepairOnline::WhyNotRepair(const NetworkIdentit
   if (ally->isDead) return HudUi::Pack("Batık gemi tamir edilemez.", "A sunk ship cannot be repaired.");
   if (ally->currentHp >= ally->maxHp)
     return HudUi::Pack("Hedefin canı zaten dolu.", "The target is already at full health.");
-  if (!PlayerGuildOnline::AreFleetMates(object(), target.object())) {
+  if (!PlayerGuildOnline::AreAllied(object(), target.object())) {
     return HudUi::Pack("Yalnız filo arkadaşını ya da dost filodan birini tamir edebilirsin.",
                        "You can only repair a fleet mate or a member of an allied fleet.");
   }

@@ -17,6 +17,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/social/GuildManagerOnline.h"
 #include "net/Network.h"
 
 int32_t PlayerLevelOnline::GetRequiredLevel(int32_t mapNumber) {
@@ -78,6 +79,7 @@ void PlayerLevelOnline::ServerAdminSetMaxLevel() {
 
 void PlayerLevelOnline::TellOfLevel() {
   PlayerTrophyOnline::ServerAtLeast(object(), TrophyProgressKeys::Level, currentLevel);
+  GuildManagerOnline::ServerUpdateMember(object());
   if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
 }
 

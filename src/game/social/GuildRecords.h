@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 enum class GuildRank : int32_t { Member, Officer, Leader };
@@ -10,27 +11,28 @@ enum class GuildRank : int32_t { Member, Officer, Leader };
 struct GuildMemberData {
   int32_t accountId = 0;
   std::string playerName;
-  int32_t level = 0;
-  int32_t rank = 0;  // a GuildRank; an applicant's is 0
+  int32_t level = 1;
+  GuildRank rank = GuildRank::Member;  // also an applicant's
 };
 
 struct GuildLogEntry {
   std::string date;  // "dd.MM HH:mm", the server's local time
   std::string memberName;
   std::string action;
-  int64_t timestampUtc = 0;
+  int64_t timestampUtc = 0;  // Unix seconds; 0 in the oldest files
 };
 
+// ---- What clients get
 struct GuildMemberSnapshot {
   int32_t accountId = 0;
   std::string playerName;
   int32_t level = 0;
-  int32_t rank = 0;
+  GuildRank rank = GuildRank::Member;
   bool isOnline = false;
 };
 
 struct GuildLogSnapshot {
-  std::string date, memberName, action;
+  std::string date, memberName, action;  // in Turkish: show it through ServerTextTranslator
 };
 
 struct GuildSearchResult {
@@ -40,10 +42,13 @@ struct GuildSearchResult {
 };
 
 struct GuildData {
+  static constexpr size_t MaxGuildLogEntries = 60;
+  static constexpr int64_t GuildLogRetentionDays = 6;
+
   int32_t guildId = 0;
   std::string guildName, guildTag;
   int32_t leaderAccountId = 0;
-  std::string leaderName;
+  std::string leaderName;  // when he became the leader
   std::string createDate;  // "dd.MM.yyyy"
   int64_t bankGold = 0, bankPearl = 0;
   int32_t taxPercent = 5;
@@ -56,4 +61,16 @@ struct GuildData {
   const GuildMemberData* GetApplication(int32_t accountId) const;
   bool HasMember(int32_t accountId) const { return GetMember(accountId) != nullptr; }
   bool HasApplication(int32_t accountId) const { return GetApplication(accountId) != nullptr; }
+
+  std::vector<GuildMemberSnapshot> GetMemberSnapshots() const;
+  std::vector<GuildMemberSnapshot> GetApplicationSnapshots() const;
+  std::vector<GuildLogSnapshot> GetLogSnapshots() const;
+
+  // Without control characters and those that separate fields in the file, or mark up a text.
+  static std::string StripUnsafeGuildChars(std::string_view text);
+
+  // ---- The file: a line for each field, thirteen in all. Which guild it is, its name says
+  static GuildData Read(const std::string& text);
+  static std::string Write(const GuildData& guild);
+  void SetNumber(int32_t number) { guildId = number; }
 };

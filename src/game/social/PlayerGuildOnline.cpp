@@ -1,7 +1,30 @@
 #include "game/social/PlayerGuildOnline.h"
 
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/Captain.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
+#include "game/islands/IslandManager.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/social/GuildManagerOnline.h"
+
+namespace {
+
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
+}
+
+}  // namespace
+
+// ---- Who belongs together
 
 bool PlayerGuildOnline::AreFleetMates(const Object& shipA, const Object& shipB) {
   const auto* a = shipA.Get<PlayerGuildOnline>();
@@ -9,17 +32,223 @@ bool PlayerGuildOnline::AreFleetMates(const Object& shipA, const Object& shipB) 
   return a && b && a->guildId > 0 && a->guildId == b->guildId;
 }
 
-Event<const std::vector<int32_t>&, const std::vector<std::string>&>& PlayerGuildOnline::IslandOwnersSeen() {
-  static const ProgramLocal<Event<const std::vector<int32_t>&, const std::vector<std::string>&>> seen;
-  return *seen;
+bool PlayerGuildOnline::AreAllied(const Object& ship, const Object& other) {
+  if (AreFleetMates(ship, other)) return true;
+  const auto* own = ship.Get<PlayerGuildBooksOnline>();
+  const auto* theirs = other.Get<PlayerGuildOnline>();
+  return own && theirs && theirs->guildId > 0 &&
+         std::ranges::find(own->alliedTags.Get(), theirs->guildTag.Get()) != own->alliedTags->end();
 }
 
-void PlayerGuildOnline::CmdRequestWorldMapOwners() {
-  ToOwner<&PlayerGuildOnline::TargetReceiveWorldMapOwners>(std::vector<int32_t>{},
-                                                           std::vector<std::string>{});
+// ---- What the server tells
+
+void PlayerGuildOnline::ServerApplyGuild(const GuildData& guild, const std::vector<std::string>& allies,
+                                         int32_t pendingGuildId) {
+  guildId = guild.guildId;
+  guildName = guild.guildName;
+  guildTag = guild.guildTag;
+  guildRank = GuildManagerOnline::ServerGetRank(guild, Account());
+  guildDataLoaded = true;
+  auto* books = Sibling<PlayerGuildBooksOnline>();
+  if (!books) return;
+  books->guildCreateDate = guild.createDate;
+  books->guildMemberCount = static_cast<int32_t>(guild.members.size());
+  books->guildBankGold = guild.bankGold;
+  books->guildBankPearl = guild.bankPearl;
+  books->guildMarketDiscountPercent =
+      RoundHalfEven(guild.guildId > 0 ? IslandManager::GetGuildMarketDiscount(guild.guildId) * 100 : 0.0f);
+  books->enemyTags = guild.enemyTags;
+  books->friendTags = guild.friendTags;
+  books->alliedTags = allies;
+  books->pendingGuildId = pendingGuildId;
+  books->guildEdition = books->guildEdition + 1;
 }
 
-void PlayerGuildOnline::TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds,
-                                                    std::vector<std::string> ownerTags) {
-  IslandOwnersSeen().Raise(islandIds, ownerTags);
+GuildMemberData PlayerGuildOnline::ServerMemberNow(const Object& ship) {
+  Captain captain = Captain::Of(ship);
+  const auto* level = ship.Get<PlayerLevelOnline>();
+  return {captain.account, IsBlank(captain.name) ? "Player" : std::move(captain.name),
+          level ? level->currentLevel : 1};
+}
+
+void PlayerGuildOnline::Tell(std::string refusal, std::string_view key, std::string_view turkish) const {
+  ServerNotice::ToOwner(identity(), refusal.empty() ? L(key, turkish) : std::move(refusal));
+}
+
+// ---- Membership
+
+void PlayerGuildOnline::CmdCreateGuild(std::string newGuildName, std::string newGuildTag) {
+  auto* guilds = GuildManagerOnline::Instance();
+  if (!guilds) return;
+  const double now = Clock::Current().NetworkTime();
+  if (now < nextGuildCreateAllowed_)
+    return Tell("", "GUILD_CREATE_TOO_SOON", "Çok sık filo kuramazsın, biraz bekle.");
+  nextGuildCreateAllowed_ = now + GuildCreateCooldownSeconds;
+  Tell(guilds->ServerCreateGuild(ServerMemberNow(object()), newGuildName, newGuildTag), "GUILD_CREATED",
+       "Filo oluşturuldu!");
+}
+
+void PlayerGuildOnline::CmdApplyToGuild(int32_t targetGuildId) {
+  if (auto* guilds = GuildManagerOnline::Instance())
+    Tell(guilds->ServerApplyToGuild(ServerMemberNow(object()), targetGuildId), "GUILD_APPLICATION_SENT",
+         "Başvurun gönderildi!");
+}
+
+void PlayerGuildOnline::CmdCancelApplication(int32_t targetGuildId) {
+  if (auto* guilds = GuildManagerOnline::Instance())
+    Tell(guilds->ServerCancelApplication(Account(), targetGuildId), "GUILD_APPLICATION_CANCELLED",
+         "Başvurun iptal edildi.");
+}
+
+void PlayerGuildOnline::CmdAcceptApplication(int32_t applicantId) {
+  Decide(applicantId, false);
+}
+
+void PlayerGuildOnline::CmdKickMember(int32_t targetAccountId) {
+  Decide(targetAccountId, true);
+}
+
+// Both look into the account of somebody who may be ashore.
+Routine PlayerGuildOnline::Decide(int32_t other, bool isKick) {
+  co_await PlayerSaveUtility::ReadAhead(other);
+  auto* guilds = GuildManagerOnline::Instance();
+  if (!guilds) co_return;
+  if (!isKick) {
+    Tell(guilds->ServerAcceptApplication(Account(), other), "GUILD_MEMBER_ACCEPTED", "Üye kabul edildi.");
+    co_return;
+  }
+  const std::string refusal = guilds->ServerKickMember(Account(), other);
+  Tell(refusal, "GUILD_MEMBER_KICKED", "Üye filodan atıldı.");
+  const Captain kicked = Captain::AtSea(other);
+  if (refusal.empty() && kicked)
+    ServerNotice::ToOwner(*kicked.ship, L("GUILD_KICKED_NOTICE", "Filodan atıldın."));
+}
+
+void PlayerGuildOnline::CmdRejectApplication(int32_t applicantId) {
+  if (auto* guilds = GuildManagerOnline::Instance())
+    Tell(guilds->ServerRejectApplication(Account(), applicantId), "GUILD_APPLICATION_REJECTED",
+         "Başvuru reddedildi.");
+}
+
+void PlayerGuildOnline::CmdChangeMemberRank(int32_t targetAccountId, int32_t newRank) {
+  auto* guilds = GuildManagerOnline::Instance();
+  const auto rank = static_cast<GuildRank>(newRank);
+  if (!guilds || (rank != GuildRank::Member && rank != GuildRank::Officer)) return;
+  const std::string refusal = guilds->ServerChangeRank(Account(), targetAccountId, rank);
+  if (rank == GuildRank::Officer)
+    Tell(refusal, "GUILD_MEMBER_PROMOTED", "Üye Yardımcı'ya yükseltildi.");
+  else
+    Tell(refusal, "GUILD_MEMBER_DEMOTED", "Yardımcı, Üye'ye düşürüldü.");
+}
+
+void PlayerGuildOnline::CmdLeaveGuild() {
+  if (auto* guilds = GuildManagerOnline::Instance())
+    Tell(guilds->ServerLeaveGuild(Account()), "GUILD_LEFT", "Filodan çıktın.");
+}
+
+// ---- Money, names, relations
+
+void PlayerGuildOnline::CmdDonate(int64_t gold, int64_t pearl) {
+  auto* guilds = GuildManagerOnline::Instance();
+  if (!guilds || gold < 0 || pearl < 0 || (gold == 0 && pearl == 0)) return;
+  const GuildMemberData donor = ServerMemberNow(object());
+  if (guildId > 0 && donor.level < GuildDonationMinLevel) {
+    return Tell(
+        FormatOrRaw(L("GUILD_DONATION_LEVEL_TOO_LOW", "Bağış yapabilmek için en az {0}. seviye olmalısın."),
+                    GuildDonationMinLevel),
+        {}, {});
+  }
+  Tell(guilds->ServerDonate(donor.accountId, gold, pearl), "GUILD_DONATION_MADE", "Bağış yapıldı.");
+}
+
+void PlayerGuildOnline::CmdPayMember(int32_t targetAccountId, int64_t gold) {
+  auto* guilds = GuildManagerOnline::Instance();
+  if (guilds && gold > 0)
+    Tell(guilds->ServerPayMember(Account(), targetAccountId, gold), "GUILD_PAYMENT_MADE", "Ödeme yapıldı.");
+}
+
+void PlayerGuildOnline::CmdSetTax(int32_t percent) {
+  auto* guilds = GuildManagerOnline::Instance();
+  if (!guilds) return;
+  std::string answer = guilds->ServerSetTax(Account(), percent);
+  if (answer.empty()) {
+    answer = FormatOrRaw(L("GUILD_TAX_SET", "Vergi %{0} olarak ayarlandı."),
+                         guilds->ServerGetPlayerGuild(Account())->taxPercent);
+  }
+  Tell(std::move(answer), {}, {});
+}
+
+void PlayerGuildOnline::CmdChangeTag(std::string newTag) {
+  if (auto* guilds = GuildManagerOnline::Instance())
+    Tell(guilds->ServerChangeTag(Account(), newTag), "GUILD_TAG_UPDATED", "Tag güncellendi.");
+}
+
+void PlayerGuildOnline::CmdChangeName(std::string newName) {
+  if (auto* guilds = GuildManagerOnline::Instance())
+    Tell(guilds->ServerChangeName(Account(), newName), "GUILD_NAME_UPDATED", "Filo adı güncellendi.");
+}
+
+void PlayerGuildOnline::CmdSetRelation(std::string targetTag, bool isFriend) {
+  auto* guilds = GuildManagerOnline::Instance();
+  if (!guilds) return;
+  const std::string refusal = guilds->ServerSetRelation(Account(), targetTag, isFriend);
+  if (isFriend)
+    Tell(refusal, "GUILD_FRIEND_ADDED", "Dost eklendi.");
+  else
+    Tell(refusal, "GUILD_ENEMY_ADDED", "Düşman eklendi.");
+}
+
+void PlayerGuildOnline::CmdRemoveRelation(std::string targetTag) {
+  auto* guilds = GuildManagerOnline::Instance();
+  const std::string refusal = guilds ? guilds->ServerRemoveRelation(Account(), targetTag) : "";
+  if (!refusal.empty()) Tell(refusal, {}, {});
+}
+
+// ---- Questions
+
+void PlayerGuildOnline::CmdSearchGuilds(std::string keyword) {
+  if (const auto* guilds = GuildManagerOnline::Instance())
+    ToOwner<&PlayerGuildOnline::TargetReceiveSearchResults>(guilds->ServerSearchGuilds(keyword, Account()));
+}
+
+void PlayerGuildOnline::CmdRequestMemberList() {
+  const auto* guilds = GuildManagerOnline::Instance();
+  if (const GuildData* guild = guilds ? guilds->ServerGetPlayerGuild(Account()) : nullptr)
+    ToOwner<&PlayerGuildOnline::TargetReceiveMemberList>(guild->GetMemberSnapshots(),
+                                                         guild->GetApplicationSnapshots());
+}
+
+void PlayerGuildOnline::CmdRequestLogs() {
+  const auto* guilds = GuildManagerOnline::Instance();
+  if (const GuildData* guild = guilds ? guilds->ServerGetPlayerGuild(Account()) : nullptr)
+    ToOwner<&PlayerGuildOnline::TargetReceiveLogs>(guild->GetLogSnapshots());
+}
+
+// ---- The own client
+
+Event<>& PlayerGuildOnline::Answered() {
+  static const ProgramLocal<Event<>> answered;
+  return *answered;
+}
+
+Event<>& PlayerGuildOnline::OwnGuildChanged() {
+  static const ProgramLocal<Event<>> changed;
+  return *changed;
+}
+
+void PlayerGuildOnline::TargetReceiveSearchResults(std::vector<GuildSearchResult> results) {
+  searchResults = std::move(results);
+  Answered().Raise();
+}
+
+void PlayerGuildOnline::TargetReceiveMemberList(std::vector<GuildMemberSnapshot> list,
+                                                std::vector<GuildMemberSnapshot> applicants) {
+  members = std::move(list);
+  applications = std::move(applicants);
+  Answered().Raise();
+}
+
+void PlayerGuildOnline::TargetReceiveLogs(std::vector<GuildLogSnapshot> lines) {
+  logs = std::move(lines);
+  Answered().Raise();
 }

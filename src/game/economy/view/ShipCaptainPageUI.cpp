@@ -217,7 +217,7 @@ void ShipCaptainPageUI::ShowDetails() {
       Format(L("UI_BP_REQUIRED_LABEL", "BP: {0} / {1}"), ranking ? Grouped(ranking->battlePoint) : "-",
              ranking ? Grouped(BattleRankDatabase::GetGoal(ranking->battlePoint)) : "-"),
       Format(L("UI_FLEET_LABEL", "Filo: {0}"),
-             guild && guild->guildId > 0 ? WithoutTags(guild->guildTag.Get()) : "-")};
+             guild && guild->guildId > 0 ? WithoutTags(guild->guildName.Get()) : "-")};
   for (size_t i = 0; i < details_.size(); ++i) details_[i]->text = texts[i];
 }
 

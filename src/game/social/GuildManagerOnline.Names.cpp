@@ -1,0 +1,113 @@
+// What guilds are called, and what they call one another.
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "game/islands/IslandManager.h"
+#include "game/social/GuildManagerOnline.h"
+#include "game/social/GuildNames.h"
+
+namespace {
+
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
+}
+
+}  // namespace
+
+bool GuildManagerOnline::IsNameTaken(std::string_view name, int32_t except) const {
+  return std::ranges::any_of(*guilds_, [name = ToLower(name), except](const auto& each) {
+    return each.key != except && ToLower(each.value.guildName) == name;
+  });
+}
+
+// In the chat a moderator's name begins with "[MOD]", as that of such a guild's member would.
+bool GuildManagerOnline::IsTagTaken(std::string_view tag, int32_t except) const {
+  const std::string lower = ToLower(tag);
+  return lower == "mod" || std::ranges::any_of(*guilds_, [&](const auto& each) {
+           return each.key != except && ToLower(each.value.guildTag) == lower;
+         });
+}
+
+GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeName(int32_t leader, std::string_view newName) {
+  const GuildData* guild = ServerGetPlayerGuild(leader);
+  if (!guild) return L("GUILD_ERROR_NO_GUILD", "Filo yok.");
+  if (ServerGetRank(*guild, leader) != GuildRank::Leader)
+    return L("GUILD_ONLY_LEADER_CAN_CHANGE", "Sadece lider değiştirebilir.");
+  const std::string name = CleanGuildName(newName);
+  if (Utf16Length(name) < kShortestGuildName) return L("GUILD_NAME_MIN_LENGTH", "Filo adı en az 3 karakter.");
+  if (name == guild->guildName) return {};
+  if (IsNameTaken(name, guild->guildId)) return L("GUILD_NAME_TAKEN", "Bu filo adı kullanımda.");
+  Change(*guild, [&](GuildData& kept) {
+    AddLog(kept, *kept.GetMember(leader),
+           FormatOrRaw(L("GUILD_LOG_NAME_CHANGED", "Filo adı değişti: {0} → {1}"), kept.guildName, name));
+    kept.guildName = name;
+  });
+  return {};
+}
+
+GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeTag(int32_t leader, std::string_view newTag) {
+  const GuildData* guild = ServerGetPlayerGuild(leader);
+  if (!guild) return L("GUILD_ERROR_NO_GUILD", "Filo yok.");
+  if (ServerGetRank(*guild, leader) != GuildRank::Leader)
+    return L("GUILD_ONLY_LEADER_CAN_CHANGE", "Sadece lider değiştirebilir.");
+  const std::string tag = CleanGuildTag(newTag), before = guild->guildTag;
+  if (Utf16Length(tag) < kShortestGuildTag) return L("GUILD_ERROR_TAG_TOO_SHORT", "Tag en az 2 karakter.");
+  if (IsTagTaken(tag, guild->guildId)) return L("GUILD_TAG_TAKEN", "Bu tag kullanımda.");
+  Change(*guild, [&tag](GuildData& kept) { kept.guildTag = tag; });
+  for (const std::string& each : {before, tag}) ShowFriendsOf(each);
+  if (auto* islands = IslandManager::Instance()) islands->ServerRefreshOwnerTagForGuild(guild->guildId, tag);
+  return {};
+}
+
+// ---- Friends and enemies
+
+// To be allied takes both, so what one guild calls another is news for the other.
+void GuildManagerOnline::ShowFriendsOf(std::string_view tag) const {
+  for (const auto& [id, guild] : *guilds_) {
+    if (std::ranges::find(guild.friendTags, tag) != guild.friendTags.end())
+      ServerRefreshOnlineGuildMembers(id);
+  }
+}
+
+GuildManagerOnline::Refusal GuildManagerOnline::ServerSetRelation(int32_t officer, std::string_view tag,
+                                                                  bool isFriend) {
+  const GuildData* guild = ServerGetPlayerGuild(officer);
+  if (!guild) return L("GUILD_ERROR_NO_GUILD", "Filo yok.");
+  if (ServerGetRank(*guild, officer) < GuildRank::Officer)
+    return L("GUILD_ERROR_NO_PERMISSION", "Yetki yok.");
+  // The oldest guilds may have tags that nobody could choose today.
+  std::string other = ToUpper(Trim(tag));
+  if (!IsTagTaken(other)) other = CleanGuildTag(tag);
+  if (Utf16Length(other) < kShortestGuildTag) return L("GUILD_TAG_EMPTY_SHORT", "Tag boş.");
+  if (other == guild->guildTag)
+    return HudUi::Pack("Kendi filonu dost/düşman listesine ekleyemezsin.",
+                       "You cannot add your own fleet as friend or enemy.");
+  const std::vector<std::string>& list = isFriend ? guild->friendTags : guild->enemyTags;
+  if (list.size() >= MaxRelationsPerList && std::ranges::find(list, other) == list.end())
+    return HudUi::Pack("Liste dolu.", "The list is full.");
+  Change(*guild, [&](GuildData& kept) {
+    std::erase(kept.friendTags, other);
+    std::erase(kept.enemyTags, other);
+    (isFriend ? kept.friendTags : kept.enemyTags).push_back(other);
+  });
+  ShowFriendsOf(guild->guildTag);
+  return {};
+}
+
+GuildManagerOnline::Refusal GuildManagerOnline::ServerRemoveRelation(int32_t officer, std::string_view tag) {
+  const GuildData* guild = ServerGetPlayerGuild(officer);
+  if (!guild) return L("GUILD_ERROR_NO_GUILD", "Filo yok.");
+  if (ServerGetRank(*guild, officer) < GuildRank::Officer)
+    return L("GUILD_ERROR_NO_PERMISSION", "Yetki yok.");
+  Change(*guild, [tag](GuildData& kept) {
+    for (const std::string& other : {ToUpper(Trim(tag)), CleanGuildTag(tag)}) {
+      std::erase(kept.friendTags, other);
+      std::erase(kept.enemyTags, other);
+    }
+  });
+  ShowFriendsOf(guild->guildTag);
+  return {};
+}

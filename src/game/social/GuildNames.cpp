@@ -1,0 +1,28 @@
+#include "game/social/GuildNames.h"
+
+#include "base/Text.h"
+
+namespace {
+
+constexpr size_t kLongestGuildName = 20, kLongestGuildTag = 3;
+
+std::string Keep(std::string_view text, std::u32string_view signs) {
+  std::string kept;
+  for (size_t position = 0; position < text.size();) {
+    const char32_t character = NextCharacter(text, position);
+    if (IsLetterOrDigit(character) || signs.find(character) != signs.npos) AppendCharacter(kept, character);
+  }
+  return kept;
+}
+
+}  // namespace
+
+std::string CleanGuildName(std::string_view text) {
+  std::string name(Trim(Keep(text, U" '-._")));
+  while (name.find("  ") != name.npos) name = ReplaceAll(name, "  ", " ");
+  return std::string(Trim(Utf16Prefix(name, kLongestGuildName)));
+}
+
+std::string CleanGuildTag(std::string_view text) {
+  return std::string(Utf16Prefix(ToUpper(Keep(text, U"")), kLongestGuildTag));
+}

@@ -1,0 +1,13 @@
+// What a guild may be called: 3 to 20 letters, digits, spaces and "'", "-", ".", "_", of any script. And its
+// tag: 2 or 3 letters and digits, in capitals.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+constexpr size_t kShortestGuildName = 3, kShortestGuildTag = 2;
+
+// What is left of a name that a captain typed.
+std::string CleanGuildName(std::string_view text);
+std::string CleanGuildTag(std::string_view text);
