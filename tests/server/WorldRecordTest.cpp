@@ -14,6 +14,7 @@
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/social/DuelCounters.h"
+#include "game/social/GuildManagerOnline.h"
 #include "game/store/TebexStore.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
@@ -40,6 +41,7 @@ class Sea {
       Network::Current().Spawn(program_.scene.Instantiate(each));
     program_.scene.Add("TebexStore").Add<TebexStore>();
     program_.scene.Add("Duels").Add<Duels>();
+    program_.scene.Add("Guilds").Add<GuildManagerOnline>();
     StaffList::Open(program_.scene.Add("Rankings").Add<RankingManagerOnline>());
     program_.Run(1);
   }
@@ -61,6 +63,18 @@ void FightFor(int64_t points) {
   RankingManagerOnline::Instance()->ServerDailyReset();
   for (int kill = 0; kill < PvpFarmGuard::KillsPerPairPerDay; ++kill) PvpFarmGuard::Current().CountKill(7, 8);
   Scene::Current().First<Duels>()->counters.Add("w7", 2);
+  std::ignore = GuildManagerOnline::Instance()->ServerCreateGuild({7, "Ali"}, "Kara Bayrak", "KB");
+}
+
+std::string LeaderOfGuild(int32_t number) {
+  const GuildData* guild = GuildManagerOnline::Instance()->ServerGetGuildById(number);
+  return guild ? guild->members.at(0).playerName : "nobody";
+}
+
+std::string NumberOfANewGuild() {
+  auto& guilds = *GuildManagerOnline::Instance();
+  std::ignore = guilds.ServerCreateGuild({8, "Veli"}, "Mavi Deniz", "MD");
+  return std::to_string(guilds.ServerGetPlayerGuild(8)->guildId);
 }
 
 std::string PlacesIn(std::string_view season) {
@@ -82,6 +96,8 @@ const Kept kInJune[] = {
      [] { return std::to_string(Scene::Current().First<Duels>()->counters.Today("w7")); }, "2", "0"},
     {"pvp_bp_pairs.dat", [] { return PvpFarmGuard::Current().CountKill(7, 8) ? "is paid" : "is not"; },
      "is not", "is paid"},
+    {"guild_1.dat", [] { return LeaderOfGuild(1); }, "Ali", "nobody"},
+    {"next_guild_id.dat", NumberOfANewGuild, "2", "1"},
     {"ranking/daily_ranks.dat",
      [] { return std::to_string(RankingManagerOnline::Instance()->ServerGetRankIdByAccount(7)); }, "19", "0"},
     {"ranking/score_7.dat",

@@ -30,11 +30,9 @@ void ReadMembers(std::string_view text, std::vector<GuildMemberData>& members) {
     const auto parts = Split(piece, ':');
     const auto account = ParseInt(parts[0]), rank = parts.size() < 3 ? std::nullopt : ParseInt(parts[2]);
     if (!account || !rank) continue;
-    const auto known = std::ranges::find(members, *account, &GuildMemberData::accountId);
-    GuildMemberData& member = known == members.end() ? members.emplace_back() : *known;
-    if (known == members.end()) {
-      member = {*account, std::string(parts[1]), parts.size() < 4 ? 1 : ParseInt(parts[3]).value_or(1)};
-    }
+    const int32_t level = parts.size() < 4 ? 1 : ParseInt(parts[3]).value_or(1);
+    if (!Find(members, *account)) members.push_back({*account, std::string(parts[1]), level});
+    GuildMemberData& member = *std::ranges::find(members, *account, &GuildMemberData::accountId);
     member.rank = static_cast<GuildRank>(std::clamp(*rank, 0, 2));
   }
 }
