@@ -6,6 +6,7 @@
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/progression/SeasonLeague.h"
+#include "game/social/GuildManagerOnline.h"
 
 namespace {
 
@@ -43,6 +44,29 @@ TEST_F(Rankings, OrderByScoreThenByAccount) {
   EXPECT_EQ(top(20, 31), "32 30 31 34 own 3");
   EXPECT_EQ(top(20, 33), "32 30 31 34 own 0");
   EXPECT_EQ(Places(Start().ServerGetTop(RankingType::BattlePoints, 3, 34)), "32 30 31 own 4") << "from disk";
+}
+
+TEST_F(Rankings, AGuildHasWhatItsMembersHave) {
+  WriteFile(folder.path() / "default_admin_ids.txt", "34\n");
+  auto& rankings = Start();
+  StaffList::Open(rankings);
+  auto& guilds = program.scene.Add("Guilds").Add<GuildManagerOnline>();
+  Run(0.5);
+  ASSERT_EQ(guilds.ServerCreateGuild({30, "Veli"}, "Kara Bayrak", "KB"), "");
+  ASSERT_EQ(guilds.ServerCreateGuild({32, "Ali"}, "Mavi Deniz", "MD"), "");
+  ASSERT_EQ(guilds.ServerCreateGuild({34, "Oya"}, "Yetkili", "YT"), "");
+  ASSERT_EQ(guilds.ServerApplyToGuild({31, "Can"}, 1), "");
+  ASSERT_EQ(guilds.ServerAcceptApplication(30, 31), "");
+  for (int32_t account = 30; account <= 34; ++account)
+    RankingManagerOnline::ServerSavePlayerSnapshot({.accountId = account, .xp = account * 100});
+  const auto board = [&](int32_t guild) { return rankings.ServerGetGuildBoard(2, guild); };
+  EXPECT_EQ(Places(board(3)), "1 2 own 3") << "staff count for nothing";
+  EXPECT_EQ(board(1).own.playerName, "[KB] Kara Bayrak");
+  EXPECT_EQ(board(1).own.score, 6100);
+  ASSERT_EQ(guilds.ServerChangeName(32, "Deniz"), "");
+  ASSERT_EQ(guilds.ServerLeaveGuild(34), "");
+  EXPECT_EQ(Places(board(3)), "1 2 own 0");
+  EXPECT_EQ(board(2).top[1].playerName, "[MD] Deniz") << "at once";
 }
 
 // The month ends while captains fight; the server restarts in between.

@@ -12,6 +12,7 @@
 #include "game/economy/Delivery.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/progression/SeasonLeague.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -31,9 +32,12 @@ const RankingEntry* PlaceIn(int32_t season, int32_t accountId) {
 // ---- Server
 
 void PlayerRankingRequestOnline::CmdRequestRanking(RankingType type) {
-  const auto* rankings = RankingManagerOnline::Instance();
+  auto* rankings = RankingManagerOnline::Instance();
   if (!rankings || !connection()) return;
-  auto board = rankings->ServerGetTop(type, kTop, Captain::AccountToSave(object()));
+  const auto* guild = Sibling<PlayerGuildOnline>();
+  auto board = type == RankingType::GuildXp
+                   ? rankings->ServerGetGuildBoard(kTop, guild ? guild->guildId : 0)
+                   : rankings->ServerGetTop(type, kTop, Captain::AccountToSave(object()));
   ToOwner<&PlayerRankingRequestOnline::TargetReceiveRanking>(type, std::move(board.top), board.own.rank);
 }
 

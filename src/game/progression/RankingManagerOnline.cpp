@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/operators/StaffList.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -13,6 +14,7 @@
 #include "engine/Scene.h"
 #include "game/progression/PlayerRankOnline.h"
 #include "game/progression/RankThresholds.h"
+#include "game/social/GuildManagerOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -128,6 +130,49 @@ RankingManagerOnline::Board RankingManagerOnline::ServerGetTop(RankingType type,
 RankingManagerOnline::Board RankingManagerOnline::ServerGetSeasonTop(int32_t season, size_t limit,
                                                                      int32_t accountId) const {
   return Rank(limit, accountId, [season](const RankingRecord& record) { return record.SeasonScore(season); });
+}
+
+// ---- Guilds
+
+void RankingManagerOnline::SumUpGuilds() {
+  constexpr double kSeconds = 60;
+  const double now = Clock::Current().RealTime();
+  const auto* manager = GuildManagerOnline::Instance();
+  if (now < guilds_.until || !manager) return;
+  guilds_ = {.until = now + kSeconds};
+  const std::set<int32_t>& staff = StaffList::Administrators();
+  for (const auto& [id, guild] : manager->ServerGetAllGuilds()) {
+    int64_t xp = 0;
+    for (const GuildMemberData& member : guild.members) {
+      const RankingRecord* record = records_.Find(member.accountId);
+      if (record && !staff.contains(member.accountId)) xp = SaturatingAdd(xp, record->xp);
+    }
+    guilds_.inOrder.emplace_back(-xp, id);
+  }
+  std::ranges::sort(guilds_.inOrder);
+}
+
+std::vector<RankingManagerOnline::GuildRankingEntry> RankingManagerOnline::ServerGetTopGuilds(size_t limit) {
+  SumUpGuilds();
+  std::vector<GuildRankingEntry> top;
+  for (const auto& [xp, id] : guilds_.inOrder) {
+    if (top.size() == limit) break;
+    // It may have ended meanwhile.
+    if (const GuildData* guild = GuildManagerOnline::Instance()->ServerGetGuildById(id))
+      top.push_back({static_cast<int32_t>(top.size()) + 1, id, guild->guildName, guild->guildTag, -xp});
+  }
+  return top;
+}
+
+RankingManagerOnline::Board RankingManagerOnline::ServerGetGuildBoard(size_t limit, int32_t guildId) {
+  Board board;
+  for (const auto& [rank, id, name, tag, xp] : ServerGetTopGuilds(SIZE_MAX)) {
+    if (board.top.size() == limit && id != guildId) continue;
+    const RankingEntry entry{rank, id, Format("[{0}] {1}", tag, name), xp};
+    if (board.top.size() < limit) board.top.push_back(entry);
+    if (id == guildId) board.own = entry;
+  }
+  return board;
 }
 
 std::vector<RankingManagerOnline::Captain> RankingManagerOnline::ServerCaptains(size_t from, size_t most) {

@@ -33,6 +33,16 @@ class RankingManagerOnline : public Component {
   Board ServerGetTop(RankingType type, size_t limit, int32_t accountId = 0) const;
   Board ServerGetSeasonTop(int32_t season, size_t limit, int32_t accountId = 0) const;
 
+  // A guild has the experience of all its members. At most a minute old.
+  struct GuildRankingEntry {
+    int32_t rank = 0, guildId = 0;
+    std::string guildName, guildTag;
+    int64_t totalXp = 0;
+  };
+  std::vector<GuildRankingEntry> ServerGetTopGuilds(size_t limit);
+  // The same as a leaderboard, with the place of that guild.
+  Board ServerGetGuildBoard(size_t limit, int32_t guildId);
+
   // Whoever has ever sailed, staff included: up to `most` of them from that place on, in no order.
   struct Captain {
     int32_t accountId = 0;
@@ -74,9 +84,16 @@ class RankingManagerOnline : public Component {
   };
   void FindRankNeeds();
 
+  struct GuildTotals {
+    double until = 0;                                  // real time
+    std::vector<std::pair<int64_t, int32_t>> inOrder;  // −experience, guild
+  };
+  void SumUpGuilds();
+
   bool isReady_ = false;
   std::unordered_map<int32_t, Snapshot> waiting_;  // the newest of each account
   RankNeeds needs_;
+  GuildTotals guilds_;
   // The ranks in the order of the records: all of them are looked at in one frame.
   std::vector<int32_t> ranksInOrder_;
   void PutRanksInOrder();

@@ -53,6 +53,8 @@ int64_t RankingRecord::Score(RankingType type) const {
       return npcDamage;
     case RankingType::PlayerDamage:
       return playerDamage;
+    case RankingType::GuildXp:
+      break;
   }
   return 0;
 }

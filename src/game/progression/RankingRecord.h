@@ -5,12 +5,19 @@
 #include <string>
 #include <string_view>
 
-enum class RankingType : int32_t { ExperiencePoints, ElitePoints, BattlePoints, NpcDamage, PlayerDamage };
+enum class RankingType : int32_t {
+  ExperiencePoints,
+  ElitePoints,
+  BattlePoints,
+  NpcDamage,
+  PlayerDamage,
+  GuildXp  // of guilds: no account has any
+};
 
 // A line of a leaderboard, as clients get it and as a season's results are kept.
 struct RankingEntry {
-  int32_t rank = 0;  // 0 without a score
-  int32_t accountId = 0;
+  int32_t rank = 0;       // 0 without a score
+  int32_t accountId = 0;  // in the list of guilds, the guild's number
   std::string playerName;
   int64_t score = 0;
 };

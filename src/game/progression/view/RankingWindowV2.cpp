@@ -22,7 +22,8 @@ constexpr Category kCategories[] = {{RankingType::ExperiencePoints, "Tecrübe Pu
                                     {RankingType::ElitePoints, "Elit Puanı", "Elite Points"},
                                     {RankingType::BattlePoints, "Savaş Puanı", "Battle Points"},
                                     {RankingType::NpcDamage, "NPC Hasarı", "NPC Damage"},
-                                    {RankingType::PlayerDamage, "Oyuncu Hasarı", "Player Damage"}};
+                                    {RankingType::PlayerDamage, "Oyuncu Hasarı", "Player Damage"},
+                                    {RankingType::GuildXp, "Filo Sıralaması", "Guild Ranking"}};
 
 constexpr Color kMedals[] = {{1, 0.82f, 0.35f, 1}, {0.82f, 0.86f, 0.92f, 1}, {0.86f, 0.60f, 0.38f, 1}};
 
