@@ -1,12 +1,7 @@
 // Coins that are paid with money move exactly once. Captains buy them in the game and on the website, have
 // their money back, and lose it again, while the stores' answers are lost, broken or doubled, the disk takes
 // nothing for a while, and the server is killed at any moment.
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <thread>
-
+#include "Killed.h"
 #include "common/saving/ServerAuditLog.h"
 #include "economy/CoinShop.h"
 #include "economy/Harbour.h"
@@ -173,14 +168,8 @@ TEST(CoinStore, MovesEachCoinOnceWhateverBreaks) {
   const TemporaryFolder folder;
   Random dice(3);
   for (int day = 0; day < kDays; ++day) {
-    const pid_t server = fork();
-    if (server == 0) {
-      setenv("TMPDIR", folder.path().c_str(), 1);  // the killed leave theirs behind
-      CoinStoreDay(folder.path(), day).PlayUntilKilled();
-    }
-    int status = 0;
-    waitpid(server, &status, 0);
-    ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "day " << day;
+    ASSERT_TRUE(IsKilledWhile(folder.path(), [&] { CoinStoreDay(folder.path(), day).PlayUntilKilled(); }))
+        << "day " << day;
     FillDisk(folder.path() / "server", dice);
   }
   for (const char* each : {"player_5.dat.tmp", "player_6.dat.tmp"})

@@ -2,15 +2,11 @@
 // give up, are sunk by others, lose their lines, come back to their ships and sign out, until the server is
 // killed at any moment. What they own together is what they owned before, and what their wins are known to
 // have earned.
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <fstream>
 #include <iterator>
 #include <set>
-#include <thread>
 
+#include "Killed.h"
 #include "MarketDay.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/social/DuelCounters.h"
@@ -71,7 +67,7 @@ class DuelDay : public Company {
   }
 
   [[noreturn]] void PlayUntilKilled() {
-    std::thread([this, wait = dice_.Whole(1, 500)] { KillLater(wait); }).detach();
+    DieAtWork(world.server().files, dice_.Whole(1, 500));
     while (true) {
       DoSomething();
       const int64_t gold = In(world.server(), [&] { return AllGold() - RewardsOf(day_); });
@@ -85,14 +81,6 @@ class DuelDay : public Company {
  private:
   void TestBody() override {}
 
-  // After that many milliseconds, when its writer is at work next.
-  void KillLater(int wait) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(wait));
-    const AtomicFileUtility& files = world.server().files;
-    for (int looks = 0; files.PendingWriteCount() == 0 && looks < 5000; ++looks) std::this_thread::yield();
-    std::this_thread::sleep_for(std::chrono::microseconds(wait % 8 * 40));
-    raise(SIGKILL);
-  }
   void Wait(double seconds) { world.Run(std::chrono::duration<double>(seconds)); }
   Program& Hear(Program& client) {
     In(client, [&] {
@@ -210,14 +198,8 @@ TEST(DuelDay, NoCoinIsLostOrDoubled) {
     gold = AllGold();
   }
   for (int day = 0; day < marketDays / 5; ++day) {
-    const pid_t server = fork();
-    if (server == 0) {
-      setenv("TMPDIR", folder.path().c_str(), 1);  // the killed leave theirs behind
-      DuelDay(folder.path(), day, gold).PlayUntilKilled();
-    }
-    int status = 0;
-    waitpid(server, &status, 0);
-    ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "day " << day;
+    ASSERT_TRUE(IsKilledWhile(folder.path(), [&] { DuelDay(folder.path(), day, gold).PlayUntilKilled(); }))
+        << "day " << day;
     const Program next({.dataFolder = data, .showsInterface = false});
     gold += RewardsOf(day);
     ASSERT_EQ(AllGold(), gold) << "day " << day;

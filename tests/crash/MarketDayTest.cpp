@@ -4,15 +4,11 @@
 // some moment of the last two seconds, and so must whoever adds up the trail.
 #include "MarketDay.h"
 
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <fstream>
 #include <set>
 #include <sstream>
-#include <thread>
 
+#include "Killed.h"
 #include "common/Captain.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
@@ -510,14 +506,8 @@ class MarketDay : public Harbour {
 TEST(MarketDay, NothingIsLostOrDoubledByAKill) {
   const TemporaryFolder folder;
   for (int day = 0; day < marketDays; ++day) {
-    const pid_t server = fork();
-    if (server == 0) {
-      setenv("TMPDIR", folder.path().c_str(), 1);  // the killed leave theirs behind
-      MarketDay(folder.path(), day).PlayUntilKilled();
-    }
-    int status = 0;
-    waitpid(server, &status, 0);
-    ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "day " << day;
+    ASSERT_TRUE(IsKilledWhile(folder.path(), [&] { MarketDay(folder.path(), day).PlayUntilKilled(); }))
+        << "day " << day;
   }
   std::ifstream lines(folder.path() / "sources");
   std::set<std::string> sources;
