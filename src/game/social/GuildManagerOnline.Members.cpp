@@ -177,7 +177,8 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeRank(int32_t leader,
 // ---- Going
 
 void GuildManagerOnline::Part(const GuildData& guild, int32_t member) {
-  guildOf_.erase(member);
+  // Old files may list somebody in two guilds.
+  if (ServerGetPlayerGuild(member) == &guild) guildOf_.erase(member);
   StartApplyCooldown(member);
   Change(guild, [member](GuildData& kept) { Remove(kept.members, member); });
   ShowTo(member);

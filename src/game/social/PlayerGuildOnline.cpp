@@ -71,8 +71,13 @@ GuildMemberData PlayerGuildOnline::ServerMemberNow(const Object& ship) {
           level ? level->currentLevel : 1};
 }
 
-void PlayerGuildOnline::Tell(std::string refusal, std::string_view key, std::string_view turkish) const {
-  ServerNotice::ToOwner(identity(), refusal.empty() ? L(key, turkish) : std::move(refusal));
+void PlayerGuildOnline::Tell(std::string text) const {
+  ServerNotice::ToOwner(identity(), std::move(text));
+}
+
+void PlayerGuildOnline::Answer(const std::string& refusal, std::string_view key,
+                               std::string_view turkish) const {
+  Tell(refusal.empty() ? L(key, turkish) : refusal);
 }
 
 // ---- Membership
@@ -82,22 +87,22 @@ void PlayerGuildOnline::CmdCreateGuild(std::string newGuildName, std::string new
   if (!guilds) return;
   const double now = Clock::Current().NetworkTime();
   if (now < nextGuildCreateAllowed_)
-    return Tell("", "GUILD_CREATE_TOO_SOON", "Çok sık filo kuramazsın, biraz bekle.");
+    return Tell(L("GUILD_CREATE_TOO_SOON", "Çok sık filo kuramazsın, biraz bekle."));
   nextGuildCreateAllowed_ = now + GuildCreateCooldownSeconds;
-  Tell(guilds->ServerCreateGuild(ServerMemberNow(object()), newGuildName, newGuildTag), "GUILD_CREATED",
-       "Filo oluşturuldu!");
+  Answer(guilds->ServerCreateGuild(ServerMemberNow(object()), newGuildName, newGuildTag), "GUILD_CREATED",
+         "Filo oluşturuldu!");
 }
 
 void PlayerGuildOnline::CmdApplyToGuild(int32_t targetGuildId) {
   if (auto* guilds = GuildManagerOnline::Instance())
-    Tell(guilds->ServerApplyToGuild(ServerMemberNow(object()), targetGuildId), "GUILD_APPLICATION_SENT",
-         "Başvurun gönderildi!");
+    Answer(guilds->ServerApplyToGuild(ServerMemberNow(object()), targetGuildId), "GUILD_APPLICATION_SENT",
+           "Başvurun gönderildi!");
 }
 
 void PlayerGuildOnline::CmdCancelApplication(int32_t targetGuildId) {
   if (auto* guilds = GuildManagerOnline::Instance())
-    Tell(guilds->ServerCancelApplication(Account(), targetGuildId), "GUILD_APPLICATION_CANCELLED",
-         "Başvurun iptal edildi.");
+    Answer(guilds->ServerCancelApplication(Account(), targetGuildId), "GUILD_APPLICATION_CANCELLED",
+           "Başvurun iptal edildi.");
 }
 
 void PlayerGuildOnline::CmdAcceptApplication(int32_t applicantId) {
@@ -114,11 +119,11 @@ Routine PlayerGuildOnline::Decide(int32_t other, bool isKick) {
   auto* guilds = GuildManagerOnline::Instance();
   if (!guilds) co_return;
   if (!isKick) {
-    Tell(guilds->ServerAcceptApplication(Account(), other), "GUILD_MEMBER_ACCEPTED", "Üye kabul edildi.");
+    Answer(guilds->ServerAcceptApplication(Account(), other), "GUILD_MEMBER_ACCEPTED", "Üye kabul edildi.");
     co_return;
   }
   const std::string refusal = guilds->ServerKickMember(Account(), other);
-  Tell(refusal, "GUILD_MEMBER_KICKED", "Üye filodan atıldı.");
+  Answer(refusal, "GUILD_MEMBER_KICKED", "Üye filodan atıldı.");
   const Captain kicked = Captain::AtSea(other);
   if (refusal.empty() && kicked)
     ServerNotice::ToOwner(*kicked.ship, L("GUILD_KICKED_NOTICE", "Filodan atıldın."));
@@ -126,8 +131,8 @@ Routine PlayerGuildOnline::Decide(int32_t other, bool isKick) {
 
 void PlayerGuildOnline::CmdRejectApplication(int32_t applicantId) {
   if (auto* guilds = GuildManagerOnline::Instance())
-    Tell(guilds->ServerRejectApplication(Account(), applicantId), "GUILD_APPLICATION_REJECTED",
-         "Başvuru reddedildi.");
+    Answer(guilds->ServerRejectApplication(Account(), applicantId), "GUILD_APPLICATION_REJECTED",
+           "Başvuru reddedildi.");
 }
 
 void PlayerGuildOnline::CmdChangeMemberRank(int32_t targetAccountId, int32_t newRank) {
@@ -136,14 +141,14 @@ void PlayerGuildOnline::CmdChangeMemberRank(int32_t targetAccountId, int32_t new
   if (!guilds || (rank != GuildRank::Member && rank != GuildRank::Officer)) return;
   const std::string refusal = guilds->ServerChangeRank(Account(), targetAccountId, rank);
   if (rank == GuildRank::Officer)
-    Tell(refusal, "GUILD_MEMBER_PROMOTED", "Üye Yardımcı'ya yükseltildi.");
+    Answer(refusal, "GUILD_MEMBER_PROMOTED", "Üye Yardımcı'ya yükseltildi.");
   else
-    Tell(refusal, "GUILD_MEMBER_DEMOTED", "Yardımcı, Üye'ye düşürüldü.");
+    Answer(refusal, "GUILD_MEMBER_DEMOTED", "Yardımcı, Üye'ye düşürüldü.");
 }
 
 void PlayerGuildOnline::CmdLeaveGuild() {
   if (auto* guilds = GuildManagerOnline::Instance())
-    Tell(guilds->ServerLeaveGuild(Account()), "GUILD_LEFT", "Filodan çıktın.");
+    Answer(guilds->ServerLeaveGuild(Account()), "GUILD_LEFT", "Filodan çıktın.");
 }
 
 // ---- Money, names, relations
@@ -155,16 +160,15 @@ void PlayerGuildOnline::CmdDonate(int64_t gold, int64_t pearl) {
   if (guildId > 0 && donor.level < GuildDonationMinLevel) {
     return Tell(
         FormatOrRaw(L("GUILD_DONATION_LEVEL_TOO_LOW", "Bağış yapabilmek için en az {0}. seviye olmalısın."),
-                    GuildDonationMinLevel),
-        {}, {});
+                    GuildDonationMinLevel));
   }
-  Tell(guilds->ServerDonate(donor.accountId, gold, pearl), "GUILD_DONATION_MADE", "Bağış yapıldı.");
+  Answer(guilds->ServerDonate(donor.accountId, gold, pearl), "GUILD_DONATION_MADE", "Bağış yapıldı.");
 }
 
 void PlayerGuildOnline::CmdPayMember(int32_t targetAccountId, int64_t gold) {
   auto* guilds = GuildManagerOnline::Instance();
   if (guilds && gold > 0)
-    Tell(guilds->ServerPayMember(Account(), targetAccountId, gold), "GUILD_PAYMENT_MADE", "Ödeme yapıldı.");
+    Answer(guilds->ServerPayMember(Account(), targetAccountId, gold), "GUILD_PAYMENT_MADE", "Ödeme yapıldı.");
 }
 
 void PlayerGuildOnline::CmdSetTax(int32_t percent) {
@@ -175,17 +179,17 @@ void PlayerGuildOnline::CmdSetTax(int32_t percent) {
     answer = FormatOrRaw(L("GUILD_TAX_SET", "Vergi %{0} olarak ayarlandı."),
                          guilds->ServerGetPlayerGuild(Account())->taxPercent);
   }
-  Tell(std::move(answer), {}, {});
+  Tell(std::move(answer));
 }
 
 void PlayerGuildOnline::CmdChangeTag(std::string newTag) {
   if (auto* guilds = GuildManagerOnline::Instance())
-    Tell(guilds->ServerChangeTag(Account(), newTag), "GUILD_TAG_UPDATED", "Tag güncellendi.");
+    Answer(guilds->ServerChangeTag(Account(), newTag), "GUILD_TAG_UPDATED", "Tag güncellendi.");
 }
 
 void PlayerGuildOnline::CmdChangeName(std::string newName) {
   if (auto* guilds = GuildManagerOnline::Instance())
-    Tell(guilds->ServerChangeName(Account(), newName), "GUILD_NAME_UPDATED", "Filo adı güncellendi.");
+    Answer(guilds->ServerChangeName(Account(), newName), "GUILD_NAME_UPDATED", "Filo adı güncellendi.");
 }
 
 void PlayerGuildOnline::CmdSetRelation(std::string targetTag, bool isFriend) {
@@ -193,15 +197,15 @@ void PlayerGuildOnline::CmdSetRelation(std::string targetTag, bool isFriend) {
   if (!guilds) return;
   const std::string refusal = guilds->ServerSetRelation(Account(), targetTag, isFriend);
   if (isFriend)
-    Tell(refusal, "GUILD_FRIEND_ADDED", "Dost eklendi.");
+    Answer(refusal, "GUILD_FRIEND_ADDED", "Dost eklendi.");
   else
-    Tell(refusal, "GUILD_ENEMY_ADDED", "Düşman eklendi.");
+    Answer(refusal, "GUILD_ENEMY_ADDED", "Düşman eklendi.");
 }
 
 void PlayerGuildOnline::CmdRemoveRelation(std::string targetTag) {
   auto* guilds = GuildManagerOnline::Instance();
   const std::string refusal = guilds ? guilds->ServerRemoveRelation(Account(), targetTag) : "";
-  if (!refusal.empty()) Tell(refusal, {}, {});
+  if (!refusal.empty()) Tell(refusal);
 }
 
 // ---- Questions

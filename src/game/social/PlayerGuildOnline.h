@@ -108,8 +108,9 @@ class PlayerGuildOnline : public NetworkComponent {
     if (IsOwner()) OwnGuildChanged().Raise();
   }
   int32_t Account() const { return ServerMemberNow(object()).accountId; }
+  void Tell(std::string text) const;
   // The refusal, or else what was done.
-  void Tell(std::string refusal, std::string_view key, std::string_view turkish) const;
+  void Answer(const std::string& refusal, std::string_view key, std::string_view turkish) const;
   Routine Decide(int32_t other, bool isKick);
   // Why the captain may not touch the island's towers; empty when he may.
   std::string WhyNoTowers(int32_t islandId) const;
@@ -146,6 +147,10 @@ class PlayerGuildBooksOnline : public NetworkComponent {
   }
 };
 
-// It looks through all guilds.
+// These look through all guilds, or are news for all members and the disk.
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSearchGuilds> = {.perSecond = 3};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdApplyToGuild> = {.perSecond = 3};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdDonate> = {.perSecond = 3};
