@@ -43,9 +43,9 @@ bool MapInterestManagement::MaySee(const NetworkIdentity& object, Connection& co
   if (ship == &object) return true;
   const auto* location = object.object().Get<MapLocationOnline>();
   if (!location) return showObjectsWithoutMapLocation;
-  if (location->isSeenByOwnerOnly) return false;
   const auto* own = ship->object().Get<MapLocationOnline>();
   if (!own || !own->HasBeenPlaced() || !location->IsSameMap(own)) return false;
+  if (location->isSeenByOwnerOnly && !own->seesHiddenShips) return false;
   return IsSeenFromAfar(*location) || IsInsideDistance(PlaceOf(object), PlaceOf(*ship));
 }
 
@@ -58,10 +58,10 @@ void MapInterestManagement::FillObservers(const NetworkIdentity& object, std::ve
     }
     return;
   }
-  if (location->isSeenByOwnerOnly) return;
   const bool fromAfar = IsSeenFromAfar(*location);
   const Vec2 place = PlaceOf(object);
   for (const Captain& captain : CaptainsOn(*location)) {
+    if (location->isSeenByOwnerOnly && !captain.seesHiddenShips) continue;
     if (fromAfar || IsInsideDistance(place, captain.place))
       observers.push_back({captain.connection, PaceAt(Distance(place, captain.place))});
   }
@@ -89,7 +89,7 @@ const std::vector<MapInterestManagement::Captain>& MapInterestManagement::Captai
   for (const MapLocationOnline* player :
        MapContents::GetPlayersOnMap(location.mapNumber, location.mapLayer)) {
     if (Connection* connection = player->connection())
-      map.captains.push_back({connection, PlaceOf(player->identity())});
+      map.captains.push_back({connection, PlaceOf(player->identity()), player->seesHiddenShips});
   }
   std::ranges::sort(map.captains, {}, &Captain::connection);
   return map.captains;

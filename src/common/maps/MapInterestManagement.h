@@ -38,6 +38,7 @@ class MapInterestManagement : public InterestManagement {
   struct Captain {
     Connection* connection;
     Vec2 place;
+    bool seesHiddenShips;
   };
   struct MapCaptains {
     int64_t frame = -1;

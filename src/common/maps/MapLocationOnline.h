@@ -21,6 +21,8 @@ class MapLocationOnline : public NetworkComponent {
   bool isSeenAcrossHuntMap = false;
   // A ship under a stealth light: nobody but its owner is told of it.
   bool isSeenByOwnerOnly = false;
+  // But for the captain of a ship with this: staff who watch others.
+  bool seesHiddenShips = false;
 
   // Server. What is out of range takes the nearest map that there is. Who sees the thing follows a frame
   // later.

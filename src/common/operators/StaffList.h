@@ -13,9 +13,11 @@
 #include <string_view>
 #include <vector>
 
+#include "base/EnumNames.h"
 #include "engine/Routine.h"
 
 enum class StaffRole : int32_t { Player, Moderator, Admin };
+ENUM_NAMES(StaffRole, Player, Moderator, Admin)
 
 struct StaffList {
   struct Member {

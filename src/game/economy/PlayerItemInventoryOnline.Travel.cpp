@@ -10,7 +10,6 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
-#include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/ProgramLocal.h"
@@ -83,15 +82,9 @@ void PlayerItemInventoryOnline::UseTalisman(const Item& item) {
 }
 
 void PlayerItemInventoryOnline::EnterHuntMap(const Item& item) {
-  const auto* location = Sibling<MapLocationOnline>();
   auto* movement = Sibling<ShipMovement>();
-  const int32_t account = Captain::AccountToSave(object());
-  if (!MayUse(item) || !movement || account == 0) return;  // the ship may have sunk
-  // Whoever is on a special map already goes back to where that way began.
-  if (!IsOnSpecialMap()) {
-    PlayerSaveUtility::SaveInt(account, "PreHuntMapNumber", location->mapNumber);
-    PlayerSaveUtility::SaveInt(account, "PreHuntMapLayer", location->mapLayer);
-  }
+  if (!MayUse(item) || !movement || Captain::AccountToSave(object()) == 0) return;  // the ship may have sunk
+  ServerRememberSeaMap(object());
   Spend(item, 0);
   const int32_t number = item.talismanTargetMapNumber, layer = item.talismanTargetMapLayer;
   movement->ServerPlaceOnMap(number, layer, MapGridLayout::Instance()->RandomPlace(number, layer));

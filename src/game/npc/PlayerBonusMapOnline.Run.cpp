@@ -4,7 +4,6 @@
 
 #include "base/Format.h"
 #include "base/Random.h"
-#include "common/Captain.h"
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogue.h"
 #include "common/content/NpcTemplate.h"
@@ -28,6 +27,7 @@
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
+#include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -119,11 +119,7 @@ void PlayerBonusMapOnline::ServerEnter(int32_t map) {
     ChangeState(map, [](MapState& state) { state.pausedWave = 1; });
     paid_[map] = 0;
   }
-  const auto* location = Sibling<MapLocationOnline>();
-  if (const int32_t account = Captain::AccountToSave(object()); account > 0) {
-    PlayerSaveUtility::SaveInt(account, "PreHuntMapNumber", location->mapNumber);
-    PlayerSaveUtility::SaveInt(account, "PreHuntMapLayer", location->mapLayer);
-  }
+  ServerRememberSeaMap(object());
   ServerSave();
   heldMapNumber_ = definition.mapNumber;
   heldSlot_ = slot;

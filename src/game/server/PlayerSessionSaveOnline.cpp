@@ -40,6 +40,16 @@ MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map
                                                                          : before;
 }
 
+void ServerRememberSeaMap(const Object& ship) {
+  const int32_t account = Captain::AccountToSave(ship);
+  const auto* location = ship.Get<MapLocationOnline>();
+  if (account < 1 || !location || MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer))
+    return;
+  PlayerSaveUtility::SaveInt(account, "PreHuntMapNumber", location->mapNumber);
+  PlayerSaveUtility::SaveInt(account, "PreHuntMapLayer", location->mapLayer);
+  PlayerSaveUtility::Flush(account);
+}
+
 // ---- Loading
 
 void PlayerSessionSaveOnline::ServerLoadSession() {

@@ -42,6 +42,8 @@ class PlayerSessionSaveOnline : public NetworkComponent {
 
 // Where a captain goes on after a break: the same map, but from the hunt and the bonus maps back to the sea.
 MapGridLayout::MapId ServerSeaMapFor(int32_t accountId, MapGridLayout::MapId map);
+// For that, before the ship goes to one of those.
+void ServerRememberSeaMap(const Object& ship);
 
 // Everything that a player's ship keeps of the account, into the save store and on its way to the disk. Does
 // nothing for a ship whose account has moved on.

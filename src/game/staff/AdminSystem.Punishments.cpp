@@ -35,14 +35,14 @@ void AdminSystem::CmdAdminMute(int32_t targetAccountId, int32_t minutes, std::st
   minutes = std::clamp(minutes, 1, Punishments::LongestMinutes);
   ChangeAccount(targetAccountId, [=, this] {
     const Punishment mute = Punishments::Mute(targetAccountId, minutes, reason, GetAdminDisplayName());
-    Answer(Format("Account {0} {1} dakika susturuldu. Bitiş: {2}", targetAccountId, minutes, mute.EndText()));
+    return Format("Account {0} {1} dakika susturuldu. Bitiş: {2}", targetAccountId, minutes, mute.EndText());
   });
 }
 
 void AdminSystem::CmdAdminUnmute(int32_t targetAccountId) {
-  ChangeAccount(targetAccountId, [=, this] {
+  ChangeAccount(targetAccountId, [=] {
     Punishments::Unmute(targetAccountId);
-    Answer(Format("Account {0} mute kaldırıldı.", targetAccountId));
+    return Format("Account {0} mute kaldırıldı.", targetAccountId);
   });
 }
 
@@ -51,16 +51,15 @@ void AdminSystem::CmdAdminBan(int32_t targetAccountId, int32_t minutes, std::str
   minutes = std::clamp(minutes, 0, Punishments::LongestMinutes);
   ChangeAccount(targetAccountId, [=, this] {
     const Punishment ban = Punishments::Ban(targetAccountId, minutes, reason, GetAdminDisplayName());
-    Answer(ban.until == Punishment::ForGood ? Format("Account {0} süresiz banlandı.", targetAccountId)
-                                            : Format("Account {0} {1} dakika banlandı. Bitiş: {2}",
-                                                     targetAccountId, minutes, ban.EndText()));
+    if (ban.until == Punishment::ForGood) return Format("Account {0} süresiz banlandı.", targetAccountId);
+    return Format("Account {0} {1} dakika banlandı. Bitiş: {2}", targetAccountId, minutes, ban.EndText());
   });
 }
 
 void AdminSystem::CmdAdminUnban(int32_t targetAccountId) {
-  ChangeAccount(targetAccountId, [=, this] {
+  ChangeAccount(targetAccountId, [=] {
     Punishments::Unban(targetAccountId);
-    Answer(Format("Account {0} ban kaldırıldı.", targetAccountId));
+    return Format("Account {0} ban kaldırıldı.", targetAccountId);
   });
 }
 

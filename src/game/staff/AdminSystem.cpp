@@ -1,12 +1,25 @@
 #include "game/staff/AdminSystem.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
-#include "engine/Object.h"
-#include "net/NetworkIdentity.h"
+#include "engine/ProgramLocal.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "game/staff/CaptainsShipParts.h"
+
+namespace {
+
+const ProgramLocal<AdminSystem::Answers> answers;
+
+}  // namespace
+
+AdminSystem::Answers& AdminSystem::Heard() {
+  return *answers;
+}
 
 AdminSystem* AdminSystem::OfAccount(int32_t accountId) {
   const Captain captain = Captain::AtSea(accountId);
@@ -18,19 +31,31 @@ std::string AdminSystem::GetAdminDisplayName() const {
   return IsBlank(name) ? "Admin" : name;
 }
 
-void AdminSystem::Answer(std::string text) {
-  ServerNotice::ToOwner(identity(), std::move(text));
+void AdminSystem::OnServerStart() {
+  CorvaneNetworkManager::Events().onlineCountChanged.Subscribe(*this, [this](int count) {
+    if (IsModerator()) ToOwner<&AdminSystem::TargetOnlineCount>(count);
+  });
 }
 
-Routine AdminSystem::ChangeAccount(int32_t accountId, std::function<void()> change) {
+// ---- What all commands need
+
+void AdminSystem::Answer(std::string text) {
+  if (!text.empty()) ServerNotice::ToOwner(identity(), std::move(text));
+}
+
+void AdminSystem::DoTo(int32_t accountId, const Deed& deed) {
+  const Captain captain = Captain::AtSea(accountId);
+  const bool isHere = captain && captain.ship->owner() && IsCaptainLoaded(captain.ship->object());
+  Answer(isHere ? deed(captain.ship->object(), captain.name) : "Oyuncu online değil veya bulunamadı.");
+}
+
+Routine AdminSystem::ChangeAccount(int32_t accountId, std::function<std::string()> change) {
   if (accountId < 1) co_return;
   co_await PlayerSaveUtility::ReadAhead(accountId);
-  if (!PlayerSaveUtility::IsWriteLocked(accountId)) {
-    change();
-    co_return;
-  }
-  Answer(HudUi::Pack("Hesabın kayıt dosyası okunamıyor, önce onarılmalı.",
-                     "The account's file cannot be read and has to be repaired first."));
+  Answer(PlayerSaveUtility::IsWriteLocked(accountId)
+             ? HudUi::Pack("Hesabın kayıt dosyası okunamıyor, önce onarılmalı.",
+                           "The account's file cannot be read and has to be repaired first.")
+             : change());
 }
 
 // ---- Roles
@@ -38,12 +63,9 @@ Routine AdminSystem::ChangeAccount(int32_t accountId, std::function<void()> chan
 Routine AdminSystem::ServerCheckAdmin() {
   if (!StaffList::KnowsDefaultAdmins()) co_await Until{StaffList::KnowsDefaultAdmins};
   const Captain captain = Captain::Of(object());
-  if (StaffList::IsDefaultAdmin(captain.account)) {
-    role = StaffRole::Admin;
-  } else {
-    const int32_t saved = PlayerSaveUtility::LoadInt(captain.account, "StaffRole");
-    role = static_cast<StaffRole>(std::clamp(saved, 0, 2));
-  }
+  const int32_t saved = PlayerSaveUtility::LoadInt(captain.account, "StaffRole");
+  SetRole(StaffList::IsDefaultAdmin(captain.account) ? StaffRole::Admin
+                                                     : static_cast<StaffRole>(std::clamp(saved, 0, 2)));
   StaffList::Enter(captain.account, captain.name, role);
 }
 
@@ -51,6 +73,11 @@ void AdminSystem::ServerSetStaffRole(int32_t accountId, StaffRole newRole) {
   if (StaffList::IsDefaultAdmin(accountId)) return;
   PlayerSaveUtility::SaveInt(accountId, "StaffRole", static_cast<int32_t>(newRole));
   PlayerSaveUtility::Flush(accountId);
-  if (auto* captain = OfAccount(accountId)) captain->role = newRole;
+  if (auto* captain = OfAccount(accountId)) captain->SetRole(newRole);
   StaffList::Enter(accountId, Captain::AtSea(accountId).name, newRole);
+}
+
+void AdminSystem::SetRole(StaffRole newRole) {
+  if (IsAdmin() && newRole != StaffRole::Admin) EndPrivileges();
+  role = newRole;
 }

@@ -1,26 +1,28 @@
 // The staff's component, which every captain's ship carries: who is a moderator or an administrator, and what
 // they can do. A command obeys administrators alone unless its CommandRule says otherwise, and its kDeed is
-// what the audit log keeps of it; both stand behind the class. StaffGate looks at them before the body runs.
-// The answer is a notice on the screen of whoever acted.
+// what the audit log keeps of it; both stand in AdminCommands.h. StaffGate looks at them before the body
+// runs. The answer is a notice on the screen of whoever acted.
 //
 //   staff.Obey<&AdminSystem::CmdAdminMute>(account, 60, "spam");   // from the chat: the same rights, no
 //   record
 //
-// Each group of commands has a source file of its own.
+// Each group of commands has a source file of its own, AdminSystem.Moves.cpp and so on.
 #pragma once
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "base/Format.h"
 #include "common/operators/StaffList.h"
+#include "engine/Event.h"
 #include "engine/Routine.h"
 #include "game/staff/Punishments.h"
 #include "net/NetworkComponent.h"
 
 class AdminSystem : public NetworkComponent {
  public:
-  Synced<StaffRole> role{this};
+  Synced<StaffRole> role{this, &AdminSystem::OnRoleChanged};
 
   bool IsModerator() const { return role.Get() != StaffRole::Player; }  // or an administrator
   bool IsAdmin() const { return role.Get() == StaffRole::Admin; }
@@ -40,62 +42,133 @@ class AdminSystem : public NetworkComponent {
   // For good, and at once for a captain at sea. Default administrators keep theirs.
   static void ServerSetStaffRole(int32_t accountId, StaffRole newRole);
 
+  // ---- Who is who
+  void CmdAdminSearchPlayer(int32_t targetAccountId);
+  void CmdAdminListOnline();
+  void CmdRequestOnlineCount();
+  void CmdAdminListStaff();
+  void CmdAdminSetStaffRole(int32_t targetAccountId, int32_t newRole);
+
   // ---- Punishments
   void CmdAdminKick(int32_t targetAccountId, std::string reason);
   void CmdAdminMute(int32_t targetAccountId, int32_t minutes, std::string reason);
   void CmdAdminUnmute(int32_t targetAccountId);
+  // 0 minutes are for good.
   void CmdAdminBan(int32_t targetAccountId, int32_t minutes, std::string reason);
   void CmdAdminUnban(int32_t targetAccountId);
+
+  // ---- Money and goods of captains who are online
+  void CmdAdminGiveCurrency(int32_t targetAccountId, std::string currency, int64_t amount);
+  void CmdAdminTakeCurrency(int32_t targetAccountId, std::string currency, int64_t amount);
+  void CmdAdminGiveInventory(int32_t targetAccountId, std::string itemId, int32_t amount);
+  void CmdAdminTakeInventory(int32_t targetAccountId, std::string itemId, int32_t amount);
+
+  // ---- What a captain is and has reached
+  void CmdAdminHealFull(int32_t targetAccountId);
+  void CmdAdminRespawn(int32_t targetAccountId);
+  void CmdAdminRenamePlayer(int32_t targetAccountId, std::string newName);
+  void CmdAdminApplyBuff(int32_t targetAccountId, std::string buffId, int32_t days);
+  void CmdAdminClearBuffs(int32_t targetAccountId);
+  void CmdAdminMaxLevel(int32_t targetAccountId);
+  void CmdAdminCompleteAllQuests(int32_t targetAccountId);
+  void CmdAdminCompleteAllTrophies(int32_t targetAccountId);
+  void CmdAdminSetBonusMapDailyLimit(int32_t limit);
+
+  // ---- Where ships are, and what is special about them
+  void CmdAdminTeleportToPlayer(int32_t targetAccountId);
+  void CmdAdminBringPlayer(int32_t targetAccountId);
+  void CmdAdminTeleportSelfToMap(int32_t mapNumber, int32_t mapLayer);
+  void CmdAdminSendPlayerToMap(int32_t targetAccountId, int32_t mapNumber, int32_t mapLayer);
+  void CmdAdminTeleportSelfToPoint(Vec2 point);
+  // The own ship without an account.
+  void CmdAdminSendToHarbor(int32_t targetAccountId);
+  void CmdAdminSetInvisible(int32_t targetAccountId, bool state);
+  void CmdAdminSetSelfGod(bool state);
+  void CmdAdminSetSelfSpeed(float multiplier);
+
+  // ---- Watching a captain: the own ship follows his, hidden and unharmed
+  void CmdAdminSpectate(int32_t targetAccountId);
+  void CmdAdminStopSpectate();
+
+  // ---- The whole sea
+  void CmdAdminSpawnNpc(std::string templateName, int32_t count);
+  void CmdAdminClearNpcsOnMyMap();
+  void CmdAdminAnnounce(std::string message);
+  void CmdAdminRestartServer(int32_t seconds);
+  void CmdAdminCancelRestart();
+  // From the chat: "/boss" and what follows it.
+  void ServerAdminBossCommand(std::string_view arguments);
+
+  // ---- The answers that the staff's windows show
+  struct FoundCaptain {
+    bool found = false;
+    int32_t accountId = 0;
+    std::string playerName, guildTag;
+    int32_t level = 0, eliteLevel = 0;
+    std::string mapText;  // "3/1"
+  };
+  struct OnlineCaptain {
+    int32_t accountId = 0;
+    std::string name, map;
+    int32_t level = 0;
+    StaffRole role = StaffRole::Player;
+  };
+  struct Answers {
+    Event<const FoundCaptain&> found;
+    Event<const std::vector<OnlineCaptain>&> online;
+    Event<int32_t> onlineCount;
+    Event<const std::vector<StaffList::Member>&> staff;
+    Event<int32_t, const std::string&> watching;  // whom; nobody with 0
+    Event<> roleChanged;
+  };
+  // On the client.
+  static Answers& Heard();
+  void TargetAdminSearchResult(FoundCaptain captain) { Heard().found.Raise(captain); }
+  void TargetAdminOnlineList(std::vector<OnlineCaptain> captains) { Heard().online.Raise(captains); }
+  void TargetOnlineCount(int32_t count) { Heard().onlineCount.Raise(count); }
+  void TargetAdminStaffList(std::vector<StaffList::Member> staff) { Heard().staff.Raise(staff); }
+  void TargetAdminSpectate(int32_t accountId, std::string name) { Heard().watching.Raise(accountId, name); }
+
+  // ---- To the punished captain
   void TargetKickNotice(Punishment kick);
   void TargetMuteNotice(Punishment mute);
   void TargetBanNotice(Punishment ban);
   // Time to read the notice.
   void ServerDisconnectAfterDelay();
 
+  void OnServerStart() override;
   bool IsForOwnerOnly() const override { return true; }
 
  private:
+  // ---- What all commands need
   void Answer(std::string text);
+  // Answers what the deed says; or that the captain is not online with all that he owns.
+  using Deed = std::function<std::string(Object& ship, const std::string& name)>;
+  void DoTo(int32_t accountId, const Deed& deed);
   // For accounts that may be ashore: reads the account first, without holding up the frame.
-  Routine ChangeAccount(int32_t accountId, std::function<void()> change);
+  Routine ChangeAccount(int32_t accountId, std::function<std::string()> change);
+
+  void SetRole(StaffRole newRole);
+  void OnRoleChanged(StaffRole, StaffRole) { Heard().roleChanged.Raise(); }
+  // What nobody but an administrator may be.
+  void EndPrivileges();
+
+  // ---- Moves and watching
+  static constexpr double kHiddenSeconds = 86'400;
+  // From a special map the ship gets back to where it was.
+  static void ServerPlaceShip(Object& ship, int32_t mapNumber, int32_t mapLayer, Vec2 place);
+  // False for a map that staff send nobody to.
+  static bool ServerSendShipToMap(Object& ship, int32_t mapNumber, int32_t mapLayer);
+  void ServerSpectateFollow();
+  void ServerEndSpectate();
+  struct Watch {
+    int32_t target = 0;
+    uint64_t timer = 0;
+    // Of the own ship before.
+    double hiddenUntil = 0;  // network time; 0 when it was not hidden
+    bool wasGod = false;
+  };
+  std::optional<Watch> watch_;
 };
 
-// ---- Whom the commands obey
-
-template <auto Method>
-inline constexpr bool kIsStaffCommand =
-    call_detail::kIsCommand<Method>&& std::is_same_v<typename call_detail::Call<Method>::Owner, AdminSystem>;
-// clang-format off
-template <auto Method>
-  requires kIsStaffCommand<Method>
-inline constexpr CommandRule kCommandRule<Method> = {.right = CommandRule::Administrators};
-// clang-format on
-
-inline constexpr CommandRule kForModerators = {.right = CommandRule::Moderators};
-template <>
-inline constexpr CommandRule kCommandRule<&AdminSystem::CmdAdminKick> = kForModerators;
-template <>
-inline constexpr CommandRule kCommandRule<&AdminSystem::CmdAdminMute> = kForModerators;
-template <>
-inline constexpr CommandRule kCommandRule<&AdminSystem::CmdAdminUnmute> = kForModerators;
-template <>
-inline constexpr CommandRule kCommandRule<&AdminSystem::CmdAdminBan> = kForModerators;
-
-// ---- What is recorded of them
-
-// Done to the account that comes first. The other arguments fill the detail.
-constexpr auto DeedToCaptain(std::string_view operation, std::string_view detail = {}) {
-  return [=](int32_t accountId, const auto&... others) {
-    return Deed{operation, accountId, Format(detail, others...)};
-  };
-}
-template <>
-inline constexpr auto kDeed<&AdminSystem::CmdAdminKick> = DeedToCaptain("kick", "{0}");
-template <>
-inline constexpr auto kDeed<&AdminSystem::CmdAdminMute> = DeedToCaptain("mute", "{0} dk: {1}");
-template <>
-inline constexpr auto kDeed<&AdminSystem::CmdAdminUnmute> = DeedToCaptain("unmute");
-template <>
-inline constexpr auto kDeed<&AdminSystem::CmdAdminBan> = DeedToCaptain("ban", "{0} dk: {1}");
-template <>
-inline constexpr auto kDeed<&AdminSystem::CmdAdminUnban> = DeedToCaptain("unban");
+#include "game/staff/AdminCommands.h"

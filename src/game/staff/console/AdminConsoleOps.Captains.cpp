@@ -17,16 +17,16 @@
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/server/ServerRestartManager.h"
 #include "game/staff/AdminSystem.h"
+#include "game/staff/CaptainsGoods.h"
+#include "game/staff/CaptainsShipParts.h"
 #include "game/staff/Punishments.h"
 #include "game/staff/console/AdminConsoleOps.h"
-#include "game/staff/console/CaptainsShipParts.h"
 
 namespace {
 
 using Result = AdminConsoleOps::Result;
 
 constexpr size_t kLongestReason = 120;  // in the audit log
-constexpr int32_t kMostBuffDays = 3650;
 constexpr float kFarthest = 100'000;
 constexpr double kInvisibleSeconds = 86'400;
 
@@ -206,41 +206,23 @@ Result AdminConsoleOps::MaxLevel(int32_t accountId, Actor actor) {
 }
 
 Result AdminConsoleOps::ApplyBuff(int32_t accountId, std::string_view buffId, int32_t days, Actor actor) {
-  using Buffs = PlayerTimedBuffOnline;
-  using AddDays = void (Buffs::*)(int32_t days);
-  static constexpr std::pair<std::string_view, AddDays> kTimed[] = {
-      {"repairman", &Buffs::ServerAddRepairmanJohnDays},
-      {"repairman_john", &Buffs::ServerAddRepairmanJohnDays},
-      {"crystal", &Buffs::ServerAddCrystalBlessingDays},
-      {"crystal_blessing", &Buffs::ServerAddCrystalBlessingDays},
-      {"fuse_boy", &Buffs::ServerAddFuseBoyDays},
-      {"fuseboy", &Buffs::ServerAddFuseBoyDays},
-      {"gun_loader", &Buffs::ServerAddGunLoaderDays},
-      {"gunloader", &Buffs::ServerAddGunLoaderDays},
-      {"mojo_deck", &Buffs::ServerAddMojoDeckDays},
-      {"mojodeck", &Buffs::ServerAddMojoDeckDays}};
-
   Object* ship = FindOnline(accountId);
   if (!ship) return Result::NotOnline();
   if (!IsCaptainLoaded(*ship)) return Result::NotLoaded();
-  auto& buffs = PartOf<Buffs>(*ship);
-  const std::string id = ToLower(Trim(buffId)), name = NameOf(*ship);
-  if (id == "gunner_support" || id == "gunner") {
-    buffs.ServerUnlockGunnerSupport();
-    ServerAuditLog::Log("admin.buff", AuditSeverity::Notice, accountId, name, id + " buff'ı açıldı.", actor,
-                        TrailData({{"buff", id}, {"days", 0}}));
-    return Result::Ok(name + " oyuncusuna " + id + " açıldı.", "Unlocked " + id + " for " + name + ".");
-  }
-  const auto timed = std::ranges::find(kTimed, id, [](const auto& each) { return each.first; });
-  if (timed == std::end(kTimed))
+  days = std::clamp(days, 1, CaptainsGoods::MostBuffDays);
+  const auto added = CaptainsGoods::AddBuff(*ship, buffId, days);
+  if (!added)
     return Result::Fail(Format("Bilinmeyen buff: {0}", buffId), Format("Unknown buff: {0}", buffId));
-  days = std::clamp(days, 1, kMostBuffDays);
-  (buffs.*timed->second)(days);
+
+  const bool isForGood = added == CaptainsGoods::ForGood;
+  const std::string id = ToLower(Trim(buffId)), name = NameOf(*ship);
   ServerAuditLog::Log("admin.buff", AuditSeverity::Notice, accountId, name,
-                      Format("{0} buff'ı {1} gün eklendi.", id, days), actor,
-                      TrailData({{"buff", id}, {"days", days}}));
-  return Result::Ok(Format("{0} oyuncusuna {1} {2} gün uygulandı.", name, id, days),
-                    Format("Applied {0} to {1} for {2} days.", id, name, days));
+                      isForGood ? id + " buff'ı açıldı." : Format("{0} buff'ı {1} gün eklendi.", id, days),
+                      actor, TrailData({{"buff", id}, {"days", isForGood ? 0 : days}}));
+  return isForGood ? Result::Ok(Format("{0} oyuncusuna {1} açıldı.", name, id),
+                                Format("Unlocked {0} for {1}.", id, name))
+                   : Result::Ok(Format("{0} oyuncusuna {1} {2} gün uygulandı.", name, id, days),
+                                Format("Applied {0} to {1} for {2} days.", id, name, days));
 }
 
 Result AdminConsoleOps::ClearBuffs(int32_t accountId, Actor actor) {

@@ -8,22 +8,13 @@
 #include "common/saving/SavedStock.h"
 #include "common/saving/TrailData.h"
 #include "engine/Object.h"
-#include "game/combat/PlayerAmmoInventoryOnline.h"
-#include "game/combat/PlayerHarpoonOnline.h"
-#include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
-#include "game/economy/PlayerCannonInventoryOnline.h"
-#include "game/economy/PlayerItemInventoryOnline.h"
-#include "game/economy/PlayerShipInventoryOnline.h"
-#include "game/economy/PlayerWalletOnline.h"
-#include "game/economy/ShipStock.h"
-#include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
-#include "game/staff/InventoryIdResolver.h"
+#include "game/staff/CaptainsGoods.h"
+#include "game/staff/CaptainsShipParts.h"
 #include "game/staff/console/AdminConsoleOps.h"
-#include "game/staff/console/CaptainsShipParts.h"
 
 namespace {
 
@@ -32,104 +23,14 @@ using Result = AdminConsoleOps::Result;
 constexpr int64_t kMostMoney = 1'000'000'000;
 constexpr int32_t kMostItems = 10'000;
 
-// The unit that somebody means by what he typed, or nothing.
-std::optional<std::string_view> CleanCurrency(std::string_view typed) {
-  static constexpr std::pair<std::string_view, std::string_view> kNames[] = {
-      {"gold", "gold altin altın"},
-      {"pearl", "pearl inci"},
-      {"coin", "coin coins"},
-      {"xp", "xp exp"},
-      {"questxp", "questxp quest_xp"},
-      {"elite", "elite elitepoint ep"},
-      {"bp", "bp battlepoint battle_point"}};
-  const std::string wanted = ToLower(Trim(typed));
-  for (const auto& [unit, names] : kNames) {
-    if (std::ranges::count(Split(names, ' '), wanted) > 0) return unit;
+Result NothingMoved(std::string_view currency, bool give) {
+  if (give) return Result::Fail("Oyuncuya bu kadar verilemiyor.", "The player cannot be given that much.");
+  if (CaptainsGoods::IsMoney(currency)) {
+    return Result::Fail("Oyuncunun bakiyesi yetersiz, hiçbir şey alınmadı.",
+                        "Player has insufficient balance, nothing was taken.");
   }
-  return std::nullopt;
-}
-
-// Says why nothing could be moved.
-std::optional<Result> MoveMoney(PlayerWalletOnline& wallet, std::string_view unit, int64_t amount,
-                                bool give) {
-  if (give) {
-    if (unit == "gold") wallet.ServerAddGold(amount);
-    if (unit == "pearl") wallet.ServerAddPearl(amount);
-    if (unit == "coin") wallet.ServerAddCoin(amount);
-    return std::nullopt;
-  }
-  const bool isTaken = unit == "gold"    ? wallet.ServerSpendGold(amount)
-                       : unit == "pearl" ? wallet.ServerSpendPearl(amount)
-                                         : wallet.ServerSpendCoin(amount);
-  if (isTaken) return std::nullopt;
-  return Result::Fail("Oyuncunun bakiyesi yetersiz, hiçbir şey alınmadı.",
-                      "Player has insufficient balance, nothing was taken.");
-}
-
-// The same; `amount` becomes what was really there to take.
-std::optional<Result> MoveExperience(Object& ship, std::string_view unit, int64_t& amount, bool give) {
-  auto& stats = PartOf<PlayerStatsOnline>(ship);
-  auto& level = PartOf<PlayerLevelOnline>(ship);
-  const auto whole = static_cast<int32_t>(amount);
-  if (give) {
-    if (unit == "elite") stats.ServerAddElitePoint(whole);
-    if (unit == "xp") stats.ServerAddXp(whole);
-    if (unit == "questxp") level.ServerAddQuestXp(whole);
-    return std::nullopt;
-  }
-  if (unit == "elite") {
-    amount = std::min<int64_t>(amount, stats.elitePoint);
-    if (amount < 1) return Result::Fail("Oyuncunun elit puanı yok.", "Player has no elite points.");
-    stats.ServerSetElitePoint(stats.elitePoint - static_cast<int32_t>(amount));
-    return std::nullopt;
-  }
-  amount = std::min({amount, stats.totalXp.Get(), int64_t{level.questXp}});
-  if (amount < 1) return Result::Fail("Oyuncunun alınacak XP'si yok.", "Player has no XP to take.");
-  stats.ServerSetTotalXp(stats.totalXp - amount);
-  level.ServerSetQuestXp(level.questXp - static_cast<int32_t>(amount));
-  return std::nullopt;
-}
-
-// What lies in the depot or the hold. Cannons and sails on the ship stay there.
-int32_t CountOf(Object& ship, const Goods& goods) {
-  switch (goods.kind) {
-    case Goods::Cannon:
-      return ShipStock::CountOf(PartOf<PlayerCannonInventoryOnline>(ship).depotCannons, goods.id);
-    case Goods::Ammo:
-      return PartOf<PlayerAmmoInventoryOnline>(ship).GetAmmoAmount(goods.id);
-    case Goods::Sail:
-      return ShipStock::CountOf(PartOf<PlayerShipInventoryOnline>(ship).depotSails, goods.id);
-    case Goods::Harpoon:
-      return PartOf<PlayerHarpoonOnline>(ship).GetCount(goods.id);
-    default:
-      return PartOf<PlayerItemInventoryOnline>(ship).GetItemAmount(goods.id);
-  }
-}
-
-void Take(Object& ship, const Goods& goods) {
-  const auto amount = static_cast<int32_t>(goods.amount);
-  switch (goods.kind) {
-    case Goods::Cannon:
-      PartOf<PlayerCannonInventoryOnline>(ship).ServerRemoveCannonFromDepot(goods.id, amount);
-      break;
-    case Goods::Ammo:
-      PartOf<PlayerAmmoInventoryOnline>(ship).ServerRemoveAmmo(goods.id, amount);
-      break;
-    case Goods::Sail:
-      PartOf<PlayerShipInventoryOnline>(ship).ServerRemoveSail(goods.id, amount);
-      break;
-    case Goods::Harpoon:
-      PartOf<PlayerHarpoonOnline>(ship).ServerRemoveHarpoon(goods.id, amount);
-      break;
-    default:
-      PartOf<PlayerItemInventoryOnline>(ship).ServerConsumeItem(goods.id, amount);
-  }
-}
-
-Goods::Kind GoodsKindOf(InventoryKind kind) {
-  constexpr Goods::Kind kKinds[] = {Goods::Item, Goods::Cannon,  Goods::Ammo,
-                                    Goods::Sail, Goods::Harpoon, Goods::Item};
-  return kKinds[static_cast<size_t>(kind)];
+  return currency == "elite" ? Result::Fail("Oyuncunun elit puanı yok.", "Player has no elite points.")
+                             : Result::Fail("Oyuncunun alınacak XP'si yok.", "Player has no XP to take.");
 }
 
 // What an action did to a number that a captain has.
@@ -172,13 +73,13 @@ Change ChangeBattlePointsAshore(int32_t accountId, int64_t delta) {
 
 Change ChangeStock(Object& ship, const Goods& goods, bool give) {
   if (!IsCaptainLoaded(ship)) return {.refusal = Result::NotLoaded()};
-  const int32_t before = CountOf(ship, goods);
+  const int32_t before = CaptainsGoods::CountOf(ship, goods);
   if (give)
     Delivery::GiveWhatFits(ship, goods);
   else
-    Take(ship, goods);
+    CaptainsGoods::Take(ship, goods);
   PartOf<PlayerSessionSaveOnline>(ship).ServerSaveNow();
-  return {Captain::Of(ship).name, before, CountOf(ship, goods)};
+  return {Captain::Of(ship).name, before, CaptainsGoods::CountOf(ship, goods)};
 }
 
 Change ChangeStockAshore(int32_t accountId, const Goods& goods, bool give) {
@@ -230,7 +131,7 @@ Result AdminConsoleOps::MoveCurrency(int32_t accountId, std::string_view currenc
     return Result::Fail(Format("Tek işlemde en fazla {0:N0} verilebilir.", kMostMoney),
                         Format("At most {0:N0} per action.", kMostMoney));
   }
-  const auto unit = CleanCurrency(currency);
+  const auto unit = CaptainsGoods::CurrencyOf(currency);
   if (!unit)
     return Result::Fail(Format("Bilinmeyen para birimi: {0}", currency),
                         Format("Unknown currency: {0}", currency));
@@ -243,10 +144,8 @@ Result AdminConsoleOps::MoveCurrency(int32_t accountId, std::string_view currenc
   if (!IsCaptainLoaded(*ship)) return Result::NotLoaded();
 
   const auto context = ActivityLog::Context("admin_console", {}, std::string(actor));
-  const bool isMoney = unit == "gold" || unit == "pearl" || unit == "coin";
-  if (const auto refusal = isMoney ? MoveMoney(PartOf<PlayerWalletOnline>(*ship), *unit, amount, give)
-                                   : MoveExperience(*ship, *unit, amount, give))
-    return *refusal;
+  amount = std::abs(CaptainsGoods::Change(*ship, *unit, give ? amount : -amount));
+  if (amount == 0) return NothingMoved(*unit, give);
 
   const std::string name = Captain::Of(*ship).name;
   const char* done = give ? "verildi" : "alındı";
@@ -310,7 +209,7 @@ Result AdminConsoleOps::MoveItem(int32_t accountId, std::string_view itemId, int
     return Result::Fail(Format("Böyle bir eşya / top / gülle / yelken / zıpkın yok: {0}", typed),
                         Format("No such item / cannon / ammo / sail / harpoon: {0}", typed));
   }
-  const Goods goods{GoodsKindOf(entry->kind), amount, std::string(entry->id)};
+  const Goods goods = CaptainsGoods::Of(*entry, amount);
   const std::string label =
       Format("{0} ({1})", entry->displayName.empty() ? entry->id : entry->displayName, entry->id);
 

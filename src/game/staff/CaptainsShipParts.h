@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "common/Captain.h"
 #include "common/saving/PlayerModule.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"

@@ -1,0 +1,116 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/PlayerText.h"
+#include "common/content/Catalogues.h"
+#include "common/localization/HudUi.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/windows/ServerNotice.h"
+#include "game/npc/NpcSpawner.h"
+#include "game/server/ServerRestartManager.h"
+#include "game/staff/AdminSystem.h"
+#include "game/staff/CaptainsShipParts.h"
+#include "game/staff/StaffGate.h"
+
+// ---- NPC ships
+
+void AdminSystem::CmdAdminSpawnNpc(std::string templateName, int32_t count) {
+  const auto& here = PartOf<MapLocationOnline>(object());
+  const int32_t spawned = NpcSpawner::Instance()->ServerAdminSpawnNear(
+      templateName, object().position().Flat(), here.mapNumber, here.mapLayer, count);
+  Answer(spawned > 0 ? Format("{0} x{1} çağrıldı.", templateName, spawned) : "Bu NPC tipi bulunamadı.");
+}
+
+void AdminSystem::CmdAdminClearNpcsOnMyMap() {
+  const auto& here = PartOf<MapLocationOnline>(object());
+  Answer(Format("{0}/{1}: {2} NPC kaldırıldı (normal NPC'ler süresi gelince geri döner).",
+                here.mapNumber.Get(), here.mapLayer.Get(),
+                NpcSpawner::Instance()->ServerAdminClearMap(here.mapNumber, here.mapLayer)));
+}
+
+namespace {
+
+// "Kraken", "Kraken 2,5", "Kraken 2.5 Old Terror" or "Kraken Old Terror".
+struct BossOrder {
+  std::string_view npc;
+  float hpMultiplier = 1;
+  std::string name;
+
+  static BossOrder Parse(std::string_view text) {
+    const auto cutWord = [&text] {
+      const std::string_view word = text.substr(0, text.find(' '));
+      text = Trim(text.substr(word.size()));
+      return word;
+    };
+    BossOrder order{cutWord()};
+    const std::string_view afterNpc = text;
+    const auto multiplier = ParseFloat(ReplaceAll(cutWord(), ",", "."));
+    const bool isNumber = multiplier && std::isfinite(*multiplier);
+    if (isNumber) order.hpMultiplier = std::clamp(*multiplier, 0.1f, 50.0f);
+    constexpr size_t kLongestName = 32;
+    const std::string name = ReplaceAll(isNumber ? text : afterNpc, "<", "");
+    order.name = PlayerText(ReplaceAll(name, ">", ""), kLongestName);
+    return order;
+  }
+};
+
+std::string AllBosses() {
+  std::vector<std::string_view> names;
+  for (const NpcTemplate& npc : Content().npcs) names.push_back(npc.templateName);
+  std::ranges::sort(names);
+  std::string list;
+  for (const std::string_view name : names) list.append(list.empty() ? "" : ", ").append(name);
+  return Format("Boss/NPC ({0}): {1}  |  Kullanım: /boss Ad [can çarpanı] [isim]", names.size(), list);
+}
+
+}  // namespace
+
+void AdminSystem::ServerAdminBossCommand(std::string_view arguments) {
+  if (!IsAdmin()) return;
+  const std::string_view text = Trim(arguments);
+  if (text.empty() || EqualIgnoreCase(text, "liste") || EqualIgnoreCase(text, "list"))
+    return Answer(AllBosses());
+  const BossOrder order = BossOrder::Parse(text);
+  const auto& npcs = Content().npcs;
+  const auto npc = std::ranges::find_if(
+      npcs, [&](const NpcTemplate& each) { return EqualIgnoreCase(each.templateName, order.npc); });
+  if (npc == npcs.end()) return Answer(Format("Bulunamadı: {0} (liste için: /boss liste)", order.npc));
+  std::string detail = Format("{0} x{1:0.#}", npc->templateName, order.hpMultiplier);
+  if (!order.name.empty()) detail += Format(" '{0}'", order.name);
+  StaffGate::Run(*this, CommandRule::Administrators, {"spawn_boss", 0, detail}, [&] {
+    const auto& here = PartOf<MapLocationOnline>(object());
+    const NpcIdentityOnline& boss = NpcSpawner::Instance()->ServerAdminSpawnBoss(
+        *npc, object().position().Flat(), here.mapNumber, here.mapLayer, order.name, order.hpMultiplier);
+    Answer(Format("{0} çağrıldı ({1}/{2}) — can {3}", boss.npcName.Get(), here.mapNumber.Get(),
+                  here.mapLayer.Get(), Grouped(boss.maxHp)));
+  });
+}
+
+// ---- Everybody
+
+void AdminSystem::CmdAdminAnnounce(std::string message) {
+  constexpr size_t kLongest = 200;
+  const std::string text = PlayerText(message, kLongest);
+  if (text.empty()) return;
+  ServerNotice::ToAll(HudUi::Pack("[DUYURU] {0}", "[ANNOUNCEMENT] {0}", {text}));
+  Answer("Duyuru gönderildi.");
+}
+
+void AdminSystem::CmdAdminRestartServer(int32_t seconds) {
+  const bool isStarted =
+      ServerRestartManager::Instance()->ServerStartManualRestart(seconds, GetAdminDisplayName());
+  Answer(isStarted
+             ? Format("Sunucu {0} saniye sonra yeniden başlatılacak. Tüm oyunculara geri sayım "
+                      "gösteriliyor.",
+                      seconds)
+             : "Başlatılamadı — zaten devam eden bir yeniden başlatma var ya da sunucu şu an kapanıyor.");
+}
+
+void AdminSystem::CmdAdminCancelRestart() {
+  Answer(ServerRestartManager::Instance()->ServerCancelManualRestart()
+             ? "Planlanan yeniden başlatma iptal edildi."
+             : "İptal edilecek bir yeniden başlatma yok (ya da kapanış süreci zaten başladı, artık "
+               "durdurulamaz).");
+}

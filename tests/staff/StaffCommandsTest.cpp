@@ -1,0 +1,228 @@
+#include <gmock/gmock.h>
+
+#include "common/localization/ServerTextTranslator.h"
+#include "common/maps/MapInterestManagement.h"
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
+#include "common/maps/ShipMovement.h"
+#include "common/saving/ServerAuditLog.h"
+#include "common/windows/ServerNotice.h"
+#include "economy/Harbour.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
+#include "game/npc/NpcSpawner.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/staff/AdminSystem.h"
+#include "localization/Translated.h"
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+using Staff = AdminSystem;
+
+struct StaffOrders : Harbour {
+  static constexpr int32_t kDeniz = 1;  // an administrator
+
+  StaffOrders() : deniz(world.Arrive(kDeniz, "Deniz")), ali(world.Arrive(kAli, "Ali")) {
+    In(deniz, [this] {
+      Network::Current().OnMessageFromServer<ServerNotice>([this](const ServerNotice& notice) {
+        answer = In(english.program, [&] { return ServerTextTranslator::Translate(notice.text); });
+      });
+    });
+  }
+
+  // What the administrator reads.
+  template <auto Command, class... Arguments>
+  std::string Order(const Arguments&... arguments) {
+    answer.clear();
+    In(deniz, [&] { OfOwnShip<Staff>()->ToServer<Command>(arguments...); });
+    world.Run(200ms);
+    return answer;
+  }
+  template <class Part>
+  Part& Own() {
+    return *world.ShipOf(kDeniz)->object().Get<Part>();
+  }
+
+  Translated english{GameLanguage::English};
+  Program& deniz;
+  Program& ali;
+  std::string answer;
+};
+
+template <class... Arguments>
+auto AimedAtDeniz(std::tuple<Arguments...> arguments) {
+  if constexpr (std::is_same_v<std::tuple_element_t<0, std::tuple<Arguments..., void>>, int32_t>)
+    std::get<0>(arguments) = StaffOrders::kDeniz;
+  return arguments;
+}
+
+}  // namespace
+
+TEST_F(StaffOrders, AreObeyedFromNobodyWithoutTheRight) {
+  int answers = 0;
+  In(ali, [&answers] {
+    const auto count = [&answers](const auto&...) { ++answers; };
+    auto& own = *OfOwnShip<Staff>();
+    Staff::Answers& heard = Staff::Heard();
+    heard.found.Subscribe(own, count);
+    heard.online.Subscribe(own, count);
+    heard.onlineCount.Subscribe(own, count);
+    heard.staff.Subscribe(own, count);
+    heard.watching.Subscribe(own, count);
+  });
+  const auto recorded = [this](const char* kind) {
+    return In(world.server(), [&] { return ServerAuditLog::Current().Latest(1000, {.kind = kind}).size(); });
+  };
+  for (const auto own : {CommandRule::Everybody, CommandRule::Moderators}) {
+    In(world.server(), [&] { Staff::ServerSetStaffRole(kAli, static_cast<StaffRole>(own)); });
+    world.Run(1s);
+    const auto tryOut = [&]<auto Command>(const StaffCommand<Command>& command) {
+      if (command.right == own && own == CommandRule::Moderators) return;  // he may
+      In(ali, [] {
+        const auto send = [](const auto&... arguments) {
+          OfOwnShip<Staff>()->ToServer<Command>(arguments...);
+        };
+        std::apply(send, AimedAtDeniz(typename call_detail::Call<Command>::Sent()));
+      });
+    };
+    std::apply([&](const auto&... commands) { (tryOut(commands), ...); }, StaffCommands());
+    world.Run(1s);
+  }
+  EXPECT_GE(recorded("security.staff_denied"), 30U) << "then they are only counted";
+  EXPECT_EQ(recorded("staff."), 0U);
+  EXPECT_EQ(answers, 0);
+}
+
+TEST_F(StaffOrders, GiveAndTakeWhatThereIs) {
+  In(world.server(), [&] {
+    Of<PlayerStatsOnline>().ServerSetTotalXp(300);
+    Of<PlayerLevelOnline>().ServerSetQuestXp(200);
+    Of<PlayerItemInventoryOnline>().ServerAddItem("patch", 95'000);
+  });
+  constexpr auto kGive = &Staff::CmdAdminGiveCurrency, kTake = &Staff::CmdAdminTakeCurrency;
+  constexpr auto kGiveItem = &Staff::CmdAdminGiveInventory, kTakeItem = &Staff::CmdAdminTakeInventory;
+  EXPECT_EQ(Order<kGive>(kAli, " ALTIN ", 5'000'000'000), "Ali was given 5.000.000.000 gold.");
+  EXPECT_EQ(Order<kGive>(kAli, "xp", 5'000'000'000), "At most 2.147.483.647 can be given at once.");
+  EXPECT_EQ(Order<kGive>(kAli, "golds", 1), "Unknown currency: golds");
+  EXPECT_EQ(Order<kGive>(99, "gold", 1), "The player is offline or was not found.");
+  EXPECT_EQ(Order<kTake>(kAli, "inci", 7000), "Ali does not have enough pearls (asked for: 7.000).");
+  EXPECT_EQ(Order<kTake>(kAli, "exp", 1000), "200 XP was taken from Ali. (The level stays.)");
+  EXPECT_EQ(Order<kTake>(kAli, "exp", 1000), "Ali has no XP to take.");
+  EXPECT_EQ(Of<PlayerStatsOnline>().totalXp, 100);
+
+  EXPECT_EQ(Order<kGiveItem>(kAli, "patch", 1'000'000), "Ali was given patch x5.000 items.");
+  EXPECT_EQ(Order<kGiveItem>(kAli, "patch", 1), "The captain has no room for it.");
+  EXPECT_EQ(Order<kGiveItem>(kAli, "cannon_60", 3), "Ali was given cannon_60 x3 cannons.");
+  EXPECT_EQ(Order<kGiveItem>(kAli, "starter_pack_1", 9), "Ali was given the starter pack 'Paket'.");
+  EXPECT_THAT(Order<kGiveItem>(kAli, "starter_pack_1", 1), HasSubstr("did not get it again"));
+  EXPECT_THAT(Order<kTakeItem>(kAli, "60LIK TOP", 5), HasSubstr("x3 was removed from Ali. Left: 0."));
+  EXPECT_THAT(Order<kTakeItem>(kAli, "60LIK TOP", 5), HasSubstr("nothing was removed"));
+
+  const auto trail =
+      In(world.server(), [] { return ServerAuditLog::Current().Latest(100, {.kind = "money.gold"}); });
+  EXPECT_THAT(trail.at(0).dataJson, HasSubstr(R"("src":"staff")"));
+  EXPECT_EQ(trail.at(0).actor, "staff:Deniz");
+}
+
+TEST_F(StaffOrders, ChangeWhatACaptainIs) {
+  EXPECT_EQ(Order<&Staff::CmdAdminApplyBuff>(kAli, "fuse_boy", 5000), "Ali got fuse_boy for 3650 days.");
+  EXPECT_EQ(Order<&Staff::CmdAdminApplyBuff>(kAli, "speed", 1), "Unknown buff: speed");
+  EXPECT_THAT(Order<&Staff::CmdAdminRenamePlayer>(kAli, " Veli "), HasSubstr("Veli"));
+  EXPECT_THAT(Order<&Staff::CmdAdminRenamePlayer>(kAli, "V"), HasSubstr("3-16"));
+  EXPECT_THAT(Order<&Staff::CmdAdminMaxLevel>(kAli), StartsWith("Veli is now level"));
+  EXPECT_THAT(Order<&Staff::CmdAdminSetBonusMapDailyLimit>(1500), HasSubstr("999 a day in total"));
+  In(world.server(), [&] { Of<PlayerStatsOnline>().ServerTakeDamage(100'000); });
+  world.Run(1s);
+  ASSERT_TRUE(Of<PlayerStatsOnline>().isDead);
+  EXPECT_NE(Order<&Staff::CmdAdminRespawn>(kAli), "");
+  EXPECT_FALSE(Of<PlayerStatsOnline>().isDead);
+}
+
+TEST_F(StaffOrders, MoveShipsToPlacesThatThereAre) {
+  const auto mapOf = [&](int32_t account) {
+    return world.ShipOf(account)->object().Get<MapLocationOnline>()->MapCode();
+  };
+  for (const auto& [number, layer] : {std::pair{13, 1}, {5, 3}, {21, 1}, {-1, 1}})
+    EXPECT_EQ(Order<&Staff::CmdAdminSendPlayerToMap>(kAli, number, layer), "Invalid map.");
+  EXPECT_THAT(Order<&Staff::CmdAdminSendPlayerToMap>(kAli, 4, 2), HasSubstr("4/2"));
+  EXPECT_EQ(mapOf(kAli), "4/2");
+  EXPECT_NE(Order<&Staff::CmdAdminSendPlayerToMap>(kAli, 0, 0), "");
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadInt(kAli, "PreHuntMapNumber"); }), 4);
+  EXPECT_NE(Order<&Staff::CmdAdminTeleportToPlayer>(kAli), "");
+  EXPECT_EQ(mapOf(kDeniz), "0/0");
+  EXPECT_NE(Order<&Staff::CmdAdminSendToHarbor>(0), "");
+  EXPECT_EQ(mapOf(kDeniz), "1/1");
+  const Vec2 place = Own<ShipMovement>().basePos;
+  Order<&Staff::CmdAdminTeleportSelfToPoint>(Vec2{NAN, 5});
+  EXPECT_EQ(Own<ShipMovement>().basePos.Get(), place);
+  Order<&Staff::CmdAdminSetSelfSpeed>(NAN);
+  EXPECT_EQ(Own<ShipMovement>().speedMultiplier, 1);
+}
+
+TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
+  const auto sees = [&](uint32_t netId) { return In(deniz, [&] { return Network::Current().Find(netId); }); };
+  const uint32_t netId = world.ShipOf(kAli)->netId();
+  In(world.server(), [this] { world.server().scene.Add("Interest").Add<MapInterestManagement>(); });
+  Order<&Staff::CmdAdminSetInvisible>(kAli, true);
+  Order<&Staff::CmdAdminSetSelfSpeed>(4);
+  Order<&Staff::CmdAdminSpectate>(kAli);
+  In(world.server(), [&] { Of<ShipMovement>().ServerPlaceOnMap(3, 1, {500, 300}); });
+  world.Run(3s);
+  EXPECT_TRUE(sees(netId)) << "though he has hidden his ship";
+  EXPECT_TRUE(Own<PlayerStealthOnline>().invisibleActive);
+  EXPECT_TRUE(Own<PlayerStatsOnline>().adminGodMode);
+
+  In(world.server(), [&] { Staff::ServerSetStaffRole(kDeniz, StaffRole::Player); });
+  EXPECT_TRUE(Own<Staff>().IsAdmin()) << "for good";
+  Order<&Staff::CmdAdminStopSpectate>();
+  world.Run(3s);
+  EXPECT_FALSE(sees(netId));
+  EXPECT_FALSE(Own<PlayerStealthOnline>().invisibleActive);
+  EXPECT_FALSE(Own<PlayerStatsOnline>().adminGodMode);
+
+  // Who is no administrator any more keeps nothing of it.
+  Program& can = world.Arrive(7, "Can");
+  const auto powers = [&] {
+    const Object& ship = world.ShipOf(7)->object();
+    return std::tuple(ship.Get<PlayerStatsOnline>()->adminGodMode.Get(),
+                      ship.Get<PlayerStealthOnline>()->invisibleActive.Get(),
+                      ship.Get<ShipMovement>()->speedMultiplier.Get());
+  };
+  EXPECT_EQ(Order<&Staff::CmdAdminSetStaffRole>(7, 5), "Account 7 now has the role Admin.");
+  In(can, [] {
+    OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminSetSelfSpeed>(8.0f);
+    OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminSetSelfGod>(true);
+    OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminSetInvisible>(7, true);
+  });
+  world.Run(1s);
+  EXPECT_EQ(powers(), std::tuple(true, true, 8.0f));
+  Order<&Staff::CmdAdminSetStaffRole>(7, 1);
+  EXPECT_EQ(powers(), std::tuple(false, false, 1.0f));
+  EXPECT_EQ(Order<&Staff::CmdAdminSetStaffRole>(77, 2), "Player not found.") << "a slip of the finger";
+}
+
+TEST_F(StaffOrders, BringBossesByNameStrengthAndTitle) {
+  In(world.server(), [this] {
+    Content().npcs.Add({.templateName = "Admiral", .npcName = "Admiral", .npcType = 1, .maxHp = 1000});
+    world.server().scene.Add("Npcs").Add<NpcSpawner>();
+  });
+  const struct {
+    const char *order, *reply;
+  } cases[] = {
+      {" LISTE ", "Bosses/NPCs (1): Admiral"},
+      {"admiral", "Admiral has come (1/1), HP 1.000"},
+      {"admiral 2,5  Old <b>Terror", "Old bTerror has come (1/1), HP 2.500"},
+      {"admiral Old Terror", "Old Terror has come (1/1), HP 1.000"},
+      {"admiral nan", "nan has come (1/1), HP 1.000"},
+      {"admiral 500", "Admiral has come (1/1), HP 50.000"},
+      {"kraken", "Not found: kraken"},
+  };
+  for (const auto& [order, reply] : cases) {
+    In(world.server(), [&] { Own<Staff>().ServerAdminBossCommand(order); });
+    world.Run(200ms);
+    EXPECT_THAT(answer, StartsWith(reply));
+  }
+}
