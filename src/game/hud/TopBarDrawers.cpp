@@ -75,7 +75,7 @@ constexpr std::array kMenus = {
 };
 
 constexpr Vec2 kMenuSize = {126, 34};
-constexpr float kGap = 6, kRowTop = 8, kMoneyWidth = 456;
+constexpr float kGap = 6, kFarGap = 14, kRowTop = 8, kMoneyWidth = 456;
 constexpr float kOpenSeconds = 1.0f / 6;
 constexpr Color kRest = {1, 1, 1, 1}, kLit = {1.25f, 1.3f, 1.4f, 1};
 // Below windows, and above them while a drawer is open.
@@ -92,6 +92,15 @@ float RowHeight() {
 }
 float DrawerWidth() {
   return MobileControls::Enabled() ? 210 : 168;
+}
+
+// Each as large as it is, and those that are not seen leave no gap.
+void PlaceInARow(UiRect& parent, float side) {
+  UiGroup& group = parent.object().Add<UiGroup>();
+  group.direction = UiGroup::Direction::Row;
+  group.spacing = kGap;
+  group.alignment = {side, 0.5f};
+  group.setsWidth = group.setsHeight = group.stretchesWidth = group.stretchesHeight = false;
 }
 
 void AddIcon(UiRect& parent, std::string_view name, float x, float size) {
@@ -121,12 +130,12 @@ TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
   row.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 1}, {kCount * (kMenuSize.x + kGap) - kGap, kMenuSize.y});
   if (MobileControls::Enabled()) row.object().SetLocalScale({1.25f, 1.25f});
   drawers.row_ = row;
-  UiGroup& group = row.object().Add<UiGroup>();
-  group.direction = UiGroup::Direction::Row;
-  group.spacing = kGap;
-  group.alignment = {0.5f, 0.5f};
-  group.setsWidth = group.setsHeight = group.stretchesWidth = group.stretchesHeight = false;
+  PlaceInARow(row, 0.5f);
   for (int i = 0; i < static_cast<int>(kMenus.size()); ++i) drawers.BuildMenu(row, i);
+  UiRect& beside = UiRect::Add(row, "Beside").Put({1, 0.5f}, {0, 0.5f}, {kFarGap, 0}, {});
+  beside.object().Add<UiLayoutItem>().isIgnored = true;
+  PlaceInARow(beside, 0);
+  drawers.beside_ = beside;
   return drawers;
 }
 
@@ -201,6 +210,20 @@ UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick, std::f
   row->object().SetActive(true);
   if (hasNews) NewsDot::AddTo(row->rect(), std::move(hasNews));
   return row;
+}
+
+UiButton* TopBarDrawers::AddBeside(std::string name, std::string_view icon, OwnedCall onClick) {
+  const auto* drawers = Scene::Current().First<TopBarDrawers>(Object::Which::All);
+  if (!drawers) return nullptr;
+  UiButton& button = HudUi::Btn(std::move(name), *drawers->beside_, "", {1, 1, 1, 1}, std::move(onClick));
+  button.rect().sizeDelta = {kMenuSize.y + 4, kMenuSize.y + 4};
+  auto& picture = *button.object().Get<UiImage>();
+  picture.sprite = Sprites::Load(icon);
+  picture.keepsAspect = true;
+  button.colors.hovered = {1, 0.9f, 0.6f, 1};
+  button.colors.pressed = {0.8f, 0.8f, 0.8f, 1};
+  if (MobileControls::Enabled()) button.target->pointerMargins = {-3, -26, -3, -12};
+  return &button;
 }
 
 bool TopBarDrawers::Press(std::string_view entry) {

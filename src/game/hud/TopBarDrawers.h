@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -19,6 +20,8 @@ class TopBarDrawers : public Component {
   // The entry's button, for those who want to hide it at times. Null where there is no top bar. While
   // `hasNews` says yes, red dots lead there.
   static UiButton* Offer(std::string_view entry, OwnedCall onClick, std::function<bool()> hasNews = {});
+  // A sign right of the menus, for a window that is one press away. Null where there is no top bar.
+  static UiButton* AddBeside(std::string name, std::string_view icon, OwnedCall onClick);
   // For other windows that lead there. False for an entry that nobody has taken.
   static bool Press(std::string_view entry);
 
@@ -46,7 +49,7 @@ class TopBarDrawers : public Component {
   // In the middle of the bar, or further right where that would cover the money.
   void PlaceRow();
 
-  Ref<UiRect> row_;
+  Ref<UiRect> row_, beside_;
   std::vector<Menu> menus_;
   int current_ = kNone;
   Ref<Object> blocker_;  // closes the drawer wherever else one presses
