@@ -77,3 +77,12 @@ TEST_F(Boarders, AllDieWhenTheyAreEquallyStrong) {
   EXPECT_EQ(Pirates(kAli), 0);
   EXPECT_EQ(Pirates(kVeli), 0);
 }
+
+TEST_F(Boarders, MeetCastles) {
+  Fortify(kVeli, CastleStat::BoardingDefensePercent, 200);
+  EXPECT_EQ(Board(300), 0) << "300 against three times 100";
+  world.Run(15s);
+  Man(kAli, 10, 1);
+  Fortify(kAli, CastleStat::BoardingGoldPercent, 50);
+  EXPECT_EQ(Board(300), 1500);
+}

@@ -11,6 +11,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
 #include "session/Captains.h"
 
 // Every draw gives the same.
@@ -61,6 +62,19 @@ struct Fight : testing::Test {
       auto& equipped = Of<PlayerCannonInventoryOnline>(account).equippedCannons;
       equipped.Clear();
       equipped.Set("gun", cannons);
+    });
+  }
+  // The only skill of his castles.
+  void Fortify(int32_t account, CastleStat stat, float value) {
+    In(world.server(), [&] {
+      Content().castles->skills = {{.stat = stat, .values = {value}}};
+      Content().castles->activationCost = 0;
+      auto& castles = Of<PlayerCastleOnline>(account);
+      castles.ServerRemove(0);
+      castles.skillLevels.Clear();
+      castles.skillLevels.Add(1);
+      castles.slotLevels.Set(0, 1);
+      EXPECT_EQ(castles.ServerActivate(0, 0), "CASTLE_OK_ACTIVATE");
     });
   }
   void Place(int32_t account, int32_t map, Vec2 place) {

@@ -15,6 +15,7 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "support/AtSea.h"
@@ -53,6 +54,12 @@ inline void GrowRich() {
   buffs.ServerAddMojoDeckDays(7);
   buffs.ServerUnlockGunnerSupport();
   buffs.ServerAddCrystalBlessingDays(1);
+  auto& castles = *OfOwnShip<PlayerCastleOnline>();
+  for (const auto& [slot, skill] : {std::pair(0, 0), {1, 2}, {3, 6}, {6, 12}}) {
+    castles.slotLevels.Set(static_cast<size_t>(slot), 5 - slot % 5);
+    castles.skillLevels.Set(static_cast<size_t>(skill), 2);
+    castles.slotSkills.Set(static_cast<size_t>(slot), skill);
+  }
   OfOwnShip<PlayerPremiumOnline>()->AddPremiumDays(3);
   OfOwnShip<PlayerShipProfileOnline>()->CmdSelectFlag("tr");
 }

@@ -15,10 +15,11 @@ std::vector<std::pair<std::string, std::string>> SavedText::Pairs(std::string_vi
   return pairs;
 }
 
-std::vector<int32_t> SavedText::Counts(std::string_view text, size_t size) {
+std::vector<int32_t> SavedText::Counts(std::string_view text, size_t size, int32_t missing) {
   std::vector<int32_t> counts;
-  for (const std::string_view part : Split(text, ',')) counts.push_back(ParseInt(part).value_or(0));
-  counts.resize(size);
+  if (!text.empty())
+    for (const std::string_view part : Split(text, ',')) counts.push_back(ParseInt(part).value_or(0));
+  counts.resize(size, missing);
   return counts;
 }
 

@@ -25,8 +25,8 @@ struct SavedText {
     return text;
   }
 
-  // As many as asked for: 0 for what is missing or no number.
-  static std::vector<int32_t> Counts(std::string_view text, size_t size);
+  // As many as asked for, with `missing` behind what is there. What is no number is 0.
+  static std::vector<int32_t> Counts(std::string_view text, size_t size, int32_t missing = 0);
   static std::string OfCounts(const std::vector<int32_t>& counts);
 
   // ---- For a RecordFormat: throws at what was cut off or overwritten

@@ -118,9 +118,7 @@ void PlayerTimedBuffOnline::OnServerStart() {
 void PlayerTimedBuffOnline::ServerRefreshAllBonuses() {
   if (auto* movement = Sibling<ShipMovement>())
     movement->timedBuffSpeedMultiplier = IsCrystalBlessingActive() ? crystalSpeedMultiplier : 1.0f;
-  // Not before everything that makes room for cannons is known.
-  auto* cannons = Sibling<PlayerCannonInventoryOnline>();
-  if (cannons && PlayerModule::AreAllLoaded(object())) cannons->ServerEnforceCannonLimit();
+  if (auto* cannons = Sibling<PlayerCannonInventoryOnline>()) cannons->ServerEnforceCannonLimit();
 }
 
 // ---- With the account

@@ -22,8 +22,10 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
     return ServerRemove(cannonId, amount, caller);
   }
   void ServerAutoEquipStrongestCannons() { ServerEquipStrongest(); }
-  // What no longer fits goes back to the depot.
-  void ServerEnforceCannonLimit() { ServerTakeBackExcess(); }
+  // What no longer fits goes back to the depot, once everything that makes room for cannons is known.
+  void ServerEnforceCannonLimit() {
+    if (AreAllLoaded(object())) ServerTakeBackExcess();
+  }
 
   static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
