@@ -52,6 +52,12 @@ void Combatant::ServerPlayExplosion() {
   ToObservers<&Combatant::RpcPlayExplosion>();
 }
 
+void Combatant::ServerBlowUp() {
+  constexpr double kExplosion = 0.6;
+  ServerPlayExplosion();
+  After(kExplosion, [this] { object().Destroy(); });
+}
+
 void Combatant::ServerShowHeal(int32_t amount) {
   ToObservers<&Combatant::RpcHeal>(amount);
 }

@@ -61,6 +61,8 @@ class Combatant : public NetworkComponent {
   // On the one who was hit, or blows up.
   void ServerPlayImpactVisuals();
   void ServerPlayExplosion();
+  // And is gone a moment later.
+  void ServerBlowUp();
   void ServerShowHeal(int32_t amount);
 
   static Event<Combatant&, const Shot&>& ShotSeen();

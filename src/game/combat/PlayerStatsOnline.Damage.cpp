@@ -80,6 +80,14 @@ int32_t PlayerStatsOnline::ServerTakeDamage(int32_t amount, NetworkIdentity* att
   return lost;
 }
 
+void PlayerStatsOnline::ServerTakeShot(int32_t damage, NetworkIdentity& attacker, const std::string& ammoId) {
+  const auto* items = Sibling<PlayerItemInventoryOnline>();
+  const bool shield = items && items->shieldEnabled;
+  if (!ammoId.empty()) ServerPlayImpactVisuals();
+  const int32_t lost = ServerTakeDamage(damage, &attacker);
+  ServerShowImpact({object().position().Flat(), lost, ammoId, false, shield});
+}
+
 void PlayerStatsOnline::SinkBy(Object* killer) {
   const auto* fighter = killer ? killer->Get<Combatant>() : nullptr;
   lastKillerName = fighter  ? fighter->FighterName()

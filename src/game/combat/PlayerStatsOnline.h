@@ -42,6 +42,8 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   }
   // `alreadyReduced`: by ServerLockIncomingDamage, when the shot was fired.
   int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker, bool alreadyReduced);
+  // A shot of an NPC ship or a tower has arrived. One without a name leaves the picture of it to others.
+  void ServerTakeShot(int32_t damage, NetworkIdentity& attacker, const std::string& ammoId);
   // What shield, skin, trophies and castle leave of a hit.
   struct Reduced {
     int32_t amount = 0;

@@ -60,7 +60,7 @@ int32_t Enemy::ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) {
 
 void Enemy::Sink(NetworkIdentity* killer) {
   deathHandled_ = true;
-  LeaveAfterExplosion();
+  ServerBlowUp();
 
   std::vector<NetworkIdentity*> victors;
   if (useDamageShareReward) {
@@ -88,12 +88,6 @@ void Enemy::Sink(NetworkIdentity* killer) {
 void Enemy::Die(NetworkIdentity* killer, bool forRestart) {
   OnDeath(killer, forRestart);
   if (ownerSpawner) ownerSpawner->ServerNotifyKilled(*this);
-}
-
-Routine Enemy::LeaveAfterExplosion() {
-  ServerPlayExplosion();
-  co_await GameSeconds{0.6};
-  object().Destroy();
 }
 
 // ---- What they pay
@@ -145,7 +139,7 @@ bool Enemy::ServerForceExplodeForRestart() {
   if (!ServerGuard() || deathHandled_ || currentHp < 1 || currentHp >= maxHp || shares_.IsEmpty())
     return false;
   deathHandled_ = true;
-  LeaveAfterExplosion();
+  ServerBlowUp();
   PayShares(maxHp, Counts::DamageOnly, "GiveRestartPartialRewards");
   currentHp = 0;
   Die(shares_.Top(), true);

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "common/content/QuestDefinition.h"
-#include "engine/Routine.h"
 #include "game/combat/Combatant.h"
 #include "game/npc/DamageShareOwners.h"
 
@@ -70,7 +69,6 @@ class Enemy : public Combatant {
  private:
   void Sink(NetworkIdentity* killer);
   void Die(NetworkIdentity* killer, bool forRestart);
-  Routine LeaveAfterExplosion();
   enum class Counts { Kill, DamageOnly };
   // Each present attacker's part of the reward, `whole` being the damage that earns all of it.
   void PayShares(int64_t whole, Counts counts, std::string_view reason);

@@ -13,7 +13,6 @@
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/NpcPatrolController.h"
@@ -158,15 +157,8 @@ Routine NpcCombatController::ServerAttackRoutine(ShotTarget aim) {
   auto* captain = static_cast<PlayerStatsOnline*>(aim.Get());
   if (!IsAfloat(captain)) co_return;
 
-  const auto* items = captain->object().Get<PlayerItemInventoryOnline>();
-  const bool shield = items && items->shieldEnabled;
-  if (!hasKrakenAttack) captain->ServerPlayImpactVisuals();  // its arm makes a splash
-  const int32_t lost = captain->ServerTakeDamage(damage, &identity());
-  // Through the captain: when the hit ends a bonus map, its ships are gone.
-  captain->ServerShowImpact({.place = PlaceOf(*captain),
-                             .damage = lost,
-                             .ammoId = hasKrakenAttack ? std::string() : ammoDefinition,
-                             .shield = shield});
+  // Its arm makes a splash of its own.
+  captain->ServerTakeShot(damage, identity(), hasKrakenAttack ? std::string() : ammoDefinition);
   if (hasKrakenAttack) {
     if (auto* slow = captain->object().Get<PlayerSlowEffectOnline>()) slow->ServerApplySlow(0.55f, 3);
   }

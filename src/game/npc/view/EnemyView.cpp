@@ -6,51 +6,34 @@
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/sea/BattleFx.h"
 #include "game/sea/DragonModelView.h"
-#include "game/sea/NameplateLayout.h"
+#include "game/sea/FighterPlate.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"
-#include "game/sea/WorldHpBarFX.h"
 #include "render/Camera.h"
 #include "render/WorldText.h"
 
 namespace {
 
-constexpr int kOrder = 100;  // over all ships, as captains' names
-constexpr float kNameSize = 0.5f, kNameLine = -0.28f, kHpLine = -0.72f;
 constexpr float kAdmiralSize = 1.2f;  // beside other ships of the same build
 constexpr Color kShipName = {1, 0.9f, 0.72f, 1}, kMonsterName = {1, 0.72f, 0.55f, 1};
 
 }  // namespace
 
 void EnemyView::AddTo(Object& enemy) {
-  enemy.Build("Nameplate", [](Object& plate) {
-    plate.SetLocalPosition({0, -1.17f});
-    auto& name = plate.AddChild("NameText").Add<WorldText>();
-    name.object().SetLocalPosition({0, kNameLine});
-    name.sortingOrder = kOrder;
-    name.style.size = kNameSize;
-    name.style.bold = true;
-    name.style.readsTags = false;
-    name.paint.outline = {0.03f, 0.03f, 0.05f, 0.95f};
-    name.paint.outlineWidth = kNameSize * 0.1f;
-    auto& hull = plate.AddChild("ShipHpBar").Add<WorldHpBarFX>();
-    hull.object().SetLocalPosition({0, kHpLine});
-    hull.sortingOrder = kOrder;
-  });
+  const bool isMonster = enemy.Get<Enemy>()->kind() == Combatant::Kind::SeaMonster;
+  FighterPlate::AddTo(enemy, -1.17f, isMonster ? kMonsterName : kShipName);
   enemy.Add<EnemyView>();
 }
 
 void EnemyView::OnCreate() {
   enemy_ = Sibling<Enemy>();
-  plate_ = object().Find("Nameplate");
-  name_ = plate_->Find("NameText")->Get<WorldText>();
-  name_->paint.color = enemy_->kind() == Combatant::Kind::SeaMonster ? kMonsterName : kShipName;
+  plate_ = object().GetBelow<FighterPlate>();
   enemy_->stateChanged.Subscribe(*this, [this] { Refresh(); });
   Refresh();
 }
 
 void EnemyView::Refresh() {
-  name_->text = enemy_->FighterName();
+  plate_->name().text = enemy_->FighterName();
   const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);
   if (ship && ship->Template().isDragon) object().GetOrAdd<DragonModelView>();
   auto& looks = *Sibling<ShipSpriteController>();
@@ -63,8 +46,6 @@ void EnemyView::Refresh() {
 }
 
 void EnemyView::OnAfterFrame() {
-  const float scale = NameplateLayout::ScaleForView();
-  if (plate_->localScale().x != scale) plate_->SetLocalScale({scale, scale});
   if (enemy_->currentHp < 1) Sink();
   if (!isAnnounced_) Announce();
 }
@@ -90,7 +71,7 @@ void EnemyView::Sink() {
   constexpr float kPerSecond = 1.8f, kHeel = 35, kDepth = 0.5f;
   const float before =
       std::exchange(sunk_, std::min(1.0f, sunk_ + kPerSecond * Clock::Current().FrameStep()));
-  if (before == 0) plate_->SetActive(false);
+  if (before == 0) plate_->object().SetActive(false);
   object().SetLocalRotation(-kHeel * sunk_);
   object().SetPosition(object().position() - Vec3{0, (sunk_ - before) * kDepth});
   Sibling<ShipDistanceFade>()->sunk = sunk_ * sunk_;

@@ -8,7 +8,7 @@
 #include "game/sea/AfterFrameOrder.h"
 
 class Enemy;
-class WorldText;
+class FighterPlate;
 
 class EnemyView : public Component {
  public:
@@ -25,8 +25,7 @@ class EnemyView : public Component {
   void Announce();
 
   Enemy* enemy_ = nullptr;
-  Object* plate_ = nullptr;
-  WorldText* name_ = nullptr;
+  FighterPlate* plate_ = nullptr;
   std::string picture_;
   bool isTorn_ = false, isAnnounced_ = false;
   float sunk_ = 0;  // 1 when nothing is left to see
