@@ -1,6 +1,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
+#include "game/islands/IslandManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/travel/view/MapTitleUI.h"
 #include "game/travel/view/WorldMapUI.h"
@@ -32,8 +33,13 @@ class MapPanels : public Screen {
 TEST_F(MapPanels, TheWorldMapShowsPlaceLevelsAndOwners) {
   MinimapController::AddTo(canvas.rect());
   WorldMapUI& map = WorldMapUI::AddTo(canvas.rect());
-  map.UpdateOwnerTag(18, " KRK ");
-  map.UpdateOwnerTag(19, "off the chart");
+  Object& islands = scene.Build("Islands", [](Object& object) {
+    object.Add<NetworkIdentity>();
+    object.Add<IslandManager>();
+  });
+  auto& owners = islands.Get<IslandManager>()->islandOwners;
+  owners.Set(18, {.guildId = 7, .guildTag = "KRK"});
+  owners.Set(3, {.guildTag = "nobody"});
   Click(Find("MapButton"));
   ASSERT_TRUE(map.IsOpen());
   EXPECT_FALSE(Find("PlayerIcon").object().IsActive()) << "the hunt map is not on the chart";
@@ -44,11 +50,11 @@ TEST_F(MapPanels, TheWorldMapShowsPlaceLevelsAndOwners) {
   EXPECT_NEAR(shown.y, cell.y + 22, 0.01);
 
   EXPECT_THAT(scene.Describe(), testing::HasSubstr("UiLabel{\"KRK\"}"));
-  EXPECT_THAT(scene.Describe(), testing::Not(testing::HasSubstr("off the chart")));
   EXPECT_TRUE(Find("Cell_5_3").ScreenArea().Contains(Find("OwnerTag").ScreenArea().Center()));
-  map.ReceiveOwnerTags({1, 2, 3}, {"A", " "});
-  EXPECT_THAT(scene.Describe(), testing::Not(testing::HasSubstr("KRK")));
   EXPECT_EQ(Find("OwnerTags").object().children().size(), 1);
+  owners.Clear();
+  IslandManager::OwnersChanged().Raise();
+  EXPECT_THAT(scene.Describe(), testing::Not(testing::HasSubstr("KRK")));
 }
 
 TEST_F(MapPanels, ClosedMapsAreDarkUntilTheLevelOpensThem) {

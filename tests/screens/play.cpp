@@ -14,6 +14,7 @@
 //   gather 5            sails over the nearest glitter, five times
 //   give cannon_36 60   to try out what a captain can do later
 //   level 3
+//   place 4 1 94 70     on map 4/1, so far from its lower left corner
 //   xp 10000
 //   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
 //   drag 100 100 300 100
@@ -37,6 +38,7 @@
 #include "base/Numbers.h"
 #include "common/content/Databases.h"
 #include "common/content/QuestDefinition.h"
+#include "common/maps/MapGridLayout.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
@@ -82,6 +84,7 @@ class Player {
     if (action == "aim") Aim(what);
     if (action == "sink") Sink(what);
     if (action == "give") Give(what);
+    if (action == "place") Place(what);
     if (action == "level") Rise(ParseInt(what).value_or(1));
     if (action == "xp") OfOwnShip<PlayerLevelOnline>()->ServerAddQuestXp(ParseInt(what).value_or(0));
     if (action == "take") OfOwnShip<PlayerQuestOnline>()->ServerTryAcceptQuest(what);
@@ -250,6 +253,15 @@ class Player {
     input_.PressKey("F");
     Wait(kMoment);
     input_.ReleaseKey("F");
+  }
+
+  static void Place(const std::string& what) {
+    std::istringstream words(what);
+    int32_t number = 1, layer = 1;
+    Vec2 place;
+    words >> number >> layer >> place.x >> place.y;
+    OfOwnShip<ShipMovement>()->ServerPlaceOnMap(
+        number, layer, MapGridLayout::Instance()->GetMapBounds(number, layer).min + place);
   }
 
   static void Rise(int32_t level) {

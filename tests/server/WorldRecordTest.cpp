@@ -9,8 +9,10 @@
 #include "common/saving/WorldRecords.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
+#include "game/Feature.h"
 #include "game/combat/PvpFarmGuard.h"
 #include "game/economy/AuctionManager.h"
+#include "game/islands/IslandManager.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/social/DuelCounters.h"
@@ -18,6 +20,8 @@
 #include "game/store/TebexStore.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
+
+extern const Feature IslandsFeature;
 
 namespace {
 
@@ -37,7 +41,10 @@ class Sea {
     Network::Current().StartServer(wires_.Listen());
     RegisterAuction(program_.scene);
     RegisterEventQuests(program_.scene);
-    for (const std::string_view each : {AuctionManager::Template, EventQuestManager::Template})
+    IslandsFeature.addToProgram(program_);
+    content.towers.Add({.towerName = "Leviathan", .maxHp = 100});
+    for (const std::string_view each :
+         {AuctionManager::Template, EventQuestManager::Template, IslandManager::Template})
       Network::Current().Spawn(program_.scene.Instantiate(each));
     program_.scene.Add("TebexStore").Add<TebexStore>();
     program_.scene.Add("Duels").Add<Duels>();
@@ -64,6 +71,7 @@ void FightFor(int64_t points) {
   for (int kill = 0; kill < PvpFarmGuard::KillsPerPairPerDay; ++kill) PvpFarmGuard::Current().CountKill(7, 8);
   Scene::Current().First<Duels>()->counters.Add("w7", 2);
   std::ignore = GuildManagerOnline::Instance()->ServerCreateGuild({7, "Ali"}, "Kara Bayrak", "KB");
+  IslandManager::Instance()->ServerGiveIsland(3, 1);
 }
 
 std::string LeaderOfGuild(int32_t number) {
@@ -98,6 +106,10 @@ const Kept kInJune[] = {
      "is not", "is paid"},
     {"guild_1.dat", [] { return LeaderOfGuild(1); }, "Ali", "nobody"},
     {"next_guild_id.dat", NumberOfANewGuild, "2", "1"},
+    {"islands/island_owners.dat",
+     [] { return std::to_string(IslandManager::Instance()->GetOwnerGuildId(3)); }, "1", "0"},
+    {"islands/island_slots.dat",
+     [] { return IslandManager::Instance()->GetTowerSlotSnapshot(3, 1).towerName; }, "Leviathan", "Boş Slot"},
     {"ranking/daily_ranks.dat",
      [] { return std::to_string(RankingManagerOnline::Instance()->ServerGetRankIdByAccount(7)); }, "19", "0"},
     {"ranking/score_7.dat",

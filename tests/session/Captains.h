@@ -5,6 +5,7 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "game/Feature.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
@@ -15,6 +16,8 @@
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
 #include "support/World.h"
+
+extern const Feature IslandsFeature;
 
 class Purse : public PlayerModule {
  public:
@@ -94,6 +97,7 @@ class CaptainWorld : public World {
     RegisterEnemies(program.scene);
     RegisterSeaLoot(program.scene);
     RegisterAuction(program.scene);
+    IslandsFeature.addToProgram(program);
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
       ship.Add<Purse>();

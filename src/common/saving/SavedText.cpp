@@ -30,14 +30,14 @@ std::string SavedText::OfCounts(const std::vector<int32_t>& counts) {
 }
 
 std::vector<std::vector<std::string_view>> SavedText::Table(std::string_view text, char separator,
-                                                            size_t columns) {
+                                                            size_t columns, size_t fewest) {
   if (!text.ends_with('\n')) throw std::runtime_error("it ends in the middle of a line");
   std::vector<std::vector<std::string_view>> rows;
   for (std::string_view line : Split(text, '\n')) {
     if (line.ends_with('\r')) line.remove_suffix(1);
     if (IsBlank(line)) continue;
     rows.push_back(Split(line, separator));
-    if (rows.back().size() != columns)
+    if (rows.back().size() > columns || rows.back().size() < (fewest > 0 ? fewest : columns))
       throw std::runtime_error(Format("line {0} is none of its own", rows.size()));
   }
   return rows;

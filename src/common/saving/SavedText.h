@@ -30,9 +30,9 @@ struct SavedText {
   static std::string OfCounts(const std::vector<int32_t>& counts);
 
   // ---- For a RecordFormat: throws at what was cut off or overwritten
-  // The fields of each line. Blank lines are passed over.
+  // The fields of each line. Blank lines are passed over. Older files may have had fewer columns.
   static std::vector<std::vector<std::string_view>> Table(std::string_view text, char separator,
-                                                          size_t columns);
+                                                          size_t columns, size_t fewest = 0);
   // Of lines with a name and a value.
   static std::string_view ValueOf(const std::vector<std::vector<std::string_view>>& lines,
                                   std::string_view name);

@@ -104,8 +104,15 @@ class WorldRecord {
   void Change(Edit edit) {
     MustBeLoaded();
     edit(record_);
-    format_.Write(name_, record_);
+    Save();
   }
+  // What changes with every hit waits for Save, or for the next Change.
+  template <class Edit>
+  void ChangeUnsaved(Edit edit) {
+    MustBeLoaded();
+    edit(record_);
+  }
+  void Save() const { format_.Write(name_, record_); }
 
  private:
   void MustBeLoaded() const {

@@ -11,6 +11,7 @@
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/sea/ShipSpriteController.h"
+#include "render/SpriteRenderer.h"
 #include "ui/UiControl.h"
 
 namespace {
@@ -99,8 +100,10 @@ void CombatInfoSlotUI::Show(Combatant& fighter, bool isAttacking) {
   porthole_->color = isAttacking ? Color{1, 0.36f, 0.3f, 1} : Color{};  // red like the ring on the water
   name_->text = fighter.FighterName();
   kind_->text = KindOf(fighter);
-  if (const auto* picture = fighter.object().Get<ShipSpriteController>())
-    IconAutoFit::ApplyNormalized(portrait_.Get(), picture->Portrait());
+  const auto* ship = fighter.object().Get<ShipSpriteController>();
+  const auto* picture = fighter.object().Get<SpriteRenderer>();
+  if (ship || picture)
+    IconAutoFit::ApplyNormalized(portrait_.Get(), ship ? ship->Portrait() : picture->sprite);
   // Of the target counts what the shots under way will leave.
   SetHp(role_ == Role::Target ? fighter.EffectiveRemainingHp() : fighter.currentHp.Get(), fighter.maxHp);
 }

@@ -1,9 +1,31 @@
-// What clients are told of islands and their towers.
+// What the server keeps of islands and their towers, and what clients are told of them.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <vector>
+
+struct IslandOwner {
+  int32_t guildId = 0;  // 0 for an island that nobody owns
+  std::string guildTag;
+  int32_t towerTier = 0;         // of the towers that a capture leaves
+  int64_t captureTimestamp = 0;  // Unix seconds
+  bool operator==(const IslandOwner&) const = default;
+};
+
+// One of an island's twelve places for a tower.
+struct IslandSlotData {
+  int32_t slotIndex = 0;   // from 1
+  int32_t towerTier = -1;  // −1 for an empty place
+  int32_t currentHp = 0;   // 0 also for a tower that was destroyed
+  bool isBuilding = false;
+  int64_t buildFinishTime = 0;  // Unix seconds
+  bool isRepairing = false;
+
+  bool HasTower() const { return towerTier >= 0; }
+  bool Stands() const { return HasTower() && !isBuilding; }
+  bool operator==(const IslandSlotData&) const = default;
+};
 
 // One of an island's twelve places for a tower, with what its owners could build there.
 struct GuildTowerSlotSnapshot {

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kFrames = 16;                // of each shell: a full turn, or its headings
+constexpr int kFrames = 16;  // of each shell: a full turn, or its headings
 constexpr float kTurnsPerSecond = 1.1f;
 
 // The looks are written for a ball 0.13 wide. Ours are larger, because one sees the sea from higher up.
@@ -31,6 +31,7 @@ constexpr int kBroadside = 8, kFewGuns = 3;
 constexpr float kStagger = 0.06f;                // between two shots
 constexpr float kSmokeLag = 0.08f;               // or it would begin on top of what glows
 constexpr float kMuzzle = 0.35f, kHull = 0.45f;  // over the water
+constexpr float kTowerMuzzle = 1.2f, kTowerWall = 0.8f;
 constexpr float kArc = 1.4f, kThrownArc = 2.5f, kMissileArc = 1.5f;
 
 using Picture = ParticlePicture;
@@ -78,12 +79,14 @@ void ProjectileVisuals::Launch(const Combatant& shooter, const Combatant::Shot& 
   const NetworkIdentity* target = shot.target.Get();
   const Vec2 from = PlaceOf(shooter.object()), to = target ? PlaceOf(target->object()) : shot.targetPlace;
   if (IsOutOfSight(from)) return;
+  const auto* hit = target ? target->object().Get<Combatant>() : nullptr;
   const Projectile one = {.shooter = shooter.object(),
                           .target = target ? &target->object() : nullptr,
                           .start = from,
                           .to = to,
                           .flight = std::clamp(shot.flightSeconds, 0.05f, 5.0f),
-                          .muzzle = kMuzzle,
+                          .muzzle = shooter.kind() == Combatant::Kind::Tower ? kTowerMuzzle : kMuzzle,
+                          .hull = hit && hit->kind() == Combatant::Kind::Tower ? kTowerWall : kHull,
                           .size = 1,
                           .share = 1,
                           .hits = true};
@@ -185,7 +188,7 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
     if (!mouth)
       particles_->Emit(
           kGunSmoke, one.start + one.from, 1,
-          {.delay = -one.age, .height = kMuzzle, .angle = std::atan2(ahead.y * IsoView::K, ahead.x)});
+          {.delay = -one.age, .height = one.muzzle, .angle = std::atan2(ahead.y * IsoView::K, ahead.x)});
     // The first one stands for the volley.
     one.hit = {};
     one.share = one.look->furtherShots;
@@ -202,7 +205,7 @@ ProjectileVisuals::Spot ProjectileVisuals::SpotOf(const Projectile& one, float a
   const Vec2 way = one.to + one.aside - muzzle;
   const float hump = std::sin(share * std::numbers::pi_v<float>);
   return {muzzle + way * share + Vec2{-way.y, way.x}.Normalized() * (hump * one.bow),
-          std::lerp(one.muzzle, one.hits ? kHull : 0, share) + hump * one.arc};
+          std::lerp(one.muzzle, one.hits ? one.hull : 0, share) + hump * one.arc};
 }
 
 void ProjectileVisuals::OnAfterFrame() {
@@ -232,7 +235,7 @@ void ProjectileVisuals::Land(const Projectile& one) {
   for (const auto& [kind, count, delay] : one.look->landing)
     particles_->Emit(kind, place, count * one.share, {.delay = delay, .scale = kEnlarged * one.size});
   if (!one.hit.frames.empty()) {
-    Object& shown = FlipBook::PlayOnce(scene(), one.hit.frames, place + Vec2{0, kHull}, sortingOrder + 1,
+    Object& shown = FlipBook::PlayOnce(scene(), one.hit.frames, place + Vec2{0, one.hull}, sortingOrder + 1,
                                        one.hit.framesPerSecond)
                         .object();
     shown.SetLocalScale({one.hit.scale, one.hit.scale});

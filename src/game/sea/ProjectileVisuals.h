@@ -43,11 +43,11 @@ class ProjectileVisuals : public Drawable {
     const ShotLook* look;
     Film film, hit;  // without a film, the look's shell is shown
     Ref<Object> shooter, target;
-    Vec2 from, start;   // on the water; beside the shooter
-    Vec2 to, aside;     // on the water; beside the target
-    float age, flight;  // seconds; not started below 0
-    float muzzle;       // over the water
-    float arc, bow;     // how far it rises, and swings to the side
+    Vec2 from, start;    // on the water; beside the shooter
+    Vec2 to, aside;      // on the water; beside the target
+    float age, flight;   // seconds; not started below 0
+    float muzzle, hull;  // over the water, of the shooter and of the target
+    float arc, bow;      // how far it rises, and swings to the side
     float size;
     float share;        // of its burst when it lands
     float density = 1;  // of its trail

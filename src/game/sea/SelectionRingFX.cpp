@@ -15,7 +15,8 @@ void SelectionRingFX::OnCreate() {
 }
 
 void SelectionRingFX::OnAfterFrame() {
-  const float diameter = (ship_ ? ship_->HullLength() : 1) * sizeFactor;
+  constexpr float kTower = 1.8f;  // what is no ship is a tower
+  const float diameter = (ship_ ? ship_->HullLength() : kTower) * sizeFactor;
   ring_->size = Vec2{diameter, diameter};
   ring_->color = color;
   ring_->sprite = isTarget ? ShipFxSprites::Sight() : ShipFxSprites::RingOuter();

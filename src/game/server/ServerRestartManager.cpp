@@ -17,6 +17,7 @@
 #include "engine/Routine.h"
 #include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/islands/IslandManager.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
@@ -66,6 +67,7 @@ void ServerRestartManager::OnQuit() {
 void ServerRestartManager::SaveAllPlayers() {
   for (PlayerSessionSaveOnline* session : Scene::Current().All<PlayerSessionSaveOnline>())
     ServerSaveShip(session->object());
+  if (auto* islands = IslandManager::Instance()) islands->ServerForceSaveNow();
 }
 
 // ---- Every day

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/islands/IslandManager.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/GuildNames.h"
@@ -56,9 +57,12 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeTag(int32_t leader, 
   const std::string tag = CleanGuildTag(newTag), before = guild->guildTag;
   if (Utf16Length(tag) < kShortestGuildTag) return L("GUILD_ERROR_TAG_TOO_SHORT", "Tag en az 2 karakter.");
   if (IsTagTaken(tag, guild->guildId)) return L("GUILD_TAG_TAKEN", "Bu tag kullanımda.");
-  Change(*guild, [&tag](GuildData& kept) { kept.guildTag = tag; });
+  PlayerSaveUtility::SaveTogether([&] {
+    Change(*guild, [&tag](GuildData& kept) { kept.guildTag = tag; });
+    if (auto* islands = IslandManager::Instance())
+      islands->ServerRefreshOwnerTagForGuild(guild->guildId, tag);
+  });
   for (const std::string& each : {before, tag}) ShowFriendsOf(each);
-  if (auto* islands = IslandManager::Instance()) islands->ServerRefreshOwnerTagForGuild(guild->guildId, tag);
   return {};
 }
 

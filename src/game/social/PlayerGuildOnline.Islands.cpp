@@ -89,13 +89,6 @@ void PlayerGuildOnline::CmdRequestOwnedIslands() {
       islands && guildId > 0 ? islands->GetOwnedIslands(guildId) : std::vector<OwnedIslandInfo>());
 }
 
-void PlayerGuildOnline::CmdRequestWorldMapOwners() {
-  std::vector<int32_t> islandIds;
-  std::vector<std::string> ownerTags;
-  if (const auto* islands = IslandManager::Instance()) islands->GetWorldMapOwnerArrays(islandIds, ownerTags);
-  ToOwner<&PlayerGuildOnline::TargetReceiveWorldMapOwners>(std::move(islandIds), std::move(ownerTags));
-}
-
 void PlayerGuildOnline::CmdRequestGuildTowerSlotInfo(int32_t islandId, int32_t slotIndex) {
   if (const auto* islands = IslandManager::Instance())
     ToOwner<&PlayerGuildOnline::TargetReceiveGuildTowerSlotInfo>(
@@ -182,19 +175,9 @@ void PlayerGuildOnline::TellOfTower(int32_t islandId, int32_t slotIndex, const s
 
 // ---- The own client
 
-Event<const std::vector<int32_t>&, const std::vector<std::string>&>& PlayerGuildOnline::IslandOwnersSeen() {
-  static const ProgramLocal<Event<const std::vector<int32_t>&, const std::vector<std::string>&>> seen;
-  return *seen;
-}
-
 Event<bool, const std::string&>& PlayerGuildOnline::TowerActionAnswered() {
   static const ProgramLocal<Event<bool, const std::string&>> answered;
   return *answered;
-}
-
-void PlayerGuildOnline::TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds,
-                                                    std::vector<std::string> ownerTags) {
-  IslandOwnersSeen().Raise(islandIds, ownerTags);
 }
 
 void PlayerGuildOnline::TargetReceiveOwnedIslands(std::vector<OwnedIslandInfo> islands) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
@@ -12,7 +11,6 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
-#include "game/islands/IslandManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
 
@@ -55,8 +53,6 @@ void PlayerGuildOnline::ServerApplyGuild(const GuildData& guild, const std::vect
   books->guildMemberCount = static_cast<int32_t>(guild.members.size());
   books->guildBankGold = guild.bankGold;
   books->guildBankPearl = guild.bankPearl;
-  books->guildMarketDiscountPercent =
-      RoundHalfEven(guild.guildId > 0 ? IslandManager::GetGuildMarketDiscount(guild.guildId) * 100 : 0.0f);
   books->enemyTags = guild.enemyTags;
   books->friendTags = guild.friendTags;
   books->alliedTags = allies;

@@ -79,11 +79,6 @@ class PlayerGuildOnline : public NetworkComponent {
   // Of any ship: what others see of its guild.
   Event<> guildChanged;
 
-  // The world map asks which islands have an owner, and shows the owners' tags.
-  void CmdRequestWorldMapOwners();
-  static Event<const std::vector<int32_t>&, const std::vector<std::string>&>& IslandOwnersSeen();
-  void TargetReceiveWorldMapOwners(std::vector<int32_t> islandIds, std::vector<std::string> ownerTags);
-
   void TargetReceiveSearchResults(std::vector<GuildSearchResult> results);
   void TargetReceiveMemberList(std::vector<GuildMemberSnapshot> list,
                                std::vector<GuildMemberSnapshot> applicants);
@@ -128,7 +123,6 @@ class PlayerGuildBooksOnline : public NetworkComponent {
   Synced<int32_t> guildMemberCount{this, &PlayerGuildBooksOnline::OnChanged};
   Synced<int64_t> guildBankGold{this, &PlayerGuildBooksOnline::OnChanged},
       guildBankPearl{this, &PlayerGuildBooksOnline::OnChanged};
-  Synced<int32_t> guildMarketDiscountPercent{this, &PlayerGuildBooksOnline::OnChanged};
   // Tags of other guilds. Allies are friends that say the same of this one.
   Synced<std::vector<std::string>> enemyTags{this, &PlayerGuildBooksOnline::OnChanged},
       friendTags{this, &PlayerGuildBooksOnline::OnChanged},

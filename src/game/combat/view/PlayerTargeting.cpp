@@ -64,16 +64,19 @@ float DistanceToLine(Vec2 point, Vec2 from, Vec2 to) {
 }
 
 // What one sees of a ship or a monster: a hull along its heading that narrows towards the mastheads, or a
-// back. In units of half its length.
+// back. In units of half its length, and of a tower in units.
 struct Figure {
   float keel, body, height;
 };
 constexpr Figure kShip = {.keel = 0.75f, .body = 0.33f, .height = 1.1f},
-                 kMonster = {.keel = 0.35f, .body = 0.7f, .height = 0.2f};
+                 kMonster = {.keel = 0.35f, .body = 0.7f, .height = 0.2f},
+                 kTower = {.keel = 0, .body = 0.85f, .height = 1.6f};
 
 // From the picture, in pixels; below 0 on it. Where it was in the last `seconds` counts too.
 float AwayFromPicture(const Combatant& target, const Camera& camera, Vec2 pixel, float seconds) {
-  const Figure figure = target.kind() == Combatant::Kind::SeaMonster ? kMonster : kShip;
+  const Figure figure = target.kind() == Combatant::Kind::SeaMonster ? kMonster
+                        : target.kind() == Combatant::Kind::Tower    ? kTower
+                                                                     : kShip;
   const auto* picture = target.object().Get<ShipSpriteController>();
   const auto* looks = target.object().Get<ShipNetworkSync>();
   const auto* movement = target.object().Get<ShipMovement>();

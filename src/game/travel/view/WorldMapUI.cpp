@@ -4,8 +4,9 @@
 #include <cmath>
 
 #include "base/Format.h"
-#include "base/Text.h"
+#include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/MapCharts.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
@@ -14,8 +15,8 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/hud/MinimapController.h"
+#include "game/islands/IslandManager.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/social/PlayerGuildOnline.h"
 #include "game/travel/view/WorldMapRestyle.h"
 #include "net/Network.h"
 
@@ -34,10 +35,7 @@ WorldMapUI& WorldMapUI::AddTo(UiRect& hud) {
                                      HudUi::L("Dünya Haritası", "World Map"),
                                      {window, [&window] { window.Toggle(); }});
   PlayerLevelOnline::OwnLevelChanged().Subscribe(window, [&window] { window.UpdateLevelOverlays(); });
-  PlayerGuildOnline::IslandOwnersSeen().Subscribe(
-      window, [&window](const std::vector<int32_t>& islandIds, const std::vector<std::string>& tags) {
-        window.ReceiveOwnerTags(islandIds, tags);
-      });
+  IslandManager::OwnersChanged().Subscribe(window, [&window] { window.RefreshOwnerTags(); });
   return window;
 }
 
@@ -57,8 +55,6 @@ void WorldMapUI::OnOpened() {
   UpdatePlayerIcon();
   UpdateLevelOverlays();
   RefreshOwnerTags();
-  if (auto* guild = OfOwnShip<PlayerGuildOnline>())
-    guild->ToServer<&PlayerGuildOnline::CmdRequestWorldMapOwners>();
 }
 
 // The hunt map and the bonus maps are not on the chart.
@@ -86,28 +82,15 @@ void WorldMapUI::UpdateLevelOverlays() {
   }
 }
 
-// ---- Owners of islands
-
-void WorldMapUI::ReceiveOwnerTags(const std::vector<int32_t>& islandIds,
-                                  const std::vector<std::string>& tags) {
-  ownerTagByIslandId_.clear();
-  for (size_t i = 0; i < std::min(islandIds.size(), tags.size()); ++i)
-    ownerTagByIslandId_[islandIds[i]] = Trim(tags[i]);
-  RefreshOwnerTags();
-}
-
-void WorldMapUI::UpdateOwnerTag(int32_t islandId, std::string_view tag) {
-  ownerTagByIslandId_[islandId] = Trim(tag);
-  RefreshOwnerTags();
-}
-
 void WorldMapUI::RefreshOwnerTags() {
-  if (!tagRoot_) return;
+  const auto* islands = IslandManager::Instance();
+  if (!tagRoot_ || !islands) return;
   Clear(*tagRoot_);
-  for (const auto& [island, tag] : ownerTagByIslandId_) {
-    if (tag.empty() || island < 1 || island > 18) continue;
-    const Rect cell = CellOf((island - 1) / 2 + 4, island % 2 == 1 ? 1 : 2);
-    UiLabel& label = HudUi::Txt("OwnerTag", *tagRoot_, tag, 14, {0.7f, 0.85f, 1, 1},
+  for (const auto& [islandId, owner] : islands->islandOwners) {
+    const IslandPlacement* island = ContentOf<Catalogue<IslandPlacement>>().Find(islandId);
+    if (owner.guildId < 1 || !island) continue;
+    const Rect cell = CellOf(island->mapNumber, island->mapLayer);
+    UiLabel& label = HudUi::Txt("OwnerTag", *tagRoot_, owner.guildTag, 14, {0.7f, 0.85f, 1, 1},
                                 {TextSide::Center, TextHeight::Middle});
     label.style.readsTags = false;
     const float height = cell.Center().y - 0.28f * cell.Size().y;

@@ -2,20 +2,12 @@
 // captain, and the guilds that own the islands.
 #pragma once
 
-#include <map>
-#include <string>
-#include <vector>
-
 #include "common/windows/KitWindow.h"
 
 class WorldMapUI : public KitWindow {
  public:
   // With the button that opens it, on the minimap's lower right corner.
   static WorldMapUI& AddTo(UiRect& hud);
-
-  // Who owns which island; a blank tag means nobody. Others than the islands 1 to 18 are not on the map.
-  void ReceiveOwnerTags(const std::vector<int32_t>& islandIds, const std::vector<std::string>& tags);
-  void UpdateOwnerTag(int32_t islandId, std::string_view tag);
 
  protected:
   TitlePair Title() const override { return {"Dünya Haritası", "World Map"}; }
@@ -30,7 +22,6 @@ class WorldMapUI : public KitWindow {
   void RefreshOwnerTags();
 
   Ref<UiRect> overlays_, tagRoot_, playerIcon_;
-  std::map<int32_t, std::string> ownerTagByIslandId_;
 };
 
 // Lets the glow around the own ship's place breathe.

@@ -1,0 +1,160 @@
+// Whose an island is.
+#include <algorithm>
+
+#include "base/Format.h"
+#include "common/content/Catalogue.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/MapCharts.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/islands/IslandManager.h"
+#include "game/islands/IslandTowerIdentity.h"
+#include "game/social/GuildManagerOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+
+namespace {
+
+const auto L = &LocalizationManager::L;
+
+const GuildData* FindGuild(int32_t guildId) {
+  const auto* guilds = GuildManagerOnline::Instance();
+  return guilds ? guilds->ServerGetGuildById(guildId) : nullptr;
+}
+
+std::string OnMapOf(std::string_view text, int32_t islandId) {
+  const IslandPlacement* island = ContentOf<Catalogue<IslandPlacement>>().Find(islandId);
+  return island ? FormatOrRaw(text, island->mapNumber, island->mapLayer) : std::string(text);
+}
+
+}  // namespace
+
+std::string IslandManager::ServerGetGuildTag(int32_t guildId) {
+  const GuildData* guild = FindGuild(guildId);
+  return guild ? guild->guildTag : std::string();
+}
+
+// ---- Hits
+
+void IslandManager::ServerOnTowerHit(const IslandTowerIdentity& tower, int32_t guildId, int32_t damage) {
+  const SlotKey slot = {tower.islandId, tower.towerSlotIndex};
+  if (guildId > 0) {
+    islands_[tower.islandId].damage[guildId] += damage;
+    ReportAttack(tower.islandId, guildId);
+  }
+  ServerUpdateSlotHp(slot.first, slot.second, tower.currentHp);
+  lastHits_[slot] = Clock::Current().NetworkTime();
+  if (!nextRepairs_.contains(slot)) return;
+  StopRepair(slot);
+  TellOwners(tower.islandId, L("GUILD_TOWER_REPAIR_INTERRUPTED",
+                               "{0}/{1} adasındaki kuleniz saldırı altında — tamir durdu. Saldırı bitince "
+                               "tekrar başlatın."));
+}
+
+void IslandManager::ReportAttack(int32_t islandId, int32_t guildId) {
+  const int32_t owner = GetOwnerGuildId(islandId);
+  if (owner < 1 || owner == guildId) return;
+  Island& island = islands_[islandId];
+  island.lastAttack = Clock::Current().NetworkTime();
+  if (island.nextWarning == 0) WarnOwners();
+}
+
+void IslandManager::WarnOwners() {
+  constexpr double kBetweenWarnings = 300, kQuiet = 120;
+  const double now = Clock::Current().NetworkTime();
+  for (auto& [islandId, island] : islands_) {
+    if (island.lastAttack == 0) continue;
+    if (now - island.lastAttack > kQuiet) {
+      island.lastAttack = island.nextWarning = 0;
+    } else if (now >= island.nextWarning) {
+      island.nextWarning = now + kBetweenWarnings;
+      TellOwners(islandId, L("ISLAND_UNDER_ATTACK", "⚠ {0}/{1} filo adanız saldırı altında."));
+    }
+  }
+}
+
+void IslandManager::TellOwners(int32_t islandId, std::string_view text) const {
+  const int32_t owner = GetOwnerGuildId(islandId);
+  if (owner < 1) return;
+  for (const auto* captain : scene().All<PlayerGuildOnline>()) {
+    if (captain->guildId == owner) ServerNotice::ToOwner(captain->identity(), OnMapOf(text, islandId));
+  }
+}
+
+// ---- The last tower
+
+void IslandManager::ServerOnTowerDestroyed(const IslandTowerIdentity& tower) {
+  Island& island = islands_[tower.islandId];
+  std::erase_if(island.towers, [&tower](const Ref<IslandTowerIdentity>& each) {
+    return !each || each.Get() == &tower || each->currentHp < 1;
+  });
+  if (island.towers.empty() && !island.capture.IsRunning()) island.capture = Capture(tower.islandId);
+}
+
+Routine IslandManager::Capture(int32_t islandId) {
+  co_await GameSeconds{0.3};  // everybody sees the last tower fall before it is told
+  ServerGiveIsland(islandId, VictorOf(islands_[islandId]));
+  co_await GameSeconds{respawnDelay};
+  co_await SpawnTowers(islandId);
+}
+
+// Of equals, who came first. A guild that has ended wins nothing.
+int32_t IslandManager::VictorOf(const Island& island) {
+  int32_t victor = 0;
+  int64_t most = 0;
+  for (const auto& [guild, damage] : island.damage) {
+    if (damage <= most || !FindGuild(guild)) continue;
+    victor = guild;
+    most = damage;
+  }
+  return victor;
+}
+
+void IslandManager::ServerGiveIsland(int32_t islandId, int32_t guildId) {
+  const GuildData* guild = FindGuild(guildId);
+  IslandOwner owner{.towerTier = defaultTowerTier};
+  if (guild) {
+    owner.guildId = guildId;
+    owner.guildTag = guild->guildTag;
+    owner.captureTimestamp = ToUnixSeconds(Clock::Current().UtcNow());
+  }
+  const int32_t before = GetOwnerGuildId(islandId);
+  PlayerSaveUtility::SaveTogether([&] {
+    SetOwner(islandId, owner);
+    slots_.Change([&](IslandSlots& all) { all[islandId] = FreshSlots(owner.towerTier); });
+  });
+  std::erase_if(nextRepairs_, [islandId](const auto& repair) { return repair.first.first == islandId; });
+  islands_[islandId].damage.Clear();
+  RebuildTowers(islandId);
+  for (const int32_t each : {before, owner.guildId})
+    GuildManagerOnline::ServerRefreshOnlineGuildMembers(each);
+  const std::string map = OnMapOf("{0}/{1}", islandId);
+  ServerNotice::ToAll(
+      guild ? FormatOrRaw(L("ISLAND_CAPTURED", "{0} Filo Adası [{1}] tarafından ele geçirildi."), map,
+                          owner.guildTag)
+            : FormatOrRaw(L("ISLAND_OWNERLESS", "{0} Filo Adası sahipsiz kaldı."), map));
+}
+
+void IslandManager::SetOwner(int32_t islandId, IslandOwner owner) {
+  owners_.Change([&](IslandOwners& all) { all.Set(islandId, owner); });
+  islandOwners.Set(islandId, std::move(owner));
+}
+
+// ---- What happens to guilds
+
+void IslandManager::ServerReleaseIslandsOf(int32_t guildId) {
+  for (const auto& [islandId, owner] : IslandOwners(islandOwners.Get())) {
+    if (guildId > 0 && owner.guildId == guildId) ServerGiveIsland(islandId, 0);
+  }
+}
+
+void IslandManager::ServerRefreshOwnerTagForGuild(int32_t guildId, const std::string& newTag) {
+  for (const auto& [islandId, owner] : IslandOwners(islandOwners.Get())) {
+    if (guildId < 1 || owner.guildId != guildId) continue;
+    IslandOwner renamed = owner;
+    renamed.guildTag = newTag;
+    SetOwner(islandId, std::move(renamed));
+    for (IslandTowerIdentity* tower : SpawnedTowers(islandId)) tower->ownerGuildTag = newTag;
+  }
+}

@@ -1,0 +1,51 @@
+#include "game/islands/view/IslandOwnerWorldUI.h"
+
+#include "common/content/Catalogue.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/MapCharts.h"
+#include "common/maps/MapGridLayout.h"
+#include "engine/Scene.h"
+#include "game/islands/IslandManager.h"
+#include "game/sea/NameplateLayout.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "game/social/view/GuildTagColor.h"
+#include "render/WorldText.h"
+
+void IslandOwnerWorldUI::AddAllTo(Scene& sea) {
+  for (const IslandPlacement& island : ContentOf<Catalogue<IslandPlacement>>()) {
+    sea.Build("IslandOwner", [&](Object& label) {
+      const Vec2 corner = MapGridLayout::Instance()->GetMapBounds(island.mapNumber, island.mapLayer).min;
+      label.SetPosition(corner + island.at);
+      label.Add<WorldText>();
+      label.Add<IslandOwnerWorldUI>().islandId_ = island.islandId;
+    });
+  }
+}
+
+void IslandOwnerWorldUI::OnCreate() {
+  constexpr int kOrder = 99;  // under the names of ships
+  constexpr float kSize = 0.9f;
+  tag_ = Sibling<WorldText>();
+  tag_->sortingOrder = kOrder;
+  tag_->style.size = kSize;
+  tag_->style.bold = true;
+  tag_->style.readsTags = false;  // players write them
+  tag_->paint.outline = {0.02f, 0.04f, 0.08f, 0.9f};
+  tag_->paint.outlineWidth = kSize * 0.1f;
+  IslandManager::OwnersChanged().Subscribe(*this, [this] { Refresh(); });
+  PlayerGuildOnline::OwnGuildChanged().Subscribe(*this, [this] { Refresh(); });
+}
+
+void IslandOwnerWorldUI::Refresh() {
+  const auto* islands = IslandManager::Instance();
+  const IslandOwner* owner = islands ? islands->islandOwners.Find(islandId_) : nullptr;
+  const bool isOwned = owner && owner->guildId > 0 && !owner->guildTag.empty();
+  tag_->text =
+      isOwned ? "[" + owner->guildTag + "]" : LocalizationManager::L("ISLAND_TAG_OWNERLESS", "Sahipsiz");
+  tag_->paint.color = isOwned ? GuildTagColor(owner->guildTag) : Color{0.85f, 0.88f, 0.9f, 0.9f};
+}
+
+void IslandOwnerWorldUI::OnAfterFrame() {
+  const float scale = NameplateLayout::ScaleForView();
+  if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
+}

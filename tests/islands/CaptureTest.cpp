@@ -1,0 +1,39 @@
+#include "Siege.h"
+
+using testing::Contains, testing::HasSubstr, testing::IsEmpty;
+
+TEST_F(Siege, AnIslandGoesToWhoDidMost) {
+  Found(kAli, "Kara Bayrak", "KB");
+  Found(kVeli, "Mavi", "MV");
+  const auto fall = [&](std::vector<std::pair<int32_t, int32_t>> hits) {
+    for (const auto& [account, damage] : hits) Hit(*Towers().front(), account, damage);
+    while (!Towers().empty()) Hit(*Towers().front(), 0);
+    world.Run(1s);
+    return In(world.server(), [&] { return Islands().GetOwnerGuildId(kIsland); });
+  };
+  const struct {
+    const char* what;
+    std::vector<std::pair<int32_t, int32_t>> hits;
+    int32_t owner;  // his guild; 0 for nobody
+    const char* news;
+  } sieges[] = {
+      {"the most", {{kAli, 1000}, {kVeli, 1001}}, kVeli, "4/1 Filo Adası [MV] tarafından ele geçirildi."},
+      {"of equals the first; what it did for the last siege is forgotten",
+       {{kAli, 500}, {kAli, 500}},
+       kAli,
+       "4/1 Filo Adası [KB] tarafından ele geçirildi."},
+      {"its owners cannot take it again", {{kAli, 7999}, {kVeli, 1}}, kVeli, "4/1 Filo Adası [MV]"},
+      {"nobody's guild", {}, 0, "4/1 Filo Adası sahipsiz kaldı."}};
+  for (const auto& siege : sieges) {
+    SCOPED_TRACE(siege.what);
+    ASSERT_EQ(Towers().size(), 6);
+    EXPECT_EQ(fall(siege.hits), siege.owner > 0 ? GuildOf(siege.owner) : 0);
+    EXPECT_THAT(read[ali], Contains(HasSubstr(siege.news)));
+    for (Program* client : {ali, veli}) {
+      const auto discount =
+          In(*client, [&] { return IslandManager::GetGuildMarketDiscount(GuildOf(kVeli)); });
+      EXPECT_FLOAT_EQ(discount, siege.owner == kVeli ? 0.05f : 0) << "every client knows it";
+    }
+    world.Run(5s);
+  }
+}

@@ -1,0 +1,72 @@
+#include "Siege.h"
+
+using testing::Contains, testing::HasSubstr;
+
+TEST_F(Siege, OfficersFillAnIslandBeforeTheyImproveIt) {
+  Found(kAli, "Kara Bayrak", "KB");
+  const int32_t owner = GuildOf(kAli);
+  In(world.server(), [&] { Islands().ServerGiveIsland(kIsland, owner); });
+  world.Run(1s);
+  const struct {
+    const char* what;
+    int32_t guild, slot, tier;
+    const char* refusal;  // empty when it is built
+  } orders[] = {{"somebody else's", owner + 1, 2, 0, "Bu ada filona ait değil."},
+                {"no such place", owner, 13, 0, "Kule verisi bulunamadı."},
+                {"no such tower", owner, 2, 2, "Kule verisi bulunamadı."},
+                {"it stands there", owner, 1, 0, "Bu kule zaten seçili."},
+                {"others are empty", owner, 1, 1, "Önce adadaki boş kule slotlarını"},
+                {"an empty place", owner, 2, 1, ""},
+                {"it is being built", owner, 2, 1, "Bu kule zaten seçili."}};
+  for (const auto& order : orders) {
+    SCOPED_TRACE(order.what);
+    std::string refusal;
+    const bool isBuilt = In(world.server(), [&] {
+      return Islands().ServerBuildOrChangeTower(order.guild, kIsland, order.slot, order.tier, refusal);
+    });
+    EXPECT_EQ(isBuilt, refusal.empty());
+    EXPECT_TRUE(refusal.starts_with(order.refusal)) << refusal;
+  }
+  Hit(*Towers().front(), 0, 5000);
+  world.frameStep = 0.1;
+  world.Run(29min);
+  EXPECT_EQ(Towers().size(), 6);
+  world.Run(1min + 6s);
+  ASSERT_EQ(Towers().size(), 7);
+  EXPECT_EQ(Towers()[0]->currentHp, 3000) << "new neighbours change nothing";
+  EXPECT_EQ(Towers()[1]->FighterName(), "[KB] Hydra (2)");
+  EXPECT_EQ(Towers()[1]->currentHp, 9000);
+}
+
+TEST_F(Siege, TowersAreRepairedWhileNobodyFires) {
+  Found(kAli, "Kara Bayrak", "KB");
+  const int32_t owner = GuildOf(kAli);
+  In(world.server(), [&] {
+    Islands().repairHpPerTick = 3000;
+    Islands().ServerGiveIsland(kIsland, owner);
+  });
+  world.Run(1s);
+  IslandTowerIdentity& tower = *Towers().front();
+  const auto repair = [&] {
+    int64_t cost = 0;
+    std::string refusal;
+    In(world.server(), [&] { Islands().ServerRepairTower(owner, kIsland, 1, cost, refusal); });
+    return refusal;
+  };
+  EXPECT_EQ(repair(), "Kule zaten tamirli.");
+  Hit(tower, kVeli, 5000);
+  world.Run(59s);
+  EXPECT_THAT(repair(), HasSubstr("Kule saldırı altında"));
+  world.Run(2s);
+  EXPECT_EQ(repair(), "");
+  world.Run(62s);
+  EXPECT_EQ(tower.currentHp, 6000);
+  Hit(tower, kVeli, 100);
+  world.Run(62s);
+  EXPECT_THAT(read[ali], Contains(HasSubstr("4/1 adasındaki kuleniz saldırı altında — tamir durdu.")));
+  EXPECT_EQ(tower.currentHp, 5900);
+  EXPECT_EQ(repair(), "");
+  world.Run(62s);
+  EXPECT_EQ(tower.currentHp, kTowerHp);
+  EXPECT_THAT(read[ali], Contains("4/1 adasındaki kulenizin tamiri tamamlandı."));
+}

@@ -1,0 +1,58 @@
+#include "Siege.h"
+#include "game/economy/PlayerStealthOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
+
+TEST_F(Siege, TowersKnowTheirFriends) {
+  Found(kAli, "Kara Bayrak", "KB");
+  Found(kVeli, "Mavi", "MV");
+  const int32_t owner = GuildOf(kAli);
+  const struct {
+    const char* what;
+    float away;
+    std::function<void()> prepare;
+    bool isShotAt, hurts;
+  } captains[] = {{"seen, but out of reach", 13, [] {}, false, true},
+                  {"near", 9, [] {}, true, true},
+                  {"hidden", 9, [&] { Of<PlayerStealthOnline>(kVeli).ServerHide(60); }, false, true},
+                  {"of a guild that is called a friend", 9,
+                   [&] {
+                     Of<PlayerStealthOnline>(kVeli).ServerBreakInvisible();
+                     EXPECT_EQ(GuildManagerOnline::Instance()->ServerSetRelation(kAli, "mv", true), "");
+                   },
+                   false, true},
+                  {"nobody knows yet whose", 9, [&] { Of<PlayerGuildOnline>(kVeli).guildDataLoaded = false; },
+                   false, false},
+                  {"of the guild itself", 9,
+                   [&] {
+                     Of<PlayerGuildOnline>(kVeli).guildDataLoaded = true;
+                     Of<PlayerGuildOnline>(kVeli).guildId = owner;
+                   },
+                   false, false}};
+  In(world.server(), [&] { Islands().ServerGiveIsland(kIsland, owner); });
+  world.Run(1s);
+  for (const auto& captain : captains) {
+    SCOPED_TRACE(captain.what);
+    In(world.server(), captain.prepare);
+    Place(kVeli, 4, Towers().front()->object().position().Flat() - Vec2(captain.away, 0));
+    world.Run(6s);
+    EXPECT_EQ(Stats(kVeli).currentHp < Stats(kVeli).maxHp, captain.isShotAt);
+    EXPECT_EQ(Hit(*Towers().front(), kVeli, 10), captain.hurts ? 10 : 0);
+    Place(kVeli, 3, kMiddle);
+    world.Run(2s);
+    In(world.server(), [&] { Stats(kVeli).ServerAdminRestoreFull(); });
+  }
+}
+
+TEST_F(Siege, WhoeverHitATowerHasDestroyedIt) {
+  TrophyDefinition trophy{.trophyId = "t_tower"};
+  for (const char* deed : {"hit_tower", "tower_destroy"})
+    trophy.unlockRequirements.push_back({.requirementKey = deed, .requiredCount = 10});
+  In(world.server(), [&] { Content().trophies.Add(trophy); });
+  IslandTowerIdentity& tower = *Towers().front();
+  EXPECT_EQ(Hit(tower, kAli, 100), 100);
+  EXPECT_EQ(Hit(tower, kAli, 100), 100);
+  EXPECT_EQ(Hit(tower, kVeli), kTowerHp - 200) << "no more than there is";
+  EXPECT_EQ(Hit(tower, kAli), 0) << "it is gone";
+  EXPECT_EQ(Of<PlayerTrophyOnline>(kAli).GetRequirementProgress(trophy), (std::vector{2, 1}));
+  EXPECT_EQ(Of<PlayerTrophyOnline>(kVeli).GetRequirementProgress(trophy), (std::vector{1, 1}));
+}
