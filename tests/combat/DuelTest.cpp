@@ -1,10 +1,10 @@
 #include "Fight.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
-#include "common/maps/OwnShip.h"
 
 TEST_F(Fight, SinksAShipThatComesBack) {
   Attack(*ali, kVeli);
@@ -68,7 +68,7 @@ TEST_F(Fight, IsNotLeftWhileOnesOwnGunsFire) {
   In(world.server(), [&] { Stats(kVeli).currentHp = 100'000; });
   Attack(*ali, kVeli);
   ask.operator()<&PlayerOfflineKeeper::CmdBeginLogout>();
-  world.Run(10s);
+  world.Run(30s);
   ask.operator()<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
   ASSERT_TRUE(world.ShipOf(kAli));
   In(world.server(), [&] { Guns(kAli).ServerForceStopAttack(); });

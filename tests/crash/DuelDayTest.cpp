@@ -169,7 +169,7 @@ class DuelDay : public Company {
       In(client, [&] { send(*Network::Current().localPlayer()->object().Get<PlayerOfflineKeeper>()); });
     };
     order([](PlayerOfflineKeeper& keeper) { keeper.ToServer<&PlayerOfflineKeeper::CmdBeginLogout>(); });
-    Wait(10);
+    Wait(30);
     order([](PlayerOfflineKeeper& keeper) {
       keeper.ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
     });

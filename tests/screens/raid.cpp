@@ -273,7 +273,7 @@ class Raid {
     leaving.Withdraw();
     Wait(20s);
     leaving.OrderKeeper<&PlayerOfflineKeeper::CmdBeginLogout>();
-    Wait(11s);
+    Wait(30s);
     leaving.OrderKeeper<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
     Wait(1s);
     leaving.LoseLine();

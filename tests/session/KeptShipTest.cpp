@@ -12,6 +12,7 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
 #include "game/travel/view/HuntMapLeaveButtonUI.h"
 #include "ui/UiCanvas.h"
 
@@ -61,8 +62,19 @@ TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the ship that was kept";
   world.Drop(soon);
   world.Run(700s);
-  signIn();
+  Program& later = signIn();
   EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the saved session";
+
+  const auto hull = [&]() -> auto& {
+    return *world.ShipOf(5)->object().Get<PlayerStatsOnline>();
+  };
+  In(world.server(), [&] { hull().ServerTakeDamage(INT32_MAX, nullptr); });
+  world.Drop(later);
+  world.Run(700s);
+  signIn();
+  EXPECT_EQ(mapAndPlace().first, "1/1") << "a sunk ship was left";
+  EXPECT_LE(Distance(mapAndPlace().second, {56, 66}), 2.4f);
+  EXPECT_EQ(hull().currentHp, hull().HpAfterSinking());
 }
 
 // Such a ship comes with the map number that every new one has.
@@ -118,6 +130,10 @@ struct Leaving : CaptainWorld {
   const LogRecorder log;
   Program& ali = Arrive(5);
 
+  Leaving() {
+    In(server(), [this] { ShipOf(5)->object().Get<PlayerPremiumOnline>()->AddPremiumDays(1); });
+  }
+
   template <auto Command>
   void Ask() {
     In(ali,
@@ -167,6 +183,21 @@ TEST(KeptShip, LeavesAtOnceAfterACleanCountdown) {
   world.Run(1s);
   EXPECT_TRUE(world.MayLeave());
   EXPECT_EQ(In(world.server(), [] { return CorvaneNetworkManager::OnlineAccountCount(); }), 0);
+}
+
+TEST(KeptShip, WaitsAsLongAsItsCaptainHasTo) {
+  CaptainWorld world;
+  Program& ali = world.Arrive(5);
+  const auto ask = [&]<auto Command>() {
+    In(ali, [] { OfOwnShip<PlayerOfflineKeeper>()->ToServer<Command>(); });
+    world.Run(100ms);
+  };
+  ask.operator()<&PlayerOfflineKeeper::CmdBeginLogout>();
+  for (const bool isOver : {false, true}) {
+    world.Run(isOver ? 18s : 11s);
+    ask.operator()<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
+    EXPECT_EQ(!world.ShipOf(5), isOver);
+  }
 }
 
 TEST(KeptShip, MayComeBackElsewhereBeforeItLeavesButNotFight) {
@@ -240,7 +271,7 @@ TEST(KeptShip, NeverLosesOrDoublesACoin) {
           auto* keeper = ship->object().Get<PlayerOfflineKeeper>();
           keeper->ToServer<&PlayerOfflineKeeper::CmdBeginLogout>();
         });
-        world.Run(10s);
+        world.Run(30s);
         In(*clients.back(), [] {
           NetworkIdentity* ship = Network::Current().localPlayer();
           if (ship)

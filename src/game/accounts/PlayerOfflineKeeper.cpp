@@ -13,6 +13,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/store/PlayerPremiumOnline.h"
 
 PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountId) {
   const Captain captain = Captain::AtSea(accountId);
@@ -22,7 +23,9 @@ PlayerOfflineKeeper* PlayerOfflineKeeper::ServerFindOfflineShip(int32_t accountI
 
 void PlayerOfflineKeeper::CmdBeginLogout() {
   const auto* stats = Sibling<PlayerStatsOnline>();
+  const auto* premium = Sibling<PlayerPremiumOnline>();
   serverLogoutBeganAt_ = Clock::Current().NetworkTime();
+  serverLogoutSeconds_ = premium && premium->IsPremium() ? MinPremiumLogoutSeconds : MinServerLogoutSeconds;
   serverLogoutStartPos_ = object().position();
   serverLogoutBeganDead_ = stats && stats->isDead;
 }
@@ -33,7 +36,7 @@ std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() con
   if (stats && stats->isDead) return std::nullopt;
   if (serverLogoutBeganAt_ < 0) return "no_countdown";
   const double elapsed = Clock::Current().NetworkTime() - serverLogoutBeganAt_;
-  if (elapsed < MinServerLogoutSeconds) return "countdown_short:" + FormatNumber(elapsed, "0.0");
+  if (elapsed < serverLogoutSeconds_) return "countdown_short:" + FormatNumber(elapsed, "0.0");
   // Whoever began once must not be able to vanish for ever after.
   constexpr double kLongestCountdown = 35;
   if (elapsed > kLongestCountdown) return "countdown_over";

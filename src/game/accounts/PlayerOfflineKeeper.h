@@ -11,9 +11,9 @@ class PlayerOfflineKeeper : public NetworkComponent {
  public:
   Synced<bool> isOffline{this};
 
-  // The shortest countdown on a client, the 10 seconds of premium members, less one for the line. Others wait
-  // 30 there. No fight is escaped in between: the ship must have been at rest and unharmed all the time.
-  static constexpr double MinServerLogoutSeconds = 9;
+  // The countdowns on a client, less a second for the line. No fight is escaped in between: the ship must
+  // have been at rest and unharmed all the time.
+  static constexpr double MinServerLogoutSeconds = 29, MinPremiumLogoutSeconds = 9;
 
   void CmdBeginLogout();
   void CmdRequestImmediateDestroy();
@@ -30,7 +30,7 @@ class PlayerOfflineKeeper : public NetworkComponent {
   void ServerLeaveForGood();
 
   Routine offlineRoutine_;
-  double serverLogoutBeganAt_ = -1;
+  double serverLogoutBeganAt_ = -1, serverLogoutSeconds_ = MinServerLogoutSeconds;
   Vec3 serverLogoutStartPos_;
   bool serverLogoutBeganDead_ = false;
 };

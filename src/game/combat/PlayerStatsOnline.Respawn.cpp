@@ -65,9 +65,13 @@ void PlayerStatsOnline::ServerRespawnRandom() {
 }
 
 void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place) {
-  constexpr float kShare = 0.1f;
   if (auto* movement = Sibling<ShipMovement>()) movement->ServerPlaceOnMap(mapNumber, mapLayer, place);
   ServerBeginNewLife();
-  currentHp = std::max(1, ScaleHalfEven(maxHp.Get(), kShare));
+  currentHp = HpAfterSinking();
   isDead = false;
+}
+
+int32_t PlayerStatsOnline::HpAfterSinking() const {
+  constexpr float kShare = 0.1f;
+  return std::max(1, ScaleHalfEven(maxHp.Get(), kShare));
 }

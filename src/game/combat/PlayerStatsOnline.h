@@ -69,6 +69,7 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void CmdRequestRespawn();  // somewhere on its map; after the hunt and bonus maps on the one before
   void CmdRequestRespawnAtHarbor();
   void ServerRespawnRandom();
+  int32_t HpAfterSinking() const;
   // What ends with the ship subscribes.
   Event<> serverDied;
 

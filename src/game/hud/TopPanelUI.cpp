@@ -177,7 +177,8 @@ std::string TopPanelUI::WhyCancelled() const {
 }
 
 Routine TopPanelUI::LeaveTheGame() {
-  if (localStats_ && localStats_->isDead) localStats_->ToServer<&PlayerStatsOnline::CmdRequestRespawn>();
+  if (localStats_ && localStats_->isDead)
+    localStats_->ToServer<&PlayerStatsOnline::CmdRequestRespawnAtHarbor>();
   auto* keeper = localMovement_ ? localMovement_->object().Get<PlayerOfflineKeeper>() : nullptr;
   if (keeper) keeper->ToServer<&PlayerOfflineKeeper::CmdRequestImmediateDestroy>();
   co_await GameSeconds{1};

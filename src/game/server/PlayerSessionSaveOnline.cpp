@@ -12,7 +12,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
-#include "game/combat/Combatant.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/social/PlayerInviteOnline.h"
 
 void ServerSaveShip(Object& ship) {
@@ -103,14 +103,22 @@ void PlayerSessionSaveOnline::Write() {
   // Until everything is loaded the captain has not sailed, and a new one is still new to the other modules.
   if (!sessionLoaded_ || accountId < 1 || !PlayerModule::AreAllLoaded(object())) return;
   lastSaveTime_ = Clock::Current().NetworkTime();
-  const Vec3 place = object().position();
+  const auto& location = *Sibling<MapLocationOnline>();
+  const auto* hull = Sibling<PlayerStatsOnline>();
+  MapGridLayout::MapId map = {location.mapNumber, location.mapLayer};
+  Vec2 place = object().position().Flat();
+  int32_t hp = hull ? hull->currentHp.Get() : 1;
+  // Who leaves a sunk ship finds it in the harbour, unless he is back while it still lies there.
+  if (hull && hull->isDead) {
+    map = {HarborZone::MapNumber, HarborZone::MapLayer};
+    place = HarborZone::TryGetBerth().value_or(place);
+    hp = hull->HpAfterSinking();
+  }
   PlayerSaveUtility::SaveInt(accountId, "HasSave", 1);
   PlayerSaveUtility::SaveFloat(accountId, "PosX", place.x);
   PlayerSaveUtility::SaveFloat(accountId, "PosY", place.y);
-  const auto& location = *Sibling<MapLocationOnline>();
-  PlayerSaveUtility::SaveInt(accountId, "MapNumber", location.mapNumber);
-  PlayerSaveUtility::SaveInt(accountId, "MapLayer", location.mapLayer);
-  if (const auto* hull = Sibling<Combatant>())
-    PlayerSaveUtility::SaveInt(accountId, "Hp", std::max(1, hull->currentHp.Get()));
+  PlayerSaveUtility::SaveInt(accountId, "MapNumber", map.mapNumber);
+  PlayerSaveUtility::SaveInt(accountId, "MapLayer", map.mapLayer);
+  PlayerSaveUtility::SaveInt(accountId, "Hp", std::max(1, hp));
   PlayerSaveUtility::Flush(accountId);
 }
