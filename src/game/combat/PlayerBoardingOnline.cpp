@@ -1,6 +1,7 @@
 #include "game/combat/PlayerBoardingOnline.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Format.h"
 #include "base/Json.h"
@@ -108,9 +109,22 @@ Combatant* PlayerBoardingOnline::FindBoardTarget() const {
 void PlayerBoardingOnline::TryBoard() {
   if (const Combatant* target = FindBoardTarget())
     return ToServer<&PlayerBoardingOnline::CmdAttemptBoard>(NetworkRef::To(*target));
-  RewardMessageUI::Notify(
-      HudUi::L("Gemiyi ele geçirmek için güvertende korsan, yanında ağır hasarlı bir gemi olmalı.",
-               "To board, you need pirates on deck and a badly damaged ship beside you."));
+  RewardMessageUI::Notify(WhatIsMissing());
+}
+
+std::string PlayerBoardingOnline::WhatIsMissing() const {
+  if (PowerOf(object()) < 1) {
+    return HudUi::L("Güvertende korsan yok. Gemi Paneli'nde depodan tak ya da marketten al.",
+                    "You have no pirates on deck. Equip them in the Ship Panel, or buy some in the market.");
+  }
+  if (const double rest = nextNpcBoardTime - Clock::Current().NetworkTime(); rest > 0) {
+    return Format(HudUi::L("Korsanların dinleniyor: {0} saniye sonra yeniden deneyebilirsin.",
+                           "Your pirates are resting: you can try again in {0} seconds."),
+                  std::ceil(rest));
+  }
+  return Format(HudUi::L("Yanında ele geçirebileceğin bir gemi yok: canı {0} altına inmeli.",
+                         "No ship beside you can be boarded: its hull must be below {0}."),
+                HudUi::Percent(Decimal(ContentOf<PlayerShipTemplate>().boardingHpThreshold * 100)));
 }
 
 // ---- The fight

@@ -43,6 +43,7 @@ class PlayerBoardingOnline : public NetworkComponent {
 
  private:
   bool MayBoard(const Combatant& target) const;
+  std::string WhatIsMissing() const;
   void BoardCaptain(Combatant& target);
   void BoardNpc(Combatant& target);
   int64_t StealGold(Object& victim, const std::string& victimsName);

@@ -5,11 +5,13 @@
 #include <algorithm>
 
 #include "base/Files.h"
+#include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/ShipSkinDefinition.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/operators/LiveConfig.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -89,8 +91,14 @@ bool PlayerShipSkinOnline::ServerRevokeSpecialSkin(int32_t skinId) {
 }
 
 void PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked() {
-  RewardMessageUI::Notify(LocalizationManager::L(
-      "MSG_NEW_SKIN_WON", "🚢 Yeni gemi tasarımı kazandın! Gemiler > Tasarım Değiştir'den görebilirsin."));
+  RewardMessageUI::Notify(FormatOrRaw(
+      LocalizationManager::L("MSG_NEW_SKIN_WON", "🚢 Yeni gemi tasarımı kazandın! Burada görebilirsin: {0}"),
+      WhereToChange()));
+}
+
+std::string PlayerShipSkinOnline::WhereToChange() {
+  return HudUi::L("Gemi", "Ship") + " > " + HudUi::L("Gemi Paneli", "Ship Panel") + " > " +
+         HudUi::L("Tasarımlar", "Designs");
 }
 
 // ---- With the account

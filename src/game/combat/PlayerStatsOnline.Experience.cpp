@@ -1,11 +1,17 @@
 // What a captain has learned from fighting.
 #include <algorithm>
 
+#include "base/Format.h"
 #include "base/Numbers.h"
 #include "common/Captain.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/ShipSkinNames.h"
 #include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/RewardMessageUI.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/ShipSkinBonusManager.h"
 #include "net/Network.h"
 
 Routine PlayerStatsOnline::LoadOnceSignedIn() {
@@ -64,9 +70,21 @@ void PlayerStatsOnline::ServerAddElitePoint(int32_t amount) {
     earlyElitePoints_ = SaturatingAdd(earlyElitePoints_, amount);
     return;
   }
+  const int32_t before = eliteLevel;
   TakeElitePoints(SaturatingAdd(elitePoint.Get(), amount));
   ServerForceSaveNow();
   serverExperienceChanged.Raise(0);
+  for (int32_t level = before + 1; connection() && level <= eliteLevel; ++level)
+    ToOwner<&PlayerStatsOnline::TargetEliteLevelReached>(level);
+}
+
+void PlayerStatsOnline::TargetEliteLevelReached(int32_t level) {
+  const ShipSkinDefinition* ship = BestEliteSkin(level);
+  if (!ship) return;
+  RewardMessageUI::Celebrate(
+      Format(HudUi::L("Elit {0}: {1}", "Elite {0}: {1}"), level, ShipSkinNames::Localized(ship->skinName)),
+      Format(HudUi::L("Yeni gemin hazır. Kuşanmak için: {0}", "Your new ship is ready. Put it on under {0}"),
+             PlayerShipSkinOnline::WhereToChange()));
 }
 
 void PlayerStatsOnline::TakeElitePoints(int32_t points) {

@@ -78,6 +78,7 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   bool IsStatsLoaded() const { return eliteLoaded && xpLoaded; }
   void ServerAddXp(int32_t amount);
   void ServerAddElitePoint(int32_t amount);
+  void TargetEliteLevelReached(int32_t level);
   // By staff, also downwards; only once loaded.
   void ServerSetTotalXp(int64_t value);
   void ServerSetElitePoint(int32_t value);
