@@ -33,8 +33,7 @@ bool EquipmentDepot::HasNoUseFor(std::string_view id) const {
   return NameOf(id) && TotalEquipped() >= MostEquipped() && PowerOf(id) <= WeakestEquipped();
 }
 
-bool EquipmentDepot::KeepsBackStronger() const {
-  if (TotalEquipped() < MostEquipped()) return false;
+bool EquipmentDepot::HasStronger() const {
   const int64_t weakest = WeakestEquipped();
   return std::ranges::any_of(depot_, [&](const auto& stack) { return PowerOf(stack.key) > weakest; });
 }

@@ -26,9 +26,10 @@ class EquipmentDepot : public PlayerModule {
   int64_t OwnedOf(const std::string& id) const;
   int64_t TotalEquipped() const;
   virtual int32_t MostEquipped() const = 0;
-  // The ship is full, and something in the depot is stronger than something on board: it comes on board only
-  // when there is room for it.
-  bool KeepsBackStronger() const;
+  // Something in the depot is stronger than something on board …
+  bool HasStronger() const;
+  // … and the ship is full: it comes on board only when there is room for it.
+  bool KeepsBackStronger() const { return TotalEquipped() >= MostEquipped() && HasStronger(); }
   // The ship is full, and nothing on board is weaker than one of these: it could only lie in the depot.
   bool HasNoUseFor(std::string_view id) const;
 

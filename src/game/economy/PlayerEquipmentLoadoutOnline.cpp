@@ -33,15 +33,6 @@ std::string CategoryOf(int32_t slot) {
   return "EquipmentLoadout_v1_" + std::to_string(slot);
 }
 
-bool IsFighting(const Object& ship) {
-  const auto* stats = ship.Get<PlayerStatsOnline>();
-  const auto* guns = ship.Get<PlayerCombatOnline>();
-  const auto* repair = ship.Get<PlayerRepairOnline>();
-  const auto* harpoons = ship.Get<PlayerHarpoonOnline>();
-  return (guns && guns->autoAttacking) || (harpoons && harpoons->autoFiring) ||
-         (stats && stats->IsUnderAttack() && !(repair && repair->isRepairing));
-}
-
 }  // namespace
 
 Event<int32_t>& PlayerEquipmentLoadoutOnline::LoadoutSaved() {
@@ -56,6 +47,15 @@ void PlayerEquipmentLoadoutOnline::Notify(std::string_view turkish, std::string_
 }
 
 // ---- When?
+
+bool PlayerEquipmentLoadoutOnline::IsFighting(const Object& ship) {
+  const auto* stats = ship.Get<PlayerStatsOnline>();
+  const auto* guns = ship.Get<PlayerCombatOnline>();
+  const auto* repair = ship.Get<PlayerRepairOnline>();
+  const auto* harpoons = ship.Get<PlayerHarpoonOnline>();
+  return (guns && guns->autoAttacking) || (harpoons && harpoons->autoFiring) ||
+         (stats && stats->IsUnderAttack() && !(repair && repair->isRepairing));
+}
 
 bool PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(const Object& ship) {
   if (!IsFighting(ship)) return false;

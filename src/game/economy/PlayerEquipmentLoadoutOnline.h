@@ -14,6 +14,8 @@ class PlayerEquipmentLoadoutOnline : public PlayerModule {
   static constexpr int32_t SlotCount = 3;
   SyncedList<std::string> profiles{this};  // each an EquipmentSetup as JSON; empty for none
 
+  // Then equipment stays as it is.
+  static bool IsFighting(const Object& ship);
   // True, and the captain is told why, while the ship fights.
   static bool ServerBlockManualEquipChange(const Object& ship);
 

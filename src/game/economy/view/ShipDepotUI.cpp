@@ -19,6 +19,7 @@
 #include "game/combat/ShipAttackPower.h"
 #include "game/economy/MarketItemTexts.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/hud/SlotIcon.h"
@@ -123,19 +124,27 @@ void ShipDepotUI::BuildOrders(UiRect& card) {
     UiButton& button = UiKit::Btn(name, card, std::move(text), variant, {*this, std::move(send)}, 16);
     button.rect().Put({0.5f, 0}, {0.5f, 0}, {0, up}, {222, 46});
   };
-  // Of all kinds: who has bought cannons may still look at the sails.
   order("EquipStrongest", HudUi::L("En güçlüleri tak", "Equip strongest"), UiKit::Variant::Success, 68,
-        [this] {
-          for (int kind = 0; kind < static_cast<int>(tabs_.size()); ++kind) {
-            const View view = ViewOf(kind);
-            if (view.depot && view.stored->Size() > 0 &&
-                view.depot->TotalEquipped() < view.depot->MostEquipped())
-              view.depot->ToServer<&EquipmentDepot::CmdEquipStrongest>();
-          }
-        });
+        [this] { EquipStrongest(); });
   order("UnequipAll", HudUi::L("Tümünü çıkar", "Unequip all"), UiKit::Variant::Normal, 14, [this] {
     if (EquipmentDepot* depot = ViewOf(kind_).depot) depot->ToServer<&EquipmentDepot::CmdUnequipAll>();
   });
+}
+
+// Of all kinds: who has bought cannons may still look at the sails.
+void ShipDepotUI::EquipStrongest() {
+  for (int kind = 0; kind < static_cast<int>(tabs_.size()); ++kind) {
+    const View view = ViewOf(kind);
+    if (!view.depot || view.stored->Size() == 0) continue;
+    // The refusal tells why, once.
+    if (PlayerEquipmentLoadoutOnline::IsFighting(view.depot->object()))
+      return view.depot->ToServer<&EquipmentDepot::CmdEquipStrongest>();
+    if (view.depot->HasStronger())
+      view.depot->ToServer<&EquipmentDepot::CmdUnequipAll>();
+    else if (view.depot->TotalEquipped() >= view.depot->MostEquipped())
+      continue;
+    view.depot->ToServer<&EquipmentDepot::CmdEquipStrongest>();
+  }
 }
 
 ShipDepotUI::Side ShipDepotUI::BuildSide(UiRect& page, float x) {
@@ -174,13 +183,13 @@ void ShipDepotUI::Refresh() {
       AddSlot(grid, {id, count, isOnBoard});
   }
   const bool isHeldBack = view.depot->KeepsBackStronger();
-  hint_->text =
-      isHeldBack ? HudUi::L("Gemi dolu, depoda daha güçlüsü var: önce tümünü çıkar, sonra en güçlüleri tak",
-                            "The ship is full, and stronger ones wait: unequip all, then equip strongest")
-      : MobileControls::Enabled() ? HudUi::L("Dokun: bir tane taşı · Basılı tut: kaç tane olduğunu seç",
-                                             "Tap: move one · Hold: choose how many")
-                                  : HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
-                                             "Click: move one · Right-click: choose how many");
+  hint_->text = isHeldBack ? HudUi::L("Depoda daha güçlüsü var: en güçlüleri tak",
+                                      "Stronger ones wait in storage: equip strongest")
+                : MobileControls::Enabled()
+                    ? HudUi::L("Dokun: bir tane taşı · Basılı tut: kaç tane olduğunu seç",
+                               "Tap: move one · Hold: choose how many")
+                    : HudUi::L("Tıkla: bir tane taşı · Sağ tıkla: kaç tane olduğunu seç",
+                               "Click: move one · Right-click: choose how many");
   hint_->color = isHeldBack ? UiKit::Title : UiKit::Sub;
 }
 
@@ -243,6 +252,9 @@ void ShipDepotUI::AskAmount(const Stack& stack) {
   UiRect& body = *layer.body;
   UiRect& well = UiKit::Img("Well", body, "well").rect();
   KitWindow::Box(well, 0, 6, 96, 96);
+  UiLabel& share = UiKit::Txt("Share", body, "", 15, UiKit::Sub);
+  KitWindow::Box(share.rect(), 112, 6, -4, 24);
+  share_ = share;
   UiImage& icon = UiKit::Img("Icon", well);
   icon.keepsAspect = true;
   icon.sprite = Sprites::Load(looks.icon);
@@ -274,8 +286,7 @@ void ShipDepotUI::AskAmount(const Stack& stack) {
   KitWindow::Box(slider.rect(), 4, 122, -4, 22);
   slider_ = slider;
   slider.onChange.Subscribe(*this, [this](float value) { SetAmount(RoundHalfEven(value)); });
-  field.onChange.Subscribe(
-      *this, [this](const std::string&) { slider_->SetSilently(static_cast<float>(Amount())); });
+  field.onChange.Subscribe(*this, [this](const std::string&) { ShowAmount(); });
 
   const auto act = [&](const char* name, std::string text, UiKit::Variant variant, Vec2 side, auto call) {
     UiKit::Btn(name, body, std::move(text), variant, {*this, call}, 17).rect().Put(side, side, {}, {206, 46});
@@ -296,7 +307,12 @@ int32_t ShipDepotUI::Amount() const {
 void ShipDepotUI::SetAmount(int32_t amount) {
   amount = std::clamp(amount, 1, std::max(1, asked_.count));
   amount_->SetSilently(std::to_string(amount));
-  slider_->SetSilently(static_cast<float>(amount));
+  ShowAmount();
+}
+
+void ShipDepotUI::ShowAmount() {
+  slider_->SetSilently(static_cast<float>(Amount()));
+  share_->text = Format(HudUi::L("Adet: {0}", "Qty: {0}"), Grouped(Amount()) + " / " + Grouped(asked_.count));
 }
 
 void ShipDepotUI::AskDiscard() {

@@ -27,6 +27,7 @@ class ShipDepotUI : public ShipPage {
     bool isOnBoard = false;
   };
   void BuildOrders(UiRect& card);
+  void EquipStrongest();
   Side BuildSide(UiRect& page, float x);
   void ShowKind(int kind);
   void ShowPower();
@@ -36,6 +37,7 @@ class ShipDepotUI : public ShipPage {
   // ---- How many?
   void AskAmount(const Stack& stack);
   void SetAmount(int32_t amount);
+  void ShowAmount();
   int32_t Amount() const;
   void AskDiscard();
 
@@ -51,4 +53,5 @@ class ShipDepotUI : public ShipPage {
   Ref<KitLayer> layer_;
   Ref<UiTextField> amount_;
   Ref<UiSlider> slider_;
+  Ref<UiLabel> share_;  // of what there is
 };
