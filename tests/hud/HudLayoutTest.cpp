@@ -3,8 +3,10 @@
 #include "common/windows/MenuWindowGroup.h"
 #include "game/hud/HudConfigManager.h"
 #include "game/platform/SettingsMenuV2.h"
+#include "game/sea/ZoomSliderStyle.h"
 #include "ui/TestScreen.h"
 #include "ui/UiImage.h"
+#include "ui/UiSlider.h"
 
 namespace {
 
@@ -19,6 +21,7 @@ class ArrangedScreen : public Screen {
     Add("MinimapPanel", {1, 1}, {-14, -96}, {250, 262});
     Add("HotbarPanel", {0.5f, 0}, {0, 94}, {600, 84}).object().Add<UiGroup>().direction =
         UiGroup::Direction::Row;
+    ZoomSliderStyle::AddTo(canvas.rect());
     HudLayout::AddTo(canvas.rect());
     HudConfigManager::AddTo(canvas.rect());
     Frame();
@@ -68,6 +71,18 @@ TEST_F(ArrangedScreen, IsTheSameAfterAStartAndAtAnotherResolution) {
   input.screenSize = {1920, 1080};
   Build();
   EXPECT_EQ(AreaOf("MinimapPanel").min, home.min);
+}
+
+TEST_F(ArrangedScreen, TheZoomMovesWithoutZoomingAndStaysWhole) {
+  const auto& slider = *scene.First<UiSlider>();
+  const float zoom = slider.value();
+  editor().StartConfiguring();
+  Frame();
+  Drag("ZoomSlider", {500, -500});
+  Key("Enter");
+  EXPECT_EQ(slider.value(), zoom);
+  const Rect area = AreaOf("ZoomSlider"), screen = {{}, input.screenSize};
+  EXPECT_EQ(area.Intersection(screen), area);
 }
 
 TEST_F(ArrangedScreen, TakesBackWhatThePlayerDoesNotWant) {

@@ -35,8 +35,9 @@ void DraggablePanel::KeepOnScreen(UiRect& rect, const UiRect* visible) {
   const auto corners = (visible ? *visible : rect).WorldCorners();
   const Vec2 low = screen.ToLocal(corners[0]), high = screen.ToLocal(corners[2]);
   const Rect area = screen.Area();
-  const auto way = [](float from, float to, float least, float most) {
-    const float keep = std::min(kMinVisible, to - from);
+  const bool isNarrow = std::min(high.x - low.x, high.y - low.y) < 2 * kMinVisible;
+  const auto way = [isNarrow](float from, float to, float least, float most) {
+    const float keep = isNarrow ? to - from : std::min(kMinVisible, to - from);
     return to < least + keep ? least + keep - to : from > most - keep ? most - keep - from : 0;
   };
   const Vec2 shift = {way(low.x, high.x, area.min.x, area.max.x), way(low.y, high.y, area.min.y, area.max.y)};

@@ -1,4 +1,4 @@
-// A part of the play screen that the player moves. 40 units of it stay on the screen.
+// A part of the play screen that the player moves. 40 units of it stay on the screen, and a narrow one whole.
 #pragma once
 
 #include "ui/PointerEvent.h"

@@ -92,9 +92,12 @@ void AddButton(UiRect& slider, const char* name, const char* sign, float end, fl
 }  // namespace
 
 void ZoomSliderStyle::AddTo(UiRect& hud) {
-  UiSlider& slider = UiSlider::Add(hud, "ZoomSlider");
+  constexpr Vec2 kMiddle = {0.5f, 0.5f};
+  UiRect& panel = UiRect::Add(hud, "ZoomSlider");
+  panel.Put({1, 0}, kMiddle, {-36, 190}, {kButton, kLength + 2 * (kButton + kGap)});
+  UiSlider& slider = UiSlider::Add(panel, "Slider");
   slider.isVertical = true;
-  UiRect& rect = slider.rect().Put({1, 0}, {0.5f, 0.5f}, {-36, 190}, {kThickness, kLength});
+  UiRect& rect = slider.rect().Put(kMiddle, kMiddle, {}, {kThickness, kLength});
   UiRect& background = *rect.object().Find("Background")->Get<UiRect>();
   Dress(background.Stretch(0, 0, 0, 0), pictures->track, SpriteMode::Sliced);
   UiRect& track = *rect.object().Find("Track")->Get<UiRect>();
