@@ -80,17 +80,22 @@ TEST_F(SeaCameraTest, VisionWidensTheZoomAndGoesAgain) {
 TEST_F(SeaCameraTest, LookingAroundStopsFollowingUntilTheShipIsCentred) {
   SeaCameraController::SetSpectateTarget(nullptr);
   IsoView::SetActive(true);
-  Input::Current().PressKey("W");
-  Input::Current().PressKey("D");
-  program.Frames(1);
-  EXPECT_FALSE(view->IsFollowingPlayer());
-  // Diagonal on the screen, not on the ground.
-  EXPECT_NEAR(Place().x, Place().y * IsoView::K, 1e-4f);
-  EXPECT_NEAR(Place().Length(), 2, 1e-4f);
-  Input::Current().ReleaseAll();
-  Input::Current().PressKey("Space");
-  program.Frames(1);
-  EXPECT_TRUE(view->IsFollowingPlayer());
+  for (const auto& [up, right] : {std::pair{"W", "D"}, {"Up", "Right"}}) {
+    const Vec2 before = Place();
+    Input::Current().PressKey(up);
+    Input::Current().PressKey(right);
+    program.Frames(1);
+    EXPECT_FALSE(view->IsFollowingPlayer());
+    // Diagonal on the screen, not on the ground.
+    const Vec2 way = Place() - before;
+    EXPECT_NEAR(way.x, way.y * IsoView::K, 1e-4f);
+    EXPECT_NEAR(way.Length(), 2, 1e-4f);
+    Input::Current().ReleaseAll();
+    Input::Current().PressKey("Space");
+    program.Frames(1);
+    EXPECT_TRUE(view->IsFollowingPlayer());
+    Input::Current().ReleaseAll();
+  }
 }
 
 TEST_F(SeaCameraTest, AWeakerShakeDoesNotEndAStrongerOne) {

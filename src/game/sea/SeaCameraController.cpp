@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/windows/InputBlocker.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
@@ -41,15 +42,18 @@ Preferences& Saved() {
   return Program::Current().preferences;
 }
 
-// From −1 to 1.
-float Axis(std::string_view less, std::string_view more) {
-  return static_cast<float>(SettingsControlsUI::IsHeld(more)) -
-         static_cast<float>(SettingsControlsUI::IsHeld(less));
+// The player's key, or the arrow that points there.
+float Pull(std::string_view action, std::string_view arrow) {
+  const bool pulls =
+      SettingsControlsUI::IsHeld(action) ||
+      (Input::Current().IsHeld(arrow) && !SettingsControlsUI::IsTaken(arrow) && !InputBlocker::IsTyping());
+  return pulls ? 1 : 0;
 }
 
 // Up to length 1, in directions of the screen.
 Vec2 PanInput() {
-  const Vec2 keys = {Axis("MoveLeft", "MoveRight"), Axis("MoveDown", "MoveUp")};
+  const Vec2 keys = {Pull("MoveRight", "Right") - Pull("MoveLeft", "Left"),
+                     Pull("MoveUp", "Up") - Pull("MoveDown", "Down")};
   const Vec2 input = keys.Normalized() + view->externalPanInput;
   return input.SquaredLength() > 1 ? input.Normalized() : input;
 }
