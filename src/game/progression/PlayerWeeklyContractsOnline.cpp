@@ -226,6 +226,7 @@ std::string_view PlayerWeeklyContractsOnline::ServerClaim(const std::string& exp
 }
 
 void PlayerWeeklyContractsOnline::TargetResult(std::string status) {
+  if (status == "already_claimed") return;  // the second click of two
   RewardMessageUI::Notify(
       status == "ok" ? HudUi::L("Haftalık ödül alındı.", "Weekly reward claimed.")
       : status == "period_changed"
