@@ -4,7 +4,9 @@
 
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
+#include "common/windows/KitWindow.h"
 #include "engine/TestProgram.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/ScreenFrameManager.h"
 #include "render/Camera.h"
 #include "support/AtSea.h"
@@ -20,7 +22,8 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
     Sail(0.1);
   };
   const auto isShown = [&](const char* canvas) {
-    return program.scene.FindByName(canvas, Object::Which::All)->Get<UiCanvas>()->IsEnabled();
+    const Object* found = program.scene.FindByName(canvas);
+    return found && found->Get<UiCanvas>()->IsEnabled();
   };
   const auto hasNames = [&] { return program.scene.FindByName("Nameplate") != nullptr; };
 
@@ -36,6 +39,17 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
   press("F2");
   EXPECT_TRUE(isShown("Hud") && hasNames());
   EXPECT_FALSE(isShown("PhotoModeHint"));
+
+  press("F2");
+  press("Escape");
+  EXPECT_TRUE(isShown("Hud"));
+  EXPECT_EQ(KitWindow::OpenCount(), 0) << "one press closes one layer";
+  press("F2");
+  OfOwnShip<PlayerStatsOnline>()->ServerTakeDamage(INT32_MAX, nullptr);
+  Sail(0.1);
+  EXPECT_TRUE(isShown("Hud")) << "there the captain chooses the way back";
+  OfOwnShip<PlayerStatsOnline>()->CmdRequestRespawn();
+  Sail(0.1);
 
   press("F2");
   Network::Current().Stop();

@@ -7,12 +7,15 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/KitWindow.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "engine/Workers.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/ScreenFrameManager.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "net/Network.h"
@@ -61,7 +64,8 @@ void PhotoMode::Start(Program& program) {
 
 void PhotoMode::OnFrame() {
   const Input& input = Input::Current();
-  if (!Network::Current().localPlayer()) return Switch(false);
+  const auto* ship = OfOwnShip<PlayerStatsOnline>();
+  if (!ship || ship->isDead) return Switch(false);
   if (input.isTyping) return;
   if (input.WentDown("F2")) {
     Switch(!isActive_);
@@ -83,7 +87,7 @@ void PhotoMode::Switch(bool on) {
     for (const Ref<UiCanvas>& canvas : hiddenCanvases_)
       if (canvas) canvas->SetEnabled(true);
     HideNames(false);
-    return hintCanvas_->SetEnabled(false);
+    return hintCanvas_->object().SetActive(false);
   }
   hiddenCanvases_.clear();
   for (UiCanvas* canvas : scene().All<UiCanvas>()) {
@@ -92,7 +96,7 @@ void PhotoMode::Switch(bool on) {
     hiddenCanvases_.emplace_back(*canvas);
   }
   if (!hintCanvas_) BuildHint();
-  hintCanvas_->SetEnabled(true);
+  hintCanvas_->object().SetActive(true);
   toast_->text.clear();
   ShowHint();
 }
@@ -119,6 +123,7 @@ void PhotoMode::HideNewNames() {
 void PhotoMode::BuildHint() {
   hintCanvas_ = UiCanvas::AddOverScreen(scene(), "PhotoModeHint", 32000);
   scene().KeepAcrossScenes(hintCanvas_->object());
+  hintCanvas_->object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { Switch(false); });
   UiRect& canvas = hintCanvas_->rect();
   hint_ = AddLine(canvas, "Hint", 22, {1, 1, 1, 0.85f}, 0, 24, {1400, 40});
   toast_ = AddLine(canvas, "Toast", 24, HudUi::Gold, 1, -30, {1400, 44});
@@ -144,7 +149,7 @@ Routine PhotoMode::TakePhoto() {
   co_await NextFrame{};
   co_await EndOfFrame{};
   const TexturePtr photo = Picture::Current().Capture();
-  hintCanvas_->SetEnabled(isActive_);
+  hintCanvas_->SetEnabled(true);
   std::string name, mistake;
   try {
     if (!photo) throw std::runtime_error("there is no screen");
