@@ -40,7 +40,7 @@ class CuriousPlayer : public Screen {
           object.parent()->name() + "/" + object.name().substr(0, object.name().find('_'));
       const auto hits = Interface::Current().HitsAt(control->rect().ScreenArea().Center());
       const bool isOnTop = !hits.empty() && (hits.front() == &object || hits.front()->IsBelow(object));
-      if (isOnTop && control->AcceptsInput() && !EndsTheGame(object.name()) && pressed_[kind] < kOfAKind)
+      if (isOnTop && control->AcceptsInput() && !LeavesTheGame(object.name()) && pressed_[kind] < kOfAKind)
         there.emplace_back(control, kind);
     }
     if (there.empty()) return nullptr;
@@ -48,7 +48,9 @@ class CuriousPlayer : public Screen {
     ++pressed_[kind];
     return control;
   }
-  static bool EndsTheGame(std::string_view name) { return name == "LogoutButton"; }
+  static bool LeavesTheGame(std::string_view name) {
+    return name == "LogoutButton" || name == "WhatsApp" || name == "Facebook";
+  }
 
   void PressAt(Vec2 pixel, int button) {
     input.mouse = pixel;

@@ -36,7 +36,8 @@ void CheckInvites(ContentLoader& loader, const Catalogues& all) {
   const auto check = [&](const InviteDatabase::Reward& reward) {
     for (const auto& item : reward.items) {
       loader.Require(all.items.Has(item.itemId) || all.ammunition.Has(item.itemId) ||
-                         all.cannons.Has(item.itemId) || all.harpoons.Has(item.itemId),
+                         all.cannons.Has(item.itemId) || all.harpoons.Has(item.itemId) ||
+                         all.sails.Has(item.itemId),
                      Format("no catalogue has \"{0}\"", item.itemId));
     }
     if (reward.specialSkinId > 0) CheckSkin(loader, all, reward.specialSkinId);

@@ -80,6 +80,7 @@ void PlayerLevelOnline::ServerAdminSetMaxLevel() {
 void PlayerLevelOnline::TellOfLevel() {
   PlayerTrophyOnline::ServerAtLeast(object(), TrophyProgressKeys::Level, currentLevel);
   GuildManagerOnline::ServerUpdateMember(object());
+  serverLevelRaised.Raise();
   if (connection()) ToOwner<&PlayerLevelOnline::TargetOnLevelUp>(currentLevel.Get());
 }
 

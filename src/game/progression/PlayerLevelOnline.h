@@ -24,6 +24,7 @@ class PlayerLevelOnline : public PlayerModule {
   // By staff, also downwards; only once loaded.
   void ServerSetQuestXp(int32_t value);
   void ServerAdminSetMaxLevel();
+  Event<> serverLevelRaised;  // and saved
 
   // ---- The own client; the views subscribe
   void TargetOnLevelUp(int32_t newLevel);

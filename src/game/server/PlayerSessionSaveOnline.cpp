@@ -13,7 +13,6 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/social/PlayerInviteOnline.h"
 
 void ServerSaveShip(Object& ship) {
   if (auto* session = ship.Get<PlayerSessionSaveOnline>()) session->ServerSaveLast();
@@ -57,12 +56,10 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
   if (sessionLoaded_ || account < 1) return;
   sessionLoaded_ = true;
   isFirstVoyage_ = !PlayerSaveUtility::HasSailedBefore(account);
-  if (isFirstVoyage_) {
-    PlayerInviteOnline::ServerMarkNewAccount(account);
+  if (isFirstVoyage_)
     StartInHarbour();
-  } else {
+  else
     LoadPlace(account);
-  }
   ServerGiveWhatIsDue();
 }
 

@@ -20,8 +20,11 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
+#include "engine/Object.h"
 #include "engine/ProgramLocal.h"
 #include "game/economy/Delivery.h"
+#include "game/social/InviteCodes.h"
+#include "game/social/PlayerInviteOnline.h"
 
 namespace {
 
@@ -34,6 +37,8 @@ struct Tries {
 };
 const ProgramLocal<std::map<int32_t, Tries>> tries;
 constexpr double kPause = 600;
+// Begins the answer to a friend's code; the key of a text follows.
+constexpr char kOfInvites = '@';
 
 const RedeemCodeDefinition* FindCode(const std::string& code) {
   if (const RedeemCodeDefinition* live = LiveConfig::GetCode(code)) return live;
@@ -100,6 +105,13 @@ void PlayerRedeemOnline::CmdRedeemCode(std::string code) {
   code = ToUpper(PlayerText(code, kLongest));
   if (code.empty() || account < 1 || !MayTry(account)) return;
   const RedeemCodeDefinition* definition = FindCode(code);
+  auto* invites = Sibling<PlayerInviteOnline>();
+  if (!definition && invites && InviteCodes::TryDecode(code)) {
+    invites->ServerEnterCode(code, [this](std::string_view key) {
+      Answer(PlayerInviteOnline::IsGoodNews(key), kOfInvites + std::string(key));
+    });
+    return;
+  }
   if (!definition) {
     NoteInvalid(account, code);
     return Answer(false, L("REDEEM_INVALID_CODE", "Geçersiz kod!"));
@@ -174,5 +186,6 @@ void PlayerRedeemOnline::Answer(bool isGiven, std::string message) {
 }
 
 void PlayerRedeemOnline::TargetRedeemResult(bool isGiven, std::string message) {
-  answered.Raise(isGiven, ServerTextTranslator::Translate(message));
+  answered.Raise(isGiven, message.starts_with(kOfInvites) ? PlayerInviteOnline::Message(message.substr(1))
+                                                          : ServerTextTranslator::Translate(message));
 }
