@@ -140,7 +140,14 @@ void KitWindow::FitToScreen() {
   canvas.FitToScreen();
   const Vec2 room = canvas.rect().sizeDelta, needed = window_->sizeDelta + kAround;
   const float scale = std::min({canvas.MissingScale(), room.x / needed.x, room.y / needed.y});
-  if (window_->object().localScale() != Vec2{scale, scale}) window_->object().SetLocalScale({scale, scale});
+  if (window_->object().localScale() == Vec2{scale, scale}) return;
+  window_->object().SetLocalScale({scale, scale});
+  // One that stands aside comes nearer to the middle, which is lower for the title bar's sake.
+  constexpr float kMiddle = -10;
+  const float x = std::max(0.0f, (room.x - needed.x * scale) / 2);
+  const float y = std::max(0.0f, (room.y - needed.y * scale) / 2);
+  Vec2& place = window_->anchoredPosition;
+  place = {std::clamp(place.x, -x, x), std::clamp(place.y, kMiddle - y, kMiddle + y)};
 }
 
 void KitWindow::ShowIfDue() {
@@ -175,7 +182,7 @@ void KitWindow::Build() {
     object.Add<ComesToFront>();
 
     UiImage& frame = UiKit::Img("Window", root, "win_bg", true);
-    window_ = frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, -10}, Size());
+    window_ = frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, Place(), Size());
 
     UiImage& bar = UiKit::Img("TitleBar", *window_, "win_title", true);
     bar.rect().anchorMin = {0, 1};

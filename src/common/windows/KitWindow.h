@@ -63,6 +63,8 @@ class KitWindow : public Component {
   };
   virtual TitlePair Title() const = 0;
   virtual Vec2 Size() const = 0;
+  // Of its middle, from that of the screen.
+  virtual Vec2 Place() const { return {0, -10}; }
   // Whenever the window is built.
   virtual void BuildContent(UiRect& body) = 0;
   virtual void OnOpened() {}

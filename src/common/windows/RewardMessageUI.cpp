@@ -73,8 +73,8 @@ void RewardMessageUI::OnFrame() {
   const float height = place.sizeDelta.y;
   if (height <= 0) return;
   const float room = hud.Area().max.y - hud.FromScreen({0, KitWindow::UpperEdge()}).y - kGap;
-  const float scale = std::clamp((room - kTopBar) / height, kSmallest, 1.0f);
-  place.anchoredPosition.y = -std::clamp(room - height * scale, 0.0f, kDown);
+  const float scale = std::clamp((room - std::max(kTopBar, takenAbove)) / height, kSmallest, 1.0f);
+  place.anchoredPosition.y = -std::max(takenAbove, std::clamp(room - height * scale, 0.0f, kDown));
   place.object().SetLocalScale({scale, scale});
 }
 

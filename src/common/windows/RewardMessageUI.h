@@ -25,6 +25,8 @@ class RewardMessageUI : public Component {
 
   float showSeconds = 4;
   int maxMessages = 5;
+  // How far down the screen something stands that they may not cover, such as a question; 0 for nothing.
+  float takenAbove = 0;
 
   // In whatever language the server sent it. A text that begins with "+" is golden. The logbook may keep
   // another one, which says on its own what it is about.

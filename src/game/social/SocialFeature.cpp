@@ -4,6 +4,11 @@
 #include "game/social/DuelManager.h"
 #include "game/social/FriendManager.h"
 #include "game/social/GroupManager.h"
+#include "game/social/view/CompanyHud.h"
+#include "game/social/view/DuelPanelUI.h"
+#include "game/social/view/FriendPanelUI.h"
+#include "game/social/view/GroupPanelUI.h"
+#include "game/social/view/WarBoardPanelUI.h"
 
 namespace {
 
@@ -16,6 +21,14 @@ void AddToSea(Scene& sea) {
   });
 }
 
+void AddToScreen(Scene& sea, UiRect& hud) {
+  GroupPanelUI::AddTo(sea);
+  FriendPanelUI::AddTo(sea);
+  DuelPanelUI::AddTo(sea);
+  WarBoardPanelUI::AddTo(hud);
+  CompanyHud::AddTo(hud);
+}
+
 }  // namespace
 
-extern const Feature SocialFeature = {.addToSea = AddToSea};
+extern const Feature SocialFeature = {.addToSea = AddToSea, .addToScreen = AddToScreen};

@@ -140,6 +140,15 @@ void Listen(void (*handle)(SocialNet::State&, Message)) {
   });
 }
 
+// One entry of each list for everybody.
+template <class State>
+State Complete(State state) {
+  state.names.resize(state.ids.size());
+  state.online.resize(state.ids.size());
+  state.maps.resize(state.ids.size());
+  return state;
+}
+
 void OnDuelInvite(SocialNet::State& state, DuelInviteMsg invite) {
   state.DuelInviteUntil = invite.fromId == 0 ? 0 : Now() + kDuelInviteSeconds;
   state.DuelInvite = std::move(invite);
@@ -178,11 +187,11 @@ SocialNet::State& SocialNet::Now() {
 void SocialNet::RegisterClient() {
   static_cast<Knowledge&>(Now()) = {};
   Listen<FriendStateMsg>([](State& state, FriendStateMsg friends) {
-    state.Friends = std::move(friends);
+    state.Friends = Complete(std::move(friends));
     ++state.StateVersion;
   });
   Listen<GroupStateMsg>([](State& state, GroupStateMsg group) {
-    state.Group = std::move(group);
+    state.Group = Complete(std::move(group));
     ++state.StateVersion;
   });
   Listen<DuelStateMsg>([](State& state, DuelStateMsg duel) {

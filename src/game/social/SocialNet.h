@@ -99,6 +99,8 @@ struct SocialNet {
     Event<const GroupNoticeMsg&> Notice;  // before it is shown
     // What everybody hears of a bounty: a line for the chat. It holds names of players.
     Event<const std::string&> Announced;
+    // The player wants to whisper to that captain: the chat begins a line for it.
+    Event<const std::string&> WhisperWanted;
   };
   static State& Now();
 

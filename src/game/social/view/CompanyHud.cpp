@@ -1,0 +1,135 @@
+#include "game/social/view/CompanyHud.h"
+
+#include <cmath>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LabelTexts.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
+#include "common/windows/UiKit.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/social/SocialNet.h"
+#include "ui/UiCanvas.h"
+#include "ui/UiLayout.h"
+
+namespace {
+
+constexpr float kWidth = 560, kDown = 58, kGap = 4;
+const auto L = &LocalizationManager::L;
+
+UiRect& AddBox(UiRect& column, const char* name, float height) {
+  UiImage& box = UiKit::Img(name, column, "win_bg", true);
+  box.object().Add<UiLayoutItem>().preferred.y = height;
+  box.object().SetActive(false);
+  return box.rect();
+}
+
+std::string TermsOf(const DuelInviteMsg& challenge) {
+  if (!challenge.lossy) return HudUi::L("Kayıpsız · kimse batmaz", "Lossless · nobody sinks");
+  if (challenge.stake < 1) return HudUi::L("Kayıplı · bahissiz", "Lossy · no stake");
+  return Format(HudUi::L("Kayıplı · ortaya {0} altın", "Lossy · {0} gold stake"), Grouped(challenge.stake));
+}
+
+}  // namespace
+
+CompanyHud& CompanyHud::AddTo(UiRect& hud) {
+  UiRect& column = UiRect::Add(hud, "Company").Put({0.5f, 1}, {0.5f, 1}, {0, -kDown}, {kWidth, 0});
+  UiCanvas::PutAbove(column.object(), 695);  // no window may hide a question
+  UiGroup& group = column.object().Add<UiGroup>();
+  group.spacing = kGap;
+  group.stretchesHeight = false;
+  column.object().Add<UiFitContent>().height = true;
+  auto& company = column.object().Add<CompanyHud>();
+  company.BuildDuel();
+  company.challenge_ =
+      company.BuildQuestion("DuelInvite", HudUi::L("Düello Daveti", "Duel Challenge"), [](bool isAccepted) {
+        isAccepted ? SocialNet::AcceptDuel() : SocialNet::SendDuel(DuelOp::Decline);
+        SocialNet::Now().DuelInviteUntil = 0;
+      });
+  company.group_ = company.BuildQuestion("GroupInvite", "", [](bool isAccepted) {
+    SocialNet::Send(isAccepted ? GroupOp::Accept : GroupOp::Decline);
+    SocialNet::Now().PendingInviteUntil = 0;
+  });
+  LocalizedText::Track(*company.group_.title, "GROUP_INVITE_TITLE", "Grup Daveti");
+  return company;
+}
+
+void CompanyHud::BuildDuel() {
+  UiRect& box = AddBox(*Sibling<UiRect>(), "DuelBar", 54);
+  UiLabel& opponent = UiKit::Txt("Opponent", box, "", 16, UiKit::Title);
+  opponent.style.minSize = 11;
+  opponent.style.evenDigits = true;
+  opponent.rect().Stretch(18, 0, 150, 0);
+  opponent_ = opponent;
+  UiKit::Btn("Surrender", box, HudUi::L("Pes Et", "Surrender"), UiKit::Variant::Danger,
+             {*this, [] { SocialNet::SendDuel(DuelOp::Surrender); }})
+      .rect()
+      .Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {124, 34});
+  duel_ = box;
+}
+
+CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::string& title,
+                                               const std::function<void(bool)>& answer) {
+  UiRect& box = AddBox(*Sibling<UiRect>(), name, 100);
+  UiLabel& heading = UiKit::Txt("Title", box, title, 15, UiKit::Title);
+  heading.style.bold = true;
+  heading.rect().Put({0, 1}, {0, 1}, {18, -10}, {300, 20});
+  UiLabel& seconds = UiKit::Txt("Seconds", box, "", 13, UiKit::Sub, {TextSide::Right, TextHeight::Middle});
+  seconds.style.evenDigits = true;
+  seconds.rect().Put({1, 1}, {1, 1}, {-160, -10}, {70, 20});
+  UiLabel& text = UiKit::Txt("Text", box, "", 16, UiKit::Text);
+  text.style.wraps = true;
+  text.style.minSize = 11;
+  text.rect().Stretch(18, 12, 160, 34);
+  const auto button = [&](const char* key, const std::string& words, UiKit::Variant variant, bool isYes) {
+    UiButton& made = UiKit::Btn(key, box, words, variant, {*this, [answer, isYes] { answer(isYes); }});
+    made.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, isYes ? 20.0f : -20.0f}, {134, 36});
+    made.target->pointerMargins = {-14, isYes ? -2.0f : -12, -12, isYes ? -12.0f : -2};  // for fingers
+  };
+  button("Accept", HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success, true);
+  button("Decline", HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger, false);
+  return {box, heading, text, seconds};
+}
+
+void CompanyHud::OnFrame() {
+  const SocialNet::State& now = SocialNet::Now();
+  ShowDuel();
+  Ask(challenge_, now.Duel.active ? 0 : now.DuelInviteUntil, [&] {
+    return Format("{0}\n<color=#FFD873>{1}</color>",
+                  Format(HudUi::L("{0} seni düelloya davet ediyor.", "{0} challenges you to a duel."),
+                         WithoutTags(now.DuelInvite.fromName)),
+                  TermsOf(now.DuelInvite));
+  });
+  Ask(group_, now.PendingInviteUntil, [&] {
+    return FormatOrRaw(L("GROUP_INVITE_TEXT", "{0} seni grubuna davet ediyor."),
+                       WithoutTags(now.PendingInviteName));
+  });
+  const float height = Sibling<UiRect>()->sizeDelta.y;
+  if (auto* notices = Scene::Current().First<RewardMessageUI>())
+    notices->takenAbove = height > 0 ? kDown + height + kGap : 0;
+}
+
+void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) const {
+  const double left = until - Clock::Current().UnscaledTime();
+  question.box->object().SetActive(left > 0);
+  if (left <= 0) return;
+  question.secondsLeft->text = Format(HudUi::L("{0} sn", "{0} s"), static_cast<int>(std::ceil(left)));
+  question.text->text = words();
+  if (std::exchange(question.until, until) != until) UIAudioManager::PlayOpen();
+}
+
+void CompanyHud::ShowDuel() const {
+  const DuelStateMsg& duel = SocialNet::Now().Duel;
+  duel_->object().SetActive(duel.active);
+  if (!duel.active) return;
+  const auto left = static_cast<int>(std::ceil(SocialNet::DuelSecondsLeft()));
+  opponent_->text = Format("{0}  <color=#99ADCC>{1} · {2}:{3:D2}</color>",
+                           Format(HudUi::L("Düello: {0}", "Duel: {0}"), WithoutTags(duel.opponentName)),
+                           duel.lossy ? HudUi::L("Kayıplı", "Lossy") : HudUi::L("Kayıpsız", "Lossless"),
+                           left / 60, left % 60);
+}

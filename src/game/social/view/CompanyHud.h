@@ -1,0 +1,31 @@
+// Below the top bar, whatever window is open: the duel under way, and what other captains ask. Who does not
+// answer in time has declined.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "ui/UiControl.h"
+#include "ui/UiLabel.h"
+
+class CompanyHud : public Component {
+ public:
+  static CompanyHud& AddTo(UiRect& hud);
+
+  void OnFrame() override;
+
+ private:
+  struct Question {
+    Ref<UiRect> box;
+    Ref<UiLabel> title, text, secondsLeft;
+    double until = 0;  // the one that is shown
+  };
+  void BuildDuel();
+  Question BuildQuestion(const char* name, const std::string& title, const std::function<void(bool)>& answer);
+  void Ask(Question& question, double until, const std::function<std::string()>& words) const;
+  void ShowDuel() const;
+
+  Ref<UiRect> duel_;
+  Ref<UiLabel> opponent_;
+  Question challenge_, group_;
+};

@@ -1,0 +1,118 @@
+// What a captain sees of his company, and what his buttons do.
+#include "common/windows/WindowDrag.h"
+#include "game/social/PlayerInviteOnline.h"
+#include "game/social/SocialNet.h"
+#include "game/social/view/FriendPanelUI.h"
+#include "game/social/view/InvitePanelUI.h"
+#include "game/social/view/WarBoardPanelUI.h"
+#include "support/AtSea.h"
+#include "ui/Interface.h"
+#include "ui/TestScreen.h"
+#include "ui/UiControl.h"
+#include "ui/UiLabel.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+class CompanyScreen : public Screen {
+ protected:
+  CompanyScreen() { ComeToSea("Ali"); }
+
+  static SocialNet::State& known() { return SocialNet::Now(); }
+  static double now() { return Clock::Current().UnscaledTime(); }
+  bool IsSeen(std::string_view name) const {
+    const Object* object = scene.FindByName(name);
+    return object && object->IsActive();
+  }
+  // All that can be read in there.
+  std::string Read(std::string_view name) const {
+    std::string text;
+    for (const UiLabel* label : scene.FindByName(name)->GetAllBelow<UiLabel>()) text += label->text + "\n";
+    return text;
+  }
+  void PressIn(std::string_view box, std::string_view name) {
+    for (const UiButton* button : scene.FindByName(box)->GetAllBelow<UiButton>()) {
+      if (button->object().name() != name) continue;
+      Click(button->rect());
+      return Sail(0.2);
+    }
+    FAIL() << box << " has no " << name;
+  }
+};
+
+TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
+  known().DuelInvite = {.fromId = 7, .fromName = "<b>Veli", .lossy = true, .stake = 25000};
+  known().DuelInviteUntil = now() + 30;
+  known().PendingInviteName = "Can";
+  known().PendingInviteUntil = now() + 60;
+  Sail(0.2);
+  EXPECT_THAT(Read("DuelInvite"), HasSubstr(WithoutTags("<b>Veli")));
+  EXPECT_THAT(Read("DuelInvite"), HasSubstr("25.000"));
+  EXPECT_THAT(Read("GroupInvite"), HasSubstr("Can"));
+  PressIn("GroupInvite", "Decline");
+  EXPECT_FALSE(IsSeen("GroupInvite"));
+  known().Duel.active = true;
+  Sail(0.2);
+  EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
+  EXPECT_TRUE(IsSeen("DuelBar"));
+  known().Duel.active = false;
+  Sail(0.2);
+  EXPECT_TRUE(IsSeen("DuelInvite"));
+  Sail(30);
+  EXPECT_FALSE(IsSeen("DuelInvite"));
+}
+
+TEST_F(CompanyScreen, ListsFriendsAsTheyAre) {
+  scene.First<FriendPanelUI>()->Open();
+  Sail(0.5);
+  EXPECT_TRUE(IsSeen("Nobody"));
+  const auto show = [&](FriendStateMsg friends) {
+    known().Friends = std::move(friends);
+    Sail(0.4);
+  };
+  show({{6, 7}, {"<i>Veli", "Can"}, {true, false}, {"3/1", ""}});
+  EXPECT_FALSE(IsSeen("Nobody"));
+  EXPECT_THAT(Read("List"), HasSubstr("Harita 3/1"));
+  EXPECT_THAT(Read("List"), HasSubstr("Çevrimdışı"));
+  std::string whispered;
+  known().WhisperWanted.SubscribeForever([&](const std::string& name) { whispered = name; });
+  PressIn("List", "Whisper");
+  EXPECT_EQ(whispered, "<i>Veli");
+  show({{7}, {"Can"}, {false}, {""}});
+  EXPECT_THAT(Read("List"), Not(HasSubstr("Veli")));
+  whispered.clear();
+  PressIn("List", "Whisper");
+  EXPECT_EQ(whispered, "") << "nobody is there to hear it";
+}
+
+TEST_F(CompanyScreen, TellsOfTheLastFightsOnly) {
+  auto& board = *scene.First<WarBoardPanelUI>();
+  board.Toggle();
+  for (int i = 0; i < 10; ++i) known().Kills.push_back({"Ali", "Veli" + std::to_string(i), now()});
+  Sail(0.2);
+  EXPECT_THAT(Read("WarBoard"), HasSubstr("Veli9"));
+  EXPECT_THAT(Read("WarBoard"), HasSubstr("Veli2"));
+  EXPECT_THAT(Read("WarBoard"), Not(HasSubstr("Veli1")));
+
+  const Object& box = *board.object().Find("Box");
+  const Vec2 line = box.Find("Line")->Get<UiRect>()->ScreenArea().Center();
+  EXPECT_FALSE(Interface::Current().HitsAt(line).empty());
+  box.GetBelow<ScreenPin>()->ToggleLock();
+  Sail(5.2);
+  EXPECT_TRUE(Interface::Current().HitsAt(line).empty()) << "pinned, one sails right through it";
+  EXPECT_THAT(Read("WarBoard"), HasSubstr("Şu an savaş yok."));
+}
+
+TEST_F(CompanyScreen, AsksANewcomerOnceForHisFriendsCode) {
+  auto& window = *scene.First<InvitePanelUI>();
+  for (KitWindow* other : scene.All<KitWindow>()) other->Close();
+  Sail(25);
+  EXPECT_TRUE(window.IsOpen());
+  window.Close();
+  Sail(25);
+  EXPECT_FALSE(window.IsOpen());
+}
+
+}  // namespace
