@@ -4,13 +4,10 @@
 // First they sink an admiral. In the middle of it one loses his line and gets his ship back, and one logs out
 // and returns on a new ship. Then the server is killed while they fight the next admiral, and restarted while
 // they fight the third. Tells what each was paid, and whether that is what the rules say.
-#include <sys/prctl.h>
-
 #include <atomic>
-#include <csignal>
 #include <cstdio>
-#include <thread>
 
+#include "RealServer.h"
 #include "base/Numbers.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapLocationOnline.h"
@@ -18,24 +15,14 @@
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
-#include "engine/Program.h"
-#include "engine/Scene.h"
-#include "engine/Settings.h"
-#include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/CombatRange.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/loadtest/LoadTestMode.h"
 #include "game/npc/NpcSpawner.h"
-#include "game/server/GameServerAddress.h"
-#include "game/server/OnlineScene.h"
 #include "game/server/ServerRestartManager.h"
-#include "net/Network.h"
-#include "net/UdpTransport.h"
-#include "support/ChildProcess.h"
 
 namespace {
 
@@ -43,26 +30,12 @@ constexpr std::string_view kAdmiral = "Admiral Red Korsar";
 constexpr int kCaptains = 3;
 constexpr Vec2 kMeeting = {110, 110};
 
-ProgramSetup Setup(Path data, bool isServer) {
-  const Path source = CORVANE_SOURCE_DIR;
-  return {.commandLine = isServer ? std::vector<std::string>{"-loadtest"} : std::vector<std::string>{},
-          .dataFolder = std::move(data),
-          .resourceFolders = {source / "content", source / "build/art"},
-          .showsInterface = !isServer};
-}
-
 // ---- The server, a process of its own. Signals are its staff: SIGUSR1 brings an admiral to the captains,
 // SIGUSR2 asks for a restart
 
 std::atomic<int> asked = 0;
 
-void ServeUntilRestart(const Path& data, int port) {
-  prctl(PR_SET_PDEATHSIG, SIGKILL);
-  Program program(Setup(data, true));
-  const Program::Use use(program);
-  PrepareOnlineGame(program);
-  Network::Current().StartServer(
-      ListenOnUdp({.port = port, .ports = 1, .key = KeyPair::LoadOrMake(data / "server.key")}));
+void HearOrders(Program& program) {
   for (const int signal : {SIGUSR1, SIGUSR2}) std::signal(signal, [](int number) { asked = number; });
   program.networkIn.SubscribeForever([] {
     const int order = asked.exchange(0);
@@ -70,39 +43,13 @@ void ServeUntilRestart(const Path& data, int port) {
       NpcSpawner::Instance()->ServerAdminSpawnBoss(*Content().npcs.Find(kAdmiral), kMeeting, 1, 1);
     if (order == SIGUSR2) ServerRestartManager::Instance()->ServerStartManualRestart(32, "raid");
   });
-  program.Run();
-  program.End();
-}
-
-ChildProcess Serve(const Path& data, int port) {
-  return {{"/proc/self/exe", data, std::to_string(port), "server"}, data / "server.log"};
 }
 
 // ---- A captain, with a client of his own
 
-class Captain {
+class Captain : public RealCaptain {
  public:
-  Captain(int number, Path data, int port) : number_(number), port_(port), data_(std::move(data)) {}
-
-  int32_t account() const { return LoadTestMode::BotAccountBase + number_; }
-
-  void Come() {
-    client_ = std::make_unique<Program>(Setup(data_, false));
-    const Program::Use use(*client_);
-    PrepareOnlineGame(*client_);
-    client_->scene.Load("Login");
-    client_->RunFrame();
-    client_->settings.Set("connect", "127.0.0.1:" + std::to_string(port_));
-    *ClientLoginData::Instance = {.playerName = "Captain" + std::to_string(number_),
-                                  .accountId = account(),
-                                  .token = LoadTestMode::BotToken(number_),
-                                  .farewell = {}};
-    Network::Current().StartClient(ConnectByUdp(GameServerAddress()));
-  }
-  void LoseLine() { client_.reset(); }
-  void RunFrame() {
-    if (client_) client_->RunFrame();
-  }
+  using RealCaptain::RealCaptain;
 
   bool IsAtSea() {
     return Here([] {
@@ -136,7 +83,7 @@ class Captain {
       auto& targeting = *OfOwnShip<PlayerTargeting>();
       targeting.SelectTarget(admiral);
       if (!targeting.IsTargetInReach())
-        SailTo(there + Rotate({kBeside, 0}, 120.0f * static_cast<float>(number_)));
+        SailTo(there + Rotate({kBeside, 0}, 120.0f * static_cast<float>(number())));
       else if (!targeting.IsAttacking())
         targeting.Attack();
     });
@@ -150,10 +97,10 @@ class Captain {
   void Tell() {
     Here([this] {
       const auto* stats = OfOwnShip<PlayerStatsOnline>();
-      if (!stats) return void(std::printf("          captain %d has no ship\n", number_));
+      if (!stats) return void(std::printf("          captain %d has no ship\n", number()));
       const NpcIdentityOnline* admiral = FindAdmiral();
       const Vec2 place = stats->object().position().Flat();
-      std::printf("          captain %d has %d HP, is %.0f from the admiral and %s\n", number_,
+      std::printf("          captain %d has %d HP, is %.0f from the admiral and %s\n", number(),
                   stats->currentHp.Get(), admiral ? Distance(place, admiral->object().position().Flat()) : 0,
                   OfOwnShip<PlayerTargeting>()->IsAttacking() ? "fires" : "does not fire");
     });
@@ -166,12 +113,6 @@ class Captain {
   }
 
  private:
-  template <class Call>
-  std::invoke_result_t<Call> Here(Call call) {
-    if (!client_) return std::invoke_result_t<Call>();
-    const Program::Use use(*client_);
-    return call();
-  }
   static void SailTo(Vec2 place) {
     OfOwnShip<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(place));
   }
@@ -181,10 +122,6 @@ class Captain {
     }
     return nullptr;
   }
-
-  const int number_, port_;
-  const Path data_;
-  std::unique_ptr<Program> client_;
 };
 
 // ---- The day
@@ -241,7 +178,7 @@ class Raid {
   }
   void StartServer() {
     server_.reset();
-    server_ = Serve(Data(), port_);
+    server_ = ServerProcess(Data(), port_);
     std::this_thread::sleep_for(5s);
     for (Captain& captain : captains_) captain.Come();
     Until(
@@ -355,7 +292,7 @@ int main(int count, char** words) try {
   const Path folder = words[1];
   const int port = count > 2 ? ParseInt(words[2]).value_or(47700) : 47700;
   if (count > 3) {
-    ServeUntilRestart(folder, port);
+    Serve(folder, port, HearOrders);
     return 0;
   }
   std::filesystem::create_directories(folder / "server");
