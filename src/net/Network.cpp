@@ -163,8 +163,8 @@ void call_detail::RunForStaff(NetworkComponent& component, CommandRule::Right ri
   if (const auto& gate = Network::Current().staffGate) gate(component, right, deed, body);
 }
 
-void Network::SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to,
-                       const CallInfo& info, const Bytes& arguments) {
+void Network::SendCall(NetworkComponent& component, bool toServer, bool toObservers,
+                       std::span<Connection* const> to, const CallInfo& info, const Bytes& arguments) {
   Bytes body;
   WireWriter writer(body);
   writer.Unsigned(component.netId());
@@ -173,7 +173,9 @@ void Network::SendCall(NetworkComponent& component, bool toServer, bool toObserv
   writer.Raw(arguments.data(), arguments.size());
   if (!toServer) {
     if (!toObservers) {
-      if (to) protocol::Append(to->out_, protocol::ToClient::Call, body);
+      for (Connection* client : to) {
+        if (client && !client->IsHost()) protocol::Append(client->out_, protocol::ToClient::Call, body);
+      }
       return;
     }
     for (const Observer& observer : component.identity().observers()) {

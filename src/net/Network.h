@@ -205,7 +205,7 @@ class Network {
     return bytes;
   }
   void SendMessage(const Bytes& bytes, Connection* to);
-  void SendCall(NetworkComponent& component, bool toServer, bool toObservers, Connection* to,
+  void SendCall(NetworkComponent& component, bool toServer, bool toObservers, std::span<Connection* const> to,
                 const CallInfo& info, const Bytes& arguments);
 
   NetworkManager* Manager() const;

@@ -1,5 +1,7 @@
 #include "net/NetworkComponent.h"
 
+#include <algorithm>
+
 #include "net/Network.h"
 
 // ---- SyncedField
@@ -65,7 +67,7 @@ Connection* NetworkComponent::HostConnection() const {
   return Network::Current().hostConnection();
 }
 
-bool NetworkComponent::RunsHere(Target target, Connection* to, const CallInfo& info) const {
+bool NetworkComponent::RunsHere(Target target, Receivers to, const CallInfo& info) const {
   const Network& network = Network::Current();
   if (!network.IsHost() || !IsServer()) return false;
   Connection* host = network.hostConnection();
@@ -74,15 +76,15 @@ bool NetworkComponent::RunsHere(Target target, Connection* to, const CallInfo& i
       return info.rule.from == CommandRule::BeforeLogin || host->IsLoginGateOpen();
     case Target::Owner:
       return connection() == host;
-    case Target::Connection:
-      return to == host;
+    case Target::Connections:
+      return std::ranges::count(to, host) > 0;
     case Target::Observers:
       return IsForOwnerOnly() ? IsOwner() : identity_->IsVisibleHere();
   }
   return false;
 }
 
-bool NetworkComponent::NeedsWire(Target target, Connection* to, const CallInfo& info) const {
+bool NetworkComponent::NeedsWire(Target target, Receivers to, const CallInfo& info) const {
   const Network& network = Network::Current();
   if (!identity_) ReportStray();
   if (target == Target::Server) {
@@ -101,8 +103,8 @@ bool NetworkComponent::NeedsWire(Target target, Connection* to, const CallInfo& 
     return false;
   }
   if (target == Target::Observers) return !identity_->observers().empty();
-  const Connection* receiver = target == Target::Owner ? connection() : to;
-  return receiver && !receiver->IsHost();
+  const auto isFar = [](const Connection* client) { return client && !client->IsHost(); };
+  return target == Target::Owner ? isFar(connection()) : std::ranges::any_of(to, isFar);
 }
 
 void NetworkComponent::ReportStray() const {
@@ -114,11 +116,11 @@ void NetworkComponent::ReportStray() const {
       TypeName(), identity->object().name());
 }
 
-void NetworkComponent::SendBytes(Target target, Connection* to, const CallInfo& info,
-                                 const Bytes& arguments) {
+void NetworkComponent::SendBytes(Target target, Receivers to, const CallInfo& info, const Bytes& arguments) {
+  Connection* const owner = connection();
   Network::Current().SendCall(*this, target == Target::Server,
                               target == Target::Observers && !IsForOwnerOnly(),
-                              target == Target::Connection ? to : connection(), info, arguments);
+                              target == Target::Connections ? to : Receivers(&owner, 1), info, arguments);
 }
 
 void NetworkComponent::WriteFull(WireWriter& writer) const {

@@ -34,29 +34,31 @@ class NetworkComponent : public Component {
   // ---- Calls. Arguments are checked by the compiler against the body's parameters
   template <auto Method, class... Arguments>
   void ToServer(Arguments&&... arguments) {
-    Send<Target::Server, Method>(nullptr, std::forward<Arguments>(arguments)...);
+    Send<Target::Server, Method>({}, std::forward<Arguments>(arguments)...);
   }
   template <auto Method, class... Arguments>
   void ToOwner(Arguments&&... arguments) {
-    Send<Target::Owner, Method>(nullptr, std::forward<Arguments>(arguments)...);
+    Send<Target::Owner, Method>({}, std::forward<Arguments>(arguments)...);
   }
+  // Encoded once for all of them.
   template <auto Method, class... Arguments>
-  void ToConnection(Connection& to, Arguments&&... arguments) {
-    Send<Target::Connection, Method>(&to, std::forward<Arguments>(arguments)...);
+  void ToConnections(std::span<Connection* const> to, Arguments&&... arguments) {
+    Send<Target::Connections, Method>(to, std::forward<Arguments>(arguments)...);
   }
   template <auto Method, class... Arguments>
   void ToObservers(Arguments&&... arguments) {
-    Send<Target::Observers, Method>(nullptr, std::forward<Arguments>(arguments)...);
+    Send<Target::Observers, Method>({}, std::forward<Arguments>(arguments)...);
   }
 
  private:
   friend class SyncedField;
   friend class NetworkIdentity;
   friend class Network;
-  enum class Target { Server, Owner, Connection, Observers };
+  enum class Target { Server, Owner, Connections, Observers };
+  using Receivers = std::span<Connection* const>;
 
   template <Target target, auto Method, class... Arguments>
-  void Send(Connection* to, Arguments&&... arguments) {
+  void Send(Receivers to, Arguments&&... arguments) {
     using Call = call_detail::Call<Method>;
     static_assert(call_detail::kIsCommand<Method> == (target == Target::Server),
                   "methods named Cmd... run on the server, all others on clients");
@@ -73,9 +75,9 @@ class NetworkComponent : public Component {
       SendBytes(target, to, info, bytes);
     }
   }
-  bool RunsHere(Target target, Connection* to, const CallInfo& info) const;
-  bool NeedsWire(Target target, Connection* to, const CallInfo& info) const;
-  void SendBytes(Target target, Connection* to, const CallInfo& info, const Bytes& arguments);
+  bool RunsHere(Target target, Receivers to, const CallInfo& info) const;
+  bool NeedsWire(Target target, Receivers to, const CallInfo& info) const;
+  void SendBytes(Target target, Receivers to, const CallInfo& info, const Bytes& arguments);
   Connection* HostConnection() const;
   // A component that its object's NetworkIdentity does not know.
   void ReportStray() const;
@@ -95,7 +97,7 @@ class NetworkComponent : public Component {
   uint64_t changed_ = 0, hooks_ = 0, smoothed_ = 0, urgent_ = 0;  // one bit for each field
   uint64_t recent_ = 0, lessRecent_ = 0;  // smoothed fields that changed in this span and the last
   uint32_t span_ = 0;
-  uint8_t index_ = 0;                 // among the object's networked components
+  uint8_t index_ = 0;  // among the object's networked components
 };
 
 namespace call_detail {
