@@ -46,14 +46,14 @@ TEST_F(Text, ReadsItsTagsAndPrintsAllElse) {
 
 TEST_F(Text, OfPlayersStaysText) {
   for (const std::string_view written : {"<b>big</b>", "</noparse><b>x", "<no</noparse>parse><b>x",
-                                         "< / NoParse ><size=99>x", "</nopa</noparse>rse><b>x"}) {
+                                         "<noparse><size=99>x", "</nopa</noparse>rse><b>x", "<</NoParse>"}) {
+    EXPECT_EQ(Print(WithoutTags(written)), written);
     const TextLayout layout = LayOutText(WithoutTags(written), style, {900, 100});
     for (const auto& character : layout.characters) {
       EXPECT_EQ(character.size, style.size);
       EXPECT_EQ(character.glyph, &Fonts::Default()->Find(character.code, false)) << written;
     }
   }
-  EXPECT_EQ(Print(WithoutTags("<b>big</b>")), "<b>big</b>");
 }
 
 TEST_F(Text, BreaksAtSpacesThenWithinWords) {

@@ -199,20 +199,6 @@ bool TagReader::Close(std::string_view name) {
 
 std::string WithoutTags(std::string_view text) {
   if (text.empty()) return {};
-  std::string rest(text);
-  // Taking one tag out can join two halves of another.
-  for (bool found = true; found;) {
-    found = false;
-    for (size_t open = 0; (open = rest.find('<', open)) != rest.npos; ++open) {
-      const size_t end = rest.find('>', open);
-      if (end == rest.npos) break;
-      std::string_view name = Trim(std::string_view(rest).substr(open + 1, end - open - 1));
-      if (name.starts_with('/')) name = Trim(name.substr(1));
-      if (!EqualIgnoreCase(name, "noparse")) continue;
-      rest.erase(open, end + 1 - open);
-      found = true;
-      break;
-    }
-  }
-  return "<noparse>" + rest + "</noparse>";
+  // Only its own end tag could end the part, so none is left whole.
+  return "<noparse>" + ReplaceAll(text, "</", "<</noparse><noparse>/") + "</noparse>";
 }
