@@ -153,6 +153,13 @@ std::vector<std::string_view> Split(std::string_view text, char separator) {
   }
 }
 
+std::string_view CutWord(std::string_view& text) {
+  text = TrimStart(text);
+  const std::string_view word = text.substr(0, text.find(' '));
+  text = TrimStart(text.substr(word.size()));
+  return word;
+}
+
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
   if (from.empty()) return std::string(text);
   std::string result;

@@ -24,6 +24,7 @@ void ShowCover(Scene& scene);
 void ShowPlayScreen(Scene& scene);
 void ShowBoostList(Scene& scene);
 void ShowArrangedScreen(Scene& scene);
+void ShowChat(Scene& scene);
 void ShowQuests(Scene& scene);
 void ShowLoginCalendar(Scene& scene);
 void ShowContracts(Scene& scene);

@@ -17,10 +17,12 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/HudConfigManager.h"
+#include "game/hud/TopBarDrawers.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/social/ChatHistory.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "support/AtSea.h"
 
@@ -91,4 +93,25 @@ void ShowBoostList(Scene& scene) {
 void ShowArrangedScreen(Scene& scene) {
   StartFight(scene);
   HudConfigManager::Instance()->StartConfiguring();
+}
+
+// The chat during it, with all kinds of lines.
+void ShowChat(Scene& scene) {
+  StartFight(scene);
+  TopBarDrawers::Press("ChatButton");
+  ChatHistory& chat = ChatHistory::Current();
+  const auto say = [&chat](ChatSender who, const std::string& text) {
+    chat.AddMessage(std::move(who), text, ChatChannel::General);
+  };
+  for (int i = 0; i < 8; ++i) say({.name = "Ioana"}, "Țineți insula, vin și eu cu flota");
+  say({.name = "Şimşek Ömer", .guildTag = "ABC"}, "3/2 haritasında grup arıyorum, iki kişi eksik");
+  say({.name = "WWWWWWWWWWWWWWWW", .guildTag = "WWWW", .accountId = 123456},
+      "Wer verkauft Feuerkugeln? Ich zahle gut, auch für größere Mengen, und komme bis an den Rand der "
+      "Karte.");
+  say({.name = "Élodie"}, std::string(60, 'A') + "</color><size=99>");
+  say({.name = "Deniz", .role = StaffRole::Moderator}, "Lütfen saygılı olalım.");
+  chat.AddSystemMessage("<color=#FF5555>Çok hızlı yazıyorsun, biraz yavaşla.</color>");
+  chat.AddWhisperMessage(ChatHistory::Line::WhisperReceived, {.name = "Kara Sakal"}, "Neredesin?");
+  chat.AddMessage({.name = "Jörg"}, "Hallo", ChatChannel::Global);
+  Sail(1);
 }

@@ -17,7 +17,7 @@
 #include "game/server/ServerRestartManager.h"
 #include "support/World.h"
 
-extern const Feature IslandsFeature;
+extern const Feature ChatFeature, IslandsFeature, SocialFeature;
 
 class Purse : public PlayerModule {
  public:
@@ -97,6 +97,7 @@ class CaptainWorld : public World {
     RegisterEnemies(program.scene);
     RegisterSeaLoot(program.scene);
     RegisterAuction(program.scene);
+    ChatFeature.addToProgram(program);
     IslandsFeature.addToProgram(program);
     program.scene.RegisterTemplate("Captain", [&program](Object& ship) {
       program.scene.BuildFrom(kPlayerShipTemplate, ship);
@@ -109,6 +110,8 @@ class CaptainWorld : public World {
       restart.restartMinuteUtc = 10;
     });
     program.scene.RegisterScene("Sea", [](Scene& scene) {
+      ChatFeature.addToSea(scene);
+      SocialFeature.addToSea(scene);
       if (!Program::Current().showsInterface) scene.Add("Grid").Add<MapGridLayout>();  // the server's
     });
     Object& object = program.scene.Add("Network");

@@ -12,6 +12,7 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/social/ChatHistory.h"
 #include "game/staff/AdminSystem.h"
 #include "localization/Translated.h"
 
@@ -27,9 +28,13 @@ struct StaffOrders : Harbour {
 
   StaffOrders() : deniz(world.Arrive(kDeniz, "Deniz")), ali(world.Arrive(kAli, "Ali")) {
     In(deniz, [this] {
-      Network::Current().OnMessageFromServer<ServerNotice>([this](const ServerNotice& notice) {
-        answer = In(english.program, [&] { return ServerTextTranslator::Translate(notice.text); });
-      });
+      const auto read = [this](const std::string& text) {
+        answer = In(english.program, [&] { return ServerTextTranslator::Translate(text); });
+      };
+      Network::Current().OnMessageFromServer<ServerNotice>(
+          [read](const ServerNotice& notice) { read(notice.text); });
+      ChatHistory::Current().lineAdded.SubscribeForever(
+          [read](const auto& line, int32_t) { read(line.message); });
     });
   }
 

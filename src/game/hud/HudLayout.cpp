@@ -20,6 +20,7 @@ constexpr Known kPanels[] = {
     {"Tasks", "tasks", "Görev takibi", "Quest tracker", {290, 90}},
     {"CombatInfoPanelUI", "combat", "Hedef ve saldıranlar", "Target and attackers", {300, 158}},
     {"ActiveBuffPanel", "buffs", "Etkin takviyeler", "Active boosts", {278, 62}},
+    {"ChatPanel", "chat", "Sohbet", "Chat", {460, 252}},
     {"ZoomSlider", "zoom_slider", "Yakınlaştırma", "Zoom", {}},
     {"HotbarPanel", "hotbar", "Hızlı erişim çubuğu", "Hotbar", {}},
     {"BottomPanel/StatusBars", "bars", "Durum çubukları", "Status bars", {}},
@@ -133,6 +134,7 @@ void HudLayout::Apply() {
     }
     if (panel.id == "zoom_slider" && place == panel.home && bars == Bars::Right)
       place.position.y += kOverBars;
+    if (panel.id == "chat" && place == panel.home && bars == Bars::Left) place.position.y += kOverBars;
     if (place.anchor.y == 1 && MinimapSide() == Side::Other) place = place.Mirrored();
     place.Give(*panel.rect);
     DraggablePanel::KeepOnScreen(*panel.rect);

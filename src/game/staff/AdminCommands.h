@@ -50,6 +50,7 @@ constexpr auto StaffCommands() {
       StaffCommand<&A::CmdAdminUnmute>               {Moderators, "unmute"},
       StaffCommand<&A::CmdAdminBan>                  {Moderators, "ban", "{1} dk: {2}"},
       StaffCommand<&A::CmdAdminUnban>                {Admins, "unban"},
+      StaffCommand<&A::CmdAdminDeleteRecentMessages> {Moderators, "delete_messages", "x{1}"},
 
       StaffCommand<&A::CmdAdminGiveCurrency>         {Admins, "give_currency", "{2} {1}"},
       StaffCommand<&A::CmdAdminTakeCurrency>         {Admins, "take_currency", "{2} {1}"},

@@ -4,6 +4,8 @@
 #include "common/Captain.h"
 #include "common/windows/RewardMessageUI.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/social/ChatHistory.h"
+#include "game/social/ChatNetworkManager.h"
 #include "game/staff/AdminSystem.h"
 #include "net/Connection.h"
 
@@ -63,6 +65,15 @@ void AdminSystem::CmdAdminUnban(int32_t targetAccountId) {
   });
 }
 
+void AdminSystem::CmdAdminDeleteRecentMessages(int32_t targetAccountId, int32_t count) {
+  constexpr int32_t kMost = 50;
+  auto* chat = ChatNetworkManager::Instance();
+  const int32_t deleted =
+      chat ? chat->ServerDeleteRecentMessages(targetAccountId, std::clamp(count, 1, kMost)) : 0;
+  Answer(deleted > 0 ? Format("Account {0} kullanıcısının son {1} mesajı silindi.", targetAccountId, deleted)
+                     : Format("Account {0} için silinecek yakın zamanlı mesaj bulunamadı.", targetAccountId));
+}
+
 // ---- The punished captain
 
 void AdminSystem::ServerDisconnectAfterDelay() {
@@ -72,13 +83,16 @@ void AdminSystem::ServerDisconnectAfterDelay() {
 }
 
 void AdminSystem::TargetKickNotice(Punishment kick) {
+  ChatHistory::Current().AddSystemMessage(kick.KickText());
   TellWhyTheGameEnds(kick.KickText());
 }
 
 void AdminSystem::TargetMuteNotice(Punishment mute) {
+  ChatHistory::Current().AddSystemMessage(mute.MuteText());
   RewardMessageUI::Notify(InOneColor(mute.MuteText()));
 }
 
 void AdminSystem::TargetBanNotice(Punishment ban) {
+  ChatHistory::Current().ShowBanLockScreen(ban.BanText());
   TellWhyTheGameEnds(ban.BanText());
 }

@@ -10,6 +10,8 @@
 #include "common/windows/ServerNotice.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/server/ServerRestartManager.h"
+#include "game/social/ChatNetworkManager.h"
+#include "game/social/PlayerChatOnline.h"
 #include "game/staff/AdminSystem.h"
 #include "game/staff/CaptainsShipParts.h"
 #include "game/staff/StaffGate.h"
@@ -39,14 +41,9 @@ struct BossOrder {
   std::string name;
 
   static BossOrder Parse(std::string_view text) {
-    const auto cutWord = [&text] {
-      const std::string_view word = text.substr(0, text.find(' '));
-      text = Trim(text.substr(word.size()));
-      return word;
-    };
-    BossOrder order{cutWord()};
+    BossOrder order{CutWord(text)};
     const std::string_view afterNpc = text;
-    const auto multiplier = ParseFloat(ReplaceAll(cutWord(), ",", "."));
+    const auto multiplier = ParseFloat(ReplaceAll(CutWord(text), ",", "."));
     const bool isNumber = multiplier && std::isfinite(*multiplier);
     if (isNumber) order.hpMultiplier = std::clamp(*multiplier, 0.1f, 50.0f);
     constexpr size_t kLongestName = 32;
@@ -71,7 +68,7 @@ void AdminSystem::ServerAdminBossCommand(std::string_view arguments) {
   if (!IsAdmin()) return;
   const std::string_view text = Trim(arguments);
   if (text.empty() || EqualIgnoreCase(text, "liste") || EqualIgnoreCase(text, "list"))
-    return Answer(AllBosses());
+    return PartOf<PlayerChatOnline>(object()).ServerSystemMessageToMe(AllBosses());  // too long for a notice
   const BossOrder order = BossOrder::Parse(text);
   const auto& npcs = Content().npcs;
   const auto npc = std::ranges::find_if(
@@ -95,6 +92,10 @@ void AdminSystem::CmdAdminAnnounce(std::string message) {
   const std::string text = PlayerText(message, kLongest);
   if (text.empty()) return;
   ServerNotice::ToAll(HudUi::Pack("[DUYURU] {0}", "[ANNOUNCEMENT] {0}", {text}));
+  if (auto* chat = ChatNetworkManager::Instance()) {
+    chat->ServerBroadcastSystemMessage(HudUi::Pack("<color=#FFB347>[DUYURU]</color> {0}",
+                                                   "<color=#FFB347>[ANNOUNCEMENT]</color> {0}", {text}));
+  }
   Answer("Duyuru gönderildi.");
 }
 

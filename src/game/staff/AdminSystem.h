@@ -56,6 +56,8 @@ class AdminSystem : public NetworkComponent {
   // 0 minutes are for good.
   void CmdAdminBan(int32_t targetAccountId, int32_t minutes, std::string reason);
   void CmdAdminUnban(int32_t targetAccountId);
+  // On all screens; of the account's last lines in the chat.
+  void CmdAdminDeleteRecentMessages(int32_t targetAccountId, int32_t count);
 
   // ---- Money and goods of captains who are online
   void CmdAdminGiveCurrency(int32_t targetAccountId, std::string currency, int64_t amount);

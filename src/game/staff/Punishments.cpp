@@ -2,10 +2,13 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/PlayerText.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
+#include "game/social/ChatNetworkManager.h"
 #include "game/staff/AdminSystem.h"
 
 namespace {
@@ -49,12 +52,13 @@ Punishment Punish(int32_t accountId, const Categories& categories, int32_t minut
   return punishment;
 }
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
+void TellAll(std::string_view turkish, std::string_view english, int32_t accountId) {
+  if (auto* chat = ChatNetworkManager::Instance())
+    chat->ServerBroadcastSystemMessage(HudUi::Pack(turkish, english, {Captain::AtSea(accountId).name}));
 }
 
-std::string ReasonText(const std::string& reason) {
-  return IsBlank(reason) || reason == kNoReason ? L("CHAT_REASON_NOT_SPECIFIED", kNoReason) : reason;
+std::string L(std::string_view key, std::string_view turkish) {
+  return LocalizationManager::L(key, turkish);
 }
 
 }  // namespace
@@ -66,14 +70,18 @@ std::string Punishment::EndText() const {
   return until < 1 ? "-" : FormatTime(FromUnixSeconds(until), "dd.MM.yyyy HH:mm", TimeZone::Machine());
 }
 
+std::string Punishment::ReasonText() const {
+  return IsBlank(reason) || reason == kNoReason ? L("CHAT_REASON_NOT_SPECIFIED", kNoReason) : reason;
+}
+
 std::string Punishment::KickText() const {
   return "<color=#FF5555>" + L("ADMIN_YOU_WERE_KICKED_PREFIX", "Sunucudan çıkarıldın.") + "</color> " +
-         FormatOrRaw(L("ADMIN_REASON_SUFFIX", "Sebep: {0}"), ReasonText(reason));
+         FormatOrRaw(L("ADMIN_REASON_SUFFIX", "Sebep: {0}"), ReasonText());
 }
 
 std::string Punishment::MuteText() const {
   return "<color=#FF5555>" + L("ADMIN_YOU_ARE_MUTED_PREFIX", "Chat cezan devam ediyor.") + "</color> " +
-         FormatOrRaw(L("ADMIN_MUTE_DETAILS", "Sebep: {0} | Yetkili: {1} | Bitiş: {2}"), ReasonText(reason),
+         FormatOrRaw(L("ADMIN_MUTE_DETAILS", "Sebep: {0} | Yetkili: {1} | Bitiş: {2}"), ReasonText(),
                      IsBlank(by) ? "-" : by, EndText());
 }
 
@@ -83,11 +91,11 @@ std::string Punishment::BanText() const {
   if (until == ForGood) {
     return FormatOrRaw(
         L("ADMIN_BAN_CHAT_PERMANENT", "<color=#FF5555>Süresiz yasaklandın.</color> Sebep: {0}{1}"),
-        ReasonText(reason), signature);
+        ReasonText(), signature);
   }
   return FormatOrRaw(
       L("ADMIN_BAN_CHAT_TEMP", "<color=#FF5555>{0} tarihine kadar yasaklısın.</color> Sebep: {1}{2}"),
-      EndText(), ReasonText(reason), signature);
+      EndText(), ReasonText(), signature);
 }
 
 // ---- What holds
@@ -119,6 +127,7 @@ Punishment Punishments::Ban(int32_t accountId, int32_t minutes, std::string_view
                             std::string_view by) {
   const Punishment ban = Punish(accountId, kBan, minutes, reason, by);
   if (auto* captain = AdminSystem::OfAccount(accountId)) {
+    TellAll("<color=#FF5555>{0} yasaklandı!</color>", "<color=#FF5555>{0} was banned!</color>", accountId);
     captain->ToOwner<&AdminSystem::TargetBanNotice>(ban);
     captain->ServerDisconnectAfterDelay();
   }
@@ -136,6 +145,7 @@ void Punishments::Unban(int32_t accountId) {
 void Punishments::Kick(int32_t accountId, std::string_view reason) {
   auto* captain = AdminSystem::OfAccount(accountId);
   if (!captain) return;
+  TellAll("<color=#FF5555>{0} oyundan atıldı!</color>", "<color=#FF5555>{0} was kicked!</color>", accountId);
   captain->ToOwner<&AdminSystem::TargetKickNotice>(Punishment{.reason = CleanReason(reason)});
   captain->ServerDisconnectAfterDelay();
 }

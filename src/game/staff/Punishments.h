@@ -20,6 +20,7 @@ struct Punishment {
   std::string KickText() const;
   std::string MuteText() const;
   std::string BanText() const;
+  std::string ReasonText() const;
   // "24.12.2026 18:30" where this program runs.
   std::string EndText() const;
 };

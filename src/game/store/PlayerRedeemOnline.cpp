@@ -99,6 +99,15 @@ Gifts GiftsOf(const RedeemCodeDefinition& definition) {
 
 }  // namespace
 
+std::vector<std::string> PlayerRedeemOnline::ActiveCodes() {
+  std::vector<std::string> active;
+  for (const RedeemCodeDefinition& each : ContentOf<Catalogue<RedeemCodeDefinition>>()) {
+    const std::string code = ToUpper(Trim(each.code));
+    if (!code.empty() && !IsExpired(each) && std::ranges::count(active, code) == 0) active.push_back(code);
+  }
+  return active;
+}
+
 void PlayerRedeemOnline::CmdRedeemCode(std::string code) {
   constexpr size_t kLongest = 64;
   const int32_t account = Captain::AccountToSave(object());

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/Event.h"
 #include "net/NetworkComponent.h"
@@ -14,6 +15,9 @@ class PlayerRedeemOnline : public NetworkComponent {
   // Upper and lower case are one, and so are blanks around it.
   void CmdRedeemCode(std::string code);
   void TargetRedeemResult(bool isGiven, std::string message);
+
+  // Of the built-in codes those that still give something, in capitals.
+  static std::vector<std::string> ActiveCodes();
 
   // Client: the answer, in the player's language.
   Event<bool, const std::string&> answered;

@@ -14,6 +14,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
+#include "game/social/PlayerChatOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -107,6 +108,7 @@ void BotDetectionSystem::OnStart() {
   ShipMovement::Throttled().Subscribe(*this, Tells<ShipMovement>(ReportThrottle));
   PlayerCombatOnline::AttackOrdered().Subscribe(*this, Tells<PlayerCombatOnline>(ReportAttack));
   PlayerItemInventoryOnline::UseOrdered().Subscribe(*this, Tells<PlayerItemInventoryOnline>(ReportItem));
+  PlayerChatOnline::LineReceived().Subscribe(*this, Tells<PlayerChatOnline>(ReportChat));
   CorvaneNetworkManager::Events().loggedOut.Subscribe(
       *this, [](const PlayerIdentityOnline& player) { ReportSessionEnd(player.playerId); });
 }

@@ -1,0 +1,86 @@
+// Names may hold blanks, and two captains may share one.
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Text.h"
+#include "common/Captain.h"
+#include "common/localization/LocalizationManager.h"
+#include "engine/Scene.h"
+#include "game/social/ChatHistory.h"
+#include "game/social/FriendManager.h"
+#include "game/social/GroupManager.h"
+#include "game/social/PlayerChatOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "net/NetworkIdentity.h"
+#include "render/text/TextLayout.h"
+
+namespace {
+
+// The part of the text that is this name, as the player wrote it; empty when it begins with other words.
+std::string_view NameAtStart(std::string_view text, std::string_view name) {
+  const std::string_view start = Utf16Prefix(text, Utf16Length(name));
+  const bool isWhole = start.size() == text.size() || text[start.size()] == ' ';
+  return isWhole && EqualIgnoreCase(start, name) ? start : std::string_view{};
+}
+
+}  // namespace
+
+void PlayerChatOnline::Whisper(std::string_view nameAndMessage) {
+  std::string_view name;  // the longest that somebody online has
+  std::vector<PlayerChatOnline*> called;
+  for (auto* captain : Scene::Current().All<PlayerChatOnline>()) {
+    if (!captain->HearsChat()) continue;
+    const std::string_view found = NameAtStart(nameAndMessage, Captain::Of(captain->object()).name);
+    if (found.size() > name.size()) {
+      name = found;
+      called.clear();
+    }
+    if (!found.empty() && found.size() == name.size()) called.push_back(captain);
+  }
+  if (called.empty()) name = nameAndMessage.substr(0, nameAndMessage.find(' '));
+  const std::string message(Trim(nameAndMessage.substr(name.size())));
+  if (name.empty() || message.empty())
+    return ServerSystemMessageToMe("<color=#FFAA00>Kullanım: /w OyuncuAdı mesaj</color>");
+  PlayerChatOnline* partner = WhomIsMeant(called);
+  if (!partner) return ToOwner<&PlayerChatOnline::TargetWhisperFoundNobody>(std::string(name));
+  partner->ToOwner<&PlayerChatOnline::TargetReceiveWhisper>(Sender().AsSeenBy(partner->IsStaff()), message);
+  ToOwner<&PlayerChatOnline::TargetWhisperSent>(Captain::Of(partner->object()).name, message);
+}
+
+PlayerChatOnline* PlayerChatOnline::WhomIsMeant(const std::vector<PlayerChatOnline*>& called) const {
+  if (called.size() == 1) return called.front();
+  const int32_t account = Captain::Of(object()).account;
+  const auto theOnly = [&](auto isClose) -> PlayerChatOnline* {
+    PlayerChatOnline* only = nullptr;
+    for (auto* captain : called) {
+      if (captain == this || !isClose(Captain::Of(captain->object()))) continue;
+      if (std::exchange(only, captain)) return nullptr;
+    }
+    return only;
+  };
+  auto* friendly =
+      theOnly([&](const Captain& other) { return FriendManager::IsFriend(account, other.account); });
+  return friendly ? friendly : theOnly([&](const Captain& other) {
+    return GroupManager::SameGroup(account, other.account) ||
+           PlayerGuildOnline::AreFleetMates(object(), other.ship->object());
+  });
+}
+
+// ---- On the clients
+
+void PlayerChatOnline::TargetReceiveWhisper(ChatSender sender, std::string message) {
+  ChatHistory::Current().AddWhisperMessage(ChatHistory::Line::WhisperReceived, std::move(sender),
+                                           std::move(message));
+}
+
+void PlayerChatOnline::TargetWhisperSent(std::string playerName, std::string message) {
+  ChatHistory::Current().AddWhisperMessage(ChatHistory::Line::WhisperSent, {.name = std::move(playerName)},
+                                           std::move(message));
+}
+
+void PlayerChatOnline::TargetWhisperFoundNobody(std::string playerName) {
+  const std::string text = LocalizationManager::L("CHAT_WHISPER_TARGET_NOT_FOUND",
+                                                  "{0} adlı oyuncu online değil veya bulunamadı.");
+  ChatHistory::Current().AddSystemMessage("<color=#FF5555>" + FormatOrRaw(text, WithoutTags(playerName)) +
+                                          "</color>");
+}

@@ -1,0 +1,134 @@
+#include "game/social/view/ChatPanelUI.h"
+
+#include "engine/Preferences.h"
+#include "game/social/SocialNet.h"
+#include "ui/TestScreen.h"
+#include "ui/UiImage.h"
+#include "ui/UiLabel.h"
+#include "ui/UiScroll.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+class ChatPanel : public Screen {
+ protected:
+  ChatPanel() { Frame(); }
+
+  static void Hear(const std::string& message, int32_t channel = ChatChannel::General, int64_t id = 0) {
+    ChatHistory::Current().AddMessage({.name = "Kara Sakal"}, message, channel, id);
+  }
+  UiRect& Find(std::string_view name) { return *scene.FindByName(name, Object::Which::All)->Get<UiRect>(); }
+  UiScroll& Lines() { return *Find("Lines").object().Get<UiScroll>(); }
+  // The lines that the player sees, from above.
+  std::vector<const UiLabel*> Seen() {
+    std::vector<const UiLabel*> labels;
+    const Rect window = Find("Viewport").ScreenArea();
+    for (const UiLabel* label : Lines().content->object().GetAllBelow<UiLabel>()) {
+      if (window.Contains(label->rect().ScreenArea().Center())) labels.push_back(label);
+    }
+    return labels;
+  }
+  std::string Written() { return Find("Input").object().Get<UiTextField>()->text(); }
+
+  ChatPanelUI& chat = ChatPanelUI::AddTo(canvas.rect());
+};
+
+}  // namespace
+
+TEST_F(ChatPanel, KeepsTheLastLinesInSight) {
+  chat.Show();
+  for (int i = 0; i < 200; ++i) {
+    Hear("line " + std::to_string(i));
+    Frame();
+  }
+  EXPECT_EQ(Lines().content->object().children().size(), ChatHistory::MaxMessages);
+  EXPECT_THAT(Seen().back()->text, HasSubstr("line 199"));
+
+  Lines().SetPosition({0, 0.5f});
+  Frame();
+  const std::string read = Seen().front()->text;
+  const float place = Seen().front()->rect().ScreenArea().min.y;
+  for (int i = 0; i < 10; ++i) Hear("more");
+  Frame();
+  EXPECT_EQ(Seen().front()->text, read) << "who reads older lines is left alone";
+  EXPECT_FLOAT_EQ(Seen().front()->rect().ScreenArea().min.y, place);
+}
+
+TEST_F(ChatPanel, TellsOfOtherTabsAndForgetsWhatStaffTakeBack) {
+  chat.Show();
+  Hear("gone", ChatChannel::Global, 7);
+  Hear("stays", ChatChannel::Global, 8);
+  Frame(1);
+  const auto hasDot = [&](const char* tab) {
+    return Find(tab).object().Find("News")->Get<UiImage>()->IsEnabled();
+  };
+  EXPECT_TRUE(hasDot("Tab3"));
+  EXPECT_FALSE(hasDot("Tab1"));
+  Click(Find("Tab3"));
+  Frame(1);
+  EXPECT_FALSE(hasDot("Tab3"));
+  EXPECT_EQ(Seen().size(), 2u);
+  ChatHistory::Current().RemoveMessages({7, 0});
+  Frame();
+  ASSERT_EQ(Seen().size(), 1u);
+  EXPECT_THAT(Seen()[0]->text, HasSubstr("stays"));
+}
+
+TEST_F(ChatPanel, NamesAreThereToBeClickedAndWordsToBeCopied) {
+  chat.Show();
+  Hear("</noparse>all <b>hands");
+  Frame();
+  const UiLabel& line = *Seen()[0];
+  const auto place = [&](size_t character) {
+    const auto& at = line.Layout().characters[character];
+    return line.rect().ToScreen(line.rect().Area().min + at.pen + Vec2{at.advance / 2, 2});
+  };
+  Click(place(3));
+  EXPECT_EQ(Written(), "/w Kara Sakal ");
+  for (const char* letter : {"h", "i"}) {
+    input.PressKey(letter);
+    input.Type(letter);
+    Frame();
+  }
+  EXPECT_EQ(Written(), "/w Kara Sakal hi") << "the keyboard is there";
+
+  const std::string before = line.text;
+  Press(place(22));  // "Kara Sakal: </noparse>all <b>hands"
+  MoveTo(place(30));
+  Release();
+  EXPECT_NE(line.text, before);
+  EXPECT_EQ(line.Layout().characters.size(), 34u) << "no tag shows";
+  input.PressKey("LeftControl");
+  Key("C");
+  EXPECT_EQ(input.ClipboardText(), "all <b>ha");
+  Click(place(30));
+  EXPECT_EQ(line.text, before);
+}
+
+TEST_F(ChatPanel, IsAsLargeAsThePlayerLeftIt) {
+  chat.Show();
+  Frame();
+  const auto size = [&] { return Find("ChatPanel").sizeDelta; };
+  const Vec2 built = size();
+  const auto draw = [&](Vec2 way) {
+    const Vec2 handle = Find("ResizeHandle").ScreenArea().Center();
+    Press(handle);
+    MoveTo(handle + way);
+    Release();
+  };
+  draw({-200, 100});
+  EXPECT_EQ(size(), built + Vec2(0, 100));
+  Click(Find("ResizeHandle"));
+  EXPECT_EQ(size(), built);
+  Click(Find("ResizeHandle"));
+  EXPECT_EQ(size(), built + Vec2(0, 100));
+  draw({5000, 5000});
+  EXPECT_EQ(size(), Vec2(1200, 800));
+
+  canvas.object().Destroy();
+  ChatPanelUI::AddTo(UiCanvas::AddOverScreen(scene, "Next").rect()).Show();
+  Frame();
+  EXPECT_EQ(size(), Vec2(1200, 800));
+}
