@@ -160,6 +160,12 @@ std::string_view CutWord(std::string_view& text) {
   return word;
 }
 
+std::string_view WordsAtStart(std::string_view text, std::string_view words) {
+  const std::string_view start = Utf16Prefix(text, Utf16Length(words));
+  const bool isWhole = start.size() == text.size() || text[start.size()] == ' ';
+  return isWhole && EqualIgnoreCase(start, words) ? start : std::string_view{};
+}
+
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
   if (from.empty()) return std::string(text);
   std::string result;

@@ -53,6 +53,9 @@ std::string_view TrimEnd(std::string_view text);
 std::vector<std::string_view> Split(std::string_view text, char separator);
 // The first word. The text then begins with the next one.
 std::string_view CutWord(std::string_view& text);
+// The part of the text that is these words, whatever the case of its letters; empty when it begins with
+// others.
+std::string_view WordsAtStart(std::string_view text, std::string_view words);
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
 
 bool IsValidUtf8(std::string_view text);

@@ -212,16 +212,18 @@ TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
 TEST_F(StaffOrders, BringBossesByNameStrengthAndTitle) {
   In(world.server(), [this] {
     Content().npcs.Add({.templateName = "Admiral", .npcName = "Admiral", .npcType = 1, .maxHp = 1000});
+    Content().npcs.Add({.templateName = "Admiral Bone", .npcName = "Bone", .npcType = 1, .maxHp = 1000});
     world.server().scene.Add("Npcs").Add<NpcSpawner>();
   });
   const struct {
     const char *order, *reply;
   } cases[] = {
-      {" LISTE ", "Bosses/NPCs (1): Admiral"},
+      {" LISTE ", "Bosses/NPCs (2): Admiral, Admiral Bone"},
       {"admiral", "Admiral has come (1/1), HP 1.000"},
       {"admiral 2,5  Old <b>Terror", "Old bTerror has come (1/1), HP 2.500"},
       {"admiral Old Terror", "Old Terror has come (1/1), HP 1.000"},
       {"admiral nan", "nan has come (1/1), HP 1.000"},
+      {"admiral BONE 2", "Bone has come (1/1), HP 2.000"},
       {"admiral 500", "Admiral has come (1/1), HP 50.000"},
       {"kraken", "Not found: kraken"},
   };

@@ -14,23 +14,12 @@
 #include "net/NetworkIdentity.h"
 #include "render/text/TextLayout.h"
 
-namespace {
-
-// The part of the text that is this name, as the player wrote it; empty when it begins with other words.
-std::string_view NameAtStart(std::string_view text, std::string_view name) {
-  const std::string_view start = Utf16Prefix(text, Utf16Length(name));
-  const bool isWhole = start.size() == text.size() || text[start.size()] == ' ';
-  return isWhole && EqualIgnoreCase(start, name) ? start : std::string_view{};
-}
-
-}  // namespace
-
 void PlayerChatOnline::Whisper(std::string_view nameAndMessage) {
   std::string_view name;  // the longest that somebody online has
   std::vector<PlayerChatOnline*> called;
   for (auto* captain : Scene::Current().All<PlayerChatOnline>()) {
     if (!captain->HearsChat()) continue;
-    const std::string_view found = NameAtStart(nameAndMessage, Captain::Of(captain->object()).name);
+    const std::string_view found = WordsAtStart(nameAndMessage, Captain::Of(captain->object()).name);
     if (found.size() > name.size()) {
       name = found;
       called.clear();

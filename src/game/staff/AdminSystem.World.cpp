@@ -36,12 +36,19 @@ namespace {
 
 // "Kraken", "Kraken 2,5", "Kraken 2.5 Old Terror" or "Kraken Old Terror".
 struct BossOrder {
-  std::string_view npc;
+  const NpcTemplate* npc = nullptr;  // the longest name that the order begins with
   float hpMultiplier = 1;
   std::string name;
 
   static BossOrder Parse(std::string_view text) {
-    BossOrder order{CutWord(text)};
+    BossOrder order;
+    size_t length = 0;
+    for (const NpcTemplate& npc : Content().npcs) {
+      const size_t found = WordsAtStart(text, npc.templateName).size();
+      if (found > length) order.npc = &npc;
+      length = std::max(length, found);
+    }
+    text = Trim(text.substr(length));
     const std::string_view afterNpc = text;
     const auto multiplier = ParseFloat(ReplaceAll(CutWord(text), ",", "."));
     const bool isNumber = multiplier && std::isfinite(*multiplier);
@@ -70,16 +77,14 @@ void AdminSystem::ServerAdminBossCommand(std::string_view arguments) {
   if (text.empty() || EqualIgnoreCase(text, "liste") || EqualIgnoreCase(text, "list"))
     return PartOf<PlayerChatOnline>(object()).ServerSystemMessageToMe(AllBosses());  // too long for a notice
   const BossOrder order = BossOrder::Parse(text);
-  const auto& npcs = Content().npcs;
-  const auto npc = std::ranges::find_if(
-      npcs, [&](const NpcTemplate& each) { return EqualIgnoreCase(each.templateName, order.npc); });
-  if (npc == npcs.end()) return Answer(Format("Bulunamadı: {0} (liste için: /boss liste)", order.npc));
-  std::string detail = Format("{0} x{1:0.#}", npc->templateName, order.hpMultiplier);
+  if (!order.npc) return Answer(Format("Bulunamadı: {0} (liste için: /boss liste)", text));
+  std::string detail = Format("{0} x{1:0.#}", order.npc->templateName, order.hpMultiplier);
   if (!order.name.empty()) detail += Format(" '{0}'", order.name);
   StaffGate::Run(*this, CommandRule::Administrators, {"spawn_boss", 0, detail}, [&] {
     const auto& here = PartOf<MapLocationOnline>(object());
-    const NpcIdentityOnline& boss = NpcSpawner::Instance()->ServerAdminSpawnBoss(
-        *npc, object().position().Flat(), here.mapNumber, here.mapLayer, order.name, order.hpMultiplier);
+    const NpcIdentityOnline& boss =
+        NpcSpawner::Instance()->ServerAdminSpawnBoss(*order.npc, object().position().Flat(), here.mapNumber,
+                                                     here.mapLayer, order.name, order.hpMultiplier);
     Answer(Format("{0} çağrıldı ({1}/{2}) — can {3}", boss.npcName.Get(), here.mapNumber.Get(),
                   here.mapLayer.Get(), Grouped(boss.maxHp)));
   });
