@@ -73,7 +73,7 @@ void ScreenFrameManager::Show(int index) {
 }
 
 void ScreenFrameManager::Build(const Rect& viewport) {
-  constexpr float kBorder = 16;
+  constexpr float kSides = 40, kTop = 55;  // all of the border's picture: it hides nothing of the sea
   frame_ = UiCanvas::AddOverScreen(scene(), "KitScreenFrame", kUnderTheHud);
   frame_->takesPointer = false;  // or windows would be built into it, and go with it
   UiImage& backdrop = HudUi::Img("Backdrop", frame_->rect(), "", {1, 1, 1, 1});
@@ -83,11 +83,11 @@ void ScreenFrameManager::Build(const Rect& viewport) {
   border.mode = SpriteMode::Sliced;
   border.isHollow = true;
   border.borderDivisor = 0.8f;
-  border.rect().Stretch(-kBorder, -kBorder, -kBorder, -kBorder);
+  border.rect().Stretch(-kSides, -kSides, -kSides, -kTop);
   border.rect().anchorMin = viewport.min;
   border.rect().anchorMax = viewport.max;
   UiImage& plate = HudUi::Img("TitlePlate", border.rect(), "title_plate", {1, 1, 1, 1});
-  plate.rect().Put({0.5f, 1}, {0.5f, 0.5f}, {0, -8}, {300, 46});
+  plate.rect().Put({0.5f, 1}, {0.5f, 0.5f}, {0, -kTop / 2}, {300, 46});
   UiLabel& title = HudUi::Txt("Title", plate.rect(), "CORVANE", 22, {0.98f, 0.86f, 0.55f, 1});
   title.rect().Stretch();
   title.style.characterSpacing = 6;
