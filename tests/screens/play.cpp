@@ -6,6 +6,7 @@
 //
 //   host                from the login screen to sea, on a host of one's own
 //   rich                the host's captain owns a lot from now on
+//   speak de            from now on
 //   live                from now on time passes as on every clock, for a server elsewhere
 //   click Log In        what shows that text; or a place in the picture: click 640 360
 //   right 640 360       the other button; "point" only moves the mouse, also beside fingers
@@ -16,6 +17,7 @@
 //   level 3
 //   place 4 1 94 70     on map 4/1, so far from its lower left corner
 //   xp 10000
+//   sunk                what becomes of the own ship
 //   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
 //   drag 100 100 300 100
 //   wheel -2            towards the player
@@ -38,6 +40,7 @@
 #include "base/Numbers.h"
 #include "common/content/Databases.h"
 #include "common/content/QuestDefinition.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
@@ -49,6 +52,7 @@
 #include "engine/Sounds.h"
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/Combatant.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/GlitterPickupOnline.h"
@@ -70,13 +74,28 @@ class Player {
         [](const SoundRequest& sound) { std::printf("  ♪ %s %.2f\n", sound.clip.c_str(), sound.volume); });
   }
 
+  // Says why where the line asks for what is not there.
+  void Try(const std::string& line) {
+    try {
+      Do(line);
+    } catch (const std::exception& error) {
+      std::printf("  CANNOT: %s\n", error.what());
+    }
+  }
+
+ private:
   void Do(const std::string& line) {
     std::istringstream words(line);
     std::string action, what;
     words >> action;
     std::getline(words >> std::ws, what);
     if (action == "host") Scene::Current().First<SimpleLoginUI>()->StartHostLocalTest();
-    if (action == "rich") GrowRich();
+    if (action == "rich") {
+      Own<PlayerLevelOnline>();
+      GrowRich();
+    }
+    if (action == "speak")
+      LocalizationManager::Instance()->SetLanguage(LocalizationManager::FromSystemLanguage(what));
     if (action == "live") isLive_ = true;
     if (action == "click") Press(0, what);
     if (action == "right") Press(1, what);
@@ -86,8 +105,9 @@ class Player {
     if (action == "give") Give(what);
     if (action == "place") Place(what);
     if (action == "level") Rise(ParseInt(what).value_or(1));
-    if (action == "xp") OfOwnShip<PlayerLevelOnline>()->ServerAddQuestXp(ParseInt(what).value_or(0));
-    if (action == "take") OfOwnShip<PlayerQuestOnline>()->ServerTryAcceptQuest(what);
+    if (action == "xp") Own<PlayerLevelOnline>().ServerAddQuestXp(ParseInt(what).value_or(0));
+    if (action == "sunk") Own<PlayerStatsOnline>().ServerTakeDamage(INT32_MAX, nullptr);
+    if (action == "take") Own<PlayerQuestOnline>().ServerTryAcceptQuest(what);
     if (action == "done") DoQuest(what);
     if (action == "gather") Gather(ParseInt(what).value_or(1));
     if (action == "drag") Drag(what);
@@ -103,7 +123,6 @@ class Player {
     if (action == "describe") std::puts(Scene::Current().Describe().c_str());
   }
 
- private:
   static constexpr double kStep = 0.05, kMoment = 0.1;
   static constexpr float kNear = 130;  // pixels
 
@@ -173,6 +192,13 @@ class Player {
     Wait(kMoment);
   }
 
+  // An idle captain is logged out, as everywhere.
+  template <class Part>
+  static Part& Own() {
+    if (auto* part = OfOwnShip<Part>()) return *part;
+    throw std::runtime_error("no own ship is at sea");
+  }
+
   static Vec2 PlaceOf(const WorldText& name) {
     const Object* ship = &name.object();
     while (ship->parent()) ship = ship->parent();
@@ -204,9 +230,7 @@ class Player {
     std::printf("  NO SHIP \"%s\" comes\n", name.c_str());
     return nullptr;
   }
-  static void SailTo(Vec2 place) {
-    OfOwnShip<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(place));
-  }
+  static void SailTo(Vec2 place) { Own<ShipMovement>().ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(place)); }
 
   // Not at what lies behind a window.
   void ClickAt(Vec2 pixel) {
@@ -221,7 +245,7 @@ class Player {
     int64_t amount = 1;
     words >> id >> amount;
     const auto goods = Goods::Named(id, amount);
-    if (!goods || Delivery::Give(OfOwnShip<PlayerLevelOnline>()->object(), {*goods}) != DeliveryResult::Given)
+    if (!goods || Delivery::Give(Own<PlayerLevelOnline>().object(), {*goods}) != DeliveryResult::Given)
       std::printf("  CANNOT give \"%s\"\n", id.c_str());
   }
 
@@ -229,7 +253,7 @@ class Player {
   void Aim(const std::string& name) {
     for (int tries = 0; tries < 5; ++tries) {
       if (const WorldText* ship = AwaitShip(name)) ClickAt(PlaceOf(*ship));
-      const auto* target = OfOwnShip<PlayerTargeting>()->CurrentTarget();
+      const auto* target = Own<PlayerTargeting>().CurrentTarget();
       if (target && target->FighterName() == name) return;
     }
     std::printf("  CANNOT aim at it\n");
@@ -265,13 +289,13 @@ class Player {
   }
 
   static void Rise(int32_t level) {
-    auto& own = *OfOwnShip<PlayerLevelOnline>();
+    auto& own = Own<PlayerLevelOnline>();
     own.currentLevel = level;
     own.TargetOnLevelUp(level);
   }
 
   static void DoQuest(const std::string& questId) {
-    auto& quests = *OfOwnShip<PlayerQuestOnline>();
+    auto& quests = Own<PlayerQuestOnline>();
     const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
     if (!quest) return void(std::printf("  NO QUEST \"%s\"\n", questId.c_str()));
     for (const QuestGoal& goal : quest->goals) {
@@ -290,7 +314,7 @@ class Player {
     const auto away = [](const GlitterPickupOnline* glitter) {
       return glitter->isTaken ? INFINITY
                               : Distance(glitter->object().position().Flat(),
-                                         OfOwnShip<ShipMovement>()->object().position().Flat());
+                                         Own<ShipMovement>().object().position().Flat());
     };
     for (; count > 0; --count) {
       const auto all = Scene::Current().All<GlitterPickupOnline>();
@@ -376,11 +400,12 @@ int main(int count, char** words) {
   PrepareOnlineGame(program);
   program.scene.Load("Login");
   Player player(program, folder);
-  player.Do("wait 1");
+  player.Try("wait 1");
   for (std::string line; !program.IsQuitting() && std::getline(std::cin, line);) {
     if (line.empty() || line.starts_with('#')) continue;
     std::printf("%7.1f  %s\n", program.clock.GameTime(), line.c_str());
-    player.Do(line);
+    player.Try(line);
     std::fflush(stdout);
   }
+  if (program.IsQuitting()) std::puts("  THE GAME HAS ENDED");
 }
