@@ -16,7 +16,6 @@
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
-#include "game/progression/view/FirstStepsTracker.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/progression/view/QuestTrackerUI.h"
 #include "game/progression/view/QuestWindowV2.h"
@@ -60,9 +59,7 @@ void ShowQuests(Scene& scene) {
   quests.ServerTryAcceptQuest("lv1_quest1");
   quests.ServerNotifyKill("Red Korsar", QuestGoalType::KillNPC);
   quests.ServerTryAcceptQuest("event_quest1");
-  UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 90});
-  FirstStepsTracker::AddTo(tasks);
-  QuestTrackerUI::AddTo(tasks);
+  QuestTrackerUI::AddTo(hud);
   QuestWindowV2::AddTo(scene).Open();
 }
 

@@ -1,7 +1,10 @@
 // The windows in which a captain buys, draws and fits out, from the click to the goods.
 #include "common/content/Catalogues.h"
+#include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/MarketItemTexts.h"
@@ -9,12 +12,16 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
+#include "game/economy/ShipStock.h"
 #include "game/economy/view/AuctionPanelUI.h"
 #include "game/economy/view/EquipmentLoadoutWindow.h"
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/economy/view/MojoWindowV2.h"
+#include "game/economy/view/ShipPanelUI.h"
 #include "game/economy/view/WorkshopWindow.h"
 #include "game/hud/AmmoPanelUI.h"
+#include "game/hud/ItemPanelUI.h"
+#include "game/hud/LogbookWindowV2.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/store/CoinTopUpClient.h"
 #include "localization/Translated.h"
@@ -135,6 +142,46 @@ TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {
   Press("Buy");
   EXPECT_FALSE(scene.FindByName("Yes"));
   EXPECT_THAT(scene.Describe(), HasSubstr("1.200 Coin"));
+}
+
+TEST_F(GoodsWindows, OnePressEquipsTheStrongestOnAFullShip) {
+  auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
+  cannons.ServerAddCannonToDepot("cannon_30", cannons.MostEquipped());
+  cannons.CmdEquipStrongest();
+  cannons.ServerAddCannonToDepot("cannon_60", 5);
+  ASSERT_TRUE(cannons.KeepsBackStronger());
+  Open<ShipPanelUI>().ShowPage(ShipPanelUI::Page::Depot);
+  Sail(0.2);
+  Press("EquipStrongest");
+  EXPECT_EQ(ShipStock::CountOf(cannons.equippedCannons, "cannon_60"), 5);
+  EXPECT_EQ(cannons.TotalEquipped(), cannons.MostEquipped());
+}
+
+TEST_F(GoodsWindows, AnEliteLevelIsCelebratedWithItsShip) {
+  OfOwnShip<PlayerStatsOnline>()->ServerAddElitePoint(PlayerStatsOnline::GetRequiredPointForLevel(2));
+  Sail(0.2);
+  const std::string seen = scene.Describe();
+  EXPECT_THAT(seen, HasSubstr("Elit 2: " + ShipSkinNames::Localized(BestEliteSkin(2)->skinName)));
+  EXPECT_THAT(seen, HasSubstr("Gemi > Gemi Paneli > Tasarımlar"));
+}
+
+TEST_F(GoodsWindows, ListsMakeWayForWindowsAndWhenTheShipSinks) {
+  for (auto* window : scene.All<KitWindow>()) window->Close();
+  Press("ItemPanelButton");
+  const Rect list = scene.First<ItemPanelUI>()->object().Get<UiRect>()->ScreenArea();
+  EXPECT_FALSE(list.Contains(input.screenSize / 2)) << "there is the ship";
+  scene.First<LogbookWindowV2>()->Open();
+  EXPECT_FALSE(scene.First<ItemPanelUI>());
+  scene.First<LogbookWindowV2>()->Close();
+
+  Press("ItemPanelButton");
+  OfOwnShip<PlayerStatsOnline>()->ServerTakeDamage(INT32_MAX, nullptr);
+  Sail(2);
+  EXPECT_FALSE(scene.First<ItemPanelUI>());
+  EXPECT_THAT(scene.Describe(), HasSubstr("\"Denize Dön\""));
+  LocalizationManager::Instance()->SetLanguage(GameLanguage::German);
+  Sail(0.2);
+  EXPECT_THAT(scene.Describe(), HasSubstr("\"Aufs Meer\""));
 }
 
 TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {

@@ -127,6 +127,9 @@ TEST_F(AtSea, EverythingFitsAtEveryScale) {
       for (const UiRect* part : {frame->Get<UiRect>(), frame->FindBelow("TitleBar")->Get<UiRect>()}) {
         const Rect area = part->ScreenArea();
         EXPECT_EQ(area.Intersection(screen), area) << window->TypeName() << " at " << percent;
+        if (percent > 100) continue;
+        const Rect hull = scene.FindByName("HpBarBackground")->Get<UiRect>()->ScreenArea();
+        EXPECT_GE(area.min.y, hull.max.y) << window->TypeName() << " hides how the ship fares";
       }
       window->Close();
     }

@@ -90,7 +90,7 @@ TEST(KeptShip, OnTheHuntMapShowsItsCaptainTheWayBack) {
     again.scene.KeepAcrossScenes(hud.object());
     return HuntMapLeaveButtonUI::AddTo(hud.rect());
   });
-  const auto isShown = [&] { return leave.object().GetBelow<MapPillButton>() != nullptr; };
+  const auto isShown = [&] { return leave.object().IsActive(); };
   EXPECT_TRUE(world.RunUntil([&] { return In(again, isShown); }, 5s));
   In(world.server(), [&] {
     world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(1, 1, {50, 50});

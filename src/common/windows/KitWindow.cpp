@@ -1,5 +1,8 @@
 #include "common/windows/KitWindow.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "common/localization/HudUi.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/KitLayer.h"
@@ -17,6 +20,7 @@ struct LastEscape {
   int64_t frame = -1;
 };
 const ProgramLocal<LastEscape> lastEscape;
+const ProgramLocal<Event<>> opened;
 
 // Brings a window above the others where it is pressed, whatever takes the press.
 class ComesToFront : public Component, public HandlesHover {
@@ -62,6 +66,10 @@ int64_t KitWindow::LastEscFrame() {
   return lastEscape->frame;
 }
 
+Event<>& KitWindow::Opened() {
+  return *opened;
+}
+
 int KitWindow::OpenCount() {
   int count = 0;
   for (const KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All))
@@ -92,6 +100,7 @@ void KitWindow::Open() {
   OnOpened();
   nextShow_ = 0;
   ShowIfDue();
+  Opened().Raise();
 }
 
 void KitWindow::Close() {
@@ -140,14 +149,23 @@ void KitWindow::FitToScreen() {
   canvas.FitToScreen();
   const Vec2 room = canvas.rect().sizeDelta, needed = window_->sizeDelta + kAround;
   const float scale = std::min({canvas.MissingScale(), room.x / needed.x, room.y / needed.y});
-  if (window_->object().localScale() == Vec2{scale, scale}) return;
-  window_->object().SetLocalScale({scale, scale});
-  // One that stands aside comes nearer to the middle, which is lower for the title bar's sake.
-  constexpr float kMiddle = -10;
-  const float x = std::max(0.0f, (room.x - needed.x * scale) / 2);
-  const float y = std::max(0.0f, (room.y - needed.y * scale) / 2);
-  Vec2& place = window_->anchoredPosition;
-  place = {std::clamp(place.x, -x, x), std::clamp(place.y, kMiddle - y, kMiddle + y)};
+  if (window_->object().localScale() != Vec2{scale, scale}) window_->object().SetLocalScale({scale, scale});
+  // Where the player has not moved it from its place.
+  if (window_->anchoredPosition == home_) window_->anchoredPosition = HomeIn(room, scale);
+  home_ = HomeIn(room, scale);
+}
+
+// At its place, but as much higher as leaves the hull's bar and the buttons of the fight free. A window that
+// has no room between them and the top bar still stands on the screen.
+Vec2 KitWindow::HomeIn(Vec2 room, float scale) const {
+  constexpr float kBars = 238, kTopBar = 58, kTitle = 33, kRim = 6;
+  const Vec2 usual = Place(), half = window_->sizeDelta * (scale / 2);
+  const float overBars = kBars + half.y - room.y / 2,
+              belowTopBar = room.y / 2 - kTopBar - kTitle * scale - half.y;
+  const float aside = std::max(0.0f, room.x / 2 - half.x - kRim * scale);
+  return {std::clamp(usual.x, -aside, aside),
+          std::max(std::min(std::max(usual.y, overBars), belowTopBar), std::ceil(half.y - room.y / 2))};
+}
 }
 
 void KitWindow::ShowIfDue() {
@@ -182,7 +200,7 @@ void KitWindow::Build() {
     object.Add<ComesToFront>();
 
     UiImage& frame = UiKit::Img("Window", root, "win_bg", true);
-    window_ = frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, Place(), Size());
+    window_ = frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, home_ = {}, Size());
 
     UiImage& bar = UiKit::Img("TitleBar", *window_, "win_title", true);
     bar.rect().anchorMin = {0, 1};

@@ -44,6 +44,8 @@ class KitWindow : public Component {
   void Close();
   void Toggle();
 
+  // Whenever one opens, or comes to the front.
+  static Event<>& Opened();
   // How many are open now.
   static int OpenCount();
   // Where the uppermost of them begins, in pixels from the lower edge; 0 without one.
@@ -109,10 +111,12 @@ class KitWindow : public Component {
   void ShowIfDue();
   // As large as the player wants it, or as fits.
   void FitToScreen();
+  Vec2 HomeIn(Vec2 room, float scale) const;
   UiCanvas* FindCanvas() const;
 
   Ref<UiRect> root_, window_;
   Ref<WindowDrag> titleBar_;
+  Vec2 home_;                // where it stands until the player moves it
   GameLanguage language_{};  // in which it was built
   double nextShow_ = 0;
 };

@@ -67,7 +67,7 @@ void RewardMessageUI::Add(UiLabel& label, Color textColor, double seconds) {
 }
 
 void RewardMessageUI::OnFrame() {
-  constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.6f;
+  constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.55f;
   UiRect& place = *Sibling<UiRect>();
   const UiRect& hud = *place.Parent();
   const float height = place.sizeDelta.y;

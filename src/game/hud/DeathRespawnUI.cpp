@@ -10,6 +10,7 @@
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/hud/StockPanelUI.h"
 #include "game/sea/SeaCameraController.h"
 #include "ui/UiCanvas.h"
 
@@ -21,13 +22,15 @@ constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
 DeathRespawnUI& DeathRespawnUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "DeathScreen").Stretch();
-  UiCanvas::PutAbove(rect.object(), 880);  // no window may hide it
+  UiCanvas::PutAbove(rect.object(), 896);  // no window and no title may hide it
   auto& screen = rect.object().Add<DeathRespawnUI>();
   screen.Build();
   return screen;
 }
 
 void DeathRespawnUI::Build() {
+  if (root_) root_->object().Destroy();
+  language_ = HudUi::Lang();
   UiRect& panel = UiKit::Img("Root", *Sibling<UiRect>(), "win_bg", true).rect();
   panel.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 60}, {600, 190});
   UiLabel& title = UiKit::Txt("Title", panel, LocalizationManager::L("DEATH_SHIP_SUNK", "Geminiz battı."), 26,
@@ -63,6 +66,7 @@ void DeathRespawnUI::Build() {
 
 void DeathRespawnUI::OnFrame() {
   constexpr double kSinkingSeconds = 1.5;  // the captain sees the ship go down
+  if (language_ != HudUi::Lang()) Build();
   const PlayerStatsOnline* ship = OfOwnShip<PlayerStatsOnline>();
   const double now = Clock::Current().UnscaledTime();
   if (!ship || !ship->isDead) lastAfloat_ = now;
@@ -75,6 +79,7 @@ void DeathRespawnUI::OnFrame() {
 }
 
 void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
+  StockPanelUI::HideAll();
   reason_->text = IsBlank(ship.lastKillerName.Get())
                       ? std::string()
                       : FormatOrRaw(LocalizationManager::L("DEATH_SUNK_BY", "{0} tarafından batırıldın."),

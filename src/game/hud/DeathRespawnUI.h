@@ -1,6 +1,7 @@
 // While the own ship lies on the ground: who sank it, and the ways back to sea.
 #pragma once
 
+#include "common/localization/GameLanguage.h"
 #include "engine/Component.h"
 #include "ui/UiRect.h"
 
@@ -23,5 +24,6 @@ class DeathRespawnUI : public Component {
   Ref<UiRect> root_;
   Ref<UiLabel> reason_;
   Ref<UiButton> sea_, harbor_;
+  GameLanguage language_{};  // in which it was built
   double lastAfloat_ = 0;
 };

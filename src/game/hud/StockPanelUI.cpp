@@ -4,11 +4,13 @@
 
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/KitWindow.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -18,7 +20,8 @@
 namespace {
 
 constexpr auto& L = LocalizationManager::L;
-constexpr float kWidth = 340, kRowHeight = 52, kPadding = 12, kSpacing = 4, kHeader = 28;
+constexpr Vec2 kCard = {316, 52};
+constexpr float kPadding = 12, kSpacing = 4, kHeader = 28;
 
 }  // namespace
 
@@ -29,37 +32,47 @@ void StockPanelUI::Build(std::string title) {
   bar.anchorMin = {0, 1};
   bar.anchorMax = {1, 1};
   bar.SetOffsets({0, -kHeader}, {0, 0});
-  UiKit::Txt("Title", bar, std::move(title), 14, UiKit::Title, {TextSide::Left, TextHeight::Glyphs})
-      .rect()
-      .Stretch(14, 0, 34, 0);
+  UiLabel& label =
+      UiKit::Txt("Title", bar, std::move(title), 14, UiKit::Title, {TextSide::Left, TextHeight::Glyphs});
+  label.rect().Stretch(14, 0, 34, 0);
+  LiveText::Track(label);
   UiButton& close = UiKit::Btn("Close", bar, "", UiKit::Variant::Normal, {*this, [this] { Hide(); }});
   close.rect().Put({1, 0.5f}, {1, 0.5f}, {-5, 0}, {20, 20});
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
-  UiRect::Add(root, "Rows").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
+  UiRect::Add(root, "Cards").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
   root.object().Add<KeepFullyOnScreen>();
   root.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { Hide(); });
+  KitWindow::Opened().Subscribe(*this, [this] { Hide(); });
   // Where a map or a talisman takes the ship, a fight may wait behind it.
   MapLocationOnline::LocalMapChanged().Subscribe(*this, [this](const MapLocationOnline&) { Hide(); });
 }
 
+void StockPanelUI::HideAll() {
+  for (StockPanelUI* panel : Scene::Current().All<StockPanelUI>()) panel->Hide();
+}
+
 void StockPanelUI::Toggle() {
   if (object().IsActive()) return Hide();
-  for (StockPanelUI* other : scene().All<StockPanelUI>()) other->Hide();
+  HideAll();
   Refresh();
-  PlaceAtOpener();
+  PlaceBesideShip();
   object().SetActive(true);
   object().MoveToEnd();
 }
 
-// Clear of the hotbar, which takes what is dragged from here.
-void StockPanelUI::PlaceAtOpener() {
-  constexpr float kOverBars = 150, kBelow = 20;
+// Clear of the fight in the middle, of the hotbar, which takes what is dragged from here, and of the stick
+// for fingers.
+void StockPanelUI::PlaceBesideShip() {
+  constexpr float kFromShip = 110, kOverBars = 150, kOverStick = 514, kBelow = 20;
   UiRect& rect = *Sibling<UiRect>();
   const Rect opener = opener_->ScreenArea();
   const bool opensUp = opener.Center().y < Input::Current().screenSize.y / 2;
-  rect.pivot = {0.5f, opensUp ? 0.0f : 1.0f};
-  const Vec2 edge = {opener.Center().x, opensUp ? opener.max.y : opener.min.y};
-  rect.SetLocalPosition(rect.Parent()->FromScreen(edge) + Vec2{0, opensUp ? kOverBars : -kBelow});
+  rect.pivot = {1, opensUp ? 0.0f : 1.0f};
+  const UiRect& hud = *rect.Parent();
+  Vec2 place = hud.FromScreen({Input::Current().screenSize.x / 2, opensUp ? opener.max.y : opener.min.y});
+  place += Vec2{-kFromShip, opensUp ? kOverBars : -kBelow};
+  if (MobileControls::Enabled() && opensUp) place.y = std::max(place.y, hud.Area().min.y + kOverStick);
+  rect.SetLocalPosition(place);
 }
 
 void StockPanelUI::OnFrame() {
@@ -77,50 +90,51 @@ std::string StockPanelUI::StateOf(const std::vector<Kind>& kinds) {
 void StockPanelUI::Refresh() {
   const std::vector<Kind> kinds = Kinds();
   shown_ = StateOf(kinds);
-  object().Find("Rows")->DestroyChildren();
+  object().Find("Cards")->DestroyChildren();
   cooldowns_.clear();
-  float height = 0;
-  for (const Kind& kind : kinds) {
-    AddRow(kind, height);
-    height += kRowHeight + kSpacing;
+  const int count = std::max(static_cast<int>(kinds.size()), 1), columns = std::min(count, 2);
+  const Vec2 step = kCard + Vec2{kSpacing, kSpacing};
+  for (int i = 0; i < static_cast<int>(kinds.size()); ++i) {
+    const Vec2 place = {static_cast<float>(i % columns), static_cast<float>(-(i / columns))};
+    AddCard(kinds[static_cast<size_t>(i)]).Put({0, 1}, {0, 1}, place * step, kCard);
   }
   if (kinds.empty()) {
-    HudUi::Txt("Empty", *object().Find("Rows")->Get<UiRect>(),
+    HudUi::Txt("Empty", *object().Find("Cards")->Get<UiRect>(),
                HudUi::L("Gemide henüz hiç yok.", "None aboard yet."), 14, HudUi::SubText,
                {TextSide::Center, TextHeight::Middle})
         .rect()
         .Stretch();
-    height = kRowHeight;
   }
-  Sibling<UiRect>()->SetSize({kWidth, kHeader + 2 * kPadding + std::max(0.0f, height - kSpacing)});
+  const Vec2 cards = {static_cast<float>(columns), static_cast<float>((count + columns - 1) / columns)};
+  Sibling<UiRect>()->SetSize(cards * step + Vec2{2 * kPadding - kSpacing, kHeader + 2 * kPadding - kSpacing});
 }
 
-void StockPanelUI::AddRow(const Kind& kind, float down) {
-  UiButton& row = HudUi::Btn("Kind", *object().Find("Rows")->Get<UiRect>(), "Kit/card", {1, 1, 1, 1},
-                             {*this, [this, id = kind.id] {
-                                Choose(id);
-                                if (!StaysOpen()) Hide();
-                              }});
-  row.isInteractable = kind.amount > 0 || kind.needsNone;
-  row.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -down}, {kWidth - 2 * kPadding, kRowHeight});
+UiRect& StockPanelUI::AddCard(const Kind& kind) {
+  UiButton& card = HudUi::Btn("Kind", *object().Find("Cards")->Get<UiRect>(), "Kit/card", {1, 1, 1, 1},
+                              {*this, [this, id = kind.id] {
+                                 Choose(id);
+                                 if (!StaysOpen()) Hide();
+                               }});
+  card.isInteractable = kind.amount > 0 || kind.needsNone;
   const SpritePtr picture = Sprites::Load(kind.icon);
-  UiImage& icon = HudUi::Img("Icon", row.rect(), "", {});
+  UiImage& icon = HudUi::Img("Icon", card.rect(), "", {});
   icon.rect().Put({0, 0.5f}, {0, 0.5f}, {8, 0}, {38, 38});
   IconAutoFit::ApplyNormalized(&icon, picture);
   cooldowns_.push_back({kind.action, kind.id, CooldownLabel::AddTo(icon.rect())});
-  HudUi::Txt("Name", row.rect(), kind.name, 15, HudUi::TextColor).rect().Stretch(54, 24, 8, 4);
-  if (kind.isSelected) UiKit::Choose(&row, true);
+  HudUi::Txt("Name", card.rect(), kind.name, 15, HudUi::TextColor).rect().Stretch(54, 24, 8, 4);
+  if (kind.isSelected) UiKit::Choose(&card, true);
   const bool isShot = kind.damage > 0;
   UiLabel& note = HudUi::Txt(
-      "Note", row.rect(), isShot ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage) : kind.note,
+      "Note", card.rect(), isShot ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage) : kind.note,
       12.5f, HudUi::SubText);
   note.style.minSize = 9;
   note.rect().Stretch(54, 5, isShot ? 120 : 76, 26);
   const std::string count = isShot ? L("UI_SHOT_COUNT", "Atış: {0}") : HudUi::L("Adet: {0}", "Qty: {0}");
-  HudUi::Txt("Amount", row.rect(),
+  HudUi::Txt("Amount", card.rect(),
              FormatOrRaw(count, isShot ? Grouped(kind.amount) : SlotIcon::Stock(kind.amount)), 12.5f,
              HudUi::Gold, {TextSide::Right, TextHeight::Middle})
       .rect()
       .Stretch(130, 5, 10, 26);
-  row.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
+  card.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
+  return card.rect();
 }

@@ -1,5 +1,5 @@
-// A list over the action panel of one kind of goods aboard: AmmoPanelUI, HarpoonPanelUI, ItemPanelUI and
-// BuffPanelUI. A click chooses or uses; a row can be dragged onto the hotbar.
+// A list beside the ship of one kind of goods aboard: AmmoPanelUI, HarpoonPanelUI, ItemPanelUI and
+// BuffPanelUI. A click chooses or uses; what is listed can be dragged onto the hotbar.
 #pragma once
 
 #include <functional>
@@ -12,6 +12,8 @@
 
 class StockPanelUI : public Component {
  public:
+  static void HideAll();
+
   void Toggle();
   void Hide() { object().SetActive(false); }
 
@@ -43,13 +45,13 @@ class StockPanelUI : public Component {
 
  private:
   void Build(std::string title);
-  void PlaceAtOpener();
-  // Everything that the rows show, to see when they are out of date.
+  void PlaceBesideShip();
+  // Everything that the list shows, to see when they are out of date.
   static std::string StateOf(const std::vector<Kind>& kinds);
   void Refresh();
-  void AddRow(const Kind& kind, float down);
+  UiRect& AddCard(const Kind& kind);
 
-  Ref<UiRect> opener_;  // the button that it stands over
+  Ref<UiRect> opener_;  // its button
   std::string shown_;
   struct Waiting {
     HotbarAction action;

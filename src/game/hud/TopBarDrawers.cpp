@@ -78,8 +78,8 @@ constexpr Vec2 kMenuSize = {126, 34};
 constexpr float kGap = 6, kFarGap = 14, kRowTop = 8, kMoneyWidth = 456;
 constexpr float kOpenSeconds = 1.0f / 6;
 constexpr Color kRest = {1, 1, 1, 1}, kLit = {1.25f, 1.3f, 1.4f, 1};
-// Below windows, and above them while a drawer is open.
-constexpr int kBarOrder = 500, kOpenBarOrder = 701;
+// Below windows, and above them and all notices while a drawer is open.
+constexpr int kBarOrder = 500, kOpenBarOrder = 892;
 
 bool IsInMenus(std::string_view entry) {
   return std::ranges::any_of(kMenus, [entry](const MenuDefinition& menu) {

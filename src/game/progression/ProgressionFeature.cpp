@@ -14,7 +14,6 @@
 #include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/progression/PvpDeeds.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/progression/view/FirstStepsTracker.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/progression/view/QuestCoordMarkers.h"
 #include "game/progression/view/QuestTrackerUI.h"
@@ -56,10 +55,7 @@ void AddToScreen(Scene& sea, UiRect& hud) {
   WeeklyContractsWindow::AddTo(sea);
   RankingWindowV2::AddTo(sea);
   SeasonLeagueWindow::AddTo(sea);
-  // Below the minimap: what the captain has set out to do.
-  UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {290, 150});
-  FirstStepsTracker::AddTo(tasks);
-  QuestTrackerUI::AddTo(tasks);
+  QuestTrackerUI::AddTo(hud);
   sea.Add("QuestCoordMarkers").Add<QuestCoordMarkers>();
 }
 

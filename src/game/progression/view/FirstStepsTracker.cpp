@@ -109,8 +109,9 @@ std::string Advice(const Step& next) {
 
 }  // namespace
 
-FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& tasks) {
-  UiRect& place = UiRect::Add(tasks, "FirstSteps").Put({1, 1}, {1, 1}, {}, kSize);
+FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& column) {
+  UiRect& place = UiRect::Add(column, "FirstSteps").Put({1, 1}, {1, 1}, {}, kSize);
+  place.object().Add<UiLayoutItem>();
   auto& tracker = place.object().Add<FirstStepsTracker>();
   UiButton& box = HudUi::Btn("FirstStepsBox", place, "chip", {1, 1, 1, 0.92f},
                              {tracker, [&tracker] {
@@ -135,8 +136,13 @@ FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& tasks) {
   auto& button = close.object().Add<UiButton>();
   button.target = close;
   button.onClick.Subscribe(tracker, [&tracker] { tracker.Dismiss(); });
-  box.object().SetActive(false);
+  tracker.Show(false);
   return tracker;
+}
+
+void FirstStepsTracker::Show(bool isShown) {
+  box_->object().SetActive(isShown);
+  Sibling<UiLayoutItem>()->isIgnored = !isShown;
 }
 
 void FirstStepsTracker::OnFrame() {
@@ -150,7 +156,7 @@ void FirstStepsTracker::Check() {
   constexpr double kSettles = 5;  // a new captain is given cannons and sails: no step of his own
   const double now = Clock::Current().RealTime();
   const int32_t account = Captain::Own().account;
-  box_->object().SetActive(false);
+  Show(false);
   if (account < 1) return;
   if (const std::string key = Format("VYK.FirstSteps.{0}", account); key != key_) {
     key_ = key;
@@ -177,12 +183,12 @@ void FirstStepsTracker::Check() {
     step_->text =
         HudUi::L("Hepsi tamam! Artık denizler senin, kaptan.", "All done! The seas are yours, captain.");
   }
-  box_->object().SetActive(true);
+  Show(true);
   const float text = step_->PreferredHeight(kSize.x - 2 * kMargin);
   Sibling<UiRect>()->SetSize({kSize.x, std::max(kSize.y, kTitle + text + 8)});
 }
 
 void FirstStepsTracker::Dismiss() {
-  box_->object().SetActive(false);
+  Show(false);
   Program::Current().preferences.SetInt(key_, 1);
 }

@@ -9,15 +9,13 @@
 
 class FirstStepsTracker : public Component {
  public:
-  // Below the minimap. The quests under way stand below it.
-  static FirstStepsTracker& AddTo(UiRect& tasks);
-  // The room that it takes now.
-  float Height() const { return box_->object().IsActiveSelf() ? Sibling<UiRect>()->sizeDelta.y + 6 : 0; }
+  static FirstStepsTracker& AddTo(UiRect& column);
 
   void OnFrame() override;
 
  private:
   void Check();
+  void Show(bool isShown);
   void Dismiss();
 
   Ref<UiRect> box_;

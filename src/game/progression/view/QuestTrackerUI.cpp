@@ -1,4 +1,5 @@
 #include "game/progression/view/QuestTrackerUI.h"
+#include "game/progression/view/FirstStepsTracker.h"
 
 #include <algorithm>
 
@@ -18,7 +19,6 @@
 #include "game/progression/QuestGuide.h"
 #include "game/progression/QuestText.h"
 #include "game/progression/RewardUtil.h"
-#include "game/progression/view/FirstStepsTracker.h"
 #include "game/progression/view/QuestWindowV2.h"
 #include "ui/UiLabel.h"
 
@@ -29,8 +29,15 @@ constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1}, kHint = Color::Hex(0xB9C7DB), 
 
 }  // namespace
 
-QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& tasks) {
-  UiRect& root = UiRect::Add(tasks, "QuestTracker").Put({1, 1}, {1, 1}, {}, {kWidth, 10});
+QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
+  UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {kWidth, 150});
+  UiRect& column = UiRect::Add(tasks, "Column").Stretch();
+  auto& group = column.object().Add<UiGroup>();
+  group.spacing = 6;
+  group.alignment = {1, 1};
+  group.setsWidth = group.setsHeight = group.stretchesWidth = group.stretchesHeight = false;
+  FirstStepsTracker::AddTo(column);
+  UiRect& root = UiRect::Add(column, "QuestTracker").Put({1, 1}, {1, 1}, {}, {kWidth, 10});
   auto& tracker = root.object().Add<QuestTrackerUI>();
   UiButton& panel = HudUi::Btn("QuestList", root, "chip", {1, 1, 1, 0.88f},
                                {tracker, [&tracker] {
@@ -65,8 +72,6 @@ std::string QuestTrackerUI::State() const {
 
 void QuestTrackerUI::OnFrame() {
   if (SettingsControlsUI::WentDown("QuestTracker")) isOpen_ = !isOpen_;
-  const auto* firstSteps = scene().First<FirstStepsTracker>();
-  Sibling<UiRect>()->anchoredPosition.y = firstSteps ? -firstSteps->Height() : 0;
   constexpr double kInterval = 0.25;
   const double now = Clock::Current().RealTime();
   if (now < nextCheck_) return;

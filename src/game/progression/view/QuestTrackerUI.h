@@ -8,7 +8,8 @@
 
 class QuestTrackerUI : public Component {
  public:
-  static QuestTrackerUI& AddTo(UiRect& tasks);
+  // Below the minimap, in a column with a new captain's first steps above it.
+  static QuestTrackerUI& AddTo(UiRect& hud);
   // Ahead of the others.
   void ShowQuest(std::string questId);
 

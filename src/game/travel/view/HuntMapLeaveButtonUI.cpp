@@ -5,17 +5,22 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/travel/view/MapPillButton.h"
 #include "net/Network.h"
 
 HuntMapLeaveButtonUI& HuntMapLeaveButtonUI::AddTo(UiRect& hud) {
-  UiRect& place = UiRect::Add(hud, "HuntMapLeave");
-  place.Put({0.5f, 0}, {0.5f, 0}, {0, 306}, {300, 44});
+  constexpr float kWidth = 290;
+  Object* tasks = hud.object().Find("Tasks/Column");
+  UiRect& place = UiRect::Add(tasks ? *tasks->Get<UiRect>() : hud, "HuntMapLeave");
+  place.Put({1, 1}, {1, 1}, {}, {kWidth, 44});
+  place.object().MoveToFront();
   auto& control = place.object().Add<HuntMapLeaveButtonUI>();
-  MapPillButton& pill = MapPillButton::AddTo(place, "LeaveButton", "Icons/icon_logout", 300, 18,
+  MapPillButton& pill = MapPillButton::AddTo(place, "LeaveButton", "Icons/icon_logout", kWidth, 18,
                                              {control, [&control] { control.OnLeaveButtonClicked(); }});
   pill.label().text = HudUi::L("Haritadan ayrıl", "Leave map");
   LiveText::Track(pill.label());
-  control.pill_ = pill;
+  pill.object().SetActive(true);
+  control.SetVisible(false);
   MapLocationOnline::LocalMapChanged().Subscribe(control, [&control](const MapLocationOnline& ship) {
     control.SetVisible(MapRulesOnline::IsSpecialMap(ship.mapNumber, ship.mapLayer));
   });
@@ -23,7 +28,7 @@ HuntMapLeaveButtonUI& HuntMapLeaveButtonUI::AddTo(UiRect& hud) {
 }
 
 void HuntMapLeaveButtonUI::SetVisible(bool visible) {
-  pill_->object().SetActive(visible);
+  object().SetActive(visible);
 }
 
 void HuntMapLeaveButtonUI::OnLeaveButtonClicked() {

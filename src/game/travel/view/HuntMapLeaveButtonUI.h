@@ -1,7 +1,7 @@
-// The button that takes the ship back from the hunt map or a bonus map.
+// The button that takes the ship back from the hunt map or a bonus map: below the minimap, above the tasks.
 #pragma once
 
-#include "game/travel/view/MapPillButton.h"
+#include "ui/UiRect.h"
 
 class HuntMapLeaveButtonUI : public Component {
  public:
@@ -9,7 +9,4 @@ class HuntMapLeaveButtonUI : public Component {
 
   void SetVisible(bool visible);
   void OnLeaveButtonClicked();
-
- private:
-  Ref<MapPillButton> pill_;
 };

@@ -12,6 +12,7 @@
 #include "common/maps/MapCharts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/HudBanner.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
@@ -19,6 +20,7 @@
 #include "engine/Routine.h"
 #include "engine/Scene.h"
 #include "game/accounts/view/LoadingScreenUI.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 
@@ -129,7 +131,11 @@ Routine MapTitleUI::Show(Color color) {
   }
   shine_->color.a = 0;
   const float hold = std::max(2.4f, showSeconds - 0.5f - kOutro) - 0.6f;
-  for (float time = 0; time < hold;) {
+  const auto isSunk = [] {
+    const auto* ship = OfOwnShip<PlayerStatsOnline>();
+    return ship && ship->isDead;
+  };
+  for (float time = 0; time < hold && !isSunk();) {
     time += Step();
     glow_->color.a = 0.16f + 0.06f * std::sin(3 * time);
     co_await NextFrame{};
