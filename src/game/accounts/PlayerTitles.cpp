@@ -41,7 +41,7 @@ constexpr PlayerTitles::Def kTitles[] = {
     {"battle_30", "Savaş Lordu", "Warlord", "30. savaş rütbesi", "Battle rank 30",
      [](Deeds deeds) { return deeds.battleRank >= 30; }},
     {"hunter", "Korsan Avcısı", "Pirate Hunter", "NPC'lere toplam 10.000.000 hasar",
-     "10,000,000 total damage to NPCs", [](Deeds deeds) { return deeds.npcDamage >= 10'000'000; }},
+     "10.000.000 total damage to NPCs", [](Deeds deeds) { return deeds.npcDamage >= 10'000'000; }},
     {"trophies_10", "Kupa Koleksiyoncusu", "Trophy Collector", "10 kupa aç", "Unlock 10 trophies",
      [](Deeds deeds) { return deeds.trophies >= 10; }},
     {"quests_50", "Görev Ustası", "Quest Master", "50 görev tamamla", "Complete 50 quests",

@@ -31,7 +31,7 @@ void SeasonLeagueWindow::BuildContent(UiRect& body) {
       "Her ay (UTC) sıfırlanan rekabet: bu sezonda kazandığın savaş puanı (BP) sayılır. Ay bitince ilk 100 "
       "sabitlenir; en az 1.000 BP toplayanlar kademe ödülünü buradan bir kez alır (bitmiş son 3 sezon için).",
       "A competition that resets every month (UTC): the battle points (BP) you earn this season count. When "
-      "the month ends the top 100 are locked; players with at least 1,000 BP claim their tier reward here "
+      "the month ends the top 100 are locked; players with at least 1.000 BP claim their tier reward here "
       "once "
       "(for the last 3 finished seasons).");
   mine_ = line(92, 26, 17, UiKit::Text);
