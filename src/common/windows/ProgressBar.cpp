@@ -12,8 +12,8 @@ ProgressBar& ProgressBar::AddTo(UiRect& parent, std::string_view trough) {
   return bar;
 }
 
-void ProgressBar::Show(float share) {
+void ProgressBar::Show(float share, Color color) {
   fill_->rect().anchorMax.x = Clamp01(share);
   fill_->object().SetActive(share > 0);
-  fill_->color = share >= 1 ? Done : Color();
+  fill_->color = color;
 }

@@ -10,7 +10,8 @@ class ProgressBar : public Component {
   static constexpr Color Done = {0.55f, 0.94f, 0.63f, 1};
 
   static ProgressBar& AddTo(UiRect& parent, std::string_view trough = "well");
-  void Show(float share);
+  void Show(float share) { Show(share, share >= 1 ? Done : Color()); }
+  void Show(float share, Color color);
   void Show(int32_t count, int32_t most) { Show(static_cast<float>(count) / static_cast<float>(most)); }
 
   UiRect& rect() const { return *Sibling<UiRect>(); }

@@ -77,6 +77,18 @@ UiButton& UiKit::Btn(std::string name, UiRect& parent, std::string text, Variant
   return button;
 }
 
+UiTextField& UiKit::Input(std::string name, UiRect& parent, std::string hint, OwnedCall onEnter,
+                          float fontSize) {
+  UiTextField& field = UiTextField::Add(parent, std::move(name));
+  StyleInput(&field);
+  field.placeholder->text = std::move(hint);
+  field.label->style.size = field.placeholder->style.size = fontSize;
+  if (onEnter.owner)
+    field.onSubmit.Subscribe(*onEnter.owner,
+                             [call = std::move(onEnter.call)](const std::string&) { call(); });
+  return field;
+}
+
 UiButton& UiKit::Tab(std::string name, UiRect& parent, std::string text, OwnedCall onClick, float fontSize) {
   UiButton& tab =
       Btn(std::move(name), parent, std::move(text), Variant::Normal, std::move(onClick), fontSize);

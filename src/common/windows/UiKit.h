@@ -40,6 +40,9 @@ struct UiKit {
   // Without an action or a text when these are empty.
   static UiButton& Btn(std::string name, UiRect& parent, std::string text, Variant variant = Variant::Normal,
                        OwnedCall onClick = {}, float fontSize = 15);
+  // A field with a hint for what belongs there; `onEnter` may be empty.
+  static UiTextField& Input(std::string name, UiRect& parent, std::string hint, OwnedCall onEnter = {},
+                            float fontSize = 16);
   // One of several of which one is chosen. The chosen one has a brass rim and a golden label.
   static UiButton& Tab(std::string name, UiRect& parent, std::string text, OwnedCall onClick = {},
                        float fontSize = 15);

@@ -20,6 +20,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/MarketRules.h"
+#include "game/economy/view/ShipPanelUI.h"
 #include "game/hud/ShipPreview.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"

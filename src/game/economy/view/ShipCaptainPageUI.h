@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
-#include "game/economy/view/ShipPanelUI.h"
+#include "common/windows/PageTabs.h"
 #include "ui/UiTextField.h"
 
 class ShipPreview;
 
-class ShipCaptainPageUI : public ShipPage {
+class ShipCaptainPageUI : public WindowPage {
  public:
   void Build(UiRect& page, UiRect& window);
   void Refresh() override;

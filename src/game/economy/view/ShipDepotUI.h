@@ -5,12 +5,12 @@
 #include <array>
 #include <string>
 
+#include "common/windows/PageTabs.h"
 #include "game/economy/EquipmentDepot.h"
-#include "game/economy/view/ShipPanelUI.h"
 
 class KitLayer;
 
-class ShipDepotUI : public ShipPage {
+class ShipDepotUI : public WindowPage {
  public:
   void Build(UiRect& page, UiRect& window);
   void Refresh() override;

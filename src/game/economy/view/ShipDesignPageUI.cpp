@@ -12,6 +12,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/view/ShipPanelUI.h"
 
 namespace {
 

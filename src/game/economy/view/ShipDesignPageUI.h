@@ -6,11 +6,11 @@
 #include <string>
 
 #include "common/content/ShipSkinDefinition.h"
-#include "game/economy/view/ShipPanelUI.h"
+#include "common/windows/PageTabs.h"
 
 class PlayerShipSkinOnline;
 
-class ShipDesignPageUI : public ShipPage {
+class ShipDesignPageUI : public WindowPage {
  public:
   // The first of a design's bonuses, for its card; empty for none.
   static std::string ShortBonus(const ShipSkinDefinition& skin);

@@ -15,7 +15,8 @@ ShipPanelUI& ShipPanelUI::AddTo(Scene& scene) {
 }
 
 void ShipPanelUI::BuildContent(UiRect& body) {
-  size_t place = 0;
+  pages_.Clear();
+  int place = 0;
   const auto add = [&]<class PageUI>(const char* name, std::string text) {
     UiButton& tab = UiKit::Tab(name, body, std::move(text),
                                {*this, [this, place] { ShowPage(static_cast<Page>(place)); }});
@@ -23,23 +24,11 @@ void ShipPanelUI::BuildContent(UiRect& body) {
     UiRect& area = UiRect::Add(body, "Page").Stretch(0, 0, 0, 46);
     auto& page = area.object().Add<PageUI>();
     page.Build(area, *window());
-    tabs_[place++] = {tab, page};
+    pages_.Add(tab, page);
+    ++place;
   };
   add.template operator()<ShipCaptainPageUI>("Tab_General", HudUi::L("Genel", "General"));
   add.template operator()<ShipDepotUI>("Tab_Depot", HudUi::L("Depo", "Depot"));
   add.template operator()<ShipSupportPageUI>("Tab_Support", HudUi::L("Etkin Destekler", "Active Supports"));
   add.template operator()<ShipDesignPageUI>("Tab_Designs", HudUi::L("Tasarımlar", "Designs"));
-}
-
-void ShipPanelUI::ShowPage(Page page) {
-  shown_ = static_cast<size_t>(page);
-  for (size_t i = 0; i < tabs_.size(); ++i) {
-    UiKit::Choose(tabs_[i].button.Get(), i == shown_);
-    tabs_[i].page->object().SetActive(i == shown_);
-  }
-  ShowNow();
-}
-
-void ShipPanelUI::ShowNow() {
-  tabs_[shown_].page->Refresh();
 }

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "game/economy/view/ShipPanelUI.h"
+#include "common/windows/PageTabs.h"
 
-class ShipSupportPageUI : public ShipPage {
+class ShipSupportPageUI : public WindowPage {
  public:
   struct Support {
     std::string icon, name, time;

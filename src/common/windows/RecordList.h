@@ -1,0 +1,42 @@
+// A scrolling list that is built anew only when what it shows has changed. So a press never meets a row that
+// has just taken the place of another.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/windows/KitWindow.h"
+
+template <class Record>
+class RecordList {
+ public:
+  // Fills `area`. While there are no records, `nothing` stands there.
+  void Build(UiRect& area, std::string nothing) {
+    UiScroll& scroll = UiKit::Scroll("List", area);
+    scroll.rect().Stretch(4, 4, 4, 4);
+    KitWindow::Vertical(*scroll.content, 4, 0);
+    content_ = scroll.content;
+    UiLabel& text = UiKit::Txt("Nothing", area, std::move(nothing), 14, UiKit::Sub,
+                               {TextSide::Center, TextHeight::Middle});
+    text.style.wraps = true;
+    text.rect().Stretch(12, 12, 12, 12);
+    nothing_ = text;
+  }
+
+  // `look` is whatever else changes the rows. `addRow(content, record)` makes one.
+  template <class AddRow>
+  void Show(const std::vector<Record>& records, int look, AddRow addRow) {
+    nothing_->object().SetActive(records.empty());
+    if (records == shown_ && look == look_) return;
+    shown_ = records;
+    look_ = look;
+    KitWindow::Clear(*content_);
+    for (const Record& record : records) addRow(*content_, record);
+  }
+
+ private:
+  Ref<UiRect> content_;
+  Ref<UiLabel> nothing_;
+  std::vector<Record> shown_;
+  int look_ = 0;
+};
