@@ -115,7 +115,8 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
 void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) {
   const std::string& id = order.offer.itemId;
   const MarketCurrencyType currency = order.offer.currencyType;
-  const int64_t price = purchase.isDiscounted ? PriceOf(order) : order.offer.price;
+  const int64_t price = purchase.isDiscounted ? PriceOf(order.offer, order.quantity, order.market).value_or(0)
+                                              : order.offer.price;
   const auto deliver = [&] {
     if (!purchase.deliver()) return false;
     if (MarketPurchaseRules::WeeklyLimit(id) > 0)
@@ -134,16 +135,17 @@ void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) 
   }
 }
 
-int64_t PlayerMarketBuyerOnline::PriceOf(const Order& order) const {
+std::optional<int64_t> PlayerMarketBuyerOnline::PriceOf(const MarketItemDefinition& offer, int32_t quantity,
+                                                        Market market) const {
   constexpr float kPremium = 0.1f;
   const auto* premium = Sibling<PlayerPremiumOnline>();
   const auto* guild = Sibling<PlayerGuildOnline>();
-  auto price = MarketPriceMath::TryTotal(order.offer.price, order.quantity);
-  if (price && premium && premium->IsPremium() && order.offer.currencyType != MarketCurrencyType::Coin)
+  auto price = MarketPriceMath::TryTotal(offer.price, quantity);
+  if (price && premium && premium->IsPremium() && offer.currencyType != MarketCurrencyType::Coin)
     price = MarketPriceMath::TryDiscount(*price, kPremium);
-  if (price && guild && guild->guildId > 0 && order.market != Market::Vip)
+  if (price && guild && guild->guildId > 0 && market != Market::Vip)
     price = MarketPriceMath::TryDiscount(*price, IslandManager::GetGuildMarketDiscount(guild->guildId));
-  return price.value_or(0);
+  return price;
 }
 
 int32_t PlayerMarketBuyerOnline::BoughtThisWeek(const Order& order) {

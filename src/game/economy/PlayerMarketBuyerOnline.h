@@ -2,6 +2,7 @@
 // what price it saw it; the server checks everything, takes the money, delivers, and answers with one text.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "net/NetworkComponent.h"
@@ -16,6 +17,8 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
   // Nothing is bought when the price is no longer the one that was seen.
   void CmdBuyMarketItem(std::string itemId, int32_t amount, Market market, int64_t seenPrice,
                         MarketCurrencyType seenCurrency);
+  // What it costs this captain, on either side; none for a number without sense.
+  std::optional<int64_t> PriceOf(const MarketItemDefinition& offer, int32_t quantity, Market market) const;
   // A finished text. One that ends in what was spent tells of a purchase.
   void TargetMarketResult(std::string message);
 
@@ -31,7 +34,6 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
   Purchase PrepareSkin(const Order& order, int32_t skinId);
   Purchase PrepareSupport(const Order& order);
   Purchase PrepareGoods(const Order& order);
-  int64_t PriceOf(const Order& order) const;
   void Pay(const Order& order, const Purchase& purchase);
   static int32_t BoughtThisWeek(const Order& order);
   void Refuse(std::string reason);

@@ -21,6 +21,7 @@
 #include "game/hud/BuffSlotFx.h"
 #include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "ui/UiLayout.h"
 
@@ -178,6 +179,15 @@ void ActiveBuffUI::AddMemberships(std::vector<Buff>& buffs) {
                      L("BUFF_TOOLTIP_PREMIUM_BODY",
                        "Market alışverişlerinde %10 indirim ve diğer premium avantajlar aktif."),
                      {1, 0.82f, 0.35f, 1}});
+  if (const int32_t percent = PlayerGuildOnline::OwnMarketDiscount(); percent > 0)
+    buffs.push_back({"islands",
+                     "HudV2/Icons/icon_market",
+                     HudUi::Percent(std::to_string(percent)),
+                     L("BUFF_TOOLTIP_ISLAND_DISCOUNT_TITLE", "Ada Pazar İndirimi"),
+                     FormatOrRaw(L("BUFF_TOOLTIP_ISLAND_DISCOUNT_BODY",
+                                   "Filonun adaları sayesinde Normal Market ve Karaborsa'da %{0} indirim."),
+                                 percent),
+                     {0.6f, 0.95f, 0.7f, 1}});
   if (const auto* timed = OfOwnShip<PlayerTimedBuffOnline>(); timed && timed->IsCrystalBlessingActive())
     buffs.push_back({"crystal",
                      "Icons/crystal_blessing",

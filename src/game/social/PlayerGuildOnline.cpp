@@ -3,14 +3,17 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
+#include "game/islands/IslandManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
 
@@ -38,6 +41,11 @@ bool PlayerGuildOnline::AreAllied(const Object& ship, const Object& other) {
          std::ranges::find(own->alliedTags.Get(), theirs->guildTag.Get()) != own->alliedTags->end();
 }
 
+int32_t PlayerGuildOnline::OwnMarketDiscount() {
+  const auto* own = OfOwnShip<PlayerGuildOnline>();
+  return own ? RoundHalfEven(IslandManager::GetGuildMarketDiscount(own->guildId) * 100) : 0;
+}
+
 // ---- What the server tells
 
 void PlayerGuildOnline::ServerApplyGuild(const GuildData& guild, const std::vector<std::string>& allies,
@@ -51,6 +59,7 @@ void PlayerGuildOnline::ServerApplyGuild(const GuildData& guild, const std::vect
   if (!books) return;
   books->guildCreateDate = guild.createDate;
   books->guildMemberCount = static_cast<int32_t>(guild.members.size());
+  books->taxPercent = guild.taxPercent;
   books->guildBankGold = guild.bankGold;
   books->guildBankPearl = guild.bankPearl;
   books->enemyTags = guild.enemyTags;

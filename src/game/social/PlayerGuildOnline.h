@@ -32,6 +32,9 @@ class PlayerGuildOnline : public NetworkComponent {
   // … or their guilds call each other friends. On clients for the own ship alone.
   static bool AreAllied(const Object& ship, const Object& other);
 
+  // Client: what the own guild's islands take off in the markets, in percent.
+  static int32_t OwnMarketDiscount();
+
   // ---- Membership
   void CmdCreateGuild(std::string newGuildName, std::string newGuildTag);
   void CmdApplyToGuild(int32_t targetGuildId);
@@ -121,6 +124,7 @@ class PlayerGuildBooksOnline : public NetworkComponent {
  public:
   Synced<std::string> guildCreateDate{this, &PlayerGuildBooksOnline::OnChanged};
   Synced<int32_t> guildMemberCount{this, &PlayerGuildBooksOnline::OnChanged};
+  Synced<int32_t> taxPercent{this, &PlayerGuildBooksOnline::OnChanged};
   Synced<int64_t> guildBankGold{this, &PlayerGuildBooksOnline::OnChanged},
       guildBankPearl{this, &PlayerGuildBooksOnline::OnChanged};
   // Tags of other guilds. Allies are friends that say the same of this one.

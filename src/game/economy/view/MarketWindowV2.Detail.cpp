@@ -15,7 +15,6 @@
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/hud/ShipPreview.h"
 #include "game/store/CoinTopUpClient.h"
-#include "game/store/PlayerPremiumOnline.h"
 
 namespace {
 
@@ -63,16 +62,13 @@ int64_t Purse(MarketCurrencyType type) {
 
 // ---- Prices
 
-std::optional<int64_t> MarketWindowV2::TotalPrice(const MarketItemDefinition& offer, int32_t amount) {
-  const auto total = MarketPriceMath::TryTotal(offer.price, amount);
-  const auto* premium = OfOwnShip<PlayerPremiumOnline>();
-  const bool hasDiscount = premium && premium->IsPremium() &&
-                           offer.currencyType != MarketCurrencyType::Coin &&
-                           CategoryOf(offer.itemId) != Cat::Deck;
-  return total && hasDiscount ? MarketPriceMath::TryDiscount(*total, 0.1f) : total;
+std::optional<int64_t> MarketWindowV2::TotalPrice(const MarketItemDefinition& offer, int32_t amount) const {
+  const auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
+  return buyer && CategoryOf(offer.itemId) != Cat::Deck ? buyer->PriceOf(offer, amount, source_)
+                                                        : MarketPriceMath::TryTotal(offer.price, amount);
 }
 
-std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t amount, bool hasRoom) {
+std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t amount, bool hasRoom) const {
   if (offer.outOfStock) return "<color=#FF7A6B>" + HudUi::L("Tükendi", "Out of Stock") + "</color>";
   if (!VipRotation::IsAvailable(offer, Clock::Current().UtcNow()))
     return "<color=#9FB4D6>" + HudUi::L("Yakında", "Coming Soon") + "</color>";

@@ -23,6 +23,7 @@
 #include "game/economy/view/AuctionPanelUI.h"
 #include "game/economy/view/DealBadgeFx.h"
 #include "game/hud/TopBarDrawers.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "game/store/CoinTopUpClient.h"
 #include "game/store/PlayerPremiumOnline.h"
 
@@ -312,10 +313,20 @@ void MarketWindowV2::Tick() {
   if (isDue || shownWeek_ != WeekNow()) Rebuild();
 }
 
+std::string MarketWindowV2::Discounts() const {
+  const auto* premium = OfOwnShip<PlayerPremiumOnline>();
+  std::string text =
+      premium && premium->IsPremium() ? HudUi::L("Premium %10 indirim", "Premium 10% off") : std::string();
+  const int islands = source_ == Source::Vip ? 0 : PlayerGuildOnline::OwnMarketDiscount();
+  if (islands < 1) return text;
+  if (!text.empty()) text += "   ·   ";
+  return text + HudUi::L("Ada indirimi %", "Island discount ") + std::to_string(islands) +
+         (HudUi::Lang() == GameLanguage::Turkish ? "" : "%");
+}
+
 void MarketWindowV2::ShowNow() {
   if (onSale_ != Items(source_)) Rebuild();  // the captain has it now, or may have the next
-  const auto* premium = OfOwnShip<PlayerPremiumOnline>();
-  discount_->text = premium && premium->IsPremium() ? HudUi::L("Premium %10 indirim", "Premium 10% off") : "";
+  discount_->text = Discounts();
   ShowBuyButton();
   for (UiRect* button : {topUp_.Get(), coinPlus_.Get()})
     button->object().SetActive(CoinTopUpClient::IsEnabled());

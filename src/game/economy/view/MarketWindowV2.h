@@ -46,9 +46,11 @@ class MarketWindowV2 : public KitWindow {
   // New designs take the places of the first designs, those of countries after the others.
   static void PutNewDesignsFirst(Offers& offers);
   // With the captain's discounts; nothing when it cannot be paid at all.
-  static std::optional<int64_t> TotalPrice(const MarketItemDefinition& offer, int32_t amount);
+  // Those that the captain has here.
+  std::string Discounts() const;
+  std::optional<int64_t> TotalPrice(const MarketItemDefinition& offer, int32_t amount) const;
   // Where there is room, what it would cost without discounts stands before it.
-  static std::string PriceText(const MarketItemDefinition& offer, int32_t amount, bool hasRoom = false);
+  std::string PriceText(const MarketItemDefinition& offer, int32_t amount, bool hasRoom = false) const;
   // How long it is on sale, or until it comes back; empty for what is always there.
   static std::string RotationNote(const MarketItemDefinition& offer);
 
