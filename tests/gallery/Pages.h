@@ -76,3 +76,12 @@ void ShowGuide(Scene& scene);
 void ShowGuideCombat(Scene& scene);
 void ShowGuideCannons(Scene& scene);
 void ShowGuideSetup(Scene& scene);
+
+// His guild.
+void ShowGuildSearch(Scene& scene);
+void ShowGuild(Scene& scene);
+void ShowGuildMembers(Scene& scene);
+void ShowGuildIslands(Scene& scene);
+void ShowGuildTower(Scene& scene);
+void ShowGuildBank(Scene& scene);
+void ShowGuildAlliances(Scene& scene);

@@ -89,7 +89,14 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"guide", ShowGuide},
                            {"guide-combat", ShowGuideCombat},
                            {"guide-cannons", ShowGuideCannons},
-                           {"guide-setup", ShowGuideSetup}};
+                           {"guide-setup", ShowGuideSetup},
+                           {"guild-search", ShowGuildSearch},
+                           {"guild", ShowGuild},
+                           {"guild-members", ShowGuildMembers},
+                           {"guild-islands", ShowGuildIslands},
+                           {"guild-tower", ShowGuildTower},
+                           {"guild-bank", ShowGuildBank},
+                           {"guild-alliances", ShowGuildAlliances}};
 
 struct Screen {
   int width, height;

@@ -111,15 +111,16 @@ void MinimapController::BuildTitle(UiRect& panel) {
   coordLettersText_ = AddTitleText(panel, "CoordLettersText", "", 58, {32, 24}, 14, HudUi::TextColor);
 }
 
-void MinimapController::AddCornerButton(Vec2 corner, std::string name, std::string_view icon,
-                                        std::string hint, OwnedCall onClick) {
+UiButton* MinimapController::AddCornerButton(Vec2 corner, std::string name, std::string_view icon,
+                                             std::string hint, OwnedCall onClick) {
   const auto* map = Scene::Current().First<MinimapController>(Object::Which::All);
-  if (!map) return;
+  if (!map) return nullptr;
   UiButton& button = HudUi::Btn(std::move(name), *map->content().Parent(), "corner_button", {1, 1, 1, 1},
                                 std::move(onClick));
   button.rect().Put(kMiddle, kMiddle, corner * Vec2{109, 115}, {44, 44});
   HudUi::Img("Icon", button.rect(), icon, {}).rect().sizeDelta = {24, 24};
   button.object().Add<ItemTooltipTrigger>().SetContent(std::move(hint), "");
+  return &button;
 }
 
 // ---- Places

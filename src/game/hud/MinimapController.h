@@ -13,14 +13,15 @@
 
 class Combatant;
 class MapLocationOnline;
+class UiButton;
 
 class MinimapController : public Component, public HandlesPress, public HandlesDrag {
  public:
   static MinimapController& AddTo(UiRect& hud);
   // A round button on a corner of the frame: {1, −1} is the lower right one. Nothing where there is no
   // minimap.
-  static void AddCornerButton(Vec2 corner, std::string name, std::string_view icon, std::string hint,
-                              OwnedCall onClick);
+  static UiButton* AddCornerButton(Vec2 corner, std::string name, std::string_view icon, std::string hint,
+                                   OwnedCall onClick);
 
   void OnAfterFrame() override;
   void OnPointerDown(const PointerEvent& event) override { MoveCameraTo(event.position); }

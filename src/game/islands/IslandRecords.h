@@ -61,4 +61,5 @@ struct OwnedIslandInfo {
   int32_t aliveTowerCount = 0, maxTowerCount = 0;
   std::vector<int32_t> activeSlotIndices, slotTiers, slotHpPercents;
   int64_t captureTimestamp = 0;  // Unix seconds
+  bool operator==(const OwnedIslandInfo&) const = default;
 };

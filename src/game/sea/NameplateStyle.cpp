@@ -10,7 +10,9 @@
 #include "game/sea/DeckVisualUI.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/WorldHpBarFX.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "game/social/SocialNet.h"
+#include "game/social/view/GuildTagColor.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
@@ -53,7 +55,8 @@ void NameplateStyle::AddBadge(const char* name) {
 void NameplateStyle::OnCreate() {
   name_ = &AddText("NameText", kNameSize, true);
   name_->style.readsTags = false;  // players write their names
-  AddText("GuildTag", kNameSize, true).style.readsTags = false;
+  guildTag_ = &AddText("GuildTag", kNameSize, true);
+  guildTag_->style.readsTags = false;
   title_ = &AddText("TitleText", kTitleSize, false);
   title_->paint.color = {1, 0.93f, 0.66f, 1};
   title_->paint.lowerColor = {0.88f, 0.64f, 0.26f, 1};
@@ -65,12 +68,22 @@ void NameplateStyle::OnCreate() {
   Object& hpBar = object().AddChild("ShipHpBar");
   hpBar.Add<WorldHpBarFX>().sortingOrder = kOrder;
 
+  if (auto* guild = object().GetUpwards<PlayerGuildOnline>()) {
+    guild->guildChanged.Subscribe(*this, [this, guild] { ShowGuild(*guild); });
+    PlayerGuildOnline::OwnGuildChanged().Subscribe(*this, [this, guild] { ShowGuild(*guild); });
+  }
   captain_ = object().GetUpwards<PlayerShipProfileOnline>();
   if (!captain_) return;
   captain_->faceChanged.Subscribe(*this, [this] { Refresh(); });
   Object& decks = hpBar.AddChild("Decks");
   decks.SetLocalPosition({0, -0.28f});
   decks.Add<DeckVisualUI>().sortingOrder = kOrder;
+}
+
+void NameplateStyle::ShowGuild(const PlayerGuildOnline& guild) {
+  const std::string& tag = guild.guildTag;
+  guildTag_->text = tag.empty() ? "" : "[" + tag + "]";
+  guildTag_->paint.color = GuildTagColor(tag);
 }
 
 std::string NameplateStyle::TitleLine() const {

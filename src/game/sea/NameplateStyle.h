@@ -1,9 +1,10 @@
-// What stands under a ship: the captain's name, title, account number, flag and ranks, each in its look. The
-// text "GuildTag" is there from the start, empty. NameplateLayout keeps all in their places.
+// What stands under a ship: the captain's name, guild, title, account number, flag and ranks, each in its
+// look. NameplateLayout keeps all in their places.
 #pragma once
 
 #include "common/localization/FollowsLanguage.h"
 
+class PlayerGuildOnline;
 class PlayerShipProfileOnline;
 class SpriteRenderer;
 class WorldText;
@@ -23,8 +24,9 @@ class NameplateStyle : public FollowsLanguage {
   void AddBadge(const char* name);
   std::string TitleLine() const;
   void Refresh();
+  void ShowGuild(const PlayerGuildOnline& guild);
 
   PlayerShipProfileOnline* captain_ = nullptr;
-  WorldText *name_ = nullptr, *title_ = nullptr, *id_ = nullptr;
+  WorldText *name_ = nullptr, *guildTag_ = nullptr, *title_ = nullptr, *id_ = nullptr;
   SpriteRenderer* flag_ = nullptr;
 };

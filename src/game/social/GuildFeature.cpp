@@ -2,6 +2,8 @@
 #include "game/Feature.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
+#include "game/social/view/GuildHelpButtonUI.h"
+#include "game/social/view/GuildPanelUI.h"
 
 namespace {
 
@@ -14,6 +16,12 @@ void AddToSea(Scene& sea) {
   sea.Add("Guilds").Add<GuildManagerOnline>();
 }
 
+void AddToScreen(Scene& sea, UiRect&) {
+  GuildPanelUI::AddTo(sea);
+  GuildHelpButtonUI::AddTo(sea);
+}
+
 }  // namespace
 
-extern const Feature GuildFeature = {.addToShip = AddToShip, .addToSea = AddToSea};
+extern const Feature GuildFeature = {
+    .addToShip = AddToShip, .addToSea = AddToSea, .addToScreen = AddToScreen};

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr size_t kLongestGuildName = 20, kLongestGuildTag = 3;
-
 std::string Keep(std::string_view text, std::u32string_view signs) {
   std::string kept;
   for (size_t position = 0; position < text.size();) {

@@ -2,11 +2,11 @@
 // tag: 2 or 3 letters and digits, in capitals.
 #pragma once
 
-#include <cstddef>
 #include <string>
 #include <string_view>
 
-constexpr size_t kShortestGuildName = 3, kShortestGuildTag = 2;
+constexpr int kShortestGuildName = 3, kLongestGuildName = 20;
+constexpr int kShortestGuildTag = 2, kLongestGuildTag = 3;
 
 // What is left of a name that a captain typed.
 std::string CleanGuildName(std::string_view text);

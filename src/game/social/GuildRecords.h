@@ -29,16 +29,19 @@ struct GuildMemberSnapshot {
   int32_t level = 0;
   GuildRank rank = GuildRank::Member;
   bool isOnline = false;
+  bool operator==(const GuildMemberSnapshot&) const = default;
 };
 
 struct GuildLogSnapshot {
   std::string date, memberName, action;  // in Turkish: show it through ServerTextTranslator
+  bool operator==(const GuildLogSnapshot&) const = default;
 };
 
 struct GuildSearchResult {
   int32_t guildId = 0;
   std::string guildName, guildTag;
   int32_t memberCount = 0;
+  bool operator==(const GuildSearchResult&) const = default;
 };
 
 struct GuildData {

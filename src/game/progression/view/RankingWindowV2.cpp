@@ -78,13 +78,14 @@ void RankingWindowV2::BuildContent(UiRect& body) {
 void RankingWindowV2::BuildTable(UiRect& body) {
   UiRect& table = Box(Panel("Table", body).rect(), 200, 0, 480, 0);
   const auto heading = [&](std::string_view turkish, std::string_view english, float x, float width,
-                           TextSide side) {
-    Box(Label("Heading", table, HudUi::L(turkish, english), 12, UiKit::Sub, {side, TextHeight::Middle})
-            .rect(),
-        x, 8, width, 22);
+                           TextSide side) -> UiLabel& {
+    UiLabel& label =
+        Label("Heading", table, HudUi::L(turkish, english), 12, UiKit::Sub, {side, TextHeight::Middle});
+    Box(label.rect(), x, 8, width, 22);
+    return label;
   };
   heading("#", "#", 8, 50, TextSide::Center);
-  heading("KAPTAN", "CAPTAIN", 70, 220, TextSide::Left);
+  who_ = heading("KAPTAN", "CAPTAIN", 70, 220, TextSide::Left);
   heading("PUAN", "SCORE", 290, 170, TextSide::Right);
   UiScroll& scroll = UiKit::Scroll("List", table);
   scroll.rect().Stretch(4, 44, 4, 32);
@@ -144,6 +145,7 @@ void RankingWindowV2::Request(RankingType type) {
   current_ = type;
   for (size_t i = 0; i < tabs_.size(); ++i) UiKit::Choose(tabs_[i].Get(), kCategories[i].type == type);
   Clear(*list_);
+  who_->text = type == RankingType::GuildXp ? HudUi::L("FİLO", "GUILD") : HudUi::L("KAPTAN", "CAPTAIN");
   status_->text = HudUi::L("Yükleniyor...", "Loading...");
   ownPlace_->text = "";
   askAgain_ = 0;

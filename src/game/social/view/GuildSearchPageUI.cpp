@@ -1,0 +1,157 @@
+#include "game/social/view/GuildSearchPageUI.h"
+
+#include "base/Text.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/HudElements.h"
+#include "engine/Clock.h"
+#include "game/social/GuildNames.h"
+#include "game/social/view/OwnGuild.h"
+
+namespace {
+
+constexpr TextAlign kLeft = {TextSide::Left, TextHeight::Middle},
+                    kCentred = {TextSide::Center, TextHeight::Middle};
+const auto L = &LocalizationManager::L;
+
+// Shares of a row's width, for the headings too.
+struct Column {
+  float from, to;
+};
+constexpr Column kName = {0.03f, 0.45f}, kTag = {0.46f, 0.58f}, kMembers = {0.59f, 0.76f},
+                 kButton = {0.78f, 0.98f};
+
+void Put(UiRect& element, Column column, float height) {
+  element.anchorMin = {column.from, 0.5f};
+  element.anchorMax = {column.to, 0.5f};
+  element.pivot = {0.5f, 0.5f};
+  element.SetOffsets({0, -height / 2}, {0, height / 2});
+}
+
+}  // namespace
+
+void GuildSearchPageUI::Build(UiRect& page) {
+  constexpr float kFoundingWidth = 232;
+  BuildSearch(KitWindow::Box(UiKit::Img("Search", page, "card").rect(), 0, 0, -kFoundingWidth - 10, 0));
+  UiRect& founding = UiKit::Img("Create", page, "card").rect();
+  founding.anchorMin = {1, 0};
+  founding.anchorMax = {1, 1};
+  founding.SetOffsets({-kFoundingWidth, 0}, {0, 0});
+  BuildFounding(founding);
+}
+
+void GuildSearchPageUI::BuildSearch(UiRect& card) {
+  constexpr float kTop = 102;
+  UiLabel& title = UiKit::Txt("Title", card, HudUi::L("Filo Ara", "Find a Guild"), 20, UiKit::Title, kLeft);
+  KitWindow::Box(title.rect(), 16, 10, -16, 30);
+  const OwnedCall search = {*this, [this] { Search(); }};
+  word_ = UiKit::Input("SearchInput", card, HudUi::L("Filo adı ya da tagı", "Guild name or tag"), search);
+  KitWindow::Box(word_->rect(), 12, 48, -180, 40);
+  UiKit::Btn("SearchButton", card, HudUi::L("Ara", "Search"), UiKit::Variant::Primary, search, 16)
+      .rect()
+      .Put({1, 1}, {1, 1}, {-12, -48}, {160, 40});
+
+  UiRect& band = KitWindow::Box(UiKit::Img("Columns", card, "win_title").rect(), 12, kTop, -12, 30);
+  const auto heading = [&band](std::string text, Column column) {
+    UiLabel& label = UiKit::Txt("Heading", band, HudUi::Capitals(text), 12, UiKit::Sub, kLeft);
+    label.style.characterSpacing = 2;
+    Put(label.rect(), column, 26);
+  };
+  heading(HudUi::L("Filo", "Guild"), kName);
+  heading(HudUi::L("Tag", "Tag"), kTag);
+  heading(HudUi::L("Üyeler", "Members"), kMembers);
+  UiRect& well = KitWindow::Box(UiKit::Img("SearchResults", card, "well").rect(), 12, kTop + 34, -12, -12);
+  guilds_.Build(well, L("GUILD_NOT_FOUND", "Filo bulunamadı."));
+}
+
+void GuildSearchPageUI::BuildFounding(UiRect& card) {
+  UiLabel& title = UiKit::Txt("Title", card, HudUi::L("Filo Kur", "New Guild"), 20, UiKit::Title, kCentred);
+  KitWindow::Box(title.rect(), 12, 10, -12, 30);
+  UiImage& icon = HudUi::Img("Icon", card, "Icons/icon_guild", {});
+  icon.keepsAspect = true;
+  icon.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -50}, {72, 72});
+  const OwnedCall found = {*this, [this] { Found(); }};
+  name_ = UiKit::Input("CreateNameInput", card, L("GUILD_CHANGE_NAME_PLACEHOLDER", "Yeni Filo Adı"), found);
+  name_->limit = kLongestGuildName;
+  KitWindow::Box(name_->rect(), 12, 136, -12, 38);
+  tag_ = UiKit::Input("CreateTagInput", card, HudUi::L("Tag", "Tag"), found);
+  tag_->limit = kLongestGuildTag;
+  KitWindow::Box(tag_->rect(), 12, 182, -12, 38);
+  UiButton& button =
+      UiKit::Btn("CreateButton", card, HudUi::L("Kur", "Create"), UiKit::Variant::Success, found, 16);
+  KitWindow::Box(button.rect(), 12, 230, -12, 42);
+
+  UiLabel& status = UiKit::Txt("Status", card, "", 14, HudUi::Gold, kCentred);
+  status.style.wraps = true;
+  status.style.minSize = 10;
+  KitWindow::Box(status.rect(), 12, 278, -12, 48);
+  status_ = status;
+  UiLabel& perks = UiKit::Txt(
+      "Perks", card,
+      HudUi::L("• Üyelerinle birlikte adalar fethet\n• Vergi topla, kasayı büyüt\n• Dost ve düşman filolar "
+               "belirle\n• Filo etiketi geminin üstünde görünür",
+               "• Conquer islands with your members\n• Collect tax, grow the treasury\n• Choose allied and "
+               "enemy guilds\n• Your guild tag shows above your ship"),
+      14, UiKit::Text, {TextSide::Left, TextHeight::Top});
+  perks.style.wraps = true;
+  perks.style.minSize = 11;
+  perks.style.lineSpacing = 12;
+  KitWindow::Box(perks.rect(), 14, 340, -14, -12);
+}
+
+void GuildSearchPageUI::Refresh() {
+  const auto* own = OfOwnShip<PlayerGuildOnline>();
+  const auto* books = OfOwnShip<PlayerGuildBooksOnline>();
+  if (!own || !books) return;
+  if (!hasSearched_) Search();
+  if (Clock::Current().UnscaledTime() > statusUntil_) status_->text.clear();
+  const int32_t appliedTo = books->pendingGuildId;
+  guilds_.Show(own->searchResults, appliedTo,
+               [appliedTo](UiRect& list, const GuildSearchResult& guild) { AddRow(list, guild, appliedTo); });
+}
+
+void GuildSearchPageUI::AddRow(UiRect& list, const GuildSearchResult& guild, int32_t appliedTo) {
+  UiRect& row = KitWindow::Row(list, 44, "tab");
+  const auto text = [&row](const char* name, std::string words, Color color, Column column) -> UiLabel& {
+    UiLabel& label = UiKit::Txt(name, row, std::move(words), 15, color, kLeft);
+    label.style.readsTags = false;
+    label.style.minSize = 10;
+    Put(label.rect(), column, 30);
+    return label;
+  };
+  text("Name", guild.guildName, UiKit::Title, kName).style.bold = true;
+  text("Tag", "[" + guild.guildTag + "]", UiKit::Text, kTag);
+  text("MemberNumber", std::to_string(guild.memberCount), UiKit::Text, kMembers);
+
+  const bool isMine = appliedTo == guild.guildId;
+  UiButton& button =
+      UiKit::Btn(isMine ? "CancelButton" : "ApplyButton", row,
+                 isMine ? L("GUILD_SEARCH_CANCEL", "İptal Et") : L("GUILD_SEARCH_APPLY", "Başvur"),
+                 isMine ? UiKit::Variant::Danger : UiKit::Variant::Success,
+                 {row.object(), [id = guild.guildId, isMine] {
+                    if (isMine)
+                      AskGuild<&PlayerGuildOnline::CmdCancelApplication>(id);
+                    else
+                      AskGuild<&PlayerGuildOnline::CmdApplyToGuild>(id);
+                  }});
+  button.isInteractable = isMine || appliedTo == 0;
+  Put(button.rect(), kButton, 32);
+}
+
+void GuildSearchPageUI::Search() {
+  hasSearched_ = true;
+  AskGuild<&PlayerGuildOnline::CmdSearchGuilds>(std::string(Trim(word_->text())));
+}
+
+void GuildSearchPageUI::Found() {
+  const std::string name(Trim(name_->text())), tag(Trim(tag_->text()));
+  if (name.empty()) return Say(L("GUILD_NAME_EMPTY", "Filo adı boş olamaz."));
+  if (tag.empty()) return Say(L("GUILD_TAG_EMPTY", "Filo tagı boş olamaz."));
+  AskGuild<&PlayerGuildOnline::CmdCreateGuild>(name, tag);
+  Say(L("GUILD_REQUEST_SENT", "İstek gönderildi..."));
+}
+
+void GuildSearchPageUI::Say(std::string text) {
+  constexpr double kSeconds = 4;
+  status_->text = std::move(text);
+  statusUntil_ = Clock::Current().UnscaledTime() + kSeconds;
+}

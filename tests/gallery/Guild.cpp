@@ -1,0 +1,100 @@
+// The guild's window, of a guild that has been at sea for a while.
+#include "base/Format.h"
+#include "common/Captain.h"
+#include "gallery/Pages.h"
+#include "game/islands/view/IslandPageUI.h"
+#include "game/social/GuildManagerOnline.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "game/social/view/GuildPanelUI.h"
+#include "support/RichCaptain.h"
+#include "ui/UiControl.h"
+
+namespace {
+
+constexpr const char* kNames[] = {
+    "Şimşek Ömer", "Grace", "Jörg der Lange", "Élodie", "Kara Murat", "Paco", "Fırtınakıran Süleyman Reis",
+    "Nils",        "Ayşe",  "Bartholomäus",   "Can",    "Deniz"};
+
+void LiveInAGuild() {
+  ComeRich();
+  auto& guilds = *GuildManagerOnline::Instance();
+  const GuildMemberData founder = PlayerGuildOnline::ServerMemberNow(Captain::Own().ship->object());
+  std::ignore = guilds.ServerCreateGuild(founder, "Kara Bayrak", "KB");
+  std::ignore = guilds.ServerCreateGuild({900, "Yorgo"}, "Mavi Deniz", "MD");
+  std::ignore = guilds.ServerCreateGuild({901, "Lena"}, "Die Sturmvögel", "STV");
+  int32_t account = 1000;
+  for (const char* name : kNames) {
+    std::ignore = guilds.ServerApplyToGuild({++account, name, account % 12 + 1}, 1);
+    if (account <= 1009) std::ignore = guilds.ServerAcceptApplication(founder.accountId, account);
+  }
+  std::ignore = guilds.ServerChangeRank(founder.accountId, 1002, GuildRank::Officer);
+  std::ignore = guilds.ServerDonate(founder.accountId, 1'000'000, 12'000);
+  std::ignore = guilds.ServerKickMember(founder.accountId, 1005);
+  std::ignore = guilds.ServerSetRelation(founder.accountId, "STV", false);
+  std::ignore = guilds.ServerSetRelation(founder.accountId, "MD", true);
+}
+
+void OpenAt(const char* tab) {
+  Scene::Current().First<GuildPanelUI>()->Open();
+  Scene::Current().FindByName(tab)->Get<UiButton>()->Press();
+  Sail(1);
+}
+
+}  // namespace
+
+void ShowGuildSearch(Scene& scene) {
+  LiveInAGuild();
+  std::ignore = GuildManagerOnline::Instance()->ServerLeaveGuild(Captain::Own().account);
+  scene.First<GuildPanelUI>()->Open();
+  Sail(1);
+}
+void ShowGuild(Scene&) {
+  LiveInAGuild();
+  OpenAt("Tab_General");
+}
+void ShowGuildMembers(Scene&) {
+  LiveInAGuild();
+  OpenAt("Tab_Members");
+}
+void ShowGuildBank(Scene&) {
+  LiveInAGuild();
+  OpenAt("Tab_Taxes");
+}
+void ShowGuildAlliances(Scene&) {
+  LiveInAGuild();
+  OpenAt("Tab_Alliance");
+}
+void ShowGuildIslands(Scene&) {
+  LiveInAGuild();
+  OpenAt("Tab_Islands");
+  OfOwnShip<PlayerGuildOnline>()->ownedIslands = {
+      {.islandId = 3,
+       .mapNumber = 3,
+       .mapLayer = 1,
+       .maxTowerCount = 12,
+       .slotTiers = {0, 1, 2, 0, -1, -1, 2, 2, 1, 0, 0, 1},
+       .slotHpPercents = {100, 40, 20, 66, 0, 0, 100, 100, 100, 5, 100, 100},
+       .captureTimestamp = 1'765'900'000},
+      {.islandId = 7,
+       .mapNumber = 7,
+       .mapLayer = 2,
+       .maxTowerCount = 12,
+       .slotTiers = {0, -1, 0, -1, 0, -1, 0, -1, 0, -1, 0, -1},
+       .slotHpPercents = {100, 0, 100, 0, 100, 0, 100, 0, 100, 0, 100, 0},
+       .captureTimestamp = 1'765'000'000}};
+}
+void ShowGuildTower(Scene& scene) {
+  ShowGuildIslands(scene);
+  Sail(0.5);
+  scene.FindByName("Slot_3_1")->Get<UiButton>()->Press();
+  Sail(0.3);
+  OfOwnShip<PlayerGuildOnline>()->towerSlot = {.islandId = 3,
+                                               .slotIndex = 1,
+                                               .hasTower = true,
+                                               .towerTier = 0,
+                                               .currentHp = 880'000,
+                                               .maxHp = 2'200'000,
+                                               .availableTiers = {0, 1, 2},
+                                               .repairGoldCost = 1000,
+                                               .allIslandSlotsBuilt = true};
+}
