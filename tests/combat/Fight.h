@@ -81,8 +81,9 @@ struct Fight : testing::Test {
     In(world.server(), [&] { Of<ShipMovement>(account).ServerPlaceOnMap(map, 1, place); });
   }
   // As that captain's client would, or a changed one.
-  void Attack(Program& client, int32_t target) {
-    const NetworkRef aim = NetworkRef::To(Stats(target));
+  void Attack(Program& client, int32_t target) { Attack(client, Stats(target)); }
+  void Attack(Program& client, const Combatant& target) {
+    const NetworkRef aim = NetworkRef::To(target);
     In(client, [&] {
       auto* guns = Network::Current().localPlayer()->object().Get<PlayerCombatOnline>();
       guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(aim);

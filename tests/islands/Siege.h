@@ -32,14 +32,19 @@ struct Siege : Company {
       shape.towers.push_back({static_cast<float>(tower) * 0.1f, 0});
     content.islandShapes.Add(shape);
     content.islands.Add({.islandId = kIsland, .mapNumber = 4, .shape = "bar", .at = {60, 50}, .radius = 10});
-    content.towers.Add(
-        {.towerName = "Leviathan", .maxHp = kTowerHp, .damage = 80, .reloadTime = 4, .goldCost = 500});
+    content.towers.Add({.towerName = "Leviathan",
+                        .maxHp = kTowerHp,
+                        .damage = 80,
+                        .reloadTime = 4,
+                        .goldCost = 500,
+                        .pearlCost = 5});
     content.towers.Add({.towerTier = 1,
                         .towerName = "Hydra",
                         .maxHp = 9000,
                         .damage = 90,
                         .reloadTime = 4,
                         .goldCost = 800,
+                        .pearlCost = 8,
                         .buildMinutes = 30});
   }
   void Read(Program& client) {

@@ -16,6 +16,7 @@
 //   give cannon_36 60   to try out what a captain can do later
 //   level 3
 //   place 4 1 94 70     on map 4/1, so far from its lower left corner
+//   conquer 1           the island, with its towers, for a guild of the captain's own
 //   xp 10000
 //   sunk                what becomes of the own ship
 //   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
@@ -56,9 +57,12 @@
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/GlitterPickupOnline.h"
+#include "game/islands/IslandManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/server/OnlineScene.h"
+#include "game/social/GuildManagerOnline.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 #include "render/WorldText.h"
@@ -104,6 +108,7 @@ class Player {
     if (action == "sink") Sink(what);
     if (action == "give") Give(what);
     if (action == "place") Place(what);
+    if (action == "conquer") Conquer(ParseInt(what).value_or(1));
     if (action == "level") Rise(ParseInt(what).value_or(1));
     if (action == "xp") Own<PlayerLevelOnline>().ServerAddQuestXp(ParseInt(what).value_or(0));
     if (action == "sunk") Own<PlayerStatsOnline>().ServerTakeDamage(INT32_MAX, nullptr);
@@ -286,6 +291,14 @@ class Player {
     words >> number >> layer >> place.x >> place.y;
     OfOwnShip<ShipMovement>()->ServerPlaceOnMap(
         number, layer, MapGridLayout::Instance()->GetMapBounds(number, layer).min + place);
+  }
+
+  static void Conquer(int32_t island) {
+    const auto founder = PlayerGuildOnline::ServerMemberNow(Network::Current().localPlayer()->object());
+    auto& guilds = *GuildManagerOnline::Instance();
+    std::ignore = guilds.ServerCreateGuild(founder, "Kara Bayrak", "KB");
+    IslandManager::Instance()->ServerGiveIsland(island,
+                                                guilds.ServerGetPlayerGuild(founder.accountId)->guildId);
   }
 
   static void Rise(int32_t level) {
