@@ -166,7 +166,6 @@ Vec2 KitWindow::HomeIn(Vec2 room, float scale) const {
   return {std::clamp(usual.x, -aside, aside),
           std::max(std::min(std::max(usual.y, overBars), belowTopBar), std::ceil(half.y - room.y / 2))};
 }
-}
 
 void KitWindow::ShowIfDue() {
   constexpr double kInterval = 0.25;
