@@ -5,6 +5,7 @@
 #include "common/saving/ServerAuditLog.h"
 #include "economy/CoinShop.h"
 #include "economy/Harbour.h"
+#include "game/store/SiteAdminLink.h"
 #include "game/store/TebexStore.h"
 
 namespace {
@@ -27,8 +28,9 @@ JSON_RECORD(Purchase, txn, account, coins, step)
 struct Outside {
   WebStore::Books books;
   std::vector<Purchase> purchases;
+  std::map<std::string, int64_t> gifts;  // coins by staff of the website, by account
 };
-JSON_RECORD(Outside, books, purchases)
+JSON_RECORD(Outside, books, purchases, gifts)
 
 class CoinStoreDay : public Harbour {
  public:
@@ -66,7 +68,7 @@ class CoinStoreDay : public Harbour {
       EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
     }
     for (const int32_t account : {kAtSea, kAshore}) {
-      int64_t coins = kFirstCoins;
+      int64_t coins = kFirstCoins + outside_.gifts[std::to_string(account)];
       for (const Purchase& each : outside_.purchases)
         if (each.account == account && (each.step == Purchase::Paid || each.step == Purchase::PaidAgain))
           coins += each.coins;
@@ -75,6 +77,8 @@ class CoinStoreDay : public Harbour {
       });
     }
     EXPECT_GT(outside_.books.sales.size(), 100) << "too little has happened";
+    EXPECT_GT(shop_.store.books().lastCommand, 20);
+    EXPECT_TRUE(shop_.store.books().commands.empty()) << "orders wait for an answer";
   }
 
  private:
@@ -102,6 +106,7 @@ class CoinStoreDay : public Harbour {
     });
     world.Drop(world.Arrive(kAtSea));  // his ship stays
     In(world.server(), [&] { world.server().scene.Add("TebexStore").Add<TebexStore>(); });
+    In(world.server(), [&] { world.server().scene.Add("Website").Add<SiteAdminLink>(); });
   }
 
   // A captain has its page, and may pay.
@@ -123,8 +128,15 @@ class CoinStoreDay : public Harbour {
           TebexStore::Instance()->ServerRequestCheckout(*ship->Sibling<PlayerWalletOnline>(), 7);
       });
     }
+    const int32_t account = dice_.Chance(0.5f) ? kAtSea : kAshore;
+    if (dice_.Chance(0.2f)) {
+      const int32_t coins = dice_.Whole(-50, 100);
+      outside_.gifts[std::to_string(account)] += coins;
+      return shop_.store.Order(
+          {.kind = "wallet", .acc = account, .mode = "add", .coin = std::to_string(coins), .actor = "Ece"});
+    }
     if (outside_.purchases.empty() || dice_.Chance(0.4f)) {
-      const int32_t account = dice_.Chance(0.5f) ? kAtSea : kAshore, count = dice_.Whole(1, 4);
+      const int32_t count = dice_.Whole(1, 4);
       outside_.purchases.push_back(
           {shop_.store.Sell(account, "", 7, count), account, count * CoinShop::kCoins, Purchase::Paid});
       return;
@@ -150,10 +162,11 @@ class CoinStoreDay : public Harbour {
   int64_t heard_ = 0;
 };
 
+constexpr const char* kFiles[] = {"players/player_5.dat", "players/player_6.dat", "tebex/pending.json",
+                                  "site_admin/applied.log"};
+
 // Keeps a file from being written until the next day.
 void FillDisk(const Path& folder, Random& dice) {
-  static constexpr const char* kFiles[] = {"players/player_5.dat", "players/player_6.dat",
-                                           "tebex/pending.json"};
   for (const char* each : kFiles) {
     const Path fresh = folder / (std::string(each) + ".tmp");
     std::filesystem::remove(fresh);
@@ -172,8 +185,7 @@ TEST(CoinStore, MovesEachCoinOnceWhateverBreaks) {
         << "day " << day;
     FillDisk(folder.path() / "server", dice);
   }
-  for (const char* each : {"player_5.dat.tmp", "player_6.dat.tmp"})
-    std::filesystem::remove(folder.path() / "server/players" / each);
-  std::filesystem::remove(folder.path() / "server/tebex/pending.json.tmp");
+  for (const char* each : kFiles)
+    std::filesystem::remove(folder.path() / "server" / (std::string(each) + ".tmp"));
   CoinStoreDay(folder.path(), kDays).SettleAndCompare();
 }

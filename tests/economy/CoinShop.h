@@ -30,8 +30,13 @@ struct CoinShop {
                              .packages = {{7, 500, 100}},
                              .webQueueUrl = address + "/api/game/sales",
                              .webQueueKey = key};
-    std::filesystem::create_directories(world.server().dataFolder / "live");
-    WriteFile(world.server().dataFolder / "live/tebex.json", ToJson(config));
+    const Path& data = world.server().dataFolder;
+    std::filesystem::create_directories(data / "live");
+    WriteFile(data / "live/tebex.json", ToJson(config));
+    WriteFile(data / "site_key.txt", key + "\n");
+    world.server().settings.Set("siteApi", address + "/api/game");
+    for (const char* file : {"siteKeyFile", "gameKeyFile"})
+      world.server().settings.Set(file, (data / "site_key.txt").string());
     world.website.answer = [this, others = world.website.answer](const HttpRequest& request) {
       return request.address.starts_with(kAddress) ? Answer(request) : others(request);
     };

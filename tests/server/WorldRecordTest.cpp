@@ -9,6 +9,7 @@
 #include "common/saving/WorldRecords.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
+#include "engine/Settings.h"
 #include "game/Feature.h"
 #include "game/combat/PvpFarmGuard.h"
 #include "game/economy/AuctionManager.h"
@@ -17,6 +18,7 @@
 #include "game/progression/RankingManagerOnline.h"
 #include "game/social/DuelCounters.h"
 #include "game/social/GuildManagerOnline.h"
+#include "game/store/SiteAdminLink.h"
 #include "game/store/TebexStore.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
@@ -47,6 +49,9 @@ class Sea {
          {AuctionManager::Template, EventQuestManager::Template, IslandManager::Template})
       Network::Current().Spawn(program_.scene.Instantiate(each));
     program_.scene.Add("TebexStore").Add<TebexStore>();
+    program_.settings.Set("siteKeyFile", (folder / "site_key.txt").string());
+    program_.settings.Set("siteApi", "https://localhost:9");
+    program_.scene.Add("Website").Add<SiteAdminLink>();
     program_.scene.Add("Duels").Add<Duels>();
     program_.scene.Add("Guilds").Add<GuildManagerOnline>();
     StaffList::Open(program_.scene.Add("Rankings").Add<RankingManagerOnline>());
@@ -116,6 +121,14 @@ const Kept kInJune[] = {
      [] { return std::to_string(RankingManagerOnline::Instance()->ServerGetRankPointByAccount(7)); }, "1900",
      "0"},
     {"ranking/season_2026-05.dat", [] { return PlacesIn("2026-05"); }, "1", "0"},
+    {"site_admin/applied.log",
+     [] {
+       const std::string* result = Scene::Current().First<SiteAdminLink>()->FindResult(7);
+       return result ? *result : "";
+     },
+     "{\"id\":7}", ""},
+    {"site_admin/purchases_pending.jsonl",
+     [] { return std::to_string(Scene::Current().First<SiteAdminLink>()->PendingPurchases()); }, "1", "0"},
     {"staff_list.txt", [] { return std::to_string(StaffList::Members().size()); }, "1", "0"},
     {"tebex/pending.json", [] { return std::to_string(TebexStore::Instance()->PendingCount()); }, "1", "0"},
 };
@@ -132,6 +145,10 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
   std::filesystem::create_directories(whole.path() / "tebex");
   WriteFile(whole.path() / "tebex/pending.json",
             R"({"items":[{"ident":"a","accountId":7,"packageId":1,"createdUnix":1}]})");
+  std::filesystem::create_directories(whole.path() / "site_admin");
+  WriteFile(whole.path() / "site_key.txt", "secret");
+  WriteFile(whole.path() / "site_admin/applied.log", "7\t{\"id\":7}\n");
+  WriteFile(whole.path() / "site_admin/purchases_pending.jsonl", "{\"key\":\"p-1\"}\n");
   {
     const Sea may(whole.path(), "2026-05-15");
     FightFor(5000);

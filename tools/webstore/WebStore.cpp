@@ -258,6 +258,12 @@ WebStore::Books WebStore::books() const {
   return books_;
 }
 
+std::string WebStore::Received(const std::string& what) const {
+  const std::lock_guard lock(gate_);
+  const auto found = received_.find(what);
+  return found == received_.end() ? "" : found->second;
+}
+
 // ---- What people see
 
 std::optional<HttpAnswer> WebStore::AnswerPeople(const Request& request) {

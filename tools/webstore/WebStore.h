@@ -83,6 +83,8 @@ class WebStore {
   void Order(SiteCommand command);
   void SetTrouble(Trouble trouble);
   Books books() const;
+  // The newest of that kind from the game's server: "live", "admin/wallets" …
+  std::string Received(const std::string& what) const;
 
  private:
   HttpAnswer Do(const Request& request);

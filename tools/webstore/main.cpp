@@ -73,9 +73,12 @@ int main(int count, char** words) try {
   const Path certificateFile = data / "webstore.pem";
   SellHere(data / "live" / "tebex.json", address, key);
   WriteFile(certificateFile, certificate.certificate);
+  const Path keyFile = data / "webstore_key.txt";
+  WriteFile(keyFile, key, WriteRights::OwnerOnly);
   std::cout << "The desk: " << address << "\nStart the server with  -trustCertificate "
-            << certificateFile.string()
-            << " -checkoutDomain localhost\nand the game with    -checkoutDomain localhost" << std::endl;
+            << certificateFile.string() << " -checkoutDomain localhost -siteApi " << address
+            << "/api/game -siteKeyFile " << keyFile.string() << " -gameKeyFile " << keyFile.string()
+            << "\nand the game with    -checkoutDomain localhost" << std::endl;
   int signal = 0;
   sigwait(&endings, &signal);
   return 0;

@@ -1,8 +1,10 @@
 #include "game/economy/LiveMarket.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
+#include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "base/Log.h"
 #include "base/Text.h"
@@ -10,8 +12,10 @@
 #include "common/content/Catalogues.h"
 #include "common/operators/LiveConfig.h"
 #include "common/saving/ServerAuditLog.h"
+#include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/accounts/PlayerIdentityOnline.h"
+#include "game/economy/MarketItemTexts.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
@@ -67,6 +71,7 @@ struct Designers {
   Catalogue<StarterPackDefinition> packs;
 };
 const ProgramLocal<std::optional<Designers>> designers;
+const ProgramLocal<LiveMarketFile> live;  // what differs from them
 const ProgramLocal<Event<>> changed;
 
 void Require(bool isRight, std::string_view id, std::string_view fault) {
@@ -163,6 +168,13 @@ bool Apply(const LiveMarketPack& changes) {
   return true;
 }
 
+const Designers& DesignersValues() {
+  const Catalogues& content = Content();
+  if (!*designers)
+    designers->emplace(content.market, content.blackMarket, content.vipMarket, content.starterPacks);
+  return **designers;
+}
+
 LiveMarketNews NewsOf(const std::string& packed) {
   return {Bytes(packed.begin(), packed.end())};
 }
@@ -178,9 +190,7 @@ void LiveMarket::Apply(std::string_view json) {
   const LiveMarketFile file = IsBlank(json) ? LiveMarketFile{} : FromJson<LiveMarketFile>(json);
   Check(file);
   Catalogues& content = Content();
-  if (!*designers)
-    designers->emplace(content.market, content.blackMarket, content.vipMarket, content.starterPacks);
-  const Designers& before = **designers;
+  const Designers& before = DesignersValues();
   content.market = before.market;
   content.blackMarket = before.blackMarket;
   content.vipMarket = before.vipMarket;
@@ -189,7 +199,12 @@ void LiveMarket::Apply(std::string_view json) {
   for (const LiveMarketItem& item : file.items) found += ::Apply(item);
   for (const LiveMarketPack& pack : file.packs) found += ::Apply(pack);
   LogInfo("[LiveMarket] Katalog sürüm {} uygulandı ({} kayıt).", file.version, found);
+  *live = file;
   Changed().Raise();
+}
+
+int32_t LiveMarket::Version() {
+  return live->version;
 }
 
 // ---- The server looks at the file
@@ -215,16 +230,123 @@ void LiveMarket::CheckFile() {
     const std::string json = stamp ? ReadText(path).value_or("") : "";
     stamp_ = stamp;
     fault_.clear();
-    Apply(json);
-    packed_ = GzipCompress(json);
+    if (json == applied_) return;
+    Take(json);
     if (!stamp) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
-    Network::Current().SendToAll(NewsOf(packed_));
   } catch (const std::exception& error) {
     if (std::exchange(fault_, error.what()) == error.what()) return;
     LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", error.what());
     ServerAuditLog::Log("market.live_error", AuditSeverity::Warn, 0, "",
                         Format("market.json uygulanmadı: {0}", error.what()), "system");
   }
+}
+
+void LiveMarket::Take(std::string json) {
+  Apply(json);
+  packed_ = GzipCompress(json);
+  applied_ = std::move(json);
+  Network::Current().SendToAll(NewsOf(packed_));
+}
+
+void LiveMarket::ServerWriteAndApply(const std::string& json) {
+  Take(json);
+  Program::Current().files.WriteAtomicAsync(LiveConfig::Dir() / "market.json", json);
+}
+
+// ---- The website shows it
+
+namespace {
+
+struct OfferValues {
+  int64_t price = 0;
+  std::string currency;
+  int32_t amount = 0;
+  bool outOfStock = false, isNew = false;
+  int32_t rotation = 0;
+};
+JSON_RECORD(OfferValues, price, currency, amount, outOfStock, isNew, rotation)
+
+OfferValues ValuesOf(const MarketItemDefinition& offer) {
+  constexpr const char* kCurrencies[] = {"gold", "pearl", "coin"};
+  return {offer.price,
+          kCurrencies[static_cast<int>(offer.currencyType)],
+          offer.amountPerPurchase,
+          offer.outOfStock,
+          offer.isNew,
+          offer.rotationGroup};
+}
+
+struct ShownOffer {
+  std::string market, id, name, desc;
+  int64_t price = 0;
+  std::string currency;
+  int32_t amount = 0;
+  bool outOfStock = false, isNew = false;
+  int32_t rotation = 0;
+  bool deal = false;
+  std::string badge;
+  bool overridden = false;
+  OfferValues base;
+};
+JSON_RECORD(ShownOffer, market, id, name, desc, price, currency, amount, outOfStock, isNew, rotation, deal,
+            badge, overridden, base)
+
+struct PackValues {
+  bool oneTimeOnly = true;
+  int64_t gold = 0, pearl = 0;
+  int32_t mojo = 0, premiumDays = 0, skinId = 0;
+  std::vector<LiveMarketExtra> extras;
+};
+JSON_RECORD(PackValues, oneTimeOnly, gold, pearl, mojo, premiumDays, skinId, extras)
+
+PackValues ValuesOf(const StarterPackDefinition& pack) {
+  constexpr const char* kKinds[] = {"item", "cannon", "harpoon", "ammo"};
+  PackValues values{pack.oneTimeOnly, pack.goldReward,  pack.pearlReward,
+                    pack.mojoReward,  pack.premiumDays, pack.specialSkinId};
+  for (const StarterPackExtraReward& each : pack.extraRewards)
+    values.extras.push_back({kKinds[static_cast<int>(each.kind)], each.itemId, each.amount});
+  return values;
+}
+
+struct ShownPack {
+  std::string id, name;
+  PackValues now, base;
+};
+JSON_RECORD(ShownPack, id, name, now, base)
+
+struct ShownCatalogue {
+  int32_t version = 0;
+  std::vector<ShownOffer> items;
+  std::vector<ShownPack> packs;
+};
+JSON_RECORD(ShownCatalogue, version, items, packs)
+
+}  // namespace
+
+std::string LiveMarket::CatalogJson() {
+  const Designers& before = DesignersValues();
+  const Catalogues& content = Content();
+  std::set<std::pair<std::string, std::string>> changedOffers;
+  for (const LiveMarketItem& each : live->items) changedOffers.emplace(each.market, each.id);
+  ShownCatalogue all{live->version, {}, {}};
+  const auto show = [&](const char* market, const auto& now, const auto& base) {
+    for (const MarketItemDefinition& offer : now) {
+      const OfferValues values = ValuesOf(offer);
+      const MarketItemDefinition* was = base.Find(offer.itemId);
+      all.items.push_back({market, offer.itemId, MarketItemTexts::Name(offer), offer.description,
+                           values.price, values.currency, values.amount, values.outOfStock, values.isNew,
+                           values.rotation, offer.isDeal, offer.badge,
+                           changedOffers.contains({market, offer.itemId}), was ? ValuesOf(*was) : values});
+    }
+  };
+  show("normal", content.market, before.market);
+  show("black", content.blackMarket, before.blackMarket);
+  show("vip", content.vipMarket, before.vipMarket);
+  for (const StarterPackDefinition& pack : content.starterPacks) {
+    const StarterPackDefinition* was = before.packs.Find(pack.packId);
+    all.packs.push_back({pack.packId, pack.displayName, ValuesOf(pack), ValuesOf(was ? *was : pack)});
+  }
+  return ToJson(all);
 }
 
 // ---- The client applies what it says

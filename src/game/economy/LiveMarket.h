@@ -26,12 +26,20 @@ class LiveMarket : public Component {
   // Client: applies what the server sends.
   static void Listen();
 
+  // ---- Server, for the operator's website
+  // Also becomes the file. Throws like Apply.
+  void ServerWriteAndApply(const std::string& json);
+  static int32_t Version();  // of what was applied, as its text says; 0 for the designers' values
+  // All offers and packs, with the designers' values beside those of today.
+  static std::string CatalogJson();
+
   void OnStart() override;
 
  private:
   void CheckFile();
+  void Take(std::string json);
 
-  std::string packed_;            // the text that was applied, as each client gets it
+  std::string applied_, packed_;  // the text, and as each client gets it
   std::optional<UtcTime> stamp_;  // of the file that was applied or refused
   std::string fault_;             // that was told last
 };

@@ -16,6 +16,7 @@
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Program.h"
+#include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "game/economy/Shelf.h"
 #include "net/Network.h"
@@ -89,6 +90,12 @@ void PlayerWalletOnline::ChangeAshore(int32_t accountId, Goods::Kind money, int6
   const int64_t after = PlayerSaveUtility::LoadLong(accountId, SavedAs[money]) + by;
   PlayerSaveUtility::SaveLong(accountId, SavedAs[money], after);
   ActivityLog::Money(nullptr, accountId, ActivityLog::Currencies[money], by, after, caller);
+  Changed().Raise(accountId);
+}
+
+Event<int32_t>& PlayerWalletOnline::Changed() {
+  static const ProgramLocal<Event<int32_t>> changed;
+  return *changed;
 }
 
 Shelf PlayerWalletOnline::ShelfFor(const Goods& goods) {
@@ -159,6 +166,7 @@ void PlayerWalletOnline::Save(int32_t accountId) {
   PlayerSaveUtility::SaveInt(accountId, SavedAs[Goods::Mojo], mojo);
   PlayerSaveUtility::SaveLong(accountId, SavedAs[Goods::Coin], coin);
   ExportForWebsite(accountId);
+  Changed().Raise(accountId);
 }
 
 // The website shows a captain's balances from a file of its own.

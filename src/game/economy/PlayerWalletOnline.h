@@ -8,6 +8,7 @@
 
 #include "base/Caller.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Event.h"
 #include "game/economy/Goods.h"
 #include "game/store/CoinTopUpClient.h"
 
@@ -51,6 +52,9 @@ class PlayerWalletOnline : public PlayerModule {
 
   // A negative balance becomes 0.
   void ServerSetCurrencies(int64_t newGold, int64_t newPearl, Caller caller = Caller::Here());
+  // Server: whose balances have changed, at sea or ashore.
+  static Event<int32_t>& Changed();
+
   // By the website; what has no value stays.
   void ServerAdminSetBalances(std::optional<int64_t> newGold, std::optional<int64_t> newPearl,
                               std::optional<int64_t> newCoin);

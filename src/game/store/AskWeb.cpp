@@ -1,10 +1,13 @@
 #include "game/store/AskWeb.h"
 
+#include <algorithm>
+
 #include "base/Files.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "engine/Program.h"
 #include "engine/Settings.h"
+#include "game/accounts/AccountApi.h"
 
 Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string json, std::string_view key) {
   std::string headers = "Accept: application/json";
@@ -14,14 +17,33 @@ Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string js
       {std::move(method), std::move(address), std::move(json), std::move(headers)});
 }
 
-Later<std::string> ReadSiteKey() {
-  const Path file = Program::Current().settings.Text("siteKeyFile", "/etc/corvane/site_live_key.txt");
-  return InBackground([file] {
+std::string SiteApi(std::string_view path) {
+  std::string address = Program::Current().settings.Text("siteApi", WebsiteAddress() + "/api/game");
+  while (address.ends_with('/')) address.pop_back();
+  return address.append("/").append(path);
+}
+
+namespace {
+
+bool IsPrivateWay(std::string_view address) {
+  constexpr std::string_view kHere[] = {"http://127.0.0.1", "http://localhost", "http://[::1]"};
+  return address.starts_with("https://") || std::ranges::any_of(kHere, [&](std::string_view here) {
+           return address.starts_with(here) && address.find_first_of(":/", here.size()) == here.size();
+         });
+}
+
+}  // namespace
+
+Later<std::string> ReadSiteKey(std::string_view setting, Path otherwise) {
+  const Path file = Program::Current().settings.Text(setting, otherwise.string());
+  return InBackground([file, api = SiteApi("")] {
     try {
-      return std::string(Trim(ReadFile(file).value_or("")));
+      const std::string key(Trim(ReadFile(file).value_or("")));
+      if (key.empty() || IsPrivateWay(api)) return key;
+      LogError("[SiteLiveFeed] {} is no https address: the website gets no key and hears nothing", api);
     } catch (const std::exception& error) {
       LogWarning("[SiteLiveFeed] Anahtar okunamadı: {}", error.what());
-      return std::string();
     }
+    return std::string();
   });
 }

@@ -14,9 +14,14 @@
 Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string json = {},
                          std::string_view key = {});
 
-// By which the website knows this server, from the file that the setting "siteKeyFile" names. Empty when
-// there is none: then nothing asks it and tells it nothing.
-Later<std::string> ReadSiteKey();
+// Where the operator's website speaks with this server: the setting "siteApi", else "/api/game" of the
+// website that knows the players.
+std::string SiteApi(std::string_view path);
+// By which the website knows this server, from the file that the setting names. Empty when there is none, and
+// when it would travel to another machine for all to read: then nothing asks the website and tells it
+// nothing.
+Later<std::string> ReadSiteKey(std::string_view setting = "siteKeyFile",
+                               Path otherwise = "/etc/corvane/site_live_key.txt");
 
 // Nothing for a bad answer, and for one that is no such record. By a worker: answers may be long.
 template <class Record>

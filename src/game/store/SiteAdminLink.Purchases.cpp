@@ -1,0 +1,71 @@
+// The website's record of every purchase in the game's markets.
+#include <algorithm>
+
+#include "engine/Clock.h"
+#include "game/store/CoinDeed.h"
+#include "game/store/PurchaseHistory.h"
+#include "game/store/SiteAdminLink.h"
+
+namespace {
+
+constexpr size_t kPurchasesAtOnce = 300, kMostPurchases = 50'000;
+
+}  // namespace
+
+// The newest stay when there are too many.
+void SiteAdminLink::KeepPurchases(Purchases more) {
+  if (more.empty()) return;
+  purchases_.Change([&](Purchases& all) {
+    all.insert(all.end(), more.begin(), more.end());
+    if (all.size() > kMostPurchases) all.erase(all.begin(), all.end() - kMostPurchases);
+  });
+}
+
+void SiteAdminLink::OnQuit() {
+  KeepPurchases(std::exchange(fresh_, {}));
+}
+
+Routine SiteAdminLink::TellPurchases(Pause pause) {
+  constexpr double kNext = 1, kWhenMore = 0.5, kAfterFailure = 30;
+  *pause = kNext;
+  KeepPurchases(std::exchange(fresh_, {}));
+  if (purchases_->empty() || Clock::Current().RealTime() < nextPurchases_) co_return;
+  const Purchases batch(
+      purchases_->begin(),
+      purchases_->begin() + static_cast<ptrdiff_t>(std::min(purchases_->size(), kPurchasesAtOnce)));
+  std::string text;
+  for (const auto& each : batch) text.append(text.empty() ? "" : ",").append(*each);
+  const auto telling = Ask("POST", "purchases", "{\"purchases\":[" + text + "]}");
+  if (!IsAccepted("purchases", co_await telling)) {
+    nextPurchases_ = Clock::Current().RealTime() + kAfterFailure;
+    co_return;
+  }
+  purchases_.Change([&](Purchases& all) {
+    std::erase_if(all, [&](const auto& each) { return std::ranges::find(batch, each) != batch.end(); });
+  });
+  if (!purchases_->empty()) *pause = kWhenMore;
+}
+
+// Once in a season: what was bought before there was a link, as far as the trail still knows.
+Routine SiteAdminLink::FindOldPurchases() {
+  constexpr double kFirst = 20;
+  co_await RealSeconds{kFirst};
+  const Path marker = Marker("purchases_backfill");
+  const auto searching = InBackground([marker, &trail = ServerAuditLog::Current(), until = *linkedSince_] {
+    Purchases found;
+    if (std::filesystem::exists(marker)) return std::pair(true, found);
+    for (std::string& each : PurchaseHistory::Find(trail, until))
+      found.push_back(std::make_shared<std::string>(std::move(each)));
+    return std::pair(false, found);
+  });
+  try {
+    const auto [isDone, found] = co_await searching;
+    if (isDone) co_return;
+    KeepPurchases(found);
+    LogInfo("[SiteAdminLink] Geçmiş satın almalar siteye aktarılmak üzere sıraya alındı: {}", found.size());
+    const auto marking = WriteMarker(marker, ToIso8601(Clock::Current().UtcNow()));
+    co_await marking;
+  } catch (const std::exception& error) {
+    LogWarning("[SiteAdminLink] Satın alma geçmişi okunamadı: {}", error.what());
+  }
+}

@@ -1,0 +1,357 @@
+#include "game/store/SiteAdminLink.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "common/Captain.h"
+#include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/PurchaseLog.h"
+#include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/economy/LiveMarket.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/store/AskWeb.h"
+#include "game/store/CoinDeed.h"
+#include "net/Network.h"
+
+struct SiteAdminLink::Order {
+  int64_t id = 0;
+  std::string kind;  // "wallet" or "market"
+  int32_t acc = 0;
+  std::string mode;               // "add" or "set"
+  std::string gold, pearl, coin;  // whole numbers; what is empty stays
+  std::string reason, actor;
+  std::string catalog;  // the whole text of the market's file
+};
+JSON_RECORD(SiteAdminLink::Order, id, kind, acc, mode, gold, pearl, coin, reason, actor, catalog)
+
+struct Balances {
+  int64_t gold = 0, pearl = 0, coin = 0;
+};
+JSON_RECORD(Balances, gold, pearl, coin)
+
+struct SiteAdminLink::Result {
+  bool ok = false;
+  std::string msg;
+  bool online = false;
+  std::optional<Balances> before, after;
+};
+
+namespace {
+
+constexpr double kPoll = 4, kPollWhenSilent = 30, kNextOrders = 0.5;
+constexpr int kSilent = 3;  // polls without an answer
+constexpr size_t kResultsKept = 5000;
+constexpr int64_t kMostBalance = 1'000'000'000'000'000, kMostAdded = 100'000'000'000;
+constexpr Goods::Kind kMoney[] = {Goods::Gold, Goods::Pearl, Goods::Coin};
+
+struct OrderList {
+  std::vector<std::optional<SiteAdminLink::Order>> commands;
+};
+JSON_RECORD(OrderList, commands)
+
+bool IsWholeJson(std::string_view text) {
+  try {
+    return !JsonValue::Parse(text).IsNull();
+  } catch (const JsonError&) {
+    return false;
+  }
+}
+
+std::string TextOf(int64_t order, const JsonValue::Object& what) {
+  JsonValue::Object members = {{"id", order}};
+  members.insert(members.end(), what.begin(), what.end());
+  return JsonValue(std::move(members)).ToText();
+}
+
+// Of a command that was carried out, though nothing says any more how it ended.
+std::string LostResult(int64_t order) {
+  return TextOf(order, {{"ok", true}, {"msg", "Daha önce uygulandı."}, {"online", false}});
+}
+
+// A line for each: the order's number, a tab, the result.
+SiteAdminLink::Results ReadResults(const std::string& text) {
+  SiteAdminLink::Results results;
+  for (const std::string_view line : Split(text, '\n')) {
+    const size_t tab = std::min(line.find('\t'), line.size());
+    const auto order = ParseInt64(line.substr(0, tab));
+    if (!order) continue;
+    const std::string result(line.substr(std::min(tab + 1, line.size())));
+    results.emplace_back(*order, IsWholeJson(result) ? result : LostResult(*order));
+  }
+  if (results.empty()) throw std::runtime_error("holds no result");
+  return results;
+}
+
+std::string WriteResults(const SiteAdminLink::Results& results) {
+  std::string text;
+  for (const auto& [order, result] : results) text += Format("{0}\t{1}\n", order, result);
+  return text;
+}
+
+SiteAdminLink::Purchases ReadPurchases(const std::string& text) {
+  SiteAdminLink::Purchases purchases;
+  for (const std::string_view line : Split(text, '\n'))
+    if (line.size() > 2 && IsWholeJson(line)) purchases.push_back(std::make_shared<std::string>(line));
+  if (purchases.empty() && !IsBlank(text)) throw std::runtime_error("holds no purchase");
+  return purchases;
+}
+
+std::string WritePurchases(const SiteAdminLink::Purchases& purchases) {
+  std::string text;
+  for (const auto& each : purchases) text.append(*each).append("\n");
+  return text;
+}
+
+}  // namespace
+
+// ---- The link
+
+SiteAdminLink::SiteAdminLink()
+    : applied_("site_admin/applied.log", {ReadResults, WriteResults}),
+      purchases_("site_admin/purchases_pending.jsonl", {ReadPurchases, WritePurchases}) {}
+
+void SiteAdminLink::OnStart() {
+  if (Network::Current().IsServer() && !Program::Current().dataFolder.empty()) Open();
+}
+
+Path SiteAdminLink::Folder() {
+  return Program::Current().dataFolder / "site_admin";
+}
+
+Path SiteAdminLink::Marker(std::string_view name) const {
+  return Folder() / Format("{0}_{1}.done", name, PlayerSaveUtility::CurrentSaveSeason);
+}
+
+Routine SiteAdminLink::Open() {
+  const auto reading = ReadSiteKey();
+  key_ = co_await reading;
+  if (key_.empty()) co_return;
+  co_await linkedSince_.Load(*this);
+  co_await applied_.Load(*this);
+  co_await purchases_.Load(*this);
+  if (linkedSince_.IsNew())
+    linkedSince_.Change([](int64_t& unixMs) { unixMs = ToUnixMilliseconds(Clock::Current().UtcNow()); });
+  LogInfo("[SiteAdminLink] Açık: {}", SiteApi("admin/"));
+  if (!purchases_->empty())
+    LogInfo("[SiteAdminLink] Gönderilmeyi bekleyen satın alma: {}", purchases_->size());
+
+  PurchaseLog::Recorded().Subscribe(*this, [this](const std::string& purchase) {
+    fresh_.push_back(std::make_shared<std::string>(purchase));
+  });
+  PlayerWalletOnline::Changed().Subscribe(*this, [this](int32_t account) { changed_.insert(account); });
+  LiveMarket::Changed().Subscribe(*this, [this] { isCatalogueNew_ = true; });
+
+  constexpr double kFirstOrders = 3, kFirstWallets = 8;
+  Repeat(&SiteAdminLink::FollowOrders, kFirstOrders);
+  Repeat(&SiteAdminLink::TellWallets, kFirstWallets);
+  Repeat(&SiteAdminLink::TellCatalogue, 0);
+  Repeat(&SiteAdminLink::TellPurchases, 0);
+  BeginFirstTransfer();
+  FindOldPurchases();
+}
+
+Routine SiteAdminLink::Repeat(Routine (SiteAdminLink::*round)(Pause pause), double first) {
+  constexpr double kAfterAnError = 30;
+  const Pause pause = std::make_shared<double>(first);
+  while (true) {
+    co_await RealSeconds{*pause};
+    *pause = kAfterAnError;
+    try {
+      co_await (this->*round)(pause);
+    } catch (const std::exception& error) {
+      LogError("[SiteAdminLink] {}", error.what());
+    }
+  }
+}
+
+Later<HttpAnswer> SiteAdminLink::Ask(std::string method, std::string_view path, std::string json) const {
+  return AskWeb(std::move(method), SiteApi("admin/").append(path), std::move(json), key_);
+}
+
+bool SiteAdminLink::IsAccepted(std::string_view path, const HttpAnswer& answer) {
+  constexpr int kGood = 200;
+  const bool isGood = answer.status == kGood;
+  if (path != "commands") {
+    if (!isGood)
+      LogWarning("[SiteAdminLink] {} gönderilemedi: HTTP {} {}", path, answer.status, answer.error);
+    return isGood;
+  }
+  if (isGood) {
+    if (failures_ >= kSilent) LogInfo("[SiteAdminLink] Bağlantı yeniden kuruldu.");
+    failures_ = 0;
+  } else if (++failures_ == kSilent || failures_ % 60 == 0) {
+    LogWarning("[SiteAdminLink] Siteye ulaşılamıyor ({}. kez): HTTP {} {}", failures_, answer.status,
+               answer.error);
+  }
+  return isGood;
+}
+
+// ---- Orders
+
+// The website repeats an order until it has the result, and gets the same each time.
+Routine SiteAdminLink::FollowOrders(Pause pause) {
+  const auto asking = Ask("GET", "commands");
+  const HttpAnswer answer = co_await asking;
+  const bool isAccepted = IsAccepted("commands", answer);
+  *pause = failures_ < kSilent ? kPoll : kPollWhenSilent;
+  if (!isAccepted) co_return;
+  const auto reading = ReadAnswer<OrderList>(answer);
+  const auto list = co_await reading;
+  if (!list) LogWarning("[SiteAdminLink] Komut listesi okunamadı.");
+  if (!list || list->commands.empty()) co_return;
+
+  std::string results;
+  for (const auto& order : list->commands) {
+    if (!order || order->id < 1) continue;
+    if (!FindResult(order->id)) co_await Obey(std::make_shared<const Order>(*order));
+    if (const std::string* result = FindResult(order->id))
+      results.append(results.empty() ? "" : ",").append(*result);
+  }
+  if (results.empty()) co_return;
+  // What is not on the disk may still be undone by a crash.
+  const auto isThere = std::make_shared<bool>(false);
+  co_await WaitForDisk(*this, Folder() / "applied.log", isThere);
+  if (!*isThere) co_return;
+  const auto telling = Ask("POST", "ack", "{\"results\":[" + results + "]}");
+  IsAccepted("ack", co_await telling);
+  *pause = kNextOrders;
+}
+
+// Result and balances reach the disk together. The account knows the order too, should the results be lost.
+Routine SiteAdminLink::Obey(std::shared_ptr<const Order> order) {
+  const auto obey = [this, order]() -> std::optional<int64_t> {
+    Result result;
+    try {
+      result = Execute(*order);
+    } catch (const std::exception& error) {
+      result = {.msg = Format("Sunucu hatası: {0}", error.what())};
+    }
+    Remember(order->id, result);
+    return result.ok ? std::optional<int64_t>(0) : std::nullopt;
+  };
+  if (order->kind != "wallet" || order->acc < 1) {
+    PlayerSaveUtility::SaveTogether(obey);
+    co_return;
+  }
+  const auto deed =
+      std::make_shared<CoinDeed>(CoinDeed{order->acc, Format("site order {0}", order->id), obey});
+  co_await CarryOut(*this, deed);
+  if (!Captain::AtSea(order->acc)) PlayerSaveUtility::ReleaseFromMemory(order->acc);
+  if (!FindResult(order->id))
+    applied_.Change([&](Results& all) { all.emplace_back(order->id, LostResult(order->id)); });
+}
+
+SiteAdminLink::Result SiteAdminLink::Execute(const Order& order) {
+  if (order.kind == "wallet") return ChangeBalances(order);
+  if (order.kind == "market") return ChangeMarket(order);
+  return {.msg = "Bilinmeyen komut: " + order.kind};
+}
+
+SiteAdminLink::Result SiteAdminLink::ChangeBalances(const Order& order) {
+  const int32_t account = order.acc;
+  if (account < 1) return {.msg = "Geçersiz hesap."};
+  const bool isSet = order.mode == "set";
+  if (!isSet && order.mode != "add") return {.msg = "Geçersiz işlem türü."};
+  std::optional<int64_t> wanted[std::size(kMoney)];
+  for (size_t i = 0; i < std::size(kMoney); ++i) {
+    const std::string& text = *std::array{&order.gold, &order.pearl, &order.coin}[i];
+    if (IsBlank(text)) continue;
+    wanted[i] = ParseInt64(text);
+    if (!wanted[i]) return {.msg = "Geçersiz miktar."};
+  }
+  if (std::ranges::none_of(wanted, [](const auto& each) { return each.has_value(); }))
+    return {.msg = "Değişecek bakiye yok."};
+  for (const auto& each : wanted) {
+    if (!each) continue;
+    if (!isSet && (*each > kMostAdded || *each < -kMostAdded))
+      return {.msg = "Tek seferde en çok 100 milyar eklenip çıkarılabilir."};
+    if (isSet && (*each < 0 || *each > kMostBalance)) return {.msg = "Bakiye 0 ile 10^15 arasında olmalı."};
+  }
+
+  const Captain captain = Captain::AtSea(account);
+  auto* wallet = captain ? captain.ship->object().Get<PlayerWalletOnline>() : nullptr;
+  if (wallet) {
+    wallet->ServerLoad(account);
+  } else {
+    if (!PlayerSaveUtility::SaveFileExists(account))
+      return {.msg = "Bu hesabın oyun kaydı yok (oyuna hiç girmemiş)."};
+    if (PlayerSaveUtility::IsWriteLocked(account))
+      return {.msg = "Kayıt dosyası şu an okunamıyor; değişiklik yapılmadı."};
+  }
+  const auto held = [&](Goods::Kind money) {
+    return wallet ? wallet->Held(money)
+                  : PlayerSaveUtility::LoadLong(account, PlayerWalletOnline::SavedAs[money]);
+  };
+  const auto balances = [&] { return Balances{held(Goods::Gold), held(Goods::Pearl), held(Goods::Coin)}; };
+  Result result{.ok = true, .online = wallet != nullptr, .before = balances()};
+
+  const std::string actor = order.actor.empty() ? "site" : order.actor;
+  {
+    const auto context = ActivityLog::Context(
+        "site_admin", order.reason.empty() ? "siteden bakiye düzenleme" : order.reason, "site:" + actor);
+    std::optional<int64_t> targets[std::size(kMoney)];
+    for (size_t i = 0; i < std::size(kMoney); ++i) {
+      if (!wanted[i]) continue;
+      const int64_t now = held(kMoney[i]);
+      targets[i] = isSet
+                       ? *wanted[i]
+                       : std::clamp<int64_t>(SaturatingAdd(now, *wanted[i]), 0, std::max(now, kMostBalance));
+      if (!wallet)
+        PlayerWalletOnline::ChangeAshore(account, kMoney[i], *targets[i] - now,
+                                         {"SiteAdminLink", "ChangeBalances"});
+    }
+    if (wallet) wallet->ServerAdminSetBalances(targets[0], targets[1], targets[2]);
+  }
+  result.after = balances();
+
+  std::string changes;
+  const auto tell = [&](std::string_view name, int64_t before, int64_t after) {
+    if (before != after)
+      changes += Format("{0}{1} {2:N0} → {3:N0}", changes.empty() ? "" : ", ", name, before, after);
+  };
+  tell("altın", result.before->gold, result.after->gold);
+  tell("inci", result.before->pearl, result.after->pearl);
+  tell("coin", result.before->coin, result.after->coin);
+  ServerAuditLog::Log(
+      "wallet.site_admin", AuditSeverity::Notice, account, "",
+      Format("Bakiye siteden değiştirildi ({0}{1}{2}): {3}{4}", actor, order.reason.empty() ? "" : ", ",
+             order.reason, changes.empty() ? "değişiklik yok" : changes, wallet ? "" : " [çevrimdışı]"),
+      "site:" + actor);
+  result.msg = changes.empty() ? "Değişiklik yok." : changes;
+  return result;
+}
+
+SiteAdminLink::Result SiteAdminLink::ChangeMarket(const Order& order) {
+  try {
+    scene().First<LiveMarket>()->ServerWriteAndApply(order.catalog);
+  } catch (const std::exception& error) {
+    return {.msg = error.what()};
+  }
+  const std::string actor = order.actor.empty() ? "site" : order.actor;
+  ServerAuditLog::Log(
+      "market.live_update", AuditSeverity::Notice, 0, "",
+      Format("Market kataloğu siteden güncellendi (sürüm {0}, {1}).", LiveMarket::Version(), actor),
+      "site:" + actor);
+  return {.ok = true,
+          .msg = Format("Katalog sürüm {0} uygulandı, oyunculara gönderildi.", LiveMarket::Version())};
+}
+
+const std::string* SiteAdminLink::FindResult(int64_t order) const {
+  const auto found =
+      std::ranges::find(applied_->rbegin(), applied_->rend(), order, &Results::value_type::first);
+  return found == applied_->rend() ? nullptr : &found->second;
+}
+
+void SiteAdminLink::Remember(int64_t order, const Result& result) {
+  JsonValue::Object members = {{"ok", result.ok}, {"msg", result.msg}, {"online", result.online}};
+  if (result.before) members.emplace_back("before", JsonValue::Parse(ToJson(*result.before)));
+  if (result.after) members.emplace_back("after", JsonValue::Parse(ToJson(*result.after)));
+  applied_.Change([&](Results& all) {
+    if (all.size() >= 2 * kResultsKept) all.erase(all.begin(), all.end() - kResultsKept);
+    all.emplace_back(order, TextOf(order, members));
+  });
+}

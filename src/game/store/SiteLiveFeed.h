@@ -1,0 +1,20 @@
+// Shows the operator's website the server as it is: every 5 s its state, who sails where, and what the trail
+// has recorded since.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/Component.h"
+#include "engine/Routine.h"
+
+class SiteLiveFeed : public Component {
+ public:
+  void OnStart() override;
+
+ private:
+  Routine Tell();
+
+  int64_t lastEventId_ = -1;  // that the website has; −1 for none
+  int failures_ = 0;
+};
