@@ -76,6 +76,25 @@ TEST_F(ChatPanel, TellsOfOtherTabsAndForgetsWhatStaffTakeBack) {
   EXPECT_THAT(Seen()[0]->text, HasSubstr("stays"));
 }
 
+TEST_F(ChatPanel, TellsTheBannedWhyAndNothingElse) {
+  chat.Show();
+  Hear("hello");
+  ChatHistory::Current().ShowBanLockScreen("banned");
+  Hear("are you there?");
+  ChatHistory::Current().AddSystemMessage("news");
+  Frame();
+  ASSERT_EQ(Seen().size(), 1u);
+  EXPECT_EQ(Seen()[0]->text, "banned");
+  EXPECT_FALSE(Find("Input").object().Get<UiTextField>()->isInteractable);
+
+  ChatHistory::Current().BeginSession(7);
+  Hear("welcome back");
+  Frame();
+  ASSERT_EQ(Seen().size(), 1u);
+  EXPECT_THAT(Seen()[0]->text, HasSubstr("welcome back"));
+  EXPECT_TRUE(Find("Input").object().Get<UiTextField>()->isInteractable);
+}
+
 TEST_F(ChatPanel, NamesAreThereToBeClickedAndWordsToBeCopied) {
   chat.Show();
   Hear("</noparse>all <b>hands");
