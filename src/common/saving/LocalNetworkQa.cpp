@@ -23,3 +23,8 @@ Path LocalNetworkQa::RunDirectory() {
     throw std::runtime_error("Invalid -crvQaRun (letters, digits and hyphens only)");
   return std::filesystem::temp_directory_path() / "Corvane-NetworkQA" / *run;
 }
+
+Path LocalNetworkQa::WorldDirectory() {
+  const Path& folder = Program::Current().dataFolder;
+  return Enabled && !folder.empty() ? RunDirectory() : folder;
+}

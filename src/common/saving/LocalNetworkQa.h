@@ -1,6 +1,6 @@
 // Several servers and clients of one tester side by side: in a program that was configured with
-// -DCORVANE_NETWORK_QA=ON, what belongs to captains lies in a folder of the run, which the switch -crvQaRun
-// names, and nothing is told to the website.
+// -DCORVANE_NETWORK_QA=ON, what belongs to captains and to the world lies in a folder of the run, which the
+// switch -crvQaRun names, and nothing is told to the website.
 #pragma once
 
 #include "base/Files.h"
@@ -18,4 +18,6 @@ class LocalNetworkQa {
   static Path SaveDirectory() {
     return RunDirectory() / "players";
   }
+  // For what the world keeps; empty in a program that keeps nothing.
+  static Path WorldDirectory();
 };

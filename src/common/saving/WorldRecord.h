@@ -25,6 +25,7 @@
 #include "base/AtomicFileUtility.h"
 #include "base/Json.h"
 #include "base/Log.h"
+#include "common/saving/LocalNetworkQa.h"
 #include "engine/InBackground.h"
 #include "engine/Routine.h"
 
@@ -41,9 +42,9 @@ struct RecordFormat {
   }
   // By the writer's thread. An empty file is a damaged one.
   void Write(const Path& name, const T& record) const {
-    const Program& program = Program::Current();
-    if (program.dataFolder.empty()) return;  // it keeps nothing
-    program.files.WriteAtomicAsync(program.dataFolder / name, [record, write = write] {
+    const Path folder = LocalNetworkQa::WorldDirectory();
+    if (folder.empty()) return;
+    Program::Current().files.WriteAtomicAsync(folder / name, [record, write = write] {
       std::string text = write(record);
       return text.empty() ? "\n" : text;
     });
@@ -76,8 +77,8 @@ class WorldRecord {
 
   // For the component that keeps the record. In a test it is there at once.
   Routine Load(Component& owner) {
-    const Program& program = Program::Current();
-    const auto read = [&files = program.files, folder = program.dataFolder, name = name_, format = format_] {
+    const auto read = [&files = Program::Current().files, folder = LocalNetworkQa::WorldDirectory(),
+                       name = name_, format = format_] {
       std::optional<T> found;
       if (!folder.empty())
         std::ignore =

@@ -33,9 +33,8 @@ class WorldRecords {
       : start_(std::move(start)), ending_(std::move(ending)), format_(format), number_(number) {}
 
   Routine Load(Component& owner) {
-    const Program& program = Program::Current();
-    const auto read = [&files = program.files, folder = program.dataFolder, start = start_, ending = ending_,
-                       format = format_, number = number_] {
+    const auto read = [&files = Program::Current().files, folder = LocalNetworkQa::WorldDirectory(),
+                       start = start_, ending = ending_, format = format_, number = number_] {
       auto found = std::make_shared<Found>();
       if (!folder.empty()) ReadAll(files, folder / start, ending, format, number, *found);
       return found;
