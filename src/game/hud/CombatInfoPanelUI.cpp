@@ -66,8 +66,9 @@ void CombatInfoPanelUI::AddOrUpdateAttacker(Combatant& ship, double hitTime) {
     look.color = {1, 0.28f, 0.22f, 0.9f};
     look.sizeFactor = 1.45f;
   });
-  attackers_.push_back(
-      {ship, CombatInfoSlotUI::AddTo(*Sibling<UiRect>(), CombatInfoSlotUI::Role::Attacker), ring, hitTime});
+  auto& slot = CombatInfoSlotUI::AddTo(*Sibling<UiRect>(), CombatInfoSlotUI::Role::Attacker);
+  slot.object().SetActive(false);  // until it shows something
+  attackers_.push_back({ship, slot, ring, hitTime});
 }
 
 void CombatInfoPanelUI::Remove(const Attacker& attacker) {
