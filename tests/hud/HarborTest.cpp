@@ -42,7 +42,6 @@ class Harbor : public Screen {
 TEST_F(Harbor, OpensWhenTheCaptainComesIn) {
   Sail(10);
   EXPECT_FALSE(window().IsOpen()) << "the game began here";
-  CloseAll();  // a newcomer was asked who brought him
   SailTo({7, 0});
   SailTo({0, 1});
   EXPECT_TRUE(window().IsOpen());

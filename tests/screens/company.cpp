@@ -136,7 +136,6 @@ class Evening {
     for (Sailor& sailor : crew_) sailor.Arrive();
     Until("all are at sea", 90s, [&] { return std::ranges::all_of(crew_, &Sailor::IsAtSea); });
     Wait(8s);
-    Keep("0-newcomer", {4});
     for (Sailor& sailor : crew_) sailor.CloseAll();
     MakeFriends();
     FormGroup();
@@ -260,8 +259,10 @@ class Evening {
 
   void Invite() {
     const std::string code = crew_[0].Here([] { return OfOwnShip<PlayerInviteOnline>()->myCode.Get(); });
-    crew_[0].Open("InviteButton");
-    crew_[4].Open("InviteButton");
+    for (const size_t i : {0, 4}) {
+      crew_[i].CloseAll();
+      crew_[i].Open("InviteButton");
+    }
     crew_[4].Write("InvitePanelUI", "FriendsCode", code);
     crew_[4].Press("InvitePanelUI", "Confirm");
     Wait(1500ms);

@@ -1,4 +1,6 @@
 // What a captain sees of his company, and what his buttons do.
+#include "common/maps/OwnShip.h"
+#include "common/maps/ShipMovement.h"
 #include "common/windows/WindowDrag.h"
 #include "game/social/PlayerInviteOnline.h"
 #include "game/social/SocialNet.h"
@@ -108,7 +110,15 @@ TEST_F(CompanyScreen, TellsOfTheLastFightsOnly) {
 TEST_F(CompanyScreen, AsksANewcomerOnceForHisFriendsCode) {
   auto& window = *scene.First<InvitePanelUI>();
   for (KitWindow* other : scene.All<KitWindow>()) other->Close();
-  Sail(25);
+  auto& ship = *OfOwnShip<ShipMovement>();
+  ship.MoveToWorldServer(ship.object().position().Flat() + Vec2(0, -12));
+  do {
+    Sail(1);
+    EXPECT_FALSE(window.IsOpen()) << "he is on his way";
+  } while (ship.IsMoving());
+  Sail(15);
+  EXPECT_FALSE(window.IsOpen());
+  Sail(6);
   EXPECT_TRUE(window.IsOpen());
   window.Close();
   Sail(25);

@@ -15,6 +15,7 @@ class CombatInfoPanelUI : public Component {
 
   // Whether it has fired at the own ship just now.
   bool IsAttacker(const Combatant& fighter) const;
+  bool IsFighting() const { return target_ || !attackers_.empty(); }
 
   void OnFrame() override;
   void OnDestroy() override;

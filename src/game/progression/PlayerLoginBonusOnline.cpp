@@ -162,7 +162,6 @@ Event<>& PlayerLoginBonusOnline::CalendarOffered() {
 }
 
 void PlayerLoginBonusOnline::TargetDayReward(int32_t dayNumber, bool openPanel) {
-  dayRewardArrivedAt = Clock::Current().UnscaledTime();
   if (const RewardBundle* gift = Calendar().Day(dayNumber - 1))
     RewardMessageUI::Notify(
         FormatOrRaw(LocalizationManager::L("LOGIN_BONUS_DAY_REWARD", "Giriş bonusu — {0}. gün: {1}"),

@@ -37,9 +37,6 @@ class PlayerLoginBonusOnline : public PlayerModule {
 
   // ---- What the own client shows
   void TargetDayReward(int32_t dayNumber, bool openPanel);
-  // When the last gift of a day came, in unscaled time; 0 before. What wants to be seen as well comes after
-  // it.
-  double dayRewardArrivedAt = 0;
   // The captain should see the calendar now.
   static Event<>& CalendarOffered();
   void TargetDayRewardDeferred(int32_t dayNumber);

@@ -10,6 +10,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
@@ -18,8 +19,10 @@
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/accounts/AccountApi.h"
+#include "game/accounts/view/LoadingScreenUI.h"
+#include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/TopBarDrawers.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
+#include "game/sea/PhotoMode.h"
 #include "game/social/PlayerInviteOnline.h"
 
 namespace {
@@ -58,6 +61,15 @@ std::string Escaped(std::string_view text) {
     escaped += isPlain ? std::string(1, c) : fmt::format("%{:02X}", static_cast<unsigned char>(c));
   }
   return escaped;
+}
+
+bool IsBusy() {
+  Scene& sea = Scene::Current();
+  const auto* photos = sea.First<PhotoMode>();
+  const auto* fight = sea.First<CombatInfoPanelUI>();
+  return KitWindow::OpenCount() > 0 || InputBlocker::IsTyping() || sea.First<LoadingScreenUI>() ||
+         (photos && photos->IsActive()) || !fight || fight->IsFighting() ||
+         OfOwnShip<ShipMovement>()->IsMoving();
 }
 
 UiRect& List(const char* name, UiRect& column) {
@@ -333,7 +345,7 @@ void InvitePanelUI::OnFrame() {
   auto* invites = OfOwnShip<PlayerInviteOnline>();
   if (invites != captain_.Get()) {
     captain_ = invites;
-    cameAt_ = Clock::Current().UnscaledTime();
+    busyUntil_ = Clock::Current().UnscaledTime();
     hasAsked_ = false;
     if (invites)
       invites->answered.Subscribe(
@@ -342,15 +354,12 @@ void InvitePanelUI::OnFrame() {
   if (invites && !hasAsked_ && invites->CanEnterCode() && IsTimeToAsk()) AskNewcomer();
 }
 
-// Not before the gift of the day, and not in the middle of something else.
-bool InvitePanelUI::IsTimeToAsk() const {
-  constexpr double kSettles = 4, kAfterGift = 1.5, kWithoutGift = 20;
+// His first minutes belong to the sea, so it waits until he has had nothing else to do for a while.
+bool InvitePanelUI::IsTimeToAsk() {
+  constexpr double kRests = 20;
   const double now = Clock::Current().UnscaledTime();
-  const auto* logins = OfOwnShip<PlayerLoginBonusOnline>();
-  const bool hasGift = logins && logins->dayRewardArrivedAt > 0;
-  const double earliest = hasGift ? std::max(cameAt_ + kSettles, logins->dayRewardArrivedAt + kAfterGift)
-                                  : cameAt_ + kWithoutGift;
-  return now > earliest && OpenCount() == 0 && !InputBlocker::IsTyping();
+  if (IsBusy()) busyUntil_ = now;
+  return now > busyUntil_ + kRests;
 }
 
 void InvitePanelUI::AskNewcomer() {
