@@ -45,6 +45,20 @@ TEST_F(RewardMessages, CelebrateLongerThanTheyTell) {
   EXPECT_THAT(Shown(), testing::IsEmpty());
 }
 
+TEST_F(RewardMessages, CanBeReadWhenTheyAreLong) {
+  std::string news;
+  for (int word = 0; word < 30; ++word) news += "Kraken ";
+  notices.ShowSimple(news);
+  Frame();
+  const UiLabel* line = notices.object().GetBelow<UiLabel>();
+  EXPECT_LT(line->DrawnArea().Width(), 830);
+  EXPECT_GT(line->DrawnArea().Height(), 40);
+  Frames(33, 0.3);
+  EXPECT_EQ(Shown().size(), 1u);
+  Frames(3, 0.3);
+  EXPECT_THAT(Shown(), testing::IsEmpty());
+}
+
 class TallWindow : public KitWindow {
   TitlePair Title() const override { return {"Market", "Market"}; }
   Vec2 Size() const override { return {900, 680}; }

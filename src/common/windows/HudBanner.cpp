@@ -106,14 +106,18 @@ UiRect* HudBanner::WrapLine(UiLabel* line, Color textColor, Color accent) {
   UiRect& wrapped = UiRect::Add(*parent, "BannerLine");
   wrapped.object().SetSiblingIndex(place);
   // One line of text in 40 units; a notice may have several.
-  const Vec2 text = line->PreferredSize();
+  constexpr float kMargin = 40;
+  const float widest = parent->Area().Width() - 2 * kMargin;
+  Vec2 text = line->PreferredSize();
+  line->style.wraps = text.x > widest;
+  if (line->style.wraps) text = {widest, line->PreferredHeight(widest)};
   const float height = std::max(40.0f, text.y + 14);
   UiLayoutItem& item = wrapped.object().Add<UiLayoutItem>();
   item.least.y = item.preferred.y = height;
   UiImage& band = AddBand(wrapped, "Band");
   AddAccent(band, accent);
   line->object().SetParent(&wrapped.object());
-  line->rect().Stretch();
+  line->rect().Stretch(kMargin, 0, kMargin, 0);
   line->object().SetLocalScale({1, 1});
   band.rect().sizeDelta = {std::max(220.0f, text.x + 150), height};
   Pop(&wrapped);

@@ -38,7 +38,10 @@ void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forL
   LogbookPanelUI::Write(forLogbook.empty() ? message : forLogbook);
   UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), text, 21, kWarmWhite);
   label.style.readsTags = false;
-  Add(label, text.starts_with('+') ? HudBanner::GoldAccent : kWarmWhite, showSeconds);
+  // Long ones stay until they are read.
+  constexpr float kUnitsPerSecond = 20;
+  const float reading = static_cast<float>(Utf16Length(text)) / kUnitsPerSecond;
+  Add(label, text.starts_with('+') ? HudBanner::GoldAccent : kWarmWhite, std::max(showSeconds, reading));
 }
 
 void RewardMessageUI::Celebrate(std::string_view deed, std::string_view rewards) {
