@@ -38,6 +38,7 @@ void NpcSpawner::OnCreate() {
 void NpcSpawner::FillRoster() {
   for (const NpcSpawnEntry& row : npcList) AddToRoster(row.npcPrefab, row.count, row.mapNumber, row.mapLayer);
   StartTimedAdmirals();
+  Every(sweepInterval, sweepInterval, [this] { TendGuests(); });
   if (ServerRestartManager* restart = ServerRestartManager::Instance()) {
     restart->explodeDamagedNpcs.Subscribe(*this, [this] {
       for (Enemy* enemy : scene().All<Enemy>()) enemy->ServerForceExplodeForRestart();
@@ -133,7 +134,15 @@ Vec2 NpcSpawner::GetNearPosition(Vec2 center, float radius, int32_t mapNumber, i
 
 NpcIdentityOnline& NpcSpawner::SpawnNpcAt(const NpcTemplate& npc, Vec2 place, int32_t mapNumber,
                                           int32_t mapLayer) {
-  return static_cast<NpcIdentityOnline&>(Spawn(npc.templateName, place, mapNumber, mapLayer));
+  Enemy& guest = Spawn(npc.templateName, place, mapNumber, mapLayer);
+  guests_.push_back(
+      {.prefab = npc.templateName, .mapNumber = mapNumber, .mapLayer = mapLayer, .live = guest});
+  return static_cast<NpcIdentityOnline&>(guest);
+}
+
+void NpcSpawner::TendGuests() {
+  std::erase_if(guests_, [](const Virtual& guest) { return !guest.live; });
+  for (Virtual& guest : guests_) Tend(guest);
 }
 
 int32_t NpcSpawner::ServerAdminSpawnNear(std::string_view name, Vec2 center, int32_t mapNumber,

@@ -52,6 +52,7 @@ class NpcSpawner : public EnemySpawner {
   bool IsBusy(const Enemy& npc) const override { return IsInCombat(npc); }
   void Tend(Virtual& npc) override;
   void OnKilled(Enemy& npc) override { CheckAdmiralSpawn(npc); }
+  void TendGuests();
   Vec2 GetNearPosition(Vec2 center, float radius, int32_t mapNumber, int32_t mapLayer) const;
 
   // ---- NpcSpawner.Admirals.cpp
@@ -67,5 +68,6 @@ class NpcSpawner : public EnemySpawner {
   bool ServerSpawnTimedAdmiral(TimedAdmiral& timed);
 
   std::map<std::tuple<std::string, int32_t, int32_t>, int32_t> killCounts_;  // by name and map
+  std::list<Virtual> guests_;  // in the world, but in no roster
   std::vector<TimedAdmiral> timedAdmirals_;
 };
