@@ -12,6 +12,7 @@ inline constexpr Switch kServerSwitches[] = {
     {"-trustCertificate", "<file>", "one more certificate that websites may show"},
     {"-minClientVersionFile", "<file>", "holds the lowest version that players may have"},
     {"-krakenFounders", "<accounts>", "who may wear the title of the first Kraken pack's buyers"},
+    {"-krakenShipTakenBack", "<accounts>", "who was given the Kraken event's ship by mistake"},
     {"-auditMaxMB", "<number>", "how large the audit folder may grow"},
     {"-coinQueue", "<folder>", "where the website leaves coins that it has sold; the same for"},
     {"-premiumQueue", "<folder>", ""},

@@ -13,6 +13,7 @@
 #include "game/Feature.h"
 #include "game/combat/PvpFarmGuard.h"
 #include "game/economy/AuctionManager.h"
+#include "game/events/KrakenEvent.h"
 #include "game/islands/IslandManager.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/RankingManagerOnline.h"
@@ -52,6 +53,7 @@ class Sea {
     program_.settings.Set("siteKeyFile", (folder / "site_key.txt").string());
     program_.settings.Set("siteApi", "https://localhost:9");
     program_.scene.Add("Website").Add<SiteAdminLink>();
+    program_.scene.Add("KrakenEvent").Add<KrakenEvent>();
     program_.scene.Add("Duels").Add<Duels>();
     program_.scene.Add("Guilds").Add<GuildManagerOnline>();
     StaffList::Open(program_.scene.Add("Rankings").Add<RankingManagerOnline>());
@@ -107,6 +109,13 @@ const Kept kInJune[] = {
      "100"},
     {"duel_counters.txt",
      [] { return std::to_string(Scene::Current().First<Duels>()->counters.Today("w7")); }, "2", "0"},
+    {"kraken_event.txt", [] { return std::to_string(KrakenEvent::Instance()->Schedule().respawnMinutes); },
+     "7", "10"},
+    {"kraken_totals.txt",
+     [] {
+       return KrakenEvent::Instance()->StatusText().ends_with("ödüller: 1/2 verildi") ? "some are" : "none";
+     },
+     "some are", "none"},
     {"pvp_bp_pairs.dat", [] { return PvpFarmGuard::Current().CountKill(7, 8) ? "is paid" : "is not"; },
      "is not", "is paid"},
     {"guild_1.dat", [] { return LeaderOfGuild(1); }, "Ali", "nobody"},
@@ -149,6 +158,8 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
   WriteFile(whole.path() / "site_key.txt", "secret");
   WriteFile(whole.path() / "site_admin/applied.log", "7\t{\"id\":7}\n");
   WriteFile(whole.path() / "site_admin/purchases_pending.jsonl", "{\"key\":\"p-1\"}\n");
+  WriteFile(whole.path() / "kraken_event.txt", KrakenSchedule::Write({.respawnMinutes = 7}));
+  WriteFile(whole.path() / "kraken_totals.txt", "event\tlast\nended\t1\nrank\t7\t1\t1\nrank\t8\t2\t0\n");
   {
     const Sea may(whole.path(), "2026-05-15");
     FightFor(5000);

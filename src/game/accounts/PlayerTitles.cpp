@@ -8,10 +8,9 @@
 #include "common/Captain.h"
 #include "common/content/LevelRequirements.h"
 #include "common/localization/HudUi.h"
+#include "common/operators/AccountsNamed.h"
 #include "engine/Object.h"
-#include "engine/Program.h"
 #include "engine/ProgramLocal.h"
-#include "engine/Settings.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -56,16 +55,9 @@ constexpr PlayerTitles::Def kTitles[] = {
      "Exclusive to the first Kraken Pack buyers", [](Deeds deeds) { return deeds.isKrakenFounder; }},
 };
 
-// The accounts of a sale long past, which the operator knows: the setting "krakenFounders", "17,204,…".
+// The accounts of a sale long past.
 struct KrakenFounders {
-  std::set<int32_t> accounts;
-
-  KrakenFounders() {
-    const std::string text = Program::Current().settings.Text("krakenFounders");
-    for (const std::string_view each : Split(text, ',')) {
-      if (const auto account = ParseInt(Trim(each))) accounts.insert(*account);
-    }
-  }
+  std::set<int32_t> accounts = AccountsNamed("krakenFounders");
 };
 const ProgramLocal<KrakenFounders> krakenFounders;
 

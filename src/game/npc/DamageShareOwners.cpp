@@ -12,7 +12,7 @@ DamageShareOwners::Share* DamageShareOwners::Find(const NetworkIdentity& ship) {
 
 void DamageShareOwners::Record(NetworkIdentity& attacker, int32_t damage) {
   Share* share = Find(attacker);
-  if (!share) share = &shares_.emplace_back(Share{attacker});
+  if (!share) share = &shares_.emplace_back(Share{attacker, 0, Captain::Of(attacker.object()).name});
   if (share->accountId < 1) share->accountId = Captain::AccountToSave(attacker.object());
   share->damage += damage;
 }
@@ -31,9 +31,13 @@ void DamageShareOwners::GiveToPresentShips() {
   }
 }
 
-std::vector<DamageShareOwners::Share> DamageShareOwners::Present() {
+std::vector<DamageShareOwners::Share> DamageShareOwners::All() {
   GiveToPresentShips();
-  std::vector<Share> present = shares_;
+  return shares_;
+}
+
+std::vector<DamageShareOwners::Share> DamageShareOwners::Present() {
+  std::vector<Share> present = All();
   std::erase_if(present, [](const Share& share) { return !share.ship || share.damage < 1; });
   return present;
 }

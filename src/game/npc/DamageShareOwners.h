@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "engine/Ref.h"
@@ -14,13 +15,16 @@ class DamageShareOwners {
   struct Share {
     Ref<NetworkIdentity> ship;
     int32_t accountId = 0;  // 0 for who has none
+    std::string name;       // as it was at the first hit
     int64_t damage = 0;
   };
 
   void Record(NetworkIdentity& attacker, int32_t damage);
   void Clear() { shares_.clear(); }
   bool IsEmpty() const { return shares_.empty(); }
-  // Of those whose ships are in the world now, in the order of their first hits.
+  // In the order of their first hits. Those ashore have no ship.
+  std::vector<Share> All();
+  // Of those whose ships are in the world now.
   std::vector<Share> Present();
   // Who has done the most, the first of equals; null without anybody.
   NetworkIdentity* Top();

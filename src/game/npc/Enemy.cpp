@@ -128,7 +128,7 @@ void Enemy::Pay(NetworkIdentity& captain, double share, Counts counts, std::stri
 
 std::vector<DamageShareOwners::Share> Enemy::ServerDamageRanking() {
   if (!ServerGuard()) return {};
-  auto ranking = shares_.Present();
+  auto ranking = shares_.All();
   std::ranges::stable_sort(ranking, std::greater{}, &DamageShareOwners::Share::damage);
   return ranking;
 }

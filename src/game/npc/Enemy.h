@@ -35,7 +35,7 @@ class Enemy : public Combatant {
   int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) override;
   // Turns it into another one that nobody has hurt yet.
   void ServerSetData(std::string newName, int32_t hp, int64_t gold, int32_t xp, int64_t pearl);
-  // The ships that hurt it, the strongest first.
+  // All who hurt it, the strongest first. Those who are ashore by now have no ship.
   std::vector<DamageShareOwners::Share> ServerDamageRanking();
   // Before a restart, if it has been hurt: it pays for the damage done and is gone. Says whether it is.
   bool ServerForceExplodeForRestart();

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "base/Random.h"
+#include "common/maps/HarborZone.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
@@ -48,6 +50,15 @@ Routine NpcPatrolController::PatrolLoop() {
   }
 }
 
+bool NpcPatrolController::MayGoTo(Vec2 target) const {
+  if (WorldBlocker::IsBlockedRadius(target, kOffShore)) return false;
+  const auto harbor = distanceFromHarbor > 0 ? HarborZone::TryGetPoint() : std::nullopt;
+  if (!harbor) return true;
+  const Vec2 place = object().position().Flat(), way = target - place;
+  const float nearest = Clamp01(Dot(*harbor - place, way) / std::max(way.SquaredLength(), 0.01f));
+  return Distance(place + way * nearest, *harbor) >= distanceFromHarbor;
+}
+
 // In a fight it keeps moving, but not out of either side's reach, nor into the other's rigging.
 Vec2 NpcPatrolController::PlaceInFight(Vec2 captain, float reach) const {
   constexpr float kLeast = 3, kMost = 6, kSure = 0.9f, kApart = 5;
@@ -56,8 +67,7 @@ Vec2 NpcPatrolController::PlaceInFight(Vec2 captain, float reach) const {
   for (int i = 0; i < 20; ++i) {
     const Vec2 target = place + random.Direction() * random.Range(kLeast, kMost);
     const float distance = CombatRange::Distance(target, captain);
-    if (distance >= kApart && distance <= reach * kSure && !WorldBlocker::IsBlockedRadius(target, kOffShore))
-      return target;
+    if (distance >= kApart && distance <= reach * kSure && MayGoTo(target)) return target;
   }
   return place;
 }
@@ -75,9 +85,9 @@ Vec2 NpcPatrolController::GetFarTarget() const {
   for (int i = 0; i < 20; ++i) {
     const Vec2 way = random.Direction() * random.Range(minDistance, maxDistance);
     const Vec2 target = open.Clamp(place + way);
-    if (Distance(target, place) >= minDistance && !WorldBlocker::IsBlockedRadius(target, kOffShore))
-      return target;
+    if (Distance(target, place) >= minDistance && MayGoTo(target)) return target;
   }
   const Vec2 anywhere = place + random.InUnitDisc() * minDistance;
-  return open.Clamp(WorldBlocker::GetNearestClearWater(anywhere, kOffShore));
+  const Vec2 water = open.Clamp(WorldBlocker::GetNearestClearWater(anywhere, kOffShore));
+  return distanceFromHarbor > 0 && !MayGoTo(water) ? place : water;
 }

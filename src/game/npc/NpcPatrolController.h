@@ -10,6 +10,7 @@ class NpcPatrolController : public NetworkComponent {
   float minDistance = 15, maxDistance = 40;
   float edgePadding = 10;  // from the edges of the map
   float waitAfterReach = 2;
+  float distanceFromHarbor = 0;  // it comes no nearer
 
   // Server: lies still for so many seconds from now, whatever was said before.
   void ServerPausePatrol(double seconds);
@@ -20,6 +21,8 @@ class NpcPatrolController : public NetworkComponent {
  private:
   Routine PatrolLoop();
   bool IsPaused() const;
+  // Open water, and the way there leaves the harbour alone.
+  bool MayGoTo(Vec2 target) const;
   Vec2 PlaceInFight(Vec2 captain, float reach) const;
 
   double pauseUntilTime_ = 0;  // network time

@@ -15,6 +15,7 @@
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/PlayerStarterPackOnline.h"
+#include "game/events/KrakenEvent.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "net/Network.h"
@@ -131,7 +132,7 @@ void PlayerBattleRankOnline::CmdRequestKrakenBoard() {
 
 void PlayerBattleRankOnline::TargetKrakenBoard(std::string json) {
   try {
-    krakenBoard = FromJson<KrakenEvent::Board>(json);
+    krakenBoard = FromJson<KrakenBoard>(json);
   } catch (const JsonError& error) {
     LogWarning("[KrakenEvent] A board that cannot be read: {}", error.what());
   }

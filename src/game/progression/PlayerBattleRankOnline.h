@@ -7,7 +7,7 @@
 
 #include "common/saving/PlayerModule.h"
 #include "engine/Event.h"
-#include "game/events/KrakenEvent.h"
+#include "game/events/KrakenBoard.h"
 
 struct BattleRankDefinition;
 
@@ -25,7 +25,7 @@ class PlayerBattleRankOnline : public PlayerModule {
   // ---- The hunt for the Kraken
   void CmdRequestKrakenBoard();
   void TargetKrakenBoard(std::string json);
-  std::optional<KrakenEvent::Board> krakenBoard;  // the server's last answer
+  std::optional<KrakenBoard> krakenBoard;  // the server's last answer
 
   // ---- Server
   void ServerRefreshBattleRank();

@@ -1,0 +1,274 @@
+#include "game/events/view/KrakenEventWindow.h"
+
+#include "base/Format.h"
+#include "common/content/Catalogue.h"
+#include "common/content/ShipSkinDefinition.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/ShipSkinNames.h"
+#include "common/maps/OwnShip.h"
+#include "common/windows/NewsDot.h"
+#include "engine/Clock.h"
+#include "engine/Preferences.h"
+#include "engine/Scene.h"
+#include "game/events/KrakenBoard.h"
+#include "game/events/KrakenEvent.h"
+#include "game/events/KrakenRewards.h"
+#include "game/hud/ShipPreview.h"
+#include "game/hud/TopBarDrawers.h"
+#include "game/progression/PlayerBattleRankOnline.h"
+
+namespace {
+
+constexpr std::string_view kSeenKey = "KrakenEventSeen_kraken2026";
+constexpr Color kGold = {1, 0.82f, 0.35f, 1}, kMine = {0.45f, 0.85f, 1, 1};
+
+using HudUi::L;
+
+int64_t SecondsUntil(int64_t unix) {
+  return unix - ToUnixSeconds(Clock::Current().UtcNow());
+}
+
+std::string TrTime(int64_t unix) {
+  return KrakenSchedule::Text(FromUnixSeconds(unix), "dd.MM HH:mm");
+}
+
+std::string Countdown(int64_t unix) {
+  const int64_t left = SecondsUntil(unix);
+  if (left < 1) return L("şimdi", "now");
+  if (left < 3600) return Format("{0:00}:{1:00}", left / 60, left % 60);
+  return Format("{0} {1} {2} {3}", left / 3600, L("sa", "h"), left % 3600 / 60, L("dk", "min"));
+}
+
+std::string StatusText(const KrakenBoard* board) {
+  if (!board) return L("Bilgi alınıyor…", "Loading…");
+  if (!board->enabled) return L("Kraken etkinliği şu an kapalı.", "The Kraken event is currently closed.");
+  if (board->alive)
+    return Format(L("KRAKEN {0} haritasında! Kalan can: %{1}", "THE KRAKEN is on map {0}! HP left: {1}%"),
+                  board->aliveMap, board->hpPercent);
+  if (board->nextSpawnUnix < 1)
+    return L("Etkinlik sona erdi. Katılan herkese teşekkürler!",
+             "The event is over. Thanks to everyone who joined!");
+  return Format(
+      L("Sıradaki Kraken: {0} (TR) · {1} haritası · {2} kaldı", "Next Kraken: {0} (TR) · map {1} · in {2}"),
+      TrTime(board->nextSpawnUnix), board->nextSpawnMap, Countdown(board->nextSpawnUnix));
+}
+
+std::string HeaderText(const KrakenBoard& board) {
+  if (!board.rows.empty())
+    return L("Etkinlik Toplam Hasar Sıralaması", "Event Total Damage Ranking") +
+           (board.live ? L(" · canlı", " · live") : "");
+  if (board.live) return L("Canlı Hasar Sıralaması", "Live Damage Ranking");
+  if (board.lastResultUnix < 1)
+    return L("Hasar Sıralaması — henüz savaş yok", "Damage Ranking — no battle yet");
+  return Format(L("Son Savaş · {0} · {1} (TR)", "Last Battle · {0} · {1} (TR)"), board.lastResultMap,
+                TrTime(board.lastResultUnix));
+}
+
+std::string OwnText(const KrakenBoard& board) {
+  if (board.myRank > 0)
+    return Format(L("Senin sıran: {0}. · {1} hasar", "Your rank: #{0} · {1} damage"), board.myRank,
+                  Grouped(board.myDamage));
+  if (!board.live) return {};
+  return L("Henüz hasar vermedin — sıralamaya girmek için Kraken'e saldır!",
+           "You haven't dealt damage yet — attack the Kraken to get ranked!");
+}
+
+std::string RewardsText() {
+  constexpr std::string_view kMedals[] = {"#FFD15A", "#D9DEE8", "#E0A060", "#99ADCC"};
+  const std::string pearls = L(" inci", " pearls");
+  std::string text;
+  int32_t from = 1;
+  for (size_t i = 0; i < std::size(kKrakenRewards); ++i) {
+    const KrakenReward& reward = kKrakenRewards[i];
+    const bool isLast = reward.ranksUntil == INT32_MAX;
+    text += Format("<color={0}>{1}{2}.</color>  ", kMedals[i], from,
+                   isLast ? "+" : "–" + std::to_string(reward.ranksUntil));
+    if (reward.hasShip) text += L("Ahtapot Laneti gemisi", "Octopus Curse ship") + " + ";
+    text += Grouped(reward.pearls) + pearls;
+    if (reward.ammo > 0) text += " + " + Grouped(reward.ammo) + L(" Kanlı Cephane", " Bloody Ammo");
+    text += "\n";
+    if (reward.hasShip)
+      text += "<size=88%><color=#9AA8BE>      " +
+              Format(L("(gemi zaten sendeyse {0} inci)", "(if you already own the ship: {0} pearls)"),
+                     Grouped(KrakenReward::PearlsInsteadOfShip)) +
+              "</color></size>\n";
+    from = isLast ? from : reward.ranksUntil + 1;
+  }
+  const NpcTemplate* kraken = KrakenEvent::FindKraken();
+  return text + "<size=88%><color=#9AA8BE>" +
+         Format(
+             L("Ödül için etkinlik boyunca toplam en az {0} hasar gerekir. Sıralama etkinlik bitene kadar "
+               "sıfırlanmaz; ödüller etkinlik bitince verilir. Her Kraken ayrıca hasar oranında {1} inci + "
+               "{2} "
+               "XP dağıtır.",
+               "At least {0} total damage during the event is needed for a reward. The ranking never resets; "
+               "rewards are given when the event ends. Each Kraken also shares {1} pearls + {2} XP by "
+               "damage."),
+             Grouped(KrakenReward::LeastDamage), Grouped(kraken ? kraken->rewardPearl : 0),
+             Grouped(kraken ? kraken->rewardXp : 0)) +
+         "</color></size>";
+}
+
+std::string DetailsText(const KrakenBoard& board) {
+  std::string text = "<color=#E8D9A8>" + L("Etkinlik Detayları", "Event Details") + "</color>";
+  const auto add = [&](const std::string& line) { text += "\n• " + line; };
+  add(L("Tarih: ", "Dates: ") + board.startDay + " – " + board.endDay);
+  add(board.alwaysOn
+          ? L("Etkinlik boyunca Kraken hep denizde — saat beklemek yok.",
+              "The Kraken is out at sea the whole event — no waiting for a set time.")
+          : L("Kraken her gün şu saatlerde çıkar (TR): ", "The Kraken surfaces daily at (TR time): ") +
+                board.times);
+  add(L("Haritalar sırayla: ", "Maps in rotation: ") + board.maps +
+      L(" — haritanın ortasında yüzeye çıkar.", " — it surfaces in the middle of the map."));
+  if (board.respawnMinutes > 0)
+    add(Format(L("Batırılınca {0} dk sonra sıradaki haritada yenisi çıkar.",
+                 "Once sunk, a new one surfaces on the next map {0} min later."),
+               board.respawnMinutes));
+  if (!board.alwaysOn)
+    add(L("10 dk ve 1 dk önce duyuru yapılır. Sıralama Kraken batınca kesinleşir.",
+          "Announced 10 and 1 minutes before. The ranking is final when the Kraken sinks."));
+  add(L("Kraken'in dokunacı gemini 3 sn yavaşlatır — birlikte saldırın!",
+        "Its tentacle slows your ship for 3 s — attack together!"));
+  return text;
+}
+
+}  // namespace
+
+// ---- The sign beside the menus
+
+void KrakenEventWindow::AddTo(Scene& scene) {
+  auto& window = scene.Add("KrakenEventWindow").Add<KrakenEventWindow>();
+  UiButton* sign = TopBarDrawers::AddBeside("KrakenEventButton", "HudV2/Icons/icon_kraken",
+                                            {window, [&window] { window.Toggle(); }});
+  if (!sign) return;
+  NewsDot::AddTo(sign->rect(), [] { return Program::Current().preferences.GetInt(kSeenKey) != 1; });
+  sign->object().SetActive(false);
+  window.sign_ = *sign;
+}
+
+const KrakenBoard* KrakenEventWindow::Board() {
+  const auto* own = OfOwnShip<PlayerBattleRankOnline>();
+  return own && own->krakenBoard ? &*own->krakenBoard : nullptr;
+}
+
+// From a day and a half before it comes until a day after it was last sunk.
+bool KrakenEventWindow::ShouldShowButton() {
+  constexpr int64_t kBefore = 36 * 3600, kAfter = 24 * 3600;
+  const KrakenBoard* board = Board();
+  if (!board || !board->enabled) return false;
+  return board->active || board->alive ||
+         (board->nextSpawnUnix > 0 && SecondsUntil(board->nextSpawnUnix) < kBefore) ||
+         (board->lastResultUnix > 0 && -SecondsUntil(board->lastResultUnix) < kAfter);
+}
+
+void KrakenEventWindow::OnFrame() {
+  KitWindow::OnFrame();
+  if (Clock::Current().RealTime() >= nextRequest_) Request();
+  if (sign_) sign_->object().SetActive(ShouldShowButton());
+}
+
+void KrakenEventWindow::Request() {
+  constexpr double kOpen = 2, kClosed = 30;
+  auto* own = OfOwnShip<PlayerBattleRankOnline>();
+  if (!own) return;
+  nextRequest_ = Clock::Current().RealTime() + (IsOpen() ? kOpen : kClosed);
+  own->ToServer<&PlayerBattleRankOnline::CmdRequestKrakenBoard>();
+}
+
+// ---- The window
+
+void KrakenEventWindow::BuildContent(UiRect& body) {
+  constexpr float kPrize = 410, kGap = 12;
+  UiRect &prize = UiRect::Add(body, "Prize"), &ranking = UiRect::Add(body, "Hunt");
+  Box(prize, 0, 0, kPrize, 0);
+  Box(ranking, kPrize + kGap, 0, 0, 0);
+  BuildPrize(prize);
+  BuildRanking(ranking);
+}
+
+void KrakenEventWindow::BuildPrize(UiRect& parent) {
+  Section(parent, "Birincilik Ödülü: Ahtapot Laneti", "First Place Reward: Octopus Curse", 0, 0, 0);
+  UiRect& stage = Panel("Stage", parent).rect();
+  Box(stage, 0, 28, 0, 270);
+  const ShipSkinDefinition* skin = ContentOf<Catalogue<ShipSkinDefinition>>().Find(KrakenReward::ShipSkinId);
+  if (skin) ShipPreview::AddTo(stage, skin->model3D);
+  UiLabel& hint =
+      Label("Hint", stage, L("Sürükleyerek döndür · Tekerlekle yakınlaş", "Drag to rotate · Scroll to zoom"),
+            12, UiKit::Sub, {TextSide::Center, TextHeight::Bottom});
+  hint.rect().Stretch(6, 6, 6, 6);
+  if (skin)
+    Box(Label("ShipInfo", parent,
+              ShipSkinNames::Localized(skin->skinName) + " · " + L("Elit +", "Elite +") +
+                  Grouped(skin->bonusHp) + " " + L("Can", "HP"),
+              14, UiKit::Text)
+            .rect(),
+        4, 302, 0, 22);
+  Section(parent, "Etkinlik Sonu Ödülleri (toplam hasar)", "End-of-Event Rewards (total damage)", 0, 332, 0);
+  UiLabel& rewards =
+      Label("Rewards", parent, RewardsText(), 14.5f, UiKit::Text, {TextSide::Left, TextHeight::Top});
+  rewards.style.wraps = true;
+  rewards.style.minSize = 9;
+  Box(rewards.rect(), 4, 360, 0, 0);
+}
+
+void KrakenEventWindow::BuildRanking(UiRect& parent) {
+  constexpr float kTop = 84, kStep = 28;
+  const auto label = [&](std::string name, float size, Color color, float y, float height) -> UiLabel& {
+    UiLabel& made = Label(std::move(name), parent, "", size, color);
+    Box(made.rect(), 0, y, 0, height);
+    return made;
+  };
+  UiLabel& status = label("Status", 17, kGold, 0, 48);
+  status.style.wraps = true;
+  status_ = status;
+  header_ = label("RankHeader", 16, UiKit::Title, 56, 24);
+  for (size_t i = 0; i < rows_.size(); ++i) {
+    UiRect& card = Panel("Row" + std::to_string(i), parent, "card").rect();
+    Box(card, 0, kTop + kStep * static_cast<float>(i), 0, 26);
+    const auto cell = [&](std::string name, float x, float width, TextSide side) -> UiLabel& {
+      UiLabel& made = Label(std::move(name), card, "", 15, UiKit::Text, {side, TextHeight::Glyphs});
+      made.style.readsTags = false;
+      Box(made.rect(), x, 0, width, 0);
+      return made;
+    };
+    rows_[i] = {card, cell("Rank", 8, 36, TextSide::Left), cell("Name", 46, -150, TextSide::Left),
+                cell("Damage", 300, -10, TextSide::Right)};
+  }
+  own_ = label("Mine", 15, kMine, 368, 22);
+  UiLabel& details = Label("Details", parent, "", 13.5f, UiKit::Sub, {TextSide::Left, TextHeight::Top});
+  details.style.wraps = true;
+  details.style.minSize = 9;
+  Box(details.rect(), 0, 398, 0, 0);
+  details_ = details;
+}
+
+void KrakenEventWindow::OnOpened() {
+  Program::Current().preferences.SetInt(kSeenKey, 1);
+  nextRequest_ = 0;
+}
+
+void KrakenEventWindow::ShowNow() {
+  const KrakenBoard* board = Board();
+  status_->text = StatusText(board);
+  ShowRows(board ? *board : KrakenBoard());
+  header_->text = board ? HeaderText(*board) : "";
+  own_->text = board ? OwnText(*board) : "";
+  details_->text = board ? DetailsText(*board) : "";
+}
+
+void KrakenEventWindow::ShowRows(const KrakenBoard& board) {
+  constexpr Color kPlaces[] = {kGold, {0.85f, 0.88f, 0.93f, 1}, {0.88f, 0.63f, 0.38f, 1}};
+  for (size_t i = 0; i < rows_.size(); ++i) {
+    const Row& row = rows_[i];
+    const bool isTaken = i < board.rows.size();
+    row.card->object().SetActive(isTaken || i == 0);
+    row.rank->text = isTaken ? std::to_string(i + 1) + "." : "";
+    row.name->text = isTaken  ? board.rows[i].name
+                     : i == 0 ? L("Kraken'e ilk hasarı veren burada görünür.",
+                                  "The first to hit the Kraken shows up here.")
+                              : "";
+    row.damage->text = isTaken ? Grouped(board.rows[i].damage) : "";
+    const Color color = !isTaken ? UiKit::Sub : i < std::size(kPlaces) ? kPlaces[i] : UiKit::Text;
+    row.rank->color = row.name->color = row.damage->color = color;
+  }
+}

@@ -1,0 +1,148 @@
+#include "events/KrakenHunt.h"
+
+#include "common/maps/HarborZone.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+
+namespace {
+
+std::string Text(const std::optional<KrakenSchedule::Surfacing>& next) {
+  return next ? KrakenSchedule::Text(next->at, "dd HH:mm ") + KrakenSchedule::MapText(next->map) : "none";
+}
+
+}  // namespace
+
+TEST(KrakenSchedule, IsWrittenByStaffAndRead) {
+  const auto read = [](const std::string& text) { return KrakenSchedule::Write(KrakenSchedule::Read(text)); };
+  const std::string whole =
+      "active = off\nstart = 2026-12-01\nend = 2026-12-03\ntimes = 15:00,21:00\nmaps = 1/1,2/1,3/2\nhp = "
+      "0.5\n"
+      "respawn = 0\nalways = off\npending = 2026-12-02 00:10:05 2/1\n";
+  EXPECT_EQ(read(whole), whole);
+  EXPECT_EQ(
+      read("ACTIVE=Off\r\nstart = 1.12.2026\nend=soon\nend = 03.12.2026\ntimes = 21 15.00\nmaps = 1/1 "
+           "2-1;3/2\n"
+           "hp = 0.5\nrespawn = 0\nrespawn = -5\nalways = off\nseas = 7\npending = 2026-12-02 00:10:05 2/1"),
+      whole);
+  EXPECT_EQ(KrakenSchedule::Read("hp = abc\n").hpMultiplier, 1);
+  for (const char* damaged : {"", "\n", "active = on\nstart = 2026-1"})
+    EXPECT_ANY_THROW(KrakenSchedule::Read(damaged)) << damaged;
+  for (const char* times : {"24:00", "15:60", "", "15:00 x"})
+    EXPECT_FALSE(KrakenSchedule::TryParseTimes(times)) << times;
+  for (const char* maps : {"0/1", "1/1/1", "", "7"}) EXPECT_FALSE(KrakenSchedule::TryParseMaps(maps)) << maps;
+}
+
+TEST(KrakenSchedule, TellsTheNextSurfacing) {
+  KrakenSchedule schedule = {.startDay = *KrakenSchedule::TryParseDay("2026-12-01"),
+                             .endDay = *KrakenSchedule::TryParseDay("2026-12-03"),
+                             .alwaysOn = false};
+  const auto next = [&](std::string_view now, bool isAtSea = false) {
+    return Text(schedule.NextSpawn(Tr(now), isAtSea));
+  };
+  EXPECT_EQ(next("2026-11-20 12:00"), "01 15:00 1/1");
+  EXPECT_EQ(next("2026-12-01 15:00"), "01 21:00 2/1");
+  EXPECT_EQ(next("2026-12-01 23:59"), "02 15:00 3/1") << "the rotation runs on";
+  EXPECT_EQ(next("2026-12-03 20:59"), "03 21:00 3/1");
+  EXPECT_EQ(next("2026-12-03 21:00"), "none");
+  schedule.pending = {Tr("2026-12-01 20:00"), {3, 1}};
+  EXPECT_EQ(next("2026-12-01 19:00"), "01 20:00 3/1");
+  schedule.pending.reset();
+  schedule.alwaysOn = true;
+  EXPECT_EQ(next("2026-11-20 12:00"), "01 00:00 1/1");
+  EXPECT_EQ(next("2026-12-02 12:00"), "02 12:00 1/1");
+  EXPECT_EQ(next("2026-12-02 12:00", true), "none");
+  EXPECT_EQ(next("2026-12-04 00:00"), "none");
+}
+
+TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
+  ASSERT_TRUE(Kraken()) << "it is at sea all the time";
+  world.Arrive(kAdmin, "Kaptan");
+  world.Run(1s);
+  In(world.server(), [] { StaffList::Enter(kAdmin, "Kaptan", StaffRole::Admin); });
+  Hit(kAdmin, 100'000);
+  Hit(kVeli, 60'000);
+  Hit(kAli, 40'000);
+  EXPECT_EQ(Board(kAli).myRank, 2) << "also what is done to the one that lives";
+  EXPECT_EQ(Board(kAdmin).myRank, 0);
+  world.Drop(*veli);
+  world.frameStep = 0.25;
+  world.Run(700s);
+  ASSERT_FALSE(world.ShipOf(kVeli)) << "ashore";
+  Hit(kAli, 200'000);
+  world.Run(3s);
+  EXPECT_FALSE(Kraken());
+  const KrakenBoard board = Board(kAli);
+  ASSERT_EQ(board.rows.size(), 2u);
+  EXPECT_EQ(board.rows[0].damage, 240'000);
+  EXPECT_EQ(board.rows[1].name, "Veli");
+  EXPECT_EQ(board.rows[1].damage, 60'000);
+  EXPECT_EQ(board.nextSpawnMap, "2/1");
+
+  GoOnTo("2026-11-29 00:01");
+  EXPECT_EQ(Pearls(kAli), 0) << "he first looks around";
+  world.Run(20s);
+  EXPECT_EQ(Pearls(kAli), 50'000);
+  EXPECT_TRUE(Of<PlayerShipSkinOnline>(kAli).HasSpecialSkin(KrakenReward::ShipSkinId));
+  // Staff prepare the next event, and the server is started anew.
+  In(world.server(), [] {
+    KrakenEvent::Instance()->Change([](KrakenSchedule& schedule) {
+      schedule.startDay += std::chrono::days(30);
+      schedule.endDay += std::chrono::days(30);
+    });
+    Scene::Current().First<KrakenEvent>()->object().Destroy();
+  });
+  world.Run(1s);
+  Open();
+  veli = &world.Arrive(kVeli, "Veli");
+  world.Run(40s);
+  EXPECT_EQ(Pearls(kAli), 50'000);
+  EXPECT_EQ(Pearls(kVeli), 50'000);
+  GoOnTo("2026-12-22 12:00");
+  EXPECT_TRUE(Kraken());
+  EXPECT_TRUE(Board(kAli).rows.empty()) << "all begin anew";
+}
+
+TEST_F(KrakenHunt, IsSetByStaff) {
+  const struct {
+    std::string_view word, rest, answer;
+  } orders[] = {
+      {"durum", "", ""},
+      {"SAATLER", "11:50 12:00", "Saatler: 11:50,12:00 (sürekli mod kapandı) (UYARI"},
+      {"saat", "25", "Saat anlaşılmadı"},
+      {"harita", "2/1 99/1", "Harita anlaşılmadı"},
+      {"harita", "3/2,2/1", "Haritalar: 3/2,2/1"},
+      {"tarih", "23.11.2026 20.11.2026", "Tarih anlaşılmadı"},
+      {"tarih", "20.11.2026", "Tarih anlaşılmadı"},
+      {"tarih", "20.11.2026 23.11.2026", "Tarih ayarlandı."},
+      {"can", "0,05", "Can çarpanı anlaşılmadı"},
+      {"can", "nan", "Can çarpanı anlaşılmadı"},
+      {"can", "1,5", "Can çarpanı: x1.5"},
+      {"aralık", "721", "Dakika anlaşılmadı"},
+      {"aralık", "0", "Yeniden çıkış kapatıldı"},
+      {"sürekli", "kapat", "Sürekli mod kapalı"},
+      {"kapat", "", "Kapatıldı"},
+      {"şimdi", "", "Kraken 4/2 haritasında çıktı (can 600.000). (Not: etkinlik şu an kapalı"},
+  };
+  In(world.server(), [&] {
+    KrakenEvent& event = *KrakenEvent::Instance();
+    for (const auto& [word, rest, answer] : orders) {
+      const std::string said = event.Obey(word, rest, {4, 2});
+      EXPECT_TRUE(answer.empty() ? said.empty() : said.starts_with(answer))
+          << word << " " << rest << ": " << said;
+    }
+    EXPECT_EQ(
+        KrakenSchedule::Write(event.Schedule()),
+        "active = off\nstart = 2026-11-20\nend = 2026-11-23\ntimes = 11:50,12:00\nmaps = 3/2,2/1\nhp = 1.5\n"
+        "respawn = 0\nalways = off\n");
+  });
+}
+
+TEST_F(KrakenHunt, LeavesNewcomersInPeace) {
+  world.frameStep = 0.1;
+  In(world.server(), [&] {
+    const Vec2 harbor = *HarborZone::TryGetPoint();
+    for (int minute = 0; minute < 30; ++minute) {
+      world.Run(60s);
+      EXPECT_GT(Distance(Kraken()->object().position().Flat(), harbor), 17 + HarborZone::Radius);
+    }
+  });
+}
