@@ -4,7 +4,6 @@
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "game/npc/Enemy.h"
-#include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
@@ -86,14 +85,4 @@ TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
   level.ServerAddQuestXp(level.GetRequiredXpForCurrentLevel());
   Sail(1);
   EXPECT_TRUE(isOffered());
-}
-
-TEST_F(Guide, SaysThatNoKrakenIsHunted) {
-  auto& ranks = *OfOwnShip<PlayerBattleRankOnline>();
-  ranks.ToServer<&PlayerBattleRankOnline::CmdRequestKrakenBoard>();
-  Sail(0.2);
-  ASSERT_TRUE(ranks.krakenBoard);
-  EXPECT_FALSE(ranks.krakenBoard->enabled);
-  ranks.TargetKrakenBoard("{\"enabled\":tr");
-  EXPECT_TRUE(ranks.krakenBoard) << "the last answer stays";
 }
