@@ -11,6 +11,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/maps/SeaWorld.h"
 #include "common/maps/ShipMovement.h"
+#include "common/operators/StaffList.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
@@ -182,6 +183,8 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
       PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
     }
     if (play == Play::Evening) PrepareCareer(account, number, content);
+    if (play == Play::Pictures && i == 1)
+      PlayerSaveUtility::SaveInt(account, "StaffRole", static_cast<int32_t>(StaffRole::Admin));
     std::string friends;
     for (int each = i; each < i + kFriends; ++each) {
       const int friendsNumber = each % captains + 1;
@@ -230,6 +233,8 @@ std::unique_ptr<Program> Crowd::MakeCaptain(int number, const UdpConnector& conn
   };
   if (play_ == Play::Fighting)
     bot.play = [fighter = Fighter(opponent)](NetworkIdentity& me) mutable { fighter.Act(me); };
+  if (play_ == Play::Pictures)
+    bot.play = [lover = PictureLover(pictures, number == 1)](NetworkIdentity& me) mutable { lover.Act(me); };
   if (playsAll)
     bot.play = [this, number, captain = BotCaptain()](NetworkIdentity&) mutable {
       PlaceShips();

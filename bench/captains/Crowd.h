@@ -9,6 +9,7 @@
 #include <thread>
 #include <vector>
 
+#include "Pictures.h"
 #include "base/Files.h"
 #include "common/content/Catalogues.h"
 #include "engine/Program.h"
@@ -18,6 +19,7 @@ enum class Play {
   Sailing,   // and firing at pirates now and then
   Fighting,  // in pairs, about where they are
   Evening,   // all that captains do: quests, fights, repairs, purchases
+  Pictures,  // at rest, while an administrator replaces pictures of goods
 };
 
 // Captains who have been at sea before, so that they do not all begin in the harbour, and are spread over the
@@ -39,6 +41,7 @@ class Crowd {
   std::atomic<int> seen = 0;  // other captains' ships that they are told of
   // Of those who play an evening.
   SeenBalances Balances() const;
+  PictureDay pictures;
 
  private:
   void Run(int first);

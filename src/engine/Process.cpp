@@ -9,18 +9,30 @@
 
 extern char** environ;
 
-void OpenInBrowser(const std::string& address) {
-  if (!address.starts_with("https://") && !address.starts_with("http://")) {
-    return LogWarning("[Process] {} is no web address.", address);
-  }
-  // The opener may take its time; nobody waits for it but this thread.
+namespace {
+
+// The opener may take its time; nobody waits for it but this thread.
+void OpenOnDesktop(const std::string& address) {
   std::thread([address] {
     std::string program = "xdg-open", argument = address;
     char* words[] = {program.data(), argument.data(), nullptr};
     pid_t child = 0;
     if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, words, environ) != 0) {
-      return LogWarning("[Process] There is no browser here. Open {} yourself.", address);
+      return LogWarning("[Process] There is no desktop here. Open {} yourself.", address);
     }
     waitpid(child, nullptr, 0);
   }).detach();
+}
+
+}  // namespace
+
+void OpenInBrowser(const std::string& address) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) {
+    return LogWarning("[Process] {} is no web address.", address);
+  }
+  OpenOnDesktop(address);
+}
+
+void OpenFolder(const Path& folder) {
+  OpenOnDesktop(folder.string());
 }

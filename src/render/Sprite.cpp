@@ -113,6 +113,11 @@ bool Sprites::Exists(std::string_view path) {
   return Find(path) != nullptr;
 }
 
+void Sprites::Put(std::string_view path, TexturePtr texture) {
+  const SpritePtr sprite = Sprite::Whole(std::move(texture));
+  stores->sheets.insert_or_assign(std::string(path), Sheet{{sprite}, {{"", sprite}}});
+}
+
 std::vector<SpritePtr> Sprites::LoadCells(std::string_view path) {
   if (const Sheet* sheet = LoadSheet(path)) return sheet->cells;
   LogOnce(path);

@@ -47,6 +47,8 @@ class Sprites {
   static SpritePtr LoadOrStandIn(std::string_view path);
   // Without a word in the log, for pictures that need not be there.
   static bool Exists(std::string_view path);
+  // A picture that is none of the program's own, under a path of its own: from now on Load knows it.
+  static void Put(std::string_view path, TexturePtr texture);
   // All cells of a sheet, in their order.
   static std::vector<SpritePtr> LoadCells(std::string_view path);
 };

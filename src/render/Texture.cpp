@@ -18,21 +18,42 @@ struct SurfaceEnd {
 };
 using Surface = std::unique_ptr<SDL_Surface, SurfaceEnd>;
 
-Surface ReadPicture(const Path& file) {
-  const Surface loaded(IMG_Load(file.c_str()));
+Surface InOurFormat(Surface loaded) {
   return Surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
 }
 
-int BigEndian(const unsigned char* bytes) {
-  return static_cast<int>(static_cast<unsigned>(bytes[0]) << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3]);
+Surface ReadPicture(const Path& file) {
+  return InOurFormat(Surface(IMG_Load(file.c_str())));
 }
 
-// The size that a PNG states in its first bytes, so that it need not be decoded for it.
-std::optional<Texture::Area> SizeOfPng(const Path& file) {
-  std::array<unsigned char, 24> head{};
-  std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head.data()), head.size());
-  if (std::string_view(reinterpret_cast<const char*>(head.data()), 8) != "\x89PNG\r\n\x1a\n") return {};
-  return Texture::Area{0, 0, BigEndian(&head[16]), BigEndian(&head[20])};
+// Rows of a surface begin above, ours below.
+std::vector<uint8_t> PixelsOf(const SDL_Surface& picture) {
+  const size_t row = static_cast<size_t>(picture.w) * 4;
+  std::vector<uint8_t> pixels(row * picture.h);
+  for (int y = 0; y < picture.h; ++y) {
+    const auto* from = static_cast<const uint8_t*>(picture.pixels) + static_cast<size_t>(picture.pitch) * y;
+    std::copy_n(from, row, pixels.begin() + static_cast<std::ptrdiff_t>(row * (picture.h - 1 - y)));
+  }
+  return pixels;
+}
+
+int BigEndian(std::string_view bytes) {
+  uint32_t number = 0;
+  for (const char each : bytes) number = number << 8 | static_cast<uint8_t>(each);
+  return static_cast<int>(number);
+}
+
+constexpr size_t kPngHead = 24;
+
+// The frame of a JPEG stands behind other segments, each of which says how long it is.
+std::optional<Vec2i> SizeOfJpeg(std::string_view picture) {
+  for (size_t at = 2; at + 9 <= picture.size() && picture[at] == '\xFF';) {
+    const auto kind = static_cast<uint8_t>(picture[at + 1]);
+    const bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+    if (isFrame) return Vec2i{BigEndian(picture.substr(at + 7, 2)), BigEndian(picture.substr(at + 5, 2))};
+    at += 2 + static_cast<size_t>(BigEndian(picture.substr(at + 2, 2)));
+  }
+  return {};
 }
 
 }  // namespace
@@ -58,21 +79,35 @@ Texture::Texture(int width, int height, std::vector<uint8_t> pixels, Look look)
 }
 
 std::shared_ptr<Texture> Texture::Open(const Path& file) {
-  auto size = SizeOfPng(file);
+  // A PNG says its size in its first bytes, so it need not be decoded for it.
+  std::string head(kPngHead, 0);
+  std::ifstream(file, std::ios::binary).read(head.data(), kPngHead);
+  std::optional<Vec2i> size = head[0] == '\xFF' ? std::nullopt : SizeOf(head);
   if (!size) {
     const Surface picture = ReadPicture(file);
     if (!picture) return nullptr;
-    size = Area{0, 0, picture->w, picture->h};
+    size = Vec2i{picture->w, picture->h};
   }
-  if (size->width < 1 || size->height < 1 || size->width > kLargestSide || size->height > kLargestSide)
-    return nullptr;
+  if (size->x < 1 || size->y < 1 || size->x > kLargestSide || size->y > kLargestSide) return nullptr;
   auto texture = std::make_shared<Texture>(1, 1);
-  texture->width_ = size->width;
-  texture->height_ = size->height;
-  texture->change_ = size;
+  texture->width_ = size->x;
+  texture->height_ = size->y;
+  texture->change_ = Area{0, 0, size->x, size->y};
   texture->pixels_.clear();
   texture->file_ = file;
   return texture;
+}
+
+std::optional<Vec2i> Texture::SizeOf(std::string_view picture) {
+  if (picture.starts_with("\xFF\xD8\xFF")) return SizeOfJpeg(picture);
+  if (picture.size() < kPngHead || !picture.starts_with("\x89PNG\r\n\x1a\n")) return {};
+  return Vec2i{BigEndian(picture.substr(16, 4)), BigEndian(picture.substr(20, 4))};
+}
+
+std::shared_ptr<Texture> Texture::Decode(std::string_view picture) {
+  SDL_RWops* source = SDL_RWFromConstMem(picture.data(), static_cast<int>(picture.size()));
+  const Surface decoded = InOurFormat(Surface(IMG_Load_RW(source, 1)));
+  return decoded ? std::make_shared<Texture>(decoded->w, decoded->h, PixelsOf(*decoded)) : nullptr;
 }
 
 void Texture::SetLook(Look look) {
@@ -87,18 +122,10 @@ std::span<const uint8_t> Texture::Pixels() const {
 }
 
 std::vector<uint8_t> Texture::ReadFile() const {
-  const size_t row = static_cast<size_t>(width_) * 4;
-  std::vector<uint8_t> pixels(row * height_, 0x80);
   const Surface picture = ReadPicture(file_);
-  if (!picture || picture->w != width_ || picture->h != height_) {
-    LogWarning("[Texture] {} cannot be read and shows as a grey area", file_.string());
-    return pixels;
-  }
-  for (int y = 0; y < height_; ++y) {
-    const auto* from = static_cast<const uint8_t*>(picture->pixels) + static_cast<size_t>(picture->pitch) * y;
-    std::copy_n(from, row, pixels.begin() + static_cast<std::ptrdiff_t>(row * (height_ - 1 - y)));
-  }
-  return pixels;
+  if (picture && picture->w == width_ && picture->h == height_) return PixelsOf(*picture);
+  LogWarning("[Texture] {} cannot be read and shows as a grey area", file_.string());
+  return std::vector<uint8_t>(static_cast<size_t>(width_) * 4 * height_, 0x80);
 }
 
 void Texture::Write(Area area, std::span<const uint8_t> pixels) {

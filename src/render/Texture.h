@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "base/Files.h"
@@ -33,6 +34,11 @@ class Texture {
   Texture(int width, int height, std::vector<uint8_t> pixels, Look look);
   // A PNG or JPEG. Its pixels are read when somebody first asks for them. Null when there is no such picture.
   static std::shared_ptr<Texture> Open(const Path& file);
+  // One that came over the line, with its pixels. Look at its size first: a small file can be a huge picture.
+  // Callable on a worker thread. Null when it is none.
+  static std::shared_ptr<Texture> Decode(std::string_view picture);
+  // As a PNG or JPEG states it. Nothing for anything else.
+  static std::optional<Vec2i> SizeOf(std::string_view picture);
 
   int width() const { return width_; }
   int height() const { return height_; }

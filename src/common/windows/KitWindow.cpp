@@ -70,6 +70,10 @@ Event<>& KitWindow::Opened() {
   return *opened;
 }
 
+void KitWindow::BuildAnew() {
+  for (KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All)) window->isOutdated_ = true;
+}
+
 int KitWindow::OpenCount() {
   int count = 0;
   for (const KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All))
@@ -89,7 +93,7 @@ float KitWindow::UpperEdge() {
 
 void KitWindow::Open() {
   // Not every text in it follows the language by itself.
-  if (root_ && !IsOpen() && language_ != HudUi::Lang()) root_->object().Destroy();
+  if (root_ && !IsOpen() && (isOutdated_ || language_ != HudUi::Lang())) root_->object().Destroy();
   if (!root_) Build();
   if (!root_) return;
   root_->object().SetActive(true);
@@ -192,6 +196,7 @@ void KitWindow::Build() {
   if (!canvas) return LogWarning("[{}] stays shut: the scene has no canvas for windows", TypeName());
   if (!UiKit::Ready()) return LogWarning("[{}] stays shut: the pictures of windows are missing", TypeName());
   language_ = HudUi::Lang();
+  isOutdated_ = false;
   canvas->object().Build(std::string(TypeName()), [this](Object& object) {
     UiRect& root = object.Add<UiRect>().Stretch();
     root_ = root;

@@ -53,6 +53,8 @@ class KitWindow : public Component {
   // The last frame in which Escape closed one, or something over them; −1 before. Others leave that key press
   // alone.
   static int64_t LastEscFrame();
+  // Names or pictures of the content have changed: each window is built again at its next opening.
+  static void BuildAnew();
 
   // A subclass that overrides it calls it first.
   void OnFrame() override;
@@ -118,5 +120,6 @@ class KitWindow : public Component {
   Ref<WindowDrag> titleBar_;
   Vec2 home_;                // where it stands until the player moves it
   GameLanguage language_{};  // in which it was built
+  bool isOutdated_ = false;
   double nextShow_ = 0;
 };

@@ -22,6 +22,7 @@
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/Shelf.h"
+#include "game/staff/AdminSystem.h"
 #include "net/Network.h"
 
 const ShipSkinDefinition* PlayerShipSkinOnline::GetSkin(int32_t skinId) {
@@ -36,7 +37,10 @@ bool PlayerShipSkinOnline::HasSpecialSkin(int32_t skinId) const {
 
 bool PlayerShipSkinOnline::MayWear(const ShipSkinDefinition& skin) const {
   if (skin.skinCategory == ShipSkinCategory::Special) return HasSpecialSkin(skin.skinId);
-  if (skin.skinCategory == ShipSkinCategory::Admin) return false;
+  if (skin.skinCategory == ShipSkinCategory::Admin) {
+    const auto* staff = Sibling<AdminSystem>();
+    return staff && staff->IsAdmin();
+  }
   const auto* stats = Sibling<PlayerStatsOnline>();
   return stats && stats->eliteLevel >= skin.requiredEliteLevel;
 }
@@ -54,6 +58,11 @@ void PlayerShipSkinOnline::ServerSelectSkin(int32_t skinId) {
 void PlayerShipSkinOnline::Wear(int32_t skinId) {
   selectedSkinId = skinId;
   if (auto* bonuses = Sibling<ShipSkinBonusManager>()) bonuses->ServerApplySkinBonus(GetSkin(skinId));
+}
+
+void PlayerShipSkinOnline::ServerLeaveStaffSkin() {
+  const ShipSkinDefinition* worn = GetSelectedSkin();
+  if (worn && worn->skinCategory == ShipSkinCategory::Admin && !MayWear(*worn)) Wear(FallbackSkinId);
 }
 
 void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {
@@ -116,7 +125,8 @@ void PlayerShipSkinOnline::Load(int32_t accountId) {
 
   const int32_t saved = PlayerSaveUtility::LoadInt(accountId, "SelectedSkin", selectedSkinId);
   const ShipSkinDefinition* skin = GetSkin(saved);
-  Wear(skin && skin->skinCategory != ShipSkinCategory::Admin ? saved : FallbackSkinId);
+  Wear(skin ? saved : FallbackSkinId);
+  ServerLeaveStaffSkin();
   LeaveSkinsTooHigh();
 }
 

@@ -20,9 +20,11 @@ class PlayerShipSkinOnline : public PlayerModule {
   bool HasSpecialSkin(int32_t skinId) const;
   bool MayWear(const ShipSkinDefinition& skin) const;
 
-  // Not in a fight. Refused without a word: unknown, not owned, not reached yet, or for staff only.
+  // Not in a fight. Refused without a word: unknown, not owned, not reached yet, or for administrators.
   void CmdSelectSkin(int32_t skinId) { ServerSelectSkin(skinId); }
   void ServerSelectSkin(int32_t skinId);
+  // When the captain is no administrator any more.
+  void ServerLeaveStaffSkin();
   // Once; the captain is told.
   void ServerUnlockSpecialSkin(int32_t skinId);
   // False for one that the captain doesn't own. A ship that wears it falls back to skin 1.

@@ -223,13 +223,11 @@ void BottomPanelUI::OnFrame() {
   }
   if (const auto* inventory = OfOwnShip<PlayerAmmoInventoryOnline>()) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(inventory->selectedAmmoId.Get());
-    ammo_.Show(ammo ? ammo->ammoId : "", ammo ? ammo->icon : "",
-               ammo ? inventory->GetAmmoAmount(ammo->ammoId) : 0);
+    ammo_.Show(ammo ? ammo->icon : "", ammo ? inventory->GetAmmoAmount(ammo->ammoId) : 0);
   }
   if (const auto* harpoons = OfOwnShip<PlayerHarpoonOnline>()) {
     const HarpoonDefinition* harpoon = harpoons->Selected();
-    harpoon_.Show(harpoon ? harpoon->harpoonId : "", harpoon ? harpoon->icon : "",
-                  harpoon ? harpoons->GetCount(harpoon->harpoonId) : 0);
+    harpoon_.Show(harpoon ? harpoon->icon : "", harpoon ? harpoons->GetCount(harpoon->harpoonId) : 0);
     harpoon_.reload->Set(harpoons->GetCooldownFill01(), harpoons->GetCooldownRemaining());
   }
   if (const auto* repair = OfOwnShip<PlayerRepairOnline>())
@@ -257,12 +255,12 @@ void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {
                     left);
 }
 
-void BottomPanelUI::Weapon::Show(const std::string& id, const std::string& picture, int32_t amount) {
-  count->text = id.empty() ? std::string() : SlotIcon::Stock(amount);
-  if (shown == id && icon->IsEnabled() != id.empty()) return;
-  shown = id;
-  IconAutoFit::ApplyNormalized(icon.Get(), id.empty() ? nullptr : Sprites::Load(picture));
-  icon->SetEnabled(!id.empty());
+void BottomPanelUI::Weapon::Show(const std::string& picture, int32_t amount) {
+  count->text = picture.empty() ? std::string() : SlotIcon::Stock(amount);
+  if (shown == picture && icon->IsEnabled() != picture.empty()) return;
+  shown = picture;
+  IconAutoFit::ApplyNormalized(icon.Get(), picture.empty() ? nullptr : Sprites::Load(picture));
+  icon->SetEnabled(!picture.empty());
 }
 
 // It blinks red while the ship could do with a repair.

@@ -51,7 +51,7 @@ class BottomPanelUI : public Component {
     Ref<UiLabel> count;
     Ref<CooldownLabel> reload;
     std::string shown;
-    void Show(const std::string& id, const std::string& picture, int32_t amount);
+    void Show(const std::string& picture, int32_t amount);
   };
   static Weapon AddWeapon(UiRect& slot);
   void AddCentreButton(UiRect& panel);

@@ -284,14 +284,14 @@ HotbarSlot& HotbarSlot::AddTo(UiRect& row, HotbarPanelUI& bar, int index) {
 void HotbarSlot::Assign(HotbarAction action, std::string id) {
   action_ = id.empty() ? HotbarAction::None : action;
   id_ = action_ == HotbarAction::None ? std::string() : std::move(id);
-  const SpritePtr picture = HotbarPanelUI::IconOf(action_, id_);
-  IconAutoFit::ApplyNormalized(icon_.Get(), picture);
-  icon_->SetEnabled(picture != nullptr);
   bar_->Save(index_);
   Refresh();
 }
 
 void HotbarSlot::Refresh() {
+  const SpritePtr picture = HotbarPanelUI::IconOf(action_, id_);
+  IconAutoFit::ApplyNormalized(icon_.Get(), picture);
+  icon_->SetEnabled(picture != nullptr);
   const int32_t amount = HotbarPanelUI::AmountOf(action_, id_);
   count_->text = id_.empty() ? std::string() : SlotIcon::Stock(amount);
   count_->object().parent()->SetActive(!id_.empty());

@@ -83,7 +83,8 @@ void StockPanelUI::OnFrame() {
 std::string StockPanelUI::StateOf(const std::vector<Kind>& kinds) {
   std::string state = std::to_string(static_cast<int>(HudUi::Lang()));
   for (const Kind& kind : kinds)
-    state += Format(" {0} {1} {2} {3}", kind.id, kind.amount, static_cast<int>(kind.isSelected), kind.note);
+    state += Format(" {0} {1} {2} {3} {4}", kind.id, kind.amount, static_cast<int>(kind.isSelected),
+                    kind.note, kind.icon);
   return state;
 }
 

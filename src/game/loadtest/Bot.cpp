@@ -20,6 +20,7 @@
 #include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/server/GameServerAddress.h"
+#include "game/staff/AdminSystem.h"
 #include "net/Network.h"
 #include "render/Picture.h"
 #include "ui/PointerEvent.h"
@@ -71,7 +72,7 @@ void LoadTestMode::Bot::Act(NetworkIdentity& me) {
   auto* ship = me.object().Get<ShipMovement>();
   if (!ship) return;
   FitCannons(me);
-  if (Buy(me) || Attack(me)) return;
+  if (TryStaffCommand(me) || Buy(me) || Attack(me)) return;
   const float angle = random_.Unit() * 2 * std::numbers::pi_v<float>;
   const float distance = 3 + 8 * random_.Unit();
   const Vec2 target = ship->basePos.Get() + Vec2{std::cos(angle), std::sin(angle)} * distance;
@@ -84,6 +85,16 @@ void LoadTestMode::Bot::FitCannons(NetworkIdentity& me) {
   for (const auto& [id, count] : cannons->depotCannons) {
     if (count > 0) return cannons->ToServer<&EquipmentDepot::CmdEquip>(id, count);
   }
+}
+
+// Once, and one bot alone: a server gives it nothing, and its log tells of the try.
+bool LoadTestMode::Bot::TryStaffCommand(NetworkIdentity& me) {
+  constexpr double kAfter = 30;
+  if (number_ != 1 || hasTriedStaffCommand_ || Clock::Current().RealTime() - start_ < kAfter) return false;
+  hasTriedStaffCommand_ = true;
+  auto* staff = me.object().Get<AdminSystem>();
+  if (staff) staff->ToServer<&AdminSystem::CmdAdminGiveCurrency>(BotAccountBase + number_, "coin", 999'999);
+  return staff != nullptr;
 }
 
 // Now and then, whatever there is. The server says no to what it cannot pay.

@@ -35,11 +35,12 @@ class LoadTestMode::Bot : public Component {
   void Connect();
   void Act(NetworkIdentity& me);
   void FitCannons(NetworkIdentity& me);
+  bool TryStaffCommand(NetworkIdentity& me);
   bool Buy(NetworkIdentity& me);
   bool Attack(NetworkIdentity& me);
 
   int32_t number_;
   Random random_;
   double start_, nextConnectTry_ = 0, nextAction_ = 0;
-  bool hasConnected_ = false;
+  bool hasConnected_ = false, hasTriedStaffCommand_ = false;
 };

@@ -8,6 +8,7 @@
 #include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
 #include "net/NetworkIdentity.h"
 #include "render/Drawable.h"
@@ -28,6 +29,7 @@ bool ShipDistanceFade::IsInSight(const Object& ship) {
 float ShipDistanceFade::OpacityWanted() const {
   const NetworkIdentity* player = Network::Current().localPlayer();
   if (!player || player == Sibling<NetworkIdentity>()) return 1;
+  if (SeaCameraController::SpectateTarget() == &object()) return 1;  // staff see whom they watch
   if (PlayerStealthOnline::IsHidden(object())) return 0;
   const float distance = Distance(player->object().position().Flat(), object().position().Flat());
   return Clamp01((fadeInvisibleDistance - distance) / (fadeInvisibleDistance - fadeFullVisibleDistance));

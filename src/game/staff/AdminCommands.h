@@ -28,8 +28,10 @@ struct StaffCommand {
       return Format("{0:0.#},{1:0.#}", value.x, value.y);
     else if constexpr (std::is_same_v<Value, bool>)
       return value ? "on" : "off";
-    else
+    else if constexpr (std::is_constructible_v<FormatArgument, Value>)
       return value;
+    else
+      return "";
   }
 };
 
@@ -84,7 +86,12 @@ constexpr auto StaffCommands() {
       StaffCommand<&A::CmdAdminClearNpcsOnMyMap>     {Admins, "clear_npcs"},
       StaffCommand<&A::CmdAdminAnnounce>             {Admins, "announce", "{0}"},
       StaffCommand<&A::CmdAdminRestartServer>        {Admins, "restart", "{0} sn", false},
-      StaffCommand<&A::CmdAdminCancelRestart>        {Admins, "restart_cancel"}};
+      StaffCommand<&A::CmdAdminCancelRestart>        {Admins, "restart_cancel"},
+
+      StaffCommand<&A::CmdAdminItemImageChunk>       {Admins},  // recorded when the picture is whole
+      StaffCommand<&A::CmdAdminItemImageReset>       {Admins, "item_image_reset", "{0}"},
+      StaffCommand<&A::CmdRequestItemImageManifest>  {Everybody},
+      StaffCommand<&A::CmdRequestItemImage>          {Everybody}};
 }
 
 template <auto Method>
@@ -95,6 +102,11 @@ template <auto Method>
   requires CommandOfStaff<Method>
 inline constexpr CommandRule kCommandRule<Method> = {
     .right = std::get<StaffCommand<Method>>(StaffCommands()).right};
+
+// Half a MiB a second: what comes faster waits.
+template <>
+inline constexpr CommandRule kCommandRule<&AdminSystem::CmdAdminItemImageChunk> = {
+    .right = CommandRule::Administrators, .perSecond = 64, .tooOften = CommandRule::Waits};
 
 template <auto Method>
   requires CommandOfStaff<Method>

@@ -6,6 +6,7 @@
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/staff/AdminSystem.h"
@@ -122,4 +123,5 @@ void AdminSystem::EndPrivileges() {
   PartOf<PlayerStatsOnline>(object()).adminGodMode = false;
   PartOf<PlayerStealthOnline>(object()).ServerBreakInvisible();
   PartOf<ShipMovement>(object()).speedMultiplier = 1;
+  PartOf<PlayerShipSkinOnline>(object()).ServerLeaveStaffSkin();
 }

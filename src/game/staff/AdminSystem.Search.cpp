@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/Text.h"
 #include "common/Captain.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -38,6 +39,11 @@ void AdminSystem::CmdAdminListOnline() {
                         PartOf<PlayerLevelOnline>(ship).currentLevel, PartOf<AdminSystem>(ship).role});
   }
   ToOwner<&AdminSystem::TargetAdminOnlineList>(std::move(captains));
+}
+
+void AdminSystem::TargetAdminOnlineList(std::vector<OnlineCaptain> captains) {
+  std::ranges::sort(captains, {}, [](const OnlineCaptain& captain) { return ToLower(captain.name); });
+  Heard().online.Raise(captains);
 }
 
 void AdminSystem::CmdRequestOnlineCount() {

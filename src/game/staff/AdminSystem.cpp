@@ -43,10 +43,10 @@ void AdminSystem::Answer(std::string text) {
   if (!text.empty()) ServerNotice::ToOwner(identity(), std::move(text));
 }
 
-void AdminSystem::DoTo(int32_t accountId, const Deed& deed) {
+void AdminSystem::DoTo(int32_t accountId, const Act& act) {
   const Captain captain = Captain::AtSea(accountId);
   const bool isHere = captain && captain.ship->owner() && IsCaptainLoaded(captain.ship->object());
-  Answer(isHere ? deed(captain.ship->object(), captain.name) : "Oyuncu online değil veya bulunamadı.");
+  Answer(isHere ? act(captain.ship->object(), captain.name) : "Oyuncu online değil veya bulunamadı.");
 }
 
 Routine AdminSystem::ChangeAccount(int32_t accountId, std::function<std::string()> change) {
@@ -78,6 +78,7 @@ void AdminSystem::ServerSetStaffRole(int32_t accountId, StaffRole newRole) {
 }
 
 void AdminSystem::SetRole(StaffRole newRole) {
-  if (IsAdmin() && newRole != StaffRole::Admin) EndPrivileges();
+  const bool wasAdmin = IsAdmin();
   role = newRole;
+  if (wasAdmin && !IsAdmin()) EndPrivileges();
 }

@@ -17,6 +17,7 @@
 #include "common/operators/StaffList.h"
 #include "engine/Event.h"
 #include "engine/Routine.h"
+#include "game/staff/ItemImage.h"
 #include "game/staff/Punishments.h"
 #include "net/NetworkComponent.h"
 
@@ -101,6 +102,13 @@ class AdminSystem : public NetworkComponent {
   // From the chat: "/boss" and what follows it.
   void ServerAdminBossCommand(std::string_view arguments);
 
+  // ---- Pictures in the place of goods' own
+  void CmdAdminItemImageChunk(ItemImagePieces::Piece piece);
+  void CmdAdminItemImageReset(std::string key);
+  // From every captain.
+  void CmdRequestItemImageManifest();
+  void CmdRequestItemImage(std::string key);
+
   // ---- The answers that the staff's windows show
   struct FoundCaptain {
     bool found = false;
@@ -117,19 +125,26 @@ class AdminSystem : public NetworkComponent {
   };
   struct Answers {
     Event<const FoundCaptain&> found;
-    Event<const std::vector<OnlineCaptain>&> online;
+    Event<const std::vector<OnlineCaptain>&> online;  // by name
     Event<int32_t> onlineCount;
     Event<const std::vector<StaffList::Member>&> staff;
     Event<int32_t, const std::string&> watching;  // whom; nobody with 0
     Event<> roleChanged;
+    Event<const std::vector<ItemImage>&> images;
+    Event<const ItemImagePieces::Piece&> imagePiece;
+    Event<bool> imageUploaded;
   };
   // On the client.
   static Answers& Heard();
   void TargetAdminSearchResult(FoundCaptain captain) { Heard().found.Raise(captain); }
-  void TargetAdminOnlineList(std::vector<OnlineCaptain> captains) { Heard().online.Raise(captains); }
+  void TargetAdminOnlineList(std::vector<OnlineCaptain> captains);
   void TargetOnlineCount(int32_t count) { Heard().onlineCount.Raise(count); }
   void TargetAdminStaffList(std::vector<StaffList::Member> staff) { Heard().staff.Raise(staff); }
   void TargetAdminSpectate(int32_t accountId, std::string name) { Heard().watching.Raise(accountId, name); }
+
+  void TargetItemImageManifest(std::vector<ItemImage> images) { Heard().images.Raise(images); }
+  void TargetItemImageChunk(ItemImagePieces::Piece piece) { Heard().imagePiece.Raise(piece); }
+  void TargetItemImageUploaded(bool isStored) { Heard().imageUploaded.Raise(isStored); }
 
   // ---- To the punished captain
   void TargetKickNotice(Punishment kick);
@@ -139,14 +154,15 @@ class AdminSystem : public NetworkComponent {
   void ServerDisconnectAfterDelay();
 
   void OnServerStart() override;
+  void OnOwnerStart() override;
   bool IsForOwnerOnly() const override { return true; }
 
  private:
   // ---- What all commands need
   void Answer(std::string text);
-  // Answers what the deed says; or that the captain is not online with all that he owns.
-  using Deed = std::function<std::string(Object& ship, const std::string& name)>;
-  void DoTo(int32_t accountId, const Deed& deed);
+  // Answers what `act` says; or that the captain is not online with all that he owns.
+  using Act = std::function<std::string(Object& ship, const std::string& name)>;
+  void DoTo(int32_t accountId, const Act& act);
   // For accounts that may be ashore: reads the account first, without holding up the frame.
   Routine ChangeAccount(int32_t accountId, std::function<std::string()> change);
 
@@ -154,6 +170,11 @@ class AdminSystem : public NetworkComponent {
   void OnRoleChanged(StaffRole, StaffRole) { Heard().roleChanged.Raise(); }
   // What nobody but an administrator may be.
   void EndPrivileges();
+
+  // ---- Pictures
+  void FinishUpload(const std::string& key, const std::string& refusal);
+  ItemImagePieces upload_;
+  uint64_t sending_ = 0;
 
   // ---- Moves and watching
   static constexpr double kHiddenSeconds = 86'400;

@@ -18,13 +18,13 @@
 
 namespace {
 
-// Each row begins with all words for one thing.
-template <class Row, size_t size>
-const Row* Find(const Row (&rows)[size], std::string_view typed) {
+// The row that has the word among its words; null when none has.
+template <class Rows, class Row>
+const Row* Find(const Rows& rows, std::string_view Row::*words, std::string_view typed) {
   const std::string wanted = ToLower(Trim(typed));
-  const auto* found = std::ranges::find_if(
-      rows, [&](const Row& row) { return std::ranges::count(Split(row.first, ' '), wanted) > 0; });
-  return found == std::end(rows) ? nullptr : found;
+  const auto found = std::ranges::find_if(
+      rows, [&](const Row& row) { return std::ranges::count(Split(row.*words, ' '), wanted) > 0; });
+  return found == std::end(rows) ? nullptr : &*found;
 }
 
 std::optional<Goods::Kind> MoneyOf(std::string_view currency) {
@@ -63,16 +63,18 @@ int64_t TakeElitePoints(Object& ship, int64_t amount) {
 // ---- Money and experience
 
 std::optional<std::string_view> CaptainsGoods::CurrencyOf(std::string_view typed) {
-  static constexpr std::pair<std::string_view, std::string_view> kWords[] = {
-      {"gold altin altın", "gold"},
-      {"pearl inci", "pearl"},
-      {"coin coins", "coin"},
-      {"xp exp", "xp"},
-      {"questxp quest_xp", "questxp"},
-      {"elite elitepoint ep", "elite"},
-      {"bp battlepoint battle_point", "bp"}};
-  const auto* found = Find(kWords, typed);
-  return found ? std::optional(found->second) : std::nullopt;
+  struct Currency {
+    std::string_view words, name;
+  };
+  static constexpr Currency kCurrencies[] = {{"gold altin altın", "gold"},
+                                             {"pearl inci", "pearl"},
+                                             {"coin coins", "coin"},
+                                             {"xp exp", "xp"},
+                                             {"questxp quest_xp", "questxp"},
+                                             {"elite elitepoint ep", "elite"},
+                                             {"bp battlepoint battle_point", "bp"}};
+  const Currency* found = Find(kCurrencies, &Currency::words, typed);
+  return found ? std::optional(found->name) : std::nullopt;
 }
 
 bool CaptainsGoods::IsMoney(std::string_view currency) {
@@ -136,22 +138,26 @@ void CaptainsGoods::Take(Object& ship, const Goods& goods) {
 
 // ---- Crews and blessings
 
-std::optional<CaptainsGoods::Buff> CaptainsGoods::AddBuff(Object& ship, std::string_view typed,
-                                                          int32_t days) {
+std::span<const CaptainsGoods::Buff> CaptainsGoods::Buffs() {
   using Buffs = PlayerTimedBuffOnline;
-  static constexpr std::pair<std::string_view, void (Buffs::*)(int32_t days)> kTimed[] = {
-      {"repairman repairman_john", &Buffs::ServerAddRepairmanJohnDays},
-      {"crystal crystal_blessing", &Buffs::ServerAddCrystalBlessingDays},
-      {"fuse_boy fuseboy", &Buffs::ServerAddFuseBoyDays},
-      {"gun_loader gunloader", &Buffs::ServerAddGunLoaderDays},
-      {"mojo_deck mojodeck", &Buffs::ServerAddMojoDeckDays}};
-  auto& buffs = PartOf<Buffs>(ship);
-  if (const auto* timed = Find(kTimed, typed)) {
-    (buffs.*timed->second)(days);
-    return ForSomeDays;
-  }
-  static constexpr std::pair<std::string_view, Buff> kForGood[] = {{"gunner_support gunner", ForGood}};
-  if (!Find(kForGood, typed)) return std::nullopt;
-  buffs.ServerUnlockGunnerSupport();
-  return ForGood;
+  static constexpr Buff kBuffs[] = {
+      {"repairman repairman_john", "Tamirci John", "Repairman John", &Buffs::ServerAddRepairmanJohnDays},
+      {"fuse_boy fuseboy", "Fitilci Çocuk", "Fuse Boy", &Buffs::ServerAddFuseBoyDays},
+      {"gun_loader gunloader", "Topçu Yardımcısı", "Gun Loader", &Buffs::ServerAddGunLoaderDays},
+      {"crystal crystal_blessing", "Kristal Nimeti", "Crystal Blessing",
+       &Buffs::ServerAddCrystalBlessingDays},
+      {"mojo_deck mojodeck", "Mojo Güvertesi", "Mojo Deck", &Buffs::ServerAddMojoDeckDays},
+      {"gunner_support gunner", "Topçu Desteği (kalıcı)", "Gunner Support (permanent)", nullptr}};
+  return kBuffs;
+}
+
+const CaptainsGoods::Buff* CaptainsGoods::AddBuff(Object& ship, std::string_view typed, int32_t days) {
+  const Buff* buff = Find(Buffs(), &Buff::words, typed);
+  if (!buff) return nullptr;
+  auto& buffs = PartOf<PlayerTimedBuffOnline>(ship);
+  if (buff->addDays)
+    (buffs.*buff->addDays)(days);
+  else
+    buffs.ServerUnlockGunnerSupport();
+  return buff;
 }

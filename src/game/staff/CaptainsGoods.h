@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string_view>
 
 #include "base/Caller.h"
@@ -11,6 +12,7 @@
 #include "game/staff/InventoryIdResolver.h"
 
 class Object;
+class PlayerTimedBuffOnline;
 
 struct CaptainsGoods {
   // ---- Money and experience
@@ -26,8 +28,15 @@ struct CaptainsGoods {
   static int32_t CountOf(Object& ship, const Goods& goods);
   static void Take(Object& ship, const Goods& goods);
 
-  // ---- Crews and blessings, by the day. Nothing for a word that means none
+  // ---- Crews and blessings, for some days or for good
+  struct Buff {
+    std::string_view words, turkish, english;              // the first word is its id
+    void (PlayerTimedBuffOnline::*addDays)(int32_t days);  // null for one that stays
+
+    std::string_view Id() const { return words.substr(0, words.find(' ')); }
+  };
+  static std::span<const Buff> Buffs();
   static constexpr int32_t MostBuffDays = 3650;
-  enum Buff { ForSomeDays, ForGood };
-  static std::optional<Buff> AddBuff(Object& ship, std::string_view typed, int32_t days);
+  // What was meant; null for a word that means none.
+  static const Buff* AddBuff(Object& ship, std::string_view typed, int32_t days);
 };

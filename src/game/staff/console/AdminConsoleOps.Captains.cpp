@@ -210,11 +210,11 @@ Result AdminConsoleOps::ApplyBuff(int32_t accountId, std::string_view buffId, in
   if (!ship) return Result::NotOnline();
   if (!IsCaptainLoaded(*ship)) return Result::NotLoaded();
   days = std::clamp(days, 1, CaptainsGoods::MostBuffDays);
-  const auto added = CaptainsGoods::AddBuff(*ship, buffId, days);
+  const auto* added = CaptainsGoods::AddBuff(*ship, buffId, days);
   if (!added)
     return Result::Fail(Format("Bilinmeyen buff: {0}", buffId), Format("Unknown buff: {0}", buffId));
 
-  const bool isForGood = added == CaptainsGoods::ForGood;
+  const bool isForGood = !added->addDays;
   const std::string id = ToLower(Trim(buffId)), name = NameOf(*ship);
   ServerAuditLog::Log("admin.buff", AuditSeverity::Notice, accountId, name,
                       isForGood ? id + " buff'ı açıldı." : Format("{0} buff'ı {1} gün eklendi.", id, days),

@@ -28,6 +28,7 @@
 #include "game/staff/InventoryIdResolver.h"
 #include "game/staff/Punishments.h"
 #include "game/staff/bots/BotDetectionSystem.h"
+#include "game/staff/CaptainsGoods.h"
 #include "game/staff/console/AdminConsoleOps.h"
 #include "game/staff/console/ServerFrameStats.h"
 
@@ -256,13 +257,10 @@ std::vector<AdminConsoleOps::CatalogItem> AdminConsoleOps::ItemCatalog() {
   return catalog;
 }
 
-const std::vector<AdminConsoleOps::CatalogBuff>& AdminConsoleOps::BuffCatalog() {
-  static const std::vector<CatalogBuff> catalog = {
-      {"repairman", "Tamirci John", "Repairman John"},
-      {"fuse_boy", "Fitilci Çocuk", "Fuse Boy"},
-      {"gun_loader", "Topçu Yardımcısı", "Gun Loader"},
-      {"crystal", "Kristal Kutsaması", "Crystal Blessing"},
-      {"mojo_deck", "Mojo Güvertesi", "Mojo Deck"},
-      {"gunner_support", "Topçu Desteği (kalıcı)", "Gunner Support (permanent)", false}};
+std::vector<AdminConsoleOps::CatalogBuff> AdminConsoleOps::BuffCatalog() {
+  std::vector<CatalogBuff> catalog;
+  for (const CaptainsGoods::Buff& buff : CaptainsGoods::Buffs())
+    catalog.push_back({std::string(buff.Id()), std::string(buff.turkish), std::string(buff.english),
+                       buff.addDays != nullptr});
   return catalog;
 }

@@ -84,7 +84,7 @@ class AdminConsoleOps {
     std::string id, tr, en;
     bool timed = true;
   };
-  static const std::vector<CatalogBuff>& BuffCatalog();
+  static std::vector<CatalogBuff> BuffCatalog();
 
   // ---- What it does
   struct Result {

@@ -1,0 +1,58 @@
+#include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/staff/AdminSystem.h"
+#include "game/staff/view/AdminPanelUI.h"
+#include "game/staff/view/AdminToolsWindow.h"
+#include "game/staff/view/StaffDesk.h"
+#include "support/AtSea.h"
+#include "ui/TestScreen.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+class StaffWindows : public Screen {
+ protected:
+  StaffWindows() { ComeToSea("Deniz"); }  // the host is an administrator
+
+  void Press(std::string_view button) {
+    Click(*scene.FindByName(button)->Get<UiRect>());
+    Sail(0.3);
+  }
+  void Write(std::string_view field, std::string text) {
+    scene.FindByName(field)->Get<UiTextField>()->Set(std::move(text));
+  }
+};
+
+}  // namespace
+
+TEST_F(StaffWindows, WorkOnTheSelectedCaptain) {
+  auto& panel = *scene.First<AdminPanelUI>();
+  const auto& wallet = *OfOwnShip<PlayerWalletOnline>();
+  const int64_t gold = wallet.gold;
+  panel.Open();
+  Press("PageEconomy");
+  Write("EconomyAmountInput", "1500");
+  Press("GiveEconomyButton");
+  EXPECT_EQ(wallet.gold, gold) << "nobody is selected";
+  Write("SearchInput", "1");
+  Press("SearchButton");
+  EXPECT_EQ(AdminSelectedPlayer::Instance->playerName, "Deniz");
+  Press("GiveEconomyButton");
+  EXPECT_EQ(wallet.gold, gold + 1500);
+
+  Press("AdminToolsButton");
+  EXPECT_FALSE(panel.IsOpen());
+  Press("SelectedPlayer");
+  Press("Map4/2");
+  EXPECT_EQ(OfOwnShip<MapLocationOnline>()->MapCode(), "4/2");
+  Key("Escape");
+  Sail(0.3);
+  EXPECT_TRUE(panel.IsOpen()) << "in whose place the tools were";
+
+  OfOwnShip<AdminSystem>()->role = StaffRole::Player;
+  Sail(0.3);
+  EXPECT_FALSE(panel.IsOpen());
+  panel.Open();
+  EXPECT_FALSE(panel.IsOpen());
+}
