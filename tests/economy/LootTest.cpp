@@ -36,9 +36,12 @@ struct LootTest : Harbour {
     return world.server().scene.All<T>();
   }
   void SailTo(const Component& piece) {
+    // Near enough to hear it first.
     const Vec2 place = piece.object().position().Flat();
-    In(world.server(), [&] { Of<ShipMovement>().ForceSetPosition(place); });
-    world.Run(300ms);
+    for (const Vec2 away : {Vec2{9, 0}, Vec2{}}) {
+      In(world.server(), [&] { Of<ShipMovement>().ForceSetPosition(place + away); });
+      world.Run(300ms);
+    }
   }
 };
 

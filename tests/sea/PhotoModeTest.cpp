@@ -15,6 +15,7 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
   Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
   program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
   ComeToSea("Ali");
+  Sail(2);  // all who have names are there
   const auto press = [](const char* key) {
     Input::Current().PressKey(key);
     Sail(0.1);

@@ -9,6 +9,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/PurchaseLog.h"
+#include "common/saving/SavedText.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/economy/LiveMarket.h"
@@ -53,12 +54,11 @@ struct OrderList {
 };
 JSON_RECORD(OrderList, commands)
 
-bool IsWholeJson(std::string_view text) {
-  try {
-    return !JsonValue::Parse(text).IsNull();
-  } catch (const JsonError&) {
-    return false;
-  }
+// Of a file whose lines each hold one value. Throws when it was cut off or overwritten.
+std::vector<std::string_view> WholeLines(std::string_view text) {
+  if (!text.ends_with('\n')) throw std::runtime_error("it ends in the middle of a line");
+  text.remove_suffix(1);
+  return text.empty() ? std::vector<std::string_view>() : Split(text, '\n');
 }
 
 std::string TextOf(int64_t order, const JsonValue::Object& what) {
@@ -75,14 +75,11 @@ std::string LostResult(int64_t order) {
 // A line for each: the order's number, a tab, the result.
 SiteAdminLink::Results ReadResults(const std::string& text) {
   SiteAdminLink::Results results;
-  for (const std::string_view line : Split(text, '\n')) {
+  for (const std::string_view line : WholeLines(text)) {
     const size_t tab = std::min(line.find('\t'), line.size());
-    const auto order = ParseInt64(line.substr(0, tab));
-    if (!order) continue;
-    const std::string result(line.substr(std::min(tab + 1, line.size())));
-    results.emplace_back(*order, IsWholeJson(result) ? result : LostResult(*order));
+    results.emplace_back(SavedText::Whole(line.substr(0, tab)), line.substr(std::min(tab + 1, line.size())));
+    std::ignore = JsonValue::Parse(results.back().second);
   }
-  if (results.empty()) throw std::runtime_error("holds no result");
   return results;
 }
 
@@ -94,9 +91,10 @@ std::string WriteResults(const SiteAdminLink::Results& results) {
 
 SiteAdminLink::Purchases ReadPurchases(const std::string& text) {
   SiteAdminLink::Purchases purchases;
-  for (const std::string_view line : Split(text, '\n'))
-    if (line.size() > 2 && IsWholeJson(line)) purchases.push_back(std::make_shared<std::string>(line));
-  if (purchases.empty() && !IsBlank(text)) throw std::runtime_error("holds no purchase");
+  for (const std::string_view line : WholeLines(text)) {
+    std::ignore = JsonValue::Parse(line);
+    purchases.push_back(std::make_shared<std::string>(line));
+  }
   return purchases;
 }
 

@@ -1,5 +1,7 @@
 #include "game/islands/view/IslandTowerView.h"
 
+#include <utility>
+
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/content/IslandTowerDefinition.h"
@@ -33,5 +35,5 @@ void IslandTowerView::Refresh() {
                                           tower_->LooksDamaged() ? "wreck" : "whole"));
   const bool stands = tower_->currentHp > 0;  // else only its explosion is still to be seen
   picture_->SetEnabled(stands);
-  plate_->object().SetActive(stands);
+  if (std::exchange(stands_, stands) != stands) plate_->object().SetActive(stands);
 }

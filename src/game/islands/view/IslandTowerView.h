@@ -19,4 +19,5 @@ class IslandTowerView : public Component {
   IslandTowerIdentity* tower_ = nullptr;
   FighterPlate* plate_ = nullptr;
   SpriteRenderer* picture_ = nullptr;
+  bool stands_ = true;
 };
