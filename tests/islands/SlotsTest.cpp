@@ -27,13 +27,15 @@ TEST_F(Siege, OfficersFillAnIslandBeforeTheyImproveIt) {
     EXPECT_EQ(isBuilt, refusal.empty());
     EXPECT_TRUE(refusal.starts_with(order.refusal)) << refusal;
   }
+  const IslandTowerIdentity* damaged = Towers().front();
   Hit(*Towers().front(), 0, 5000);
   world.frameStep = 0.1;
   world.Run(29min);
   EXPECT_EQ(Towers().size(), 6);
   world.Run(1min + 6s);
   ASSERT_EQ(Towers().size(), 7);
-  EXPECT_EQ(Towers()[0]->currentHp, 3000) << "new neighbours change nothing";
+  EXPECT_EQ(Towers()[0], damaged) << "whoever fires at it goes on";
+  EXPECT_EQ(damaged->currentHp, 3000);
   EXPECT_EQ(Towers()[1]->FighterName(), "[KB] Hydra (2)");
   EXPECT_EQ(Towers()[1]->currentHp, 9000);
 }

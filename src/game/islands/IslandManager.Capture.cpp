@@ -86,9 +86,7 @@ void IslandManager::TellOwners(int32_t islandId, std::string_view text) const {
 
 void IslandManager::ServerOnTowerDestroyed(const IslandTowerIdentity& tower) {
   Island& island = islands_[tower.islandId];
-  std::erase_if(island.towers, [&tower](const Ref<IslandTowerIdentity>& each) {
-    return !each || each.Get() == &tower || each->currentHp < 1;
-  });
+  std::erase_if(island.towers, [](const auto& each) { return !each.second || each.second->currentHp < 1; });
   if (island.towers.empty() && !island.capture.IsRunning()) island.capture = Capture(tower.islandId);
 }
 

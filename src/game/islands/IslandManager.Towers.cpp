@@ -13,17 +13,17 @@ std::vector<IslandTowerIdentity*> IslandManager::SpawnedTowers(int32_t islandId)
   std::vector<IslandTowerIdentity*> standing;
   const auto island = islands_.find(islandId);
   if (island == islands_.end()) return standing;
-  for (const Ref<IslandTowerIdentity>& tower : island->second.towers) {
+  for (const auto& [slot, tower] : island->second.towers) {
     if (tower) standing.push_back(tower.Get());
   }
   return standing;
 }
 
 IslandTowerIdentity* IslandManager::FindSpawnedTower(SlotKey slot) const {
-  for (IslandTowerIdentity* tower : SpawnedTowers(slot.first)) {
-    if (tower->towerSlotIndex == slot.second) return tower;
-  }
-  return nullptr;
+  const auto island = islands_.find(slot.first);
+  if (island == islands_.end()) return nullptr;
+  const auto tower = island->second.towers.find(slot.second);
+  return tower == island->second.towers.end() ? nullptr : tower->second.Get();
 }
 
 // Who asks while it is under way gets it once more. A capture ends with new towers anyway.
@@ -34,18 +34,25 @@ void IslandManager::RebuildTowers(int32_t islandId) {
   if (!island.rebuild.IsRunning() && !island.capture.IsRunning()) island.rebuild = SpawnTowers(islandId);
 }
 
+// Towers that stay as they are keep whoever fires at them busy.
 Routine IslandManager::SpawnTowers(int32_t islandId) {
   constexpr double kPause = 0.02;
   Island& island = islands_[islandId];
   const auto& place = *ContentOf<Catalogue<IslandPlacement>>().Find(islandId);
   while (std::exchange(island.isOutdated, false)) {
-    for (IslandTowerIdentity* tower : SpawnedTowers(islandId)) tower->object().Destroy();
-    island.towers.clear();
     int32_t number = 0;
     for (int32_t index = 1; index <= SlotCount && !island.isOutdated; ++index) {
       const IslandSlotData& slot = *SlotOf(islandId, index);
-      if (!slot.Stands() || !GetTowerDataDefinition(slot.towerTier)) continue;
-      SpawnTower(place, slot, ++number);
+      const bool stands = slot.Stands() && GetTowerDataDefinition(slot.towerTier);
+      if (stands) ++number;
+      IslandTowerIdentity* tower = FindSpawnedTower({islandId, index});
+      if (tower && stands && tower->IsAsIn(slot, GetOwnerGuildId(islandId))) {
+        tower->ServerSetNumber(number);
+        continue;
+      }
+      if (tower) tower->object().Destroy();
+      if (!stands) continue;
+      SpawnTower(place, slot, number);
       co_await GameSeconds{kPause};
     }
   }
@@ -60,5 +67,5 @@ void IslandManager::SpawnTower(const IslandPlacement& island, const IslandSlotDa
   const IslandOwner* owner = islandOwners.Find(island.islandId);
   tower.ServerInitializeTower(island, owner ? *owner : IslandOwner(), slot, number);
   Network::Current().Spawn(tower.object());
-  islands_[island.islandId].towers.emplace_back(tower);
+  islands_[island.islandId].towers[slot.slotIndex] = tower;
 }

@@ -83,8 +83,8 @@ class IslandManager : public NetworkComponent {
 
  private:
   struct Island {
-    std::vector<Ref<IslandTowerIdentity>> towers;
-    OrderedMap<int32_t, int64_t> damage;  // by guild, in the order of their first hits
+    std::map<int32_t, Ref<IslandTowerIdentity>> towers;  // by slot
+    OrderedMap<int32_t, int64_t> damage;                 // by guild, in the order of their first hits
     // In the server's time.
     double lastAttack = 0, nextWarning = 0;  // 0 while nobody attacks
     Routine capture, rebuild;

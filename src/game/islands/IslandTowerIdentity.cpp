@@ -36,15 +36,27 @@ void IslandTowerIdentity::ServerInitializeTower(const IslandPlacement& island, c
   islandId = island.islandId;
   towerSlotIndex = slot.slotIndex;
   towerTier = slot.towerTier;
-  towerName = Format("{0} ({1})", Definition().towerName, number);
+  ServerSetNumber(number);
   ownerGuildId = owner.guildId;
   ownerGuildTag = owner.guildTag;
   maxHp = Definition().maxHp;
-  // One that was destroyed stands again.
-  currentHp = slot.currentHp < 1 ? maxHp.Get() : std::min(slot.currentHp, maxHp.Get());
+  currentHp = HpFrom(slot);
   auto& location = *Sibling<MapLocationOnline>();
   location.mapNumber = island.mapNumber;
   location.mapLayer = island.mapLayer;
+}
+
+void IslandTowerIdentity::ServerSetNumber(int32_t number) {
+  towerName = Format("{0} ({1})", Definition().towerName, number);
+}
+
+// One that was destroyed stands again.
+int32_t IslandTowerIdentity::HpFrom(const IslandSlotData& slot) const {
+  return slot.currentHp < 1 ? maxHp.Get() : std::min(slot.currentHp, maxHp.Get());
+}
+
+bool IslandTowerIdentity::IsAsIn(const IslandSlotData& slot, int32_t owner) const {
+  return towerTier == slot.towerTier && ownerGuildId == owner && currentHp == HpFrom(slot);
 }
 
 const IslandTowerDefinition& IslandTowerIdentity::Definition() const {

@@ -19,9 +19,9 @@ class IslandTowerIdentity : public Combatant {
 
   Synced<int32_t> towerSlotIndex{this};
   Synced<int32_t> towerTier{this};
-  Synced<std::string> towerName{this};
+  Synced<std::string> towerName{this, &IslandTowerIdentity::OnNameSynced};
   Synced<int32_t> ownerGuildId{this};  // 0 for a tower of nobody's
-  Synced<std::string> ownerGuildTag{this, &IslandTowerIdentity::OnTagSynced};
+  Synced<std::string> ownerGuildTag{this, &IslandTowerIdentity::OnNameSynced};
   int32_t islandId = 0;  // server
 
   Kind kind() const override { return Kind::Tower; }
@@ -35,19 +35,24 @@ class IslandTowerIdentity : public Combatant {
   // Before it is spawned.
   void ServerInitializeTower(const IslandPlacement& island, const IslandOwner& owner,
                              const IslandSlotData& slot, int32_t number);
+  // Which tower of its island it is, counted along the shore.
+  void ServerSetNumber(int32_t number);
+  // A new one would be no different.
+  bool IsAsIn(const IslandSlotData& slot, int32_t owner) const;
   int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) override;
 
   void OnServerStart() override;
   void OnClientStart() override { stateChanged.Raise(); }
 
  private:
+  int32_t HpFrom(const IslandSlotData& slot) const;
   void Tick();
   bool IsTargetValid(const PlayerStatsOnline* captain) const;
   bool IsOwnerFriend(const Object& ship) const;
   PlayerStatsOnline* FindTarget() const;
   Routine ServerAttackRoutine(Ref<PlayerStatsOnline> captain);
   void ServerDie();
-  void OnTagSynced(const std::string&, const std::string&) { stateChanged.Raise(); }
+  void OnNameSynced(const std::string&, const std::string&) { stateChanged.Raise(); }
 
   Ref<PlayerStatsOnline> target_;
   double nextAttackTime_ = 0;  // in the server's time
