@@ -6,6 +6,7 @@
 #include "common/Captain.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/TrailData.h"
+#include "engine/Object.h"
 #include "game/staff/AdminSystem.h"
 
 namespace {
