@@ -20,10 +20,13 @@
 #include "engine/Scene.h"
 #include "game/accounts/PlayerShip.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/islands/IslandTowerIdentity.h"
 #include "game/loadtest/Bot.h"
 #include "game/loadtest/BotCaptain.h"
 #include "game/server/OnlineScene.h"
+#include "game/social/GuildManagerOnline.h"
 #include "net/Network.h"
 #include "net/NetworkProtocol.h"
 #include "net/UdpTransport.h"
@@ -75,9 +78,9 @@ void PrepareCareer(int account, int32_t level, const Catalogues& content) {
 class FewerShips : public ClientTransport {
  public:
   // `opponent` gets the network number of the ship with that captain's name.
-  FewerShips(std::unique_ptr<ClientTransport> line, bool ownOnly, std::atomic<int>& seen,
+  FewerShips(std::unique_ptr<ClientTransport> line, Play play, std::atomic<int>& seen,
              std::string opponentsName, std::shared_ptr<uint32_t> opponent)
-      : line_(std::move(line)), ownOnly_(ownOnly), seen_(seen), opponent_(std::move(opponent)) {
+      : line_(std::move(line)), play_(play), seen_(seen), opponent_(std::move(opponent)) {
     WireWriter writer(opponentsName_);
     WriteValue(writer, opponentsName);
   }
@@ -109,8 +112,7 @@ class FewerShips : public ClientTransport {
     if (kind == ToClient::Spawn) {
       const auto netId = ReadValue<uint32_t>(reader);
       const bool isOwn = ReadValue<uint8_t>(reader) != 0, isInScene = ReadValue<bool>(reader);
-      if (isOwn || isInScene || (!ownOnly_ && ReadValue<std::string>(reader) != kPlayerShipTemplate))
-        return true;
+      if (isOwn || isInScene || Needs(ReadValue<std::string>(reader))) return true;
       if (!std::ranges::search(message, opponentsName_).empty()) *opponent_ = netId;
       leftOut_.insert(netId);
       return ++seen_, false;
@@ -122,8 +124,13 @@ class FewerShips : public ClientTransport {
     return false;
   }
 
+  bool Needs(std::string_view kind) const {
+    return play_ == Play::Evening ? kind != kPlayerShipTemplate
+                                  : play_ == Play::Siege && kind == IslandTowerIdentity::Template;
+  }
+
   std::unique_ptr<ClientTransport> line_;
-  const bool ownOnly_;
+  const Play play_;
   std::atomic<int>& seen_;
   Bytes opponentsName_;
   std::shared_ptr<uint32_t> opponent_;
@@ -154,6 +161,56 @@ class Fighter {
   double nextMove_ = 0;
 };
 
+// Stays off the island, and fires at the nearest tower that is left.
+class Besieger {
+ public:
+  void Act(const NetworkIdentity& me) {
+    auto* ship = me.object().Get<ShipMovement>();
+    auto* stats = me.object().Get<PlayerStatsOnline>();
+    auto* guns = me.object().Get<PlayerCombatOnline>();
+    const double now = Clock::Current().RealTime();
+    if (home_ == Vec2()) home_ = ship->basePos;  // comes with the account
+    if (now < nextDeed_ || home_ == Vec2()) return;
+    Random& random = Random::Current();
+    nextDeed_ = now + random.Range(1.5f, 3.5f);
+    if (stats->isDead) return stats->ToServer<&PlayerStatsOnline::CmdRequestRespawn>();
+    ship->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(home_ + random.InUnitDisc()));
+    const IslandTowerIdentity* nearest = nullptr;
+    const auto away = [&](const IslandTowerIdentity& tower) {
+      return Distance(tower.object().position().Flat(), ship->basePos);
+    };
+    for (const auto* tower : Scene::Current().All<IslandTowerIdentity>()) {
+      if (tower->currentHp > 0 && (!nearest || away(*tower) < away(*nearest))) nearest = tower;
+    }
+    if (nearest && !guns->autoAttacking)
+      guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*nearest));
+  }
+
+ private:
+  Vec2 home_;
+  double nextDeed_ = 0;
+};
+
+// Three guilds, each as large as one can be.
+void PrepareGuilds(const Path& data, int captains) {
+  AtomicFileUtility& files = Program::Current().files;
+  for (int id = 1, next = 1; id <= 3; ++id) {
+    GuildData guild{.guildName = Format("Filo {0}", id), .guildTag = Format("F{0}", id)};
+    for (; next <= captains && guild.members.size() < GuildManagerOnline::MaxMembers; ++next)
+      guild.members.push_back({LoadTestMode::BotAccountBase + next, Format("Bot{0}", next)});
+    if (guild.members.empty()) return;
+    guild.members[0].rank = GuildRank::Leader;
+    guild.leaderAccountId = guild.members[0].accountId;
+    files.WriteAtomicAsync(data / Format("guild_{0}.dat", id), GuildData::Write(guild));
+  }
+}
+
+// Between the island and the reach of the guns, all round it.
+Vec2 PlaceOfSiege(const Rect& map, const IslandPlacement& island) {
+  constexpr float kOffshore = 2;
+  return map.min + island.at + Random::Current().Direction() * (island.radius + kOffshore);
+}
+
 // Without an interface nothing shows ships between two words of the server, but a captain aims at them.
 void PlaceShips() {
   for (ShipMovement* ship : Scene::Current().All<ShipMovement>())
@@ -172,7 +229,9 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     const int account = LoadTestMode::BotAccountBase + i;
     const bool inPairs = play == Play::Fighting;
     const int place = inPairs ? (i - 1) / 2 : i;
-    const int number = inPairs ? 3 + place % 10 : 1 + i % 12, layer = 1 + place / 12 % 2;
+    const bool besieges = play == Play::Siege;
+    const int number = besieges ? content.islands[0].mapNumber : inPairs ? 3 + place % 10 : 1 + i % 12;
+    const int layer = besieges ? content.islands[0].mapLayer : 1 + place / 12 % 2;
     const Rect sea = grid.GetMapBounds(number, layer).Grown(-5);
     if (!inPairs || i % 2 == 1) {
       x = program.random->Range(sea.min.x, sea.max.x);
@@ -185,6 +244,15 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     if (play == Play::Evening) PrepareCareer(account, number, content);
     if (play == Play::Pictures && i == 1)
       PlayerSaveUtility::SaveInt(account, "StaffRole", static_cast<int32_t>(StaffRole::Admin));
+    if (besieges) {
+      const std::map<std::string, int32_t> cannons = {{"cannon_60", 105}};
+      PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
+      PlayerSaveUtility::SaveInt(account, "Ammo_explosive", 1'000'000);
+      PlayerSaveUtility::SaveString(account, "SelectedAmmo", "explosive");
+      const Vec2 berth = PlaceOfSiege(grid.GetMapBounds(number, layer), content.islands[0]);
+      x = berth.x;
+      y = berth.y;
+    }
     std::string friends;
     for (int each = i; each < i + kFriends; ++each) {
       const int friendsNumber = each % captains + 1;
@@ -197,6 +265,7 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     PlayerSaveUtility::SaveFloat(account, "PosX", x);
     PlayerSaveUtility::SaveFloat(account, "PosY", y);
   }
+  if (play == Play::Siege) PrepareGuilds(data, captains);
   PlayerSaveUtility::FlushAllAndWait(120s);
 }
 
@@ -228,13 +297,15 @@ std::unique_ptr<Program> Crowd::MakeCaptain(int number, const UdpConnector& conn
   auto& bot = object.Add<LoadTestMode::Bot>(number);
   const auto opponent = std::make_shared<uint32_t>(0);
   bot.connect = [this, playsAll, connect, number, opponent] {
-    return std::make_unique<FewerShips>(connect({.host = "127.0.0.1", .port = TestServer::kPort}), !playsAll,
+    return std::make_unique<FewerShips>(connect({.host = "127.0.0.1", .port = TestServer::kPort}), play_,
                                         seen, "Bot" + std::to_string(OpponentOf(number)), opponent);
   };
   if (play_ == Play::Fighting)
     bot.play = [fighter = Fighter(opponent)](NetworkIdentity& me) mutable { fighter.Act(me); };
   if (play_ == Play::Pictures)
     bot.play = [lover = PictureLover(pictures, number == 1)](NetworkIdentity& me) mutable { lover.Act(me); };
+  if (play_ == Play::Siege)
+    bot.play = [besieger = Besieger()](NetworkIdentity& me) mutable { besieger.Act(me); };
   if (playsAll)
     bot.play = [this, number, captain = BotCaptain()](NetworkIdentity&) mutable {
       PlaceShips();
