@@ -1,12 +1,13 @@
 // Two captains meet on a map where captains fight, one sinks the other and that one comes back. Keeps
-// pictures of both screens: duel <folder> [fight | chest | signs | stake | map]. The signs are what ships
-// carry about with them in all their states, the arms of a kraken and a dragon's fire; the map is a bonus map
-// that a captain of level 3 plays, told in words.
+// pictures of both screens: duel <folder> [fight | chest | signs | stake | siege | map]. The signs are what
+// ships carry about with them in all their states, the arms of a kraken and a dragon's fire; the map is a
+// bonus map that a captain of level 3 plays, told in words.
 #include <cstdio>
 
 #include "app/Window.h"
 #include "common/content/Catalogues.h"
 #include "common/content/SeaLootDefinitions.h"
+#include "common/maps/MapCharts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
@@ -25,11 +26,14 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/islands/IslandManager.h"
+#include "game/islands/IslandTowerIdentity.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/server/OnlineScene.h"
+#include "game/social/GuildManagerOnline.h"
 #include "game/social/SocialNet.h"
 #include "render/Picture.h"
 #include "session/Captains.h"
@@ -51,7 +55,7 @@ Part& Of(CaptainWorld& world, int32_t account) {
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::puts("duel <folder> [fight | chest | signs | stake | map]");
+    std::puts("duel <folder> [fight | chest | signs | stake | siege | map]");
     return 2;
   }
   const Path folder = words[1];
@@ -247,9 +251,55 @@ int main(int count, char** words) {
     world.Run(500ms);
     keep("stake-2-won");
   };
+  // Ali's guild has an island, and Veli's takes it.
+  const auto siege = [&] {
+    auto& islands = *world.server().scene.First<IslandManager>();
+    const IslandPlacement& island = Content().islands[0];
+    const auto place = [&](int32_t account, Vec2 fromIsland) {
+      const Vec2 corner = MapGridLayout::Instance()->GetMapBounds(island.mapNumber, island.mapLayer).min;
+      Of<ShipMovement>(world, account)
+          .ServerPlaceOnMap(island.mapNumber, island.mapLayer, corner + island.at + fromIsland);
+      Of<PlayerStatsOnline>(world, account).ServerAdminRestoreFull();
+    };
+    In(world.server(), [&] {
+      auto& guilds = *GuildManagerOnline::Instance();
+      std::ignore = guilds.ServerCreateGuild({kAli, "Ali"}, "Kara Bayrak", "KB");
+      std::ignore = guilds.ServerCreateGuild({kVeli, "Veli"}, "Mavi Deniz", "MD");
+      std::ignore = guilds.ServerSetRelation(kVeli, "KB", false);
+      islands.ServerGiveIsland(island.islandId, guilds.ServerGetPlayerGuild(kAli)->guildId);
+      place(kAli, {6, -14});
+      place(kVeli, {-2, -14});
+    });
+    const auto& stats = Of<PlayerStatsOnline>(world, kVeli);
+    if (!world.RunUntil([&] { return stats.currentHp < stats.maxHp; }, 20s)) std::puts("the towers sleep");
+    keep("siege-1-shot-at");
+    press(veli, "Tab");
+    press(veli, "F");
+    const auto hit = [&](float share) {
+      In(world.server(), [&] {
+        for (IslandTowerIdentity* tower : islands.SpawnedTowers(island.islandId)) {
+          const auto damage = static_cast<int32_t>(static_cast<float>(tower->maxHp) * share);
+          tower->ServerTakeDamage(damage,
+                                  &world.ShipOf(kVeli)->object().Get<PlayerStatsOnline>()->identity());
+        }
+      });
+    };
+    hit(0.7f);
+    world.Run(1500ms);
+    keep("siege-2-wrecks");
+    hit(1);
+    world.Run(200ms);
+    keep("siege-3-falls");
+    world.Run(1s);
+    keep("siege-4-taken");
+    In(world.server(), [&] { place(kAli, {6, -14}); });
+    world.Run(8s);
+    keep("siege-5-new-towers");
+  };
   if (part.empty() || part == "fight") fight();
   if (part.empty() || part == "chest") chest();
   if (part.empty() || part == "signs") signs();
   if (part.empty() || part == "stake") stake();
+  if (part.empty() || part == "siege") siege();
   if (part == "map") map();
 }

@@ -84,6 +84,7 @@ void CombatInfoSlotUI::Build() {
 
   name_ = text("NameText", 16, {0.98f, 0.93f, 0.8f, 1}, TextSide::Left, {6, 20}, {140, 22});
   name_->style.readsTags = false;  // a captain chose it
+  name_->style.minSize = 12;       // "[KB] Leviathan (4)"
   kind_ = text("Kind", 11.5f, {0.66f, 0.74f, 0.86f, 1}, TextSide::Left, {36, 2}, {200, 16});
   percent_ = text("Percent", 15, kHigh, TextSide::Right, {108, 20}, {58, 22});
   percent_->style.bold = true;
