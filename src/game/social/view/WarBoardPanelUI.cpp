@@ -55,7 +55,7 @@ void WarBoardPanelUI::Build(UiRect& hud) {
     line.rect().Put({0, 1}, {0, 1}, {16, -kTop - kLine * static_cast<float>(i)}, {kSize.x - 32, kLine});
     lines_[i] = line;
   }
-  nothing_ = AddText("Nothing", rect, 15, UiKit::Sub, {TextSide::Center, TextHeight::Middle});
+  nothing_ = AddText("Nothing", rect, 15, UiKit::Text, {TextSide::Center, TextHeight::Middle});
   nothing_->rect().Stretch(16, 16, 16, kTop);
   ScreenPin::Attach(rect, "warboard", {-42, -10});
   box_ = box;
@@ -102,4 +102,5 @@ void WarBoardPanelUI::ShowPinned() const {
   box_->isPointerTarget = !isPinned;
   title_->color.a = isPinned ? 0.7f : 1;
   nothing_->color.a = isPinned ? 0.6f : 1;
+  title_->outline.a = nothing_->outline.a = isPinned ? 0.3f : 1;  // it shows through the letters
 }
