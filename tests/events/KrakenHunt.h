@@ -36,10 +36,16 @@ struct KrakenHunt : Fight {
   void Open() {
     In(world.server(), [] {
       Scene& scene = Scene::Current();
-      scene.Add("NpcSpawner").Add<NpcSpawner>();
+      if (!NpcSpawner::Instance()) scene.Add("NpcSpawner").Add<NpcSpawner>();
       StaffList::Open(scene.Add("KrakenEvent").Add<KrakenEvent>());
     });
     world.Run(2s);
+  }
+  // As after a restart.
+  void OpenAnew() {
+    In(world.server(), [] { KrakenEvent::Instance()->object().Destroy(); });
+    world.Run(1s);
+    Open();
   }
   NpcIdentityOnline* Kraken() { return world.server().scene.First<NpcIdentityOnline>(); }
   void Hit(int32_t account, int32_t damage) {

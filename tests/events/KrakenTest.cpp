@@ -77,21 +77,23 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   EXPECT_EQ(board.rows[1].damage, 60'000);
   EXPECT_EQ(board.nextSpawnMap, "2/1");
 
-  GoOnTo("2026-11-29 00:01");
+  const auto postpone = [&](int start, int end) {
+    In(world.server(), [&] {
+      KrakenEvent::Instance()->Change([&](KrakenSchedule& schedule) {
+        schedule.startDay += std::chrono::days(start);
+        schedule.endDay += std::chrono::days(end);
+      });
+    });
+    OpenAnew();
+  };
+  postpone(0, 1);  // it goes on for another day
+  EXPECT_EQ(Board(kAli).rows.size(), 2u);
+  GoOnTo("2026-11-30 00:01");
   EXPECT_EQ(Pearls(kAli), 0) << "he first looks around";
   world.Run(20s);
   EXPECT_EQ(Pearls(kAli), 50'000);
   EXPECT_TRUE(Of<PlayerShipSkinOnline>(kAli).HasSpecialSkin(KrakenReward::ShipSkinId));
-  // Staff prepare the next event, and the server is started anew.
-  In(world.server(), [] {
-    KrakenEvent::Instance()->Change([](KrakenSchedule& schedule) {
-      schedule.startDay += std::chrono::days(30);
-      schedule.endDay += std::chrono::days(30);
-    });
-    Scene::Current().First<KrakenEvent>()->object().Destroy();
-  });
-  world.Run(1s);
-  Open();
+  postpone(30, 30);  // the next event
   veli = &world.Arrive(kVeli, "Veli");
   world.Run(40s);
   EXPECT_EQ(Pearls(kAli), 50'000);

@@ -22,7 +22,7 @@ struct KrakenBoard;
 
 class KrakenEvent : public Component {
  public:
-  // Null where there is no sea, and on clients without a word to say.
+  // Null where there is no sea. Clients' own ones know nothing.
   static KrakenEvent* Instance();
   // Null when the designers have none.
   static const NpcTemplate* FindKraken();
@@ -31,7 +31,8 @@ class KrakenEvent : public Component {
 
   // ---- Server, for staff
   const KrakenSchedule& Schedule() const { return *schedule_; }
-  void Change(const std::function<void(KrakenSchedule&)>& edit) { schedule_.Change(edit); }
+  // What captains have done so far goes on to count when the days change.
+  void Change(const std::function<void(KrakenSchedule&)>& edit);
   // Says in Turkish what came of it. `force` brings another one while one lives.
   std::string SpawnNow(KrakenSchedule::Map map, bool force);
   // Whoever else has brought one tells.
@@ -64,6 +65,8 @@ class KrakenEvent : public Component {
   const Standings& CurrentStandings();
   void OnNpcDied(NpcIdentityOnline& npc, bool diedForRestart);
   void Count(NpcIdentityOnline& kraken);
+  // The totals do not belong to the event that is set.
+  bool IsOfOtherDays() const;
   void ChangeTotals(const std::function<void(KrakenTotals&)>& edit);
   void TickEventEnd();
   void End();
