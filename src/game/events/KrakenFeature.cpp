@@ -15,4 +15,5 @@ void AddToScreen(Scene& sea, UiRect&) {
 
 }  // namespace
 
-extern const Feature KrakenFeature = {.addToSea = AddToSea, .addToScreen = AddToScreen};
+// Its sign comes and goes, and moves no other.
+extern const Feature KrakenFeature = {.addToSea = AddToSea, .addToScreen = AddToScreen, .order = 1};
