@@ -2,6 +2,7 @@
 
 #include "common/maps/HarborZone.h"
 #include "game/combat/PlayerShipSkinOnline.h"
+#include "game/staff/AdminSystem.h"
 
 namespace {
 
@@ -135,6 +136,13 @@ TEST_F(KrakenHunt, IsSetByStaff) {
         KrakenSchedule::Write(event.Schedule()),
         "active = off\nstart = 2026-11-20\nend = 2026-11-23\ntimes = 11:50,12:00\nmaps = 3/2,2/1\nhp = 1.5\n"
         "respawn = 0\nalways = off\n");
+
+    auto& captain = Of<AdminSystem>(kAli);
+    captain.ServerAdminKrakenCommand("can 3");
+    EXPECT_EQ(event.Schedule().hpMultiplier, 1.5f) << "he is no administrator";
+    captain.role = StaffRole::Admin;
+    captain.ServerAdminKrakenCommand("  can  3 ");
+    EXPECT_EQ(event.Schedule().hpMultiplier, 3);
   });
 }
 

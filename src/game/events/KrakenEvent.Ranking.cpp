@@ -21,6 +21,7 @@
 #include "game/events/KrakenEvent.h"
 #include "game/events/KrakenRewards.h"
 #include "net/Network.h"
+#include "render/text/TextLayout.h"
 
 namespace {
 
@@ -101,8 +102,12 @@ void KrakenEvent::Count(NpcIdentityOnline& kraken) {
   if (ranking.empty()) return;
   lastResultUnix_ = ToUnixSeconds(Clock::Current().UtcNow());
   lastResultMap_ = MapOf(kraken);
+  Leaders leaders;
   ChangeTotals([&](KrakenTotals& totals) {
-    for (const auto& share : ranking) totals.Add(share.accountId, NameOf(share), share.damage);
+    for (const auto& share : ranking) {
+      totals.Add(share.accountId, NameOf(share), share.damage);
+      leaders.Add(WithoutTags(NameOf(share)), share.damage);
+    }
   });
 
   const Standings& standings = CurrentStandings();
@@ -117,6 +122,8 @@ void KrakenEvent::Count(NpcIdentityOnline& kraken) {
             {Grouped(share.damage), std::to_string(place->second),
              Grouped(totals_->DamageOf(share.accountId))}));
   }
+  ToChat(HudUi::Pack("<color=#FFB347>KRAKEN BATTI! Hasar sıralaması: {0}</color>",
+                     "<color=#FFB347>THE KRAKEN IS DOWN! Damage ranking: {0}</color>", {leaders.Text()}));
   if (standings.rows.empty()) return;
   const KrakenTotals::TotalRow& first = standings.rows.front();
   ServerNotice::ToAll(HudUi::Pack(
@@ -127,7 +134,7 @@ void KrakenEvent::Count(NpcIdentityOnline& kraken) {
 
 KrakenBoard KrakenEvent::BuildBoard(const Object& captain) {
   KrakenEvent* event = Instance();
-  if (!event || !event->schedule_.IsLoaded() || !event->totals_.IsLoaded()) return {};
+  if (!event || !event->IsOpen()) return {};
   const KrakenSchedule& set = *event->schedule_;
   const UtcTime now = Clock::Current().UtcNow();
   KrakenBoard board = {.active = set.IsRunning(now),
@@ -182,12 +189,19 @@ void KrakenEvent::TickEventEnd() {
 
 void KrakenEvent::End() {
   ChangeTotals([](KrakenTotals& totals) { totals.End(); });
-  Leaders leaders;
-  for (const auto& row : totals_->Sorted()) leaders.Add(row.name, row.damage);
-  ServerNotice::ToAll(HudUi::Pack(
-      "KRAKEN ETKİNLİĞİ BİTTİ! Toplam hasar sıralaması: {0} — Ahtapot Laneti gemisi ilk 5'in!",
-      "THE KRAKEN EVENT IS OVER! Total damage ranking: {0} — the Octopus Curse ship goes to the top 5!",
-      {leaders.Text()}));
+  Leaders leaders, forChat;
+  for (const auto& row : totals_->Sorted()) {
+    leaders.Add(row.name, row.damage);
+    forChat.Add(WithoutTags(row.name), row.damage);
+  }
+  const auto news = [](const std::string& text) {
+    return HudUi::Pack(
+        "KRAKEN ETKİNLİĞİ BİTTİ! Toplam hasar sıralaması: {0} — Ahtapot Laneti gemisi ilk 5'in!",
+        "THE KRAKEN EVENT IS OVER! Total damage ranking: {0} — the Octopus Curse ship goes to the top 5!",
+        {text});
+  };
+  ServerNotice::ToAll(news(leaders.Text()));
+  ToChat(news(forChat.Text()));
 }
 
 // Who has just come first looks around.

@@ -14,6 +14,7 @@
 #include "engine/Scene.h"
 #include "game/npc/NpcPatrolController.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/social/ChatNetworkManager.h"
 #include "net/Network.h"
 
 using Map = KrakenSchedule::Map;
@@ -138,7 +139,7 @@ void KrakenEvent::ScheduleRespawn(Map map, bool announce) {
   const Map next = schedule_->NextMapAfter(map);
   Change([&](KrakenSchedule& schedule) { schedule.pending = {at, next}; });
   if (announce)
-    ServerNotice::ToAll(
+    AnnounceAll(
         HudUi::Pack("Kraken batırıldı! Derinlerden yenisi {0} dakika sonra {1} haritasında yüzeye çıkacak.",
                     "The Kraken has been sunk! Another one surfaces on map {1} in {0} minutes.",
                     {std::to_string(schedule_->respawnMinutes), KrakenSchedule::MapText(next)}));
@@ -146,26 +147,35 @@ void KrakenEvent::ScheduleRespawn(Map map, bool announce) {
 
 // ---- What is said of it
 
+void KrakenEvent::AnnounceAll(const std::string& packed) {
+  ServerNotice::ToAll(packed);
+  ToChat(packed);
+}
+
+void KrakenEvent::ToChat(std::string packed) {
+  if (auto* chat = ChatNetworkManager::Instance()) chat->ServerBroadcastSystemMessage(std::move(packed));
+}
+
 void KrakenEvent::OnKrakenSpawned(NpcIdentityOnline& kraken, Map map) {
   liveKraken_ = kraken;
   const std::string where = KrakenSchedule::MapText(map);
   LogInfo("[Kraken] {} haritasında çıktı — can {}", where, kraken.maxHp.Get());
   if (schedule_->IsRunning(Now()))
-    ServerNotice::ToAll(HudUi::Pack(
+    AnnounceAll(HudUi::Pack(
         "KRAKEN {0} haritasında yüzeye çıktı! Hasarın etkinlik toplamına eklenir; etkinlik sonunda toplam "
         "hasarda ilk 5 Ahtapot Laneti gemisini kazanır, herkese inci!",
         "The KRAKEN has surfaced on map {0}! Your damage adds to the event total; at the end the top 5 in "
         "total damage win the Octopus Curse ship, pearls for everyone!",
         {where}));
   else
-    ServerNotice::ToAll(
-        HudUi::Pack("KRAKEN {0} haritasında yüzeye çıktı! Hasarı en yüksek kaptanlar ödülü paylaşır.",
-                    "The KRAKEN has surfaced on map {0}! The top damage dealers share the reward.", {where}));
+    AnnounceAll(HudUi::Pack("KRAKEN {0} haritasında yüzeye çıktı! Hasarı en yüksek kaptanlar ödülü paylaşır.",
+                            "The KRAKEN has surfaced on map {0}! The top damage dealers share the reward.",
+                            {where}));
 }
 
 void KrakenEvent::AnnounceSoon(int minutes, Map map) {
   if (LiveKrakenExists()) return;
-  ServerNotice::ToAll(
+  AnnounceAll(
       HudUi::Pack("Derinlerde bir şey kıpırdıyor... KRAKEN {0} dakika sonra {1} haritasında yüzeye çıkacak!",
                   "Something stirs in the deep... The KRAKEN surfaces on map {1} in {0} minutes!",
                   {std::to_string(minutes), KrakenSchedule::MapText(map)}));

@@ -29,7 +29,8 @@ class KrakenEvent : public Component {
   // For one captain. Nothing is going on where there is no event.
   static KrakenBoard BuildBoard(const Object& captain);
 
-  // ---- Server, for staff
+  // ---- Server, for staff, once its files are read
+  bool IsOpen() const { return schedule_.IsLoaded() && totals_.IsLoaded(); }
   const KrakenSchedule& Schedule() const { return *schedule_; }
   // What captains have done so far goes on to count when the days change.
   void Change(const std::function<void(KrakenSchedule&)>& edit);
@@ -54,6 +55,9 @@ class KrakenEvent : public Component {
   bool IsFirst(UtcTime moment, int minutesBefore) { return fired_.emplace(moment, minutesBefore).second; }
   bool LiveKrakenExists() const { return liveKraken_ && liveKraken_->currentHp > 0; }
   void ScheduleRespawn(KrakenSchedule::Map map, bool announce);
+  // Over the sea and in the chat, which reads tags.
+  static void AnnounceAll(const std::string& packed);
+  static void ToChat(std::string packed);
   void AnnounceSoon(int minutes, KrakenSchedule::Map map);
 
   // ---- KrakenEvent.Ranking.cpp

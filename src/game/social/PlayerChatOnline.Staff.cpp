@@ -5,7 +5,6 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "common/localization/HudUi.h"
 #include "engine/Object.h"
 #include "game/social/PlayerChatOnline.h"
 #include "game/staff/AdminSystem.h"
@@ -104,6 +103,11 @@ constexpr Order kOrders[] = {
        staff.ServerAdminBossCommand(words);
        return true;
      }},
+    {"/kraken",
+     [](A& staff, std::string_view words) {
+       staff.ServerAdminKrakenCommand(words);
+       return true;
+     }},
     {"/god", BeGod, {}, true},
     {"/speed", SetSpeed, "<color=#FFAA00>Kullanım: /speed 2.5  | Normal hız için /speed 1</color>", true},
     {"/restart", Restart, "<color=#FFAA00>Kullanım: /restart Saniye  | Örn: /restart 600</color>", true},
@@ -121,11 +125,7 @@ constexpr Order kOrders[] = {
 void PlayerChatOnline::TryHandleModerationCommand(std::string_view line) {
   const std::string word = ToLower(CutWord(line));
   const auto order = std::ranges::find(kOrders, word, &Order::word);
-  if (order == std::end(kOrders)) {
-    if (word == "/kraken")
-      ServerSystemMessageToMe(HudUi::Pack("Kraken etkinliği henüz yok.", "There is no Kraken event yet."));
-    return;
-  }
+  if (order == std::end(kOrders)) return;
   auto& staff = *Sibling<AdminSystem>();
   if (order->isForAdmins && !staff.IsAdmin())
     return ServerSystemMessageToMe("<color=#FF5555>Bu komut için Admin yetkisi gerekli.</color>");

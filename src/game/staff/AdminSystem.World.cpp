@@ -8,6 +8,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/windows/ServerNotice.h"
+#include "game/events/KrakenEvent.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/server/ServerRestartManager.h"
 #include "game/social/ChatNetworkManager.h"
@@ -82,11 +83,14 @@ void AdminSystem::ServerAdminBossCommand(std::string_view arguments) {
   if (!order.name.empty()) detail += Format(" '{0}'", order.name);
   StaffGate::Run(*this, CommandRule::Administrators, {"spawn_boss", 0, detail}, [&] {
     const auto& here = PartOf<MapLocationOnline>(object());
-    const NpcIdentityOnline& boss =
+    NpcIdentityOnline& boss =
         NpcSpawner::Instance()->ServerAdminSpawnBoss(*order.npc, object().position().Flat(), here.mapNumber,
                                                      here.mapLayer, order.name, order.hpMultiplier);
     Answer(Format("{0} çağrıldı ({1}/{2}) — can {3}", boss.npcName.Get(), here.mapNumber.Get(),
                   here.mapLayer.Get(), Grouped(boss.maxHp)));
+    KrakenEvent* event = KrakenEvent::Instance();
+    if (order.npc->hasKrakenAttack && event && event->IsOpen())
+      event->OnKrakenSpawned(boss, {here.mapNumber, here.mapLayer});
   });
 }
 

@@ -99,8 +99,9 @@ class AdminSystem : public NetworkComponent {
   void CmdAdminAnnounce(std::string message);
   void CmdAdminRestartServer(int32_t seconds);
   void CmdAdminCancelRestart();
-  // From the chat: "/boss" and what follows it.
+  // From the chat: what follows "/boss" and "/kraken".
   void ServerAdminBossCommand(std::string_view arguments);
+  void ServerAdminKrakenCommand(std::string_view arguments);
 
   // ---- Pictures in the place of goods' own
   void CmdAdminItemImageChunk(ItemImagePieces::Piece piece);
