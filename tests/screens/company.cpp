@@ -3,8 +3,8 @@
 //   company <new folder> [port [width height]]
 //
 // They become friends, sail as a group, share the battle points of a kill, hunt the wanted one for his
-// bounty, duel for a stake, and one brings a newcomer into the game. All of it by the windows; what each of
-// them sees is kept as pictures.
+// bounty, duel for a stake, one brings a newcomer into the game, and two found guilds. All of it by the
+// windows; what each of them sees is kept as pictures.
 #include <cstdio>
 
 #include "RealServer.h"
@@ -90,7 +90,7 @@ class Sailor : public RealCaptain {
     Here([&] {
       const Window window(*client(),
                           {.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});
-      for (int i = 0; i < 3; ++i) client()->RunFrame();
+      for (int i = 0; i < 20; ++i) client()->RunFrame();  // the ships' models are painted by and by
       WriteFile(file, EncodePng(*Picture::Current().Capture()));
     });
   }
@@ -143,6 +143,7 @@ class Evening {
     CollectBounty();
     Duel();
     Invite();
+    FoundGuilds();
   }
 
  private:
@@ -267,6 +268,58 @@ class Evening {
     crew_[4].Press("InvitePanelUI", "Confirm");
     Wait(1500ms);
     Keep("9-invited", {0, 4});
+  }
+
+  void FoundGuilds() {
+    Sailor &ali = crew_[0], &grace = crew_[1], &joerg = crew_[2];
+    for (Sailor& sailor : crew_) sailor.CloseAll();
+    joerg.Respawn();
+    const auto found = [this](Sailor& founder, const char* name, const char* tag) {
+      founder.Open("GuildButton");
+      founder.Write("GuildPanelUI", "CreateNameInput", name);
+      founder.Write("GuildPanelUI", "CreateTagInput", tag);
+      founder.Press("GuildPanelUI", "CreateButton");
+      Wait(1500ms);
+    };
+    found(ali, "Kara Bayrak", "KB");
+    grace.Open("GuildButton");
+    Wait(1s);
+    grace.Press("GuildPanelUI", "ApplyButton");
+    ali.Press("GuildPanelUI", "Tab_Members");
+    Wait(2s);
+    Keep("10-applied", {0, 1});
+    ali.Press("GuildPanelUI", "Accept");
+    Wait(2s);
+    ali.Press("GuildPanelUI", "RankButton");
+    Wait(2s);
+    grace.Press("GuildPanelUI", "Tab_Members");
+    Wait(1s);
+    Keep("11-officer", {0, 1});
+
+    found(joerg, "Sturmvögel", "STV");
+    const auto call = [this](Sailor& officer, const char* tag, const char* what) {
+      officer.Press("GuildPanelUI", "Tab_Alliance");
+      Wait(300ms);
+      officer.Write("GuildPanelUI", "RelationTagInput", tag);
+      officer.Press("GuildPanelUI", what);
+      Wait(1s);
+    };
+    call(joerg, "kb", "FriendButton");
+    call(grace, "stv", "FriendButton");
+    Keep("12-allies", {1, 2});
+    call(grace, "stv", "EnemyButton");
+    for (Sailor& sailor : crew_) sailor.CloseAll();
+    grace.Here([] { Scene::Current().FindByName("GuildHelpButton")->Get<UiButton>()->Press(); });
+    Wait(1s);
+    Keep("13-help", {0, 1, 2});
+    ali.Open("GuildButton");
+    ali.Press("GuildPanelUI", "Tab_Members");
+    Wait(1s);
+    ali.Press("GuildPanelUI", "KickButton");
+    Wait(2s);
+    grace.Open("GuildButton");
+    Wait(1s);
+    Keep("14-sent-away", {0, 1});
   }
 
   const Path folder_;
