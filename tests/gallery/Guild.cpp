@@ -2,7 +2,7 @@
 #include "base/Format.h"
 #include "common/Captain.h"
 #include "gallery/Pages.h"
-#include "game/islands/view/IslandPageUI.h"
+#include "game/islands/IslandManager.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/social/view/GuildPanelUI.h"
@@ -64,37 +64,19 @@ void ShowGuildAlliances(Scene&) {
   LiveInAGuild();
   OpenAt("Tab_Alliance");
 }
-void ShowGuildIslands(Scene&) {
+void ShowGuildIslands(Scene& scene) {
   LiveInAGuild();
+  auto& islands = *scene.First<IslandManager>();
+  for (const int32_t island : {3, 7}) islands.ServerGiveIsland(island, 1);
+  islands.ServerUpdateSlotHp(3, 1, 880'000);
+  islands.ServerUpdateSlotHp(3, 5, 200'000);
+  std::string refusal;
+  islands.ServerBuildOrChangeTower(1, 3, 2, 2, refusal);
+  Sail(1);
   OpenAt("Tab_Islands");
-  OfOwnShip<PlayerGuildOnline>()->ownedIslands = {
-      {.islandId = 3,
-       .mapNumber = 3,
-       .mapLayer = 1,
-       .maxTowerCount = 12,
-       .slotTiers = {0, 1, 2, 0, -1, -1, 2, 2, 1, 0, 0, 1},
-       .slotHpPercents = {100, 40, 20, 66, 0, 0, 100, 100, 100, 5, 100, 100},
-       .captureTimestamp = 1'765'900'000},
-      {.islandId = 7,
-       .mapNumber = 7,
-       .mapLayer = 2,
-       .maxTowerCount = 12,
-       .slotTiers = {0, -1, 0, -1, 0, -1, 0, -1, 0, -1, 0, -1},
-       .slotHpPercents = {100, 0, 100, 0, 100, 0, 100, 0, 100, 0, 100, 0},
-       .captureTimestamp = 1'765'000'000}};
 }
 void ShowGuildTower(Scene& scene) {
   ShowGuildIslands(scene);
-  Sail(0.5);
   scene.FindByName("Slot_3_1")->Get<UiButton>()->Press();
-  Sail(0.3);
-  OfOwnShip<PlayerGuildOnline>()->towerSlot = {.islandId = 3,
-                                               .slotIndex = 1,
-                                               .hasTower = true,
-                                               .towerTier = 0,
-                                               .currentHp = 880'000,
-                                               .maxHp = 2'200'000,
-                                               .availableTiers = {0, 1, 2},
-                                               .repairGoldCost = 1000,
-                                               .allIslandSlotsBuilt = true};
+  Sail(1);
 }

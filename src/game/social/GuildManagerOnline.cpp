@@ -103,6 +103,7 @@ int32_t GuildManagerOnline::ServerFindPendingApplicationGuildId(int32_t accountI
 
 std::vector<GuildSearchResult> GuildManagerOnline::ServerSearchGuilds(std::string_view keyword,
                                                                       int32_t accountId) const {
+  constexpr size_t kMostFound = 200;  // nobody reads more, and each is a row on his screen
   const std::string wanted = ToLower(Trim(keyword));
   const int32_t appliedTo = ServerFindPendingApplicationGuildId(accountId);
   std::vector<GuildSearchResult> found;
@@ -114,6 +115,7 @@ std::vector<GuildSearchResult> GuildManagerOnline::ServerSearchGuilds(std::strin
   std::ranges::sort(found, {}, [appliedTo](const GuildSearchResult& each) {
     return std::pair(each.guildId != appliedTo, each.guildId);
   });
+  if (found.size() > kMostFound) found.resize(kMostFound);
   return found;
 }
 

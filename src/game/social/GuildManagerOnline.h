@@ -33,7 +33,8 @@ class GuildManagerOnline : public Component {
   static GuildRank ServerGetRank(const GuildData& guild, int32_t accountId);
   // To which guild the captain has applied; 0 for none.
   int32_t ServerFindPendingApplicationGuildId(int32_t accountId) const;
-  // All for a blank word. The one that the captain has applied to is there in any case, as the first.
+  // The oldest of all for a blank word. The one that the captain has applied to is there in any case, as the
+  // first.
   std::vector<GuildSearchResult> ServerSearchGuilds(std::string_view keyword, int32_t accountId) const;
 
   // ---- What captains ask for. The answer is why not, as they read it; empty when it is done

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -123,15 +124,17 @@ Routine PlayerGuildOnline::Decide(int32_t other, bool isKick) {
   co_await PlayerSaveUtility::ReadAhead(other);
   auto* guilds = GuildManagerOnline::Instance();
   if (!guilds) co_return;
-  if (!isKick) {
-    Answer(guilds->ServerAcceptApplication(Account(), other), "GUILD_MEMBER_ACCEPTED", "Üye kabul edildi.");
-    co_return;
-  }
-  const std::string refusal = guilds->ServerKickMember(Account(), other);
-  Answer(refusal, "GUILD_MEMBER_KICKED", "Üye filodan atıldı.");
-  const Captain kicked = Captain::AtSea(other);
-  if (refusal.empty() && kicked)
-    ServerNotice::ToOwner(*kicked.ship, L("GUILD_KICKED_NOTICE", "Filodan atıldın."));
+  const std::string refusal =
+      isKick ? guilds->ServerKickMember(Account(), other) : guilds->ServerAcceptApplication(Account(), other);
+  if (isKick)
+    Answer(refusal, "GUILD_MEMBER_KICKED", "Üye filodan atıldı.");
+  else
+    Answer(refusal, "GUILD_MEMBER_ACCEPTED", "Üye kabul edildi.");
+  const Captain captain = Captain::AtSea(other);
+  if (!refusal.empty() || !captain) co_return;
+  ServerNotice::ToOwner(*captain.ship, isKick ? L("GUILD_KICKED_NOTICE", "Filodan atıldın.")
+                                              : HudUi::Pack("{0} filosuna katıldın.",
+                                                            "You have joined the guild {0}.", {guildName}));
 }
 
 void PlayerGuildOnline::CmdRejectApplication(int32_t applicantId) {
