@@ -18,9 +18,10 @@ class ArrangedScreen : public Screen {
     canvas.object().DestroyChildren();
     if (auto* layout = HudLayout::Instance()) canvas.object().Remove(*layout);
     if (auto* editor = HudConfigManager::Instance()) canvas.object().Remove(*editor);
-    Add("MinimapPanel", {1, 1}, {-14, -96}, {250, 262});
-    Add("HotbarPanel", {0.5f, 0}, {0, 94}, {600, 84}).object().Add<UiGroup>().direction =
-        UiGroup::Direction::Row;
+    Add("MinimapPanel", {1, 1}, {-14, -96}, {250, 262}).object().Add<MovablePanel>("minimap", "", "");
+    Object& hotbar = Add("HotbarPanel", {0.5f, 0}, {0, 94}, {600, 84}).object();
+    hotbar.Add<MovablePanel>("hotbar", "", "");
+    hotbar.Add<UiGroup>().direction = UiGroup::Direction::Row;
     ZoomSliderStyle::AddTo(canvas.rect());
     HudLayout::AddTo(canvas.rect());
     HudConfigManager::AddTo(canvas.rect());

@@ -19,6 +19,7 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/events/PearlEventManager.h"
 #include "game/hud/BuffSlotFx.h"
+#include "game/hud/HudLayout.h"
 #include "game/hud/SlotIcon.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -43,6 +44,7 @@ std::string MinutesAndSeconds(double left) {
 
 ActiveBuffUI& ActiveBuffUI::AddTo(UiRect& hud) {
   UiRect& root = UiRect::Add(hud, "ActiveBuffPanel").Put({0, 1}, {0, 1}, {370, -98}, {});
+  root.object().Add<MovablePanel>("buffs", "Etkin takviyeler", "Active boosts", Vec2{278, 62});
   UiGroup& group = root.object().Add<UiGroup>();
   group.direction = UiGroup::Direction::Row;
   group.spacing = 12;

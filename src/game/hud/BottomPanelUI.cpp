@@ -28,6 +28,7 @@
 #include "game/hud/BottomPanelSlideToggleUI.h"
 #include "game/hud/BuffPanelUI.h"
 #include "game/hud/HarpoonPanelUI.h"
+#include "game/hud/HudLayout.h"
 #include "game/hud/ItemPanelUI.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
@@ -52,6 +53,7 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
   auto& panel = root.object().Add<BottomPanelUI>();
   // The hotbar has its place between the two.
   UiRect& bars = UiRect::Add(root, "StatusBars").Put({0.5f, 0}, {0.5f, 0}, {0, 177}, {600, 54});
+  bars.object().Add<MovablePanel>("bars", "Durum çubukları", "Status bars");
   panel.hp_ = AddBar(bars, "HpBar", {-167, 0}, 32, kGreen);
   panel.battlePoints_ = AddBar(bars, "BpBar", {167, 12}, 22, {1, 0.64f, 0.16f, 1});
   panel.xp_ = AddBar(bars, "XpBar", {167, -12}, 22, {0.27f, 0.62f, 1, 1});
@@ -67,6 +69,7 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
 
   UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();
   row.Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {600, 84});
+  row.object().Add<MovablePanel>("actions", "Savaş çubuğu", "Action bar");
   panel.AddActions(row);
   BottomPanelSlideToggleUI::AddTo(row);
   return panel;

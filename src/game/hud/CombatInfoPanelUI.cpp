@@ -6,6 +6,7 @@
 #include "engine/Clock.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoSlotUI.h"
+#include "game/hud/HudLayout.h"
 #include "game/sea/SelectionRingFX.h"
 
 namespace {
@@ -24,6 +25,7 @@ double Now() {
 CombatInfoPanelUI& CombatInfoPanelUI::AddTo(UiRect& hud) {
   UiRect& root = UiRect::Add(hud, "CombatInfoPanelUI");
   root.Put({0, 1}, {0, 1}, {48, -92}, {CombatInfoSlotUI::kSize.x, kPitch * (kMostSeen + 1)});
+  root.object().Add<MovablePanel>("combat", "Hedef ve saldıranlar", "Target and attackers", Vec2{300, 158});
   auto& panel = root.object().Add<CombatInfoPanelUI>();
   panel.targetSlot_ = CombatInfoSlotUI::AddTo(root, CombatInfoSlotUI::Role::Target);
   panel.targetSlot_->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {}, CombatInfoSlotUI::kSize);

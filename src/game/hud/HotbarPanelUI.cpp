@@ -26,6 +26,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/BottomPanelSlideToggleUI.h"
 #include "game/hud/CooldownLabel.h"
+#include "game/hud/HudLayout.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "net/Network.h"
@@ -187,6 +188,7 @@ void HotbarPanelUI::Use(HotbarAction action, const std::string& id) {
 HotbarPanelUI& HotbarPanelUI::AddTo(UiRect& hud) {
   UiRect& row = HudUi::Img("HotbarPanel", hud, "dock", {}, true, true).rect();
   row.Put({0.5f, 0}, {0.5f, 0}, {0, 94}, {600, 84});
+  row.object().Add<MovablePanel>("hotbar", "Hızlı erişim çubuğu", "Hotbar");
   UiGroup& group = row.object().Add<UiGroup>();
   group.direction = UiGroup::Direction::Row;
   group.spacing = 2;

@@ -9,24 +9,6 @@
 
 namespace {
 
-struct Known {
-  const char* object;
-  std::string_view id, turkish, english;
-  Vec2 emptySize;
-};
-constexpr Known kPanels[] = {
-    {"MinimapPanel", "minimap", "Mini harita", "Minimap", {}},
-    {"NetStatsHud", "ping", "Ping", "Ping", {}},
-    {"Tasks", "tasks", "Görev takibi", "Quest tracker", {290, 90}},
-    {"CombatInfoPanelUI", "combat", "Hedef ve saldıranlar", "Target and attackers", {300, 158}},
-    {"ActiveBuffPanel", "buffs", "Etkin takviyeler", "Active boosts", {278, 62}},
-    {"ChatPanel", "chat", "Sohbet", "Chat", {460, 252}},
-    {"ZoomSlider", "zoom_slider", "Yakınlaştırma", "Zoom", {}},
-    {"HotbarPanel", "hotbar", "Hızlı erişim çubuğu", "Hotbar", {}},
-    {"BottomPanel/StatusBars", "bars", "Durum çubukları", "Status bars", {}},
-    {"BottomPanel/ActionButtonRow", "actions", "Savaş çubuğu", "Action bar", {}},
-};
-
 constexpr std::string_view kMinimapKey = "HudLayout_Minimap", kBarsKey = "HudLayout_Bars";
 // From the middle of the bars to the edge of the screen that they stand at.
 constexpr float kFromLeft = 450, kFromRight = 320;
@@ -98,12 +80,10 @@ void HudLayout::ResetToDefault() {
 // ---- Places
 
 void HudLayout::OnStart() {
-  for (const Known& known : kPanels) {
-    const Object* found = object().Find(known.object);
-    if (!found) continue;
-    UiRect& rect = *found->Get<UiRect>();
-    panels_.push_back(
-        {known.id, known.turkish, known.english, known.emptySize, rect, Place::Of(rect), Place::Of(rect)});
+  for (const MovablePanel* panel : scene().All<MovablePanel>(Object::Which::All)) {
+    UiRect& rect = *panel->Sibling<UiRect>();
+    panels_.push_back({panel->id, panel->turkish, panel->english, panel->emptySize, rect, Place::Of(rect),
+                       Place::Of(rect)});
     Load(panels_.back());
   }
 }

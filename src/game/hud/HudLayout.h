@@ -1,6 +1,6 @@
-// Where the panels of the play screen stand. The player arranges them with HudConfigManager, and chooses a
-// side for the minimap and for the bars below. Both are kept by the corner or edge that a panel is near, so
-// that they hold at every resolution.
+// Where the panels of the play screen stand that carry a MovablePanel. The player arranges them with
+// HudConfigManager, and chooses a side for the minimap and for the bars below. Both are kept by the corner or
+// edge that a panel is near, so that they hold at every resolution.
 #pragma once
 
 #include <string>
@@ -8,6 +8,15 @@
 #include <vector>
 
 #include "ui/UiLayout.h"
+
+struct MovablePanel : Component {
+  // `panelId` names the place in the preferences. An empty panel shows as `whenEmpty` in the editor.
+  MovablePanel(std::string_view panelId, std::string_view inTurkish, std::string_view inEnglish,
+               Vec2 whenEmpty = {})
+      : id(panelId), turkish(inTurkish), english(inEnglish), emptySize(whenEmpty) {}
+  const std::string_view id, turkish, english;
+  const Vec2 emptySize;
+};
 
 class HudLayout : public Component {
  public:

@@ -14,6 +14,7 @@
 #include "game/combat/Combatant.h"
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/hud/HudLayout.h"
 #include "game/hud/MinimapIslandOverlay.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -77,6 +78,7 @@ UiLabel& AddTitleText(UiRect& panel, std::string name, std::string text, float x
 MinimapController& MinimapController::AddTo(UiRect& hud) {
   UiRect& panel = HudUi::Img("MinimapPanel", hud, "minimap_frame2", {}, true, true).rect();
   panel.Put({1, 1}, {1, 1}, {-14, -96}, kPanelSize);  // below the top bar and the ping
+  panel.object().Add<MovablePanel>("minimap", "Mini harita", "Minimap");
   UiRect& content = HudUi::Img("MinimapContent", panel, "", kSea, false, true).rect();
   content.Stretch(20, 20, 20, 40);
   content.object().Add<UiMask>();

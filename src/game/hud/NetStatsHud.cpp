@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "common/windows/HudElements.h"
 #include "engine/Clock.h"
+#include "game/hud/HudLayout.h"
 #include "net/Network.h"
 
 namespace {
@@ -26,6 +27,7 @@ UiLabel& AddText(UiRect& chip, std::string name, std::string text, Color color, 
 NetStatsHud& NetStatsHud::AddTo(UiRect& hud) {
   UiRect& chip = HudUi::Img("NetStatsHud", hud, "chip", {}, true).rect();
   chip.Put({1, 1}, {1, 1}, {-12, -56}, {138, 30});
+  chip.object().Add<MovablePanel>("ping", "Ping", "Ping");
   auto& stats = chip.object().Add<NetStatsHud>();
   AddText(chip, "PingLabel", "PING", kLabel, 13, 14, 46);
   UiImage& dot = HudUi::Img("Dot", chip, "Combat/soft_circle", kGood);

@@ -6,6 +6,7 @@
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
+#include "game/hud/HudLayout.h"
 #include "game/sea/SeaCameraController.h"
 #include "render/PaintTexture.h"
 #include "ui/UiImage.h"
@@ -95,6 +96,7 @@ void ZoomSliderStyle::AddTo(UiRect& hud) {
   constexpr Vec2 kMiddle = {0.5f, 0.5f};
   UiRect& panel = UiRect::Add(hud, "ZoomSlider");
   panel.Put({1, 0}, kMiddle, {-36, 190}, {kButton, kLength + 2 * (kButton + kGap)});
+  panel.object().Add<MovablePanel>("zoom_slider", "Yakınlaştırma", "Zoom");
   UiSlider& slider = UiSlider::Add(panel, "Slider");
   slider.isVertical = true;
   UiRect& rect = slider.rect().Put(kMiddle, kMiddle, {}, {kThickness, kLength});

@@ -13,6 +13,7 @@
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/hud/HudLayout.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -31,6 +32,7 @@ constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1}, kHint = Color::Hex(0xB9C7DB), 
 
 QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
   UiRect& tasks = UiRect::Add(hud, "Tasks").Put({1, 1}, {1, 1}, {-12, -372}, {kWidth, 150});
+  tasks.object().Add<MovablePanel>("tasks", "Görev takibi", "Quest tracker", Vec2{kWidth, 90});
   UiRect& column = UiRect::Add(tasks, "Column").Stretch();
   auto& group = column.object().Add<UiGroup>();
   group.spacing = 6;

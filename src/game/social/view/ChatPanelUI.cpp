@@ -13,6 +13,7 @@
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
 #include "engine/ProgramLocal.h"
+#include "game/hud/HudLayout.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/social/PlayerChatOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -55,6 +56,7 @@ ChatPanelUI& ChatPanelUI::AddTo(UiRect& hud) {
 void ChatPanelUI::Build(UiRect& hud) {
   UiImage& panel = UiKit::Img("ChatPanel", hud, "win_bg", true);
   panel.color.a = 0.86f;
+  panel.object().Add<MovablePanel>("chat", "Sohbet", "Chat", kSize);
   panel.rect().Put({0, 0}, {0, 0}, {12, 12}, kSize);
   root_ = panel.rect();
   BuildHeader(panel.rect());
