@@ -63,6 +63,7 @@ void Run(benchmark::State& state, bool isDrawn, World world = World::None) {
   const auto frame = [&program] {
     program.clock.Advance(1.0 / 60);
     program.RunFrame();
+    Picture::Current().list();
   };
   frame();
   for (auto _ : state) frame();
@@ -91,12 +92,11 @@ void FrameOfAFight(benchmark::State& state) {
   ShowPlayScreen(program.scene);
   program.scene.FindByName("Hud")->SetActive(state.range(0) == 1);
   Input::Current().mouse = {960, 60};
-  const DrawList& list = Picture::Current().list();
   for (auto _ : state) {
     program.clock.Advance(1.0 / 60);
     program.RunFrame();
+    state.counters["drawn"] = static_cast<double>(Picture::Current().list().items().size());
   }
-  state.counters["drawn"] = static_cast<double>(list.items().size());
 }
 BENCHMARK(FrameOfAFight)
     ->ArgName("interface")
@@ -140,6 +140,7 @@ void AListShownAnew(benchmark::State& state) {
     window.Open();
     program.clock.Advance(1.0 / 60);
     program.RunFrame();
+    Picture::Current().list();
   }
 }
 BENCHMARK(AListShownAnew)->Unit(benchmark::kMillisecond);
@@ -174,6 +175,7 @@ void Opening(benchmark::State& state, Program& captain, KitWindow& window) {
     window.Open();
     captain.clock.Advance(1.0 / 60);
     captain.RunFrame();
+    Picture::Current().list();
   };
   if (!window.object().Get<Opened>()) {
     const double start = ThreadMilliseconds();

@@ -17,6 +17,7 @@ struct View {
   void Frame() {
     program.clock.Advance(1.0 / 60);
     program.RunFrame();
+    Picture::Current().list();
   }
   explicit View(void (*show)(Scene&)) {
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));

@@ -16,11 +16,19 @@ const ProgramLocal<Picture> pictures;
 }
 
 Picture::Picture() {
-  Program::Current().draw.SubscribeForever([this] { Compose(); });
+  Program::Current().draw.SubscribeForever([this] {
+    isDue_ = true;
+    if (IsSeen()) list();
+  });
 }
 
 Picture& Picture::Current() {
   return *pictures;
+}
+
+const DrawList& Picture::list() {
+  if (std::exchange(isDue_, false)) Compose();
+  return list_;
 }
 
 void Picture::Compose() {

@@ -1,5 +1,6 @@
-// The program's picture: each frame the world as the main camera sees it, and the interface over it, become
-// one draw list. It is the same with and without a graphics device.
+// The program's picture: the world as the main camera sees it, and the interface over it, as one draw list.
+// It is the same with and without a graphics device. A window wants one in each frame; where there is none,
+// it is made when somebody asks for it.
 #pragma once
 
 #include <functional>
@@ -13,12 +14,14 @@ class Picture {
   Picture();
   static Picture& Current();
 
-  // The latest picture.
-  const DrawList& list() const { return list_; }
+  // Of the latest frame.
+  const DrawList& list();
+  // There is a window. Without one nothing needs to be ready for the screen.
+  bool IsSeen() const { return ready.HasSubscribers(); }
 
   // The interface adds itself here, with DrawPass::Interface.
   Event<DrawList&> drawInterface;
-  // The list is complete and in order.
+  // The list is complete and in order. A window hears it in each frame.
   Event<const DrawList&> ready;
 
   // For the settings; the window follows from the next frame on.
@@ -35,6 +38,7 @@ class Picture {
   void Compose();
 
   DrawList list_;
+  bool isDue_ = false;
 };
 
 // The bytes of a PNG file. Callable on a worker thread.

@@ -28,7 +28,8 @@ TEST(ModelRenderer, IsPaintedAnewOnlyWhenItLooksDifferent) {
   const auto frame = [&] {
     program.clock.Advance(0.1);
     program.RunFrame();
-    const std::pair shown(ModelShots::Current().size(), Picture::Current().list().items().size());
+    const size_t things = Picture::Current().list().items().size();
+    const std::pair shown(ModelShots::Current().size(), things);
     for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;
     return shown;
   };
@@ -54,6 +55,7 @@ TEST(ModelRenderer, LetsOthersGoFirstWhereAllMove) {
     for (ModelRenderer* bar : program.scene.All<ModelRenderer>()) bar->moment += 1;
     program.clock.Advance(0.03);
     program.RunFrame();
+    Picture::Current().list();
     for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;
   }
   for (const ModelRenderer* bar : program.scene.All<ModelRenderer>()) EXPECT_TRUE(bar->IsReady());
@@ -73,6 +75,7 @@ TEST(ModelRenderer, OfACrowdTakesTurns) {
   for (int frame = 0; frame < 10; ++frame) {
     program.clock.Advance(0.03);
     program.RunFrame();
+    Picture::Current().list();
     EXPECT_LE(ModelShots::Current().size(), 20u);
     painted += ModelShots::Current().size();
     for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;

@@ -18,6 +18,7 @@
 #include "net/NetworkIdentity.h"
 #include "render/Camera.h"
 #include "render/ModelShot.h"
+#include "render/Picture.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -143,6 +144,7 @@ TEST_F(BattleFxTest, ADragonTurnsToItsTargetAndBreathesFireOnIt) {
   while (!Models::Load(Format("Models3D/{0}", kLook))) program.workers.Run([] {}).Wait();
   const auto look = [&] {
     Run(0.1f);
+    Picture::Current().list();
     for (const ModelShot& shot : ModelShots::Current()) *shot.isPainted = true;
   };
   EXPECT_FALSE(dragon.Breathe({0, -10})) << "nobody sees it yet";

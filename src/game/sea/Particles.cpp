@@ -8,6 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "render/PaintTexture.h"
+#include "render/Picture.h"
 
 namespace {
 
@@ -91,7 +92,8 @@ void Particles::OnCreate() {
     auto& pictures = clouds_[i].pictures;
     pictures = Sprites::LoadCells(kNames[i]);
     if (pictures.empty()) pictures = {Sprites::Load(kNames[i])};
-    pictures.front()->texture->Pixels();  // read now, not when the first shot falls
+    // Read now, not when the first shot falls.
+    if (Picture::Current().IsSeen()) pictures.front()->texture->Pixels();
   }
 }
 

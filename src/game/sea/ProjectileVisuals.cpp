@@ -18,6 +18,7 @@
 #include "game/sea/IsoView.h"
 #include "net/Network.h"
 #include "render/FlipBook.h"
+#include "render/Picture.h"
 
 namespace {
 
@@ -60,7 +61,8 @@ void ProjectileVisuals::OnCreate() {
   particles_ = &object().GetOrAdd<Particles>();
   light_ = Sprites::Load("ShipFx/EmberAdditive");
   shells_ = Sprites::LoadCells("Effects/shells");
-  if (!shells_.empty()) shells_.front()->texture->Pixels();  // read now, not when the first shot falls
+  // Read now, not when the first shot falls.
+  if (!shells_.empty() && ::Picture::Current().IsSeen()) shells_.front()->texture->Pixels();
   for (size_t first = 0; first < shells_.size(); first += kFrames) {
     const std::string& name = shells_[first]->name;  // "Effects/shells#Plain0"
     const size_t start = name.find('#') + 1;

@@ -52,13 +52,6 @@ void SeaSurface3D::OnAfterFrame() {
   seen_ = {down(view.min), down(view.max) + Vec2{spacing_, spacing_}};
   columns_ = static_cast<uint32_t>(std::lround(seen_.Width() / spacing_)) + 1;
   rows_ = static_cast<uint32_t>(std::lround(seen_.Height() / spacing_)) + 1;
-  shades_.clear();
-  for (uint32_t row = 0; row < rows_; ++row)
-    for (uint32_t column = 0; column < columns_; ++column)
-      shades_.push_back(
-          Shade(SeaWaveField::Sample(seen_.min +
-                                     Vec2{static_cast<float>(column), static_cast<float>(row)} * spacing_)
-                    .value_or(SeaWaveField::Wave{})));
 }
 
 void SeaSurface3D::Draw(WorldPainter& painter) const {
@@ -67,10 +60,11 @@ void SeaSurface3D::Draw(WorldPainter& painter) const {
   const Vec2 start = painter.WorldToPixels(seen_.min),
              step = painter.WorldToPixels(seen_.min + Vec2{spacing_, spacing_}) - start;
   for (uint32_t row = 0; row < rows_; ++row)
-    for (uint32_t column = 0; column < columns_; ++column)
-      painter.corners.push_back({start + step * Vec2{static_cast<float>(column), static_cast<float>(row)},
-                                 {},
-                                 shades_[row * columns_ + column]});
+    for (uint32_t column = 0; column < columns_; ++column) {
+      const Vec2 at = {static_cast<float>(column), static_cast<float>(row)};
+      const auto wave = SeaWaveField::Sample(seen_.min + at * spacing_);
+      painter.corners.push_back({start + step * at, {}, Shade(wave.value_or(SeaWaveField::Wave{}))});
+    }
   std::vector<uint32_t> indices;
   indices.reserve(size_t{6} * rows_ * columns_);
   for (uint32_t row = 0; row + 1 < rows_; ++row)

@@ -2,8 +2,6 @@
 // behind their crests. Ships ride on the same waves (SeaWaveField).
 #pragma once
 
-#include <vector>
-
 #include "game/sea/AfterFrameOrder.h"
 #include "render/Drawable.h"
 
@@ -24,5 +22,4 @@ class SeaSurface3D : public Drawable {
   Rect seen_;          // in whole steps, so that the waves do not tremble while the view moves
   float spacing_ = 0;  // 0 while there is no sea
   uint32_t columns_ = 0, rows_ = 0;
-  std::vector<Color> shades_;  // at each corner of the grid
 };

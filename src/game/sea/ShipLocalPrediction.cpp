@@ -8,6 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "net/Network.h"
+#include "render/Picture.h"
 
 namespace {
 
@@ -61,14 +62,15 @@ void ShipLocalPrediction::LeaveTrace() {
   while (wake_.front().sailed < end) wake_.pop_front();
 }
 
-// The first order round an island should not wait for the chart.
+// A player's first order round an island should not wait for the chart.
 void ShipLocalPrediction::PrepareRoutes() {
   const Rect map = movement_->GetMyMapBounds();
   if (map == preparedMap_) return;
   preparedMap_ = map;
   const ShipRouteSettings route = movement_->RouteSettings();
   SeaNavGrids::Current().DropAllBut(map);
-  SeaNavGrids::Current().PrewarmAsync(map, route.PlannedRadius(), route.obstacles);
+  if (Picture::Current().IsSeen())
+    SeaNavGrids::Current().PrewarmAsync(map, route.PlannedRadius(), route.obstacles);
 }
 
 void ShipLocalPrediction::HearServer() {

@@ -2,6 +2,7 @@
 
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "render/Picture.h"
 #include "render/text/Font.h"
 
 void GlyphWarmer::Start(Program& program) {
@@ -13,6 +14,7 @@ void GlyphWarmer::OnFrame() {
   static constexpr std::u32string_view kLetters =
       U"0123456789aeinrtslokdmuycbgzhvpfjwxqAEKSMBTDGHLPRCIONVUFZYJWXQ.,:;!?()+-−×/%·…\"'"
       U"ıİşŞğĞüÜöÖçÇäÄßéèêëàâáãåîïíìôóòõûùúñÉÈÀÂÎÔÁÍÓÚÑășțĂȘȚ€";
+  if (!Picture::Current().IsSeen()) return;
   if (next_ == 3 * kLetters.size()) return SetEnabled(false);
   const char32_t letter = kLetters[next_ / 3];
   const FontPtr font = next_ % 3 == 2 ? Fonts::Load(Fonts::kTitles) : Fonts::Default();

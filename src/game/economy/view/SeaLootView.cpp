@@ -27,17 +27,19 @@ void SeaLootView::OnCreate() {
 void SeaLootView::Refresh() {
   const SeaLoot& loot = *Sibling<SeaLoot>();
   const SeaLoot::Look look = loot.LookOf(loot.isTaken);
-  auto& book = *object().GetBelow<FlipBook>();
+  // Also on a map that the captain has just left, where nothing is active.
+  auto& book = *object().GetBelow<FlipBook>(Object::Which::All);
   book.frames.clear();
   for (const std::string& frame : look.frames) book.frames.push_back(Sprites::LoadOrStandIn(frame));
   book.framesPerSecond = look.framesPerSecond;
   book.repeats = !loot.isTaken;
   book.Restart();
-  auto& model = *object().GetBelow<StaticModelView>();
+  auto& model = *object().GetBelow<StaticModelView>(Object::Which::All);
   model.path = look.model;
   if (!loot.isTaken || std::exchange(isOpen_, true)) return;
   model.PlayOpen(look.secondsToBurst);
   After(look.secondsToBurst, [this, hasCoins = look.hasCoins] {
+    if (!object().IsActive()) return;
     object().GetBelow<FloatingPickupFx>()->Burst(hasCoins);
     BattleFx::Play("SFX/glitter", object().position().Flat());
   });
