@@ -44,6 +44,11 @@ function(corvane_test name)
   target_include_directories(test_${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
   # Tests run in the project's folder. An absolute path here would keep working copies from sharing compiled files.
   target_compile_definitions(test_${name} PRIVATE CORVANE_SOURCE_DIR=".")
+  if(game IN_LIST ARGN)
+    # Their captains open windows, which are made of painted pictures.
+    target_link_libraries(test_${name} PRIVATE test_captains)
+    set_property(TARGET test_${name} APPEND PROPERTY LINK_DEPENDS ${CMAKE_BINARY_DIR}/art.stamp)
+  endif()
   target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest GTest::gmock GTest::gtest_main)
   target_precompile_headers(test_${name} REUSE_FROM test_support)
   gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60

@@ -1,8 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "base/Numbers.h"
+#include "game/accounts/ClientLoginData.h"
 #include "game/accounts/CorvaneApiClient.h"
-#include "session/Captains.h"
+#include "support/CaptainWorld.h"
 #include "website/Website.h"
 
 using testing::HasSubstr;
@@ -148,7 +149,8 @@ TEST_F(WebsiteTest, VouchesForACaptainOnTheServer) {
   world.frameStep = 0.001;  // the website answers in real time
   Program& server = world.server();
   server.settings.Set("website", site->Address());
-  server.http = MakeHttpClient(server.settings, [&server](std::function<void()> call) { server.Post(std::move(call)); });
+  server.http = MakeHttpClient(server.settings,
+                               [&server](std::function<void()> call) { server.Post(std::move(call)); });
   const auto enter = [&](const std::string& token) {
     Program& client = world.AddProgram("captain" + token.substr(0, 8));
     In(client, [&] {

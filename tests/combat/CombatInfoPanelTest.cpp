@@ -5,7 +5,6 @@
 #include "engine/Scene.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoPanelUI.h"
-#include "ui/UiCanvas.h"
 #include "ui/UiControl.h"
 #include "ui/UiLabel.h"
 
@@ -25,8 +24,6 @@ TEST_F(Fight, ThePlayScreenNamesTheTargetAndWhoAttacks) {
   const auto plates = [this] { return In(*ali, Plates); };
   const NetworkRef aim = NetworkRef::To(Stats(kVeli));
   In(*ali, [aim] {
-    Content().cannons.Add({.cannonId = "gun", .range = 12});
-    CombatInfoPanelUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Hud").rect());
     Network::Current().localPlayer()->object().Get<PlayerTargeting>()->SelectTarget(
         aim.Get()->object().Get<Combatant>());
   });

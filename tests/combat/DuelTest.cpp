@@ -1,6 +1,7 @@
 #include "Fight.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"

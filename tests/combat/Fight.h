@@ -12,7 +12,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
-#include "session/Captains.h"
+#include "support/CaptainWorld.h"
 
 // Every draw gives the same.
 struct LoadedDice : Random {
@@ -28,14 +28,16 @@ struct Fight : testing::Test {
   Program* ali = nullptr;
   Program* veli = nullptr;
 
+  static void FillTables(Catalogues& content) {
+    content.playerShip->maxHp = 1000;
+    content.playerShip->startingAmmo = {{"iron", 1000}};
+    content.ammunition.Add({.ammoId = "iron", .damagePerCannon = 20});
+    content.cannons.Add({.cannonId = "gun", .hitChancePercent = 100, .range = 12, .reloadSeconds = 5});
+  }
+
   // On the data that another server has left, or on none.
-  explicit Fight(Path serverData = {}) : world(std::move(serverData)) {
+  explicit Fight(Path serverData = {}) : world(FillTables, std::move(serverData)) {
     In(world.server(), [] {
-      Catalogues& content = Content();
-      content.playerShip->maxHp = 1000;
-      content.playerShip->startingAmmo = {{"iron", 1000}};
-      content.ammunition.Add({.ammoId = "iron", .damagePerCannon = 20});
-      content.cannons.Add({.cannonId = "gun", .hitChancePercent = 100, .range = 12, .reloadSeconds = 5});
       ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
     });
     ali = &world.Arrive(kAli, "Ali");

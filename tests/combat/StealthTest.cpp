@@ -1,6 +1,5 @@
 #include "Fight.h"
 #include "common/content/UsableItemDefinition.h"
-#include "common/maps/MapInterestManagement.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 
@@ -9,7 +8,6 @@ namespace {
 struct Stealth : Fight {
   Stealth() {
     In(world.server(), [&] {
-      world.server().scene.Add("Interest").Add<MapInterestManagement>();
       Content().items.Add({.itemId = "fire", .isProjectileItem = true, .damage = 100});
       for (const int32_t account : {kAli, kVeli})
         Of<PlayerItemInventoryOnline>(account).ServerAddItem("fire", 5);

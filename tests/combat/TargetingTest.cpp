@@ -2,15 +2,14 @@
 
 #include "combat/Fight.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/windows/RewardMessageUI.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "render/Camera.h"
-#include "ui/UiCanvas.h"
 
 namespace {
 
@@ -23,12 +22,6 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
       Input::Current().EndFrame();
     });
   };
-  In(*ali, [] {
-    Content().cannons.Add({.cannonId = "gun", .range = 12});
-    Object& camera = Scene::Current().Add("Camera");
-    camera.SetPosition(kMiddle);
-    camera.Add<Camera>().size = 15;
-  });
   press("F");
   world.Run(3s);
   EXPECT_EQ(Stats(kVeli).currentHp, 1000);  // at nobody
@@ -71,11 +64,6 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
 }
 
 TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {
-  In(*ali, [] {
-    Object& camera = Scene::Current().Add("Camera");
-    camera.SetPosition(kMiddle);
-    camera.Add<Camera>().size = 15;
-  });
   const Vec2 ship = kMiddle + Vec2(5, 0), beside = ship + Vec2(0.6f, 0);
   const auto click = [this](Vec2 place) {
     In(*ali, [place] {
@@ -119,10 +107,6 @@ TEST_F(Fight, WhoChasesAShipFiresOnceTheServerSeesItInReach) {
   Place(kVeli, 3, kMiddle + Vec2(12.3f, 0));
   world.Run(1s);
   In(*ali, [] {
-    Object& camera = Scene::Current().Add("Camera");
-    camera.SetPosition(kMiddle);
-    camera.Add<Camera>().size = 15;
-    Content().cannons.Add({.cannonId = "gun", .range = 12});
     Input::Current().mouse = Camera::Main()->ToScreen(kMiddle + Vec2(20, 0));
     Input::Current().PressButton(0);
   });
@@ -151,13 +135,7 @@ TEST_F(Fight, AClickThatComesTooLateForTheRepairIsAnswered) {
   In(world.server(), [this] { Stats(kAli).currentHp = 500; });
   world.network.line = {.delay = 0.1};
   world.Run(1s);
-  In(*ali, [] {
-    Object& camera = Scene::Current().Add("Camera");
-    camera.SetPosition(kMiddle);
-    camera.Add<Camera>().size = 15;
-    RewardMessageUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Hud").rect());
-    Input::Current().PressKey("Q");
-  });
+  In(*ali, [] { Input::Current().PressKey("Q"); });
   world.Run(50ms);
   In(*ali, [] {
     Input::Current().mouse = Camera::Main()->ToScreen(kMiddle + Vec2(0, 5));
@@ -190,7 +168,6 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
     Of<PlayerHarpoonOnline>(kAli).ServerSelectHarpoon("steel");
   });
   world.Run(500ms);
-  In(*ali, [] { Scene::Current().Add("Camera").Add<Camera>(); });
   const auto attack = [&](const MonsterIdentityOnline& turtle) {
     In(*ali, [id = turtle.netId()] {
       auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();
@@ -208,8 +185,6 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
   EXPECT_EQ(turtles[0]->currentHp, 4990);
 
   In(*ali, [] {  // the turtles are nearer, but they can wait
-    Camera::Main()->object().SetPosition(kMiddle);
-    Camera::Main()->size = 15;
     auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();
     targeting->SelectTarget(nullptr);
     targeting->CycleTarget(1);
@@ -218,11 +193,6 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
 }
 
 TEST_F(Fight, WhatIsOutOfSightCannotBeChosen) {
-  In(*ali, [] {
-    Object& camera = Scene::Current().Add("Camera");
-    camera.SetPosition(kMiddle);
-    camera.Add<Camera>().size = 15;
-  });
   const auto chosen = [this] {
     return In(*ali, [] {
       auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();

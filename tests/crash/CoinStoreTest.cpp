@@ -2,6 +2,7 @@
 // their money back, and lose it again, while the stores' answers are lost, broken or doubled, the disk takes
 // nothing for a while, and the server is killed at any moment.
 #include "Killed.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "economy/CoinShop.h"
 #include "economy/Harbour.h"
@@ -35,7 +36,7 @@ JSON_RECORD(Outside, books, purchases, gifts)
 class CoinStoreDay : public Harbour {
  public:
   CoinStoreDay(const Path& folder, int day)
-      : Harbour(folder / "server"),
+      : Harbour(CaptainWorld::NothingElse, folder / "server"),
         file_(folder / "outside.json"),
         outside_(Read(file_)),
         shop_(outside_.books, static_cast<uint64_t>(day) + 1),
@@ -105,8 +106,6 @@ class CoinStoreDay : public Harbour {
       }
     });
     world.Drop(world.Arrive(kAtSea));  // his ship stays
-    In(world.server(), [&] { world.server().scene.Add("TebexStore").Add<TebexStore>(); });
-    In(world.server(), [&] { world.server().scene.Add("Website").Add<SiteAdminLink>(); });
   }
 
   // A captain has its page, and may pay.

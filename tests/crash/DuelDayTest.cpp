@@ -8,6 +8,7 @@
 
 #include "Killed.h"
 #include "MarketDay.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/social/DuelCounters.h"
 #include "social/Company.h"

@@ -12,6 +12,7 @@
 #include "common/Captain.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "economy/Harbour.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
@@ -145,47 +146,45 @@ struct Span {
 class MarketDay : public Harbour {
  public:
   MarketDay(const Path& folder, int day)
-      : Harbour(folder / "server"),
+      : Harbour(FillDay, folder / "server"),
         folder_(folder),
         before_(folder / "notes"),
         dice_(marketDays * 100'000 + day) {
     world.frameStep = 0.02;
     In(world.server(), [&] {
       if (before_.utc > 0) Clock::Current().SetUtc(FromUnixSeconds(before_.utc) + 1min);
-      Catalogues& content = Content();
-      content.playerShip->startingAmmo = {{"iron", 40}};
-      content.items.Add({.itemId = "chest_key", .displayName = "Anahtar"});
-      content.items.Add(
-          {.itemId = "stone", .displayName = "Taş", .speedMultiplier = 1.5f, .cooldownSeconds = 0});
-      content.chests.Add(
-          {.chestId = "oak",
-           .rewards = {{.itemId = "", .minAmount = 5, .maxAmount = 90},
-                       {.rewardType = ChestRewardType::Item, .itemId = "patch", .maxAmount = 9}}});
-      content.workshop.Add({.id = "forge",
-                            .inputCannon = "cannon_30",
-                            .outputCannon = "cannon_60",
-                            .minimumLevel = 1,
-                            .scrap = 1,
-                            .gold = 50});
-      content.mojo->rewards = {{.rewardType = MojoRewardType::Pearl, .minAmount = 1, .maxAmount = 50},
-                               {.rewardType = MojoRewardType::Ammo, .ammoAsset = "iron"},
-                               {.rewardType = MojoRewardType::Item, .itemAsset = "powder"}};
-      for (int i = 0; i < kCodes; ++i)
-        content.redeemCodes.Add({.code = CodeOf(i), .goldReward = 30, .itemRewards = {{"patch", 2}}});
-      content.pirates.Add({.pirateId = "boarder", .boardingPower = 1});
-      content.auction.Add(
-          {.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2, .startingBid = 5});
     });
     for (const int32_t offset : {0, 1}) captains_.push_back({1 + day / kDaysOfACaptain * 2 + offset});
   }
 
+  static void FillDay(Catalogues& content) {
+    content.playerShip->startingAmmo = {{"iron", 40}};
+    content.items.Add({.itemId = "chest_key", .displayName = "Anahtar"});
+    content.items.Add(
+        {.itemId = "stone", .displayName = "Taş", .speedMultiplier = 1.5f, .cooldownSeconds = 0});
+    content.chests.Add(
+        {.chestId = "oak",
+         .rewards = {{.itemId = "", .minAmount = 5, .maxAmount = 90},
+                     {.rewardType = ChestRewardType::Item, .itemId = "patch", .maxAmount = 9}}});
+    content.workshop.Add({.id = "forge",
+                          .inputCannon = "cannon_30",
+                          .outputCannon = "cannon_60",
+                          .minimumLevel = 1,
+                          .scrap = 1,
+                          .gold = 50});
+    content.mojo->rewards = {{.rewardType = MojoRewardType::Pearl, .minAmount = 1, .maxAmount = 50},
+                             {.rewardType = MojoRewardType::Ammo, .ammoAsset = "iron"},
+                             {.rewardType = MojoRewardType::Item, .itemAsset = "powder"}};
+    for (int i = 0; i < kCodes; ++i)
+      content.redeemCodes.Add({.code = CodeOf(i), .goldReward = 30, .itemRewards = {{"patch", 2}}});
+    content.pirates.Add({.pirateId = "boarder", .boardingPower = 1});
+    content.auction.Add(
+        {.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2, .startingBid = 5});
+  }
+
   [[noreturn]] void PlayUntilKilled() {
     world.Run(1s);  // the sea is there
-    auction_ = In(world.server(), [&] {
-      Object& auction = world.server().scene.Instantiate(AuctionManager::Template);
-      Network::Current().Spawn(auction);
-      return auction.Get<AuctionManager>();
-    });
+    auction_ = world.server().scene.First<AuctionManager>();
     for (Captain& captain : captains_) captain.client = &world.SignIn(captain.account);
     const bool diesEarly = dice_.Chance(0.1f);
     int frames = dice_.Whole(1, diesEarly ? 100 : 500);
@@ -442,7 +441,8 @@ class MarketDay : public Harbour {
 
   void Bid(const Captain& captain) {
     In(*captain.client, [&] {
-      if (auto* auction = captain.client->scene.First<AuctionManager>())
+      auto* auction = captain.client->scene.First<AuctionManager>();
+      if (auction && auction->slots.Size() > 0)  // it has come
         auction->ToServer<&AuctionManager::CmdPlaceBid>(std::string("cannon_60"),
                                                         auction->slots[0].currentBid + dice_.Whole(0, 9));
     });

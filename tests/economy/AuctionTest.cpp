@@ -1,4 +1,5 @@
 #include "Harbour.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Scene.h"
 #include "game/economy/AuctionManager.h"
@@ -9,8 +10,7 @@ struct AuctionTest : Harbour {
   static constexpr int32_t kVeli = 6;
   Program *ali, *veli;
 
-  AuctionTest() {
-    Open();
+  AuctionTest() : Harbour(FillAuction) {
     ali = &world.Arrive(kAli);
     veli = &world.Arrive(kVeli, "Veli");
     world.Run(3s);
@@ -18,13 +18,9 @@ struct AuctionTest : Harbour {
       for (const int32_t account : {kAli, kVeli}) WalletOf(account).ServerAddGold(10'000);
     });
   }
-  void Open() {
-    world.Run(1s);  // the sea is there
-    In(world.server(), [&] {
-      Content().auction.Add({.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2});
-      Content().auction.Add({.itemId = "patch", .itemType = AuctionItemType::Item, .amount = 5});
-      Network::Current().Spawn(world.server().scene.Instantiate(AuctionManager::Template));
-    });
+  static void FillAuction(Catalogues& content) {
+    content.auction.Add({.itemId = "cannon_60", .itemType = AuctionItemType::Cannon, .amount = 2});
+    content.auction.Add({.itemId = "patch", .itemType = AuctionItemType::Item, .amount = 5});
   }
   PlayerWalletOnline& WalletOf(int32_t account) {
     return *world.ShipOf(account)->object().Get<PlayerWalletOnline>();
@@ -97,8 +93,7 @@ TEST_F(AuctionTest, BidsAndPrizesOutliveARestart) {
   world.Drop(*veli);
   world.StopServer();
   world.StartServer();
-  FillContent();
-  Open();
+  world.Run(1s);  // the sea is there
   LetTheHourEnd();
   world.Arrive(kAli);
   world.Run(3s);

@@ -1,6 +1,7 @@
 #include "game/economy/Coffer.h"
 
 #include "Harbour.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/WorldRecord.h"
 #include "engine/Scene.h"

@@ -9,19 +9,19 @@ namespace {
 
 struct CraftsTest : Harbour {
   Program* client;
-  CraftsTest() {
-    In(world.server(), [] {
-      Content().workshop.Add({.id = "forge",
-                              .inputCannon = "cannon_30",
-                              .outputCannon = "cannon_60",
-                              .scrap = 2,
-                              .wood = 1,
-                              .cloth = 1,
-                              .gold = 500});
-      Content().mojo->rewardsPerUse = 2;
-      Content().mojo->rewards = {
-          {.rewardType = MojoRewardType::Item, .itemAsset = "patch", .minCount = 3, .maxCount = 3}};
-    });
+  static void FillCrafts(Catalogues& content) {
+    content.workshop.Add({.id = "forge",
+                          .inputCannon = "cannon_30",
+                          .outputCannon = "cannon_60",
+                          .scrap = 2,
+                          .wood = 1,
+                          .cloth = 1,
+                          .gold = 500});
+    content.mojo->rewardsPerUse = 2;
+    content.mojo->rewards = {
+        {.rewardType = MojoRewardType::Item, .itemAsset = "patch", .minCount = 3, .maxCount = 3}};
+  }
+  CraftsTest() : Harbour(FillCrafts) {
     client = &world.Arrive(kAli);
     world.Run(3s);
   }

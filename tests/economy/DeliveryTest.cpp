@@ -1,4 +1,5 @@
 #include "Harbour.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/economy/Delivery.h"

@@ -1,18 +1,16 @@
 #include "Harbour.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Scene.h"
-#include "game/store/GrantQueueWatcher.h"
 #include "game/store/PlayerPremiumOnline.h"
 
 namespace {
 
 struct GrantQueueTest : Harbour {
-  GrantQueueTest() { Watch(); }
-  void Watch() {
+  GrantQueueTest()
+      : Harbour([](Catalogues& content) {
+          content.coinPackages.Add({.packId = "coins_500", .coinAmount = 500});
+        }) {
     world.Run(1s);  // the sea is there
-    In(world.server(), [&] {
-      Content().coinPackages.Add({.packId = "coins_500", .coinAmount = 500});
-      world.server().scene.Add("Grants").Add<GrantQueueWatcher>();
-    });
   }
   Path Put(const std::string& name) {
     const Path file = world.server().dataFolder / name;

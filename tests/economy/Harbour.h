@@ -8,7 +8,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "session/Captains.h"
+#include "support/CaptainWorld.h"
 
 struct Harbour : testing::Test {
   static constexpr int32_t kAli = 5;
@@ -17,47 +17,50 @@ struct Harbour : testing::Test {
 
   CaptainWorld world;
 
-  Harbour() { FillContent(); }
-  explicit Harbour(Path serverData) : world(std::move(serverData)) { FillContent(); }
+  // With `more` in its tables.
+  explicit Harbour(const CaptainWorld::Tables& more = CaptainWorld::NothingElse, Path serverData = {})
+      : world(
+            [more](Catalogues& content) {
+              FillTables(content);
+              more(content);
+            },
+            std::move(serverData)) {}
 
-  void FillContent() {
-    In(world.server(), [] {
-      Catalogues& content = Content();
-      content.playerShip->maxHp = 1000;
-      content.items.Add({.itemId = "powder", .displayName = "Barut", .isPowderBuff = true});
-      content.items.Add({.itemId = "patch", .displayName = "Yama", .isHealItem = true, .healAmount = 300});
-      content.ammunition.Add({.ammoId = "iron", .displayName = "Gülle"});
-      content.harpoons.Add({.harpoonId = "bone", .displayName = "Zıpkın"});
-      content.cannons.Add(
-          {.cannonId = "cannon_60", .displayName = "60'lık Top", .nonHollowAmmoDamageBonus = 30});
-      content.cannons.Add({.cannonId = "cannon_30", .displayName = "30'luk Top"});
-      content.sails.Add({.sailId = "rig_sail", .displayName = "Yelken"});
-      content.pirates.Add({.pirateId = "cutthroat", .displayName = "Korsan"});
-      content.skins.Add({.skinId = 101, .skinName = "Kuzgun", .skinCategory = ShipSkinCategory::Special});
-      for (int32_t deck = 1; deck <= 8; ++deck) {
-        content.decks.Add({.deckId = "gold_" + std::to_string(deck), .deckIndex = deck});
-        content.decks.Add({.deckId = "elite_" + std::to_string(deck),
-                           .deckIndex = deck,
-                           .deckTier = DeckTier::Elite,
-                           .bonusCannons = 10,
-                           .bonusHp = 10'000});
-      }
-      content.starterPacks.Add({.packId = "starter_pack_1",
-                                .displayName = "Paket",
-                                .goldReward = 50,
-                                .premiumDays = 2,
-                                .extraRewards = {{StarterPackRewardKind::Cannon, "cannon_30", 4}}});
-      for (const char* id : {"powder", "iron", "bone", "cannon_60", "rig_sail", "cutthroat", "ship_skin_101",
-                             "starter_pack_1", "gunner_support", "fuse_boy", "gold_deck_1", "gold_deck_2"})
-        content.market.Add({.itemId = id, .displayName = id, .price = 100});
-      content.market.Find("iron")->amountPerPurchase = 10;
-      content.market.Add({.itemId = "patch", .displayName = "patch", .outOfStock = true});
-      content.vipMarket.Add({.itemId = "premium_7",
-                             .displayName = "Premium",
-                             .currencyType = Currency::Coin,
-                             .price = 100,
-                             .amountPerPurchase = 7});
-    });
+  static void FillTables(Catalogues& content) {
+    content.playerShip->maxHp = 1000;
+    content.items.Add({.itemId = "powder", .displayName = "Barut", .isPowderBuff = true});
+    content.items.Add({.itemId = "patch", .displayName = "Yama", .isHealItem = true, .healAmount = 300});
+    content.ammunition.Add({.ammoId = "iron", .displayName = "Gülle"});
+    content.harpoons.Add({.harpoonId = "bone", .displayName = "Zıpkın"});
+    content.cannons.Add(
+        {.cannonId = "cannon_60", .displayName = "60'lık Top", .nonHollowAmmoDamageBonus = 30});
+    content.cannons.Add({.cannonId = "cannon_30", .displayName = "30'luk Top"});
+    content.sails.Add({.sailId = "rig_sail", .displayName = "Yelken"});
+    content.pirates.Add({.pirateId = "cutthroat", .displayName = "Korsan"});
+    content.skins.Add({.skinId = 101, .skinName = "Kuzgun", .skinCategory = ShipSkinCategory::Special});
+    for (int32_t deck = 1; deck <= 8; ++deck) {
+      content.decks.Add({.deckId = "gold_" + std::to_string(deck), .deckIndex = deck});
+      content.decks.Add({.deckId = "elite_" + std::to_string(deck),
+                         .deckIndex = deck,
+                         .deckTier = DeckTier::Elite,
+                         .bonusCannons = 10,
+                         .bonusHp = 10'000});
+    }
+    content.starterPacks.Add({.packId = "starter_pack_1",
+                              .displayName = "Paket",
+                              .goldReward = 50,
+                              .premiumDays = 2,
+                              .extraRewards = {{StarterPackRewardKind::Cannon, "cannon_30", 4}}});
+    for (const char* id : {"powder", "iron", "bone", "cannon_60", "rig_sail", "cutthroat", "ship_skin_101",
+                           "starter_pack_1", "gunner_support", "fuse_boy", "gold_deck_1", "gold_deck_2"})
+      content.market.Add({.itemId = id, .displayName = id, .price = 100});
+    content.market.Find("iron")->amountPerPurchase = 10;
+    content.market.Add({.itemId = "patch", .displayName = "patch", .outOfStock = true});
+    content.vipMarket.Add({.itemId = "premium_7",
+                           .displayName = "Premium",
+                           .currencyType = Currency::Coin,
+                           .price = 100,
+                           .amountPerPurchase = 7});
   }
 
   Object& Ship() { return world.ShipOf(kAli)->object(); }

@@ -9,22 +9,20 @@ namespace {
 
 struct ItemsTest : Harbour {
   Program* client;
-  ItemsTest() {
-    In(world.server(), [] {
-      Catalogues& content = Content();
-      content.items.Add({.itemId = "speed_stone", .displayName = "Hız Taşı"});
-      content.items.Add(
-          {.itemId = "strong_speed_stone", .displayName = "Güçlü Taş", .speedMultiplier = 1.5f});
-      content.items.Add({.itemId = "tortuga_light",
-                         .displayName = "Işık",
-                         .durationSeconds = 100,
-                         .cooldownSeconds = 200,
-                         .isTortugaLight = true});
-      content.items.Add({.itemId = "hunt_talisman", .displayName = "Tılsım", .isTeleportTalisman = true});
-      content.items.Add({.itemId = "bonus_piece_green", .displayName = "Parça"});
-      content.items.Add({.itemId = "bonus_map_green", .displayName = "Harita"});
-      content.bonusMaps->maps.push_back({});
-    });
+  static void FillItems(Catalogues& content) {
+    content.items.Add({.itemId = "speed_stone", .displayName = "Hız Taşı"});
+    content.items.Add({.itemId = "strong_speed_stone", .displayName = "Güçlü Taş", .speedMultiplier = 1.5f});
+    content.items.Add({.itemId = "tortuga_light",
+                       .displayName = "Işık",
+                       .durationSeconds = 100,
+                       .cooldownSeconds = 200,
+                       .isTortugaLight = true});
+    content.items.Add({.itemId = "hunt_talisman", .displayName = "Tılsım", .isTeleportTalisman = true});
+    content.items.Add({.itemId = "bonus_piece_green", .displayName = "Parça"});
+    content.items.Add({.itemId = "bonus_map_green", .displayName = "Harita"});
+    content.bonusMaps->maps.push_back({});
+  }
+  ItemsTest() : Harbour(FillItems) {
     client = &world.Arrive(kAli);
     world.Run(3s);
     In(world.server(), [&] {

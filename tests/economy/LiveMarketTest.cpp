@@ -2,15 +2,11 @@
 #include "common/operators/LiveConfig.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Scene.h"
-#include "game/economy/LiveMarket.h"
 
 namespace {
 
 struct LiveMarketTest : Harbour {
-  LiveMarketTest() {
-    world.Run(1s);  // the sea is there
-    In(world.server(), [&] { world.server().scene.Add("LiveMarket").Add<LiveMarket>(); });
-  }
+  LiveMarketTest() { world.Run(1s); }  // the sea is there
   void Keep(const std::string& text) {
     In(world.server(), [&] {
       std::filesystem::create_directories(LiveConfig::Dir());
@@ -38,13 +34,7 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
   Keep(
       R"({"version": 3, "items": [{"market": "normal", "id": "powder", "price": 70}, {"market": "vip", "id": "unicorn"}]})");
   EXPECT_EQ(told, "[LiveMarket] Katalog sürüm 3 uygulandı (1 kayıt).") << "there is no unicorn";
-  Program& client = world.AddProgram("Ali");
-  In(client, [] {
-    Content().market.Add({.itemId = "powder"});
-    *ClientLoginData::Instance = {"Ali", kAli, TokenOf(kAli)};
-  });
-  const auto connect = [&] { Network::Current().StartClient(world.network.Connect()); };
-  In(client, connect);
+  Program& client = world.SignIn(kAli);
   ASSERT_TRUE(world.RunUntil([&] { return PriceAt(client) == 70; })) << "who comes later hears of it too";
   world.Run(3s);
   In(world.server(), [&] { Of<PlayerWalletOnline>().ServerAddGold(1000); });
@@ -61,7 +51,7 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
   In(world.server(), [] { std::filesystem::remove(LiveConfig::Dir() / "market.json"); });
   world.Run(4s);
   In(world.server(), [] { EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 50); });
-  In(client, connect);
+  In(client, [&] { Network::Current().StartClient(world.network.Connect()); });
   EXPECT_TRUE(world.RunUntil([&] { return PriceAt(client) == 100; })) << "who was away hears of it too";
 }
 

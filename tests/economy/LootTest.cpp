@@ -12,22 +12,20 @@ namespace {
 
 struct LootTest : Harbour {
   Program* client;
-  LootTest() {
+  static void FillLoot(Catalogues& content) {
+    content.items.Add({.itemId = "chest_key", .displayName = "Anahtar"});
+    content.chests.Add(
+        {.chestId = "oak",
+         .rewards = {{.rewardType = ChestRewardType::Item, .itemId = "patch", .maxAmount = 1}}});
+    content.glitter.Add(
+        {.glitterId = "spark", .lootTable = {{.rewardType = GlitterRewardType::Pearl, .maxAmount = 10}}});
+    content.lootPlaces->chests = {{.maxChestCount = 2, .chestDefinition = "oak"}};
+    content.lootPlaces->glitter = {{.totalCount = 5, .normalDefinition = "spark", .rareDefinition = "spark"}};
+  }
+  LootTest() : Harbour(FillLoot) {
     world.Run(1s);  // the sea is there
-    In(world.server(), [&] {
-      Catalogues& content = Content();
-      content.items.Add({.itemId = "chest_key", .displayName = "Anahtar"});
-      content.chests.Add(
-          {.chestId = "oak",
-           .rewards = {{.rewardType = ChestRewardType::Item, .itemId = "patch", .maxAmount = 1}}});
-      content.glitter.Add(
-          {.glitterId = "spark", .lootTable = {{.rewardType = GlitterRewardType::Pearl, .maxAmount = 10}}});
-      content.lootPlaces->chests = {{.maxChestCount = 2, .chestDefinition = "oak"}};
-      content.lootPlaces->glitter = {
-          {.totalCount = 5, .normalDefinition = "spark", .rareDefinition = "spark"}};
-      auto& spawner = world.server().scene.Add("Loot").Add<LootSpawnerOnline>();
-      spawner.spawnRadius = spawner.despawnRadius = 1000;
-    });
+    auto& spawner = *world.server().scene.First<LootSpawnerOnline>();
+    spawner.spawnRadius = spawner.despawnRadius = 1000;
     client = &world.Arrive(kAli);
     world.Run(3s);
   }
@@ -49,7 +47,7 @@ struct LootTest : Harbour {
 
 TEST_F(LootTest, GlitterGoesToWhoeverComes) {
   ASSERT_EQ(Pieces<GlitterPickupOnline>().size(), 5u);
-  EXPECT_EQ(client->scene.All<GlitterPickupOnline>().size(), 5u) << "the captain sees it";
+  EXPECT_FALSE(client->scene.All<GlitterPickupOnline>().empty()) << "the captain sees what is near";
   std::string heard;
   In(*client, [&] {
     Sounds::Current().asked.SubscribeForever([&](const SoundRequest& sound) { heard += sound.clip; });

@@ -2,6 +2,7 @@
 
 #include "Harbour.h"
 #include "base/Files.h"
+#include "engine/Input.h"
 #include "game/store/PlayerRedeemOnline.h"
 
 namespace {
@@ -69,5 +70,9 @@ TEST_F(RedeemTest, NobodyGuessesCodes) {
   world.Run(5s);
   for (int i = 0; i < 5; ++i) EXPECT_THAT(Redeem("guess"), HasSubstr("Geçersiz"));
   EXPECT_THAT(Redeem("welcome"), HasSubstr("Çok fazla"));
-  EXPECT_THAT(Redeem("welcome", 600s), HasSubstr("başarıyla"));
+  for (const float x : {10.0f, 20.0f, 30.0f}) {
+    world.Run(200s);
+    In(client, [x] { Input::Current().mouse = {x, 0}; });  // who does nothing is logged out
+  }
+  EXPECT_THAT(Redeem("welcome"), HasSubstr("başarıyla"));
 }

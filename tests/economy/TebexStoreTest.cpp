@@ -4,6 +4,7 @@
 
 #include "CoinShop.h"
 #include "Harbour.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 
 using testing::ElementsAre;
@@ -21,9 +22,7 @@ struct TebexStoreTest : Harbour {
   }
   void OpenStore() {
     world.server().settings.Set("checkoutDomain", "shop.test");
-    world.Run(1s);
-    In(world.server(), [&] { world.server().scene.Add("TebexStore").Add<TebexStore>(); });
-    world.Run(1s);
+    world.Run(2s);
   }
   // With a disk that keeps up.
   void Wait(int seconds) {

@@ -4,6 +4,7 @@
 
 #include "Harbour.h"
 #include "base/Random.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/economy/Delivery.h"
 
@@ -36,7 +37,6 @@ struct TrailTest : Harbour {
       std::filesystem::copy(disk.path(), data, std::filesystem::copy_options::recursive);
     }
     world.StartServer();
-    FillContent();
     read = 0;
   }
   std::map<std::string, int64_t> Balances() {

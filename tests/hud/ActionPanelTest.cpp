@@ -7,8 +7,7 @@
 #include "game/hud/CooldownLabel.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/SlotIcon.h"
-#include "session/Captains.h"
-#include "ui/UiCanvas.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -40,14 +39,14 @@ TEST(CooldownLabel, RoundsUp) {
 TEST(Hotbar, EachAccountHasItsOwnSlots) {
   CaptainWorld world;
   const auto slotOf = [](const char* name) { return Scene::Current().FindByName(name)->Get<HotbarSlot>(); };
-  Program& ali = world.Arrive(7);
+  Program& ali = world.SignIn(7);
   In(ali, [&] {
-    HotbarPanelUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Play").rect());
     Program::Current().preferences.SetInt("HotbarSlot_8_0_Type", 2);
     Program::Current().preferences.SetText("HotbarSlot_8_0_Id", "another's");
     Program::Current().preferences.SetInt("HotbarSlot_5_Type", 1);
     Program::Current().preferences.SetText("HotbarSlot_5_Id", "of an earlier version");
   });
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(7) != nullptr; }));
   world.Run(1s);
   In(ali, [&] {
     EXPECT_EQ(slotOf("HotbarSlot1")->id(), "");
@@ -61,7 +60,6 @@ TEST(Hotbar, EachAccountHasItsOwnSlots) {
 TEST(ActiveBuffs, ShowWhatRunsAndHowLong) {
   CaptainWorld world;
   Program& ali = world.Arrive(7);
-  In(ali, [] { ActiveBuffUI::AddTo(UiCanvas::AddOverScreen(Scene::Current(), "Play").rect()); });
   // Those that are seen, by name: "slow 4s".
   const auto shown = [&] {
     return In(ali, [] {

@@ -6,8 +6,10 @@
 #include "base/Text.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/LocalNetworkQa.h"
+#include "game/accounts/ClientLoginData.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "session/Captains.h"
+#include "game/server/CorvaneNetworkManager.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -25,7 +27,12 @@ Words operator+(Words words, const Words& more) {
 }
 
 struct BotWorld : CaptainWorld {
-  BotWorld() { SetCommandLine(server(), kLoadTest); }
+  // The words are the server's.
+  explicit BotWorld(const Words& words = kLoadTest)
+      : CaptainWorld([words](Program& program) {
+          if (!program.showsInterface) SetCommandLine(program, words);
+          PrepareGame(program);
+        }) {}
 
   Program& AddBot(int number) {
     Program& program = AddProgram("bot" + std::to_string(number));
@@ -62,8 +69,7 @@ TEST(Bot, SignsInOnlyWhereItMay) {
       {own, "10.0.0.1", "7", 0},
   };
   for (const auto& [words, address, token, account] : cases) {
-    CaptainWorld world;
-    SetCommandLine(world.server(), words);
+    BotWorld world(words);
     Program& client = world.AddProgram("client");
     In(client, [&, where = address] {
       *ClientLoginData::Instance = {"Bot", 990'000'007, token};
@@ -106,21 +112,19 @@ TEST(Bot, ComesBackToARestartedServer) {
   world.StopServer();
   world.Run(10s);
   world.StartServer();
-  SetCommandLine(world.server(), kLoadTest);
   EXPECT_TRUE(world.RunUntil([&] { return world.ShipOf(990'000'007) != nullptr; }));
 }
 
 TEST(LoadTestServer, WritesARowASecond) {
   BotWorld world;
-  In(world.server(), [&] { LoadTestMode::Boot(world.server()); });
   world.AddBot(7);
   world.SignIn(42);
   world.Run(10s);
   const auto goldOf = [&](int32_t account) {
     return world.ShipOf(account)->object().Get<PlayerWalletOnline>()->gold.Get();
   };
-  EXPECT_EQ(goldOf(42), 0);
-  EXPECT_EQ(goldOf(990'000'007), 2'000'000);
+  EXPECT_EQ(goldOf(42), 20'000) << "the first day's bonus";
+  EXPECT_EQ(goldOf(990'000'007), 2'020'000);
   world.StopServer();
   const auto files = ListFiles(world.folder.path() / "server" / "loadtest", ".csv");
   ASSERT_EQ(files.size(), 1u);

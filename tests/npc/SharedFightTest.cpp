@@ -2,22 +2,27 @@
 
 #include "common/content/Catalogues.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/npc/EnemyTemplates.h"
 #include "game/npc/NpcIdentityOnline.h"
-#include "session/Captains.h"
+#include "support/CaptainWorld.h"
 
 TEST(SharedFight, PaysEachCaptainOnceWhoeverLeftMeanwhile) {
-  CaptainWorld world;
-  world.Arrive(5);
+  CaptainWorld world([](Catalogues& content) {
+    content.npcs.Add({.templateName = "Admiral",
+                      .npcName = "Admiral",
+                      .npcType = 1,
+                      .maxHp = 5000,
+                      .useDamageShareReward = true});
+  });
+  Program& ali = world.Arrive(5);
+  In(ali, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 3600; });
   Program& banu = world.Arrive(6);
   Program& can = world.Arrive(7);
   NpcIdentityOnline* admiral = nullptr;
   In(world.server(), [&] {
-    Content().npcs.Add({.templateName = "Admiral",
-                        .npcName = "Admiral",
-                        .npcType = 1,
-                        .maxHp = 5000,
-                        .useDamageShareReward = true});
     admiral = &MakeNpcShip(world.server().scene, Content().npcs[0], {90, 90});
     admiral->object().Get<MapLocationOnline>()->mapNumber = 1;
     admiral->object().Get<MapLocationOnline>()->mapLayer = 1;

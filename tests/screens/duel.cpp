@@ -26,25 +26,19 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/SeaLoot.h"
 #include "game/islands/IslandManager.h"
 #include "game/islands/IslandTowerIdentity.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
-#include "game/server/OnlineScene.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/SocialNet.h"
 #include "render/Picture.h"
-#include "session/Captains.h"
+#include "support/CaptainWorld.h"
 
 namespace {
-
-void Prepare(Program& program) {
-  const Path source = CORVANE_SOURCE_DIR;
-  program.resources = Resources({source / "content", source / "build/art"});
-  PrepareOnlineGame(program);
-}
 
 template <class Part>
 Part& Of(CaptainWorld& world, int32_t account) {
@@ -60,7 +54,7 @@ int main(int count, char** words) {
   }
   const Path folder = words[1];
   std::filesystem::create_directories(folder);
-  CaptainWorld world(Prepare);
+  CaptainWorld world;
   In(world.server(), [] {
     ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
   });
@@ -90,7 +84,7 @@ int main(int count, char** words) {
     world.Run(100ms);
   };
 
-  if (!world.RunUntil([&] { return world.ShipOf(kAli) && world.ShipOf(kVeli); })) {
+  if (!world.RunUntil([&] { return world.PurseOf(kAli) && world.PurseOf(kVeli); })) {
     std::puts("the captains do not arrive");
     return 1;
   }

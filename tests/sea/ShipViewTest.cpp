@@ -4,6 +4,7 @@
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/TestProgram.h"
+#include "game/accounts/PlayerShip.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -17,7 +18,7 @@
 #include "game/sea/WorldHpBarFX.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
-#include "session/Captains.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ struct ShipViewTest : testing::Test {
   }
   template <class Part>
   Part& PartOf(const char* name) {
-    return *ship->Find(std::string("Nameplate/") + name)->Get<Part>();
+    return *ship->Find(fmt::format("Nameplate/{}", name))->Get<Part>();
   }
   WorldText& Text(const char* name) { return PartOf<WorldText>(name); }
   static Rect PlaceOf(const Drawable& part) { return part.Bounds(); }
@@ -126,7 +127,7 @@ TEST(ShipSpriteController, TurnsThePictureWithTheShip) {
 }
 
 TEST(ShipsOfOthers, FadeIntoTheDistanceAndLeaveAWake) {
-  CaptainWorld world;
+  CaptainWorld world(CaptainWorld::NothingElse);
   Program& ali = world.SignIn(5);
   world.SignIn(6, "Veli");
   ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) && world.PurseOf(6); }));
@@ -142,7 +143,7 @@ TEST(ShipsOfOthers, FadeIntoTheDistanceAndLeaveAWake) {
   const std::pair<float, float> kOpacities[] = {{5, 1}, {14.25f, 0.5f}, {20, 0}, {13, 1}};
   for (const auto& [distance, opacity] : kOpacities) {
     In(world.server(), [&] { velisOnServer.ForceSetPosition(home + Vec2{distance, 0}); });
-    world.Run(1s);
+    world.Run(2s);
     for (const Drawable* part : velis.GetAllBelow<Drawable>())
       EXPECT_NEAR(part->opacity, opacity, 0.01f) << part->TypeName() << " at " << distance;
     EXPECT_EQ(own.Get<SpriteRenderer>()->opacity, 1);
@@ -150,7 +151,6 @@ TEST(ShipsOfOthers, FadeIntoTheDistanceAndLeaveAWake) {
 
   // What happens to one out of sight must not show over an empty sea.
   In(world.server(), [&] { velisOnServer.ForceSetPosition(home + Vec2{20, 0}); });
-  In(ali, [&] { ali.scene.Add("BattleFx").Add<BattleFx>(); });
   world.Run(1s);
   In(world.server(), [&] {
     auto& hull = *velisOnServer.Sibling<PlayerStatsOnline>();

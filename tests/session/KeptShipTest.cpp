@@ -1,20 +1,22 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 
-#include "Captains.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/server/CorvaneNetworkManager.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/travel/view/HuntMapLeaveButtonUI.h"
-#include "ui/UiCanvas.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -41,15 +43,11 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
 
 TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   CaptainWorld world;
-  const auto signIn = [&]() -> Program& {
-    Program& client = world.Arrive(5);
-    return client;
-  };
   const auto mapAndPlace = [&] {
     const Object& ship = world.ShipOf(5)->object();
     return std::pair(ship.Get<MapLocationOnline>()->MapCode(), ship.position().Flat());
   };
-  Program& first = signIn();
+  Program& first = world.Arrive(5);
   EXPECT_EQ(mapAndPlace().first, "1/1");
   EXPECT_LE(Distance(mapAndPlace().second, {56, 66}), 2.4f);
 
@@ -58,11 +56,11 @@ TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   });
   world.Drop(first);
   world.Run(1s);
-  Program& soon = signIn();
+  Program& soon = world.Arrive(5);
   EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the ship that was kept";
   world.Drop(soon);
   world.Run(700s);
-  Program& later = signIn();
+  Program& later = world.Arrive(5);
   EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the saved session";
 
   const auto hull = [&]() -> auto& {
@@ -71,7 +69,7 @@ TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   In(world.server(), [&] { hull().ServerTakeDamage(INT32_MAX, nullptr); });
   world.Drop(later);
   world.Run(700s);
-  signIn();
+  world.Arrive(5);
   EXPECT_EQ(mapAndPlace().first, "1/1") << "a sunk ship was left";
   EXPECT_LE(Distance(mapAndPlace().second, {56, 66}), 2.4f);
   EXPECT_EQ(hull().currentHp, hull().HpAfterSinking());
@@ -84,13 +82,8 @@ TEST(KeptShip, OnTheHuntMapShowsItsCaptainTheWayBack) {
   In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(0, 0, {0, 0}); });
   world.Drop(first);
   world.Run(1s);
-  Program& again = world.SignIn(5);
-  const HuntMapLeaveButtonUI& leave = In(again, [&]() -> HuntMapLeaveButtonUI& {
-    UiCanvas& hud = UiCanvas::AddOverScreen(again.scene, "Hud");
-    again.scene.KeepAcrossScenes(hud.object());
-    return HuntMapLeaveButtonUI::AddTo(hud.rect());
-  });
-  const auto isShown = [&] { return leave.object().IsActive(); };
+  Program& again = world.Arrive(5);
+  const auto isShown = [&] { return again.scene.First<HuntMapLeaveButtonUI>(); };
   EXPECT_TRUE(world.RunUntil([&] { return In(again, isShown); }, 5s));
   In(world.server(), [&] {
     world.ShipOf(5)->object().Get<ShipMovement>()->ServerPlaceOnMap(1, 1, {50, 50});
@@ -111,8 +104,7 @@ TEST(KeptShip, HandsOverToTheSecondDevice) {
   EXPECT_EQ(In(world.server(), ships), 1u) << "nobody has two ships at sea";
   world.Run(1s);
   EXPECT_FALSE(In(phone, [] { return Network::Current().IsConnected(); })) << "the first device is put out";
-  EXPECT_EQ(In(phone, [] { return ClientLoginData::Instance->farewell; }),
-            "Hesabına başka bir cihazdan giriş yapıldı.");
+  EXPECT_THAT(world.ScreenOf(phone), testing::HasSubstr("Hesabına başka bir cihazdan giriş yapıldı."));
   In(desk, [] {
     OfOwnShip<PlayerShipProfileOnline>()->ToServer<&PlayerShipProfileOnline::CmdChangePlayerName>("Veli");
   });
@@ -259,7 +251,9 @@ TEST(KeptShip, NeverLosesOrDoublesACoin) {
         world.Drop(*clients.back());
         clients.pop_back();
       } else if (action == 2) {
+        world.frameStep = 0.5;
         world.Run(std::chrono::duration<double>(random.Range(0, 700)));
+        world.frameStep = 0.05;
       } else if (action == 3 && random.Chance(0.3f)) {
         world.StopServer();
         world.Run(100ms);

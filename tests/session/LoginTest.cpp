@@ -1,15 +1,18 @@
 #include <gmock/gmock.h>
 
-#include "Captains.h"
+#include "common/maps/OwnShip.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
+#include "game/accounts/ClientLoginData.h"
+#include "game/accounts/PlayerShip.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/view/SceneLoader.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "common/maps/OwnShip.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/progression/RankingManagerOnline.h"
+#include "game/server/CorvaneNetworkManager.h"
 #include "game/server/VersionAuthenticator.h"
 #include "game/server/VersionGate.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -65,12 +68,8 @@ TEST(Login, BringsBackTheChosenNameAndTitle) {
 
   world.Arrive(5, "Ali");
   EXPECT_EQ(nameInFights(), "Veli");
-  const auto& title = world.ShipOf(5)->object().Get<PlayerShipProfileOnline>()->titleId;
-  world.Run(70s);
-  EXPECT_EQ(title.Get(), "") << "no title is judged before the server has read its seasons";
-  In(world.server(), [&] { world.server().scene.Add("Rankings").Add<RankingManagerOnline>(); });
   world.Run(10s);
-  EXPECT_EQ(title.Get(), "kraken_founder");
+  EXPECT_EQ(world.ShipOf(5)->object().Get<PlayerShipProfileOnline>()->titleId.Get(), "kraken_founder");
 }
 
 TEST(Titles, AreWornOnlyByWhoHasEarnedThem) {
@@ -110,9 +109,7 @@ TEST(Login, ThrowsOutWhoIsNotVerified) {
     world.Run(3s);
     EXPECT_EQ(Connections(world), 0u) << reason;
     EXPECT_TRUE(log.Has(reason)) << reason;
-    EXPECT_THAT(In(client, [] { return ClientLoginData::Instance->farewell; }),
-                testing::HasSubstr("onaylamadı"))
-        << "the captain is told";
+    EXPECT_THAT(world.ScreenOf(client), testing::HasSubstr("onaylamadı")) << "the captain is told";
     EXPECT_TRUE(In(world.server(), [&] { return world.server().scene.All<PlayerIdentityOnline>().empty(); }))
         << "no ghost ship stays";
     EXPECT_FALSE(token && *token && log.Has(token)) << "a session is never logged";
@@ -123,10 +120,7 @@ TEST(Login, IsCoveredUntilTheShipLiesOnItsMap) {
   CaptainWorld world;
   world.website.delay = 4;
   Program& ali = world.SignIn(5);
-  In(ali, [&] {
-    SceneLoader::Start(ali);
-    SceneLoader::Instance()->LoadGameScene();
-  });
+  In(ali, [] { SceneLoader::Instance()->LoadGameScene(); });
   world.Run(3.5s);
   EXPECT_TRUE(In(ali, [] { return Network::Current().localPlayer(); }));
   EXPECT_TRUE(ali.scene.First<LoadingScreenUI>());

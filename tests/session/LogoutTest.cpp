@@ -1,19 +1,15 @@
 #include <gtest/gtest.h>
 
-#include "Captains.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/hud/TopPanelUI.h"
-#include "ui/UiCanvas.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
-// A captain at sea with the way out of the game on the screen.
 struct Logout : CaptainWorld {
   Program& ali = Arrive(5);
-  TopPanelUI& panel = In(ali, [this]() -> TopPanelUI& {
-    return TopPanelUI::AddTo(UiCanvas::AddOverScreen(ali.scene, "Hud").rect());
-  });
+  TopPanelUI& panel = *In(ali, [this] { return ali.scene.First<TopPanelUI>(); });
 
   Logout() { Run(1s); }
 
@@ -67,7 +63,7 @@ TEST(Logout, EndsWhenTheShipMoves) {
   Logout world;
   world.Ask();
   world.Run(20s);
-  In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({60, 60}); });
+  In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({56, 60}); });
   world.Run(200ms);
   EXPECT_EQ(world.Shown(), "Hareket ettiğin için çıkış iptal edildi.");
   world.Ask();  // while the warning is still there

@@ -1,16 +1,17 @@
 #include <gtest/gtest.h>
 
-#include "Captains.h"
 #include "common/content/Catalogue.h"
 #include "common/maps/MapCharts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/travel/MapTransitionOnline.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
 struct Edge : CaptainWorld {
+  Edge() : CaptainWorld(NothingElse) {}
   Program& ali = Arrive(5);
 
   Object& Ship() { return ShipOf(5)->object(); }

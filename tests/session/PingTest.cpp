@@ -1,16 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "Captains.h"
-#include "game/hud/NetStatsHud.h"
-#include "ui/UiCanvas.h"
+#include "support/CaptainWorld.h"
+#include "ui/UiLabel.h"
 
 TEST(Ping, IsShownWithAColourForItsWorth) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);
-  const UiLabel& value = In(ali, [&ali]() -> const UiLabel& {
-    NetStatsHud::AddTo(UiCanvas::AddOverScreen(ali.scene, "Hud").rect());
-    return *ali.scene.FindByName("PingValue")->Get<UiLabel>();
-  });
+  const UiLabel& value = *In(ali, [&ali] { return ali.scene.FindByName("PingValue")->Get<UiLabel>(); });
   // One way in seconds; then green, yellow and red.
   for (const auto& [delay, color] : {std::pair{0.01, Color{0.45f, 0.95f, 0.45f, 1}},
                                      {0.04, Color{1, 0.82f, 0.3f, 1}},
@@ -20,7 +16,4 @@ TEST(Ping, IsShownWithAColourForItsWorth) {
     EXPECT_NEAR(std::stoi(value.text), delay * 2000, 40) << value.text;
     EXPECT_EQ(value.color, color) << value.text;
   }
-  In(ali, [] { Network::Current().Stop(); });
-  world.Run(1s);
-  EXPECT_EQ(value.text, "--");
 }

@@ -1,26 +1,26 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include "Captains.h"
 #include "base/AtomicFileUtility.h"
 #include "base/Log.h"
+#include "common/saving/PlayerSaveUtility.h"
+#include "engine/Input.h"
 #include "engine/Scene.h"
-#include "game/server/view/RestartCountdownUI.h"
-#include "game/server/view/RestartWarningUI.h"
-#include "ui/UiCanvas.h"
+#include "game/server/ServerRestartManager.h"
+#include "support/CaptainWorld.h"
+#include "ui/UiLabel.h"
 
 namespace {
 
-// The captains' world with its restart manager, ten minutes before the daily restart.
+// Begins some minutes before the daily restart, fewer than an idle captain stays at sea.
 struct RestartWorld : CaptainWorld {
   ServerRestartManager& restart;
 
-  RestartWorld() : restart(Make(*this)) {}
-  static ServerRestartManager& Make(World& world) {
-    world.Run(50ms);  // the server loads its scene first
-    return In(world.server(), [&]() -> ServerRestartManager& {
-      Object& object = world.server().scene.Instantiate("Restart");
-      Network::Current().Spawn(object);
-      return *object.Get<ServerRestartManager>();
+  explicit RestartWorld(std::chrono::minutes before = 4min) : restart(Begin(*this, before)) {}
+  static ServerRestartManager& Begin(World& world, std::chrono::minutes before) {
+    return *In(world.server(), [&] {
+      Clock::Current().SetUtc(std::chrono::sys_days(std::chrono::June / 16 / 2026) + 9h - before);
+      world.Run(50ms);  // the sea is there
+      return world.server().scene.First<ServerRestartManager>();
     });
   }
 };
@@ -30,7 +30,7 @@ struct RestartWorld : CaptainWorld {
 TEST(Restart, ComesEveryDayAndLeavesNothingUnsaved) {
   RestartWorld world;
   world.Arrive(5);
-  world.Run(590s);
+  world.Run(230s);
   EXPECT_FALSE(world.server().IsQuitting());
   In(world.server(), [&] { world.PurseOf(5)->ServerAdd(12); });
   world.Run(16s);
@@ -52,7 +52,7 @@ TEST(Restart, WaitsForADiskThatTakesNothing) {
   world.Run(1s);
   EXPECT_FALSE(files.FlushPendingWrites(100ms));
   const LogRecorder log;
-  world.Run(700s);
+  world.Run(280s);
   EXPECT_FALSE(world.server().IsQuitting());
   EXPECT_TRUE(log.Has("Yeniden başlatma BEKLİYOR"));
   EXPECT_TRUE(world.PurseOf(5)) << "the game goes on";
@@ -97,21 +97,16 @@ TEST(Restart, EndsFightsHalfAMinuteBefore) {
     world.restart.ServerCancelManualRestart();
   });
   EXPECT_EQ(explosions, 2) << "a short countdown begins with it";
-  world.Run(555s);
+  world.Run(195s);
   EXPECT_EQ(explosions, 2);
   world.Run(10s);
   EXPECT_EQ(explosions, 3) << "the daily restart's";
 }
 
 TEST(Restart, IsToldToEveryPlayer) {
-  RestartWorld world;
+  RestartWorld world(6min);
   Program& ali = world.Arrive(5);
   world.Run(1s);
-  In(ali, [] {
-    UiRect& hud = UiCanvas::AddOverScreen(Scene::Current(), "Hud").rect();
-    RestartCountdownUI::AddTo(hud);
-    RestartWarningUI::AddTo(hud);
-  });
   const auto shown = [&](std::string_view panel, std::string_view text) {
     return In(ali, [&] {
       const Object* object = Scene::Current().FindByName(panel);
@@ -125,12 +120,13 @@ TEST(Restart, IsToldToEveryPlayer) {
   world.Run(100ms);
   EXPECT_EQ(shown("RestartCountdown", "CountdownText"), "");
 
-  world.Run(300s);
+  world.Run(60s);
+  In(ali, [] { Input::Current().mouse = {100, 100}; });  // the captain is still there
   EXPECT_EQ(shown("RestartWarning", "Message"), "⚠️ Sunucu 5 dakika sonra yeniden başlıyor!");
   world.Run(298s);
   EXPECT_TRUE(In(ali, [] { return Network::Current().IsConnected(); }));
   world.Run(4s);
   EXPECT_FALSE(In(ali, [] { return Network::Current().IsConnected(); }))
       << "sent home before the server ends";
-  EXPECT_EQ(In(ali, [] { return ClientLoginData::Instance->farewell; }), "Sunucu yeniden başlatılıyor...");
+  EXPECT_THAT(world.ScreenOf(ali), testing::HasSubstr("Sunucu yeniden başlatılıyor..."));
 }

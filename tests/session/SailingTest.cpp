@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "Captains.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/sea/ShipLocalPrediction.h"
 #include "render/Camera.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -25,14 +25,14 @@ struct Track {
   }
 };
 
-// All see all, from one distance.
+// All see all others from one distance.
 class SeenAt : public InterestManagement {
  public:
   explicit SeenAt(Pace pace) : pace_(pace) {}
   bool MaySee(const NetworkIdentity&, Connection&) override { return true; }
-  void FillObservers(const NetworkIdentity&, std::vector<Observer>& observers) override {
+  void FillObservers(const NetworkIdentity& object, std::vector<Observer>& observers) override {
     for (const auto& connection : Network::Current().connections())
-      observers.push_back({connection.get(), pace_});
+      observers.push_back({connection.get(), connection.get() == object.owner() ? Pace::EveryTick : pace_});
   }
 
  private:
@@ -113,7 +113,6 @@ TEST(Orders, TheOwnShipWaitsForASilentServer) {
 TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);
-  In(ali, [&] { ali.scene.Build("Main Camera", [](Object& object) { object.Add<Camera>().size = 15; }); });
   const auto click = [&] {
     In(ali, [] {
       Input::Current().mouse = Input::Current().screenSize * 0.5f;

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "Captains.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
@@ -15,23 +15,21 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
 struct SessionSave : testing::Test {
-  CaptainWorld world;
+  CaptainWorld world{FillTables};
 
-  SessionSave() {
-    In(world.server(), [] {
-      Catalogues& content = Content();
-      content.playerShip->startingAmmo = {{"hollow_shot", 2000}, {"explosive", 200}};
-      for (const char* id : {"hollow_shot", "explosive", "ice"}) content.ammunition.Add({.ammoId = id});
-      for (const char* id : {"bone", "steel"}) content.harpoons.Add({.harpoonId = id});
-      for (const char* id : {"powder", "shield"}) content.items.Add({.itemId = id});
-      content.cannons.Add({.cannonId = "cannon_30"});
-      content.cannons.Add({.cannonId = "cannon_50", .hitChancePercent = 90});
-      content.sails.Add({.sailId = "rig_sail"});
-    });
+  static void FillTables(Catalogues& content) {
+    content.playerShip->startingAmmo = {{"hollow_shot", 2000}, {"explosive", 200}};
+    for (const char* id : {"hollow_shot", "explosive", "ice"}) content.ammunition.Add({.ammoId = id});
+    for (const char* id : {"bone", "steel"}) content.harpoons.Add({.harpoonId = id});
+    for (const char* id : {"powder", "shield"}) content.items.Add({.itemId = id});
+    content.cannons.Add({.cannonId = "cannon_30"});
+    content.cannons.Add({.cannonId = "cannon_50", .hitChancePercent = 90});
+    content.sails.Add({.sailId = "rig_sail"});
   }
   // The account's ship, two seconds after it signed in.
   Object& Return(int32_t account) {

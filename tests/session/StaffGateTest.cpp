@@ -1,8 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "Captains.h"
 #include "common/saving/ServerAuditLog.h"
+#include "game/accounts/PlayerShip.h"
 #include "game/staff/AdminSystem.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 

@@ -1,8 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "Captains.h"
 #include "common/maps/OwnShip.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/staff/AdminSystem.h"
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -22,9 +23,6 @@ class Staff : public testing::Test {
   }
   bool IsInGame(Program& client) {
     return In(client, [] { return Network::Current().IsConnected(); });
-  }
-  std::string Farewell(Program& client) {
-    return In(client, [] { return ClientLoginData::Instance->farewell; });
   }
   std::string DataFile(std::string_view name) {
     return In(world_.server(), [&] {
@@ -81,7 +79,7 @@ TEST_F(Staff, ThrowOutAndBanForAsLongAsTheySay) {
   EXPECT_TRUE(IsInGame(*ali)) << "he has a moment to read why";
   world_.Run(1s);
   EXPECT_FALSE(IsInGame(*ali));
-  EXPECT_EQ(Farewell(*ali), "Sunucudan çıkarıldın. Sebep: ‹b>spam spam");
+  EXPECT_THAT(world_.ScreenOf(*ali), HasSubstr("Sunucudan çıkarıldın. Sebep: ‹b>spam spam"));
   ASSERT_TRUE(comesBack());
 
   Order<&AdminSystem::CmdAdminBan>(staff, 5, 60, " ");
@@ -90,7 +88,7 @@ TEST_F(Staff, ThrowOutAndBanForAsLongAsTheySay) {
   EXPECT_FALSE(IsInGame(*ali));
   for (const char* when : {"while his ship is still at sea", "after a restart"}) {
     EXPECT_FALSE(comesBack()) << when;
-    EXPECT_THAT(Farewell(*ali), HasSubstr("yasaklısın. Sebep: Belirtilmedi | Yetkili: Deniz")) << when;
+    EXPECT_THAT(world_.ScreenOf(*ali), HasSubstr("yasaklısın. Sebep: Belirtilmedi | Yetkili: Deniz")) << when;
     Restart();
   }
   In(world_.server(), [] { PlayerSaveUtility::SaveLong(5, "StaffBanUntil", 1); });
@@ -99,7 +97,7 @@ TEST_F(Staff, ThrowOutAndBanForAsLongAsTheySay) {
   Program& again = world_.Arrive(1, "Deniz");
   Order<&AdminSystem::CmdAdminBan>(again, 5, 0, "cheating");
   EXPECT_FALSE(comesBack());
-  EXPECT_EQ(Farewell(*ali), "Süresiz yasaklandın. Sebep: cheating | Yetkili: Deniz");
+  EXPECT_THAT(world_.ScreenOf(*ali), HasSubstr("Süresiz yasaklandın. Sebep: cheating | Yetkili: Deniz"));
   Order<&AdminSystem::CmdAdminUnban>(again, 5);
   EXPECT_TRUE(comesBack());
   Order<&AdminSystem::CmdAdminBan>(again, 1, 0, "oops");

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "combat/Fight.h"
-#include "game/Feature.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -11,16 +10,10 @@
 #include "game/social/GroupManager.h"
 #include "game/social/SocialNet.h"
 
-extern const Feature SocialFeature;
-
 struct Company : Fight {
   std::map<Program*, std::vector<GroupNoticeMsg>> told;
 
   explicit Company(Path serverData = {}) : Fight(std::move(serverData)) {
-    In(world.server(), [] {
-      Scene& sea = Scene::Current();
-      if (!sea.First<GroupManager>()) SocialFeature.addToSea(sea);
-    });
     for (Program* client : {ali, veli}) ListenTo(*client);
     world.Run(100ms);
   }

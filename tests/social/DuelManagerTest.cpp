@@ -1,6 +1,7 @@
 #include "Company.h"
 #include "common/content/Databases.h"
 #include "common/content/UsableItemDefinition.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 

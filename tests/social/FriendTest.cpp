@@ -1,4 +1,5 @@
 #include "Company.h"
+#include "common/saving/PlayerSaveUtility.h"
 
 namespace {
 

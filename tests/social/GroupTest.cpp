@@ -1,4 +1,6 @@
 #include "Company.h"
+#include "common/maps/OwnShip.h"
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 
 namespace {
@@ -57,6 +59,8 @@ TEST_F(Company, GoesOnWithoutItsLeader) {
   world.Drop(*ali);
   world.Run(1s);
   EXPECT_EQ(GroupSeenBy(can), "Ali Veli*@3/1 Can@3/1");
+  for (Program* client : {veli, &can})
+    In(*client, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 3600; });
   world.frameStep = 0.3;
   world.Run(901s);
   EXPECT_EQ(Answer(can, GroupOp::Refresh), "GROUP_LEFT") << "who stays away too long";

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "common/maps/MapLocationOnline.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "economy/Harbour.h"
 #include "game/combat/PlayerStatsOnline.h"

@@ -50,7 +50,8 @@ class WebsiteClient : public HttpClient {
 
 World::World(std::function<void(Program&)> prepare, Path serverData)
     : prepare_(std::move(prepare)),
-      serverData_(serverData.empty() ? folder.path() / "server" : std::move(serverData)) {
+      serverData_(serverData.empty() ? folder.path() / "server" : serverData),
+      clientsShowInterface_(serverData.empty()) {
   StartServer();
 }
 
@@ -77,7 +78,7 @@ void World::StartServer() {
 }
 
 Program& World::AddProgram(const std::string& name) {
-  clients_.push_back(Make(folder.path() / name, true));
+  clients_.push_back(Make(folder.path() / name, clientsShowInterface_));
   return *clients_.back();
 }
 
@@ -103,7 +104,11 @@ void World::RunFrame() {
 }
 
 void World::Run(std::chrono::duration<double> time) {
+  // Nobody looks at the frames of a long wait.
+  const double step = time > 1min ? std::max(frameStep, 0.1) : frameStep;
+  const double before = std::exchange(frameStep, step);
   for (const double end = now_ + time.count(); now_ < end - 1e-9;) RunFrame();
+  frameStep = before;
 }
 
 bool World::RunUntil(const std::function<bool()>& condition, std::chrono::duration<double> most) {

@@ -30,7 +30,8 @@ struct TestWebsite {
 class World {
  public:
   // `prepare` gives each program, server and client, what the game gives it: templates, scenes, its network
-  // manager. `serverData` is for a server that goes on with what another process has left there.
+  // manager. `serverData` is for a server that goes on with what another process has left there; its clients
+  // show no interface, because such tests play many days.
   explicit World(std::function<void(Program&)> prepare, Path serverData = {});
   ~World();
 
@@ -61,6 +62,7 @@ class World {
 
   std::function<void(Program&)> prepare_;
   const Path serverData_;
+  const bool clientsShowInterface_;
   std::unique_ptr<Program> server_;
   std::vector<std::unique_ptr<Program>> clients_;
   double now_ = 0;
