@@ -1,5 +1,7 @@
 #include "support/CaptainWorld.h"
 
+#include <regex>
+
 #include "app/Folders.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/navigation/NavGridPrewarmer.h"
@@ -8,6 +10,7 @@
 #include "game/accounts/PlayerShip.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "support/AtSea.h"
+#include "ui/UiLabel.h"
 
 namespace {
 
@@ -124,7 +127,12 @@ PlayerIdentityOnline* CaptainWorld::ShipOf(int32_t account) {
 }
 
 std::string CaptainWorld::ScreenOf(Program& client) {
-  return In(client, [&] { return client.scene.Describe(); });
+  static const std::regex tags("<[^>]*>");
+  std::string texts;
+  for (const UiLabel* label : client.scene.All<UiLabel>()) {
+    if (!label->text.empty()) texts += std::regex_replace(label->text, tags, "") + '\n';
+  }
+  return texts;
 }
 
 Purse* CaptainWorld::PurseOf(int32_t account) {

@@ -50,7 +50,7 @@ class CaptainWorld : public World {
   // The ship that holds the account now, or null.
   PlayerIdentityOnline* ShipOf(int32_t account);
   Purse* PurseOf(int32_t account);
-  // All that a player may see and read.
+  // All texts before the player, a line each, as he reads them.
   static std::string ScreenOf(Program& client);
 
  private:
