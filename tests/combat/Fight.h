@@ -35,8 +35,14 @@ struct Fight : testing::Test {
     content.cannons.Add({.cannonId = "gun", .hitChancePercent = 100, .range = 12, .reloadSeconds = 5});
   }
 
-  // On the data that another server has left, or on none.
-  explicit Fight(Path serverData = {}) : world(FillTables, std::move(serverData)) {
+  // On the data that another server has left, or on none, and with `more` in the tables.
+  explicit Fight(Path serverData = {}, const CaptainWorld::Tables& more = CaptainWorld::NothingElse)
+      : world(
+            [more](Catalogues& content) {
+              FillTables(content);
+              more(content);
+            },
+            std::move(serverData)) {
     In(world.server(), [] {
       ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
     });

@@ -16,8 +16,6 @@
 #include "game/social/PlayerGuildOnline.h"
 #include "social/Company.h"
 
-extern const Feature GuildFeature;
-
 namespace {
 
 constexpr int32_t kFirst = Fight::kAli, kMembers = 75, kLast = kFirst + kMembers + 4;
@@ -57,10 +55,8 @@ class GuildMonth : public Company {
       : Company(folder / "server"), dice_(static_cast<uint32_t>(day)), news_(folder / "news", std::ios::app) {
     world.frameStep = 0.05;
     clients_ = {{kAli, ali}, {kVeli, veli}};
-    In(world.server(), [&] {
-      Clock::Current().SetUtc(FromUnixSeconds(2'000'000'000) + std::chrono::hours(24) * day);
-      GuildFeature.addToSea(Scene::Current());
-    });
+    In(world.server(),
+       [&] { Clock::Current().SetUtc(FromUnixSeconds(2'000'000'000) + std::chrono::hours(24) * day); });
     world.Run(100ms);
     In(world.server(), [] { Guilds().leaveApplyCooldownHours = 0; });
   }

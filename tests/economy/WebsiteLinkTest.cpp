@@ -20,17 +20,7 @@ struct WebsiteLink : Harbour {
 
   WebsiteLink() {
     shop.Open(world);
-    OpenLink();
-  }
-  void OpenLink() {
     world.Run(1s);
-    In(world.server(), [&] {
-      Object& website = world.server().scene.Add("Website");
-      website.Add<RankingManagerOnline>();
-      website.Add<SiteAdminLink>();
-      website.Add<SiteLiveFeed>();
-      website.Add<LeaderboardWebSync>();
-    });
   }
   // With a disk that keeps up.
   void Wait(int seconds) {
@@ -102,7 +92,7 @@ TEST_F(WebsiteLink, ObeysAnOrderOnceHoweverOftenItIsTold) {
     CoinShop older(books, 1);
     world.StartServer();
     older.Open(world);
-    OpenLink();
+    world.Run(1s);
     older.store.Order(again);
     Wait(6);
     EXPECT_EQ(Gold(kAli), 100);
@@ -139,7 +129,6 @@ TEST_F(WebsiteLink, ShowsTheWebsiteWhatCaptainsOwnAndBuy) {
 }
 
 TEST_F(WebsiteLink, ChangesTheMarket) {
-  In(world.server(), [&] { world.server().scene.Add("LiveMarket").Add<LiveMarket>(); });
   Wait(2);
   EXPECT_THAT(Obey({{.kind = "market", .catalog = R"({"items":[{"market":"shop","id":"powder"}]})"}}),
               HasSubstr("bilinmeyen market 'shop'"));

@@ -18,34 +18,25 @@ struct KrakenHunt : Fight {
   static constexpr int32_t kAdmin = 9;
 
   explicit KrakenHunt(std::string_view begin = "2026-11-28 12:00", Path serverData = {})
-      : Fight(std::move(serverData)) {
-    In(world.server(), [&] {
-      Catalogues& content = Content();
-      content.npcs.Add({.templateName = "Kraken",
-                        .npcType = 1,
-                        .maxHp = 400'000,
-                        .rewardPearl = 0,
-                        .detectionRange = 17,
-                        .hasKrakenAttack = true});
-      content.skins.Add({.skinId = KrakenReward::ShipSkinId, .skinCategory = ShipSkinCategory::Special});
-      content.ammunition.Add({.ammoId = std::string(KrakenReward::AmmoId)});
-      Clock::Current().SetUtc(Tr(begin));
-    });
-    Open();
+      : Fight(std::move(serverData), FillTables) {
+    GoOnTo(begin);
   }
-  void Open() {
-    In(world.server(), [] {
-      Scene& scene = Scene::Current();
-      if (!NpcSpawner::Instance()) scene.Add("NpcSpawner").Add<NpcSpawner>();
-      StaffList::Open(scene.Add("KrakenEvent").Add<KrakenEvent>());
-    });
-    world.Run(2s);
+  static void FillTables(Catalogues& content) {
+    content.npcs.Add({.templateName = "Kraken",
+                      .npcType = 1,
+                      .maxHp = 400'000,
+                      .rewardPearl = 0,
+                      .detectionRange = 17,
+                      .hasKrakenAttack = true});
+    content.skins.Add({.skinId = KrakenReward::ShipSkinId, .skinCategory = ShipSkinCategory::Special});
+    content.ammunition.Add({.ammoId = std::string(KrakenReward::AmmoId)});
   }
   // As after a restart.
   void OpenAnew() {
     In(world.server(), [] { KrakenEvent::Instance()->object().Destroy(); });
     world.Run(1s);
-    Open();
+    In(world.server(), [] { Scene::Current().Add("KrakenEvent").Add<KrakenEvent>(); });
+    world.Run(2s);
   }
   NpcIdentityOnline* Kraken() { return world.server().scene.First<NpcIdentityOnline>(); }
   void Hit(int32_t account, int32_t damage) {

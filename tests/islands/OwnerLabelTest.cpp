@@ -3,12 +3,7 @@
 #include "render/WorldText.h"
 
 TEST_F(Siege, ALabelSaysWhoseAnIslandIs) {
-  const WorldText* label = In(*ali, [] {
-    Scene& sea = Scene::Current();
-    sea.Add("Grid").Add<MapGridLayout>();
-    IslandOwnerWorldUI::AddAllTo(sea);
-    return sea.First<IslandOwnerWorldUI>()->Sibling<WorldText>();
-  });
+  const WorldText* label = ali->scene.First<IslandOwnerWorldUI>(Object::Which::All)->Sibling<WorldText>();
   EXPECT_EQ(label->text, "Sahipsiz");
   Found(kAli, "Kara Bayrak", "KB");
   Found(kVeli, "Mavi", "MV");

@@ -10,24 +10,17 @@
 #include "game/social/PlayerGuildOnline.h"
 #include "social/Company.h"
 
-extern const Feature GuildFeature;
-
 struct Siege : Company {
   static constexpr int32_t kIsland = 3, kTowerHp = 8000, kCan = 8;
   std::map<Program*, std::vector<std::string>> read;  // the notices of each captain
 
-  explicit Siege(Path serverData = {}) : Company(std::move(serverData)) {
-    for (Program* program : {&world.server(), ali, veli}) In(*program, DrawCharts);
-    In(world.server(), [] {
-      GuildFeature.addToSea(Scene::Current());
-      Network::Current().Spawn(Scene::Current().Instantiate(IslandManager::Template));
-    });
+  explicit Siege(Path serverData = {}) : Company(std::move(serverData), DrawCharts) {
     for (Program* client : {ali, veli}) Read(*client);
     world.Run(2s);  // the towers stand
   }
-  static void DrawCharts() {
-    Catalogues& content = Content();
-    IslandShape shape{.name = "bar", .outline = {}, .towers = {}};
+  static void DrawCharts(Catalogues& content) {
+    content.islands = Catalogue<IslandPlacement>(content.islands.File());
+    IslandShape shape{.name = "bar", .outline = {{0, 3}, {0.1f, 3}, {0, 3.1f}}, .towers = {}};
     for (int tower = 0; tower < IslandManager::SlotCount; ++tower)
       shape.towers.push_back({static_cast<float>(tower) * 0.1f, 0});
     content.islandShapes.Add(shape);

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "ServerProgram.h"
 #include "base/Log.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/StaffList.h"
@@ -10,7 +9,6 @@
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
 #include "engine/Settings.h"
-#include "game/Feature.h"
 #include "game/combat/PvpFarmGuard.h"
 #include "game/economy/AuctionManager.h"
 #include "game/events/KrakenEvent.h"
@@ -21,10 +19,7 @@
 #include "game/social/GuildManagerOnline.h"
 #include "game/store/SiteAdminLink.h"
 #include "game/store/TebexStore.h"
-#include "net/MemoryTransport.h"
-#include "net/Network.h"
-
-extern const Feature IslandsFeature;
+#include "support/CaptainWorld.h"
 
 namespace {
 
@@ -33,43 +28,36 @@ struct Duels : Component {
   void OnCreate() override { counters.Load(*this); }
 };
 
-// A server with everything that keeps something of the world.
+// What the last server has asked.
+const TestWebsite* website = nullptr;
+
 class Sea {
  public:
-  Sea(const Path& folder, std::string_view day) : program_(folder) {
-    Catalogues& content = Content();
-    content.auction.Add({.itemId = "patch", .startingBid = 100});
-    content.eventQuests->eventQuestPool = {"a", "b", "c", "d", "e", "f", "g"};
-    SetClock(day);
-    Network::Current().StartServer(wires_.Listen());
-    RegisterAuction(program_.scene);
-    RegisterEventQuests(program_.scene);
-    IslandsFeature.addToProgram(program_);
-    content.towers.Add({.towerName = "Leviathan", .maxHp = 100});
-    for (const std::string_view each :
-         {AuctionManager::Template, EventQuestManager::Template, IslandManager::Template})
-      Network::Current().Spawn(program_.scene.Instantiate(each));
-    program_.scene.Add("TebexStore").Add<TebexStore>();
+  Sea(const Path& folder, std::string_view day) : world_(FillTables, folder) {
+    website = &world_.website;
+    world_.frameStep = 0.1;
     program_.settings.Set("siteKeyFile", (folder / "site_key.txt").string());
     program_.settings.Set("siteApi", "https://localhost:9");
-    program_.scene.Add("Website").Add<SiteAdminLink>();
-    program_.scene.Add("KrakenEvent").Add<KrakenEvent>();
+    SetClock(day);
+    world_.Run(1s);
     program_.scene.Add("Duels").Add<Duels>();
-    program_.scene.Add("Guilds").Add<GuildManagerOnline>();
-    StaffList::Open(program_.scene.Add("Rankings").Add<RankingManagerOnline>());
-    program_.Run(1);
   }
   void SailOnTo(std::string_view day) {
     SetClock(day);
-    program_.Run(61);
+    world_.Run(61s);
   }
 
  private:
-  void SetClock(std::string_view day) { program_.clock.TurnByHand(*ParseTime(day, "yyyy-MM-dd")); }
+  static void FillTables(Catalogues& content) {
+    content.auction.Add({.itemId = "patch", .startingBid = 100});
+    content.eventQuests->eventQuestPool = {"a", "b", "c", "d", "e", "f", "g"};
+    content.towers.Add({.towerName = "Leviathan", .maxHp = 100});
+  }
+  void SetClock(std::string_view day) { program_.clock.SetUtc(*ParseTime(day, "yyyy-MM-dd")); }
 
-  ServerProgram program_;
+  CaptainWorld world_;
+  Program& program_ = world_.server();
   const Program::Use use_{program_};
-  MemoryNetwork wires_;
 };
 
 void FightFor(int64_t points) {
@@ -90,6 +78,15 @@ std::string NumberOfANewGuild() {
   auto& guilds = *GuildManagerOnline::Instance();
   std::ignore = guilds.ServerCreateGuild({8, "Veli"}, "Mavi Deniz", "MD");
   return std::to_string(guilds.ServerGetPlayerGuild(8)->guildId);
+}
+
+std::string SalesAskedAfter() {
+  constexpr std::string_view kQuestion = "/sales?after=";
+  for (const HttpRequest& request : website->requests) {
+    const size_t at = request.address.find(kQuestion);
+    if (at != std::string::npos) return request.address.substr(at + kQuestion.size());
+  }
+  return "nothing";
 }
 
 std::string PlacesIn(std::string_view season) {
@@ -140,6 +137,7 @@ const Kept kInJune[] = {
      [] { return std::to_string(Scene::Current().First<SiteAdminLink>()->PendingPurchases()); }, "1", "0"},
     {"staff_list.txt", [] { return std::to_string(StaffList::Members().size()); }, "1", "0"},
     {"tebex/pending.json", [] { return std::to_string(TebexStore::Instance()->PendingCount()); }, "1", "0"},
+    {"tebex/web_cursor.txt", SalesAskedAfter, "5", "0"},
 };
 const Kept kAMonthLater[] = {
     {"eventquest/state.dat", [] { return EventQuestManager::Instance()->todaysEventQuestIds.Get(); }, "e;f",
@@ -154,6 +152,10 @@ TEST(WorldRecords, OfEveryFeatureOutliveDamage) {
   std::filesystem::create_directories(whole.path() / "tebex");
   WriteFile(whole.path() / "tebex/pending.json",
             R"({"items":[{"ident":"a","accountId":7,"packageId":1,"createdUnix":1}]})");
+  WriteFile(whole.path() / "tebex/web_cursor.txt", "5");
+  std::filesystem::create_directories(whole.path() / "live");
+  WriteFile(whole.path() / "live/tebex.json", ToJson(TebexConfig{.webQueueUrl = "https://localhost:9/sales",
+                                                                 .webQueueKey = std::string(32, 'k')}));
   std::filesystem::create_directories(whole.path() / "site_admin");
   WriteFile(whole.path() / "site_key.txt", "secret");
   WriteFile(whole.path() / "site_admin/applied.log", "7\t{\"id\":7}\n");

@@ -13,7 +13,8 @@
 struct Company : Fight {
   std::map<Program*, std::vector<GroupNoticeMsg>> told;
 
-  explicit Company(Path serverData = {}) : Fight(std::move(serverData)) {
+  explicit Company(Path serverData = {}, const CaptainWorld::Tables& more = CaptainWorld::NothingElse)
+      : Fight(std::move(serverData), more) {
     for (Program* client : {ali, veli}) ListenTo(*client);
     world.Run(100ms);
   }

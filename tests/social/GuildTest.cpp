@@ -7,8 +7,6 @@
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 
-extern const Feature GuildFeature;
-
 namespace {
 
 using testing::ElementsAre, testing::Pair, testing::StartsWith;
@@ -20,7 +18,6 @@ struct GuildTest : Company {
   std::map<Program*, std::string> notice;  // what each of them has read last
 
   GuildTest() {
-    OpenSea();
     can = &Come(kCan, "Can");
     for (Program* client : {ali, veli, can}) Read(*client);
     In(world.server(), [&] {
@@ -29,12 +26,6 @@ struct GuildTest : Company {
         Of<PlayerWalletOnline>(account).ServerSetCurrencies(1000, 100);
       }
     });
-  }
-  void OpenSea() {
-    In(world.server(), [] {
-      if (!Scene::Current().First<GuildManagerOnline>()) GuildFeature.addToSea(Scene::Current());
-    });
-    world.Run(200ms);
   }
   void Read(Program& client) {
     In(client, [&] {

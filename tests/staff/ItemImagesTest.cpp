@@ -2,7 +2,6 @@
 
 #include "StaffOrders.h"
 #include "game/staff/ItemImageStore.h"
-#include "game/staff/view/ItemImageOverrides.h"
 #include "render/Picture.h"
 #include "render/Sprite.h"
 
@@ -12,15 +11,6 @@ using testing::StartsWith;
 namespace {
 
 struct ItemImages : StaffOrders {
-  ItemImages() {
-    In(world.server(), [this] { OpenStore(); });
-    In(ali, [this] {
-      Content().ammunition.Add({.ammoId = "iron", .displayName = "Gülle", .icon = "Icons/iron"});
-      ItemImageOverrides::AddTo(ali.scene);
-    });
-  }
-  void OpenStore() { world.server().scene.Add("Store").Add<ItemImageStore>(); }
-
   std::string Upload(const std::string& key, const std::string& picture) {
     answer.clear();
     In(deniz, [&] {
@@ -50,7 +40,7 @@ struct ItemImages : StaffOrders {
 }  // namespace
 
 TEST_F(ItemImages, AreSeenByAllUntilTheyAreTakenBack) {
-  const std::string picture = Painted(100), other = Painted(20);
+  const std::string picture = Painted(100), other = Painted(20), own = Icon();
   ASSERT_GT(ItemImagePieces::CountOf(picture), 4);
   EXPECT_EQ(Upload("gülle", picture), "");
   const std::string shown = Icon();
@@ -62,7 +52,7 @@ TEST_F(ItemImages, AreSeenByAllUntilTheyAreTakenBack) {
   In(world.server(), [this] {
     world.server().files.FlushPendingWrites(10s);
     ItemImageStore::Instance()->object().Destroy();
-    OpenStore();  // as after a restart
+    world.server().scene.Add("Store").Add<ItemImageStore>();  // as after a restart
   });
   world.Run(5s);
   ASSERT_EQ(Stored().size(), 1U);
@@ -71,7 +61,7 @@ TEST_F(ItemImages, AreSeenByAllUntilTheyAreTakenBack) {
 
   EXPECT_THAT(Order<&Staff::CmdAdminItemImageReset>("GÜLLE"), HasSubstr("GÜLLE"));
   world.Run(5s);
-  EXPECT_EQ(Icon(), "Icons/iron");
+  EXPECT_EQ(Icon(), own);
 }
 
 TEST_F(ItemImages, DoNoHarm) {

@@ -1,13 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "StaffOrders.h"
-#include "common/maps/MapInterestManagement.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
-#include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/ChatHistory.h"
 
@@ -129,7 +127,6 @@ TEST_F(StaffOrders, MoveShipsToPlacesThatThereAre) {
 TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
   const auto sees = [&](uint32_t netId) { return In(deniz, [&] { return Network::Current().Find(netId); }); };
   const uint32_t netId = world.ShipOf(kAli)->netId();
-  In(world.server(), [this] { world.server().scene.Add("Interest").Add<MapInterestManagement>(); });
   Order<&Staff::CmdAdminSetInvisible>(kAli, true);
   Order<&Staff::CmdAdminSetSelfSpeed>(4);
   Order<&Staff::CmdAdminSpectate>(kAli);
@@ -169,11 +166,6 @@ TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
 }
 
 TEST_F(StaffOrders, BringBossesByNameStrengthAndTitle) {
-  In(world.server(), [this] {
-    Content().npcs.Add({.templateName = "Admiral", .npcName = "Admiral", .npcType = 1, .maxHp = 1000});
-    Content().npcs.Add({.templateName = "Admiral Bone", .npcName = "Bone", .npcType = 1, .maxHp = 1000});
-    world.server().scene.Add("Npcs").Add<NpcSpawner>();
-  });
   const struct {
     const char *order, *reply;
   } cases[] = {

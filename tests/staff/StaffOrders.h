@@ -14,7 +14,13 @@ using Staff = AdminSystem;
 struct StaffOrders : Harbour {
   static constexpr int32_t kDeniz = 1;  // an administrator
 
-  StaffOrders() : deniz(world.Arrive(kDeniz, "Deniz")), ali(world.Arrive(kAli, "Ali")) {
+  StaffOrders()
+      : Harbour([](Catalogues& content) {
+          content.npcs.Add({.templateName = "Admiral", .npcName = "Admiral", .npcType = 1, .maxHp = 1000});
+          content.npcs.Add({.templateName = "Admiral Bone", .npcName = "Bone", .npcType = 1, .maxHp = 1000});
+        }),
+        deniz(world.Arrive(kDeniz, "Deniz")),
+        ali(world.Arrive(kAli, "Ali")) {
     In(deniz, [this] {
       const auto read = [this](const std::string& text) {
         answer = In(english.program, [&] { return ServerTextTranslator::Translate(text); });
