@@ -14,7 +14,8 @@ function prepareSearch() {
     if (!q) return void (found.hidden = true);
     const {results} = await ask("search", {q, limit: 200}).catch((error) => tell(error.message, false) ?? {results: []});
     if (mine !== turn) return;  // typed on meanwhile
-    results.sort((a, b) => b.online - a.online || (b.acc == q) - (a.acc == q));
+    const isMeant = ({acc, name}) => acc == q || name.toLowerCase() === q.toLowerCase();
+    results.sort((a, b) => isMeant(b) - isMeant(a) || b.online - a.online);
     fill(found, results.slice(0, 12).map(({acc, name, online}) =>
       make("li", {onmousedown: () => open(acc)}, make(online ? "i.online" : "i"), make("b", {}, name || "—"), make("small", {}, "#" + acc))),
       results.length > 12 && make("li.more", {}, T(`ve ${results.length - 12} kişi daha: adı uzat`, `and ${results.length - 12} more: type on`)),

@@ -4,6 +4,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -150,18 +151,23 @@ TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
     const Object& ship = world.ShipOf(7)->object();
     return std::tuple(ship.Get<PlayerStatsOnline>()->adminGodMode.Get(),
                       ship.Get<PlayerStealthOnline>()->invisibleActive.Get(),
-                      ship.Get<ShipMovement>()->speedMultiplier.Get());
+                      ship.Get<ShipMovement>()->speedMultiplier.Get(),
+                      ship.Get<PlayerShipSkinOnline>()->selectedSkinId.Get());
   };
+  In(world.server(), [] {
+    Content().skins.Add({.skinId = 900, .skinName = "Hayalet", .skinCategory = ShipSkinCategory::Admin});
+  });
   EXPECT_EQ(Order<&Staff::CmdAdminSetStaffRole>(7, 5), "Account 7 now has the role Admin.");
   In(can, [] {
     OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminSetSelfSpeed>(8.0f);
     OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminSetSelfGod>(true);
     OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminSetInvisible>(7, true);
+    OfOwnShip<PlayerShipSkinOnline>()->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(900);
   });
   world.Run(1s);
-  EXPECT_EQ(powers(), std::tuple(true, true, 8.0f));
+  EXPECT_EQ(powers(), std::tuple(true, true, 8.0f, 900));
   Order<&Staff::CmdAdminSetStaffRole>(7, 1);
-  EXPECT_EQ(powers(), std::tuple(false, false, 1.0f));
+  EXPECT_EQ(powers(), std::tuple(false, false, 1.0f, 1));
   EXPECT_EQ(Order<&Staff::CmdAdminSetStaffRole>(77, 2), "Player not found.") << "a slip of the finger";
 }
 

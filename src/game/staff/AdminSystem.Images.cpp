@@ -1,4 +1,5 @@
 #include "game/staff/AdminSystem.h"
+#include "base/Random.h"
 #include "engine/Program.h"
 #include "game/staff/ItemImageStore.h"
 #include "game/staff/StaffGate.h"
@@ -39,12 +40,14 @@ void AdminSystem::CmdRequestItemImageManifest() {
 }
 
 void AdminSystem::CmdRequestItemImage(std::string key) {
-  constexpr double kBetweenPieces = 0.125;  // 64 KiB a second
+  constexpr float kBetweenPieces = 0.125f;  // 64 KiB a second
   const auto* store = ItemImageStore::Instance();
   const auto image = store ? store->Find(key) : nullptr;
   CancelTimer(sending_);
   if (!image) return;
-  sending_ = Every(0, kBetweenPieces, [this, image, index = 0]() mutable {
+  // All ask at once when there is a new one, and shall not be served in the same frames.
+  const double start = Random::Current().Range(0, kBetweenPieces);
+  sending_ = Every(start, kBetweenPieces, [this, image, index = 0]() mutable {
     ToOwner<&AdminSystem::TargetItemImageChunk>(ItemImagePieces::Cut(*image, image->picture, index++));
     if (index == ItemImagePieces::CountOf(image->picture)) CancelTimer(sending_);
   });

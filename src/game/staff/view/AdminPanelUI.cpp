@@ -87,7 +87,9 @@ void AdminPanelUI::BuildContent(UiRect& body) {
 
 void AdminPanelUI::OnOpened() {
   if (!IsAdmin()) return Close();
-  Say(HudUi::L("ID yazarak oyuncu ara.", "Find a player by the account's ID."));
+  Say(AdminSelectedPlayer::Instance->HasPlayer()
+          ? HudUi::L("Oyuncu seçildi.", "Player selected.")
+          : HudUi::L("ID yazarak oyuncu ara.", "Find a player by the account's ID."));
   Show(Page::Players);
   if (!MobileControls::Enabled()) search_->Activate();
   OrderStaff<&AdminSystem::CmdRequestOnlineCount>();
