@@ -10,6 +10,8 @@
 #include "base/Random.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/ShipMovement.h"
+#include "engine/Clock.h"
+#include "engine/Program.h"
 #include "engine/Resources.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/loadtest/BotCaptain.h"

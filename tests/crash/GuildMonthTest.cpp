@@ -9,6 +9,7 @@
 #include "MarketDay.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "engine/Preferences.h"
 #include "game/economy/Coffer.h"
 #include "game/progression/PlayerLoginBonusOnline.h"

@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "common/saving/PlayerSaveUtility.h"
 #include "events/KrakenHunt.h"
 
 namespace {

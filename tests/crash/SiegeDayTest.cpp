@@ -8,6 +8,7 @@
 #include "Killed.h"
 #include "MarketDay.h"
 #include "base/Format.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "islands/Siege.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "CoinShop.h"
 #include "Harbour.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/economy/LiveMarket.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/store/LeaderboardWebSync.h"

@@ -8,6 +8,7 @@
 #include "common/content/Catalogues.h"
 #include "common/content/SeaLootDefinitions.h"
 #include "common/maps/MapCharts.h"
+#include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"

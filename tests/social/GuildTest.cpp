@@ -2,6 +2,7 @@
 
 #include "Company.h"
 #include "common/Captain.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/social/GuildManagerOnline.h"

@@ -1,4 +1,5 @@
 #include "common/content/Catalogues.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "economy/Harbour.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/InviteCodes.h"

@@ -3,6 +3,7 @@
 #include "StaffOrders.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
