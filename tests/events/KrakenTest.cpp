@@ -62,6 +62,7 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   Hit(kAdmin, 100'000);
   Hit(kVeli, 60'000);
   Hit(kAli, 40'000);
+  world.Run(1s);
   EXPECT_EQ(Board(kAli).myRank, 2) << "also what is done to the one that lives";
   EXPECT_EQ(Board(kAdmin).myRank, 0);
   world.Drop(*veli);

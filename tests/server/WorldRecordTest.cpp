@@ -67,6 +67,8 @@ void FightFor(int64_t points) {
   Scene::Current().First<Duels>()->counters.Add("w7", 2);
   std::ignore = GuildManagerOnline::Instance()->ServerCreateGuild({7, "Ali"}, "Kara Bayrak", "KB");
   IslandManager::Instance()->ServerGiveIsland(3, 1);
+  std::string refusal;
+  IslandManager::Instance()->ServerBuildOrChangeTower(1, 3, 2, 0, refusal);
 }
 
 std::string LeaderOfGuild(int32_t number) {
@@ -120,7 +122,7 @@ const Kept kInJune[] = {
     {"islands/island_owners.dat",
      [] { return std::to_string(IslandManager::Instance()->GetOwnerGuildId(3)); }, "1", "0"},
     {"islands/island_slots.dat",
-     [] { return IslandManager::Instance()->GetTowerSlotSnapshot(3, 1).towerName; }, "Leviathan", "Boş Slot"},
+     [] { return IslandManager::Instance()->GetTowerSlotSnapshot(3, 2).towerName; }, "Leviathan", "Boş Slot"},
     {"ranking/daily_ranks.dat",
      [] { return std::to_string(RankingManagerOnline::Instance()->ServerGetRankIdByAccount(7)); }, "19", "0"},
     {"ranking/score_7.dat",
