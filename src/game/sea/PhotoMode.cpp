@@ -74,8 +74,12 @@ void PhotoMode::OnFrame() {
   } else if (isActive_ && input.WentDown("H")) {
     HideNames(!namesHidden_);
   }
-  if (namesHidden_) HideNewNames();
   if (toast_ && Clock::Current().UnscaledTime() > toastUntil_) toast_->text.clear();
+}
+
+// Before anybody sees those that have come in this frame.
+void PhotoMode::OnAfterFrame() {
+  if (namesHidden_) HideNewNames();
 }
 
 void PhotoMode::Switch(bool on) {

@@ -18,6 +18,7 @@ class PhotoMode : public Component {
   bool IsActive() const { return isActive_; }
 
   void OnFrame() override;
+  void OnAfterFrame() override;
 
  private:
   void Switch(bool on);
