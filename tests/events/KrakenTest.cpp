@@ -1,6 +1,8 @@
 #include "events/KrakenHunt.h"
 
 #include "common/maps/HarborZone.h"
+#include "common/maps/OwnShip.h"
+#include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/staff/AdminSystem.h"
 
@@ -67,6 +69,7 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   EXPECT_EQ(Board(kAdmin).myRank, 0);
   world.Drop(*veli);
   world.frameStep = 0.25;
+  In(*ali, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 3600; });
   world.Run(700s);
   ASSERT_FALSE(world.ShipOf(kVeli)) << "ashore";
   Hit(kAli, 200'000);

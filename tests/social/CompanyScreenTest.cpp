@@ -111,7 +111,7 @@ TEST_F(CompanyScreen, AsksANewcomerOnceForHisFriendsCode) {
   auto& window = *scene.First<InvitePanelUI>();
   for (KitWindow* other : scene.All<KitWindow>()) other->Close();
   auto& ship = *OfOwnShip<ShipMovement>();
-  ship.MoveToWorldServer(ship.object().position().Flat() + Vec2(0, -12));
+  ship.MoveToWorldServer(ship.object().position().Flat() + Vec2(0, -4));
   do {
     Sail(1);
     EXPECT_FALSE(window.IsOpen()) << "he is on his way";
