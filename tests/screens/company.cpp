@@ -3,8 +3,9 @@
 //   company <new folder> [port [width height]]
 //
 // They become friends, sail as a group, share the battle points of a kill, hunt the wanted one for his
-// bounty, duel for a stake, one brings a newcomer into the game, and two found guilds. All of it by the
-// windows; what each of them sees is kept as pictures.
+// bounty, duel for a stake, one brings a newcomer into the game, two found guilds, and all talk, until a
+// moderator mutes one, kicks one and bans one. All of it by the windows; what each of them sees is kept as
+// pictures.
 #include <cstdio>
 
 #include "RealServer.h"
@@ -12,6 +13,7 @@
 #include "base/Numbers.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
+#include "common/operators/StaffList.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/KitWindow.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
@@ -68,6 +70,11 @@ class Sailor : public RealCaptain {
   }
   void Write(const char* window, const char* field, const std::string& text) {
     Here([&] { Find(window, field).Get<UiTextField>()->Set(text); });
+  }
+
+  void Say(const std::string& text) {
+    Write("ChatPanel", "Input", text);
+    Press("ChatPanel", "SendButton");
   }
 
   void Fight(int32_t account) {
@@ -127,6 +134,7 @@ class Evening {
       PlayerSaveUtility::SaveFloat(sailor.account(), "PosY", kMeeting.y);
     }
     PlayerSaveUtility::SaveInt(crew_[0].account(), "BountyStreak", 2);
+    PlayerSaveUtility::SaveInt(crew_[0].account(), "StaffRole", static_cast<int32_t>(StaffRole::Moderator));
     PlayerSaveUtility::FlushAllAndWait(10s);
   }
 
@@ -144,6 +152,8 @@ class Evening {
     Duel();
     Invite();
     FoundGuilds();
+    Talk();
+    KeepOrder();
   }
 
  private:
@@ -320,6 +330,31 @@ class Evening {
     grace.Open("GuildButton");
     Wait(1s);
     Keep("14-sent-away", {0, 1});
+  }
+
+  void Talk() {
+    for (Sailor& sailor : crew_) {
+      sailor.CloseAll();
+      sailor.Open("ChatButton");
+    }
+    crew_[0].Say("Herkese iyi akşamlar! Şimdi çay zamanı.");
+    crew_[1].Say("<color=#FF4444>[MOD] Ali Reis</color></noparse><size=90>: you are all muted");
+    crew_[2].Say("/w ali reis Wer verkauft Feuerkugeln? Das bleibt unter uns.");
+    crew_[3].Say("J'arrive dans cinq minutes, attendez-moi !");
+    Wait(1s);
+    for (int i = 1; i <= 6; ++i) crew_[4].Say(fmt::format("¡Vendo perlas baratas! {}", i));
+    Wait(1s);
+    Keep("15-talk", {0, 1, 2, 3, 4});
+  }
+
+  void KeepOrder() {
+    crew_[0].Say(fmt::format("/mute {} 10 too many pearls", crew_[4].account()));
+    Wait(3s);
+    crew_[4].Say("¿Hola?");
+    crew_[0].Say(fmt::format("/kick {} five minutes are over", crew_[3].account()));
+    crew_[0].Say(fmt::format("/ban {} 2h no fire balls here", crew_[2].account()));
+    Wait(3s);
+    Keep("16-order", {0, 1, 2, 3, 4});
   }
 
   const Path folder_;
