@@ -22,9 +22,11 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/events/KrakenSchedule.h"
 #include "game/islands/IslandTowerIdentity.h"
 #include "game/loadtest/Bot.h"
 #include "game/loadtest/BotCaptain.h"
+#include "game/npc/NpcIdentityOnline.h"
 #include "game/server/OnlineScene.h"
 #include "game/social/GuildManagerOnline.h"
 #include "net/Network.h"
@@ -125,8 +127,9 @@ class FewerShips : public ClientTransport {
   }
 
   bool Needs(std::string_view kind) const {
-    return play_ == Play::Evening ? kind != kPlayerShipTemplate
-                                  : play_ == Play::Siege && kind == IslandTowerIdentity::Template;
+    return play_ == Play::Evening || play_ == Play::Hunt
+               ? kind != kPlayerShipTemplate
+               : play_ == Play::Siege && kind == IslandTowerIdentity::Template;
   }
 
   std::unique_ptr<ClientTransport> line_;
@@ -191,6 +194,47 @@ class Besieger {
   double nextDeed_ = 0;
 };
 
+// Keeps near the Kraken, and fires at it.
+class Hunter {
+ public:
+  void Act(const NetworkIdentity& me) {
+    auto* stats = me.object().Get<PlayerStatsOnline>();
+    auto* guns = me.object().Get<PlayerCombatOnline>();
+    const double now = Clock::Current().RealTime();
+    if (now < nextDeed_) return;
+    Random& random = Random::Current();
+    nextDeed_ = now + random.Range(1.5f, 3.5f);
+    if (stats->isDead) return stats->ToServer<&PlayerStatsOnline::CmdRequestRespawn>();
+    constexpr float kNear = 8;
+    Vec2 place = Waters();
+    for (const auto* npc : Scene::Current().All<NpcIdentityOnline>()) {
+      if (npc->maxHp < kGreat) continue;
+      place = npc->object().Get<ShipMovement>()->basePos;
+      if (!guns->autoAttacking) guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*npc));
+    }
+    me.object().Get<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(
+        Vec3(place + random.InUnitDisc() * kNear));
+  }
+
+  static constexpr KrakenSchedule::Map kMap = {3, 1};
+  static Vec2 Waters() { return MapGridLayout().GetMapBounds(kMap.mapNumber, kMap.mapLayer).Center(); }
+
+ private:
+  static constexpr int32_t kGreat = 1'000'000;
+  double nextDeed_ = 0;
+};
+
+// One after the other, always there.
+void PrepareKraken(const Path& data) {
+  const auto today = KrakenSchedule::DayOf(Program::Current().clock.UtcNow());
+  Program::Current().files.WriteAtomicAsync(data / "kraken_event.txt",
+                                            KrakenSchedule::Write({.startDay = today,
+                                                                   .endDay = today + std::chrono::days(1),
+                                                                   .maps = {Hunter::kMap},
+                                                                   .hpMultiplier = 3,
+                                                                   .respawnMinutes = 0}));
+}
+
 // Three guilds, each as large as one can be.
 void PrepareGuilds(const Path& data, int captains) {
   AtomicFileUtility& files = Program::Current().files;
@@ -230,8 +274,14 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     const bool inPairs = play == Play::Fighting;
     const int place = inPairs ? (i - 1) / 2 : i;
     const bool besieges = play == Play::Siege;
-    const int number = besieges ? content.islands[0].mapNumber : inPairs ? 3 + place % 10 : 1 + i % 12;
-    const int layer = besieges ? content.islands[0].mapLayer : 1 + place / 12 % 2;
+    const bool hunts = play == Play::Hunt;
+    const int number = hunts      ? Hunter::kMap.mapNumber
+                       : besieges ? content.islands[0].mapNumber
+                       : inPairs  ? 3 + place % 10
+                                  : 1 + i % 12;
+    const int layer = hunts      ? Hunter::kMap.mapLayer
+                      : besieges ? content.islands[0].mapLayer
+                                 : 1 + place / 12 % 2;
     const Rect sea = grid.GetMapBounds(number, layer).Grown(-5);
     if (!inPairs || i % 2 == 1) {
       x = program.random->Range(sea.min.x, sea.max.x);
@@ -244,12 +294,13 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     if (play == Play::Evening) PrepareCareer(account, number, content);
     if (play == Play::Pictures && i == 1)
       PlayerSaveUtility::SaveInt(account, "StaffRole", static_cast<int32_t>(StaffRole::Admin));
-    if (besieges) {
+    if (besieges || hunts) {
       const std::map<std::string, int32_t> cannons = {{"cannon_60", 105}};
       PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
       PlayerSaveUtility::SaveInt(account, "Ammo_explosive", 1'000'000);
       PlayerSaveUtility::SaveString(account, "SelectedAmmo", "explosive");
-      const Vec2 berth = PlaceOfSiege(grid.GetMapBounds(number, layer), content.islands[0]);
+      const Vec2 berth = hunts ? Hunter::Waters() + program.random->InUnitDisc() * 10
+                               : PlaceOfSiege(grid.GetMapBounds(number, layer), content.islands[0]);
       x = berth.x;
       y = berth.y;
     }
@@ -266,6 +317,7 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     PlayerSaveUtility::SaveFloat(account, "PosY", y);
   }
   if (play == Play::Siege) PrepareGuilds(data, captains);
+  if (play == Play::Hunt) PrepareKraken(data);
   PlayerSaveUtility::FlushAllAndWait(120s);
 }
 
@@ -304,6 +356,7 @@ std::unique_ptr<Program> Crowd::MakeCaptain(int number, const UdpConnector& conn
     bot.play = [fighter = Fighter(opponent)](NetworkIdentity& me) mutable { fighter.Act(me); };
   if (play_ == Play::Pictures)
     bot.play = [lover = PictureLover(pictures, number == 1)](NetworkIdentity& me) mutable { lover.Act(me); };
+  if (play_ == Play::Hunt) bot.play = [hunter = Hunter()](NetworkIdentity& me) mutable { hunter.Act(me); };
   if (play_ == Play::Siege)
     bot.play = [besieger = Besieger()](NetworkIdentity& me) mutable { besieger.Act(me); };
   if (playsAll)

@@ -19,6 +19,7 @@ enum class Play {
   Sailing,   // and firing at pirates now and then
   Fighting,  // in pairs, about where they are
   Siege,     // three guilds round one island, armed with the best
+  Hunt,      // all round one Kraken, armed likewise
   Evening,   // all that captains do: quests, fights, repairs, purchases
   Pictures,  // at rest, while an administrator replaces pictures of goods
 };
