@@ -97,7 +97,10 @@ class Sailor : public RealCaptain {
     Here([&] {
       const Window window(*client(),
                           {.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});
-      for (int i = 0; i < 20; ++i) client()->RunFrame();  // the ships' models are painted by and by
+      for (int i = 0; i < 30; ++i) {  // pictures and models are read in the background
+        client()->RunFrame();
+        std::this_thread::sleep_for(20ms);
+      }
       WriteFile(file, EncodePng(*Picture::Current().Capture()));
     });
   }
@@ -283,6 +286,7 @@ class Evening {
   void FoundGuilds() {
     Sailor &ali = crew_[0], &grace = crew_[1], &joerg = crew_[2];
     for (Sailor& sailor : crew_) sailor.CloseAll();
+    joerg.Respawn();
     joerg.Respawn();
     const auto found = [this](Sailor& founder, const char* name, const char* tag) {
       founder.Open("GuildButton");
