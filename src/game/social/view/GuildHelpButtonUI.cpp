@@ -3,6 +3,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/TooltipUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/hud/MinimapController.h"
@@ -22,6 +23,7 @@ void GuildHelpButtonUI::AddTo(Scene& sea) {
 void GuildHelpButtonUI::Call() {
   auto* own = OfOwnShip<PlayerGuildOnline>();
   if (!own) return;
+  UIAudioManager::PlayOpen();
   own->ToServer<&PlayerGuildOnline::CmdCallForHelp>();
   if (own->guildId > 0)
     readyAt_ = Clock::Current().UnscaledTime() + PlayerGuildOnline::helpCallCooldownSeconds;
