@@ -68,6 +68,7 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   EXPECT_EQ(Board(kAli).myRank, 2) << "also what is done to the one that lives";
   EXPECT_EQ(Board(kAdmin).myRank, 0);
   world.Drop(*veli);
+  In(*ali, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 1e6f; });
   world.frameStep = 0.25;
   In(*ali, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 3600; });
   world.Run(700s);

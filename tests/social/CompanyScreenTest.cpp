@@ -2,6 +2,8 @@
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/WindowDrag.h"
+#include "game/npc/NpcIdentityOnline.h"
+#include "game/npc/NpcSpawner.h"
 #include "game/social/PlayerInviteOnline.h"
 #include "game/social/SocialNet.h"
 #include "game/social/view/FriendPanelUI.h"
@@ -109,6 +111,8 @@ TEST_F(CompanyScreen, TellsOfTheLastFightsOnly) {
 
 TEST_F(CompanyScreen, AsksANewcomerOnceForHisFriendsCode) {
   auto& window = *scene.First<InvitePanelUI>();
+  scene.First<NpcSpawner>()->object().Destroy();
+  for (NpcIdentityOnline* pirate : scene.All<NpcIdentityOnline>()) pirate->object().Destroy();
   for (KitWindow* other : scene.All<KitWindow>()) other->Close();
   auto& ship = *OfOwnShip<ShipMovement>();
   ship.MoveToWorldServer(ship.object().position().Flat() + Vec2(0, -4));
