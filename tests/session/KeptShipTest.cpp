@@ -32,7 +32,7 @@ void MakeUnsinkable(CaptainWorld& world, int32_t account) {
 }  // namespace
 
 TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
-  CaptainWorld world;
+  CaptainWorld world(CaptainWorld::NothingElse);  // nobody fires at the ship
   Program& ali = world.Arrive(5);
   In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40}); });
   Add(world, 5, 100);
@@ -48,7 +48,7 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
 }
 
 TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
-  CaptainWorld world;
+  CaptainWorld world(CaptainWorld::NothingElse);  // nobody fires at the ship
   const auto mapAndPlace = [&] {
     const Object& ship = world.ShipOf(5)->object();
     return std::pair(ship.Get<MapLocationOnline>()->MapCode(), ship.position().Flat());
