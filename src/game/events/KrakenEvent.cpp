@@ -25,17 +25,11 @@ UtcTime Now() {
   return Clock::Current().UtcNow();
 }
 
-// From where it does not see who casts off from the harbour.
-float DistanceFromHarbor(const NpcTemplate& kraken) {
-  constexpr float kSpare = 7;
-  return HarborZone::Radius + kraken.detectionRange + kSpare;
-}
-
 // The middle, or as near to it as the harbour allows.
 Vec2 PlaceOn(Map map, const NpcTemplate& kraken) {
   const Vec2 middle = MapGridLayout::Instance()->GetMapBounds(map.mapNumber, map.mapLayer).Center();
   const auto harbor = HarborZone::TryGetPoint();
-  const float distance = DistanceFromHarbor(kraken);
+  const float distance = NpcPatrolController::OutOfSightOfHarbor(kraken.detectionRange);
   if (!harbor || Distance(*harbor, middle) >= distance) return middle;
   return *harbor + (middle - *harbor).Normalized() * distance;
 }
@@ -127,7 +121,8 @@ std::string KrakenEvent::SpawnNow(Map map, bool force) {
   if (!spawner || !kind) return "Kraken prefabı ya da NpcSpawner bulunamadı.";
   NpcIdentityOnline& kraken = spawner->ServerAdminSpawnBoss(*kind, PlaceOn(map, *kind), map.mapNumber,
                                                             map.mapLayer, {}, schedule_->hpMultiplier);
-  kraken.object().Get<NpcPatrolController>()->distanceFromHarbor = DistanceFromHarbor(*kind);
+  kraken.object().Get<NpcPatrolController>()->distanceFromHarbor =
+      NpcPatrolController::OutOfSightOfHarbor(kind->detectionRange);
   OnKrakenSpawned(kraken, map);
   return Format("Kraken {0} haritasında çıktı (can {1}).", KrakenSchedule::MapText(map),
                 Grouped(kraken.maxHp.Get()));

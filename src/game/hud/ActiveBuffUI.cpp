@@ -9,6 +9,7 @@
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
@@ -17,7 +18,8 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
-#include "game/events/PearlEventManager.h"
+#include "game/events/EventNpcManager.h"
+#include "game/events/PearlEventNetworkOnline.h"
 #include "game/hud/BuffSlotFx.h"
 #include "game/hud/HudLayout.h"
 #include "game/hud/SlotIcon.h"
@@ -89,6 +91,7 @@ std::vector<ActiveBuffUI::Buff> ActiveBuffUI::Running() const {
   AddItems(buffs);
   AddShipStates(buffs);
   AddMemberships(buffs);
+  AddEvents(buffs);
   AddBonusMaps(buffs);
   return buffs;
 }
@@ -197,7 +200,10 @@ void ActiveBuffUI::AddMemberships(std::vector<Buff>& buffs) {
                      L("MARKET_CRYSTAL_BLESSING", "Kristal Nimeti"),
                      "",
                      {0.45f, 0.85f, 1, 1}});
-  if (const double left = PearlEventManager::SecondsRemaining(); left > 0)
+}
+
+void ActiveBuffUI::AddEvents(std::vector<Buff>& buffs) {
+  if (const double left = PearlEventNetworkOnline::SecondsRemaining(); left > 0)
     buffs.push_back({"pearls",
                      "Icons/pearl",
                      left < 3600 ? MinutesAndSeconds(left) : FormatLeft(static_cast<int64_t>(left)),
@@ -205,6 +211,24 @@ void ActiveBuffUI::AddMemberships(std::vector<Buff>& buffs) {
                      L("BUFF_TOOLTIP_PEARL_EVENT_BODY",
                        "Sınırlı süreliğine! İnci Paketi satın alırsan x3 İnci kazanırsın."),
                      {0.8f, 0.9f, 1, 1}});
+  const auto* hunts = EventNpcManager::Instance();
+  const auto* location = OfOwnShip<MapLocationOnline>();
+  const int32_t* ships = hunts && location ? hunts->shown.Find(location->MapCode()) : nullptr;
+  if (!ships) return;
+  constexpr Color kAccent = {1, 0.6f, 0.3f, 1};
+  if (*ships > 0)
+    buffs.push_back({"hunt", "Icons/quest_hunt", Grouped(*ships),
+                     L("BUFF_TOOLTIP_HUNT_COUNTER_TITLE", "Av Haritası"),
+                     FormatOrRaw(L("BUFF_TOOLTIP_HUNT_COUNTER_BODY",
+                                   "Amatsu'yu ortaya çıkarmak için {0} Sunflare daha batırılmalı."),
+                                 Grouped(*ships)),
+                     kAccent});
+  else
+    buffs.push_back({"huntAdmiral", "Icons/hunt_talisman", "",
+                     L("BUFF_TOOLTIP_HUNT_ADMIRAL_TITLE", "Amatsu Ortaya Çıktı!"),
+                     L("BUFF_TOOLTIP_HUNT_ADMIRAL_BODY",
+                       "Amatsu haritada aktif — son vuruşu yapan kaptan özel bir gemi tasarımı kazanır."),
+                     kAccent});
 }
 
 void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {

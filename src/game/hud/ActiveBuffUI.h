@@ -1,5 +1,5 @@
 // What works for or against the own ship now, as a row of small slots: powder and shield, repairs, stealth,
-// memberships, the prizes of bonus maps. The ship's components say what runs; the row asks them.
+// memberships, events, the prizes of bonus maps. The ship's components say what runs; the row asks them.
 #pragma once
 
 #include <map>
@@ -32,6 +32,7 @@ class ActiveBuffUI : public Component {
   static void AddItems(std::vector<Buff>& buffs);
   static void AddShipStates(std::vector<Buff>& buffs);
   static void AddMemberships(std::vector<Buff>& buffs);
+  static void AddEvents(std::vector<Buff>& buffs);
   void AddBonusMaps(std::vector<Buff>& buffs) const;
 
   std::map<std::string, Ref<BuffSlotFx>> slots_;

@@ -33,7 +33,9 @@ std::string KindOf(const Combatant& fighter) {
   }
   const auto* npc = dynamic_cast<const NpcIdentityOnline*>(&fighter);
   if (npc && npc->Template().isDragon) return HudUi::L("DENİZ CANAVARI", "SEA MONSTER");
-  return npc && npc->IsAdmiral() ? HudUi::L("AMİRAL", "ADMIRAL") : HudUi::L("NPC GEMİSİ", "NPC SHIP");
+  if (npc && npc->IsAdmiral()) return HudUi::L("AMİRAL", "ADMIRAL");
+  return npc && npc->isEventNpc ? HudUi::L("ETKİNLİK GEMİSİ", "EVENT SHIP")
+                                : HudUi::L("NPC GEMİSİ", "NPC SHIP");
 }
 
 }  // namespace

@@ -161,7 +161,9 @@ void EnemySpawner::SweepMap(Map& map, const std::vector<Vec2>& captains, double 
 
 void EnemySpawner::Materialize(Virtual& enemy) {
   enemy.pos = WorldBlocker::GetNearestClearWater(enemy.pos, rules_.leastShore);
-  enemy.live = Spawn(enemy.prefab, enemy.pos, enemy.mapNumber, enemy.mapLayer, enemy.hp);
+  enemy.live = Spawn(enemy.prefab, enemy.pos, enemy.mapNumber, enemy.mapLayer, [&enemy](Enemy& body) {
+    if (enemy.hp >= 0) body.currentHp = enemy.hp;
+  });
   enemy.stuckSince = -1;
   maps_[{enemy.mapNumber, enemy.mapLayer}].hasBodies = true;
 }
@@ -173,13 +175,13 @@ void EnemySpawner::Dematerialize(Virtual& enemy) {
 }
 
 Enemy& EnemySpawner::Spawn(const std::string& prefab, Vec2 place, int32_t mapNumber, int32_t mapLayer,
-                           int32_t hp) {
+                           const std::function<void(Enemy&)>& prepare) {
   Enemy& enemy = Make(prefab, place);
   enemy.ownerSpawner = *this;
-  if (hp >= 0) enemy.currentHp = hp;
   auto& location = *enemy.object().Get<MapLocationOnline>();
   location.mapNumber = mapNumber;
   location.mapLayer = mapLayer;
+  if (prepare) prepare(enemy);
   Network::Current().Spawn(enemy.object());
   return enemy;
 }

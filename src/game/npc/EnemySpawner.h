@@ -6,6 +6,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <list>
 #include <map>
 #include <string>
@@ -68,7 +69,9 @@ class EnemySpawner : public Component {
 
   // ---- For them
   void AddToRoster(const std::string& prefab, int32_t count, int32_t mapNumber, int32_t mapLayer);
-  Enemy& Spawn(const std::string& prefab, Vec2 place, int32_t mapNumber, int32_t mapLayer, int32_t hp = -1);
+  // `prepare` changes it before anybody sees it.
+  Enemy& Spawn(const std::string& prefab, Vec2 place, int32_t mapNumber, int32_t mapLayer,
+               const std::function<void(Enemy&)>& prepare = {});
   int32_t RemoveFromRoster(const std::function<bool(const Virtual&)>& which);
   std::list<Virtual>& RosterOf(int32_t mapNumber, int32_t mapLayer) {
     return maps_[{mapNumber, mapLayer}].roster;

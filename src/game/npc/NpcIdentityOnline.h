@@ -9,6 +9,8 @@ class NpcIdentityOnline : public Enemy {
   Synced<std::string> npcName{this, &NpcIdentityOnline::OnNameSynced, "NPC"};
   Synced<int32_t> npcType{this, &NpcIdentityOnline::OnTypeSynced, 1};  // the record's place, from 1
 
+  Synced<bool> isEventNpc{this};  // an admiral that a hunt has brought
+
   NpcIdentityOnline();
   Kind kind() const override { return Kind::NpcShip; }
   const NpcTemplate& Template() const;
@@ -18,8 +20,8 @@ class NpcIdentityOnline : public Enemy {
   // ---- Server
   // Before the ship is spawned.
   void ServerBecome(const NpcTemplate& npc);
-  // An admiral that a hunt has brought, and a ship whose sinking brings one.
-  bool isEventNpc = false, isEventCounterNpc = false;
+  // A ship whose sinking brings a hunt's admiral.
+  bool isEventCounterNpc = false;
   // (ship, attacker or null, HP before the hit)
   static Event<NpcIdentityOnline&, NetworkIdentity*, int32_t>& ServerDamaged();
   // (ship, killer or null, whether it went for a restart), once the rewards are paid

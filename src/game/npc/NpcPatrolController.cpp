@@ -50,6 +50,11 @@ Routine NpcPatrolController::PatrolLoop() {
   }
 }
 
+float NpcPatrolController::OutOfSightOfHarbor(float detectionRange) {
+  constexpr float kSpare = 7;
+  return HarborZone::Radius + detectionRange + kSpare;
+}
+
 bool NpcPatrolController::MayGoTo(Vec2 target) const {
   if (WorldBlocker::IsBlockedRadius(target, kOffShore)) return false;
   const auto harbor = distanceFromHarbor > 0 ? HarborZone::TryGetPoint() : std::nullopt;

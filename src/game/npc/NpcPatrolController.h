@@ -12,6 +12,9 @@ class NpcPatrolController : public NetworkComponent {
   float waitAfterReach = 2;
   float distanceFromHarbor = 0;  // it comes no nearer
 
+  // From where a ship that sees so far leaves alone who casts off from the harbour.
+  static float OutOfSightOfHarbor(float detectionRange);
+
   // Server: lies still for so many seconds from now, whatever was said before.
   void ServerPausePatrol(double seconds);
   Vec2 GetFarTarget() const;

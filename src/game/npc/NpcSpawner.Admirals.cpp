@@ -22,11 +22,18 @@ void NpcSpawner::CheckAdmiralSpawn(const Enemy& killed) {
     int32_t& kills = killCounts_[{rule.triggerNpcName, number, layer}];
     if (++kills < rule.requiredKills) continue;
     kills = 0;
-    const Vec2 place = killed.object().position().Flat();
-    SpawnNpcAt(*admiral, GetNearPosition(place, rule.spawnNearRadius, number, layer), number, layer);
-    ServerNotice::ToAll(
-        Format("{0} {1}/{2} haritasında görüldü!", NpcNames::Display(admiral->npcName), number, layer));
+    SpawnAdmiral(*admiral, killed, rule.spawnNearRadius);
   }
+}
+
+NpcIdentityOnline& NpcSpawner::SpawnAdmiral(const NpcTemplate& admiral, const Enemy& sunk, float radius,
+                                            const Prepare& prepare) {
+  const auto& location = *sunk.object().Get<MapLocationOnline>();
+  const int32_t number = location.mapNumber, layer = location.mapLayer;
+  const Vec2 place = GetNearPosition(sunk.object().position().Flat(), radius, number, layer);
+  ServerNotice::ToAll(
+      Format("{0} {1}/{2} haritasında görüldü!", NpcNames::Display(admiral.npcName), number, layer));
+  return SpawnNpcAt(admiral, place, number, layer, prepare);
 }
 
 // ---- By the clock

@@ -8,6 +8,7 @@
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/content/NpcTemplate.h"
+#include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
@@ -17,6 +18,7 @@
 #include "game/events/WinterEvent.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/NpcCombatController.h"
+#include "game/npc/NpcPatrolController.h"
 #include "game/server/ServerRestartManager.h"
 #include "net/Network.h"
 
@@ -133,11 +135,26 @@ Vec2 NpcSpawner::GetNearPosition(Vec2 center, float radius, int32_t mapNumber, i
 }
 
 NpcIdentityOnline& NpcSpawner::SpawnNpcAt(const NpcTemplate& npc, Vec2 place, int32_t mapNumber,
-                                          int32_t mapLayer) {
-  Enemy& guest = Spawn(npc.templateName, place, mapNumber, mapLayer);
+                                          int32_t mapLayer, const Prepare& prepare) {
+  Enemy& guest = Spawn(npc.templateName, place, mapNumber, mapLayer, [&prepare](Enemy& ship) {
+    if (prepare) prepare(static_cast<NpcIdentityOnline&>(ship));
+  });
   guests_.push_back(
       {.prefab = npc.templateName, .mapNumber = mapNumber, .mapLayer = mapLayer, .live = guest});
   return static_cast<NpcIdentityOnline&>(guest);
+}
+
+NpcIdentityOnline& NpcSpawner::SpawnNpcAnywhere(const NpcTemplate& npc, int32_t mapNumber, int32_t mapLayer,
+                                                const Prepare& prepare) {
+  const float distance = NpcPatrolController::OutOfSightOfHarbor(npc.detectionRange);
+  const auto harbor = HarborZone::TryGetPoint();
+  Vec2 place = GetRandomSpawnPosition(mapNumber, mapLayer);
+  for (int left = 30; left > 0 && harbor && Distance(place, *harbor) < distance; --left)
+    place = GetRandomSpawnPosition(mapNumber, mapLayer);
+  return SpawnNpcAt(npc, place, mapNumber, mapLayer, [&](NpcIdentityOnline& ship) {
+    ship.object().Get<NpcPatrolController>()->distanceFromHarbor = distance;
+    if (prepare) prepare(ship);
+  });
 }
 
 void NpcSpawner::TendGuests() {

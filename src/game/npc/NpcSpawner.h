@@ -32,7 +32,16 @@ class NpcSpawner : public EnemySpawner {
                                           float hpMultiplier = 1);
   NpcIdentityOnline& ServerSpawnBossNearMapCenter(const NpcTemplate& npc, int32_t mapNumber, int32_t mapLayer,
                                                   std::string_view displayName = {}, float hpMultiplier = 1);
-  NpcIdentityOnline& SpawnNpcAt(const NpcTemplate& npc, Vec2 place, int32_t mapNumber, int32_t mapLayer);
+  // `prepare` changes the ship before anybody sees it.
+  using Prepare = std::function<void(NpcIdentityOnline&)>;
+  NpcIdentityOnline& SpawnNpcAt(const NpcTemplate& npc, Vec2 place, int32_t mapNumber, int32_t mapLayer,
+                                const Prepare& prepare = {});
+  // Anywhere on a map, but where it does not lie in wait for those who cast off from the harbour.
+  NpcIdentityOnline& SpawnNpcAnywhere(const NpcTemplate& npc, int32_t mapNumber, int32_t mapLayer,
+                                      const Prepare& prepare = {});
+  // Near the ship whose sinking has brought it. All captains hear of it.
+  NpcIdentityOnline& SpawnAdmiral(const NpcTemplate& admiral, const Enemy& sunk, float radius,
+                                  const Prepare& prepare = {});
   // How many ships went. Those of the roster come back after a while.
   int32_t ServerAdminClearMap(int32_t mapNumber, int32_t mapLayer);
   // Takes these ships out of the world and puts those of the current npcList there. Says how many, for a log.
@@ -68,6 +77,6 @@ class NpcSpawner : public EnemySpawner {
   bool ServerSpawnTimedAdmiral(TimedAdmiral& timed);
 
   std::map<std::tuple<std::string, int32_t, int32_t>, int32_t> killCounts_;  // by name and map
-  std::list<Virtual> guests_;  // in the world, but in no roster
+  std::list<Virtual> guests_;                                                // in the world, but in no roster
   std::vector<TimedAdmiral> timedAdmirals_;
 };
