@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/StaffList.h"
+#include "common/saving/LocalNetworkQa.h"
 #include "common/saving/WorldRecords.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
@@ -52,6 +53,8 @@ class Sea {
     content.auction.Add({.itemId = "patch", .startingBid = 100});
     content.eventQuests->eventQuestPool = {"a", "b", "c", "d", "e", "f", "g"};
     content.towers.Add({.towerName = "Leviathan", .maxHp = 100});
+    content.npcs.Add({.templateName = "Freedom", .npcType = 1});
+    content.roamingShips.Add({.eventActive = false, .shipPrefab = "Freedom", .intervalHours = 1});
   }
   void SetClock(std::string_view day) { program_.clock.SetUtc(*ParseTime(day, "yyyy-MM-dd")); }
 
@@ -129,6 +132,13 @@ const Kept kInJune[] = {
      [] { return std::to_string(RankingManagerOnline::Instance()->ServerGetRankPointByAccount(7)); }, "1900",
      "0"},
     {"ranking/season_2026-05.dat", [] { return PlacesIn("2026-05"); }, "1", "0"},
+    {"roamingships/freedom_slot.dat",
+     [] {
+       return Program::Current()
+           .files.ReadAllTextOrBackup(LocalNetworkQa::WorldDirectory() / "roamingships/freedom_slot.dat")
+           .value_or("");
+     },
+     "231144\n", "231888\n"},  // hours from 2000 until May and until June
     {"site_admin/applied.log",
      [] {
        const std::string* result = Scene::Current().First<SiteAdminLink>()->FindResult(7);

@@ -3,6 +3,7 @@
 #include "game/Feature.h"
 #include "game/events/EventNpcManager.h"
 #include "game/events/PearlEventNetworkOnline.h"
+#include "game/events/RoamingShipEventManager.h"
 #include "net/NetworkIdentity.h"
 
 namespace {
@@ -19,6 +20,7 @@ void AddToProgram(Program& program) {
 
 void AddToSea(Scene& sea) {
   sea.Instantiate(kEvents);
+  RoamingShipEventManager::AddAllTo(sea);
 }
 
 }  // namespace

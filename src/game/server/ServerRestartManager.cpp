@@ -72,11 +72,19 @@ void ServerRestartManager::SaveAllPlayers() {
 
 // ---- Every day
 
+UtcTime ServerRestartManager::FirstRestartAfter(UtcTime moment) const {
+  const UtcTime that = std::chrono::floor<std::chrono::days>(moment) + std::chrono::hours(restartHourUtc) +
+                       std::chrono::minutes(restartMinuteUtc);
+  return moment < that ? that : that + std::chrono::days(1);
+}
+
 UtcTime ServerRestartManager::GetNextRestartTime() const {
-  const UtcTime now = Clock::Current().UtcNow();
-  const UtcTime today = std::chrono::floor<std::chrono::days>(now) + std::chrono::hours(restartHourUtc) +
-                        std::chrono::minutes(restartMinuteUtc);
-  return now < today ? today : today + std::chrono::days(1);
+  return FirstRestartAfter(Clock::Current().UtcNow());
+}
+
+bool ServerRestartManager::IsCloseToDailyRestart(UtcTime moment, int minutes) const {
+  constexpr auto kGoesDown = 1min;  // it takes a while
+  return minutes > 0 && FirstRestartAfter(moment - kGoesDown) - moment <= std::chrono::minutes(minutes);
 }
 
 Routine ServerRestartManager::RestartScheduleLoop() {

@@ -36,6 +36,8 @@ class ServerRestartManager : public NetworkComponent {
   static void SaveAllPlayers();
   Routine DoShutdown();
   UtcTime GetNextRestartTime() const;
+  // What comes to the sea then would soon be gone.
+  bool IsCloseToDailyRestart(UtcTime moment, int minutes) const;
 
   // ---- Clients; the views subscribe
   // Every second, with how many are left; with nothing when it is called off.
@@ -54,6 +56,7 @@ class ServerRestartManager : public NetworkComponent {
  private:
   static constexpr double StuckShutdownSeconds = 60;
 
+  UtcTime FirstRestartAfter(UtcTime moment) const;
   Routine RestartScheduleLoop();
   Routine SendWarningAfter(double seconds, int minutes);
   Routine ExplodeDamagedNpcsAfter(double seconds);

@@ -1,0 +1,41 @@
+#include "events/EventDay.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/events/PearlEventNetworkOnline.h"
+
+using testing::HasSubstr;
+
+TEST_F(EventDay, StrongShipsRoamFromMapToMap) {
+  Begin("2026-06-01 12:30");
+  const auto ships = [this] { return Afloat("Freedom"); };
+  const auto maps = [&] {
+    std::set<std::string> codes;
+    for (const auto* ship : ships()) codes.insert(ship->object().Get<MapLocationOnline>()->MapCode());
+    return codes;
+  };
+  EXPECT_EQ(maps().size(), 3u) << "they are there when the server has started";
+  Hit(*ships()[0], ships()[0]->maxHp / 2, kAli);
+  const int64_t before = Of<PlayerWalletOnline>(kAli).gold;
+  GoOnTo("2026-06-01 13:59");
+  const auto first = ships();
+  GoOnTo("2026-06-01 14:00");
+  EXPECT_EQ(maps().size(), 3u);
+  EXPECT_TRUE(std::ranges::none_of(ships(), [&](auto* ship) { return std::ranges::count(first, ship) > 0; }));
+  EXPECT_GT(Of<PlayerWalletOnline>(kAli).gold, before + 100'000) << "who hurt one that left is paid for it";
+  EXPECT_THAT(CaptainWorld::ScreenOf(*veli), HasSubstr("Liberty's Wrath"));
+}
+
+TEST_F(EventDay, PearlHoursFollowTheServersClock) {
+  Begin("2027-01-02 11:00");
+  const auto left = [this] {
+    world.Run(6s);
+    return In(*ali, [] {
+      Clock::Current().SetUtc(*ParseTime("2020-01-01", "yyyy-MM-dd"));  // his own clock is wrong
+      return PearlEventNetworkOnline::SecondsRemaining();
+    });
+  };
+  EXPECT_EQ(left(), 0);
+  GoOnTo("2027-01-02 23:00");
+  EXPECT_NEAR(left(), 3600, 20);
+  GoOnTo("2027-01-03 00:00");
+  EXPECT_EQ(left(), 0);
+}
