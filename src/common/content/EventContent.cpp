@@ -17,6 +17,15 @@ void CheckEvents(ContentLoader& loader, const Catalogues& all) {
   loader.In(all.halloween.file, {});
   loader.Known(all.npcs, halloween.pumpkinPrefab);
   if (halloween.rewardSpecialSkinId > 0) CheckSkin(loader, all, halloween.rewardSpecialSkinId);
+  for (const HalloweenBand& band : halloween.bands) {
+    loader.In(all.halloween.file, band.shipPrefab);
+    loader.Known(all.npcs, band.shipPrefab);
+    loader.Known(all.npcs, band.admiralPrefab);
+    const NpcTemplate* ship = all.npcs.Find(band.shipPrefab);
+    loader.Require(!ship || ship->isEventCounterNpc, "without isEventCounterNpc it brings no admiral");
+    loader.Within("mapNumberFrom", band.mapNumberFrom, 1, band.mapNumberTo);
+    loader.Within("mapNumberTo", band.mapNumberTo, 1, 12);
+  }
   for (const MinionRule& rule : halloween.minionRules) {
     loader.In(all.halloween.file, rule.admiralNpcName);
     loader.Known(all.npcs, rule.minionPrefab);

@@ -21,6 +21,19 @@ struct MinionRule {
 JSON_RECORD(MinionRule, admiralNpcName, minionPrefab, minCount, maxCount, hpThreshold, spawnRadius,
             targetRadius, leashRadius)
 
+// Whose ships sail on these maps while it is Halloween, and who comes when enough of them are sunk.
+struct HalloweenBand {
+  std::string shipPrefab;
+  std::string admiralPrefab;
+  int32_t mapNumberFrom = 1;
+  int32_t mapNumberTo = 4;
+  int32_t shipsPerMap = 20;
+  int32_t requiredKills = 50;
+  int32_t maxConcurrentAdmirals = 2;
+};
+JSON_RECORD(HalloweenBand, shipPrefab, admiralPrefab, mapNumberFrom, mapNumberTo, shipsPerMap, requiredKills,
+            maxConcurrentAdmirals)
+
 struct HalloweenEventDefinition {
   bool eventActive = true;
   std::string eventId = "halloween2026";  // names what players' accounts keep of it
@@ -28,14 +41,14 @@ struct HalloweenEventDefinition {
   int32_t pumpkinFirstHourUtc = 0;
   bool showPumpkinTimer = false;
   int32_t rewardSpecialSkinId = 0;
+  std::vector<HalloweenBand> bands;
   std::vector<MinionRule> minionRules;
   std::string pumpkinPrefab;
   int32_t pumpkinMapNumberFrom = 1;
   int32_t pumpkinMapNumberTo = 8;
   int32_t pumpkinMapLayerFrom = 1;
   int32_t pumpkinMapLayerTo = 2;
-  int32_t pumpkinMapCount = 3;
-  bool pumpkinSkipMapIfAlive = true;
+  int32_t pumpkinMapCount = 3;  // at once, one on a map; below 1 for one on each
   bool announcePumpkin = true;
   int32_t skipMinutesBeforeDailyRestart = 10;
   std::string puzzleImage;
@@ -43,10 +56,9 @@ struct HalloweenEventDefinition {
   bool announceClaim = true;
 };
 JSON_RECORD(HalloweenEventDefinition, eventActive, eventId, pumpkinIntervalHours, pumpkinFirstHourUtc,
-            showPumpkinTimer, rewardSpecialSkinId, minionRules, pumpkinPrefab, pumpkinMapNumberFrom,
-            pumpkinMapNumberTo, pumpkinMapLayerFrom, pumpkinMapLayerTo, pumpkinMapCount,
-            pumpkinSkipMapIfAlive, announcePumpkin, skipMinutesBeforeDailyRestart, puzzleImage,
-            puzzleButtonIcon, announceClaim)
+            showPumpkinTimer, rewardSpecialSkinId, bands, minionRules, pumpkinPrefab, pumpkinMapNumberFrom,
+            pumpkinMapNumberTo, pumpkinMapLayerFrom, pumpkinMapLayerTo, pumpkinMapCount, announcePumpkin,
+            skipMinutesBeforeDailyRestart, puzzleImage, puzzleButtonIcon, announceClaim)
 
 // So many sunk ships of a map bring its event admiral.
 struct HuntEventDefinition {

@@ -30,7 +30,7 @@ void RegisterEventQuests(Scene& scene) {
   });
 }
 
-const EventQuestManager* EventQuestManager::Instance() {
+EventQuestManager* EventQuestManager::Instance() {
   return Scene::Current().First<EventQuestManager>();
 }
 
@@ -39,7 +39,7 @@ bool EventQuestManager::IsTodaysEventQuest(std::string_view questId) const {
 }
 
 void EventQuestManager::ServerEnsureCurrentDay() {
-  if (auto* manager = Scene::Current().First<EventQuestManager>()) manager->ServerRefreshDay();
+  if (auto* manager = Instance()) manager->ServerRefreshDay();
 }
 
 // The designers may have taken a quest out of the pool since: then the day gets others.
@@ -54,28 +54,41 @@ Routine EventQuestManager::Open() {
   Every(1, 1, [this] { ServerRefreshDay(); });
 }
 
-void EventQuestManager::ServerRefreshDay() {
-  if (!state_.IsLoaded()) return;
-  const std::string today =
-      PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
-  if (eventDayKey.Get() == today) return;
-  eventDayKey = today;
-  ServerPickNextDay();
-  for (auto* captain : scene().All<PlayerQuestOnline>()) captain->ServerExpireEventQuests();
+std::string EventQuestManager::Today() {
+  return PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
 }
 
-void EventQuestManager::ServerPickNextDay() {
+void EventQuestManager::ServerRefreshDay() {
+  if (!state_.IsLoaded() || eventDayKey->starts_with(Today())) return;
+  eventDayKey = Today();
+  ServerPick(state_->lastIndex);
+}
+
+void EventQuestManager::ServerRepickForPoolChange() {
+  if (!state_.IsLoaded()) return;
+  eventDayKey = Today();
+  ServerPick(-1);
+}
+
+void EventQuestManager::ServerForceAdvanceDay() {
+  if (!state_.IsLoaded()) return;
+  eventDayKey = Format("{0}+{1}", Today(), ToUnixSeconds(Clock::Current().UtcNow()));
+  ServerPick(state_->lastIndex);
+}
+
+// The next ones of the pool. What is no longer offered is gone for those who were at it.
+void EventQuestManager::ServerPick(int32_t lastIndex) {
   const auto count = static_cast<int32_t>(Pool().size());
-  int32_t index = state_->lastIndex;
   std::string ids;
   for (int32_t left = std::min(ContentOf<EventQuestRotation>().questsPerDay, count); left > 0; --left) {
-    index = (index + 1) % count;
-    ids += (ids.empty() ? "" : ";") + Pool()[static_cast<size_t>(index)];
+    lastIndex = (lastIndex + 1) % count;
+    ids += (ids.empty() ? "" : ";") + Pool()[static_cast<size_t>(lastIndex)];
   }
   todaysEventQuestIds = ids;
-  state_.Change([&](State& state) { state = {eventDayKey, ids, index}; });
+  state_.Change([&](State& state) { state = {Today(), ids, lastIndex}; });
   LogInfo("[EventQuestManager] Yeni etkinlik günü ({}) — bugünün görevleri: '{}' (havuz sırası {}).",
-          eventDayKey.Get(), ids, index);
+          eventDayKey.Get(), ids, lastIndex);
+  for (auto* captain : scene().All<PlayerQuestOnline>()) captain->ServerExpireEventQuests();
 }
 
 // ---- The file

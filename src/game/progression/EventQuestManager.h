@@ -18,10 +18,14 @@ class EventQuestManager : public NetworkComponent {
   Synced<std::string> todaysEventQuestIds{this};  // with ";" between them
 
   // Null where no quests of events are offered.
-  static const EventQuestManager* Instance();
+  static EventQuestManager* Instance();
   bool IsTodaysEventQuest(std::string_view questId) const;
   // On the server a new day may have begun this moment; whoever counts by the day asks for it first.
   static void ServerEnsureCurrentDay();
+  // Operators have changed the pool: the day gets the first ones of it.
+  void ServerRepickForPoolChange();
+  // The next ones, now. Whoever has done today's may do these today as well.
+  void ServerForceAdvanceDay();
 
   void OnServerStart() override { Open(); }
 
@@ -36,7 +40,8 @@ class EventQuestManager : public NetworkComponent {
 
   Routine Open();
   void ServerRefreshDay();
-  void ServerPickNextDay();
+  void ServerPick(int32_t lastIndex);
+  static std::string Today();
 
   WorldRecord<State> state_{"eventquest/state.dat", {State::Read, State::Write}};
 };

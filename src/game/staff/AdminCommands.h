@@ -87,6 +87,7 @@ constexpr auto StaffCommands() {
       StaffCommand<&A::CmdAdminAnnounce>             {Admins, "announce", "{0}"},
       StaffCommand<&A::CmdAdminRestartServer>        {Admins, "restart", "{0} sn", false},
       StaffCommand<&A::CmdAdminCancelRestart>        {Admins, "restart_cancel"},
+      StaffCommand<&A::CmdAdminSetHalloween>         {Admins, "halloween", "{0}"},
 
       StaffCommand<&A::CmdAdminItemImageChunk>       {Admins},  // recorded when the picture is whole
       StaffCommand<&A::CmdAdminItemImageReset>       {Admins, "item_image_reset", "{0}"},

@@ -2,6 +2,7 @@
 #include "base/Text.h"
 #include "common/maps/MapLocationOnline.h"
 #include "game/events/KrakenEvent.h"
+#include "game/events/ServerEventSwitches.h"
 #include "game/social/PlayerChatOnline.h"
 #include "game/staff/CaptainsShipParts.h"
 #include "game/staff/StaffGate.h"
@@ -25,4 +26,9 @@ void AdminSystem::ServerAdminKrakenCommand(std::string_view arguments) {
           "· "
           "/kraken sürekli aç|kapat");
   });
+}
+
+void AdminSystem::CmdAdminSetHalloween(bool on) {
+  ServerEventSwitches::ServerSetHalloweenRuntime(on);
+  Answer(on ? "Cadılar Bayramı etkinliği AÇILDI." : "Cadılar Bayramı etkinliği KAPATILDI.");
 }

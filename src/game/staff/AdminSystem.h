@@ -99,6 +99,7 @@ class AdminSystem : public NetworkComponent {
   void CmdAdminAnnounce(std::string message);
   void CmdAdminRestartServer(int32_t seconds);
   void CmdAdminCancelRestart();
+  void CmdAdminSetHalloween(bool on);
   // From the chat: what follows "/boss" and "/kraken".
   void ServerAdminBossCommand(std::string_view arguments);
   void ServerAdminKrakenCommand(std::string_view arguments);

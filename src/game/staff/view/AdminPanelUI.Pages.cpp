@@ -160,6 +160,16 @@ void AdminPanelUI::BuildEconomy(UiRect& page) {
   UiLabel& now = Label("BonusLimitCurrent", page, "", 14, UiKit::Sub);
   Box(now.rect(), kMargin + 2 * kQuarterStep, 126, -kMargin, kHeight);
   bonusLimit_ = now;
+
+  Section(page, "Cadılar Bayramı etkinliği", "Halloween event", kMargin, 184, 600);
+  Button(page, "HalloweenOnButton", HudUi::L("Etkinliği Aç", "Start Event"), Variant::Success, {kMargin, 210},
+         kQuarter, [this] { OrderStaff<&Staff::CmdAdminSetHalloween>(true); });
+  Button(page, "HalloweenOffButton", HudUi::L("Etkinliği Kapat", "Stop Event"), Variant::Danger,
+         {kMargin + kQuarterStep, 210}, kQuarter,
+         [this] { OrderStaff<&Staff::CmdAdminSetHalloween>(false); });
+  UiLabel& state = Label("HalloweenStatus", page, "", 14, UiKit::Sub);
+  Box(state.rect(), kMargin + 2 * kQuarterStep, 210, -kMargin, kHeight);
+  halloween_ = state;
 }
 
 void AdminPanelUI::SaveBonusLimit(std::string_view text) {

@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
+#include "game/events/HalloweenEventManager.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/staff/view/AdminShipsWindow.h"
@@ -104,6 +105,10 @@ void AdminPanelUI::Show(Page page) {
 
 void AdminPanelUI::ShowNow() {
   ShowSelected();
+  const auto* halloween = HalloweenEventManager::Instance();
+  if (halloween_ && halloween)
+    halloween_->text =
+        halloween->eventActive ? HudUi::L("Şu an: AÇIK", "Now: ON") : HudUi::L("Şu an: KAPALI", "Now: OFF");
   const auto* runs = OfOwnShip<PlayerBonusMapOnline>();
   if (!bonusLimit_ || !runs) return;
   bonusLimit_->text =

@@ -64,6 +64,6 @@ class AdminPanelUI : public KitWindow {
   Page page_ = Page::Players;
   std::vector<Ref<UiButton>> tabs_;
   Ref<UiTextField> search_;
-  Ref<UiLabel> name_, details_, status_, online_, bonusLimit_;
+  Ref<UiLabel> name_, details_, status_, online_, bonusLimit_, halloween_;
   Ref<UiRect> area_;
 };

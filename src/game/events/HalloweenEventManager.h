@@ -1,0 +1,49 @@
+// Halloween. Every few hours pumpkins come to some maps; who sinks one wins a piece of the puzzle
+// (PlayerEventPuzzleOnline). And the hunts' admirals call their crews when they are badly hurt.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Time.h"
+#include "net/NetworkComponent.h"
+
+struct HalloweenEventDefinition;
+struct MinionRule;
+class NpcIdentityOnline;
+class RoamingShipEventManager;
+
+class HalloweenEventManager : public NetworkComponent {
+ public:
+  Synced<bool> eventActive{this};
+  Synced<int32_t> rewardSpecialSkinId{this};  // the puzzle's; 0 while operators have not set it
+
+  // Null where there is no sea.
+  static HalloweenEventManager* Instance();
+  static const HalloweenEventDefinition& Definition();
+  static UtcTime NextPumpkinUtc();
+
+  // ---- Server
+  // Takes over what operators have set among the designers' settings. Ships at sea stay.
+  void ServerRefresh();
+  // Those that are afloat.
+  std::vector<NpcIdentityOnline*> GetMinions(const NpcIdentityOnline& admiral) const;
+
+  void OnServerStart() override;
+
+ private:
+  void OnNpcDied(NpcIdentityOnline& npc, NetworkIdentity* killer, bool forRestart);
+
+  // ---- HalloweenEventManager.Minions.cpp
+  struct Crew {
+    Ref<NpcIdentityOnline> admiral;
+    std::vector<Ref<NpcIdentityOnline>> minions;
+  };
+  void OnNpcDamaged(NpcIdentityOnline& npc, int32_t hpBefore);
+  void ServerSpawnMinions(NpcIdentityOnline& admiral, const MinionRule& rule);
+  void DismissCrewOf(const NpcIdentityOnline& admiral);
+  std::vector<Crew>::const_iterator FindCrew(const NpcIdentityOnline& admiral) const;
+
+  Ref<RoamingShipEventManager> pumpkins_;
+  std::vector<Crew> crews_;  // of admirals that have called them: each does so once
+};

@@ -1,0 +1,26 @@
+// What operators switch: Halloween, the events of roaming ships, and the ship that Halloween's puzzle brings.
+// "events.txt" in the data folder has a line for each; the switches of the command line go before it:
+//
+//   halloween = on                     # or off
+//   freedom = off                      # by the event's saveKey
+//   halloween_puzzle_skin_id = 117
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+struct ServerEventSwitches {
+  static constexpr std::string_view FileName = "events.txt";
+
+  // When the program starts, before anything of the sea reads the designers' settings: it changes these.
+  static void Boot();
+  // Halloween, while the server runs, and from then on.
+  static void ServerSetHalloweenRuntime(bool on);
+
+  // ---- The file's text
+  // By key, in small letters.
+  static std::map<std::string, std::string> Read(const std::string& text);
+  // With another value; the rest stays as the operator wrote it.
+  static std::string WithSetting(const std::string& text, std::string_view key, std::string_view value);
+};

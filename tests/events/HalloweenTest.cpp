@@ -1,0 +1,103 @@
+#include "events/EventDay.h"
+#include "game/combat/PlayerShipSkinOnline.h"
+#include "game/events/EventMinionBrain.h"
+#include "game/events/HalloweenEventManager.h"
+#include "game/events/PlayerEventPuzzleOnline.h"
+#include "game/events/ServerEventSwitches.h"
+#include "game/progression/EventQuestManager.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Halloween : EventDay {
+  Halloween() {
+    Begin("2026-10-30 12:30");
+    Switch(true);
+  }
+  void Switch(bool on) {
+    In(world.server(), [on] { ServerEventSwitches::ServerSetHalloweenRuntime(on); });
+    world.Run(2s);
+  }
+  std::string_view Claim(int32_t account) {
+    return In(world.server(), [&] { return Of<PlayerEventPuzzleOnline>(account).ServerTryClaim(); });
+  }
+};
+
+}  // namespace
+
+TEST_F(Halloween, PumpkinsBringThePuzzleAndItTheShip) {
+  const auto pumpkins = [this] { return Afloat("Hollow Lantern"); };
+  const auto pieces = [this](int32_t account) { return Of<PlayerEventPuzzleOnline>(account).PieceTotal(); };
+  EXPECT_TRUE(pumpkins().empty()) << "they come every three hours";
+  GoOnTo("2026-10-30 15:00");
+  EXPECT_THAT(CaptainWorld::ScreenOf(*veli), HasSubstr("Bonus Pumpkin"));
+  ASSERT_EQ(pumpkins().size(), 3u);
+  for (NpcIdentityOnline* pumpkin : pumpkins()) {
+    Hit(*pumpkin, pumpkin->maxHp - 1, kVeli);
+    Hit(*pumpkin, 1, kAli);
+  }
+  EXPECT_EQ(pieces(kAli), 3);
+  EXPECT_EQ(pieces(kVeli), 0) << "the last hit counts";
+  EXPECT_EQ(Claim(kAli), "incomplete");
+  GoOnTo("2026-10-30 18:00");
+  for (int hunted = 0; hunted < 2; ++hunted) Hit(*pumpkins()[0], 1'000'000, kAli);
+  EXPECT_EQ(pieces(kAli), 4);
+  EXPECT_EQ(Claim(kAli), "ok");
+  EXPECT_EQ(Claim(kAli), "already_claimed");
+  EXPECT_TRUE(Of<PlayerShipSkinOnline>(kAli).HasSpecialSkin(117));
+  GoOnTo("2026-10-31 08:45");
+  EXPECT_EQ(pumpkins().size(), 4u) << "one is left from 18:00";
+  GoOnTo("2026-10-31 09:00");
+  EXPECT_EQ(pumpkins().size(), 4u) << "the server goes down for its daily restart";
+}
+
+TEST_F(Halloween, FiftyRavenmawsBringAnAdmiralWithHisCrew) {
+  Place(kAli, 2, 1);
+  Place(kVeli, 2, 1, {5, 0});
+  Sink("Dreadfang", 50, kAli);
+  ASSERT_EQ(Afloat("Nightmare").size(), 1u);
+  NpcIdentityOnline& admiral = *Afloat("Nightmare")[0];
+  Hit(admiral, 59'000, kAli);
+  EXPECT_TRUE(Afloat("Skull").empty());
+  Hit(admiral, 2'000, kAli);
+  const auto crew = Afloat("Skull");
+  EXPECT_THAT(crew.size(), testing::AllOf(testing::Ge(6u), testing::Le(7u)));
+  world.Run(5s);
+  std::set<const NetworkIdentity*> hunted;
+  for (const NpcIdentityOnline* minion : crew)
+    hunted.insert(minion->object().Get<EventMinionBrain>()->Target());
+  EXPECT_EQ(hunted.size(), 2u) << "they go for all captains near him";
+  Hit(*crew[0], 1'000'000, kAli);
+  Hit(admiral, 10'000, kAli);
+  EXPECT_EQ(Afloat("Skull").size(), crew.size() - 1) << "he calls only once";
+  Hit(admiral, 1'000'000, kAli);
+  EXPECT_TRUE(Afloat("Skull").empty());
+}
+
+TEST_F(Halloween, EndsWhenStaffSwitchItOff) {
+  const auto quests = [this] {
+    return In(world.server(), [] { return EventQuestManager::Instance()->todaysEventQuestIds.Get(); });
+  };
+  EXPECT_EQ(quests(), "halloween_crew;halloween_bone");
+  GoOnTo("2026-10-30 15:00");
+  Place(kAli, 2, 1);
+  world.Run(10s);
+  EXPECT_FALSE(Afloat("Dreadfang").empty()) << "they sail where captains are";
+  Switch(false);
+  EXPECT_EQ(quests(), "event_quest1;event_quest2");
+  for (const char* kind : {"Dreadfang", "Hollow Lantern"}) EXPECT_TRUE(Afloat(kind).empty()) << kind;
+  GoOnTo("2026-10-30 18:00");
+  EXPECT_TRUE(Afloat("Hollow Lantern").empty());
+}
+
+TEST(EventSwitches, AreWrittenByOperators) {
+  const std::string text =
+      "# Events\nHALLOWEEN = Evet  # till Sunday\nfreedom=0\n = on\nmarduk\nfreedom = on\nmoon = full";
+  using Found = std::map<std::string, std::string>;
+  EXPECT_EQ(ServerEventSwitches::Read(text),
+            (Found{{"halloween", "Evet"}, {"freedom", "on"}, {"moon", "full"}}));
+  EXPECT_EQ(ServerEventSwitches::WithSetting(text, "halloween", "off"),
+            "# Events\nhalloween = off\nfreedom=0\n = on\nmarduk\nfreedom = on\nmoon = full\n");
+  EXPECT_EQ(ServerEventSwitches::WithSetting("", "halloween", "on"), "halloween = on\n");
+}
