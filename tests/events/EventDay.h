@@ -15,17 +15,34 @@
 struct EventDay : testing::Test {
   static constexpr int32_t kAli = 5, kVeli = 6;
 
+  UtcTime now;  // when a server starts
   CaptainWorld world;
   Program *ali = nullptr, *veli = nullptr;
 
-  void Begin(std::string_view utc) {
-    GoOnTo(utc);
+  explicit EventDay(std::string_view utc = "2026-06-01 12:30")
+      : now(Moment(utc)), world([this](Program& program) {
+          program.clock.SetUtc(now);
+          CaptainWorld::PrepareGame(program);
+        }) {
+    SignIn();
+  }
+  static UtcTime Moment(std::string_view utc) { return *ParseTime(utc, "yyyy-MM-dd HH:mm"); }
+  void SignIn() {
     ali = &world.Arrive(kAli, "Ali");
     veli = &world.Arrive(kVeli, "Veli");
   }
   void GoOnTo(std::string_view utc) {
-    In(world.server(), [&] { Clock::Current().SetUtc(*ParseTime(utc, "yyyy-MM-dd HH:mm")); });
+    now = Moment(utc);
+    In(world.server(), [&] { Clock::Current().SetUtc(now); });
     world.Run(2s);
+  }
+  // With the same data, at that moment.
+  void StartAnew(std::string_view utc) {
+    for (Program* client : {ali, veli}) world.Drop(*client);
+    world.StopServer();
+    now = Moment(utc);
+    world.StartServer();
+    SignIn();
   }
 
   Object& Ship(int32_t account) { return world.ShipOf(account)->object(); }

@@ -11,10 +11,7 @@ using testing::HasSubstr;
 namespace {
 
 struct Halloween : EventDay {
-  Halloween() {
-    Begin("2026-10-30 12:30");
-    Switch(true);
-  }
+  Halloween() : EventDay("2026-10-30 12:30") { Switch(true); }
   void Switch(bool on) {
     In(world.server(), [on] { ServerEventSwitches::ServerSetHalloweenRuntime(on); });
     world.Run(2s);

@@ -3,7 +3,6 @@
 #include "game/progression/PlayerTrophyOnline.h"
 
 TEST_F(EventDay, SixtySunflaresBringAmatsu) {
-  Begin("2026-06-01 12:00");
   Place(kAli, 0, 0, {-50, 0});
   Place(kVeli, 0, 0, {50, 0});
   // What Veli reads of it, on a client of his own.

@@ -5,7 +5,6 @@
 using testing::HasSubstr;
 
 TEST_F(EventDay, StrongShipsRoamFromMapToMap) {
-  Begin("2026-06-01 12:30");
   const auto ships = [this] { return Afloat("Freedom"); };
   const auto maps = [&] {
     std::set<std::string> codes;
@@ -25,7 +24,7 @@ TEST_F(EventDay, StrongShipsRoamFromMapToMap) {
 }
 
 TEST_F(EventDay, PearlHoursFollowTheServersClock) {
-  Begin("2027-01-02 11:00");
+  GoOnTo("2027-01-02 11:00");
   const auto left = [this] {
     world.Run(6s);
     return In(*ali, [] {

@@ -16,6 +16,8 @@
 //   give cannon_36 60   to try out what a captain can do later
 //   level 3
 //   place 4 1 94 70     on map 4/1, so far from its lower left corner
+//   bring Skull         a ship of that kind, by its template's name, beside the own one
+//   utc 2026-10-30 15:00   from now on, for events
 //   conquer 1           the island, with its towers, for a guild of the captain's own
 //   xp 10000
 //   sunk                what becomes of the own ship
@@ -39,10 +41,13 @@
 
 #include "app/Window.h"
 #include "base/Numbers.h"
+#include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
+#include "common/content/NpcTemplate.h"
 #include "common/content/QuestDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapGridLayout.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
@@ -58,6 +63,7 @@
 #include "game/economy/Delivery.h"
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/islands/IslandManager.h"
+#include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/server/OnlineScene.h"
@@ -108,6 +114,8 @@ class Player {
     if (action == "sink") Sink(what);
     if (action == "give") Give(what);
     if (action == "place") Place(what);
+    if (action == "bring") Bring(what);
+    if (action == "utc") Clock::Current().SetUtc(ParseTime(what, "yyyy-MM-dd HH:mm").value());
     if (action == "conquer") Conquer(ParseInt(what).value_or(1));
     if (action == "level") Rise(ParseInt(what).value_or(1));
     if (action == "xp") Own<PlayerLevelOnline>().ServerAddQuestXp(ParseInt(what).value_or(0));
@@ -291,6 +299,14 @@ class Player {
     words >> number >> layer >> place.x >> place.y;
     OfOwnShip<ShipMovement>()->ServerPlaceOnMap(
         number, layer, MapGridLayout::Instance()->GetMapBounds(number, layer).min + place);
+  }
+
+  static void Bring(const std::string& kind) {
+    const auto& here = Own<MapLocationOnline>();
+    const NpcTemplate* npc = ContentOf<Catalogue<NpcTemplate>>().Find(kind);
+    if (!npc) throw std::runtime_error("there is no such ship");
+    NpcSpawner::Instance()->ServerAdminSpawnBoss(*npc, here.object().position().Flat(), here.mapNumber,
+                                                 here.mapLayer);
   }
 
   static void Conquer(int32_t island) {

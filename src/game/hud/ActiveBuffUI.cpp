@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
+#include "common/content/NpcNames.h"
 #include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
@@ -215,20 +216,21 @@ void ActiveBuffUI::AddEvents(std::vector<Buff>& buffs) {
   const auto* location = OfOwnShip<MapLocationOnline>();
   const int32_t* ships = hunts && location ? hunts->shown.Find(location->MapCode()) : nullptr;
   if (!ships) return;
-  constexpr Color kAccent = {1, 0.6f, 0.3f, 1};
+  const auto add = [&](const char* name, const char* icon, const std::string& text, const std::string& title,
+                       const std::string& body) {
+    buffs.push_back({name, icon, text, NpcNames::DisplayInText(title), NpcNames::DisplayInText(body),
+                     Color(1, 0.6f, 0.3f, 1)});
+  };
   if (*ships > 0)
-    buffs.push_back({"hunt", "Icons/quest_hunt", Grouped(*ships),
-                     L("BUFF_TOOLTIP_HUNT_COUNTER_TITLE", "Av Haritası"),
-                     FormatOrRaw(L("BUFF_TOOLTIP_HUNT_COUNTER_BODY",
-                                   "Amatsu'yu ortaya çıkarmak için {0} Sunflare daha batırılmalı."),
-                                 Grouped(*ships)),
-                     kAccent});
+    add("hunt", "Icons/quest_sink", Grouped(*ships), L("BUFF_TOOLTIP_HUNT_COUNTER_TITLE", "Av Haritası"),
+        FormatOrRaw(L("BUFF_TOOLTIP_HUNT_COUNTER_BODY",
+                      "Amatsu'yu ortaya çıkarmak için {0} Sunflare daha batırılmalı."),
+                    Grouped(*ships)));
   else
-    buffs.push_back({"huntAdmiral", "Icons/hunt_talisman", "",
-                     L("BUFF_TOOLTIP_HUNT_ADMIRAL_TITLE", "Amatsu Ortaya Çıktı!"),
-                     L("BUFF_TOOLTIP_HUNT_ADMIRAL_BODY",
-                       "Amatsu haritada aktif — son vuruşu yapan kaptan özel bir gemi tasarımı kazanır."),
-                     kAccent});
+    add("huntAdmiral", "Icons/t_admiral_epaulette", "",
+        L("BUFF_TOOLTIP_HUNT_ADMIRAL_TITLE", "Amatsu Ortaya Çıktı!"),
+        L("BUFF_TOOLTIP_HUNT_ADMIRAL_BODY",
+          "Amatsu haritada aktif — son vuruşu yapan kaptan özel bir gemi tasarımı kazanır."));
 }
 
 void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {

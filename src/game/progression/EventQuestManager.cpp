@@ -21,6 +21,10 @@ const std::vector<std::string>& Pool() {
   return ContentOf<EventQuestRotation>().eventQuestPool;
 }
 
+std::string FirstOfPool() {
+  return Pool().empty() ? "" : Pool().front();
+}
+
 }  // namespace
 
 void RegisterEventQuests(Scene& scene) {
@@ -42,11 +46,14 @@ void EventQuestManager::ServerEnsureCurrentDay() {
   if (auto* manager = Instance()) manager->ServerRefreshDay();
 }
 
-// The designers may have taken a quest out of the pool since: then the day gets others.
+// The pool may have changed since. A season's quests stand in front of it: when they come or go, it begins
+// anew. When a quest of the day is gone, the day gets the next ones.
 Routine EventQuestManager::Open() {
   co_await state_.Load(*this);
   const auto isOffered = [](std::string_view id) { return std::ranges::count(Pool(), id) > 0; };
-  if (!state_->questIds.empty() && std::ranges::all_of(Split(state_->questIds, ';'), isOffered)) {
+  if (state_->poolBegins != FirstOfPool()) {
+    ServerRepickForPoolChange();
+  } else if (!state_->questIds.empty() && std::ranges::all_of(Split(state_->questIds, ';'), isOffered)) {
     eventDayKey = state_->day;
     todaysEventQuestIds = state_->questIds;
   }
@@ -85,7 +92,7 @@ void EventQuestManager::ServerPick(int32_t lastIndex) {
     ids += (ids.empty() ? "" : ";") + Pool()[static_cast<size_t>(lastIndex)];
   }
   todaysEventQuestIds = ids;
-  state_.Change([&](State& state) { state = {Today(), ids, lastIndex}; });
+  state_.Change([&](State& state) { state = {Today(), ids, lastIndex, FirstOfPool()}; });
   LogInfo("[EventQuestManager] Yeni etkinlik günü ({}) — bugünün görevleri: '{}' (havuz sırası {}).",
           eventDayKey.Get(), ids, lastIndex);
   for (auto* captain : scene().All<PlayerQuestOnline>()) captain->ServerExpireEventQuests();
@@ -96,9 +103,11 @@ void EventQuestManager::ServerPick(int32_t lastIndex) {
 EventQuestManager::State EventQuestManager::State::Read(const std::string& text) {
   const auto lines = SavedText::Table(text, '=', 2);
   return {std::string(SavedText::ValueOf(lines, "Day")), std::string(SavedText::ValueOf(lines, "QuestId")),
-          SavedText::Int(SavedText::ValueOf(lines, "Index"))};
+          SavedText::Int(SavedText::ValueOf(lines, "Index")),
+          lines.size() > 3 ? std::string(SavedText::ValueOf(lines, "PoolBegins")) : ""};
 }
 
 std::string EventQuestManager::State::Write(const State& state) {
-  return Format("Day={0}\nIndex={1}\nQuestId={2}\n", state.day, state.lastIndex, state.questIds);
+  return Format("Day={0}\nIndex={1}\nQuestId={2}\nPoolBegins={3}\n", state.day, state.lastIndex,
+                state.questIds, state.poolBegins);
 }

@@ -33,6 +33,7 @@ class EventQuestManager : public NetworkComponent {
   struct State {
     std::string day, questIds;
     int32_t lastIndex = -1;  // of the pool's last quest that had its day
+    std::string poolBegins;  // with that quest
 
     static State Read(const std::string& text);
     static std::string Write(const State& state);

@@ -64,7 +64,7 @@ void EventPuzzlePanelUI::BuildContent(UiRect& body) {
   icon.keepsAspect = true;
   Box(icon.rect(), 356, -3, 40, 40);
   rewardIcon_ = icon;
-  UiButton& claim = UiKit::Btn("ClaimButton", body, "", UiKit::Variant::Success,
+  UiButton& claim = UiKit::Btn("ClaimButton", body, "…", UiKit::Variant::Success,
                                {*this, [] {
                                   if (auto* puzzle = OfOwnShip<PlayerEventPuzzleOnline>())
                                     puzzle->ToServer<&PlayerEventPuzzleOnline::CmdClaim>();

@@ -17,7 +17,7 @@ class EventPuzzlePanelUI : public KitWindow {
 
  protected:
   TitlePair Title() const override { return {"Cadılar Bayramı Yapbozu", "Halloween Puzzle"}; }
-  Vec2 Size() const override { return {660, 560}; }
+  Vec2 Size() const override { return {660, 530}; }
   void BuildContent(UiRect& body) override;
   void ShowNow() override;
 
