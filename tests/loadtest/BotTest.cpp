@@ -9,43 +9,7 @@
 #include "game/accounts/ClientLoginData.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/server/CorvaneNetworkManager.h"
-#include "support/CaptainWorld.h"
-
-namespace {
-
-using Words = std::vector<std::string>;
-const Words kLoadTest = {"-loadtest", "-loadtest-allow-release"};
-
-void SetCommandLine(Program& program, const Words& words) {
-  program.commandLine = CommandLine(words);
-  program.settings.UseCommandLine(program.commandLine);
-}
-
-Words operator+(Words words, const Words& more) {
-  words.insert(words.end(), more.begin(), more.end());
-  return words;
-}
-
-struct BotWorld : CaptainWorld {
-  // The words are the server's.
-  explicit BotWorld(const Words& words = kLoadTest)
-      : CaptainWorld([words](Program& program) {
-          if (!program.showsInterface) SetCommandLine(program, words);
-          PrepareGame(program);
-        }) {}
-
-  Program& AddBot(int number) {
-    Program& program = AddProgram("bot" + std::to_string(number));
-    SetCommandLine(program, {"-bot", std::to_string(number)});
-    In(program, [&] {
-      LoadTestMode::Boot(program);
-      program.scene.First<LoadTestMode::Bot>()->connect = [this] { return network.Connect("127.0.0.1"); };
-    });
-    return program;
-  }
-};
-
-}  // namespace
+#include "support/BotWorld.h"
 
 TEST(Bot, SignsInOnlyWhereItMay) {
   const Words own = kLoadTest + Words{"-botTokenPrefix", "gizli-anahtar:"};

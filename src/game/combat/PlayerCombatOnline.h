@@ -36,6 +36,8 @@ class PlayerCombatOnline : public NetworkComponent {
   bool MayShootAt(const Combatant& target) const;
   // What keeps all guns of the ship silent.
   bool IsHeldBack() const;
+  // What trophies and the ship's design add to the damage of a volley.
+  int32_t WithTargetBonuses(int32_t damage, const Combatant& target) const;
 
   // ---- Server
   void ServerForceStopAttack();
@@ -86,7 +88,6 @@ class PlayerCombatOnline : public NetworkComponent {
   void Fire(Combatant& target, std::vector<CannonGroup> cannons, const AmmoDefinition& ammo);
   // What a volley does to any target; chance has its say.
   int32_t CalculateGroupDamage(const std::vector<CannonGroup>& cannons, const AmmoDefinition& ammo) const;
-  int32_t WithTargetBonuses(int32_t damage, const Combatant& target) const;
   Routine ApplyHitAfterProjectile(Volley volley);
   void Land(const Volley& volley, Combatant& target);
   void UpsetCrew(PlayerStatsOnline& victim, const AmmoDefinition& ammo) const;

@@ -167,7 +167,8 @@ bool IslandManager::ServerRepairTower(int32_t guildId, int32_t islandId, int32_t
   return true;
 }
 
-void IslandManager::ResumeRepairs() {
+void IslandManager::ServerResumeRepairs() {
+  nextRepairs_.clear();
   for (const auto& [islandId, slots] : *slots_) {
     for (const IslandSlotData& slot : slots) {
       if (slot.isRepairing)

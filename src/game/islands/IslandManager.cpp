@@ -30,7 +30,7 @@ Routine IslandManager::Open() {
       FillUp(all[island.islandId], owner ? owner->towerTier : defaultTowerTier);
     }
   });
-  ResumeRepairs();
+  ServerResumeRepairs();
   Every(1, 1, [this] {
     WarnOwners();
     TickRepairs();

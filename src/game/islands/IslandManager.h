@@ -77,6 +77,8 @@ class IslandManager : public NetworkComponent {
   std::vector<IslandTowerIdentity*> SpawnedTowers(int32_t islandId) const;
   // Before a restart: what else would wait for its turn.
   void ServerForceSaveNow();
+  // After a restart: repairs go on as they are saved.
+  void ServerResumeRepairs();
 
   void OnServerStart() override { Open(); }
   void OnClientStart() override { OwnersChanged().Raise(); }
@@ -117,7 +119,6 @@ class IslandManager : public NetworkComponent {
   bool IsTowerUnderAttack(SlotKey slot) const;
   IslandTowerIdentity* FindSpawnedTower(SlotKey slot) const;
   void FinishBuilding();
-  void ResumeRepairs();
   void TickRepairs();
   void Repair(SlotKey key, double now);
   void StopRepair(SlotKey slot);

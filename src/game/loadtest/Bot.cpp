@@ -18,6 +18,9 @@
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerMarketBuyerOnline.h"
+#include "game/loadtest/BotLog.h"
+#include "game/loadtest/probes/Probes.h"
+#include "game/loadtest/probes/Seen.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/server/GameServerAddress.h"
 #include "game/staff/AdminSystem.h"
@@ -52,6 +55,10 @@ void LoadTestMode::Bot::OnFrame() {
   // No hand is on its mouse, and yet it plays.
   if (auto* watcher = me->object().Get<PlayerAfkLogoutWatcher>()) watcher->SetEnabled(false);
   if (play) return play(*me);
+  if (const Probe probe = ProbeOf(Program::Current().commandLine)) {
+    if (!std::exchange(hasProbed_, true)) probe_ = Run(probe);
+    return;
+  }
   if (now < nextAction_) return;
   nextAction_ = now + 1.5 + 2 * random_.Unit();
   Act(*me);
@@ -140,8 +147,30 @@ bool LoadTestMode::Bot::Attack(NetworkIdentity& me) {
   return true;
 }
 
+Routine LoadTestMode::Bot::Run(Probe probe) {
+  try {
+    co_await probe(*this);
+  } catch (const std::exception& error) {
+    Row("error", "{}", error.what());
+  }
+}
+
+void LoadTestMode::Bot::AddEvent(std::string_view line) const {
+  Sibling<BotLog>()->AddEvent(line);
+}
+
 void LoadTestMode::Bot::ClickUi(Object& element) {
   Send(element, &HandlesClick::OnPointerClick, PointerEvent{});
+}
+
+Routine LoadTestMode::Bot::Click(std::string path, double wait, size_t number) {
+  if (Object* element = Seen::Find(path, number)) ClickUi(*element);
+  co_await RealSeconds{wait};
+}
+
+Routine LoadTestMode::Bot::WaitUntil(std::function<bool()> condition, double most) {
+  const double end = Clock::Current().RealTime() + most;
+  while (!condition() && Clock::Current().RealTime() < end) co_await RealSeconds{0.25};
 }
 
 Routine LoadTestMode::Bot::Shot(std::string fileName) {

@@ -11,6 +11,7 @@
 #include "engine/Settings.h"
 #include "game/loadtest/Bot.h"
 #include "game/loadtest/BotLog.h"
+#include "game/loadtest/Scenario.h"
 #include "game/loadtest/ServerLogger.h"
 #include "net/Connection.h"
 
@@ -95,7 +96,10 @@ void LoadTestMode::Boot(Program& program) {
   if (bot == 0 && !ServerEnabled()) return;
   if (const auto server = program.commandLine.Value("-server")) program.settings.Set("connect", *server);
   Object& object = program.scene.Build("[LoadTest]", [&](Object& built) {
-    if (ServerEnabled()) built.Add<ServerLogger>();
+    if (ServerEnabled()) {
+      built.Add<ServerLogger>();
+      Scenario::StartAll(built);
+    }
     if (bot == 0) return;
     built.Add<Bot>(bot);
     built.Add<BotLog>(bot);

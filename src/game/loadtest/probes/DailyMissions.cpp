@@ -1,0 +1,77 @@
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/OwnShip.h"
+#include "engine/Scene.h"
+#include "game/hud/TopBarDrawers.h"
+#include "game/loadtest/probes/Probes.h"
+#include "game/loadtest/probes/Seen.h"
+#include "game/progression/PlayerDailyMissionsOnline.h"
+#include "game/progression/view/LoginBonusPanelUI.h"
+#include "game/progression/view/TrophyRoomPanelUI.h"
+
+namespace {
+
+constexpr const char *kTab = "TrophyRoomPanelUI/Tab", *kClaim = "TrophyRoomPanelUI/Missions/Claim";
+
+const PlayerDailyMissionsOnline& Own() {
+  return *OfOwnShip<PlayerDailyMissionsOnline>();
+}
+
+std::string Ids() {
+  std::string ids;
+  for (const std::string& id : Own().missionIds) ids += (ids.empty() ? "" : ";") + id;
+  return ids;
+}
+
+}  // namespace
+
+Routine ProbeDailyMissions(LoadTestMode::Bot& bot) {
+  co_await bot.WaitUntil([] { return Own().missionIds.Size() > 0; }, 120);
+  co_await RealSeconds{6};
+  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  TopBarDrawers::Press("TrophyButton");
+  co_await RealSeconds{1.2};
+  co_await bot.Shot("dm_1_trophy_view.png");
+  bot.Row("dm_ui_1_trophy_open", "open={} tab={}", Seen::Find("TrophyRoomPanelUI") != nullptr,
+          Seen::Find(kTab, 1) != nullptr);
+  co_await bot.Click(kTab, 1.2, 1);
+  co_await bot.Shot("dm_2_missions.png");
+  bot.Row("dm_ui_2_missions_tab", "showing={} ids={}", Seen::Find("TrophyRoomPanelUI/Missions") != nullptr,
+          Ids());
+
+  co_await bot.WaitUntil([] { return Own().AllComplete(); }, 120);
+  co_await RealSeconds{1.5};
+  co_await bot.Shot("dm_3_all_complete.png");
+  bot.Row("dm_ui_3_claim_button", "interactable={} claimable={}", Seen::CanPress(kClaim),
+          Own().ClaimableCount());
+  co_await bot.Click(kClaim, 1.5);
+  co_await bot.Shot("dm_4_first_claimed.png");
+  bot.Row("dm_ui_4_first_claimed", "claimed={}", Own().claimedIds.Size());
+
+  co_await bot.WaitUntil([] { return Own().ClaimableCount() == 1; }, 60);
+  co_await RealSeconds{1};
+  bot.Row("dm_ui_5_bonus_button", "interactable={}", Seen::CanPress(kClaim));
+  co_await bot.Click(kClaim, 1.5);
+  co_await bot.Shot("dm_5_bonus_claimed.png");
+  bot.Row("dm_ui_5_bonus_claimed", "{}", Own().bonusClaimed);
+
+  const std::function<bool()> isNewDay = [before = Ids()] { return Ids() != before; };
+  co_await bot.WaitUntil(isNewDay, 90);
+  co_await RealSeconds{2};
+  co_await bot.Shot("dm_6_new_day.png");
+  bot.Row("dm_ui_6_new_day", "ids={}", Ids());
+  for (const auto& [language, picture] : {std::pair(GameLanguage::English, "dm_7_english.png"),
+                                          {GameLanguage::German, "dm_8_german.png"},
+                                          {GameLanguage::Turkish, ""}}) {
+    LocalizationManager::Instance()->SetLanguage(language);
+    co_await RealSeconds{0.5};
+    if (*picture) co_await bot.Shot(picture);
+  }
+  co_await bot.Click(kTab, 1, 0);
+  co_await bot.Shot("dm_9_back_to_trophies.png");
+  bot.Row("dm_ui_9_back", "showing={} shelvesVisible={}", Seen::Find("TrophyRoomPanelUI/Missions") != nullptr,
+          Seen::Find("TrophyRoomPanelUI/Shelf") != nullptr);
+  Scene::Current().First<TrophyRoomPanelUI>()->Close();
+  co_await RealSeconds{0.5};
+  co_await bot.Shot("dm_10_topbar_dot.png");
+  bot.Row("dm_ui_done", "{}", true);
+}

@@ -1,0 +1,105 @@
+#include "common/Captain.h"
+#include "common/maps/OwnShip.h"
+#include "engine/Clock.h"
+#include "engine/CommandLine.h"
+#include "engine/Program.h"
+#include "game/hud/TopBarDrawers.h"
+#include "game/loadtest/probes/Probes.h"
+#include "game/loadtest/probes/Seen.h"
+#include "game/social/PlayerGuildOnline.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+constexpr const char *kTag = "ZZT", *kRow = "GuildPanelUI/SearchResults/Row",
+                     *kCancel = "GuildPanelUI/SearchResults/CancelButton";
+
+PlayerGuildOnline& Own() {
+  return *OfOwnShip<PlayerGuildOnline>();
+}
+
+int32_t Pending() {
+  return OfOwnShip<PlayerGuildBooksOnline>()->pendingGuildId;
+}
+
+// What the captain reads of each guild, and which button it has for him.
+std::string DescribeRows() {
+  std::string text;
+  for (size_t row = 0; const Object* seen = Seen::Find(kRow, row); ++row)
+    text += "[" + Seen::Read(seen) + "] ";
+  return text;
+}
+
+size_t RowOf(std::string_view word) {
+  size_t row = 0;
+  while (const Object* seen = Seen::Find(kRow, row)) {
+    if (Seen::Read(seen).find(word) != std::string::npos) return row;
+    ++row;
+  }
+  return row;
+}
+
+// By the fields of the window.
+Routine Search(LoadTestMode::Bot& bot, std::string word) {
+  if (Object* field = Seen::Find("GuildPanelUI/SearchInput")) field->Get<UiTextField>()->Set(word);
+  co_await bot.Click("GuildPanelUI/SearchButton", 2);
+}
+
+Routine Create(LoadTestMode::Bot& bot) {
+  Own().ToServer<&PlayerGuildOnline::CmdCreateGuild>("ZZ Guild Test", kTag);
+  co_await bot.WaitUntil([] { return Own().guildId > 0; }, 8);
+  bot.Row("guild_created_guild_id", "{}", Own().guildId);
+  bot.Row("guild_created_tag", "{}", Own().guildTag);
+}
+
+Routine Apply(LoadTestMode::Bot& bot) {
+  co_await Search(bot, kTag);
+  bot.Row("guild_rows_before_apply", "{}", DescribeRows());
+  const size_t row = RowOf(kTag);
+  if (const Object* seen = Seen::Find(kRow, row)) {
+    for (const UiButton* button : seen->GetAllBelow<UiButton>()) LoadTestMode::Bot::ClickUi(button->object());
+  }
+  co_await RealSeconds{3};
+  bot.Row("guild_pending_after_apply", "{}", Pending());
+  bot.Row("guild_rows_after_apply", "{}", DescribeRows());
+}
+
+Routine Check(LoadTestMode::Bot& bot) {
+  bot.Row("guild_pending_on_login", "{}", Pending());
+  for (const std::string word : {"qqnomatchqq", ""}) {
+    co_await Search(bot, word);
+    const std::string key = word.empty() ? "search" : "unrelated_search";
+    bot.Row("guild_pending_after_" + key, "{}", Pending());
+    bot.Row("guild_rows_" + key, "{}", DescribeRows());
+  }
+  if (!Seen::Find(kCancel)) bot.Row("guild_cancel_click", "NO CANCEL ROW TO CLICK");
+  co_await bot.Click(kCancel, 3);
+  co_await Search(bot, "");
+  bot.Row("guild_server_pending_after_cancel", "{}", Pending());
+  bot.Row("guild_rows_final", "{}", DescribeRows());
+}
+
+Routine Leave(LoadTestMode::Bot& bot) {
+  Own().ToServer<&PlayerGuildOnline::CmdLeaveGuild>();
+  co_await bot.WaitUntil([] { return Own().guildId < 1; }, 8);
+  bot.Row("guild_in_guild_after_leave", "{}", Own().guildId);
+}
+
+}  // namespace
+
+Routine ProbeGuildSearch(LoadTestMode::Bot& bot) {
+  const std::string step = Program::Current().commandLine.Value("-guildtest").value_or("");
+  co_await RealSeconds{6};
+  bot.Row("guild_step", "{}", step);
+  bot.Row("guild_account", "{}", Captain::Own().account);
+  bot.Row("guild_in_guild_before", "{}", Own().guildId);
+  TopBarDrawers::Press("GuildButton");
+  co_await RealSeconds{2};
+  if (step == "create") co_await Create(bot);
+  if (step == "apply") co_await Apply(bot);
+  if (step == "check") co_await Check(bot);
+  if (step == "cleanup") co_await Leave(bot);
+  bot.Row("guild_done", "{}", step);
+  co_await RealSeconds{1};
+  Program::Current().Quit();
+}

@@ -1,0 +1,31 @@
+#include "game/loadtest/probes/Probes.h"
+
+#include "base/Numbers.h"
+#include "engine/CommandLine.h"
+#include "engine/Program.h"
+
+namespace {
+
+constexpr std::pair<std::string_view, Probe> kProbes[] = {
+    {"-guildtest", ProbeGuildSearch},     {"-buyalltest", ProbeAllPurchases},
+    {"-coinbuytest", ProbeCoinPurchases}, {"-v35client", ProbeV35},
+    {"-inviteui", ProbeInvitations},      {"-castleui", ProbeCastles},
+    {"-dailyui", ProbeDailyMissions},     {"-loginbonusui", ProbeLoginBonus},
+    {"-helpcall", ProbeHelpCall},         {"-idletest", ProbeIdle},
+    {"-trophytest", ProbeTrophies},
+};
+
+}  // namespace
+
+Probe ProbeOf(const CommandLine& words) {
+  for (const auto& [word, probe] : kProbes) {
+    if (words.Has(word)) return probe;
+  }
+  return nullptr;
+}
+
+Routine ProbeIdle(LoadTestMode::Bot&) {
+  co_await RealSeconds{static_cast<double>(
+      ParseInt(Program::Current().commandLine.Value("-idleseconds").value_or("")).value_or(20))};
+  Program::Current().Quit();
+}

@@ -1,0 +1,32 @@
+// What a bot may do in place of sailing about: look at windows as a player does, or take its part in a
+// scenario of the server. It writes rows among the bot's events.
+#pragma once
+
+#include "game/loadtest/Bot.h"
+
+class CommandLine;
+
+using Probe = LoadTestMode::Bot::Probe;
+// The first of the table whose switch is there; null for a bot that plays by itself.
+Probe ProbeOf(const CommandLine& words);
+
+// Leaves everything to others, and the game after "-idleseconds".
+Routine ProbeIdle(LoadTestMode::Bot& bot);
+// Founds a guild, applies to it, looks for what became of that after a new login, or leaves: one step a run.
+Routine ProbeGuildSearch(LoadTestMode::Bot& bot);
+// Calls its guild for help, or hears the call.
+Routine ProbeHelpCall(LoadTestMode::Bot& bot);
+
+// ---- In the windows, as a player does it
+// All that the three markets have; or what they sell for coins.
+Routine ProbeAllPurchases(LoadTestMode::Bot& bot);
+Routine ProbeCoinPurchases(LoadTestMode::Bot& bot);
+Routine ProbeInvitations(LoadTestMode::Bot& bot);
+// The number of the bot whose code a newcomer enters.
+int32_t OldFriend(const CommandLine& words);
+Routine ProbeCastles(LoadTestMode::Bot& bot);
+Routine ProbeDailyMissions(LoadTestMode::Bot& bot);
+Routine ProbeLoginBonus(LoadTestMode::Bot& bot);
+// The captain's part in the server's scenario of the same name.
+Routine ProbeV35(LoadTestMode::Bot& bot);
+Routine ProbeTrophies(LoadTestMode::Bot& bot);

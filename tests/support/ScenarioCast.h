@@ -1,0 +1,18 @@
+// Which bots a scenario of the load-test server needs, and a way to play it with them: on a clock that runs
+// ahead, on data folders of their own.
+#pragma once
+
+#include "support/BotWorld.h"
+
+struct ScenarioCast {
+  std::string_view name;
+  std::vector<Words> servers;  // one after the other, on the same data
+  std::vector<Words> bots;     // what each does
+  std::chrono::seconds most = 300s;
+
+  static const std::vector<ScenarioCast>& All();
+  static const ScenarioCast& Find(std::string_view name);  // throws when there is none
+
+  // `atSea` gets each bot's program before it runs. Returns the rows of all files, the server's first.
+  std::string Play(const std::function<void(Program&)>& atSea = {}) const;
+};
