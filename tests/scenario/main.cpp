@@ -1,5 +1,5 @@
 // Plays one scenario of the load-test server with the bots that it needs, and prints its rows:
-//   scenario <name>
+//   scenario <name> [folder for the pictures that the bots take]
 // Without a name it says which there are. Server and bots run in this program, on a clock of their own and in
 // a folder that goes with them.
 #include <cstdio>
@@ -7,14 +7,16 @@
 #include "support/ScenarioCast.h"
 
 int main(int count, char** words) {
-  if (count != 2) {
-    std::puts("scenario <name>, which is one of:");
+  if (count < 2) {
+    std::puts("scenario <name> [folder for pictures], which is one of:");
     for (const ScenarioCast& cast : ScenarioCast::All())
       std::printf("  %s\n", std::string(cast.name).c_str());
     return 2;
   }
   try {
-    std::fputs(ScenarioCast::Find(words[1]).Play().c_str(), stdout);
+    const Path pictures = count > 2 ? words[2] : "";
+    if (!pictures.empty()) std::filesystem::create_directories(pictures);
+    std::fputs(ScenarioCast::Find(words[1]).Play(pictures).c_str(), stdout);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

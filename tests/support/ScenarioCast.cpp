@@ -1,5 +1,8 @@
 #include "support/ScenarioCast.h"
 
+#include <list>
+
+#include "app/Window.h"
 #include "base/Text.h"
 #include "game/loadtest/Bot.h"
 #include "game/loadtest/Scenario.h"
@@ -65,7 +68,7 @@ const ScenarioCast& ScenarioCast::Find(std::string_view name) {
   throw std::runtime_error("no scenario is called " + std::string(name));
 }
 
-std::string ScenarioCast::Play(const std::function<void(Program&)>& atSea) const {
+std::string ScenarioCast::Play(const Path& pictures) const {
   std::string rows;
   {
     BotWorld world(kLoadTest + servers[0]);
@@ -73,9 +76,11 @@ std::string ScenarioCast::Play(const std::function<void(Program&)>& atSea) const
     // What a scenario prepares for captains, it does before they come.
     world.Run(3s);
     std::vector<Program*> players;
+    std::list<Window> windows;
     for (const Words& words : bots) {
       players.push_back(&world.AddBot(static_cast<int>(players.size()) + 1, words));
-      if (atSea) atSea(*players.back());
+      if (!pictures.empty())
+        windows.emplace_back(*players.back(), Window::Setup{.isHidden = true, .paintsOnlyPhotos = true});
     }
     const auto hasEnded = [&] {
       const auto* scenario = world.server().scene.First<Scenario>();
@@ -87,11 +92,18 @@ std::string ScenarioCast::Play(const std::function<void(Program&)>& atSea) const
       (void)world.RunUntil(hasEnded, most);
     }
     world.StopServer();
+    windows.clear();
     for (Program* player : players) world.Drop(*player);
     for (const char* file : {"_server.csv", "_server_1.csv", "_server_2.csv"})
       rows += RowsIn(world.folder.path() / "server" / "loadtest", file);
-    for (size_t i = 1; i <= bots.size(); ++i)
-      rows += RowsIn(world.folder.path() / ("bot" + std::to_string(i)) / "loadtest", "_events.csv");
+    for (size_t i = 1; i <= bots.size(); ++i) {
+      const std::string bot = "bot" + std::to_string(i);
+      const Path folder = world.folder.path() / bot / "loadtest";
+      rows += RowsIn(folder, "_events.csv");
+      for (const Path& picture : ListFiles(folder, ".png"))
+        std::filesystem::copy(picture, pictures / (bot + "-" + picture.filename().string()),
+                              std::filesystem::copy_options::overwrite_existing);
+    }
   }
   return rows;
 }

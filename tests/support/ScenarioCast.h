@@ -13,6 +13,7 @@ struct ScenarioCast {
   static const std::vector<ScenarioCast>& All();
   static const ScenarioCast& Find(std::string_view name);  // throws when there is none
 
-  // `atSea` gets each bot's program before it runs. Returns the rows of all files, the server's first.
-  std::string Play(const std::function<void(Program&)>& atSea = {}) const;
+  // Returns the rows of all files, the server's first. The pictures that bots take of their screens go to the
+  // folder; without one they take none.
+  std::string Play(const Path& pictures = {}) const;
 };
