@@ -70,7 +70,6 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   world.Drop(*veli);
   In(*ali, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 1e6f; });
   world.frameStep = 0.25;
-  In(*ali, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 3600; });
   world.Run(700s);
   ASSERT_FALSE(world.ShipOf(kVeli)) << "ashore";
   Hit(kAli, 200'000);

@@ -24,11 +24,6 @@ void Add(CaptainWorld& world, int32_t account, int64_t gold) {
   In(world.server(), [&] { world.PurseOf(account)->ServerAdd(gold); });
 }
 
-// Pirates sail by.
-void MakeUnsinkable(CaptainWorld& world, int32_t account) {
-  In(world.server(), [&] { world.ShipOf(account)->object().Get<PlayerStatsOnline>()->adminGodMode = true; });
-}
-
 }  // namespace
 
 TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
@@ -36,7 +31,6 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
   Program& ali = world.Arrive(5);
   In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40}); });
   Add(world, 5, 100);
-  MakeUnsinkable(world, 5);
   world.Drop(ali);
   world.Run(599s);
   ASSERT_TRUE(world.ShipOf(5));
@@ -64,7 +58,6 @@ TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   world.Run(1s);
   Program& soon = world.Arrive(5);
   EXPECT_EQ(mapAndPlace(), std::pair(std::string("3/2"), Vec2(150, 200))) << "from the ship that was kept";
-  MakeUnsinkable(world, 5);
   world.Drop(soon);
   world.Run(700s);
   Program& later = world.Arrive(5);
