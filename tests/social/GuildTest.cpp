@@ -173,6 +173,11 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   Ask<&Guild::CmdRemoveRelation>(*veli, "kb");
   EXPECT_THAT(Books(*veli).enemyTags.Get(), ElementsAre());
   EXPECT_NE(Ask<&Guild::CmdSetRelation>(*ali, "KB", true), "Dost eklendi.") << "that is his own";
+
+  Ask<&Guild::CmdSetRelation>(*veli, "KB", true);
+  EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre("MD"));
+  Ask<&Guild::CmdLeaveGuild>(*veli);
+  EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre()) << "whoever takes that tag next is no ally";
 }
 
 TEST_F(GuildTest, TheBankTakesAndPays) {

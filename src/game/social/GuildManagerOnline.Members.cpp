@@ -65,6 +65,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerCreateGuild(const GuildMem
     });
   });
   guildOf_[founder.accountId] = id;
+  std::ignore = ServerCancelApplication(founder.accountId, 0);  // he has found another way
   ShowTo(founder.accountId);
   ServerAuditLog::Log("guild.create", AuditSeverity::Notice, founder.accountId, founder.playerName,
                       Format("Filo kurdu: [{0}] {1}", tag, name), {},
@@ -228,6 +229,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerLeaveGuild(int32_t account
 
 GuildManagerOnline::Refusal GuildManagerOnline::End(const GuildData& guild) {
   const int32_t id = guild.guildId, last = guild.members.front().accountId;
+  const std::string tag = guild.guildTag;
   const std::vector<GuildMemberData> applicants = guild.applications;
   bool isEmpty = true;
   PlayerSaveUtility::SaveTogether([&] {
@@ -248,5 +250,6 @@ GuildManagerOnline::Refusal GuildManagerOnline::End(const GuildData& guild) {
   if (!isEmpty) return HudUi::Pack("Ödeme yapılamadı.", "The payment could not be made.");
   ShowTo(last);
   for (const GuildMemberData& applicant : applicants) ShowTo(applicant.accountId);
+  ShowFriendsOf(tag);
   return {};
 }
