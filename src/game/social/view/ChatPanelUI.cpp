@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
@@ -121,6 +122,7 @@ void ChatPanelUI::BuildInput(UiRect& panel) {
   field.rect().SetOffsets({kPad, kPad}, {-52, kPad + kInputHeight});
   field.limit = static_cast<int>(PlayerChatOnline::MaxMessageLength);
   field.placeholder->text = HudUi::L("Mesaj yaz… (Enter ile gönder)", "Type a message… (Enter to send)");
+  LiveText::Track(*field.placeholder);
   field.onSubmit.Subscribe(*this, [this](const std::string& text) { SendMessageFromInput(text); });
   field.object().Find("Area")->Get<UiRect>()->Stretch(32, 3, 10, 3);
   UiImage& icon = HudUi::Img("ChatIcon", field.rect(), "Icons/icon_chat", {0.62f, 0.72f, 0.86f, 0.9f});
