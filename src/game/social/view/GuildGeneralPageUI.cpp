@@ -15,7 +15,11 @@ const auto L = &LocalizationManager::L;
 
 void AddLine(UiRect& list, const GuildLogSnapshot& line) {
   UiRect& row = KitWindow::Row(list, 46, "tab");
-  UiLabel& who = UiKit::Txt("Member", row, line.memberName, 13, UiKit::Title);
+  // The bank has its lines among those of the members, and only its name is one of the game's texts.
+  constexpr std::string_view kBank = "Filo Bankası";
+  UiLabel& who =
+      UiKit::Txt("Member", row, line.memberName == kBank ? L("GUILD_BANK_NAME", kBank) : line.memberName, 13,
+                 UiKit::Title);
   who.style.readsTags = false;
   KitWindow::Box(who.rect(), 10, 4, -96, 18);
   KitWindow::Box(
