@@ -53,6 +53,8 @@ TEST_F(GuildWindow, LeadsFromTheFoundingToATower) {
   EXPECT_THAT(scene.Describe(), HasSubstr("Kara Bayrak [KB]"));
 
   Press("Tab_Taxes");
+  Press("TaxSetButton");
+  EXPECT_EQ(Guild()->taxPercent, 5) << "nothing typed is no new rate";
   Write("DonateGoldInput", "600000");
   Press("DonateButton");
   EXPECT_EQ(Guild()->bankGold, 600'000);

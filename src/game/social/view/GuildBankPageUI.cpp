@@ -89,6 +89,8 @@ void GuildBankPageUI::BuildTax(UiRect& card) {
 }
 
 void GuildBankPageUI::SetTax() {
+  // The hint there is the present rate, and nothing typed is no new one.
+  if (tax_->text().empty()) return RewardMessageUI::Notify(HudUi::L("Miktar gir.", "Enter an amount."));
   AskGuild<&PlayerGuildOnline::CmdSetTax>(static_cast<int32_t>(std::clamp<int64_t>(NumberIn(tax_), 0, 100)));
   tax_->SetSilently("");
 }
