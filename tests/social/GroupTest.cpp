@@ -69,6 +69,16 @@ TEST_F(Company, GoesOnWithoutItsLeader) {
   EXPECT_EQ(GroupSeenBy(can) + GroupSeenBy(*veli), "");
 }
 
+// An open window asks for the group by itself, at any moment.
+TEST_F(Company, MayInviteWhileAWindowAsks) {
+  EXPECT_EQ(Answer(*ali,
+                   [] {
+                     SocialNet::Send(GroupOp::Refresh);
+                     SocialNet::Send(GroupOp::Invite, "Veli");
+                   }),
+            "GROUP_INVITE_SENT");
+}
+
 // A changed client may send what it likes.
 TEST_F(Company, InvitesNobodyWithoutEnd) {
   const auto shown = [&] {

@@ -76,7 +76,8 @@ int32_t GroupManager::Admit(const Connection& sender, Pauses<int32_t>& requests,
   const auto* profile = sender.player() ? sender.player()->object().Get<PlayerShipProfileOnline>() : nullptr;
   const int32_t account = profile ? profile->accountId.Get() : 0;
   if (account < 1 || ConnOf(account) != &sender) return 0;
-  if (!isRefresh && requests.IsOn(account)) {
+  if (isRefresh) return account;  // a window asks by itself, which holds up nothing that its captain does
+  if (requests.IsOn(account)) {
     Notice(account, "GROUP_SLOW_DOWN");
     return 0;
   }
