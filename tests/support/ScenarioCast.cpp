@@ -4,6 +4,7 @@
 
 #include "app/Window.h"
 #include "base/Text.h"
+#include "engine/Input.h"
 #include "game/loadtest/Bot.h"
 #include "game/loadtest/Scenario.h"
 
@@ -42,10 +43,18 @@ const std::vector<ScenarioCast>& ScenarioCast::All() {
       {"ranks", {{"-rankcycle"}, {"-rankcycle", "2"}}, {kIdle, kIdle, kIdle}},
       {"towerrepair", {{"-towerrepairtest"}}, {kIdle, kIdle}},
       {"towerregeneration", {{"-towerregentest"}}, {kIdle, kIdle}, 600s},
+      {"towerpanel", {{"-towerregentest"}}, {{"-towerpanelui"}, kIdle}, 700s},
       {"pveitems",
        {{"-pveiptest", "-fakeip", "990000001=10.0.0.1,990000002=10.0.0.2,990000003=10.0.0.2"}},
        {kIdle, kIdle, kIdle}},
-      {"guildcreate", {{}}, {{"-guildtest", "create"}}},
+      {"guildsearch",
+       {{}},
+       {{"-guildtest", "create"},
+        {"-guildtest", "apply"},
+        {"-guildtest", "check"},
+        {"-guildtest", "cleanup"}},
+       60s,
+       {1, 2, 2, 1}},
       {"helpcall",
        {{"-helptest"}},
        {{"-helpcall", "caller"}, {"-helpcall", "watch"}, {"-helpcall", "watch"}}},
@@ -55,6 +64,12 @@ const std::vector<ScenarioCast>& ScenarioCast::All() {
       {"castles", {{"-castleuiserver"}}, {{"-castleui"}}, 40s},
       {"invitations", {{"-inviteuiserver"}}, {{"-inviteui"}}, 100s},
       {"coinpurchases", {{"-coinbuytest"}}, {{"-coinbuytest"}}, 60s},
+      {"languages", {{}}, {{"-i18ntest"}}, 60s},
+      {"scale", {{}}, {{"-uiscaletest"}}, 60s},
+      {"layout", {{}}, {{"-ultrawidetest"}}, 60s},
+      {"widelayout", {{}}, {{"-ultrawidetest", "-screen", "3440x1440"}}, 60s},
+      {"mojo", {{"-bonusmapuiserver"}}, {{"-mojoui"}}, 40s},
+      {"bonusmap", {{"-bonusmapuiserver"}}, {{"-bonusmapui"}}, 200s},
       {"allpurchases", {{"-buyalltest"}}, {{"-buyalltest"}}, 900s},
       {"skins", {{"-skintest"}}, {kIdle}},
   };
@@ -68,42 +83,96 @@ const ScenarioCast& ScenarioCast::Find(std::string_view name) {
   throw std::runtime_error("no scenario is called " + std::string(name));
 }
 
-std::string ScenarioCast::Play(const Path& pictures) const {
-  std::string rows;
-  {
-    BotWorld world(kLoadTest + servers[0]);
-    world.frameStep = 1.0 / 20;
+namespace {
+
+// -screen 3440x1440
+Vec2 ScreenOf(const Words& words) {
+  const std::string size = CommandLine(words).Value("-screen").value_or("1280x720");
+  const auto sides = Split(size, 'x');
+  return {static_cast<float>(std::stoi(std::string(sides[0]))),
+          static_cast<float>(std::stoi(std::string(sides[1])))};
+}
+
+class Stage {
+ public:
+  Stage(const ScenarioCast& cast, Path pictures)
+      : cast_(cast), pictures_(std::move(pictures)), world_(kLoadTest + cast.servers[0]) {
+    world_.frameStep = 1.0 / 20;
     // What a scenario prepares for captains, it does before they come.
-    world.Run(3s);
-    std::vector<Program*> players;
-    std::list<Window> windows;
-    for (const Words& words : bots) {
-      players.push_back(&world.AddBot(static_cast<int>(players.size()) + 1, words));
-      if (!pictures.empty())
-        windows.emplace_back(*players.back(), Window::Setup{.isHidden = true, .paintsOnlyPhotos = true});
+    world_.Run(3s);
+  }
+
+  std::string Play() {
+    std::string rows;
+    for (size_t i = 0; i < cast_.bots.size(); ++i) {
+      Enter(cast_.numbers.empty() ? static_cast<int>(i) + 1 : cast_.numbers[i], cast_.bots[i]);
+      if (cast_.numbers.empty()) continue;
+      RunToEnd();
+      rows += Leave();
     }
-    const auto hasEnded = [&] {
-      const auto* scenario = world.server().scene.First<Scenario>();
-      return world.server().IsQuitting() ||
-             ((!scenario || scenario->HasEnded()) && std::ranges::all_of(players, HasProbed));
-    };
-    for (size_t i = 0; i < servers.size(); ++i) {
-      if (i > 0) world.RestartServer(kLoadTest + servers[i]);
-      (void)world.RunUntil(hasEnded, most);
+    for (size_t i = 0; i < cast_.servers.size() && !players_.empty(); ++i) {
+      if (i > 0) world_.RestartServer(kLoadTest + cast_.servers[i]);
+      RunToEnd();
     }
-    world.StopServer();
-    windows.clear();
-    for (Program* player : players) world.Drop(*player);
+    world_.StopServer();
+    const std::string ofBots = Leave();
     for (const char* file : {"_server.csv", "_server_1.csv", "_server_2.csv"})
-      rows += RowsIn(world.folder.path() / "server" / "loadtest", file);
-    for (size_t i = 1; i <= bots.size(); ++i) {
-      const std::string bot = "bot" + std::to_string(i);
-      const Path folder = world.folder.path() / bot / "loadtest";
+      rows += RowsIn(world_.folder.path() / "server" / "loadtest", file);
+    return rows + ofBots;
+  }
+
+ private:
+  struct Player {
+    Program* program;
+    std::string name;
+  };
+
+  void Enter(int number, const Words& words) {
+    Program& program = world_.AddBot(number, words);
+    players_.push_back({&program, "bot" + std::to_string(number)});
+    const Vec2 screen = ScreenOf(words);
+    In(program, [screen] { Input::Current().screenSize = screen; });
+    if (pictures_.empty()) return;
+    windows_.emplace_back(program, Window::Setup{.width = static_cast<int>(screen.x),
+                                                 .height = static_cast<int>(screen.y),
+                                                 .isHidden = true,
+                                                 .paintsOnlyPhotos = true});
+  }
+
+  void RunToEnd() {
+    (void)world_.RunUntil(
+        [&] {
+          const auto* scenario = world_.server().scene.First<Scenario>();
+          return world_.server().IsQuitting() || ((!scenario || scenario->HasEnded()) &&
+                                                  std::ranges::all_of(players_, HasProbed, &Player::program));
+        },
+        cast_.most);
+  }
+
+  // Returns what the bots have written, and keeps their pictures.
+  std::string Leave() {
+    std::string rows;
+    windows_.clear();
+    for (const auto& [program, name] : std::exchange(players_, {})) {
+      world_.Drop(*program);
+      const Path folder = world_.folder.path() / name / "loadtest";
       rows += RowsIn(folder, "_events.csv");
       for (const Path& picture : ListFiles(folder, ".png"))
-        std::filesystem::copy(picture, pictures / (bot + "-" + picture.filename().string()),
+        std::filesystem::copy(picture, pictures_ / (name + "-" + picture.filename().string()),
                               std::filesystem::copy_options::overwrite_existing);
     }
+    return rows;
   }
-  return rows;
+
+  const ScenarioCast& cast_;
+  const Path pictures_;
+  BotWorld world_;
+  std::vector<Player> players_;
+  std::list<Window> windows_;
+};
+
+}  // namespace
+
+std::string ScenarioCast::Play(const Path& pictures) const {
+  return Stage(*this, pictures).Play();
 }

@@ -9,6 +9,7 @@ struct ScenarioCast {
   std::vector<Words> servers;  // one after the other, on the same data
   std::vector<Words> bots;     // what each does
   std::chrono::seconds most = 300s;
+  std::vector<int> numbers = {};  // of bots that come one after the other, each when the last has gone
 
   static const std::vector<ScenarioCast>& All();
   static const ScenarioCast& Find(std::string_view name);  // throws when there is none

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
@@ -13,12 +14,14 @@
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/accounts/CorvaneApiClient.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/loadtest/BotLog.h"
+#include "game/loadtest/RealAccount.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
 #include "game/npc/NpcIdentityOnline.h"
@@ -46,7 +49,8 @@ void LoadTestMode::Bot::OnFrame() {
   const Network& network = Network::Current();
   if (!hasConnected_ && now >= nextConnectTry_) {
     Connect();
-  } else if (hasConnected_ && !network.IsClient() && now - start_ > kFirstPatience) {
+  } else if (hasConnected_ && !network.IsClient() && now - start_ > kFirstPatience &&
+             !Program::Current().commandLine.Has("-botcreds")) {
     hasConnected_ = false;
     nextConnectTry_ = now + kSecondsBetweenTries;
   }
@@ -54,6 +58,7 @@ void LoadTestMode::Bot::OnFrame() {
   if (!me) return;
   // No hand is on its mouse, and yet it plays.
   if (auto* watcher = me->object().Get<PlayerAfkLogoutWatcher>()) watcher->SetEnabled(false);
+  if (!std::exchange(isWatching_, true)) StartWatching(*this);
   if (play) return play(*me);
   if (const Probe probe = ProbeOf(Program::Current().commandLine)) {
     if (!std::exchange(hasProbed_, true)) probe_ = Run(probe);
@@ -67,12 +72,44 @@ void LoadTestMode::Bot::OnFrame() {
 void LoadTestMode::Bot::Connect() {
   hasConnected_ = true;
   connectCalledAt = Clock::Current().RealTime();
+  if (const auto file = Program::Current().commandLine.Value("-botcreds"); file && !file->empty()) {
+    SignInForReal(*file);
+    return;
+  }
   const Settings& settings = Program::Current().settings;
   ClientLoginData& login = *ClientLoginData::Instance;
   login.playerName = settings.Text("botname", "Bot" + std::to_string(number_));
   login.accountId = BotAccountBase + number_;
   login.token = BotToken(number_);
   Network::Current().StartClient(connect());
+}
+
+Routine LoadTestMode::Bot::SignInForReal(Path file) {
+  const auto account = RealAccount::Find(ReadFile(file).value_or(""), number_);
+  if (!account) {
+    Row("login_error", "no line {} in the account file", number_);
+    Program::Current().Quit();
+    co_return;
+  }
+  std::string error;
+  bool isIn = false;
+  const CorvaneApiClient::AuthDone done = [&](bool ok, const std::string& message,
+                                              const std::optional<AuthResponse>& reply) {
+    error = message;
+    isIn = ok && reply && reply->user;
+    if (!isIn) return;
+    const std::string& name = IsBlank(reply->user->username) ? account->name : reply->user->username;
+    *ClientLoginData::Instance = {std::string(Utf16Prefix(name, 16)), reply->user->id, reply->token, {}};
+  };
+  co_await object().GetOrAdd<CorvaneApiClient>().Login(account->name, account->password, done);
+  if (isIn) {
+    Row("login_ok", "{}", account->name);
+    connectCalledAt = Clock::Current().RealTime();
+    Network::Current().StartClient(connect());
+  } else {
+    Row("login_failed", "{}", error);
+    Program::Current().Quit();
+  }
 }
 
 void LoadTestMode::Bot::Act(NetworkIdentity& me) {

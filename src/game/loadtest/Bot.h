@@ -48,6 +48,8 @@ class LoadTestMode::Bot : public Component {
 
  private:
   void Connect();
+  // With an account of the website. Its line may break once only.
+  Routine SignInForReal(Path file);
   // What it throws is its last row.
   Routine Run(Probe probe);
   void Act(NetworkIdentity& me);
@@ -60,5 +62,5 @@ class LoadTestMode::Bot : public Component {
   Routine probe_;
   Random random_;
   double start_, nextConnectTry_ = 0, nextAction_ = 0;
-  bool hasConnected_ = false, hasTriedStaffCommand_ = false, hasProbed_ = false;
+  bool hasConnected_ = false, hasTriedStaffCommand_ = false, hasProbed_ = false, isWatching_ = false;
 };

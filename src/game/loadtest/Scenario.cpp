@@ -40,6 +40,7 @@ constexpr Entry kScenarios[] = {
     {"-v35server", "v35_server.csv", PlayV35},
     {"-inviteuiserver", "inviteui_server.csv", PlayInvitations},
     {"-castleuiserver", "castleui_server.csv", PlayCastles},
+    {"-bonusmapuiserver", "bonusmapui_server.csv", PlayBonusMapWindow},
     {"-loginbonustest", "loginbonus_server.csv", PlayLoginBonus},
     {"-coinbuytest", "purchases_server.csv", PlayPurchases},
     {"-buyalltest", "purchases_server.csv", PlayPurchases},

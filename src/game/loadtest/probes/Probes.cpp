@@ -7,11 +7,24 @@
 namespace {
 
 constexpr std::pair<std::string_view, Probe> kProbes[] = {
-    {"-guildtest", ProbeGuildSearch},     {"-buyalltest", ProbeAllPurchases},
-    {"-coinbuytest", ProbeCoinPurchases}, {"-v35client", ProbeV35},
-    {"-inviteui", ProbeInvitations},      {"-castleui", ProbeCastles},
-    {"-dailyui", ProbeDailyMissions},     {"-loginbonusui", ProbeLoginBonus},
-    {"-helpcall", ProbeHelpCall},         {"-idletest", ProbeIdle},
+    {"-guildtest", ProbeGuildSearch},
+    {"-buyalltest", ProbeAllPurchases},
+    {"-towerpanelui", ProbeTowerPanel},
+    {"-coinbuytest", ProbeCoinPurchases},
+    {"-i18ntest", ProbeLanguages},
+    {"-uiscaletest", ProbeScale},
+    {"-v35client", ProbeV35},
+    {"-inviteui", ProbeInvitations},
+    {"-ultrawidetest", ProbeLayout},
+    {"-castleui", ProbeCastles},
+    {"-mojoui", ProbeMojo},
+    {"-bonusmapui", ProbeBonusMap},
+    {"-dailyui", ProbeDailyMissions},
+    {"-loginbonusui", ProbeLoginBonus},
+    {"-helpcall", ProbeHelpCall},
+    {"-rankprobe", ProbeRank},
+    {"-questtest", ProbeQuests},
+    {"-idletest", ProbeIdle},
     {"-trophytest", ProbeTrophies},
 };
 

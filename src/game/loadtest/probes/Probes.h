@@ -12,6 +12,11 @@ Probe ProbeOf(const CommandLine& words);
 
 // Leaves everything to others, and the game after "-idleseconds".
 Routine ProbeIdle(LoadTestMode::Bot& bot);
+// Every two seconds, for as long as it runs.
+Routine ProbeRank(LoadTestMode::Bot& bot);
+Routine ProbeQuests(LoadTestMode::Bot& bot);
+// Beside whatever it does: "-popuplog" every hit that it sees, "-speedsample" how fast it sails.
+void StartWatching(LoadTestMode::Bot& bot);
 // Founds a guild, applies to it, looks for what became of that after a new login, or leaves: one step a run.
 Routine ProbeGuildSearch(LoadTestMode::Bot& bot);
 // Calls its guild for help, or hears the call.
@@ -29,4 +34,13 @@ Routine ProbeDailyMissions(LoadTestMode::Bot& bot);
 Routine ProbeLoginBonus(LoadTestMode::Bot& bot);
 // The captain's part in the server's scenario of the same name.
 Routine ProbeV35(LoadTestMode::Bot& bot);
+// How many of the server's texts arrive in each language.
+Routine ProbeLanguages(LoadTestMode::Bot& bot);
+Routine ProbeScale(LoadTestMode::Bot& bot);
+// Whether every window lies on the screen, and each of its buttons can be reached.
+Routine ProbeLayout(LoadTestMode::Bot& bot);
+Routine ProbeBonusMap(LoadTestMode::Bot& bot);
+Routine ProbeMojo(LoadTestMode::Bot& bot);
+// A tower of its guild, while the server's scenarios repair it.
+Routine ProbeTowerPanel(LoadTestMode::Bot& bot);
 Routine ProbeTrophies(LoadTestMode::Bot& bot);
