@@ -41,24 +41,22 @@ Routine LeaderboardWebSync::Tell() {
     co_return;
   }
   while (true) {
-    if (auto* rankings = RankingManagerOnline::Instance()) {
-      const auto top = [&](RankingType type) { return rankings->ServerGetTop(type, kPlaces).top; };
-      Leaderboards all{key,
-                       top(RankingType::ExperiencePoints),
-                       top(RankingType::ElitePoints),
-                       top(RankingType::BattlePoints),
-                       {}};
-      for (const auto& guild : rankings->ServerGetTopGuilds(kPlaces))
-        all.fleets.push_back({guild.rank, guild.guildId, guild.guildName, guild.guildTag, guild.totalXp});
-      // The key is part of this text, as the website expects it.
-      const auto telling = AskWeb("POST", SiteApi("leaderboard-update"), ToJson(all));
-      const HttpAnswer answer = co_await telling;
-      constexpr int kFirstBad = 400;
-      if (answer.status == 0 || answer.status >= kFirstBad)
-        LogWarning("[LeaderboardWebSync] Gönderim hatası: {}", answer.error);
-    } else {
-      LogWarning("[LeaderboardWebSync] RankingManagerOnline bulunamadı, sync atlandı.");
-    }
+    co_await Until{[] { return RankingManagerOnline::Instance() != nullptr; }};  // the records are read first
+    auto& rankings = *RankingManagerOnline::Instance();
+    const auto top = [&](RankingType type) { return rankings.ServerGetTop(type, kPlaces).top; };
+    Leaderboards all{key,
+                     top(RankingType::ExperiencePoints),
+                     top(RankingType::ElitePoints),
+                     top(RankingType::BattlePoints),
+                     {}};
+    for (const auto& guild : rankings.ServerGetTopGuilds(kPlaces))
+      all.fleets.push_back({guild.rank, guild.guildId, guild.guildName, guild.guildTag, guild.totalXp});
+    // The key is part of this text, as the website expects it.
+    const auto telling = AskWeb("POST", SiteApi("leaderboard-update"), ToJson(all));
+    const HttpAnswer answer = co_await telling;
+    constexpr int kFirstBad = 400;
+    if (answer.status == 0 || answer.status >= kFirstBad)
+      LogWarning("[LeaderboardWebSync] Gönderim hatası: HTTP {} {}", answer.status, answer.error);
     co_await RealSeconds{kInterval};
   }
 }

@@ -84,7 +84,7 @@ int CountUnreachable(LoadTestMode::Bot& bot, const std::string& tag, const Objec
 }  // namespace
 
 Routine ProbeLanguages(LoadTestMode::Bot& bot) {
-  co_await RealSeconds{5};
+  co_await RealSeconds{20};  // until the welcome is gone
   auto& languages = *LocalizationManager::Instance();
   for (int language = 0; language < kGameLanguages; ++language) {
     languages.SetLanguage(static_cast<GameLanguage>(language));
