@@ -1,4 +1,5 @@
 #include "game/events/PlayerEventPuzzleOnline.h"
+#include "engine/Object.h"
 
 #include <bit>
 
