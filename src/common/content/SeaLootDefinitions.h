@@ -53,11 +53,10 @@ struct GlitterDefinition {
   std::string displayNameEnglish;
   std::vector<std::string> animationFrames;
   float animFps = 8;
-  bool floatOnWater = false;
   std::vector<GlitterLootEntry> lootTable;
 };
 JSON_RECORD(GlitterDefinition, glitterId, displayName, displayNameEnglish, animationFrames, animFps,
-            floatOnWater, lootTable)
+            lootTable)
 
 struct ChestMapEntry {
   int32_t mapNumber = 1;

@@ -1,5 +1,8 @@
 #include "game/events/HalloweenEventManager.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/Format.h"
 #include "common/content/Catalogue.h"
 #include "common/content/EventDefinitions.h"
@@ -45,8 +48,16 @@ const HalloweenEventDefinition& HalloweenEventManager::Definition() {
   return ContentOf<HalloweenEventDefinition>();
 }
 
-UtcTime HalloweenEventManager::NextPumpkinUtc() {
-  return RoamingShipEventManager::NextRoundUtc(Pumpkins(), Clock::Current().UtcNow());
+double HalloweenEventManager::SecondsToNextPumpkin() const {
+  return std::max(0.0, nextPumpkin_ - Clock::Current().NetworkTime());
+}
+
+void HalloweenEventManager::ServerTellNextPumpkin() {
+  const Clock& clock = Clock::Current();
+  const UtcTime now = clock.UtcNow();
+  const auto left = RoamingShipEventManager::NextRoundUtc(pumpkins_->event, now) - now;
+  const double next = clock.NetworkTime() + std::chrono::duration<double>(left).count();
+  if (std::fabs(next - nextPumpkin_) > 1) nextPumpkin_ = next;
 }
 
 void HalloweenEventManager::OnServerStart() {
@@ -54,6 +65,7 @@ void HalloweenEventManager::OnServerStart() {
                   .Add("Pumpkins")
                   .Add<RoamingShipEventManager>(Pumpkins(), "halloween/pumpkin_slot.dat", PumpkinsSeen);
   ServerRefresh();
+  Every(0, 1, [this] { ServerTellNextPumpkin(); });
   NpcIdentityOnline::ServerDamaged().Subscribe(
       *this,
       [this](NpcIdentityOnline& npc, NetworkIdentity*, int32_t hpBefore) { OnNpcDamaged(npc, hpBefore); });

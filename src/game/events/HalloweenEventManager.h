@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "base/Time.h"
 #include "net/NetworkComponent.h"
 
 struct HalloweenEventDefinition;
@@ -21,7 +20,8 @@ class HalloweenEventManager : public NetworkComponent {
   // Null where there is no sea.
   static HalloweenEventManager* Instance();
   static const HalloweenEventDefinition& Definition();
-  static UtcTime NextPumpkinUtc();
+  // For the play screen: players' own clocks may be wrong.
+  double SecondsToNextPumpkin() const;
 
   // ---- Server
   // Takes over what operators have set among the designers' settings. Ships at sea stay.
@@ -32,6 +32,7 @@ class HalloweenEventManager : public NetworkComponent {
   void OnServerStart() override;
 
  private:
+  void ServerTellNextPumpkin();
   void OnNpcDied(NpcIdentityOnline& npc, NetworkIdentity* killer, bool forRestart);
 
   // ---- HalloweenEventManager.Minions.cpp
@@ -44,6 +45,7 @@ class HalloweenEventManager : public NetworkComponent {
   void DismissCrewOf(const NpcIdentityOnline& admiral);
   std::vector<Crew>::const_iterator FindCrew(const NpcIdentityOnline& admiral) const;
 
+  Synced<double> nextPumpkin_{this};  // network time
   Ref<RoamingShipEventManager> pumpkins_;
   std::vector<Crew> crews_;  // of admirals that have called them: each does so once
 };

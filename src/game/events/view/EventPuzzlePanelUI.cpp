@@ -6,7 +6,6 @@
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/ProgressBar.h"
-#include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/events/HalloweenEventManager.h"
@@ -135,9 +134,7 @@ void EventPuzzlePanelUI::ShowReward() {
 }
 
 std::string EventPuzzlePanelUI::TimeToNextPumpkin() {
-  const auto left = std::chrono::floor<std::chrono::seconds>(HalloweenEventManager::NextPumpkinUtc() -
-                                                             Clock::Current().UtcNow())
-                        .count();
+  const auto left = static_cast<int64_t>(HalloweenEventManager::Instance()->SecondsToNextPumpkin());
   return FormatOrRaw(L("HALLOWEEN_PUZZLE_NEXT", "Sonraki Pumpkin: {0}"),
                      Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left % 3600 / 60, left % 60));
 }
