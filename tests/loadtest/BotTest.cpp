@@ -8,6 +8,7 @@
 #include "common/saving/LocalNetworkQa.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/loadtest/RealAccount.h"
 #include "game/server/CorvaneNetworkManager.h"
 #include "support/BotWorld.h"
 
@@ -47,6 +48,37 @@ TEST(Bot, SignsInOnlyWhereItMay) {
     }
     EXPECT_TRUE(world.website.requests.empty());
   }
+}
+
+TEST(RealAccount, StandsInALineOfItsOwn) {
+  const char* file =
+      "\n  ali   gizli 1 \nyalniz\n"
+      "E-posta: x@y | SIFRE: p|q | kullanici adi: Veli Reis | Sifre: z\nayse\tkedi\r\n";
+  const auto find = [file](int32_t number) {
+    const auto account = RealAccount::Find(file, number);
+    return account ? account->name + "/" + account->password : "none";
+  };
+  EXPECT_EQ(find(1), "ali/1");
+  EXPECT_EQ(find(2), "Veli Reis/p");
+  EXPECT_EQ(find(3), "ayse/kedi");
+  EXPECT_EQ(find(4), "none");
+}
+
+TEST(Bot, SignsInWithAnAccountOfTheWebsite) {
+  BotWorld world;
+  const Path file = world.folder.path() / "accounts.txt";
+  WriteFile(file, "ali sifre1\nveli sifre2\n");
+  world.website.answer = [usual = world.website.answer](const HttpRequest& request) {
+    if (!request.address.ends_with("/api/login")) return usual(request);
+    if (request.body.find("sifre2") == std::string::npos) return HttpAnswer{401, R"({"error":"no"})", {}};
+    return HttpAnswer{
+        200, R"({"user":{"id":6,"username":"Veli"}})", {{"Set-Cookie", "session=" + TokenOf(6)}}};
+  };
+  Program& refused = world.AddBot(1, {"-botcreds", file});
+  world.AddBot(2, {"-botcreds", file});
+  ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(6) != nullptr; }));
+  EXPECT_EQ(world.ShipOf(6)->playerName.Get(), "Veli");
+  EXPECT_TRUE(refused.IsQuitting());
 }
 
 TEST(Bot, SailsAndIsMissedLikeAnyCaptain) {

@@ -16,18 +16,18 @@ Words operator+(Words words, const Words& more) {
   return words;
 }
 
-BotWorld::BotWorld(const std::shared_ptr<Words>& words)
-    : CaptainWorld([words](Program& program) {
-        if (!program.showsInterface) SetCommandLine(program, *words);
+BotWorld::BotWorld(const std::shared_ptr<CommandLines>& lines)
+    : CaptainWorld([lines](Program& program) {
+        SetCommandLine(program, program.showsInterface ? lines->nextBot : lines->server);
         PrepareGame(program);
       }),
-      serverWords_(words) {}
+      lines_(lines) {}
 
 Program& BotWorld::AddBot(int number, const Words& words) {
+  lines_->nextBot = Words{"-bot", std::to_string(number)} + words;
   Program& program = AddProgram("bot" + std::to_string(number));
-  SetCommandLine(program, Words{"-bot", std::to_string(number)} + words);
+  lines_->nextBot.clear();
   In(program, [&] {
-    LoadTestMode::Boot(program);
     program.scene.First<LoadTestMode::Bot>()->connect = [this] { return network.Connect("127.0.0.1"); };
   });
   return program;
@@ -35,6 +35,6 @@ Program& BotWorld::AddBot(int number, const Words& words) {
 
 void BotWorld::RestartServer(const Words& words) {
   StopServer();
-  *serverWords_ = words;
+  lines_->server = words;
   StartServer();
 }

@@ -10,14 +10,18 @@ Words operator+(Words words, const Words& more);
 
 class BotWorld : public CaptainWorld {
  public:
-  explicit BotWorld(const Words& words = kLoadTest) : BotWorld(std::make_shared<Words>(words)) {}
+  explicit BotWorld(const Words& words = kLoadTest) : BotWorld(std::make_shared<CommandLines>(words)) {}
 
   Program& AddBot(int number, const Words& words = {});
   // Another one on the same data.
   void RestartServer(const Words& words);
 
  private:
-  explicit BotWorld(const std::shared_ptr<Words>& words);
+  struct CommandLines {
+    Words server, nextBot;
+    explicit CommandLines(Words ofServer) : server(std::move(ofServer)) {}
+  };
+  explicit BotWorld(const std::shared_ptr<CommandLines>& lines);
 
-  std::shared_ptr<Words> serverWords_;
+  std::shared_ptr<CommandLines> lines_;
 };

@@ -68,6 +68,8 @@ const std::vector<ScenarioCast>& ScenarioCast::All() {
       {"scale", {{}}, {{"-uiscaletest"}}, 60s},
       {"layout", {{}}, {{"-ultrawidetest"}}, 60s},
       {"widelayout", {{}}, {{"-ultrawidetest", "-screen", "3440x1440"}}, 60s},
+      {"inputmode", {{}}, {{"-mobiletest", "-inputmodetest"}}, 60s},
+      {"topbar", {{"-topbarserver", "-visionserver"}}, {{"-topbardump", "-visionwatch"}}, 120s},
       {"mojo", {{"-bonusmapuiserver"}}, {{"-mojoui"}}, 40s},
       {"bonusmap", {{"-bonusmapuiserver"}}, {{"-bonusmapui"}}, 200s},
       {"allpurchases", {{"-buyalltest"}}, {{"-buyalltest"}}, 900s},

@@ -39,6 +39,10 @@ Routine ProbeLanguages(LoadTestMode::Bot& bot);
 Routine ProbeScale(LoadTestMode::Bot& bot);
 // Whether every window lies on the screen, and each of its buttons can be reached.
 Routine ProbeLayout(LoadTestMode::Bot& bot);
+// How the game tells fingers from a mouse, and what it changes then.
+Routine ProbeInputMode(LoadTestMode::Bot& bot);
+// Where the buttons of the top bar lie, and how far the captain sees.
+Routine ProbeTopBar(LoadTestMode::Bot& bot);
 Routine ProbeBonusMap(LoadTestMode::Bot& bot);
 Routine ProbeMojo(LoadTestMode::Bot& bot);
 // A tower of its guild, while the server's scenarios repair it.

@@ -26,6 +26,8 @@ Routine PlayDailyMissions(Scenario& scenario);
 // What bots need who try out the windows of the same names.
 Routine PlayPurchases(Scenario& scenario);
 Routine PlayCastles(Scenario& scenario);
+// A telescope of the highest level, with "-visionserver".
+Routine PlayTopBar(Scenario& scenario);
 Routine PlayBonusMapWindow(Scenario& scenario);
 Routine PlayInvitations(Scenario& scenario);
 // What the rules of a fight, of ships' routes and of bonus maps promise, in one evening of two captains.
