@@ -69,6 +69,8 @@ const std::vector<ScenarioCast>& ScenarioCast::All() {
       {"layout", {{}}, {{"-ultrawidetest"}}, 60s},
       {"widelayout", {{}}, {{"-ultrawidetest", "-screen", "3440x1440"}}, 60s},
       {"inputmode", {{}}, {{"-mobiletest", "-inputmodetest"}}, 60s},
+      {"freedom", {{"-freedomtest"}}, {{"-freedomui"}, kIdle}},
+      {"halloween", {{"-halloweentest"}}, {{"-halloweenui"}, kIdle}},
       {"topbar", {{"-topbarserver", "-visionserver"}}, {{"-topbardump", "-visionwatch"}}, 120s},
       {"mojo", {{"-bonusmapuiserver"}}, {{"-mojoui"}}, 40s},
       {"bonusmap", {{"-bonusmapuiserver"}}, {{"-bonusmapui"}}, 200s},

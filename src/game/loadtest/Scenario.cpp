@@ -32,6 +32,8 @@ constexpr Entry kScenarios[] = {
     {"-speedtest", "speed_server.csv", PlaySpeed},
     {"-questtest", "quest_server.csv", PlayQuests},
     {"-rankcycle", "rank_server_{}.csv", PlayRankCycle},
+    {"-halloweentest", "halloween_server.csv", PlayHalloween},
+    {"-freedomtest", "freedom_server.csv", PlayFreedom},
     {"-helptest", "help_server.csv", PlayHelpCall},
     {"-towerrepairtest", "towerrepair_server.csv", PlayTowerRepair},
     {"-pveiptest", "pveip_server.csv", PlayPveItems},

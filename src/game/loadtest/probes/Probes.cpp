@@ -15,6 +15,7 @@ constexpr std::pair<std::string_view, Probe> kProbes[] = {
     {"-castleui", ProbeCastles},        {"-mojoui", ProbeMojo},
     {"-bonusmapui", ProbeBonusMap},     {"-dailyui", ProbeDailyMissions},
     {"-loginbonusui", ProbeLoginBonus}, {"-helpcall", ProbeHelpCall},
+    {"-freedomui", ProbeFreedom},       {"-halloweenui", ProbeHalloween},
     {"-inputmodetest", ProbeInputMode}, {"-rankprobe", ProbeRank},
     {"-questtest", ProbeQuests},        {"-idletest", ProbeIdle},
     {"-trophytest", ProbeTrophies},

@@ -43,6 +43,9 @@ Routine ProbeLayout(LoadTestMode::Bot& bot);
 Routine ProbeInputMode(LoadTestMode::Bot& bot);
 // Where the buttons of the top bar lie, and how far the captain sees.
 Routine ProbeTopBar(LoadTestMode::Bot& bot);
+// A ship that roams the sea; and Halloween with its puzzle.
+Routine ProbeFreedom(LoadTestMode::Bot& bot);
+Routine ProbeHalloween(LoadTestMode::Bot& bot);
 Routine ProbeBonusMap(LoadTestMode::Bot& bot);
 Routine ProbeMojo(LoadTestMode::Bot& bot);
 // A tower of its guild, while the server's scenarios repair it.

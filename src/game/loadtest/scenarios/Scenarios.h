@@ -12,6 +12,9 @@ Routine PlayQuests(Scenario& scenario);
 // Three captains get their ranks with the daily restart. Phase 1 ends the server; the next phase, on the same
 // data, reads them.
 Routine PlayRankCycle(Scenario& scenario);
+// Two captains meet a ship that roams the sea, and sink a Halloween admiral.
+Routine PlayFreedom(Scenario& scenario);
+Routine PlayHalloween(Scenario& scenario);
 // A captain calls his guild for help.
 Routine PlayHelpCall(Scenario& scenario);
 // A guild repairs a tower while somebody fires at it …
