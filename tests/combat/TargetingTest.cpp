@@ -4,14 +4,30 @@
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterIdentityOnline.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "render/Camera.h"
 
 namespace {
+
+// Ali's client.
+void ClickAt(Fight& fight, Vec2 place) {
+  In(*fight.ali, [place] {
+    Input::Current().mouse = Camera::Main()->ToScreen(place);
+    Input::Current().PressButton(0);
+  });
+  fight.world.Run(20ms);
+  In(*fight.ali, [] {
+    Input::Current().ReleaseButton(0);
+    Input::Current().EndFrame();
+  });
+  fight.world.Run(100ms);
+}
 
 TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
   const auto press = [this](const char* key) {
@@ -65,18 +81,7 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
 
 TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {
   const Vec2 ship = kMiddle + Vec2(5, 0), beside = ship + Vec2(0.6f, 0);
-  const auto click = [this](Vec2 place) {
-    In(*ali, [place] {
-      Input::Current().mouse = Camera::Main()->ToScreen(place);
-      Input::Current().PressButton(0);
-    });
-    world.Run(20ms);
-    In(*ali, [] {
-      Input::Current().ReleaseButton(0);
-      Input::Current().EndFrame();
-    });
-    world.Run(100ms);
-  };
+  const auto click = [this](Vec2 place) { ClickAt(*this, place); };
   const auto target = [this] {
     return In(*ali, [] {
       const auto* chosen = Network::Current().localPlayer()->object().Get<PlayerTargeting>()->CurrentTarget();
@@ -102,20 +107,26 @@ TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {
   EXPECT_EQ(target(), "Veli");
 }
 
+TEST_F(Fight, AClickSailsToAGuildmateUnlessHeIsToBeFought) {
+  for (const bool areDueling : {true, false}) {
+    In(world.server(), [&] {
+      for (const auto& [captain, mate] : {std::pair(kAli, kVeli), {kVeli, kAli}}) {
+        Of<PlayerGuildOnline>(captain).guildId = 1;
+        Of<PlayerShipProfileOnline>(captain).duelOpponent = areDueling ? Stats(mate).netId() : 0;
+      }
+    });
+    world.Run(200ms);
+    ClickAt(*this, kMiddle + Vec2(5, 0));
+    EXPECT_EQ(Of<ShipMovement>(kAli).HasRoute(), !areDueling);
+  }
+}
+
 TEST_F(Fight, WhoChasesAShipFiresOnceTheServerSeesItInReach) {
   world.network.line = {.delay = 0.15};
   Place(kVeli, 3, kMiddle + Vec2(12.3f, 0));
   world.Run(1s);
-  In(*ali, [] {
-    Input::Current().mouse = Camera::Main()->ToScreen(kMiddle + Vec2(20, 0));
-    Input::Current().PressButton(0);
-  });
-  world.Run(20ms);
-  In(*ali, [] {
-    Input::Current().ReleaseButton(0);
-    Input::Current().EndFrame();
-  });
-  world.Run(130ms);
+  ClickAt(*this, kMiddle + Vec2(20, 0));
+  world.Run(30ms);
   In(world.server(), [this] { Of<ShipMovement>(kVeli).MoveToWorldServer(kMiddle + Vec2(40, 0)); });
   world.Run(1s);
   In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {

@@ -16,6 +16,7 @@
 #include "game/sea/ClickMarker.h"
 #include "game/sea/SeaPointer.h"
 #include "game/sea/ShipLocalPrediction.h"
+#include "game/social/DuelManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "render/Camera.h"
 
@@ -51,14 +52,16 @@ bool ClickToMoveHandler::HearsPointer() const {
          SeaPointer::Current().isOverSea;
 }
 
-// A click on a ship chooses it. Who wants to sail there clicks a guildmate, or any captain with the other
-// button.
+// A click on a ship chooses it. Who wants to sail there clicks a guildmate with whom he has no duel, or any
+// captain with the other button.
 bool ClickToMoveHandler::IsForTargeting(bool isRightClick) const {
   const auto* targeting = Sibling<PlayerTargeting>();
   const Combatant* target = targeting ? targeting->TargetUnderPointer() : nullptr;
   if (!target) return false;
-  return target->kind() != Combatant::Kind::CaptainsShip ||
-         !(isRightClick || PlayerGuildOnline::AreFleetMates(object(), target->object()));
+  if (target->kind() != Combatant::Kind::CaptainsShip) return true;
+  const Object& ship = target->object();
+  return !isRightClick &&
+         (!PlayerGuildOnline::AreFleetMates(object(), ship) || DuelManager::AreDueling(object(), ship));
 }
 
 // A click that does nothing would look like a fault.
