@@ -1,6 +1,7 @@
 #include "game/events/view/KrakenEventWindow.h"
 
 #include "base/Format.h"
+#include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/ShipSkinDefinition.h"
 #include "common/localization/HudUi.h"
@@ -118,7 +119,7 @@ std::string DetailsText(const KrakenBoard& board) {
               "The Kraken is out at sea the whole event — no waiting for a set time.")
           : L("Kraken her gün şu saatlerde çıkar (TR): ", "The Kraken surfaces daily at (TR time): ") +
                 board.times);
-  add(L("Haritalar sırayla: ", "Maps in rotation: ") + board.maps +
+  add(L("Haritalar sırayla: ", "Maps in rotation: ") + ReplaceAll(board.maps, ",", ", ") +
       L(" — haritanın ortasında yüzeye çıkar.", " — it surfaces in the middle of the map."));
   if (board.respawnMinutes > 0)
     add(Format(L("Batırılınca {0} dk sonra sıradaki haritada yenisi çıkar.",
@@ -178,12 +179,14 @@ void KrakenEventWindow::Request() {
 // ---- The window
 
 void KrakenEventWindow::BuildContent(UiRect& body) {
-  constexpr float kPrize = 410, kGap = 12;
-  UiRect &prize = UiRect::Add(body, "Prize"), &ranking = UiRect::Add(body, "Hunt");
-  Box(prize, 0, 0, kPrize, 0);
-  Box(ranking, kPrize + kGap, 0, 0, 0);
-  BuildPrize(prize);
-  BuildRanking(ranking);
+  constexpr float kPrize = 418, kGap = 8, kPad = 12;
+  const auto half = [&](const char* name, const char* look, float x, float width) -> UiRect& {
+    UiRect& panel = Panel(name, body, look).rect();
+    Box(panel, x, 0, width, 0);
+    return UiRect::Add(panel, "Inside").Stretch(kPad, kPad, kPad, kPad);
+  };
+  BuildPrize(half("Prize", "card", 0, kPrize));
+  BuildRanking(half("Hunt", "well", kPrize + kGap, 0));
 }
 
 void KrakenEventWindow::BuildPrize(UiRect& parent) {
