@@ -1,5 +1,4 @@
 #include "game/events/PlayerEventPuzzleOnline.h"
-#include "engine/Object.h"
 
 #include <bit>
 
@@ -11,6 +10,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
+#include "engine/Object.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/events/HalloweenEventManager.h"
 
