@@ -51,10 +51,12 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerDonate(int32_t accountId, 
     return L("GUILD_DONATION_FAILED", "Bağış yapılamadı, paran iade edildi.");
   if (captain.held(Goods::Gold) < gold) return L("GUILD_NOT_ENOUGH_GOLD", "Yeterli altın yok.");
   if (captain.held(Goods::Pearl) < pearl) return L("GUILD_NOT_ENOUGH_PEARLS", "Yeterli inci yok.");
+  bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
     const auto context = ActivityLog::Context("guild_donate", guild->guildName);
     const auto give = [&](Goods::Kind money, int64_t amount, const std::string& line) {
       if (Coffer::Move(money, amount, captain, bank) != Coffer::Result::Moved) return;
+      isGiven = true;
       Change(*guild, [&](GuildData& kept) {
         AddLog(kept, *kept.GetMember(accountId), FormatOrRaw(line, Grouped(amount)));
       });
@@ -62,6 +64,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerDonate(int32_t accountId, 
     give(Goods::Gold, gold, L("GUILD_LOG_GOLD", "+{0} Altın"));
     give(Goods::Pearl, pearl, L("GUILD_LOG_PEARL", "+{0} İnci"));
   });
+  if (!isGiven) return L("GUILD_DONATION_FAILED", "Bağış yapılamadı, paran iade edildi.");
   return {};
 }
 

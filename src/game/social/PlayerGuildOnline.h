@@ -152,3 +152,5 @@ template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdApplyToGuild> = {.perSecond = 3};
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdDonate> = {.perSecond = 3};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdPayMember> = {.perSecond = 3};
