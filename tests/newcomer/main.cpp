@@ -20,6 +20,7 @@
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/view/SimpleLoginUI.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/loadtest/BotCaptain.h"
 #include "game/platform/DisplaySettings.h"
 #include "game/server/OnlineScene.h"
@@ -29,6 +30,7 @@ namespace {
 
 struct LevelStory {
   double hours = 0, gold = 0, hull = 0;  // gold earned after paying for shot; hit points lost
+  double repairs = 0;                    // hours of them
   int32_t sunk = 0;
 };
 using Story = std::array<LevelStory, kMaxLevel>;
@@ -89,6 +91,7 @@ class Newcomer {
 
   void Count(LevelStory& level) {
     level.hours += kStep / 3600;
+    if (OfOwnShip<PlayerRepairOnline>()->isRepairing) level.repairs += kStep / 3600;
     const auto& stats = *OfOwnShip<PlayerStatsOnline>();
     level.hull += std::max(0, std::exchange(hp_, stats.currentHp.Get()) - stats.currentHp.Get());
     level.sunk += !std::exchange(wasDead_, stats.isDead.Get()) && stats.isDead;
@@ -144,7 +147,9 @@ int main(int count, char** words) {
     isAsPromised &=
         Compare("thousand gold", average(&LevelStory::gold) / 1000, promise.Gold() * promise.hours / 1000);
     isAsPromised &= Compare("thousand HP lost", average(&LevelStory::hull) / 1000, promise.hullLost / 1000);
-    std::printf("  sunk %.1f times\n", average(&LevelStory::sunk));
+    const double repairs = average(&LevelStory::repairs) / average(&LevelStory::hours);
+    std::printf("  repairs %.0f %% of the time, sunk %.1f times\n", repairs * 100,
+                average(&LevelStory::sunk));
   }
   return isAsPromised ? 0 : 1;
 }

@@ -302,6 +302,7 @@ LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   look(1);
 
   play_.hours = seconds_ * kPause / 3600;
+  play_.repairs = play_.hullLost / ship_.healPerTick * ship_.tickSeconds / 3600 / play_.hours;
   for (double* sum : {&play_.goldFromShips, &play_.goldFromQuests, &play_.pearls, &play_.xp})
     *sum /= play_.hours;
   play_.nextGunMinutes = static_cast<double>(gun.price) / play_.Gold() * 60;

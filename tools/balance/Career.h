@@ -30,6 +30,7 @@ struct LevelPlay {
   double hpLost = 0;                                                 // in the longest fight
   double hullLost = 0;                                               // in all fights of the level
   int32_t shipHp = 0;                                                // at the start
+  double repairs = 0;                                                // part of the time
   double goldFromShips = 0, goldFromQuests = 0, pearls = 0, xp = 0;  // per hour
   double nextGunMinutes = 0, nextDeckHours = 0;                      // of all the gold of that time
 

@@ -27,6 +27,7 @@ class Court {
     CoinsBuyTimeNeverStrengthAlone();
     MonsterItemsBeginWithACheapRow();
     ThereIsAlwaysAGoal();
+    AnEveningIsNotSpentOnRepairs();
     NobodyMustTakePartInEvents();
     ScriptedCaptainsCanPlay();
     return std::move(breaches_);
@@ -337,6 +338,15 @@ class Court {
       Require(play.nextGunMinutes <= 15 && play.nextDeckHours <= 3, "There is always a goal",
               Format("at level {0} the next gun takes {1:F0} minutes and the next deck {2:F1} hours", level,
                      play.nextGunMinutes, play.nextDeckHours));
+    }
+  }
+
+  void AnEveningIsNotSpentOnRepairs() {
+    constexpr double kMost = 0.15;
+    for (int32_t level = 1; level <= kMaxLevel; ++level) {
+      const double repairs = career_.Level(level).repairs;
+      Require(repairs < kMost, "An evening is not spent on repairs",
+              Format("at level {0} they take {1:F0} % of the time", level, repairs * 100));
     }
   }
 

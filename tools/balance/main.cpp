@@ -29,8 +29,8 @@ void PrintRow(std::initializer_list<std::string> cells) {
 
 void Print(const Catalogues& catalogues, const Career& career) {
   PrintRow({"level", "reached after", "guns", "volley damage", "main crew HP", "volleys", "fight",
-            "HP lost in a fight", "gold per hour from ships + quests", "pearls/h", "XP/h", "next gun",
-            "next deck"});
+            "HP lost in a fight", "repairs", "gold per hour from ships + quests", "pearls/h", "XP/h",
+            "next gun", "next deck"});
   for (int32_t level = 1; level <= kMaxLevel; ++level) {
     const LevelPlay& play = career.Level(level);
     PrintRow({std::to_string(level), Format("{0:F1} h", play.reachedAfterHours),
@@ -38,7 +38,7 @@ void Print(const Catalogues& catalogues, const Career& career) {
               Span(play.volleyDamage[0], play.volleyDamage[1], "{0:N0}"), Format("{0:N0}", play.crew->maxHp),
               Span(play.volleys[0], play.volleys[1], "{0}"),
               Span(play.fightSeconds[0], play.fightSeconds[1], "{0:F0}") + " s",
-              Format("{0:N0} of {1:N0}", play.hpLost, play.shipHp),
+              Format("{0:N0} of {1:N0}", play.hpLost, play.shipHp), Format("{0:F0} %", play.repairs * 100),
               Format("{0:N0}k + {1:N0}k", play.goldFromShips / 1000, play.goldFromQuests / 1000),
               Format("{0:N0}", play.pearls), Format("{0:N0}", play.xp),
               Time(play.nextGunMinutes, "{0:F1} min"), Time(play.nextDeckHours, "{0:F1} h")});
