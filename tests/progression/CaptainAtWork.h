@@ -26,6 +26,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
+#include "game/progression/PlayerWeeklyContractsOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/MemoryTransport.h"
 #include "net/Network.h"
@@ -116,6 +117,7 @@ class CaptainAtWork : public OwnServer {
       KillMonster("Jadeshell Turtle", 10);
     } else if (key == "workshop_craft" || key.starts_with("bonusmap")) {
       quests.ServerNotifyProgress(key, 1);  // PlayerWorkshopOnline, PlayerBonusMapOnline
+      PlayerWeeklyContractsOnline::ServerForward(*ship, key, 1);
     } else {
       PlayerTrophyOnline::ServerAdd(*ship, key, 1);
     }

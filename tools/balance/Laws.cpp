@@ -138,17 +138,7 @@ class Court {
     }
   }
 
-  bool LivesOnFirstMap(std::string_view key) const {
-    const std::string_view name = key.substr(key.find(':') + 1);
-    return std::ranges::any_of(*all_.rosters,
-                               [&](const NpcSpawnEntry& row) {
-                                 return row.mapNumber == 1 && all_.npcs.Find(row.npcPrefab)->npcName == name;
-                               }) ||
-           std::ranges::any_of(*all_.monsterPlaces, [&](const MonsterMapEntry& row) {
-             return row.mapNumber == 1 && row.monsterPrefab == name;
-           });
-  }
-
+  // One that names a crew sends strong captains back to the first maps, or beginners where they cannot win.
   void DailyMissionsAreForEverybody() {
     const std::set<std::string_view> everybody = {"hit_npc",      "sink_npc",       "hit_monster",
                                                   "kill_monster", "glitter_pickup", "quest_complete"};
@@ -156,9 +146,8 @@ class Court {
     for (const auto& mission : all_.dailyMissions->pool) {
       const std::string_view key = mission.requirementKey;
       keys.insert(key);
-      Require(everybody.contains(key) || (key.find(':') != key.npos && LivesOnFirstMap(key)),
-              "Daily missions are the same for everybody",
-              Format("{0} cannot be done at level 1", mission.id));
+      Require(everybody.contains(key), "Daily missions are the same for everybody",
+              Format("{0} cannot be done on every map", mission.id));
     }
     Require(std::ssize(keys) >= all_.dailyMissions->missionsPerDay,
             "Daily missions are the same for everybody", "there are fewer kinds than missions in a day");
