@@ -14,7 +14,9 @@ namespace {
 constexpr double kRefreshSeconds = 0.1, kTargetIdleSeconds = 7, kTargetOutOfReachSeconds = 2,
                  kAttackerSeconds = 3;
 constexpr float kPitch = CombatInfoSlotUI::kSize.y + 10;
-constexpr size_t kMostSeen = 6;  // more would reach the chat
+constexpr float kRoom = kPitch * 7;  // more would reach the chat
+constexpr size_t kLarge = 3;         // attackers; the next ones are seen smaller
+constexpr float kSmall = 0.6f;
 
 double Now() {
   return Clock::Current().UnscaledTime();
@@ -24,7 +26,7 @@ double Now() {
 
 CombatInfoPanelUI& CombatInfoPanelUI::AddTo(UiRect& hud) {
   UiRect& root = UiRect::Add(hud, "CombatInfoPanelUI");
-  root.Put({0, 1}, {0, 1}, {48, -92}, {CombatInfoSlotUI::kSize.x, kPitch * (kMostSeen + 1)});
+  root.Put({0, 1}, {0, 1}, {48, -92}, {CombatInfoSlotUI::kSize.x, kRoom});
   root.object().Add<MovablePanel>("combat", "Hedef ve saldıranlar", "Target and attackers", Vec2{300, 158});
   auto& panel = root.object().Add<CombatInfoPanelUI>();
   panel.targetSlot_ = CombatInfoSlotUI::AddTo(root, CombatInfoSlotUI::Role::Target);
@@ -106,15 +108,19 @@ void CombatInfoPanelUI::RefreshAttackers() {
     return isOver;
   });
   const auto* targeting = OfOwnShip<PlayerTargeting>();
-  size_t place = target_ ? 1 : 0;
+  float down = target_ ? kPitch : 0;
+  size_t seen = 0;
   for (const Attacker& attacker : attackers_) {
     // A target that fires back would look like two ships.
-    const bool isSeen = attacker.ship != target_ && place <= kMostSeen;
+    const float scale = seen < kLarge ? 1 : kSmall;
+    const bool isSeen = attacker.ship != target_ && down + kPitch * scale <= kRoom;
     attacker.slot->object().SetActive(isSeen);
     if (isSeen) {
       attacker.slot->Show(*attacker.ship, true);
-      const float down = kPitch * static_cast<float>(place++);
+      attacker.slot->object().SetLocalScale({scale, scale});
       attacker.slot->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {0, -down}, CombatInfoSlotUI::kSize);
+      down += kPitch * scale;
+      ++seen;
     }
     if (attacker.ring)
       attacker.ring->SetActive(!targeting || targeting->CurrentTarget() != attacker.ship.Get());
