@@ -12,8 +12,9 @@ struct SeaLook {
   std::string name;
   Color deep, body, lit, crest, foam;
   float foaming = 1, glinting = 1, contrast = 1, crests = 1;  // how much of each
+  float misting = 1;  // how far the mist outshines the water; little where the foam glows
 };
-JSON_RECORD(SeaLook, name, deep, body, lit, crest, foam, foaming, glinting, contrast, crests)
+JSON_RECORD(SeaLook, name, deep, body, lit, crest, foam, foaming, glinting, contrast, crests, misting)
 
 // A wave that fits the tile: whole numbers of crests across and down.
 struct Wave {
@@ -162,7 +163,8 @@ void PaintMists(const std::vector<SeaLook>& looks, const ArtFolder& folder) {
     }
   }
   for (const SeaLook& look : looks) {
-    const Color shade = Mix(look.lit, look.foam, 0.30f), light = Mix(look.crest, look.foam, 0.72f);
+    const Color shade = Mix(look.lit, look.foam, 0.30f * look.misting),
+                light = Mix(look.lit, Mix(look.crest, look.foam, 0.72f), look.misting);
     Canvas mist(kSize, kSize);
     for (size_t i = 0; i < thickness.size(); ++i) {
       mist.pixels[i] = Mix(shade, light, thickness[i]).WithAlpha(0.25f + 0.75f * thickness[i]);
