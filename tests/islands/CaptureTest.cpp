@@ -37,3 +37,20 @@ TEST_F(Siege, AnIslandGoesToWhoDidMost) {
     world.Run(5s);
   }
 }
+
+TEST_F(Siege, WhoeverOwnsAnIslandHearsAtOnceThatItIsAttacked) {
+  Found(kAli, "Kara Bayrak", "KB");
+  Found(kVeli, "Mavi", "MV");
+  In(world.server(), [&] { Islands().ServerGiveIsland(kIsland, GuildOf(kAli)); });
+  world.Run(1s);
+  const auto warnings = [&](Program* owner) {
+    return std::ranges::count(read[owner], "⚠ 4/1 filo adanız saldırı altında.");
+  };
+  for (const auto& [owner, attacker] : {std::pair(ali, kVeli), {veli, kAli}}) {
+    Hit(*Towers().front(), attacker, 1);
+    world.Run(1s);
+    EXPECT_EQ(warnings(owner), 1);
+    while (!Towers().empty()) Hit(*Towers().front(), attacker);
+    world.Run(6s);
+  }
+}

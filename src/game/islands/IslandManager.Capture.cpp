@@ -122,8 +122,12 @@ void IslandManager::ServerGiveIsland(int32_t islandId, int32_t guildId) {
     SetOwner(islandId, owner);
     slots_.Change([&](IslandSlots& all) { all[islandId] = FreshSlots(owner.towerTier); });
   });
-  std::erase_if(nextRepairs_, [islandId](const auto& repair) { return repair.first.first == islandId; });
-  islands_[islandId].damage.Clear();
+  const auto isHere = [islandId](const auto& slot) { return slot.first.first == islandId; };
+  std::erase_if(nextRepairs_, isHere);
+  std::erase_if(lastHits_, isHere);
+  Island& island = islands_[islandId];
+  island.damage.Clear();
+  island.lastAttack = island.nextWarning = 0;  // nobody has attacked the new owners yet
   RebuildTowers(islandId);
   for (const int32_t each : {before, owner.guildId})
     GuildManagerOnline::ServerRefreshOnlineGuildMembers(each);
