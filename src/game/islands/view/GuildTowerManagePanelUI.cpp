@@ -176,10 +176,10 @@ void GuildTowerManagePanelUI::Open(const OwnedIslandInfo& island, int32_t slotIn
 }
 
 void GuildTowerManagePanelUI::Ask() {
-  constexpr double kWhileItWorks = 10, kAtItsEnd = 3;
+  constexpr double kUsually = 10, kAtItsEnd = 3;
   const auto* slot = Slot();
   nextRequest_ = Clock::Current().UnscaledTime() +
-                 (slot && slot->isBuilding && SecondsToBuild(*slot) == 0 ? kAtItsEnd : kWhileItWorks);
+                 (slot && slot->isBuilding && SecondsToBuild(*slot) == 0 ? kAtItsEnd : kUsually);
   AskGuild<&PlayerGuildOnline::CmdRequestGuildTowerSlotInfo>(island_, slot_);
 }
 
@@ -195,7 +195,7 @@ void GuildTowerManagePanelUI::Refresh() {
   const double now = Clock::Current().UnscaledTime();
   if (now > messageUntil_) message_->text.clear();
   const GuildTowerSlotSnapshot* known = Slot();
-  if (now > nextRequest_ && (!known || known->isBuilding || known->isRepairing)) Ask();
+  if (now > nextRequest_) Ask();
   const GuildTowerSlotSnapshot slot = known ? *known : GuildTowerSlotSnapshot{.towerTier = -1};
   if (std::ranges::find(slot.availableTiers, chosen_) == slot.availableTiers.end())
     chosen_ = DefaultSelection(slot);
