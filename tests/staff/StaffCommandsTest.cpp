@@ -170,6 +170,12 @@ TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
   Order<&Staff::CmdAdminSetStaffRole>(7, 1);
   EXPECT_EQ(powers(), std::tuple(false, false, 1.0f, 1));
   EXPECT_EQ(Order<&Staff::CmdAdminSetStaffRole>(77, 2), "Player not found.") << "a slip of the finger";
+
+  // Who signs in anew while he watches has his own ship, and others see it.
+  Order<&Staff::CmdAdminSpectate>(kAli);
+  EXPECT_TRUE(Own<PlayerStealthOnline>().invisibleActive);
+  world.Arrive(kDeniz, "Deniz");
+  EXPECT_FALSE(Own<PlayerStealthOnline>().invisibleActive);
 }
 
 TEST_F(StaffOrders, BringBossesByNameStrengthAndTitle) {

@@ -61,6 +61,7 @@ Routine AdminSystem::ChangeAccount(int32_t accountId, std::function<std::string(
 // ---- Roles
 
 Routine AdminSystem::ServerCheckAdmin() {
+  ServerEndSpectate();  // he may be back from a crash, and his program knows nothing of it
   if (!StaffList::KnowsDefaultAdmins()) co_await Until{StaffList::KnowsDefaultAdmins};
   const Captain captain = Captain::Of(object());
   const int32_t saved = PlayerSaveUtility::LoadInt(captain.account, "StaffRole");
