@@ -109,8 +109,9 @@ void AdminSystem::CmdAdminAnnounce(std::string message) {
 }
 
 void AdminSystem::CmdAdminRestartServer(int32_t seconds) {
-  const bool isStarted =
-      ServerRestartManager::Instance()->ServerStartManualRestart(seconds, GetAdminDisplayName());
+  auto& restart = *ServerRestartManager::Instance();
+  seconds = std::clamp(seconds, restart.manualRestartMinSeconds, restart.manualRestartMaxSeconds);
+  const bool isStarted = restart.ServerStartManualRestart(seconds, GetAdminDisplayName());
   Answer(isStarted
              ? Format("Sunucu {0} saniye sonra yeniden başlatılacak. Tüm oyunculara geri sayım "
                       "gösteriliyor.",
