@@ -50,8 +50,10 @@ TEST_F(StaffWindows, WorkOnTheSelectedCaptain) {
   Sail(0.3);
   EXPECT_TRUE(panel.IsOpen()) << "in whose place the tools were";
 
+  Press("AdminToolsButton");
   OfOwnShip<AdminSystem>()->role = StaffRole::Player;
   Sail(0.3);
+  EXPECT_FALSE(scene.First<AdminToolsWindow>()->IsOpen());
   EXPECT_FALSE(panel.IsOpen());
   panel.Open();
   EXPECT_FALSE(panel.IsOpen());

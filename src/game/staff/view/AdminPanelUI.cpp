@@ -17,11 +17,6 @@ namespace {
 
 constexpr float kMenuWidth = 176, kLeft = kMenuWidth + 12;
 
-bool IsAdmin() {
-  const auto* staff = OfOwnShip<AdminSystem>();
-  return staff && staff->IsAdmin();
-}
-
 }  // namespace
 
 void AdminPanelUI::AddTo(Scene& sea) {
@@ -29,8 +24,8 @@ void AdminPanelUI::AddTo(Scene& sea) {
   AdminSystem::Answers& heard = AdminSystem::Heard();
   if (UiButton* entry = TopBarDrawers::Offer("AdminButton", {panel, [&panel] { panel.Toggle(); }})) {
     const auto showEntry = [&panel, entry = Ref(entry)] {
-      entry->object().SetActive(IsAdmin());
-      if (!IsAdmin()) panel.Close();
+      entry->object().SetActive(IsOwnAdmin());
+      if (!IsOwnAdmin()) panel.Close();
     };
     showEntry();
     heard.roleChanged.Subscribe(panel, showEntry);
@@ -87,7 +82,7 @@ void AdminPanelUI::BuildContent(UiRect& body) {
 }
 
 void AdminPanelUI::OnOpened() {
-  if (!IsAdmin()) return Close();
+  if (!IsOwnAdmin()) return Close();
   Say(AdminSelectedPlayer::Instance->HasPlayer()
           ? HudUi::L("Oyuncu seçildi.", "Player selected.")
           : HudUi::L("ID yazarak oyuncu ara.", "Find a player by the account's ID."));

@@ -95,6 +95,7 @@ void AdminToolsWindow::Tick() {
 
 void AdminToolsWindow::OnFrame() {
   KitWindow::OnFrame();
+  if (IsOpen() && !IsOwnAdmin()) Close();
   if (!IsOpen() && std::exchange(returnsToPanel_, false)) scene().First<AdminPanelUI>()->Open();
   TeleportToClick();
 }
@@ -298,7 +299,7 @@ std::string AdminToolsWindow::ClickTeleportText() const {
 
 void AdminToolsWindow::TeleportToClick() {
   const Input& input = Input::Current();
-  if (!clickTeleports_ || !input.IsControlHeld() || !input.ButtonWentDown(0)) return;
+  if (!clickTeleports_ || !IsOwnAdmin() || !input.IsControlHeld() || !input.ButtonWentDown(0)) return;
   if (InputBlocker::IsTyping() || UiPointer::IsOverUI() || !Camera::Main()) return;
   OrderStaff<&Staff::CmdAdminTeleportSelfToPoint>(Camera::Main()->ToGround(input.mouse));
 }

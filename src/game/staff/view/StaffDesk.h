@@ -5,6 +5,11 @@
 #include "engine/ProgramLocal.h"
 #include "game/staff/AdminSystem.h"
 
+inline bool IsOwnAdmin() {
+  const auto* staff = OfOwnShip<AdminSystem>();
+  return staff && staff->IsAdmin();
+}
+
 // Gives one of the staff's commands:
 //
 //   OrderStaff<&AdminSystem::CmdAdminHealFull>(account);
