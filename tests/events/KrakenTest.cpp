@@ -48,6 +48,8 @@ TEST(KrakenSchedule, TellsTheNextSurfacing) {
   EXPECT_EQ(next("2026-12-03 21:00"), "none");
   schedule.pending = {Tr("2026-12-01 20:00"), {3, 1}};
   EXPECT_EQ(next("2026-12-01 19:00"), "01 20:00 3/1");
+  schedule.pending->at = Tr("2026-12-04 00:05");
+  EXPECT_EQ(next("2026-12-03 23:59"), "none") << "staff have shortened the event";
   schedule.pending.reset();
   schedule.alwaysOn = true;
   EXPECT_EQ(next("2026-11-20 12:00"), "01 00:00 1/1");

@@ -78,19 +78,20 @@ Map KrakenSchedule::NextMapAfter(Map map) const {
 }
 
 std::optional<KrakenSchedule::Surfacing> KrakenSchedule::NextSpawn(UtcTime now, bool isAtSea) const {
-  if (!active || maps.empty()) return std::nullopt;
+  if (!active || maps.empty() || IsOver(now)) return std::nullopt;
+  // Staff may have shortened the event since.
+  const auto waiting = pending && !IsOver(pending->at) ? pending : std::nullopt;
   if (alwaysOn) {
-    if (pending) return pending;
-    if (IsOver(now) || isAtSea) return std::nullopt;
+    if (waiting || isAtSea) return waiting;
     return Surfacing{std::max(now, UtcTime(startDay) - kAhead), maps.front()};
   }
   if (timesMin.empty()) return std::nullopt;
   for (Day day = std::max(DayOf(now), startDay); day <= endDay; day += std::chrono::days(1)) {
     for (const Surfacing& next : TimesOn(day)) {
-      if (next.at > now) return pending && pending->at <= next.at ? pending : next;
+      if (next.at > now) return waiting && waiting->at <= next.at ? waiting : next;
     }
   }
-  return pending;
+  return waiting;
 }
 
 // ---- As text
