@@ -107,6 +107,7 @@ void Apply(const std::string& key, const std::string& value) {
 
 // The file may have changed since the start, so it is read anew. What counts is how it is when that is done.
 Routine SaveHalloween(Component&) {
+  if (Program::Current().dataFolder.empty()) co_return;  // it keeps nothing
   AtomicFileUtility& files = Program::Current().files;
   const Path file = File();
   const auto reading = InBackground([&files, file] { return ReadFileText(files, file); });
@@ -162,7 +163,7 @@ std::string ServerEventSwitches::WithSetting(const std::string& text, std::strin
 void ServerEventSwitches::Boot() {
   std::map<std::string, std::string> found;
   try {
-    found = Read(ReadFileText(Program::Current().files, File()));
+    if (!Program::Current().dataFolder.empty()) found = Read(ReadFileText(Program::Current().files, File()));
   } catch (const std::exception& error) {
     LogWarning("[Events] {} okunamadı: {}", File().string(), error.what());
   }
