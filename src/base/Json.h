@@ -39,7 +39,7 @@ class JsonValue {
   using Array = std::vector<JsonValue>;
   using Object = std::vector<std::pair<std::string, JsonValue>>;
 
-  JsonValue() = default;
+  JsonValue();
   JsonValue(std::same_as<bool> auto value) : value_(value) {}
   JsonValue(std::signed_integral auto value) : value_(static_cast<int64_t>(value)) {}
   JsonValue(std::unsigned_integral auto value)
@@ -48,8 +48,14 @@ class JsonValue {
   JsonValue(double value) : value_(value) {}
   JsonValue(std::string value) : value_(std::move(value)) {}
   JsonValue(const char* value) : value_(std::string(value)) {}
-  JsonValue(Array value) : value_(std::move(value)) {}
-  JsonValue(Object value) : value_(std::move(value)) {}
+  JsonValue(Array value);
+  JsonValue(Object value);
+  // Here they would cost every file that includes this one.
+  JsonValue(const JsonValue&);
+  JsonValue(JsonValue&&) noexcept;
+  JsonValue& operator=(const JsonValue&);
+  JsonValue& operator=(JsonValue&&) noexcept;
+  ~JsonValue();
 
   static JsonValue Parse(std::string_view text);  // throws JsonError
   std::string ToText() const;

@@ -67,6 +67,8 @@ struct CallInfo {
   std::string shape;
   bool isCommand;
   CommandRule rule;
+  // Whether the component is of the call's class.
+  bool (*fits)(const Component& component);
   void (*run)(NetworkComponent& component, WireReader& arguments, Sender sender);
   int number = -1;  // set once all are known
 };
@@ -163,6 +165,11 @@ std::string TupleShape() {
 }
 
 template <auto Method>
+bool Fits(const Component& component) {
+  return component.type().Is<typename Call<Method>::Owner>(component);
+}
+
+template <auto Method>
 void RunFromWire(NetworkComponent& component, WireReader& reader, Sender sender);
 
 CallInfo& Register(CallInfo info);
@@ -170,7 +177,7 @@ CallInfo& Register(CallInfo info);
 template <auto Method>
 CallInfo MakeInfo() {
   return {MethodName<Method>(), TupleShape<typename Call<Method>::Sent>(), kIsCommand<Method>,
-          kCommandRule<Method>, RunFromWire<Method>};
+          kCommandRule<Method>, Fits<Method>, RunFromWire<Method>};
 }
 
 template <auto Method>

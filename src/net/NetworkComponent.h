@@ -104,8 +104,7 @@ namespace call_detail {
 template <auto Method>
 void RunFromWire(NetworkComponent& component, WireReader& reader, Sender sender) {
   using Call = Call<Method>;
-  if (!component.type().Is<typename Call::Owner>(component))
-    throw WireError("a call for another kind of component");
+  if (!Fits<Method>(component)) throw WireError("a call for another kind of component");
   typename Call::Sent arguments;
   std::apply([&reader](auto&... each) { (ReadValue(reader, each), ...); }, arguments);
   if (!reader.IsAtEnd()) throw WireError("a call has too many arguments");
