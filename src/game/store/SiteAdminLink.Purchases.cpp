@@ -28,8 +28,7 @@ void SiteAdminLink::OnQuit() {
 Routine SiteAdminLink::TellPurchases(Pause pause) {
   constexpr double kNext = 1, kWhenMore = 0.5, kAfterFailure = 30;
   *pause = kNext;
-  KeepPurchases(std::exchange(fresh_, {}));
-  if (purchases_->empty() || Clock::Current().RealTime() < nextPurchases_) co_return;
+  if (purchases_->empty()) co_return;
   const Purchases batch(
       purchases_->begin(),
       purchases_->begin() + static_cast<ptrdiff_t>(std::min(purchases_->size(), kPurchasesAtOnce)));
@@ -37,7 +36,7 @@ Routine SiteAdminLink::TellPurchases(Pause pause) {
   for (const auto& each : batch) text.append(text.empty() ? "" : ",").append(*each);
   const auto telling = Ask("POST", "purchases", "{\"purchases\":[" + text + "]}");
   if (!IsAccepted("purchases", co_await telling)) {
-    nextPurchases_ = Clock::Current().RealTime() + kAfterFailure;
+    *pause = kAfterFailure;
     co_return;
   }
   purchases_.Change([&](Purchases& all) {
@@ -63,6 +62,9 @@ Routine SiteAdminLink::FindOldPurchases() {
     if (isDone) co_return;
     KeepPurchases(found);
     LogInfo("[SiteAdminLink] Geçmiş satın almalar siteye aktarılmak üzere sıraya alındı: {}", found.size());
+    const auto isThere = std::make_shared<bool>(false);
+    co_await WaitForDisk(*this, Folder() / "purchases_pending.jsonl", isThere);
+    if (!*isThere) co_return;
     const auto marking = WriteMarker(marker, ToIso8601(Clock::Current().UtcNow()));
     co_await marking;
   } catch (const std::exception& error) {

@@ -54,13 +54,6 @@ struct OrderList {
 };
 JSON_RECORD(OrderList, commands)
 
-// Of a file whose lines each hold one value. Throws when it was cut off or overwritten.
-std::vector<std::string_view> WholeLines(std::string_view text) {
-  if (!text.ends_with('\n')) throw std::runtime_error("it ends in the middle of a line");
-  text.remove_suffix(1);
-  return text.empty() ? std::vector<std::string_view>() : Split(text, '\n');
-}
-
 std::string TextOf(int64_t order, const JsonValue::Object& what) {
   JsonValue::Object members = {{"id", order}};
   members.insert(members.end(), what.begin(), what.end());
@@ -75,10 +68,9 @@ std::string LostResult(int64_t order) {
 // A line for each: the order's number, a tab, the result.
 SiteAdminLink::Results ReadResults(const std::string& text) {
   SiteAdminLink::Results results;
-  for (const std::string_view line : WholeLines(text)) {
-    const size_t tab = std::min(line.find('\t'), line.size());
-    results.emplace_back(SavedText::Whole(line.substr(0, tab)), line.substr(std::min(tab + 1, line.size())));
-    std::ignore = JsonValue::Parse(results.back().second);
+  for (const auto& line : SavedText::Table(text, '\t', 2)) {
+    std::ignore = JsonValue::Parse(line[1]);
+    results.emplace_back(SavedText::Whole(line[0]), line[1]);
   }
   return results;
 }
@@ -91,9 +83,9 @@ std::string WriteResults(const SiteAdminLink::Results& results) {
 
 SiteAdminLink::Purchases ReadPurchases(const std::string& text) {
   SiteAdminLink::Purchases purchases;
-  for (const std::string_view line : WholeLines(text)) {
-    std::ignore = JsonValue::Parse(line);
-    purchases.push_back(std::make_shared<std::string>(line));
+  for (const auto& line : SavedText::Table(text, '\t', 1)) {
+    std::ignore = JsonValue::Parse(line[0]);
+    purchases.push_back(std::make_shared<std::string>(line[0]));
   }
   return purchases;
 }
@@ -142,6 +134,9 @@ Routine SiteAdminLink::Open() {
   });
   PlayerWalletOnline::Changed().Subscribe(*this, [this](int32_t account) { changed_.insert(account); });
   LiveMarket::Changed().Subscribe(*this, [this] { isCatalogueNew_ = true; });
+
+  // Not with each one: a website that stays silent for long has many to hear of, and all are written again.
+  Every(1, 1, [this] { KeepPurchases(std::exchange(fresh_, {})); });
 
   constexpr double kFirstOrders = 3, kFirstWallets = 8;
   Repeat(&SiteAdminLink::FollowOrders, kFirstOrders);

@@ -70,8 +70,7 @@ class SiteAdminLink : public Component {
   void KeepPurchases(Purchases more);
 
   WorldRecord<Purchases> purchases_;  // that the website does not know yet
-  Purchases fresh_;                   // of the last moments: not in the record yet
-  double nextPurchases_ = 0;          // real time
+  Purchases fresh_;                   // of the last second: not in the record yet
   WorldRecord<int64_t> linkedSince_{"site_admin/linked_since.txt",
                                     {[](const std::string& text) { return int64_t{std::stoll(text)}; },
                                      [](const int64_t& unixMs) { return std::to_string(unixMs); }}};
