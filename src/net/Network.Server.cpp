@@ -14,14 +14,15 @@ constexpr double kLongestSilence = 300;
 // From its acceptance until it has loaded the scene; a ship has its own time to sign in.
 constexpr double kLongestLoading = 45;
 
-// Those who have loaded the scene come to sea one by one: after a restart all captains are there at once.
-// They have what the others leave of a frame, but not more than this.
-constexpr double kFrame = 1.0 / 60, kMostForNewcomers = 0.008;
-struct Newcomers {
-  std::deque<Ref<Connection>> waiting;
+// Those who have loaded the scene come to sea one by one, and go one by one when their line has ended: after
+// a restart, or when a line to many of them breaks, it is all captains at once. They have what the others
+// leave of a frame, but not more than this.
+constexpr double kFrame = 1.0 / 60, kMostToComeAndGo = 0.008;
+struct Crowd {
+  std::deque<Ref<Connection>> going, coming;
   double secondsInLastFrame = 0;
 };
-const ProgramLocal<Newcomers> newcomers;
+const ProgramLocal<Crowd> crowd;
 
 // The command that a message holds; null for other messages.
 const CallInfo* CommandIn(std::span<const uint8_t> message) {
@@ -167,7 +168,6 @@ void Network::Close(Connection& connection, std::string_view reason) {
 }
 
 void Network::EndConnection(Connection& connection) {
-  connection.closing_ = true;
   connection.ReportDrops();
   if (NetworkManager* manager = Manager())
     call_detail::Guard("NetworkManager", "OnServerDisconnect",
@@ -175,7 +175,6 @@ void Network::EndConnection(Connection& connection) {
   for (const auto& seats : std::exchange(connection.observed_, {})) {
     for (const uint32_t seat : seats) std::erase_if(objectOfSeat_[seat]->observers_, IsBy(connection));
   }
-  connectionByNumber_.erase(connection.number());
   const auto found = std::find_if(connections_.begin(), connections_.end(),
                                   [&](const auto& each) { return each.get() == &connection; });
   endedConnections_.push_back(std::move(*found));
@@ -207,30 +206,40 @@ void Network::ReceiveFromClients() {
     serverTransport_->Poll(events_);
     for (TransportEvent& event : events_) HandleEvent(event);
   }
-  BringNewcomers();
+  LetComeAndGo();
   isReceiving_ = false;
   if (std::exchange(stopsAfterwards_, false)) Stop();
 }
 
-void Network::BringNewcomers() {
-  auto& [waiting, secondsInLastFrame] = *newcomers;
+void Network::LetComeAndGo() {
+  auto& [going, coming, secondsInLastFrame] = *crowd;
   const Clock& clock = Clock::Current();
   const double start = clock.RealTime();
   const double left = kFrame - (FrameCost::OfLastFrame().whole / 1000 - secondsInLastFrame);
-  const double end = start + std::clamp(left, 0.0, kMostForNewcomers);
+  const double end = start + std::clamp(left, 0.0, kMostToComeAndGo);
   // One of them at least, however slow the machine is.
-  while (!waiting.empty()) {
-    const Ref<Connection> next = std::move(waiting.front());
-    waiting.pop_front();
-    if (!next || next->closing_) continue;
-    try {
-      EnterScene(*next);
-    } catch (const std::exception& error) {
-      Close(*next, error.what());
-    }
+  while (!going.empty() || !coming.empty()) {
+    auto& queue = going.empty() ? coming : going;
+    const Ref<Connection> next = std::move(queue.front());
+    queue.pop_front();
+    if (!next) continue;
+    if (&queue == &going)
+      EndConnection(*next);
+    else if (!next->closing_)
+      BringToSea(*next);
+    else
+      continue;
     if (clock.RealTime() >= end) break;
   }
   secondsInLastFrame = clock.RealTime() - start;
+}
+
+void Network::BringToSea(Connection& connection) {
+  try {
+    EnterScene(connection);
+  } catch (const std::exception& error) {
+    Close(connection, error.what());
+  }
 }
 
 void Network::HandleEvent(TransportEvent& event) {
@@ -238,10 +247,13 @@ void Network::HandleEvent(TransportEvent& event) {
     return Welcome(AddConnection(event.connection, std::move(event.address), false));
   const auto found = connectionByNumber_.find(event.connection);
   if (found == connectionByNumber_.end()) return;
-  if (event.kind == TransportEvent::Disconnected)
-    EndConnection(*found->second);
-  else if (!found->second->closing_)
+  if (event.kind == TransportEvent::Disconnected) {
+    found->second->closing_ = true;
+    crowd->going.emplace_back(*found->second);
+    connectionByNumber_.erase(found);
+  } else if (!found->second->closing_) {
     HandleFrame(*found->second, event.data);
+  }
 }
 
 void Network::Welcome(Connection& connection) {
@@ -298,7 +310,7 @@ void Network::HandleClientMessage(Connection& connection, std::span<const uint8_
   }
   if (kind == protocol::ToServer::Ping) return HandlePing(connection, reader);
   if (kind == protocol::ToServer::Ready) {
-    newcomers->waiting.emplace_back(connection);
+    crowd->coming.emplace_back(connection);
     return;
   }
 

@@ -215,7 +215,8 @@ class Network {
 
   // Server
   void ReceiveFromClients();
-  void BringNewcomers();
+  void LetComeAndGo();
+  void BringToSea(Connection& connection);
   void HandleEvent(TransportEvent& event);
   void Welcome(Connection& connection);
   void HandleFrame(Connection& connection, const Bytes& frame);

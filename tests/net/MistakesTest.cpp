@@ -60,6 +60,15 @@ class Manager : public BoatManager {
   void OnServerDisconnect(Connection&) override { Fail(); }
 };
 
+template <class Other>
+Other& ReplaceManager(Program& program) {
+  const Program::Use use(program);
+  BoatManager& manager = *program.scene.First<BoatManager>();
+  Object& object = manager.object();
+  object.Remove(manager);
+  return object.Add<Other>();
+}
+
 void Prepare(Program& program) {
   PrepareBoats(program);
   program.scene.RegisterTemplate("Boat", [](Object& object) {
@@ -117,12 +126,7 @@ TEST(Mistakes, ATextThatIsTooLongIsRefused) {
 
 TEST(Mistakes, ALogoutThatFailsLosesNobodysOrders) {
   Rafts rafts;
-  In(rafts.world.server(), [&] {
-    BoatManager& manager = *rafts.world.server().scene.First<BoatManager>();
-    Object& object = manager.object();
-    object.Remove(manager);
-    object.Add<Manager>();
-  });
+  ReplaceManager<Manager>(rafts.world.server());
   rafts.Order<&Raft::CmdSet>(rafts.veli, 5);
   rafts.world.Run(16ms);
   In(rafts.ali, [] { Network::Current().Stop(); });
@@ -192,24 +196,35 @@ TEST(Commands, OfManyLeaveMostOfTheFrameToTheGame) {
   EXPECT_LE(most, kClients + 4) << "one for each, and a second one for the first four";
 }
 
-TEST(Newcomers, ComeToSeaAFewInEachFrame) {
-  World world([](Program& program) {
-    PrepareBoats(program);
-    program.scene.RegisterTemplate("Boat", [](Object& object) {
-      object.Add<NetworkIdentity>();
-      object.Add<Boat>();
-      if (Network::Current().IsServer()) Clock::Current().Advance(0.001);  // takes a millisecond
-    });
-  });
-  for (int i = 0; i < 20; ++i) world.AddClient("captain");
-  size_t ships = 0, most = 0;
-  for (int frame = 0; frame < 200; ++frame) {
-    const size_t before = std::exchange(ships, world.server().scene.All<Boat>().size());
-    most = std::max(most, ships - before);
-    world.Run(16ms);
-  }
-  EXPECT_EQ(ships, 20u);
-  EXPECT_LE(most, 9u) << "8 ms of an idle frame";
+TEST(Crowd, ComesAndGoesAFewInEachFrame) {
+  struct Slow : BoatManager {  // a millisecond for each
+    void OnServerAddPlayer(Connection& connection) override {
+      Clock::Current().Advance(0.001);
+      BoatManager::OnServerAddPlayer(connection);
+    }
+    void OnServerDisconnect(Connection& connection) override {
+      Clock::Current().Advance(0.001);
+      BoatManager::OnServerDisconnect(connection);
+    }
+  };
+  World world(PrepareBoats);
+  ReplaceManager<Slow>(world.server()).playerTemplate = "Boat";
+  std::vector<Program*> clients;
+  for (int i = 0; i < 20; ++i) clients.push_back(&world.AddClient("captain"));
+  int ships = 0, most = 0;
+  const auto pass = [&] {
+    for (int frame = 0; frame < 200; ++frame) {
+      const int before = std::exchange(ships, static_cast<int>(world.server().scene.All<Boat>().size()));
+      most = std::max(most, std::abs(ships - before));
+      world.Run(16ms);
+    }
+  };
+  pass();
+  EXPECT_EQ(ships, 20);
+  for (Program* client : clients) world.Drop(*client);
+  pass();
+  EXPECT_EQ(ships, 0);
+  EXPECT_LE(most, 9) << "8 ms of an idle frame";
 }
 
 TEST(Commands, ComeAsOftenAsTheirRuleSays) {
