@@ -22,9 +22,10 @@
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/TopBarDrawers.h"
-#include "game/npc/NpcSpawner.h"
+#include "game/npc/Enemy.h"
 #include "game/social/PlayerInviteOnline.h"
 #include "render/Picture.h"
+#include "ui/UiLabel.h"
 #include "ui/UiTextField.h"
 
 namespace {
@@ -72,6 +73,15 @@ class Sailor : public RealCaptain {
     Here([&] { Find(window, field).Get<UiTextField>()->Set(text); });
   }
 
+  // Its lines stay for five seconds, too short for a picture.
+  bool ReadsOnWarBoard(const std::string& victim) {
+    return Here([&] {
+      const auto lines = Scene::Current().FindByName("WarBoard")->GetAllBelow<UiLabel>();
+      return std::ranges::any_of(
+          lines, [&](const auto& line) { return line->text.find(victim) != std::string::npos; });
+    });
+  }
+
   void Say(const std::string& text) {
     Write("ChatPanel", "Input", text);
     Press("ChatPanel", "SendButton");
@@ -93,15 +103,23 @@ class Sailor : public RealCaptain {
     });
   }
 
-  void Keep(const Path& file, int width, int height) {
+  // Opening one takes seconds: what shows for a moment only needs a window that is open already.
+  void OpenWindow(int width, int height) {
     Here([&] {
-      const Window window(*client(),
-                          {.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});
+      window_ = std::make_unique<Window>(
+          *client(),
+          Window::Setup{.width = width, .height = height, .isHidden = true, .paintsOnlyPhotos = true});
       for (int i = 0; i < 30; ++i) {  // pictures and models are read in the background
         client()->RunFrame();
         std::this_thread::sleep_for(20ms);
       }
+    });
+  }
+  void Keep(const Path& file, int width, int height) {
+    if (!window_) OpenWindow(width, height);
+    Here([&] {
       WriteFile(file, EncodePng(*Picture::Current().Capture()));
+      window_.reset();
     });
   }
 
@@ -115,6 +133,8 @@ class Sailor : public RealCaptain {
     }
     throw std::runtime_error(std::string(window) + " has no " + name);
   }
+
+  std::unique_ptr<Window> window_;
 };
 
 class Evening {
@@ -189,13 +209,15 @@ class Evening {
       std::puts(file.c_str());
     }
   }
-  void Sink(Sailor& killer, Sailor& victim, const char* what) {
+  void Sink(Sailor& killer, Sailor& victim, const char* what, bool isDuel = false) {
     const auto hasSunk = [&] {
       killer.Fight(victim.account());
       return victim.IsSunk();
     };
     Until(what, 240s, hasSunk);
-    Wait(700ms);
+    if (!isDuel)
+      Until("  and stands on the war board", 5s, [&] { return crew_[4].ReadsOnWarBoard(victim.name()); });
+    Wait(200ms);
   }
 
   void MakeFriends() {
@@ -242,8 +264,9 @@ class Evening {
     Wait(1s);
     crew_[2].CloseAll();
     const int64_t before = crew_[2].Gold();
+    crew_[4].OpenWindow(width_, height_);
     Sink(crew_[2], crew_[0], "the wanted one sinks");
-    Keep("5-bounty", {0, 1, 2, 4});
+    Keep("5-bounty", {4, 0, 1, 2});
     std::printf("          the bounty is %lld gold\n", static_cast<long long>(crew_[2].Gold() - before));
     Wait(3s);
     crew_[0].Respawn();
@@ -265,7 +288,7 @@ class Evening {
     grace.CloseAll();
     Wait(1s);
     Keep("7-duel", {1, 2});
-    Sink(grace, joerg, "the duel is won");
+    Sink(grace, joerg, "the duel is won", true);
     Keep("8-won", {1, 2});
     std::printf("          both have %lld gold more\n",
                 static_cast<long long>(grace.Gold() + joerg.Gold() - before));
@@ -370,9 +393,6 @@ class Evening {
 // The captains are between themselves.
 void SendEnemiesHome(Program& program) {
   program.networkIn.SubscribeForever([] {
-    auto* spawner = Scene::Current().First<NpcSpawner>();
-    if (!spawner) return;
-    spawner->object().SetActive(false);
     for (Enemy* enemy : Scene::Current().All<Enemy>()) enemy->object().Destroy();
   });
 }
