@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "render/ModelShot.h"
 #include "render/OpenGL.h"
@@ -49,7 +50,7 @@ struct Window::Machine : Referable {
   SDL_GLContext context = nullptr;
   std::unique_ptr<OpenGL> graphics;
   bool isSynchronised = true, isAiming = false;
-  SDL_Cursor* aim = nullptr;  // the system's
+  SDL_Cursor* aim = nullptr;                                            // the system's
   std::map<std::tuple<const Texture*, int, int>, ModelShot> unpainted;  // by their places
 
   Machine(Program& owner, const Setup& setup) : program(owner) {
@@ -182,6 +183,9 @@ struct Window::Machine : Referable {
       case SDL_FINGERMOTION:
       case SDL_FINGERUP:
         return TakeFinger(event.tfinger, input);
+      case SDL_APP_DIDENTERFOREGROUND:
+        input.wokenAt = program.clock.RealTime();
+        return;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.ReleaseAll();
         if (event.window.event == SDL_WINDOWEVENT_ENTER) input.isMouseInside = true;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <set>
 #include <string>
 #include <string_view>
@@ -62,6 +63,8 @@ class Input {
   bool ButtonWentUp(int button) const { return buttonsUp_ >> button & 1; }
 
   std::vector<Finger> fingers;
+  // On a telephone, whose system lets a program sleep while nobody looks at it. In real time.
+  double wokenAt = -std::numeric_limits<double>::infinity();
 
   // ---- Clipboard
   std::string ClipboardText() const;

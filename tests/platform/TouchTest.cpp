@@ -4,11 +4,14 @@
 #include "common/maps/ShipMovement.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
+#include "engine/Settings.h"
+#include "game/accounts/ClientLoginData.h"
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/sea/SeaCameraController.h"
+#include "net/Network.h"
 #include "render/Camera.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
@@ -136,4 +139,21 @@ TEST(ControlMode, FollowsWhatThePlayerReallyUses) {
   EXPECT_EQ(mode, Mode::Pointer);
   step({600, 600}, true, {{500, {600, 600}, Phase::Began}, {501, {900, 650}, Phase::Began}});
   EXPECT_EQ(mode, Mode::Touch) << "no mouse has two";
+}
+
+TEST_F(Fingers, NeedNotSignInAgainWhenTheTelephoneHasSlept) {
+  program.settings.Set("connect", "127.0.0.1:9");
+  ClientLoginData::Instance->token = "session";
+  const auto comesBack = [&](double secondsAwake) {
+    input.wokenAt = program.clock.RealTime() - secondsAwake;
+    Network& network = Network::Current();
+    network.IsClient() ? network.Stop() : program.scene.First<NetworkManager>()->OnClientDisconnect();
+    Sail(0.5);
+    EXPECT_FALSE(network.IsClient());
+    Sail(1);
+    return network.IsClient();
+  };
+  EXPECT_FALSE(comesBack(31)) << "the line broke for another reason";
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(comesBack(5));
+  EXPECT_FALSE(comesBack(5)) << "it does not try for ever";
 }

@@ -13,6 +13,7 @@
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/accounts/MobileSession.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/economy/LiveMarket.h"
@@ -162,6 +163,7 @@ void CorvaneNetworkManager::OnClientStart() {
 void CorvaneNetworkManager::OnClientDisconnect() {
   // The login screen has to say something, and the server may have given a better reason.
   if (std::string& farewell = ClientLoginData::Instance->farewell; farewell.empty()) {
+    MobileSession::OnClientDisconnected();
     farewell = wasInGame_ ? LocalizationManager::L("LOGIN_CONNECTION_LOST",
                                                    "Sunucuyla bağlantın koptu. Tekrar giriş yap.")
                           : LocalizationManager::L("LOGIN_SERVER_UNREACHABLE",

@@ -15,6 +15,7 @@
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/accounts/MobileSession.h"
 #include "game/accounts/view/LoginScreenFX.h"
 #include "game/accounts/view/LoginScreenshotCarousel.h"
 #include "game/accounts/view/SimpleLoginUI.h"
@@ -105,6 +106,7 @@ void SimpleLoginUI::OnCreate() {
 
   const std::string farewell = std::exchange(ClientLoginData::Instance->farewell, {});
   ShowGreeting(farewell);
+  if (MobileSession::ConsumePendingReconnect() && !VersionGate::UpdateRequired()) ConnectAgain();
   if (LocalizationManager* manager = LocalizationManager::Instance()) {
     manager->onLanguageChanged.Subscribe(*this, [this] {
       RefreshSavedAccountsPanel();

@@ -145,8 +145,21 @@ void SimpleLoginUI::EnterGame(std::string_view identity, int32_t accountId, std:
   SavedAccountStore::SaveRememberMe(rememberMe_->isOn(), identity, siteName, accountId, token);
   enteringGame_ = true;
   SetStatus(L("LOGIN_SUCCESS_CONNECTING", "Giriş başarılı. Sunucuya bağlanılıyor..."), StatusColor::Success);
+  Connect();
+}
+
+void SimpleLoginUI::Connect() {
   if (SceneLoader* loader = SceneLoader::Instance()) loader->LoadGameScene();
   Network::Current().StartClient(ConnectByUdp(GameServerAddress()));
+}
+
+void SimpleLoginUI::ConnectAgain() {
+  SetLoginBusy(true);
+  SetStatus(L("LOGIN_RECONNECTING", "Bağlantı koptu, yeniden bağlanılıyor..."), StatusColor::InProgress);
+  After(1, [this] {
+    SetLoginBusy(false);
+    if (!Network::Current().IsClient()) Connect();
+  });
 }
 
 void SimpleLoginUI::StartHostLocalTest() {

@@ -67,6 +67,9 @@ class SimpleLoginUI : public Component {
   void ShowUnreachable();
   void EnterGame(std::string_view identity, int32_t accountId, std::string_view siteName,
                  std::string_view token);
+  // As whoever ClientLoginData names.
+  void Connect();
+  void ConnectAgain();
   void ChooseField();
   void PressLogin();
   void HandleKeys();
