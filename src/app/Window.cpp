@@ -221,10 +221,13 @@ struct Window::Machine : Referable {
     graphics->Draw(list, static_cast<int>(size.x), static_cast<int>(size.y), missing);
   }
 
-  // A model is drawn only when its looks change, perhaps long before the next photo.
+  // A model is drawn only when its looks change, perhaps long before the next photo. That one paints it first,
+  // so it may count as painted from now on.
   void KeepModels() {
-    for (const ModelShot& shot : ModelShots::Current())
+    for (const ModelShot& shot : ModelShots::Current()) {
       unpainted[{shot.canvas.texture.get(), shot.area.x, shot.area.y}] = shot;
+      if (shot.isPainted) *shot.isPainted = true;
+    }
   }
 
   TexturePtr Capture() {
