@@ -1,6 +1,7 @@
 #include <SDL2/SDL_image.h>
 #include <gtest/gtest.h>
 
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/TestProgram.h"
@@ -8,6 +9,7 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/sea/BattleFx.h"
 #include "game/sea/DamagePopup.h"
 #include "game/sea/Particles.h"
@@ -179,6 +181,41 @@ TEST(ShipsOfOthers, FadeIntoTheDistanceAndLeaveAWake) {
   In(world.server(), [&] { velisOnServer.ForceSetPosition(home); });
   world.Run(2s);
   EXPECT_EQ(wake.Length(), 0);
+}
+
+TEST(NamesOfShips, InACrowdOnlyTheTargetsStaysBrightElseTheNearest) {
+  CaptainWorld world(CaptainWorld::NothingElse);
+  Program& ali = world.SignIn(5);
+  world.SignIn(6, "Veli");
+  world.SignIn(7, "Can");
+  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) && world.PurseOf(6) && world.PurseOf(7); }));
+  const Vec2 home = world.ShipOf(5)->object().Get<ShipMovement>()->basePos;
+  const std::pair<int32_t, Vec2> kPlaces[] = {{6, {4, 0}}, {7, {4.5f, 0}}};
+  for (const auto& [account, place] : kPlaces) {
+    auto& ship = *world.ShipOf(account)->object().Get<ShipMovement>();
+    In(world.server(), [&] { ship.ForceSetPosition(home + place); });
+  }
+  const auto ship = [&](int32_t account) {
+    const uint32_t id = world.ShipOf(account)->netId();
+    return In(ali, [id]() -> Object* { return &Network::Current().Find(id)->object(); });
+  };
+  const auto brightness = [&](int32_t account) {
+    return ship(account)->Find("Nameplate/NameText")->Get<WorldText>()->opacity;
+  };
+  world.Run(2s);
+  EXPECT_EQ(brightness(6), 1);
+  EXPECT_LT(brightness(7), 0.5f);
+  EXPECT_EQ(ship(7)->Get<SpriteRenderer>()->opacity, 1) << "the ship itself";
+
+  In(ali, [&] { OfOwnShip<PlayerTargeting>()->SelectTarget(ship(7)->Get<Combatant>()); });
+  world.Run(2s);
+  EXPECT_LT(brightness(6), 0.5f);
+  EXPECT_EQ(brightness(7), 1);
+
+  auto& velis = *world.ShipOf(6)->object().Get<ShipMovement>();
+  In(world.server(), [&] { velis.ForceSetPosition(home + Vec2{-4, 0}); });
+  world.Run(2s);
+  EXPECT_EQ(brightness(6), 1) << "nothing lies on it any more";
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "game/sea/FighterPlate.h"
 
 #include "engine/Object.h"
-#include "game/sea/NameplateLayout.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "render/WorldText.h"
 
@@ -29,9 +28,4 @@ void FighterPlate::AddTo(Object& fighter, float height, Color nameColor) {
     hull.sortingOrder = kOrder;
     plate.Add<FighterPlate>().name_ = &name;
   });
-}
-
-void FighterPlate::OnAfterFrame() {
-  const float scale = NameplateLayout::ScaleForView();
-  if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
 }

@@ -1,9 +1,6 @@
 #include "game/sea/NameplateLayout.h"
 
-#include <cmath>
-
 #include "engine/Object.h"
-#include "render/Camera.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
@@ -45,15 +42,8 @@ void NameplateLayout::OnCreate() {
   find("ShipHpBar", hpBar_);
 }
 
-float NameplateLayout::ScaleForView() {
-  constexpr float kLeastPixelsPerUnit = 20;
-  const Camera* camera = Camera::Main();
-  return camera ? std::fmax(1, kLeastPixelsPerUnit / camera->PixelsPerUnit()) : 1;
-}
-
 void NameplateLayout::OnAfterFrame() {
-  const float scale = ScaleForView();
-  if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
+  Nameplate::OnAfterFrame();
   ArrangeNameRow();
   ArrangeLinesBelow();
 }

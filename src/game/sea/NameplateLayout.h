@@ -3,22 +3,16 @@
 // ship's hit points.
 #pragma once
 
-#include "engine/Component.h"
-#include "game/sea/AfterFrameOrder.h"
+#include "game/sea/Nameplate.h"
 
 class Drawable;
 class SpriteRenderer;
 class WorldText;
 
-class NameplateLayout : public Component {
+class NameplateLayout : public Nameplate {
  public:
-  static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::Nameplates;
-
   // In units, from the name to the guild's tag, and from there on to the badges.
   float spacing = 0.17f, rankSpacing = 0.1f, bpSpacing = 0.12f;
-
-  // Seen from farther away, plates grow against the view, so that names can still be read.
-  static float ScaleForView();
 
   void OnCreate() override;
   void OnAfterFrame() override;

@@ -8,6 +8,7 @@
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/LocalPlayerVisuals.h"
 #include "game/sea/MapEdgeWall.h"
+#include "game/sea/NameCrowd.h"
 #include "game/sea/NameplateStyle.h"
 #include "game/sea/PhotoMode.h"
 #include "game/sea/PlayerRepairVisual.h"
@@ -67,6 +68,7 @@ void AddToScreen(Scene& sea, UiRect& hud) {
   });
   ZoomSliderStyle::AddTo(hud);
   sea.Add("BattleFx").Add<BattleFx>();
+  sea.Add("NameCrowd").Add<NameCrowd>();
   ScreenFrameManager::AddTo(sea);
 }
 

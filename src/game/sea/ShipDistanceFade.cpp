@@ -26,6 +26,11 @@ bool ShipDistanceFade::IsInSight(const Object& ship) {
   return !fade || fade->opacity_ > 0;
 }
 
+float ShipDistanceFade::OpacityOf(const Object& ship) {
+  const auto* fade = ship.Get<ShipDistanceFade>();
+  return fade ? fade->shownOpacity_ : 1;
+}
+
 float ShipDistanceFade::OpacityWanted() const {
   const NetworkIdentity* player = Network::Current().localPlayer();
   if (!player || player == Sibling<NetworkIdentity>()) return 1;

@@ -16,6 +16,8 @@ class ShipDistanceFade : public Component {
 
   // Whether the captain sees anything of it. What has no such fade is always in sight.
   static bool IsInSight(const Object& ship);
+  // How much of it shows at this moment, 0 to 1.
+  static float OpacityOf(const Object& ship);
 
   void OnAfterFrame() override;
 

@@ -6,7 +6,7 @@
 #include "common/maps/MapGridLayout.h"
 #include "engine/Scene.h"
 #include "game/islands/IslandManager.h"
-#include "game/sea/NameplateLayout.h"
+#include "game/sea/Nameplate.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/social/view/GuildTagColor.h"
 #include "render/WorldText.h"
@@ -46,6 +46,6 @@ void IslandOwnerWorldUI::Refresh() {
 }
 
 void IslandOwnerWorldUI::OnAfterFrame() {
-  const float scale = NameplateLayout::ScaleForView();
+  const float scale = Nameplate::ScaleForView();
   if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
 }
