@@ -16,7 +16,7 @@ constexpr double kRefreshSeconds = 0.1, kTargetIdleSeconds = 7, kTargetOutOfReac
 constexpr float kPitch = CombatInfoSlotUI::kSize.y + 10;
 constexpr float kRoom = kPitch * 7;  // more would reach the chat
 constexpr size_t kLarge = 3;         // attackers; the next ones are seen smaller
-constexpr float kSmall = 0.6f;
+constexpr float kSmall = 0.7f;
 
 double Now() {
   return Clock::Current().UnscaledTime();
