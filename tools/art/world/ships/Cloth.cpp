@@ -58,9 +58,11 @@ float Torn(const Spot& at, int seed, Wear wear) {
 
 Material SailCloth(const Cloth& cloth, const SailSize& size, Wear wear) {
   const Rgb lit = ToLight(cloth.lit), shade = ToLight(cloth.shade), emblem = ToLight(cloth.emblem),
-            secondBand = ToLight(cloth.secondBand.value_or(cloth.emblem)), batten = Light(0x4A2C22),
+            secondBand = ToLight(cloth.secondBand.value_or(cloth.emblem)),
+            foot = ToLight(cloth.foot.value_or(cloth.lit)), batten = Light(0x4A2C22),
             charred = Light(0x2B1A14);
   const float own = static_cast<float>(size.seed);
+  const bool isDyed = cloth.foot.has_value();
 
   const auto paint = [=](const Spot& at, Surface& surface) {
     const float u = at.u, v = at.v;
@@ -69,6 +71,7 @@ Material SailCloth(const Cloth& cloth, const SailSize& size, Wear wear) {
     const float hollow =
         SmoothStep(0.35f, 1.05f, v) * 0.55f + 0.16f * (RoughGrain(u * 2 + own * 5, v * 3 + own, 0, 3) - 0.5f);
     Rgb colour = Mix(lit, shade, Clamp01(hollow));
+    if (isDyed) colour = Mix(colour, foot * (1 - 0.3f * Clamp01(hollow)), SmoothStep(0.1f, 0.65f, v));
     colour = colour * (0.87f + 0.13f * SmoothStep(0.1f, 0.55f, ToLine(u * size.width / 2, 4.6f)));  // seams
 
     switch (size.emblem) {

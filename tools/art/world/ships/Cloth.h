@@ -27,8 +27,9 @@ struct Cloth {
   Color emblem = Color::Hex(0xB5382F);
   std::optional<Color> secondBand;  // of flags with two colours; else the emblem's
   std::optional<Color> glow;        // of phantoms; else green
+  std::optional<Color> foot;        // into which the sails are dyed downwards
 };
-JSON_RECORD(Cloth, lit, shade, emblem, secondBand, glow)
+JSON_RECORD(Cloth, lit, shade, emblem, secondBand, glow, foot)
 
 enum class Wear { Whole, Ghostly, ShotThrough };
 

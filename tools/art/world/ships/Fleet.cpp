@@ -20,8 +20,9 @@ struct ShipLook {
   Emblem emblem = Emblem::None;
   std::optional<Color> gilding;
   std::optional<FlagColours> flag;  // dresses the ship in place of timber, cloth and emblem
+  bool streamers = false;           // long pennants, to be known by from afar
 };
-JSON_RECORD(ShipLook, number, name, hull, timber, cloth, emblem, gilding, flag)
+JSON_RECORD(ShipLook, number, name, hull, timber, cloth, emblem, gilding, flag, streamers)
 
 struct ShipRecipes {
   std::map<std::string, Timber> timbers;
@@ -34,7 +35,7 @@ Dress FlagDress(const FlagColours& flag) {
   const auto dyed = [](Color colour) { return Mix(colour, Color::Hex(0xFBE9C6), 0.15f); };
   const Color planks = dyed(flag.hull.value_or(flag.first)), sail = dyed(flag.middle);
   return {.timber = {Color::Hex(0x3C2620), planks, Color::Hex(0xF0E6CC), planks},
-          .cloth = {sail, Mix(sail, Color::Hex(0x4A5A80), 0.35f), dyed(flag.first), dyed(flag.last), {}},
+          .cloth = {sail, Mix(sail, Color::Hex(0x4A5A80), 0.35f), dyed(flag.first), dyed(flag.last), {}, {}},
           .emblem = flag.pattern,
           .gilding = {}};
 }
@@ -57,8 +58,10 @@ std::vector<Fleet> ReadFleets(const ArtFolder& folder) {
                                       look.emblem,
                                       {}};
       dress.gilding = look.gilding;
-      Fleet& fleet = fleets[look.hull];
+      // All ships of a fleet have the same shape.
+      Fleet& fleet = fleets[look.hull + (look.streamers ? " with streamers" : "")];
       fleet.hull = hull;
+      fleet.hull.streamers |= look.streamers;
       fleet.ships.push_back({name + std::to_string(look.number), dress});
     }
   };

@@ -55,6 +55,7 @@ struct Hull {
   float figurehead = 1;
   float shell = 0;  // height of an armoured roof with spikes
   bool icebreaker = false, phantom = false;
+  bool streamers = false;  // long pennants; looks of ships.json may have them too
   std::vector<Mast> masts;
   Fittings fittings;
 
@@ -68,4 +69,4 @@ struct Hull {
 };
 JSON_RECORD(Hull, length, beam, freeboard, sheerAtBow, sheerAtStern, quarterdeck, poop, forecastle, bulwark,
             tumblehome, sternWidth, bowBluntness, bowRake, sternRake, guns, bowsprit, bowspritRise, jibs,
-            lanterns, sternWindows, figurehead, shell, icebreaker, phantom, masts, fittings)
+            lanterns, sternWindows, figurehead, shell, icebreaker, phantom, streamers, masts, fittings)

@@ -211,13 +211,16 @@ void ShipModel::AddEnsign() {
 
 void ShipModel::AddPennant(Vec3 top, size_t number) {
   const bool main = number == hull_.masts.size() / 2;
-  const Rgb colour = ToLight(main ? dress_.cloth.lit : dress_.cloth.emblem);
-  const float length = main ? 10 : 6;
+  const bool isLong = hull_.streamers;
+  const Rgb colour = ToLight(main && !isLong ? dress_.cloth.lit : dress_.cloth.emblem);
+  const float length = (main ? 10.0f : 6.0f) * (isLong ? 3 : 1), breadth = isLong ? 5 : 3.4f,
+              waves = isLong ? 12 : 6;
   Swinging({.pivot = top, .byBrace = 0.6f}, [&] {
-    mesh_.Grid(8, 2, FlagCloth(colour, colour), [&](float u, float v) {
-      const float width = 3.4f * (1 - u * 0.85f);
-      return top + TurnedAboutZ({-u * length, 1.3f * Sin(u * 6) * u, (v - 0.5f) * width - 1.2f - u * 0.8f},
-                                trim_.brace * 0.6f);
+    mesh_.Grid(isLong ? 20 : 8, 2, FlagCloth(colour, colour), [&](float u, float v) {
+      const float width = breadth * (1 - u * 0.85f), sway = isLong ? 2.2f * Sin(u * 9) * u : 0;
+      return top + TurnedAboutZ(
+                       {-u * length, 1.3f * Sin(u * waves) * u, (v - 0.5f) * width - 1.2f - u * 0.8f + sway},
+                       trim_.brace * 0.6f);
     });
   });
 }
