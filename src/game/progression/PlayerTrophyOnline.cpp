@@ -56,6 +56,15 @@ std::vector<int32_t> PlayerTrophyOnline::GetRequirementProgress(const TrophyDefi
                            trophy.unlockRequirements.size());
 }
 
+float PlayerTrophyOnline::GetProgress(const TrophyDefinition& trophy) const {
+  const std::vector<int32_t> counts = GetRequirementProgress(trophy);
+  float sum = 0;
+  for (size_t i = 0; i < counts.size(); ++i)
+    sum += Clamp01(static_cast<float>(counts[i]) /
+                   static_cast<float>(trophy.unlockRequirements[i].requiredCount));
+  return counts.empty() ? 0 : sum / static_cast<float>(counts.size());
+}
+
 // ---- What they do for the ship
 
 // Asked with every shot.

@@ -36,6 +36,7 @@ class PlayerTrophyOnline : public PlayerModule {
   int32_t GetSlotLevelHoldingTrophy(const std::string& trophyId) const;
   int32_t UnlockedTrophyCount() const;
   std::vector<int32_t> GetRequirementProgress(const TrophyDefinition& trophy) const;
+  float GetProgress(const TrophyDefinition& trophy) const;  // 0 to 1, of all requirements together
   // Of all trophies in slots that are for that stat.
   float SumSlottedBonus(std::string_view statKey) const;
 

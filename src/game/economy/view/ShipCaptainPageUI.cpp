@@ -24,6 +24,7 @@
 #include "game/hud/ShipPreview.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/progression/view/NextGoal.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/store/view/RedeemPanelUI.h"
@@ -121,19 +122,19 @@ void ShipCaptainPageUI::BuildShip(UiRect& card) {
 
 void ShipCaptainPageUI::BuildDetails(UiRect& card) {
   constexpr int kLines = 8;
-  constexpr float kPitch = 56, kBelow = 38 + kPitch * kLines;
+  constexpr float kPitch = 48, kBelow = 38 + kPitch * kLines;
   KitWindow::Section(card, "Bilgiler", "Details", 16, 10, -16);
   for (int i = 0; i < kLines; ++i) {
     UiRect& row = UiKit::Img("Line", card, "well").rect();
-    KitWindow::Box(row, 16, 38 + kPitch * static_cast<float>(i), -16, kPitch - 8);
+    KitWindow::Box(row, 16, 38 + kPitch * static_cast<float>(i), -16, kPitch - 6);
     UiLabel& label = UiKit::Txt("Text", row, "", 15, UiKit::Text);
     label.style.minSize = 10;
     label.rect().Stretch(12, 0, 8, 0);
     details_.push_back(label);
   }
-  KitWindow::Section(card, "Elit", "Elite", 16, kBelow + 14, -16);
+  KitWindow::Section(card, "Elit", "Elite", 16, kBelow + 8, -16);
   UiRect& track = UiKit::Img("EliteTrack", card, "input").rect();
-  KitWindow::Box(track, 16, kBelow + 44, -16, 34);
+  KitWindow::Box(track, 16, kBelow + 36, -16, 34);
   UiImage& fill = UiKit::Img("EliteFill", track, "btn_gold");
   elite_ = fill.rect().Stretch(2, 2, 2, 2);
   UiLabel& text = UiKit::Txt("EliteText", track, "", 14, UiKit::Text, kCentred);
@@ -142,6 +143,12 @@ void ShipCaptainPageUI::BuildDetails(UiRect& card) {
   text.shadow = {0, 0, 0, 1};
   text.rect().Stretch(4, 0, 4, 0);
   eliteText_ = text;
+  for (float y = kBelow + 80; next_.size() < 3; y += 24) {
+    UiLabel& line = UiKit::Txt("Next", card, "", 13, UiKit::Text);
+    line.style.minSize = 9;
+    KitWindow::Box(line.rect(), 18, y, -16, 22);
+    next_.push_back(line);
+  }
 }
 
 // ---- What it shows
@@ -153,6 +160,7 @@ void ShipCaptainPageUI::Refresh() {
   ShowShip();
   ShowDetails();
   ShowElite();
+  ShowWhatComesNext();
 }
 
 void ShipCaptainPageUI::ShowName() {
@@ -237,4 +245,11 @@ void ShipCaptainPageUI::ShowElite() {
   elite_->object().SetActive(share > 0.02f);
   eliteText_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(level) + "  ·  " + Grouped(points) +
                      (isLast ? "" : " / " + Grouped(to)) + " EP";
+}
+
+void ShipCaptainPageUI::ShowWhatComesNext() {
+  auto line = next_.begin();
+  for (const auto& goal : {NextGoal::Ship(), NextGoal::Deck(), NextGoal::BattleRank()})
+    if (goal) (*line++)->text = goal->Text();
+  for (; line != next_.end(); ++line) (*line)->text = "";
 }

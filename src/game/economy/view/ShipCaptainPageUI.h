@@ -25,6 +25,7 @@ class ShipCaptainPageUI : public WindowPage {
   void ShowShip();
   void ShowDetails();
   void ShowElite();
+  void ShowWhatComesNext();
   void ShowPortrait();
   void ChoosePortrait();
 
@@ -33,7 +34,7 @@ class ShipCaptainPageUI : public WindowPage {
   Ref<UiButton> save_;
   Ref<UiLabel> flagName_, design_, eliteText_;
   Ref<ShipPreview> ship_;
-  std::vector<Ref<UiLabel>> details_;
+  std::vector<Ref<UiLabel>> details_, next_;
   Ref<UiRect> elite_;
   std::string shownName_, shownLook_;
 };

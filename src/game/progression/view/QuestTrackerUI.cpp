@@ -20,6 +20,7 @@
 #include "game/progression/QuestGuide.h"
 #include "game/progression/QuestText.h"
 #include "game/progression/RewardUtil.h"
+#include "game/progression/view/NextGoal.h"
 #include "game/progression/view/QuestWindowV2.h"
 #include "ui/UiLabel.h"
 
@@ -65,6 +66,7 @@ std::string QuestTrackerUI::State() const {
   std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") + first_;
   for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
   for (const QuestGoal* goal : quests->OpenGoals()) state += QuestGuide::Way(*goal);
+  if (const auto next = NextGoal::Closest()) state += next->Text();
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   return state + std::to_string(quests->CompletedQuestCount()) +
          (level ? std::to_string(level->currentLevel) +
@@ -159,5 +161,6 @@ void QuestTrackerUI::Refresh() {
     write(HudUi::L("Yeni görevler var. Seçmek için buraya tıkla.",
                    "There are new quests. Click here to choose one."),
           active.empty() ? 14 : 13, HudUi::Gold);
+  if (const auto next = NextGoal::Closest()) write(next->Text(), 12, kHint);
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }

@@ -11,6 +11,7 @@
 #include "game/progression/PlayerRankOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/RankThresholds.h"
+#include "game/progression/view/NextGoal.h"
 
 namespace {
 
@@ -130,6 +131,7 @@ void RankingWindowV2::BuildRankCard(UiRect& body) {
     Box(picture.rect(), 16, 26, -16, 90);
     rank = {place, picture, line(place, 120, 44, 12, UiKit::Text)};
   };
+  battleRank_ = line(card, 490, 28, 13, UiKit::Text);
   neighbour(lower_, 14, "Bir alt", "Lower");
   neighbour(next_, 140, "Sonraki", "Next");
 }
@@ -192,6 +194,8 @@ void RankingWindowV2::ShowAnswer() {
 void RankingWindowV2::ShowRank() {
   const auto* own = OfOwnShip<PlayerRankOnline>();
   if (!own) return;
+  const auto battleRank = NextGoal::BattleRank();
+  battleRank_->text = battleRank ? battleRank->Text() : "";
   const auto& ranks = ContentOf<Catalogue<RankDefinition>>();
   const RankDefinition* rank = own->GetCurrentRank();
   const auto show = [&](UiImage& icon, UiLabel& name, const RankDefinition* each, std::string nobody) {

@@ -36,7 +36,7 @@ class RankingWindowV2 : public KitWindow {
   RankingType current_ = RankingType::ExperiencePoints;
   std::vector<Ref<UiButton>> tabs_;
   Ref<UiRect> list_;
-  Ref<UiLabel> who_, status_, ownPlace_, rankName_, rankPoints_, nextNeed_;
+  Ref<UiLabel> who_, status_, ownPlace_, rankName_, rankPoints_, nextNeed_, battleRank_;
   Ref<UiImage> rankIcon_;
   Ref<ProgressBar> progress_;
   Neighbour lower_, next_;

@@ -26,6 +26,7 @@
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/RewardUtil.h"
 #include "game/progression/TrophyText.h"
+#include "game/progression/view/NextGoal.h"
 #include "game/server/ServerRestartManager.h"
 
 namespace {
@@ -46,15 +47,6 @@ UiButton& KeyButton(std::string name, UiRect& parent, std::string_view key, std:
 bool HasMissionRewards() {
   const auto* missions = OfOwnShip<PlayerDailyMissionsOnline>();
   return missions && missions->ClaimableCount() > 0;
-}
-
-float ProgressFraction(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
-  const std::vector<int32_t> counts = own.GetRequirementProgress(trophy);
-  float sum = 0;
-  for (size_t i = 0; i < counts.size(); ++i)
-    sum += Clamp01(static_cast<float>(counts[i]) /
-                   static_cast<float>(trophy.unlockRequirements[i].requiredCount));
-  return counts.empty() ? 0 : sum / static_cast<float>(counts.size());
 }
 
 // What the trophy asks for, and what each level does.
@@ -178,9 +170,10 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   shelves_ = shelves;
   list_ = list(trophies, 578);
   missionList_ = list(missions, 0);
-  UiLabel& timeLeft = Label("TimeLeft", body, "", 14, UiKit::Sub, {TextSide::Right, TextHeight::Middle});
-  Box(timeLeft.rect(), 620, 0, -8, 38);
-  timeLeft_ = timeLeft;
+  UiLabel& outlook = Label("Outlook", body, "", 14, UiKit::Sub, {TextSide::Right, TextHeight::Middle});
+  outlook.style.minSize = 10;
+  Box(outlook.rect(), 500, 0, -8, 38);
+  outlook_ = outlook;
 
   UiImage& offer = UiKit::Img("Offer", body, "win_bg", true);
   offer.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {480, 330});
@@ -220,7 +213,6 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
 void TrophyRoomPanelUI::ShowPage(bool isMissions) {
   trophies_->object().SetActive(!isMissions);
   missions_->object().SetActive(isMissions);
-  timeLeft_->object().SetActive(isMissions);
   offer_->object().SetActive(false);
   UiKit::StyleButton(trophyTab_.Get(), isMissions ? UiKit::Variant::Normal : UiKit::Variant::Primary);
   UiKit::StyleButton(missionTab_.Get(), isMissions ? UiKit::Variant::Primary : UiKit::Variant::Normal);
@@ -235,7 +227,7 @@ void TrophyRoomPanelUI::Tick() {
   const auto* own = OfOwnShip<PlayerTrophyOnline>();
   const auto* missions = OfOwnShip<PlayerDailyMissionsOnline>();
   if (!own || !missions) return;
-  ShowTimeLeft();
+  ShowOutlook();
   // An offer was written in the language before.
   if (std::exchange(language_, HudUi::Lang()) != HudUi::Lang()) offer_->object().SetActive(false);
   std::string rows = std::to_string(static_cast<int>(language_)) + SavedText::OfPairs(own->slotLevels) +
@@ -343,7 +335,7 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
   if (!isWon) {
     showCounts_.push_back(
         [&trophy, &effect, &tooltip](const PlayerTrophyOnline& now, const PlayerDailyMissionsOnline&) {
-          const auto percent = ToWhole(ProgressFraction(now, trophy) * 100);
+          const auto percent = ToWhole(now.GetProgress(trophy) * 100);
           effect.text = FormatOrRaw(L("TROPHY_LOCKED_PROGRESS", "Kilitli · %{0}"), percent) + " · " +
                         TrophyText::Effect(trophy, 0);
           tooltip.SetContent(TrophyText::Name(trophy), DetailsOf(now, trophy));
@@ -475,13 +467,18 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
   });
 }
 
-void TrophyRoomPanelUI::ShowTimeLeft() {
+void TrophyRoomPanelUI::ShowOutlook() {
+  if (trophies_->object().IsActive()) {
+    const auto next = NextGoal::Trophy();
+    outlook_->text = next ? next->Text() : "";
+    return;
+  }
   const auto* restarts = ServerRestartManager::Instance();
   if (!restarts) return;
   const int64_t minutes = std::chrono::duration_cast<std::chrono::minutes>(restarts->GetNextRestartTime() -
                                                                            Clock::Current().UtcNow())
                               .count();
-  timeLeft_->text =
+  outlook_->text =
       FormatOrRaw(L("DAILY_MISSIONS_RESET", "Yenilenmesine: {0}"),
                   FormatOrRaw(L("DAILY_MISSIONS_TIME_HM", "{0} sa {1} dk"), minutes / 60, minutes % 60));
 }

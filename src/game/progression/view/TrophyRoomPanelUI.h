@@ -44,7 +44,7 @@ class TrophyRoomPanelUI : public KitWindow {
   };
   void AddMission(const MissionRow& mission, const std::vector<QuestReward>& rewards,
                   std::function<void()> claim);
-  void ShowTimeLeft();
+  void ShowOutlook();  // the next trophy, or when there are new missions
 
   void OfferSlot(const TrophyShelfDefinition& shelf, int32_t slot);
   // By one level, or up to the one that is wanted.
@@ -52,7 +52,7 @@ class TrophyRoomPanelUI : public KitWindow {
   void Offer(std::string title, std::string text, const TrophySlotCost& cost, std::function<void()> buy);
 
   Ref<UiRect> trophies_, shelves_, list_, missions_, missionList_, offer_;
-  Ref<UiLabel> timeLeft_, offerTitle_, offerText_, offerPrice_;
+  Ref<UiLabel> outlook_, offerTitle_, offerText_, offerPrice_;
   Ref<UiButton> trophyTab_, missionTab_, fewerLevels_, moreLevels_;
   const TrophyDefinition* offered_ = nullptr;
   int32_t offeredLevel_ = 0;

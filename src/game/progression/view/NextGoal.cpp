@@ -1,0 +1,92 @@
+#include "game/progression/view/NextGoal.h"
+
+#include <algorithm>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "common/content/Catalogues.h"
+#include "common/content/Databases.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/ShipSkinNames.h"
+#include "common/maps/OwnShip.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
+#include "game/progression/TrophyText.h"
+
+namespace {
+
+float ShareOf(int64_t done, int64_t all) {
+  return all > 0 ? Clamp01(static_cast<float>(static_cast<double>(done) / static_cast<double>(all))) : 0;
+}
+
+const MarketItemDefinition* NextDeckOffer(const PlayerDeckOnline& decks) {
+  if (const int32_t gold = decks.GetNextDeckIndex(); decks.CanBuyGoldDeck(gold))
+    return Content().market.Find("gold_deck_" + std::to_string(gold));
+  if (const int32_t elite = decks.GetNextEliteDeckIndex(); decks.CanBuyEliteDeck(elite))
+    return Content().blackMarket.Find("elite_deck_" + std::to_string(elite));
+  return nullptr;
+}
+
+}  // namespace
+
+std::string NextGoal::Text() const {
+  // Rounded down: only what is reached is whole.
+  return what + "  ·  " + HudUi::Percent(std::to_string(static_cast<int>(share * 100)));
+}
+
+std::optional<NextGoal> NextGoal::Ship() {
+  const auto* stats = OfOwnShip<PlayerStatsOnline>();
+  if (!stats || stats->eliteLevel >= PlayerStatsOnline::MaxEliteLevel) return std::nullopt;
+  const ShipSkinDefinition* ship = BestEliteSkin(stats->GetNextEliteLevel());
+  if (!ship) return std::nullopt;
+  const int32_t from = PlayerStatsOnline::GetRequiredPointForLevel(stats->eliteLevel);
+  return NextGoal{
+      Format(HudUi::L("Sonraki gemi: {0}", "Next ship: {0}"), ShipSkinNames::Localized(ship->skinName)),
+      ShareOf(stats->elitePoint - from, stats->GetNextEliteRequirement() - from)};
+}
+
+std::optional<NextGoal> NextGoal::Deck() {
+  const auto* decks = OfOwnShip<PlayerDeckOnline>();
+  const auto* purse = OfOwnShip<PlayerWalletOnline>();
+  const MarketItemDefinition* offer = decks && purse ? NextDeckOffer(*decks) : nullptr;
+  if (!offer || offer->outOfStock) return std::nullopt;
+  const bool isGold = offer->currencyType == MarketCurrencyType::Gold;
+  const std::string price =
+      Grouped(offer->price) + " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearl"));
+  return NextGoal{Format(HudUi::L("Sonraki güverte: {0}", "Next deck: {0}"), price),
+                  ShareOf(isGold ? purse->gold : purse->pearl, offer->price)};
+}
+
+std::optional<NextGoal> NextGoal::BattleRank() {
+  const auto* ranking = OfOwnShip<PlayerRankingStatsOnline>();
+  const BattleRankDefinition* next =
+      ranking ? BattleRankDatabase::GetNextRank(ranking->battlePoint) : nullptr;
+  if (!next) return std::nullopt;
+  return NextGoal{Format(HudUi::L("Sonraki savaş rütbesi: {0}", "Next battle rank: {0}"), next->Name()),
+                  ShareOf(ranking->battlePoint, next->requiredBattlePoint)};
+}
+
+std::optional<NextGoal> NextGoal::Trophy() {
+  const auto* own = OfOwnShip<PlayerTrophyOnline>();
+  std::optional<NextGoal> closest;
+  if (!own) return closest;
+  for (const TrophyDefinition& trophy : ContentOf<Catalogue<TrophyDefinition>>()) {
+    if (own->IsTrophyUnlocked(trophy.trophyId)) continue;
+    const float share = own->GetProgress(trophy);
+    if (closest && share <= closest->share) continue;
+    closest = {Format(HudUi::L("Sonraki kupa: {0}", "Next trophy: {0}"), TrophyText::Name(trophy)), share};
+  }
+  return closest;
+}
+
+std::optional<NextGoal> NextGoal::Closest() {
+  std::optional<NextGoal> closest;
+  for (const auto& find : {Ship, Deck, BattleRank, Trophy}) {
+    if (auto goal = find(); goal && (!closest || goal->share > closest->share)) closest = std::move(goal);
+  }
+  return closest;
+}
