@@ -74,6 +74,9 @@ TEST_F(GuildWindow, LeadsFromTheFoundingToATower) {
   Press("BackButton");
   Press("Tab_General");
   Press("LeaveButton");
+  ASSERT_TRUE(Guild()) << "an island is lost with it, so he is asked first";
+  EXPECT_THAT(scene.Describe(), HasSubstr("Son üye sensin"));
+  Press("Yes");
   EXPECT_FALSE(Guild());
   EXPECT_TRUE(scene.FindByName("SearchButton")) << "he can look for another";
 }

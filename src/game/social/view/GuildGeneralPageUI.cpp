@@ -6,8 +6,10 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
+#include "common/windows/KitLayer.h"
 #include "game/social/GuildNames.h"
 #include "game/social/view/OwnGuild.h"
+#include "render/text/TextLayout.h"
 
 namespace {
 
@@ -37,9 +39,8 @@ void GuildGeneralPageUI::Build(UiRect& page) {
   UiRect& settings = KitWindow::Box(UiKit::Img("Settings", page, "card").rect(), 0, 0, 390, 0);
   BuildNames(settings);
   BuildState(settings);
-  UiButton& leave =
-      UiKit::Btn("LeaveButton", settings, HudUi::L("Filodan Ayrıl", "Leave Guild"), UiKit::Variant::Danger,
-                 {*this, [] { AskGuild<&PlayerGuildOnline::CmdLeaveGuild>(); }}, 16);
+  UiButton& leave = UiKit::Btn("LeaveButton", settings, HudUi::L("Filodan Ayrıl", "Leave Guild"),
+                               UiKit::Variant::Danger, {*this, [this] { AskToLeave(); }}, 16);
   leave.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {360, 40});
 
   log_.Build(AddListCard(page, "Filo kayıtları", "Guild log", 400, 0), HudUi::L("Kayıt yok.", "No entries."));
@@ -86,6 +87,26 @@ void GuildGeneralPageUI::BuildState(UiRect& card) {
   islands_ = add(HudUi::L("Adalar", "Islands"));
   friends_ = add(HudUi::L("Dostlar", "Allies"));
   enemies_ = add(HudUi::L("Düşmanlar", "Enemies"));
+}
+
+void GuildGeneralPageUI::AskToLeave() {
+  const auto* own = OfOwnShip<PlayerGuildOnline>();
+  const auto* books = OfOwnShip<PlayerGuildBooksOnline>();
+  if (!own || !books) return;
+  const std::string price =
+      books->guildMemberCount > 1
+          ? HudUi::L("Bir süre başka bir filoya başvuramazsın.",
+                     "For a while you cannot apply to another guild.")
+          : HudUi::L("Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasası senin olur.",
+                     "You are its last member: the guild ends, and its islands have no owner then. Its "
+                     "treasury goes to you.");
+  KitLayer::Ask(
+      *Sibling<UiRect>()->Parent(), HudUi::L("Filodan Ayrıl", "Leave Guild"),
+      Format(HudUi::L("<b>{0}</b> filosundan ayrılmak istiyor musun?", "Leave the guild <b>{0}</b>?"),
+             WithoutTags(own->guildName.Get())) +
+          "\n" + price,
+      HudUi::L("Filodan Ayrıl", "Leave Guild"),
+      {*this, [] { AskGuild<&PlayerGuildOnline::CmdLeaveGuild>(); }});
 }
 
 void GuildGeneralPageUI::Refresh() {

@@ -13,6 +13,7 @@ class GuildGeneralPageUI : public WindowPage {
  private:
   void BuildNames(UiRect& card);
   void BuildState(UiRect& card);
+  void AskToLeave();
 
   RecordList<GuildLogSnapshot> log_;
   Ref<UiLabel> online_, tax_, islands_, friends_, enemies_;

@@ -60,7 +60,10 @@ void GuildSearchPageUI::BuildSearch(UiRect& card) {
   heading(HudUi::L("Tag", "Tag"), kTag);
   heading(HudUi::L("Üyeler", "Members"), kMembers);
   UiRect& well = KitWindow::Box(UiKit::Img("SearchResults", card, "well").rect(), 12, kTop + 34, -12, -12);
-  guilds_.Build(well, L("GUILD_NOT_FOUND", "Filo bulunamadı."));
+  guilds_.Build(well,
+                HudUi::L("Filo bulunamadı.\nSağda kendi filonu kurabilirsin: bir ad ve bir tag yeter.",
+                         "No guild found.\nYou can create your own on the right: a name and a tag are all "
+                         "you need."));
 }
 
 void GuildSearchPageUI::BuildFounding(UiRect& card) {
