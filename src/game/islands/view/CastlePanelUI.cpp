@@ -66,6 +66,7 @@ void ShowPrice(UiButton& button, std::string_view key, std::string_view turkish,
 void ShowUpgrade(UiButton& button, int32_t level, std::string_view key, std::string_view turkish,
                  const std::vector<int64_t>& costs) {
   button.isInteractable = level < kMost;
+  button.object().FindBelow("Pearl")->SetActive(level < kMost);
   if (level < kMost)
     ShowPrice(button, key, turkish, CastleDatabase::CostAt(costs, level + 1));
   else
@@ -82,6 +83,15 @@ UiImage& AddIcon(UiRect& well) {
   icon.keepsAspect = true;
   icon.rect().Stretch(7, 7, 7, 7);
   return icon;
+}
+
+// Before the price.
+void AddPearl(UiButton& button) {
+  UiImage& pearl = UiKit::Img("Pearl", button.rect());
+  pearl.sprite = Sprites::Load("Icons/pearl");
+  pearl.keepsAspect = true;
+  pearl.rect().Put({0, 0.5f}, {0, 0.5f}, {7, 0}, {18, 18});
+  button.object().GetBelow<UiLabel>(Object::Which::All)->rect().Stretch(28, 0, 8, 0);
 }
 
 template <auto Command, class... Arguments>
@@ -195,6 +205,7 @@ void CastlePanelUI::BuildSlotRow(UiRect& parent, int32_t row) {
       UiKit::Btn("BuySlot", card.rect(), " ", UiKit::Variant::Normal,
                  {*this, [this, row] { Order<&PlayerCastleOnline::CmdBuySlotLevel>(SlotOfRow(row)); }}, 14);
   Box(parts.buy->rect(), 114, 100, 182, 32);
+  AddPearl(*parts.buy);
   parts.remove =
       UiKit::Btn("Remove", card.rect(), L("CASTLE_REMOVE", "Çıkar"), UiKit::Variant::Danger,
                  {*this, [this, row] { Order<&PlayerCastleOnline::CmdRemove>(SlotOfRow(row)); }}, 14);
@@ -230,6 +241,7 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
         UiKit::Btn(std::move(title), card, " ", variant,
                    {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
     made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 27});
+    AddPearl(made);
     return made;
   };
   parts.buy = button("BuySkill", UiKit::Variant::Normal, 6,

@@ -219,8 +219,7 @@ int32_t GuildTowerManagePanelUI::DefaultSelection(const GuildTowerSlotSnapshot& 
 void GuildTowerManagePanelUI::ShowCurrent(const GuildTowerSlotSnapshot& slot) {
   const auto* tower =
       slot.hasTower || slot.isBuilding ? IslandManager::GetTowerDataDefinition(slot.towerTier) : nullptr;
-  icon_->sprite = tower ? IconOf(*tower) : nullptr;
-  icon_->object().SetActive(tower);
+  icon_->sprite = tower ? IconOf(*tower) : Sprites::Load("Icons/castle_slot");
   icon_->color.a = slot.isBuilding ? 0.45f : 1;
   name_->text = tower ? tower->towerName : HudUi::L("Boş Yuva", "Empty Slot");
   damage_->text = tower ? Grouped(tower->damage) : "-";
