@@ -26,7 +26,7 @@ UiLabel& AddText(UiRect& chip, std::string name, std::string text, Color color, 
 
 NetStatsHud& NetStatsHud::AddTo(UiRect& hud) {
   UiRect& chip = HudUi::Img("NetStatsHud", hud, "chip", {}, true).rect();
-  chip.Put({1, 1}, {1, 1}, {-12, -56}, {138, 30});
+  chip.Put({1, 1}, {1, 1}, {-12, -60}, {138, 30});
   chip.object().Add<MovablePanel>("ping", "Ping", "Ping");
   auto& stats = chip.object().Add<NetStatsHud>();
   AddText(chip, "PingLabel", "PING", kLabel, 13, 14, 46);

@@ -51,16 +51,25 @@ void SeaMapCoordinateOverlay::OnAfterFrame() {
 }
 
 void SeaMapCoordinateOverlay::Show(Strip& strip, const Camera& camera, const std::vector<Line>& lines) {
-  const Rect area = strip.rect->Area(), inside = area.Grown(-kEdgeMargin);
+  const Rect area = strip.rect->Area(), view = camera.PixelView();
   const bool isUpright = area.Height() > area.Width();
+  // Where the sea is smaller than the screen, the names move inwards with its edges. In its corner they leave
+  // each other room.
+  const Vec2 low = strip.rect->FromScreen(view.min), high = strip.rect->FromScreen(view.max);
+  const float across = isUpright ? std::max(area.Center().x, low.x + kThickness / 2)
+                                 : std::min(area.Center().y, high.y - kThickness / 2);
+  const float first = isUpright ? std::max(area.min.y, low.y) : std::max(area.min.x, low.x + kThickness);
+  const float last = isUpright ? std::min(area.max.y, high.y - kThickness) : std::min(area.max.x, high.x);
   const std::vector<Rect> taken = HudLayout::TakenAreas();
   size_t count = 0;
   for (const Line& line : lines) {
     Vec2 place = strip.rect->FromScreen(camera.ToScreen(line.place));
-    (isUpright ? place.x : place.y) = isUpright ? area.Center().x : area.Center().y;
+    (isUpright ? place.x : place.y) = across;
+    const float along = isUpright ? place.y : place.x;
     const Vec2 pixel = strip.rect->ToScreen(place);
     const auto covers = [pixel](const Rect& panel) { return panel.Grown(kEdgeMargin).Contains(pixel); };
-    if (!inside.Contains(place) || std::ranges::any_of(taken, covers)) continue;
+    if (along < first + kEdgeMargin || along > last - kEdgeMargin || std::ranges::any_of(taken, covers))
+      continue;
     if (count == strip.labels.size()) {
       UiLabel& made =
           HudUi::Txt("Label", *strip.rect, "", 14, HudUi::TextColor, {TextSide::Center, TextHeight::Middle});
