@@ -85,7 +85,10 @@ void RunClient(Program& program, bool isBot) {
   GameServerAddress();  // tells of a mistake now, and not when the player has signed in
   std::optional<Window> window;
   if (!isBot || HasDisplay()) {
+    const Vec2 size = LoadTestMode::ScreenOf(program.commandLine);
     window.emplace(program, Window::Setup{.title = "Corvane",
+                                          .width = static_cast<int>(size.x),
+                                          .height = static_cast<int>(size.y),
                                           .isFullScreen = !isBot && DisplaySettings::IsFullScreen()});
   }
   std::optional<Speaker> speaker;

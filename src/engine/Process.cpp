@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "base/Log.h"
+#include "engine/ProgramLocal.h"
 
 extern char** environ;
 
@@ -30,7 +31,13 @@ void OpenInBrowser(const std::string& address) {
   if (!address.starts_with("https://") && !address.starts_with("http://")) {
     return LogWarning("[Process] {} is no web address.", address);
   }
+  if (const auto& instead = BrowserInstead()) return instead(address);
   OpenOnDesktop(address);
+}
+
+std::function<void(const std::string& address)>& BrowserInstead() {
+  static const ProgramLocal<std::function<void(const std::string&)>> instead;
+  return *instead;
 }
 
 void OpenFolder(const Path& folder) {

@@ -280,8 +280,9 @@ void Scene::RegisterScene(std::string name, std::function<void(Scene&)> build) {
   scenes_.Set(name, std::move(build));
 }
 
+// An empty name takes back what would be loaded after this frame.
 void Scene::Load(std::string name) {
-  if (!scenes_.Contains(name)) throw std::invalid_argument("no scene is named " + name);
+  if (!name.empty() && !scenes_.Contains(name)) throw std::invalid_argument("no scene is named " + name);
   pendingScene_ = std::move(name);
 }
 

@@ -9,7 +9,8 @@ namespace {
 
 struct Expectation {
   const char* scenario;
-  std::vector<const char*> rows;  // "*" stands for anything
+  std::vector<const char*> rows;              // "*" stands for anything
+  std::vector<const char*> mustNotCome = {};  // rows that tell of a fault
 };
 
 bool HasRow(std::string_view rows, std::string_view pattern) {
@@ -24,14 +25,19 @@ bool HasRow(std::string_view rows, std::string_view pattern) {
   return std::regex_search(rows.begin(), rows.end(), std::regex("(^|\n)" + expression + "(\n|$)"));
 }
 
+// Panels and buttons that are beside the screen, or below others.
+const std::vector<const char*> kLayoutFaults = {"uw_*_OFFSCREEN,*", "uw_*_OVERLAP,*", "uw_*_CLICK_*",
+                                                "uw_*_missing,*", "uw_*_panel,* OFFSCREEN *"};
+
 struct Scenarios : testing::TestWithParam<Expectation> {};
 
 }  // namespace
 
 TEST_P(Scenarios, WriteWhatTheyExpect) {
-  const auto& [name, expected] = GetParam();
+  const auto& [name, expected, mustNotCome] = GetParam();
   const std::string rows = ScenarioCast::Find(name).Play();
   for (const char* row : expected) EXPECT_TRUE(HasRow(rows, row)) << row;
+  for (const char* row : mustNotCome) EXPECT_FALSE(HasRow(rows, row)) << row;
   if (HasFailure()) std::printf("%s", rows.c_str());
 }
 
@@ -40,7 +46,8 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Expectation{
             "trophies",
-            {"hit_total,4537", "server_level_t_renegade_colours,1", "server_level_t_frozen_heart,1",
+            {"via_Gallows_Crew,damage *", "via_Glacier_Isopod,damage *", "hit_total,4537",
+             "server_level_t_renegade_colours,1", "server_level_t_frozen_heart,1",
              "server_progress_t_buccaneer_ledger,37/300/0", "trophy_a_slot_level,1 *",
              "trophy_b_in_slot,t_renegade_colours npcdmg_bonus=1", "trophy_c_level_after,1 pearl_spent=0 *",
              "trophy_e_level_after,2 pearl_spent=15000 npcdmg_bonus=2",
@@ -50,20 +57,22 @@ INSTANTIATE_TEST_SUITE_P(
         Expectation{"speed",
                     {"C_3_square_sails,*vs_base=+30.*flatSpeedBonus=60 *",
                      "F_strong_speed_stone,*vs_base=+*speedMul=1.5 *", "G_crystal_blessing,*timedMul=1.1 *",
-                     "I_base_again,*flatSpeedBonus=0 *speedMul=1 timedMul=1 *", "done,True"}},
+                     "I_base_again,*flatSpeedBonus=0 *speedMul=1 timedMul=1 *", "done,True",
+                     "clientspeed,*,3.500,formula=3.500 *"}},
         Expectation{"quests",
                     {"1_active_after_login,lv1_quest1", "3_event_accepted,active=lv1_quest1 event_quest1",
                      "3_seeker_kill_progress,0 -> 1", "4_level_set_2_with_active,lv1_quest1 event_quest1",
-                     "done,True"}},
+                     "done,True", "quest_panel,lvl2,active=lv1_quest1 event_quest1 rows=*Seviye 2*"}},
         Expectation{
             "ranks",
             {"before_restart_bot0,*rankId=0 rankPoint=160", "after_restart_bot0,*rankId=19 rankPoint=160*",
-             "after_restart_bot2,*rankId=18 rankPoint=120*", "done,True"}},
+             "after_restart_bot2,*rankId=18 rankPoint=120*", "done,True",
+             "rank_probe,19,*sprite=Ranks/rank_19 active=True"}},
         Expectation{"towerrepair",
                     {"1_damaged,tower_hp=880000 saved_slot_hp=880000 repair_cost=1000",
                      "2_repair_no_attack,*(+0)*bank_spent=0", "4_repair_during_attack_5,*(+0) bank_spent=0*",
                      "5_after,*pending=0", "done,True"}},
-        Expectation{"towerregeneration",
+        Expectation{"towerpanel",
                     {"2_press_repair,tower_hp=2000000 saved_hp=2000000 repairing=True*bank=99000 *",
                      "3_press_again,*bank=99000 *", "4_after_1_minute,tower_hp=2100000*repairing=True*",
                      "5_tower_hit,hit=True*repairing=False under_attack=True*",
@@ -71,7 +80,9 @@ INSTANTIATE_TEST_SUITE_P(
                      "7_attack_over_no_regen_meanwhile,hp_change=0 *under_attack=False*",
                      "8_press_after_attack,*repairing=True*bank=98000*",
                      "9_saved_and_resumes_after_restart,saved_line=1|1|0|*|True resumed=True",
-                     "10_completes_at_full,tower_hp=2200000*repairing=False*", "done,True"}},
+                     "10_completes_at_full,tower_hp=2200000*repairing=False*", "done,True",
+                     "towerpanel_state_2,*Saldırı altındaki kule tamir edilemez. | button=off",
+                     "towerpanel_state_3,*Tamir bedeli: 1.000 altın*button=on"}},
         Expectation{"pveitems",
                     {"1_pve_hellfire_on_player,*pvp=False target_hp_lost=0 *item_used=0",
                      "2_pve_ridersfire_on_player,*target_slowed=False item_used=0",
@@ -89,17 +100,23 @@ INSTANTIATE_TEST_SUITE_P(
                      "4_pvp_delay_0.3,*A_sunk=False B_sunk=True *",
                      "4_pvp_delay_0.8,*A_sunk=False B_sunk=True *",
                      "5a_enter,maps 2 -> 2 inRun=True *",
-                     "5b_left_midway,maps=2 inRun=False wave=1",
+                     "5b_left_midway,maps=2 inRun=False pausedWave=1",
                      "5c_reenter,maps 2 -> 2 inRun=True *",
-                     "5d_completed,maps 2 -> 1 inRun=False *",
-                     "6_scout_used,seconds_left=180 amount=1 *",
+                     "5d_completed,maps 2 -> 1 pausedWave=0 *",
+                     "6_scout_used,seconds_left=1* amount=1 disk_end_set=True *",
                      "8_run_3 (expect entered),entered=True *",
                      "8_run_4 *,entered=False refused=BONUSMAP_DAILY_LIMIT *",
-                     "8_set_unlimited,limit=0 B_sees=0 *",
+                     "8_set_unlimited,limit=0 saved_pref=0 B_sees=0",
                      "8_run_5_unlimited *,entered=True *",
                      "8_run_6 *,entered=False *",
                      "7b_after_logout,*SAVED",
                      "v35_settings_first_click,panel_open=True *",
+                     "v35_boarding_row,found *",
+                     "v35_toship_corner,presses=8 frames_showing_outside_map=0 *",
+                     "v35_scout_on,showing=True *buffSlot=True text=02:59",
+                     "v35_scout_off,showing=False buffSlotVisible=False",
+                     "v35_admin_set_0,client_sees_limit=0 current='Şu an: sınırsız'",
+                     "popup,*",
                      "done,True"}},
         Expectation{
             "helpcall",
@@ -123,35 +140,52 @@ INSTANTIATE_TEST_SUITE_P(
              "invite_ui_entered,invitedBy=Eski Dost canEnter=False",
              "invite_ui_friends,qualified=5 pending=2 rows=7", "invite_ui_claimed,mask=3 pearl +1500"}},
         Expectation{"allpurchases",
-                    {"buy1_market_cannon_36,price=15000 x1 shown=15000 charged=15000 *",
-                     "buy2_market_hollow_shot,price=100 x2 shown=180 charged=180 *", "buy_end,True"}},
+                    {"buy1_market_cannon_36,0,*price=15000 x1 shown=15000 charged=15000 *",
+                     "buy2_market_hollow_shot,0,*price=100 x2 shown=180 charged=180 *", "buy_end,0,*"}},
+        Expectation{"coinpurchases", {"coinbuy_vip_ship_skin_101,0,price=105 coinDelta=-105 *"}},
+        Expectation{"guildname", {"guildname_after,Sea Wolves"}},
+        Expectation{"line", {"20,1,50.0,*,probe,0.0,0,0,0,0,0"}},
         Expectation{"guildsearch",
                     {"guild_rows_before_apply,*ZZT*Başvur*", "guild_pending_on_login,1",
                      "guild_rows_unrelated_search,*ZZT*İptal Et*", "guild_server_pending_after_cancel,0",
                      "guild_in_guild_after_leave,0"}},
-        Expectation{"mojo", {"mojo_ui_after_0,mojo=299 earned=*", "mojo_ui_after_3,mojo=174 *"}},
+        Expectation{"mojo",
+                    {"mojo_ui_rows_after_0,* mojo=299", "mojo_ui_rows_after_3,* mojo=174"},
+                    {"mojo_ui_rows_after_3,0 *"}},
+        Expectation{"jumps", {"bm_ui_npc_jumps,* jumpFrames=0 *"}, {"bm_ui_npc_jumps,samples=0 *"}},
         Expectation{
             "bonusmap",
             {"bm_ui_row,Yeşil Harita *1/10 *", "bm_ui_entered,21/1", "bm_ui_leave_button_visible,True",
              "bm_ui_after_exit,1/1", "bm_ui_row_after,Yeşil Harita *2/10 *"}},
         Expectation{"languages",
-                    {"i18n_bulk_tr,ok=*", "i18n_server_msg_en,shown='*You are not in a guild.' *",
-                     "i18n_server_msg_de,shown='Du bist in keiner Flotte.' *", "i18n_done,True"}},
-        Expectation{"scale", {"uiscale_75,percent=75 trophies=560x*", "uiscale_done,True"}},
-        Expectation{"layout", {"uw_done,windows=14 faults=0"}},
-        Expectation{"widelayout", {"uw_screen,3440x1440 *", "uw_done,windows=14 faults=0"}},
+                    {"i18n_bulk_Turkish,*", "i18n_server_msg_English,shown='You are not in a guild.' *",
+                     "i18n_server_msg_German,shown='Du bist in keiner Flotte.' *", "i18n_done,True"},
+                    {"i18n_bulk_*_sample,*"}},
+        Expectation{"scale",
+                    {"uiscale_2_applied_150,percent=150 saved=150 *", "uiscale_3_trophy_75,560x*",
+                     "uiscale_done,True"}},
+        Expectation{
+            "layout", {"uw_frame0_coords_top,*OUTSIDE=0", "uw_guide_panel,*", "uw_done,True"}, kLayoutFaults},
+        Expectation{
+            "widelayout", {"uw_screen,3440x1440 *", "uw_guide_panel,*", "uw_done,True"}, kLayoutFaults},
         Expectation{
             "inputmode",
             {"inputmode_sim_2_40_mouse_clicks,mode=Pointer flips=0 *",
-             "inputmode_sim_5_finger_taps,mode=Touch flips=0 *", "inputmode_sim_8_two_fingers,mode=Touch *",
-             "inputmode_Touch,enabled=True *", "inputmode_Pointer,enabled=False *", "inputmode_done,True"}},
+             "inputmode_sim_5_finger_taps,mode=Touch flips=0 *", "inputmode_sim_8_two_fingers,Touch *",
+             "inputmode_1_touch,enabled=True canvas=1/rc *", "inputmode_2_pc,enabled=False canvas=0/norc *",
+             "inputmode_4_pc_hotkey_selects_ammo,*selected=explosive", "inputmode_done,True"}},
         Expectation{"topbar", {"topbar_bar,* overlaps=0", "topbar_vision,* x1.090 castleVision%=9 *"}},
+        Expectation{"pumpkins",
+                    {"round1,spawned=3 (expect 3 first round) *",
+                     "topbar_puzzle_claim,interactable=True complete=True",
+                     "topbar_announce,Bonus Pumpkin göründü! Haritalar: *",
+                     "client_halloween,eventActive=True,quests_today=event_quest*"}},
         Expectation{"freedom",
                     {"damaged,hp=75000/250000 torn=True", "sunk,gone=True gold A +2*000 B +8*000 *",
-                     "freedom_ui_shot,1 *"}},
+                     "freedom_ui_shot,*sprite=up-left *", "freedom_ui_shot,*-torn hp=75000/250000 *"}},
         Expectation{"halloween",
                     {"crew,Admiral Nightmare minions=*", "piece_4,total=4 mask=15", "claimed,True ship=True",
-                     "halloween_ui_claimed,claimed=True interactable=False"}},
+                     "halloween_ui_claimed,claimed=True interactable=False *"}},
         Expectation{"skins",
                     {"1_hp_bonus,*diff=22500 *", "2_reload,after reload maxHp=32500 *",
                      "3_back,back to skin1 maxHp=10000 *", "4_npc_damage,*ratio=1.030 *", "done,True"}}),

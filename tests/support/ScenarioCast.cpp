@@ -12,6 +12,8 @@ namespace {
 
 // It leaves everything to the server.
 const Words kIdle = {"-idletest", "-idleseconds", "99999"};
+// What a bot does for as long as it runs.
+constexpr std::string_view kEndless[] = {"-idletest", "-rankprobe", "-questtest"};
 
 // What the server's scenarios and the bots' probes wrote, without the measurements of every run.
 std::string RowsIn(const Path& folder, std::string_view ending) {
@@ -27,9 +29,9 @@ std::string RowsIn(const Path& folder, std::string_view ending) {
   return rows;
 }
 
-// Those that leave all to the server never end.
 bool HasProbed(Program* bot) {
-  return bot->IsQuitting() || bot->commandLine.Has("-idletest") ||
+  const auto does = [bot](std::string_view word) { return bot->commandLine.Has(word); };
+  return bot->IsQuitting() || std::ranges::any_of(kEndless, does) ||
          In(*bot, [] { return Scene::Current().First<LoadTestMode::Bot>()->HasProbed(); });
 }
 
@@ -38,9 +40,9 @@ bool HasProbed(Program* bot) {
 const std::vector<ScenarioCast>& ScenarioCast::All() {
   static const std::vector<ScenarioCast> casts = {
       {"trophies", {{"-trophytest", "hit"}}, {{"-trophytest", "unlock"}}},
-      {"speed", {{"-speedtest"}}, {kIdle}},
-      {"quests", {{"-questtest"}}, {kIdle}},
-      {"ranks", {{"-rankcycle"}, {"-rankcycle", "2"}}, {kIdle, kIdle, kIdle}},
+      {"speed", {{"-speedtest"}}, {kIdle + Words{"-speedsample"}}},
+      {"quests", {{"-questtest"}}, {{"-questtest"}}},
+      {"ranks", {{"-rankcycle"}, {"-rankcycle", "2"}}, {{"-rankprobe"}, kIdle, kIdle}},
       {"towerrepair", {{"-towerrepairtest"}}, {kIdle, kIdle}},
       {"towerregeneration", {{"-towerregentest"}}, {kIdle, kIdle}, 600s},
       {"towerpanel", {{"-towerregentest"}}, {{"-towerpanelui"}, kIdle}, 700s},
@@ -58,22 +60,29 @@ const std::vector<ScenarioCast>& ScenarioCast::All() {
       {"helpcall",
        {{"-helptest"}},
        {{"-helpcall", "caller"}, {"-helpcall", "watch"}, {"-helpcall", "watch"}}},
-      {"v35", {{"-v35server"}}, {{"-v35client"}, kIdle}, 3600s},
+      {"guildname", {{"-helptest"}}, {{"-guildnameui"}, kIdle, kIdle}},
+      {"line", {{}}, {{"-probe"}}, 60s},
+      {"v35", {{"-v35server"}}, {{"-v35client", "-popuplog"}, kIdle}, 3600s},
       {"loginbonus", {{"-loginbonustest"}}, {{"-loginbonusui"}}},
       {"dailymissions", {{"-dailytest"}}, {{"-dailyui"}}},
       {"castles", {{"-castleuiserver"}}, {{"-castleui"}}, 40s},
       {"invitations", {{"-inviteuiserver"}}, {{"-inviteui"}}, 100s},
-      {"coinpurchases", {{"-coinbuytest"}}, {{"-coinbuytest"}}, 60s},
+      {"coinpurchases", {{"-coinbuytest"}}, {{"-coinbuytest"}}, 200s},
       {"languages", {{}}, {{"-i18ntest"}}, 60s},
       {"scale", {{}}, {{"-uiscaletest"}}, 60s},
-      {"layout", {{}}, {{"-ultrawidetest"}}, 60s},
-      {"widelayout", {{}}, {{"-ultrawidetest", "-screen", "3440x1440"}}, 60s},
+      {"layout", {{}}, {{"-ultrawidetest"}}, 120s},
+      {"widelayout", {{}}, {{"-ultrawidetest", "-screen", "3440x1440"}}, 120s},
       {"inputmode", {{}}, {{"-mobiletest", "-inputmodetest"}}, 60s},
       {"freedom", {{"-freedomtest"}}, {{"-freedomui"}, kIdle}},
       {"halloween", {{"-halloweentest"}}, {{"-halloweenui"}, kIdle}},
       {"topbar", {{"-topbarserver", "-visionserver"}}, {{"-topbardump", "-visionwatch"}}, 120s},
+      {"pumpkins",
+       {{"-topbarserver", "-puzzleserver", "-pumpkinspawn"}},
+       {{"-topbardump", "-puzzleshot", "-pumpkinwatch", "60", "-eventswitchbot"}},
+       200s},
       {"mojo", {{"-bonusmapuiserver"}}, {{"-mojoui"}}, 40s},
       {"bonusmap", {{"-bonusmapuiserver"}}, {{"-bonusmapui"}}, 200s},
+      {"jumps", {{"-bonusmapuiserver", "-npcjump"}}, {{"-bonusmapui", "-npcjump"}}, 200s},
       {"allpurchases", {{"-buyalltest"}}, {{"-buyalltest"}}, 900s},
       {"skins", {{"-skintest"}}, {kIdle}},
   };
@@ -88,14 +97,6 @@ const ScenarioCast& ScenarioCast::Find(std::string_view name) {
 }
 
 namespace {
-
-// -screen 3440x1440
-Vec2 ScreenOf(const Words& words) {
-  const std::string size = CommandLine(words).Value("-screen").value_or("1280x720");
-  const auto sides = Split(size, 'x');
-  return {static_cast<float>(std::stoi(std::string(sides[0]))),
-          static_cast<float>(std::stoi(std::string(sides[1])))};
-}
 
 class Stage {
  public:
@@ -134,7 +135,7 @@ class Stage {
   void Enter(int number, const Words& words) {
     Program& program = world_.AddBot(number, words);
     players_.push_back({&program, "bot" + std::to_string(number)});
-    const Vec2 screen = ScreenOf(words);
+    const Vec2 screen = LoadTestMode::ScreenOf(CommandLine(words));
     In(program, [screen] { Input::Current().screenSize = screen; });
     if (pictures_.empty()) return;
     windows_.emplace_back(program, Window::Setup{.width = static_cast<int>(screen.x),
@@ -158,9 +159,11 @@ class Stage {
     std::string rows;
     windows_.clear();
     for (const auto& [program, name] : std::exchange(players_, {})) {
+      // One that never signs in has only its measurements.
+      const char* ending = program->commandLine.Has("-probe") ? ".csv" : "_events.csv";
       world_.Drop(*program);
       const Path folder = world_.folder.path() / name / "loadtest";
-      rows += RowsIn(folder, "_events.csv");
+      rows += RowsIn(folder, ending);
       for (const Path& picture : ListFiles(folder, ".png"))
         std::filesystem::copy(picture, pictures_ / (name + "-" + picture.filename().string()),
                               std::filesystem::copy_options::overwrite_existing);

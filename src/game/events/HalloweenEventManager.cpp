@@ -60,6 +60,10 @@ void HalloweenEventManager::ServerTellNextPumpkin() {
   if (std::fabs(next - nextPumpkin_) > 1) nextPumpkin_ = next;
 }
 
+std::vector<std::string> HalloweenEventManager::ServerSpawnPumpkins() {
+  return pumpkins_->ServerStartRound();
+}
+
 void HalloweenEventManager::OnServerStart() {
   pumpkins_ = scene()
                   .Add("Pumpkins")

@@ -26,6 +26,8 @@ class HalloweenEventManager : public NetworkComponent {
   // ---- Server
   // Takes over what operators have set among the designers' settings. Ships at sea stay.
   void ServerRefresh();
+  // A round of them beside those that come by the hour. Returns their maps.
+  std::vector<std::string> ServerSpawnPumpkins();
   // Those that are afloat.
   std::vector<NpcIdentityOnline*> GetMinions(const NpcIdentityOnline& admiral) const;
 

@@ -93,7 +93,7 @@ void RoamingShipEventManager::Tick() {
   const int64_t current = SlotIndexAt(event, now);
   if (current <= *lastSlot_ || IsCloseToDailyRestart(now)) return;
   lastSlot_.Change([current](int64_t& slot) { slot = current; });
-  StartRound();
+  ServerStartRound();
 }
 
 bool RoamingShipEventManager::IsCloseToDailyRestart(UtcTime moment) const {
@@ -153,7 +153,7 @@ std::vector<RoamingShipEventManager::Map> RoamingShipEventManager::FreeMaps() co
   return maps;
 }
 
-void RoamingShipEventManager::StartRound() {
+std::vector<std::string> RoamingShipEventManager::ServerStartRound() {
   std::erase_if(ships_, [](const auto& ship) { return !ship || ship->currentHp < 1; });
   if (event.relocateSurvivors) {
     for (const auto& ship : std::exchange(ships_, {})) {
@@ -174,8 +174,11 @@ void RoamingShipEventManager::StartRound() {
     free.erase(map);
   }
   std::ranges::sort(taken, {}, [](Map map) { return std::pair(map.mapNumber, map.mapLayer); });
+  std::vector<std::string> codes;
   std::string maps;
-  for (const Map map : taken) maps += (maps.empty() ? "" : ", ") + KrakenSchedule::MapText(map);
+  for (const Map map : taken)
+    maps += (maps.empty() ? "" : ", ") + codes.emplace_back(KrakenSchedule::MapText(map));
   LogInfo("[RoamingShips:{}] {} gemi çıktı: {}", event.saveKey, taken.size(), maps);
   if (event.announce && !taken.empty()) ServerNotice::ToAll(announcement_(ShipName(), maps));
+  return codes;
 }

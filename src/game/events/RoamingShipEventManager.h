@@ -28,6 +28,8 @@ class RoamingShipEventManager : public Component {
   // The hours are counted from the year 2000.
   static int64_t SlotIndexAt(const RoamingShipEvent& event, UtcTime moment);
   static UtcTime NextRoundUtc(const RoamingShipEvent& event, UtcTime now);
+  // Now, whatever the hour. Returns the maps on which ships came: "2/1".
+  std::vector<std::string> ServerStartRound();
   // Whether a round has brought that ship.
   bool HasBrought(const NpcIdentityOnline& ship) const;
 
@@ -38,7 +40,6 @@ class RoamingShipEventManager : public Component {
   void Tick();
   void PreAnnounceIfDue(UtcTime now);
   bool IsCloseToDailyRestart(UtcTime moment) const;
-  void StartRound();
   std::vector<Map> FreeMaps() const;
   std::string ShipName() const;
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/ShipMovement.h"
@@ -49,8 +50,7 @@ void LoadTestMode::Bot::OnFrame() {
   const Network& network = Network::Current();
   if (!hasConnected_ && now >= nextConnectTry_) {
     Connect();
-  } else if (hasConnected_ && !network.IsClient() && now - start_ > kFirstPatience &&
-             !Program::Current().commandLine.Has("-botcreds")) {
+  } else if (hasConnected_ && !network.IsClient() && now - start_ > kFirstPatience && comesBack_) {
     hasConnected_ = false;
     nextConnectTry_ = now + kSecondsBetweenTries;
   }
@@ -72,8 +72,15 @@ void LoadTestMode::Bot::OnFrame() {
 void LoadTestMode::Bot::Connect() {
   hasConnected_ = true;
   connectCalledAt = Clock::Current().RealTime();
-  if (const auto file = Program::Current().commandLine.Value("-botcreds"); file && !file->empty()) {
-    SignInForReal(*file);
+  const CommandLine& words = Program::Current().commandLine;
+  const std::string file = words.Value("-botcreds").value_or("");
+  comesBack_ = file.empty() && !words.Has("-probe");
+  if (words.Has("-probe")) {
+    HoldLine(ParseInt(words.Value("-probeseconds").value_or("")).value_or(30));
+    return;
+  }
+  if (!file.empty()) {
+    SignInForReal(file);
     return;
   }
   const Settings& settings = Program::Current().settings;
@@ -82,6 +89,17 @@ void LoadTestMode::Bot::Connect() {
   login.accountId = BotAccountBase + number_;
   login.token = BotToken(number_);
   Network::Current().StartClient(connect());
+}
+
+Routine LoadTestMode::Bot::HoldLine(double seconds) {
+  Network::Current().StartClient(connect());
+  const double end = Clock::Current().RealTime() + seconds;
+  while (Clock::Current().RealTime() < end) {
+    co_await NextFrame{};
+    Scene::Current().Load("");  // never the sea, where the server would give it a ship
+  }
+  Network::Current().Stop();
+  Program::Current().Quit();
 }
 
 Routine LoadTestMode::Bot::SignInForReal(Path file) {

@@ -50,6 +50,8 @@ class LoadTestMode::Bot : public Component {
   void Connect();
   // With an account of the website. Its line may break once only.
   Routine SignInForReal(Path file);
+  // A line without a captain, to see what it costs.
+  Routine HoldLine(double seconds);
   // What it throws is its last row.
   Routine Run(Probe probe);
   void Act(NetworkIdentity& me);
@@ -62,5 +64,6 @@ class LoadTestMode::Bot : public Component {
   Routine probe_;
   Random random_;
   double start_, nextConnectTry_ = 0, nextAction_ = 0;
+  bool comesBack_ = true;  // after its line broke
   bool hasConnected_ = false, hasTriedStaffCommand_ = false, hasProbed_ = false, isWatching_ = false;
 };

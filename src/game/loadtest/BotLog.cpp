@@ -1,8 +1,12 @@
 #include "game/loadtest/BotLog.h"
 
+#include <cmath>
+
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Clock.h"
+#include "engine/CommandLine.h"
 #include "engine/Object.h"
+#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
@@ -29,11 +33,22 @@ LoadTestMode::BotLog::BotLog(int32_t number)
       start_(Clock::Current().RealTime()) {}
 
 void LoadTestMode::BotLog::OnFrame() {
-  NoteConnection();
+  const bool isProbe = Program::Current().commandLine.Has("-probe");
+  if (!isProbe) NoteConnection();
   const double now = Clock::Current().RealTime();
   if (now < nextRow_) return;
   nextRow_ = now + 1;
-  WriteRow();
+  isProbe ? WriteProbeRow() : WriteRow();
+}
+
+void LoadTestMode::BotLog::WriteProbeRow() {
+  const Clock& clock = Clock::Current();
+  const Network& network = Network::Current();
+  const double trip = network.roundTripTime() * 1000, before = std::exchange(roundTrip_, trip);
+  if (before > 0) variance_ += ((trip - before) * (trip - before) - variance_) / 8;
+  seconds_.Add(fmt::format("{:.0f},{},{:.1f},{:.0f},probe,{:.1f},0,0,0,0,0", clock.RealTime() - start_,
+                           network.IsConnected() ? 1 : 0, trip, 1 / std::max(0.0001f, clock.UnscaledStep()),
+                           std::sqrt(variance_)));
 }
 
 // Each moment once, whatever comes after a first drop.

@@ -17,8 +17,11 @@ class LoadTestMode::BotLog : public Component {
  private:
   void NoteConnection();
   void WriteRow();
+  // Of a line without a captain: how long its way is, and how much that varies.
+  void WriteProbeRow();
 
   TableFile seconds_, events_;
   double start_, nextRow_ = 0, roundTrip_ = 0;  // in milliseconds, the last that was measured
+  double variance_ = 0;                         // of the round trip, in milliseconds squared
   bool hasConnected_ = false, hasRoundTrip_ = false, hasLost_ = false;
 };

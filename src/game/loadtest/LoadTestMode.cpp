@@ -73,6 +73,15 @@ Path LoadTestMode::LogDir() {
   return folder;
 }
 
+Vec2 LoadTestMode::ScreenOf(const CommandLine& words) {
+  const std::string size = words.Value("-screen").value_or("1280x720");
+  const auto sides = Split(size, 'x');
+  const auto width = ParseInt(sides[0]), height = ParseInt(sides.back());
+  if (sides.size() != 2 || !width || !height || *width < 320 || *height < 200)
+    throw std::runtime_error("-screen: a size such as 1280x720 is needed");
+  return {static_cast<float>(*width), static_cast<float>(*height)};
+}
+
 std::string LoadTestMode::BotToken(int32_t bot) {
   return TokenPrefix() + std::to_string(bot);
 }

@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "base/Files.h"
+#include "base/Vector.h"
 
 class CommandLine;
 class Connection;
@@ -26,6 +27,9 @@ class LoadTestMode {
   // Where tables and pictures go: -loadtestlog, else a folder within the program's data. Made when it is
   // missing.
   static Path LogDir();
+
+  // Of a bot's window: -screen 3440x1440, else 1280x720.
+  static Vec2 ScreenOf(const CommandLine& words);
 
   // What a bot sends in place of a website session.
   static std::string BotToken(int32_t bot);

@@ -41,11 +41,13 @@ Routine ProbeDailyMissions(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil([] { return Own().AllComplete(); }, 120);
   co_await RealSeconds{1.5};
   co_await bot.Shot("dm_3_all_complete.png");
-  bot.Row("dm_ui_3_claim_button", "interactable={} claimable={}", Seen::CanPress(kClaim),
-          Own().ClaimableCount());
+  const std::string first = Own().missionIds[0];
+  bot.Row("dm_ui_3_claim_button", "found={} interactable={} claimable={}", Seen::Find(kClaim) != nullptr,
+          Seen::CanPress(kClaim), Own().ClaimableCount());
   co_await bot.Click(kClaim, 1.5);
   co_await bot.Shot("dm_4_first_claimed.png");
-  bot.Row("dm_ui_4_first_claimed", "claimed={}", Own().claimedIds.Size());
+  bot.Row("dm_ui_4_first_claimed", "claimed={} buttonVisible={}", Own().IsClaimed(first),
+          Seen::All(kClaim).size() == Own().missionIds.Size() + 1);
 
   co_await bot.WaitUntil([] { return Own().ClaimableCount() == 1; }, 60);
   co_await RealSeconds{1};

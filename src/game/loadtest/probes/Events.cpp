@@ -1,3 +1,6 @@
+#include <cmath>
+#include <numbers>
+
 #include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
@@ -7,7 +10,9 @@
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
 #include "game/npc/NpcIdentityOnline.h"
+#include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
+#include "game/sea/ShipSpriteController.h"
 
 namespace {
 
@@ -22,6 +27,15 @@ std::vector<NpcIdentityOnline*> Near(std::string_view name, float reach) {
   return found;
 }
 
+// Where its picture points, and whether that has torn sails.
+std::string LookOf(const NpcIdentityOnline& ship) {
+  const auto* picture = ship.object().GetBelow<ShipSpriteController>();
+  if (!picture) return "?";
+  const float heading = picture->Heading() * std::numbers::pi_v<float> / 180;
+  return fmt::format("{}-{}{}", std::sin(heading) > 0 ? "up" : "down",
+                     std::cos(heading) > 0 ? "right" : "left", picture->isDamaged() ? "-torn" : "");
+}
+
 const PlayerEventPuzzleOnline& Puzzle() {
   return *OfOwnShip<PlayerEventPuzzleOnline>();
 }
@@ -32,9 +46,10 @@ const PlayerEventPuzzleOnline& Puzzle() {
 Routine ProbeFreedom(LoadTestMode::Bot& bot) {
   co_await RealSeconds{5};
   Scene::Current().First<LoginBonusPanelUI>()->Close();
+  const Object* puzzle = Scene::Current().FindByName("EventPuzzleButton", Object::Which::All);
+  bot.Row("freedom_ui_halloween_button", "active={}", puzzle && puzzle->IsActiveSelf());
   std::string last;
   int shots = 0;
-  Vec2 before;
   for (const double end = Clock::Current().RealTime() + 400;
        Clock::Current().RealTime() < end && shots < 8;) {
     co_await RealSeconds{0.3};
@@ -43,13 +58,10 @@ Routine ProbeFreedom(LoadTestMode::Bot& bot) {
       if (shots > 0) break;
       continue;
     }
-    const Vec2 place = ships[0]->object().position().Flat(), way = place - std::exchange(before, place);
-    if (Distance({}, way) < 0.05f || Distance({}, way) > 2) continue;
-    const std::string look = fmt::format("{}-{}{}", way.y > 0 ? "up" : "down", way.x > 0 ? "right" : "left",
-                                         ships[0]->LooksDamaged() ? "-torn" : "");
+    const std::string look = LookOf(*ships[0]);
     if (std::exchange(last, look) == look) continue;
-    bot.Row("freedom_ui_shot", "{} {} hp={}/{} name={}", ++shots, look, ships[0]->currentHp, ships[0]->maxHp,
-            ships[0]->FighterName());
+    bot.Row("freedom_ui_shot", "{} sprite={} hp={}/{} name={}", ++shots, look, ships[0]->currentHp,
+            ships[0]->maxHp, ships[0]->FighterName());
     co_await bot.Shot(fmt::format("freedom_{}_{}.png", shots, look));
   }
   bot.Row("freedom_ui_done", "{}", shots);
@@ -67,7 +79,7 @@ Routine ProbeHalloween(LoadTestMode::Bot& bot) {
     const std::function<bool()> isThere = [pieces] { return Puzzle().PieceTotal() >= pieces; };
     co_await bot.WaitUntil(isThere, 60);
     co_await RealSeconds{1};
-    bot.Row("halloween_ui_pieces", "{} panelOpen={}", Puzzle().PieceTotal(),
+    bot.Row("halloween_ui_pieces", "{} mask={} panelOpen={}", Puzzle().PieceTotal(), Puzzle().pieceMask,
             Seen::Find("EventPuzzlePanelUI") != nullptr);
     co_await bot.Shot(fmt::format("halloween_puzzle_{}.png", pieces));
   }
@@ -75,8 +87,11 @@ Routine ProbeHalloween(LoadTestMode::Bot& bot) {
           Seen::CanPress("EventPuzzlePanelUI/ClaimButton"),
           Seen::Read(Seen::Find("EventPuzzlePanelUI/ClaimButton")));
   co_await bot.Click("EventPuzzlePanelUI/ClaimButton", 2.5);
-  bot.Row("halloween_ui_claimed", "claimed={} interactable={}", Puzzle().claimed,
-          Seen::CanPress("EventPuzzlePanelUI/ClaimButton"));
+  bot.Row("halloween_ui_claimed", "claimed={} interactable={} label={}", Puzzle().claimed,
+          Seen::CanPress("EventPuzzlePanelUI/ClaimButton"),
+          Seen::Read(Seen::Find("EventPuzzlePanelUI/ClaimButton")));
   co_await bot.Shot("halloween_puzzle_claimed.png");
-  bot.Row("halloween_ui_done", "{}", true);
+  std::string quests;
+  for (const auto& [id, progress] : OfOwnShip<PlayerQuestOnline>()->activeQuests) quests += ' ' + id;
+  bot.Row("halloween_ui_done", "quests={}", quests);
 }

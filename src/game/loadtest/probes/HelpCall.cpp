@@ -5,6 +5,7 @@
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
 #include "game/social/PlayerGuildOnline.h"
+#include "ui/UiRect.h"
 
 namespace {
 
@@ -21,6 +22,9 @@ Routine ProbeHelpCall(LoadTestMode::Bot& bot) {
   const std::string role = Program::Current().commandLine.Value("-helpcall").value_or("watch");
   co_await bot.WaitUntil([] { return Seen::Find(kButton); }, 60);
   if (!Seen::Find(kButton)) throw std::runtime_error("button not created");
+  const UiRect& button = *Seen::Find(kButton)->Get<UiRect>();
+  bot.Row("help_button", "parent={} pos={} size={} active={}", button.Parent()->object().name(),
+          button.anchoredPosition, button.Size(), true);
   const auto received = std::make_shared<std::string>();
   PlayerGuildOnline::HelpCalled().Subscribe(bot, [&bot, received](const std::string& text) {
     bot.Row("help_incoming", "{} | guildId={}", text, OfOwnShip<PlayerGuildOnline>()->guildId);

@@ -1,14 +1,15 @@
-// What a player reads and presses, in every language, at every scale, and on screens of any shape.
-#include "ui/Interface.h"
-#include "base/Numbers.h"
+// What a player reads in every language, and at every size of the interface.
+#include <set>
+
 #include "base/Text.h"
 #include "common/localization/LocalizationDatabase.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
+#include "common/localization/TextPattern.h"
+#include "common/localization/TextPlaces.h"
 #include "common/maps/OwnShip.h"
-#include "common/windows/KitWindow.h"
-#include "engine/CommandLine.h"
 #include "engine/Input.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
@@ -19,139 +20,118 @@
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/progression/view/TrophyRoomPanelUI.h"
 #include "game/social/PlayerGuildOnline.h"
+#include "ui/UiSlider.h"
 
 namespace {
 
 // ---- Languages
 
-// "{0}" and its like, by values that no text has.
-std::string Filled(const std::string& text) {
-  std::string filled = text;
-  for (const auto& [place, value] :
-       {std::pair("{0}", "Kpt7x"), {"{1}", "4/1"}, {"{2}", "1.234"}, {"{3}", "Qz9"}})
-    filled = ReplaceAll(filled, place, value);
-  return std::string(Trim(filled));
+// As the server fills a text. Nothing for one with more places.
+std::optional<std::string> Filled(std::string_view text) {
+  return FillPlaces(Trim(text), {"Kpt7x", "4/1", "1.234", "Qz9", "77"});
 }
 
 // How many Turkish texts of the server a player of that language reads in his own.
 void CountTranslations(LoadTestMode::Bot& bot, GameLanguage language) {
-  int right = 0, all = 0;
+  int templates = 0, mismatches = 0, plain = 0, allPlain = 0;
   std::vector<std::string> samples;
+  std::set<std::string_view> seen;
   for (const LocalizationEntry& entry : LocalizationManager::Instance()->database->entries) {
-    const std::string& wanted = entry.In(language);
-    if (IsBlank(entry.turkish) || IsBlank(wanted)) continue;
-    const std::string got = ServerTextTranslator::Translate(Filled(entry.turkish));
-    ++all;
-    if (got == Filled(wanted))
-      ++right;
-    else if (samples.size() < 6)
-      samples.push_back(fmt::format("{}: got='{}' want='{}'", entry.key, got, Filled(wanted)));
+    if (IsBlank(entry.turkish) || IsBlank(entry.In(language))) continue;
+    const bool isTemplate = NextPlace(entry.turkish).has_value();
+    // "{0}g" says too little to be known again, and of two with the same words only one can be meant. Clients
+    // write these themselves.
+    const std::string_view words = Trim(entry.turkish);
+    if (isTemplate && (!TextPattern::Make(words) || !seen.insert(words).second)) continue;
+    const auto source = Filled(entry.turkish), want = Filled(entry.In(language));
+    if (!source || !want) continue;
+    const std::string got = ServerTextTranslator::Translate(*source);
+    const bool isRight = got == *want;
+    (isTemplate ? isRight ? templates : mismatches : allPlain) += 1;
+    plain += !isTemplate && isRight;
+    if (!isRight && samples.size() < (isTemplate ? 6 : 4))
+      samples.push_back(
+          fmt::format("{}{}: got='{}' want='{}'", isTemplate ? "" : "PLAIN ", entry.key, got, *want));
   }
-  const std::string key = fmt::format("i18n_bulk_{}", kLanguageCodes[static_cast<size_t>(language)]);
-  bot.Row(key, "ok={}/{}", right, all);
+  const std::string key = fmt::format("i18n_bulk_{}", EnumName(language));
+  bot.Row(key, "templates ok={} mismatch={} | plain ok={}/{}", templates, mismatches, plain, allPlain);
   for (const std::string& sample : samples) bot.Row(key + "_sample", "{}", sample);
 }
 
-// ---- The whole interface
+// ---- The size of everything
 
-std::string SizeOf(const Object* element) {
-  if (!element) return "closed";
-  const Rect area = element->Get<UiRect>()->ScreenArea();
-  return fmt::format("{:.0f}x{:.0f}px", area.Width(), area.Height());
+std::string SizeOfTrophies() {
+  const Object* window = Seen::Find("TrophyRoomPanelUI/Window");
+  if (!window) return "closed";
+  const Vec2 size = window->Get<UiRect>()->ScreenArea().Size();
+  return fmt::format("{:.0f}x{:.0f}px", size.x, size.y);
 }
 
-// Controls of a window whose middle something else covers, or that lie beside the screen.
-int CountUnreachable(LoadTestMode::Bot& bot, const std::string& tag, const Object& window) {
-  int missed = 0;
-  const Vec2 screen = Input::Current().screenSize;
-  for (const UiControl* control : window.GetAllBelow<UiControl>()) {
-    const Rect area = control->rect().ScreenArea();
-    const Vec2 middle = area.Center();
-    if (!control->AcceptsInput() || area.Width() < 4 || area.Height() < 4) continue;
-    const auto hits = Interface::Current().HitsAt(middle);
-    const bool isHit =
-        !hits.empty() && (hits[0] == &control->object() || hits[0]->IsBelow(control->object()));
-    // What was scrolled away is reached by scrolling.
-    const UiScroll* list = control->object().GetUpwards<UiScroll>();
-    if (isHit || (list && !list->rect().ScreenArea().Contains(middle))) continue;
-    ++missed;
-    bot.Row(tag + (Rect{{}, screen}.Contains(middle) ? "_CLICK_MISS" : "_CLICK_OFFSCREEN"), "{} at {} -> {}",
-            control->object().PathInTree(), middle, hits.empty() ? "nothing" : hits[0]->PathInTree());
-  }
-  return missed;
+// How many units the play screen is wide and high.
+Vec2 Room() {
+  return Seen::Find("TopPanel")->GetUpwards<UiCanvas>()->Root().rect().Size();
+}
+
+Routine LookAtTrophies(LoadTestMode::Bot& bot, std::string key, std::string picture) {
+  TopBarDrawers::Press("TrophyButton");
+  co_await RealSeconds{1};
+  co_await bot.Shot(std::move(picture));
+  bot.Row("uiscale_" + key, "{}", SizeOfTrophies());
+  Scene::Current().First<TrophyRoomPanelUI>()->Close();
 }
 
 }  // namespace
 
 Routine ProbeLanguages(LoadTestMode::Bot& bot) {
-  co_await RealSeconds{20};  // until the welcome is gone
+  using enum GameLanguage;
+  co_await RealSeconds{5};
   auto& languages = *LocalizationManager::Instance();
-  for (int language = 0; language < kGameLanguages; ++language) {
-    languages.SetLanguage(static_cast<GameLanguage>(language));
-    CountTranslations(bot, static_cast<GameLanguage>(language));
+  for (const GameLanguage language :
+       {English, German, French, Spanish, Portuguese, Italian, Romanian, Turkish}) {
+    languages.SetLanguage(language);
+    CountTranslations(bot, language);
     co_await NextFrame{};
   }
-  for (const GameLanguage language : {GameLanguage::English, GameLanguage::German, GameLanguage::Turkish}) {
+  for (const GameLanguage language : {English, German, Turkish}) {
     languages.SetLanguage(language);
+    // Who has no guild is told so.
     OfOwnShip<PlayerGuildOnline>()->ToServer<&PlayerGuildOnline::CmdDonate>(1, 0);
-    co_await RealSeconds{1};
-    bot.Row(fmt::format("i18n_server_msg_{}", kLanguageCodes[static_cast<size_t>(language)]),
-            "shown='{}' expected='{}'", Seen::Read(Seen::Find("RewardMessages")),
-            languages.Get("GUILD_NOT_IN_GUILD", "?"));
-    co_await RealSeconds{5};  // until it is gone
+    co_await RealSeconds{2};
+    bot.Row(fmt::format("i18n_server_msg_{}", EnumName(language)), "shown='{}' expected='{}'",
+            Seen::NewestNotice(), languages.Get("GUILD_NOT_IN_GUILD", "?"));
   }
+  languages.SetLanguage(English);
   bot.Row("i18n_done", "{}", true);
 }
 
 Routine ProbeScale(LoadTestMode::Bot& bot) {
+  DisplaySettings::SetScalePercent(100);
   co_await RealSeconds{6};
   Scene::Current().First<LoginBonusPanelUI>()->Close();
   auto& settings = *Scene::Current().First<SettingsMenuV2>();
-  auto& trophies = *Scene::Current().First<TrophyRoomPanelUI>();
-  for (const int percent : {100, 150, 75, 100}) {
-    DisplaySettings::SetScalePercent(percent);
-    settings.Show(SettingsMenuV2::Page::Graphics);
-    co_await RealSeconds{1};
-    co_await bot.Shot(fmt::format("ui_settings_{}.png", percent));
-    settings.Close();
-    trophies.Open();
-    co_await RealSeconds{1};
-    co_await bot.Shot(fmt::format("ui_trophy_{}.png", percent));
-    bot.Row(fmt::format("uiscale_{}", percent), "percent={} trophies={}", DisplaySettings::ScalePercent(),
-            SizeOf(Seen::Find("TrophyRoomPanelUI/Window")));
-    trophies.Close();
-  }
-  bot.Row("uiscale_done", "{}", true);
-}
-
-Routine ProbeLayout(LoadTestMode::Bot& bot) {
-  co_await RealSeconds{6};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
-  co_await RealSeconds{1};
+  const auto slider = [] { return Seen::Find("SettingsMenuV2/Slider")->Get<UiSlider>(); };
   const Vec2 screen = Input::Current().screenSize;
-  bot.Row("uw_screen", "{:.0f}x{:.0f} aspect={:.3f}", screen.x, screen.y, screen.x / screen.y);
-  co_await bot.Shot("uw_0_hud.png");
-  int faults = 0, windows = 0;
-  for (const std::string name :
-       {"SettingsButton", "MarketButton", "LogbookButton", "ShipPanelButton", "RankingButton", "GuildButton",
-        "MojoButton", "QuestButton", "TrophyButton", "InviteButton", "LoginBonusButton", "WorkshopButton",
-        "SeasonLeagueButton", "CaptainProfileButton"}) {
-    for (KitWindow* window : Scene::Current().All<KitWindow>()) window->Close();
-    if (!TopBarDrawers::Press(name)) continue;
-    co_await RealSeconds{1.2};
-    for (const KitWindow* window : Scene::Current().All<KitWindow>()) {
-      const Object* root = window->IsOpen() ? Seen::Find(std::string(window->TypeName())) : nullptr;
-      if (!root) continue;
-      ++windows;
-      const Rect area = Seen::Find(fmt::format("{}/Window", window->TypeName()))->Get<UiRect>()->ScreenArea();
-      const bool isInside =
-          area.min.x > -4 && area.min.y > -4 && area.max.x < screen.x + 4 && area.max.y < screen.y + 4;
-      const int missed = CountUnreachable(bot, fmt::format("uw_{}", name), *root);
-      bot.Row(fmt::format("uw_{}_panel", name), "{}-{}{} miss={}", area.min, area.max,
-              isInside ? "" : " OFFSCREEN", missed);
-      faults += missed + !isInside;
-    }
-    co_await bot.Shot(fmt::format("uw_{}.png", name));
+  settings.Show(SettingsMenuV2::Page::Graphics);
+  co_await RealSeconds{1};
+  bot.Row("uiscale_0_start", "screen={:.0f}x{:.0f} percent={} ref={} slider={}", screen.x, screen.y,
+          DisplaySettings::ScalePercent(), Room(), slider()->value());
+  co_await bot.Shot("ui_1_settings_100.png");
+  settings.Close();
+  co_await LookAtTrophies(bot, "1_trophy_100", "ui_2_trophy_100.png");
+  for (const int percent : {150, 75}) {
+    settings.Show(SettingsMenuV2::Page::Graphics);
+    co_await RealSeconds{0.5};
+    slider()->Set(static_cast<float>((percent - 50) / 25));
+    co_await RealSeconds{1};
+    co_await bot.Shot(fmt::format("ui_3_settings_{}.png", percent));
+    bot.Row(fmt::format("uiscale_2_applied_{}", percent), "percent={} saved={} ref={}",
+            DisplaySettings::ScalePercent(), Program::Current().preferences.GetInt("UI_Scale", -1), Room());
+    settings.Close();
+    co_await LookAtTrophies(bot, fmt::format("3_trophy_{}", percent),
+                            fmt::format("ui_4_trophy_{}.png", percent));
   }
-  bot.Row("uw_done", "windows={} faults={}", windows, faults);
+  DisplaySettings::SetScalePercent(100);
+  co_await RealSeconds{1};
+  bot.Row("uiscale_4_reset", "percent={} ref={}", DisplaySettings::ScalePercent(), Room());
+  bot.Row("uiscale_done", "{}", true);
 }

@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "engine/CommandLine.h"
 #include "engine/Input.h"
+#include "engine/Process.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -54,6 +55,8 @@ Routine ProbeInvitations(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil([] { return !Own().myCode->empty(); }, 120);
   auto& window = *Scene::Current().First<InvitePanelUI>();
   auto& calendar = *Scene::Current().First<LoginBonusPanelUI>();
+  bot.Row("invite_ui_button", "{}",
+          Scene::Current().FindByName("InviteButton", Object::Which::All) ? "found" : "missing");
   co_await WatchItOpen(bot, window, calendar);
   calendar.Close();
   if (!window.IsOpen()) window.Open();
@@ -82,9 +85,14 @@ Routine ProbeInvitations(LoadTestMode::Bot& bot) {
   }
   bot.Row("invite_ui_claimed", "mask={} pearl +{}", Own().claimedMask, pearls() - before);
   co_await bot.Shot("invite_4_claimed.png");
-  // The other two open a browser.
-  co_await bot.Click("InvitePanelUI/Copy", 0.3);
-  bot.Row("invite_ui_share_copy", "{}", Input::Current().ClipboardText());
+  std::string page;
+  BrowserInstead() = [&page](const std::string& address) { page = address; };
+  for (const std::string button : {"Copy", "WhatsApp", "Facebook"}) {
+    co_await bot.Click("InvitePanelUI/" + button, 0.3);
+    bot.Row("invite_ui_share_" + ToLower(button), "{}",
+            button == "Copy" ? Input::Current().ClipboardText() : page);
+  }
+  BrowserInstead() = {};
 
   window.Close();
   LocalizationManager::Instance()->SetLanguage(GameLanguage::English);

@@ -27,6 +27,7 @@ Routine Look(LoadTestMode::Bot& bot, std::string key, std::string picture) {
 Routine ProbeLoginBonus(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil([] { return Own().monthLogins > 0; }, 120);
   co_await RealSeconds{2};
+  bot.Row("lb_ui_button", "autoOpened={}", Scene::Current().First<LoginBonusPanelUI>()->IsOpen());
   co_await Look(bot, "day1", "lb_1_day1.png");
   co_await bot.WaitUntil([] { return Own().ClaimableStages() > 0 && Own().stagesClaimed == 0; }, 400);
   co_await Look(bot, "ready", "lb_2_chest_ready.png");

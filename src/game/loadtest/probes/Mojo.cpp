@@ -21,8 +21,9 @@ Routine ProbeMojo(LoadTestMode::Bot& bot) {
     co_await bot.Click("MojoWindowV2/Count", 0.3, count);
     co_await bot.Click("MojoWindowV2/Use", 2.5);
     co_await bot.Shot(fmt::format("mojo_{}_after_{}.png", picture++, count));
-    bot.Row(fmt::format("mojo_ui_after_{}", count), "mojo={} earned={}",
-            OfOwnShip<PlayerWalletOnline>()->mojo, Seen::Read(Seen::Find("MojoWindowV2/Prizes")));
+    bot.Row(fmt::format("mojo_ui_rows_after_{}", count), "{} mojo={}",
+            Seen::Find("MojoWindowV2/Prizes/Content")->children().size(),
+            OfOwnShip<PlayerWalletOnline>()->mojo);
   }
   bot.Row("mojo_ui_done", "{}", true);
 }

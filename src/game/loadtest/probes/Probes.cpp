@@ -16,9 +16,9 @@ constexpr std::pair<std::string_view, Probe> kProbes[] = {
     {"-bonusmapui", ProbeBonusMap},     {"-dailyui", ProbeDailyMissions},
     {"-loginbonusui", ProbeLoginBonus}, {"-helpcall", ProbeHelpCall},
     {"-freedomui", ProbeFreedom},       {"-halloweenui", ProbeHalloween},
-    {"-inputmodetest", ProbeInputMode}, {"-rankprobe", ProbeRank},
-    {"-questtest", ProbeQuests},        {"-idletest", ProbeIdle},
-    {"-trophytest", ProbeTrophies},
+    {"-inputmodetest", ProbeInputMode}, {"-guildnameui", ProbeGuildName},
+    {"-rankprobe", ProbeRank},          {"-questtest", ProbeQuests},
+    {"-idletest", ProbeIdle},           {"-trophytest", ProbeTrophies},
 };
 
 }  // namespace

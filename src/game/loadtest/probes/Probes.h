@@ -12,10 +12,13 @@ Probe ProbeOf(const CommandLine& words);
 
 // Leaves everything to others, and the game after "-idleseconds".
 Routine ProbeIdle(LoadTestMode::Bot& bot);
+// Finds the fields with which a guild's leader renames it, and does.
+Routine ProbeGuildName(LoadTestMode::Bot& bot);
 // Every two seconds, for as long as it runs.
 Routine ProbeRank(LoadTestMode::Bot& bot);
 Routine ProbeQuests(LoadTestMode::Bot& bot);
-// Beside whatever it does: "-popuplog" every hit that it sees, "-speedsample" how fast it sails.
+// Beside whatever it does: "-popuplog" every hit that it sees, "-speedsample" how fast it sails,
+// "-eventswitchbot" which events it has heard of.
 void StartWatching(LoadTestMode::Bot& bot);
 // Founds a guild, applies to it, looks for what became of that after a new login, or leaves: one step a run.
 Routine ProbeGuildSearch(LoadTestMode::Bot& bot);

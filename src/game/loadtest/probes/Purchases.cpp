@@ -1,13 +1,14 @@
+#include "base/Numbers.h"
+#include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/OwnShip.h"
-#include "engine/Clock.h"
 #include "engine/Program.h"
-#include "game/economy/MarketRules.h"
 #include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/economy/view/MarketWindowV2.h"
+#include "game/hud/TopBarDrawers.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
+#include "game/store/PlayerPremiumOnline.h"
 
 namespace {
 
@@ -27,33 +28,61 @@ struct Balance {
   int64_t In(MarketCurrencyType currency) const {
     return currency == MarketCurrencyType::Gold ? gold : currency == MarketCurrencyType::Pearl ? pearl : coin;
   }
+  std::string Text() const { return fmt::format("gold={} pearl={} coin={}", gold, pearl, coin); }
 };
 
-// Of three markets what is on sale now.
-std::vector<Offer> AllOffers() {
+std::string NoticeSince(const std::string& before) {
+  const std::string now = Seen::NewestNotice();
+  return now == before ? "(no new message)" : now;
+}
+
+std::vector<Offer> OffersOf(const char* name, Market source, const Catalogue<MarketItemDefinition>& market) {
   std::vector<Offer> offers;
-  for (const auto& [name, market] :
-       {std::pair("market", Market::Normal), {"black", Market::Black}, {"vip", Market::Vip}}) {
-    for (const MarketItemDefinition* item : MarketWindowV2::Items(market)) {
-      if (VipRotation::IsBuyable(*item, Clock::Current().UtcNow())) offers.push_back({name, market, item});
-    }
-  }
+  for (const MarketItemDefinition& item : market) offers.push_back({name, source, &item});
   return offers;
 }
 
-Routine Buy(LoadTestMode::Bot& bot, std::string key, Offer offer, int32_t amount) {
+// ---- In the market's window
+
+std::string WithoutMarkup(std::string_view text) {
+  std::string plain;
+  bool isMarkup = false;
+  for (const char c : text) {
+    isMarkup |= c == '<';
+    if (!isMarkup) plain += c;
+    isMarkup &= c != '>';
+  }
+  return plain;
+}
+
+// The last number of the question's line with the total: what it would cost without discounts stands before.
+int64_t TotalIn(const std::string& question) {
+  const std::string plain = WithoutMarkup(question);
+  const auto lines = Split(plain, '\n');
+  int64_t total = 0;
+  for (const std::string_view word : Split(lines.size() > 1 ? lines[1] : lines[0], ' '))
+    total = ParseInt64(ReplaceAll(std::string(word), ".", "")).value_or(total);
+  return total;
+}
+
+Routine BuyInWindow(LoadTestMode::Bot& bot, Offer offer, int32_t amount) {
   const MarketItemDefinition& item = *offer.item;
-  auto& buyer = *OfOwnShip<PlayerMarketBuyerOnline>();
+  const std::string window = "MarketWindowV2/";
+  co_await bot.Click(window + "Card_" + item.itemId, 0);
+  if (amount > 1) co_await bot.Click(window + "More", 0);
+  co_await bot.Click(window + "Buy", 0);
+  const int64_t shown = TotalIn(Seen::Read(Seen::Find(window + "Question")));
   const Balance before = Balance::Now();
-  const int64_t shown = buyer.PriceOf(item, amount, offer.source).value_or(0);
-  buyer.ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(item.itemId, amount, offer.source, item.price,
-                                                             item.currencyType);
-  co_await RealSeconds{2.2};
+  const std::string notice = Seen::NewestNotice();
+  const bool isPremium = OfOwnShip<PlayerPremiumOnline>()->IsPremium(), isAsked = Seen::Find(window + "Yes");
+  co_await bot.Click(window + "Yes", isAsked ? 2.2 : 0);
   const Balance now = Balance::Now();
-  bot.Row(key + "_" + offer.market + "_" + item.itemId,
-          "price={} x{} shown={} charged={} dGold={} dPearl={} dCoin={} msg={}", item.price, amount, shown,
-          before.In(item.currencyType) - now.In(item.currencyType), now.gold - before.gold,
-          now.pearl - before.pearl, now.coin - before.coin, Seen::Read(Seen::Find("RewardMessages")));
+  bot.Row(fmt::format("buy{}_{}_{},0", amount, offer.market, item.itemId),
+          "cur={} price={} x{} shown={} charged={} premium={} dGold={} dPearl={} dCoin={} msg={}",
+          EnumName(item.currencyType), item.price, amount, shown,
+          before.In(item.currencyType) - now.In(item.currencyType), isPremium, now.gold - before.gold,
+          now.pearl - before.pearl, now.coin - before.coin,
+          isAsked ? NoticeSince(notice) : "(not on sale now)");
 }
 
 // Of these one has one, or a time that nobody doubles here.
@@ -66,29 +95,47 @@ bool IsBoughtOnce(std::string_view id) {
 
 Routine ProbeAllPurchases(LoadTestMode::Bot& bot) {
   co_await RealSeconds{9};
-  std::vector<Offer> offers = AllOffers();
+  bot.Row("buy_start,0", "{}", Balance::Now().Text());
+  std::vector<Offer> vip = OffersOf("vip", Market::Vip, Content().vipMarket);
   // They change the prices of all that comes after them.
   std::ranges::stable_partition(
-      offers, [](const Offer& offer) { return !offer.item->itemId.starts_with("premium"); });
+      vip, [](const Offer& offer) { return !offer.item->itemId.starts_with("premium"); });
+  const std::pair<const char*, std::vector<Offer>> markets[] = {
+      {"Src_Normal", OffersOf("market", Market::Normal, Content().market)},
+      {"Src_Black", OffersOf("black", Market::Black, Content().blackMarket)},
+      {"Src_Vip", vip}};
+  TopBarDrawers::Press("MarketButton");
   for (const int32_t amount : {1, 2}) {
-    for (const Offer& offer : offers) {
-      if (amount == 1 || !IsBoughtOnce(offer.item->itemId))
-        co_await Buy(bot, "buy" + std::to_string(amount), offer, amount);
+    for (const auto& [tab, offers] : markets) {
+      co_await bot.Click(fmt::format("MarketWindowV2/{}", tab), 0.5);
+      for (const Offer& offer : offers) {
+        if (amount == 1 || !IsBoughtOnce(offer.item->itemId)) co_await BuyInWindow(bot, offer, amount);
+      }
     }
   }
-  bot.Row("buy_end", "{}", true);
+  bot.Row("buy_end,0", "{}", Balance::Now().Text());
   co_await RealSeconds{1};
   Program::Current().Quit();
 }
 
 Routine ProbeCoinPurchases(LoadTestMode::Bot& bot) {
   co_await RealSeconds{8};
-  bot.Row("coin_start", "{}", Balance::Now().coin);
-  const std::vector<Offer> offers = AllOffers();
-  for (const Offer& offer : offers) {
-    if (offer.item->currencyType == MarketCurrencyType::Coin) co_await Buy(bot, "coinbuy", offer, 1);
+  bot.Row("coin_start,0", "{} pearl={}", Balance::Now().coin, Balance::Now().pearl);
+  std::vector<Offer> offers = OffersOf("vip", Market::Vip, Content().vipMarket);
+  for (const Offer& offer : OffersOf("black", Market::Black, Content().blackMarket)) offers.push_back(offer);
+  for (const auto& [market, source, item] : offers) {
+    if (item->currencyType != MarketCurrencyType::Coin) continue;
+    const Balance before = Balance::Now();
+    const std::string notice = Seen::NewestNotice();
+    OfOwnShip<PlayerMarketBuyerOnline>()->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(
+        item->itemId, 1, source, item->price, item->currencyType);
+    co_await RealSeconds{2};
+    const Balance now = Balance::Now();
+    bot.Row(fmt::format("coinbuy_{}_{},0", market, item->itemId),
+            "price={} coinDelta={} pearlDelta={} goldDelta={} msg={}", item->price, now.coin - before.coin,
+            now.pearl - before.pearl, now.gold - before.gold, NoticeSince(notice));
   }
-  bot.Row("coin_end", "{}", Balance::Now().coin);
+  bot.Row("coin_end,0", "{}", Balance::Now().coin);
   co_await RealSeconds{1};
   Program::Current().Quit();
 }

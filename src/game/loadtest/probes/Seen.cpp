@@ -1,6 +1,7 @@
 #include "game/loadtest/probes/Seen.h"
 
 #include "base/Text.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "engine/Scene.h"
 #include "ui/UiControl.h"
 #include "ui/UiLabel.h"
@@ -40,4 +41,9 @@ std::string Seen::Read(const Object* element) {
     if (!label->text.empty()) texts += (texts.empty() ? "" : " ") + label->text;
   }
   return texts;
+}
+
+std::string Seen::NewestNotice() {
+  const auto entries = Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst();
+  return entries.empty() ? "(none)" : entries.front().message;
 }

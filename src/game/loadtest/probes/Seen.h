@@ -19,4 +19,6 @@ struct Seen {
   static bool CanPress(std::string_view path, size_t number = 0);
   // All texts of an element, with blanks between them; "" for none.
   static std::string Read(const Object* element);
+  // What the captain was told last.
+  static std::string NewestNotice();
 };

@@ -1,6 +1,8 @@
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapLocationOnline.h"
+#include "engine/CommandLine.h"
+#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
@@ -19,7 +21,8 @@ Routine PlayBonusMapWindow(Scenario& scenario) {
   scenario.Row("given", "mojo=300 green={}", items.GetItemAmount("bonus_map_green"));
   auto& maps = scenario.Of<PlayerBonusMapOnline>(0);
   for (int i = 0; i < 600 && maps.AliveCount() == 0; ++i) co_await RealSeconds{0.5};
-  co_await RealSeconds{25};
+  const bool isMeasured = Program::Current().commandLine.Has("-npcjump");
+  co_await RealSeconds{isMeasured ? 90.0 : 25.0};
   const auto& here = scenario.Of<MapLocationOnline>(0);
   for (auto* npc : Scene::Current().All<NpcIdentityOnline>()) {
     if (here.IsSameMap(npc->Sibling<MapLocationOnline>())) npc->ServerTakeDamage(npc->currentHp, nullptr);

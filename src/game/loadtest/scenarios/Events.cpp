@@ -34,6 +34,7 @@ Routine PlayFreedom(Scenario& scenario) {
   const Ref<NpcIdentityOnline> npc = scenario.FindNpc(kA, "Freedom");
   co_await Meet(scenario, npc);
   npc->Sibling<NpcCombatController>()->SetEnabled(false);  // it would sail where it likes
+  npc->Sibling<NpcPatrolController>()->ServerPausePatrol(600);
   const Vec2 home = npc->object().position().Flat();
   for (const auto& [name, way] : {std::pair("up-right", Vec2{5, 5}),
                                   {"up-left", Vec2{-5, 5}},

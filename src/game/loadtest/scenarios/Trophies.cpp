@@ -1,6 +1,8 @@
 #include "common/content/Catalogues.h"
 #include "common/content/TrophyProgressKeys.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
+#include "common/maps/WorldBlocker.h"
 #include "common/saving/ActivityLog.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
@@ -8,9 +10,12 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/loadtest/scenarios/Scenarios.h"
-#include "game/npc/Enemy.h"
+#include "game/npc/EnemyTemplates.h"
+#include "game/npc/MonsterIdentityOnline.h"
+#include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/TrophyBonusManager.h"
+#include "net/Network.h"
 
 namespace {
 
@@ -39,10 +44,27 @@ Enemy* FindTarget(const std::string& name) {
   return nullptr;
 }
 
+// Most kinds live on other maps. Null for one that the designers no longer have.
+Enemy* BringTarget(Scenario& scenario, const std::string& name) {
+  const auto& here = scenario.Of<MapLocationOnline>(0);
+  const Vec2 place = WorldBlocker::GetNearestWater(scenario.Ship(0).position().Flat() + Vec2{8, 0});
+  Enemy* enemy = nullptr;
+  if (const NpcTemplate* npc = Content().npcs.Find(name)) {
+    enemy = &NpcSpawner::Instance()->SpawnNpcAt(*npc, place, here.mapNumber, here.mapLayer);
+  } else if (const MonsterTemplate* monster = Content().monsters.Find(name)) {
+    enemy = &MakeSeaMonster(Scene::Current(), *monster, place);
+    Network::Current().Spawn(enemy->object());
+  }
+  if (!enemy) return nullptr;
+  for (Synced<int32_t>* hp : {&enemy->maxHp, &enemy->currentHp}) *hp = 10'000;
+  return enemy;
+}
+
 Routine Hit(Scenario& scenario, Target target) {
   std::string key = target.name;
   std::replace(key.begin(), key.end(), ' ', '_');
-  std::string_view way = "damage (real ServerTakeDamage)";
+  std::string_view way = "damage (real NpcIdentityOnline/MonsterIdentityOnline.ServerTakeDamage)";
+  const Ref<Enemy> guest = FindTarget(target.name) ? nullptr : BringTarget(scenario, target.name);
   for (int32_t hits = 0; hits < target.hits; ++hits) {
     Object& ship = scenario.Ship(0);
     if (Enemy* enemy = FindTarget(target.name)) {
@@ -54,6 +76,7 @@ Routine Hit(Scenario& scenario, Target target) {
     PlayerTrophyOnline::ServerAdd(ship, TrophyProgressKeys::Hit(target.name), target.hits - hits);
     break;
   }
+  if (guest) guest->object().Destroy();
   scenario.Row("via_" + key, "{}", way);
   scenario.Row("hits_" + key, "{}", target.hits);
 }

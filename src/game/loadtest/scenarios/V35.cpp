@@ -6,6 +6,7 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
+#include "common/maps/WorldBlocker.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
 #include "engine/CommandLine.h"
@@ -36,9 +37,11 @@ Routine DamageSails(Scenario& scenario) {
   npc->ServerTakeDamage(npc->currentHp - ToWhole<int32_t>(0.35 * npc->maxHp), nullptr);
   co_await RealSeconds{0.3};
   if (!npc) co_return;
-  scenario.Row("1_npc_sails", "{} hp={}/{} speed {:.3f} -> {:.3f} ratio={:.2f} (fixed: 0.50, broken: 1.00)",
-               npc->npcName, npc->currentHp, npc->maxHp, before, ship->GetMoveSpeed(),
-               ship->GetMoveSpeed() / before);
+  scenario.Row(
+      "1_npc_sails",
+      "{} hp={}/{} speed {:.3f} -> {:.3f} ratio={:.2f} hpPen={} speedMul={} (fixed: 0.50, broken: 1.00)",
+      npc->npcName, npc->currentHp, npc->maxHp, before, ship->GetMoveSpeed(), ship->GetMoveSpeed() / before,
+      ship->hpPenaltyMultiplier, ship->speedMultiplier);
 }
 
 // A volley costs the target its HP when it leaves, and not once more when it lands.
@@ -53,13 +56,15 @@ Routine WatchVolleys(Scenario& scenario) {
   auto& guns = scenario.Of<PlayerCombatOnline>(kA);
   const float critical = std::exchange(guns.critChance, 0.5f);
   co_await RealSeconds{2};
-  scenario.Row("3_attack_start", "{} cannons={}", npc.npcName,
-               scenario.Of<PlayerCannonInventoryOnline>(kA).TotalEquipped());
+  scenario.Row("3_attack_start", "{} cannons={} dist={:.1f}", npc.npcName,
+               scenario.Of<PlayerCannonInventoryOnline>(kA).TotalEquipped(),
+               Distance(npc.object().position().Flat(), scenario.Ship(kA).position().Flat()));
   const Ref<NpcIdentityOnline> target = npc;
   guns.CmdStartAutoAttack(NetworkRef::To(npc));
   int shots = 0, landings = 0, fellAgain = 0, rose = 0;
   int32_t hp = npc.currentHp, pending = npc.pendingDamage;
-  for (const double end = Clock::Current().RealTime() + 22; Clock::Current().RealTime() < end && target;) {
+  const double start = Clock::Current().RealTime();
+  while (Clock::Current().RealTime() < start + 22) {
     co_await NextFrame{};
     if (!target) break;
     const int32_t hpNow = target->currentHp, pendingNow = target->pendingDamage;
@@ -71,6 +76,9 @@ Routine WatchVolleys(Scenario& scenario) {
     } else if (pendingNow > pending) {
       ++shots;
     }
+    if (hpNow != hp || pendingNow != pending)
+      scenario.Row("3_frame", "{:.3f} cur={} pend={} eff={}", Clock::Current().RealTime() - start, hpNow,
+                   pendingNow, hpNow - pendingNow);
     hp = hpNow;
     pending = pendingNow;
   }
@@ -110,21 +118,6 @@ Routine Duel(Scenario& scenario, double delay, int32_t hp) {
   co_await RealSeconds{1};
 }
 
-// The bot uses one of the two items.
-Routine Scout(Scenario& scenario) {
-  constexpr const char* kItem = "scouts_knowledge";
-  auto& items = scenario.Of<PlayerItemInventoryOnline>(kA);
-  const bool isGiven = items.ServerAddItem(kItem, 2);
-  scenario.Row("6_scout_given", "{} amount={}", isGiven, items.GetItemAmount(kItem));
-  const auto secondsLeft = [&items] { return items.scoutEndTime - Clock::Current().NetworkTime(); };
-  for (int i = 0; i < 80 && secondsLeft() < 0; ++i) co_await RealSeconds{0.25};
-  scenario.Row("6_scout_used", "seconds_left={:.0f} amount={} (expect ~180, 1 left)", secondsLeft(),
-               items.GetItemAmount(kItem));
-  co_await RealSeconds{10};
-  items.scoutEndTime = Clock::Current().NetworkTime() + 3;
-  co_await RealSeconds{8};
-}
-
 // As the next start of the server would find it.
 int64_t SavedValue(int32_t account, std::string_view category) {
   Program::Current().files.FlushPendingWrites(10s);
@@ -136,30 +129,51 @@ int64_t SavedValue(int32_t account, std::string_view category) {
   return -1;
 }
 
+// The bot uses one of the two items.
+Routine Scout(Scenario& scenario) {
+  constexpr const char* kItem = "scouts_knowledge";
+  auto& items = scenario.Of<PlayerItemInventoryOnline>(kA);
+  const bool isGiven = items.ServerAddItem(kItem, 2);
+  scenario.Row("6_scout_given", "{} amount={}", isGiven, items.GetItemAmount(kItem));
+  const auto secondsLeft = [&items] { return items.scoutEndTime - Clock::Current().NetworkTime(); };
+  for (int i = 0; i < 80 && secondsLeft() < 0; ++i) co_await RealSeconds{0.25};
+  co_await RealSeconds{0.6};  // an account is written twice a second at most
+  scenario.Row("6_scout_used", "seconds_left={:.0f} amount={} disk_end_set={} (expect ~180, 1 left)",
+               secondsLeft(), items.GetItemAmount(kItem),
+               SavedValue(scenario.Account(kA), "ScoutKnowledgeEnd") > 0);
+  co_await RealSeconds{10};
+  items.scoutEndTime = Clock::Current().NetworkTime() + 3;
+  co_await RealSeconds{8};
+}
+
 Routine LeaveWithBattlePoints(Scenario& scenario) {
+  constexpr const char *kPoints = "RankBattle", *kDamage = "RankNpcDamage";
   const int32_t account = scenario.Account(kA);
   auto& ranking = scenario.Of<PlayerRankingStatsOnline>(kA);
-  const int64_t before = SavedValue(account, "RankBattle");
+  const int64_t pointsBefore = SavedValue(account, kPoints), damageBefore = SavedValue(account, kDamage);
   const int64_t gained = ranking.ServerAddBattlePoint(100);
-  co_await RealSeconds{1};
+  ranking.npcDamageTotal = ranking.npcDamageTotal + 12'345;
+  co_await RealSeconds{0.5};
   scenario.Row("7a_bp_gain", "gained={} memory={} disk {} -> {} (fixed: saved at once; old: unchanged)",
-               gained, ranking.battlePoint, before, SavedValue(account, "RankBattle"));
-  const int64_t points = ranking.battlePoint;
+               gained, ranking.battlePoint, pointsBefore, SavedValue(account, kPoints));
+  const int64_t points = ranking.battlePoint, damage = ranking.npcDamageTotal;
   scenario.MayLeave(kA);
   scenario.Of<PlayerOfflineKeeper>(kA).CmdRequestImmediateDestroy();
   co_await RealSeconds{1.5};
-  const int64_t saved = SavedValue(account, "RankBattle");
-  scenario.Row("7b_after_logout", "memory bp={} disk bp={} => {}", points, saved,
-               saved == points ? "SAVED" : "LOST");
+  const int64_t savedPoints = SavedValue(account, kPoints), savedDamage = SavedValue(account, kDamage);
+  scenario.Row("7b_after_logout", "memory bp={} disk bp={} | memory npcDmg={} disk npcDmg {} -> {} => {}",
+               points, savedPoints, damage, damageBefore, savedDamage,
+               savedPoints == points && savedDamage == damage ? "SAVED" : "LOST");
 }
 
 }  // namespace
 
 Routine PlayV35(Scenario& scenario) {
   co_await scenario.BotsJoin(2, 10);
+  scenario.Row("build", "v35");
   SetGodMode(scenario, true);
   const Rect map = MapGridLayout::Instance()->GetMapBounds(1, 1);
-  const Vec2 corner = map.min + Vec2{1.6f, 1.6f};
+  const Vec2 corner = WorldBlocker::GetNearestWater(map.min + Vec2{1.6f, 1.6f});
   scenario.Row("0_corner", "teleport={} pos={} bounds={}..{}", scenario.Teleport(kA, 1, 1, corner), corner,
                map.min, map.max);
   co_await RealSeconds{16};

@@ -2,6 +2,8 @@
 #include "common/content/Catalogues.h"
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Clock.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/loadtest/scenarios/V35.h"
@@ -62,21 +64,22 @@ Routine TryBonusMapItem(Scenario& scenario) {
   co_await GoHome(scenario);
   scenario.Of<PlayerItemInventoryOnline>(kA).ServerAddItem(kItem, 2);
   const int32_t start = Items(scenario);
-  const auto state = [&] {
-    return fmt::format("inRun={} wave={}", RowText::Of(Maps(scenario).IsInRun()),
-                       Maps(scenario).StateOf(0).pausedWave);
-  };
+  const auto isInRun = [&] { return Maps(scenario).IsInRun(); };
+  const auto pausedWave = [&] { return Maps(scenario).StateOf(0).pausedWave; };
   Maps(scenario).ServerEnter(0);
   co_await RealSeconds{2};
-  scenario.Row("5a_enter", "maps {} -> {} {} (fixed: unchanged; old: -1)", start, Items(scenario), state());
+  scenario.Row("5a_enter", "maps {} -> {} inRun={} wave={} (fixed: unchanged; old: -1)", start,
+               Items(scenario), isInRun(), pausedWave());
   co_await GoHome(scenario);
-  scenario.Row("5b_left_midway", "maps={} {}", Items(scenario), state());
+  const int32_t left = Items(scenario);
+  scenario.Row("5b_left_midway", "maps={} inRun={} pausedWave={}", left, isInRun(), pausedWave());
   Maps(scenario).ServerEnter(0);
   co_await RealSeconds{2};
-  scenario.Row("5c_reenter", "maps {} -> {} {} (expect unchanged)", start, Items(scenario), state());
+  const int32_t again = Items(scenario);
+  scenario.Row("5c_reenter", "maps {} -> {} inRun={} (expect unchanged)", left, again, isInRun());
   co_await WinRun(scenario);
-  scenario.Row("5d_completed", "maps {} -> {} {} (fixed: -1 now; old: no change)", start, Items(scenario),
-               state());
+  scenario.Row("5d_completed", "maps {} -> {} pausedWave={} (fixed: -1 now; old: no change)", again,
+               Items(scenario), pausedWave());
   co_await RealSeconds{Content().bonusMaps->returnAfterCompleteSeconds + 2.0};
   scenario.Row("5e_total", "maps start={} end={} (one finished map = -1 in both builds)", start,
                Items(scenario));
@@ -85,17 +88,22 @@ Routine TryBonusMapItem(Scenario& scenario) {
 // The first bot sets the limits, as an administrator with the staff's panel.
 Routine TryDailyRuns(Scenario& scenario) {
   PlayerBonusMapOnline::ServerSetDailyLimit(Content().bonusMaps->dailyRunLimit);
-  scenario.Row("8_start", "runs_today_before={} (step 5 finished one)", Maps(scenario).StateOf(0).runsToday);
-  for (int run = 2; run <= 3; ++run) co_await OneRun(scenario, fmt::format("8_run_{} (expect entered)", run));
+  PlayerBonusMapOnline::MapState state = Maps(scenario).StateOf(0);
+  scenario.Row("8_start", "runs_today_before_reset={} (step 5 finished one) -> reset to 0 for this test",
+               state.runsToday);
+  state.runsToday = 0;
+  Maps(scenario).maps[0] = state;
+  for (int run = 1; run <= 3; ++run) co_await OneRun(scenario, fmt::format("8_run_{} (expect entered)", run));
   co_await OneRun(scenario, "8_run_4 (expect refused BONUSMAP_DAILY_LIMIT)");
   AdminSystem::ServerSetStaffRole(scenario.Account(kA), StaffRole::Admin);
   scenario.Row("8_admin", "bot A is admin (client will set 0 via the panel row)");
   co_await WaitForLimit(scenario, 0, 90);
-  scenario.Row("8_set_unlimited", "limit={} B_sees={} (expect 0 and 0)", Maps(scenario).dailyLimit,
+  scenario.Row("8_set_unlimited", "limit={} saved_pref={} B_sees={}", Maps(scenario).dailyLimit,
+               Program::Current().preferences.GetInt("BonusMap_DailyRunLimit", -1),
                Maps(scenario, kB).dailyLimit);
   co_await OneRun(scenario, "8_run_5_unlimited (expect entered)");
   co_await WaitForLimit(scenario, 3, 60);
   scenario.Row("8_set_back_3", "limit={}", Maps(scenario).dailyLimit);
-  co_await OneRun(scenario, "8_run_6 (expect refused again)");
+  co_await OneRun(scenario, "8_run_6 (expect refused again: 5 done today)");
   AdminSystem::ServerSetStaffRole(scenario.Account(kA), StaffRole::Player);
 }

@@ -1,11 +1,9 @@
 // Scenarios that only prepare what a bot's probe of the same name then does in the windows.
-#include "common/content/Catalogues.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/islands/PlayerCastleOnline.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/scenarios/Scenarios.h"
@@ -51,25 +49,5 @@ Routine PlayInvitations(Scenario& scenario) {
   scenario.Row("ui_entered", "by={}", invites.invitedByName);
   scenario.Row("ui_friends", "qualified={} pending={} (expect 5 and 2)", invites.qualifiedCount,
                invites.pendingCount);
-  scenario.Done();
-}
-
-Routine PlayTopBar(Scenario& scenario) {
-  constexpr int32_t kSlot = 7;  // the second one of the third castle
-  if (!Program::Current().commandLine.Has("-visionserver")) co_return;
-  co_await scenario.BotsJoin(1, 28);
-  scenario.Of<PlayerWalletOnline>(0).ServerAddPearl(5'000'000);
-  const auto& skills = Content().castles->skills;
-  const auto telescope = static_cast<int32_t>(
-      std::ranges::find(skills, "telescope", &CastleDatabase::Skill::id) - skills.begin());
-  auto& castles = scenario.Of<PlayerCastleOnline>(0);
-  std::string answers;
-  for (int level = 1; level <= 5; ++level) {
-    answers += castles.ServerBuySlotLevel(kSlot);
-    answers += '/';
-    answers += castles.ServerBuySkillLevel(telescope);
-    answers += ' ';
-  }
-  scenario.Row("vision", "{}{}", answers, castles.ServerActivate(telescope, kSlot));
   scenario.Done();
 }
