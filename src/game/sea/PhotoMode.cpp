@@ -157,8 +157,8 @@ Routine PhotoMode::TakePhoto() {
   std::string name, mistake;
   try {
     if (!photo) throw std::runtime_error("there is no screen");
-    name = co_await Program::Current().workers.Run(
-        [photo, time = Clock::Current().UtcNow()] { return KeepPhoto(*photo, time); });
+    const auto keep = [photo, time = Clock::Current().UtcNow()] { return KeepPhoto(*photo, time); };
+    name = co_await Program::Current().workers.Run(keep);
   } catch (const std::exception& error) {
     mistake = error.what();
   }
