@@ -11,6 +11,8 @@ struct Expectation {
   const char* scenario;
   std::vector<const char*> rows;              // "*" stands for anything
   std::vector<const char*> mustNotCome = {};  // rows that tell of a fault
+
+  friend void PrintTo(const Expectation& each, std::ostream* out) { *out << each.scenario; }
 };
 
 bool HasRow(std::string_view rows, std::string_view pattern) {
