@@ -65,13 +65,22 @@ class TallWindow : public KitWindow {
   void BuildContent(UiRect&) override {}
 };
 
-TEST_F(RewardMessages, CoverNoTitle) {
-  scene.Add("Window").Add<TallWindow>().Open();
-  for (int lines = 1; lines <= 5; ++lines) {
-    notices.ShowSimple("Haber");
+TEST_F(RewardMessages, CoverNeitherMenusNorTabs) {
+  auto& window = scene.Add("Window").Add<TallWindow>();
+  window.Open();
+  const float top = canvas.rect().ScreenArea().max.y;
+  for (const char* news : {"1", "2", "3", "4", "5"}) {
+    notices.ShowSimple(news);
     Frames(2);
-    EXPECT_GE(notices.Sibling<UiRect>()->ScreenArea().min.y, KitWindow::UpperEdge()) << lines;
+    const Rect area = notices.Sibling<UiRect>()->ScreenArea();
+    EXPECT_GE(area.min.y, KitWindow::UpperEdge()) << news;
+    EXPECT_LE(area.max.y, top - 62) << news;
+    EXPECT_EQ(Shown().back(), news);
   }
+  EXPECT_LT(Shown().size(), 5u);
+  window.Close();
+  Frames(2);
+  EXPECT_EQ(Shown().size(), 5u) << "the others have waited";
 }
 
 }  // namespace

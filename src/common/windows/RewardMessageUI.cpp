@@ -1,6 +1,7 @@
 #include "common/windows/RewardMessageUI.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/Format.h"
 #include "base/Text.h"
@@ -10,11 +11,12 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/LogbookPanelUI.h"
+#include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "ui/UiLabel.h"
 
 namespace {
-constexpr float kDown = 172;
+constexpr float kDown = 172, kSpacing = 4;
 constexpr Color kWarmWhite = {1, 0.96f, 0.88f, 1};
 }  // namespace
 
@@ -22,7 +24,7 @@ RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -kDown}, {900, 0});
   UiCanvas::PutAbove(rect.object(), 890);  // a window may be what it tells about
   UiGroup& group = rect.object().Add<UiGroup>();
-  group.spacing = 4;
+  group.spacing = kSpacing;
   group.stretchesHeight = false;
   rect.object().Add<UiFitContent>().height = true;
   return rect.object().Add<RewardMessageUI>();
@@ -57,27 +59,41 @@ void RewardMessageUI::Celebrate(std::string_view deed, std::string_view rewards)
 }
 
 void RewardMessageUI::Add(UiLabel& label, Color textColor, double seconds) {
-  std::erase_if(lines_, [](const Ref<UiRect>& line) { return !line; });
   if (!lines_.empty() && static_cast<int>(lines_.size()) >= maxMessages) {
-    lines_.front()->object().Destroy();
+    lines_.front().rect->object().Destroy();
     lines_.pop_front();
   }
-  const Ref<UiRect> line = HudBanner::WrapLine(&label, textColor, HudBanner::GoldAccent);
-  lines_.push_back(line);
-  After(seconds, [line] {
-    if (line) line->object().Destroy();
-  });
+  lines_.push_back({HudBanner::WrapLine(&label, textColor, HudBanner::GoldAccent), seconds});
+  Place();
 }
 
 void RewardMessageUI::OnFrame() {
+  for (Line& line : lines_) {
+    if (!line.rect->object().IsActiveSelf()) continue;
+    line.secondsLeft -= Clock::Current().FrameStep();
+    if (line.secondsLeft <= 0) line.rect->object().Destroy();
+  }
+  std::erase_if(lines_, [](const Line& line) { return !line.rect; });
+  Place();
+}
+
+void RewardMessageUI::Place() {
   constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.55f;
   UiRect& place = *Sibling<UiRect>();
   const UiRect& hud = *place.Parent();
-  const float height = place.sizeDelta.y;
-  if (height <= 0) return;
-  const float room = hud.Area().max.y - hud.FromScreen({0, KitWindow::UpperEdge()}).y - kGap;
-  const float scale = std::clamp((room - std::max(kTopBar, takenAbove)) / height, kSmallest, 1.0f);
-  place.anchoredPosition.y = -std::max(takenAbove, std::clamp(room - height * scale, 0.0f, kDown));
+  const float top = std::max(kTopBar, takenAbove),
+              bottom = hud.Area().max.y - hud.FromScreen({0, KitWindow::UpperEdge()}).y - kGap;
+  float height = 0;
+  bool hasRoom = true;
+  for (const Line& line : std::views::reverse(lines_)) {
+    const float together = height + line.rect->Sibling<UiLayoutItem>()->preferred.y;
+    hasRoom = hasRoom && (height == 0 || top + together * kSmallest <= bottom);
+    line.rect->object().SetActive(hasRoom);
+    if (hasRoom) height = together + kSpacing;
+  }
+  if (height == 0) return;
+  const float scale = std::clamp((bottom - top) / height, kSmallest, 1.0f);
+  place.anchoredPosition.y = -std::max(top, std::min(kDown, bottom - height * scale));
   place.object().SetLocalScale({scale, scale});
 }
 

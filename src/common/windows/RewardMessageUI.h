@@ -34,11 +34,17 @@ class RewardMessageUI : public Component {
   void ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp);
   void ShowKillReward(std::string_view victimName, int64_t awardedBp);
 
-  // Keeps them off the titles of open windows.
   void OnFrame() override;
 
  private:
+  struct Line {
+    Ref<UiRect> rect;
+    double secondsLeft;
+  };
   void Add(UiLabel& label, Color textColor, double seconds);
+  // Between the top bar and the open windows: menus and tabs stay free. Older lines wait for the room they
+  // need.
+  void Place();
 
-  std::deque<Ref<UiRect>> lines_;  // the oldest first
+  std::deque<Line> lines_;  // the oldest first
 };
