@@ -14,7 +14,7 @@
 namespace {
 
 constexpr double kFirst = 2, kInterval = 5;
-constexpr int kMostEvents = 60, kSilent = 3;
+constexpr int kMostEvents = 60, kSilent = 3, kRepeated = 60;
 
 std::string EventsJson(const ServerAuditLog::Entries& events) {
   std::string text;
@@ -39,29 +39,35 @@ Routine SiteLiveFeed::Tell() {
   LogInfo("[SiteLiveFeed] Açık: {}", SiteApi("live"));
   co_await RealSeconds{kFirst};
   while (true) {
-    const ServerAuditLog& trail = ServerAuditLog::Current();
-    ServerAuditLog::Entries events =
-        lastEventId_ < 0 ? trail.Latest(kMostEvents, {}) : trail.Since(lastEventId_, kMostEvents, {});
-    if (lastEventId_ < 0) std::ranges::reverse(events);
-    const int64_t lastId = events.empty() ? std::max<int64_t>(lastEventId_, 0) : events.back().id;
-    // With many at sea it is a long text.
-    const auto writing =
-        InBackground([events = std::move(events), status = AdminConsoleOps::ServerStatusJson(),
-                      world = AdminConsoleOps::LiveWorld()] {
-          return Format(R"({{"version":{0},"status":{1},"live":{2},"events":[{3}]}})",
-                        JsonString(VersionGate::OwnVersion), status, ToJson(world), EventsJson(events));
-        });
-    std::string picture = co_await writing;
-    const auto telling = AskWeb("POST", SiteApi("live"), std::move(picture), key);
-    const HttpAnswer answer = co_await telling;
-    constexpr int kFirstBad = 400;
-    if (answer.status > 0 && answer.status < kFirstBad) {
-      lastEventId_ = lastId;
-      if (std::exchange(failures_, 0) >= kSilent) LogInfo("[SiteLiveFeed] Bağlantı yeniden kuruldu.");
-    } else if (++failures_ == kSilent || failures_ % 60 == 0) {
-      LogWarning("[SiteLiveFeed] Gönderilemedi ({}. kez): HTTP {} {}", failures_, answer.status,
-                 answer.error);
+    try {
+      co_await TellNews(key);
+    } catch (const std::exception& error) {
+      if (++failures_ % kRepeated == 1) LogError("[SiteLiveFeed] {}", error.what());
     }
     co_await RealSeconds{kInterval};
+  }
+}
+
+Routine SiteLiveFeed::TellNews(std::string key) {
+  const ServerAuditLog& trail = ServerAuditLog::Current();
+  ServerAuditLog::Entries events =
+      lastEventId_ < 0 ? trail.Latest(kMostEvents, {}) : trail.Since(lastEventId_, kMostEvents, {});
+  if (lastEventId_ < 0) std::ranges::reverse(events);
+  const int64_t lastId = events.empty() ? std::max<int64_t>(lastEventId_, 0) : events.back().id;
+  // With many at sea it is a long text.
+  const auto writing = InBackground([events = std::move(events), status = AdminConsoleOps::ServerStatusJson(),
+                                     world = AdminConsoleOps::LiveWorld()] {
+    return Format(R"({{"version":{0},"status":{1},"live":{2},"events":[{3}]}})",
+                  JsonString(VersionGate::OwnVersion), status, ToJson(world), EventsJson(events));
+  });
+  std::string picture = co_await writing;
+  const auto telling = AskWeb("POST", SiteApi("live"), std::move(picture), key);
+  const HttpAnswer answer = co_await telling;
+  constexpr int kFirstBad = 400;
+  if (answer.status > 0 && answer.status < kFirstBad) {
+    lastEventId_ = lastId;
+    if (std::exchange(failures_, 0) >= kSilent) LogInfo("[SiteLiveFeed] Bağlantı yeniden kuruldu.");
+  } else if (++failures_ == kSilent || failures_ % kRepeated == 0) {
+    LogWarning("[SiteLiveFeed] Gönderilemedi ({}. kez): HTTP {} {}", failures_, answer.status, answer.error);
   }
 }

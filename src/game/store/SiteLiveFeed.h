@@ -14,6 +14,7 @@ class SiteLiveFeed : public Component {
 
  private:
   Routine Tell();
+  Routine TellNews(std::string key);
 
   int64_t lastEventId_ = -1;  // that the website has; −1 for none
   int failures_ = 0;
