@@ -10,6 +10,7 @@
 #include "game/npc/NpcCombatController.h"
 #include "game/npc/NpcPatrolController.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/progression/EventQuestManager.h"
 
 namespace {
 
@@ -88,5 +89,10 @@ Routine PlayHalloween(Scenario& scenario) {
   for (int i = 0; i < 180 && !puzzle.claimed; ++i) co_await RealSeconds{0.5};
   scenario.Row("claimed", "{} ship={}", puzzle.claimed,
                scenario.Of<PlayerShipSkinOnline>(kA).HasSpecialSkin(manager.rewardSpecialSkinId));
+
+  auto& quests = *EventQuestManager::Instance();
+  const std::string today = quests.todaysEventQuestIds;
+  quests.ServerForceAdvanceDay();
+  scenario.Row("next_day", "{} -> {} (expect others)", today, quests.todaysEventQuestIds);
   scenario.Done();
 }
