@@ -8,7 +8,8 @@
 //   rich                the host's captain owns a lot from now on
 //   speak de            from now on
 //   live                from now on time passes as on every clock, for a server elsewhere
-//   click Log In        what shows that text; or a place in the picture: click 640 360
+//   click Log In        what shows that text, or has that name in the scene, whatever the language:
+//                       click SettingsButton; or a place in the picture: click 640 360
 //   right 640 360       the other button; "point" only moves the mouse, also beside fingers
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
@@ -20,6 +21,7 @@
 //   utc 2026-10-30 15:00   from now on, for events
 //   conquer 1           the island, with its towers, for a guild of the captain's own
 //   xp 10000
+//   deed glitter_pickup 300   counts for trophies and contracts
 //   sunk                what becomes of the own ship
 //   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
 //   drag 100 100 300 100
@@ -66,6 +68,7 @@
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "game/server/OnlineScene.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -119,6 +122,7 @@ class Player {
     if (action == "conquer") Conquer(ParseInt(what).value_or(1));
     if (action == "level") Rise(ParseInt(what).value_or(1));
     if (action == "xp") Own<PlayerLevelOnline>().ServerAddQuestXp(ParseInt(what).value_or(0));
+    if (action == "deed") Count(what);
     if (action == "sunk") Own<PlayerStatsOnline>().ServerTakeDamage(INT32_MAX, nullptr);
     if (action == "take") Own<PlayerQuestOnline>().ServerTryAcceptQuest(what);
     if (action == "done") DoQuest(what);
@@ -185,6 +189,15 @@ class Player {
     return whole ? whole : part;
   }
 
+  // The front most element.
+  static std::optional<Vec2> FindNamed(std::string_view name) {
+    std::optional<Vec2> found;
+    Interface::Current().VisitGraphics([&](const UiGraphic& graphic, const UiSurroundings&) {
+      if (graphic.object().name() == name) found = graphic.object().Get<UiRect>()->ScreenArea().Center();
+    });
+    return found;
+  }
+
   bool PointAt(const std::string& what) {
     std::istringstream words(what);
     float x = 0, y = 0;
@@ -192,6 +205,8 @@ class Player {
       at_ = FromPicture(x, y);
     else if (const auto place = Find(what))
       at_ = *place;
+    else if (const auto named = FindNamed(what))
+      at_ = *named;
     else {
       std::printf("  NOTHING shows \"%s\"\n", what.c_str());
       return false;
@@ -260,6 +275,14 @@ class Player {
     const auto goods = Goods::Named(id, amount);
     if (!goods || Delivery::Give(Own<PlayerLevelOnline>().object(), {*goods}) != DeliveryResult::Given)
       std::printf("  CANNOT give \"%s\"\n", id.c_str());
+  }
+
+  static void Count(const std::string& what) {
+    std::istringstream words(what);
+    std::string deed;
+    int64_t times = 1;
+    words >> deed >> times;
+    PlayerTrophyOnline::ServerAdd(Own<PlayerLevelOnline>().object(), deed, times);
   }
 
   // A moving ship may take more than one click.
