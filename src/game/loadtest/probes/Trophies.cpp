@@ -1,4 +1,3 @@
-#include "common/content/Catalogues.h"
 #include "common/maps/OwnShip.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
@@ -8,8 +7,8 @@
 #include "game/hud/TopBarDrawers.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
+#include "game/loadtest/probes/TrophyRoom.h"
 #include "game/progression/PlayerTrophyOnline.h"
-#include "game/progression/TrophyText.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "ui/PointerEvent.h"
 
@@ -42,43 +41,21 @@ std::string State() {
       Own().SumSlottedBonus("NpcDamagePercent"));
 }
 
-Object* SlotElement(std::string_view shelfId, int32_t slot) {
-  const auto& shelves = Content().trophyShelves;
-  const auto place = std::ranges::find(shelves, shelfId, &TrophyShelfDefinition::shelfId) - shelves.begin();
-  const Object* shelf = Seen::Find("TrophyRoomPanelUI/Shelf", static_cast<size_t>(place));
-  if (!shelf) return nullptr;
-  for (const UiRect* rect : shelf->GetAllBelow<UiRect>()) {
-    if (rect->object().name() == "Slot" && slot-- == 0) return &rect->object();
-  }
-  return nullptr;
-}
-
-Object* RowElement(const std::string& trophyId) {
-  const std::string name = TrophyText::Name(*Content().trophies.Find(trophyId));
-  for (Object* row : Seen::All("TrophyRoomPanelUI/Trophies/Row")) {
-    if (Seen::Read(row).starts_with(name)) return row;
-  }
-  return nullptr;
-}
-
 // Presses the element's button "Raise" and pays what it costs.
 Routine Raise(LoadTestMode::Bot& bot, Object* element, std::string tag) {
-  UiButton* raise = nullptr;
-  for (UiButton* button : element ? element->GetAllBelow<UiButton>() : std::vector<UiButton*>()) {
-    if (button->object().name() == "Raise") raise = button;
-  }
+  Object* raise = TrophyRoom::RaiseButton(element);
   if (!raise) {
     bot.Row("trophy_" + tag + "_error", "no button");
     co_return;
   }
-  LoadTestMode::Bot::ClickUi(raise->object());
+  LoadTestMode::Bot::ClickUi(*raise);
   co_await NextFrame{};
   bot.Row("trophy_" + tag + "_dialog_price", "{}", Seen::Read(Seen::Find("TrophyRoomPanelUI/Offer/Price")));
   co_await bot.Click("TrophyRoomPanelUI/Offer/Answer", kAnswer, 1);
 }
 
 Routine Drag(LoadTestMode::Bot& bot, std::string trophyId, const char* shelf, int32_t slot) {
-  Object *row = RowElement(trophyId), *place = SlotElement(shelf, slot);
+  Object *row = TrophyRoom::Row(trophyId), *place = TrophyRoom::Slot(shelf, slot);
   if (!row || !place) {
     bot.Row("trophy_drag_error_" + trophyId, "row/slot missing");
     co_return;
@@ -95,29 +72,29 @@ Routine UseTheRoom(LoadTestMode::Bot& bot) {
   int64_t pearls = Pearls();
   const auto spent = [&pearls] { return std::exchange(pearls, Pearls()) - Pearls(); };
   bot.Row("trophy_state_start", "{}", State());
-  co_await Raise(bot, SlotElement("shelf_2", 0), "a_open_s2_0");
+  co_await Raise(bot, TrophyRoom::Slot("shelf_2", 0), "a_open_s2_0");
   bot.Row("trophy_a_slot_level", "{} pearl_spent={}", Own().GetSlotLevel("shelf_2", 0), spent());
   co_await Drag(bot, kRenegade, "shelf_2", 0);
   bot.Row("trophy_b_in_slot", "{} npcdmg_bonus={}", InSlot("shelf_2", 0),
           Own().SumSlottedBonus("NpcDamagePercent"));
-  co_await Raise(bot, RowElement(kRenegade), "c_upgrade_blocked");
+  co_await Raise(bot, TrophyRoom::Row(kRenegade), "c_upgrade_blocked");
   bot.Row("trophy_c_level_after", "{} pearl_spent={} (expect 1 and 0: the slot is no better)",
           Own().GetTrophyLevel(kRenegade), spent());
-  co_await Raise(bot, SlotElement("shelf_2", 0), "d_upgrade_s2_0");
+  co_await Raise(bot, TrophyRoom::Slot("shelf_2", 0), "d_upgrade_s2_0");
   bot.Row("trophy_d_slot_level", "{} pearl_spent={}", Own().GetSlotLevel("shelf_2", 0), spent());
-  co_await Raise(bot, RowElement(kRenegade), "e_upgrade_ok");
+  co_await Raise(bot, TrophyRoom::Row(kRenegade), "e_upgrade_ok");
   bot.Row("trophy_e_level_after", "{} pearl_spent={} npcdmg_bonus={}", Own().GetTrophyLevel(kRenegade),
           spent(), Own().SumSlottedBonus("NpcDamagePercent"));
-  co_await Raise(bot, SlotElement("shelf_2", 1), "f_open_s2_1");
+  co_await Raise(bot, TrophyRoom::Slot("shelf_2", 1), "f_open_s2_1");
   co_await Drag(bot, kRenegade, "shelf_2", 1);
   bot.Row("trophy_f_in_s2_1", "{} still_in_s2_0={} (expect empty: it is too good for the new slot)",
           InSlot("shelf_2", 1), InSlot("shelf_2", 0));
 
   const int32_t hp = MaxHp();
-  co_await Raise(bot, SlotElement("shelf_1", 0), "g_open_s1_0");
+  co_await Raise(bot, TrophyRoom::Slot("shelf_1", 0), "g_open_s1_0");
   co_await Drag(bot, kFrozen, "shelf_1", 0);
   bot.Row("trophy_g_in_s1_0", "{} maxhp_delta={}", InSlot("shelf_1", 0), MaxHp() - hp);
-  if (Object* slot = SlotElement("shelf_1", 0)) Send(*slot, &HandlesOtherClick::OnOtherClick);
+  if (Object* slot = TrophyRoom::Slot("shelf_1", 0)) Send(*slot, &HandlesOtherClick::OnOtherClick);
   co_await RealSeconds{kAnswer};
   bot.Row("trophy_h_in_s1_0_after_remove", "{} maxhp_delta={}", InSlot("shelf_1", 0), MaxHp() - hp);
   co_await Drag(bot, kFrozen, "shelf_1", 0);
