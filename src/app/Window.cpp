@@ -236,6 +236,14 @@ struct Window::Machine : Referable {
     Paint(Picture::Current().list(), OpenGL::Missing::IsWaitedFor);
     return OpenGL::Read(static_cast<int>(size.x), static_cast<int>(size.y));
   }
+
+  // Between painting and showing.
+  void Film() const {
+    const Vec2 size = PixelSize();
+    if (auto take = std::exchange(Picture::Current().film, nullptr))
+      graphics->ReadLater(static_cast<int>(size.x), static_cast<int>(size.y), std::move(take));
+    graphics->HandOver();
+  }
 };
 
 Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique<Machine>(program, setup)) {
@@ -247,10 +255,14 @@ Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique
   if (!setup.paintsOnlyPhotos) {
     picture.ready.Subscribe(machine, [&machine](const DrawList& list) {
       machine.Paint(list);
+      machine.Film();
       SDL_GL_SwapWindow(machine.window);
     });
   } else {
-    picture.ready.Subscribe(machine, [&machine](const DrawList&) { machine.KeepModels(); });
+    picture.ready.Subscribe(machine, [&machine](const DrawList&) {
+      machine.KeepModels();
+      if (const auto take = std::exchange(Picture::Current().film, nullptr)) take(machine.Capture());
+    });
   }
   picture.capture = [&machine] { return machine.Capture(); };
   Input& input = Input::Current();

@@ -1,8 +1,15 @@
 // Other programs of the machine.
 #pragma once
 
+#include <sys/types.h>
+
+#include <chrono>
+#include <cstdint>
 #include <functional>
+#include <optional>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "base/Files.h"
 
@@ -12,3 +19,24 @@ void OpenInBrowser(const std::string& address);
 std::function<void(const std::string& address)>& BrowserInstead();
 // In the player's file browser.
 void OpenFolder(const Path& folder);
+
+// A program that reads what this one writes. Each word reaches it as it is, and never through a shell. Its
+// calls may wait for it, so they belong on a thread of their own.
+class FedProgram {
+ public:
+  // Throws std::runtime_error when it cannot be started.
+  explicit FedProgram(std::vector<std::string> words);
+  ~FedProgram();  // ends it, if it still runs
+  FedProgram(const FedProgram&) = delete;
+
+  // False once it reads no more.
+  bool Write(std::span<const uint8_t> bytes) const;
+  // Nothing more comes. A Write on another thread then ends as well.
+  void CloseInput() const;
+  // Its exit code; nothing when it takes longer, or was ended by force.
+  std::optional<int> WaitFor(std::chrono::milliseconds patience);
+
+ private:
+  pid_t process_ = 0;  // 0 once it has ended
+  int input_ = -1;
+};

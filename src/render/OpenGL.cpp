@@ -286,6 +286,10 @@ OpenGL::OpenGL() {
 
 OpenGL::~OpenGL() {
   for (const auto& [texture, stored] : textures_) glDeleteTextures(1, &stored.name);
+  for (const Reading& reading : readings_) {
+    glDeleteSync(static_cast<GLsync>(reading.fence));
+    glDeleteBuffers(1, &reading.buffer);
+  }
   glDeleteProgram(pictures_.program);
   glDeleteProgram(texts_.program);
   glDeleteProgram(waters_.program);
@@ -471,4 +475,32 @@ std::shared_ptr<Texture> OpenGL::Read(int width, int height) {
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   for (size_t alpha = 3; alpha < pixels.size(); alpha += 4) pixels[alpha] = 255;
   return std::make_shared<Texture>(width, height, std::move(pixels));
+}
+
+void OpenGL::ReadLater(int width, int height, std::function<void(TexturePtr)> take) {
+  Reading reading = {0, nullptr, width, height, std::move(take)};
+  glGenBuffers(1, &reading.buffer);
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, reading.buffer);
+  glBufferData(GL_PIXEL_PACK_BUFFER, static_cast<GLsizeiptr>(width) * height * 4, nullptr, GL_STREAM_READ);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+  reading.fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+  readings_.push_back(std::move(reading));
+}
+
+void OpenGL::HandOver() {
+  while (!readings_.empty()) {
+    const auto fence = static_cast<GLsync>(readings_.front().fence);
+    if (glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, 0) == GL_TIMEOUT_EXPIRED) return;
+    const Reading reading = std::move(readings_.front());
+    readings_.pop_front();
+    std::vector<uint8_t> pixels(static_cast<size_t>(reading.width) * reading.height * 4);
+    glBindBuffer(GL_PIXEL_PACK_BUFFER, reading.buffer);
+    glGetBufferSubData(GL_PIXEL_PACK_BUFFER, 0, static_cast<GLsizeiptr>(pixels.size()), pixels.data());
+    glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+    glDeleteSync(fence);
+    glDeleteBuffers(1, &reading.buffer);
+    reading.take(std::make_shared<Texture>(reading.width, reading.height, std::move(pixels)));
+  }
 }

@@ -1,6 +1,8 @@
 // Draws pictures with OpenGL 3.3. One for each context; every call needs that context to be the current one.
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <memory>
 #include <unordered_map>
 
@@ -22,6 +24,9 @@ class OpenGL {
   void Draw(const DrawList& list, int width, int height, Missing missing = Missing::StaysOut);
   // What was drawn and not yet shown, without transparency.
   static std::shared_ptr<Texture> Read(int width, int height);
+  // The same without waiting for the device: HandOver gives it away in a later frame.
+  void ReadLater(int width, int height, std::function<void(TexturePtr)> take);
+  void HandOver();
 
   // Calls that the latest picture took; neighbours of one kind share one.
   int drawCalls() const { return static_cast<int>(batches_.batches().size()); }
@@ -39,6 +44,13 @@ class OpenGL {
     std::optional<Later<std::vector<uint8_t>>> reading;
   };
 
+  struct Reading {
+    unsigned buffer;
+    void* fence;
+    int width, height;
+    std::function<void(TexturePtr)> take;
+  };
+
   static Shader MakeShader(const char* fragmentSource);
   void Use(const DrawList::Item& item);
   Stored& Find(const TexturePtr& texture);
@@ -54,6 +66,7 @@ class OpenGL {
   unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
   TexturePtr white_, clear_;
   std::unordered_map<const Texture*, Stored> textures_;
+  std::deque<Reading> readings_;
   DrawBatches batches_;
   ModelPainter models_;
   int64_t pictureNumber_ = 0;

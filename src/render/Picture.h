@@ -33,6 +33,9 @@ class Picture {
   // The latest picture as pixels, for photos. Null without a graphics device.
   TexturePtr Capture() const { return capture ? capture() : nullptr; }
   std::function<TexturePtr()> capture;  // set by the device
+  // For films: takes the next picture that is shown, once. It comes some pictures later, because nobody waits
+  // for the device.
+  std::function<void(TexturePtr)> film;
 
  private:
   void Compose();

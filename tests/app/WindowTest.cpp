@@ -70,6 +70,20 @@ TEST_F(WindowTest, ChangedPixelsShowInTheNextPicture) {
   EXPECT_THAT(PixelAt(5, 20), testing::ElementsAre(0, 0, 0));
 }
 
+TEST_F(WindowTest, AFilmGetsEachPictureWhenTheDeviceHasIt) {
+  float red = 0;
+  Picture::Current().drawInterface.SubscribeForever([&](DrawList& list) {
+    list.background = {red / 255, 0, 0, 1};
+  });
+  std::vector<int> film;
+  for (; film.size() < 5; ++red) {
+    if (red < 5)
+      Picture::Current().film = [&](const TexturePtr& frame) { film.push_back(frame->Pixels()[0]); };
+    program.RunFrame();
+  }
+  EXPECT_THAT(film, testing::ElementsAre(0, 1, 2, 3, 4));
+}
+
 TEST_F(WindowTest, KeysKeepTheirNamesOnEveryKeyboard) {
   SendKey(SDL_SCANCODE_Q, SDLK_a);                           // French
   SendKey(SDL_SCANCODE_I, static_cast<SDL_Keycode>(0x131));  // Turkish ı
