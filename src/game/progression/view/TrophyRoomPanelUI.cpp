@@ -390,6 +390,7 @@ void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophyS
   fewerLevels_->object().SetActive(false);
   moreLevels_->object().SetActive(false);
   offer_->object().SetActive(true);
+  if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->Hide();  // of what was clicked
 }
 
 // ---- Missions
