@@ -40,6 +40,12 @@ bool HasProbed(Program* bot) {
 const std::vector<ScenarioCast>& ScenarioCast::All() {
   static const std::vector<ScenarioCast> casts = {
       {"trophies", {{"-trophytest", "hit"}}, {{"-trophytest", "unlock"}}},
+      {"trophydemo",
+       {{"-trophydemoserver"}},
+       {{"-trophydemo", "-botname", "Mara", "-screen", "1920x1080"}},
+       300s,
+       {},
+       30},
       {"speed", {{"-speedtest"}}, {kIdle + Words{"-speedsample"}}},
       {"quests", {{"-questtest"}}, {{"-questtest"}}},
       {"ranks", {{"-rankcycle"}, {"-rankcycle", "2"}}, {{"-rankprobe"}, kIdle, kIdle}},
@@ -102,7 +108,7 @@ class Stage {
  public:
   Stage(const ScenarioCast& cast, Path pictures)
       : cast_(cast), pictures_(std::move(pictures)), world_(kLoadTest + cast.servers[0]) {
-    world_.frameStep = 1.0 / 20;
+    world_.frameStep = 1.0 / cast.framesPerSecond;
     // What a scenario prepares for captains, it does before they come.
     world_.Run(3s);
   }
@@ -133,7 +139,7 @@ class Stage {
   };
 
   void Enter(int number, const Words& words) {
-    Program& program = world_.AddBot(number, words);
+    Program& program = world_.AddBot(number, words + Words{"-demoout", pictures_});
     players_.push_back({&program, "bot" + std::to_string(number)});
     const Vec2 screen = LoadTestMode::ScreenOf(CommandLine(words));
     In(program, [screen] { Input::Current().screenSize = screen; });

@@ -30,6 +30,7 @@ struct Entry {
 constexpr Entry kScenarios[] = {
     {"-trophytest", "trophy_server.csv", PlayTrophies},
     {"-speedtest", "speed_server.csv", PlaySpeed},
+    {"-trophydemoserver", "trophydemo_server.csv", PlayTrophyDemo},
     {"-questtest", "quest_server.csv", PlayQuests},
     {"-rankcycle", "rank_server_{}.csv", PlayRankCycle},
     {"-halloweentest", "halloween_server.csv", PlayHalloween},

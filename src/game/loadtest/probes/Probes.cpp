@@ -18,7 +18,8 @@ constexpr std::pair<std::string_view, Probe> kProbes[] = {
     {"-freedomui", ProbeFreedom},       {"-halloweenui", ProbeHalloween},
     {"-inputmodetest", ProbeInputMode}, {"-guildnameui", ProbeGuildName},
     {"-rankprobe", ProbeRank},          {"-questtest", ProbeQuests},
-    {"-idletest", ProbeIdle},           {"-trophytest", ProbeTrophies},
+    {"-trophydemo", ShowTrophies},      {"-idletest", ProbeIdle},
+    {"-trophytest", ProbeTrophies},
 };
 
 }  // namespace

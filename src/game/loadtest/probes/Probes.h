@@ -54,3 +54,5 @@ Routine ProbeMojo(LoadTestMode::Bot& bot);
 // A tower of its guild, while the server's scenarios repair it.
 Routine ProbeTowerPanel(LoadTestMode::Bot& bot);
 Routine ProbeTrophies(LoadTestMode::Bot& bot);
+// A tour of the trophy room, filmed; -trophydemoserver prepares it.
+Routine ShowTrophies(LoadTestMode::Bot& bot);

@@ -5,6 +5,8 @@
 
 // A captain earns three trophies; with "-trophytest hit" by thousands of hits, whose cost is measured.
 Routine PlayTrophies(Scenario& scenario);
+// What a bot with "-trophydemo" needs to show them.
+Routine PlayTrophyDemo(Scenario& scenario);
 // How fast a ship sails with sails, stones and a blessing, beside what its formula says.
 Routine PlaySpeed(Scenario& scenario);
 // A quest of yesterday's event, two of a level, and a kill for today's.
