@@ -3,16 +3,22 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
+#include "game/progression/view/NextGoal.h"
 #include "game/progression/view/QuestTrackerUI.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
 #include "ui/UiLabel.h"
 
 namespace {
+
+using testing::HasSubstr;
 
 class Guide : public Screen {
  protected:
@@ -85,4 +91,27 @@ TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
   level.ServerAddQuestXp(level.GetRequiredXpForCurrentLevel());
   Sail(1);
   EXPECT_TRUE(isOffered());
+}
+
+TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
+  auto& stats = *OfOwnShip<PlayerStatsOnline>();
+  auto& purse = *OfOwnShip<PlayerWalletOnline>();
+  auto& decks = *OfOwnShip<PlayerDeckOnline>();
+  stats.eliteLevel = 2;
+  stats.elitePoint = 200'000;  // half of the way from 100,000 to 300,000
+  purse.gold = 199'999;
+  EXPECT_EQ(NextGoal::Ship()->Text(), "Sonraki gemi: Mercan Denizatı  ·  %50");
+  EXPECT_EQ(NextGoal::Deck()->Text(), "Sonraki güverte: 200.000 Altın  ·  %99");
+  EXPECT_EQ(NextGoal::Closest()->Text(), NextGoal::Deck()->Text());
+  Sail(1);
+  EXPECT_THAT(scene.Describe(), HasSubstr("Sonraki güverte: 200.000 Altın  ·  %99"));
+
+  decks.ownedDeckCount = PlayerDeckOnline::MaxDeckCount;
+  decks.purchasedGoldDeckCount = PlayerDeckOnline::MaxDeckCount;
+  EXPECT_THAT(NextGoal::Deck()->Text(), HasSubstr("İnci")) << "elite ones follow";
+  decks.ownedDeckCount = 0;
+  decks.eliteDeckCount = PlayerDeckOnline::MaxDeckCount;
+  stats.eliteLevel = PlayerStatsOnline::MaxEliteLevel;
+  EXPECT_FALSE(NextGoal::Deck());
+  EXPECT_FALSE(NextGoal::Ship());
 }
