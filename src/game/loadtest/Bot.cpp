@@ -103,9 +103,11 @@ Routine LoadTestMode::Bot::HoldLine(double seconds) {
 }
 
 Routine LoadTestMode::Bot::SignInForReal(Path file) {
-  const auto account = RealAccount::Find(ReadFile(file).value_or(""), number_);
+  const auto accounts = ReadFile(file);
+  if (!accounts) Row("login_error,0", "the file cannot be read");
+  const auto account = RealAccount::Find(accounts.value_or(""), number_);
   if (!account) {
-    Row("login_error", "no line {} in the account file", number_);
+    Row("login_error,0", "no line {} in the account file", number_);
     Program::Current().Quit();
     co_return;
   }
@@ -121,11 +123,11 @@ Routine LoadTestMode::Bot::SignInForReal(Path file) {
   };
   co_await object().GetOrAdd<CorvaneApiClient>().Login(account->name, account->password, done);
   if (isIn) {
-    Row("login_ok", "{}", account->name);
+    Row("login_ok,0", "{}", account->name);
     connectCalledAt = Clock::Current().RealTime();
     Network::Current().StartClient(connect());
   } else {
-    Row("login_failed", "{}", error);
+    Row("login_failed,0", "{}", error);
     Program::Current().Quit();
   }
 }

@@ -17,7 +17,6 @@
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
 #include "game/npc/NpcIdentityOnline.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "ui/UiControl.h"
 
 namespace {
@@ -172,7 +171,7 @@ Routine ProbeBonusMap(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil(
       [] { return OfOwnShip<PlayerItemInventoryOnline>()->GetItemAmount("bonus_map_green") > 0; }, 120);
   co_await RealSeconds{3};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   co_await OpenItems(bot, "bm_1_items_panel.png");
   WriteItems(bot, "bm_ui_row");
   co_await UseMap(bot);

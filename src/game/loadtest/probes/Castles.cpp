@@ -6,12 +6,11 @@
 #include "game/islands/view/CastlePanelUI.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 
 Routine ProbeCastles(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil([] { return OfOwnShip<PlayerWalletOnline>()->pearl >= 1'000'000; }, 120);
   co_await RealSeconds{2};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   auto* window = Scene::Current().First<CastlePanelUI>();
   if (!window) throw std::runtime_error("no CastlePanelUI");
   bot.Row("castle_ui_button", "found active={}", Seen::Find("CastleButton") != nullptr);

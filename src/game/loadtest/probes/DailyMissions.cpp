@@ -5,7 +5,6 @@
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
 #include "game/progression/PlayerDailyMissionsOnline.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/progression/view/TrophyRoomPanelUI.h"
 
 namespace {
@@ -27,7 +26,7 @@ std::string Ids() {
 Routine ProbeDailyMissions(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil([] { return Own().missionIds.Size() > 0; }, 120);
   co_await RealSeconds{6};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   TopBarDrawers::Press("TrophyButton");
   co_await RealSeconds{1.2};
   co_await bot.Shot("dm_1_trophy_view.png");

@@ -11,7 +11,6 @@
 #include "game/loadtest/probes/Seen.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/sea/ShipSpriteController.h"
 
 namespace {
@@ -45,7 +44,7 @@ const PlayerEventPuzzleOnline& Puzzle() {
 // A picture whenever the ship sails another way, or its sails are torn.
 Routine ProbeFreedom(LoadTestMode::Bot& bot) {
   co_await RealSeconds{5};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   const Object* puzzle = Scene::Current().FindByName("EventPuzzleButton", Object::Which::All);
   bot.Row("freedom_ui_halloween_button", "active={}", puzzle && puzzle->IsActiveSelf());
   std::string last;
@@ -69,7 +68,7 @@ Routine ProbeFreedom(LoadTestMode::Bot& bot) {
 
 Routine ProbeHalloween(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil([] { return Near("Skull", 30).size() > 5; }, 600);
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   co_await RealSeconds{1};
   bot.Row("halloween_ui_minions_seen", "{}", Near("Skull", 30).size());
   co_await bot.Shot("halloween_minions.png");

@@ -95,6 +95,7 @@ Routine ProbeGuildSearch(LoadTestMode::Bot& bot) {
   bot.Row("guild_in_guild_before", "{}", Own().guildId);
   TopBarDrawers::Press("GuildButton");
   co_await RealSeconds{2};
+  bot.Row("guild_panel_found", "{}", Seen::Find("GuildPanelUI") != nullptr);
   if (step == "create") co_await Create(bot);
   if (step == "apply") co_await Apply(bot);
   if (step == "check") co_await Check(bot);

@@ -1,12 +1,10 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Program.h"
-#include "engine/Scene.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "ui/UiCanvas.h"
 
 namespace {
@@ -140,7 +138,7 @@ Routine ProbeInputMode(LoadTestMode::Bot& bot) {
   TryDecisions(bot);
   TryDetector(bot);
   co_await RealSeconds{5};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   Object* slot = Seen::Find("HotbarSlot2");
   if (!slot) throw std::runtime_error("no hotbar");
   slot->Get<HotbarSlot>()->Assign(HotbarAction::Ammo, "explosive");

@@ -17,7 +17,6 @@
 #include "game/loadtest/probes/Seen.h"
 #include "game/platform/DisplaySettings.h"
 #include "game/platform/SettingsMenuV2.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/progression/view/TrophyRoomPanelUI.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "ui/UiSlider.h"
@@ -107,7 +106,7 @@ Routine ProbeLanguages(LoadTestMode::Bot& bot) {
 Routine ProbeScale(LoadTestMode::Bot& bot) {
   DisplaySettings::SetScalePercent(100);
   co_await RealSeconds{6};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   auto& settings = *Scene::Current().First<SettingsMenuV2>();
   const auto slider = [] { return Seen::Find("SettingsMenuV2/Slider")->Get<UiSlider>(); };
   const Vec2 screen = Input::Current().screenSize;

@@ -16,7 +16,6 @@
 #include "game/hud/TopBarDrawers.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/sea/ScreenFrameManager.h"
 #include "render/Camera.h"
 #include "ui/UiControl.h"
@@ -320,7 +319,7 @@ Routine TryWindow(Bot& bot, Entry entry, int& pictures) {
 
 Routine ProbeLayout(Bot& bot) {
   co_await RealSeconds{6};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   co_await RealSeconds{1};
   DescribeScreen(bot);
   MeasureCoordinates(bot, "uw_hud");

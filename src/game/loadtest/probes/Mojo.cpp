@@ -4,12 +4,11 @@
 #include "game/hud/TopBarDrawers.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 
 Routine ProbeMojo(LoadTestMode::Bot& bot) {
   co_await bot.WaitUntil([] { return OfOwnShip<PlayerWalletOnline>()->mojo >= 300; }, 120);
   co_await RealSeconds{2};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   TopBarDrawers::Press("MojoButton");
   co_await RealSeconds{1.2};
   const Object* window = Seen::Find("MojoWindowV2");

@@ -3,6 +3,9 @@
 #include "base/Numbers.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
+#include "engine/Scene.h"
+#include "game/progression/view/LoginBonusPanelUI.h"
+#include "game/social/view/InvitePanelUI.h"
 
 namespace {
 
@@ -29,6 +32,11 @@ Probe ProbeOf(const CommandLine& words) {
     if (words.Has(word)) return probe;
   }
   return nullptr;
+}
+
+void CloseWelcome() {
+  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  Scene::Current().First<InvitePanelUI>()->Close();
 }
 
 Routine ProbeIdle(LoadTestMode::Bot&) {

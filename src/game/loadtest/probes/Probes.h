@@ -26,6 +26,8 @@ Routine ProbeGuildSearch(LoadTestMode::Bot& bot);
 Routine ProbeHelpCall(LoadTestMode::Bot& bot);
 
 // ---- In the windows, as a player does it
+// Those that open by themselves for a newcomer, the second one half a minute after he came.
+void CloseWelcome();
 // All that the three markets have; or what they sell for coins.
 Routine ProbeAllPurchases(LoadTestMode::Bot& bot);
 Routine ProbeCoinPurchases(LoadTestMode::Bot& bot);

@@ -14,7 +14,6 @@
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/loadtest/probes/Probes.h"
 #include "game/loadtest/probes/Seen.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "render/Camera.h"
 #include "ui/UiControl.h"
 #include "ui/UiLabel.h"
@@ -100,6 +99,7 @@ Routine WatchPumpkins(LoadTestMode::Bot& bot, int32_t seconds) {
       const auto has = [&text](const char* word) { return text.find(word) != text.npos; };
       if (!has("Pumpkin") || !(has("Haritalar") || has("Maps")) || !seen.insert(text).second) continue;
       bot.Row("topbar_announce", "{}", text);
+      CloseWelcome();
       co_await bot.Shot(fmt::format("pumpkin_announce_{}.png", seen.size()));
       break;  // what was seen may be gone after the picture
     }
@@ -115,7 +115,7 @@ Routine ProbeTopBar(LoadTestMode::Bot& bot) {
     return ParseInt(words.Value(word).value_or("")).value_or(otherwise);
   };
   co_await RealSeconds{static_cast<double>(number("-topbarwait", 14))};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
+  CloseWelcome();
   const auto* bar = Scene::Current().First<TopPanelUI>();
   if (!bar) throw std::runtime_error("no TopPanelUI");
   if (Object* staff = bar->object().FindBelow("AdminButton"); staff && words.Has("-topbaradmin"))

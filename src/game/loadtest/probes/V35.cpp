@@ -12,11 +12,9 @@
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/platform/SettingsMenuV2.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/sea/MapEdgeWall.h"
 #include "game/sea/ScoutRangeRings.h"
 #include "game/sea/SeaCameraController.h"
-#include "game/social/view/InvitePanelUI.h"
 #include "game/staff/AdminSystem.h"
 #include "game/staff/view/AdminPanelUI.h"
 #include "ui/UiLabel.h"
@@ -106,6 +104,7 @@ Routine UseScout(LoadTestMode::Bot& bot) {
     bot.Row("v35_scout", "no item (old build)");
     co_return;
   }
+  CloseWelcome();
   OfOwnShip<PlayerItemInventoryOnline>()->ToServer<&PlayerItemInventoryOnline::CmdUseItem>(kScout);
   co_await RealSeconds{2};
   const auto rings = [] { return Scene::Current().First<ScoutRangeRings>(); };
@@ -163,8 +162,7 @@ Routine SetDailyLimits(LoadTestMode::Bot& bot) {
 Routine ProbeV35(LoadTestMode::Bot& bot) {
   RecordTarget(bot);
   co_await RealSeconds{4};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
-  Scene::Current().First<InvitePanelUI>()->Close();
+  CloseWelcome();
   co_await LookAtSettings(bot);
   co_await LookFromTheCorner(bot);
   co_await UseScout(bot);
