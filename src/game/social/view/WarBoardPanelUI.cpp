@@ -42,7 +42,7 @@ WarBoardPanelUI& WarBoardPanelUI::AddTo(UiRect& hud) {
 
 void WarBoardPanelUI::Build(UiRect& hud) {
   UiImage& box = UiKit::Img("Box", hud, "win_bg", true);
-  UiRect& rect = box.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {-460, 90}, kSize);
+  UiRect& rect = box.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {-404, 90}, kSize);
   box.object().Add<DraggablePanelLite>();
   title_ = AddText("Title", rect, 17, UiKit::Title);
   title_->style.font = Fonts::Load(Fonts::kTitles);
