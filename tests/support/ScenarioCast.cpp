@@ -40,12 +40,7 @@ bool HasProbed(Program* bot) {
 const std::vector<ScenarioCast>& ScenarioCast::All() {
   static const std::vector<ScenarioCast> casts = {
       {"trophies", {{"-trophytest", "hit"}}, {{"-trophytest", "unlock"}}},
-      {"trophydemo",
-       {{"-trophydemoserver"}},
-       {{"-trophydemo", "-botname", "Mara", "-screen", "1920x1080"}},
-       300s,
-       {},
-       30},
+      {"trophydemo", {{"-trophydemoserver"}}, {{"-trophydemo", "-botname", "Mara"}}, 300s, {}, 30},
       {"speed", {{"-speedtest"}}, {kIdle + Words{"-speedsample"}}},
       {"quests", {{"-questtest"}}, {{"-questtest"}}},
       {"ranks", {{"-rankcycle"}, {"-rankcycle", "2"}}, {{"-rankprobe"}, kIdle, kIdle}},

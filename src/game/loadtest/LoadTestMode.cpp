@@ -11,6 +11,7 @@
 #include "engine/Settings.h"
 #include "game/loadtest/Bot.h"
 #include "game/loadtest/BotLog.h"
+#include "game/loadtest/LocalTestAccountFiller.h"
 #include "game/loadtest/Scenario.h"
 #include "game/loadtest/ServerLogger.h"
 #include "net/Connection.h"
@@ -108,6 +109,7 @@ void LoadTestMode::Boot(Program& program) {
     if (ServerEnabled()) {
       built.Add<ServerLogger>();
       Scenario::StartAll(built);
+      if (program.commandLine.Has("-localtestfill")) built.Add<LocalTestAccountFiller>();
     }
     if (bot == 0) return;
     built.Add<Bot>(bot);
