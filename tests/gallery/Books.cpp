@@ -20,7 +20,7 @@ void ShowLogbook(Scene& scene) {
   for (const double hours : {-52, -29, -2, 0}) {
     const UtcTime now = clock.UtcNow();
     clock.SetUtc(now + std::chrono::seconds(static_cast<int64_t>(hours * 3600)));
-    notices.ShowNpcReward("Crimson Corsairs", 1'250, 40, 90);
+    notices.ShowNpcReward("Crimson Corsairs", false, 1'250, 40, 90);
     notices.ShowKillReward("WWWWWWWWWWWWWWWW", 12);
     notices.ShowSimple(
         LocalizationManager::L("BONUSMAP_REWARDS_DONT_FIT", "Dalga ödülleri depona sığmıyor."));

@@ -267,7 +267,7 @@ void ShowNotices(Scene& scene) {
   UiRect& hud = UiCanvas::AddOverScreen(scene, "Hud").rect();
   UiRect::Add(hud, "Sea").Stretch().object().Add<UiImage>().color = Color::Hex(0x1B5A7B);
   RewardMessageUI& notices = RewardMessageUI::AddTo(hud);
-  notices.ShowNpcReward("Kara Martı", 1'234'567, 0, 20);
+  notices.ShowNpcReward("Kara Martı", false, 1'234'567, 0, 20);
   notices.ShowSimple("Die Versteigerung endet in fünf Minuten, und dein Gebot ist nicht mehr das höchste.");
 
   for (int i = 0; i < 3; ++i) {

@@ -18,11 +18,11 @@ class RewardMessages : public Screen {
 };
 
 TEST_F(RewardMessages, StandInLinesForAWhile) {
-  notices.ShowNpcReward("Kara Martı", 1'234'567, 0, 20);
+  notices.ShowNpcReward("Kara Martı", false, 1'234'567, 0, 20);
   notices.ShowKillReward("<b>Ali</b>", 12345);
   EXPECT_THAT(Shown(), testing::ElementsAre("Kara Martı batırdın!", "+1.234.567 Altın +20 EXP",
                                             "<b>Ali</b> oyuncusunu batırdın.", "12345 BP kazandın."));
-  notices.ShowNpcReward("Kum", 0, 0, 0);
+  notices.ShowNpcReward("Kum", false, 0, 0, 0);
   Frame();
   const auto lines = notices.object().GetAllBelow<UiLabel>();
   EXPECT_EQ(lines[2]->Layout().characters.size(), Utf16Length(lines[2]->text));  // no tag was read

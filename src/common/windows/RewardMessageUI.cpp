@@ -97,15 +97,18 @@ void RewardMessageUI::Place() {
   place.object().SetLocalScale({scale, scale});
 }
 
-void RewardMessageUI::ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp) {
+void RewardMessageUI::ShowNpcReward(std::string_view npcName, bool isRenowned, int64_t gold, int64_t pearl,
+                                    int32_t xp) {
   const auto say = [](std::string_view key, std::string_view turkish, std::string_view value) {
     return FormatOrRaw(LocalizationManager::L(key, turkish), value);
   };
-  ShowSimple(say("MSG_SANK_NPC", "{0} batırdın!", npcName));
+  const std::string deed = say("MSG_SANK_NPC", "{0} batırdın!", npcName);
   std::string rewards;
   if (gold > 0) rewards += say("MSG_GOLD_REWARD", "+{0} Altın ", Grouped(gold));
   if (pearl > 0) rewards += say("MSG_PEARL_REWARD", "+{0} İnci ", Grouped(pearl));
   if (xp > 0) rewards += say("MSG_EXP_REWARD", "+{0} EXP", Grouped(xp));
+  if (isRenowned) return Celebrate(deed, Trim(rewards));
+  ShowSimple(deed);
   if (!IsBlank(rewards)) ShowSimple(Trim(rewards));
 }
 

@@ -31,7 +31,8 @@ class RewardMessageUI : public Component {
   // In whatever language the server sent it. A text that begins with "+" is golden. The logbook may keep
   // another one, which says on its own what it is about.
   void ShowSimple(std::string_view message, std::string_view forLogbook = {});
-  void ShowNpcReward(std::string_view npcName, int64_t gold, int64_t pearl, int32_t xp);
+  // Sinking a renowned one is a deed.
+  void ShowNpcReward(std::string_view npcName, bool isRenowned, int64_t gold, int64_t pearl, int32_t xp);
   void ShowKillReward(std::string_view victimName, int64_t awardedBp);
 
   void OnFrame() override;

@@ -185,9 +185,9 @@ void PlayerWalletOnline::ExportForWebsite(int32_t accountId) {
 
 // ---- On the client
 
-void PlayerWalletOnline::TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl,
-                                             int32_t xp) {
+void PlayerWalletOnline::TargetShowNpcReward(std::string npcName, bool isRenowned, int64_t paidGold,
+                                             int64_t paidPearl, int32_t xp) {
   if (auto* notices = scene().First<RewardMessageUI>(Object::Which::All))
-    notices->ShowNpcReward(NpcNames::Display(npcName), paidGold, paidPearl, xp);
+    notices->ShowNpcReward(NpcNames::Display(npcName), isRenowned, paidGold, paidPearl, xp);
   if (paidGold + paidPearl > 0) UIAudioManager::Play("SFX/glitter");
 }

@@ -68,7 +68,8 @@ class PlayerWalletOnline : public PlayerModule {
   void TargetTopUpMessage(std::string packed);
 
   // To the captain: what an enemy has paid. The name is that of the data.
-  void TargetShowNpcReward(std::string npcName, int64_t paidGold, int64_t paidPearl, int32_t xp);
+  void TargetShowNpcReward(std::string npcName, bool isRenowned, int64_t paidGold, int64_t paidPearl,
+                           int32_t xp);
 
   bool IsForOwnerOnly() const override { return true; }
 

@@ -32,7 +32,7 @@ std::string KindOf(const Combatant& fighter) {
       break;
   }
   const auto* npc = dynamic_cast<const NpcIdentityOnline*>(&fighter);
-  if (npc && npc->Template().isDragon) return HudUi::L("DENİZ CANAVARI", "SEA MONSTER");
+  if (npc && npc->IsMonster()) return HudUi::L("DENİZ CANAVARI", "SEA MONSTER");
   if (npc && npc->IsAdmiral()) return HudUi::L("AMİRAL", "ADMIRAL");
   return npc && npc->isEventNpc ? HudUi::L("ETKİNLİK GEMİSİ", "EVENT SHIP")
                                 : HudUi::L("NPC GEMİSİ", "NPC SHIP");

@@ -16,6 +16,7 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/HudLayout.h"
 #include "game/hud/MinimapIslandOverlay.h"
+#include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
@@ -26,7 +27,8 @@
 
 namespace {
 
-constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7}, kGoalSize = {17, 17};
+constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7}, kRenownedSize = {14, 14},
+               kGoalSize = {17, 17};
 constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
 constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
@@ -38,8 +40,10 @@ const MapLocationOnline* OwnLocation() {
   return ship ? ship->object().Get<MapLocationOnline>() : nullptr;
 }
 
-Color DotColor(const Combatant& fighter) {
-  if (fighter.kind() == Combatant::Kind::SeaMonster) return kMonster;  // hunters look for them
+Color DotColor(Combatant& fighter) {
+  const auto* npc = CastComponent<NpcIdentityOnline>(&fighter);
+  if (fighter.kind() == Combatant::Kind::SeaMonster || (npc && npc->IsMonster()))
+    return kMonster;  // hunters look for them
   if (fighter.kind() != Combatant::Kind::CaptainsShip) return kNpc;
   return &fighter.identity() == Network::Current().localPlayer() ? kOwnShip : kOtherCaptain;
 }
@@ -182,13 +186,14 @@ void MinimapController::Scan() {
     const auto mark = std::ranges::find_if(
         marks, [&](const auto& each) { return QuestGuide::Wants(*each.goal, *fighter); });
     const bool isGoal = mark != marks.end();
-    tracked_.push_back(
-        {fighter->Sibling<MapLocationOnline>(), fighter, isGoal ? mark->color : DotColor(*fighter), isGoal});
+    const auto* enemy = CastComponent<Enemy>(fighter);
+    tracked_.push_back({fighter->Sibling<MapLocationOnline>(), fighter,
+                        isGoal ? mark->color : DotColor(*fighter), isGoal, enemy && enemy->IsRenowned()});
   }
   std::erase_if(tracked_, [](const Tracked& one) { return !one.location; });
-  // Goals lie over the others, and the own dot on top.
+  // What one looks for lies over the others, and the own dot on top.
   std::ranges::stable_sort(tracked_, {}, [](const Tracked& one) {
-    return one.color == kOwnShip ? 2 : one.isGoal ? 1 : 0;
+    return one.color == kOwnShip ? 2 : one.isGoal || one.isRenowned ? 1 : 0;
   });
 }
 
@@ -201,20 +206,23 @@ bool MinimapController::Tracked::IsShownOn(const MapLocationOnline* map) const {
 void MinimapController::UpdateDots() {
   const MapLocationOnline* own = OwnLocation();
   size_t count = 0;
-  const auto show = [&](Vec2 place, Color color, bool isGoal) {
+  const auto show = [&](Vec2 place, Color color, const SpritePtr& mark, Vec2 size) {
     if (count == dots_.size()) dots_.emplace_back(HudUi::Img("Dot", *dotLayer_, "", {}));
     UiImage& dot = *dots_[count++];
     dot.color = color;
-    dot.sprite = isGoal ? goal_ : dot_;
-    const Vec2 size = isGoal ? kGoalSize : kDotSize;
+    dot.sprite = mark;
     const Rect inside = Rect::FromCenter({}, content().Size() - size);  // seen whole at the map's edge
     dot.rect().sizeDelta = size;
     dot.rect().anchoredPosition = inside.Clamp(WorldToMinimapLocal(place));
     dot.object().SetActive(true);
   };
-  for (const auto& [place, color] : places_) show(place, color, true);
+  for (const auto& [place, color] : places_) show(place, color, goal_, kGoalSize);
   for (const Tracked& one : tracked_) {
-    if (one.IsShownOn(own)) show(one.location->object().position().Flat(), one.color, one.isGoal);
+    if (!one.IsShownOn(own)) continue;
+    show(one.location->object().position().Flat(), one.color, one.isGoal ? goal_ : dot_,
+         one.isGoal       ? kGoalSize
+         : one.isRenowned ? kRenownedSize
+                          : kDotSize);
   }
   for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);
 }

@@ -33,6 +33,7 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
     Ref<Combatant> fighter;  // none for glitter
     Color color;
     bool isGoal = false;  // of a quest under way
+    bool isRenowned = false;
     bool IsShownOn(const MapLocationOnline* map) const;
   };
 

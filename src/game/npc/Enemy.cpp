@@ -123,7 +123,7 @@ void Enemy::Pay(NetworkIdentity& captain, double share, Counts counts, std::stri
   if (auto* quests = ship.Get<PlayerQuestOnline>(); quests && counts == Counts::Kill)
     quests->ServerNotifyKill(InternalName(), keys_.goal);
   if (wallet && wallet->connection())
-    wallet->ToOwner<&PlayerWalletOnline::TargetShowNpcReward>(InternalName(), gold, pearl, xp);
+    wallet->ToOwner<&PlayerWalletOnline::TargetShowNpcReward>(InternalName(), IsRenowned(), gold, pearl, xp);
 }
 
 std::vector<DamageShareOwners::Share> Enemy::ServerDamageRanking() {

@@ -30,6 +30,8 @@ class Enemy : public Combatant {
   virtual const std::string& Picture() const = 0;
   // Torn sails, or wounds.
   bool LooksDamaged() const;
+  // The whole sea hears when one of these comes: captains know it from afar and find it on their minimap.
+  virtual bool IsRenowned() const { return false; }
 
   // ---- Server
   int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) override;

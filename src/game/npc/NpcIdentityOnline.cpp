@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
+#include "common/content/EventDefinitions.h"
 #include "common/content/NpcTemplate.h"
 #include "common/content/TrophyProgressKeys.h"
 #include "common/maps/ShipMovement.h"
@@ -36,6 +37,12 @@ const NpcTemplate& NpcIdentityOnline::Template() const {
 bool NpcIdentityOnline::IsAdmiral() const {
   constexpr std::string_view kAdmiral = "Admiral";
   return EqualIgnoreCase(InternalName().substr(0, kAdmiral.size()), kAdmiral);
+}
+
+bool NpcIdentityOnline::IsRenowned() const {
+  constexpr int32_t kGreat = 100'000;  // hit points
+  return IsAdmiral() || Template().maxHp >= kGreat ||
+         Template().templateName == ContentOf<HalloweenEventDefinition>().pumpkinPrefab;
 }
 
 void NpcIdentityOnline::ServerBecome(const NpcTemplate& npc) {

@@ -16,6 +16,8 @@ class NpcIdentityOnline : public Enemy {
   const NpcTemplate& Template() const;
   const std::string& Picture() const override { return Template().picture; }
   bool IsAdmiral() const;
+  bool IsMonster() const { return Template().hasKrakenAttack || Template().isDragon; }
+  bool IsRenowned() const override;
 
   // ---- Server
   // Before the ship is spawned.

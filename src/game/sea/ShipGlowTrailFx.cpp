@@ -169,7 +169,7 @@ ShipGlowTrailFx::Dress ShipGlowTrailFx::DressOf() const {
     return {skin && skin->skinCategory == ShipSkinCategory::Special, looks_->Portrait()->texture, skin};
   }
   const auto* npc = Sibling<NpcIdentityOnline>();
-  return {npc && npc->IsAdmiral(), looks_->Portrait()->texture};
+  return {npc && npc->IsRenowned(), looks_->Portrait()->texture};
 }
 
 Routine ShipGlowTrailFx::PutOn(Dress dress) {

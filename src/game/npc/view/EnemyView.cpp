@@ -14,8 +14,9 @@
 
 namespace {
 
-constexpr float kAdmiralSize = 1.2f;  // beside other ships of the same build
-constexpr Color kShipName = {1, 0.9f, 0.72f, 1}, kMonsterName = {1, 0.72f, 0.55f, 1};
+constexpr float kRenownedSize = 1.25f;  // beside others of the same build
+constexpr Color kShipName = {1, 0.9f, 0.72f, 1}, kMonsterName = {1, 0.72f, 0.55f, 1},
+                kRenownedName = {1, 0.55f, 0.2f, 1};
 
 }  // namespace
 
@@ -37,7 +38,10 @@ void EnemyView::Refresh() {
   const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);
   if (ship && ship->Template().isDragon) object().GetOrAdd<DragonModelView>();
   auto& looks = *Sibling<ShipSpriteController>();
-  looks.size = ship && ship->IsAdmiral() ? kAdmiralSize : 1;
+  if (enemy_->IsRenowned()) {
+    looks.size = kRenownedSize;
+    plate_->name().paint.color = kRenownedName;
+  }
   const bool isTorn = enemy_->LooksDamaged();
   if (picture_ == enemy_->Picture() && isTorn_ == isTorn) return;
   picture_ = enemy_->Picture();
@@ -58,11 +62,9 @@ void EnemyView::Announce() {
   isAnnounced_ = true;
   constexpr int32_t kGreatMonster = 5000;  // hit points
   const auto* ship = CastComponent<NpcIdentityOnline>(enemy_);
-  const bool isGreat =
-      ship ? ship->Template().hasKrakenAttack || ship->Template().isDragon : enemy_->maxHp >= kGreatMonster;
-  if (isGreat)
+  if (ship ? ship->IsMonster() : enemy_->maxHp >= kGreatMonster)
     BattleFx::Play("SFX/monster_call", place);
-  else if (ship && ship->IsAdmiral())
+  else if (enemy_->IsRenowned())
     BattleFx::Play("SFX/war_horn", place);
 }
 
