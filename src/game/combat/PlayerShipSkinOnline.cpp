@@ -13,6 +13,7 @@
 #include "common/content/ShipSkinDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/localization/ShipSkinNames.h"
 #include "common/operators/LiveConfig.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
@@ -71,7 +72,7 @@ void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {
   if (HasSpecialSkin(skinId)) return;
   unlockedSpecialSkins.Add(skinId);
   ServerSave();
-  if (connection()) ToOwner<&PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked>();
+  if (connection()) ToOwner<&PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked>(skinId);
 }
 
 Shelf PlayerShipSkinOnline::ShelfFor(const Goods& goods) {
@@ -99,10 +100,14 @@ bool PlayerShipSkinOnline::ServerRevokeSpecialSkin(int32_t skinId) {
   return true;
 }
 
-void PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked() {
-  RewardMessageUI::Notify(FormatOrRaw(
-      LocalizationManager::L("MSG_NEW_SKIN_WON", "🚢 Yeni gemi tasarımı kazandın! Burada görebilirsin: {0}"),
-      WhereToChange()));
+void PlayerShipSkinOnline::TargetOnSpecialSkinUnlocked(int32_t skinId) {
+  const ShipSkinDefinition* skin = GetSkin(skinId);
+  if (!skin) return;
+  RewardMessageUI::Celebrate(
+      ShipSkinNames::Localized(skin->skinName),
+      FormatOrRaw(LocalizationManager::L("MSG_NEW_SKIN_WON",
+                                         "🚢 Yeni gemi tasarımı kazandın! Burada görebilirsin: {0}"),
+                  WhereToChange()));
 }
 
 std::string PlayerShipSkinOnline::WhereToChange() {

@@ -29,7 +29,7 @@ class PlayerShipSkinOnline : public PlayerModule {
   void ServerUnlockSpecialSkin(int32_t skinId);
   // False for one that the captain doesn't own. A ship that wears it falls back to skin 1.
   bool ServerRevokeSpecialSkin(int32_t skinId);
-  void TargetOnSpecialSkinUnlocked();
+  void TargetOnSpecialSkinUnlocked(int32_t skinId);
   // The way through the menus to all that a captain has, in the player's language.
   static std::string WhereToChange();
   // What earlier versions kept elsewhere; before an account is given a skin ashore, too.
