@@ -25,19 +25,21 @@ constexpr Color kGold = {1, 0.82f, 0.35f, 1}, kMine = {0.45f, 0.85f, 1, 1};
 
 using HudUi::L;
 
-int64_t SecondsUntil(int64_t unix) {
-  return unix - ToUnixSeconds(Clock::Current().UtcNow());
+int64_t SecondsUntil(int64_t unix, const KrakenBoard& board) {
+  return unix - static_cast<int64_t>(board.clockAhead + Clock::Current().NetworkTime());
 }
 
 std::string TrTime(int64_t unix) {
   return KrakenSchedule::Text(FromUnixSeconds(unix), "dd.MM HH:mm");
 }
 
-std::string Countdown(int64_t unix) {
-  const int64_t left = SecondsUntil(unix);
+std::string Countdown(int64_t left) {
+  constexpr int64_t kHour = 3600, kDay = 24 * kHour, kFewDays = 2 * kDay;
   if (left < 1) return L("şimdi", "now");
-  if (left < 3600) return Format("{0:00}:{1:00}", left / 60, left % 60);
-  return Format("{0} {1} {2} {3}", left / 3600, L("sa", "h"), left % 3600 / 60, L("dk", "min"));
+  if (left < kHour) return Format("{0:00}:{1:00}", left / 60, left % 60);
+  if (left < kFewDays)
+    return Format("{0} {1} {2} {3}", left / kHour, L("sa", "h"), left % kHour / 60, L("dk", "min"));
+  return Format("{0} {1} {2} {3}", left / kDay, L("gün", "days"), left % kDay / kHour, L("sa", "h"));
 }
 
 std::string StatusText(const KrakenBoard* board) {
@@ -51,7 +53,8 @@ std::string StatusText(const KrakenBoard* board) {
              "The event is over. Thanks to everyone who joined!");
   return Format(
       L("Sıradaki Kraken: {0} (TR) · {1} haritası · {2} kaldı", "Next Kraken: {0} (TR) · map {1} · in {2}"),
-      TrTime(board->nextSpawnUnix), board->nextSpawnMap, Countdown(board->nextSpawnUnix));
+      TrTime(board->nextSpawnUnix), board->nextSpawnMap,
+      Countdown(SecondsUntil(board->nextSpawnUnix, *board)));
 }
 
 std::string HeaderText(const KrakenBoard& board) {
@@ -158,8 +161,8 @@ bool KrakenEventWindow::ShouldShowButton() {
   const KrakenBoard* board = Board();
   if (!board || !board->enabled) return false;
   return board->active || board->alive ||
-         (board->nextSpawnUnix > 0 && SecondsUntil(board->nextSpawnUnix) < kBefore) ||
-         (board->lastResultUnix > 0 && -SecondsUntil(board->lastResultUnix) < kAfter);
+         (board->nextSpawnUnix > 0 && SecondsUntil(board->nextSpawnUnix, *board) < kBefore) ||
+         (board->lastResultUnix > 0 && -SecondsUntil(board->lastResultUnix, *board) < kAfter);
 }
 
 void KrakenEventWindow::OnFrame() {
