@@ -15,8 +15,11 @@
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/events/KrakenSchedule.h"
 #include "game/npc/NpcSpawner.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
 #include "net/Network.h"
 
@@ -40,6 +43,18 @@ std::string WriteSlot(const int64_t& slot) {
 
 std::string Seen(const std::string& ship, const std::string& maps) {
   return Format("{0} görüldü! Haritalar: {1}", ship, maps);
+}
+
+// "2/1", "5/2".
+std::vector<std::string> CodesOf(std::vector<RoamingShipEventManager::Map> maps) {
+  std::ranges::sort(maps, {}, [](auto map) { return std::pair(map.mapNumber, map.mapLayer); });
+  std::vector<std::string> codes;
+  for (const auto map : maps) codes.push_back(KrakenSchedule::MapText(map));
+  return codes;
+}
+
+std::string TextOf(const std::vector<std::string>& codes) {
+  return fmt::format("{}", fmt::join(codes, ", "));
 }
 
 const NpcTemplate* FindShip(const RoamingShipEvent& event) {
@@ -84,6 +99,12 @@ Routine RoamingShipEventManager::Open() {
   if (event.spawnOnServerStart && event.eventActive)
     lastSlot_.ChangeUnsaved([now](int64_t& slot) { slot = now - 1; });
   Every(1, 1, [this] { Tick(); });
+  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [this](PlayerIdentityOnline& captain) {
+    constexpr double kLooksRound = 8;
+    After(kLooksRound, [this, ship = Ref(captain.identity()), round = *lastSlot_] {
+      if (ship && round == *lastSlot_) TellNewcomer(*ship);
+    });
+  });
 }
 
 void RoamingShipEventManager::Tick() {
@@ -146,11 +167,25 @@ std::vector<RoamingShipEventManager::Map> RoamingShipEventManager::FreeMaps() co
         maps.push_back({number, layer});
     }
   }
+  for (const Map map : MapsOfShips()) std::erase(maps, map);
+  return maps;
+}
+
+std::vector<RoamingShipEventManager::Map> RoamingShipEventManager::MapsOfShips() const {
+  std::vector<Map> maps;
   for (const auto& ship : ships_) {
+    if (!ship || ship->currentHp < 1) continue;
     const auto& location = *ship->object().Get<MapLocationOnline>();
-    std::erase(maps, Map{location.mapNumber, location.mapLayer});
+    maps.push_back({location.mapNumber, location.mapLayer});
   }
   return maps;
+}
+
+// Beginners have other things to look at.
+void RoamingShipEventManager::TellNewcomer(const NetworkIdentity& captain) const {
+  const std::vector<Map> maps = MapsOfShips();
+  if (event.announce && !maps.empty() && captain.object().Get<PlayerLevelOnline>()->currentLevel > 1)
+    ServerNotice::ToOwner(captain, announcement_(ShipName(), TextOf(CodesOf(maps))));
 }
 
 std::vector<std::string> RoamingShipEventManager::ServerStartRound() {
@@ -173,12 +208,9 @@ std::vector<std::string> RoamingShipEventManager::ServerStartRound() {
     taken.push_back(*map);
     free.erase(map);
   }
-  std::ranges::sort(taken, {}, [](Map map) { return std::pair(map.mapNumber, map.mapLayer); });
-  std::vector<std::string> codes;
-  std::string maps;
-  for (const Map map : taken)
-    maps += (maps.empty() ? "" : ", ") + codes.emplace_back(KrakenSchedule::MapText(map));
-  LogInfo("[RoamingShips:{}] {} gemi çıktı: {}", event.saveKey, taken.size(), maps);
-  if (event.announce && !taken.empty()) ServerNotice::ToAll(announcement_(ShipName(), maps));
+  std::vector<std::string> codes = CodesOf(std::move(taken));
+  const std::string maps = TextOf(codes);
+  LogInfo("[RoamingShips:{}] {} gemi çıktı: {}", event.saveKey, codes.size(), maps);
+  if (event.announce && !codes.empty()) ServerNotice::ToAll(announcement_(ShipName(), maps));
   return codes;
 }

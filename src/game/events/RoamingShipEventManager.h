@@ -10,6 +10,7 @@
 #include "common/maps/MapGridLayout.h"
 #include "common/saving/WorldRecord.h"
 
+class NetworkIdentity;
 class NpcIdentityOnline;
 
 class RoamingShipEventManager : public Component {
@@ -40,7 +41,11 @@ class RoamingShipEventManager : public Component {
   void Tick();
   void PreAnnounceIfDue(UtcTime now);
   bool IsCloseToDailyRestart(UtcTime moment) const;
+  // Of those that are afloat.
+  std::vector<Map> MapsOfShips() const;
   std::vector<Map> FreeMaps() const;
+  // A captain who was not there when they came.
+  void TellNewcomer(const NetworkIdentity& captain) const;
   std::string ShipName() const;
 
   const Announcement announcement_;

@@ -6,6 +6,8 @@
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/ProgressBar.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/events/HalloweenEventManager.h"
@@ -16,6 +18,8 @@ namespace {
 constexpr auto& L = LocalizationManager::L;
 constexpr Color kGold = {1, 0.86f, 0.5f, 1}, kMissing = {0.16f, 0.15f, 0.2f, 1},
                 kQuestion = {1, 0.6f, 0.15f, 0.85f}, kPumpkin = {1, 0.55f, 0.08f, 1};
+
+constexpr std::string_view kSeenKey = "EventPuzzleSeen";
 
 // Upper left, upper right, lower left, lower right.
 SpritePtr QuarterOf(const SpritePtr& picture, int piece) {
@@ -32,17 +36,28 @@ bool IsEventOn() {
   return event && event->eventActive;
 }
 
+const std::string& EventId() {
+  return HalloweenEventManager::Definition().eventId;
+}
+bool HasSeenEvent() {
+  return Program::Current().preferences.GetText(kSeenKey) == EventId();
+}
+
 }  // namespace
 
 void EventPuzzlePanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("EventPuzzlePanelUI").Add<EventPuzzlePanelUI>();
   const auto hasNews = [] {
     const auto* puzzle = OfOwnShip<PlayerEventPuzzleOnline>();
-    return IsEventOn() && puzzle && puzzle->IsClaimable();
+    return IsEventOn() && puzzle && (puzzle->IsClaimable() || !HasSeenEvent());
   };
   UiButton* entry =
       TopBarDrawers::Offer("EventPuzzleButton", {window, [&window] { window.Toggle(); }}, hasNews);
   if (entry) window.entry_ = *entry;
+}
+
+void EventPuzzlePanelUI::OnOpened() {
+  Program::Current().preferences.SetText(kSeenKey, EventId());
 }
 
 void EventPuzzlePanelUI::OnFrame() {

@@ -19,6 +19,7 @@ class EventPuzzlePanelUI : public KitWindow {
   TitlePair Title() const override { return {"Cadılar Bayramı Yapbozu", "Halloween Puzzle"}; }
   Vec2 Size() const override { return {660, 530}; }
   void BuildContent(UiRect& body) override;
+  void OnOpened() override;
   void ShowNow() override;
 
  private:
