@@ -134,7 +134,8 @@ void SettingsMenuV2::BuildGraphics(UiRect& list) {
   addSwitch({"Bulut sisi", "Cloud fog", "Görüş mesafesinin ötesini sisle örter; ilerledikçe açılır.",
              "Hides what lies beyond your view; clears as you sail."},
             DisplaySettings::kFogKey, DisplaySettings::ShowsFog());
-  addSwitch({"Kar yağışı", "Snowfall"}, DisplaySettings::kSnowKey, DisplaySettings::ShowsSnow());
+  if (WinterEvent::IsActive())
+    addSwitch({"Kar yağışı", "Snowfall"}, DisplaySettings::kSnowKey, DisplaySettings::ShowsSnow());
 
   Rows::Heading(list, "Performans", "Performance");
   constexpr int kLimits[] = {30, 60, 120, DisplaySettings::kNoLimit};
