@@ -5,14 +5,17 @@
 // With "-mobiletest" all clicks are taps of a finger.
 //
 //   host                from the login screen to sea, on a host of one's own
+//   join 2 Ali          to a server that runs with "-loadtest", as its second bot, by that name; "live" first
 //   rich                the host's captain owns a lot from now on
 //   speak de            from now on
-//   live                from now on time passes as on every clock, for a server elsewhere
+//   live                from now on time passes as on every clock, between the lines too: for a server
+//                       elsewhere
 //   click Log In        what shows that text, or has that name in the scene, whatever the language:
 //                       click SettingsButton; or a place in the picture: click 640 360
 //   right 640 360       the other button; "point" only moves the mouse, also beside fingers
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
+//   hurt Void Kraken 350000   the nearest of that name, as if by the own guns, to shorten a fight
 //   gather 5            sails over the nearest glitter, five times
 //   give cannon_36 60   to try out what a captain can do later
 //   level 3
@@ -34,6 +37,9 @@
 //   texts               all that can be read, and where; "describe" is the whole scene
 //
 // It tells which sounds are asked for. The captain stays in the folder, and goes on there the next time.
+#include <poll.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -58,6 +64,7 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
+#include "game/accounts/ClientLoginData.h"
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/Combatant.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -65,13 +72,17 @@
 #include "game/economy/Delivery.h"
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/islands/IslandManager.h"
+#include "game/loadtest/LoadTestMode.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
+#include "game/server/GameServerAddress.h"
 #include "game/server/OnlineScene.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
+#include "net/Network.h"
+#include "net/UdpTransport.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 #include "render/WorldText.h"
@@ -87,6 +98,11 @@ class Player {
         [](const SoundRequest& sound) { std::printf("  ♪ %s %.2f\n", sound.clip.c_str(), sound.volume); });
   }
 
+  // What plays on a server elsewhere lives on meanwhile.
+  void AwaitLine() {
+    pollfd input = {.fd = STDIN_FILENO, .events = POLLIN};
+    while (isLive_ && std::cin.rdbuf()->in_avail() < 1 && poll(&input, 1, 0) == 0) Wait(kStep);
+  }
   // Says why where the line asks for what is not there.
   void Try(const std::string& line) {
     try {
@@ -103,6 +119,7 @@ class Player {
     words >> action;
     std::getline(words >> std::ws, what);
     if (action == "host") Scene::Current().First<SimpleLoginUI>()->StartHostLocalTest();
+    if (action == "join") Join(what);
     if (action == "rich") {
       Own<PlayerLevelOnline>();
       GrowRich();
@@ -115,6 +132,7 @@ class Player {
     if (action == "point" && PointAt(what)) input_.mouse = at_;
     if (action == "aim") Aim(what);
     if (action == "sink") Sink(what);
+    if (action == "hurt") Hurt(what);
     if (action == "give") Give(what);
     if (action == "place") Place(what);
     if (action == "bring") Bring(what);
@@ -307,12 +325,41 @@ class Player {
     std::printf("  gone after %.0f s\n", program_.clock.GameTime() - start);
   }
 
+  static void Hurt(const std::string& what) {
+    const size_t space = what.rfind(' ');
+    const std::string name = what.substr(0, space);
+    const auto away = [](const Combatant* ship) {
+      return Distance(ship->object().position().Flat(), Own<ShipMovement>().object().position().Flat());
+    };
+    auto ships = Scene::Current().All<Combatant>();
+    const auto& here = Own<MapLocationOnline>();
+    std::erase_if(ships, [&](const Combatant* ship) {
+      return ship->FighterName() != name || ship->currentHp < 1 ||
+             !here.IsSameMap(ship->object().Get<MapLocationOnline>());
+    });
+    if (ships.empty()) throw std::runtime_error("there is no such ship");
+    (*std::ranges::min_element(ships, {}, away))
+        ->ServerTakeDamage(ParseInt(what.substr(space + 1)).value_or(0), &Own<ShipMovement>().identity());
+  }
+
   void Attack() {
     if (const Object* button = byTouch_ ? Scene::Current().FindByName("AttackButton") : nullptr)
       return ClickAt(button->Get<UiRect>()->ScreenArea().Center());
     input_.PressKey("F");
     Wait(kMoment);
     input_.ReleaseKey("F");
+  }
+
+  static void Join(const std::string& what) {
+    std::istringstream words(what);
+    int bot = 1;
+    std::string name;
+    words >> bot >> name;
+    *ClientLoginData::Instance = {.playerName = name,
+                                  .accountId = LoadTestMode::BotAccountBase + bot,
+                                  .token = LoadTestMode::BotToken(bot),
+                                  .farewell = {}};
+    Network::Current().StartClient(ConnectByUdp(GameServerAddress()));
   }
 
   static void Place(const std::string& what) {
@@ -439,6 +486,7 @@ int main(int count, char** words) {
     std::puts("play <folder> [width height [switches]] < way");
     return 2;
   }
+  std::ios::sync_with_stdio(false);  // so that one can see whether a line waits
   const Path folder = words[1], source = CORVANE_SOURCE_DIR;
   const int width = count > 3 ? ParseInt(words[2]).value_or(1280) : 1280,
             height = count > 3 ? ParseInt(words[3]).value_or(720) : 720;
@@ -453,7 +501,9 @@ int main(int count, char** words) {
   program.scene.Load("Login");
   Player player(program, folder);
   player.Try("wait 1");
-  for (std::string line; !program.IsQuitting() && std::getline(std::cin, line);) {
+  for (std::string line; !program.IsQuitting();) {
+    player.AwaitLine();
+    if (!std::getline(std::cin, line)) break;
     if (line.empty() || line.starts_with('#')) continue;
     std::printf("%7.1f  %s\n", program.clock.GameTime(), line.c_str());
     player.Try(line);

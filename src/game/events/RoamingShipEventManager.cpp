@@ -1,5 +1,7 @@
 #include "game/events/RoamingShipEventManager.h"
 
+#include <fmt/ranges.h>
+
 #include <algorithm>
 #include <cmath>
 
