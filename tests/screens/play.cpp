@@ -34,7 +34,8 @@
 //   wait 2.5
 //   until Sunk          that text shows, or a minute has passed; "until Sunk 300" waits longer
 //   keep harbour        harbour.png in the folder
-//   texts               all that can be read, and where; "describe" is the whole scene
+//   texts               all that can be read, and where (ships by their names); "describe" is the whole scene
+//   suspects            who plays like a bot, as the host's staff reads it
 //
 // It tells which sounds are asked for. The captain stays in the folder, and goes on there the next time.
 #include <poll.h>
@@ -81,6 +82,7 @@
 #include "game/server/OnlineScene.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
+#include "game/staff/bots/BotDetectionSystem.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
 #include "render/Camera.h"
@@ -155,6 +157,7 @@ class Player {
     if (action == "until") WaitFor(what);
     if (action == "keep") WriteFile(folder_ / (what + ".png"), EncodePng(*Picture::Current().Capture()));
     if (action == "texts") TellTexts();
+    if (action == "suspects") TellSuspects();
     if (action == "describe") std::puts(Scene::Current().Describe().c_str());
   }
 
@@ -465,10 +468,26 @@ class Player {
     Wait(kMoment);
   }
 
+  void TellText(Vec2 place, const std::string& text) const {
+    std::printf("  %4.0f %4.0f  %s\n", place.x, input_.screenSize.y - place.y, text.c_str());
+  }
   void TellTexts() const {
     VisitTexts([&](const UiLabel& label, Vec2 centre) {
-      std::printf("  %4.0f %4.0f  %s\n", centre.x, input_.screenSize.y - centre.y, label.text.c_str());
+      TellText(centre, label.text);
     });
+    for (const WorldText* name : Scene::Current().All<WorldText>()) {
+      const Vec2 place = PlaceOf(*name);
+      if (Rect{{}, input_.screenSize}.Contains(place)) TellText(place, name->text);
+    }
+  }
+
+  static void TellSuspects() {
+    for (const auto& captain : BotDetectionSystem::Suspects()) {
+      std::printf("  %s %.1f after %.0f min, %d moves, %d attacks", captain.name.c_str(), captain.score,
+                  captain.sessionMin, captain.moves, captain.attacks);
+      for (const std::string& reason : captain.reasons) std::printf(", %s", reason.c_str());
+      std::puts("");
+    }
   }
 
   Program& program_;
