@@ -309,7 +309,9 @@ class Player {
   // A moving ship may take more than one click.
   void Aim(const std::string& name) {
     for (int tries = 0; tries < 5; ++tries) {
-      if (const WorldText* ship = AwaitShip(name)) ClickAt(PlaceOf(*ship));
+      const WorldText* ship = AwaitShip(name);
+      if (!ship) return;
+      ClickAt(PlaceOf(*ship));
       const auto* target = Own<PlayerTargeting>().CurrentTarget();
       if (target && target->FighterName() == name) return;
     }

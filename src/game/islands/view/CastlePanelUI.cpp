@@ -91,7 +91,7 @@ void AddPearl(UiButton& button) {
   pearl.sprite = Sprites::Load("Icons/pearl");
   pearl.keepsAspect = true;
   pearl.rect().Put({0, 0.5f}, {0, 0.5f}, {7, 0}, {18, 18});
-  button.object().GetBelow<UiLabel>(Object::Which::All)->rect().Stretch(28, 0, 8, 0);
+  button.object().GetBelow<UiLabel>(Object::Which::All)->rect().Stretch(26, 0, 4, 0);
 }
 
 template <auto Command, class... Arguments>

@@ -220,7 +220,7 @@ void GuildTowerManagePanelUI::ShowCurrent(const GuildTowerSlotSnapshot& slot) {
   const auto* tower =
       slot.hasTower || slot.isBuilding ? IslandManager::GetTowerDataDefinition(slot.towerTier) : nullptr;
   icon_->sprite = tower ? IconOf(*tower) : Sprites::Load("Icons/castle_slot");
-  icon_->color.a = slot.isBuilding ? 0.45f : 1;
+  icon_->color.a = tower && !slot.isBuilding ? 1 : 0.45f;
   name_->text = tower ? tower->towerName : HudUi::L("Boş Yuva", "Empty Slot");
   damage_->text = tower ? Grouped(tower->damage) : "-";
   reload_->text = tower ? Seconds(tower->reloadTime) : "-";
