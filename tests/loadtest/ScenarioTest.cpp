@@ -170,8 +170,10 @@ INSTANTIATE_TEST_SUITE_P(
         Expectation{"scale",
                     {"uiscale_2_applied_150,percent=150 saved=150 *", "uiscale_3_trophy_75,560x*",
                      "uiscale_done,True"}},
-        Expectation{
-            "layout", {"uw_frame0_coords_top,*OUTSIDE=0", "uw_guide_panel,*", "uw_done,True"}, kLayoutFaults},
+        Expectation{"layout",
+                    {"uw_hud_coords_top,*worst error px=0 *OUTSIDE=0", "uw_frame0_coords_top,*OUTSIDE=0",
+                     "uw_guide_panel,*", "uw_done,True"},
+                    kLayoutFaults},
         Expectation{
             "widelayout", {"uw_screen,3440x1440 *", "uw_guide_panel,*", "uw_done,True"}, kLayoutFaults},
         Expectation{
