@@ -39,7 +39,11 @@ bool HasProbed(Program* bot) {
 
 const std::vector<ScenarioCast>& ScenarioCast::All() {
   static const std::vector<ScenarioCast> casts = {
-      {"trophies", {{"-trophytest", "hit"}}, {{"-trophytest", "unlock"}}},
+      {"trophies",
+       {{"-trophytest", "hit"}},
+       {{"-trophytest", "unlock"}, {"-trophytest", "check"}},
+       300s,
+       {1, 1}},
       {"trophydemo", {{"-trophydemoserver"}}, {{"-trophydemo", "-botname", "Mara"}}, 300s, {}, 30},
       {"speed", {{"-speedtest"}}, {kIdle + Words{"-speedsample"}}},
       {"quests", {{"-questtest"}}, {{"-questtest"}}},
@@ -148,7 +152,8 @@ class Stage {
   void RunToEnd() {
     (void)world_.RunUntil(
         [&] {
-          const auto* scenario = world_.server().scene.First<Scenario>();
+          // While one bot follows another, it goes on.
+          const auto* scenario = cast_.numbers.empty() ? world_.server().scene.First<Scenario>() : nullptr;
           return world_.server().IsQuitting() || ((!scenario || scenario->HasEnded()) &&
                                                   std::ranges::all_of(players_, HasProbed, &Player::program));
         },

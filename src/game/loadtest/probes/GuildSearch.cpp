@@ -48,41 +48,41 @@ Routine Search(LoadTestMode::Bot& bot, std::string word) {
 Routine Create(LoadTestMode::Bot& bot) {
   Own().ToServer<&PlayerGuildOnline::CmdCreateGuild>("ZZ Guild Test", kTag);
   co_await bot.WaitUntil([] { return Own().guildId > 0; }, 8);
-  bot.Row("guild_created_guild_id", "{}", Own().guildId);
-  bot.Row("guild_created_tag", "{}", Own().guildTag);
+  bot.Row("guild_created_guild_id,0", "{}", Own().guildId);
+  bot.Row("guild_created_tag,0", "{}", Own().guildTag);
 }
 
 Routine Apply(LoadTestMode::Bot& bot) {
   co_await Search(bot, kTag);
-  bot.Row("guild_rows_before_apply", "{}", DescribeRows());
+  bot.Row("guild_rows_before_apply,0", "{}", DescribeRows());
   const size_t row = RowOf(kTag);
   if (const Object* seen = Seen::Find(kRow, row)) {
     for (const UiButton* button : seen->GetAllBelow<UiButton>()) LoadTestMode::Bot::ClickUi(button->object());
   }
   co_await RealSeconds{3};
-  bot.Row("guild_pending_after_apply", "{}", Pending());
-  bot.Row("guild_rows_after_apply", "{}", DescribeRows());
+  bot.Row("guild_pending_after_apply,0", "{}", Pending());
+  bot.Row("guild_rows_after_apply,0", "{}", DescribeRows());
 }
 
 Routine Check(LoadTestMode::Bot& bot) {
-  bot.Row("guild_pending_on_login", "{}", Pending());
+  bot.Row("guild_pending_on_login,0", "{}", Pending());
   for (const std::string word : {"qqnomatchqq", ""}) {
     co_await Search(bot, word);
     const std::string key = word.empty() ? "search" : "unrelated_search";
-    bot.Row("guild_pending_after_" + key, "{}", Pending());
-    bot.Row("guild_rows_" + key, "{}", DescribeRows());
+    bot.Row("guild_pending_after_" + key + ",0", "{}", Pending());
+    bot.Row("guild_rows_" + key + ",0", "{}", DescribeRows());
   }
-  if (!Seen::Find(kCancel)) bot.Row("guild_cancel_click", "NO CANCEL ROW TO CLICK");
+  if (!Seen::Find(kCancel)) bot.Row("guild_cancel_click,0", "NO CANCEL ROW TO CLICK");
   co_await bot.Click(kCancel, 3);
   co_await Search(bot, "");
-  bot.Row("guild_server_pending_after_cancel", "{}", Pending());
-  bot.Row("guild_rows_final", "{}", DescribeRows());
+  bot.Row("guild_server_pending_after_cancel,0", "{}", Pending());
+  bot.Row("guild_rows_final,0", "{}", DescribeRows());
 }
 
 Routine Leave(LoadTestMode::Bot& bot) {
   Own().ToServer<&PlayerGuildOnline::CmdLeaveGuild>();
   co_await bot.WaitUntil([] { return Own().guildId < 1; }, 8);
-  bot.Row("guild_in_guild_after_leave", "{}", Own().guildId);
+  bot.Row("guild_in_guild_after_leave,0", "{}", Own().guildId);
 }
 
 }  // namespace
@@ -90,17 +90,17 @@ Routine Leave(LoadTestMode::Bot& bot) {
 Routine ProbeGuildSearch(LoadTestMode::Bot& bot) {
   const std::string step = Program::Current().commandLine.Value("-guildtest").value_or("");
   co_await RealSeconds{6};
-  bot.Row("guild_step", "{}", step);
-  bot.Row("guild_account", "{}", Captain::Own().account);
-  bot.Row("guild_in_guild_before", "{}", Own().guildId);
+  bot.Row("guild_step,0", "{}", step);
+  bot.Row("guild_account,0", "{}", Captain::Own().account);
+  bot.Row("guild_in_guild_before,0", "{}", Own().guildId);
   TopBarDrawers::Press("GuildButton");
   co_await RealSeconds{2};
-  bot.Row("guild_panel_found", "{}", Seen::Find("GuildPanelUI") != nullptr);
+  bot.Row("guild_panel_found,0", "{}", Seen::Find("GuildPanelUI") != nullptr);
   if (step == "create") co_await Create(bot);
   if (step == "apply") co_await Apply(bot);
   if (step == "check") co_await Check(bot);
   if (step == "cleanup") co_await Leave(bot);
-  bot.Row("guild_done", "{}", step);
+  bot.Row("guild_done,0", "{}", step);
   co_await RealSeconds{1};
   Program::Current().Quit();
 }

@@ -1,7 +1,7 @@
+#include "common/content/Catalogues.h"
 #include "common/maps/OwnShip.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
-#include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/TopBarDrawers.h"
@@ -9,13 +9,21 @@
 #include "game/loadtest/probes/Seen.h"
 #include "game/loadtest/probes/TrophyRoom.h"
 #include "game/progression/PlayerTrophyOnline.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "ui/PointerEvent.h"
 
 namespace {
 
 const std::string kRenegade = "t_renegade_colours", kFrozen = "t_frozen_heart";
+const std::string kLedger = "t_buccaneer_ledger";
 constexpr double kAnswer = 2.5;  // seconds in which the server has done what was ordered
+
+using Bot = LoadTestMode::Bot;
+
+// Its rows have their value in the third column.
+template <class Value>
+void Write(const Bot& bot, const std::string& key, const Value& value) {
+  bot.AddEvent(fmt::format("trophy_{},0,{}", key, RowText::OneField(fmt::format("{}", RowText::Of(value)))));
+}
 
 const PlayerTrophyOnline& Own() {
   return *OfOwnShip<PlayerTrophyOnline>();
@@ -41,23 +49,36 @@ std::string State() {
       Own().SumSlottedBonus("NpcDamagePercent"));
 }
 
-// Presses the element's button "Raise" and pays what it costs.
-Routine Raise(LoadTestMode::Bot& bot, Object* element, std::string tag) {
-  Object* raise = TrophyRoom::RaiseButton(element);
-  if (!raise) {
-    bot.Row("trophy_" + tag + "_error", "no button");
-    co_return;
-  }
-  LoadTestMode::Bot::ClickUi(*raise);
-  co_await NextFrame{};
-  bot.Row("trophy_" + tag + "_dialog_price", "{}", Seen::Read(Seen::Find("TrophyRoomPanelUI/Offer/Price")));
-  co_await bot.Click("TrophyRoomPanelUI/Offer/Answer", kAnswer, 1);
+std::string ProgressOfLedger() {
+  const auto progress = Own().GetRequirementProgress(*Content().trophies.Find(kLedger));
+  return fmt::format("{}", fmt::join(progress, "/"));
+}
+std::string LabelOfSlot() {
+  const Object* slot = TrophyRoom::Slot("shelf_2", 0);
+  return Seen::Read(slot ? slot->FindBelow("Level") : nullptr);
 }
 
-Routine Drag(LoadTestMode::Bot& bot, std::string trophyId, const char* shelf, int32_t slot) {
+// Presses the element's button "Raise" and pays what it costs.
+Routine Raise(Bot& bot, Object* element, std::string tag) {
+  constexpr const char* kOffer = "TrophyRoomPanelUI/Offer";
+  Object* raise = TrophyRoom::RaiseButton(element);
+  if (!raise) {
+    Write(bot, tag + "_error", "no button");
+    co_return;
+  }
+  Write(bot, tag + "_button_interactable", raise->Get<UiButton>()->AcceptsInput());
+  Bot::ClickUi(*raise);
+  co_await NextFrame{};
+  Write(bot, tag + "_dialog_open", Seen::Find(kOffer) != nullptr);
+  Write(bot, tag + "_dialog_text", Seen::Read(Seen::Find(fmt::format("{}/Text", kOffer))));
+  Write(bot, tag + "_dialog_price", Seen::Read(Seen::Find(fmt::format("{}/Price", kOffer))));
+  co_await bot.Click(fmt::format("{}/Answer", kOffer), kAnswer, 1);
+}
+
+Routine Drag(Bot& bot, std::string trophyId, const char* shelf, int32_t slot) {
   Object *row = TrophyRoom::Row(trophyId), *place = TrophyRoom::Slot(shelf, slot);
   if (!row || !place) {
-    bot.Row("trophy_drag_error_" + trophyId, "row/slot missing");
+    Write(bot, "drag_error_" + trophyId, "row/slot missing");
     co_return;
   }
   const PointerEvent event{.dragged = *row};
@@ -68,58 +89,82 @@ Routine Drag(LoadTestMode::Bot& bot, std::string trophyId, const char* shelf, in
   co_await RealSeconds{kAnswer};
 }
 
-Routine UseTheRoom(LoadTestMode::Bot& bot) {
+Routine UseTheRoom(Bot& bot) {
+  Write(bot, "unlocked_renegade", Own().GetTrophyLevel(kRenegade));
+  Write(bot, "unlocked_frozen", Own().GetTrophyLevel(kFrozen));
+  Write(bot, "partial_progress_ledger", ProgressOfLedger());
+  const Object* row = TrophyRoom::Row(kRenegade);
+  Write(bot, "row_renegade_text", row ? Seen::Read(row) : "NO ROW");
+  Write(bot, "row_count", Seen::All("TrophyRoomPanelUI/Trophies/Row").size());
+  Write(bot, "state_start", State());
   int64_t pearls = Pearls();
   const auto spent = [&pearls] { return std::exchange(pearls, Pearls()) - Pearls(); };
-  bot.Row("trophy_state_start", "{}", State());
+  const auto bonus = [] { return Own().SumSlottedBonus("NpcDamagePercent"); };
+
   co_await Raise(bot, TrophyRoom::Slot("shelf_2", 0), "a_open_s2_0");
-  bot.Row("trophy_a_slot_level", "{} pearl_spent={}", Own().GetSlotLevel("shelf_2", 0), spent());
+  Write(bot, "a_slot_level", Own().GetSlotLevel("shelf_2", 0));
+  Write(bot, "a_pearl_spent", spent());
   co_await Drag(bot, kRenegade, "shelf_2", 0);
-  bot.Row("trophy_b_in_slot", "{} npcdmg_bonus={}", InSlot("shelf_2", 0),
-          Own().SumSlottedBonus("NpcDamagePercent"));
+  Write(bot, "b_in_slot", InSlot("shelf_2", 0));
+  Write(bot, "b_npcdmg_bonus", bonus());
+  Write(bot, "b_slot_label", LabelOfSlot());
+  // Refused: no trophy is better than its slot.
   co_await Raise(bot, TrophyRoom::Row(kRenegade), "c_upgrade_blocked");
-  bot.Row("trophy_c_level_after", "{} pearl_spent={} (expect 1 and 0: the slot is no better)",
-          Own().GetTrophyLevel(kRenegade), spent());
+  Write(bot, "c_level_after", Own().GetTrophyLevel(kRenegade));
+  Write(bot, "c_pearl_spent", spent());
   co_await Raise(bot, TrophyRoom::Slot("shelf_2", 0), "d_upgrade_s2_0");
-  bot.Row("trophy_d_slot_level", "{} pearl_spent={}", Own().GetSlotLevel("shelf_2", 0), spent());
+  Write(bot, "d_slot_level", Own().GetSlotLevel("shelf_2", 0));
+  Write(bot, "d_pearl_spent", spent());
   co_await Raise(bot, TrophyRoom::Row(kRenegade), "e_upgrade_ok");
-  bot.Row("trophy_e_level_after", "{} pearl_spent={} npcdmg_bonus={}", Own().GetTrophyLevel(kRenegade),
-          spent(), Own().SumSlottedBonus("NpcDamagePercent"));
+  Write(bot, "e_level_after", Own().GetTrophyLevel(kRenegade));
+  Write(bot, "e_pearl_spent", spent());
+  Write(bot, "e_npcdmg_bonus", bonus());
+  // By now it is too good for a new slot.
   co_await Raise(bot, TrophyRoom::Slot("shelf_2", 1), "f_open_s2_1");
   co_await Drag(bot, kRenegade, "shelf_2", 1);
-  bot.Row("trophy_f_in_s2_1", "{} still_in_s2_0={} (expect empty: it is too good for the new slot)",
-          InSlot("shelf_2", 1), InSlot("shelf_2", 0));
+  Write(bot, "f_s2_1_level", Own().GetSlotLevel("shelf_2", 1));
+  Write(bot, "f_in_s2_1", InSlot("shelf_2", 1));
+  Write(bot, "f_still_in_s2_0", InSlot("shelf_2", 0));
 
   const int32_t hp = MaxHp();
+  spent();
   co_await Raise(bot, TrophyRoom::Slot("shelf_1", 0), "g_open_s1_0");
+  Write(bot, "g_pearl_spent", spent());
   co_await Drag(bot, kFrozen, "shelf_1", 0);
-  bot.Row("trophy_g_in_s1_0", "{} maxhp_delta={}", InSlot("shelf_1", 0), MaxHp() - hp);
+  Write(bot, "g_in_s1_0", InSlot("shelf_1", 0));
+  Write(bot, "g_maxhp_delta", MaxHp() - hp);
   if (Object* slot = TrophyRoom::Slot("shelf_1", 0)) Send(*slot, &HandlesOtherClick::OnOtherClick);
   co_await RealSeconds{kAnswer};
-  bot.Row("trophy_h_in_s1_0_after_remove", "{} maxhp_delta={}", InSlot("shelf_1", 0), MaxHp() - hp);
+  Write(bot, "h_in_s1_0_after_remove", InSlot("shelf_1", 0));
+  Write(bot, "h_maxhp_delta_after_remove", MaxHp() - hp);
   co_await Drag(bot, kFrozen, "shelf_1", 0);
-  bot.Row("trophy_h_maxhp_delta_after_replace", "{}", MaxHp() - hp);
+  Write(bot, "h_maxhp_delta_after_replace", MaxHp() - hp);
+  Write(bot, "state_end", State());
 }
 
 }  // namespace
 
-Routine ProbeTrophies(LoadTestMode::Bot& bot) {
+Routine ProbeTrophies(Bot& bot) {
   const std::string step = Program::Current().commandLine.Value("-trophytest").value_or("");
   co_await RealSeconds{6};
-  Scene::Current().First<LoginBonusPanelUI>()->Close();
-  bot.Row("trophy_step", "{}", step);
-  TopBarDrawers::Press("TrophyButton");
+  CloseWelcome();
+  Write(bot, "step", step);
+  Write(bot, "topbar_button_active", TopBarDrawers::Press("TrophyButton"));
   co_await bot.Click("TrophyRoomPanelUI/Tab");  // it opens with the missions when one is done
-  bot.Row("trophy_panel_open_first_click", "{}", Seen::Find("TrophyRoomPanelUI") != nullptr);
+  Write(bot, "panel_open_first_click", Seen::Find("TrophyRoomPanelUI") != nullptr);
   if (step == "unlock") {
     co_await bot.WaitUntil(
         [] { return Own().IsTrophyUnlocked(kRenegade) && Own().IsTrophyUnlocked(kFrozen); }, 240);
     co_await RealSeconds{2};
     co_await UseTheRoom(bot);
   }
-  bot.Row("trophy_state_end", "{}", State());
+  if (step == "check") {
+    Write(bot, "state_after_login", State());
+    Write(bot, "partial_progress_ledger", ProgressOfLedger());
+    Write(bot, "slot_label_s2_0", LabelOfSlot());
+  }
   co_await bot.Shot("trophy_room.png");
-  bot.Row("trophy_done", "{}", step);
+  Write(bot, "done", step);
   co_await RealSeconds{1};
   Program::Current().Quit();
 }
