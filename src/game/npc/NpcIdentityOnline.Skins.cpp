@@ -51,8 +51,8 @@ void NpcIdentityOnline::ServerGiveHuntTieredSkinReward(NetworkIdentity* finalHit
                                                               : 0;
   if (skinId < 1 || !skins) return;
   skins->ServerUnlockSpecialSkin(skinId);
-  ServerNotice::ToOwner(
-      *finalHitter, Format("Solar Tyrant'ı {0}. kez son vurdun — yeni bir gemi tasarımı kazandın!", hits));
+  ServerNotice::ToOwner(*finalHitter,
+                        Format("Amatsu'yu {0}. kez son vurdun — yeni bir gemi tasarımı kazandın!", hits));
 }
 
 // Shared rewards mean drops for all.
