@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "base/Numbers.h"
+#include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"
+#include "common/maps/OwnShip.h"
+#include "common/maps/ShipMovement.h"
 #include "engine/Physics.h"
 #include "engine/TestProgram.h"
 #include "game/sea/IsoView.h"
@@ -11,6 +14,8 @@
 #include "game/sea/SeaShoreField.h"
 #include "game/sea/SeaVisualMode.h"
 #include "game/sea/SeaWaterStyle.h"
+#include "render/Picture.h"
+#include "support/AtSea.h"
 
 namespace {
 
@@ -159,6 +164,24 @@ TEST(SeaShore, SurfReachesThreeUnitsFromLand) {
   EXPECT_EQ(at({0, -8.5f}), 255);
   for (const Rect& part : field.surf) {
     EXPECT_FALSE(Rect({0.3f, 0.3f}, {0.7f, 0.7f}).Overlaps(part)) << "nothing is drawn over the land";
+  }
+}
+
+TEST(CloudFog, IsTheMistOfTheMapThatOneIsOn) {
+  Program program(
+      {.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art", Path(CORVANE_SOURCE_DIR) / "content"}});
+  program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  ComeToSea("Ali");
+  const std::pair<int32_t, const char*> kMists[] = {{1, "Sea/lagoon_mist"}, {11, "Sea/abyss_mist"}};
+  for (const auto& [map, mist] : kMists) {
+    OfOwnShip<ShipMovement>()->ServerPlaceOnMap(map, 1,
+                                                MapGridLayout::Instance()->GetMapBounds(map, 1).Center());
+    Sail(1);
+    const DrawList& list = Picture::Current().list();
+    const auto clouds = std::ranges::find_if(
+        list.items(), [&](const DrawList::Item& item) { return list.Label(item) == "clouds"; });
+    ASSERT_NE(clouds, list.items().end());
+    EXPECT_EQ(clouds->texture, Sprites::Load(mist)->texture) << map;
   }
 }
 

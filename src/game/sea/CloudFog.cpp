@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/maps/OnlineSeaMap.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
@@ -37,8 +38,9 @@ void CloudFog::OnAfterFrame() {
   const auto* sight = ship.Get<ShipDistanceFade>();
   clear_ = (sight ? sight->fadeFullVisibleDistance : ShipDistanceFade().fadeFullVisibleDistance) + kPadding;
   const Vec2 place = ship.position().Flat();
-  if (ship_.Get() != &ship || Distance(place, center_) > kLongestJump) {
-    center_ = place;
+  if (ship_.Get() != &ship || Distance(place, center_) > kLongestJump) center_ = place;
+  if (OnlineSeaMap* map = OnlineSeaMap::Instance(); !clouds_ || map != map_.Get()) {
+    map_ = map;
     clouds_ = MapEdgeWall::MistHere();
   }
   ship_ = ship;

@@ -5,6 +5,7 @@
 #include "game/sea/AfterFrameOrder.h"
 #include "render/Drawable.h"
 
+class OnlineSeaMap;
 class Program;
 
 class CloudFog : public Drawable {
@@ -20,7 +21,8 @@ class CloudFog : public Drawable {
 
  private:
   Ref<Object> ship_;
-  Vec2 center_;        // follows the ship
-  float clear_ = 0;    // to this distance; 0 without a ship
+  Vec2 center_;      // follows the ship
+  float clear_ = 0;  // to this distance; 0 without a ship
+  Ref<OnlineSeaMap> map_;
   TexturePtr clouds_;  // of the map's own mist
 };
