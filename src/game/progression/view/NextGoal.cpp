@@ -46,7 +46,7 @@ std::optional<NextGoal> NextGoal::Ship() {
   const int32_t from = PlayerStatsOnline::GetRequiredPointForLevel(stats->eliteLevel);
   return NextGoal{
       Format(HudUi::L("Sonraki gemi: {0}", "Next ship: {0}"), ShipSkinNames::Localized(ship->skinName)),
-      ShareOf(stats->elitePoint - from, stats->GetNextEliteRequirement() - from)};
+      ShareOf(stats->elitePoint - from, stats->GetNextEliteRequirement() - from), "ShipPanelButton"};
 }
 
 std::optional<NextGoal> NextGoal::Deck() {
@@ -58,7 +58,7 @@ std::optional<NextGoal> NextGoal::Deck() {
   const std::string price =
       Grouped(offer->price) + " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearl"));
   return NextGoal{Format(HudUi::L("Sonraki güverte: {0}", "Next deck: {0}"), price),
-                  ShareOf(isGold ? purse->gold : purse->pearl, offer->price)};
+                  ShareOf(isGold ? purse->gold : purse->pearl, offer->price), "MarketButton"};
 }
 
 std::optional<NextGoal> NextGoal::BattleRank() {
@@ -67,7 +67,7 @@ std::optional<NextGoal> NextGoal::BattleRank() {
       ranking ? BattleRankDatabase::GetNextRank(ranking->battlePoint) : nullptr;
   if (!next) return std::nullopt;
   return NextGoal{Format(HudUi::L("Sonraki savaş rütbesi: {0}", "Next battle rank: {0}"), next->Name()),
-                  ShareOf(ranking->battlePoint, next->requiredBattlePoint)};
+                  ShareOf(ranking->battlePoint, next->requiredBattlePoint), "RankingButton"};
 }
 
 std::optional<NextGoal> NextGoal::Trophy() {
@@ -78,7 +78,8 @@ std::optional<NextGoal> NextGoal::Trophy() {
     if (own->IsTrophyUnlocked(trophy.trophyId)) continue;
     const float share = own->GetProgress(trophy);
     if (closest && share <= closest->share) continue;
-    closest = {Format(HudUi::L("Sonraki kupa: {0}", "Next trophy: {0}"), TrophyText::Name(trophy)), share};
+    closest = {Format(HudUi::L("Sonraki kupa: {0}", "Next trophy: {0}"), TrophyText::Name(trophy)), share,
+               "TrophyButton"};
   }
   return closest;
 }

@@ -3,10 +3,12 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 struct NextGoal {
-  std::string what;  // "Next ship: Emerald Crane"
-  float share = 0;   // of the way
+  std::string what;         // "Next ship: Emerald Crane"
+  float share = 0;          // of the way
+  std::string_view window;  // where to go for it, an entry of TopBarDrawers
 
   std::string Text() const;  // both
 

@@ -14,6 +14,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/hud/HudLayout.h"
+#include "game/hud/TopBarDrawers.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -99,6 +100,11 @@ void QuestTrackerUI::Refresh() {
     line.rect().Put({0, 1}, {0, 1}, {12 + indent, -down}, {width, height});
     down += height + 3;
   };
+  // What has been written since then leads there.
+  const auto onClick = [&](float top, std::function<void()> act) {
+    UiButton& button = HudUi::Btn("Open", *list_, "", {1, 1, 1, 0}, {*this, std::move(act)});
+    button.rect().Put({0, 1}, {0, 1}, {0, -top}, {kWidth, down - top});
+  };
   const std::vector<const QuestDefinition*> visible = quests->GetVisibleQuests();
   const auto isNew = [quests](const QuestDefinition* quest) {
     return !quests->IsQuestActive(quest->questId) && !quest->isEventQuest;
@@ -149,18 +155,19 @@ void QuestTrackerUI::Refresh() {
       if (isDone) continue;
       if (const std::string way = QuestGuide::Way(goal); !way.empty()) write(way, 12, kHint, indent);
     }
-    UiButton& open =
-        HudUi::Btn("Quest", *list_, "", {1, 1, 1, 0}, {*this, [this, id = quest->questId] {
-                                                         if (auto* window = scene().First<QuestWindowV2>())
-                                                           window->OpenAt(id);
-                                                       }});
-    open.rect().Put({0, 1}, {0, 1}, {0, -top}, {kWidth, down - top});
+    onClick(top, [this, id = quest->questId] {
+      if (auto* window = scene().First<QuestWindowV2>()) window->OpenAt(id);
+    });
     down += 4;
   }
   if (trial == visible.end() && (!new_.empty() || active.empty()))
     write(HudUi::L("Yeni görevler var. Seçmek için buraya tıkla.",
                    "There are new quests. Click here to choose one."),
           active.empty() ? 14 : 13, HudUi::Gold);
-  if (const auto next = NextGoal::Closest()) write(next->Text(), 12, kHint);
+  if (const auto next = NextGoal::Closest()) {
+    const float top = down;
+    write(next->Text(), 12, kHint);
+    onClick(top, [window = next->window] { TopBarDrawers::Press(window); });
+  }
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }
