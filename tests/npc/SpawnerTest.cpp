@@ -48,6 +48,18 @@ TEST_F(Spawners, BringSunkOnesBackElsewhere) {
   EXPECT_EQ(Count<MonsterIdentityOnline>(), 1u) << "after a minute";
 }
 
+TEST_F(Spawners, KeepTheSeaAliveAroundACaptainWhoStaysInACorner) {
+  Content().rosters->push_back({"Pirate", 20, 1, 1});
+  auto& spawner = AddSpawner<NpcSpawner>();
+  const Object& captain = AddCaptain(MapGridLayout::Instance()->GetMapBounds(1, 1).min + Vec2(3, 3));
+  Run(600);
+  const auto ships = program.scene.All<NpcIdentityOnline>();
+  const auto isNear = [&](const auto* npc) {
+    return Distance(npc->object().position().Flat(), captain.position().Flat()) < spawner.spawnRadius;
+  };
+  EXPECT_GE(std::ranges::count_if(ships, isNear), 5);
+}
+
 TEST_F(Spawners, LeaveSunkCaptainsACalmPlace) {
   Content().rosters->push_back({"Pirate", 12, 1, 1});
   AddSpawner<NpcSpawner>();

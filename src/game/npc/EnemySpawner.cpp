@@ -67,6 +67,10 @@ void EnemySpawner::ServerNotifyKilled(Enemy& enemy) {
 
 // ---- Places
 
+Vec2 EnemySpawner::PlaceOf(const Virtual& enemy) {
+  return enemy.live ? enemy.live->object().position().Flat() : enemy.pos;
+}
+
 Rect EnemySpawner::GetBoundsFor(int32_t mapNumber, int32_t mapLayer) {
   const MapGridLayout* grid = MapGridLayout::Instance();
   return grid ? grid->GetMapBounds(mapNumber, mapLayer) : Rect::FromCenter({}, {100, 100});
@@ -76,8 +80,7 @@ bool EnemySpawner::TooCloseToOther(const std::list<Virtual>& roster, Vec2 place,
                                    const Virtual* mover) const {
   return std::ranges::any_of(roster, [&](const Virtual& other) {
     if (&other == mover || !other.alive) return false;
-    const Vec2 there = other.live ? other.live->object().position().Flat() : other.pos;
-    return (there - place).SquaredLength() < spacing * spacing;
+    return (PlaceOf(other) - place).SquaredLength() < spacing * spacing;
   });
 }
 
@@ -132,6 +135,7 @@ void EnemySpawner::Sweep() {
 
 void EnemySpawner::SweepMap(Map& map, const std::vector<Vec2>& captains, double now) {
   int32_t spawns = 0, despawns = 0;
+  bool hasMovedOn = false;  // one in each sweep is enough
   map.hasBodies = false;
   for (Virtual& enemy : map.roster) {
     if (!enemy.alive) {
@@ -139,6 +143,16 @@ void EnemySpawner::SweepMap(Map& map, const std::vector<Vec2>& captains, double 
       enemy.pos = GetRandomSpawnPosition(enemy.mapNumber, enemy.mapLayer, &enemy);
       enemy.hp = -1;
       enemy.alive = true;
+    }
+    if (AnyWithin(captains, PlaceOf(enemy), spawnRadius)) {
+      enemy.metAt = now;
+    } else if (!hasMovedOn && !captains.empty() && IsForgotten(enemy, now)) {
+      // Whoever sails out of a captain's reach falls asleep there. Were it for good, the sea around one who
+      // stays in a corner would soon be empty.
+      if (enemy.live) Dematerialize(enemy);
+      enemy.pos = GetRandomSpawnPosition(enemy.mapNumber, enemy.mapLayer, &enemy);
+      enemy.metAt = now;
+      hasMovedOn = true;
     }
     if (enemy.live) {
       map.hasBodies = true;
@@ -157,6 +171,10 @@ void EnemySpawner::SweepMap(Map& map, const std::vector<Vec2>& captains, double 
     }
     enemy.isQueued = true;
   }
+}
+
+bool EnemySpawner::IsForgotten(const Virtual& enemy, double now) const {
+  return now >= enemy.metAt + restlessAfter && !(enemy.live && IsBusy(*enemy.live));
 }
 
 void EnemySpawner::Materialize(Virtual& enemy) {

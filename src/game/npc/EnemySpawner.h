@@ -21,6 +21,7 @@ class EnemySpawner : public Component {
   float respawnDelay = 10;
   float spawnRadius = 75, despawnRadius = 95;  // apart, so that nobody comes and goes at the edge
   float sweepInterval = 0.75f;
+  float restlessAfter = 60;  // for so long one that nobody meets stays where it is
   int32_t maxSpawnsPerSweep = 12, maxDespawnsPerSweep = 12;  // of each map
   bool keepsHp = true;                                       // while nobody is near
 
@@ -38,6 +39,7 @@ class EnemySpawner : public Component {
     int32_t hp = -1;  // as it left the world; −1 is a whole hull
     bool alive = true;
     double respawnAt = 0;  // network time
+    double metAt = 0;      // network time when a captain was last near
     Ref<Enemy> live;
     bool isQueued = false;
     // Since when it has not come on.
@@ -76,6 +78,7 @@ class EnemySpawner : public Component {
   std::list<Virtual>& RosterOf(int32_t mapNumber, int32_t mapLayer) {
     return maps_[{mapNumber, mapLayer}].roster;
   }
+  static Vec2 PlaceOf(const Virtual& enemy);
   static Rect GetBoundsFor(int32_t mapNumber, int32_t mapLayer);
   Vec2 GetRandomSpawnPosition(int32_t mapNumber, int32_t mapLayer, const Virtual* mover = nullptr);
 
@@ -88,6 +91,7 @@ class EnemySpawner : public Component {
   void SweepMap(Map& map, const std::vector<Vec2>& captains, double now);
   bool TooCloseToOther(const std::list<Virtual>& roster, Vec2 place, float spacing,
                        const Virtual* mover) const;
+  bool IsForgotten(const Virtual& enemy, double now) const;
   void Materialize(Virtual& enemy);
   void Dematerialize(Virtual& enemy);
   static std::vector<Vec2> CaptainsOn(int32_t mapNumber, int32_t mapLayer);
