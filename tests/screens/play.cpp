@@ -213,8 +213,10 @@ class Player {
   // The front most element.
   static std::optional<Vec2> FindNamed(std::string_view name) {
     std::optional<Vec2> found;
-    Interface::Current().VisitGraphics([&](const UiGraphic& graphic, const UiSurroundings&) {
-      if (graphic.object().name() == name) found = graphic.object().Get<UiRect>()->ScreenArea().Center();
+    Interface::Current().VisitGraphics([&](const UiGraphic& graphic, const UiSurroundings& at) {
+      if (graphic.object().name() != name) return;
+      const Vec2 centre = graphic.object().Get<UiRect>()->ScreenArea().Center();
+      if (!at.clip || at.clip->Contains(centre)) found = centre;
     });
     return found;
   }
