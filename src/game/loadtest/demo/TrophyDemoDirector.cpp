@@ -6,7 +6,6 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
-#include "common/windows/KitWindow.h"
 #include "engine/Clock.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
@@ -108,7 +107,7 @@ Routine TrophyDemoDirector::SetUp() {
   cursor_->place = OnScreen(0.62f, 0.4f);
   Interface::Current().scale = 1.3f;  // a film is watched on small screens, too
   co_await GameSeconds{3};
-  for (KitWindow* window : scene().All<KitWindow>()) window->Close();  // such as the day's bonus
+  CloseWelcome();
   if (Object* advice = Seen::Find("FirstSteps/Close")) LoadTestMode::Bot::ClickUi(*advice);
 
   recorder_ = object().Add<FrameRecorder>();
