@@ -9,6 +9,7 @@
 #include "game/economy/LiveMarket.h"
 #include "game/economy/MarketItemTexts.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
@@ -130,6 +131,11 @@ TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
   Press("Src_Black");  // decks for 40,000 pearls
   EXPECT_FALSE(buy.Get<UiButton>()->isInteractable);
   EXPECT_EQ(buy.GetBelow<UiLabel>()->text, "Yetersiz İnci");
+
+  OfOwnShip<PlayerDeckOnline>()->eliteDeckCount = 1;
+  Sail(0.5);
+  EXPECT_FALSE(scene.FindByName("Card_elite_deck_1")) << "nobody can have it twice";
+  EXPECT_TRUE(scene.FindByName("Card_elite_deck_2"));
 }
 
 TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {

@@ -39,6 +39,11 @@ TEST_F(Market, ShowsACategoryAndWhatIsSearchedFor) {
   Frame();
   EXPECT_THAT(Cards(), Not(HasSubstr("Card_")));
   EXPECT_TRUE(scene.FindByName("Empty")->IsActive());
+
+  window.Close();
+  window.Open();
+  Frame();
+  EXPECT_THAT(Cards(), HasSubstr("Card_cannon_30")) << "yesterday's search is over";
 }
 
 }  // namespace

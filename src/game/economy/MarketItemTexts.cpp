@@ -9,6 +9,7 @@
 #include "common/content/CannonDefinition.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
+#include "common/content/DeckDefinition.h"
 #include "common/content/HarpoonDefinition.h"
 #include "common/content/MarketItemDefinition.h"
 #include "common/content/PirateDefinition.h"
@@ -23,6 +24,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerStarterPackOnline.h"
@@ -181,6 +183,12 @@ bool MarketItemTexts::IsOwnedOneTimeItem(const MarketItemDefinition& offer) {
   };
   if (packs && std::ranges::find(packs->redeemedPackIds, offer.itemId) != packs->redeemedPackIds.end())
     return true;
+  if (const DeckDefinition* deck = ContentOf<Catalogue<DeckDefinition>>().Find(offer.itemId)) {
+    const auto* decks = OfOwnShip<PlayerDeckOnline>();
+    return decks && deck->deckIndex <= (deck->deckTier == DeckTier::Elite ? decks->eliteDeckCount
+                                                                          : decks->purchasedGoldDeckCount)
+                                           .Get();
+  }
   if (offer.itemId == "gunner_support") return buffs && buffs->hasGunnerSupport;
   if (const ShipSkinDefinition* skin = SkinOf(offer)) return hasSkin(skin->skinId);
   const StarterPackDefinition* pack = StarterPackDatabase::GetPack(offer.itemId);

@@ -304,6 +304,7 @@ const MarketItemDefinition* MarketWindowV2::Selected() const {
 }
 
 void MarketWindowV2::OnOpened() {
+  search_->SetSilently("");
   SetSource(Source::Normal);
   CoinTopUpClient::Request();
 }
