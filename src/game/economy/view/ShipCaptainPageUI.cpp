@@ -1,9 +1,6 @@
 #include "game/economy/view/ShipCaptainPageUI.h"
 
-#include <algorithm>
-
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
@@ -233,18 +230,13 @@ void ShipCaptainPageUI::ShowDetails() {
 void ShipCaptainPageUI::ShowElite() {
   const auto* stats = OfOwnShip<PlayerStatsOnline>();
   if (!stats) return;
-  const int32_t level = stats->eliteLevel, points = stats->elitePoint;
-  const int32_t from = PlayerStatsOnline::GetRequiredPointForLevel(level),
-                to = stats->GetNextEliteRequirement();
-  const bool isLast = level >= PlayerStatsOnline::MaxEliteLevel;
-  const float share = isLast ? 1
-                      : to == from
-                          ? 0
-                          : Clamp01(static_cast<float>(points - from) / static_cast<float>(to - from));
+  const auto next = NextGoal::Ship();
+  const float share = next ? next->share : 1;
   elite_->anchorMax.x = share;
   elite_->object().SetActive(share > 0.02f);
-  eliteText_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(level) + "  ·  " + Grouped(points) +
-                     (isLast ? "" : " / " + Grouped(to)) + " EP";
+  eliteText_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(stats->eliteLevel) + "  ·  " +
+                     Grouped(stats->elitePoint) +
+                     (next ? " / " + Grouped(stats->GetNextEliteRequirement()) : "") + " EP";
 }
 
 void ShipCaptainPageUI::ShowWhatComesNext() {
