@@ -1,8 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
+#include "common/maps/IsoGridBridge.h"
 #include "common/maps/OnlineSeaMap.h"
+#include "engine/Input.h"
 #include "engine/TestProgram.h"
 #include "game/sea/ClickSnapSystem.h"
+#include "game/sea/IsoGridDebugTester.h"
+#include "render/Camera.h"
 
 TEST(ClickSnap, FindsTheClosestFreePlaceOfTheLattice) {
   TestProgram program;
@@ -29,4 +34,26 @@ TEST(ClickSnap, FindsTheClosestFreePlaceOfTheLattice) {
 
   program.scene.Add("Sea").Add<OnlineSeaMap>();
   EXPECT_EQ(snap.GetSnappedPoint({66.1f, 0}), std::nullopt) << "beyond the map's edge";
+}
+
+TEST(IsoGridDebugTester, TellsOfTheTileThatIsClicked) {
+  TestProgram program;
+  program.scene.Add("Tester").Add<IsoGridDebugTester>();
+  const auto click = [&](std::string_view answer) {
+    const LogRecorder log;
+    Input::Current().PressButton(0);
+    program.RunFrame();
+    Input::Current().ReleaseButton(0);
+    program.RunFrame();
+    EXPECT_EQ(log.Count(answer), 1) << answer;
+  };
+  click("Kamera bulunamadı.");
+  const Camera& camera = program.scene.Add("Camera").Add<Camera>();
+  click("IsoGridBridge.Instance yok");
+  program.scene.Build("Tiles", [](Object& tiles) {
+    tiles.Add<IsoTileGrid>();
+    tiles.Add<IsoGridBridge>();
+  });
+  Input::Current().mouse = camera.ToScreen({1.1f, 2.4f});
+  click("Hücre 3/1, merkezi 1.00/2.50, boş");
 }
