@@ -4,6 +4,7 @@
 
 #include "engine/Input.h"
 #include "engine/TestProgram.h"
+#include "game/sea/ShipZigzag.h"
 
 TEST(ShipController, SailsWhereTheKeysSay) {
   TestProgram program;
@@ -28,4 +29,12 @@ TEST(ShipController, SailsWhereTheKeysSay) {
   const Vec2 rest = ship.position().Flat();
   program.Frames(10, 0.1);
   EXPECT_EQ(ship.position().Flat(), rest);
+}
+
+TEST(ShipZigzag, TacksFromSideToSide) {
+  ShipZigzag zigzag(10, 2, 4);
+  std::vector<float> shifts;
+  for (int tick = 0; tick < 14; ++tick) shifts.push_back(zigzag.Next({3, 0}, 1).y);
+  EXPECT_EQ(shifts, (std::vector<float>{1, 2, 2, 2, 2, 2, 2, 2, 2, 2, 1, 0, -1, -2}));
+  EXPECT_EQ(zigzag.Next({0, 3}, 1), (Vec2{2, 0})) << "across its course";
 }
