@@ -93,6 +93,17 @@ TEST_F(SessionSave, KeepsTheShipAsItWas) {
   EXPECT_EQ(later.Get<PlayerPremiumOnline>()->premiumExpireUnix, 1'900'000'000);
 }
 
+TEST_F(SessionSave, AHitWhileTheCaptainSignsInMakesNoWholeShip) {
+  In(world.server(), [] { PlayerSaveUtility::SaveInt(5, "Hp", 300); });
+  world.SignIn(5);
+  ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(5) != nullptr; }));
+  Object& ship = world.ShipOf(5)->object();
+  ASSERT_FALSE(PlayerModule::AreAllLoaded(ship));
+  In(world.server(), [&] { ship.Get<PlayerStatsOnline>()->ServerTakeDamage(100); });
+  world.Run(2s);
+  EXPECT_EQ(ship.Get<PlayerStatsOnline>()->currentHp, 200);
+}
+
 TEST_F(SessionSave, KeepsWhatWasBoughtBeforeTheFirstVoyage) {
   In(world.server(), [] {
     PlayerSaveUtility::SaveLong(5, "PremiumExpire", 1'900'000'000);
