@@ -1,9 +1,12 @@
+#include <gmock/gmock.h>
+
 #include "Fight.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 
@@ -49,6 +52,14 @@ TEST_F(Fight, IsNotForPeacefulMaps) {
   world.Run(10s);
   EXPECT_EQ(Stats(kVeli).currentHp, 1000);
   EXPECT_EQ(AmmoOf(kAli), 1000);
+  In(*ali, [aim = NetworkRef::To(Stats(kVeli))] {
+    auto* targeting = Network::Current().localPlayer()->object().Get<PlayerTargeting>();
+    targeting->SelectTarget(aim.Get()->object().Get<Combatant>());
+    targeting->Attack();
+  });
+  world.Run(100ms);
+  EXPECT_THAT(CaptainWorld::ScreenOf(*ali),
+              testing::HasSubstr("Bu haritada kaptanlar birbirine saldıramaz."));
 }
 
 TEST_F(Fight, DoesNotFollowAShipIntoPeacefulWaters) {

@@ -46,6 +46,14 @@ Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
 }
 
+// Of two captains on a peaceful map only a duel makes enemies.
+bool IsRival(const Object& own, const Combatant& target) {
+  const auto* location = own.Get<MapLocationOnline>();
+  return target.kind() == Combatant::Kind::CaptainsShip && location &&
+         (MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
+          DuelManager::AreDueling(own, target.object()));
+}
+
 Object& AddRing(Combatant& target, Color color) {
   return target.object().Build("TargetRing", [color](Object& object) {
     auto& ring = object.Add<SelectionRingFX>();
@@ -146,15 +154,11 @@ Combatant* PlayerTargeting::TargetUnderPointer() const {
 int PlayerTargeting::TurnOf(const Combatant& target) const {
   const auto* panel = scene().First<CombatInfoPanelUI>();
   const auto* quests = Sibling<PlayerQuestOnline>();
-  const auto* location = Sibling<MapLocationOnline>();
-  const bool isRival = target.kind() == Combatant::Kind::CaptainsShip && location &&
-                       (MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
-                        DuelManager::AreDueling(object(), target.object()));
   // What has a colour on the minimap; any monster that will do is not meant.
   const auto isMeant = [&target](const QuestGuide::Mark& mark) {
     return QuestGuide::Wants(*mark.goal, target);
   };
-  if (isRival || (panel && panel->IsAttacker(target)) ||
+  if (IsRival(object(), target) || (panel && panel->IsAttacker(target)) ||
       (quests && std::ranges::any_of(QuestGuide::MarksOf(quests->OpenGoals()), isMeant)))
     return 0;
   return target.kind() == Combatant::Kind::SeaMonster ? 2 : 1;
@@ -213,6 +217,10 @@ void PlayerTargeting::Attack() {
   auto& cannons = *Sibling<PlayerCombatOnline>();
   auto& harpoons = *Sibling<PlayerHarpoonOnline>();
   const bool isMonster = target->kind() == Combatant::Kind::SeaMonster;
+  if (target->kind() == Combatant::Kind::CaptainsShip && !IsRival(object(), *target)) {
+    return RewardMessageUI::Notify(HudUi::L("Bu haritada kaptanlar birbirine saldıramaz.",
+                                            "Captains cannot attack each other on this map."));
+  }
   if (isMonster && harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
   if (isMonster && cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
   if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
