@@ -117,7 +117,8 @@ std::string PlayerBoardingOnline::WhatIsMissing() const {
     return HudUi::L("Güvertende korsan yok. Gemi Paneli'nde depodan tak ya da marketten al.",
                     "You have no pirates on deck. Equip them in the Ship Panel, or buy some in the market.");
   }
-  if (const double rest = nextNpcBoardTime - Clock::Current().NetworkTime(); rest > 0) {
+  const double ready = std::max(nextNpcBoardTime.Get(), nextCaptainBoardTime.Get());
+  if (const double rest = ready - Clock::Current().NetworkTime(); rest > 0) {
     return Format(HudUi::L("Korsanların dinleniyor: {0} saniye sonra yeniden deneyebilirsin.",
                            "Your pirates are resting: you can try again in {0} seconds."),
                   std::ceil(rest));

@@ -22,6 +22,9 @@ bool AnyWithin(const std::vector<Vec2>& captains, Vec2 place, float distance) {
 void EnemySpawner::OnStart() {
   if (!Network::Current().IsServer()) return SetEnabled(false);
   FillRoster();
+  size_t count = 0;
+  for (const auto& [id, map] : maps_) count += map.roster.size();
+  LogInfo("[{}] Sanal roster kuruldu: {} (canlı obje YOK, yakınlıkla canlanacaklar).", TypeName(), count);
 }
 
 std::vector<Vec2> EnemySpawner::CaptainsOn(int32_t mapNumber, int32_t mapLayer) {
