@@ -34,13 +34,14 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
   ServerTextTranslator::PrewarmAsync();
   const std::pair<std::string, std::string_view> cases[] = {
       {"Filo dolu.", "Die Flotte ist voll."},
-      {"Kristal Nimeti 7 günlük aktif edildi.", "Kristallsegen ist 7 Tage aktiv."},
+      {"Kristal Nimeti 7 günlük aktif edildi.", "Kristallsegen ist 7 Tag(e) aktiv."},
       {"Ali kişisi Altın Sultan tasarımını kazandı!", "Ali hat das Design Goldsultan gewonnen!"},
       {"Demir Gülle x50 satın alındı.", "Eisenkugel x50 gekauft."},
       {"Bu kupa Seviye 3. Önce slotu en az Seviye 3 yap.",
        "Diese Trophäe hat Level 3. Bring erst den Slot auf mindestens Level 3."},
       {"Bugün Demir Gülle bedava!", "Bugün Eisenkugel bedava!"},
       {"+799 Patlayıcı Gülle", "+799 Sprengkugel"},
+      {"+40 İnci\n❄ Snowman War Frigate tasarımı!", "+40 Perlen\n❄ Design Snowman War Frigate!"},
       {HudUi::Pack("Ahtapot Laneti gemisini kazanan: {0}", "Winner of the Octopus Curse ship: {0}", {"Ali"}),
        "Gewinner des Schiffs Krakenfluch: Ali"},
       {HudUi::Pack("{0} geldi.", "{0} is here.", {"Kaptan"}), "Kaptan is here."},

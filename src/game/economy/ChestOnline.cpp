@@ -79,7 +79,7 @@ std::string WinterBonus(Object& captain, const Caller& caller) {
   const auto* skins = captain.Get<PlayerShipSkinOnline>();
   if (skins && !skins->HasSpecialSkin(kSkin) && Random::Current().Chance(kSkinChance) &&
       Delivery::Give(captain, {{Goods::ShipSkin, 1, std::to_string(kSkin)}}, caller) == DeliveryResult::Given)
-    text += "\n" + HudUi::L("❄ Snowman War Frigate tasarımı!", "❄ Snowman War Frigate design!");
+    text += "\n" + LocalizationManager::L("CHEST_WINTER_SKIN_REWARD", "❄ Snowman War Frigate tasarımı!");
   const Goods snowballs = {Goods::Ammo, Random::Current().WholeInclusive(50, 150), "snowball"};
   if (Delivery::Give(captain, {snowballs}, caller) == DeliveryResult::Given) text += "\n" + TextOf(snowballs);
   return text;
