@@ -3,6 +3,7 @@
 // to do; then each level's time, gold and losses beside what the designers' tables promise. Fails when these
 // are further apart than a quarter. Who starts on a later level has what the tables promise until then:
 //   newcomer [level to reach] [captains] [most hours] [level to start on]
+// Level 12 has no end; "newcomer 13 2 10 12" plays the hours that the tables are measured with.
 #include <array>
 #include <cmath>
 #include <cstdio>
@@ -16,20 +17,19 @@
 #include "common/content/Catalogues.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
-#include "engine/Preferences.h"
+#include "engine/Program.h"
+#include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
-#include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/loadtest/BotCaptain.h"
-#include "game/platform/DisplaySettings.h"
-#include "game/server/OnlineScene.h"
+#include "support/AtSea.h"
 #include "support/GrownCaptain.h"
 
 namespace {
 
 struct LevelStory {
-  double hours = 0, gold = 0, hull = 0;  // gold earned after paying for shot; hit points lost
+  double hours = 0, gold = 0, hull = 0;  // gold earned after paying for shot and harpoons; hit points lost
   double repairs = 0;                    // hours of them
   int32_t sunk = 0;
 };
@@ -45,16 +45,12 @@ class Newcomer {
     const Path source = CORVANE_SOURCE_DIR;
     const TemporaryFolder folder;
     Program program(
-        {.dataFolder = folder.path(), .resourceFolders = {source / "content", source / "build/art"}});
+        {.dataFolder = folder.path(), .resourceFolders = {source / "content"}, .showsInterface = false});
     const Program::Use use(program);
     program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
     program.random = std::make_unique<Random>(6 + number_);
-    PrepareOnlineGame(program);
-    program.preferences.SetInt(DisplaySettings::kWavesKey, 0);  // nobody watches
-    program.scene.Load("Login");
-    Run(1);
-    program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
-    Run(8);  // until the gifts of the day have come
+    ComeToSea("Captain" + std::to_string(number_));
+    Sail(8);  // until the gifts of the day have come
     if (first > 1) GrowTo(first, start);
     for (const auto& entry : ServerAuditLog::Current().Since(0, 500, {})) lastEvent_ = entry.id;
     Say("comes to sea");
@@ -62,7 +58,7 @@ class Newcomer {
     for (double hours = 0; hours < mostHours && level() < goal; hours += kStep / 3600) {
       OfOwnShip<PlayerAfkLogoutWatcher>()->SetEnabled(false);
       captain_.Act();
-      Run(kStep);
+      Sail(kStep);
       Count(story_[level() - 1]);
     }
     Say("goes ashore");
@@ -70,15 +66,7 @@ class Newcomer {
   }
 
  private:
-  static constexpr double kStep = 0.25, kFrame = 0.05;
-
-  static void Run(double seconds) {
-    Program& program = Program::Current();
-    for (double time = 0; time < seconds; time += kFrame) {
-      program.clock.Advance(kFrame);
-      program.RunFrame();
-    }
-  }
+  static constexpr double kStep = 0.3;
 
   void Say(const std::string& what) const {
     const auto seconds = static_cast<int>(Clock::Current().GameTime());
@@ -95,11 +83,15 @@ class Newcomer {
     const auto& stats = *OfOwnShip<PlayerStatsOnline>();
     level.hull += std::max(0, std::exchange(hp_, stats.currentHp.Get()) - stats.currentHp.Get());
     level.sunk += !std::exchange(wasDead_, stats.isDead.Get()) && stats.isDead;
-    const std::string shot = Content().market.Find("hollow_shot")->displayName + " x";
+    const auto isSupply = [](const ServerAuditLog::Entry& entry) {
+      const std::string what = ServerAuditLog::ExtractDataString(entry.dataJson, "det");
+      const auto names = [&what](const auto& goods) { return what.starts_with(goods.displayName + " x"); };
+      return std::ranges::any_of(Content().ammunition, names) ||
+             std::ranges::any_of(Content().harpoons, names);
+    };
     for (const auto& entry : ServerAuditLog::Current().Since(lastEvent_, 500, {.unit = "gold"})) {
       lastEvent_ = entry.id;
-      const bool isShot = ServerAuditLog::ExtractDataString(entry.dataJson, "det").starts_with(shot);
-      if (entry.delta > 0 || isShot) level.gold += static_cast<double>(entry.delta);
+      if (entry.delta > 0 || isSupply(entry)) level.gold += static_cast<double>(entry.delta);
     }
   }
 

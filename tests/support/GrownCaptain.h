@@ -3,9 +3,12 @@
 
 #include "balance/Career.h"
 #include "common/maps/OwnShip.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -24,5 +27,11 @@ inline void GrowTo(int32_t level, const CareerStart& start) {
   cannons.CmdDiscard("cannon_30", INT32_MAX);
   for (const auto& [id, count] : start.guns) cannons.ServerAddCannonToDepot(id, count);
   cannons.CmdEquipStrongest();
-  OfOwnShip<PlayerWalletOnline>()->ServerAddGold(static_cast<int64_t>(start.gold));
+  if (start.shipSkin > 0) OfOwnShip<PlayerShipSkinOnline>()->ServerUnlockSpecialSkin(start.shipSkin);
+  if (start.hasGunnerSupport) OfOwnShip<PlayerTimedBuffOnline>()->ServerUnlockGunnerSupport();
+  for (const auto& [id, count] : start.items)
+    OfOwnShip<PlayerItemInventoryOnline>()->ServerAddItem(id, static_cast<int32_t>(count));
+  auto& wallet = *OfOwnShip<PlayerWalletOnline>();
+  wallet.ServerAddPearl(static_cast<int64_t>(start.pearls));
+  wallet.ServerAddGold(static_cast<int64_t>(start.gold));
 }

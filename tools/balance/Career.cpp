@@ -8,37 +8,44 @@
 
 #include "game/combat/CannonSalvoAccuracy.h"
 #include "game/combat/VolleyReload.h"
+#include "game/loadtest/CaptainsChoice.h"
 
 namespace {
 
 // How people play: what bots take who do it all in the real game (tests/newcomer).
-constexpr double kSecondsToNextShip = 8.5, kSecondsToNextMonster = 10,
+constexpr double kSecondsToNextShip = 7, kSecondsToNextMonster = 10,
                  kSecondsToNextGlitter = 5;  // of sailing
 constexpr double kSecondsToAPlace = 60;      // on another map
-constexpr double kBonusMapMinutes = 15;
-constexpr double kPause = 1.1;  // they read, shop, and look around
-// Wild crews fire at whoever comes near: each of them on the map shoots for this part of a fight with another
-// ship. From a wild crew one sails away before each repair.
-constexpr double kWildShipShoots = 0.14, kSecondsOfFlight = 8;
+constexpr double kPause = 1.06;              // they read, shop, and look around
+// A peaceful crew answers only after a while. Wild ones fire at whoever comes near, each for such a part of
+// the time; less those of the main crew, who are hunted themselves.
+constexpr double kSecondsToAnswer = 4, kWildShipFires = 0.12, kHuntedShipFires = 0.065;
+// A repair gives back half of the hull. Before it one sails away from wild crews.
+constexpr double kPartOfARepair = 0.5, kSecondsOfFlight = 8;
 constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
 
 constexpr float kGunnerSupport = 1.05f;
-constexpr int32_t kFirstDeckLevel = 4;  // one gold deck in each level from here on
 
 // What a crew's guns do in a second.
 double Fire(const NpcTemplate& crew) {
   return (crew.minDamage + crew.maxDamage) / 2.0 / crew.attackCooldown;
 }
 
-// What all wild crews of a map add to that of the one which a captain fights.
-double WildFireOn(const Catalogues& all, int32_t mapNumber) {
+// What the wild crews of a map do to a captain in a second, beside the ship that he fights.
+double StrayFire(const Catalogues& all, int32_t mapNumber) {
   double fire = 0;
   for (const NpcSpawnEntry& row : *all.rosters) {
     const NpcTemplate& crew = *all.npcs.Find(row.npcPrefab);
-    const bool isHere = row.mapNumber == mapNumber && row.mapLayer == 1;
-    if (isHere && crew.detectionRange > 0) fire += kWildShipShoots * row.count * Fire(crew);
+    if (row.mapNumber != mapNumber || row.mapLayer != 1 || crew.detectionRange <= 0) continue;
+    const bool isMain = &crew == &MainCrewOf(all, mapNumber);
+    fire += row.count * Fire(crew) * (isMain ? kHuntedShipFires : kWildShipFires);
   }
   return fire;
+}
+
+bool Drops(const MonsterTemplate& monster, std::string_view itemId) {
+  return std::ranges::find(monster.itemRewards, itemId, &MonsterItemReward::itemId) !=
+         monster.itemRewards.end();
 }
 
 class Captain {
@@ -62,7 +69,7 @@ class Captain {
   };
   struct Fight {
     int32_t volleys = 0;
-    double seconds = 0, hpLost = 0, cycleSeconds = 0, shotCost = 0;
+    double seconds = 0, hpLost = 0, shotCost = 0;
   };
 
   double DamageOf(const CannonDefinition& cannon) const {
@@ -80,7 +87,23 @@ class Captain {
       volley.Add(cannon.DamageWith(*ammo_), count, cannon.hitChancePercent);
     }
     return volley.RawDamage() * volley.HitPercent() / 100 * MeanLuck() *
-           (gunnerSupport_ ? kGunnerSupport : 1);
+           (gunnerSupport_ ? kGunnerSupport : 1) * (1 + Castles(CastleStat::DamagePercent) / 100);
+  }
+  float Reload() const {
+    std::vector<CannonGroup> groups;
+    for (const auto& [id, count] : guns_) groups.emplace_back(all_.cannons.Find(id), count);
+    return VolleyReload(groups, ammo_, Castles(CastleStat::CannonReloadSeconds));
+  }
+  const CastleDatabase::Skill& CastleSkill(int32_t which) const {
+    return *std::ranges::find(all_.castles->skills, CaptainsChoice::kCastleSkills[which],
+                              &CastleDatabase::Skill::id);
+  }
+  // What they add, each skill at its first level.
+  float Castles(CastleStat stat) const {
+    float sum = 0;
+    for (int32_t i = 0; i < castleSkills_; ++i)
+      if (CastleSkill(i).stat == stat) sum += CastleSkill(i).values[0];
+    return sum;
   }
   int32_t Guns() const {
     int32_t sum = 0;
@@ -88,19 +111,28 @@ class Captain {
     return sum;
   }
   int32_t Places() const {
-    int32_t places = ship_.maxEquippedCannons;
+    int32_t places = ship_.maxEquippedCannons + static_cast<int32_t>(Castles(CastleStat::WeaponSlotsFlat));
     for (int32_t deck = 0; deck < decks_; ++deck) places += all_.decks[deck].bonusCannons;
     return places;
   }
   int32_t MaxHp() const {
-    int32_t hp = ship_.maxHp;
+    int32_t hp = ship_.maxHp + static_cast<int32_t>(Castles(CastleStat::MaxHpFlat));
     for (int32_t deck = 0; deck < decks_; ++deck) hp += all_.decks[deck].bonusHp;
-    return hp;
+    return shipSkin_ > 0 ? hp + all_.skins.Find(shipSkin_)->bonusHp : hp;
   }
 
+  double VolleyCost() const {
+    const MarketItemDefinition& shot = *all_.market.Find(ammo_->ammoId);
+    return static_cast<double>(Guns()) * static_cast<double>(shot.price) / shot.amountPerPurchase;
+  }
+  double VolleyXp() const { return std::nearbyint(ammo_->experienceMultiplier * static_cast<float>(Guns())); }
   Fight FightWith(const NpcTemplate& crew) const;
+  void Earn(double gold, double pearls, double xp);
+  void Mend(double hpLost);
   void Sink(const NpcTemplate& crew);
   void Hunt(const MonsterTemplate& monster);
+  const BonusMapDatabase::MapDef& MapFor(std::string_view asked);
+  void Play(const BonusMapDatabase::MapDef& map);
   void Do(const QuestGoal& goal);
   void Complete(const QuestDefinition& quest);
   void Shop();
@@ -112,9 +144,10 @@ class Captain {
   std::map<std::string, int32_t> guns_;
   std::set<std::string> questsDone_;
   const AmmoDefinition* ammo_ = nullptr;
-  int32_t decks_ = 0;
+  int32_t decks_ = 0, shipSkin_ = 0, castleSkills_ = 0;
   bool gunnerSupport_ = false;
-  double gold_ = 0, xp_ = 0;
+  double gold_ = 0, pearls_ = 0, castlePearls_ = 0, xp_ = 0;
+  std::map<std::string, double> items_;
 
   std::vector<const QuestDefinition*> quests_;  // those to come
   int32_t level_ = 1;
@@ -129,18 +162,13 @@ const MarketItemDefinition* GoldOffer(const Catalogues& all, std::string_view id
 }
 
 Captain::Fight Captain::FightWith(const NpcTemplate& crew) const {
-  std::vector<CannonGroup> groups;
-  for (const auto& [id, count] : guns_) groups.emplace_back(all_.cannons.Find(id), count);
-
   Fight fight;
   fight.volleys = static_cast<int32_t>(std::ceil(crew.maxHp / VolleyDamage()));
-  fight.seconds = (fight.volleys - 1) * VolleyReload(groups, ammo_, 0) + ship_.projectileFlyDuration;
-  const bool isWild = crew.detectionRange > 0;
-  fight.hpLost = fight.seconds * (Fire(crew) + WildFireOn(all_, level_));
-  const double repairing = fight.hpLost / ship_.healPerTick * ship_.tickSeconds;
-  fight.cycleSeconds = fight.seconds + repairing + kSecondsToNextShip + (isWild ? kSecondsOfFlight : 0);
-  const MarketItemDefinition* shot = GoldOffer(all_, ammo_->ammoId);
-  fight.shotCost = static_cast<double>(fight.volleys) * Guns() * shot->price / shot->amountPerPurchase;
+  fight.seconds = (fight.volleys - 1) * Reload() + ship_.projectileFlyDuration;
+  const double answer = crew.detectionRange > 0 ? 0 : std::min(kSecondsToAnswer, fight.seconds);
+  fight.hpLost =
+      (fight.seconds - answer) * Fire(crew) + (fight.seconds + kSecondsToNextShip) * StrayFire(all_, level_);
+  fight.shotCost = fight.volleys * VolleyCost();
   return fight;
 }
 
@@ -166,10 +194,13 @@ Captain::Purchase Captain::BestGun() {
 }
 
 Captain::Purchase Captain::BestPurchase() {
-  if (decks_ < 8 && decks_ < level_ - kFirstDeckLevel + 1) {
+  if (decks_ < 8 && decks_ < level_ - CaptainsChoice::kFirstDeckLevel + 1) {
     const std::string deck = "gold_deck_" + std::to_string(decks_ + 1);
     return {GoldOffer(all_, deck)->price, 1, [this] { ++decks_; }};
   }
+  const int32_t skin = CaptainsChoice::ShipSkin(level_);
+  const MarketItemDefinition* ship = GoldOffer(all_, "ship_skin_" + std::to_string(skin));
+  if (ship && skin != shipSkin_) return {ship->price, 1, [this, skin] { shipSkin_ = skin; }};
   Purchase best = BestGun();
   const double support = VolleyDamage() * (kGunnerSupport - 1);
   const int64_t price = GoldOffer(all_, "gunner_support")->price;
@@ -186,40 +217,80 @@ void Captain::Shop() {
     wish_.take();
     wish_ = BestPurchase();
   }
+  while (castleSkills_ < std::ssize(CaptainsChoice::kCastleSkills)) {
+    const double price = static_cast<double>(
+        all_.castles->slotCosts[0] + CastleSkill(castleSkills_).costs[0] + all_.castles->activationCost);
+    if (pearls_ < price) break;
+    pearls_ -= price;
+    castlePearls_ += price;
+    ++castleSkills_;
+  }
 }
 
 void Captain::Sink(const NpcTemplate& crew) {
   const Fight fight = FightWith(crew);
   const double gold = static_cast<double>(crew.rewardGold) - fight.shotCost;
-  const double xp = crew.rewardXp +
-                    fight.volleys * std::nearbyint(ammo_->experienceMultiplier * static_cast<float>(Guns()));
-  seconds_ += fight.cycleSeconds;
+  seconds_ += fight.seconds + kSecondsToNextShip;
   play_.hpLost = std::max(play_.hpLost, fight.hpLost);
-  play_.hullLost += fight.hpLost;
+  Mend(fight.hpLost);
+  Earn(gold, static_cast<double>(crew.rewardPearl), crew.rewardXp + fight.volleys * VolleyXp());
+}
+
+void Captain::Mend(double hpLost) {
+  play_.hullLost += hpLost;
+  seconds_ +=
+      hpLost / ship_.healPerTick * ship_.tickSeconds + hpLost / (MaxHp() * kPartOfARepair) * kSecondsOfFlight;
+}
+
+void Captain::Earn(double gold, double pearls, double xp) {
   play_.goldFromShips += gold;
-  play_.pearls += static_cast<double>(crew.rewardPearl);
+  play_.pearls += pearls;
   play_.xp += xp;
   gold_ += gold;
+  pearls_ += pearls;
   xp_ += xp;
   Shop();
 }
 
 void Captain::Hunt(const MonsterTemplate& monster) {
-  constexpr std::array kByLevel = {"hunting_harpoon", "corsairharpoon", "barbed_harpoon",
-                                   "leviathan_harpoon"};
-  const HarpoonDefinition& harpoon =
-      *all_.harpoons.Find(kByLevel[static_cast<size_t>(std::min(level_ / 3, 3))]);
+  const HarpoonDefinition& harpoon = *all_.harpoons.Find(CaptainsChoice::Harpoon(level_));
   const MarketItemDefinition& offer = *GoldOffer(all_, harpoon.harpoonId);
   const double throws = std::ceil(static_cast<double>(monster.maxHp) / harpoon.damage);
   const double gold = static_cast<double>(monster.rewardGold) -
                       throws * static_cast<double>(offer.price) / offer.amountPerPurchase;
-  seconds_ += throws * harpoon.cooldownSeconds + kSecondsToNextMonster;
-  play_.goldFromShips += gold;
-  play_.pearls += static_cast<double>(monster.rewardPearl);
-  play_.xp += monster.rewardXp;
-  gold_ += gold;
-  xp_ += monster.rewardXp;
-  Shop();
+  const double seconds = throws * harpoon.cooldownSeconds + kSecondsToNextMonster;
+  seconds_ += seconds;
+  Mend(seconds * StrayFire(all_, level_));
+  for (const MonsterItemReward& row : monster.itemRewards)
+    if (row.kind == MonsterExtraRewardKind::Item) items_[row.itemId] += row.chance;
+  Earn(gold, static_cast<double>(monster.rewardPearl), monster.rewardXp);
+}
+
+// The one that is asked for. If any will do, one that is there, else the one that monsters have pieces of.
+const BonusMapDatabase::MapDef& Captain::MapFor(std::string_view asked) {
+  const auto& maps = all_.bonusMaps->maps;
+  const auto fits = [&](const BonusMapDatabase::MapDef& map) {
+    return asked == "bonusmap_complete" ? items_[map.pieceItemId] >= map.piecesRequired
+                                        : asked.ends_with(":" + map.id);
+  };
+  const auto found = std::ranges::find_if(maps, fits);
+  if (found != maps.end()) return *found;
+  return *std::ranges::find_if(
+      maps, [&](const auto& map) { return Drops(MainMonsterOf(all_, level_), map.pieceItemId); });
+}
+
+// Monsters have the pieces that are missing, of this sea or of one before.
+void Captain::Play(const BonusMapDatabase::MapDef& map) {
+  int32_t sea = level_;
+  while (sea > 1 && !Drops(MainMonsterOf(all_, sea), map.pieceItemId)) --sea;
+  const MonsterTemplate& monster = MainMonsterOf(all_, sea);
+  double& pieces = items_[map.pieceItemId];
+  while (pieces < map.piecesRequired && Drops(monster, map.pieceItemId)) Hunt(monster);
+  pieces = std::max(0.0, pieces - map.piecesRequired);
+  const BonusMapPlay play = PlayBonusMap(all_, map, VolleyDamage(), Reload());
+  seconds_ += play.seconds;
+  play_.hullLost += play.hpLost;
+  Earn(play.gold - play.volleys * VolleyCost(), play.pearls, play.xp + play.volleys * VolleyXp());
 }
 
 void Captain::Do(const QuestGoal& goal) {
@@ -240,10 +311,9 @@ void Captain::Do(const QuestGoal& goal) {
   if (target == "damage_npc") return repeat(count / crew.maxHp, sink);
   if (target == "kill_monster") return repeat(count, hunt);
   if (target == "damage_monster") return repeat(count / monster.maxHp, hunt);
-  if (goal.goalType == QuestGoalType::CollectGlitter)
-    seconds_ += count * kSecondsToNextGlitter;
-  else
-    seconds_ += target.starts_with("bonusmap") ? kBonusMapMinutes * 60 : kSecondsToAPlace;
+  if (target.starts_with("bonusmap")) return Play(MapFor(target));
+  seconds_ +=
+      goal.goalType == QuestGoalType::CollectGlitter ? count * kSecondsToNextGlitter : kSecondsToAPlace;
 }
 
 void Captain::Complete(const QuestDefinition& quest) {
@@ -252,6 +322,8 @@ void Captain::Complete(const QuestDefinition& quest) {
   for (const QuestReward& reward : quest.rewards) {
     const auto amount = static_cast<double>(reward.amount);
     if (reward.rewardType == QuestRewardType::QuestXp) xp_ += amount;
+    if (reward.rewardType == QuestRewardType::Pearl) pearls_ += amount;
+    if (reward.rewardType == QuestRewardType::Item) items_[reward.rewardId] += amount;
     if (reward.rewardType != QuestRewardType::Gold) continue;
     play_.goldFromQuests += amount;
     gold_ += amount;
@@ -262,11 +334,11 @@ void Captain::Complete(const QuestDefinition& quest) {
 LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   level_ = level;
   seconds_ = 0;
-  play_ = {.start = {guns_, questsDone_, decks_, gold_, xp_},
+  play_ = {.start = {guns_, questsDone_, items_, decks_, shipSkin_, gunnerSupport_, gold_,
+                     pearls_ + castlePearls_, xp_},
            .reachedAfterHours = startHours,
            .crew = &MainCrewOf(all_, level)};
-  // Hollow shot earns beginners the most; later iron shot earns as much, and a fifth more experience.
-  ammo_ = all_.ammunition.Find(level < 5 ? "hollow_shot" : "iron_shot");
+  ammo_ = all_.ammunition.Find(CaptainsChoice::Shot(level));
   play_.ammoId = ammo_->ammoId;
   play_.shipHp = MaxHp();
   const Purchase gun = BestGun();
@@ -281,13 +353,15 @@ LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   look(0);
   const bool isTop = level == kMaxLevel;
   const auto isReady = [&] {
-    return isTop ? seconds_ >= kHoursAtTheTop * 3600 : xp_ >= kRequiredXpPerLevel[level - 1];
+    return isTop ? seconds_ * kPause >= kHoursAtTheTop * 3600 : xp_ >= kRequiredXpPerLevel[level - 1];
   };
   while (!isReady()) {
     const auto next = std::ranges::find_if(quests_, [&](const QuestDefinition* quest) {
-      return quest->requiredLevel <= level && !quest->goals[0].targetName.starts_with("sink:Admiral");
+      return quest->requiredLevel <= level && std::ranges::none_of(quest->goals, [](const QuestGoal& goal) {
+               return goal.targetName.starts_with("sink:Admiral");
+             });
     });
-    if (isTop || next == quests_.end()) {
+    if (next == quests_.end()) {
       Sink(*play_.crew);
       continue;
     }
@@ -306,8 +380,8 @@ LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   for (double* sum : {&play_.goldFromShips, &play_.goldFromQuests, &play_.pearls, &play_.xp})
     *sum /= play_.hours;
   play_.nextGunMinutes = static_cast<double>(gun.price) / play_.Gold() * 60;
-  if (level >= kFirstDeckLevel && !isTop) {
-    const std::string deck = "gold_deck_" + std::to_string(level - kFirstDeckLevel + 1);
+  if (level >= CaptainsChoice::kFirstDeckLevel && !isTop) {
+    const std::string deck = "gold_deck_" + std::to_string(level - CaptainsChoice::kFirstDeckLevel + 1);
     play_.nextDeckHours = static_cast<double>(GoldOffer(all_, deck)->price) / play_.Gold();
   }
   return play_;
@@ -354,17 +428,31 @@ Career PlayCareer(const Catalogues& catalogues) {
   return career;
 }
 
-double BonusMapMinutes(const Catalogues& catalogues, const Career& career,
-                       const BonusMapDatabase::MapDef& map, int32_t level) {
-  constexpr double kReload = 7, kNextTarget = 1;  // they come to the captain
-  double seconds = catalogues.bonusMaps->firstWaveDelay;
+BonusMapPlay PlayBonusMap(const Catalogues& catalogues, const BonusMapDatabase::MapDef& map,
+                          double volleyDamage, double reloadSeconds) {
+  constexpr double kNextTarget = 1;  // they come to the captain
+  BonusMapPlay play{.seconds = catalogues.bonusMaps->firstWaveDelay};
   for (const auto& wave : map.waves) {
-    for (const auto& npc : wave.npcs) {
-      const double volleys =
-          std::ceil(catalogues.npcs.Find(npc.npcPrefab)->maxHp / career.Level(level).volleyDamage[0]);
-      seconds += npc.count * (volleys * kReload + kNextTarget);
+    double fire = 0;
+    for (const auto& row : wave.npcs) fire += row.count * Fire(*catalogues.npcs.Find(row.npcPrefab));
+    for (const auto& row : wave.npcs) {
+      const NpcTemplate& crew = *catalogues.npcs.Find(row.npcPrefab);
+      const double volleys = std::ceil(crew.maxHp / volleyDamage);
+      for (int32_t left = row.count; left > 0; --left) {
+        const double seconds = volleys * reloadSeconds + kNextTarget;
+        play.seconds += seconds;
+        play.hpLost += seconds * fire;
+        fire -= Fire(crew);
+      }
+      play.volleys += row.count * volleys;
+      play.gold += static_cast<double>(row.count * crew.rewardGold);
+      play.pearls += static_cast<double>(row.count * crew.rewardPearl);
+      play.xp += row.count * crew.rewardXp;
     }
-    seconds += catalogues.bonusMaps->betweenWavesDelay;
+    play.seconds += catalogues.bonusMaps->betweenWavesDelay;
+    play.gold += static_cast<double>(wave.reward.gold);
+    play.pearls += static_cast<double>(wave.reward.pearls);
+    play.xp += wave.reward.xp;
   }
-  return seconds / 60;
+  return play;
 }

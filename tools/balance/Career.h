@@ -14,8 +14,10 @@
 struct CareerStart {
   std::map<std::string, int32_t> guns;
   std::set<std::string> questsDone;
-  int32_t decks = 0;
-  double gold = 0, xp = 0;
+  std::map<std::string, double> items;
+  int32_t decks = 0, shipSkin = 0;
+  bool hasGunnerSupport = false;
+  double gold = 0, pearls = 0, xp = 0;  // with the pearls that the castles cost
 };
 
 // A level as the captain meets it; arrays hold the values at its start and at its end.
@@ -49,6 +51,11 @@ double XpOfAskedEnemies(const Catalogues& catalogues, const QuestDefinition& que
 // The crew that most ships of a map belong to.
 const NpcTemplate& MainCrewOf(const Catalogues& catalogues, int32_t mapNumber);
 const MonsterTemplate& MainMonsterOf(const Catalogues& catalogues, int32_t mapNumber);
-// Minutes to clear all waves for a captain who has just reached the level.
-double BonusMapMinutes(const Catalogues& catalogues, const Career& career,
-                       const BonusMapDatabase::MapDef& map, int32_t level);
+
+// A bonus map from its first wave to the last.
+struct BonusMapPlay {
+  double seconds = 0, hpLost = 0, volleys = 0;
+  double gold = 0, pearls = 0, xp = 0;  // of waves and ships
+};
+BonusMapPlay PlayBonusMap(const Catalogues& catalogues, const BonusMapDatabase::MapDef& map,
+                          double volleyDamage, double reloadSeconds);

@@ -46,8 +46,9 @@ void Print(const Catalogues& catalogues, const Career& career) {
   int32_t level = 0;
   for (const auto& map : catalogues.bonusMaps->maps) {
     level += 3;  // each is made for captains three levels further on
-    const double minutes = BonusMapMinutes(catalogues, career, map, level);
-    std::puts(Format("{0}, at level {1}: {2:F0} min", map.displayNameEnglish, level, minutes).c_str());
+    const auto play = PlayBonusMap(catalogues, map, career.Level(level).volleyDamage[0], 7);
+    std::puts(
+        Format("{0}, at level {1}: {2:F0} min", map.displayNameEnglish, level, play.seconds / 60).c_str());
   }
 }
 

@@ -1,13 +1,14 @@
 #include "game/loadtest/BotCaptain.h"
 
 #include <algorithm>
-#include <array>
+#include <cmath>
 
 #include "base/Format.h"
 #include "base/Random.h"
 #include "common/content/Catalogues.h"
 #include "common/content/QuestCoordinates.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
@@ -15,7 +16,9 @@
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
@@ -25,8 +28,12 @@
 #include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
+#include "game/islands/IslandTowerIdentity.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/loadtest/CaptainsChoice.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
+#include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/travel/MapTransitionOnline.h"
@@ -37,7 +44,7 @@ constexpr float kSeen = 60;        // what the minimap shows of other ships
 constexpr float kTheirReach = 13;  // enemies leave alone who is further away
 constexpr double kLooksAtTheSea = 5, kReadsAQuest = 8, kShops = 15, kThinks = 0.5;
 constexpr float kFlees = 0.35f, kMends = 0.65f, kIsWhole = 0.95f;  // of the hull
-constexpr int32_t kFirstDeckLevel = 4;                             // cannons come first
+constexpr int32_t kAnywhere = -1;                                  // on the map where the captain is
 
 template <class Part>
 Part& Own() {
@@ -51,92 +58,141 @@ void SailTo(Vec2 place) {
   Own<ShipMovement>().ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(place));
 }
 
-template <class Thing, class Matches>
-Thing* Nearest(Matches matches, Vec2 place = Here(), float least = kSeen) {
-  Thing* nearest = nullptr;
+// Of those in sight, the one with the least trouble.
+template <class Thing, class Matches, class Trouble>
+Thing* Best(Matches matches, Trouble trouble) {
+  Thing* best = nullptr;
+  float least = INFINITY;
   for (Thing* thing : Scene::Current().All<Thing>()) {
-    const auto* map = thing->object().template Get<MapLocationOnline>();
-    const float distance = Distance(place, thing->object().position().Flat());
-    if (distance >= least || !Own<MapLocationOnline>().IsSameMap(map) || !matches(*thing)) continue;
-    nearest = thing;
-    least = distance;
+    const Vec2 place = thing->object().position().Flat();
+    if (Distance(Here(), place) >= kSeen || !matches(*thing) ||
+        !Own<MapLocationOnline>().IsSameMap(thing->object().template Get<MapLocationOnline>()))
+      continue;
+    const float itsTrouble = trouble(*thing, place);
+    if (itsTrouble >= least) continue;
+    best = thing;
+    least = itsTrouble;
   }
-  return nearest;
+  return best;
+}
+template <class Thing, class Matches>
+Thing* Nearest(Matches matches, Vec2 from = Here()) {
+  return Best<Thing>(matches, [from](const Thing&, Vec2 place) { return Distance(from, place); });
 }
 
 bool IsAfloat(const Enemy& enemy) {
   return enemy.currentHp > 0;
 }
+// Who fires at everybody, not only back.
+bool IsWild(const NpcIdentityOnline& ship) {
+  return IsAfloat(ship) && ship.Template().detectionRange > 0;
+}
 
-int ShipsInReach(Vec2 place) {
+int WildShipsInReach(Vec2 place) {
   int count = 0;
   for (const auto* ship : Scene::Current().All<NpcIdentityOnline>())
-    count += IsAfloat(*ship) && Distance(place, ship->object().position().Flat()) < kTheirReach;
+    count += IsWild(*ship) && Distance(place, ship->object().position().Flat()) < kTheirReach;
   return count;
 }
 
-// Near, and with few friends around.
-template <class Matches>
-NpcIdentityOnline* EasiestPrey(Matches matches) {
-  constexpr float kWayToAvoidOne = 6;
-  NpcIdentityOnline* easiest = nullptr;
-  float least = kSeen;
-  for (auto* ship : Scene::Current().All<NpcIdentityOnline>()) {
-    const Vec2 place = ship->object().position().Flat();
-    const float distance = Distance(Here(), place);
-    if (distance >= least || !IsAfloat(*ship) || !matches(*ship)) continue;
-    const float trouble = distance + kWayToAvoidOne * static_cast<float>(ShipsInReach(place) - 1);
-    if (trouble >= least) continue;
-    easiest = ship;
-    least = trouble;
-  }
-  return easiest;
+// An admiral, for instance: too strong for a lone captain.
+bool IsNearAGiant(Vec2 place) {
+  constexpr int32_t kTooStrong = 5'000;
+  const int32_t level = Own<PlayerLevelOnline>().currentLevel;
+  return std::ranges::any_of(Scene::Current().All<NpcIdentityOnline>(), [&](const auto* ship) {
+    return ship->maxHp > kTooStrong * (level + 1) && IsWild(*ship) &&
+           Distance(place, ship->object().position().Flat()) < ship->Template().attackRange;
+  });
+}
+bool IsUnderTowers(Vec2 place) {
+  return std::ranges::any_of(Scene::Current().All<IslandTowerIdentity>(), [&](const auto* tower) {
+    return tower->currentHp > 0 && !tower->IsFriendOf(Own<ShipMovement>().object()) &&
+           Distance(place, tower->object().position().Flat()) < tower->Definition().attackRange;
+  });
+}
+bool IsSafe(Vec2 place) {
+  return !IsNearAGiant(place) && !IsUnderTowers(place);
 }
 
-// As far from all enemies as a short flight goes.
+// Near, with few wild ships around, and where it is safe if there is such a one.
+template <class Thing, class Matches>
+Thing* Easiest(Matches matches) {
+  constexpr float kWayToAvoidOne = 6;
+  return Best<Thing>(matches, [](const Thing& thing, Vec2 place) {
+    int others = WildShipsInReach(place);
+    if constexpr (std::is_same_v<Thing, NpcIdentityOnline>) others -= IsWild(thing) ? 1 : 0;
+    return Distance(Here(), place) + kWayToAvoidOne * static_cast<float>(others) +
+           (IsSafe(place) ? 0 : kSeen);
+  });
+}
+
+// As far from wild ships as a short flight goes.
 Vec2 QuietPlace() {
   constexpr int kWays = 12;
   constexpr float kFlight = 18;
   const Rect sea = MapGridLayout::BoundsAround(&Own<MapLocationOnline>().object()).Grown(-2);
   Vec2 quietest = Here();
-  float best = -1;
+  float best = -INFINITY;
   for (int i = 0; i < kWays; ++i) {
     const Vec2 place = sea.Clamp(Here() + Random::Current().Direction() * kFlight);
-    const auto* enemy = Nearest<NpcIdentityOnline>(IsAfloat, place);
+    const auto* enemy = Nearest<NpcIdentityOnline>(IsWild, place);
     const float distance = enemy ? Distance(place, enemy->object().position().Flat()) : kSeen;
-    if (distance <= best) continue;
+    const float quiet = distance - (IsSafe(place) ? 0 : kSeen);
+    if (quiet <= best) continue;
     quietest = place;
-    best = distance;
+    best = quiet;
   }
   return quietest;
 }
 
-// Alone, and with what the sea offers at any time.
+bool IsOnBonusMap() {
+  return MapRulesOnline::IsBonusMap(Own<MapLocationOnline>().mapNumber);
+}
+
+// Alone, and with what the sea offers today.
 bool CanBeDone(const QuestDefinition& quest) {
-  return std::ranges::none_of(quest.goals, [](const QuestGoal& goal) {
+  const auto& runs = Own<PlayerBonusMapOnline>();
+  const bool isPlayedOut = runs.dailyLimit > 0 && runs.TotalRunsToday() >= runs.dailyLimit;
+  return std::ranges::none_of(quest.goals, [&](const QuestGoal& goal) {
     return goal.goalType == QuestGoalType::KillPlayer || goal.targetName.starts_with("sink:Admiral") ||
-           goal.targetName == "bonusmap_complete";
+           (isPlayedOut && goal.targetName.starts_with("bonusmap"));
   });
 }
 
 int32_t MapOfNpc(std::string_view name) {
   for (const NpcSpawnEntry& row : *Content().rosters) {
-    if (row.mapNumber > 0 && Content().npcs.Find(row.npcPrefab)->npcName == name) return row.mapNumber;
+    if (Content().npcs.Find(row.npcPrefab)->npcName == name) return row.mapNumber;
   }
-  return 0;
+  return kAnywhere;
 }
 int32_t MapOfMonster(std::string_view name) {
   for (const MonsterMapEntry& row : *Content().monsterPlaces) {
     if (row.monsterPrefab == name) return row.mapNumber;
   }
-  return 0;
+  return kAnywhere;
 }
 
-void MountsTheStrongest(PlayerCannonInventoryOnline& cannons) {
+bool Drops(std::string_view monster, std::string_view itemId) {
+  const auto& rows = Content().monsters.Find(monster)->itemRewards;
+  return std::ranges::find(rows, itemId, &MonsterItemReward::itemId) != rows.end();
+}
+// The last of the captain's seas where monsters have it.
+int32_t MapWithMonstersThatDrop(std::string_view itemId) {
+  int32_t last = kAnywhere;
+  for (const MonsterMapEntry& row : *Content().monsterPlaces) {
+    if (row.mapNumber <= Own<PlayerLevelOnline>().currentLevel && Drops(row.monsterPrefab, itemId))
+      last = std::max(last, row.mapNumber);
+  }
+  return last;
+}
+
+// Says whether there was something to do, which takes a while after a fight.
+bool MountsTheStrongest(PlayerCannonInventoryOnline& cannons) {
   const bool isFull = cannons.TotalEquipped() >= cannons.MostEquipped();
-  if (cannons.depotCannons.Size() == 0 || (isFull && !cannons.KeepsBackStronger())) return;
+  if (cannons.depotCannons.Size() == 0 || (isFull && !cannons.KeepsBackStronger())) return false;
   if (isFull) cannons.ToServer<&EquipmentDepot::CmdUnequipAll>();
   cannons.ToServer<&EquipmentDepot::CmdEquipStrongest>();
+  return true;
 }
 
 }  // namespace
@@ -151,7 +207,11 @@ void BotCaptain::Act() {
   WaitFor(kThinks);
   TellOfQuests();
   if (Own<PlayerStatsOnline>().isDead) return Return();
-  if (Repairs() || TakesAQuest() || Shops()) return;
+  if (Repairs() || Evades() || TakesAQuest() || Shops()) return;
+  if (IsOnBonusMap()) {  // whose ships come by themselves
+    if (auto* enemy = Nearest<NpcIdentityOnline>(IsAfloat)) Hunt(enemy, kAnywhere);
+    return;
+  }
   const auto& quests = Own<PlayerQuestOnline>();
   for (const auto& [questId, progress] : quests.activeQuests) {
     const QuestDefinition& quest = *Content().quests.Find(questId);
@@ -179,19 +239,38 @@ void BotCaptain::Return() {
 bool BotCaptain::Repairs() {
   const auto& stats = Own<PlayerStatsOnline>();
   auto& repair = Own<PlayerRepairOnline>();
-  auto& aim = Own<PlayerTargeting>();
   const float hull = static_cast<float>(stats.currentHp) / static_cast<float>(std::max(stats.maxHp.Get(), 1));
   if (hull >= kIsWhole) needsRepair_ = false;
-  if (!needsRepair_ && hull >= (aim.IsAttacking() ? kFlees : kMends)) return false;
+  if (!needsRepair_ && hull >= (Own<PlayerTargeting>().IsAttacking() ? kFlees : kMends)) return false;
+  if (IsOnBonusMap() && Nearest<NpcIdentityOnline>(IsAfloat)) {  // there is nowhere to flee
+    if (hull < kFlees)
+      Own<PlayerItemInventoryOnline>().ToServer<&PlayerItemInventoryOnline::CmdUseItem>("hull_patch");
+    return false;
+  }
   if (!std::exchange(needsRepair_, true)) tell("stops for repairs");
-  if (repair.isRepairing) return true;
-  if (aim.IsAttacking()) aim.CeaseFire();
-  const bool isLeftAlone = stats.SecondsSinceLastDamage() > repair.damageLockoutSeconds;
-  if (isLeftAlone && (ShipsInReach(Here()) == 0 || stats.SecondsSinceLastDamage() > 6))
-    repair.ToServer<&PlayerRepairOnline::CmdStartRepair>();
-  else if (!Own<ShipMovement>().IsMoving())
-    SailTo(QuietPlace());
+  if (!repair.isRepairing && FindsPeace()) repair.ToServer<&PlayerRepairOnline::CmdStartRepair>();
   return true;
+}
+
+bool BotCaptain::Evades() {
+  if (IsOnBonusMap() || !IsNearAGiant(Here())) return false;
+  auto& aim = Own<PlayerTargeting>();
+  if (aim.IsAttacking()) aim.CeaseFire();
+  if (!Own<ShipMovement>().IsMoving()) SailTo(QuietPlace());
+  return true;
+}
+
+// Where nobody fires at the ship.
+bool BotCaptain::FindsPeace() {
+  constexpr double kIsForgotten = 6;
+  auto& aim = Own<PlayerTargeting>();
+  if (aim.IsAttacking()) aim.CeaseFire();
+  const double peace = Own<PlayerStatsOnline>().SecondsSinceLastDamage();
+  if (peace > kIsForgotten ||
+      (peace > Own<PlayerRepairOnline>().damageLockoutSeconds && WildShipsInReach(Here()) == 0))
+    return true;
+  if (!Own<ShipMovement>().IsMoving()) SailTo(QuietPlace());
+  return false;
 }
 
 bool BotCaptain::TakesAQuest() {
@@ -219,47 +298,123 @@ void BotCaptain::Buy(const MarketItemDefinition& offer, int64_t count) {
   WaitFor(kShops);
 }
 
-// The best that the purse is good for several of.
-const MarketItemDefinition* BotCaptain::NextCannon(int64_t purse, int64_t& count) const {
-  const auto& cannons = Own<PlayerCannonInventoryOnline>();
-  const int64_t free = cannons.MostEquipped() - cannons.TotalEquipped();
-  int64_t better = 0;  // on board already
-  for (const std::string id : {"cannon_48", "cannon_42", "cannon_36", "cannon_30"}) {
-    const MarketItemDefinition& offer = *Content().market.Find(id);
-    better += cannons.OwnedOf(id);
-    const int64_t room = free + (id == "cannon_30" ? 0 : cannons.TotalEquipped() - better);
-    count = std::min(purse / offer.price, room);
-    if (count >= std::min<int64_t>(3, std::max<int64_t>(room, 1))) return &offer;
+namespace {
+
+const MarketItemDefinition* NextDeckOrShip() {
+  const int32_t level = Own<PlayerLevelOnline>().currentLevel;
+  const int32_t deck = Own<PlayerDeckOnline>().GetNextDeckIndex();
+  if (level - CaptainsChoice::kFirstDeckLevel + 1 >= deck && deck <= PlayerDeckOnline::MaxDeckCount)
+    return Content().market.Find("gold_deck_" + std::to_string(deck));
+  auto& skins = Own<PlayerShipSkinOnline>();
+  const int32_t skin = CaptainsChoice::ShipSkin(level);
+  if (skins.selectedSkinId == skin) return nullptr;
+  if (!skins.HasSpecialSkin(skin)) {
+    const MarketItemDefinition* offer = Content().market.Find("ship_skin_" + std::to_string(skin));
+    return offer && offer->currencyType == MarketCurrencyType::Gold ? offer : nullptr;
   }
+  skins.ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skin);
   return nullptr;
 }
 
+struct Wish {
+  const MarketItemDefinition* offer = nullptr;
+  int64_t most = 0;
+  double worth = 0;  // damage for a piece of gold
+};
+
+// What adds the most damage for its gold: cannons, in place of weaker ones when the ship is full, or the
+// gunner who helps with all of them.
+Wish BestForTheGuns() {
+  constexpr double kGunner = 0.05;
+  const auto& cannons = Own<PlayerCannonInventoryOnline>();
+  const AmmoDefinition& shot =
+      *Content().ammunition.Find(CaptainsChoice::Shot(Own<PlayerLevelOnline>().currentLevel));
+  const auto damage = [&shot](std::string_view id) {
+    const CannonDefinition& cannon = *Content().cannons.Find(id);
+    return cannon.DamageWith(shot) * cannon.hitChancePercent / 100.0;
+  };
+  Wish best;
+  const auto consider = [&best](std::string_view id, double gain, int64_t most) {
+    const MarketItemDefinition& offer = *Content().market.Find(id);
+    const double worth = gain / static_cast<double>(offer.price);
+    if (most > 0 && worth > best.worth) best = {&offer, most, worth};
+  };
+
+  const int64_t free = cannons.MostEquipped() - cannons.TotalEquipped();
+  double all = 0, weakest = free > 0 ? 0 : INFINITY;
+  for (const auto& [id, count] : cannons.equippedCannons) {
+    all += count * damage(id);
+    weakest = std::min(weakest, damage(id));
+  }
+  for (const std::string_view id : {"cannon_30", "cannon_36", "cannon_42", "cannon_48"}) {
+    int64_t weaker = 0;
+    for (const auto& [other, count] : cannons.equippedCannons)
+      weaker += damage(other) < damage(id) ? count : 0;
+    consider(id, damage(id) - weakest, free > 0 ? free : weaker);
+  }
+  if (!Own<PlayerTimedBuffOnline>().hasGunnerSupport) consider("gunner_support", all * kGunner, 1);
+  return best;
+}
+
+}  // namespace
+
 // Shot first, then what makes the ship stronger.
 bool BotCaptain::Shops() {
-  constexpr int64_t kVolleys = 10, kPurse = 2'000;
-  auto& cannons = Own<PlayerCannonInventoryOnline>();
-  const int64_t gold = Own<PlayerWalletOnline>().gold;
-  if (Own<PlayerAmmoInventoryOnline>().GetAmmoAmount("hollow_shot") < kVolleys * cannons.TotalEquipped() &&
-      gold >= 100) {
-    Buy(*Content().market.Find("hollow_shot"), std::min<int64_t>(gold / 100, 30));
-    return true;
-  }
+  constexpr int64_t kPurse = 2'000, kAFew = 3;
+  if (BuysShot()) return true;
   if (Own<PlayerTargeting>().IsAttacking()) return false;
-  MountsTheStrongest(cannons);
-  const int32_t deck = Own<PlayerDeckOnline>().GetNextDeckIndex();
-  const bool wantsDeck = Own<PlayerLevelOnline>().currentLevel - kFirstDeckLevel + 1 >= deck &&
-                         deck <= PlayerDeckOnline::MaxDeckCount;
-  if (wantsDeck) {
-    const MarketItemDefinition& offer = *Content().market.Find("gold_deck_" + std::to_string(deck));
-    if (gold < offer.price + kPurse) return false;  // saves for it
-    Buy(offer, 1);
+  if (MountsTheStrongest(Own<PlayerCannonInventoryOnline>())) return false;
+  if (BuysCastles()) return true;
+  const int64_t purse = Own<PlayerWalletOnline>().gold - kPurse;
+  if (const MarketItemDefinition* offer = NextDeckOrShip()) {
+    if (purse < offer->price) return false;  // saves for it
+    Buy(*offer, 1);
     return true;
   }
-  int64_t count = 0;
-  const MarketItemDefinition* offer = NextCannon(gold - kPurse, count);
-  if (!offer) return false;
-  Buy(*offer, count);
+  const Wish wish = BestForTheGuns();
+  if (!wish.offer || purse < wish.offer->price * std::min(kAFew, wish.most)) return false;
+  Buy(*wish.offer, std::min(purse / wish.offer->price, wish.most));
   return true;
+}
+
+bool BotCaptain::BuysShot() {
+  constexpr int64_t kFewVolleys = 10, kManyVolleys = 100;
+  auto& magazine = Own<PlayerAmmoInventoryOnline>();
+  const std::string shot(CaptainsChoice::Shot(Own<PlayerLevelOnline>().currentLevel));
+  const int64_t guns = Own<PlayerCannonInventoryOnline>().TotalEquipped();
+  if (magazine.GetAmmoAmount(shot) >= kFewVolleys * guns) {
+    if (magazine.selectedAmmoId.Get() != shot)
+      magazine.ToServer<&PlayerAmmoInventoryOnline::CmdSelectAmmo>(shot);
+    return false;
+  }
+  const MarketItemDefinition& offer = *Content().market.Find(shot);
+  const int64_t packs =
+      std::min(Own<PlayerWalletOnline>().gold / offer.price, kManyVolleys * guns / offer.amountPerPurchase);
+  if (packs < 1) return false;
+  Buy(offer, packs);
+  return true;
+}
+
+// The next skill with its slot, as soon as there are pearls for both.
+bool BotCaptain::BuysCastles() {
+  const CastleDatabase& all = *Content().castles;
+  auto& castles = Own<PlayerCastleOnline>();
+  for (const std::string_view id : CaptainsChoice::kCastleSkills) {
+    const auto skill = std::ranges::find(all.skills, id, &CastleDatabase::Skill::id);
+    const auto index = static_cast<int32_t>(skill - all.skills.begin());
+    if (castles.SlotOfSkill(index) != PlayerCastleOnline::None) continue;
+    int32_t slot = skill->castle * CastleDatabase::SlotsPerCastle;
+    while (castles.GetSlotSkill(slot) != PlayerCastleOnline::None) ++slot;
+    if (Own<PlayerWalletOnline>().pearl < all.slotCosts[0] + skill->costs[0] + all.activationCost)
+      return false;
+    castles.ToServer<&PlayerCastleOnline::CmdBuySlotLevel>(slot);
+    castles.ToServer<&PlayerCastleOnline::CmdBuySkillLevel>(index);
+    castles.ToServer<&PlayerCastleOnline::CmdActivate>(index, slot);
+    tell("builds " + skill->displayNameEnglish);
+    WaitFor(kShops);
+    return true;
+  }
+  return false;
 }
 
 // ---- What a quest asks for
@@ -267,20 +422,18 @@ bool BotCaptain::Shops() {
 void BotCaptain::Pursue(const QuestGoal& goal) {
   const std::string_view target = goal.targetName;
   const int32_t level = Own<PlayerLevelOnline>().currentLevel;
-  const auto isCalled = [&](const Enemy& enemy) {
-    return enemy.currentHp > 0 && enemy.InternalName() == target;
-  };
+  const auto isCalled = [&](const Enemy& enemy) { return IsAfloat(enemy) && enemy.InternalName() == target; };
   // For whom any will do, those are good that it can sink alone.
   const auto isBeatable = [&](const Enemy& enemy) {
-    return enemy.currentHp > 0 && enemy.maxHp <= 1'500 * (level + 1);
+    return IsAfloat(enemy) && enemy.maxHp <= 2'000 * (level + 1);
   };
   switch (goal.goalType) {
     case QuestGoalType::KillNPC:
-      return Hunt(EasiestPrey(isCalled), MapOfNpc(target));
+      return Hunt(Easiest<NpcIdentityOnline>(isCalled), MapOfNpc(target));
     case QuestGoalType::KillMonster:
-      return Hunt(Nearest<MonsterIdentityOnline>(isCalled), MapOfMonster(target));
+      return Hunt(Easiest<MonsterIdentityOnline>(isCalled), MapOfMonster(target));
     case QuestGoalType::CollectGlitter:
-      return PickUp(Nearest<GlitterPickupOnline>([](const auto& glitter) { return !glitter.isTaken; }));
+      return PickUp(Easiest<GlitterPickupOnline>([](const auto& glitter) { return !glitter.isTaken; }));
     case QuestGoalType::ReachCoord: {
       const auto place = QuestCoordinates::TryParse(target);
       if (Own<MapLocationOnline>().IsOn(place->MapNumber, place->MapLayer))
@@ -292,8 +445,10 @@ void BotCaptain::Pursue(const QuestGoal& goal) {
     case QuestGoalType::ProgressEvent:
       if (target == "workshop_craft") return Craft();
       if (target == "chest_open") return OpenChest();
-      if (target.ends_with("_monster")) return Hunt(Nearest<MonsterIdentityOnline>(isBeatable), level);
-      return Hunt(EasiestPrey(isBeatable), level);
+      if (target == "bonusmap_complete") return PlayBonusMap({});
+      if (target.starts_with("bonusmap:")) return PlayBonusMap(target.substr(target.find(':') + 1));
+      if (target.ends_with("_monster")) return Hunt(Easiest<MonsterIdentityOnline>(isBeatable), level);
+      return Hunt(Easiest<NpcIdentityOnline>(isBeatable), level);
     case QuestGoalType::KillPlayer:
       break;
   }
@@ -303,8 +458,8 @@ void BotCaptain::Hunt(Enemy* enemy, int32_t mapNumber) {
   auto& aim = Own<PlayerTargeting>();
   if (Combatant* current = aim.CurrentTarget(); current && aim.IsAttacking() && current->currentHp > 0) {
     enemy = dynamic_cast<Enemy*>(current);
-  } else if (mapNumber > 0 && Own<MapLocationOnline>().mapNumber != mapNumber) {
-    return Travel({mapNumber, 1});
+  } else if (mapNumber != kAnywhere && Own<MapLocationOnline>().mapNumber != mapNumber) {
+    return Travel({mapNumber, mapNumber > 0 ? 1 : 0});
   }
   if (!enemy) return LookAround();
   if (enemy->kind() == Combatant::Kind::SeaMonster && !HasHarpoon()) return;
@@ -320,15 +475,12 @@ void BotCaptain::Hunt(Enemy* enemy, int32_t mapNumber) {
 }
 
 bool BotCaptain::HasHarpoon() {
-  constexpr std::array kByLevel = {"hunting_harpoon", "corsairharpoon", "barbed_harpoon",
-                                   "leviathan_harpoon"};
   auto& harpoons = Own<PlayerHarpoonOnline>();
   const HarpoonDefinition* best = nullptr;
   for (const HarpoonDefinition& harpoon : Content().harpoons) {
     if (harpoons.GetCount(harpoon.harpoonId) > 0 && (!best || harpoon.damage > best->damage)) best = &harpoon;
   }
-  const std::string fitting =
-      kByLevel[static_cast<size_t>(std::min(Own<PlayerLevelOnline>().currentLevel / 3, 3))];
+  const std::string_view fitting = CaptainsChoice::Harpoon(Own<PlayerLevelOnline>().currentLevel);
   const MarketItemDefinition& offer = *Content().market.Find(fitting);
   const int64_t packs = std::min<int64_t>(Own<PlayerWalletOnline>().gold / offer.price, 10);
   const bool isTooWeak = !best || best->damage < Content().harpoons.Find(fitting)->damage;
@@ -346,7 +498,7 @@ bool BotCaptain::HasHarpoon() {
 void BotCaptain::OpenChest() {
   constexpr std::string_view kKey = "chest_key";
   if (Own<PlayerItemInventoryOnline>().GetItemAmount(kKey) > 0)
-    return PickUp(Nearest<ChestOnline>([](const auto& chest) { return !chest.isTaken; }));
+    return PickUp(Easiest<ChestOnline>([](const auto& chest) { return !chest.isTaken; }));
   const MarketItemDefinition& offer = *Content().market.Find(kKey);
   if (Own<PlayerWalletOnline>().pearl >= offer.price) return Buy(offer, 1);
   Pursue({.goalType = QuestGoalType::ProgressEvent, .targetName = "kill_monster"});  // which pays pearls
@@ -361,7 +513,8 @@ void BotCaptain::PickUp(const Component* loot) {
 void BotCaptain::LookAround() {
   if (Own<ShipMovement>().IsMoving()) return;
   const auto& map = Own<MapLocationOnline>();
-  SailTo(MapGridLayout::Instance()->RandomPlace(map.mapNumber, map.mapLayer));
+  const Vec2 place = MapGridLayout::Instance()->RandomPlace(map.mapNumber, map.mapLayer);
+  if (IsSafe(place)) SailTo(place);
 }
 
 // In safe waters, from old cannons that may still be on the ship.
@@ -373,19 +526,54 @@ void BotCaptain::Craft() {
         {.goalType = QuestGoalType::ProgressEvent, .targetName = "sink_npc"});  // which leaves scrap
   const std::string_view reason = workshop.BlockReason(&recipe);
   if (reason == "safe_map") return Travel({2, 1});
-  if (reason == "depot")
-    Own<PlayerCannonInventoryOnline>().ToServer<&EquipmentDepot::CmdUnequip>(recipe.inputCannon,
-                                                                             recipe.inputCount);
-  else if (reason != "ok")
+  if (reason == "depot") {
+    auto& cannons = Own<PlayerCannonInventoryOnline>();
+    if (cannons.OwnedOf(recipe.inputCannon) < recipe.inputCount)
+      return Buy(*Content().market.Find(recipe.inputCannon), recipe.inputCount);
+    cannons.ToServer<&EquipmentDepot::CmdUnequip>(recipe.inputCannon, recipe.inputCount);
+  } else if (reason != "ok") {
     return;
+  }
   workshop.ToServer<&PlayerWorkshopOnline::CmdCraft>(recipe.id);
   tell("crafts " + recipe.id);
   WaitFor(kShops);
 }
 
+// With its map item; until there is one, for the pieces that monsters drop. An empty id is any map's.
+void BotCaptain::PlayBonusMap(std::string_view id) {
+  std::string_view piece;
+  for (const auto& map : Content().bonusMaps->maps) {
+    if (!id.empty() && map.id != id) continue;
+    if (Own<PlayerItemInventoryOnline>().GetItemAmount(map.mapItemId) > 0)
+      return SetOut<&PlayerItemInventoryOnline::CmdUseItem>(map.mapItemId);
+    if (MapWithMonstersThatDrop(map.pieceItemId) != kAnywhere) piece = map.pieceItemId;
+  }
+  const auto hasPieces = [piece](const MonsterIdentityOnline& monster) {
+    return IsAfloat(monster) && Drops(monster.InternalName(), piece);
+  };
+  Hunt(Easiest<MonsterIdentityOnline>(hasPieces), MapWithMonstersThatDrop(piece));
+}
+
+template <auto Order, class... Arguments>
+void BotCaptain::SetOut(Arguments... arguments) {
+  constexpr double kWay = 17;
+  if (!FindsPeace()) return;
+  tell("sets out from map " + Own<MapLocationOnline>().MapCode());
+  Own<PlayerItemInventoryOnline>().ToServer<Order>(arguments...);
+  WaitFor(kWay);
+}
+
 // By the sea maps' grid, one edge after the other: up to the easier rows first, and last down to harder ones.
 void BotCaptain::Travel(MapGridLayout::MapId to) {
+  constexpr std::string_view kTalisman = "hunt_talisman";
   const auto& map = Own<MapLocationOnline>();
+  if (MapRulesOnline::IsSpecialMap(map.mapNumber, map.mapLayer))
+    return SetOut<&PlayerItemInventoryOnline::CmdRequestLeaveHuntMap>();
+  if (MapRulesOnline::IsHuntMap(to.mapNumber, to.mapLayer)) {
+    if (Own<PlayerItemInventoryOnline>().GetItemAmount(kTalisman) > 0)
+      return SetOut<&PlayerItemInventoryOnline::CmdUseItem>(std::string(kTalisman));
+    return Buy(*Content().market.Find(kTalisman), 1);
+  }
   if (edge_ && Own<MapTransitionOnline>().CurrentOffer().isShown && Distance(Here(), *edge_) < 3) {
     tell("leaves map " + map.MapCode());
     Own<MapTransitionOnline>().ClientClickChangeMap();

@@ -1,6 +1,6 @@
 // Plays the own ship as its captain would: takes quests and does what they say, fights, keeps its hull whole,
-// buys shot, cannons and decks, and passes its level tests. It knows what a client knows, asks the server for
-// everything, and takes a player's time to read and to shop.
+// buys shot, cannons, decks, support and castles, plays bonus maps, and passes its level tests. It knows what
+// a client knows, asks the server for everything, and takes a player's time to read and to shop.
 #pragma once
 
 #include <functional>
@@ -30,10 +30,13 @@ class BotCaptain {
   void TellOfQuests();
   void Return();
   bool Repairs();
+  bool Evades();
+  bool FindsPeace();
   bool TakesAQuest();
   bool Shops();
+  bool BuysShot();
+  bool BuysCastles();
   void Buy(const MarketItemDefinition& offer, int64_t count);
-  const MarketItemDefinition* NextCannon(int64_t purse, int64_t& count) const;
 
   void Pursue(const QuestGoal& goal);
   void Hunt(Enemy* enemy, int32_t mapNumber);
@@ -42,7 +45,11 @@ class BotCaptain {
   void LookAround();
   void OpenChest();
   void Craft();
+  void PlayBonusMap(std::string_view id);
   void Travel(MapGridLayout::MapId to);
+  // The ways to special maps and back, for which nobody may fight.
+  template <auto Order, class... Arguments>
+  void SetOut(Arguments... arguments);
 
   double busyUntil_ = 0;  // game time
   bool hasStarted_ = false, needsRepair_ = false;
