@@ -321,10 +321,12 @@ class Court {
     }
   }
 
+  // A gun soon, and a deck in the same evening. On the last level, too, gold must buy something.
   void ThereIsAlwaysAGoal() {
-    for (int32_t level = 1; level < kMaxLevel; ++level) {
+    for (int32_t level = 1; level <= kMaxLevel; ++level) {
       const LevelPlay& play = career_.Level(level);
-      Require(play.nextGunMinutes <= 15 && play.nextDeckHours <= 3, "There is always a goal",
+      Require(play.nextGunMinutes > 0 && play.nextGunMinutes <= 15 && play.nextDeckHours <= 3,
+              "There is always a goal",
               Format("at level {0} the next gun takes {1:F0} minutes and the next deck {2:F1} hours", level,
                      play.nextGunMinutes, play.nextDeckHours));
     }
