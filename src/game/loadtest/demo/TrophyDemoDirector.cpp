@@ -18,6 +18,7 @@
 #include "game/loadtest/probes/TrophyRoom.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
+#include "net/Network.h"
 #include "render/Camera.h"
 #include "ui/Interface.h"
 
@@ -84,6 +85,11 @@ Routine TrophyDemoDirector::Run() {
   co_await WrapUp();
 }
 
+// All scenes need the ship. When the line breaks, whoever waits for them goes on, and ends the film.
+void TrophyDemoDirector::OnFrame() {
+  if (!Network::Current().localPlayer()) StopAllRoutines();
+}
+
 // ---- Before and after the film
 
 Routine TrophyDemoDirector::SetUp() {
@@ -124,10 +130,10 @@ Routine TrophyDemoDirector::WrapUp() {
       fmt::format("{} frames={}", recorder_->isComplete ? "ok" : "failed", recorder_->FramesWritten);
   WriteFile(folder_ / "done.txt", result);
   Sibling<LoadTestMode::Bot>()->Row("demo_film", "{}", result);
-  OnQuit();
+  SpeakAsBefore();
 }
 
-void TrophyDemoDirector::OnQuit() {
+void TrophyDemoDirector::SpeakAsBefore() {
   if (language_) LocalizationManager::Instance()->SetLanguage(*std::exchange(language_, std::nullopt));
 }
 
@@ -178,7 +184,7 @@ Routine TrophyDemoDirector::WinTheTrophy() {
       co_await GameSeconds{0.5};
       continue;
     }
-    co_await Attack(korsar);
+    co_await Attack(target);
     const double patience = Clock::Current().RealTime() + 12;
     while (target && !isWon() && Clock::Current().RealTime() < patience) co_await NextFrame{};
   }
@@ -193,9 +199,8 @@ Routine TrophyDemoDirector::WinTheTrophy() {
   co_await GameSeconds{2};
 }
 
-Routine TrophyDemoDirector::Attack(std::string name) {
+Routine TrophyDemoDirector::Attack(Ref<NpcIdentityOnline> npc) {
   constexpr float kTooFar = 6.5f, kNear = 4.5f;
-  Ref<NpcIdentityOnline> npc = FindNpc(name);
   if (const float away = Distance(PlaceOf(*npc), OwnPlace()); away > kTooFar) {
     OfOwnShip<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(Beside(*npc, kNear)));
     co_await GameSeconds{std::min((away - kNear) / 2.4, 4.0)};

@@ -9,20 +9,20 @@
 
 class DemoCursor;
 class FrameRecorder;
-class PlayerTrophyOnline;
+class NpcIdentityOnline;
 enum class GameLanguage : int32_t;
 
 class TrophyDemoDirector : public Component {
  public:
   Routine Run();
-  // The player of this machine gets the language back that the film does not speak.
-  void OnQuit() override;
+  void OnFrame() override;
+  void OnQuit() override { SpeakAsBefore(); }
 
  private:
   // ---- The scenes, in their order
   Routine SetUp();
   Routine WinTheTrophy();
-  Routine Attack(std::string name);
+  Routine Attack(Ref<NpcIdentityOnline> npc);
   Routine OpenTheRoom();
   Routine ShowShelves();
   Routine ShowTasks();
@@ -33,6 +33,8 @@ class TrophyDemoDirector : public Component {
   Routine SwapTrophy();
   Routine Close();
   Routine WrapUp();
+  // The film's language would stay with whoever plays on this machine.
+  void SpeakAsBefore();
 
   // Goes on in any case. The bot's events say whether it came to be.
   Routine WaitFor(std::string_view step, std::function<bool()> condition, double most = 5);
