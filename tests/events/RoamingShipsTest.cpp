@@ -1,6 +1,7 @@
 #include "events/EventDay.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/events/PearlEventNetworkOnline.h"
+#include "game/progression/PlayerLevelOnline.h"
 
 using testing::HasSubstr;
 
@@ -21,6 +22,12 @@ TEST_F(EventDay, StrongShipsRoamFromMapToMap) {
   EXPECT_TRUE(std::ranges::none_of(ships(), [&](auto* ship) { return std::ranges::count(first, ship) > 0; }));
   EXPECT_GT(Of<PlayerWalletOnline>(kAli).gold, before + 100'000) << "who hurt one that left is paid for it";
   EXPECT_THAT(CaptainWorld::ScreenOf(*veli), HasSubstr("Liberty's Wrath"));
+
+  world.Drop(*veli);
+  veli = &world.Arrive(kVeli, "Veli");
+  In(world.server(), [&] { Of<PlayerLevelOnline>(kVeli).currentLevel = 5; });
+  world.Run(9s);
+  EXPECT_THAT(CaptainWorld::ScreenOf(*veli), HasSubstr("Liberty's Wrath")) << "who comes later hears of them";
 }
 
 TEST_F(EventDay, PearlHoursFollowTheServersClock) {

@@ -42,6 +42,10 @@ TEST_F(KrakenWindow, IsThereWhileThereIsSomethingToHunt) {
   EXPECT_EQ(Text("Name"), "Kraken'e ilk hasarı veren burada görünür.");
 
   auto& ranks = *OfOwnShip<PlayerBattleRankOnline>();
+  // Ten days after the server's network clock began to run, whatever the player's own clock says.
+  ranks.TargetKrakenBoard(R"({"enabled":true,"nextSpawnUnix":864000,"nextSpawnMap":"2/1"})");
+  Sail(0.4);
+  EXPECT_THAT(Text("Status"), testing::HasSubstr("2/1 haritası · 9 gün 23 sa"));
   ranks.TargetKrakenBoard(
       R"({"enabled":true,"alive":true,"hpPercent":7,"aliveMap":"2/1","rows":[{"name":"<b>Can</b>","damage":12345}]})");
   ranks.TargetKrakenBoard("{\"enabled\":tr");

@@ -53,9 +53,13 @@ void NameCrowd::OnAfterFrame() {
     places.push_back({plate, isTarget ? -1 : distance, area});
   }
   std::ranges::sort(places, {}, &Place::distance);
+  // Hundreds of faint names would lie on the ships like a cloud.
+  constexpr size_t kCrowd = 40;
+  const float faint = places.size() > kCrowd ? 0 : 0.3f;
   for (auto place = places.begin(); place != places.end(); ++place) {
-    place->plate->givesWay = std::any_of(places.begin(), place, [&](const Place& nearer) {
-      return !nearer.plate->givesWay && nearer.area.Overlaps(place->area);
+    const bool givesWay = std::any_of(places.begin(), place, [&](const Place& nearer) {
+      return nearer.plate->brightness == 1 && nearer.area.Overlaps(place->area);
     });
+    place->plate->brightness = givesWay ? faint : 1;
   }
 }

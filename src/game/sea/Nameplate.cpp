@@ -17,13 +17,12 @@ float Nameplate::ScaleForView() {
 }
 
 void Nameplate::OnAfterFrame() {
-  constexpr float kFaint = 0.3f, kPerSecond = 4;
+  constexpr float kPerSecond = 4;
   const float scale = ScaleForView();
   if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
 
-  const float wanted = givesWay ? kFaint : 1;
   const float before =
-      std::exchange(strength_, MoveTowards(strength_, wanted, kPerSecond * Clock::Current().FrameStep()));
+      std::exchange(strength_, MoveTowards(strength_, brightness, kPerSecond * Clock::Current().FrameStep()));
   if (before == 1 && strength_ == 1) return;
   const float ship = ShipDistanceFade::OpacityOf(*object().parent());
   for (Drawable* part : object().GetAllBelow<Drawable>(Object::Which::All)) part->opacity = ship * strength_;

@@ -11,7 +11,7 @@ class Nameplate : public Component {
 
   static float ScaleForView();
 
-  bool givesWay = false;  // to another that lies on it
+  float brightness = 1;  // less where another lies on it
 
   void OnAfterFrame() override;
 
