@@ -1,5 +1,6 @@
 #include "Onlooker.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <ctime>
@@ -43,7 +44,11 @@ void LookOn(int number) {
     program.RunFrame();
     if (SteadyClock::now() > sailed + kPatience) throw std::runtime_error("the onlooker has no ship");
   }
-  for (const auto end = SteadyClock::now() + kSettle; SteadyClock::now() < end;) program.RunFrame();
+  double longest = 0;
+  for (const auto end = SteadyClock::now() + kSettle; SteadyClock::now() < end;) {
+    program.RunFrame();
+    longest = std::max(longest, FrameCost::ComputedInLastFrame().whole);
+  }
   for (KitWindow* open : Scene::Current().All<KitWindow>()) open->Close();  // some welcome a newcomer
 
   FrameCost sum;
@@ -62,8 +67,10 @@ void LookOn(int number) {
   const double work = static_cast<double>(std::clock() - startOfWork) * 1000 / CLOCKS_PER_SEC;
   std::printf(
       "an onlooker among %zu ships: %.0f frames a second; a frame computes %.1f ms (net in %.1f, game %.1f, "
-      "routines %.1f), with all threads %.1f, and makes %d calls\n",
+      "routines %.1f), with all threads %.1f, and makes %d calls; while he arrived the "
+      "longest one computed %.0f\n",
       Scene::Current().All<PlayerStatsOnline>().size(), frames / seconds, sum.whole / frames,
-      sum.networkIn / frames, sum.game / frames, sum.routines / frames, work / frames, window.DrawCalls());
+      sum.networkIn / frames, sum.game / frames, sum.routines / frames, work / frames, window.DrawCalls(),
+      longest);
   WriteFile("onlooker.png", EncodePng(*Picture::Current().Capture()));
 }
