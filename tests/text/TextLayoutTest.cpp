@@ -107,7 +107,11 @@ TEST_F(Text, AlignsInItsBox) {
   style.align.height = TextHeight::Glyphs;
   const TextLayout layout = LayOutText("125", style, {200, 60});
   EXPECT_NEAR(layout.lines[0].right, 200, 0.01);
-  EXPECT_NEAR(layout.Ink().Center().y, 30, 0.01);
+  EXPECT_NEAR(layout.Ink().Center().y, 30, 0.1);
+  const auto baseLine = [this](std::string_view text) {
+    return LayOutText(text, style, {200, 60}).characters[0].pen.y;
+  };
+  EXPECT_FLOAT_EQ(baseLine("Kriegsherr"), baseLine("ara")) << "they stand below each other in a list";
 }
 
 TEST_F(Text, HasAllGlyphsOfItsLanguages) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Text.h"
 #include "render/text/TagReader.h"
 
 namespace {
@@ -173,12 +174,24 @@ class Setter {
       top -= line.ascent + line.descent + Gap();
     }
     if (style_.align.height == TextHeight::Glyphs) {
-      const float shift = box_.y / 2 - layout_.Ink().Center().y;
+      const float shift = box_.y / 2 - MiddleOfGlyphs();
       for (auto& character : layout_.characters) character.pen.y += shift;
       for (auto& bar : layout_.bars)
         bar.area = {bar.area.min + Vec2{0, shift}, bar.area.max + Vec2{0, shift}};
       for (auto& line : layout_.lines) line.top += shift, line.bottom += shift;
     }
+  }
+
+  // Letters count as capitals: names in a list would stand higher and lower by their tails and accents.
+  float MiddleOfGlyphs() const {
+    const float capital = font_.Find(U'H', style_.bold).ink.max.y;
+    float low = kEndless, high = -kEndless;
+    for (const TextLayout::Character& character : layout_.characters) {
+      if (!IsLetterOrDigit(character.code)) continue;
+      low = std::min(low, character.pen.y);
+      high = std::max(high, character.pen.y + capital * character.size);
+    }
+    return low < high ? (low + high) / 2 : layout_.Ink().Center().y;
   }
 
   void PlaceLine(const Range& range, float top) {
