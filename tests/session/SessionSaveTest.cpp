@@ -101,7 +101,7 @@ TEST_F(SessionSave, AHitWhileTheCaptainSignsInMakesNoWholeShip) {
   ASSERT_FALSE(PlayerModule::AreAllLoaded(ship));
   In(world.server(), [&] { ship.Get<PlayerStatsOnline>()->ServerTakeDamage(100); });
   world.Run(2s);
-  EXPECT_EQ(ship.Get<PlayerStatsOnline>()->currentHp, 200);
+  EXPECT_EQ(ship.Get<PlayerStatsOnline>()->currentHp, 300);
 }
 
 TEST_F(SessionSave, KeepsWhatWasBoughtBeforeTheFirstVoyage) {

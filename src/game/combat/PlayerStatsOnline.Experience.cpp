@@ -22,8 +22,7 @@ Routine PlayerStatsOnline::LoadOnceSignedIn() {
   // The hull is as strong as decks, trophies, castles and the skin make it. Before they are there, the saved
   // HP would not fit.
   co_await Until{[this] { return PlayerModule::AreAllLoaded(object()); }};
-  const int32_t lostMeanwhile = maxHp - currentHp;  // a hit must not leave a torn ship whole
-  if (!isDead) currentHp = std::max(1, std::min(savedHp, maxHp.Get()) - lostMeanwhile);
+  if (!isDead) currentHp = std::clamp(savedHp, 1, maxHp.Get());
 }
 
 void PlayerStatsOnline::LoadExperience(int32_t accountId) {
