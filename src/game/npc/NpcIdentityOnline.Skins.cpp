@@ -52,7 +52,7 @@ void NpcIdentityOnline::ServerGiveHuntTieredSkinReward(NetworkIdentity* finalHit
   if (skinId < 1 || !skins) return;
   skins->ServerUnlockSpecialSkin(skinId);
   ServerNotice::ToOwner(*finalHitter,
-                        Format("Amatsu'yu {0}. kez son vurdun — yeni bir gemi tasarımı kazandın!", hits));
+                        Format("Solar Tyrant'ı {0}. kez son vurdun — yeni bir gemi tasarımı kazandın!", hits));
 }
 
 // Shared rewards mean drops for all.
