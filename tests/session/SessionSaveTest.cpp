@@ -126,10 +126,14 @@ TEST_F(SessionSave, LeadsFromSpecialMapsBackToTheSea) {
     const std::pair<const char*, int32_t> values[] = {
         {"HasSave", 1}, {"MapNumber", 21}, {"MapLayer", 5}, {"PreHuntMapNumber", 22}, {"PreHuntMapLayer", 3}};
     for (const auto& [category, value] : values) PlayerSaveUtility::SaveInt(5, category, value);
+    PlayerSaveUtility::SaveFloat(5, "PosX", 9999);
+    PlayerSaveUtility::SaveFloat(5, "PosY", 9999);
     PlayerSaveUtility::SaveString(5, "SpecialSkins", "0,-3,961");
   });
   Object& ship = Return(5);
   EXPECT_EQ(ship.Get<MapLocationOnline>()->MapCode(), "1/1");
+  EXPECT_TRUE(ship.Get<ShipMovement>()->GetMyMapBounds().Grown(-1).Contains(ship.position().Flat()))
+      << "not into its corner";
   EXPECT_EQ(ship.Get<PlayerShipSkinOnline>()->unlockedSpecialSkins.Get(), std::vector<int32_t>{961});
 }
 

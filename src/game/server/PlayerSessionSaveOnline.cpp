@@ -5,6 +5,7 @@
 #include "base/Random.h"
 #include "common/Captain.h"
 #include "common/maps/HarborZone.h"
+#include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
@@ -66,11 +67,14 @@ void PlayerSessionSaveOnline::ServerLoadSession() {
 void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
   const MapGridLayout::MapId saved = {PlayerSaveUtility::LoadInt(accountId, "MapNumber", 1),
                                       PlayerSaveUtility::LoadInt(accountId, "MapLayer", 1)};
-  const auto [number, layer] = ServerSeaMapFor(accountId, saved);
+  const auto sea = ServerSeaMapFor(accountId, saved);
   const Vec3 here = object().position();
-  Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
-                                            {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x),
-                                             PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)});
+  Vec2 place = {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x),
+                PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)};
+  // A place on a special map is far outside this one.
+  const MapGridLayout* grid = MapGridLayout::Instance();
+  if (grid && sea != saved) place = grid->RandomPlace(sea.mapNumber, sea.mapLayer);
+  Sibling<ShipMovement>()->ServerPlaceOnMap(sea.mapNumber, sea.mapLayer, place);
 }
 
 void PlayerSessionSaveOnline::StartInHarbour() {
