@@ -76,12 +76,16 @@ TEST(ActiveBuffs, ShowWhatRunsAndHowLong) {
     items.itemAmounts.Set("powder", 2500);
     items.itemAmounts.Set("shield", 3);
     items.powderEnabled = true;
+    for (const char* id : {"scouts_knowledge", "speed_stone"}) {
+      items.ServerAddItem(id, 1);
+      items.CmdUseItem(id);
+    }
     ship.Get<PlayerSlowEffectOnline>()->ServerApplySlow(0.5f, 5);
   });
   world.Run(1500ms);
-  EXPECT_EQ(shown(), "powder 2.500;slow 4s;");
+  EXPECT_EQ(shown(), "powder 2.500;scout 02:59;speed 9s;slow 4s;");
   world.Run(4s);
-  EXPECT_EQ(shown(), "powder 2.500;");
+  EXPECT_EQ(shown(), "powder 2.500;scout 02:55;speed 5s;");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(86'400), "1g");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(86'401), "2g");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(3'601), "2sa");

@@ -131,7 +131,10 @@ void ActiveBuffUI::AddItems(std::vector<Buff>& buffs) {
   const float multiplier = OfOwnShip<ShipMovement>()->speedMultiplier;
   for (const auto& [id, nextUse] : items->nextUseTimes) {
     const UsableItemDefinition* item = ItemDatabase::GetItem(id);
-    if (!item || item->isProjectileItem || item->speedMultiplier != multiplier) continue;
+    // Whatever else was used waits as well.
+    const bool isForSpeed = item && !item->isProjectileItem && !item->isHealItem && !item->isRangeScoutItem &&
+                            !item->isTortugaLight;
+    if (!isForSpeed || item->speedMultiplier != multiplier) continue;
     const double left = nextUse - item->cooldownSeconds + item->durationSeconds - now;
     if (left <= 0) continue;
     const auto gain = std::lrint((multiplier - 1) * 100);
