@@ -67,4 +67,16 @@ TEST_F(Fight, ThePlayScreenNamesTheTargetAndWhoAttacks) {
   });
 }
 
+TEST_F(Fight, TheTargetStaysOnTheScreenWhileTheGunsAreLoaded) {
+  In(world.server(), [] { Content().cannons.Find("gun")->reloadSeconds = 9; });
+  const NetworkRef aim = NetworkRef::To(Stats(kVeli));
+  In(*ali, [aim] {
+    auto& targeting = *OfOwnShip<PlayerTargeting>();
+    targeting.SelectTarget(aim.Get()->object().Get<Combatant>());
+    targeting.Attack();
+  });
+  world.Run(8500ms);
+  EXPECT_THAT(In(*ali, Plates), testing::ElementsAre("Veli HEDEF %80"));
+}
+
 }  // namespace

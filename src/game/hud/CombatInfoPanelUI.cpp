@@ -98,6 +98,7 @@ bool CombatInfoPanelUI::KeepsTarget() {
   const auto* targeting = OfOwnShip<PlayerTargeting>();
   if (!target_ || !targeting || !targeting->CurrentTarget() || target_->currentHp < 1) return false;
   if (targeting->CurrentTarget() != target_.Get() || targeting->IsTargetInReach()) lastInReach_ = Now();
+  if (targeting->IsAttacking()) lastActivity_ = Now();  // long guns take longer to load than one may idle
   return Now() - lastActivity_ <= kTargetIdleSeconds && Now() - lastInReach_ <= kTargetOutOfReachSeconds;
 }
 
