@@ -106,8 +106,9 @@ bool IsNearAGiant(Vec2 place) {
 }
 bool IsUnderTowers(Vec2 place) {
   return std::ranges::any_of(Scene::Current().All<IslandTowerIdentity>(), [&](const auto* tower) {
-    return tower->currentHp > 0 && !tower->IsFriendOf(Own<ShipMovement>().object()) &&
-           Distance(place, tower->object().position().Flat()) < tower->Definition().attackRange;
+    return tower->currentHp > 0 &&
+           Distance(place, tower->object().position().Flat()) < tower->Definition().attackRange &&
+           !tower->IsFriendOf(Own<ShipMovement>().object());
   });
 }
 bool IsSafe(Vec2 place) {
