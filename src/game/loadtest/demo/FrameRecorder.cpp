@@ -36,7 +36,8 @@ Words CommandFor(const std::string& ffmpeg, Vec2i size, const Words& codec, cons
 }
 
 // Only a first frame shows whether the machine has what the codec needs.
-bool Opens(const Words& command, Vec2i size) {
+bool Opens(Words command, Vec2i size) {
+  std::ranges::replace(command, std::string("error"), std::string("quiet"));
   FedProgram encoder(command);
   encoder.Write(Texture(size.x, size.y).Pixels());
   encoder.CloseInput();

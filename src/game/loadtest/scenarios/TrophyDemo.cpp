@@ -48,7 +48,9 @@ Routine PlayTrophyDemo(Scenario& scenario) {
     scenario.Of<PlayerWalletOnline>(0).ServerAddPearl(500'000);
   }
   co_await GoNearKorsar(scenario);
-  scenario.Of<PlayerCannonInventoryOnline>(0).ServerAutoEquipStrongestCannons();
+  auto& cannons = scenario.Of<PlayerCannonInventoryOnline>(0);
+  cannons.ServerAddCannonToDepot("cannon_60", 8);  // a long fight would be a long film
+  cannons.ServerAutoEquipStrongestCannons();
   // For the trophies alone: missions and quests are not done by it.
   for (const auto& [name, count] : kHits)
     PlayerTrophyOnline::ServerAtLeast(scenario.Ship(0), TrophyProgressKeys::Hit(name), count);
