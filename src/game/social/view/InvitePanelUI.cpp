@@ -21,6 +21,7 @@
 #include "game/accounts/AccountApi.h"
 #include "game/accounts/view/LoadingScreenUI.h"
 #include "game/hud/CombatInfoPanelUI.h"
+#include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/sea/PhotoMode.h"
 #include "game/social/PlayerInviteOnline.h"
@@ -68,8 +69,8 @@ bool IsBusy() {
   const auto* photos = sea.First<PhotoMode>();
   const auto* fight = sea.First<CombatInfoPanelUI>();
   return KitWindow::OpenCount() > 0 || InputBlocker::IsTyping() || sea.First<LoadingScreenUI>() ||
-         (photos && photos->IsActive()) || !fight || fight->IsFighting() ||
-         OfOwnShip<ShipMovement>()->IsMoving();
+         sea.First<TalismanChannelCountdownUI>() || (photos && photos->IsActive()) || !fight ||
+         fight->IsFighting() || OfOwnShip<ShipMovement>()->IsMoving();
 }
 
 UiRect& List(const char* name, UiRect& column) {
