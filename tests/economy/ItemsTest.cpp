@@ -1,9 +1,12 @@
 #include "Harbour.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
+#include "common/windows/RewardMessageUI.h"
+#include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "ui/UiLabel.h"
 
 namespace {
 
@@ -126,12 +129,28 @@ TEST_F(ItemsTest, ATalismanLeadsToTheHuntAndBack) {
   world.Run(16s);
   EXPECT_EQ(map(), "0/0");
   EXPECT_EQ(Left("hunt_talisman"), 2);
-  In(*client, [&] {
-    auto* items = Network::Current().localPlayer()->object().Get<PlayerItemInventoryOnline>();
-    items->ToServer<&PlayerItemInventoryOnline::CmdRequestLeaveHuntMap>();
-  });
+  const auto askToLeave = [&] {
+    In(*client, [] {
+      auto* items = Network::Current().localPlayer()->object().Get<PlayerItemInventoryOnline>();
+      items->ToServer<&PlayerItemInventoryOnline::CmdRequestLeaveHuntMap>();
+    });
+  };
+  askToLeave();
   world.Run(16s);
   EXPECT_EQ(map(), "3/2");
+
+  Use("hunt_talisman");
+  world.Run(16s);
+  askToLeave();
+  world.Run(10s);
+  In(world.server(), [&] { Items().ServerReturnFromSpecialMapNow(); });
+  world.Run(100ms);
+  EXPECT_EQ(map(), "3/2");
+  In(*client, [] {
+    const auto notices = Scene::Current().First<RewardMessageUI>()->object().GetAllBelow<UiLabel>();
+    ASSERT_EQ(notices.size(), 1u);
+    EXPECT_EQ(notices[0]->text, "Av Haritasından ayrıldın!");
+  });
 }
 
 TEST_F(ItemsTest, PiecesBecomeMaps) {

@@ -151,5 +151,5 @@ void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, Talis
 
 void PlayerItemInventoryOnline::TargetTalismanChannelCancelled(std::string reason) {
   TargetTalismanChannelHide();
-  RewardMessageUI::Notify(reason);
+  if (!reason.empty()) RewardMessageUI::Notify(reason);
 }
