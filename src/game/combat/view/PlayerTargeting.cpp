@@ -333,6 +333,7 @@ void PlayerTargeting::OnFrame() {
 }
 
 void PlayerTargeting::HearKeys() {
+  if (Sibling<Combatant>()->currentHp < 1) return;  // nobody is left aboard
   constexpr auto& WentDown = SettingsControlsUI::WentDown;
   if (WentDown("NextTarget") && !CycleTarget(Input::Current().IsShiftHeld() ? -1 : 1)) {
     RewardMessageUI::Notify(HudUi::L("Görünürde hedef yok. Açıl ve çevrene bak.",
