@@ -60,8 +60,7 @@ void PlayerStatsOnline::ServerRespawnRandom() {
   MapGridLayout::MapId here = {1, 1};
   if (location) here = {location->mapNumber, location->mapLayer};
   const auto [number, layer] = ServerSeaMapFor(Captain::AccountToSave(object()), here);
-  NpcSpawner* wild = NpcSpawner::Instance();
-  RespawnOn(number, layer, wild ? wild->FindCalmPlace(number, layer) : object().position().Flat());
+  RespawnOn(number, layer, NpcSpawner::FindCalmPlace(number, layer));
 }
 
 void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place) {

@@ -14,6 +14,7 @@
 #include "common/windows/ServerNotice.h"
 #include "engine/ProgramLocal.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/npc/NpcSpawner.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
@@ -123,8 +124,7 @@ void PlayerItemInventoryOnline::LeaveSpecialMap() {
   const bool wasHunt = MapRulesOnline::IsHuntMap(location->mapNumber, location->mapLayer);
   const auto [number, layer] =
       ServerSeaMapFor(Captain::AccountToSave(object()), {location->mapNumber, location->mapLayer});
-  Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
-                                            MapGridLayout::Instance()->RandomPlace(number, layer));
+  Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer, NpcSpawner::FindCalmPlace(number, layer));
   if (!wasHunt) return;
   ServerNotice::ToOwner(identity(), LocalizationManager::L("HUNT_MAP_LEFT", "Av Haritasından ayrıldın!"));
 }

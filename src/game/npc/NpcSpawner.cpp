@@ -90,10 +90,12 @@ void NpcSpawner::Tend(Virtual& npc) {
 Vec2 NpcSpawner::FindCalmPlace(int32_t mapNumber, int32_t mapLayer) {
   constexpr int kPlaces = 20;
   std::vector<Vec2> wild;
-  for (const Virtual& npc : RosterOf(mapNumber, mapLayer)) {
-    if (npc.alive && !npc.live) wild.push_back(npc.pos);
+  if (NpcSpawner* spawner = Instance()) {
+    for (const Virtual& npc : spawner->RosterOf(mapNumber, mapLayer)) {
+      if (npc.alive && !npc.live) wild.push_back(npc.pos);
+    }
   }
-  for (const NpcIdentityOnline* npc : scene().All<NpcIdentityOnline>()) {
+  for (const NpcIdentityOnline* npc : Scene::Current().All<NpcIdentityOnline>()) {
     if (npc->object().Get<MapLocationOnline>()->IsOn(mapNumber, mapLayer))
       wild.push_back(npc->object().position().Flat());
   }

@@ -49,8 +49,8 @@ class NpcSpawner : public EnemySpawner {
   // −1 when none comes by the clock.
   double ServerSecondsToNextTimedAdmiral() const;
   static bool IsInCombat(const Enemy& npc);
-  // For a captain who has next to no hull: of several places on a map the one farthest from these ships.
-  Vec2 FindCalmPlace(int32_t mapNumber, int32_t mapLayer);
+  // For a captain who may have next to no hull: of several places on a map the one farthest from these ships.
+  static Vec2 FindCalmPlace(int32_t mapNumber, int32_t mapLayer);
 
   void OnCreate() override;
 

@@ -5,7 +5,6 @@
 #include "base/Random.h"
 #include "common/Captain.h"
 #include "common/maps/HarborZone.h"
-#include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
@@ -14,6 +13,7 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/npc/NpcSpawner.h"
 
 void ServerSaveShip(Object& ship) {
   if (auto* session = ship.Get<PlayerSessionSaveOnline>()) session->ServerSaveLast();
@@ -72,8 +72,7 @@ void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
   Vec2 place = {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x),
                 PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)};
   // A place on a special map is far outside this one.
-  const MapGridLayout* grid = MapGridLayout::Instance();
-  if (grid && sea != saved) place = grid->RandomPlace(sea.mapNumber, sea.mapLayer);
+  if (sea != saved) place = NpcSpawner::FindCalmPlace(sea.mapNumber, sea.mapLayer);
   Sibling<ShipMovement>()->ServerPlaceOnMap(sea.mapNumber, sea.mapLayer, place);
 }
 
