@@ -112,6 +112,7 @@ TEST_F(Quests, OfEventsEndWithTheGameDay) {
 
   SetClock("2026-12-15 08:59");  // past midnight, and a restart of the server in between
   EventQuestManager::Instance()->object().Destroy();
+  SignIn();  // before the server has read which quests the day has
   StartEvents();
   SignIn();
   EXPECT_EQ(today(), first);

@@ -58,6 +58,7 @@ Routine EventQuestManager::Open() {
     todaysEventQuestIds = state_->questIds;
   }
   ServerRefreshDay();
+  ServerExpireOldQuests();  // of those who have signed in meanwhile
   Every(1, 1, [this] { ServerRefreshDay(); });
 }
 
@@ -95,6 +96,10 @@ void EventQuestManager::ServerPick(int32_t lastIndex) {
   state_.Change([&](State& state) { state = {Today(), ids, lastIndex, FirstOfPool()}; });
   LogInfo("[EventQuestManager] Yeni etkinlik günü ({}) — bugünün görevleri: '{}' (havuz sırası {}).",
           eventDayKey.Get(), ids, lastIndex);
+  ServerExpireOldQuests();
+}
+
+void EventQuestManager::ServerExpireOldQuests() {
   for (auto* captain : scene().All<PlayerQuestOnline>()) captain->ServerExpireEventQuests();
 }
 

@@ -42,6 +42,7 @@ class EventQuestManager : public NetworkComponent {
   Routine Open();
   void ServerRefreshDay();
   void ServerPick(int32_t lastIndex);
+  void ServerExpireOldQuests();
   static std::string Today();
 
   WorldRecord<State> state_{"eventquest/state.dat", {State::Read, State::Write}};

@@ -171,7 +171,9 @@ void PlayerQuestOnline::CmdAbandonQuest(std::string questId) {
 }
 
 void PlayerQuestOnline::ServerExpireEventQuests() {
-  if (!ServerGuard()) return;
+  const EventQuestManager* events = EventQuestManager::Instance();
+  // As long as the day's quests are not read, nobody knows whether these are over.
+  if (!ServerGuard() || !events || events->eventDayKey->empty()) return;
   std::vector<std::string> stale;
   for (const auto& [questId, progress] : activeQuests) {
     const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
