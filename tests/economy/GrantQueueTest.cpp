@@ -49,6 +49,18 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1500);
 }
 
+TEST_F(GrantQueueTest, DeliversTheNextPurchaseOfTheSameName) {
+  for (int purchase = 1; purchase <= 2; ++purchase) {
+    const Path file = Put("CoinQueue/5__coins_500.coin");
+    std::filesystem::last_write_time(file, std::filesystem::file_time_type(purchase * 1h));
+    world.Run(6s);
+    EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
+    world.Run(6s);
+    EXPECT_EQ(Saved("Wallet_Coin"), 500 * purchase);
+    EXPECT_FALSE(std::filesystem::exists(file));
+  }
+}
+
 TEST_F(GrantQueueTest, SetsBadFilesAside) {
   for (const std::string name :
        {"CoinQueue/5_coins_500_a.coin", "CoinQueue/0__coins_500__a.coin", "CoinQueue/5__COINS_500__a.coin",

@@ -32,6 +32,7 @@ struct GrantQueueWatcher::Queue {
 struct GrantQueueWatcher::Grant {
   int32_t account;
   std::string what;  // the id of a pack, or a number of days
+  bool isUnique;     // by its name
 };
 
 const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
@@ -134,7 +135,8 @@ std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& que
   const int32_t account = ParseInt(name.substr(0, first)).value_or(0);
   std::string what = name.substr(second, end == name.npos ? end : end - second);
   const bool isWhole = account > 0 && (queue.ending != ".grant" || ParseInt(what).value_or(0) > 0);
-  return isWhole ? std::optional(Grant{account, std::move(what)}) : std::nullopt;
+  const bool isUnique = end != name.npos && end + queue.separator.size() < name.size();
+  return isWhole ? std::optional(Grant{account, std::move(what), isUnique}) : std::nullopt;
 }
 
 Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
@@ -143,8 +145,15 @@ Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
     SetAside(file, queue->name, Format("Geçersiz dosya adı formatı (beklenen: {0})", queue->form));
     co_return;
   }
+  std::string name = file.filename().string();
+  if (!grant->isUnique) {
+    // The captain's next purchase of this kind has the same name.
+    const auto looking = InBackground([file] { return LastWriteTime(file); });
+    const auto written = co_await looking;
+    if (!written) co_return;
+    name += Format(" {0}", ToUnixMilliseconds(*written));
+  }
   co_await PlayerSaveUtility::ReadAhead(grant->account);
-  const std::string name = file.filename().string();
   const StarterPackDefinition* pack =
       queue->ending == ".pack" ? StarterPackDatabase::GetPack(grant->what) : nullptr;
   if (!HasArrived(grant->account, name) && pack &&
