@@ -17,6 +17,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/MarketRules.h"
+#include "game/economy/view/EliteBar.h"
 #include "game/economy/view/ShipPanelUI.h"
 #include "game/hud/ShipPreview.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -130,16 +131,9 @@ void ShipCaptainPageUI::BuildDetails(UiRect& card) {
     details_.push_back(label);
   }
   KitWindow::Section(card, "Elit", "Elite", 16, kBelow + 8, -16);
-  UiRect& track = UiKit::Img("EliteTrack", card, "input").rect();
-  KitWindow::Box(track, 16, kBelow + 36, -16, 34);
-  UiImage& fill = UiKit::Img("EliteFill", track, "btn_gold");
-  elite_ = fill.rect().Stretch(2, 2, 2, 2);
-  UiLabel& text = UiKit::Txt("EliteText", track, "", 14, UiKit::Text, kCentred);
-  text.style.minSize = 9;
-  text.shadowOffset = {0, -1};
-  text.shadow = {0, 0, 0, 1};
-  text.rect().Stretch(4, 0, 4, 0);
-  eliteText_ = text;
+  EliteBar& elite = EliteBar::AddTo(card);
+  KitWindow::Box(elite.rect(), 16, kBelow + 36, -16, 34);
+  elite_ = elite;
   for (float y = kBelow + 80; next_.size() < 3; y += 24) {
     UiLabel& line = UiKit::Txt("Next", card, "", 13, UiKit::Text);
     line.style.minSize = 9;
@@ -156,7 +150,7 @@ void ShipCaptainPageUI::Refresh() {
   ShowPortrait();
   ShowShip();
   ShowDetails();
-  ShowElite();
+  elite_->Show();
   ShowWhatComesNext();
 }
 
@@ -225,18 +219,6 @@ void ShipCaptainPageUI::ShowDetails() {
       Format(L("UI_FLEET_LABEL", "Filo: {0}"),
              guild && guild->guildId > 0 ? WithoutTags(guild->guildName.Get()) : "-")};
   for (size_t i = 0; i < details_.size(); ++i) details_[i]->text = texts[i];
-}
-
-void ShipCaptainPageUI::ShowElite() {
-  const auto* stats = OfOwnShip<PlayerStatsOnline>();
-  if (!stats) return;
-  const auto next = NextGoal::Ship();
-  const float share = next ? next->share : 1;
-  elite_->anchorMax.x = share;
-  elite_->object().SetActive(share > 0.02f);
-  eliteText_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(stats->eliteLevel) + "  ·  " +
-                     Grouped(stats->elitePoint) +
-                     (next ? " / " + Grouped(stats->GetNextEliteRequirement()) : "") + " EP";
 }
 
 void ShipCaptainPageUI::ShowWhatComesNext() {

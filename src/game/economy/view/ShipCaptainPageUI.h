@@ -8,6 +8,7 @@
 #include "common/windows/PageTabs.h"
 #include "ui/UiTextField.h"
 
+class EliteBar;
 class ShipPreview;
 
 class ShipCaptainPageUI : public WindowPage {
@@ -24,7 +25,6 @@ class ShipCaptainPageUI : public WindowPage {
   void ShowName();
   void ShowShip();
   void ShowDetails();
-  void ShowElite();
   void ShowWhatComesNext();
   void ShowPortrait();
   void ChoosePortrait();
@@ -32,9 +32,9 @@ class ShipCaptainPageUI : public WindowPage {
   Ref<UiImage> portrait_, flag_;
   Ref<UiTextField> name_;
   Ref<UiButton> save_;
-  Ref<UiLabel> flagName_, design_, eliteText_;
+  Ref<UiLabel> flagName_, design_;
   Ref<ShipPreview> ship_;
   std::vector<Ref<UiLabel>> details_, next_;
-  Ref<UiRect> elite_;
+  Ref<EliteBar> elite_;
   std::string shownName_, shownLook_;
 };

@@ -12,6 +12,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/view/EliteBar.h"
 #include "game/economy/view/ShipPanelUI.h"
 
 namespace {
@@ -112,6 +113,9 @@ void ShipDesignPageUI::Build(UiRect& page, UiRect&) {
     KitWindow::Box(tab.rect(), 206 * static_cast<float>(i), 0, 200, 36);
     tabs_[static_cast<size_t>(i)] = tab;
   }
+  EliteBar& elite = EliteBar::AddTo(page);
+  KitWindow::Box(elite.rect(), 430, 3, -6, 30);
+  elite_ = elite;
   UiRect& well = UiKit::Img("Well", page, "well").rect();
   KitWindow::Box(well, 0, 42, 0, 0);
   UiScroll& scroll = UiKit::Scroll("Designs", well);
@@ -132,6 +136,7 @@ void ShipDesignPageUI::Refresh() {
   const auto* skins = OfOwnShip<PlayerShipSkinOnline>();
   const auto* stats = OfOwnShip<PlayerStatsOnline>();
   if (!skins || !stats) return;
+  elite_->Show();
   const std::string state =
       Format("{0} {1} {2} {3}", static_cast<int>(HudUi::Lang()), skins->selectedSkinId.Get(),
              stats->eliteLevel.Get(), skins->unlockedSpecialSkins.Size());

@@ -8,6 +8,7 @@
 #include "common/content/ShipSkinDefinition.h"
 #include "common/windows/PageTabs.h"
 
+class EliteBar;
 class PlayerShipSkinOnline;
 
 class ShipDesignPageUI : public WindowPage {
@@ -26,6 +27,7 @@ class ShipDesignPageUI : public WindowPage {
 
   ShipSkinCategory category_ = ShipSkinCategory::Elite;
   std::array<Ref<UiButton>, 2> tabs_;
+  Ref<EliteBar> elite_;
   Ref<UiRect> grid_;
   std::string shown_;
 };
