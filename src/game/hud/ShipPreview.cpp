@@ -53,9 +53,14 @@ void ShipPreview::SetGlow(const ShipPreviewGlow::Light& light) {
   }
 }
 
+bool ShipPreview::TurnsByItself() const {
+  constexpr double kRest = 2;
+  return !draggedAt_ || (!staysAsTurned && Clock::Current().UnscaledTime() - *draggedAt_ > kRest);
+}
+
 void ShipPreview::OnFrame() {
   for (const auto& glow : glow_) glow->size = zoom_;
-  if (turnsByItself_) yaw_ += kDegreesPerSecond * Clock::Current().UnscaledStep();
+  if (TurnsByItself()) yaw_ += kDegreesPerSecond * Clock::Current().UnscaledStep();
   const Ship3DSpriteSet& set = Ship3DSpriteSet::Of(look_);
   model_ = set.Live(false);
   const bool isLive = live_ && *isPainted_;
@@ -93,12 +98,13 @@ void ShipPreview::Paint() {
 }
 
 void ShipPreview::OnDragBegin(const PointerEvent& event) {
-  turnsByItself_ = false;
   last_ = event.position;
+  draggedAt_ = Clock::Current().UnscaledTime();
 }
 
 void ShipPreview::OnDrag(const PointerEvent& event) {
   const Vec2 way = event.position - std::exchange(last_, event.position);
+  draggedAt_ = Clock::Current().UnscaledTime();
   yaw_ += way.x * kDegreesPerPixel;
   pitch_ = std::clamp(pitch_ - way.y * kPitchPerPixel, 0.0f, kMostPitch);
 }

@@ -1,7 +1,8 @@
-// A ship to look at from all sides: it turns by itself until the player drags it, and the wheel brings it
-// closer. Looks without a model show their pictures.
+// A ship to look at from all sides: it turns by itself while the player does not drag it, and the wheel
+// brings it closer. Looks without a model show their pictures.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "game/hud/ShipPreviewGlow.h"
@@ -15,6 +16,7 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   static ShipPreview& AddTo(UiRect& stage, std::string look);
   void Show(std::string look);
   void SetGlow(const ShipPreviewGlow::Light& light);
+  bool staysAsTurned = false;  // by the player, to see that side for long
 
   void OnCreate() override;
   void OnFrame() override;
@@ -24,6 +26,7 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   std::string Describe() const override { return look_; }
 
  private:
+  bool TurnsByItself() const;
   void Paint();
 
   std::string look_;
@@ -35,5 +38,5 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   ModelPtr model_;
   float yaw_ = 320, pitch_ = 0, zoom_ = 1;  // in degrees, counter-clockwise from the right
   Vec2 last_;                               // of the pointer
-  bool turnsByItself_ = true;
+  std::optional<double> draggedAt_;
 };

@@ -226,6 +226,7 @@ void MarketWindowV2::Inspect() {
     Box(table.rect(), 592, 4, 0, -66);
   }
   ShipPreview& ship = ShipPreview::AddTo(stage, skin->model3D);
+  ship.staysAsTurned = true;
   if (skin->glowIntensity > 1) ship.SetGlow({skin->glowColor, skin->glowIntensity, skin->glowAccent});
   Label("Hint", stage,
         HudUi::L("Sürükleyerek döndür · Tekerlekle yakınlaş", "Drag to rotate · Scroll to zoom"), 14,
