@@ -40,7 +40,9 @@ Routine SiteAdminLink::TellPurchases(Pause pause) {
     co_return;
   }
   purchases_.Change([&](Purchases& all) {
-    std::erase_if(all, [&](const auto& each) { return std::ranges::find(batch, each) != batch.end(); });
+    // Still the oldest, unless they have gone meanwhile for want of room.
+    const auto last = std::ranges::find(all, batch.back());
+    if (last != all.end()) all.erase(all.begin(), last + 1);
   });
   if (!purchases_->empty()) *pause = kWhenMore;
 }
