@@ -23,6 +23,7 @@
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/loadtest/BotCaptain.h"
+#include "game/server/ServerRestartManager.h"
 #include "support/AtSea.h"
 #include "support/GrownCaptain.h"
 
@@ -51,6 +52,7 @@ class Newcomer {
     program.random = std::make_unique<Random>(6 + number_);
     ComeToSea("Captain" + std::to_string(number_));
     Sail(8);  // until the gifts of the day have come
+    ServerRestartManager::Instance()->StopAllRoutines();  // nobody goes ashore at nine
     if (first > 1) GrowTo(first, start);
     for (const auto& entry : ServerAuditLog::Current().Since(0, 500, {})) lastEvent_ = entry.id;
     Say("comes to sea");
