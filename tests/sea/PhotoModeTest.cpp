@@ -33,12 +33,14 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
   EXPECT_TRUE(isShown("PhotoModeHint"));
   press("H");
   EXPECT_FALSE(hasNames());
+  EXPECT_FALSE(program.scene.FindByName("LocalSelectionRing"));
   press("F3");
   Sail(1);
   EXPECT_NE(program.scene.Describe().find("Fotoğraf kaydedilemedi"), std::string::npos)
       << "there is no screen here, and the player hears of it";
   press("F2");
   EXPECT_TRUE(isShown("Hud") && hasNames());
+  EXPECT_TRUE(program.scene.FindByName("LocalSelectionRing"));
   EXPECT_FALSE(isShown("PhotoModeHint"));
 
   press("F2");

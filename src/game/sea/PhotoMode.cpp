@@ -16,7 +16,11 @@
 #include "engine/Scene.h"
 #include "engine/Workers.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/hud/CannonReloadIconUI.h"
+#include "game/islands/view/IslandOwnerWorldUI.h"
+#include "game/sea/ScoutRangeRings.h"
 #include "game/sea/ScreenFrameManager.h"
+#include "game/sea/SelectionRingFX.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "net/Network.h"
 #include "render/Picture.h"
@@ -116,12 +120,19 @@ void PhotoMode::HideNames(bool hidden) {
   ShowHint();
 }
 
-// Those of ships that have just come, too.
+// Those of ships that have just come, too, and what others have shown again.
 void PhotoMode::HideNewNames() {
-  const size_t known = hiddenNames_.size();
-  // The names hang beside the bar.
-  for (WorldHpBarFX* bar : scene().All<WorldHpBarFX>()) hiddenNames_.emplace_back(bar->object().parent());
-  for (size_t i = known; i < hiddenNames_.size(); ++i) hiddenNames_[i]->SetActive(false);
+  const auto hide = [this](Object* mark) {
+    if (!mark) return;
+    mark->SetActive(false);
+    hiddenNames_.emplace(mark);
+  };
+  for (WorldHpBarFX* bar : scene().All<WorldHpBarFX>()) hide(bar->object().parent());  // names hang beside it
+  for (IslandOwnerWorldUI* owner : scene().All<IslandOwnerWorldUI>()) hide(&owner->object());
+  for (SelectionRingFX* ring : scene().All<SelectionRingFX>()) hide(&ring->object());
+  for (ScoutRangeRings* ranges : scene().All<ScoutRangeRings>()) hide(&ranges->object());
+  for (CannonReloadIconUI* badge : scene().All<CannonReloadIconUI>()) hide(&badge->object());
+  hide(scene().FindByName("HarborMarker"));
 }
 
 void PhotoMode::BuildHint() {

@@ -1,6 +1,8 @@
-// The sea without the interface: F2 enters and leaves, F3 takes a photo, H hides names and hit points too.
+// The sea without the interface: F2 enters and leaves, F3 takes a photo, H hides names, hit points and
+// rings too.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "engine/Ref.h"
@@ -31,7 +33,7 @@ class PhotoMode : public Component {
 
   bool isActive_ = false, namesHidden_ = false;
   std::vector<Ref<UiCanvas>> hiddenCanvases_;
-  std::vector<Ref<Object>> hiddenNames_;
+  std::set<Ref<Object>> hiddenNames_;  // and all else that only tells something
   Ref<UiCanvas> hintCanvas_;
   Ref<UiLabel> hint_, toast_;
   double toastUntil_ = 0;

@@ -42,7 +42,7 @@ void ScoutRangeRings::OnCreate() {
   sortingOrder = ShipSpriteController::kOrder - 1;
   ship_ = object().parent();
   for (Ring& ring : rings_) {
-    ring.caption = &ship_->AddChild("RangeCaption").Add<WorldText>();
+    ring.caption = &object().AddChild("RangeCaption").Add<WorldText>();
     ring.caption->sortingOrder = kTextOrder;
     ring.caption->style.size = 0.42f;
     ring.caption->paint.color = {1, 1, 1, 0.85f};
