@@ -26,21 +26,23 @@ TEST(PhotoMode, HidesTheInterfaceUntilItEnds) {
     const Object* found = program.scene.FindByName(canvas);
     return found && found->Get<UiCanvas>()->IsEnabled();
   };
-  const auto hasNames = [&] { return program.scene.FindByName("Nameplate") != nullptr; };
+  const auto countMarks = [&] {
+    constexpr const char* kMarks[] = {"Nameplate", "LocalSelectionRing", "HarborAnchor"};
+    return std::ranges::count_if(kMarks, [&](const char* mark) { return program.scene.FindByName(mark); });
+  };
 
   press("F2");
   EXPECT_FALSE(isShown("Hud"));
   EXPECT_TRUE(isShown("PhotoModeHint"));
   press("H");
-  EXPECT_FALSE(hasNames());
-  EXPECT_FALSE(program.scene.FindByName("LocalSelectionRing"));
+  EXPECT_EQ(countMarks(), 0);
   press("F3");
   Sail(1);
   EXPECT_NE(program.scene.Describe().find("Fotoğraf kaydedilemedi"), std::string::npos)
       << "there is no screen here, and the player hears of it";
   press("F2");
-  EXPECT_TRUE(isShown("Hud") && hasNames());
-  EXPECT_TRUE(program.scene.FindByName("LocalSelectionRing"));
+  EXPECT_TRUE(isShown("Hud"));
+  EXPECT_EQ(countMarks(), 3);
   EXPECT_FALSE(isShown("PhotoModeHint"));
 
   press("F2");

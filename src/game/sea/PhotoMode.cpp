@@ -132,7 +132,7 @@ void PhotoMode::HideNewNames() {
   for (SelectionRingFX* ring : scene().All<SelectionRingFX>()) hide(&ring->object());
   for (ScoutRangeRings* ranges : scene().All<ScoutRangeRings>()) hide(&ranges->object());
   for (CannonReloadIconUI* badge : scene().All<CannonReloadIconUI>()) hide(&badge->object());
-  hide(scene().FindByName("HarborMarker"));
+  hide(scene().FindByName("HarborAnchor"));
 }
 
 void PhotoMode::BuildHint() {

@@ -44,7 +44,7 @@ void HarborPresence::OnDestroy() {
 
 Object& HarborPresence::BuildMarker() {
   static constexpr int kOrder = 10;  // ships lie over it
-  return Scene::Current().Build("HarborMarker", [](Object& marker) {
+  return Scene::Current().Build("HarborAnchor", [](Object& marker) {
     marker.SetLocalScale({0.8f, 0.8f});
     marker.Add<SpriteRenderer>(Sprites::Load("HudV2/Underwater/anchor_0"), kOrder).color = {1, 0.92f, 0.7f,
                                                                                             0.95f};
