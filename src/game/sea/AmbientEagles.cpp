@@ -16,9 +16,9 @@ namespace {
 
 constexpr int kOrder = 30'000, kShadowOrder = 4;  // over everything; on the sea
 constexpr size_t kEnough = 5;                     // with more of them in view no flock comes
-constexpr float kHeight = 0.42f, kSpeed = 1.5f;   // units, units a second
+constexpr float kSpan = 1, kSpeed = 1.5f;         // units, units a second
 constexpr int kBeat[] = {0, 1, 2, 3, 4, 3, 2, 1}, kSpread = 4;
-constexpr Vec2 kShadowAway = {0.35f, -0.9f};
+constexpr Vec2 kShadowAway = {0.6f, -1.5f};
 
 }  // namespace
 
@@ -105,7 +105,7 @@ void AmbientEagles::Draw(WorldPainter& painter) const {
     const Sprite& picture =
         *frames_[static_cast<size_t>(now < bird.glideUntil ? kSpread : kBeat[beat % std::size(kBeat)])];
     const float breath = 1 + 0.05f * static_cast<float>(std::sin(now * 0.9 + bird.phase));
-    const Vec2 size = scale * (kHeight * breath * unit);
+    const Vec2 size = scale * (kSpan * breath * unit);
     const Vec2 at = painter.WorldToPixels(bird.place) + away * unit,
                right = IsoView::WorldToScreenVec(Rotate({1, 0}, bird.heading)).Normalized();
     const Vec2 up = {-right.y, right.x};
