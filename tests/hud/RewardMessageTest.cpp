@@ -83,4 +83,15 @@ TEST_F(RewardMessages, CoverNeitherMenusNorTabs) {
   EXPECT_EQ(Shown().size(), 5u) << "the others have waited";
 }
 
+TEST_F(RewardMessages, LeaveRoomForAQuestion) {
+  UiRect& question = UiRect::Add(canvas.rect(), "Question").Put({0.5f, 1}, {0.5f, 1}, {0, -58}, {560, 300});
+  question.object().Add<NoticesBelow>();
+  notices.ShowSimple("Haber");
+  Frames(2);
+  EXPECT_LT(notices.Sibling<UiRect>()->ScreenArea().max.y, question.ScreenArea().min.y);
+  question.object().SetActive(false);
+  Frames(2);
+  EXPECT_GT(notices.Sibling<UiRect>()->ScreenArea().max.y, question.ScreenArea().min.y);
+}
+
 }  // namespace

@@ -81,8 +81,13 @@ void RewardMessageUI::Place() {
   constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.55f;
   UiRect& place = *Sibling<UiRect>();
   const UiRect& hud = *place.Parent();
-  const float top = std::max(kTopBar, takenAbove),
-              bottom = hud.Area().max.y - hud.FromScreen({0, KitWindow::UpperEdge()}).y - kGap;
+  const auto downTo = [&hud](float pixel) { return hud.Area().max.y - hud.FromScreen({0, pixel}).y; };
+  float top = kTopBar;
+  for (const NoticesBelow* taken : scene().All<NoticesBelow>()) {
+    const Rect area = taken->Sibling<UiRect>()->ScreenArea();
+    if (area.Height() > 0) top = std::max(top, downTo(area.min.y) + kGap);
+  }
+  const float bottom = downTo(KitWindow::UpperEdge()) - kGap;
   float height = 0;
   bool hasRoom = true;
   for (const Line& line : std::views::reverse(lines_)) {

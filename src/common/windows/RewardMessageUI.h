@@ -14,6 +14,9 @@
 class UiLabel;
 class UiRect;
 
+// On what stands below the top bar and may not be covered by notices, such as a question: they come below it.
+class NoticesBelow : public Component {};
+
 class RewardMessageUI : public Component {
  public:
   // Below the middle of the top bar.
@@ -25,8 +28,6 @@ class RewardMessageUI : public Component {
 
   float showSeconds = 4;
   int maxMessages = 5;
-  // How far down the screen something stands that they may not cover, such as a question; 0 for nothing.
-  float takenAbove = 0;
 
   // In whatever language the server sent it. A text that begins with "+" is golden. The logbook may keep
   // another one, which says on its own what it is about.

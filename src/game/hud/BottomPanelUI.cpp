@@ -14,6 +14,7 @@
 #include "common/windows/HudBarFill.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
@@ -209,7 +210,9 @@ void BottomPanelUI::SetBattlePoint(int64_t battlePoint) {
 // ---- What the ship says
 
 void BottomPanelUI::OnFrame() {
-  centreKey_->text = SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("CenterShip"));
+  centreKey_->text = MobileControls::Enabled()
+                         ? ""
+                         : SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey("CenterShip"));
   if (SettingsControlsUI::WentDown("AmmoPanel")) ammoPanel_->Toggle();
   const auto* hull = OfOwnShip<Combatant>();
   if (!hull) return;

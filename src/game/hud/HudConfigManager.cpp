@@ -7,6 +7,8 @@
 #include "common/windows/DraggablePanel.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/KitWindow.h"
+#include "common/windows/MobileControls.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -135,10 +137,13 @@ void HudConfigManager::BuildToolbar() {
   UiRect& bar = UiKit::Img("ConfigToolbar", *blocker_->Get<UiRect>(), "win_bg", true).rect();
   UiCanvas::PutAbove(bar.object(), kBlockerOrder + 2);
   bar.Put({0.5f, 1}, {0.5f, 1}, {0, -176}, {640, 84});
+  bar.object().Add<NoticesBelow>();
   UiLabel& hint = HudUi::Txt("Hint", bar,
-                             L("HUD_CONFIG_TOOLBAR_HINT",
-                               "Altın çerçeveli panelleri sürükle  ·  Ctrl+Z geri al  ·  Esc iptal  ·  "
-                               "Enter kaydet"),
+                             MobileControls::Enabled()
+                                 ? L("HUD_CONFIG_SAVE_HINT_MOBILE", "Kaydetmek için KAYDET'e dokunun")
+                                 : L("HUD_CONFIG_TOOLBAR_HINT",
+                                     "Altın çerçeveli panelleri sürükle  ·  Ctrl+Z geri al  ·  Esc iptal  ·  "
+                                     "Enter kaydet"),
                              13, {0.92f, 0.86f, 0.62f, 1}, {TextSide::Center, TextHeight::Middle});
   hint.style.minSize = 9;
   hint.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -9}, {612, 22});

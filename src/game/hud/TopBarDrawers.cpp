@@ -184,7 +184,7 @@ void TopBarDrawers::BuildDrawer(Menu& menu, int index) {
     UiLabel& label = HudUi::Txt("Label", row.rect(), HudUi::L(entry.turkish, entry.english),
                                 isTouch ? 19 : 15, HudUi::TextColor);
     label.style.minSize = 10;
-    label.rect().Stretch(36, 0, 6, 0);
+    label.rect().Stretch(isTouch ? 46 : 36, 0, 6, 0);
     row.object().SetActive(false);
     menu.rows.emplace_back(row);
   }

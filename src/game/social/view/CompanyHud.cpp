@@ -12,7 +12,6 @@
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
-#include "engine/Scene.h"
 #include "game/social/SocialNet.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiLayout.h"
@@ -44,6 +43,7 @@ CompanyHud& CompanyHud::AddTo(UiRect& hud) {
   group.spacing = kGap;
   group.stretchesHeight = false;
   column.object().Add<UiFitContent>().height = true;
+  column.object().Add<NoticesBelow>();
   auto& company = column.object().Add<CompanyHud>();
   company.BuildDuel();
   company.challenge_ =
@@ -109,9 +109,6 @@ void CompanyHud::OnFrame() {
     return FormatOrRaw(L("GROUP_INVITE_TEXT", "{0} seni grubuna davet ediyor."),
                        WithoutTags(now.PendingInviteName));
   });
-  const float height = Sibling<UiRect>()->sizeDelta.y;
-  if (auto* notices = Scene::Current().First<RewardMessageUI>())
-    notices->takenAbove = height > 0 ? kDown + height + kGap : 0;
 }
 
 void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) const {
