@@ -36,6 +36,7 @@ void RewardMessageUI::Notify(std::string_view message, std::string_view forLogbo
 }
 
 void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forLogbook) {
+  if (IsBlank(message)) return;  // some refusals need no words
   const std::string text = ServerTextTranslator::Translate(message);
   LogbookPanelUI::Write(forLogbook.empty() ? message : forLogbook);
   UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), text, 21, kWarmWhite);

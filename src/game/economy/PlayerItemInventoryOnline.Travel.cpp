@@ -151,5 +151,5 @@ void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, Talis
 
 void PlayerItemInventoryOnline::TargetTalismanChannelCancelled(std::string reason) {
   TargetTalismanChannelHide();
-  if (!reason.empty()) RewardMessageUI::Notify(reason);
+  RewardMessageUI::Notify(reason);
 }
