@@ -4,8 +4,11 @@
 #include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
+#include "common/content/QuestCoordinates.h"
+#include "common/content/QuestDefinition.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
+#include "common/maps/OnlineSeaMap.h"
 #include "common/maps/SeaWorld.h"
 #include "common/maps/WorldBlocker.h"
 #include "common/maps/navigation/SeaNavGrids.h"
@@ -73,6 +76,19 @@ TEST_F(Charts, WaterIsOpenWhereShipsAppear) {
     EXPECT_FALSE(WorldBlocker::IsBlockedRadius(BoundsOf(map).Center(), 10)) << map.displayName;
   }
   EXPECT_FALSE(WorldBlocker::IsBlockedRadius(HarborZone::TryGetPoint().value(), 9));
+}
+
+TEST_F(Charts, WaterIsOpenWhereQuestsSendShips) {
+  for (const QuestDefinition& quest : Content().quests) {
+    for (const QuestGoal& goal : quest.goals) {
+      if (goal.goalType != QuestGoalType::ReachCoord) continue;
+      const auto to = *QuestCoordinates::TryParse(goal.targetName);
+      OnlineSeaMap& sea = *MapGridLayout::Instance()->GetMap(to.MapNumber, to.MapLayer);
+      sea.PositionSelf();
+      const Vec2 corner = {sea.GetWorldXForColumn(to.Column), sea.GetWorldYForRowIndex(to.Row)};
+      EXPECT_FALSE(WorldBlocker::IsBlockedRadius(corner + Vec2{1, -1}, 2)) << quest.questId;
+    }
+  }
 }
 
 TEST_F(Charts, EveryShipReachesEveryWater) {
