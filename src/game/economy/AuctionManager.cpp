@@ -149,12 +149,12 @@ void AuctionManager::Award(size_t place) {
   Tell(winner,
        isGiven ? FormatOrRaw(LocalizationManager::L("AUCTION_WON",
                                                     "Açık artırma kazandın! {0} x{1} envanterine eklendi."),
-                             lot.displayName, lot.amount)
+                             lot.displayName, Grouped(lot.amount))
                : HudUi::Pack("Açık artırma kazandın! {0} x{1} deponuza sığmadı; yer açıp yeniden girdiğinde "
                              "teslim edilecek.",
                              "You won the auction! {0} x{1} did not fit; free space and log in again to "
                              "receive it.",
-                             {lot.displayName, std::to_string(lot.amount)}));
+                             {lot.displayName, Grouped(lot.amount)}));
 }
 
 void AuctionManager::DeliverPending(int32_t accountId) {

@@ -20,7 +20,7 @@ namespace {
 // Gives it, and says what it was. What does not fit is lost.
 std::string Grant(Object& captain, const GlitterLootEntry& row, int32_t amount, Caller caller) {
   const auto line = [&](std::string_view key, std::string_view turkish, const std::string& name = {}) {
-    return FormatOrRaw(LocalizationManager::L(key, turkish), amount, name);
+    return FormatOrRaw(LocalizationManager::L(key, turkish), Grouped(amount), name);
   };
   const auto give = [&](Goods::Kind kind) {
     const Goods goods = {kind, amount, row.itemId};

@@ -300,23 +300,24 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Or
               "Ürün teslim edilemiyor veya envanter sınırı aşılıyor. Ödeme alınmadı.")};
   }
   const std::string& name = order.offer.displayName;
+  const std::string units = Grouped(order.units);
   std::string success;
   switch (goods.kind) {
     case Goods::PremiumDays:
-      success = FormatOrRaw(L("MARKET_PREMIUM_ACTIVATED", "Premium {0} gün eklendi."), order.units);
+      success = FormatOrRaw(L("MARKET_PREMIUM_ACTIVATED", "Premium {0} gün eklendi."), units);
       break;
     case Goods::Pirate:
-      success = FormatOrRaw(L("MARKET_PIRATE_BOUGHT", "{0} adet {1} satın alındı!"), order.units, name);
+      success = FormatOrRaw(L("MARKET_PIRATE_BOUGHT", "{0} adet {1} satın alındı!"), units, name);
       break;
     case Goods::Cannon:
     case Goods::Sail:
-      success = FormatOrRaw(L("MARKET_ADDED_TO_DEPOT", "{0} x{1} depoya eklendi."), name, order.units);
+      success = FormatOrRaw(L("MARKET_ADDED_TO_DEPOT", "{0} x{1} depoya eklendi."), name, units);
       break;
     case Goods::Item:
-      success = FormatOrRaw(L("MARKET_ITEM_BOUGHT", "{0} x{1} satın alındı."), name, order.units);
+      success = FormatOrRaw(L("MARKET_ITEM_BOUGHT", "{0} x{1} satın alındı."), name, units);
       break;
     default:
-      success = FormatOrRaw(L("MARKET_ADDED_TO_STORAGE", "{0} x{1} envantere eklendi."), name, order.units);
+      success = FormatOrRaw(L("MARKET_ADDED_TO_STORAGE", "{0} x{1} envantere eklendi."), name, units);
   }
   return {.deliver = [this, goods] { return Delivery::Give(object(), {goods}) == DeliveryResult::Given; },
           .success = std::move(success)};

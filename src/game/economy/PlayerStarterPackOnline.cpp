@@ -45,13 +45,14 @@ std::string Summary(const StarterPackDefinition& pack) {
                                      pearls, times)
                               : line("CHEST_PEARL_REWARD", "+{0} İnci", pearls));
   }
-  if (pack.mojoReward > 0) text += "\n" + line("STARTERPACK_MOJO_REWARD", "+{0} Mojo", pack.mojoReward);
+  if (pack.mojoReward > 0)
+    text += "\n" + line("STARTERPACK_MOJO_REWARD", "+{0} Mojo", number(pack.mojoReward));
   if (pack.premiumDays > 0)
     text += "\n" + line("STARTERPACK_PREMIUM_REWARD", "+{0} Gün Premium", pack.premiumDays);
   if (pack.specialSkinId > 0) text += "\n" + line("STARTERPACK_SKIN_REWARD", "🚢 Özel Gemi Tasarımı");
   for (const StarterPackExtraReward& extra : pack.extraRewards) {
     const std::string name = Goods{KindOf(extra.kind), extra.amount, extra.itemId}.Name();
-    text += "\n" + line("STARTERPACK_EXTRA_REWARD", "+{0}x {1}", extra.amount, name);
+    text += "\n" + line("STARTERPACK_EXTRA_REWARD", "+{0}x {1}", number(extra.amount), name);
   }
   return text;
 }
