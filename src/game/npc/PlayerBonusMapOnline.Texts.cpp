@@ -16,9 +16,7 @@
 
 namespace {
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 int32_t WavesOf(int32_t map) {
   const auto* definition = ContentOf<BonusMapDatabase>().Get(map);

@@ -21,9 +21,7 @@ namespace {
 // The last day on which all have been asked, and, in an account, on which it has paid.
 constexpr std::string_view TaxLastDayKey = "Season_1_Guild_TaxLastDay", kTaxedOn = "GuildTaxLastDay";
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 }  // namespace
 

@@ -18,9 +18,7 @@ namespace {
 
 constexpr std::string_view ApplyBlockedUntilKey = "GuildApplyBlockedUntil";
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 int64_t NowUnix() {
   return ToUnixSeconds(Clock::Current().UtcNow());

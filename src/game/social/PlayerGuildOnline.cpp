@@ -20,9 +20,7 @@
 
 namespace {
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 }  // namespace
 

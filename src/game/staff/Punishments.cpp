@@ -57,9 +57,7 @@ void TellAll(std::string_view turkish, std::string_view english, int32_t account
     chat->ServerBroadcastSystemMessage(HudUi::Pack(turkish, english, {Captain::AtSea(accountId).name}));
 }
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 }  // namespace
 

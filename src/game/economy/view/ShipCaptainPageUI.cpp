@@ -31,9 +31,7 @@ namespace {
 
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 // On this device, for each account.
 std::string PortraitKey() {

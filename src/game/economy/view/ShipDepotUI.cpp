@@ -30,9 +30,7 @@ namespace {
 
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 // What the three kinds of equipment are to the page.
 struct View {

@@ -18,9 +18,7 @@
 
 namespace {
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 // Nothing below a second.
 void AddTimed(std::vector<ShipSupportPageUI::Support>& supports, std::string icon, std::string name,

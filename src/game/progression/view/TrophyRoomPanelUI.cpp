@@ -31,9 +31,7 @@
 
 namespace {
 
-std::string L(std::string_view key, std::string_view turkish) {
-  return LocalizationManager::L(key, turkish);
-}
+constexpr auto& L = LocalizationManager::L;
 
 // A button whose text follows the language.
 UiButton& KeyButton(std::string name, UiRect& parent, std::string_view key, std::string_view turkish,
