@@ -55,9 +55,10 @@ function(corvane_test name)
                        WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES TIMEOUT 300)
 endfunction()
 
-# Each file of bench/ is one benchmark program.
+# A measurement: <name>.cpp of its folder below bench/, as a program. It may use what is shared there, and by tests.
 function(corvane_bench name)
   add_executable(bench_${name} ${name}.cpp)
+  target_include_directories(bench_${name} PRIVATE ${PROJECT_SOURCE_DIR}/bench ${PROJECT_SOURCE_DIR}/tests)
   target_compile_definitions(bench_${name} PRIVATE CORVANE_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
   target_link_libraries(bench_${name} PRIVATE ${ARGN})
 endfunction()

@@ -2,6 +2,7 @@
 // a captain waits for each window.
 #include <benchmark/benchmark.h>
 
+#include "ThreadTime.h"
 #include "app/Window.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/KitWindow.h"
@@ -156,13 +157,6 @@ void PictureOfTheGame(benchmark::State& state) {
   Run(state, true, World::Sea);
 }
 BENCHMARK(PictureOfTheGame)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
-
-// What this thread has worked, whoever else is busy.
-double ThreadMilliseconds() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
-}
 
 struct Opened : Component {
   double milliseconds = 0;  // that the first opening took

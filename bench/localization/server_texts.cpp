@@ -3,8 +3,8 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <ctime>
 
+#include "ThreadTime.h"
 #include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/localization/HudUi.h"
@@ -40,13 +40,6 @@ std::string ServerText(int number) {
   }
 }
 
-// The thread's own time: what other programs do on the machine is no fault of the frame.
-double Milliseconds() {
-  timespec now;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
-
 void TranslateServerTexts(benchmark::State& state) {
   Program program({.resourceFolders = {Path(CORVANE_SOURCE_DIR) / "content"}});
   const Program::Use use(program);
@@ -64,9 +57,9 @@ void TranslateServerTexts(benchmark::State& state) {
     std::vector<std::string> texts;
     for (int i = 0; i < kTextsPerFrame; ++i) texts.push_back(ServerText(++number));
     state.ResumeTiming();
-    const double start = Milliseconds();
+    const double start = ThreadMilliseconds();
     for (const std::string& text : texts) benchmark::DoNotOptimize(ServerTextTranslator::Translate(text));
-    frames.push_back(Milliseconds() - start);
+    frames.push_back(ThreadMilliseconds() - start);
   }
   std::sort(frames.begin(), frames.end());
   state.counters["median_ms"] = frames[frames.size() / 2];

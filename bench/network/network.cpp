@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <thread>
 
+#include "Listeners.h"
 #include "base/Numbers.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
@@ -55,28 +56,6 @@ class Manager : public NetworkManager {
   }
 };
 
-// Clients that answer nothing and count what they get.
-class Sink : public ServerTransport {
- public:
-  explicit Sink(int clients) : clients_(clients) {}
-  void Poll(std::vector<TransportEvent>& events) override {
-    events.clear();
-    if (std::exchange(started_, true)) return;
-    for (int i = 1; i <= clients_; ++i) {
-      events.push_back({TransportEvent::Connected, i, {}, "sink"});
-      events.push_back({TransportEvent::Received, i, {1, 2}, {}});
-    }
-  }
-  void Send(int, std::span<const uint8_t> frame) override { bytes += frame.size(); }
-  void Disconnect(int) override {}
-  std::string Describe() const override { return "sink"; }
-  size_t bytes = 0;
-
- private:
-  int clients_;
-  bool started_ = false;
-};
-
 void Prepare(Program& program) {
   program.scene.RegisterTemplate("Mover", [](Object& object) {
     object.Add<NetworkIdentity>();
@@ -100,8 +79,8 @@ void MeasureInMemory(int clients) {
   Program program({.showsInterface = false});
   program.clock.TurnByHand(SystemUtcNow());
   Prepare(program);
-  auto transport = std::make_unique<Sink>(clients);
-  Sink& sink = *transport;
+  auto transport = std::make_unique<Listeners>(clients, clients);
+  Listeners& listeners = *transport;
   Network::Current().StartServer(std::move(transport));
   const auto frame = [&] {
     program.clock.Advance(1.0 / 60);
@@ -109,7 +88,7 @@ void MeasureInMemory(int clients) {
   };
   for (int i = 0; i < 20; ++i) frame();
   const double memory = (static_cast<double>(mallinfo2().uordblks) - before) / clients / 1024;
-  sink.bytes = 0;
+  listeners.bytes = 0;
   Times times;
   constexpr int kFrames = 600;
   for (int i = 0; i < kFrames; ++i) {
@@ -118,7 +97,7 @@ void MeasureInMemory(int clients) {
     times.all.push_back(Milliseconds(SteadyClock::now() - start));
   }
   std::printf("%8d  memory  %8.2f %8.2f  %10.0f  %10.1f\n", clients, times.At(0.5), times.At(0.99),
-              static_cast<double>(sink.bytes) / clients / kFrames, memory);
+              static_cast<double>(listeners.bytes) / clients / kFrames, memory);
 }
 
 void MeasureOverUdp(int clients) {

@@ -40,7 +40,10 @@ class ChildProcess {
     return *this;
   }
 
+  pid_t pid() const { return process_; }
   void Send(int signal) const { kill(process_, signal); }
+  // Until it has ended.
+  void Wait() { waitpid(std::exchange(process_, 0), nullptr, 0); }
   bool HasEnded() const {
     siginfo_t state = {};
     return waitid(P_PID, static_cast<id_t>(process_), &state, WEXITED | WNOHANG | WNOWAIT) == 0 &&
