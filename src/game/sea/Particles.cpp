@@ -146,12 +146,6 @@ void Particles::Leave(const ParticleKind& kind, Rate rate, Vec2 from, Vec2 to, f
   for (; count > 0; --count) Emit(kind, from + (to - from) * random.Unit(), std::min(count, 1.0f), start);
 }
 
-void Particles::Drop(const Object& carrier) {
-  ForEachList([&](auto& list) {
-    std::erase_if(list, [&](const Particle& one) { return one.carrier.id() == carrier.id(); });
-  });
-}
-
 size_t Particles::Count() const {
   size_t count = 0;
   for (const Cloud& cloud : clouds_) count += cloud.over.size() + cloud.under.size();

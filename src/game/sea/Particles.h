@@ -104,8 +104,6 @@ class Particles : public Drawable {
   void Leave(const ParticleKind& kind, Rate rate, Vec2 from, Vec2 to, float seconds, const Start& start);
   // For a kind whose picture only its effect knows: a flag, an item.
   ParticlePicture Own(const SpritePtr& picture);
-  // What rides on it is gone at once.
-  void Drop(const Object& carrier);
   size_t Count() const;
 
   void OnCreate() override;
