@@ -16,6 +16,7 @@
 #include <string_view>
 
 #include "common/localization/GameLanguage.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "ui/UiLayout.h"
 
@@ -76,7 +77,7 @@ class KitWindow : public Component {
   virtual void ShowNow() {}
   // Each frame while it is open.
   virtual void Tick() {}
-  virtual int SortOrder() const { return 690; }
+  virtual int SortOrder() const { return ScreenOrder::Windows; }
   UiRect* window() const { return window_.Get(); }
 
  public:

@@ -11,6 +11,7 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/LogbookPanelUI.h"
+#include "common/windows/ScreenOrder.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "ui/UiLabel.h"
@@ -22,7 +23,7 @@ constexpr Color kWarmWhite = {1, 0.96f, 0.88f, 1};
 
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "RewardMessages").Put({0.5f, 1}, {0.5f, 1}, {0, -kDown}, {900, 0});
-  UiCanvas::PutAbove(rect.object(), 890);  // a window may be what it tells about
+  UiCanvas::PutAbove(rect.object(), ScreenOrder::Notices);
   UiGroup& group = rect.object().Add<UiGroup>();
   group.spacing = kSpacing;
   group.stretchesHeight = false;

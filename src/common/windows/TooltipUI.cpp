@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Input.h"
 #include "engine/Routine.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr float kWidth = 280, kHeaderHeight = 26, kPad = 12;
-constexpr int kOrder = 6000;  // above the play screen and all windows
 
 UiLabel& AddText(UiRect& parent, std::string name, float size, Color color, bool bold) {
   UiLabel& label = UiKit::Txt(std::move(name), parent, "", size, color, {TextSide::Left, TextHeight::Top});
@@ -47,7 +47,7 @@ TooltipUI& TooltipUI::AddTo(UiRect& canvas) {
     UiRect& rect = made.Add<UiRect>().Put({0.5f, 0.5f}, {0, 1}, {}, {kWidth, 120});
     UiCanvas& own = made.Add<UiCanvas>();
     own.hasOwnOrder = true;
-    own.order = kOrder;
+    own.order = ScreenOrder::Tooltip;
     auto& tooltip = made.Add<TooltipUI>();
     tooltip.fade_ = made.Add<UiFade>();
 

@@ -1,6 +1,7 @@
 #include "game/hud/BootCover.h"
 
 #include "base/Numbers.h"
+#include "common/windows/ScreenOrder.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
@@ -18,7 +19,7 @@ constexpr double kSteady = 0.35;
 
 void BootCover::Boot(Program& program) {
   if (!program.showsInterface) return;
-  UiCanvas& canvas = UiCanvas::AddOverScreen(program.scene, "[BootCover]", 32766);
+  UiCanvas& canvas = UiCanvas::AddOverScreen(program.scene, "[BootCover]", ScreenOrder::BootCover);
   program.scene.KeepAcrossScenes(canvas.object());
   canvas.object().Add<UiFade>();
   canvas.object().Add<BootCover>();

@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
@@ -22,7 +23,7 @@ constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
 DeathRespawnUI& DeathRespawnUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "DeathScreen").Stretch();
-  UiCanvas::PutAbove(rect.object(), 896);  // no window and no title may hide it
+  UiCanvas::PutAbove(rect.object(), ScreenOrder::DeathScreen);
   auto& screen = rect.object().Add<DeathRespawnUI>();
   screen.Build();
   return screen;

@@ -9,6 +9,7 @@
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -18,8 +19,6 @@ namespace {
 
 constexpr auto& L = LocalizationManager::L;
 constexpr size_t kUndoSteps = 64;
-// Above all windows; the panels above that.
-constexpr int kBlockerOrder = 850;
 constexpr Color kGold = {1, 0.82f, 0.4f, 0.95f};
 constexpr float kMargin = 5;
 
@@ -72,12 +71,12 @@ void HudConfigManager::StartConfiguring() {
   UiImage& blocker =
       HudUi::Img("ConfigBlocker", *Sibling<UiRect>(), "", {0.01f, 0.02f, 0.05f, 0.45f}, false, true);
   blocker.rect().Stretch();
-  UiCanvas::PutAbove(blocker.object(), kBlockerOrder);
+  UiCanvas::PutAbove(blocker.object(), ScreenOrder::HudEditor);
   blocker.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { CancelConfiguring(); });
   blocker_ = blocker.object();
   BuildToolbar();
   for (const HudLayout::Panel& panel : HudLayout::Instance()->panels())
-    UiCanvas::PutAbove(panel.rect->object(), kBlockerOrder + 1);
+    UiCanvas::PutAbove(panel.rect->object(), ScreenOrder::HudEditor + 1);
   BuildFrames();
 }
 
@@ -135,7 +134,7 @@ void HudConfigManager::ResetAllWhileConfiguring() {
 
 void HudConfigManager::BuildToolbar() {
   UiRect& bar = UiKit::Img("ConfigToolbar", *blocker_->Get<UiRect>(), "win_bg", true).rect();
-  UiCanvas::PutAbove(bar.object(), kBlockerOrder + 2);
+  UiCanvas::PutAbove(bar.object(), ScreenOrder::HudEditor + 2);
   bar.Put({0.5f, 1}, {0.5f, 1}, {0, -176}, {640, 84});
   bar.object().Add<NoticesBelow>();
   UiLabel& hint = HudUi::Txt("Hint", bar,

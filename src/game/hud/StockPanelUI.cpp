@@ -11,6 +11,7 @@
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -27,7 +28,7 @@ constexpr float kPadding = 12, kSpacing = 4, kHeader = 28;
 
 void StockPanelUI::Build(std::string title) {
   UiRect& root = *Sibling<UiRect>();
-  UiCanvas::PutAbove(root.object(), 695);  // a window that is open would hide it
+  UiCanvas::PutAbove(root.object(), ScreenOrder::StockLists);
   UiRect& bar = UiKit::Img("TitleBar", root, "win_title").rect();
   bar.anchorMin = {0, 1};
   bar.anchorMax = {1, 1};

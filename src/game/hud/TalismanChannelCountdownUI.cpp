@@ -7,11 +7,12 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBanner.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/ScreenOrder.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 
 TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "TalismanCountdown").Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 170}, {900, 50});
-  UiCanvas::PutAbove(rect.object(), 880);  // the talisman was chosen in a panel
+  UiCanvas::PutAbove(rect.object(), ScreenOrder::TalismanCountdown);
   UiLabel& text = HudUi::Txt("CountdownText", rect, "", 25, {});
   HudBanner::StyleText(&text, 25, {1, 0.95f, 0.84f, 1});
   text.rect().Stretch();

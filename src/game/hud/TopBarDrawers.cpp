@@ -10,6 +10,7 @@
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/NewsDot.h"
+#include "common/windows/ScreenOrder.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 
@@ -78,8 +79,6 @@ constexpr Vec2 kMenuSize = {126, 34};
 constexpr float kGap = 6, kFarGap = 14, kRowTop = 8, kMoneyWidth = 456;
 constexpr float kOpenSeconds = 1.0f / 6;
 constexpr Color kRest = {1, 1, 1, 1}, kLit = {1.25f, 1.3f, 1.4f, 1};
-// Below windows, and above them and all notices while a drawer is open.
-constexpr int kBarOrder = 500, kOpenBarOrder = 892;
 
 bool IsInMenus(std::string_view entry) {
   return std::ranges::any_of(kMenus, [entry](const MenuDefinition& menu) {
@@ -114,12 +113,12 @@ void AddIcon(UiRect& parent, std::string_view name, float x, float size) {
 // ---- Building
 
 TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
-  UiCanvas::PutAbove(bar.object(), kBarOrder);
+  UiCanvas::PutAbove(bar.object(), ScreenOrder::TopBar);
   auto& drawers = bar.object().Add<TopBarDrawers>();
 
   UiImage& blocker = HudUi::Img("TopBarDrawerBlocker", *bar.Parent(), "", {0, 0, 0, 0}, false, true);
   blocker.rect().Stretch();
-  UiCanvas::PutAbove(blocker.object(), kOpenBarOrder - 1);
+  UiCanvas::PutAbove(blocker.object(), ScreenOrder::OpenMenus - 1);
   blocker.object().Add<UiButton>().onClick.Subscribe(drawers, [&drawers] { drawers.CloseAll(); });
   blocker.object().Add<TakesEscape>().onEscape.Subscribe(drawers, [&drawers] { drawers.CloseAll(); });
   blocker.object().SetActive(false);
@@ -243,13 +242,13 @@ void TopBarDrawers::Click(int index) {
   if (wasOpen) return;
   current_ = index;
   blocker_->SetActive(true);
-  Sibling<UiCanvas>()->order = kOpenBarOrder;
+  Sibling<UiCanvas>()->order = ScreenOrder::OpenMenus;
 }
 
 void TopBarDrawers::CloseAll() {
   current_ = kNone;
   blocker_->SetActive(false);
-  Sibling<UiCanvas>()->order = kBarOrder;
+  Sibling<UiCanvas>()->order = ScreenOrder::TopBar;
 }
 
 void TopBarDrawers::SetOpen(Menu& menu, float open) {

@@ -5,6 +5,7 @@
 
 #include "common/windows/HudElements.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/ScreenOrder.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "game/hud/HudLayout.h"
@@ -16,7 +17,6 @@
 
 namespace {
 
-constexpr int kOrder = 10;  // over the play screen, below windows
 constexpr Vec2 kAttackAt = {-130, 120};
 constexpr float kBarsLower = 165;
 // What the thumbs' controls take the place of.
@@ -65,7 +65,8 @@ void Show(Object& object, bool isShown) {
 }  // namespace
 
 void TouchControls::AddTo(UiRect& hud) {
-  UiCanvas& canvas = UiCanvas::AddOverScreen(hud.object().scene(), "MobileControlsCanvas", kOrder);
+  UiCanvas& canvas =
+      UiCanvas::AddOverScreen(hud.object().scene(), "MobileControlsCanvas", ScreenOrder::TouchControls);
   canvas.followsPlayer = false;  // it is as large as thumbs are
   ViewStick::AddTo(canvas.rect());
   // The water shines through empty slots. It lies below all panels.

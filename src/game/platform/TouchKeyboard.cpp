@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr int kOrder = 31000;  // over all that has text fields
 constexpr float kKey = 88, kGap = 6, kLine = 44;
 constexpr Vec2 kSize = {12 * (kKey + kGap) + 26, 5 * (kKey + kGap) + kLine + 24};
 
@@ -54,7 +54,7 @@ size_t FirstLength(std::string_view text) {
 
 void TouchKeyboard::Start(Program& program) {
   if (!program.showsInterface || !MobileControls::IsSupported()) return;
-  UiCanvas& canvas = UiCanvas::AddOverScreen(program.scene, "TouchKeyboard", kOrder);
+  UiCanvas& canvas = UiCanvas::AddOverScreen(program.scene, "TouchKeyboard", ScreenOrder::TouchKeyboard);
   program.scene.KeepAcrossScenes(canvas.object());
   canvas.followsPlayer = false;
   canvas.object().Add<TouchKeyboard>();

@@ -19,7 +19,7 @@ class FlagWindow : public KitWindow {
  protected:
   TitlePair Title() const override { return {"Bayrak", "Flag"}; }
   Vec2 Size() const override { return {820, 660}; }
-  int SortOrder() const override { return 900; }
+  int SortOrder() const override { return ScreenOrder::WindowsOfWindows; }
   void BuildContent(UiRect& body) override;
   void ShowNow() override;
 

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Routine.h"
@@ -24,7 +25,7 @@ UiRect& Put(UiRect& rect, Vec2 position, Vec2 size) {
 }  // namespace
 
 LoadingScreenUI& LoadingScreenUI::AddTo(Scene& scene) {
-  UiCanvas& canvas = UiCanvas::AddOverScreen(scene, "LoadingScreen", 32767);
+  UiCanvas& canvas = UiCanvas::AddOverScreen(scene, "LoadingScreen", ScreenOrder::LoadingScreen);
   scene.KeepAcrossScenes(canvas.object());
   canvas.object().Add<UiFade>();
   LoadingScreenUI& screen = canvas.object().Add<LoadingScreenUI>();

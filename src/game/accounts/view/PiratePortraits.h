@@ -24,7 +24,7 @@ class PortraitPickerWindow : public KitWindow {
  protected:
   TitlePair Title() const override { return {"Kaptan Portresi", "Captain Portrait"}; }
   Vec2 Size() const override { return {660, 620}; }
-  int SortOrder() const override { return 900; }
+  int SortOrder() const override { return ScreenOrder::WindowsOfWindows; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
   void Tick() override;

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/ScreenOrder.h"
 #include "game/server/ServerRestartManager.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiImage.h"
@@ -12,7 +13,7 @@
 RestartCountdownUI& RestartCountdownUI::AddTo(UiRect& hud) {
   UiImage& plate = HudUi::Img("RestartCountdown", hud, {}, {0, 0, 0, 0.72f});
   plate.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 120}, {1100, 120});
-  UiCanvas::PutAbove(plate.object(), 900);
+  UiCanvas::PutAbove(plate.object(), ScreenOrder::RestartCountdown);
   UiLabel& text = HudUi::Txt("CountdownText", plate.rect(), "", 48, {1, 0.15f, 0.15f, 1},
                              {TextSide::Center, TextHeight::Middle});
   text.style.minSize = 24;

@@ -2,6 +2,7 @@
 
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "game/server/ServerRestartManager.h"
 #include "ui/UiCanvas.h"
@@ -10,7 +11,7 @@ RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
   UiImage& panel = UiKit::Img("RestartWarning", hud, "win_bg", true);
   // Below the ship: whoever logs out because of it needs the panel above.
   panel.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, -190}, {480, 150});
-  UiCanvas::PutAbove(panel.object(), 901);
+  UiCanvas::PutAbove(panel.object(), ScreenOrder::RestartWarning);
   auto& warning = panel.object().Add<RestartWarningUI>();
   UiLabel& message =
       UiKit::Txt("Message", panel.rect(), "", 17, UiKit::Text, {TextSide::Center, TextHeight::Middle});

@@ -9,6 +9,7 @@
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -38,7 +39,7 @@ std::string TermsOf(const DuelInviteMsg& challenge) {
 
 CompanyHud& CompanyHud::AddTo(UiRect& hud) {
   UiRect& column = UiRect::Add(hud, "Company").Put({0.5f, 1}, {0.5f, 1}, {0, -kDown}, {kWidth, 0});
-  UiCanvas::PutAbove(column.object(), 695);  // no window may hide a question
+  UiCanvas::PutAbove(column.object(), ScreenOrder::Company);
   UiGroup& group = column.object().Add<UiGroup>();
   group.spacing = kGap;
   group.stretchesHeight = false;

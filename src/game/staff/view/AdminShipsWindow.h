@@ -11,7 +11,7 @@ class AdminShipsWindow : public KitWindow {
  protected:
   TitlePair Title() const override { return {"Admin Gemileri", "Admin Ships"}; }
   Vec2 Size() const override { return {760, 560}; }
-  int SortOrder() const override { return 1200; }
+  int SortOrder() const override { return ScreenOrder::StaffWindows; }
   void BuildContent(UiRect& body) override;
   void ShowNow() override;
 

@@ -8,6 +8,7 @@
 #include "common/windows/InputBlocker.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/ScreenOrder.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -30,7 +31,7 @@ Object* FindShip(int32_t accountId) {
 void AdminSpectate::AddTo(UiRect& hud) {
   UiRect& frame = UiRect::Add(hud, "Spectate");
   frame.Stretch();
-  UiCanvas::PutAbove(frame.object(), 699);  // over windows, and under the menus of the top bar
+  UiCanvas::PutAbove(frame.object(), ScreenOrder::Spectate);
   auto& view = frame.object().Add<AdminSpectate>();
   AdminSystem::Answers& heard = AdminSystem::Heard();
   heard.watching.Subscribe(

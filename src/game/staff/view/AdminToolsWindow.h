@@ -18,7 +18,7 @@ class AdminToolsWindow : public KitWindow {
  protected:
   TitlePair Title() const override { return {"Admin Araçları", "Admin Tools"}; }
   Vec2 Size() const override { return {1180, 720}; }
-  int SortOrder() const override { return 1200; }
+  int SortOrder() const override { return ScreenOrder::StaffWindows; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
   void ShowNow() override;

@@ -15,7 +15,7 @@ class RedeemPanelUI : public KitWindow {
  protected:
   TitlePair Title() const override { return {"Kod Kullan", "Redeem Code"}; }
   Vec2 Size() const override { return {480, 250}; }
-  int SortOrder() const override { return 900; }
+  int SortOrder() const override { return ScreenOrder::WindowsOfWindows; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
   void Tick() override;
@@ -26,7 +26,7 @@ class RedeemPanelUI : public KitWindow {
 
   Ref<PlayerRedeemOnline> captain_;  // whose answers it hears
   std::string sent_;
-  double nextTry_ = 0;               // unscaled time
+  double nextTry_ = 0;  // unscaled time
   Ref<UiTextField> code_;
   Ref<UiButton> redeem_;
   Ref<UiLabel> result_;

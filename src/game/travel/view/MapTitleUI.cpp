@@ -15,6 +15,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudBanner.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Routine.h"
@@ -53,7 +54,7 @@ void MapTitleUI::OnCreate() {
 
 void MapTitleUI::BuildCard() {
   UiRect& card = UiRect::Add(*Sibling<UiRect>(), "Card").Put(kMiddle, kMiddle, kCardAt, {820, 170});
-  UiCanvas::PutAbove(card.object(), 895);  // the notices that come with it would hide it
+  UiCanvas::PutAbove(card.object(), ScreenOrder::Titles);
   card_ = card;
   UiFade& group = card.object().Add<UiFade>();
   group.acceptsInput = group.blocksPointer = false;

@@ -1,0 +1,19 @@
+#include "common/maps/OwnShip.h"
+#include "game/accounts/view/FlagWindow.h"
+#include "game/combat/PlayerStatsOnline.h"
+#include "game/staff/view/AdminShipsWindow.h"
+#include "support/AtSea.h"
+#include "ui/TestScreen.h"
+
+TEST_F(Screen, WhoSinksWithWindowsOpenFindsTheWayBack) {
+  ComeToSea("Ali");
+  FlagWindow::OpenIn(scene);
+  AdminShipsWindow::OpenIn(scene);
+  auto& ship = *OfOwnShip<PlayerStatsOnline>();
+  ship.ServerTakeDamage(ship.currentHp);
+  Sail(3);
+  ASSERT_TRUE(ship.isDead);
+  Click(*scene.FindByName("RespawnButton")->Get<UiRect>());
+  Sail(1);
+  EXPECT_FALSE(ship.isDead);
+}
