@@ -12,6 +12,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/KitLayer.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/TooltipUI.h"
@@ -75,6 +76,15 @@ std::string StateOf(const View& view) {
   return state + std::to_string(view.depot->MostEquipped());
 }
 
+// At the left end, and the text beside it.
+void AddIcon(UiRect& parent, std::string_view name, UiLabel& text) {
+  UiImage& icon = HudUi::Img("Icon", parent, "Icons/" + std::string(name), {});
+  icon.keepsAspect = true;
+  icon.rect().Put({0, 0.5f}, {0, 0.5f}, {12, 0}, {24, 24});
+  text.style.align.side = TextSide::Left;
+  text.rect().Stretch(46, 0, 6, 0);
+}
+
 class OtherClick : public Component, public HandlesOtherClick {
  public:
   std::function<void()> call;
@@ -103,18 +113,25 @@ void ShipDepotUI::Build(UiRect& page, UiRect& window) {
 
 void ShipDepotUI::BuildOrders(UiRect& card) {
   KitWindow::Section(card, "Kategori", "Category", 14, 10, -14);
-  const std::string names[] = {HudUi::L("Toplar", "Cannons"), HudUi::L("Yelkenler", "Sails"),
-                               HudUi::L("Korsanlar", "Pirates")};
+  const std::pair<std::string, const char*> kinds[] = {{HudUi::L("Toplar", "Cannons"), "act_attack"},
+                                                       {HudUi::L("Yelkenler", "Sails"), "icon_shippanel"},
+                                                       {HudUi::L("Korsanlar", "Pirates"), "icon_user"}};
   for (int kind = 0; kind < 3; ++kind) {
-    UiButton& tab = UiKit::Tab("Kind", card, names[kind], {*this, [this, kind] { ShowKind(kind); }});
+    const auto& [name, icon] = kinds[kind];
+    UiButton& tab = UiKit::Tab("Kind", card, name, {*this, [this, kind] { ShowKind(kind); }});
     KitWindow::Box(tab.rect(), 14, 36 + 44 * static_cast<float>(kind), -14, 38);
+    AddIcon(tab.rect(), icon, *tab.object().GetBelow<UiLabel>(Object::Which::All));
     tabs_[static_cast<size_t>(kind)] = tab;
   }
   KitWindow::Section(card, "GEMİ GÜCÜ", "SHIP POWER", 14, 184, -14);
+  constexpr const char* kPowerIcons[] = {"act_attack", "icon_recenter", "act_buff", "icon_shippanel"};
   for (size_t i = 0; i < power_.size(); ++i) {
-    UiLabel& line = UiKit::Txt("Power", card, "", 14, UiKit::Text);
+    UiRect& well = UiKit::Img("Power", card, "well").rect();
+    KitWindow::Box(well, 14, 210 + 50 * static_cast<float>(i), -14, 44);
+    UiLabel& line = UiKit::Txt("Text", well, "", 14, UiKit::Text);
     line.style.minSize = 10;
-    KitWindow::Box(line.rect(), 14, 210 + 28 * static_cast<float>(i), -10, 24);
+    line.style.wraps = true;
+    AddIcon(well, kPowerIcons[i], line);
     power_[i] = line;
   }
   const auto order = [&](const char* name, std::string text, UiKit::Variant variant, float up,

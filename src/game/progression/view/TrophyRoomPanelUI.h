@@ -23,7 +23,7 @@ class TrophyRoomPanelUI : public KitWindow {
   void ShowPage(bool isMissions);
 
  protected:
-  TitlePair Title() const override { return {"Kupa Odası", "Trophies"}; }
+  TitlePair Title() const override { return {"Kupa Odası", "Trophy Room"}; }
   Vec2 Size() const override { return {1120, 704}; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
