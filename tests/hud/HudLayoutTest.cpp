@@ -22,6 +22,7 @@ class ArrangedScreen : public Screen {
     Object& hotbar = Add("HotbarPanel", {0.5f, 0}, {0, 94}, {600, 84}).object();
     hotbar.Add<MovablePanel>("hotbar", "", "");
     hotbar.Add<UiGroup>().direction = UiGroup::Direction::Row;
+    Add("Bars", {0.5f, 0}, {0, 180}, {600, 50}).object().Add<MovablePanel>("bars", "", "");
     ZoomSliderStyle::AddTo(canvas.rect());
     HudLayout::AddTo(canvas.rect());
     HudConfigManager::AddTo(canvas.rect());
@@ -97,6 +98,18 @@ TEST_F(ArrangedScreen, TakesBackWhatThePlayerDoesNotWant) {
   Key("Escape");
   EXPECT_FALSE(HudConfigManager::IsConfiguring());
   EXPECT_EQ(AreaOf("MinimapPanel").min, home.min);
+}
+
+TEST_F(ArrangedScreen, TurnsARowIntoAColumn) {
+  const auto direction = [this] { return scene.FindByName("HotbarPanel")->Get<UiGroup>()->direction; };
+  editor().StartConfiguring();
+  Frame();
+  Press(AreaOf("OrientationToggle").Center() + Vec2{8, 4});  // where the frame of the bars above is as well
+  Release();
+  EXPECT_EQ(direction(), UiGroup::Direction::Column);
+  Key("Escape");
+  Build();
+  EXPECT_EQ(direction(), UiGroup::Direction::Column);
 }
 
 TEST_F(ArrangedScreen, EachPressOfEscapeClosesOneLayerAndTheLastOpensTheSettings) {
