@@ -7,6 +7,7 @@
 #include "base/Random.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/sea/Nameplate.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
@@ -68,7 +69,8 @@ void DamagePopup::OnFrame() {
   if (age_ >= kSeconds) return object().Destroy();
   const float share = age_ / kSeconds, eased = 1 - std::pow(1 - share, 3.0f);
   const float q = Clamp01(age_ / kPopSeconds) - 1;
-  const float scale = std::max(0.01f, 1 + 2.70158f * q * q * q + 1.70158f * q * q);
+  const float scale =
+      Nameplate::ScaleForView() * std::max(0.01f, 1 + 2.70158f * q * q * q + 1.70158f * q * q);
   object().SetLocalScale({scale, scale});
   Vec2 place = start_ + way_ * (eased * kRise) + Vec2{eased * drift_, 0};
   if (isCritical_ && age_ < kShakeSeconds)

@@ -1,6 +1,6 @@
 #include "game/sea/Nameplate.h"
 
-#include <cmath>
+#include <algorithm>
 #include <utility>
 
 #include "base/Numbers.h"
@@ -11,9 +11,10 @@
 #include "render/Drawable.h"
 
 float Nameplate::ScaleForView() {
-  constexpr float kLeastPixelsPerUnit = 20;
+  constexpr float kLeastPixelsPerUnit = 20, kLargestFrom = 9;  // half the visible height, in units
   const Camera* camera = Camera::Main();
-  return camera ? std::fmax(1, kLeastPixelsPerUnit / camera->PixelsPerUnit()) : 1;
+  if (!camera) return 1;
+  return std::max(std::min(camera->size / kLargestFrom, 1.0f), kLeastPixelsPerUnit / camera->PixelsPerUnit());
 }
 
 void Nameplate::OnAfterFrame() {

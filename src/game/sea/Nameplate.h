@@ -1,5 +1,6 @@
 // What stands under a fighter: name, hit points and the like. Seen from farther away it grows against the
-// view, so that it can still be read; where plates lie on each other, NameCrowd says which one stays bright.
+// view, so that it can still be read, and from close by it does not grow with the ships; where plates lie on
+// each other, NameCrowd says which one stays bright.
 #pragma once
 
 #include "engine/Component.h"
