@@ -18,6 +18,7 @@
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/sea/IsoView.h"
+#include "game/sea/Nameplate.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "render/WorldText.h"
@@ -76,7 +77,8 @@ void ScoutRangeRings::Measure() {
 }
 
 void ScoutRangeRings::PlaceCaptions() {
-  constexpr float kLine = 0.5f, kSails = 2.2f;
+  constexpr float kSails = 2.2f;
+  const float scale = Nameplate::ScaleForView(), line = 0.5f * scale;
   const std::string texts[] = {LocalizationManager::L("SCOUT_RANGE_CANNON", "Top menzili"),
                                LocalizationManager::L("SCOUT_RANGE_HARPOON", "Zıpkın menzili"),
                                LocalizationManager::L("SCOUT_RANGE_BOARDING", "Ele geçirme menzili")};
@@ -90,8 +92,9 @@ void ScoutRangeRings::PlaceCaptions() {
     if (radius <= 0) continue;
     caption->text = texts[i];
     const float top = IsoView::WorldToScreenVec({0, radius * CombatRange::VerticalScale}).y;
-    caption->object().SetLocalPosition({0, free = std::max(top + 0.3f, free)});
-    free += kLine;
+    caption->object().SetLocalPosition({0, free = std::max(top + 0.3f * scale, free)});
+    caption->object().SetLocalScale({scale, scale});
+    free += line;
   }
 }
 
