@@ -208,5 +208,5 @@ void HudConfigManager::BuildFrame(const HudLayout::Panel& panel) {
                                  BuildFrames();
                                }});
   turn.rect().Put({0, 1}, {0.5f, 0.5f}, {0, 0}, {30, 30});
-  UiCanvas::PutAbove(turn.object(), kBlockerOrder + 2);  // the next panel's frame may reach over it
+  UiCanvas::PutAbove(turn.object(), ScreenOrder::HudEditor + 2);  // the next panel's frame may reach over it
 }
