@@ -45,10 +45,12 @@ int BigEndian(std::string_view bytes) {
 
 constexpr size_t kPngHead = 24;
 
-// The frame of a JPEG stands behind other segments, each of which says how long it is.
+// The frame of a JPEG stands behind other segments, each of which says how long it is. Whoever decodes it
+// also takes markers without a length, and would read on elsewhere: such a picture has no size.
 std::optional<Vec2i> SizeOfJpeg(std::string_view picture) {
   for (size_t at = 2; at + 9 <= picture.size() && picture[at] == '\xFF';) {
     const auto kind = static_cast<uint8_t>(picture[at + 1]);
+    if (kind < 0xC0 || (kind >= 0xD0 && kind <= 0xD9) || kind == 0xFF) return {};
     const bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
     if (isFrame) return Vec2i{BigEndian(picture.substr(at + 7, 2)), BigEndian(picture.substr(at + 5, 2))};
     at += 2 + static_cast<size_t>(BigEndian(picture.substr(at + 2, 2)));
@@ -100,7 +102,9 @@ std::shared_ptr<Texture> Texture::Open(const Path& file) {
 
 std::optional<Vec2i> Texture::SizeOf(std::string_view picture) {
   if (picture.starts_with("\xFF\xD8\xFF")) return SizeOfJpeg(picture);
-  if (picture.size() < kPngHead || !picture.starts_with("\x89PNG\r\n\x1a\n")) return {};
+  if (picture.size() < kPngHead || !picture.starts_with("\x89PNG\r\n\x1a\n") ||
+      picture.substr(12, 4) != "IHDR")
+    return {};
   return Vec2i{BigEndian(picture.substr(16, 4)), BigEndian(picture.substr(20, 4))};
 }
 

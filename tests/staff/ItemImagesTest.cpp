@@ -67,11 +67,17 @@ TEST_F(ItemImages, AreSeenByAllUntilTheyAreTakenBack) {
 TEST_F(ItemImages, DoNoHarm) {
   std::string huge = Painted(2);
   huge[17] = 1;  // 65,538 pixels wide, as the file says
+  // These two show a careless reader a small size, and whoever decodes them another one.
+  std::string png = Painted(2), jpeg({'\xFF', '\xD8', '\xFF', '\xFF', '\xE0', '\0'});
+  png.insert(8, std::string("\0\0\0\10abCd\0\0\0\1\0\0\0\1crc.", 20));
+  jpeg.append(0xE000 - 2, ' ').append("\xFF\xC0\0\x11\x08\0\x10\0\x10", 9);
   const struct {
     std::string key, picture, refusal;
   } cases[] = {{"../iron", Painted(2), "bad name"},
                {"iron", "<svg/>", "not a PNG/JPG"},
                {"iron", huge, "not a PNG/JPG"},
+               {"iron", png, "not a PNG/JPG"},
+               {"iron", jpeg, "not a PNG/JPG"},
                {"iron", Painted(2) + std::string(ItemImage::MaxImageBytes, ' '), "bad chunk"}};
   for (const auto& [key, picture, refusal] : cases) EXPECT_THAT(Upload(key, picture), HasSubstr(refusal));
   EXPECT_TRUE(Stored().empty());
