@@ -54,3 +54,14 @@ TEST_F(Siege, WhoeverOwnsAnIslandHearsAtOnceThatItIsAttacked) {
     world.Run(6s);
   }
 }
+
+TEST_F(Siege, NobodyCheatsTheVictorByEndingHisGuild) {
+  Found(kAli, "Kara Bayrak", "KB");
+  Found(kVeli, "Mavi", "MV");
+  In(world.server(), [&] { Islands().ServerGiveIsland(kIsland, GuildOf(kAli)); });
+  world.Run(1s);
+  while (!Towers().empty()) Hit(*Towers().front(), kVeli);
+  In(world.server(), [&] { Of<PlayerGuildOnline>(kAli).CmdLeaveGuild(); });
+  world.Run(1s);
+  EXPECT_EQ(In(world.server(), [&] { return Islands().GetOwnerGuildId(kIsland); }), GuildOf(kVeli));
+}

@@ -91,8 +91,10 @@ void IslandManager::ServerOnTowerDestroyed(const IslandTowerIdentity& tower) {
 }
 
 Routine IslandManager::Capture(int32_t islandId) {
+  // Decided now: an owner who ends his guild meanwhile saves nothing.
+  const int32_t victor = VictorOf(islands_[islandId]);
   co_await GameSeconds{0.3};  // everybody sees the last tower fall before it is told
-  ServerGiveIsland(islandId, VictorOf(islands_[islandId]));
+  ServerGiveIsland(islandId, victor);
   co_await GameSeconds{respawnDelay};
   co_await SpawnTowers(islandId);
 }
