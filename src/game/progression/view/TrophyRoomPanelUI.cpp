@@ -396,6 +396,15 @@ void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophyS
 void TrophyRoomPanelUI::ShowMissions(const PlayerDailyMissionsOnline& own) {
   Clear(*missionList_);
   const auto missions = own.Missions();
+  UiLabel& hint =
+      Label("Hint", Block(*missionList_, 24),
+            missions.empty()
+                ? L("DAILY_MISSIONS_NONE", "Bugün görev yok.")
+                : L("DAILY_MISSIONS_HINT",
+                    "Görevleri tamamla, ödülünü al. Görevler her gün sunucu yeniden başladığında yenilenir."),
+            14, UiKit::Sub, {TextSide::Center, TextHeight::Middle});
+  hint.style.minSize = 10;
+  hint.rect().Stretch(8, 0, 8, 0);
   for (const auto* mission : missions) {
     AddMission({DailyMissionText::Title(*mission), mission->icon, mission->count, own.IsClaimed(mission->id),
                 [id = mission->id](const PlayerDailyMissionsOnline& now) { return now.GetProgress(id); }},
