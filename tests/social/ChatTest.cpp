@@ -199,7 +199,7 @@ TEST(ChatWords, AreFoundHoweverTheyAreHidden) {
   const ChatProfanityFilter filter({.bannedWords = {"kötü söz", "both"},
                                     .wholeWordOnlyWords = {"PIS", "both"},
                                     .falsePositiveExceptions = {"xkötüsözx", "pıs"}});
-  for (const char* bad : {"kötüsöz", "K.ö.T.ü 1 söz!", "xkötüsözxy", "a both."})
+  for (const char* bad : {"kötüsöz", "K.ö.T.ü 1 söz!", "xkötüsözxy", "a both.", "a\u00A0both"})
     EXPECT_TRUE(filter.ContainsBannedWord(bad)) << bad;
   for (const char* good : {"", "kötü", "xkötüsözx", "bothered", "pis", "pıs"})
     EXPECT_FALSE(filter.ContainsBannedWord(good)) << good;
