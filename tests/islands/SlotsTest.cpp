@@ -29,15 +29,19 @@ TEST_F(Siege, OfficersFillAnIslandBeforeTheyImproveIt) {
   }
   const IslandTowerIdentity* damaged = Towers().front();
   Hit(*Towers().front(), 0, 5000);
+  Hit(*Towers().back(), 0);
   world.frameStep = 0.1;
   world.Run(29min);
-  EXPECT_EQ(Towers().size(), 6);
+  EXPECT_EQ(Towers().size(), 5);
   world.Run(1min + 6s);
   ASSERT_EQ(Towers().size(), 7);
   EXPECT_EQ(Towers()[0], damaged) << "whoever fires at it goes on";
   EXPECT_EQ(damaged->currentHp, 3000);
   EXPECT_EQ(Towers()[1]->FighterName(), "[KB] Hydra (2)");
   EXPECT_EQ(Towers()[1]->currentHp, 9000);
+  EXPECT_EQ(In(world.server(), [&] { return Islands().GetTowerSlotSnapshot(kIsland, 11).currentHp; }),
+            kTowerHp)
+      << "the one that fell is back";
 }
 
 TEST_F(Siege, TowersAreRepairedWhileNobodyFires) {

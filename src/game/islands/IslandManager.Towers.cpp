@@ -68,4 +68,6 @@ void IslandManager::SpawnTower(const IslandPlacement& island, const IslandSlotDa
   tower.ServerInitializeTower(island, owner ? *owner : IslandOwner(), slot, number);
   Network::Current().Spawn(tower.object());
   islands_[island.islandId].towers[slot.slotIndex] = tower;
+  // One that was destroyed stands again, and its owners see that it does.
+  if (slot.currentHp < 1) ServerUpdateSlotHp(island.islandId, slot.slotIndex, tower.currentHp);
 }
