@@ -42,6 +42,9 @@ struct ItemImages : StaffOrders {
 TEST_F(ItemImages, AreSeenByAllUntilTheyAreTakenBack) {
   const std::string picture = Painted(100), other = Painted(20), own = Icon();
   ASSERT_GT(ItemImagePieces::CountOf(picture), 4);
+  // One that was taken back before he could ask for it.
+  In(ali, [] { Staff::Heard().images.Raise(std::vector<ItemImage>{{"gülle", std::string(16, 'a')}}); });
+  world.Run(1s);
   EXPECT_EQ(Upload("gülle", picture), "");
   const std::string shown = Icon();
   EXPECT_THAT(shown, StartsWith("ItemImages/"));

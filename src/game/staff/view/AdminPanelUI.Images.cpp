@@ -35,12 +35,13 @@ std::vector<Picture> ReadFolder(const Path& folder) {
 
 void AdminPanelUI::BuildImages(UiRect& page) {
   Section(page, "Item görselleri", "Item pictures", 12, 146, 400);
-  UiLabel& hint = Label(
-      "ItemImageLabel", page,
-      Format(HudUi::L("Her görselin adı item adı ya da ID olsun (PNG/JPG, en fazla 512 KB). Klasör: {0}",
-                      "Name each picture after the item or its ID (PNG/JPG, at most 512 KB). Folder: {0}"),
-             AdminSourceFolder().string()),
-      13, UiKit::Sub, {TextSide::Left, TextHeight::Top});
+  UiLabel& hint = Label("ItemImageLabel", page,
+                        Format(HudUi::L("Her görselin adı item adı ya da ID olsun (PNG/JPG, en fazla 512 KB "
+                                        "ve 1024 × 1024 piksel). Klasör: {0}",
+                                        "Name each picture after the item or its ID (PNG/JPG, at most 512 KB "
+                                        "and 1024 × 1024 pixels). Folder: {0}"),
+                               AdminSourceFolder().string()),
+                        13, UiKit::Sub, {TextSide::Left, TextHeight::Top});
   hint.style.wraps = true;
   hint.style.minSize = 10;
   Box(hint.rect(), 12, 168, -12, 40);

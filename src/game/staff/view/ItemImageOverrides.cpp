@@ -97,6 +97,10 @@ void ItemImageOverrides::TakeManifest(const std::vector<ItemImage>& images) {
   if (!fetching_.IsRunning()) fetching_ = FetchWhatIsMissing();
 }
 
+bool ItemImageOverrides::IsWanted(const ItemImage& image) const {
+  return std::ranges::count(wanted_, image.hash, &ItemImage::hash) > 0;
+}
+
 const ItemImage* ItemImageOverrides::NextMissing() const {
   for (const ItemImage& image : wanted_) {
     const auto shown = shown_.find(ToLower(image.key));
@@ -114,11 +118,12 @@ Routine ItemImageOverrides::FetchWhatIsMissing() {
     if (!texture) {
       pieces_ = {};
       OrderStaff<&AdminSystem::CmdRequestItemImage>(image.key);
-      co_await Until{[this] { return pieces_.IsWhole(); }};
+      co_await Until{[this, &image] { return pieces_.IsWhole() || !IsWanted(image); }};
       const auto keeping = InBackground(
           [file, hash = image.hash, picture = pieces_.Take()] { return Keep(file, hash, picture); });
       texture = co_await keeping;
     }
+    if (!IsWanted(image)) continue;  // administrators have taken it back meanwhile
     if (!texture) {
       tried_.insert(image.hash);
       continue;

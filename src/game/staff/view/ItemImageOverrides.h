@@ -21,6 +21,7 @@ class ItemImageOverrides : public Component {
  private:
   void TakeManifest(const std::vector<ItemImage>& images);
   Routine FetchWhatIsMissing();
+  bool IsWanted(const ItemImage& image) const;
   const ItemImage* NextMissing() const;
   void ShowPictures();
 
