@@ -109,14 +109,19 @@ TEST_F(StaffOrders, MoveShipsToPlacesThatThereAre) {
   const auto mapOf = [&](int32_t account) {
     return world.ShipOf(account)->object().Get<MapLocationOnline>()->MapCode();
   };
+  const auto wayBackOf = [&](int32_t account) {
+    return In(world.server(), [&] { return PlayerSaveUtility::LoadInt(account, "PreHuntMapNumber"); });
+  };
   for (const auto& [number, layer] : {std::pair{13, 1}, {5, 3}, {21, 1}, {-1, 1}})
     EXPECT_EQ(Order<&Staff::CmdAdminSendPlayerToMap>(kAli, number, layer), "Invalid map.");
   EXPECT_THAT(Order<&Staff::CmdAdminSendPlayerToMap>(kAli, 4, 2), HasSubstr("4/2"));
   EXPECT_EQ(mapOf(kAli), "4/2");
   EXPECT_NE(Order<&Staff::CmdAdminSendPlayerToMap>(kAli, 0, 0), "");
-  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadInt(kAli, "PreHuntMapNumber"); }), 4);
+  EXPECT_EQ(wayBackOf(kAli), 4);
+  Order<&Staff::CmdAdminTeleportSelfToMap>(3, 1);
   EXPECT_NE(Order<&Staff::CmdAdminTeleportToPlayer>(kAli), "");
   EXPECT_EQ(mapOf(kDeniz), "0/0");
+  EXPECT_EQ(wayBackOf(kDeniz), 3);
   EXPECT_NE(Order<&Staff::CmdAdminSendToHarbor>(0), "");
   EXPECT_EQ(mapOf(kDeniz), "1/1");
   const Vec2 place = Own<ShipMovement>().basePos;

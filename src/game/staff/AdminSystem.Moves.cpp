@@ -19,11 +19,6 @@ bool IsAdminTeleportableMap(int32_t mapNumber, int32_t mapLayer) {
   return isSeaMap || MapRulesOnline::IsHuntMap(mapNumber, mapLayer);
 }
 
-void MoveShipTo(Object& ship, Object& other) {
-  const auto& there = PartOf<MapLocationOnline>(other);
-  PartOf<ShipMovement>(ship).ServerPlaceOnMap(there.mapNumber, there.mapLayer, other.position().Flat());
-}
-
 constexpr const char* kNoSuchMap = "Geçersiz harita.";
 
 }  // namespace
@@ -43,14 +38,16 @@ bool AdminSystem::ServerSendShipToMap(Object& ship, int32_t mapNumber, int32_t m
 
 void AdminSystem::CmdAdminTeleportToPlayer(int32_t targetAccountId) {
   DoTo(targetAccountId, [this](Object& ship, const std::string& name) {
-    MoveShipTo(object(), ship);
+    const auto& there = PartOf<MapLocationOnline>(ship);
+    ServerPlaceShip(object(), there.mapNumber, there.mapLayer, ship.position().Flat());
     return Format("{0} oyuncusunun yanına ışınlandın.", name);
   });
 }
 
 void AdminSystem::CmdAdminBringPlayer(int32_t targetAccountId) {
   DoTo(targetAccountId, [this](Object& ship, const std::string& name) {
-    MoveShipTo(ship, object());
+    const auto& here = PartOf<MapLocationOnline>(object());
+    ServerPlaceShip(ship, here.mapNumber, here.mapLayer, object().position().Flat());
     return Format("{0} yanına getirildi.", name);
   });
 }

@@ -15,6 +15,7 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/server/PlayerSessionSaveOnline.h"
 #include "game/server/ServerRestartManager.h"
 #include "game/staff/AdminSystem.h"
 #include "game/staff/CaptainsGoods.h"
@@ -175,6 +176,7 @@ Result AdminConsoleOps::Teleport(int32_t accountId, float x, float y, int32_t ma
   if (mapNumber > 0) map = {mapNumber, std::max(1, mapLayer)};
   if (const auto refusal = RefusePlace({x, y}, map)) return *refusal;
 
+  if (MapRulesOnline::IsSpecialMap(map.mapNumber, map.mapLayer)) ServerRememberSeaMap(*ship);
   PartOf<ShipMovement>(*ship).ServerPlaceOnMap(map.mapNumber, map.mapLayer, {x, y});
   const std::string name = NameOf(*ship);
   ServerAuditLog::Log(
