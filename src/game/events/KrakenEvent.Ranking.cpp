@@ -182,7 +182,14 @@ void KrakenEvent::TickEventEnd() {
   if (!totals_->isEnded) {
     const auto isStaff = [](const auto& row) { return IsAdminAccount(row.first); };
     if (std::ranges::any_of(totals_->totals, isStaff))
-      ChangeTotals([&](KrakenTotals& totals) { std::erase_if(totals.totals, isStaff); });
+      ChangeTotals([&](KrakenTotals& totals) {
+        for (const auto& [account, row] : totals.totals) {
+          if (IsAdminAccount(account))
+            LogInfo("[Kraken] admin hesabı sıralamadan çıkarıldı: {} ({}, {} hasar)", account, row.name,
+                    row.damage);
+        }
+        std::erase_if(totals.totals, isStaff);
+      });
     if (schedule_->IsOver(now) && !totals_->totals.empty()) End();
   }
   TakeBackShips();
