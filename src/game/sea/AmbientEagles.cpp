@@ -63,7 +63,7 @@ void AmbientEagles::SpawnFlock(const Camera& camera) {
   const float rate = random.Range(0.9f, 1.2f), chance = random.Unit();
   const int count = chance < 0.45f ? 1 : chance < 0.8f ? 2 : 3;
   for (int i = 0; i < count; ++i) {
-    const float out = (i % 2 ? 1.0f : -1.0f) * random.Range(0.45f, 0.7f), back = random.Range(0.4f, 0.75f);
+    const float out = (i % 2 ? 1.0f : -1.0f) * random.Range(1.1f, 1.7f), back = random.Range(0.9f, 1.6f);
     birds_.push_back({.place = i == 0 ? start : start + aside * out - ahead * back,
                       .heading = heading + random.Range(-4.0f, 4.0f),
                       .phase = 10 * random.Unit(),

@@ -166,6 +166,7 @@ void ScoutRangeRings::Draw(WorldPainter& painter) const {
 void ScoutRangeRings::DrawRing(WorldPainter& painter, float radius, bool isDashed) const {
   constexpr Color kColor = {1, 1, 1, 0.7f};
   const Vec2 middle = ship_->position().Flat();
+  const float half = kWidth / 2 * Nameplate::ScaleForView();
   const auto point = [&](int i, float away) {
     const float angle = static_cast<float>(i) * 2 * std::numbers::pi_v<float> / kSegments;
     const Vec2 out = {std::cos(angle), std::sin(angle) * CombatRange::VerticalScale};
@@ -173,6 +174,6 @@ void ScoutRangeRings::DrawRing(WorldPainter& painter, float radius, bool isDashe
   };
   const int step = isDashed ? 2 : 1;
   for (int i = 0; i < kSegments; i += step)
-    painter.corners.insert(painter.corners.end(), {point(i, -kWidth / 2), point(i, kWidth / 2),
-                                                   point(i + 1, kWidth / 2), point(i + 1, -kWidth / 2)});
+    painter.corners.insert(painter.corners.end(),
+                           {point(i, -half), point(i, half), point(i + 1, half), point(i + 1, -half)});
 }
