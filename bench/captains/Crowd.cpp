@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "Company.h"
 #include "TestServer.h"
 #include "base/Format.h"
 #include "base/Random.h"
@@ -46,6 +47,13 @@ int OpponentOf(int captain) {
   return captain % 2 == 0 ? captain - 1 : captain + 1;
 }
 
+// In an evening, two of twenty captains lie round the island, and two hunt.
+Play PartOf(int captain, Play play) {
+  if (play != Play::Evening) return play;
+  const int pair = (captain - 1) / 2 % 10;
+  return pair == 0 ? Play::Siege : pair == 1 ? Play::Hunt : play;
+}
+
 Catalogues LoadContent() {
   return LoadCatalogues(Resources({Path(CORVANE_SOURCE_DIR) / "content"}));
 }
@@ -71,6 +79,7 @@ void PrepareCareer(int account, int32_t level, const Catalogues& content) {
   PlayerSaveUtility::SaveInt(account, "QuestXp",
                              level > 1 ? kRequiredXpPerLevel[static_cast<size_t>(level - 2)] : 0);
   PlayerSaveUtility::SaveInt(account, "GoldDeckCount", decks);
+  PlayerSaveUtility::SaveLong(account, "Wallet_Gold", 20'000 * level);
   PlayerSaveUtility::SaveString(account, "Quest_Completed", quests);
   PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
 }
@@ -115,7 +124,10 @@ class FewerShips : public ClientTransport {
       const auto netId = ReadValue<uint32_t>(reader);
       const bool isOwn = ReadValue<uint8_t>(reader) != 0, isInScene = ReadValue<bool>(reader);
       if (isOwn || isInScene || Needs(ReadValue<std::string>(reader))) return true;
-      if (!std::ranges::search(message, opponentsName_).empty()) *opponent_ = netId;
+      if (!std::ranges::search(message, opponentsName_).empty()) {
+        *opponent_ = netId;
+        if (play_ == Play::Evening) return true;
+      }
       leftOut_.insert(netId);
       return ++seen_, false;
     }
@@ -235,14 +247,13 @@ void PrepareKraken(const Path& data) {
                                                                    .respawnMinutes = 0}));
 }
 
-// Three guilds, each as large as one can be.
+// Each as large as one can be.
 void PrepareGuilds(const Path& data, int captains) {
   AtomicFileUtility& files = Program::Current().files;
-  for (int id = 1, next = 1; id <= 3; ++id) {
+  for (int id = 1, next = 1; next <= captains; ++id) {
     GuildData guild{.guildName = Format("Filo {0}", id), .guildTag = Format("F{0}", id)};
     for (; next <= captains && guild.members.size() < GuildManagerOnline::MaxMembers; ++next)
       guild.members.push_back({LoadTestMode::BotAccountBase + next, Format("Bot{0}", next)});
-    if (guild.members.empty()) return;
     guild.members[0].rank = GuildRank::Leader;
     guild.leaderAccountId = guild.members[0].accountId;
     files.WriteAtomicAsync(data / Format("guild_{0}.dat", id), GuildData::Write(guild));
@@ -271,14 +282,15 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
   float x = 0, y = 0;
   for (int i = 1; i <= captains; ++i) {
     const int account = LoadTestMode::BotAccountBase + i;
-    const bool inPairs = play == Play::Fighting;
+    const bool fights = play == Play::Fighting;
+    const bool inPairs = fights || play == Play::Evening;
     const int place = inPairs ? (i - 1) / 2 : i;
-    const bool besieges = play == Play::Siege;
-    const bool hunts = play == Play::Hunt;
+    const bool besieges = PartOf(i, play) == Play::Siege;
+    const bool hunts = PartOf(i, play) == Play::Hunt;
     const int number = hunts      ? Hunter::kMap.mapNumber
                        : besieges ? content.islands[0].mapNumber
-                       : inPairs  ? 3 + place % 10
-                                  : 1 + i % 12;
+                       : fights   ? 3 + place % 10
+                                  : 1 + place % 12;
     const int layer = hunts      ? Hunter::kMap.mapLayer
                       : besieges ? content.islands[0].mapLayer
                                  : 1 + place / 12 % 2;
@@ -287,7 +299,7 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
       x = program.random->Range(sea.min.x, sea.max.x);
       y = program.random->Range(sea.min.y, sea.max.y);
     }
-    if (inPairs) {
+    if (fights) {
       const std::map<std::string, int32_t> cannons = {{"cannon_30", 30}};
       PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
     }
@@ -316,8 +328,8 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     PlayerSaveUtility::SaveFloat(account, "PosX", x);
     PlayerSaveUtility::SaveFloat(account, "PosY", y);
   }
-  if (play == Play::Siege) PrepareGuilds(data, captains);
-  if (play == Play::Hunt) PrepareKraken(data);
+  if (play == Play::Siege || play == Play::Evening) PrepareGuilds(data, captains);
+  if (play == Play::Hunt || play == Play::Evening) PrepareKraken(data);
   PlayerSaveUtility::FlushAllAndWait(120s);
 }
 
@@ -356,13 +368,16 @@ std::unique_ptr<Program> Crowd::MakeCaptain(int number, const UdpConnector& conn
     bot.play = [fighter = Fighter(opponent)](NetworkIdentity& me) mutable { fighter.Act(me); };
   if (play_ == Play::Pictures)
     bot.play = [lover = PictureLover(pictures, number == 1)](NetworkIdentity& me) mutable { lover.Act(me); };
-  if (play_ == Play::Hunt) bot.play = [hunter = Hunter()](NetworkIdentity& me) mutable { hunter.Act(me); };
-  if (play_ == Play::Siege)
+  const Play part = PartOf(number, play_);
+  if (part == Play::Hunt) bot.play = [hunter = Hunter()](NetworkIdentity& me) mutable { hunter.Act(me); };
+  if (part == Play::Siege)
     bot.play = [besieger = Besieger()](NetworkIdentity& me) mutable { besieger.Act(me); };
+  if (part == Play::Evening) bot.play = [captain = BotCaptain()](NetworkIdentity&) mutable { captain.Act(); };
   if (playsAll)
-    bot.play = [this, number, captain = BotCaptain()](NetworkIdentity&) mutable {
+    bot.play = [this, number, company = Company(number, OpponentOf(number), opponent),
+                deed = bot.play](NetworkIdentity& me) mutable {
       PlaceShips();
-      captain.Act();
+      if (!company.Act()) deed(me);
       Look(number);
     };
   return program;

@@ -18,9 +18,9 @@
 enum class Play {
   Sailing,   // and firing at pirates now and then
   Fighting,  // in pairs, about where they are
-  Siege,     // three guilds round one island, armed with the best
+  Siege,     // guilds round one island, armed with the best
   Hunt,      // all round one Kraken, armed likewise
-  Evening,   // all that captains do: quests, fights, repairs, purchases
+  Evening,   // all that captains do; some besiege, some hunt
   Pictures,  // at rest, while an administrator replaces pictures of goods
 };
 
