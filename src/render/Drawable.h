@@ -52,8 +52,8 @@ class Drawable : public Component {
   // Of all that it draws.
   float opacity = 1;
 
-  // An upright rectangle around it, in the world.
-  virtual Rect Bounds() const = 0;
+  // An upright rectangle around it, in the world. One that is anywhere looks for itself whether it is seen.
+  virtual Rect Bounds() const { return {{-10'000, -10'000}, {10'000, 10'000}}; }
   virtual void Draw(WorldPainter& painter) const = 0;
 };
 

@@ -151,8 +151,7 @@ void PlayerHarpoonOnline::StopHarpoonServer() {
 bool PlayerHarpoonOnline::MayThrow() const {
   const auto* stats = Sibling<PlayerStatsOnline>();
   const auto* keeper = Sibling<PlayerOfflineKeeper>();
-  return stats && !stats->isDead && stats->currentHp > 0 && !(keeper && keeper->isOffline) &&
-         !HarborZone::Contains(object());
+  return stats && stats->IsAfloat() && !(keeper && keeper->isOffline) && !HarborZone::Contains(object());
 }
 
 // Null when none can be thrown at it now.

@@ -72,8 +72,7 @@ void PlayerRepairOnline::CmdStartRepair() {
 bool PlayerRepairOnline::CanRepair() const {
   const auto* stats = Sibling<PlayerStatsOnline>();
   const auto* combat = Sibling<PlayerCombatOnline>();
-  return stats && !stats->isDead && stats->currentHp > 0 && stats->currentHp < stats->maxHp &&
-         !(combat && combat->autoAttacking);
+  return stats && stats->IsAfloat() && stats->currentHp < stats->maxHp && !(combat && combat->autoAttacking);
 }
 
 void PlayerRepairOnline::ServerStartRepair() {

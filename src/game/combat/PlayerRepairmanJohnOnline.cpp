@@ -12,7 +12,7 @@ bool PlayerRepairmanJohnOnline::ShouldRepair() const {
   const auto* buffs = Sibling<PlayerTimedBuffOnline>();
   const auto* stats = Sibling<PlayerStatsOnline>();
   const auto* combat = Sibling<PlayerCombatOnline>();
-  return buffs && buffs->HasRepairmanJohn() && stats && !stats->isDead && stats->currentHp > 0 &&
+  return buffs && buffs->HasRepairmanJohn() && stats && stats->IsAfloat() &&
          stats->currentHp < stats->maxHp && !(combat && combat->autoAttacking);
 }
 

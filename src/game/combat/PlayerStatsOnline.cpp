@@ -24,7 +24,7 @@ double PlayerStatsOnline::SecondsSinceLastDamage() const {
 
 bool PlayerStatsOnline::IsDoomed() const {
   if (adminGodMode) return false;
-  return isDead || currentHp <= 0 || (pendingDamage > 0 && pendingDamage >= currentHp);
+  return !IsAfloat() || (pendingDamage > 0 && pendingDamage >= currentHp);
 }
 
 // ---- Elite levels

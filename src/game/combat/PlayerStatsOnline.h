@@ -28,6 +28,7 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   // ---- Questions, on either side
   Kind kind() const override { return Kind::CaptainsShip; }
   std::string FighterName() const override;
+  bool IsAfloat() const { return !isDead && currentHp > 0; }
   // It has sunk, or will when the shots on their way land.
   bool IsDoomed() const;
   // It took damage in the last ten seconds.

@@ -67,7 +67,7 @@ bool PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(const Object& sh
 bool PlayerEquipmentLoadoutOnline::MayChange(int32_t slot) {
   const auto* stats = Sibling<PlayerStatsOnline>();
   if (slot < 0 || slot >= SlotCount || !stats) return false;
-  if (!stats->isDead && stats->currentHp > 0 && !IsFighting(object())) return true;
+  if (stats->IsAfloat() && !IsFighting(object())) return true;
   Notify("Savaş veya ölüm sırasında düzen değiştirilemez.",
          "Setups cannot be changed during combat or while sunk.");
   return false;

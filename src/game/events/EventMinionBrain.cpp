@@ -33,7 +33,7 @@ std::vector<NetworkIdentity*> EventMinionBrain::PlayersNearAdmiral() const {
   std::vector<NetworkIdentity*> captains;
   for (const auto* captain :
        MapContents::Near<PlayerStatsOnline>(*admiral_->object().Get<MapLocationOnline>(), targetRadius_)) {
-    if (!captain->isDead && captain->currentHp > 0 && !PlayerStealthOnline::IsHidden(captain->object()))
+    if (captain->IsAfloat() && !PlayerStealthOnline::IsHidden(captain->object()))
       captains.push_back(&captain->identity());
   }
   std::ranges::sort(captains, {}, [](const NetworkIdentity* captain) { return captain->netId(); });

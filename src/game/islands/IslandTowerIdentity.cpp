@@ -25,10 +25,6 @@ namespace {
 constexpr double kCheckInterval = 0.5;
 constexpr float kFlightSeconds = 1;
 
-bool IsAfloat(const PlayerStatsOnline* captain) {
-  return captain && !captain->isDead && captain->currentHp > 0;
-}
-
 }  // namespace
 
 void IslandTowerIdentity::ServerInitializeTower(const IslandPlacement& island, const IslandOwner& owner,
@@ -100,7 +96,7 @@ void IslandTowerIdentity::OnServerStart() {
 }
 
 bool IslandTowerIdentity::IsTargetValid(const PlayerStatsOnline* captain) const {
-  if (!IsAfloat(captain) || PlayerStealthOnline::IsHidden(captain->object())) return false;
+  if (!captain || !captain->IsAfloat() || PlayerStealthOnline::IsHidden(captain->object())) return false;
   const auto* guild = captain->object().Get<PlayerGuildOnline>();
   if (ownerGuildId > 0 && guild &&
       (!guild->guildDataLoaded || IsFriendOf(captain->object()) || IsOwnerFriend(captain->object())))
@@ -139,7 +135,7 @@ void IslandTowerIdentity::Tick() {
 Routine IslandTowerIdentity::ServerAttackRoutine(Ref<PlayerStatsOnline> captain) {
   ServerShowShot(captain->identity(), Definition().ammoDefinition, kFlightSeconds);
   co_await GameSeconds{kFlightSeconds};
-  if (IsAfloat(captain.Get()))
+  if (captain && captain->IsAfloat())
     captain->ServerTakeShot(Definition().damage, identity(), Definition().ammoDefinition);
 }
 

@@ -24,10 +24,6 @@ Vec2 PlaceOf(const Component& component) {
   return component.object().position().Flat();
 }
 
-bool IsAfloat(const PlayerStatsOnline* captain) {
-  return captain && !captain->isDead && captain->currentHp > 0;
-}
-
 }  // namespace
 
 void NpcCombatController::Take(const NpcTemplate& npc) {
@@ -61,7 +57,7 @@ void NpcCombatController::ServerNotifyAttackedBy(const NetworkIdentity& attacker
 }
 
 bool NpcCombatController::IsTargetValid(const PlayerStatsOnline* captain) const {
-  if (!IsAfloat(captain)) return false;
+  if (!captain || !captain->IsAfloat()) return false;
   if (PlayerStealthOnline::IsHidden(captain->object())) return false;
   const auto* location = captain->object().Get<MapLocationOnline>();
   const auto* own = Sibling<MapLocationOnline>();
@@ -155,7 +151,7 @@ Routine NpcCombatController::ServerAttackRoutine(ShotTarget aim) {
                        hasKrakenAttack ? Combatant::Weapon::Tentacle : Combatant::Weapon::Cannon);
   co_await GameSeconds{flight};
   auto* captain = static_cast<PlayerStatsOnline*>(aim.Get());
-  if (!IsAfloat(captain)) co_return;
+  if (!captain || !captain->IsAfloat()) co_return;
 
   // Its arm makes a splash of its own.
   captain->ServerTakeShot(damage, identity(), hasKrakenAttack ? std::string() : ammoDefinition);

@@ -90,7 +90,7 @@ std::string PlayerBonusMapOnline::ServerCanEnter(int32_t map) {
   if (!definition || definition->waves.empty()) return "BONUSMAP_DISABLED";
   if (!IsLoaded()) return "BONUSMAP_NOT_LOADED";
   const auto* stats = Sibling<PlayerStatsOnline>();
-  if (stats && (stats->isDead || stats->currentHp < 1)) return "BONUSMAP_DEAD";
+  if (stats && !stats->IsAfloat()) return "BONUSMAP_DEAD";
   const auto* location = Sibling<MapLocationOnline>();
   if (IsInRun() || MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer))
     return "BONUSMAP_ALREADY_INSIDE";

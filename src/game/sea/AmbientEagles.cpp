@@ -89,10 +89,6 @@ void AmbientEagles::Fly(Bird& bird) {
   bird.place += Rotate({1, 0}, bird.heading) * (kSpeed * (now < bird.glideUntil ? 0.9f : 1) * step);
 }
 
-Rect AmbientEagles::Bounds() const {
-  return {{-10'000, -10'000}, {10'000, 10'000}};  // wherever one looks
-}
-
 std::string AmbientEagles::Describe() const {
   return Format("{0} birds", birds_.size());
 }

@@ -15,7 +15,6 @@ class AmbientEagles : public Drawable {
 
   void OnCreate() override;
   void OnFrame() override;
-  Rect Bounds() const override;
   void Draw(WorldPainter& painter) const override;
   std::string Describe() const override;
 

@@ -178,10 +178,6 @@ void Particles::OnAfterFrame() {
   });
 }
 
-Rect Particles::Bounds() const {
-  return {{-10'000, -10'000}, {10'000, 10'000}};  // each looks for itself whether it is seen
-}
-
 std::string Particles::Describe() const {
   return Format("{0} particles", Count());
 }

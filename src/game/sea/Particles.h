@@ -108,7 +108,6 @@ class Particles : public Drawable {
 
   void OnCreate() override;
   void OnAfterFrame() override;
-  Rect Bounds() const override;
   void Draw(WorldPainter& painter) const override;
   std::string Describe() const override;
 

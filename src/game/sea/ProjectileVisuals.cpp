@@ -248,10 +248,6 @@ void ProjectileVisuals::Land(const Projectile& one) {
 
 // ---- Picture
 
-Rect ProjectileVisuals::Bounds() const {
-  return {{-10'000, -10'000}, {10'000, 10'000}};  // each looks for itself whether it is seen
-}
-
 std::string ProjectileVisuals::Describe() const {
   return Format("{0} in the air", flying_.size());
 }

@@ -26,7 +26,6 @@ class ProjectileVisuals : public Drawable {
 
   void OnCreate() override;
   void OnAfterFrame() override;
-  Rect Bounds() const override;
   void Draw(WorldPainter& painter) const override;
   std::string Describe() const override;
 

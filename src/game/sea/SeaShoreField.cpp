@@ -113,10 +113,6 @@ void SeaShoreField::OnAfterFrame() {
   }
 }
 
-Rect SeaShoreField::Bounds() const {
-  return {{-10'000, -10'000}, {10'000, 10'000}};  // wherever one looks
-}
-
 void SeaShoreField::Draw(WorldPainter& painter) const {
   for (const Island& island : islands_) {
     const SpriteRenderer* picture = island.picture.Get();

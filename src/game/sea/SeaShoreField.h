@@ -28,7 +28,6 @@ class SeaShoreField : public Drawable {
 
   void OnCreate() override;
   void OnAfterFrame() override;
-  Rect Bounds() const override;
   void Draw(WorldPainter& painter) const override;
 
  private:

@@ -58,10 +58,6 @@ void WinterSnow::OnFrame() {
   isFalling_ = DisplaySettings::ShowsSnow() && WinterEvent::IsActive() && SeaWaterStyle::HasSea();
 }
 
-Rect WinterSnow::Bounds() const {
-  return {{-10'000, -10'000}, {10'000, 10'000}};  // wherever one looks
-}
-
 void WinterSnow::Draw(WorldPainter& painter) const {
   if (!isFalling_) return;
   static const std::vector<Flake> flakes = MakeFlakes();

@@ -14,7 +14,6 @@ class WinterSnow : public Drawable {
 
   void OnCreate() override;
   void OnFrame() override;
-  Rect Bounds() const override;
   void Draw(WorldPainter& painter) const override;
 
  private:

@@ -43,7 +43,7 @@ DuelManager::Refusal DuelManager::WhyNoDuel(int32_t accountId) const {
   const Object* ship = ShipAtPlay(accountId);
   const auto* stats = ship ? ship->Get<PlayerStatsOnline>() : nullptr;
   if (DuelOf(accountId)) return {"DUEL_BUSY"};
-  if (!stats || stats->isDead || stats->currentHp < 1) return {"DUEL_DEAD"};
+  if (!stats || !stats->IsAfloat()) return {"DUEL_DEAD"};
   if (HarborZone::Contains(*ship)) return {"DUEL_HARBOR"};
   return {};
 }
