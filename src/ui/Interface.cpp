@@ -167,7 +167,6 @@ bool Interface::IsPointerOver(int pointer) const {
 }
 
 void Interface::FollowInput() {
-  if (!followsInput) return;
   const Input& input = Input::Current();
   std::erase_if(pointers_, [&input](const auto& pointer) {
     const auto isSame = [&pointer](const Finger& finger) {

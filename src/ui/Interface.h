@@ -38,8 +38,6 @@ class Interface {
   std::vector<Object*> HitsAt(Vec2 pixel) const;
   // Whether the mouse, or a finger by its id, is over an element.
   bool IsPointerOver(int pointer = PointerEvent::kMouse) const;
-  // False: the real mouse and fingers do nothing, and events are sent by hand.
-  bool followsInput = true;
 
   // ---- Layout
   // How large the player wants everything; 1 as it was designed.
