@@ -79,7 +79,6 @@ void PrepareCareer(int account, int32_t level, const Catalogues& content) {
   PlayerSaveUtility::SaveInt(account, "QuestXp",
                              level > 1 ? kRequiredXpPerLevel[static_cast<size_t>(level - 2)] : 0);
   PlayerSaveUtility::SaveInt(account, "GoldDeckCount", decks);
-  PlayerSaveUtility::SaveLong(account, "Wallet_Gold", 20'000 * level);
   PlayerSaveUtility::SaveString(account, "Quest_Completed", quests);
   PlayerSaveUtility::SaveIntDictionary(account, "CannonEquipped", cannons);
 }
