@@ -8,6 +8,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Program.h"
+#include "game/economy/AuctionManager.h"
 
 namespace {
 
@@ -31,6 +32,12 @@ int64_t LostMs(const std::vector<SeenBalance>& balances, int64_t amount, int64_t
     if (balance->amount == amount) least = std::min(least, std::max<int64_t>(endMs - until, 0));
   }
   return least;
+}
+
+bool HasBid(const AuctionManager::Bids& bids, int32_t account, int64_t gold) {
+  return std::ranges::any_of(bids.slots, [&](const AuctionManager::AuctionSlot& slot) {
+    return slot.bidderAccountId == account && slot.currentBid == gold;
+  });
 }
 
 std::string CategoryOf(std::string currency) {
@@ -61,6 +68,7 @@ BalanceCheck CheckBalances(const Path& data, const SeenBalances& seen, int64_t e
         if (!std::exchange(trail.isFirstKnown, true)) trail.firstBefore = now - entry.delta;
         trail.balances.push_back({entry.unixMs, now});
       });
+  const auto bids = FromJson<AuctionManager::Bids>(ReadFile(data / "auction.json").value_or("{}"));
   for (const auto& [key, balances] : seen) {
     const int64_t saved = PlayerSaveUtility::LoadLong(key.first, CategoryOf(key.second));
     check.saved[key] = saved;
@@ -74,6 +82,9 @@ BalanceCheck CheckBalances(const Path& data, const SeenBalances& seen, int64_t e
       next = same == balances.rend() ? balances.end() : same.base();
     }
     known.insert(known.end(), next, balances.end());
+    // A bid is saved at once, perhaps before anybody hears of it.
+    if (key.second == "gold" && HasBid(bids, key.first, known.back().amount - saved))
+      known.push_back({endMs, saved});
     const int64_t lost = LostMs(known, saved, endMs);
     const bool isTrailWhole = trail.balances.empty() ||
                               LostMs(known, trail.balances.back().amount, endMs) <= BalanceCheck::kMostLostMs;
