@@ -143,12 +143,12 @@ void SimpleLoginUI::EnterGame(std::string_view identity, int32_t accountId, std:
   *ClientLoginData::Instance = {std::string(Utf16Prefix(name, kLongestPlayerName)), accountId,
                                 std::string(token)};
   SavedAccountStore::SaveRememberMe(rememberMe_->isOn(), identity, siteName, accountId, token);
-  enteringGame_ = true;
   SetStatus(L("LOGIN_SUCCESS_CONNECTING", "Giriş başarılı. Sunucuya bağlanılıyor..."), StatusColor::Success);
   Connect();
 }
 
 void SimpleLoginUI::Connect() {
+  enteringGame_ = true;
   if (SceneLoader* loader = SceneLoader::Instance()) loader->LoadGameScene();
   Network::Current().StartClient(ConnectByUdp(GameServerAddress()));
 }
