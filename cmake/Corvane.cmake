@@ -51,8 +51,12 @@ function(corvane_test name)
   endif()
   target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest GTest::gmock GTest::gtest_main)
   target_precompile_headers(test_${name} REUSE_FROM test_support)
+  set(patience 300)
+  if(CORVANE_SANITIZE)
+    set(patience 3000)
+  endif()
   gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60
-                       WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES TIMEOUT 300)
+                       WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES TIMEOUT ${patience})
 endfunction()
 
 # A measurement: <name>.cpp of its folder below bench/, as a program. It may use what is shared there, and by tests.

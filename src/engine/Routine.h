@@ -67,7 +67,7 @@ class Later {
     std::optional<T> value;
     std::exception_ptr error;
     bool done = false;
-    std::vector<std::function<void()>> onDone;  // run on the game thread
+    std::vector<std::function<void(const Later&)>> onDone;  // run on the game thread
   };
 
   Later() : shared_(std::make_shared<Shared>()) {}
@@ -100,15 +100,16 @@ class Later {
     shared_->arrived.notify_all();
   }
   void Arrived() const {
-    for (const auto& call : std::exchange(shared_->onDone, {})) call();
+    for (const auto& call : std::exchange(shared_->onDone, {})) call(*this);
   }
   T Take() const {
     if (shared_->error) std::rethrow_exception(shared_->error);
     return *shared_->value;
   }
-  // Game thread: calls once the value is there, at once when it already is.
-  void Then(std::function<void()> call) const {
-    if (IsDone()) call();
+  // Game thread: calls once the value is there, at once when it already is. The call gets this Later, and must
+  // not keep one: each would keep the other for ever when the value never comes.
+  void Then(std::function<void(const Later&)> call) const {
+    if (IsDone()) call(*this);
     else
       shared_->onDone.push_back(std::move(call));
   }
@@ -262,7 +263,7 @@ struct Routine::promise_type {
     bool await_ready() const { return later.IsDone(); }
     void await_suspend(std::coroutine_handle<>) const {
       Routines::Current().Pause(state);
-      later.Then([waiting = state] { Routines::Current().Resume(waiting); });
+      later.Then([waiting = state](const auto&) { Routines::Current().Resume(waiting); });
     }
     T await_resume() const { return later.Take(); }
   };

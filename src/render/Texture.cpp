@@ -22,7 +22,13 @@ Surface InOurFormat(Surface loaded) {
   return Surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
 }
 
+// What the library keeps for a thread, such as its last error, goes with the thread.
+struct ThreadsEnd {
+  ~ThreadsEnd() { SDL_TLSCleanup(); }
+};
+
 Surface ReadPicture(const Path& file) {
+  thread_local const ThreadsEnd end;
   return InOurFormat(Surface(IMG_Load(file.c_str())));
 }
 

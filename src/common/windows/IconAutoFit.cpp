@@ -56,10 +56,9 @@ SpritePtr IconAutoFit::GetTrimmedSprite(const SpritePtr& sprite) {
   };
   const TexturePtr& texture = sprite->texture;
   if (texture->IsInFile()) {
-    const auto solid = Program::Current().workers.Run([texture, area = sprite->area] {
-      return SolidPart(texture->ReadFile(), texture->width(), area);
-    });
-    solid.Then([solid, trim] { trim(solid.Take()); });
+    const auto solid = Program::Current().workers.Run(
+        [texture, area = sprite->area] { return SolidPart(texture->ReadFile(), texture->width(), area); });
+    solid.Then([trim](const Later<Rect>& found) { trim(found.Take()); });
     return known = cut;
   }
   trim(SolidPart(texture->Pixels(), texture->width(), sprite->area));
