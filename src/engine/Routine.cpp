@@ -87,12 +87,12 @@ void Routines::Resume(const std::shared_ptr<RoutineState>& state) {
 
 void Routines::WaitFor(GameSeconds wait, const std::shared_ptr<RoutineState>& state) {
   Pause(state);
-  gameWakes_.push({Clock::Current().GameTime() + wait.seconds, ++lastOrder_, state, 0});
+  gameWakes_.Add({Clock::Current().GameTime() + wait.seconds, ++lastOrder_, state, 0});
 }
 
 void Routines::WaitFor(RealSeconds wait, const std::shared_ptr<RoutineState>& state) {
   Pause(state);
-  realWakes_.push({Clock::Current().RealTime() + wait.seconds, ++lastOrder_, state, 0});
+  realWakes_.Add({Clock::Current().RealTime() + wait.seconds, ++lastOrder_, state, 0});
 }
 
 void Routines::WaitFor(Until wait, const std::shared_ptr<RoutineState>& state) {
@@ -127,7 +127,7 @@ uint64_t Routines::AddTimer(Component& owner, double first, std::optional<double
   const uint64_t number = ++lastOrder_;
   timers_.emplace(number,
                   Timer{owner, interval, std::make_shared<const std::function<void()>>(std::move(call))});
-  gameWakes_.push({Clock::Current().GameTime() + first, number, nullptr, number});
+  gameWakes_.Add({Clock::Current().GameTime() + first, number, nullptr, number});
   return number;
 }
 
@@ -152,13 +152,30 @@ void Routines::RunTimer(uint64_t number) {
   }
 }
 
+int64_t Routines::WakeQueue::MomentOf(double time) {
+  constexpr double kInASecond = 16, kNever = 1e15;
+  return static_cast<int64_t>(std::floor(std::clamp(time * kInASecond, -kNever, kNever)));
+}
+
+std::vector<Routines::Wake> Routines::WakeQueue::TakeDue(double now) {
+  std::vector<Wake> due;
+  while (!moments_.empty() && moments_.begin()->first <= MomentOf(now)) {
+    auto& wakes = moments_.begin()->second;
+    const auto later =
+        std::partition(wakes.begin(), wakes.end(), [now](const Wake& wake) { return wake.due <= now; });
+    std::move(wakes.begin(), later, std::back_inserter(due));
+    wakes.erase(wakes.begin(), later);
+    if (!wakes.empty()) break;
+    moments_.erase(moments_.begin());
+  }
+  std::sort(due.begin(), due.end());
+  return due;
+}
+
 void Routines::RunWakes(WakeQueue& queue, double now) {
   now += 1e-9;  // sums of frame steps fall short by a hair
-  if (queue.empty() || queue.top().due > now) return;
   // What is added meanwhile waits for the next frame, even with nothing to wait for.
-  std::vector<Wake> due;
-  for (; !queue.empty() && queue.top().due <= now; queue.pop()) due.push_back(queue.top());
-  for (const Wake& wake : due) {
+  for (const Wake& wake : queue.TakeDue(now)) {
     if (wake.state) {
       Resume(wake.state);
       continue;
@@ -170,7 +187,7 @@ void Routines::RunWakes(WakeQueue& queue, double now) {
     // all that a thousand captains do twice a second is done in one frame.
     const double interval = std::max(*timer->second.interval, 1e-3);
     const double missed = std::floor((now - wake.due) / interval);
-    queue.push({wake.due + (missed + 1) * interval, ++lastOrder_, nullptr, wake.timer});
+    queue.Add({wake.due + (missed + 1) * interval, ++lastOrder_, nullptr, wake.timer});
   }
 }
 

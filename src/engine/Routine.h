@@ -23,10 +23,10 @@
 #include <coroutine>
 #include <exception>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <queue>
 #include <stop_token>
 #include <unordered_map>
 #include <vector>
@@ -49,15 +49,15 @@ struct Until {
 
 struct RoutineState {
   std::coroutine_handle<> handle;  // null once it has ended
-  Component* owner = nullptr;  // lives as long as the routine runs
+  Component* owner = nullptr;      // lives as long as the routine runs
   std::string_view ownerName;
   std::vector<std::shared_ptr<RoutineState>> waiters;
   std::exception_ptr error;
   bool running = true, stopped = false;
 };
 
-// A value that another thread or the web delivers. The game thread waits for it in a routine, or blocks with Wait().
-// An exception of the worker reaches whoever takes the value.
+// A value that another thread or the web delivers. The game thread waits for it in a routine, or blocks with
+// Wait(). An exception of the worker reaches whoever takes the value.
 template <class T>
 class Later {
  public:
@@ -89,7 +89,8 @@ class Later {
     lock.unlock();
     return Take();
   }
-  // For the side that delivers, on any thread. Follow it with Program::Post(Arrived) so that waiting routines go on.
+  // For the side that delivers, on any thread. Follow it with Program::Post(Arrived) so that waiting routines
+  // go on.
   void Deliver(std::optional<T> value, std::exception_ptr error = {}) const {
     {
       const std::lock_guard lock(shared_->gate);
@@ -106,10 +107,11 @@ class Later {
     if (shared_->error) std::rethrow_exception(shared_->error);
     return *shared_->value;
   }
-  // Game thread: calls once the value is there, at once when it already is. The call gets this Later, and must
-  // not keep one: each would keep the other for ever when the value never comes.
+  // Game thread: calls once the value is there, at once when it already is. The call gets this Later, and
+  // must not keep one: each would keep the other for ever when the value never comes.
   void Then(std::function<void(const Later&)> call) const {
-    if (IsDone()) call(*this);
+    if (IsDone())
+      call(*this);
     else
       shared_->onDone.push_back(std::move(call));
   }
@@ -156,7 +158,8 @@ class Routines {
   void Pause(const std::shared_ptr<RoutineState>& state);
   void Resume(const std::shared_ptr<RoutineState>& state);
 
-  uint64_t AddTimer(Component& owner, double first, std::optional<double> interval, std::function<void()> call);
+  uint64_t AddTimer(Component& owner, double first, std::optional<double> interval,
+                    std::function<void()> call);
   void CancelTimer(uint64_t timer);
 
   void RunDue();
@@ -177,9 +180,21 @@ class Routines {
     uint64_t order;
     std::shared_ptr<RoutineState> state;  // or, when null, the timer of that number
     uint64_t timer;
-    bool operator<(const Wake& other) const { return std::pair(due, order) > std::pair(other.due, other.order); }
+    bool operator<(const Wake& other) const {
+      return std::pair(due, order) < std::pair(other.due, other.order);
+    }
   };
-  using WakeQueue = std::priority_queue<Wake>;
+  // By the moment in which they are due. Only those that a frame takes are brought into their order, because
+  // a thousand captains wait for tens of thousands.
+  class WakeQueue {
+   public:
+    void Add(Wake wake) { moments_[MomentOf(wake.due)].push_back(std::move(wake)); }
+    std::vector<Wake> TakeDue(double now);
+
+   private:
+    static int64_t MomentOf(double time);
+    std::map<int64_t, std::vector<Wake>> moments_;
+  };
 
   void Park(List& list, const std::shared_ptr<RoutineState>& state);
   void ResumeAll(List& list);
@@ -239,9 +254,11 @@ struct Routine::promise_type {
   void unhandled_exception() { state->error = std::current_exception(); }
 
   template <class Wait>
-    requires requires(Wait wait, std::shared_ptr<RoutineState> s) { Routines::Current().WaitFor(wait, s); }
+  requires requires(Wait wait, std::shared_ptr<RoutineState> s) { Routines::Current().WaitFor(wait, s); }
   auto await_transform(Wait wait) {
-    const auto suspend = [wait](const std::shared_ptr<RoutineState>& waiting) { Routines::Current().WaitFor(wait, waiting); };
+    const auto suspend = [wait](const std::shared_ptr<RoutineState>& waiting) {
+      Routines::Current().WaitFor(wait, waiting);
+    };
     return Awaiter<decltype(suspend)>{state, suspend};
   }
 
@@ -251,7 +268,8 @@ struct Routine::promise_type {
     bool await_ready() const { return !other.IsRunning(); }
     void await_suspend(std::coroutine_handle<>) const { Routines::Current().WaitForEnd(other, state); }
     void await_resume() const {
-      if (other.state_ && other.state_->error) std::rethrow_exception(std::exchange(other.state_->error, nullptr));
+      if (other.state_ && other.state_->error)
+        std::rethrow_exception(std::exchange(other.state_->error, nullptr));
     }
   };
   RoutineAwaiter await_transform(Routine other) { return {state, std::move(other)}; }

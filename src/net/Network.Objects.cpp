@@ -41,6 +41,7 @@ void Network::Spawn(Object& object, Connection* owner) {
   identity->ForgetSmoothed();
   identity->ReportStrays();
   for (NetworkComponent* component : identity->components_) {
+    if (!isClient_ && component->IsOwnersHand()) component->SetEnabled(false);
     call_detail::Guard(component->TypeName(), "OnServerStart", [component] { component->OnServerStart(); });
     if (!identity->IsSpawned()) return;
   }
@@ -201,15 +202,17 @@ void Network::Hide(NetworkIdentity& object, Connection& connection, bool tell) {
 
 void Network::EncodeChanges() {
   ++tick_;
-  const auto changed = std::exchange(changedObjects_, {});
-  for (const auto& object : changed) {
-    if (!object || !object->IsSpawned() || object->changedComponents_.empty()) continue;
+  const auto changed = std::exchange(changedSeats_, {});
+  for (const uint32_t seat : changed) {
+    NetworkIdentity* object = objectOfSeat_[seat];
+    if (!object || object->changedComponents_.empty()) continue;
     call_detail::Guard(object->object().name(), "Sending its changes", [&] { EncodeChange(*object); });
     for (NetworkComponent* component : object->changedComponents_) component->ForgetChanges();
     object->changedComponents_.clear();
   }
   if (!isClient_) return;
-  for (const auto& object : changed) {
+  for (const uint32_t seat : changed) {
+    NetworkIdentity* object = objectOfSeat_[seat];
     if (object && object->onClient_) object->RunHooks();
   }
 }
@@ -256,19 +259,22 @@ void Network::EncodeChange(NetworkIdentity& object) {
 }
 
 void Network::SendToClients() {
+  constexpr size_t kUsual = 2 << 10;
   Bytes frame;  // one for all: it stays in the processor's cache
   for (const auto& connection : connections_) {
     if (connection->IsHost() || connection->closing_) continue;
-    const Bytes calls = std::exchange(connection->out_, {});
+    const Bytes& calls = connection->out_;
     size_t room = calls.size();
     for (const auto& seats : connection->observed_) room += seats.size() * sizeof(Seat::message);
     if (frame.size() < room) frame.resize(room);
     std::copy(calls.begin(), calls.end(), frame.begin());
     const size_t size = calls.size() + CopySmoothed(*connection, frame.data() + calls.size());
+    Empty(connection->out_, kUsual);
     if (size == 0) continue;
     traffic.bytesOut += size;
     serverTransport_->Send(connection->number(), {frame.data(), size});
   }
+  if (serverTransport_) serverTransport_->Flush();
 }
 
 // Which ships have moved is chance to the processor, and a wrong guess costs it more than a copy. So there is

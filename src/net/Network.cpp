@@ -101,7 +101,7 @@ void Network::Stop() {
     connectionByNumber_.clear();
     hostConnection_ = nullptr;
     leaving_.clear();
-    changedObjects_.clear();
+    changedSeats_.clear();
     serverTransport_.reset();
     if (isClient_) LoseServer();
   }

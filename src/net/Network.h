@@ -276,7 +276,6 @@ class Network {
   Connection* hostConnection_ = nullptr;
   double secondsInFrame_ = 0;  // that the commands and messages of all have taken
   std::vector<Leaving> leaving_;
-  std::vector<Ref<NetworkIdentity>> changedObjects_;
   // The smoothed fields of an object as they travel, encoded once for all who see it. Objects have seats so
   // that thousands of clients, who each look up all they see, do so in little memory.
   struct Seat {
@@ -287,6 +286,7 @@ class Network {
   std::vector<Seat> seats_;
   std::vector<NetworkIdentity*> objectOfSeat_;
   std::vector<uint32_t> freeSeats_;
+  std::vector<uint32_t> changedSeats_;    // of what has changed in this tick, or has gone since
   Bytes body_, message_, ownersMessage_;  // of the object that is being encoded
   uint32_t tick_ = kMostTicksBetween;
   double nextSend_ = 0;

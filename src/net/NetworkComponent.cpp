@@ -20,7 +20,7 @@ void SyncedField::MarkChanged() {
   if (!identity || !identity->onServer_) return;
   if (identity->onClient_) owner_->hooks_ |= bit_;
   if (!isFirst) return;
-  if (identity->changedComponents_.empty()) Network::Current().changedObjects_.emplace_back(*identity);
+  if (identity->changedComponents_.empty()) Network::Current().changedSeats_.push_back(identity->seat_);
   identity->changedComponents_.push_back(owner_);
 }
 

@@ -30,6 +30,8 @@ class NetworkComponent : public Component {
   virtual void OnOwnerStart() {}
   // Fields and calls of such a component reach nobody but the owner.
   virtual bool IsForOwnerOnly() const { return false; }
+  // What it does each frame serves the owner at his own machine. A server without a player leaves it out.
+  virtual bool IsOwnersHand() const { return false; }
 
   // ---- Calls. Arguments are checked by the compiler against the body's parameters
   template <auto Method, class... Arguments>

@@ -19,7 +19,9 @@ class ServerTransport {
   virtual ~ServerTransport() = default;
   // Puts what has happened since the last call in the place of what the list held.
   virtual void Poll(std::vector<TransportEvent>& events) = 0;
+  // It may wait for Flush.
   virtual void Send(int connection, std::span<const uint8_t> frame) = 0;
+  virtual void Flush() {}
   // What was sent before still arrives. The end is reported by a later Poll.
   virtual void Disconnect(int connection) = 0;
   // Its player has signed in. Others may lose their places to newcomers.

@@ -28,13 +28,6 @@ void StartEnet() {
 
 }  // namespace
 
-void Empty(Bytes& bytes, size_t usual) {
-  if (bytes.capacity() > usual)
-    bytes = {};
-  else
-    bytes.clear();
-}
-
 // ---- Orders
 
 bool Outbox::Put(int connection, Order order, std::span<const uint8_t> frame) {
@@ -87,15 +80,15 @@ void UdpSocket::Start(Callbacks callbacks) {
 
 void UdpSocket::Stop() {
   ending_ = true;
-  Wake();
+  WakeUp();
   if (thread_.joinable()) thread_.join();
 }
 
-void UdpSocket::Put(int connection, Order order, std::span<const uint8_t> frame) {
-  if (outbox_.Put(connection, order, frame)) Wake();
+void UdpSocket::Put(int connection, Order order, std::span<const uint8_t> frame, Wake wake) {
+  if (outbox_.Put(connection, order, frame) && wake == Wake::Now) WakeUp();
 }
 
-void UdpSocket::Wake() const {
+void UdpSocket::WakeUp() const {
   constexpr uint64_t kOne = 1;
   [[maybe_unused]] const auto written = write(wake_, &kOne, sizeof kOne);
 }

@@ -60,7 +60,10 @@ class UdpSocket {
   void Start(Callbacks callbacks);
   // The last frames still leave.
   void Stop();
-  void Put(int connection, Order order, std::span<const uint8_t> frame = {});
+  // To wake the socket's thread for each of a thousand frames costs more than they do.
+  enum class Wake { Now, Later };
+  void Put(int connection, Order order, std::span<const uint8_t> frame = {}, Wake wake = Wake::Now);
+  void WakeUp() const;
 
   // ---- For the callbacks
   ENetHost& host() { return *host_; }
@@ -69,7 +72,6 @@ class UdpSocket {
   void SendDatagram(const ENetAddress& to, std::span<const uint8_t> data);
 
  private:
-  void Wake() const;
   void Loop();
   void Handle(ENetEvent& event);
   void FarewellAll(Datagrams& datagrams);
@@ -81,6 +83,3 @@ class UdpSocket {
   Callbacks callbacks_;
   std::thread thread_;
 };
-
-// Keeps the usual memory for the next time, but not what a rush has left behind.
-void Empty(Bytes& bytes, size_t usual);

@@ -105,7 +105,10 @@ class UdpServer : public ServerTransport {
 
   void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
   void Send(int connection, std::span<const uint8_t> frame) override {
-    PortOf(connection).socket.Put(connection, Order::Send, frame);
+    PortOf(connection).socket.Put(connection, Order::Send, frame, UdpSocket::Wake::Later);
+  }
+  void Flush() override {
+    for (const auto& port : ports_) port->socket.WakeUp();
   }
   void Disconnect(int connection) override { PortOf(connection).socket.Put(connection, Order::Disconnect); }
   void KeepPlace(int connection) override { PortOf(connection).socket.Put(connection, Order::KeepPlace); }

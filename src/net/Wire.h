@@ -1,12 +1,12 @@
-// How values cross the network. Any plain struct travels field by field in the order of its declaration, without
-// names or lengths; nobody writes a reader or writer by hand. Small numbers of either sign are short.
+// How values cross the network. Any plain struct travels field by field in the order of its declaration,
+// without names or lengths; nobody writes a reader or writer by hand. Small numbers of either sign are short.
 //
 //   std::optional<T>               a presence flag first
-//   std::vector<T>, std::string    count + 1 first, where 0 stands for the null that only an optional can hold
-//   enumerations                   as numbers, unknown values too
+//   std::vector<T>, std::string    count + 1 first, where 0 stands for the null that only an optional can
+//   hold enumerations                   as numbers, unknown values too
 //
-// A value that is too large throws WireError at the sender before anything is sent; malformed bytes throw it at the
-// receiver, who then closes the connection.
+// A value that is too large throws WireError at the sender before anything is sent; malformed bytes throw it
+// at the receiver, who then closes the connection.
 #pragma once
 
 #include <boost/pfr/core.hpp>
@@ -25,6 +25,14 @@
 #include "base/Vector.h"
 
 using Bytes = std::vector<uint8_t>;
+
+// Keeps the usual memory for the next time, but not what a rush has left behind.
+inline void Empty(Bytes& bytes, size_t usual) {
+  if (bytes.capacity() > usual)
+    bytes = {};
+  else
+    bytes.clear();
+}
 
 class WireError : public std::runtime_error {
   using runtime_error::runtime_error;
@@ -46,7 +54,9 @@ class WireWriter {
     for (; value >= 0x80; value >>= 7) out_.push_back(static_cast<uint8_t>(value | 0x80));
     out_.push_back(static_cast<uint8_t>(value));
   }
-  void Signed(int64_t value) { Unsigned(static_cast<uint64_t>(value) << 1 ^ static_cast<uint64_t>(value >> 63)); }
+  void Signed(int64_t value) {
+    Unsigned(static_cast<uint64_t>(value) << 1 ^ static_cast<uint64_t>(value >> 63));
+  }
   Bytes& out() { return out_; }
 
  private:
@@ -171,8 +181,10 @@ void WriteValue(WireWriter& writer, const T& value) {
     WriteCountable(writer, value);
   } else if constexpr (IsOptional<T>::value) {
     if constexpr (Countable<typename T::value_type>) {
-      if (value) WriteCountable(writer, *value);
-      else writer.Unsigned(0);
+      if (value)
+        WriteCountable(writer, *value);
+      else
+        writer.Unsigned(0);
     } else {
       writer.Byte(value.has_value());
       if (value) WriteValue(writer, *value);
@@ -193,8 +205,10 @@ void ReadValue(WireReader& reader, T& value) {
     value = static_cast<T>(reader.Byte());
   } else if constexpr (std::integral<T>) {
     const auto sent = [&reader] {
-      if constexpr (std::unsigned_integral<T>) return reader.Unsigned();
-      else return reader.Signed();
+      if constexpr (std::unsigned_integral<T>)
+        return reader.Unsigned();
+      else
+        return reader.Signed();
     }();
     if (!std::in_range<T>(sent)) throw WireError("a number is out of range");
     value = static_cast<T>(sent);
@@ -240,23 +254,33 @@ bool FitsWire(const T& value) {
   }
 }
 
-// The shape of a type on the wire, as text: two builds understand each other when all their shapes are the same.
+// The shape of a type on the wire, as text: two builds understand each other when all their shapes are the
+// same.
 template <class T>
 std::string WireShape() {
   using namespace wire_detail;
-  if constexpr (std::same_as<T, bool>) return "b";
-  else if constexpr (std::integral<T>) return (std::unsigned_integral<T> ? "u" : "i") + std::to_string(sizeof(T));
-  else if constexpr (std::floating_point<T>) return "f" + std::to_string(sizeof(T));
-  else if constexpr (std::is_enum_v<T>) return "e";
-  else if constexpr (std::same_as<T, std::string>) return "s";
-  else if constexpr (IsVector<T>::value) return '[' + WireShape<typename T::value_type>() + ']';
-  else if constexpr (IsOptional<T>::value) return '?' + WireShape<typename T::value_type>();
-  else if constexpr (std::same_as<T, Vec3>) return "{f4f4f4}";
+  if constexpr (std::same_as<T, bool>)
+    return "b";
+  else if constexpr (std::integral<T>)
+    return (std::unsigned_integral<T> ? "u" : "i") + std::to_string(sizeof(T));
+  else if constexpr (std::floating_point<T>)
+    return "f" + std::to_string(sizeof(T));
+  else if constexpr (std::is_enum_v<T>)
+    return "e";
+  else if constexpr (std::same_as<T, std::string>)
+    return "s";
+  else if constexpr (IsVector<T>::value)
+    return '[' + WireShape<typename T::value_type>() + ']';
+  else if constexpr (IsOptional<T>::value)
+    return '?' + WireShape<typename T::value_type>();
+  else if constexpr (std::same_as<T, Vec3>)
+    return "{f4f4f4}";
   else {
     std::string shape = "{";
     [&shape]<size_t... I>(std::index_sequence<I...>) {
       ((shape += WireShape<boost::pfr::tuple_element_t<I, T>>()), ...);
-    }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>());
+    }
+    (std::make_index_sequence<boost::pfr::tuple_size_v<T>>());
     return shape + '}';
   }
 }

@@ -150,10 +150,8 @@ TEST_F(ShipMovementTest, HearsOnlyFitOrders) {
   ship.object().Get<PlayerStatsOnline>()->isDead = false;
 
   ASSERT_TRUE(obeys({20, 100}));
-  ship.object().Get<PlayerFreezeEffectOnline>()->isFrozen = true;
-  Run(0.1);
-  ship.object().Get<PlayerFreezeEffectOnline>()->isFrozen = false;
-  Run(0.1);
+  ship.object().Get<PlayerFreezeEffectOnline>()->ServerApplyFreeze(0.1f);
+  Run(0.2);
   EXPECT_FALSE(ship.IsMoving()) << "ice ends the way for good";
 }
 

@@ -5,7 +5,7 @@ class HindersSailing {
  public:
   // The ship hears no orders.
   virtual bool IsDeafToOrders() const = 0;
-  // … and does not even go on.
+  // … and not even the server's. What begins to hold a ship also stops it.
   virtual bool HoldsShip() const { return false; }
 
  protected:

@@ -21,6 +21,15 @@ std::vector<MapLocationOnline*> MapContents::GetPlayersOnMap(int32_t mapNumber, 
   return found == byMap->end() ? std::vector<MapLocationOnline*>() : found->second.captains;
 }
 
+std::vector<MapLocationOnline*> MapContents::MapByMap() {
+  std::vector<MapLocationOnline*> all;
+  for (const auto& [map, things] : *byMap) {
+    all.insert(all.end(), things.captains.begin(), things.captains.end());
+    all.insert(all.end(), things.others.begin(), things.others.end());
+  }
+  return all;
+}
+
 std::vector<MapLocationOnline*> MapContents::Near(int32_t mapNumber, int32_t mapLayer, Vec2 place,
                                                   float distance) {
   std::vector<MapLocationOnline*> near;

@@ -16,6 +16,8 @@ class MapLocationOnline;
 class MapContents {
  public:
   static std::vector<MapLocationOnline*> GetPlayersOnMap(int32_t mapNumber, int32_t mapLayer);
+  // Everything on all maps, one map after the other.
+  static std::vector<MapLocationOnline*> MapByMap();
   // Within a distance, as it is at this moment.
   static std::vector<MapLocationOnline*> Near(int32_t mapNumber, int32_t mapLayer, Vec2 place,
                                               float distance);

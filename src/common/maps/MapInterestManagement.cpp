@@ -102,7 +102,9 @@ void MapInterestManagement::OnFrame() {
   if (now >= nextSweep_) {
     nextSweep_ = now + std::max(0.1f, rebuildInterval);
     if (queue_.empty()) {
-      for (const auto& [netId, object] : network.spawned()) Enqueue(netId);
+      // So a frame asks for the captains of one map or two.
+      for (const MapLocationOnline* thing : MapContents::MapByMap()) Enqueue(thing->netId());
+      for (const uint32_t netId : onNoMap_) Enqueue(netId);
     }
   }
   if (queue_.empty()) return;

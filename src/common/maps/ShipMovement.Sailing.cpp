@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "base/Random.h"
-#include "common/maps/HindersSailing.h"
 #include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
@@ -60,9 +59,6 @@ bool ShipMovement::AnyPlayerNearForWake() const {
 }
 
 void ShipMovement::TickMove(float seconds) {
-  if (std::any_of(hindrances_.begin(), hindrances_.end(),
-                  [](auto* hindrance) { return hindrance->HoldsShip(); }))
-    return Stop();
   if (order_) SetOut();
   if (!path_.HasTarget()) {
     // Nothing is sent for a ship that lies still already.

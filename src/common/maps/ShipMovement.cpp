@@ -77,9 +77,14 @@ bool ShipMovement::CanIssueLocalMove() const {
 }
 
 void ShipMovement::MoveToWorldServer(Vec2 target) {
-  if (!ServerGuard() || !std::isfinite(target.x) || !std::isfinite(target.y)) return;
+  if (!ServerGuard() || !std::isfinite(target.x) || !std::isfinite(target.y) || IsHeld()) return;
   order_ = target;
   SetOut();
+}
+
+bool ShipMovement::IsHeld() const {
+  return std::any_of(hindrances_.begin(), hindrances_.end(),
+                     [](const HindersSailing* hindrance) { return hindrance->HoldsShip(); });
 }
 
 void ShipMovement::SetOut() {

@@ -100,6 +100,7 @@ class ShipMovement : public NetworkComponent {
 
  private:
   bool ServerAllowMoveCommand();
+  bool IsHeld() const;
   bool AnyPlayerNearForWake() const;
   void SetOut();
   void TickMove(float seconds);

@@ -15,6 +15,7 @@ class PlayerAfkLogoutWatcher : public NetworkComponent {
   static Event<>& IdleTooLong();
 
   void OnOwnerStart() override { idleTimer_ = retryTimer_ = 0; }
+  bool IsOwnersHand() const override { return true; }
   void OnFrame() override;
 
  private:

@@ -170,10 +170,11 @@ int32_t PlayerShipProfileOnline::CaptainsAccount() const {
   return identity ? identity->playerId.Get() : 0;
 }
 
-void PlayerShipProfileOnline::OnFrame() {
-  if (!IsServer() || titleId->empty() || accountId < 1) return;
-  const double now = Clock::Current().NetworkTime();
-  if (now < nextTitleRecheck_) return;
-  nextTitleRecheck_ = now + 5;
+void PlayerShipProfileOnline::OnServerStart() {
+  Every(5, 5, [this] { ServerRecheckTitle(); });
+}
+
+void PlayerShipProfileOnline::ServerRecheckTitle() {
+  if (titleId->empty() || accountId < 1) return;
   if (!PlayerTitles::ServerIsEarned(&object(), titleId.Get())) ServerSetTitle("");
 }

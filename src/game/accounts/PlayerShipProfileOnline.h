@@ -50,7 +50,7 @@ class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
   int32_t CaptainsAccount() const override;
   std::string CaptainsName() const override { return playerName; }
 
-  void OnFrame() override;
+  void OnServerStart() override;
 
  private:
   void OnFaceChanged(const std::string&, const std::string&) { faceChanged.Raise(); }
@@ -59,9 +59,8 @@ class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
   void ServerSetName(std::string_view name);
   void ServerApplyNewName(std::string_view newName);
   void ServerSetTitle(std::string_view id);
+  void ServerRecheckTitle();
   Routine ServerRestoreTitle();
-
-  double nextTitleRecheck_ = 0;
 };
 
 template <>

@@ -24,7 +24,7 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
   void ServerAutoEquipStrongestCannons() { ServerEquipStrongest(); }
   // What no longer fits goes back to the depot, once everything that makes room for cannons is known.
   void ServerEnforceCannonLimit() {
-    if (AreAllLoaded(object())) ServerTakeBackExcess();
+    if (TotalEquipped() > MostEquipped() && AreAllLoaded(object())) ServerTakeBackExcess();
   }
 
   static Shelf ShelfAshore(int32_t accountId, const Goods& goods);

@@ -10,6 +10,7 @@ class ShipMovement;
 class ClickToMoveHandler : public NetworkComponent {
  public:
   void OnOwnerStart() override;
+  bool IsOwnersHand() const override { return true; }
   void OnFrame() override;
 
  private:

@@ -29,6 +29,7 @@ class PlayerTargeting : public NetworkComponent {
   // The target whose attack waits until it is in reach; else null.
   const Combatant* AwaitedTarget() const;
 
+  bool IsOwnersHand() const override { return true; }
   void OnFrame() override;
 
  private:

@@ -8,6 +8,7 @@ class PlayerStatsTestInput : public NetworkComponent {
   void CmdTestDamage();
   void CmdTestXp();
 
+  bool IsOwnersHand() const override { return true; }
   void OnFrame() override;
 };
 
