@@ -9,6 +9,8 @@
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/npc/EnemyTemplates.h"
+#include "game/npc/NpcIdentityOnline.h"
 
 TEST_F(Fight, SinksAShipThatComesBack) {
   Attack(*ali, kVeli);
@@ -198,4 +200,32 @@ TEST_F(Fight, ThrownItemsSlowAndHurt) {
   throwIt();  // in peaceful waters
   EXPECT_EQ(Of<PlayerItemInventoryOnline>(kAli).GetItemAmount("hell_fire"), 4);
   EXPECT_EQ(Stats(kVeli).EffectiveRemainingHp(), 700);
+}
+
+TEST_F(Fight, APirateIsSlowUntilTheLastThrowEnds) {
+  NpcIdentityOnline* pirate = nullptr;
+  In(world.server(), [&] {
+    for (const char* id : {"net", "chain"}) {
+      Content().items.Add({.itemId = id, .isProjectileItem = true, .slowDuration = 5, .maxRange = 0});
+      Of<PlayerItemInventoryOnline>(kAli).ServerAddItem(id, 1);
+    }
+    Content().npcs.Add({.templateName = "Calm", .npcName = "Calm", .npcType = 1, .maxHp = 1000});
+    pirate = &MakeNpcShip(world.server().scene, *Content().npcs.Find("Calm"), kMiddle + Vec2(3, 3));
+    pirate->object().Get<MapLocationOnline>()->mapNumber = 3;
+    pirate->object().Get<MapLocationOnline>()->mapLayer = 1;
+    Network::Current().Spawn(pirate->object());
+  });
+  world.Run(500ms);
+  const auto speedAfter = [&](const char* id, std::chrono::milliseconds wait) {
+    In(*ali, [id, aim = NetworkRef::To(*pirate)] {
+      OfOwnShip<PlayerItemInventoryOnline>()->ToServer<&PlayerItemInventoryOnline::CmdUseProjectileItem>(id,
+                                                                                                         aim);
+    });
+    world.Run(wait);
+    return pirate->object().Get<ShipMovement>()->slowEffectMultiplier.Get();
+  };
+  EXPECT_EQ(speedAfter("net", 3s), 0.5f);
+  EXPECT_EQ(speedAfter("chain", 4s), 0.5f);
+  world.Run(2s);
+  EXPECT_EQ(pirate->object().Get<ShipMovement>()->slowEffectMultiplier, 1);
 }

@@ -19,6 +19,24 @@
 #include "game/social/DuelManager.h"
 #include "net/Network.h"
 
+namespace {
+
+// On a ship without a captain, once it was slowed. The newest slow counts, as it does for captains.
+class SlowedShip : public Component {
+ public:
+  void Slow(float multiplier, float duration) {
+    auto* movement = Sibling<ShipMovement>();
+    movement->slowEffectMultiplier = std::clamp(multiplier, 0.1f, 1.0f);
+    CancelTimer(end_);
+    end_ = After(duration, [movement] { movement->slowEffectMultiplier = 1; });
+  }
+
+ private:
+  uint64_t end_ = 0;
+};
+
+}  // namespace
+
 void PlayerItemInventoryOnline::CmdUseProjectileItem(std::string itemId, NetworkRef aim) {
   const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
   const NetworkIdentity* seen = aim.SeenBy(connection());
@@ -52,10 +70,10 @@ void PlayerItemInventoryOnline::Slow(Combatant& target, const Item& item) {
   if (item.slowDuration <= 0) return;
   if (auto* captain = target.object().Get<PlayerSlowEffectOnline>())
     return captain->ServerApplySlow(item.slowMultiplier, item.slowDuration);
-  auto* movement = target.object().Get<ShipMovement>();
-  if (!movement) return;
-  movement->slowEffectMultiplier = std::clamp(item.slowMultiplier, 0.1f, 1.0f);
-  movement->After(item.slowDuration, [movement] { movement->slowEffectMultiplier = 1; });
+  Object& ship = target.object();
+  if (!ship.Get<ShipMovement>()) return;  // a tower
+  auto* slowed = ship.Get<SlowedShip>();
+  (slowed ? *slowed : ship.Add<SlowedShip>()).Slow(item.slowMultiplier, item.slowDuration);
 }
 
 Routine PlayerItemInventoryOnline::Throw(Ref<Combatant> target, const Item* item) {
