@@ -161,7 +161,7 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
 }
 
 void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& impact) {
-  if (impact.damage > 0) {
+  if (impact.damage > 0 && !impact.ammoId.empty()) {
     const AmmoDefinition* ammo = AmmoDatabase::GetAmmo(impact.ammoId);
     const char* clip = HarpoonDatabase::Get(impact.ammoId) ? "SFX/harpoon_hit" : "SFX/impact_wood";
     if (ammo && !ammo->customImpactSound.empty()) clip = ammo->customImpactSound.c_str();
