@@ -19,26 +19,33 @@ extern char** environ;
 namespace {
 
 // The opener may take its time; nobody waits for it but this thread.
-void OpenOnDesktop(const std::string& address) {
-  std::thread([address] {
+Failure OpenOnDesktop(const std::string& address) {
+  const auto hasFailed = std::make_shared<std::atomic<bool>>(false);
+  std::thread([address, hasFailed] {
     std::string program = "xdg-open", argument = address;
     char* words[] = {program.data(), argument.data(), nullptr};
     pid_t child = 0;
-    if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, words, environ) != 0) {
-      return LogWarning("[Process] There is no desktop here. Open {} yourself.", address);
-    }
-    waitpid(child, nullptr, 0);
+    int end = 0;
+    if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, words, environ) == 0 &&
+        waitpid(child, &end, 0) == child && end == 0)
+      return;
+    *hasFailed = true;
+    LogWarning("[Process] There is no desktop here that could do it. Open {} yourself.", address);
   }).detach();
+  return hasFailed;
 }
 
 }  // namespace
 
-void OpenInBrowser(const std::string& address) {
+Failure OpenInBrowser(const std::string& address) {
   if (!address.starts_with("https://") && !address.starts_with("http://")) {
-    return LogWarning("[Process] {} is no web address.", address);
+    LogWarning("[Process] {} is no web address.", address);
+    return std::make_shared<std::atomic<bool>>(true);
   }
-  if (const auto& instead = BrowserInstead()) return instead(address);
-  OpenOnDesktop(address);
+  const auto& instead = BrowserInstead();
+  if (!instead) return OpenOnDesktop(address);
+  instead(address);
+  return std::make_shared<std::atomic<bool>>(false);
 }
 
 std::function<void(const std::string& address)>& BrowserInstead() {

@@ -3,9 +3,11 @@
 
 #include <sys/types.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -13,8 +15,10 @@
 
 #include "base/Files.h"
 
+// Turns true, perhaps a moment later, when the desktop could not do it.
+using Failure = std::shared_ptr<const std::atomic<bool>>;
 // Shows a web address in the player's browser. Only http and https, and never through a shell.
-void OpenInBrowser(const std::string& address);
+Failure OpenInBrowser(const std::string& address);
 // What takes this program's addresses in place of a browser; probes read them.
 std::function<void(const std::string& address)>& BrowserInstead();
 // In the player's file browser.

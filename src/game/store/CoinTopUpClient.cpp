@@ -3,6 +3,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
+#include "engine/Input.h"
 #include "engine/Process.h"
 #include "engine/ProgramLocal.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -15,6 +16,8 @@ struct TopUp {
   int version = 0;
   std::string status;
   double requestedAt = -999;  // unscaled time
+  std::string page;           // where he pays
+  Failure hasFailed;          // to open it; null once there is other news
 };
 const ProgramLocal<TopUp> topUp;
 
@@ -43,6 +46,7 @@ void CoinTopUpClient::SetCatalog(std::vector<Entry> entries) {
 
 void CoinTopUpClient::SetStatus(std::string status) {
   topUp->status = std::move(status);
+  topUp->hasFailed = nullptr;
 }
 
 void CoinTopUpClient::OpenCheckout(const std::string& url) {
@@ -50,7 +54,8 @@ void CoinTopUpClient::OpenCheckout(const std::string& url) {
   SetStatus(
       HudUi::L("Ödeme sayfası tarayıcıda açıldı. Ödeme onaylanınca Coin hesabına eklenir.",
                "The payment page opened in your browser. Coin is added once the payment is confirmed."));
-  OpenInBrowser(url);
+  topUp->page = url;
+  topUp->hasFailed = OpenInBrowser(url);
 }
 
 const std::vector<CoinTopUpClient::Entry>& CoinTopUpClient::Entries() {
@@ -60,5 +65,11 @@ int CoinTopUpClient::Version() {
   return topUp->version;
 }
 const std::string& CoinTopUpClient::Status() {
+  if (topUp->hasFailed && *topUp->hasFailed) {
+    Input::Current().SetClipboardText(topUp->page);
+    SetStatus(HudUi::L("Tarayıcı açılamadı. Ödeme sayfasının adresi kopyalandı: bir tarayıcıya yapıştır.",
+                       "No browser could be opened. The address of the payment page was copied: paste it "
+                       "into one."));
+  }
   return topUp->status;
 }
