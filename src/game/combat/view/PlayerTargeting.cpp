@@ -221,6 +221,10 @@ void PlayerTargeting::Attack() {
     return RewardMessageUI::Notify(HudUi::L("Bu haritada kaptanlar birbirine saldıramaz.",
                                             "Captains cannot attack each other on this map."));
   }
+  if (target->IsFriendOf(object())) {
+    return RewardMessageUI::Notify(
+        HudUi::L("Bu kule senin filonun.", "This tower belongs to your own guild."));
+  }
   if (isMonster && harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
   if (isMonster && cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
   if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
