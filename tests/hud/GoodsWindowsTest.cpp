@@ -2,6 +2,9 @@
 #include "common/content/Catalogues.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
+#include "engine/Preferences.h"
+#include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/view/CaptainPicture.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
@@ -26,6 +29,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/store/CoinTopUpClient.h"
 #include "localization/Translated.h"
+#include "render/Picture.h"
 #include "support/AtSea.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
@@ -280,4 +284,39 @@ TEST(Auction, CountsDownToZero) {
   const std::pair<int64_t, const char*> cases[] = {
       {3599, "00:59:59"}, {3600, "01:00:00"}, {1, "00:00:01"}, {0, "00:00:00"}, {-5, "00:00:00"}};
   for (const auto& [left, text] : cases) EXPECT_EQ(AuctionPanelUI::TimeText(left), text);
+}
+
+TEST_F(GoodsWindows, ACaptainMayShowAPhotoOfHisOwn) {
+  const TemporaryFolder photos;
+  const auto paint = [&](const char* name, int side) {
+    WriteFile(photos.path() / name, EncodePng(Texture(side, side)));
+    return (photos.path() / name).string();
+  };
+  Preferences& kept = Program::Current().preferences;
+  const std::string account = std::to_string(OfOwnShip<PlayerShipProfileOnline>()->accountId.Get()),
+                    face = "ProfilePortrait_" + account, photo = "ProfileImage_" + account;
+  const auto choose = [&](const char* button) {
+    Open<ShipPanelUI>();
+    Press("ChoosePortrait");
+    Press(button);
+  };
+  choose("Portrait3");
+  EXPECT_EQ(kept.GetInt(face), 3);
+  for (const std::string& path : {paint("large.png", 513), (photos.path() / "none.png").string()}) {
+    choose("OwnPhoto");
+    scene.FindByName("PathInput")->Get<UiTextField>()->Set(path);
+    Press("ConfirmButton");
+    EXPECT_EQ(kept.GetInt(face), 3) << path;
+  }
+  choose("OwnPhoto");
+  scene.FindByName("PathInput")->Get<UiTextField>()->Set(paint("me.png", 512));
+  Press("ConfirmButton");
+  EXPECT_FALSE(kept.Has(face));
+  EXPECT_TRUE(kept.Has(photo));
+  KitWindow::BuildAnew();  // as after a start
+  Open<ShipPanelUI>();
+  Sail(0.6);
+  EXPECT_EQ(scene.First<CaptainPicture>()->Sibling<UiImage>()->sprite->texture->width(), 512);
+  choose("Portrait4");
+  EXPECT_FALSE(kept.Has(photo));
 }

@@ -303,7 +303,11 @@ void PortraitPickerWindow::BuildContent(UiRect& body) {
                      "Pick a portrait — it becomes your captain picture."),
             15, UiKit::Sub)
           .rect(),
-      12, 4, -12, 26);
+      12, 4, -204, 26);
+  UiKit::Btn("OwnPhoto", body, HudUi::L("Kendi fotoğrafım", "My own photo"), UiKit::Variant::Normal,
+             {*this, [this] { Pick(OwnPhoto); }})
+      .rect()
+      .Put({1, 1}, {1, 1}, {}, {192, 32});
   UiRect& well = Panel("Well", body).rect();
   Box(well, 0, 36, 0, 0);
   UiRect& grid = UiRect::Add(well, "Portraits").Stretch(10, 10, 10, 10);

@@ -17,6 +17,7 @@ struct PiratePortraits {
 // Shows all of them and tells which one was pressed.
 class PortraitPickerWindow : public KitWindow {
  public:
+  static constexpr int32_t OwnPhoto = -1;  // none of them: the player has a picture
   bool IsMenu() const override { return false; }
   // −1 for none that is chosen now.
   static void OpenWindow(int32_t current, std::function<void(int32_t)> pick);

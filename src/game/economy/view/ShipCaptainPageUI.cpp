@@ -7,13 +7,11 @@
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
-#include "engine/Preferences.h"
-#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
+#include "game/accounts/view/CaptainPicture.h"
 #include "game/accounts/view/FlagWindow.h"
-#include "game/accounts/view/PiratePortraits.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/MarketRules.h"
@@ -33,15 +31,6 @@ constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
 constexpr auto& L = LocalizationManager::L;
 
-// On this device, for each account.
-std::string PortraitKey() {
-  const auto* profile = OfOwnShip<PlayerShipProfileOnline>();
-  return "ProfilePortrait_" + std::to_string(profile ? profile->accountId.Get() : 0);
-}
-int32_t ChosenPortrait() {
-  return Program::Current().preferences.GetInt(PortraitKey(), -1);
-}
-
 }  // namespace
 
 // ---- Structure
@@ -58,15 +47,12 @@ void ShipCaptainPageUI::Build(UiRect& page, UiRect&) {
 void ShipCaptainPageUI::BuildCaptain(UiRect& card) {
   KitWindow::Section(card, "Kaptan", "Captain", 16, 10, -16);
   UiButton& frame =
-      UiKit::Btn("Portrait", card, "", UiKit::Variant::Normal, {*this, [this] { ChoosePortrait(); }});
+      UiKit::Btn("Portrait", card, "", UiKit::Variant::Normal, {*this, [this] { portrait_->Choose(); }});
   UiKit::Set(frame.object().Get<UiImage>(), "well");
   frame.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -38}, {250, 250});
-  UiImage& portrait = UiKit::Img("Face", frame.rect());
-  portrait.keepsAspect = true;
-  portrait.rect().Stretch(5, 5, 5, 5);
-  portrait_ = portrait;
+  portrait_ = CaptainPicture::AddTo(frame.rect());
   UiButton& choose = UiKit::Btn("ChoosePortrait", card, HudUi::L("Kaptan Portresi", "Captain Portrait"),
-                                UiKit::Variant::Normal, {*this, [this] { ChoosePortrait(); }});
+                                UiKit::Variant::Normal, {*this, [this] { portrait_->Choose(); }});
   KitWindow::Box(choose.rect(), 25, 296, -25, 40);
 
   UiTextField& name = UiTextField::Add(card, "CaptainName");
@@ -145,7 +131,7 @@ void ShipCaptainPageUI::BuildDetails(UiRect& card) {
 void ShipCaptainPageUI::Refresh() {
   if (!OfOwnShip<PlayerShipProfileOnline>()) return;
   ShowName();
-  ShowPortrait();
+  portrait_->Refresh();
   ShowShip();
   ShowDetails();
   elite_->Show();
@@ -164,16 +150,6 @@ void ShipCaptainPageUI::ShowName() {
   save_->object().GetBelow<UiLabel>()->text =
       mayChange ? HudUi::L("Kaydet", "Save")
                 : VipRotation::Format(std::chrono::minutes(profile.GetRemainingCooldownMinutes()));
-}
-
-void ShipCaptainPageUI::ShowPortrait() {
-  const int32_t number = ChosenPortrait();
-  portrait_->sprite = number < 0 ? PiratePortraits::Unknown() : PiratePortraits::Get(number);
-}
-
-void ShipCaptainPageUI::ChoosePortrait() {
-  PortraitPickerWindow::OpenWindow(
-      ChosenPortrait(), [](int32_t number) { Program::Current().preferences.SetInt(PortraitKey(), number); });
 }
 
 void ShipCaptainPageUI::ShowShip() {

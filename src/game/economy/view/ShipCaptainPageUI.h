@@ -8,6 +8,7 @@
 #include "common/windows/PageTabs.h"
 #include "ui/UiTextField.h"
 
+class CaptainPicture;
 class EliteBar;
 class ShipPreview;
 
@@ -26,10 +27,9 @@ class ShipCaptainPageUI : public WindowPage {
   void ShowShip();
   void ShowDetails();
   void ShowWhatComesNext();
-  void ShowPortrait();
-  void ChoosePortrait();
 
-  Ref<UiImage> portrait_, flag_;
+  Ref<CaptainPicture> portrait_;
+  Ref<UiImage> flag_;
   Ref<UiTextField> name_;
   Ref<UiButton> save_;
   Ref<UiLabel> flagName_, design_;
