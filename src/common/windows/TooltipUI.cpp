@@ -72,8 +72,9 @@ TooltipUI* TooltipUI::Instance() {
   return Scene::Current().First<TooltipUI>();
 }
 
-void TooltipUI::RequestShow(std::string title, std::string body) {
+void TooltipUI::RequestShow(std::string title, std::string body, UiRect* beside) {
   if (IsBlank(title) && IsBlank(body)) return;
+  beside_ = beside;
   pending_.Stop();
   pending_ = ShowLater(std::move(title), std::move(body));
 }
@@ -121,6 +122,7 @@ void TooltipUI::FollowPointer() {
   const Rect allowed = {screen.min + size * box.pivot, screen.max - size * (Vec2{1, 1} - box.pivot)};
   const Vec2 pointer = canvas.FromScreen(Input::Current().mouse);
   Vec2 place = pointer + cursorOffset;
+  if (beside_) place.x = canvas.FromScreen(beside_->ScreenArea().max).x + size.x * box.pivot.x;
   // Near the lower edge it stands above the pointer, and not on what it explains.
   if (place.y < allowed.min.y) place.y = pointer.y - cursorOffset.y + size.y;
   box.SetLocalPosition(allowed.Clamp(place));
@@ -143,7 +145,7 @@ void ItemTooltipTrigger::ShowLanguage() {
 }
 
 void ItemTooltipTrigger::OnPointerEnter(const PointerEvent&) {
-  if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->RequestShow(title, body);
+  if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->RequestShow(title, body, beside.Get());
 }
 
 void ItemTooltipTrigger::OnDisable() {

@@ -18,8 +18,9 @@ class TooltipUI : public Component {
   static TooltipUI& AddTo(UiRect& canvas);
   static TooltipUI* Instance();
 
-  // After a short delay; a new request replaces the last. Two blank texts are no request.
-  void RequestShow(std::string title, std::string body);
+  // After a short delay; a new request replaces the last. Two blank texts are no request. It follows the
+  // pointer, but stays right of what it must not cover.
+  void RequestShow(std::string title, std::string body, UiRect* beside = nullptr);
   void Hide();
   // New texts for a box that is seen, and nothing otherwise.
   void RefreshIfShowing(const std::string& title, const std::string& body);
@@ -39,6 +40,7 @@ class TooltipUI : public Component {
 
   Ref<UiFade> fade_;
   Ref<UiLabel> header_, title_, body_;
+  Ref<UiRect> beside_;
   Routine pending_;
   bool isVisible_ = false;
 };
@@ -47,6 +49,7 @@ class TooltipUI : public Component {
 class ItemTooltipTrigger : public FollowsLanguage, public HandlesHover {
  public:
   std::string title, body;
+  Ref<UiRect> beside;
   void SetContent(std::string newTitle, std::string newBody);
 
   void ShowLanguage() override;

@@ -11,6 +11,7 @@
 #include "common/windows/MobileControls.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/ScreenOrder.h"
+#include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 
@@ -209,6 +210,14 @@ UiButton* TopBarDrawers::Offer(std::string_view entry, OwnedCall onClick, std::f
   row->object().SetActive(true);
   if (hasNews) NewsDot::AddTo(row->rect(), std::move(hasNews));
   return row;
+}
+
+void TopBarDrawers::Explain(std::string_view entry, std::string title, std::string tip) {
+  UiButton* row = Find(entry);
+  if (!row) return;
+  auto& trigger = row->object().Add<ItemTooltipTrigger>();
+  trigger.SetContent(std::move(title), std::move(tip));
+  trigger.beside = row->rect().Parent();
 }
 
 UiButton* TopBarDrawers::AddBeside(std::string name, std::string_view icon, OwnedCall onClick) {

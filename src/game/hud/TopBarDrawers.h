@@ -20,6 +20,8 @@ class TopBarDrawers : public Component {
   // The entry's button, for those who want to hide it at times. Null where there is no top bar. While
   // `hasNews` says yes, red dots lead there.
   static UiButton* Offer(std::string_view entry, OwnedCall onClick, std::function<bool()> hasNews = {});
+  // What one reads beside the drawer while the pointer is on the entry.
+  static void Explain(std::string_view entry, std::string title, std::string tip);
   // A sign right of the menus, for a window that is one press away. Null where there is no top bar.
   static UiButton* AddBeside(std::string name, std::string_view icon, OwnedCall onClick);
   // For other windows that lead there. False for an entry that nobody has taken.

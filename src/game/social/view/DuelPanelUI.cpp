@@ -12,6 +12,10 @@
 DuelPanelUI& DuelPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("DuelPanelUI").Add<DuelPanelUI>();
   TopBarDrawers::Offer("DuelButton", {window, [&window] { window.Toggle(); }});
+  TopBarDrawers::Explain(
+      "DuelButton", HudUi::L("Düello", "Duel"),
+      HudUi::L("Bir oyuncuya 1'e 1 düello teklif et — kayıpsız ya da bahisli kayıplı.",
+               "Challenge a player to a 1v1 duel — lossless or a lossy duel with a stake."));
   return window;
 }
 

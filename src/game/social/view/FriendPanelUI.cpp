@@ -12,6 +12,9 @@
 FriendPanelUI& FriendPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("FriendPanelUI").Add<FriendPanelUI>();
   TopBarDrawers::Offer("FriendsButton", {window, [&window] { window.Toggle(); }});
+  TopBarDrawers::Explain("FriendsButton", HudUi::L("Arkadaşlar", "Friends"),
+                         HudUi::L("Arkadaşlarını ekle, kim çevrimiçi gör, fısılda ya da gruba davet et.",
+                                  "Add friends, see who is online, whisper or invite them to your group."));
   return window;
 }
 

@@ -14,6 +14,9 @@ const auto L = &LocalizationManager::L;
 GroupPanelUI& GroupPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("GroupPanelUI").Add<GroupPanelUI>();
   TopBarDrawers::Offer("GroupButton", {window, [&window] { window.Toggle(); }});
+  TopBarDrawers::Explain(
+      "GroupButton", L("GROUP_BUTTON_TITLE", "Grup"),
+      L("GROUP_BUTTON_TIP", "Arkadaşlarınla grup kur — batırma BP'si aynı haritadaki üyelerle paylaşılır."));
   return window;
 }
 

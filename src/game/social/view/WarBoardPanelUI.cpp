@@ -37,6 +37,8 @@ WarBoardPanelUI& WarBoardPanelUI::AddTo(UiRect& hud) {
   if (UiButton* entry = TopBarDrawers::Offer("WarBoardButton", {board, [&board] { board.Toggle(); }})) {
     if (const Object* icon = entry->object().Find("Icon")) board.entryIcon_ = *icon->Get<UiImage>();
   }
+  TopBarDrawers::Explain("WarBoardButton", L("WARBOARD_TITLE", "Savaş Tahtası"),
+                         L("WARBOARD_TIP", "Sunucuda kim kimi batırdı — canlı."));
   return board;
 }
 
