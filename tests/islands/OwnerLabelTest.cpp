@@ -1,5 +1,8 @@
 #include "Siege.h"
+#include "common/windows/KitWindow.h"
+#include "engine/Input.h"
 #include "game/islands/view/IslandOwnerWorldUI.h"
+#include "render/Camera.h"
 #include "render/WorldText.h"
 
 TEST_F(Siege, ALabelSaysWhoseAnIslandIs) {
@@ -32,4 +35,29 @@ TEST_F(Siege, ALabelSaysWhoseAnIslandIs) {
     EXPECT_EQ(label->text, change.tag);
     EXPECT_EQ(label->paint.color, change.color);
   }
+}
+
+TEST_F(Siege, AClickOnTheLabelTellsWhoHasDoneWhat) {
+  Found(kAli, "Kara Bayrak", "KB");
+  Found(kVeli, "Mavi", "MV");
+  Hit(*Towers()[0], kAli, 100);
+  Hit(*Towers()[0], kVeli, 2500);
+  const Vec2 label = ali->scene.First<IslandOwnerWorldUI>(Object::Which::All)->object().position().Flat();
+  Place(kAli, 4, label + Vec2(0, -9));
+  world.Run(2s);
+  In(*ali, [&] {
+    for (KitWindow* window : Scene::Current().All<KitWindow>()) window->Close();  // the harbour's welcome
+    Input::Current().mouse = Camera::Main()->ToScreen(label - Vec2(1.8f, 0));     // beside the tower
+    Input::Current().PressButton(0);
+  });
+  world.Run(20ms);
+  In(*ali, [] {
+    Input::Current().ReleaseButton(0);
+    Input::Current().EndFrame();
+  });
+  world.Run(1s);
+  EXPECT_FALSE(Of<ShipMovement>(kAli).IsMoving()) << "a click on a name is no order to sail";
+  const std::string screen = CaptainWorld::ScreenOf(*ali);
+  EXPECT_THAT(screen, testing::AllOf(testing::HasSubstr("Sahipsiz Ada"), testing::HasSubstr("\n2.500\n")));
+  EXPECT_LT(screen.find("[MV]"), screen.find("[KB]"));
 }

@@ -52,6 +52,18 @@ void IslandManager::ServerOnTowerHit(const IslandTowerIdentity& tower, int32_t g
                                "tekrar başlatın."));
 }
 
+IslandDamageTable IslandManager::GetDamageTable(int32_t islandId) const {
+  IslandDamageTable table{.islandId = islandId, .guilds = {}};
+  const auto island = islands_.find(islandId);
+  if (island == islands_.end()) return table;
+  for (const auto& [guild, damage] : island->second.damage) {
+    const std::string tag = ServerGetGuildTag(guild);
+    table.guilds.push_back({tag.empty() ? std::to_string(guild) : tag, damage});
+  }
+  std::ranges::stable_sort(table.guilds, std::greater(), &IslandDamage::damage);
+  return table;
+}
+
 void IslandManager::ReportAttack(int32_t islandId, int32_t guildId) {
   const int32_t owner = GetOwnerGuildId(islandId);
   if (owner < 1 || owner == guildId) return;

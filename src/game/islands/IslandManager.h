@@ -53,6 +53,9 @@ class IslandManager : public NetworkComponent {
   std::vector<OwnedIslandInfo> GetOwnedIslands(int32_t guildId) const;
   GuildTowerSlotSnapshot GetTowerSlotSnapshot(int32_t islandId, int32_t slotIndex) const;
 
+  // ---- Server: what anybody may ask
+  IslandDamageTable GetDamageTable(int32_t islandId) const;
+
   // ---- Server: what their officers order. The price is theirs to take, in the same SaveTogether. False with
   // the reason, as the captain reads it
   bool ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, int32_t slotIndex, int32_t targetTier,

@@ -53,6 +53,17 @@ struct GuildTowerSlotSnapshot {
   bool underAttack = false;
 };
 
+// What guilds have done to an island's towers since it last changed hands, the most first.
+struct IslandDamage {
+  std::string guildTag;
+  int64_t damage = 0;
+  bool operator==(const IslandDamage&) const = default;
+};
+struct IslandDamageTable {
+  int32_t islandId = 0;
+  std::vector<IslandDamage> guilds;
+};
+
 struct OwnedIslandInfo {
   int32_t islandId = 0, mapNumber = 0, mapLayer = 0;
   int32_t ownerGuildId = 0;

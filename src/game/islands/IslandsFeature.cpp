@@ -4,6 +4,7 @@
 #include "game/Feature.h"
 #include "game/islands/IslandManager.h"
 #include "game/islands/IslandTowerIdentity.h"
+#include "game/islands/view/IslandInfoPanelUI.h"
 #include "game/islands/view/IslandOwnerWorldUI.h"
 #include "game/islands/view/IslandTowerView.h"
 #include "net/NetworkIdentity.h"
@@ -29,6 +30,7 @@ void AddToSea(Scene& sea) {
 
 void AddToScreen(Scene& sea, UiRect&) {
   IslandOwnerWorldUI::AddAllTo(sea);
+  sea.Add("IslandInfoPanelUI").Add<IslandInfoPanelUI>();
 }
 
 }  // namespace

@@ -8,10 +8,12 @@
 #include "common/windows/InputBlocker.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
-#include "engine/Object.h"
+#include "engine/Scene.h"
 #include "game/combat/Combatant.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
+#include "game/islands/view/IslandInfoPanelUI.h"
+#include "game/islands/view/IslandOwnerWorldUI.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/ClickMarker.h"
 #include "game/sea/SeaPointer.h"
@@ -86,6 +88,8 @@ void ClickToMoveHandler::ExplainStop() {
 void ClickToMoveHandler::HandleClick(bool isRightClick) {
   if (!HearsPointer()) return ExplainRepair();
   if (IsForTargeting(isRightClick)) return;
+  if (const int32_t island = IslandOwnerWorldUI::IslandAt(SeaPointer::Current().at); island && !isRightClick)
+    return scene().First<IslandInfoPanelUI>()->ShowIsland(island);
   // A click past the map's edge leads to the edge.
   const Vec2 target = movement_->GetMyMapBounds().Clamp(PointerOnSea());
   if (movement_->IsClickBlockedByLand(target)) return;

@@ -93,6 +93,11 @@ void PlayerGuildOnline::CmdRequestGuildTowerSlotInfo(int32_t islandId, int32_t s
         islands->GetTowerSlotSnapshot(islandId, slotIndex));
 }
 
+void PlayerGuildOnline::CmdRequestIslandDamage(int32_t islandId) {
+  if (const auto* islands = IslandManager::Instance())
+    ToOwner<&PlayerGuildOnline::TargetReceiveIslandDamage>(islands->GetDamageTable(islandId));
+}
+
 // ---- Towers
 
 std::string PlayerGuildOnline::WhyNoTowers(int32_t islandId) const {

@@ -64,6 +64,7 @@ class PlayerGuildOnline : public NetworkComponent {
   void CmdRequestLogs();
   void CmdRequestOwnedIslands();
   void CmdRequestGuildTowerSlotInfo(int32_t islandId, int32_t slotIndex);
+  void CmdRequestIslandDamage(int32_t islandId);
 
   // ---- The own client: the last answers. `Answered` says that one of them is new
   std::vector<GuildSearchResult> searchResults;
@@ -71,6 +72,7 @@ class PlayerGuildOnline : public NetworkComponent {
   std::vector<GuildLogSnapshot> logs;
   std::vector<OwnedIslandInfo> ownedIslands;
   GuildTowerSlotSnapshot towerSlot;
+  IslandDamageTable islandDamage;
   static Event<>& Answered();
   // How building or repairing went; the captain has read it by now, and `towerSlot` is new.
   static Event<bool, const std::string&>& TowerActionAnswered();
@@ -88,6 +90,7 @@ class PlayerGuildOnline : public NetworkComponent {
   void TargetReceiveLogs(std::vector<GuildLogSnapshot> lines);
   void TargetReceiveOwnedIslands(std::vector<OwnedIslandInfo> islands);
   void TargetReceiveGuildTowerSlotInfo(GuildTowerSlotSnapshot slot);
+  void TargetReceiveIslandDamage(IslandDamageTable table) { islandDamage = std::move(table); }
   void TargetGuildTowerActionResult(bool success, std::string message, GuildTowerSlotSnapshot slot);
   void TargetReceiveHelpCall(std::string who, std::string where, std::string coord);
   void TargetHelpCallResult(std::string key, std::string turkish, int32_t number);
@@ -154,3 +157,5 @@ template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdDonate> = {.perSecond = 3};
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdPayMember> = {.perSecond = 3};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRequestIslandDamage> = {.perSecond = 3};

@@ -26,6 +26,7 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/CombatInfoPanelUI.h"
+#include "game/islands/view/IslandOwnerWorldUI.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
@@ -133,8 +134,10 @@ Combatant* PlayerTargeting::TargetUnderPointer() const {
   const Camera* camera = Camera::Main();
   const SeaPointer& pointer = SeaPointer::Current();
   if (!camera || !pointer.isOverSea) return nullptr;
-  // A share of the screen's height, however far away the ships are.
-  const float room = camera->PixelView().Height() * (MobileControls::Enabled() ? 0.032f : 0.016f);
+  // A share of the screen's height, however far away the ships are; none where an island's name lies.
+  const float room = IslandOwnerWorldUI::IslandAt(pointer.at) != 0
+                         ? 0
+                         : camera->PixelView().Height() * (MobileControls::Enabled() ? 0.032f : 0.016f);
   // A second click in haste still belongs to the first.
   constexpr double kDoubleClick = 0.5;
   const bool isJustChosen = Clock::Current().RealTime() - clickedAt_ < kDoubleClick;

@@ -1,5 +1,7 @@
 #include "game/islands/view/IslandOwnerWorldUI.h"
 
+#include <algorithm>
+
 #include "common/content/Catalogue.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapCharts.h"
@@ -7,8 +9,10 @@
 #include "engine/Scene.h"
 #include "game/islands/IslandManager.h"
 #include "game/sea/Nameplate.h"
+#include "game/sea/SeaPointer.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/social/view/GuildTagColor.h"
+#include "render/Camera.h"
 #include "render/WorldText.h"
 
 void IslandOwnerWorldUI::AddAllTo(Scene& sea) {
@@ -30,7 +34,6 @@ void IslandOwnerWorldUI::OnCreate() {
   tag_->style.size = kSize;
   tag_->style.bold = true;
   tag_->style.readsTags = false;  // players write them
-  tag_->paint.outline = {0.02f, 0.04f, 0.08f, 0.9f};
   tag_->paint.outlineWidth = kSize * 0.1f;
   IslandManager::OwnersChanged().Subscribe(*this, [this] { Refresh(); });
   PlayerGuildOnline::OwnGuildChanged().Subscribe(*this, [this] { Refresh(); });
@@ -45,7 +48,27 @@ void IslandOwnerWorldUI::Refresh() {
   tag_->paint.color = isOwned ? GuildTagColor(owner->guildTag) : Color{0.85f, 0.88f, 0.9f, 0.9f};
 }
 
+bool IslandOwnerWorldUI::Covers(Vec2 pixel) const {
+  constexpr float kRoom = 0.3f;  // round the letters
+  const Camera& camera = *Camera::Main();
+  const Vec2 place = object().position().Flat(),
+             away = (pixel - camera.ToScreen(place)) / camera.PixelsPerUnit();
+  return tag_->Bounds().Grown(kRoom).Contains(place + away);
+}
+
+int32_t IslandOwnerWorldUI::IslandAt(Vec2 pixel) {
+  if (!Camera::Main()) return 0;
+  const auto labels = Scene::Current().All<IslandOwnerWorldUI>();
+  const auto found =
+      std::ranges::find_if(labels, [pixel](const auto* label) { return label->Covers(pixel); });
+  return found == labels.end() ? 0 : (*found)->islandId_;
+}
+
 void IslandOwnerWorldUI::OnAfterFrame() {
   const float scale = Nameplate::ScaleForView();
   if (object().localScale().x != scale) object().SetLocalScale({scale, scale});
+  const SeaPointer& pointer = SeaPointer::Current();
+  tag_->paint.outline = Camera::Main() && pointer.isOverSea && Covers(pointer.at)
+                            ? Color{0.35f, 0.55f, 0.85f, 1}
+                            : Color{0.02f, 0.04f, 0.08f, 0.9f};
 }

@@ -1,6 +1,7 @@
-// Over each island that guilds conquer: whose it is.
+// Over each island that guilds conquer: whose it is. A click on it tells more.
 #pragma once
 
+#include "base/Vector.h"
 #include "common/localization/FollowsLanguage.h"
 #include "game/sea/AfterFrameOrder.h"
 
@@ -12,6 +13,8 @@ class IslandOwnerWorldUI : public FollowsLanguage {
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::Nameplates;
 
   static void AddAllTo(Scene& sea);
+  // Of the island whose name lies there; 0 for none.
+  static int32_t IslandAt(Vec2 pixel);
 
   void OnCreate() override;
   void ShowLanguage() override { Refresh(); }
@@ -19,6 +22,7 @@ class IslandOwnerWorldUI : public FollowsLanguage {
 
  private:
   void Refresh();
+  bool Covers(Vec2 pixel) const;
 
   int32_t islandId_ = 0;
   WorldText* tag_ = nullptr;
