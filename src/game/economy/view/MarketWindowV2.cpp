@@ -12,6 +12,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
+#include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/economy/CountryShips.h"
@@ -207,6 +208,10 @@ void MarketWindowV2::BuildGrid(UiRect& well) {
 // ---- What it shows
 
 void MarketWindowV2::SetSource(Source source) {
+  if (source == Source::Black && MarketOf(source).IsEmpty()) {
+    return RewardMessageUI::Notify(
+        HudUi::L("Karaborsa şu an kilitli.", "The Black Market is locked right now."));
+  }
   source_ = source;
   selected_.clear();
   ShowAuction(false);
