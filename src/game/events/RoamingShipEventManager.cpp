@@ -33,10 +33,12 @@ std::chrono::hours Interval(const RoamingShipEvent& event) {
   return std::chrono::hours(std::max(event.intervalHours, 1));
 }
 
-// The number of the last round, in a line of its own: a file without its end is damaged.
+// The number of the last round. Its line's end says that nothing is missing; the first files had none, and
+// there a cut shows in a number that is too small for any round since there are events.
 int64_t ReadSlot(const std::string& text) {
+  constexpr int64_t kEarliest = 9000;  // with one round a day
   const auto slot = ParseInt64(Trim(text));
-  if (!slot || !text.ends_with('\n')) throw std::runtime_error("it is no whole number");
+  if (!slot || (!text.ends_with('\n') && *slot < kEarliest)) throw std::runtime_error("it is no round");
   return *slot;
 }
 std::string WriteSlot(const int64_t& slot) {

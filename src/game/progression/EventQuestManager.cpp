@@ -47,11 +47,11 @@ void EventQuestManager::ServerEnsureCurrentDay() {
 }
 
 // The pool may have changed since. A season's quests stand in front of it: when they come or go, it begins
-// anew. When a quest of the day is gone, the day gets the next ones.
+// anew. When a quest of the day is gone, the day gets the next ones. The first files don't say how it began.
 Routine EventQuestManager::Open() {
   co_await state_.Load(*this);
   const auto isOffered = [](std::string_view id) { return std::ranges::count(Pool(), id) > 0; };
-  if (state_->poolBegins != FirstOfPool()) {
+  if (!state_->poolBegins.empty() && state_->poolBegins != FirstOfPool()) {
     ServerRepickForPoolChange();
   } else if (!state_->questIds.empty() && std::ranges::all_of(Split(state_->questIds, ';'), isOffered)) {
     eventDayKey = state_->day;
