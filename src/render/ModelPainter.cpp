@@ -387,7 +387,9 @@ void ModelPainter::DrawOnWater(std::span<const Job> jobs) {
     glBindVertexArray(buffers.vertexArray);
     SetPlaces(onWater_, job, 1);
     // Of a ship the sails' shadows are all that shows beside the shade around the hull.
-    const int solid = buffers.waterlineIndices > 0 ? static_cast<int>(job.shot->model->solidIndices) : 0;
+    const bool isFlying = shot.place.origin.z + shot.model->bounds.min.y * shot.unit > 0;
+    const int waterline = isFlying ? 0 : buffers.waterlineIndices;
+    const int solid = waterline > 0 ? static_cast<int>(shot.model->solidIndices) : 0;
     glUniform2f(onWater_.At("strength"), 0, 0);
     glUniform2f(onWater_.At("least"), 0, 0.34f);
     glBlendFunc(GL_ONE, GL_ZERO);
@@ -396,7 +398,7 @@ void ModelPainter::DrawOnWater(std::span<const Job> jobs) {
     glUniform2f(onWater_.At("least"), 0, 0);
     glBlendFunc(GL_ONE_MINUS_DST_COLOR, GL_ONE);
     glDrawElements(
-        GL_TRIANGLES, buffers.waterlineIndices, GL_UNSIGNED_SHORT,
+        GL_TRIANGLES, waterline, GL_UNSIGNED_SHORT,
         reinterpret_cast<const void*>(static_cast<size_t>(buffers.bodyIndices) * sizeof(uint16_t)));
   }
   glDisable(GL_BLEND);

@@ -110,8 +110,14 @@ void Ship3DLiveView::Pose(float step) {
   const float pitch = share * pitchAmplitude * Wave(pitchFrequency, time, 1.7f) - waveTiltScale * along;
   model_->lift =
       share * bobAmplitude * Wave(bobFrequency, time, 0.6f) + waveBobScale * (swell.height - *meanSwell_);
+  float steady = 1;
+  if (const float height = ship_->flyHeight; height > 0) {
+    steady = 0.4f;  // the air is calmer than the sea
+    model_->lift = height * ship_->HullLength() * (1 + 0.06f * Wave(0.45f, time, 0));
+  }
 
-  model_->turn = LookingTo(yaw_) * Transform::Turn({1, 0, 0}, pitch) * Transform::Turn({0, 0, 1}, -roll);
+  model_->turn = LookingTo(yaw_) * Transform::Turn({1, 0, 0}, steady * pitch) *
+                 Transform::Turn({0, 0, 1}, -steady * roll);
   const bool swims = model_->model && model_->model->waterline.empty();
   model_->motion = swims ? "Swim" : "Turning";
   model_->moment = swims ? time : std::atan2(ahead.y, ahead.x) / (2 * std::numbers::pi_v<float>);

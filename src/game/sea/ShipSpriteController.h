@@ -14,7 +14,8 @@ class ShipSpriteController : public Component {
   static constexpr AfterFrameOrder kAfterFrameOrder = AfterFrameOrder::ShipSprite;
   static constexpr int kOrder = 20;  // islands have 5
 
-  float size = 1;  // as a share of the look's own
+  float size = 1;       // as a share of the look's own
+  float flyHeight = 0;  // over the sea, as a share of its length
 
   // The sheet of a look: "Ships/skin_1".
   explicit ShipSpriteController(std::string look) : look_(std::move(look)) {}

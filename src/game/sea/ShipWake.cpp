@@ -51,7 +51,8 @@ void ShipWake::OnAfterFrame() {
   const float step = Clock::Current().FrameStep();
   if (!live_) live_ = object().GetUpwards<Ship3DLiveView>();
   if (foam_) size_ = foam_->Size() * std::clamp(HullLength() / kUsualHull, 0.45f, 2.2f);
-  const bool isMoving = looks_ && looks_->Shown().isMoving;
+  const bool isFlying = picture_ && picture_->flyHeight > 0;
+  const bool isMoving = looks_ && looks_->Shown().isMoving && !isFlying;
   strength_ =
       std::clamp(strength_ + (isMoving ? step / kSecondsToForm : -step / kSecondsToSettle), 0.0f, 1.0f);
   const Vec2 ship = object().position().Flat();

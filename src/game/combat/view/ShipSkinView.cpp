@@ -18,5 +18,8 @@ void ShipSkinView::Refresh() {
   const bool isTorn =
       stats.maxHp > 0 && static_cast<float>(stats.currentHp) / static_cast<float>(stats.maxHp) <= kTornShare;
   const std::pair now(skin->skinId, isTorn);
-  if (std::exchange(shown_, now) != now) Sibling<ShipSpriteController>()->Show(skin->model3D, isTorn);
+  if (std::exchange(shown_, now) == now) return;
+  auto& ship = *Sibling<ShipSpriteController>();
+  ship.Show(skin->model3D, isTorn);
+  ship.flyHeight = skin->visualOffset.y;
 }
