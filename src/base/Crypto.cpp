@@ -2,7 +2,6 @@
 
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
-#include <openssl/hmac.h>
 #include <openssl/rand.h>
 
 #include <stdexcept>
@@ -41,17 +40,6 @@ std::string Sha1(std::string_view data) {
 }
 std::string Sha256(std::string_view data) {
   return Digest(EVP_sha256(), data);
-}
-
-std::string HmacSha256(std::string_view key, std::string_view data) {
-  std::string result(32, '\0');
-  unsigned length = 0;
-  if (!HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()),
-            reinterpret_cast<const unsigned char*>(data.data()), data.size(),
-            reinterpret_cast<unsigned char*>(result.data()), &length)) {
-    throw std::runtime_error("the hash function failed");
-  }
-  return result;
 }
 
 std::string RandomBytes(size_t count) {
@@ -123,14 +111,4 @@ std::string ToBase64Url(std::string_view data) {
   while (!text.empty() && text.back() == '=') text.pop_back();
   for (char& letter : text) letter = letter == '+' ? '-' : letter == '/' ? '_' : letter;
   return text;
-}
-
-std::optional<std::string> FromBase64Url(std::string_view text) {
-  std::string plain(text);
-  for (char& letter : plain) {
-    if (letter == '+' || letter == '/' || letter == '=') return std::nullopt;
-    letter = letter == '-' ? '+' : letter == '_' ? '/' : letter;
-  }
-  plain.append((4 - plain.size() % 4) % 4, '=');
-  return FromBase64(plain);
 }

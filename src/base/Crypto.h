@@ -8,7 +8,6 @@
 // Binary results, as bytes in a string.
 std::string Sha1(std::string_view data);
 std::string Sha256(std::string_view data);
-std::string HmacSha256(std::string_view key, std::string_view data);
 std::string RandomBytes(size_t count);
 
 // Takes equally long wherever two texts of the same length differ.
@@ -19,4 +18,3 @@ std::string ToBase64(std::string_view data);
 std::string ToBase64Url(std::string_view data);  // "-" and "_", without "=" at the end
 std::optional<std::string> FromHex(std::string_view text);
 std::optional<std::string> FromBase64(std::string_view text);
-std::optional<std::string> FromBase64Url(std::string_view text);

@@ -39,11 +39,6 @@ int64_t Discounted(int64_t total, double ratio) {
   return static_cast<int64_t>(scaled / kUnit);
 }
 
-int64_t PercentRoundedUp(int64_t part, int64_t whole) {
-  if (whole <= 0) return 0;
-  return static_cast<int64_t>((static_cast<__int128>(part) * 100 + whole - 1) / whole);
-}
-
 bool NearlyEqual(float a, float b) {
   constexpr float kTiny = 8 * std::numeric_limits<float>::denorm_min();
   return std::fabs(a - b) < std::max(1e-6f * std::max(std::fabs(a), std::fabs(b)), kTiny);

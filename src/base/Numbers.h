@@ -58,9 +58,6 @@ constexpr std::optional<Whole> CheckedMultiply(Whole a, Whole b) {
 // `total` less `ratio` (0.1 for 10 %), rounded up: 999 at 0.1 is 900, 1 at 0.5 is 1.
 int64_t Discounted(int64_t total, double ratio);
 
-// part of whole in percent, rounded up, in whole numbers throughout: 15 of 100 is 15.
-int64_t PercentRoundedUp(int64_t part, int64_t whole);
-
 bool NearlyEqual(float a, float b);
 
 constexpr float Clamp01(float value) { return value < 0 ? 0 : value > 1 ? 1 : value; }

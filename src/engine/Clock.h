@@ -26,6 +26,8 @@ class Clock {
   double RealTime() const;
   double NetworkTime() const;
   UtcTime UtcNow() const;
+  // The current program's UtcNow, in whole seconds since 1970, as accounts and records keep their dates.
+  static int64_t UnixNow() { return ToUnixSeconds(Current().UtcNow()); }
   int64_t FrameNumber() const { return frameNumber_; }
 
   // Time of day for players and files of this machine.

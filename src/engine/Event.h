@@ -32,17 +32,6 @@ class Event {
   }
   // For as long as the event itself: for parts of the program that live as long.
   void SubscribeForever(Function function) { Add({}, false, std::move(function)); }
-  void Unsubscribe(Referable& owner) {
-    for (auto& entry : entries_) {
-      if (entry->owner.id() == owner.id()) entry->left = true;
-    }
-    if (depth_ == 0) Sweep();
-  }
-  // Nobody hears it any more.
-  void Clear() {
-    for (auto& entry : entries_) entry->left = true;
-    if (depth_ == 0) Sweep();
-  }
   bool HasSubscribers() const {
     return std::any_of(entries_.begin(), entries_.end(), [](const auto& entry) { return entry->IsThere(); });
   }
@@ -63,7 +52,7 @@ class Event {
         LogError("[Event] A subscriber failed: {}", error.what());
       }
     }
-    if (--depth_ == 0 && gone) Sweep();
+    if (--depth_ == 0 && gone) std::erase_if(entries_, [](const auto& entry) { return !entry->IsThere(); });
   }
 
  private:
@@ -71,16 +60,12 @@ class Event {
     Ref<Referable> owner;
     bool owned;
     Function function;
-    bool left = false;
-    bool IsThere() const { return !left && (!owned || owner); }
+    bool IsThere() const { return !owned || owner; }
   };
 
   void Add(Ref<Referable> owner, bool owned, Function function) {
     if (depth_ == 0) MakeRoom(entries_, [](const auto& entry) { return !entry->IsThere(); });
     entries_.push_back(std::make_shared<Entry>(Entry{std::move(owner), owned, std::move(function)}));
-  }
-  void Sweep() {
-    std::erase_if(entries_, [](const auto& entry) { return !entry->IsThere(); });
   }
 
   std::vector<std::shared_ptr<Entry>> entries_;

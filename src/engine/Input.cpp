@@ -45,10 +45,7 @@ void Input::Type(std::string_view text) {
 }
 
 void Input::ReleaseKey(std::string_view key) {
-  const auto held = held_.find(key);
-  if (held == held_.end()) return;
-  held_.erase(held);
-  wentUp_.emplace(key);
+  if (const auto held = held_.find(key); held != held_.end()) held_.erase(held);
 }
 
 void Input::PressButton(int button) {
@@ -62,7 +59,6 @@ void Input::ReleaseButton(int button) {
 }
 
 void Input::ReleaseAll() {
-  wentUp_.insert(held_.begin(), held_.end());
   held_.clear();
   buttonsUp_ |= buttonsHeld_;
   buttonsHeld_ = 0;
@@ -70,7 +66,6 @@ void Input::ReleaseAll() {
 
 void Input::EndFrame() {
   wentDown_.clear();
-  wentUp_.clear();
   keyStrokes_.clear();
   wheel = 0;
   buttonsDown_ = buttonsUp_ = 0;

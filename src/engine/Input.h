@@ -40,9 +40,8 @@ class Input {
   // "LeftControl", "RightControl", "LeftAlt", "RightAlt", "LeftCommand", "RightCommand", and signs as they
   // are: "-", ",", …
   bool IsHeld(std::string_view key) const { return held_.contains(key); }
-  // True for the whole frame in which it went down or up.
+  // True for the whole frame in which it went down.
   bool WentDown(std::string_view key) const { return wentDown_.contains(key); }
-  bool WentUp(std::string_view key) const { return wentUp_.contains(key); }
   bool IsShiftHeld() const { return IsHeld("LeftShift") || IsHeld("RightShift"); }
   // Any key or mouse button.
   bool IsAnythingHeld() const { return !held_.empty() || buttonsHeld_ != 0; }
@@ -85,7 +84,7 @@ class Input {
   void EndFrame();
 
  private:
-  std::set<std::string, std::less<>> held_, wentDown_, wentUp_;
+  std::set<std::string, std::less<>> held_, wentDown_;
   std::vector<KeyStroke> keyStrokes_;
   unsigned buttonsHeld_ = 0, buttonsDown_ = 0, buttonsUp_ = 0;
   std::string clipboard_;

@@ -23,7 +23,6 @@ class Object : public Referable {
 
   Scene& scene() const { return *scene_; }
   const std::string& name() const { return name_; }
-  void SetName(std::string name) { name_ = std::move(name); }
 
   // ---- The tree
   Object* parent() const { return parent_; }

@@ -1,6 +1,5 @@
 #include "engine/Physics.h"
 
-#include <box2d/b2_distance.h>
 #include <box2d/b2_dynamic_tree.h>
 
 #include <algorithm>
@@ -11,11 +10,8 @@
 
 namespace {
 
-b2Vec2 ToBox(Vec2 point) {
-  return {point.x, point.y};
-}
 b2AABB ToBox(const Rect& box) {
-  return {ToBox(box.min), ToBox(box.max)};
+  return {{box.min.x, box.min.y}, {box.max.x, box.max.y}};
 }
 
 bool Contains(Vec2 a, Vec2 b, Vec2 c, Vec2 point) {
@@ -25,22 +21,6 @@ bool Contains(Vec2 a, Vec2 b, Vec2 c, Vec2 point) {
 struct Shape : SolidPiece {
   Collider* collider = nullptr;
   Rect bounds;
-
-  bool TouchesBox(const Rect& box) const {
-    const b2Vec2 sides[] = {ToBox(box.min), {box.max.x, box.min.y}, ToBox(box.max), {box.min.x, box.max.y}};
-    const b2Vec2 own[] = {ToBox(corners[0]), ToBox(corners[1]), ToBox(corners[2])};
-    b2DistanceInput input;
-    input.proxyA.Set(own, count, 0);
-    input.proxyB.Set(sides, 4, 0);
-    input.transformA.SetIdentity();
-    input.transformB.SetIdentity();
-    input.useRadii = false;
-    b2SimplexCache cache;
-    cache.count = 0;
-    b2DistanceOutput output;
-    b2Distance(&output, &cache, &input);
-    return output.distance <= radius;
-  }
 
   // How far a circle gets before it touches; infinite when it does not.
   float DistanceAhead(Vec2 from, Vec2 heading, float otherRadius) const {
@@ -221,13 +201,6 @@ Collider* Physics::OverlapCircle(Vec2 center, float radius, LayerMask mask) {
   const Rect box = Rect{center, center}.Grown(radius);
   return tree_->FirstTouching(box, mask,
                               [&](const Shape& shape) { return shape.TouchesCircle(center, radius); });
-}
-
-Collider* Physics::OverlapBox(Vec2 center, Vec2 size, LayerMask mask) {
-  if (mask == 0) return nullptr;
-  Refresh();
-  const Rect box = Rect::FromCenter(center, size);
-  return tree_->FirstTouching(box, mask, [&](const Shape& shape) { return shape.TouchesBox(box); });
 }
 
 std::vector<SolidPiece> Physics::PiecesInBox(const Rect& box, LayerMask mask) {

@@ -82,7 +82,6 @@ class Physics {
   // Null when nothing is there. Touching counts.
   Collider* OverlapPoint(Vec2 point, LayerMask mask) { return OverlapCircle(point, 0, mask); }
   Collider* OverlapCircle(Vec2 center, float radius, LayerMask mask);
-  Collider* OverlapBox(Vec2 center, Vec2 size, LayerMask mask);
   std::vector<SolidPiece> PiecesInBox(const Rect& box, LayerMask mask);
   std::vector<Collider*> AllInCircle(Vec2 center, float radius, LayerMask mask);
   std::optional<CastHit> CircleCast(Vec2 from, float radius, Vec2 direction, float distance, LayerMask mask);

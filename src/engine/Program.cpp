@@ -166,10 +166,6 @@ const FrameCost& FrameCost::ComputedInLastFrame() {
   return lastFrame->computed;
 }
 
-bool Program::IsRunning() {
-  return current != nullptr;
-}
-
 Program::Use::Use(Program& program) : before_(std::exchange(current, &program)) {}
 Program::Use::~Use() {
   current = before_;

@@ -56,7 +56,6 @@ class Program {
   Program(const Program&) = delete;
 
   static Program& Current();
-  static bool IsRunning();
 
   // Makes a program the current one of this thread while it lives.
   class Use {
@@ -95,8 +94,9 @@ class Program {
 
   // Calls on the game thread, with the answers from outside. From any thread.
   void Post(std::function<void()> call);
-  // The same with an answer, for threads that need one: program.Ask([] { return PlayerCount();
-  // }).WaitFor(5s). The call still runs when nobody waits any more, so it holds what it uses by value.
+  // The same with an answer, for threads that need one. The call still runs when nobody waits any more, so it
+  // holds what it uses by value.
+  //   program.Ask([] { return PlayerCount(); }).WaitFor(5s)
   template <class Call, class Result = std::invoke_result_t<Call>>
   Later<Result> Ask(Call call) {
     Later<Result> later;

@@ -68,16 +68,6 @@ Object& Scene::Build(std::string name, const std::function<void(Object&)>& build
   return object;
 }
 
-Object* Scene::Find(std::string_view path, Object::Which which) const {
-  const size_t slash = path.find('/');
-  for (const auto& root : roots_) {
-    if (root->name() != path.substr(0, slash)) continue;
-    Object* found = slash == path.npos ? root.get() : root->Find(path.substr(slash + 1));
-    if (found && (which == Object::Which::All || found->IsActive())) return found;
-  }
-  return nullptr;
-}
-
 Object* Scene::FindByName(std::string_view name, Object::Which which) const {
   for (const auto& root : roots_) {
     if (which == Object::Which::ActiveOnly && !root->IsActive()) continue;

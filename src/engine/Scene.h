@@ -57,9 +57,7 @@ class Scene {
   Object& Add(std::string name);
   // An object that becomes active when `build` has given it all it needs.
   Object& Build(std::string name, const std::function<void(Object&)>& build, Object* parent = nullptr);
-  // "Name" of a root or "A/B/C" from one; active objects only, unless said otherwise.
-  Object* Find(std::string_view path, Object::Which which = Object::Which::ActiveOnly) const;
-  // The first object with that name anywhere.
+  // The first object with that name anywhere; active ones only, unless said otherwise.
   Object* FindByName(std::string_view name, Object::Which which = Object::Which::ActiveOnly) const;
 
   // All components of a class and those derived from it, in the order of their creation.

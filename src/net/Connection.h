@@ -25,7 +25,6 @@ class Connection : public Referable {
   // The player's own object, or null.
   NetworkIdentity* player() const { return player_.Get(); }
   double roundTripTime() const { return roundTripTime_; }
-  double roundTripVariance() const { return roundTripVariance_; }
 
   // Until the gate is open only commands marked BeforeLogin run; the others wait in order.
   void OpenLoginGate();
@@ -53,7 +52,7 @@ class Connection : public Referable {
   bool isHost_;
   bool accepted_ = false, inScene_ = false, gateOpen_ = false, closing_ = false;
   Ref<NetworkIdentity> player_;
-  double roundTripTime_ = 0, roundTripVariance_ = 0;
+  double roundTripTime_ = 0;
   double acceptedAt_ = 0;
 
   Bytes out_;                                           // what leaves with the next tick

@@ -345,11 +345,8 @@ void Network::HandlePing(Connection& connection, WireReader& reader) {
              held = ReadValue<double>(reader);
   const double now = Clock::Current().NetworkTime();
   if (const double sample = now - echo - held; echo > 0 && sample >= 0 && sample < 60) {
-    const bool first = connection.roundTripTime_ == 0;
-    const double difference = sample - connection.roundTripTime_;
-    connection.roundTripTime_ += first ? sample : difference / 8;
-    connection.roundTripVariance_ +=
-        first ? sample / 2 : (std::abs(difference) - connection.roundTripVariance_) / 4;
+    const bool isFirst = connection.roundTripTime_ == 0;
+    connection.roundTripTime_ += isFirst ? sample : (sample - connection.roundTripTime_) / 8;
   }
   Bytes body;
   WireWriter writer(body);

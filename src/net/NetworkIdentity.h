@@ -26,7 +26,6 @@ class NetworkIdentity : public Component {
   uint32_t netId() const { return netId_; }
   bool IsSpawned() const { return netId_ != 0; }
   Connection* owner() const { return owner_.Get(); }
-  bool IsOwnedHere() const { return ownedHere_; }
   // Sorted by connection.
   const std::vector<Observer>& observers() const { return observers_; }
   bool IsObservedBy(const Connection& connection) const;

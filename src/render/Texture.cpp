@@ -120,12 +120,6 @@ std::shared_ptr<Texture> Texture::Decode(std::string_view picture) {
   return decoded ? std::make_shared<Texture>(decoded->w, decoded->h, PixelsOf(*decoded)) : nullptr;
 }
 
-void Texture::SetLook(Look look) {
-  if (look.kind != look_.kind) throw std::invalid_argument("a texture keeps its kind");
-  look_ = look;
-  change_ = Area{0, 0, width_, height_};
-}
-
 std::span<const uint8_t> Texture::Pixels() const {
   if (IsInFile()) pixels_ = ReadFile();
   return pixels_;

@@ -45,7 +45,6 @@ class Texture {
   // One pixel as a share of the texture.
   Vec2 PixelSize() const { return {1.0f / static_cast<float>(width_), 1.0f / static_cast<float>(height_)}; }
   Look look() const { return look_; }
-  void SetLook(Look look);
   int BytesPerPixel() const { return look_.kind == Kind::Color ? 4 : 1; }
 
   std::span<const uint8_t> Pixels() const;

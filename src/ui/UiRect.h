@@ -42,7 +42,9 @@ class UiRect : public Component {
   Rect Area() const;
 
   // ---- Other coordinates. Local ones count from the pivot; those of the world are pixels on a canvas over
-  // the screen The pivot point, from the parent's.
+  // the screen
+
+  // The pivot point, from the parent's.
   Vec2 LocalPosition() const;
   void SetLocalPosition(Vec2 position);
   Vec2 WorldPosition() const { return ToWorld({}); }

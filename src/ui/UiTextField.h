@@ -36,7 +36,6 @@ class UiTextField : public UiControl, public HandlesDrag, public HandlesClick {
   bool HasKeyboard() const { return hasKeyboard_; }
 
   // ---- The selection, in characters
-  int Caret() const { return caret_; }
   void SelectPart(int from, int to);
   std::string SelectedText() const;
 

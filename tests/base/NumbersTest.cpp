@@ -20,13 +20,11 @@ TEST(Numbers, RoundAsTheRulesDo) {
   EXPECT_FALSE(CheckedMultiply(INT64_MAX / 2, int64_t{3}));
 }
 
-TEST(Numbers, DiscountsAndPercentsAreExact) {
+TEST(Numbers, DiscountsAreExact) {
   EXPECT_EQ(Discounted(999, 0.1), 900);
   EXPECT_EQ(Discounted(1000, 0.7), 300);
   EXPECT_EQ(Discounted(1, 0.5), 1);
   EXPECT_EQ(Discounted(INT64_MAX, 0), INT64_MAX);
-  EXPECT_EQ(PercentRoundedUp(15, 100), 15);
-  EXPECT_EQ(PercentRoundedUp(1, 1000), 1);
 }
 
 TEST(Numbers, ParseOnlyWholeTexts) {

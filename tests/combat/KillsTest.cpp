@@ -7,27 +7,29 @@
 namespace {
 
 struct Kills : Fight {
+  std::optional<bool> isCounted;  // of the latest
+
+  Kills() {
+    In(world.server(), [this] {
+      PlayerCombatOnline::CaptainSunk().SubscribeForever(
+          [this](const PlayerCombatOnline::Kill& kill) { isCounted = kill.isCounted; });
+    });
+  }
+
   // With a shot from its guns. Whether it was counted, or why not; battle points come with it, or none do.
   std::string Sink(int32_t killer, int32_t victim) {
-    bool isCounted = false, isSunk = false;
     const auto points = [&] { return Of<PlayerRankingStatsOnline>(killer).battlePoint.Get(); };
     const int64_t before = points();
-    In(world.server(), [&] {
-      PlayerCombatOnline::CaptainSunk().Subscribe(Stats(killer), [&](const PlayerCombatOnline::Kill& kill) {
-        isSunk = true;
-        isCounted = kill.isCounted;
-      });
-      Stats(victim).currentHp = 1;
-    });
+    isCounted.reset();
+    In(world.server(), [&] { Stats(victim).currentHp = 1; });
     Attack(killer == kAli ? *ali : *veli, victim);
-    EXPECT_TRUE(world.RunUntil([&] { return isSunk; }));
-    EXPECT_EQ(points() - before, isCounted ? 20 : 0);
+    if (!world.RunUntil([&] { return isCounted.has_value(); })) return "afloat";
+    EXPECT_EQ(points() - before, *isCounted ? 20 : 0);
     return In(world.server(), [&]() -> std::string {
-      PlayerCombatOnline::CaptainSunk().Unsubscribe(Stats(killer));
       Stats(victim).ServerRespawnRandom();
       Of<ShipMovement>(victim).ServerPlaceOnMap(3, 1, kMiddle + Vec2(victim == kAli ? 0 : 5, 0));
       const auto blocked = ServerAuditLog::Current().Latest(1, {.kind = "combat.bp_blocked"});
-      if (isCounted) return "counted";
+      if (*isCounted) return "counted";
       return blocked.empty() ? "" : ServerAuditLog::ExtractDataString(blocked[0].dataJson, "reason");
     });
   }

@@ -137,7 +137,7 @@ TEST_F(Fight, HiresCrewsForDays) {
   constexpr int64_t kDay = 86'400;
   In(world.server(), [&] {
     auto& crews = Of<PlayerTimedBuffOnline>(kAli);
-    const int64_t now = PlayerTimedBuffOnline::GetUnixNow();
+    const int64_t now = Clock::UnixNow();
     crews.ServerAddFuseBoyDays(0);
     EXPECT_EQ(crews.GetReloadMultiplier(), 1);
     crews.ServerAddFuseBoyDays(1);

@@ -218,7 +218,7 @@ class MarketDay : public Harbour {
   void TestBody() override {}
 
   int64_t Utc() {
-    return In(world.server(), [] { return ToUnixSeconds(Clock::Current().UtcNow()); });
+    return In(world.server(), [] { return Clock::UnixNow(); });
   }
 
   void Frame() {

@@ -97,7 +97,8 @@ TEST(Scene, FindsObjectsAndComponents) {
   Object& row = window.AddChild("List").AddChild("Row");
   row.Add<Late>(diary);
   program.scene.Add("Other").Add<Diary>(diary);
-  EXPECT_EQ(program.scene.Find("Window/List/Row"), &row);
+  EXPECT_EQ(program.scene.FindByName("Row"), &row);
+  EXPECT_EQ(window.Find("List/Row"), &row);
   EXPECT_EQ(window.Find("Row"), nullptr);
   EXPECT_EQ(window.FindBelow("Row"), &row);
   EXPECT_EQ(program.scene.All<Diary>().size(), 2u) << "derived classes count";
@@ -132,7 +133,7 @@ TEST(Scene, ChangesBetweenFramesAndKeepsWhatItIsTold) {
   program.Frames(1);
   program.scene.KeepAcrossScenes(program.scene.Add("Service"));
   program.scene.Load("Sea");
-  EXPECT_NE(program.scene.Find("Panel"), nullptr);
+  EXPECT_NE(program.scene.FindByName("Panel"), nullptr);
   program.Frames(1);
   EXPECT_EQ(program.scene.Describe(), "Service (0, 0)\nWater (0, 0)\n");
 }
@@ -220,7 +221,7 @@ TEST(Event, SurvivesLeavingAndThrowingSubscribers) {
   event.Subscribe(second, [&](int) { heard += "b"; });
   event.SubscribeForever([&](int value) { heard += std::to_string(value); });
   event.Raise(5);
-  event.Unsubscribe(first);
+  first.Destroy();
   event.Raise(6);
   EXPECT_EQ(heard, "a56");
 }

@@ -22,7 +22,6 @@ TEST(Physics, AnswersQuestionsAboutConcaveIslands) {
   EXPECT_FALSE(physics.OverlapPoint({100, 52}, islands)) << "the bay is water";
   EXPECT_FALSE(physics.OverlapCircle({100, 52}, 0.99f, islands));
   EXPECT_TRUE(physics.OverlapCircle({100, 52}, 1.01f, islands));
-  EXPECT_TRUE(physics.OverlapBox({100, 52}, {2.1f, 0.5f}, islands));
   EXPECT_FALSE(physics.OverlapPoint({98, 52}, 0)) << "mask 0 finds nothing";
   EXPECT_FALSE(physics.OverlapPoint({98, 52}, MaskOf(0)));
 

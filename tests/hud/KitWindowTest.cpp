@@ -85,7 +85,7 @@ TEST_F(Windows, AreDraggedButNotLost) {
   input.screenSize = {3840, 2160};  // two pixels for a unit
   TestWindow& window = AddWindow();
   window.Open();
-  const UiRect& frame = *scene.Find("Hud/TestWindow/Window")->Get<UiRect>();
+  const UiRect& frame = *scene.FindByName("TestWindow")->Find("Window")->Get<UiRect>();
   const UiRect& bar = *frame.object().Find("TitleBar")->Get<UiRect>();
   const Vec2 grip = bar.ScreenArea().min + Vec2{20, 20};
   Press(grip);

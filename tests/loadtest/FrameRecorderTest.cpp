@@ -19,11 +19,12 @@ struct Film : Screen {
   TemporaryFolder folder;
   Path file = folder.path() / "my \"first\" film.mp4";
   FrameRecorder& recorder = scene.Add("Film").Add<FrameRecorder>();
+  Object& window = scene.Add("Window");
 
   Film() {
     input.screenSize = {2, 1};
     Picture::Current().capture = [] { return nullptr; };
-    Picture::Current().ready.SubscribeForever([shown = 0](const DrawList&) mutable {
+    Picture::Current().ready.Subscribe(window, [shown = 0](const DrawList&) mutable {
       const std::vector<uint8_t> pixels(8, static_cast<uint8_t>(shown));
       const auto take = std::exchange(Picture::Current().film, nullptr);
       if (!take) return;
@@ -71,7 +72,7 @@ TEST_F(Film, ThatFailsSaysSoAndHarmsNobody) {
 TEST_F(Film, EndsWithTheGameEvenWhenTheEncoderHangs) {
   input.screenSize = {2000, 1000};  // more than a pipe holds
   recorder.Begin(file, Encoder(folder.path(), "exec sleep 1000"));
-  Picture::Current().ready.Clear();
+  window.Destroy();
   Frame();
   Picture::Current().film(std::make_shared<Texture>(2000, 1000));
   recorder.object().Destroy();

@@ -188,7 +188,7 @@ namespace {
 // Nobody opens the gate there.
 void PrepareGate(Program& program) {
   PrepareBoats(program);
-  Object& manager = *program.scene.Find("Network");
+  Object& manager = *program.scene.FindByName("Network");
   manager.Remove(*manager.Get<BoatManager>());
   manager.Add<NetworkManager>().playerTemplate = "Boat";
 }

@@ -110,7 +110,7 @@ TEST_F(Staff, MuteCaptainsAtSeaAndAshore) {
   const auto mutedMinutes = [&](int32_t account) {
     return In(world_.server(), [&]() -> int64_t {
       const auto mute = Punishments::IsMutedAccount(account);
-      return mute ? (mute->until - ToUnixSeconds(Clock::Current().UtcNow()) + 30) / 60 : 0;
+      return mute ? (mute->until - Clock::UnixNow() + 30) / 60 : 0;
     });
   };
   for (const auto& [asked, got] : {std::pair{0, 1}, {90, 90}, {600'000, 525'600}}) {

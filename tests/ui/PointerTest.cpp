@@ -163,9 +163,6 @@ TEST_F(Pointer, ButtonsObeyGroupsAndHands) {
               testing::HasSubstr("B (0, 0) UiRect{100x40} UiImage{plain} UiButton{disabled}"));
   button.Press();
   EXPECT_EQ(presses, 2);
-  button.onClick.Clear();
-  button.Press();
-  EXPECT_EQ(presses, 2);
 }
 
 TEST_F(Pointer, AFingerThatStaysIsTheOtherButton) {

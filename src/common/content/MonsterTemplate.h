@@ -30,12 +30,9 @@ struct MonsterTemplate {
   // always does.
   std::vector<MonsterItemReward> itemRewards;
   std::string picture;
-  std::string liveModel;
-  float liveModelSize = 1.5f;
-  float liveModelWaterline = 0.5f;
 };
 JSON_RECORD(MonsterTemplate, monsterName, maxHp, rewardGold, rewardPearl, rewardXp, useDamageShareReward,
-            itemRewards, picture, liveModel, liveModelSize, liveModelWaterline)
+            itemRewards, picture)
 
 struct MonsterMapEntry {
   int32_t mapNumber = 1;

@@ -14,14 +14,6 @@ enum class ShipSkinCategory : int32_t {
 };
 ENUM_NAMES(ShipSkinCategory, Elite, Special, Admin)
 
-// Single views of a ship, for a look without a ring of headings.
-struct ShipPictures {
-  std::string up1, up2, down1, down2, left1, left2, right1, right2;
-  std::string topRight, topLeft, bottomRight, bottomLeft;
-};
-JSON_RECORD(ShipPictures, up1, up2, down1, down2, left1, left2, right1, right2, topRight, topLeft,
-            bottomRight, bottomLeft)
-
 struct ShipSkinDefinition {
   int32_t skinId = 0;
   std::string skinName;  // Turkish; ShipSkinNames knows the words it is made of in the other languages
@@ -32,7 +24,6 @@ struct ShipSkinDefinition {
   int32_t requiredEliteLevel = 1;
   std::string buttonIcon;
   std::string previewIcon;
-  ShipPictures pictures;
   std::string model3D;  // the Ship3DSpriteSet with the ship's headings
   Vec2 visualOffset;
   int32_t bonusHp = 0;
@@ -41,11 +32,10 @@ struct ShipSkinDefinition {
   float bonusDamageReductionPercent = 0;
   float bonusChestRewardPercent = 0;
   float bonusBpPercent = 0;
-  ShipPictures damagedPictures;
   bool hasSparkleEffect = false;
   Color sparkleColor{1, 0.9f, 0.4f, 1};
 };
 JSON_RECORD(ShipSkinDefinition, skinId, skinName, skinCategory, glowColor, glowIntensity, glowAccent,
-            requiredEliteLevel, buttonIcon, previewIcon, pictures, model3D, visualOffset, bonusHp,
+            requiredEliteLevel, buttonIcon, previewIcon, model3D, visualOffset, bonusHp,
             bonusNpcDamagePercent, bonusPlayerDamagePercent, bonusDamageReductionPercent,
-            bonusChestRewardPercent, bonusBpPercent, damagedPictures, hasSparkleEffect, sparkleColor)
+            bonusChestRewardPercent, bonusBpPercent, hasSparkleEffect, sparkleColor)

@@ -19,9 +19,3 @@ const std::string* UiStrings::Get(std::string_view turkish, GameLanguage languag
   const LocalizationEntry* row = phrases->table.Find(turkish);
   return row ? &row->In(language) : nullptr;
 }
-
-std::vector<std::string_view> UiStrings::Keys() {
-  std::vector<std::string_view> keys;
-  for (const auto& row : phrases->table) keys.push_back(row.key);
-  return keys;
-}

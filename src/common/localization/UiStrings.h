@@ -4,13 +4,10 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "common/localization/GameLanguage.h"
 
 struct UiStrings {
   // Null for Turkish and English, which the caller has itself, and for a phrase that has no row.
   static const std::string* Get(std::string_view turkish, GameLanguage language);
-  // Every Turkish phrase, in the order of the table.
-  static std::vector<std::string_view> Keys();
 };

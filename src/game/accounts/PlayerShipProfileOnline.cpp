@@ -24,10 +24,6 @@
 
 namespace {
 
-int64_t NowUnix() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
 std::string RenameData(std::string_view before, std::string_view now) {
   return "{\"old\":" + JsonString(before) + ",\"new\":" + JsonString(now);
 }
@@ -90,7 +86,7 @@ std::optional<std::string> PlayerShipProfileOnline::ServerRenameByStaff(std::str
 
 void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName) {
   ServerSetName(newName);
-  nameChangeCooldownUntil = NowUnix() + CooldownHours * 3600;
+  nameChangeCooldownUntil = Clock::UnixNow() + CooldownHours * 3600;
   PlayerSaveUtility::SaveString(accountId, "PlayerName", newName);
   PlayerSaveUtility::SaveLong(accountId, "NameCooldown", nameChangeCooldownUntil);
   PlayerSaveUtility::Flush(accountId);
@@ -99,11 +95,11 @@ void PlayerShipProfileOnline::ServerApplyNewName(std::string_view newName) {
 }
 
 bool PlayerShipProfileOnline::IsNameChangeCooldownOver() const {
-  return NowUnix() >= nameChangeCooldownUntil;
+  return Clock::UnixNow() >= nameChangeCooldownUntil;
 }
 
 int PlayerShipProfileOnline::GetRemainingCooldownMinutes() const {
-  return static_cast<int>(std::max<int64_t>(0, nameChangeCooldownUntil - NowUnix()) / 60);
+  return static_cast<int>(std::max<int64_t>(0, nameChangeCooldownUntil - Clock::UnixNow()) / 60);
 }
 
 void PlayerShipProfileOnline::TargetNameChangedByStaff(std::string newName) {

@@ -24,12 +24,8 @@ int64_t PremiumEnd(const Object& ship) {
 
 }  // namespace
 
-int64_t PlayerTimedBuffOnline::GetUnixNow() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
 float PlayerTimedBuffOnline::GetReloadMultiplier() const {
-  const int64_t now = GetUnixNow();
+  const int64_t now = Clock::UnixNow();
   return now < gunLoaderEndUnix ? 0.6f : now < fuseBoyEndUnix ? 0.8f : 1.0f;
 }
 
@@ -38,21 +34,22 @@ float PlayerTimedBuffOnline::GetReloadMultiplier() const {
 void PlayerTimedBuffOnline::ServerAddCrystalBlessingDays(int32_t days) {
   if (!ServerGuard() || days < 1) return;
   ServerLoadFirst();
-  crystalBlessingEndUnix = ExtendFrom(crystalBlessingEndUnix, GetUnixNow(), days);
+  crystalBlessingEndUnix = ExtendFrom(crystalBlessingEndUnix, Clock::UnixNow(), days);
   ServerChanged();
 }
 
 void PlayerTimedBuffOnline::ServerAddMojoDeckDays(int32_t days) {
   if (!ServerGuard() || days < 1) return;
   ServerLoadFirst();
-  mojoDeckEndUnix = ExtendFrom(mojoDeckEndUnix, GetUnixNow(), days);
+  mojoDeckEndUnix = ExtendFrom(mojoDeckEndUnix, Clock::UnixNow(), days);
   ServerChanged();
 }
 
 void PlayerTimedBuffOnline::ServerAddRepairmanJohnDays(int32_t days) {
   if (!ServerGuard() || days < 1) return;
   ServerLoadFirst();
-  repairmanJohnEndUnix = std::max(PremiumEnd(object()), ExtendFrom(repairmanJohnEndUnix, GetUnixNow(), days));
+  repairmanJohnEndUnix =
+      std::max(PremiumEnd(object()), ExtendFrom(repairmanJohnEndUnix, Clock::UnixNow(), days));
   ServerChanged();
 }
 
@@ -65,14 +62,14 @@ void PlayerTimedBuffOnline::ServerSyncRepairmanJohnToPremium() {
 void PlayerTimedBuffOnline::ServerAddFuseBoyDays(int32_t days) {
   if (!ServerGuard() || days < 1) return;
   ServerLoadFirst();
-  fuseBoyEndUnix = ExtendFrom(std::max(fuseBoyEndUnix, gunLoaderEndUnix), GetUnixNow(), days);
+  fuseBoyEndUnix = ExtendFrom(std::max(fuseBoyEndUnix, gunLoaderEndUnix), Clock::UnixNow(), days);
   ServerChanged();
 }
 
 void PlayerTimedBuffOnline::ServerAddGunLoaderDays(int32_t days) {
   if (!ServerGuard() || days < 1) return;
   ServerLoadFirst();
-  const int64_t from = std::max(gunLoaderEndUnix.Get(), GetUnixNow());
+  const int64_t from = std::max(gunLoaderEndUnix.Get(), Clock::UnixNow());
   const int64_t fuseBoyWaits = fuseBoyEndUnix - from;
   gunLoaderEndUnix = from + kDay * days;
   if (fuseBoyWaits > 0) fuseBoyEndUnix = gunLoaderEndUnix + fuseBoyWaits;

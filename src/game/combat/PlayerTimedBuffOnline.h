@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "common/saving/PlayerModule.h"
+#include "engine/Clock.h"
 
 class PlayerTimedBuffOnline : public PlayerModule {
  public:
@@ -30,14 +31,13 @@ class PlayerTimedBuffOnline : public PlayerModule {
   // On the reload of cannons. The gun loader and the fuse boy never work at once.
   float GetReloadMultiplier() const;
   // Below 0 after the end, but for the repairman.
-  int64_t GetCrystalBlessingRemainingSeconds() const { return crystalBlessingEndUnix - GetUnixNow(); }
-  int64_t GetMojoDeckRemainingSeconds() const { return mojoDeckEndUnix - GetUnixNow(); }
-  int64_t GetFuseBoyRemainingSeconds() const { return fuseBoyEndUnix - GetUnixNow(); }
-  int64_t GetGunLoaderRemainingSeconds() const { return gunLoaderEndUnix - GetUnixNow(); }
+  int64_t GetCrystalBlessingRemainingSeconds() const { return crystalBlessingEndUnix - Clock::UnixNow(); }
+  int64_t GetMojoDeckRemainingSeconds() const { return mojoDeckEndUnix - Clock::UnixNow(); }
+  int64_t GetFuseBoyRemainingSeconds() const { return fuseBoyEndUnix - Clock::UnixNow(); }
+  int64_t GetGunLoaderRemainingSeconds() const { return gunLoaderEndUnix - Clock::UnixNow(); }
   int64_t GetRepairmanJohnRemainingSeconds() const {
-    return std::max<int64_t>(0, repairmanJohnEndUnix - GetUnixNow());
+    return std::max<int64_t>(0, repairmanJohnEndUnix - Clock::UnixNow());
   }
-  static int64_t GetUnixNow();
 
   // ---- Server. Less than a day adds nothing
   void ServerAddCrystalBlessingDays(int32_t days);

@@ -26,10 +26,6 @@ namespace {
 
 constexpr std::string_view kPending = "PendingAuctionRewards";
 
-int64_t UnixNow() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
 std::optional<Goods> PrizeOf(AuctionItemType type, std::string id, int32_t amount) {
   constexpr Goods::Kind kKinds[] = {Goods::Ammo, Goods::Harpoon, Goods::Sail, Goods::Item, Goods::Cannon};
   const auto place = static_cast<size_t>(type);
@@ -98,7 +94,7 @@ void AuctionManager::TakeOverOldBids() {
 // `goesOn`: with the bids that it had.
 void AuctionManager::StartAuction(bool goesOn) {
   constexpr int64_t kHour = 3600;
-  const int64_t now = UnixNow();
+  const int64_t now = Clock::UnixNow();
   slots.Clear();
   bids_.Change([&](Bids& bids) {
     // One whose end passed while the server was down goes on until the next full hour.
@@ -116,7 +112,7 @@ void AuctionManager::StartAuction(bool goesOn) {
 }
 
 void AuctionManager::FinishWhenDue() {
-  if (UnixNow() < auctionEndUnix) return;
+  if (Clock::UnixNow() < auctionEndUnix) return;
   for (size_t place = 0; place < slots.Size(); ++place)
     call_detail::Guard(TypeName(), slots[place].itemId, [&] { Award(place); });
   StartAuction(false);
@@ -206,7 +202,7 @@ void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender s
   NetworkIdentity* ship = sender.connection ? sender.connection->player() : nullptr;
   const int32_t account = ship ? Captain::AccountToSave(ship->object()) : 0;
   auto* wallet = ship ? ship->object().Get<PlayerWalletOnline>() : nullptr;
-  if (slot == slots.end() || UnixNow() >= auctionEndUnix || account < 1 || !wallet) return;
+  if (slot == slots.end() || Clock::UnixNow() >= auctionEndUnix || account < 1 || !wallet) return;
   if (bidAmount < 1 || bidAmount <= slot->currentBid) {
     return ServerNotice::ToOwner(
         *ship, slot->bidderAccountId > 0

@@ -109,9 +109,8 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
   scoutEndTime =
       std::max(now, scoutEndTime.Get()) + (item.durationSeconds > 0 ? item.durationSeconds : kUsually);
   if (const int32_t account = Captain::AccountToSave(object()); account > 0) {
-    PlayerSaveUtility::SaveLong(
-        account, "ScoutKnowledgeEnd",
-        ToUnixSeconds(Clock::Current().UtcNow()) + static_cast<int64_t>(std::ceil(scoutEndTime - now)));
+    PlayerSaveUtility::SaveLong(account, "ScoutKnowledgeEnd",
+                                Clock::UnixNow() + static_cast<int64_t>(std::ceil(scoutEndTime - now)));
   }
   Spend(item, item.cooldownSeconds);
 }

@@ -96,7 +96,7 @@ void PlayerItemInventoryOnline::Load(int32_t accountId) {
   SavedStock::Load(accountId, "Item_", ContentOf<Catalogue<UsableItemDefinition>>(), itemAmounts);
   const double scoutSeconds =
       static_cast<double>(PlayerSaveUtility::LoadLong(accountId, "ScoutKnowledgeEnd")) -
-      static_cast<double>(ToUnixSeconds(Clock::Current().UtcNow()));
+      static_cast<double>(Clock::UnixNow());
   if (scoutSeconds > 0) scoutEndTime = Clock::Current().NetworkTime() + scoutSeconds;
 }
 

@@ -100,7 +100,7 @@ void KrakenEvent::Count(NpcIdentityOnline& kraken) {
   auto ranking = kraken.ServerDamageRanking();
   std::erase_if(ranking, [](const auto& share) { return IsAdminAccount(share.accountId); });
   if (ranking.empty()) return;
-  lastResultUnix_ = ToUnixSeconds(Clock::Current().UtcNow());
+  lastResultUnix_ = Clock::UnixNow();
   lastResultMap_ = MapOf(kraken);
   Leaders leaders;
   ChangeTotals([&](KrakenTotals& totals) {

@@ -247,7 +247,7 @@ void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {
                      kAccent});
   const auto* prizes = OfOwnShip<PlayerBonusMapOnline>();
   if (!prizes) return;
-  const int64_t now = PlayerBonusMapOnline::UnixNow();
+  const int64_t now = Clock::UnixNow();
   std::string damage;
   for (int32_t i = 0; i < std::min(catalogue.Count(), PlayerBonusMapOnline::MaxMaps); ++i) {
     const auto& map = *catalogue.Get(i);

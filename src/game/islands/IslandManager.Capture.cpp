@@ -129,7 +129,7 @@ void IslandManager::ServerGiveIsland(int32_t islandId, int32_t guildId) {
   if (guild) {
     owner.guildId = guildId;
     owner.guildTag = guild->guildTag;
-    owner.captureTimestamp = ToUnixSeconds(Clock::Current().UtcNow());
+    owner.captureTimestamp = Clock::UnixNow();
   }
   const int32_t before = GetOwnerGuildId(islandId);
   PlayerSaveUtility::SaveTogether([&] {

@@ -15,10 +15,6 @@ namespace {
 
 const auto L = &LocalizationManager::L;
 
-int64_t UnixNow() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
 int32_t PercentOf(const IslandSlotData& slot) {
   const auto* tower = IslandManager::GetTowerDataDefinition(slot.towerTier);
   const float whole = tower ? static_cast<float>(tower->maxHp) : 1;
@@ -106,7 +102,7 @@ bool IslandManager::ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, 
               "geliştirilemez.");
   if (!error.empty()) return false;
 
-  const int64_t finish = UnixNow() + int64_t{60} * std::max(tower->buildMinutes, 0);
+  const int64_t finish = Clock::UnixNow() + int64_t{60} * std::max(tower->buildMinutes, 0);
   nextRepairs_.erase({islandId, slotIndex});
   EditSlot({islandId, slotIndex}, [&](IslandSlotData& slot) {
     slot = {.slotIndex = slotIndex, .towerTier = targetTier, .isBuilding = true, .buildFinishTime = finish};
@@ -121,7 +117,7 @@ void IslandManager::FinishBuilding() {
   for (const auto& [islandId, slots] : *slots_) {
     for (const IslandSlotData& slot : slots) {
       const auto* tower = GetTowerDataDefinition(slot.towerTier);
-      if (!slot.isBuilding || slot.buildFinishTime > UnixNow() || !tower) continue;
+      if (!slot.isBuilding || slot.buildFinishTime > Clock::UnixNow() || !tower) continue;
       EditSlot({islandId, slot.slotIndex}, [tower](IslandSlotData& built) {
         built.isBuilding = false;
         built.buildFinishTime = 0;

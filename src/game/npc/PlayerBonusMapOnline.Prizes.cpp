@@ -33,10 +33,6 @@ std::string Key(std::string_view what, int32_t map) {
 
 }  // namespace
 
-int64_t PlayerBonusMapOnline::UnixNow() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
 // ---- What is kept
 
 void PlayerBonusMapOnline::Load(int32_t accountId) {
@@ -145,7 +141,7 @@ std::string PlayerBonusMapOnline::ServerApplyPrize(int32_t map, const Prize* pri
     return PrizeCode(*prize);
   }
   const int64_t seconds = std::max(prize->days, 1) * int64_t{86'400};
-  const auto prolong = [seconds](int64_t& end) { end = std::max(UnixNow(), end) + seconds; };
+  const auto prolong = [seconds](int64_t& end) { end = std::max(Clock::UnixNow(), end) + seconds; };
   ChangeState(map, [&](MapState& state) {
     prolong(prize->type == PrizeType::Damage ? state.damageEnd : state.hullEnd);
   });
@@ -161,7 +157,7 @@ float PlayerBonusMapOnline::PrizeValue(const MapDef& map, PrizeType type) {
 float PlayerBonusMapOnline::DamageBonusPercent() const {
   float percent = 0;
   for (int32_t map = 0; map < std::min(MaxMaps, ContentOf<BonusMapDatabase>().Count()); ++map) {
-    if (UnixNow() < maps[map]->damageEnd)
+    if (Clock::UnixNow() < maps[map]->damageEnd)
       percent += PrizeValue(*ContentOf<BonusMapDatabase>().Get(map), PrizeType::Damage);
   }
   return percent;
@@ -170,7 +166,7 @@ float PlayerBonusMapOnline::DamageBonusPercent() const {
 int32_t PlayerBonusMapOnline::HullBonusHp() const {
   float hp = 0;
   for (int32_t map = 0; map < std::min(MaxMaps, ContentOf<BonusMapDatabase>().Count()); ++map) {
-    if (UnixNow() < maps[map]->hullEnd)
+    if (Clock::UnixNow() < maps[map]->hullEnd)
       hp += PrizeValue(*ContentOf<BonusMapDatabase>().Get(map), PrizeType::HullHp);
   }
   return RoundHalfEven(hp);

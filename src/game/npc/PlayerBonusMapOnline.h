@@ -38,7 +38,6 @@ class PlayerBonusMapOnline : public PlayerModule {
   float DamageBonusPercent() const;
   int32_t HullBonusHp() const;
   static float PrizeValue(const BonusMapDatabase::MapDef& map, BonusMapDatabase::PrizeType type);
-  static int64_t UnixNow();
 
   // ---- Server: entering. The item inventory asks before its talisman begins to work, and enters after it
   // One of the keys of Message(); empty when the captain may enter now.

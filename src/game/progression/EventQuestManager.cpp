@@ -80,7 +80,7 @@ void EventQuestManager::ServerRepickForPoolChange() {
 
 void EventQuestManager::ServerForceAdvanceDay() {
   if (!state_.IsLoaded()) return;
-  eventDayKey = Format("{0}+{1}", Today(), ToUnixSeconds(Clock::Current().UtcNow()));
+  eventDayKey = Format("{0}+{1}", Today(), Clock::UnixNow());
   ServerPick(state_->lastIndex);
 }
 

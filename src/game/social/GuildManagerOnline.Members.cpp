@@ -20,10 +20,6 @@ constexpr std::string_view ApplyBlockedUntilKey = "GuildApplyBlockedUntil";
 
 constexpr auto& L = LocalizationManager::L;
 
-int64_t NowUnix() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
 void Remove(std::vector<GuildMemberData>& list, int32_t accountId) {
   std::erase_if(list, [=](const GuildMemberData& each) { return each.accountId == accountId; });
 }
@@ -76,12 +72,12 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerCreateGuild(const GuildMem
 void GuildManagerOnline::StartApplyCooldown(int32_t accountId) const {
   const auto seconds = static_cast<int64_t>(leaveApplyCooldownHours * 3600);
   if (seconds < 1) return;
-  PlayerSaveUtility::SaveLong(accountId, ApplyBlockedUntilKey, NowUnix() + seconds);
+  PlayerSaveUtility::SaveLong(accountId, ApplyBlockedUntilKey, Clock::UnixNow() + seconds);
   PlayerSaveUtility::Flush(accountId);
 }
 
 GuildManagerOnline::Refusal GuildManagerOnline::WhyNotJoinYet(int32_t accountId) const {
-  const int64_t seconds = PlayerSaveUtility::LoadLong(accountId, ApplyBlockedUntilKey) - NowUnix();
+  const int64_t seconds = PlayerSaveUtility::LoadLong(accountId, ApplyBlockedUntilKey) - Clock::UnixNow();
   if (seconds < 1 || leaveApplyCooldownHours <= 0) return {};
   const int64_t minutes = (seconds + 59) / 60;
   return FormatOrRaw(L("GUILD_APPLY_COOLDOWN",

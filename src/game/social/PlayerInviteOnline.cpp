@@ -5,7 +5,6 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "base/Time.h"
 #include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/operators/ConnectionIp.h"
@@ -22,10 +21,6 @@ namespace {
 
 const InviteDatabase& Rules() {
   return ContentOf<InviteDatabase>();
-}
-
-int64_t UnixNow() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
 }
 
 // ---- In the inviter's account: "12:1:Kaptan;40:0:Denizci"
@@ -131,7 +126,7 @@ std::string_view Give(Object& ship, const InviteDatabase::Reward& reward, std::s
 // ---- Questions
 
 bool PlayerInviteOnline::CanEnterCode() const {
-  return UnixNow() < codeDeadline;
+  return Clock::UnixNow() < codeDeadline;
 }
 
 bool PlayerInviteOnline::IsClaimed(int32_t tier) const {
@@ -153,7 +148,7 @@ void PlayerInviteOnline::OnServerStart() {
 void PlayerInviteOnline::Load(int32_t accountId) {
   const bool isNew = !PlayerSaveUtility::HasSailedBefore(accountId);
   if (isNew && !PlayerSaveUtility::HasKey(accountId, "Invite_NewAt"))
-    PlayerSaveUtility::SaveLong(accountId, "Invite_NewAt", UnixNow());
+    PlayerSaveUtility::SaveLong(accountId, "Invite_NewAt", Clock::UnixNow());
   PlayerSaveUtility::SaveString(accountId, "Invite_MyName", NameOf(accountId));
   PlayerSaveUtility::Flush(accountId);
   CountWhenDue();  // his friend's account could not be written the last time
@@ -210,7 +205,7 @@ std::string_view PlayerInviteOnline::Follow(int32_t inviter) {
   const std::string_view refusal = Give(object(), Rules().welcomeReward, "invite.welcome", [&] {
     PlayerSaveUtility::SaveInt(account, "Invite_By", inviter);
     PlayerSaveUtility::SaveString(account, "Invite_ByName", name);
-    PlayerSaveUtility::SaveLong(account, "Invite_At", UnixNow());
+    PlayerSaveUtility::SaveLong(account, "Invite_At", Clock::UnixNow());
     PlayerSaveUtility::SaveInt(account, "Invite_Qualified", 0);
     SaveGuest(inviter, {account, false, NameOf(account)});
   });

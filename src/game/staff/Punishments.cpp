@@ -22,10 +22,6 @@ struct Categories {
 constexpr Categories kMute = {"StaffMuteUntil", "StaffMuteReason", "StaffMutedBy"};
 constexpr Categories kBan = {"StaffBanUntil", "StaffBanReason", "StaffBannedBy"};
 
-int64_t Now() {
-  return ToUnixSeconds(Clock::Current().UtcNow());
-}
-
 void Save(int32_t accountId, const Categories& categories, const Punishment& punishment) {
   PlayerSaveUtility::SaveLong(accountId, categories.until, punishment.until);
   PlayerSaveUtility::SaveString(accountId, categories.reason, punishment.reason);
@@ -36,7 +32,7 @@ void Save(int32_t accountId, const Categories& categories, const Punishment& pun
 std::optional<Punishment> Load(int32_t accountId, const Categories& categories) {
   const int64_t until = PlayerSaveUtility::LoadLong(accountId, categories.until);
   if (until == 0) return std::nullopt;
-  if (until > Now() || until == Punishment::ForGood) {
+  if (until > Clock::UnixNow() || until == Punishment::ForGood) {
     return Punishment{until, PlayerSaveUtility::LoadString(accountId, categories.reason),
                       PlayerSaveUtility::LoadString(accountId, categories.by)};
   }
@@ -46,7 +42,7 @@ std::optional<Punishment> Load(int32_t accountId, const Categories& categories) 
 
 Punishment Punish(int32_t accountId, const Categories& categories, int32_t minutes, std::string_view reason,
                   std::string_view by) {
-  const Punishment punishment{minutes < 1 ? Punishment::ForGood : Now() + int64_t{60} * minutes,
+  const Punishment punishment{minutes < 1 ? Punishment::ForGood : Clock::UnixNow() + int64_t{60} * minutes,
                               Punishments::CleanReason(reason), std::string(by)};
   Save(accountId, categories, punishment);
   return punishment;

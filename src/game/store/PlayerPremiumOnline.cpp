@@ -13,12 +13,12 @@
 constexpr int64_t kMostDays = 1'000'000;  // at once
 
 int64_t PlayerPremiumOnline::RemainingSeconds() const {
-  return std::max<int64_t>(0, premiumExpireUnix - ToUnixSeconds(Clock::Current().UtcNow()));
+  return std::max<int64_t>(0, premiumExpireUnix - Clock::UnixNow());
 }
 
 int64_t PlayerPremiumOnline::ExtendedBy(int64_t days, int64_t end) {
   constexpr int64_t kDay = 86'400;
-  return std::max(end, ToUnixSeconds(Clock::Current().UtcNow())) + days * kDay;
+  return std::max(end, Clock::UnixNow()) + days * kDay;
 }
 
 void PlayerPremiumOnline::AddPremiumDays(int32_t days) {

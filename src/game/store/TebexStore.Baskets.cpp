@@ -77,7 +77,7 @@ Routine TebexStore::PollBaskets() {
 }
 
 Routine TebexStore::Poll(Pending basket) {
-  const int64_t age = ToUnixSeconds(Clock::Current().UtcNow()) - basket.createdUnix;
+  const int64_t age = Clock::UnixNow() - basket.createdUnix;
   nextChecks_[basket.ident] = Clock::Current().RealTime() + CheckIntervalAt(age);
   const bool isLastLook = age > kExpireSeconds || IsPushedOut(basket);
   const auto asking = AskWeb("GET", StoreAddress() + "/baskets/" + basket.ident);
@@ -128,7 +128,7 @@ Routine TebexStore::Deliver(Pending basket, std::shared_ptr<const tebex::BasketD
     if (!deed->isDone) co_return;
     coins = deed->coins;
   }
-  const GrantMarker granted{basket.accountId, coins, ToUnixSeconds(Clock::Current().UtcNow())};
+  const GrantMarker granted{basket.accountId, coins, Clock::UnixNow()};
   const auto writing = WriteMarker(marker, ToJson(granted));
   try {
     co_await writing;

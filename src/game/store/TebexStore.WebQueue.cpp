@@ -218,8 +218,7 @@ Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {
     moved = deed->coins;
   }
 
-  const SaleMarker marker{event->acc, moved.value_or(0), moved.has_value(),
-                          ToUnixSeconds(Clock::Current().UtcNow())};
+  const SaleMarker marker{event->acc, moved.value_or(0), moved.has_value(), Clock::UnixNow()};
   const auto writing = WriteMarker(own, ToJson(marker));
   try {
     co_await writing;

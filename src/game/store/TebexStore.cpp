@@ -193,7 +193,7 @@ Routine TebexStore::CreateCheckout(Ref<PlayerWalletOnline> wallet, int32_t accou
   }
 
   // Nobody pays before the server is sure to remember the basket.
-  const Pending opened{ident, accountId, packageId, ToUnixSeconds(Clock::Current().UtcNow())};
+  const Pending opened{ident, accountId, packageId, Clock::UnixNow()};
   const auto isKept = std::make_shared<bool>(false);
   pending_.Change([&](PendingFile& all) { all.items.push_back(opened); });
   nextChecks_[ident] = Now() + kFirstCheckSeconds;

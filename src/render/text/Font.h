@@ -2,8 +2,7 @@
 // glyph's picture is made when it is first drawn. All measures are in em: times the text's size they are
 // units.
 //
-//   FontPtr font = Fonts::Load("HudV2/Fonts/HudFont SDF");   // that path + ".otf", and " Bold.otf" where
-//   there is one
+//   FontPtr font = Fonts::Load("HudV2/Fonts/HudFont SDF");   // with ".otf", and " Bold.otf" if there is one
 #pragma once
 
 #include <memory>
@@ -52,7 +51,6 @@ class Font {
   // From the base line.
   float Ascent() const;
   float Descent() const;
-  float LineHeight() const { return Ascent() + Descent(); }
 
  private:
   FontFace& regular_;

@@ -175,7 +175,7 @@ void AuctionPanelUI::PlaceBid(const std::string& itemId, UiTextField& field) {
 void AuctionPanelUI::OnFrame() {
   const auto* auction = scene().First<AuctionManager>();
   if (!auction) return;
-  ShowTime(auction->auctionEndUnix - ToUnixSeconds(Clock::Current().UtcNow()));
+  ShowTime(auction->auctionEndUnix - Clock::UnixNow());
   ShowSlots(*auction);
 }
 

@@ -33,7 +33,7 @@ void AddMapPrizes(std::vector<ShipSupportPageUI::Support>& supports) {
   const auto* runs = OfOwnShip<PlayerBonusMapOnline>();
   const auto& database = ContentOf<BonusMapDatabase>();
   if (!runs) return;
-  const int64_t now = PlayerBonusMapOnline::UnixNow();
+  const int64_t now = Clock::UnixNow();
   for (int32_t map = 0; map < std::min(database.Count(), PlayerBonusMapOnline::MaxMaps); ++map) {
     const BonusMapDatabase::MapDef& definition = *database.Get(map);
     const auto state = runs->StateOf(map);

@@ -49,8 +49,7 @@ std::string Seconds(float seconds) {
 }
 
 int64_t SecondsToBuild(const GuildTowerSlotSnapshot& slot) {
-  return std::max<int64_t>(
-      0, static_cast<int64_t>(slot.buildFinishTime) - ToUnixSeconds(Clock::Current().UtcNow()));
+  return std::max<int64_t>(0, static_cast<int64_t>(slot.buildFinishTime) - Clock::UnixNow());
 }
 
 // The chosen tower's value, and how it differs from that of the tower that stands there, if any.

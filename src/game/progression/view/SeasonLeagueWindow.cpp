@@ -98,8 +98,7 @@ void SeasonLeagueWindow::ShowTimeLeft() {
     header_->text = HudUi::L("Sezon bilgisi bekleniyor…", "Waiting for season data…");
     return;
   }
-  const int64_t left =
-      std::max<int64_t>(0, requests->league.endUnix - ToUnixSeconds(Clock::Current().UtcNow()));
+  const int64_t left = std::max<int64_t>(0, requests->league.endUnix - Clock::UnixNow());
   header_->text =
       Format(HudUi::L("Sezon {0} · Bitişe {1} gün {2} sa {3} dk", "Season {0} · Ends in {1}d {2}h {3}m"),
              requests->league.seasonId, left / 86400, left % 86400 / 3600, left % 3600 / 60);

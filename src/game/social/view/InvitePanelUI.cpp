@@ -5,7 +5,6 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "base/Time.h"
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
@@ -295,7 +294,7 @@ void InvitePanelUI::ShowEntry(const PlayerInviteOnline& invites) {
   inviter_->object().SetActive(isInvited);
   Box(*columns_, 0, kColumns - 26, 0, mayEnter || isInvited ? -kEntryHeight - 36 : -28);
   if (mayEnter) {
-    const int64_t left = invites.codeDeadline - ToUnixSeconds(Clock::Current().UtcNow());
+    const int64_t left = invites.codeDeadline - Clock::UnixNow();
     timeLeft_->text = FormatOrRaw(L("INVITE_TIME_LEFT", "Kalan süre: {0} saat (seviye {1}'e ulaşmadan önce)"),
                                   (left + 3599) / 3600, Rules().requiredLevel);
   }

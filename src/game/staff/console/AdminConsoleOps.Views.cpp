@@ -70,7 +70,7 @@ std::vector<AdminConsoleOps::Buff> BuffsOf(const Object& ship) {
                                                   {"fuse_boy", buffs->fuseBoyEndUnix},
                                                   {"gun_loader", buffs->gunLoaderEndUnix},
                                                   {"mojo_deck", buffs->mojoDeckEndUnix}};
-  const int64_t now = PlayerTimedBuffOnline::GetUnixNow();
+  const int64_t now = Clock::UnixNow();
   for (const auto& [id, end] : ends) {
     if (end > now) active.push_back({id, end - now});
   }
