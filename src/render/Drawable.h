@@ -1,4 +1,4 @@
-// Base of everything that is seen in the world: sprites, meshes, lines, texts, clouds of puffs, labels over
+// Base of everything that is seen in the world: sprites, meshes, texts, clouds of puffs, labels over
 // ships. Drawing reads the scene and changes nothing in it.
 #pragma once
 

@@ -1,11 +1,7 @@
-// Every way in which a sprite, a line and a mesh can be drawn.
-#include <cmath>
-#include <numbers>
-
+// Every way in which a sprite and a mesh can be drawn.
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "render/Camera.h"
-#include "render/LineRenderer.h"
 #include "render/MeshRenderer.h"
 #include "render/SpriteRenderer.h"
 
@@ -24,14 +20,6 @@ SpriteRenderer& PutSprite(Scene& scene, const char* picture, Vec2 at, int order 
   auto& renderer = Put<SpriteRenderer>(scene, at, order);
   renderer.sprite = Sprites::LoadOrStandIn(picture);
   return renderer;
-}
-
-std::vector<Vec2> Circle(Vec2 center, float radius) {
-  std::vector<Vec2> points;
-  for (float angle = 0; angle < 2 * std::numbers::pi_v<float>; angle += 0.1f) {
-    points.push_back(center + Vec2{std::cos(angle), std::sin(angle)} * radius);
-  }
-  return points;
 }
 
 }  // namespace
@@ -72,15 +60,6 @@ void ShowSprites(Scene& scene) {
   chain.mode = SpriteMode::Tiled;
   chain.size = Vec2{11, 0.5f};
 
-  auto& ring = Put<LineRenderer>(scene, {});
-  ring.points = Circle({-12, -5}, 2);
-  ring.isClosed = true;
-  ring.startColor = Color::Hex(0xF2DB99);
-  ring.endColor = Color::Hex(0xE0453A);
-  auto& course = Put<LineRenderer>(scene, {});
-  course.points = {{-8, -7}, {-6, -3}, {-4, -7}, {-2, -6.5f}, {0, -3}};
-  course.startWidth = 0.6f;
-  course.endColor = Color::Hex(0x4FE0B8, 0);
   auto& fan = Put<MeshRenderer>(scene, {5, -5});
   fan.mesh = std::make_shared<Mesh>(std::vector<DrawVertex>{{{-2, -2}, {0, 0}, Color::Hex(0xE0453A)},
                                                             {{2, -2}, {1, 0}, Color::Hex(0x3F8FC0)},
