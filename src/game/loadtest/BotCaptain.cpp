@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Format.h"
 #include "base/Random.h"
 #include "common/content/Catalogues.h"
 #include "common/content/QuestCoordinates.h"
@@ -13,23 +12,17 @@
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
-#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/GlitterPickupOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
-#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
-#include "game/economy/PlayerMarketBuyerOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/islands/IslandTowerIdentity.h"
-#include "game/islands/PlayerCastleOnline.h"
 #include "game/loadtest/CaptainsChoice.h"
 #include "game/npc/MonsterIdentityOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
@@ -42,7 +35,7 @@ namespace {
 
 constexpr float kSeen = 60;        // what the minimap shows of other ships
 constexpr float kTheirReach = 13;  // enemies leave alone who is further away
-constexpr double kLooksAtTheSea = 5, kReadsAQuest = 8, kShops = 15, kThinks = 0.5;
+constexpr double kLooksAtTheSea = 5, kReadsAQuest = 8, kCrafts = 15, kThinks = 0.5;
 constexpr float kFlees = 0.35f, kMends = 0.65f, kIsWhole = 0.95f;  // of the hull
 constexpr int32_t kAnywhere = -1;                                  // on the map where the captain is
 
@@ -187,15 +180,6 @@ int32_t MapWithMonstersThatDrop(std::string_view itemId) {
   return last;
 }
 
-// Says whether there was something to do, which takes a while after a fight.
-bool MountsTheStrongest(PlayerCannonInventoryOnline& cannons) {
-  const bool isFull = cannons.TotalEquipped() >= cannons.MostEquipped();
-  if (cannons.depotCannons.Size() == 0 || (isFull && !cannons.KeepsBackStronger())) return false;
-  if (isFull) cannons.ToServer<&EquipmentDepot::CmdUnequipAll>();
-  cannons.ToServer<&EquipmentDepot::CmdEquipStrongest>();
-  return true;
-}
-
 }  // namespace
 
 void BotCaptain::WaitFor(double seconds) {
@@ -287,135 +271,6 @@ bool BotCaptain::TakesAQuest() {
   tell("takes " + next->displayNameEnglish);
   WaitFor(kReadsAQuest);
   return true;
-}
-
-// ---- Shopping
-
-void BotCaptain::Buy(const MarketItemDefinition& offer, int64_t count) {
-  Own<PlayerMarketBuyerOnline>().ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(
-      offer.itemId, static_cast<int32_t>(count), PlayerMarketBuyerOnline::Market::Normal, offer.price,
-      offer.currencyType);
-  tell(Format("buys {0} × {1}", count, offer.itemId));
-  WaitFor(kShops);
-}
-
-namespace {
-
-const MarketItemDefinition* NextDeckOrShip() {
-  const int32_t level = Own<PlayerLevelOnline>().currentLevel;
-  const int32_t deck = Own<PlayerDeckOnline>().GetNextDeckIndex();
-  if (level - CaptainsChoice::kFirstDeckLevel + 1 >= deck && deck <= PlayerDeckOnline::MaxDeckCount)
-    return Content().market.Find("gold_deck_" + std::to_string(deck));
-  auto& skins = Own<PlayerShipSkinOnline>();
-  const int32_t skin = CaptainsChoice::ShipSkin(level);
-  if (skins.selectedSkinId == skin) return nullptr;
-  if (!skins.HasSpecialSkin(skin)) {
-    const MarketItemDefinition* offer = Content().market.Find("ship_skin_" + std::to_string(skin));
-    return offer && offer->currencyType == MarketCurrencyType::Gold ? offer : nullptr;
-  }
-  skins.ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skin);
-  return nullptr;
-}
-
-struct Wish {
-  const MarketItemDefinition* offer = nullptr;
-  int64_t most = 0;
-  double worth = 0;  // damage for a piece of gold
-};
-
-// What adds the most damage for its gold: cannons, in place of weaker ones when the ship is full, or the
-// gunner who helps with all of them.
-Wish BestForTheGuns() {
-  constexpr double kGunner = 0.05;
-  const auto& cannons = Own<PlayerCannonInventoryOnline>();
-  const AmmoDefinition& shot =
-      *Content().ammunition.Find(CaptainsChoice::Shot(Own<PlayerLevelOnline>().currentLevel));
-  const auto damage = [&shot](std::string_view id) {
-    const CannonDefinition& cannon = *Content().cannons.Find(id);
-    return cannon.DamageWith(shot) * cannon.hitChancePercent / 100.0;
-  };
-  Wish best;
-  const auto consider = [&best](std::string_view id, double gain, int64_t most) {
-    const MarketItemDefinition& offer = *Content().market.Find(id);
-    const double worth = gain / static_cast<double>(offer.price);
-    if (most > 0 && worth > best.worth) best = {&offer, most, worth};
-  };
-
-  const int64_t free = cannons.MostEquipped() - cannons.TotalEquipped();
-  double all = 0, weakest = free > 0 ? 0 : INFINITY;
-  for (const auto& [id, count] : cannons.equippedCannons) {
-    all += count * damage(id);
-    weakest = std::min(weakest, damage(id));
-  }
-  for (const std::string_view id : {"cannon_30", "cannon_36", "cannon_42", "cannon_48"}) {
-    int64_t weaker = 0;
-    for (const auto& [other, count] : cannons.equippedCannons)
-      weaker += damage(other) < damage(id) ? count : 0;
-    consider(id, damage(id) - weakest, free > 0 ? free : weaker);
-  }
-  if (!Own<PlayerTimedBuffOnline>().hasGunnerSupport) consider("gunner_support", all * kGunner, 1);
-  return best;
-}
-
-}  // namespace
-
-// Shot first, then what makes the ship stronger.
-bool BotCaptain::Shops() {
-  constexpr int64_t kPurse = 2'000, kAFew = 3;
-  if (BuysShot()) return true;
-  if (Own<PlayerTargeting>().IsAttacking()) return false;
-  if (MountsTheStrongest(Own<PlayerCannonInventoryOnline>())) return false;
-  if (BuysCastles()) return true;
-  const int64_t purse = Own<PlayerWalletOnline>().gold - kPurse;
-  if (const MarketItemDefinition* offer = NextDeckOrShip()) {
-    if (purse < offer->price) return false;  // saves for it
-    Buy(*offer, 1);
-    return true;
-  }
-  const Wish wish = BestForTheGuns();
-  if (!wish.offer || purse < wish.offer->price * std::min(kAFew, wish.most)) return false;
-  Buy(*wish.offer, std::min(purse / wish.offer->price, wish.most));
-  return true;
-}
-
-bool BotCaptain::BuysShot() {
-  constexpr int64_t kFewVolleys = 10, kManyVolleys = 100;
-  auto& magazine = Own<PlayerAmmoInventoryOnline>();
-  const std::string shot(CaptainsChoice::Shot(Own<PlayerLevelOnline>().currentLevel));
-  const int64_t guns = Own<PlayerCannonInventoryOnline>().TotalEquipped();
-  if (magazine.GetAmmoAmount(shot) >= kFewVolleys * guns) {
-    if (magazine.selectedAmmoId.Get() != shot)
-      magazine.ToServer<&PlayerAmmoInventoryOnline::CmdSelectAmmo>(shot);
-    return false;
-  }
-  const MarketItemDefinition& offer = *Content().market.Find(shot);
-  const int64_t packs =
-      std::min(Own<PlayerWalletOnline>().gold / offer.price, kManyVolleys * guns / offer.amountPerPurchase);
-  if (packs < 1) return false;
-  Buy(offer, packs);
-  return true;
-}
-
-// The next skill with its slot, as soon as there are pearls for both.
-bool BotCaptain::BuysCastles() {
-  const CastleDatabase& all = *Content().castles;
-  auto& castles = Own<PlayerCastleOnline>();
-  for (const std::string_view id : CaptainsChoice::kCastleSkills) {
-    const auto skill = std::ranges::find(all.skills, id, &CastleDatabase::Skill::id);
-    const auto index = static_cast<int32_t>(skill - all.skills.begin());
-    if (castles.SlotOfSkill(index) != PlayerCastleOnline::None) continue;
-    int32_t slot = skill->castle * CastleDatabase::SlotsPerCastle;
-    while (castles.GetSlotSkill(slot) != PlayerCastleOnline::None) ++slot;
-    if (Own<PlayerWalletOnline>().pearl < all.slotCosts[0] + skill->costs[0] + all.activationCost)
-      return false;
-    castles.ToServer<&PlayerCastleOnline::CmdBuySlotLevel>(slot);
-    castles.ToServer<&PlayerCastleOnline::CmdBuySkillLevel>(index);
-    castles.ToServer<&PlayerCastleOnline::CmdActivate>(index, slot);
-    tell("builds " + skill->displayNameEnglish);
-    WaitFor(kShops);
-    return true;
-  }
-  return false;
 }
 
 // ---- What a quest asks for
@@ -537,7 +392,7 @@ void BotCaptain::Craft() {
   }
   workshop.ToServer<&PlayerWorkshopOnline::CmdCraft>(recipe.id);
   tell("crafts " + recipe.id);
-  WaitFor(kShops);
+  WaitFor(kCrafts);
 }
 
 // With its map item; until there is one, for the pieces that monsters drop. An empty id is any map's.

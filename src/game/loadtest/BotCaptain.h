@@ -33,11 +33,14 @@ class BotCaptain {
   bool Evades();
   bool FindsPeace();
   bool TakesAQuest();
+
+  // ---- BotCaptain.Shopping.cpp
   bool Shops();
   bool BuysShot();
   bool BuysCastles();
   void Buy(const MarketItemDefinition& offer, int64_t count);
 
+  // ---- What a quest asks for
   void Pursue(const QuestGoal& goal);
   void Hunt(Enemy* enemy, int32_t mapNumber);
   bool HasHarpoon();
