@@ -1,7 +1,6 @@
 // Ships of captains side by side, as they look to one another.
 #include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
-#include "common/maps/SeaWorld.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "engine/Clock.h"
@@ -20,14 +19,13 @@
 #include "game/sea/BattleFx.h"
 #include "game/sea/FireFx.h"
 #include "game/sea/FloatingPickupFx.h"
-#include "game/sea/IsoViewDriver.h"
 #include "game/sea/ScoutRangeRings.h"
-#include "game/sea/SeaShoreField.h"
-#include "game/sea/SeaWaterStyle.h"
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipSpriteController.h"
 #include "game/sea/SpeedBoostFx.h"
 #include "game/sea/StaticModelView.h"
+#include "render/Camera.h"
+#include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
 namespace {
@@ -91,14 +89,7 @@ Object& PutShip(Scene& scene, const Captain& captain, Vec2 middle) {
 
 void ShowPort(Scene& scene, Vec2 middle) {
   RegisterPlayerShip(scene);
-  BuildSeaWorld(scene, Content());
-  scene.Build("Main Camera", [&](Object& object) {
-    object.SetPosition(middle);
-    object.Add<Camera>().size = 15;
-  });
-  SeaWaterStyle::Start(Program::Current());
-  IsoViewDriver::Start(Program::Current());
-  SeaShoreField::Start(Program::Current());
+  ShowCharted(scene, middle);
 }
 
 }  // namespace

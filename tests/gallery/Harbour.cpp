@@ -38,6 +38,14 @@ void PutShip(Scene& scene, std::string_view skin, Vec2 at, int heading) {
 }
 
 void ShowSeaWorld(Scene& scene, Vec2 middle) {
+  ShowCharted(scene, middle);
+  SeaFloorMeshes::Start(Program::Current());
+  SeaSurface3D::Start(Program::Current());
+}
+
+}  // namespace
+
+void ShowCharted(Scene& scene, Vec2 middle) {
   BuildSeaWorld(scene, Content());
   scene.Build("Main Camera", [&](Object& object) {
     object.SetPosition(middle);
@@ -46,11 +54,7 @@ void ShowSeaWorld(Scene& scene, Vec2 middle) {
   SeaWaterStyle::Start(Program::Current());
   IsoViewDriver::Start(Program::Current());
   SeaShoreField::Start(Program::Current());
-  SeaFloorMeshes::Start(Program::Current());
-  SeaSurface3D::Start(Program::Current());
 }
-
-}  // namespace
 
 void ShowHarbour(Scene& scene) {
   const Vec2 middle = {60, 76};

@@ -1,9 +1,12 @@
 // The gallery's pages. Each fills an empty scene.
 #pragma once
 
+#include "base/Vector.h"
+
 class Scene;
 
-void ShowWater(Scene& scene);  // the sea that others put something on
+void ShowWater(Scene& scene);                 // the sea that others put something on
+void ShowCharted(Scene& scene, Vec2 middle);  // the same with islands, as the game has it there
 void ShowSea(Scene& scene);
 void ShowHarbour(Scene& scene);
 void ShowBorder(Scene& scene);
