@@ -42,8 +42,7 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
       {"Bugün Demir Gülle bedava!", "Bugün Eisenkugel bedava!"},
       {"+799 Patlayıcı Gülle", "+799 Sprengkugel"},
       {"+40 İnci\n❄ Snowman War Frigate tasarımı!", "+40 Perlen\n❄ Design Snowman War Frigate!"},
-      {HudUi::Pack("Ahtapot Laneti gemisini kazanan: {0}", "Winner of the Octopus Curse ship: {0}", {"Ali"}),
-       "Gewinner des Schiffs Krakenfluch: Ali"},
+      {HudUi::Pack("[DUYURU] {0}", "[ANNOUNCEMENT] {0}", {"Ali"}), "[ANSAGE] Ali"},
       {HudUi::Pack("{0} geldi.", "{0} is here.", {"Kaptan"}), "Kaptan is here."},
       {HudUi::Pack("{0} geldi.", "{0} is here.", {"Meşe Sandık"}), "Eichentruhe is here."},
   };
