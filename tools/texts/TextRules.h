@@ -1,8 +1,7 @@
 // What every text of the game must keep to, in all eight languages:
 //
 //   - no language is missing, and no key comes twice
-//   - the same places ("{0}"), tags and line breaks as the Turkish, and a blank where it begins or ends with
-//   one
+//   - the same places ("{0}"), tags and line breaks as the Turkish, and the same blanks at its ends
 //   - a row marked "button": true fits the button that was drawn for the Turkish
 //   - what stands in the code has a row
 #pragma once

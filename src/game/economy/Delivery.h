@@ -1,8 +1,8 @@
 // The one way to give something to an account, whether its captain is at sea, still loading or ashore: bought
 // packs, grants of the website, prizes of the auction, codes, rewards.
 //
-//   co_await PlayerSaveUtility::ReadAhead(accountId);  // who may be ashore; else the frame waits for the
-//   disk switch (Delivery::Give(accountId, {{Goods::Coin, 500}, {Goods::Item, 3, "powder"}})) …
+//   co_await PlayerSaveUtility::ReadAhead(accountId);  // he may be ashore: no frame waits for the disk
+//   switch (Delivery::Give(accountId, {{Goods::Coin, 500}, {Goods::Item, 3, "powder"}})) …
 //
 // All of it arrives, is saved together and leaves its lines in the trail; or nothing has changed, and the
 // answer says whether another try makes sense.

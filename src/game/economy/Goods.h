@@ -8,16 +8,19 @@
 
 struct Goods {
   enum Kind {
+    // Money.
     Gold,
     Pearl,
     Coin,
-    Mojo,  // money
+    Mojo,
+    // By the id of their catalogue.
     Item,
     Ammo,
     Harpoon,
     Cannon,
     Sail,
-    Pirate,  // by the id of their catalogue
+    Pirate,
+    // Neither.
     PremiumDays,
     ShipSkin,  // by its number; one that the captain has already does no harm
   };

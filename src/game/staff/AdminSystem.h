@@ -3,8 +3,7 @@
 // what the audit log keeps of it; both stand in AdminCommands.h. StaffGate looks at them before the body
 // runs. The answer is a notice on the screen of whoever acted.
 //
-//   staff.Obey<&AdminSystem::CmdAdminMute>(account, 60, "spam");   // from the chat: the same rights, no
-//   record
+//   staff.Obey<&AdminSystem::CmdAdminMute>(account, 60, "spam");   // from the chat: same rights, no record
 //
 // Each group of commands has a source file of its own, AdminSystem.Moves.cpp and so on.
 #pragma once
