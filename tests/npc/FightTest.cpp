@@ -61,8 +61,10 @@ TEST_F(Fight, ShipsFireAtWhomTheySeeInRange) {
   EXPECT_TRUE(pirate.object().Get<NpcCombatController>()->HasLiveTarget());
   EXPECT_LT(stats.currentHp, 851);
   EXPECT_GT(stats.currentHp, 799) << "one shot until it has reloaded";
+  const Vec3 place = pirate.object().position();
   Run(4);
   EXPECT_LT(stats.currentHp, 800);
+  EXPECT_EQ(pirate.object().position(), place) << "it lies still between its shots";
 }
 
 TEST_F(Fight, OneOutOfReachDoesNotShieldTheOthers) {

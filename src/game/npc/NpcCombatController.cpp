@@ -115,8 +115,8 @@ void NpcCombatController::Tick() {
 
   constexpr double kHair = 0.01;  // by which the sum of some intervals may miss the cooldown
   nextAttackTime_ = now + attackCooldown - kHair;
-  if (auto* patrol = Sibling<NpcPatrolController>())
-    patrol->ServerPausePatrol(attackCooldown / 2);  // it sails on before the next shot
+  constexpr float kAfterwards = 0.5f;  // it lies still until its next shot
+  if (auto* patrol = Sibling<NpcPatrolController>()) patrol->ServerPausePatrol(attackCooldown + kAfterwards);
   ServerAttackRoutine(*target_);
   if (hasKrakenAttack) ServerKrakenExtraSlams(*target_);
 }

@@ -8,9 +8,6 @@
 #include "common/maps/ShipMovement.h"
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
-#include "game/combat/CombatRange.h"
-#include "game/combat/PlayerStatsOnline.h"
-#include "game/npc/NpcCombatController.h"
 #include "net/Network.h"
 
 namespace {
@@ -64,26 +61,7 @@ bool NpcPatrolController::MayGoTo(Vec2 target) const {
   return Distance(place + way * nearest, *harbor) >= distanceFromHarbor;
 }
 
-// In a fight it keeps moving, but not out of either side's reach, nor into the other's rigging.
-Vec2 NpcPatrolController::PlaceInFight(Vec2 captain, float reach) const {
-  constexpr float kLeast = 3, kMost = 6, kSure = 0.9f, kApart = 5;
-  Random& random = Random::Current();
-  const Vec2 place = object().position().Flat();
-  for (int i = 0; i < 20; ++i) {
-    const Vec2 target = place + random.Direction() * random.Range(kLeast, kMost);
-    const float distance = CombatRange::Distance(target, captain);
-    if (distance >= kApart && distance <= reach * kSure && MayGoTo(target)) return target;
-  }
-  return place;
-}
-
 Vec2 NpcPatrolController::GetFarTarget() const {
-  const auto* combat = Sibling<NpcCombatController>();
-  if (const PlayerStatsOnline* captain = combat ? combat->CurrentTarget() : nullptr) {
-    const Vec2 there = captain->object().position().Flat();
-    if (Distance(object().position().Flat(), there) <= combat->attackRange)
-      return PlaceInFight(there, combat->attackRange);
-  }
   Random& random = Random::Current();
   const Vec2 place = object().position().Flat();
   const Rect open = Sibling<ShipMovement>()->GetMyMapBounds().Grown(-edgePadding);

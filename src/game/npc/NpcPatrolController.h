@@ -26,7 +26,6 @@ class NpcPatrolController : public NetworkComponent {
   bool IsPaused() const;
   // Open water, and the way there leaves the harbour alone.
   bool MayGoTo(Vec2 target) const;
-  Vec2 PlaceInFight(Vec2 captain, float reach) const;
 
   double pauseUntilTime_ = 0;  // network time
 };
