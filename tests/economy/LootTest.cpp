@@ -1,4 +1,5 @@
 #include "Harbour.h"
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Scene.h"
 #include "engine/Sounds.h"
@@ -58,6 +59,15 @@ TEST_F(LootTest, GlitterGoesToWhoeverComes) {
   EXPECT_EQ(Pieces<GlitterPickupOnline>().size(), 4u);
   world.Run(10s);
   EXPECT_EQ(Pieces<GlitterPickupOnline>().size(), 5u) << "somewhere else";
+}
+
+TEST_F(LootTest, ComesAndGoesWithTheCaptainsOrIsAlwaysThere) {
+  In(world.server(), [&] { Of<MapLocationOnline>().ServerSetMap(2, 1); });
+  world.Run(3s);
+  EXPECT_TRUE(Pieces<SeaLoot>().empty());
+  world.server().scene.First<LootSpawnerOnline>()->virtualizePopulation = false;
+  world.Run(3s);
+  EXPECT_EQ(Pieces<SeaLoot>().size(), 7u);
 }
 
 TEST_F(LootTest, ChestsAskForAKeyAndForRoom) {

@@ -28,6 +28,13 @@ TEST_F(Spawners, BringShipsNearCaptainsAndRememberThem) {
   EXPECT_EQ(std::ranges::count(ships, 600, [](auto* npc) { return npc->currentHp.Get(); }), 1);
 }
 
+TEST_F(Spawners, HaveAllAtSeaWhereTheDesignersWantThat) {
+  Content().rosters->push_back({"Pirate", 5, 1, 1});
+  AddSpawner<NpcSpawner>([](auto& it) { it.virtualizePopulation = false; });
+  Run(3);
+  EXPECT_EQ(Count<NpcIdentityOnline>(), 5u) << "also where nobody is";
+}
+
 TEST_F(Spawners, BringSunkOnesBackElsewhere) {
   Content().rosters->push_back({"Pirate", 1, 1, 1});
   Content().monsterPlaces->push_back({1, 1, "Turtle", 1});
@@ -52,12 +59,15 @@ TEST_F(Spawners, KeepTheSeaAliveAroundACaptainWhoStaysInACorner) {
   Content().rosters->push_back({"Pirate", 20, 1, 1});
   auto& spawner = AddSpawner<NpcSpawner>();
   const Object& captain = AddCaptain(MapGridLayout::Instance()->GetMapBounds(1, 1).min + Vec2(3, 3));
-  Run(600);
-  const auto ships = program.scene.All<NpcIdentityOnline>();
   const auto isNear = [&](const auto* npc) {
     return Distance(npc->object().position().Flat(), captain.position().Flat()) < spawner.spawnRadius;
   };
-  EXPECT_GE(std::ranges::count_if(ships, isNear), 5);
+  int64_t near = 0;
+  for (int minute = 0; minute < 20; ++minute) {
+    Run(60);
+    near += std::ranges::count_if(program.scene.All<NpcIdentityOnline>(), isNear);
+  }
+  EXPECT_GE(near, 40) << "two at a time";
 }
 
 TEST_F(Spawners, LeaveSunkCaptainsACalmPlace) {

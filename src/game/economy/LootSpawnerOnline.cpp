@@ -46,7 +46,7 @@ void LootSpawnerOnline::OnFrame() {
 
 void LootSpawnerOnline::Sweep(Field& field, double now) {
   if (field.pieces.empty()) {
-    if (MapContents::GetPlayersOnMap(field.mapNumber, field.mapLayer).empty()) return;
+    if (virtualizePopulation && MapContents::GetPlayersOnMap(field.mapNumber, field.mapLayer).empty()) return;
     for (int32_t i = 0; i < field.count; ++i) {
       Piece piece;
       Place(field, piece);
@@ -78,6 +78,7 @@ void LootSpawnerOnline::Place(const Field& field, Piece& piece) const {
 }
 
 bool LootSpawnerOnline::IsWanted(const Field& field, const Piece& piece) const {
+  if (!virtualizePopulation) return true;
   const float reach = piece.wasLive ? despawnRadius : spawnRadius;
   return std::ranges::any_of(MapContents::GetPlayersOnMap(field.mapNumber, field.mapLayer),
                              [&](const MapLocationOnline* captain) {

@@ -14,6 +14,7 @@ class SeaLoot;
 
 class LootSpawnerOnline : public Component {
  public:
+  bool virtualizePopulation = true;  // else all of it is in the world at any time
   float spawnRadius = 75, despawnRadius = 95;
   double sweepInterval = 0.75;
 

@@ -124,14 +124,15 @@ void EnemySpawner::OnFrame() {
     enemy.isQueued = false;
     if (!enemy.live || IsBusy(*enemy.live)) return;
     const Vec2 place = enemy.live->object().position().Flat();
-    if (!AnyWithin(CaptainsOn(enemy.mapNumber, enemy.mapLayer), place, despawnRadius)) Dematerialize(enemy);
+    if (!IsMet(CaptainsOn(enemy.mapNumber, enemy.mapLayer), place, despawnRadius)) Dematerialize(enemy);
   }
 }
 
 void EnemySpawner::Sweep() {
   const double now = Clock::Current().NetworkTime();
   for (auto& [id, map] : maps_) {
-    if (!map.hasBodies && MapContents::GetPlayersOnMap(id.first, id.second).empty()) continue;
+    const bool isIdle = !map.hasBodies && MapContents::GetPlayersOnMap(id.first, id.second).empty();
+    if (isIdle && virtualizePopulation) continue;
     SweepMap(map, CaptainsOn(id.first, id.second), now);
   }
 }
@@ -147,7 +148,7 @@ void EnemySpawner::SweepMap(Map& map, const std::vector<Vec2>& captains, double 
       enemy.hp = -1;
       enemy.alive = true;
     }
-    if (AnyWithin(captains, PlaceOf(enemy), spawnRadius)) {
+    if (IsMet(captains, PlaceOf(enemy), spawnRadius)) {
       enemy.metAt = now;
     } else if (!hasMovedOn && !captains.empty() && IsForgotten(enemy, now)) {
       // Whoever sails out of a captain's reach falls asleep there. Were it for good, the sea around one who
@@ -161,19 +162,23 @@ void EnemySpawner::SweepMap(Map& map, const std::vector<Vec2>& captains, double 
       map.hasBodies = true;
       Tend(enemy);
       if (enemy.isQueued || despawns >= maxDespawnsPerSweep || IsBusy(*enemy.live) ||
-          AnyWithin(captains, enemy.live->object().position().Flat(), despawnRadius))
+          IsMet(captains, enemy.live->object().position().Flat(), despawnRadius))
         continue;
       ++despawns;
       despawnQueue_.push_back(&enemy);
     } else {
       if (enemy.isQueued || spawns >= maxSpawnsPerSweep || !AllowsSpawn(enemy) ||
-          !AnyWithin(captains, enemy.pos, spawnRadius))
+          !IsMet(captains, enemy.pos, spawnRadius))
         continue;
       ++spawns;
       spawnQueue_.push_back(&enemy);
     }
     enemy.isQueued = true;
   }
+}
+
+bool EnemySpawner::IsMet(const std::vector<Vec2>& captains, Vec2 place, float radius) const {
+  return !virtualizePopulation || AnyWithin(captains, place, radius);
 }
 
 bool EnemySpawner::IsForgotten(const Virtual& enemy, double now) const {

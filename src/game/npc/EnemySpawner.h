@@ -18,6 +18,7 @@
 class EnemySpawner : public Component {
  public:
   // ---- The designers' settings. Seconds, and units from a captain's ship
+  bool virtualizePopulation = true;  // else all of them are in the world at any time
   float respawnDelay = 10;
   float spawnRadius = 75, despawnRadius = 95;  // apart, so that nobody comes and goes at the edge
   float sweepInterval = 0.75f;
@@ -91,6 +92,8 @@ class EnemySpawner : public Component {
   void SweepMap(Map& map, const std::vector<Vec2>& captains, double now);
   bool TooCloseToOther(const std::list<Virtual>& roster, Vec2 place, float spacing,
                        const Virtual* mover) const;
+  // Near a captain, so that it has to be in the world.
+  bool IsMet(const std::vector<Vec2>& captains, Vec2 place, float radius) const;
   bool IsForgotten(const Virtual& enemy, double now) const;
   void Materialize(Virtual& enemy);
   void Dematerialize(Virtual& enemy);

@@ -231,5 +231,6 @@ std::string NpcSpawner::ServerRefreshRowsFor(const std::set<std::string>& templa
     AddToRoster(row.npcPrefab, row.count, row.mapNumber, row.mapLayer);
     added += std::max(row.count, 0);
   }
-  return Format("removed {0}, added {1} (virtual, appear near players)", removed, added);
+  return Format("removed {0}, added {1}{2}", removed, added,
+                virtualizePopulation ? " (virtual, appear near players)" : "");
 }
