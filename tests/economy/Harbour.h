@@ -56,6 +56,7 @@ struct Harbour : testing::Test {
       content.market.Add({.itemId = id, .displayName = id, .price = 100});
     content.market.Find("iron")->amountPerPurchase = 10;
     content.market.Add({.itemId = "patch", .displayName = "patch", .outOfStock = true});
+    content.parkedOffers.Add({.itemId = "snowball", .displayName = "snowball", .price = 1500});
     content.vipMarket.Add({.itemId = "premium_7",
                            .displayName = "Premium",
                            .currencyType = Currency::Coin,

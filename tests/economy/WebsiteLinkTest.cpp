@@ -134,14 +134,16 @@ TEST_F(WebsiteLink, ChangesTheMarket) {
   EXPECT_THAT(Obey({{.kind = "market", .catalog = R"({"items":[{"market":"shop","id":"powder"}]})"}}),
               HasSubstr("bilinmeyen market 'shop'"));
   EXPECT_THAT(Obey({{.kind = "market",
-                     .catalog = R"({"version":7,"items":[{"market":"normal","id":"powder","price":90}]})"}}),
+                     .catalog = R"({"version":7,"items":[{"market":"normal","id":"powder","price":90},)"
+                                R"({"market":"parked","id":"snowball","price":70}]})"}}),
               HasSubstr("Katalog sürüm 7 uygulandı"));
   Wait(2);
   EXPECT_THAT(
       shop.store.Received("admin/catalog"),
       AllOf(HasSubstr(R"({"version":7,"items":[{"market":"normal","id":"powder","name":"powder")"),
             HasSubstr(R"("price":90,"currency":"gold","amount":1,"outOfStock":false,"isNew":false,)"
-                      R"("rotation":-1,"deal":false,"badge":"","overridden":true,"base":{"price":100,)")));
+                      R"("rotation":-1,"deal":false,"badge":"","overridden":true,"base":{"price":100,)"),
+            HasSubstr(R"({"market":"parked","id":"snowball","name":"snowball","desc":"","price":70)")));
   EXPECT_THAT(ReadFile(world.server().dataFolder / "live/market.json").value(), HasSubstr("\"version\":7"));
 }
 

@@ -51,6 +51,8 @@ struct Catalogues {
   Catalogue<MarketItemDefinition> market{"economy/market"};
   Catalogue<MarketItemDefinition> blackMarket{"economy/black-market"};
   Catalogue<MarketItemDefinition> vipMarket{"economy/vip-market"};
+  Catalogue<MarketItemDefinition> parkedOffers{
+      "economy/parked-offers"};  // in no market; the website has them
   Catalogue<StarterPackDefinition> starterPacks{"economy/packs"};
   Catalogue<PremiumDefinition> premiums{"economy/premium"};
   Catalogue<CoinPackageDefinition> coinPackages{"economy/coins"};

@@ -152,6 +152,7 @@ void ReadEconomy(ContentLoader& loader, Catalogues& catalogues) {
   loader.Read(catalogues.market);
   loader.Read(catalogues.blackMarket);
   loader.Read(catalogues.vipMarket);
+  loader.Read(catalogues.parkedOffers);
   loader.Read(catalogues.starterPacks);
   loader.Read(catalogues.premiums);
   loader.Read(catalogues.coinPackages);
@@ -163,7 +164,8 @@ void ReadEconomy(ContentLoader& loader, Catalogues& catalogues) {
   loader.Read(catalogues.glitter);
   loader.Read(catalogues.lootPlaces);
 
-  for (auto* market : {&catalogues.market, &catalogues.blackMarket, &catalogues.vipMarket}) {
+  for (auto* market :
+       {&catalogues.market, &catalogues.blackMarket, &catalogues.vipMarket, &catalogues.parkedOffers}) {
     CompleteMarket(catalogues, *market);
   }
   for (AuctionDefinition& lot : catalogues.auction) NameByAnyGoods(catalogues, lot);
@@ -218,6 +220,7 @@ void CheckEconomy(ContentLoader& loader, const Catalogues& all) {
   CheckMarket(loader, all, all.market);
   CheckMarket(loader, all, all.blackMarket);
   CheckMarket(loader, all, all.vipMarket);
+  CheckMarket(loader, all, all.parkedOffers);
 
   loader.Each(all.starterPacks, [&](const StarterPackDefinition& pack) {
     for (const StarterPackExtraReward& reward : pack.extraRewards) {

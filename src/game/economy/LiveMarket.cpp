@@ -66,8 +66,18 @@ namespace {
 
 constexpr size_t kLongestText = 4'000'000;
 
+using Offers = Catalogue<MarketItemDefinition>;
+struct Market {
+  std::string_view name;
+  Offers Catalogues::*offers;
+};
+constexpr Market kMarkets[] = {{"normal", &Catalogues::market},
+                               {"black", &Catalogues::blackMarket},
+                               {"vip", &Catalogues::vipMarket},
+                               {"parked", &Catalogues::parkedOffers}};
+
 struct Designers {
-  Catalogue<MarketItemDefinition> market, blackMarket, vipMarket;
+  std::vector<Offers> markets;  // in the order of kMarkets
   Catalogue<StarterPackDefinition> packs;
 };
 const ProgramLocal<std::optional<Designers>> designers;
@@ -104,14 +114,10 @@ StarterPackRewardKind KindOf(const LiveMarketPack& pack, const LiveMarketExtra& 
                                       pack.id, "bilinmeyen ekstra ödül türü.");
 }
 
-// Null for offers that wait in no market.
-Catalogue<MarketItemDefinition>* MarketOf(const LiveMarketItem& item) {
-  Catalogues& content = Content();
-  if (item.market == "normal") return &content.market;
-  if (item.market == "black") return &content.blackMarket;
-  if (item.market == "vip") return &content.vipMarket;
-  Require(item.market == "parked", item.id, Format("bilinmeyen market '{0}'.", item.market));
-  return nullptr;
+Offers& MarketOf(const LiveMarketItem& item) {
+  const Market* market = std::ranges::find(kMarkets, item.market, &Market::name);
+  Require(market != std::end(kMarkets), item.id, Format("bilinmeyen market '{0}'.", item.market));
+  return Content().*market->offers;
 }
 
 void Check(const LiveMarketFile& file) {
@@ -135,8 +141,7 @@ void Check(const LiveMarketFile& file) {
 
 // These say whether there is such an offer or pack.
 bool Apply(const LiveMarketItem& item) {
-  Catalogue<MarketItemDefinition>* market = MarketOf(item);
-  MarketItemDefinition* offer = market ? market->Find(item.id) : nullptr;
+  MarketItemDefinition* offer = MarketOf(item).Find(item.id);
   if (!offer) return false;
   if (item.price >= 0) offer->price = item.price;
   if (!item.currency.empty()) offer->currencyType = CurrencyOf(item);
@@ -169,9 +174,12 @@ bool Apply(const LiveMarketPack& changes) {
 }
 
 const Designers& DesignersValues() {
-  const Catalogues& content = Content();
-  if (!*designers)
-    designers->emplace(content.market, content.blackMarket, content.vipMarket, content.starterPacks);
+  if (!*designers) {
+    const Catalogues& content = Content();
+    std::vector<Offers> markets;
+    for (const Market& market : kMarkets) markets.push_back(content.*market.offers);
+    designers->emplace(std::move(markets), content.starterPacks);
+  }
   return **designers;
 }
 
@@ -191,9 +199,7 @@ void LiveMarket::Apply(std::string_view json) {
   Check(file);
   Catalogues& content = Content();
   const Designers& before = DesignersValues();
-  content.market = before.market;
-  content.blackMarket = before.blackMarket;
-  content.vipMarket = before.vipMarket;
+  for (size_t i = 0; i < std::size(kMarkets); ++i) content.*kMarkets[i].offers = before.markets[i];
   content.starterPacks = before.packs;
   int found = 0;
   for (const LiveMarketItem& item : file.items) found += ::Apply(item);
@@ -329,19 +335,17 @@ std::string LiveMarket::CatalogJson() {
   std::set<std::pair<std::string, std::string>> changedOffers;
   for (const LiveMarketItem& each : live->items) changedOffers.emplace(each.market, each.id);
   ShownCatalogue all{live->version, {}, {}};
-  const auto show = [&](const char* market, const auto& now, const auto& base) {
-    for (const MarketItemDefinition& offer : now) {
+  for (size_t i = 0; i < std::size(kMarkets); ++i) {
+    const std::string market(kMarkets[i].name);
+    for (const MarketItemDefinition& offer : content.*kMarkets[i].offers) {
       const OfferValues values = ValuesOf(offer);
-      const MarketItemDefinition* was = base.Find(offer.itemId);
+      const MarketItemDefinition* was = before.markets[i].Find(offer.itemId);
       all.items.push_back({market, offer.itemId, MarketItemTexts::Name(offer), offer.description,
                            values.price, values.currency, values.amount, values.outOfStock, values.isNew,
                            values.rotation, offer.isDeal, offer.badge,
                            changedOffers.contains({market, offer.itemId}), was ? ValuesOf(*was) : values});
     }
-  };
-  show("normal", content.market, before.market);
-  show("black", content.blackMarket, before.blackMarket);
-  show("vip", content.vipMarket, before.vipMarket);
+  }
   for (const StarterPackDefinition& pack : content.starterPacks) {
     const StarterPackDefinition* was = before.packs.Find(pack.packId);
     all.packs.push_back({pack.packId, pack.displayName, ValuesOf(pack), ValuesOf(was ? *was : pack)});
