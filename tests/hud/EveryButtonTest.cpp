@@ -70,9 +70,9 @@ class CuriousPlayer : public Screen {
     }
   }
 
-  // Escape closes them one by one.
+  // Escape closes them one by one, and then all windows.
   int Layers() const {
-    return KitWindow::OpenCount() + static_cast<int>(scene.All<TakesEscape>().size()) +
+    return (KitWindow::OpenCount() > 0) + static_cast<int>(scene.All<TakesEscape>().size()) +
            static_cast<int>(InputBlocker::IsTyping());
   }
   void LeaveByEscape() {

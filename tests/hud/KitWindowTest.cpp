@@ -56,10 +56,6 @@ TEST_F(Windows, OpenAndCloseAsOneExpects) {
   Key("Escape");
   EXPECT_EQ(KitWindow::OpenCount(), 2);
   Frame();
-  Key("Escape");
-  EXPECT_FALSE(b.IsOpen()) << "the one in front closes first";
-  EXPECT_TRUE(a.IsOpen());
-  Frame();
   a.told.clear();
   Key("Escape");
   EXPECT_EQ(KitWindow::OpenCount(), 0);

@@ -114,15 +114,6 @@ void KitWindow::Close() {
   UIAudioManager::PlayClose();
 }
 
-bool KitWindow::IsInFront() const {
-  const auto depth = [](const KitWindow& window) {
-    return std::pair(window.SortOrder(), window.root_->object().SiblingIndex());
-  };
-  return std::ranges::none_of(scene().All<KitWindow>(Object::Which::All), [&](const KitWindow* other) {
-    return other->IsOpen() && depth(*other) > depth(*this);
-  });
-}
-
 void KitWindow::Toggle() {
   if (IsOpen())
     Close();
@@ -136,10 +127,9 @@ void KitWindow::OnDestroy() {
 
 void KitWindow::OnFrame() {
   if (!IsOpen()) return;
-  const int64_t frame = Clock::Current().FrameNumber();
-  if (Input::Current().WentDown("Escape") && lastEscape->frame != frame && IsInFront() &&
-      !InputBlocker::IsTyping() && !scene().First<TakesEscape>()) {
-    lastEscape->frame = frame;
+  // All of them close, and the captain is back at sea.
+  if (Input::Current().WentDown("Escape") && !InputBlocker::IsTyping() && !scene().First<TakesEscape>()) {
+    lastEscape->frame = Clock::Current().FrameNumber();
     return Close();
   }
   FitToScreen();

@@ -51,8 +51,8 @@ class KitWindow : public Component {
   static int OpenCount();
   // Where the uppermost of them begins, in pixels from the lower edge; 0 without one.
   static float UpperEdge();
-  // The last frame in which Escape closed one, or something over them; −1 before. Others leave that key press
-  // alone.
+  // The last frame in which Escape closed them all, or something over them; −1 before. Others leave that key
+  // press alone.
   static int64_t LastEscFrame();
   // Names or pictures of the content have changed: each window is built again at its next opening.
   static void BuildAnew();
@@ -109,8 +109,6 @@ class KitWindow : public Component {
 
  private:
   void Build();
-  // Of all that are open: Escape closes it first.
-  bool IsInFront() const;
   void ShowIfDue();
   // As large as the player wants it, or as fits.
   void FitToScreen();
