@@ -112,6 +112,11 @@ constexpr ParticleKind kEmbers = {.picture = Picture::Ember,
                                   .color = {1, 0.85f, 0.4f, 1},
                                   .otherColor = {1, 0.5f, 0.15f, 1}};
 
+// Stands on a ship whose shots sound higher and higher: each ship begins at the first pitch.
+struct ShotPitch : Component {
+  size_t next = 0;
+};
+
 // The player may want to hear no other guns than his own.
 bool IsHeard(const Combatant& shooter) {
   return shooter.IsOwner() || UIAudioManager::OtherShots.IsOn();
@@ -155,8 +160,10 @@ void BattleFx::ShowShot(const Combatant& shooter, const Combatant::Shot& shot) {
   const UsableItemDefinition* item = ItemDatabase::GetItem(shot.ammoId);
   if (item && !item->customFireSound.empty()) clip = item->customFireSound.c_str();
   float pitch = Random::Current().Range(0.92f, 1.08f);
-  if (ammo && !ammo->firePitchSteps.empty())
-    pitch = std::clamp(ammo->firePitchSteps[pitchedShots_++ % ammo->firePitchSteps.size()], 0.5f, 2.0f);
+  if (ammo && !ammo->firePitchSteps.empty()) {
+    const size_t step = shooter.object().GetOrAdd<ShotPitch>().next++;
+    pitch = std::clamp(ammo->firePitchSteps[step % ammo->firePitchSteps.size()], 0.5f, 2.0f);
+  }
   Play(clip, PlaceOf(shooter), pitch);
 }
 

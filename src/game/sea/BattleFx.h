@@ -26,5 +26,4 @@ class BattleFx : public Component {
 
   class Particles* particles_ = nullptr;
   class ProjectileVisuals* projectiles_ = nullptr;
-  size_t pitchedShots_ = 0;
 };
