@@ -6,6 +6,7 @@
 #include "common/maps/SeaWorld.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "engine/Workers.h"
 #include "gallery/Pages.h"
 #include "game/sea/IsoViewDriver.h"
 #include "game/sea/IsometricCamera.h"
@@ -17,9 +18,11 @@
 #include "game/sea/SeaSurface3D.h"
 #include "game/sea/SeaVisualMode.h"
 #include "game/sea/SeaWaterStyle.h"
+#include "game/sea/Ship3DSpriteSet.h"
 #include "game/sea/ShipController.h"
 #include "game/sea/WaterManager.h"
 #include "render/FlipBook.h"
+#include "render/ModelRenderer.h"
 
 namespace {
 
@@ -121,8 +124,15 @@ void ShowOldWaves(Scene& scene) {
 void ShowSeaOfItsOwn(Scene& scene) {
   scene.Add("Water").Add<WaterManager>();
   Object& ship = scene.Build("Ship", [](Object& made) {
-    made.Build("Picture", [](Object& picture) {
-      picture.Add<SpriteRenderer>(Sprites::LoadOrStandIn("Ships/skin_12#2"), 20);
+    made.Build("Model", [](Object& object) {
+      auto& model = object.Add<ModelRenderer>();
+      const Ship3DSpriteSet& look = Ship3DSpriteSet::Of("Ships/skin_12");
+      while (!model.model && look.HasLive()) {
+        model.model = look.Live(false);
+        Program::Current().workers.Run([] {}).Wait();
+      }
+      model.scale = 2 * Ship3DSpriteSet::liveScale;
+      model.sortingOrder = 20;
     });
     made.Add<ShipController>();
   });

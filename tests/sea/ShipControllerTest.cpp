@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/TestProgram.h"
 #include "game/sea/ShipZigzag.h"
+#include "render/ModelRenderer.h"
 
 TEST(ShipController, SailsWhereTheKeysSay) {
   TestProgram program;
@@ -29,6 +30,15 @@ TEST(ShipController, SailsWhereTheKeysSay) {
   const Vec2 rest = ship.position().Flat();
   program.Frames(10, 0.1);
   EXPECT_EQ(ship.position().Flat(), rest);
+}
+
+TEST(ShipController, PitchesAModel) {
+  TestProgram program;
+  Object& ship = program.scene.Add("Ship");
+  const auto& model = ship.AddChild("Model").Add<ModelRenderer>();
+  ship.Add<ShipController>();
+  program.Frames(5, 0.1);
+  EXPECT_NE(model.turn.z.z, 0) << "its bow rises and falls";
 }
 
 TEST(ShipZigzag, TacksFromSideToSide) {

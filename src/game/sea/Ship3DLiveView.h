@@ -23,6 +23,8 @@ class Ship3DLiveView : public Component {
 
   // On small devices captains' ships stay pictures.
   static bool Enabled();
+  // How a model lies on the sea that looks in this direction.
+  static Transform LookingTo(float heading);
   // Of the hull, in units. False while the ship shows as a picture.
   bool TryGetHullSize(float& length, float& beam) const;
 
@@ -34,8 +36,6 @@ class Ship3DLiveView : public Component {
   // In degrees, counter-clockwise from the right.
   virtual float WantedHeading() const;
   virtual void Pose(float step);
-  // How a model lies on the sea that looks in this direction.
-  static Transform LookingTo(float heading);
   float Time() const;
 
   ModelRenderer& model() const { return *model_; }

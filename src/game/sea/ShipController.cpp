@@ -8,7 +8,9 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
+#include "game/sea/Ship3DLiveView.h"
 #include "game/sea/WaterManager.h"
+#include "render/ModelRenderer.h"
 
 namespace {
 
@@ -56,16 +58,33 @@ void ShipController::OnFrame() {
 
 void ShipController::Sway() {
   if (!visual_) return;
+  constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
   const auto time = static_cast<float>(Clock::Current().GameTime()) + phaseSeed;
   const auto phase = [time](float frequency) { return 2 * std::numbers::pi_v<float> * frequency * time; };
-  const float wave = phase(rollFrequency);
-  const Vec2 place = object().position().Flat(), side = Rotate({hullWidth / 2, 0}, object().localRotation());
-  const float slope =
-      WaterManager::SampleHeight(place + side, 0) - WaterManager::SampleHeight(place - side, 0);
-  const float roll = rollAmplitude * (0.8f * std::sin(wave) + 0.2f * std::sin(2.3f * wave + 1.1f)) +
-                     waveTiltInfluence * std::atan2(slope, hullWidth) * 180 / std::numbers::pi_v<float>;
-  visual_->SetLocalRotation(baseRotation_ + roll + turn_ * turnLean * ShareOfSpeed());
+  const float heading = object().localRotation();
+  const Vec2 place = object().position().Flat();
+  // Along the hull or across it, with the water at both ends.
+  const auto tilt = [&](Vec2 side, float length) {
+    const Vec2 end = Rotate(side * (length / 2), heading);
+    const float slope =
+        WaterManager::SampleHeight(place + end, 0) - WaterManager::SampleHeight(place - end, 0);
+    return waveTiltInfluence * std::atan2(slope, length) * kDegrees;
+  };
+  const float rolling = phase(rollFrequency), pitching = phase(pitchFrequency);
+  const float roll = rollAmplitude * (0.8f * std::sin(rolling) + 0.2f * std::sin(2.3f * rolling + 1.1f)) +
+                     tilt({1, 0}, hullWidth) + turn_ * turnLean * ShareOfSpeed();
   const float bob =
       bobAmplitude * std::sin(phase(bobFrequency) + 0.6f) + WaterManager::SampleHeight(place, 0);
+  if (auto* model = visual_->Get<ModelRenderer>()) {
+    const float pitch =
+        pitchAmplitude * (0.85f * std::sin(pitching + 1.7f) + 0.15f * std::sin(1.9f * pitching + 0.4f)) -
+        tilt({0, 1}, hullLength);
+    model->turn = Ship3DLiveView::LookingTo(heading + 90) * Transform::Turn({1, 0, 0}, pitch) *
+                  Transform::Turn({0, 0, 1}, -roll);
+    model->lift = bob;
+    visual_->SetLocalRotation(-heading);  // its picture stands upright
+    return;
+  }
+  visual_->SetLocalRotation(baseRotation_ + roll);
   visual_->SetLocalPosition(basePosition_ + Vec2{0, bob});
 }
