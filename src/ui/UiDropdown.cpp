@@ -65,7 +65,28 @@ void UiDropdown::Set(int value) {
 
 void UiDropdown::SetSilently(int value) {
   value_ = std::clamp(value, 0, std::max(0, static_cast<int>(options_.size()) - 1));
-  if (caption) caption->text = options_.empty() ? "" : options_[static_cast<size_t>(value_)];
+  if (!caption) return;
+  if (options_.empty())
+    caption->text.clear();
+  else
+    Say(*caption, value_);
+}
+
+void UiDropdown::Say(UiLabel& label, int number) const {
+  const auto option = static_cast<size_t>(number);
+  label.text = options_[option];
+  if (option >= pictures.size()) return;
+  constexpr Vec2 kSize = {24, 16};
+  constexpr float kRoom = kSize.x + 8;
+  const Object* before = label.object().Find("Picture");
+  if (!before) {
+    UiRect& words = label.rect();
+    words.SetOffsets(words.OffsetMin() + Vec2{kRoom, 0}, words.OffsetMax());
+    UiRect& place = UiRect::Add(words, "Picture").Put({0, 0.5f}, {0, 0.5f}, {-kRoom, 0}, kSize);
+    place.object().Add<UiImage>().isPointerTarget = false;
+    before = &place.object();
+  }
+  before->Get<UiImage>()->sprite = pictures[option];
 }
 
 // ---- The list
@@ -83,8 +104,9 @@ void UiDropdown::AddRow(Object& content, int number) {
       Close();
       Set(number);
     });
-    UiLabel& label = AddLabel(place, "Label", options_[static_cast<size_t>(number)]);
+    UiLabel& label = AddLabel(place, "Label", "");
     label.rect().Stretch(8, 0, 8, 0);
+    Say(label, number);
     if (caption) label.color = caption->color;
   });
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "render/Sprite.h"
 #include "ui/UiControl.h"
 #include "ui/UiLabel.h"
 #include "ui/UiScroll.h"
@@ -16,6 +17,8 @@ class UiDropdown : public UiControl, public HandlesClick {
   Ref<UiRect> list;
   float rowHeight = 30;
   int mostRows = 8;
+  // Before the words of the options, for as many as there are. Set them before the options.
+  std::vector<SpritePtr> pictures;
   Event<int> onChange;
 
   // "Caption", "Arrow" and the closed "List".
@@ -39,6 +42,7 @@ class UiDropdown : public UiControl, public HandlesClick {
 
  private:
   void AddRow(Object& content, int number);
+  void Say(UiLabel& label, int number) const;
 
   std::vector<std::string> options_;
   int value_ = 0;

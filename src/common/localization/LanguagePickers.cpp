@@ -14,6 +14,7 @@ void Choose(GameLanguage language) {
 void LanguageDropdownUI::OnStart() {
   auto* dropdown = Sibling<UiDropdown>();
   if (!dropdown) return;
+  dropdown->pictures = flags;
   // In the order of GameLanguage.
   dropdown->SetOptions(
       {"Türkçe", "English", "Português", "Deutsch", "Italiano", "Français", "Español", "Română"});

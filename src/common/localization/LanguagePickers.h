@@ -5,11 +5,14 @@
 
 #include "common/localization/FollowsLanguage.h"
 #include "common/localization/GameLanguage.h"
+#include "render/Sprite.h"
 #include "ui/UiControl.h"
 
 // Fills the UiDropdown of its object with the eight languages.
 class LanguageDropdownUI : public Component {
  public:
+  std::vector<SpritePtr> flags;  // in the order of GameLanguage; it can do without
+
   void OnStart() override;
 };
 

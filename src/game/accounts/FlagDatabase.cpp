@@ -102,3 +102,7 @@ SpritePtr FlagDatabase::Get(std::string_view code) {
       Sprite{.name = "flag_" + std::string(code), .texture = atlas->texture, .area = flags->Area(*place)});
   return picture;
 }
+
+std::vector<SpritePtr> FlagDatabase::OfLanguages() {
+  return {Get("tr"), Get("gb"), Get("br"), Get("de"), Get("it"), Get("fr"), Get("es"), Get("ro")};
+}

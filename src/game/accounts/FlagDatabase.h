@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "render/Sprite.h"
 
@@ -14,4 +15,6 @@ struct FlagDatabase {
   static std::string Name(std::string_view code);
   // Null for an unknown code and while there is no picture.
   static SpritePtr Get(std::string_view code);
+  // In the order of GameLanguage.
+  static std::vector<SpritePtr> OfLanguages();
 };

@@ -12,6 +12,7 @@
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
+#include "game/accounts/FlagDatabase.h"
 #include "game/events/WinterEvent.h"
 #include "game/hud/HudConfigManager.h"
 #include "game/hud/MinimapController.h"
@@ -62,7 +63,7 @@ void SettingsMenuV2::BuildContent(UiRect& body) {
   UiDropdown& languages = UiDropdown::Add(body, "Languages");
   UiKit::StyleDropdown(&languages);
   languages.rect().Put({0, 0}, {0, 0}, {0, kFoot + 4}, {kMenuWidth, 38});
-  languages.object().Add<LanguageDropdownUI>();
+  languages.object().Add<LanguageDropdownUI>().flags = FlagDatabase::OfLanguages();
   UiLabel& language = Section(body, "Dil", "Language", 2, 0, kMenuWidth);
   language.rect().Put({0, 0}, {0, 0}, {2, kFoot + 44}, {kMenuWidth, 20});
 

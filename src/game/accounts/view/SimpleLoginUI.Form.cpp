@@ -15,6 +15,7 @@
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/accounts/ClientLoginData.h"
+#include "game/accounts/FlagDatabase.h"
 #include "game/accounts/MobileSession.h"
 #include "game/accounts/view/LoginScreenFX.h"
 #include "game/accounts/view/LoginScreenshotCarousel.h"
@@ -70,7 +71,7 @@ void BuildLanguagePicker(UiRect& screen) {
   UiDropdown& languages = UiDropdown::Add(screen, "Languages");
   UiKit::StyleDropdown(&languages);
   languages.rect().Put({1, 1}, {1, 1}, {-24, -24}, {170, 38});
-  languages.object().Add<LanguageDropdownUI>();
+  languages.object().Add<LanguageDropdownUI>().flags = FlagDatabase::OfLanguages();
 }
 
 }  // namespace
