@@ -40,6 +40,17 @@ std::string KeyName(const SDL_Keysym& key) {
   return name;
 }
 
+std::set<std::string, std::less<>> NamedKeys() {
+  std::set<std::string, std::less<>> names;
+  for (int code = 0; code < SDL_NUM_SCANCODES; ++code) {
+    SDL_Keysym key{};
+    key.scancode = static_cast<SDL_Scancode>(code);
+    key.sym = SDL_GetKeyFromScancode(key.scancode);
+    if (const std::string name = KeyName(key); name.size() > 1) names.insert(name);
+  }
+  return names;
+}
+
 constexpr int kButtons[] = {0, 0, 2, 1};  // SDL counts left, middle, right from 1
 
 }  // namespace
@@ -221,8 +232,8 @@ struct Window::Machine : Referable {
     graphics->Draw(list, static_cast<int>(size.x), static_cast<int>(size.y), missing);
   }
 
-  // A model is drawn only when its looks change, perhaps long before the next photo. That one paints it first,
-  // so it may count as painted from now on.
+  // A model is drawn only when its looks change, perhaps long before the next photo. That one paints it
+  // first, so it may count as painted from now on.
   void KeepModels() {
     for (const ModelShot& shot : ModelShots::Current()) {
       unpainted[{shot.canvas.texture.get(), shot.area.x, shot.area.y}] = shot;
@@ -268,6 +279,7 @@ Window::Window(Program& program, const Setup& setup) : machine_(std::make_unique
   Input& input = Input::Current();
   input.screenSize = machine.PixelSize();
   SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(machine.window), &input.dotsPerInch, nullptr, nullptr);
+  input.namedKeys = NamedKeys();
   input.readClipboard = [] {
     const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
     return std::string(text ? text.get() : "");

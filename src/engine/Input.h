@@ -47,6 +47,9 @@ class Input {
   bool IsAnythingHeld() const { return !held_.empty() || buttonsHeld_ != 0; }
   // Control, or Command where that is the key for it.
   bool IsControlHeld() const;
+  // Those with names of more than one sign, for whoever has read a name in a file. Connected by the window;
+  // empty without one.
+  std::set<std::string, std::less<>> namedKeys;
   // For a text field: this frame's, in their order.
   const std::vector<KeyStroke>& keyStrokes() const { return keyStrokes_; }
   // The player writes in a text field, or has a list open: shortcuts must not act.

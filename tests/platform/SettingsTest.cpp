@@ -78,6 +78,18 @@ class AtSea : public Screen {
   AtSea() { ComeToSea("Ali"); }
 };
 
+TEST(Keys, AreTheDefaultOnesWhereAFileNamesNone) {
+  Program program({});
+  const Program::Use use(program);
+  Input::Current().namedKeys = {"F5"};
+  for (const auto& [action, key] :
+       {std::pair("Repair", "Warp"), std::pair("Attack", "Ş"), std::pair("Boarding", "F5")})
+    program.preferences.SetText(std::string("KeyBind_") + action, key);
+  EXPECT_EQ(SettingsControlsUI::GetSavedKey("Repair"), "Q") << "no keyboard has what the file says";
+  EXPECT_EQ(SettingsControlsUI::GetSavedKey("Attack"), "Ş");
+  EXPECT_EQ(SettingsControlsUI::GetSavedKey("Boarding"), "F5");
+}
+
 TEST_F(AtSea, AnActionGetsAnotherKey) {
   Menu().Show(Page::Keys);
   Frames(2);

@@ -5,7 +5,9 @@
 #include <stdexcept>
 #include <vector>
 
+#include "base/Text.h"
 #include "common/windows/InputBlocker.h"
+#include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
@@ -39,6 +41,12 @@ std::string PrefKey(const SettingsControlsUI::Action& action) {
   return fmt::format("KeyBind_{}", action.id);
 }
 
+// Letters and signs of any language are keys.
+bool IsKey(const std::string& name) {
+  const auto& named = Input::Current().namedKeys;
+  return Utf16Length(name) == 1 || (!name.empty() && named.empty()) || named.contains(name);
+}
+
 // Read once: keys are asked for many times a frame.
 struct Keys {
   std::array<std::string, kActions.size()> of;
@@ -46,7 +54,7 @@ struct Keys {
     const Preferences& preferences = Program::Current().preferences;
     for (size_t i = 0; i < of.size(); ++i) {
       of[i] = preferences.GetText(PrefKey(kActions[i]));
-      if (of[i].empty()) of[i] = kActions[i].defaultKey;
+      if (!IsKey(of[i])) of[i] = kActions[i].defaultKey;
     }
   }
 };

@@ -14,7 +14,8 @@ struct SettingsControlsUI {
   // In the order in which players see them.
   static std::span<const Action> Actions();
 
-  // The player's key, else the default one. Throws for an action that does not exist.
+  // The player's key, or the default one where he has none, or one that no keyboard has. Throws for an action
+  // that does not exist.
   static const std::string& GetSavedKey(std::string_view actionId);
   // Never while the player writes.
   static bool WentDown(std::string_view actionId);
