@@ -41,8 +41,9 @@ TEST_F(Rankings, OrderByScoreThenByAccount) {
     return Places(rankings.ServerGetTop(RankingType::BattlePoints, limit, account));
   };
   EXPECT_EQ(top(3, 34), "32 30 31 own 4");
-  EXPECT_EQ(top(20, 31), "32 30 31 34 own 3");
-  EXPECT_EQ(top(20, 33), "32 30 31 34 own 0");
+  EXPECT_EQ(top(20, 31), "32 30 31 34 33 own 3");
+  EXPECT_EQ(top(20, 33), "32 30 31 34 33 own 0");
+  EXPECT_EQ(rankings.ServerGetTop(RankingType::BattlePoints, 5).top.back().rank, 0) << "without a point";
   EXPECT_EQ(Places(Start().ServerGetTop(RankingType::BattlePoints, 3, 34)), "32 30 31 own 4") << "from disk";
 }
 

@@ -86,8 +86,8 @@ void RankingManagerOnline::ServerSetOfflineBattlePoint(int32_t accountId, int64_
 
 // One pass over all accounts, which keeps the best ones seen so far in a heap.
 template <class ScoreOf>
-RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t accountId,
-                                                       ScoreOf scoreOf) const {
+RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t accountId, ScoreOf scoreOf,
+                                                       int64_t leastScore) const {
   struct Place {
     int64_t score;
     int32_t account;
@@ -103,7 +103,7 @@ RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t acc
   std::vector<Place> best;
   for (const auto& [account, record] : *records_) {
     const Place place{scoreOf(record), account, &record};
-    if (place.score < 1 || staff.contains(account)) continue;
+    if (place.score < leastScore || staff.contains(account)) continue;
     if (asker && place < own) ++ahead;
     if (best.size() == limit) {
       if (!(place < best.front())) continue;
@@ -115,16 +115,18 @@ RankingManagerOnline::Board RankingManagerOnline::Rank(size_t limit, int32_t acc
   }
   std::sort_heap(best.begin(), best.end());
   Board board;
-  for (const Place& place : best)
-    board.top.push_back(
-        {static_cast<int32_t>(board.top.size()) + 1, place.account, place.record->name, place.score});
+  for (const Place& place : best) {
+    const int32_t rank = place.score > 0 ? static_cast<int32_t>(board.top.size()) + 1 : 0;
+    board.top.push_back({rank, place.account, place.record->name, place.score});
+  }
   if (asker && own.score > 0) board.own = {ahead + 1, accountId, asker->name, own.score};
   return board;
 }
 
 RankingManagerOnline::Board RankingManagerOnline::ServerGetTop(RankingType type, size_t limit,
                                                                int32_t accountId) const {
-  return Rank(limit, accountId, [type](const RankingRecord& record) { return record.Score(type); });
+  return Rank(
+      limit, accountId, [type](const RankingRecord& record) { return record.Score(type); }, 0);
 }
 
 RankingManagerOnline::Board RankingManagerOnline::ServerGetSeasonTop(int32_t season, size_t limit,

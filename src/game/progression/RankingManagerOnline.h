@@ -30,6 +30,7 @@ class RankingManagerOnline : public Component {
     std::vector<RankingEntry> top;
     RankingEntry own;  // of the account that asked
   };
+  // Those without points come last, with place 0.
   Board ServerGetTop(RankingType type, size_t limit, int32_t accountId = 0) const;
   Board ServerGetSeasonTop(int32_t season, size_t limit, int32_t accountId = 0) const;
 
@@ -74,7 +75,7 @@ class RankingManagerOnline : public Component {
   void Take(const Snapshot& snapshot);
   void ServerSeasonTick();
   template <class ScoreOf>
-  Board Rank(size_t limit, int32_t accountId, ScoreOf scoreOf) const;
+  Board Rank(size_t limit, int32_t accountId, ScoreOf scoreOf, int64_t leastScore = 1) const;
 
   // For all who ask how far the next rank is, for half a minute.
   struct RankNeeds {

@@ -31,7 +31,7 @@ constexpr Color kMedals[] = {{1, 0.82f, 0.35f, 1}, {0.82f, 0.86f, 0.92f, 1}, {0.
 void AddRow(UiRect& row, const RankingEntry& entry, bool isOwn) {
   const bool hasMedal = entry.rank >= 1 && entry.rank <= 3;
   UiLabel& place =
-      UiKit::Txt("Place", row, std::to_string(entry.rank), hasMedal ? 17 : 14,
+      UiKit::Txt("Place", row, entry.rank > 0 ? std::to_string(entry.rank) : "-", hasMedal ? 17 : 14,
                  hasMedal ? kMedals[entry.rank - 1] : UiKit::Sub, {TextSide::Center, TextHeight::Middle});
   place.rect().Put({0, 0.5f}, {0, 0.5f}, {4, 0}, {50, 26});
   UiLabel& name = UiKit::Txt("Name", row, entry.playerName, 15, isOwn ? UiKit::Title : UiKit::Text,
@@ -180,7 +180,7 @@ void RankingWindowV2::ShowAnswer() {
   Clear(*list_);
   status_->text = "";
   for (const RankingEntry& entry : top) {
-    const bool isOwn = entry.rank == myRank;
+    const bool isOwn = myRank > 0 && entry.rank == myRank;
     AddRow(Row(*list_, 34, isOwn ? "tab_on" : "tab"), entry, isOwn);
   }
   if (top.empty())
