@@ -37,7 +37,7 @@ struct Step {
   bool (*isDone)();
 };
 
-constexpr std::string_view kNextLevel = "En çok XP'yi görevler verir. {0} XP'de seviye sınavın açılır.";
+constexpr std::string_view kNextLevel = "Görevlerle XP topla, sınavı geç ve 2. seviyeye çık.";
 constexpr std::string_view kFirstHunt = "Görevler: \"İlk Av\" görevini al ve Red Korsar'ı batır.";
 constexpr Step kSteps[] = {
     {"Gemi → Gemi Paneli → Depo: bir top kuşan.", "Ship → Ship Panel → Depot: equip a cannon.",
@@ -61,7 +61,7 @@ constexpr Step kSteps[] = {
        const auto* harpoons = OfOwnShip<PlayerHarpoonOnline>();
        return harpoons && harpoons->GetCount(harpoons->selectedHarpoonId.Get()) > 0;
      }},
-    {kNextLevel, "Quests give the most XP. At {0} XP your level trial opens.",
+    {kNextLevel, "Earn quest XP, pass the test and reach level 2.",
      [] {
        const auto* level = OfOwnShip<PlayerLevelOnline>();
        return level && level->currentLevel > 1;
@@ -73,8 +73,7 @@ constexpr Step kSteps[] = {
 std::string WayToNextLevel(const Step& next) {
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
-  const int32_t required = level->GetRequiredXpForCurrentLevel();
-  if (level->questXp < required) return Format(HudUi::L(next.turkish, next.english), Grouped(required));
+  if (level->questXp < level->GetRequiredXpForCurrentLevel()) return HudUi::L(next.turkish, next.english);
   return quests->IsQuestActive("lv1_test")
              ? HudUi::L("Sınav başladı! Hedefini aşağıda görüyorsun.",
                         "The trial has begun! Its goal stands below.")
@@ -171,8 +170,7 @@ void FirstStepsTracker::Check() {
   if (now > heardFrom_ && done > lastDone_) UIAudioManager::PlayOpen();
   lastDone_ = done;
   const Step* next = std::ranges::find_if(kSteps, [](const Step& step) { return !step.isDone(); });
-  title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1} tamam)", "First Steps ({0} of {1} done)"), done,
-                        std::size(kSteps));
+  title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
   if (next != std::end(kSteps)) {
     step_->text = NpcNames::DisplayInText(Advice(*next)) + "  <color=#8FA3BF><size=85%>" +
                   HudUi::L("(rehber için tıkla)", "(click for guide)") + "</size></color>";
