@@ -51,12 +51,14 @@ function(corvane_test name)
   endif()
   target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest GTest::gmock GTest::gtest_main)
   target_precompile_headers(test_${name} REUSE_FROM test_support)
-  set(patience 300)
+  set(properties TIMEOUT 300)
   if(CORVANE_SANITIZE)
-    set(patience 3000)
+    # The thread sanitizer can't see the locks of libraries that were built without it, and some tests fork to kill
+    # a server.
+    set(properties TIMEOUT 3000 ENVIRONMENT TSAN_OPTIONS=ignore_noninstrumented_modules=1:die_after_fork=0)
   endif()
   gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60
-                       WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES TIMEOUT ${patience})
+                       WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES ${properties})
 endfunction()
 
 # A measurement: <name>.cpp of its folder below bench/, as a program. It may use what is shared there, and by tests.
