@@ -61,6 +61,8 @@ IslandDamageTable IslandManager::GetDamageTable(int32_t islandId) const {
     table.guilds.push_back({tag.empty() ? std::to_string(guild) : tag, damage});
   }
   std::ranges::stable_sort(table.guilds, std::greater(), &IslandDamage::damage);
+  constexpr size_t kMost = 50;  // everybody near a siege may ask all the time
+  if (table.guilds.size() > kMost) table.guilds.resize(kMost);
   return table;
 }
 
