@@ -19,6 +19,7 @@
 #include "engine/Settings.h"
 #include "game/accounts/AccountApi.h"
 #include "game/accounts/view/LoadingScreenUI.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopBarDrawers.h"
@@ -69,7 +70,8 @@ bool IsBusy() {
   const auto* fight = sea.First<CombatInfoPanelUI>();
   return KitWindow::OpenCount() > 0 || InputBlocker::IsTyping() || sea.First<LoadingScreenUI>() ||
          sea.First<TalismanChannelCountdownUI>() || (photos && photos->IsActive()) || !fight ||
-         fight->IsFighting() || OfOwnShip<ShipMovement>()->IsMoving();
+         fight->IsFighting() || OfOwnShip<PlayerStatsOnline>()->isDead ||
+         OfOwnShip<ShipMovement>()->IsMoving();
 }
 
 UiRect& List(const char* name, UiRect& column) {
