@@ -19,7 +19,7 @@ constexpr double kSecondsToAPlace = 60;      // on another map
 constexpr double kPause = 1.06;              // they read, shop, and look around
 // A peaceful crew answers only after a while. Wild ones fire at whoever comes near, each for such a part of
 // the time; less those of the main crew, who are hunted themselves.
-constexpr double kSecondsToAnswer = 3, kWildShipFires = 0.12, kHuntedShipFires = 0.065;
+constexpr double kSecondsToAnswer = 3, kWildShipFires = 0.2, kHuntedShipFires = 0.1;
 // A repair gives back half of the hull. Before it one sails away from wild crews.
 constexpr double kPartOfARepair = 0.5, kSecondsOfFlight = 8;
 constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
