@@ -18,8 +18,9 @@ constexpr double kSecondsToNextShip = 7, kSecondsToNextMonster = 10,
 constexpr double kSecondsToAPlace = 60;      // on another map
 constexpr double kPause = 1.06;              // they read, shop, and look around
 // A peaceful crew answers only after a while. Wild ones fire at whoever comes near, each for such a part of
-// the time; less those of the main crew, who are hunted themselves.
-constexpr double kSecondsToAnswer = 3, kWildShipFires = 0.2, kHuntedShipFires = 0.1;
+// the time; less those of the main crew, who are hunted themselves. Whoever reaches farther has somebody in
+// reach more often, and for longer.
+constexpr double kSecondsToAnswer = 3, kWildShipFires = 0.25, kHuntedShipFires = 0.13, kReach = 14;
 // A repair gives back half of the hull. Before it one sails away from wild crews.
 constexpr double kPartOfARepair = 0.5, kSecondsOfFlight = 8;
 constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
@@ -38,7 +39,8 @@ double StrayFire(const Catalogues& all, int32_t mapNumber) {
     const NpcTemplate& crew = *all.npcs.Find(row.npcPrefab);
     if (row.mapNumber != mapNumber || row.mapLayer != 1 || crew.detectionRange <= 0) continue;
     const bool isMain = &crew == &MainCrewOf(all, mapNumber);
-    fire += row.count * Fire(crew) * (isMain ? kHuntedShipFires : kWildShipFires);
+    fire += row.count * Fire(crew) * (isMain ? kHuntedShipFires : kWildShipFires) *
+            std::pow(crew.attackRange / kReach, 4);
   }
   return fire;
 }
