@@ -8,6 +8,7 @@
 
 #include "base/Log.h"
 #include "net/Knock.h"
+#include "net/Newcomers.h"
 #include "net/UdpSocket.h"
 
 namespace {
@@ -120,7 +121,7 @@ class UdpServer : public ServerTransport {
  private:
   struct Peer {
     int connection = 0;  // until the keys are exchanged
-    bool hasSpoken = false, hasSignedIn = false;
+    bool hasSpoken = false;
     SealedLine line;
     Bytes waiting;  // frames in a row, which are one frame as well
     SteadyClock::time_point nextPacket;
@@ -159,30 +160,23 @@ class UdpServer : public ServerTransport {
       // Connections that are not open yet are counted by the library.
       socket.host().duplicatePeers =
           IsThisMachine(from.host) ? ENET_PROTOCOL_MAXIMUM_PEER_ID : kMostFromOneAddress;
-      MakeRoom();
+      MakeRoom(from.host);
       return true;
     }
 
-    // When all places are taken, whoever has waited longest without signing in gives way.
-    void MakeRoom() {
+    void MakeRoom(enet_uint32 address) {
       const std::span all(socket.host().peers, kPeersPerPort);
-      constexpr auto kNever = SteadyClock::time_point::max();
-      const auto waitsSince = [this](const ENetPeer& at) {
-        const auto* peer = static_cast<const Peer*>(at.data);
-        return peer && peer->hasSignedIn ? kNever : TakenAt(at);
-      };
       // The library gives a newcomer the first that is free.
       auto place = std::ranges::find(all, ENET_PEER_STATE_DISCONNECTED, &ENetPeer::state);
       if (place == all.end()) {
-        place = std::ranges::min_element(all, {}, waitsSince);
-        if (waitsSince(*place) == kNever) return;
+        const auto givesWay = newcomers.WhoGivesWay();
+        if (!givesWay) return;
+        place = all.begin() + static_cast<std::ptrdiff_t>(*givesWay);
         place->data ? Drop(*place) : enet_peer_reset(&*place);
       }
-      TakenAt(*place) = SteadyClock::now();
+      newcomers.Take(static_cast<size_t>(place - all.begin()), address);
     }
-    SteadyClock::time_point& TakenAt(const ENetPeer& place) {
-      return takenAt[static_cast<size_t>(&place - socket.host().peers)];
-    }
+    size_t PlaceOf(const ENetPeer& at) { return static_cast<size_t>(&at - socket.host().peers); }
 
     void Welcome(ENetPeer& at) {
       if (!server.Enter(at.address.host)) return enet_peer_reset(&at);
@@ -193,7 +187,7 @@ class UdpServer : public ServerTransport {
     void Receive(ENetPeer& at, std::span<const uint8_t> data) {
       Peer& peer = *static_cast<Peer*>(at.data);
       if (peer.connection == 0) return Open(at, peer, data);
-      peer.hasSpoken = true;
+      if (!std::exchange(peer.hasSpoken, true)) newcomers.Speak(PlaceOf(at));
       if (!peer.line.Receive(data, kLargestFromClient, [&](Bytes frame) {
             server.inbox_.Put({TransportEvent::Received, peer.connection, std::move(frame), {}});
           }))
@@ -233,7 +227,8 @@ class UdpServer : public ServerTransport {
       expected = 0;
       std::vector<ENetPeer*> silent;
       for (const auto& [at, peer] : peers) {
-        if (!peer.hasSpoken && now - TakenAt(*at) > kLongestUntilHello) silent.push_back(at);
+        if (!peer.hasSpoken && now - newcomers.TakenAt(PlaceOf(*at)) > kLongestUntilHello)
+          silent.push_back(at);
       }
       for (ENetPeer* at : silent) Drop(*at);
     }
@@ -243,10 +238,7 @@ class UdpServer : public ServerTransport {
       if (found == players.end()) return;
       ENetPeer& at = *found->second;
       Peer& peer = *static_cast<Peer*>(at.data);
-      if (order == Order::KeepPlace) {
-        peer.hasSignedIn = true;
-        return;
-      }
+      if (order == Order::KeepPlace) return newcomers.Forget(PlaceOf(at));
       if (order == Order::Disconnect) {
         if (!peer.waiting.empty()) SendWaiting(at, peer);
         return enet_peer_disconnect_later(&at, 0);
@@ -291,7 +283,7 @@ class UdpServer : public ServerTransport {
     const int index;
     int lastConnection = 0;
     SteadyClock::time_point nextLook;
-    std::vector<SteadyClock::time_point> takenAt{kPeersPerPort};  // each of the library's places
+    Newcomers newcomers{kPeersPerPort};
     std::unordered_map<ENetPeer*, Peer> peers;
     std::unordered_map<int, ENetPeer*> players;  // those whose connection is open
     std::vector<ENetPeer*> hasWaiting;

@@ -109,7 +109,7 @@ TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
   enet_host_destroy(host);
 }
 
-TEST(Udp, GivesTheLongestWaitingStrangersPlaceToANewcomer) {
+TEST(Udp, GivesAStrangersPlaceToANewcomer) {
   const auto server = ListenOnUdp({.port = 47765, .ports = 1, .key = KeyPair::Make()});
   Events atServer(*server);
   const UdpConnector connect = ShareUdpSocket(2001);
@@ -126,12 +126,9 @@ TEST(Udp, GivesTheLongestWaitingStrangersPlaceToANewcomer) {
   const int first = atServer.Next().connection;
   atServer.Next();  // what it said
   come(1999);
-  int last = 0;
   for (int i = 0; i < 2 * 1999; ++i) {
     const TransportEvent event = atServer.Next();
-    if (event.kind != TransportEvent::Connected) continue;
-    if (last != 0) server->KeepPlace(last);
-    last = event.connection;
+    if (event.kind == TransportEvent::Connected) server->KeepPlace(event.connection);
   }
   come(1);
   const TransportEvent left = atServer.Next();

@@ -1,0 +1,39 @@
+// Who holds a port's places and has not signed in yet. When all places are taken, one of them gives way to
+// the next newcomer: of the address that holds most of them, so a crowd behind few addresses costs itself its
+// places, and nobody else.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <optional>
+#include <set>
+#include <unordered_map>
+#include <vector>
+
+class Newcomers {
+ public:
+  using SteadyClock = std::chrono::steady_clock;
+
+  explicit Newcomers(size_t places) : places_(places) {}
+
+  // Whoever held the place before has left it, with or without a word.
+  void Take(size_t place, uint32_t address);
+  void Speak(size_t place) { places_[place].hasSpoken = true; }
+  void Forget(size_t place);  // its holder has signed in
+  SteadyClock::time_point TakenAt(size_t place) const { return places_[place].takenAt; }
+
+  // Call it when no place is free. Of the address's places the oldest goes that never spoke. When all have
+  // spoken the newest goes, so that somebody always gets through, also behind an address that many share.
+  std::optional<size_t> WhoGivesWay() const;
+
+ private:
+  struct Place {
+    std::optional<uint32_t> address;  // none when free or signed in
+    bool hasSpoken = false;
+    SteadyClock::time_point takenAt;
+  };
+
+  std::vector<Place> places_;
+  std::unordered_map<uint32_t, std::vector<size_t>> heldBy_;
+  std::set<std::pair<size_t, uint32_t>> crowds_;  // each address, by the number of its places
+};
