@@ -147,7 +147,7 @@ class Contents {
     view.byteOffset = bytes.size();
     view.byteLength = values.size() * sizeof(Value);
     bytes.resize((bytes.size() + view.byteLength + 3) / 4 * 4);
-    std::memcpy(bytes.data() + view.byteOffset, values.data(), view.byteLength);
+    if (!values.empty()) std::memcpy(bytes.data() + view.byteOffset, values.data(), view.byteLength);
     model.bufferViews.push_back(view);
     tinygltf::Accessor accessor;
     accessor.bufferView = static_cast<int>(model.bufferViews.size()) - 1;
