@@ -103,8 +103,9 @@ TEST(Accounts, LetNobodyGuessForLong) {
     return count;
   };
   EXPECT_EQ(tries("Ali Reis"), Accounts::kMostFailures);
-  EXPECT_EQ(tries("ALI@deniz.tr"), 0) << "his other name is the same account";
-  EXPECT_EQ(tries("Kemal"), Accounts::kMostFailures) << "it tells nobody who has an account";
+  EXPECT_EQ(tries("ALI reiſ"), 0) << "the same name in other letters";
+  EXPECT_EQ(tries("ali@deniz.tr"), Accounts::kMostFailures) << "it tells nobody whose address this is";
+  EXPECT_EQ(tries("Kemal"), Accounts::kMostFailures) << "nor who has an account";
   const LoginRequest right{"Ali Reis", "yelken ve top"};
   EXPECT_THROW(accounts.Login(right, "10.0.0.1"), AccountError);
   EXPECT_TRUE(accounts.Login(right, "10.0.0.2")) << "who guesses locks nobody else out";

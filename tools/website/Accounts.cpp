@@ -140,17 +140,17 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
 
 std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, const std::string& visitor) {
   const std::lock_guard checking(passwords_);
-  std::string hash = nobodysPasswordHash_, guesser = ToLower(request.identity);
+  std::string hash = nobodysPasswordHash_;
   int32_t id = 0;
   {
     const std::lock_guard lock(gate_);
     if (const StoredAccount* account = Find(request.identity)) {
       hash = account->passwordHash;
       id = account->user.id;
-      guesser = account->user.username;
     }
   }
-  guesser = Sha256(guesser + '\n' + visitor);
+  // By what was typed: were a captain's name and address counted together, the answer would tell whose it is.
+  const std::string guesser = Sha256(ToUpper(request.identity) + '\n' + visitor);
   std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
     return each.second.latest <= since;
   });
