@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Log.h"
 #include "engine/Clock.h"
 #include "net/Network.h"
 
@@ -16,6 +15,11 @@ void Connection::Disconnect() {
   // What is on its way to the client still arrives.
   if (!out_.empty()) network_.serverTransport_->Send(number_, std::exchange(out_, {}));
   network_.serverTransport_->Disconnect(number_);
+}
+
+// Strangers can't push out what the log says of captains.
+bool Connection::MayWarn(fmt::string_view line) {
+  return (gateOpen_ ? network_.aboutCaptains_ : network_.aboutStrangers_).Admits(line, address_);
 }
 
 // Whether a command may run now by its rule. Counts what is dropped.
@@ -45,6 +49,6 @@ void Connection::ReportDrops() {
     if (const int dropped = std::exchange(allowance.dropped, 0); dropped > 0)
       calls += fmt::format(" {} ({})", allowance.command->name, dropped);
   }
-  LogWarning("[Network] Connection {} from {} sent commands too often; these were dropped:{}", number_,
-             address_, calls);
+  Warn("[Network] Connection {} from {} sent commands too often; these were dropped:{}", number_, address_,
+       calls);
 }

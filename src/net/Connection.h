@@ -5,6 +5,7 @@
 #include <deque>
 #include <string>
 
+#include "base/Log.h"
 #include "engine/Ref.h"
 #include "net/Observer.h"
 #include "net/Wire.h"
@@ -32,6 +33,12 @@ class Connection : public Referable {
   // The end is reported in a later frame, never inside this call.
   void Disconnect();
 
+  // A line of the log about this client, unless there are too many of its kind.
+  template <class... Arguments>
+  void Warn(fmt::format_string<Arguments...> line, Arguments&&... arguments) {
+    if (MayWarn(line)) LogWarning(line, std::forward<Arguments>(arguments)...);
+  }
+
  private:
   friend class Network;
   Connection(Network& network, int number, std::string address, bool isHost)
@@ -43,6 +50,7 @@ class Connection : public Referable {
     double usedUntil = 0;
     int dropped = 0;
   };
+  bool MayWarn(fmt::string_view line);
   bool Use(const CallInfo& command);
   void ReportDrops();
 

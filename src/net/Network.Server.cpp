@@ -107,8 +107,8 @@ void Network::EnterScene(Connection& connection) {
 
 void Network::Close(Connection& connection, std::string_view reason) {
   if (connection.closing_) return;
-  LogWarning("[Network] Connection {} from {} is closed: {}", connection.number(), connection.address(),
-             reason);
+  connection.Warn("[Network] Connection {} from {} is closed: {}", connection.number(), connection.address(),
+                  reason);
   connection.out_.clear();
   connection.Disconnect();
 }
@@ -140,6 +140,8 @@ void Network::ReceiveFromClients() {
       found->second->Disconnect();
     return true;
   });
+  aboutStrangers_.Tick();
+  aboutCaptains_.Tick();
   secondsInFrame_ = 0;
   for (const auto& connection : connections_) {
     connection->secondsInFrame_ = 0;

@@ -15,6 +15,7 @@
 #include <string>
 
 #include "net/Connection.h"
+#include "net/ModestLog.h"
 #include "net/NetworkIdentity.h"
 #include "net/Transport.h"
 
@@ -276,6 +277,7 @@ class Network {
   Connection* hostConnection_ = nullptr;
   double secondsInFrame_ = 0;  // that the commands and messages of all have taken
   std::vector<Leaving> leaving_;
+  ModestLog aboutStrangers_{"people who have not signed in"}, aboutCaptains_{"captains"};
   // The smoothed fields of an object as they travel, encoded once for all who see it. Objects have seats so
   // that thousands of clients, who each look up all they see, do so in little memory.
   struct Seat {

@@ -58,3 +58,13 @@ inline void PrepareBoats(Program& program) {
   network.onlineScene = "Sea";
   network.playerTemplate = "Boat";
 }
+
+// For tests with a manager of their own.
+template <class Other>
+Other& ReplaceManager(Program& program) {
+  const Program::Use use(program);
+  BoatManager& manager = *program.scene.First<BoatManager>();
+  Object& object = manager.object();
+  object.Remove(manager);
+  return object.Add<Other>();
+}

@@ -60,15 +60,6 @@ class Manager : public BoatManager {
   void OnServerDisconnect(Connection&) override { Fail(); }
 };
 
-template <class Other>
-Other& ReplaceManager(Program& program) {
-  const Program::Use use(program);
-  BoatManager& manager = *program.scene.First<BoatManager>();
-  Object& object = manager.object();
-  object.Remove(manager);
-  return object.Add<Other>();
-}
-
 void Prepare(Program& program) {
   PrepareBoats(program);
   program.scene.RegisterTemplate("Boat", [](Object& object) {

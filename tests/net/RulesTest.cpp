@@ -2,6 +2,7 @@
 
 #include "Boat.h"
 #include "TwoCaptains.h"
+#include "base/Format.h"
 
 namespace {
 
@@ -68,6 +69,14 @@ void Prepare(Program& program) {
     object.Add<Secret>();
   });
 }
+
+// Only Ali has an account.
+class Doorman : public BoatManager {
+ public:
+  void OnServerConnect(Connection& connection) override {
+    if (connection.address() == "10.0.1.1") connection.OpenLoginGate();
+  }
+};
 
 struct Pair : TwoCaptains {
   Pair() : TwoCaptains(Prepare) {}
@@ -258,7 +267,7 @@ TEST(Manners, RawBytesAreChecked) {
       {10, 3, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF},  // a ping that is too short
   };
   for (const Bytes& frame : frames) {
-    auto client = world.network.Connect();
+    auto client = world.network.Connect(Format("10.0.0.{0}", &frame - frames.data()));
     world.Run(100ms);
     client->Send({1, 2});  // the online scene stands
     world.Run(100ms);
@@ -278,6 +287,37 @@ TEST(Manners, RawBytesAreChecked) {
   flood->Send(pings);
   world.Run(100ms);
   EXPECT_TRUE(log.Has("it sends more than it may"));
+}
+
+TEST(Manners, StrangersDoNotFillTheLog) {
+  World world(Prepare);
+  ReplaceManager<Doorman>(world.server()).playerTemplate = "Boat";
+  Program& captain = world.AddClient("ali", "10.0.1.1");
+  ASSERT_TRUE(world.RunUntil([&] { return Player(captain) != nullptr; }));
+  const LogRecorder log;
+  const auto babble = [&](const std::string& address, int times) {
+    for (int i = 0; i < times; ++i) {
+      const auto client = world.network.Connect(address);
+      world.Run(50ms);
+      client->Send({0x80});
+      world.Run(50ms);
+    }
+  };
+  babble("10.0.0.1", 20);
+  EXPECT_EQ(log.Count("from 10.0.0.1 is closed"), 3);
+  babble("10.0.0.2", 4);
+  EXPECT_EQ(log.Count("from 10.0.0.2 is closed"), 3);
+  for (int i = 0; i < 60; ++i) babble(Format("10.0.2.{0}", i), 1);
+  EXPECT_EQ(log.Count("is closed"), 60);
+  In(captain, [] { Network::Current().SendToServer(Whisper{"nobody listens"}); });
+  world.Run(1s);
+  EXPECT_TRUE(log.Has("from 10.0.1.1 is closed")) << "what captains do is counted apart";
+  world.Run(60s);
+  EXPECT_TRUE(
+      log.Has("24 more lines about people who have not signed in in a minute, from 8 addresses, most of "
+              "them from 10.0.0.1 (17), "));
+  babble("10.0.0.1", 1);
+  EXPECT_EQ(log.Count("from 10.0.0.1 is closed"), 4);
 }
 
 TEST(Manners, AGameThatHangsIsLostInTheEnd) {

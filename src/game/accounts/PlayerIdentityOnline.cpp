@@ -105,11 +105,11 @@ std::optional<UserDto> PlayerIdentityOnline::ServerParseVerifiedUser(const std::
 }
 
 void PlayerIdentityOnline::ServerRejectLogin(std::string_view reason) {
-  LogWarning("[PlayerIdentityOnline] Giriş reddedildi ({}) — connId={}", reason,
-             connection() ? connection()->number() : -1);
   ServerAuditLog::Signal("login.rejected", playerId, playerName.Get(),
                          "Giriş reddedildi: " + std::string(reason), AuditSeverity::Alert);
   if (!connection()) return;
+  connection()->Warn("[PlayerIdentityOnline] Giriş reddedildi ({}) — connId={} adres={}", reason,
+                     connection()->number(), connection()->address());
   ToOwner<&PlayerIdentityOnline::TargetLoginRejected>();
   connection()->Disconnect();
 }

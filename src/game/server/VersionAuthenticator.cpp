@@ -73,7 +73,8 @@ void VersionAuthenticator::OnFrame() {
     const auto& [connection, deadline] = entry;
     if (!connection) return true;
     if (now < deadline) return false;
-    LogWarning("[VersionAuthenticator] connId={} sürüm bildirmedi, kapatılıyor.", connection->number());
+    connection->Warn("[VersionAuthenticator] connId={} adres={} sürüm bildirmedi, kapatılıyor.",
+                     connection->number(), connection->address());
     connection->Disconnect();
     return true;
   });
@@ -97,8 +98,9 @@ void VersionAuthenticator::OnHello(Connection& connection, const VersionHelloMes
     network.SendTo(connection, VersionResultMessage{true, minimum, std::nullopt});
     return network.Accept(connection);
   }
-  LogWarning("[VersionAuthenticator] Reddedildi ({}) connId={} istemci={} protokol={} gerekli={}", *reason,
-             connection.number(), Short(hello.version), Short(hello.protocol), minimum);
+  connection.Warn(
+      "[VersionAuthenticator] Reddedildi ({}) connId={} adres={} istemci={} protokol={} gerekli={}", *reason,
+      connection.number(), connection.address(), Short(hello.version), Short(hello.protocol), minimum);
   network.SendTo(connection, VersionResultMessage{false, std::string(highest), reason});
   network.Reject(connection);
 }
