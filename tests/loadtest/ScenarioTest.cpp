@@ -3,6 +3,8 @@
 
 #include <regex>
 
+#include "game/loadtest/LoadTestMode.h"
+#include "game/loadtest/Scenario.h"
 #include "support/ScenarioCast.h"
 
 namespace {
@@ -27,13 +29,36 @@ bool HasRow(std::string_view rows, std::string_view pattern) {
   return std::regex_search(rows.begin(), rows.end(), std::regex("(^|\n)" + expression + "(\n|$)"));
 }
 
-// Panels and buttons that are beside the screen, or below others.
-const std::vector<const char*> kLayoutFaults = {"uw_*_OFFSCREEN,*", "uw_*_OVERLAP,*", "uw_*_CLICK_*",
-                                                "uw_*_missing,*", "uw_*_panel,* OFFSCREEN *"};
+// Panels and buttons that are beside the screen or below others, buttons that open nothing, and a sea without
+// the names of its columns and rows.
+const std::vector<const char*> kLayoutFaults = {
+    "uw_*_OFFSCREEN,*",         "uw_*_OVERLAP,*", "uw_*_CLICK_*",  "uw_*_missing,*",
+    "uw_*_panel,* OFFSCREEN *", "uw_*_opened,*",  "uw_*_coords,*", "uw_*_coords_*,labels on screen=0 *"};
+
+Routine PlayShort(Scenario& scenario) {
+  co_await scenario.BotsJoin(1, 0);
+  scenario.Done();
+}
 
 struct Scenarios : testing::TestWithParam<Expectation> {};
 
 }  // namespace
+
+TEST(Scenario, SaysNothingMoreOfBotsOnceItHasEnded) {
+  BotWorld world;
+  world.AddBot(1, {"-idletest", "-idleseconds", "9999"});
+  world.Run(10s);
+  auto& scenario = *In(
+      world.server(), [] { return &Scene::Current().Add("Scenario").Add<Scenario>("short.csv", PlayShort); });
+  ASSERT_TRUE(world.RunUntil([&] { return scenario.HasEnded(); }));
+  const Path rows = In(world.server(), [&] {
+    scenario.Ship(0).Destroy();
+    return LoadTestMode::LogDir() / "short.csv";
+  });
+  world.Run(1s);
+  world.StopServer();
+  EXPECT_EQ(ReadFile(rows), "done,True\n");
+}
 
 TEST_P(Scenarios, WriteWhatTheyExpect) {
   const auto& [name, expected, mustNotCome] = GetParam();
@@ -124,7 +149,7 @@ INSTANTIATE_TEST_SUITE_P(
                      "8_run_3 (expect entered),entered=True *",
                      "8_run_4 *,entered=False refused=BONUSMAP_DAILY_LIMIT *",
                      "8_set_unlimited,limit=0 saved_pref=0 B_sees=0",
-                     "8_run_5_unlimited *,entered=True *",
+                     "8_run_5_unlimited *,entered=True * limit=0",
                      "8_run_6 *,entered=False *",
                      "7b_after_logout,*SAVED",
                      "v35_settings_first_click,panel_open=True *",
@@ -163,9 +188,11 @@ INSTANTIATE_TEST_SUITE_P(
         Expectation{"guildname", {"guildname_after,Sea Wolves"}},
         Expectation{"line", {"20,1,50.0,*,probe,0.0,0,0,0,0,0"}},
         Expectation{"guildsearch",
-                    {"guild_rows_before_apply,0,*ZZT*Başvur*", "guild_pending_on_login,0,1",
-                     "guild_rows_unrelated_search,0,*ZZT*İptal Et*", "guild_server_pending_after_cancel,0,0",
-                     "guild_in_guild_after_leave,0,0"}},
+                    {"guild_rows_before_apply,0,*ZZT*Başvur*", "guild_apply_target,0,1",
+                     "guild_pending_on_login,0,1", "guild_rows_unrelated_search,0,*ZZT*İptal Et*",
+                     "guild_cancel_row_unrelated_search,0,1", "guild_cancel_row_search,0,1",
+                     "guild_pending_after_cancel_click,0,0", "guild_rows_after_cancel_click,0,*ZZT*Başvur*",
+                     "guild_server_pending_after_cancel,0,0", "guild_in_guild_after_leave,0,0"}},
         Expectation{"mojo",
                     {"mojo_ui_rows_after_0,* mojo=299", "mojo_ui_rows_after_3,* mojo=174"},
                     {"mojo_ui_rows_after_3,0 *"}},
@@ -175,9 +202,10 @@ INSTANTIATE_TEST_SUITE_P(
             {"bm_ui_row,Yeşil Harita *1/10 *", "bm_ui_entered,21/1", "bm_ui_leave_button_visible,True",
              "bm_ui_after_exit,1/1", "bm_ui_row_after,Yeşil Harita *2/10 *"}},
         Expectation{"languages",
-                    {"i18n_bulk_Turkish,*", "i18n_server_msg_English,shown='You are not in a guild.' *",
+                    {"i18n_bulk_Turkish,*", "i18n_bulk_Romanian,*",
+                     "i18n_server_msg_English,shown='You are not in a guild.' *",
                      "i18n_server_msg_German,shown='Du bist in keiner Flotte.' *", "i18n_done,True"},
-                    {"i18n_bulk_*_sample,*"}},
+                    {"i18n_bulk_*_sample,*", "i18n_bulk_*,templates ok=0 *", "i18n_bulk_*,*plain ok=0/*"}},
         Expectation{"scale",
                     {"uiscale_2_applied_150,percent=150 saved=150 *", "uiscale_3_trophy_75,560x*",
                      "uiscale_done,True"}},
@@ -193,7 +221,9 @@ INSTANTIATE_TEST_SUITE_P(
              "inputmode_sim_5_finger_taps,mode=Touch flips=0 *", "inputmode_sim_8_two_fingers,Touch *",
              "inputmode_1_touch,enabled=True canvas=1/rc *", "inputmode_2_pc,enabled=False canvas=0/norc *",
              "inputmode_4_pc_hotkey_selects_ammo,*selected=explosive", "inputmode_done,True"}},
-        Expectation{"topbar", {"topbar_bar,* overlaps=0", "topbar_vision,* x1.090 castleVision%=9 *"}},
+        Expectation{"topbar",
+                    {"topbar_rt,AdminButton active=True *", "topbar_bar,* overlaps=0",
+                     "topbar_vision,* x1.090 castleVision%=9 *"}},
         Expectation{"pumpkins",
                     {"round1,spawned=3 (expect 3 first round) *",
                      "topbar_puzzle_claim,interactable=True complete=True",

@@ -77,6 +77,7 @@ void Scenario::MayLeave(int32_t bot) {
 
 // Before the routines go on.
 void Scenario::OnFrame() {
+  if (HasEnded()) return;
   const auto left = std::find_if(ships_.begin(), ships_.end(), [](const Ref<Object>& ship) { return !ship; });
   if (left == ships_.end()) return;
   StopAllRoutines();

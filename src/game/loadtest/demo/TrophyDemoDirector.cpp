@@ -186,7 +186,10 @@ Routine TrophyDemoDirector::WinTheTrophy() {
     }
     co_await Attack(target);
     const double patience = Clock::Current().RealTime() + 12;
-    while (target && !isWon() && Clock::Current().RealTime() < patience) co_await NextFrame{};
+    // He may sail away meanwhile.
+    while (target && !isWon() && Clock::Current().RealTime() < patience &&
+           Distance(PlaceOf(*target), OwnPlace()) < 12)
+      co_await NextFrame{};
   }
   co_await WaitFor("won", isWon, 0);
   co_await GameSeconds{0.4};

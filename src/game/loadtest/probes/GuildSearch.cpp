@@ -39,6 +39,14 @@ size_t RowOf(std::string_view word) {
   return row;
 }
 
+// The guild whose row offers to take the application back; 0 where none does.
+int32_t CancelRow() {
+  for (size_t row = 0; const Object* seen = Seen::Find(kRow, row); ++row) {
+    if (seen->FindBelow("CancelButton")) return Own().searchResults.at(row).guildId;
+  }
+  return 0;
+}
+
 // By the fields of the window.
 Routine Search(LoadTestMode::Bot& bot, std::string word) {
   if (Object* field = Seen::Find("GuildPanelUI/SearchInput")) field->Get<UiTextField>()->Set(word);
@@ -56,6 +64,8 @@ Routine Apply(LoadTestMode::Bot& bot) {
   co_await Search(bot, kTag);
   bot.Row("guild_rows_before_apply,0", "{}", DescribeRows());
   const size_t row = RowOf(kTag);
+  const auto& guilds = Own().searchResults;
+  bot.Row("guild_apply_target,0", "{}", row < guilds.size() ? guilds[row].guildId : 0);
   if (const Object* seen = Seen::Find(kRow, row)) {
     for (const UiButton* button : seen->GetAllBelow<UiButton>()) LoadTestMode::Bot::ClickUi(button->object());
   }
@@ -71,9 +81,15 @@ Routine Check(LoadTestMode::Bot& bot) {
     const std::string key = word.empty() ? "search" : "unrelated_search";
     bot.Row("guild_pending_after_" + key + ",0", "{}", Pending());
     bot.Row("guild_rows_" + key + ",0", "{}", DescribeRows());
+    bot.Row("guild_cancel_row_" + key + ",0", "{}", CancelRow());
   }
-  if (!Seen::Find(kCancel)) bot.Row("guild_cancel_click,0", "NO CANCEL ROW TO CLICK");
-  co_await bot.Click(kCancel, 3);
+  if (CancelRow() == 0) {
+    bot.Row("guild_cancel_click,0", "NO CANCEL ROW TO CLICK");
+  } else {
+    co_await bot.Click(kCancel, 3);
+    bot.Row("guild_pending_after_cancel_click,0", "{}", Pending());
+    bot.Row("guild_rows_after_cancel_click,0", "{}", DescribeRows());
+  }
   co_await Search(bot, "");
   bot.Row("guild_server_pending_after_cancel,0", "{}", Pending());
   bot.Row("guild_rows_final,0", "{}", DescribeRows());

@@ -118,8 +118,10 @@ Routine ProbeTopBar(LoadTestMode::Bot& bot) {
   CloseWelcome();
   const auto* bar = Scene::Current().First<TopPanelUI>();
   if (!bar) throw std::runtime_error("no TopPanelUI");
-  if (Object* staff = bar->object().FindBelow("AdminButton"); staff && words.Has("-topbaradmin"))
+  if (Object* staff = bar->object().FindBelow("AdminButton"); staff && words.Has("-topbaradmin")) {
     staff->SetActive(true);
+    co_await bot.Click("Group_Menu", 1);  // it is an entry of this menu
+  }
   co_await NextFrame{};
   DescribeButtons(bot, bar->object());
   MeasureButtons(bot, bar->object());

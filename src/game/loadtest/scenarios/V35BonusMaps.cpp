@@ -43,13 +43,13 @@ Routine GoHome(Scenario& scenario) {
 Routine OneRun(Scenario& scenario, std::string key) {
   scenario.Of<PlayerItemInventoryOnline>(kA).ServerAddItem(kItem, 1);
   const std::string refusal = Maps(scenario).ServerCanEnter(0);
+  const int32_t limit = Maps(scenario).dailyLimit;  // staff may change it during the run
   if (refusal.empty()) Maps(scenario).ServerEnter(0);
   co_await RealSeconds{1.5};
   const bool hasEntered = Maps(scenario).IsInRun();
   co_await WinRun(scenario);
   scenario.Row(key, "entered={} refused={} runs_today={} limit={}", hasEntered,
-               refusal.empty() ? "-" : refusal, Maps(scenario).StateOf(0).runsToday,
-               Maps(scenario).dailyLimit);
+               refusal.empty() ? "-" : refusal, Maps(scenario).StateOf(0).runsToday, limit);
   co_await GoHome(scenario);
 }
 
