@@ -2,8 +2,8 @@
 // without names or lengths; nobody writes a reader or writer by hand. Small numbers of either sign are short.
 //
 //   std::optional<T>               a presence flag first
-//   std::vector<T>, std::string    count + 1 first, where 0 stands for the null that only an optional can
-//   hold enumerations                   as numbers, unknown values too
+//   std::vector<T>, std::string    count + 1 first; 0 is the null that only an optional can hold
+//   enumerations                   as numbers, unknown values too
 //
 // A value that is too large throws WireError at the sender before anything is sent; malformed bytes throw it
 // at the receiver, who then closes the connection.

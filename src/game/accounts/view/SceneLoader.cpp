@@ -22,7 +22,7 @@ SceneLoader* SceneLoader::Instance() {
 
 std::string SceneLoader::PickTip() const {
   if (tipKeys.empty()) return {};
-  const int choice = Random::Current().Range(0, static_cast<int>(tipKeys.size()));
+  const int choice = Random::Current().Whole(0, static_cast<int>(tipKeys.size()));
   return LocalizationManager::L(tipKeys[static_cast<size_t>(choice)], "");
 }
 

@@ -45,9 +45,9 @@ class MarketWindowV2 : public KitWindow {
   static Offers Items(Source source);
   // New designs take the places of the first designs, those of countries after the others.
   static void PutNewDesignsFirst(Offers& offers);
-  // With the captain's discounts; nothing when it cannot be paid at all.
   // Those that the captain has here.
   std::string Discounts() const;
+  // With the captain's discounts; nothing when it cannot be paid at all.
   std::optional<int64_t> TotalPrice(const MarketItemDefinition& offer, int32_t amount) const;
   // Where there is room, what it would cost without discounts stands before it.
   std::string PriceText(const MarketItemDefinition& offer, int32_t amount, bool hasRoom = false) const;
