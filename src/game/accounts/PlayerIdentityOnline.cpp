@@ -157,7 +157,7 @@ void PlayerIdentityOnline::ServerWelcome() {
   const int32_t accountId = playerId;
   CorvaneNetworkManager::ServerRegisterOnlineAccount(accountId, connection());
   ConnectionIp::Remember(accountId, connection());
-  CorvaneNetworkManager::Events().loggedIn.Raise(*this);
+  CorvaneNetworkManager::Events().loggedIn.Raise(object());
   const auto address = ConnectionIp::Of(accountId, connection());
   const auto tag = address ? ConnectionIp::Tag(*address) : std::nullopt;
   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, playerName.Get(),
@@ -171,7 +171,7 @@ void PlayerIdentityOnline::ServerWelcome() {
 void PlayerIdentityOnline::ServerOpenGate() {
   if (!connection() || connection()->IsLoginGateOpen()) return;
   connection()->OpenLoginGate();
-  CorvaneNetworkManager::Events().accountLoaded.Raise(*this);
+  CorvaneNetworkManager::Events().accountLoaded.Raise(object());
 }
 
 Routine PlayerIdentityOnline::ServerLoadLoginDataStaggered(int32_t accountId) {

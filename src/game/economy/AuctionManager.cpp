@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/content/AuctionDefinition.h"
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
@@ -16,10 +17,8 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
 namespace {
@@ -57,8 +56,8 @@ Routine AuctionManager::Open() {
   if (bids_.IsNew()) TakeOverOldBids();
   StartAuction(true);
   Every(kInterval, kInterval, [this] { FinishWhenDue(); });
-  CorvaneNetworkManager::Events().accountLoaded.Subscribe(
-      *this, [this](PlayerIdentityOnline& captain) { DeliverPending(captain.playerId); });
+  OnlineAccounts::Events().accountLoaded.Subscribe(
+      *this, [this](const Object& ship) { DeliverPending(Captain::Of(ship).account); });
 }
 
 AuctionManager::AuctionSlot& AuctionManager::Bids::Of(const std::string& itemId) {
@@ -127,7 +126,7 @@ void AuctionManager::Award(size_t place) {
   slot = {.itemId = slot.itemId,
           .currentBid = lot.startingBid,
           .lastWinnerName = winner > 0 ? slot.bidderName : ""};
-  const bool isAtSea = CorvaneNetworkManager::GetOnlineConnection(winner);
+  const bool isAtSea = OnlineAccounts::GetOnlineConnection(winner);
   bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
     isGiven = isAtSea && Delivery::Give(winner, {*PrizeOf(lot.itemType, lot.itemId, lot.amount)},

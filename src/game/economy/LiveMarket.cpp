@@ -1,4 +1,5 @@
 #include "game/economy/LiveMarket.h"
+#include "common/Captain.h"
 
 #include <algorithm>
 #include <set>
@@ -9,14 +10,13 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
+#include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/LiveConfig.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/economy/MarketItemTexts.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
 // A member that is missing has these values: only price, currency and amount keep those of the designers.
@@ -222,8 +222,9 @@ void LiveMarket::OnStart() {
   CheckFile();
   Every(kInterval, kInterval, [this] { CheckFile(); });
   // Also when there is none: the client may still have that of its last voyage.
-  CorvaneNetworkManager::Events().loggedIn.Subscribe(*this, [this](PlayerIdentityOnline& captain) {
-    if (captain.connection()) Network::Current().SendTo(*captain.connection(), NewsOf(packed_));
+  OnlineAccounts::Events().loggedIn.Subscribe(*this, [this](const Object& ship) {
+    if (Connection* captain = Captain::Of(ship).ship->owner())
+      Network::Current().SendTo(*captain, NewsOf(packed_));
   });
 }
 
@@ -355,7 +356,7 @@ std::string LiveMarket::CatalogJson() {
 
 // ---- The client applies what it says
 
-void LiveMarket::Listen() {
+void LiveMarket::OnCreate() {
   Network::Current().OnMessageFromServer<LiveMarketNews>([](const LiveMarketNews& news) {
     const std::string_view packed(reinterpret_cast<const char*>(news.catalogue.data()),
                                   news.catalogue.size());

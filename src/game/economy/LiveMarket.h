@@ -23,9 +23,6 @@ class LiveMarket : public Component {
   static void Apply(std::string_view json);
   // After each Apply: windows show other prices now.
   static Event<>& Changed();
-  // Client: applies what the server sends.
-  static void Listen();
-
   // ---- Server, for the operator's website
   // Also becomes the file. Throws like Apply.
   void ServerWriteAndApply(const std::string& json);
@@ -33,6 +30,7 @@ class LiveMarket : public Component {
   // All offers and packs, with the designers' values beside those of today.
   static std::string CatalogJson();
 
+  void OnCreate() override;
   void OnStart() override;
 
  private:

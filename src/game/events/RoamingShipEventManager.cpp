@@ -9,6 +9,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Text.h"
+#include "common/OnlineAccounts.h"
 #include "common/content/Catalogue.h"
 #include "common/content/NpcNames.h"
 #include "common/content/NpcTemplate.h"
@@ -17,11 +18,9 @@
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/events/KrakenSchedule.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/server/ServerRestartManager.h"
 #include "net/Network.h"
 
@@ -103,9 +102,9 @@ Routine RoamingShipEventManager::Open() {
   if (event.spawnOnServerStart && event.eventActive)
     lastSlot_.ChangeUnsaved([now](int64_t& slot) { slot = now - 1; });
   Every(1, 1, [this] { Tick(); });
-  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [this](PlayerIdentityOnline& captain) {
+  OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](const Object& captainsShip) {
     constexpr double kLooksRound = 8;
-    After(kLooksRound, [this, ship = Ref(captain.identity()), round = *lastSlot_] {
+    After(kLooksRound, [this, ship = Ref(captainsShip.Get<NetworkIdentity>()), round = *lastSlot_] {
       if (ship && round == *lastSlot_) TellNewcomer(*ship);
     });
   });

@@ -1,5 +1,7 @@
 #include "game/loadtest/LocalTestAccountFiller.h"
+#include "common/Captain.h"
 
+#include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -16,13 +18,13 @@
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Connection.h"
 
 void LocalTestAccountFiller::OnCreate() {
-  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [](PlayerIdentityOnline& player) {
-    if (player.connection()->IsHost()) Fill(player.object(), player.playerId);
+  OnlineAccounts::Events().accountLoaded.Subscribe(*this, [](const Object& ship) {
+    const Captain captain = Captain::Of(ship);
+    if (captain.ship->owner()->IsHost()) Fill(ship, captain.account);
   });
 }
 

@@ -10,17 +10,16 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/ConnectionIp.h"
 #include "engine/Clock.h"
 #include "engine/CommandLine.h"
 #include "engine/Object.h"
 #include "engine/Program.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "net/Network.h"
 
 namespace {
@@ -73,8 +72,9 @@ void LoadTestMode::ServerLogger::UseFakeIps() {
 }
 
 void LoadTestMode::ServerLogger::OnCreate() {
-  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [this](PlayerIdentityOnline& player) {
-    if (player.playerId > BotAccountBase && armed_.insert(player.playerId).second) Arm(player.object());
+  OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](const Object& ship) {
+    const int32_t captain = Captain::Of(ship).account;
+    if (captain > BotAccountBase && armed_.insert(captain).second) Arm(ship);
   });
 }
 

@@ -1,7 +1,6 @@
 #include "game/server/CorvaneNetworkManager.h"
 
 #include <algorithm>
-#include <map>
 
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
@@ -10,67 +9,21 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Program.h"
-#include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/MobileSession.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
-#include "game/economy/LiveMarket.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/server/VersionAuthenticator.h"
-#include "game/social/SocialNet.h"
 #include "game/staff/StaffGate.h"
-
-namespace {
-
-const ProgramLocal<std::map<int32_t, Ref<Connection>>> onlineByAccountId;
-const ProgramLocal<CorvaneNetworkManager::SessionEvents> sessionEvents;
-
-}  // namespace
-
-CorvaneNetworkManager::SessionEvents& CorvaneNetworkManager::Events() {
-  return *sessionEvents;
-}
-
-// ---- The registry
-
-int CorvaneNetworkManager::OnlineAccountCount() {
-  return static_cast<int>(onlineByAccountId->size());
-}
-
-Connection* CorvaneNetworkManager::GetOnlineConnection(int32_t accountId) {
-  const auto found = onlineByAccountId->find(accountId);
-  return found == onlineByAccountId->end() ? nullptr : found->second.Get();
-}
-
-bool CorvaneNetworkManager::IsAccountOnlineOnOtherConnection(int32_t accountId,
-                                                             const Connection* connection) {
-  const Connection* registered = GetOnlineConnection(accountId);
-  return registered && registered != connection;
-}
-
-void CorvaneNetworkManager::ServerRegisterOnlineAccount(int32_t accountId, Connection* connection) {
-  if (!ServerGuard() || accountId < 1 || !connection) return;
-  (*onlineByAccountId)[accountId] = connection;
-  Events().onlineCountChanged.Raise(OnlineAccountCount());
-}
-
-bool CorvaneNetworkManager::ServerUnregisterOnlineAccount(int32_t accountId, const Connection* connection) {
-  const auto found = onlineByAccountId->find(accountId);
-  if (!connection || found == onlineByAccountId->end() || found->second.id() != connection->id())
-    return false;
-  onlineByAccountId->erase(found);
-  Events().onlineCountChanged.Raise(OnlineAccountCount());
-  return true;
-}
 
 // ---- The end of a session
 
 void CorvaneNetworkManager::ServerLogOut(Object& ship, const Connection* connection) {
   auto* player = ship.Get<PlayerIdentityOnline>();
   if (!player || !ServerUnregisterOnlineAccount(player->playerId, connection)) return;
-  Events().loggedOut.Raise(*player);
+  Events().loggedOut.Raise(ship);
   const int64_t seconds = ActivityLog::SessionEnded(player->playerId);
   std::string data = Format("{{\"sec\":{0}", seconds);
   if (const auto* wallet = ship.Get<PlayerWalletOnline>()) {
@@ -156,8 +109,6 @@ void CorvaneNetworkManager::OnServerStop() {
 void CorvaneNetworkManager::OnClientStart() {
   wasInGame_ = false;
   ServerNotice::Listen();
-  LiveMarket::Listen();
-  SocialNet::RegisterClient();
 }
 
 void CorvaneNetworkManager::OnClientDisconnect() {

@@ -1,15 +1,15 @@
 #include "game/social/BountyManager.h"
+#include "common/Captain.h"
 
 #include <algorithm>
 
 #include "base/Format.h"
+#include "common/OnlineAccounts.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/GroupManager.h"
 #include "game/social/SocialNet.h"
 #include "net/Network.h"
@@ -30,9 +30,9 @@ int64_t BountyManager::BountyFor(int32_t streak) {
 }
 
 void BountyManager::OnCreate() {
-  CorvaneNetworkManager::Events().loggedIn.Subscribe(*this, [](const PlayerIdentityOnline& captain) {
-    if (auto* profile = captain.Sibling<PlayerShipProfileOnline>())
-      profile->bounty = BountyFor(PlayerSaveUtility::LoadInt(captain.playerId, kSaveKey));
+  OnlineAccounts::Events().loggedIn.Subscribe(*this, [](const Object& ship) {
+    if (auto* profile = ship.Get<PlayerShipProfileOnline>())
+      profile->bounty = BountyFor(PlayerSaveUtility::LoadInt(Captain::Of(ship).account, kSaveKey));
   });
   PlayerCombatOnline::CaptainSunk().Subscribe(*this, [](const PlayerCombatOnline::Kill& kill) {
     auto* killer = kill.killer.Get<PlayerShipProfileOnline>();

@@ -9,7 +9,6 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/DuelManager.h"
 #include "game/social/GroupManager.h"
 #include "game/social/SocialNet.h"

@@ -1,20 +1,20 @@
 #include "game/social/DuelManager.h"
+#include "common/Captain.h"
 
 #include <algorithm>
 #include <set>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/OnlineAccounts.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/GroupManager.h"
 #include "game/social/SocialNet.h"
 #include "net/Network.h"
@@ -113,12 +113,13 @@ void DuelManager::OnCreate() {
   network.OnMessageFromClient<DuelRequestMsg>([](const Connection& sender, const DuelRequestMsg& request) {
     if (DuelManager* duels = Instance()) duels->OnRequest(sender, request);
   });
-  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [this](const PlayerIdentityOnline& captain) {
-    TellOfInvites(captain.playerId);
-    if (const auto duel = DuelOf(captain.playerId))
+  OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](const Object& ship) {
+    const int32_t captain = Captain::Of(ship).account;
+    TellOfInvites(captain);
+    if (const auto duel = DuelOf(captain))
       SendState(*duel);  // on another device now
     else
-      GiveBack(captain.playerId);
+      GiveBack(captain);
   });
   counters_.Load(*this);
   Every(1, 1, [this] { Tick(); });

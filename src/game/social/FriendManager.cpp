@@ -1,14 +1,14 @@
 #include "game/social/FriendManager.h"
+#include "common/Captain.h"
 
 #include <algorithm>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/OnlineAccounts.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/GroupManager.h"
 #include "game/social/SocialNet.h"
 #include "net/Network.h"
@@ -51,11 +51,9 @@ void FriendManager::OnCreate() {
       [](const Connection& sender, const FriendRequestMsg& request) {
         if (auto* friends = Scene::Current().First<FriendManager>()) friends->OnRequest(sender, request);
       });
-  auto& events = CorvaneNetworkManager::Events();
-  events.loggedIn.Subscribe(*this,
-                            [this](const PlayerIdentityOnline& captain) { OnLogin(captain.playerId); });
-  events.loggedOut.Subscribe(*this,
-                             [this](const PlayerIdentityOnline& captain) { OnLogout(captain.playerId); });
+  auto& events = OnlineAccounts::Events();
+  events.loggedIn.Subscribe(*this, [this](const Object& ship) { OnLogin(Captain::Of(ship).account); });
+  events.loggedOut.Subscribe(*this, [this](const Object& ship) { OnLogout(Captain::Of(ship).account); });
 }
 
 void FriendManager::OnRequest(const Connection& sender, const FriendRequestMsg& request) {

@@ -6,14 +6,13 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/SocialNet.h"
 #include "net/Network.h"
 
@@ -34,7 +33,7 @@ double Now() {
 // ---- What all social features share
 
 Connection* GroupManager::ConnOf(int32_t accountId) {
-  Connection* captain = CorvaneNetworkManager::GetOnlineConnection(accountId);
+  Connection* captain = OnlineAccounts::GetOnlineConnection(accountId);
   return captain && captain->player() ? captain : nullptr;
 }
 
@@ -137,11 +136,9 @@ void GroupManager::OnCreate() {
   network.OnMessageFromClient<GroupRequestMsg>([](const Connection& sender, const GroupRequestMsg& request) {
     if (GroupManager* groups = Instance()) groups->OnRequest(sender, request);
   });
-  auto& events = CorvaneNetworkManager::Events();
-  events.loggedIn.Subscribe(*this,
-                            [this](const PlayerIdentityOnline& captain) { OnLogin(captain.playerId); });
-  events.loggedOut.Subscribe(*this,
-                             [this](const PlayerIdentityOnline& captain) { OnLogout(captain.playerId); });
+  auto& events = OnlineAccounts::Events();
+  events.loggedIn.Subscribe(*this, [this](const Object& ship) { OnLogin(Captain::Of(ship).account); });
+  events.loggedOut.Subscribe(*this, [this](const Object& ship) { OnLogout(Captain::Of(ship).account); });
 }
 
 void GroupManager::OnRequest(const Connection& sender, const GroupRequestMsg& request) {

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/saving/SavedText.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
@@ -12,7 +13,6 @@
 #include "engine/Scene.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "net/Network.h"
 
@@ -42,9 +42,9 @@ Routine GuildManagerOnline::Load() {
   }
   isReady_ = true;
   RepairUnsafeNames();
-  CorvaneNetworkManager::Events().accountLoaded.Subscribe(*this, [this](PlayerIdentityOnline& captain) {
-    ServerUpdateMember(captain.object());
-    ShowTo(captain.playerId);
+  OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](Object& ship) {
+    ServerUpdateMember(ship);
+    ShowTo(Captain::Of(ship).account);
   });
   for (const auto* early : scene().All<PlayerIdentityOnline>()) ShowTo(early->playerId);
   CollectTaxes();

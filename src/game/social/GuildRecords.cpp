@@ -8,8 +8,8 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/OnlineAccounts.h"
 #include "common/saving/SavedText.h"
-#include "game/server/CorvaneNetworkManager.h"
 
 namespace {
 
@@ -78,8 +78,7 @@ const GuildMemberData* GuildData::GetApplication(int32_t accountId) const {
 std::vector<GuildMemberSnapshot> GuildData::GetMemberSnapshots() const {
   std::vector<GuildMemberSnapshot> snapshots;
   for (const auto& [account, name, level, rank] : members)
-    snapshots.push_back(
-        {account, name, level, rank, CorvaneNetworkManager::IsAccountCurrentlyOnline(account)});
+    snapshots.push_back({account, name, level, rank, OnlineAccounts::IsAccountCurrentlyOnline(account)});
   return snapshots;
 }
 

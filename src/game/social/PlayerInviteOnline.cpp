@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/content/Catalogue.h"
 #include "common/operators/ConnectionIp.h"
 #include "common/saving/ActivityLog.h"
@@ -14,8 +15,8 @@
 #include "engine/Clock.h"
 #include "game/economy/Delivery.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/InviteCodes.h"
+#include "net/Network.h"
 
 namespace {
 
@@ -91,8 +92,8 @@ std::string NameOf(int32_t accountId) {
 }
 
 bool IsFromSameAddress(int32_t accountA, int32_t accountB) {
-  return ConnectionIp::SameIp(accountA, CorvaneNetworkManager::GetOnlineConnection(accountA), accountB,
-                              CorvaneNetworkManager::GetOnlineConnection(accountB));
+  return ConnectionIp::SameIp(accountA, OnlineAccounts::GetOnlineConnection(accountA), accountB,
+                              OnlineAccounts::GetOnlineConnection(accountB));
 }
 
 std::vector<Goods> GoodsOf(const InviteDatabase::Reward& reward) {

@@ -4,6 +4,7 @@
 #include "game/social/DuelManager.h"
 #include "game/social/FriendManager.h"
 #include "game/social/GroupManager.h"
+#include "game/social/SocialNet.h"
 #include "game/social/view/CompanyHud.h"
 #include "game/social/view/DuelPanelUI.h"
 #include "game/social/view/FriendPanelUI.h"
@@ -13,6 +14,7 @@
 namespace {
 
 void AddToSea(Scene& sea) {
+  SocialNet::RegisterClient();
   sea.Build("Social", [](Object& social) {
     social.Add<GroupManager>();
     social.Add<BountyManager>();

@@ -2,13 +2,14 @@
 
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/staff/AdminSystem.h"
 #include "game/staff/CaptainsShipParts.h"
+#include "net/Network.h"
 
 void AdminSystem::CmdAdminSearchPlayer(int32_t targetAccountId) {
   FoundCaptain answer{.accountId = targetAccountId};
@@ -47,7 +48,7 @@ void AdminSystem::TargetAdminOnlineList(std::vector<OnlineCaptain> captains) {
 }
 
 void AdminSystem::CmdRequestOnlineCount() {
-  ToOwner<&AdminSystem::TargetOnlineCount>(CorvaneNetworkManager::OnlineAccountCount());
+  ToOwner<&AdminSystem::TargetOnlineCount>(OnlineAccounts::OnlineAccountCount());
 }
 
 void AdminSystem::CmdAdminListStaff() {

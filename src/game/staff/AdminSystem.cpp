@@ -4,11 +4,11 @@
 
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/localization/HudUi.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/ProgramLocal.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/staff/CaptainsShipParts.h"
 
 namespace {
@@ -32,7 +32,7 @@ std::string AdminSystem::GetAdminDisplayName() const {
 }
 
 void AdminSystem::OnServerStart() {
-  CorvaneNetworkManager::Events().onlineCountChanged.Subscribe(*this, [this](int count) {
+  OnlineAccounts::Events().onlineCountChanged.Subscribe(*this, [this](int count) {
     if (IsModerator()) ToOwner<&AdminSystem::TargetOnlineCount>(count);
   });
 }

@@ -12,7 +12,6 @@
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"

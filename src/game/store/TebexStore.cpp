@@ -14,10 +14,10 @@
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"
+#include "net/Network.h"
 
 namespace {
 

@@ -5,15 +5,14 @@
 #include "base/Format.h"
 #include "base/Json.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
 #include "engine/InBackground.h"
 #include "engine/Scene.h"
-#include "game/accounts/PlayerIdentityOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/PlayerChatOnline.h"
 #include "net/Network.h"
 
@@ -109,8 +108,8 @@ void BotDetectionSystem::OnStart() {
   PlayerCombatOnline::AttackOrdered().Subscribe(*this, Tells<PlayerCombatOnline>(ReportAttack));
   PlayerItemInventoryOnline::UseOrdered().Subscribe(*this, Tells<PlayerItemInventoryOnline>(ReportItem));
   PlayerChatOnline::LineReceived().Subscribe(*this, Tells<PlayerChatOnline>(ReportChat));
-  CorvaneNetworkManager::Events().loggedOut.Subscribe(
-      *this, [](const PlayerIdentityOnline& player) { ReportSessionEnd(player.playerId); });
+  OnlineAccounts::Events().loggedOut.Subscribe(
+      *this, [](const Object& ship) { ReportSessionEnd(Captain::Of(ship).account); });
 }
 
 Routine BotDetectionSystem::Start() {

@@ -4,6 +4,7 @@
 #include "base/AtomicFileUtility.h"
 #include "base/Format.h"
 #include "common/Captain.h"
+#include "common/OnlineAccounts.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
@@ -22,15 +23,15 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/server/CorvaneNetworkManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/staff/AdminSystem.h"
+#include "game/staff/CaptainsGoods.h"
 #include "game/staff/InventoryIdResolver.h"
 #include "game/staff/Punishments.h"
 #include "game/staff/bots/BotDetectionSystem.h"
-#include "game/staff/CaptainsGoods.h"
 #include "game/staff/console/AdminConsoleOps.h"
 #include "game/staff/console/ServerFrameStats.h"
+#include "net/Network.h"
 
 namespace {
 
@@ -117,7 +118,7 @@ JsonValue JsonOf(const std::optional<Punishment>& punishment) {
 }  // namespace
 
 Object* AdminConsoleOps::FindOnline(int32_t accountId) {
-  const Connection* captain = CorvaneNetworkManager::GetOnlineConnection(accountId);
+  const Connection* captain = OnlineAccounts::GetOnlineConnection(accountId);
   return captain && captain->player() ? &captain->player()->object() : nullptr;
 }
 

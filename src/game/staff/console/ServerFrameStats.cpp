@@ -1,11 +1,11 @@
 #include "game/staff/console/ServerFrameStats.h"
+#include "common/OnlineAccounts.h"
 
 #include <algorithm>
 
 #include "engine/Clock.h"
 #include "engine/FrameCost.h"
 #include "engine/Scene.h"
-#include "game/server/CorvaneNetworkManager.h"
 
 namespace {
 
@@ -43,7 +43,7 @@ void ServerFrameStats::OnFrame() {
   current_.t = ToUnixSeconds(clock.UtcNow());
   current_.avg = static_cast<float>(sumMs_ / frames_);
   current_.work = static_cast<float>(sumWorkMs_ / frames_);
-  current_.online = CorvaneNetworkManager::OnlineAccountCount();
+  current_.online = OnlineAccounts::OnlineAccountCount();
   past_.push_back(std::exchange(current_, {}));
   if (past_.size() > kWindowsKept) past_.pop_front();
   windowStart_ = now;
