@@ -47,7 +47,8 @@ TEST(ContentTexts, EveryRecordSpeaksAllLanguages) {
   }
   for (const TrophyDefinition& trophy : content.trophies) {
     expect("TROPHY_NAME_" + trophy.trophyId, trophy.displayName);
-    EXPECT_TRUE(turkishByKey.contains("TROPHY_STAT_" + trophy.statKey)) << trophy.statKey;
+    EXPECT_TRUE(turkishByKey.contains("TROPHY_STAT_" + std::string(EnumName(trophy.statKey))))
+        << trophy.trophyId;
     for (const TrophyRequirement& requirement : trophy.unlockRequirements) {
       if (requirement.requirementKey.starts_with("hit:")) continue;
       expect("TROPHY_REQ_" + ToUpper(requirement.requirementKey), requirement.displayText);

@@ -105,24 +105,12 @@ void CheckQuests(ContentLoader& loader, const Catalogues& all) {
 }
 
 void CheckTrophies(ContentLoader& loader, const Catalogues& all) {
-  const std::set<std::string_view> stats = {"MonsterDamagePercent",
-                                            "NpcDamagePercent",
-                                            "PlayerDamagePercent",
-                                            "DamageTakenReductionPercent",
-                                            "MaxHpFlat",
-                                            "ChestRewardPercent",
-                                            "PlayerDamageTakenReductionPercent",
-                                            "NpcGoldPercent",
-                                            "QuestXpPercent",
-                                            "SpeedPercent",
-                                            "BpPercent",
-                                            "BoardingStealBonusPercent"};
   loader.Each(all.trophyShelves, [&](const TrophyShelfDefinition& shelf) {
     loader.Require(!shelf.slots.empty(), "slots is empty");
   });
   loader.Each(all.trophies, [&](const TrophyDefinition& trophy) {
     loader.Known(all.trophyShelves, trophy.shelfId);
-    loader.Require(stats.contains(trophy.statKey), Format("there is no stat \"{0}\"", trophy.statKey));
+    loader.Require(trophy.statKey != TrophyStat::None, "statKey is missing");
     loader.Require(trophy.effectText.find("{0}") != std::string::npos &&
                        trophy.effectTextEnglish.find("{0}") != std::string::npos,
                    "effectText and effectTextEnglish need {0}, the place of the value");

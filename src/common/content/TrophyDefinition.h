@@ -10,6 +10,25 @@
 #include "base/Json.h"
 #include "base/Numbers.h"
 
+enum class TrophyStat : int32_t {
+  None,  // no trophy's
+  MonsterDamagePercent,
+  NpcDamagePercent,
+  PlayerDamagePercent,
+  DamageTakenReductionPercent,
+  MaxHpFlat,
+  ChestRewardPercent,
+  PlayerDamageTakenReductionPercent,
+  NpcGoldPercent,
+  QuestXpPercent,
+  SpeedPercent,
+  BpPercent,
+  BoardingStealBonusPercent
+};
+ENUM_NAMES(TrophyStat, MonsterDamagePercent, NpcDamagePercent, PlayerDamagePercent,
+           DamageTakenReductionPercent, MaxHpFlat, ChestRewardPercent, PlayerDamageTakenReductionPercent,
+           NpcGoldPercent, QuestXpPercent, SpeedPercent, BpPercent, BoardingStealBonusPercent)
+
 // 0 of a currency is not charged.
 struct TrophySlotCost {
   int64_t goldCost = 0;
@@ -58,7 +77,7 @@ struct TrophyDefinition {
   std::string icon;
   std::string description;
   std::string shelfId;
-  std::string statKey;
+  TrophyStat statKey = TrophyStat::None;
   // What the stat is, with {0} for the value: "Alınan hasar −%{0}".
   std::string effectText;
   std::string effectTextEnglish;

@@ -171,7 +171,7 @@ int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victi
   const double all = static_cast<double>(theirs->gold);
   const float share =
       Clamp01(ContentOf<PlayerShipTemplate>().stealPercent +
-              TrophyBonusManager::GetBonusPercent(object(), "BoardingStealBonusPercent") / 100);
+              TrophyBonusManager::GetBonusPercent(object(), TrophyStat::BoardingStealBonusPercent) / 100);
   int64_t gold = RoundHalfEven<int64_t>(double{share} * all);
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::BoardingGoldPercent);
   if (castle > 0) gold = RoundHalfEven<int64_t>((castle / 100.0 + 1) * static_cast<double>(gold));

@@ -44,7 +44,8 @@ int32_t PlayerCombatOnline::CalculateGroupDamage(const std::vector<CannonGroup>&
 int32_t PlayerCombatOnline::WithTargetBonuses(int32_t damage, const Combatant& target) const {
   if (target.kind() == Kind::Tower) return damage;
   const bool isNpc = target.kind() == Kind::NpcShip;
-  damage = TrophyBonusManager::Boost(object(), isNpc ? "NpcDamagePercent" : "PlayerDamagePercent", damage);
+  damage = TrophyBonusManager::Boost(
+      object(), isNpc ? TrophyStat::NpcDamagePercent : TrophyStat::PlayerDamagePercent, damage);
   const auto* skin = Sibling<ShipSkinBonusManager>();
   if (!skin) return damage;
   return ScaleHalfEven(damage, isNpc ? skin->GetNpcDamageMultiplier() : skin->GetPlayerDamageMultiplier());

@@ -188,7 +188,8 @@ Routine PlayerHarpoonOnline::Throw(Ref<Combatant> monster, const HarpoonDefiniti
   inFlight_.Land(shot);
   if (!monster || monster->currentHp < 1) co_return;
 
-  const int64_t boosted = TrophyBonusManager::Boost(object(), "MonsterDamagePercent", harpoon.damage);
+  const int64_t boosted =
+      TrophyBonusManager::Boost(object(), TrophyStat::MonsterDamagePercent, harpoon.damage);
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::HarpoonDamagePercent);
   const auto damage = static_cast<int32_t>(ScaleHalfEven(boosted, 1 + std::max(castle, 0.0f) / 100));
   const Vec2 place = monster->object().position().Flat();

@@ -49,12 +49,13 @@ PlayerStatsOnline::Reduced PlayerStatsOnline::ServerLockIncomingDamage(int32_t a
   if (reduced.shieldUsed) reduced.amount = ScaleHalfEven(reduced.amount, kShield);
   if (const auto* skin = Sibling<ShipSkinBonusManager>())
     reduced.amount = std::max(0, ScaleHalfEven(reduced.amount, skin->GetDamageReductionMultiplier()));
-  reduced.amount = TrophyBonusManager::Reduce(object(), "DamageTakenReductionPercent", reduced.amount);
+  reduced.amount =
+      TrophyBonusManager::Reduce(object(), TrophyStat::DamageTakenReductionPercent, reduced.amount);
   reduced.amount =
       Reduce(reduced.amount, PlayerCastleOnline::Get(object(), CastleStat::DamageTakenReductionPercent));
   if (attacker && attacker->object().Get<PlayerStatsOnline>()) {
     reduced.amount =
-        TrophyBonusManager::Reduce(object(), "PlayerDamageTakenReductionPercent", reduced.amount);
+        TrophyBonusManager::Reduce(object(), TrophyStat::PlayerDamageTakenReductionPercent, reduced.amount);
   }
   return reduced;
 }

@@ -35,7 +35,7 @@ Goods ContentsOf(const ChestRewardEntry& row, int32_t amount, const Object& capt
   if (const auto* skin = captain.Get<ShipSkinBonusManager>())
     amount = ScaleHalfEven(amount, skin->GetChestRewardMultiplier());
   const int64_t boosted =
-      BetaBoost::Loot(TrophyBonusManager::Boost(captain, "ChestRewardPercent", int64_t{amount}));
+      BetaBoost::Loot(TrophyBonusManager::Boost(captain, TrophyStat::ChestRewardPercent, int64_t{amount}));
   switch (row.rewardType) {
     case ChestRewardType::Pearl:
       return {Goods::Pearl, boosted};

@@ -102,5 +102,5 @@ std::string_view NpcIdentityOnline::ExtraKillKey() const {
 }
 
 int64_t NpcIdentityOnline::BoostGold(const Object& captain, int64_t gold) const {
-  return TrophyBonusManager::Boost(captain, "NpcGoldPercent", gold);
+  return TrophyBonusManager::Boost(captain, TrophyStat::NpcGoldPercent, gold);
 }

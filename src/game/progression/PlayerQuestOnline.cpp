@@ -292,7 +292,7 @@ void PlayerQuestOnline::Reward(const QuestDefinition& quest) {
   auto* level = Sibling<PlayerLevelOnline>();
   if (!level) return;
   level->ServerAddQuestXp(BetaBoost::Xp(
-      TrophyBonusManager::Boost(object(), "QuestXpPercent", RewardUtil::QuestXpOf(quest.rewards))));
+      TrophyBonusManager::Boost(object(), TrophyStat::QuestXpPercent, RewardUtil::QuestXpOf(quest.rewards))));
   if (quest.isLevelTest) level->ServerTryLevelUp();
 }
 

@@ -90,7 +90,7 @@ int64_t PlayerRankingStatsOnline::WithBonuses(int64_t amount) const {
     amount = static_cast<int64_t>(std::ceil(static_cast<float>(amount) * 1.1f));
   if (const auto* skin = Sibling<ShipSkinBonusManager>())
     amount = RoundHalfEven<int64_t>(static_cast<double>(amount) * skin->GetBpMultiplier());
-  return TrophyBonusManager::Boost(object(), "BpPercent", amount);
+  return TrophyBonusManager::Boost(object(), TrophyStat::BpPercent, amount);
 }
 
 int64_t PlayerRankingStatsOnline::ServerAddBattlePoint(int64_t amount, Caller caller) {

@@ -68,11 +68,11 @@ float PlayerTrophyOnline::GetProgress(const TrophyDefinition& trophy) const {
 // ---- What they do for the ship
 
 // Asked with every shot.
-float PlayerTrophyOnline::SumSlottedBonus(std::string_view statKey) const {
+float PlayerTrophyOnline::SumSlottedBonus(TrophyStat stat) const {
   float sum = 0;
   for (const auto& [slot, trophyId] : slotAssignments) {
     const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(trophyId);
-    if (!trophy || trophy->statKey != statKey) continue;
+    if (!trophy || trophy->statKey != stat) continue;
     const int32_t* slotLevel = slotLevels.Find(slot);
     const int32_t level = std::min(GetTrophyLevel(trophyId), slotLevel ? *slotLevel : 0);
     if (level > 0 && level <= trophy->MaxLevel())
@@ -83,11 +83,11 @@ float PlayerTrophyOnline::SumSlottedBonus(std::string_view statKey) const {
 
 void PlayerTrophyOnline::RefreshBonuses() {
   if (auto* stats = Sibling<PlayerStatsOnline>()) {
-    const int32_t hp = std::max(0, RoundHalfEven(SumSlottedBonus("MaxHpFlat")));
+    const int32_t hp = std::max(0, RoundHalfEven(SumSlottedBonus(TrophyStat::MaxHpFlat)));
     stats->ServerRefitHull(hp - std::exchange(appliedHp_, hp));
   }
   if (auto* movement = Sibling<ShipMovement>())
-    movement->trophySpeedMultiplier = 1 + SumSlottedBonus("SpeedPercent") / 100;
+    movement->trophySpeedMultiplier = 1 + SumSlottedBonus(TrophyStat::SpeedPercent) / 100;
 }
 
 // ---- With the account

@@ -14,6 +14,7 @@
 #include "common/saving/PlayerModule.h"
 #include "engine/Routine.h"
 
+enum class TrophyStat : int32_t;
 struct TrophyDefinition;
 struct TrophySlotCost;
 
@@ -38,7 +39,7 @@ class PlayerTrophyOnline : public PlayerModule {
   std::vector<int32_t> GetRequirementProgress(const TrophyDefinition& trophy) const;
   float GetProgress(const TrophyDefinition& trophy) const;  // 0 to 1, of all requirements together
   // Of all trophies in slots that are for that stat.
-  float SumSlottedBonus(std::string_view statKey) const;
+  float SumSlottedBonus(TrophyStat stat) const;
 
   // ---- Server: what a captain does. Nothing for an empty key and for less than 1
   static void ServerAdd(const Object& captain, std::string_view key, int64_t amount);

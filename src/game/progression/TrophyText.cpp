@@ -31,10 +31,8 @@ std::string TrophyText::Effect(const TrophyDefinition& trophy, int32_t levelInde
   if (levelIndex < 0 || levelIndex >= trophy.MaxLevel()) return {};
   const TrophyLevelEffect& level = trophy.levels[levelIndex];
   const std::string value = FormatValue(level.bonusValue);
-  if (!trophy.statKey.empty()) {
-    const std::string text = LocalizationManager::L("TROPHY_STAT_" + trophy.statKey, "");
-    if (HasPlace(text)) return Format(text, value);
-  }
+  const std::string text = LocalizationManager::L("TROPHY_STAT_" + std::string(EnumName(trophy.statKey)), "");
+  if (HasPlace(text)) return Format(text, value);
   return level.effectDescription.empty() ? FormatOrRaw(trophy.effectText, value) : level.effectDescription;
 }
 

@@ -46,7 +46,7 @@ std::string State() {
       Pearls(), MaxHp(), Own().GetSlotLevel("shelf_1", 0), Own().GetSlotLevel("shelf_2", 0),
       Own().GetSlotLevel("shelf_2", 1), Own().GetTrophyLevel(kRenegade), Own().GetTrophyLevel(kFrozen),
       InSlot("shelf_2", 0), InSlot("shelf_2", 1), InSlot("shelf_1", 0),
-      Own().SumSlottedBonus("NpcDamagePercent"));
+      Own().SumSlottedBonus(TrophyStat::NpcDamagePercent));
 }
 
 std::string ProgressOfLedger() {
@@ -99,7 +99,7 @@ Routine UseTheRoom(Bot& bot) {
   Write(bot, "state_start", State());
   int64_t pearls = Pearls();
   const auto spent = [&pearls] { return std::exchange(pearls, Pearls()) - Pearls(); };
-  const auto bonus = [] { return Own().SumSlottedBonus("NpcDamagePercent"); };
+  const auto bonus = [] { return Own().SumSlottedBonus(TrophyStat::NpcDamagePercent); };
 
   co_await Raise(bot, TrophyRoom::Slot("shelf_2", 0), "a_open_s2_0");
   Write(bot, "a_slot_level", Own().GetSlotLevel("shelf_2", 0));

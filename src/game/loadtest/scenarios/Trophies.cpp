@@ -128,7 +128,7 @@ Routine PlayTrophies(Scenario& scenario) {
     };
     scenario.Row("server_state",
                  "npcDmg%={} maxHp={} speedMul={:.2f} slots s1_0={} s2_0={} s2_1={} renegade={} frozen={}",
-                 TrophyBonusManager::GetBonusPercent(scenario.Ship(0), "NpcDamagePercent"),
+                 TrophyBonusManager::GetBonusPercent(scenario.Ship(0), TrophyStat::NpcDamagePercent),
                  scenario.Of<PlayerStatsOnline>(0).maxHp, scenario.Of<ShipMovement>(0).trophySpeedMultiplier,
                  trophies.GetSlotLevel("shelf_1", 0), trophies.GetSlotLevel("shelf_2", 0),
                  trophies.GetSlotLevel("shelf_2", 1), inSlot("t_renegade_colours", "shelf_2"),
