@@ -5,7 +5,6 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/MapRulesOnline.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/ProgramLocal.h"
@@ -17,10 +16,10 @@
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/combat/PvpRules.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
-#include "game/social/DuelManager.h"
 #include "net/Network.h"
 
 Event<PlayerCombatOnline&>& PlayerCombatOnline::AttackOrdered() {
@@ -76,9 +75,7 @@ bool PlayerCombatOnline::MayShootAt(const Combatant& target) const {
     return false;
   const auto* location = Sibling<MapLocationOnline>();
   if (!location || !location->IsSameMap(other.Get<MapLocationOnline>())) return false;
-  return target.kind() != Combatant::Kind::CaptainsShip ||
-         MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
-         DuelManager::AreDueling(object(), other);
+  return target.kind() != Combatant::Kind::CaptainsShip || PvpRules::MayFight(object(), other);
 }
 
 std::vector<CannonGroup> PlayerCombatOnline::CannonsInReach(const Combatant& target) const {

@@ -7,12 +7,12 @@
 #include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PvpRules.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
@@ -32,10 +32,7 @@ int32_t Reduce(int32_t amount, float percent) {
 }
 
 bool MayHurt(const Object& attacker, const Object& victim) {
-  const auto* location = victim.Get<MapLocationOnline>();
-  if (!location || &attacker == &victim || !attacker.Get<PlayerStatsOnline>()) return true;
-  return MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
-         DuelManager::AreDueling(victim, attacker);
+  return &attacker == &victim || !attacker.Get<PlayerStatsOnline>() || PvpRules::MayFight(attacker, victim);
 }
 
 }  // namespace

@@ -8,7 +8,6 @@
 #include "common/content/HarpoonDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "common/windows/InputBlocker.h"
@@ -22,6 +21,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PvpRules.h"
 #include "game/combat/ShipAttackPower.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
@@ -35,7 +35,6 @@
 #include "game/sea/SelectionRingFX.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "game/sea/ShipSpriteController.h"
-#include "game/social/DuelManager.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 
@@ -47,12 +46,8 @@ Vec2 PlaceOf(const Component& part) {
   return part.object().position().Flat();
 }
 
-// Of two captains on a peaceful map only a duel makes enemies.
 bool IsRival(const Object& own, const Combatant& target) {
-  const auto* location = own.Get<MapLocationOnline>();
-  return target.kind() == Combatant::Kind::CaptainsShip && location &&
-         (MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) ||
-          DuelManager::AreDueling(own, target.object()));
+  return target.kind() == Combatant::Kind::CaptainsShip && PvpRules::MayFight(own, target.object());
 }
 
 Object& AddRing(Combatant& target, Color color) {
