@@ -65,3 +65,39 @@ TEST_F(Siege, NobodyCheatsTheVictorByEndingHisGuild) {
   world.Run(1s);
   EXPECT_EQ(In(world.server(), [&] { return Islands().GetOwnerGuildId(kIsland); }), GuildOf(kVeli));
 }
+
+TEST_F(Siege, AnOwnerWhoEndsHisGuildLosesOnlyTheIsland) {
+  Found(kAli, "Kara Bayrak", "KB");
+  Found(kVeli, "Mavi", "MV");
+  const auto slot = [&](int32_t number) {
+    return In(world.server(), [&] { return Islands().GetTowerSlotSnapshot(kIsland, number); });
+  };
+  In(world.server(), [&] {
+    const int32_t owner = GuildOf(kAli);
+    Islands().ServerGiveIsland(kIsland, owner);
+    int64_t cost = 0;
+    std::string refusal;
+    Islands().ServerUpdateSlotHp(kIsland, 11, 5000);
+    EXPECT_TRUE(Islands().ServerBuildOrChangeTower(owner, kIsland, 2, 1, refusal)) << refusal;
+    EXPECT_TRUE(Islands().ServerRepairTower(owner, kIsland, 11, cost, refusal)) << refusal;
+  });
+  world.Run(1s);
+  Hit(*Towers()[0], kVeli);
+  Hit(*Towers()[0], kVeli, 3000);
+  const auto standing = Towers();
+  ASSERT_EQ(standing.size(), 5);
+
+  In(world.server(), [&] { Of<PlayerGuildOnline>(kAli).CmdLeaveGuild(); });
+  world.Run(2min);
+  EXPECT_THAT(read[veli], Contains("4/1 Filo Adası sahipsiz kaldı."));
+  EXPECT_EQ(Towers(), standing) << "no tower is new";
+  EXPECT_EQ(standing[0]->FighterName(), "Leviathan (2)");
+  EXPECT_EQ(standing[0]->currentHp, kTowerHp - 3000);
+  EXPECT_FALSE(slot(2).hasTower) << "nobody goes on building";
+  EXPECT_EQ(slot(11).currentHp, 5000) << "nor repairing";
+
+  while (!Towers().empty()) Hit(*Towers().front(), 0);
+  world.Run(1s);
+  EXPECT_EQ(In(world.server(), [&] { return Islands().GetOwnerGuildId(kIsland); }), GuildOf(kVeli))
+      << "what he did under the old owner counts";
+}

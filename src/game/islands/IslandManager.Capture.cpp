@@ -28,6 +28,15 @@ std::string OnMapOf(std::string_view text, int32_t islandId) {
   return island ? FormatOrRaw(text, island->mapNumber, island->mapLayer) : std::string(text);
 }
 
+std::string OwnerlessNews(int32_t islandId) {
+  return FormatOrRaw(L("ISLAND_OWNERLESS", "{0} Filo Adası sahipsiz kaldı."), OnMapOf("{0}/{1}", islandId));
+}
+
+// Of what is kept by island and slot.
+auto IsOn(int32_t islandId) {
+  return [islandId](const auto& slot) { return slot.first.first == islandId; };
+}
+
 }  // namespace
 
 std::string IslandManager::ServerGetGuildTag(int32_t guildId) {
@@ -138,32 +147,44 @@ void IslandManager::ServerGiveIsland(int32_t islandId, int32_t guildId) {
     SetOwner(islandId, owner);
     slots_.Change([&](IslandSlots& all) { all[islandId] = FreshSlots(owner.towerTier); });
   });
-  const auto isHere = [islandId](const auto& slot) { return slot.first.first == islandId; };
-  std::erase_if(nextRepairs_, isHere);
-  std::erase_if(lastHits_, isHere);
+  std::erase_if(nextRepairs_, IsOn(islandId));
+  std::erase_if(lastHits_, IsOn(islandId));
   Island& island = islands_[islandId];
   island.damage.Clear();
   island.lastAttack = island.nextWarning = 0;  // nobody has attacked the new owners yet
   RebuildTowers(islandId);
   for (const int32_t each : {before, owner.guildId})
     GuildManagerOnline::ServerRefreshOnlineGuildMembers(each);
-  const std::string map = OnMapOf("{0}/{1}", islandId);
   ServerNotice::ToAll(
-      guild ? FormatOrRaw(L("ISLAND_CAPTURED", "{0} Filo Adası [{1}] tarafından ele geçirildi."), map,
-                          owner.guildTag)
-            : FormatOrRaw(L("ISLAND_OWNERLESS", "{0} Filo Adası sahipsiz kaldı."), map));
+      guild ? FormatOrRaw(L("ISLAND_CAPTURED", "{0} Filo Adası [{1}] tarafından ele geçirildi."),
+                          OnMapOf("{0}/{1}", islandId), owner.guildTag)
+            : OwnerlessNews(islandId));
 }
 
 void IslandManager::SetOwner(int32_t islandId, IslandOwner owner) {
   owners_.Change([&](IslandOwners& all) { all.Set(islandId, owner); });
+  for (IslandTowerIdentity* tower : SpawnedTowers(islandId)) {
+    tower->ownerGuildId = owner.guildId;
+    tower->ownerGuildTag = owner.guildTag;
+  }
   islandOwners.Set(islandId, std::move(owner));
 }
 
 // ---- What happens to guilds
 
+// A siege goes on: else its owners would escape it by ending their guild.
 void IslandManager::ServerReleaseIslandsOf(int32_t guildId) {
   for (const auto& [islandId, owner] : IslandOwners(islandOwners.Get())) {
-    if (guildId > 0 && owner.guildId == guildId) ServerGiveIsland(islandId, 0);
+    if (guildId < 1 || owner.guildId != guildId) continue;
+    SetOwner(islandId, {.towerTier = owner.towerTier});
+    slots_.Change([&](IslandSlots& all) {
+      for (IslandSlotData& slot : all[islandId]) {
+        if (slot.isBuilding) slot = {.slotIndex = slot.slotIndex};
+        slot.isRepairing = false;
+      }
+    });
+    std::erase_if(nextRepairs_, IsOn(islandId));
+    ServerNotice::ToAll(OwnerlessNews(islandId));
   }
 }
 
@@ -173,6 +194,5 @@ void IslandManager::ServerRefreshOwnerTagForGuild(int32_t guildId, const std::st
     IslandOwner renamed = owner;
     renamed.guildTag = newTag;
     SetOwner(islandId, std::move(renamed));
-    for (IslandTowerIdentity* tower : SpawnedTowers(islandId)) tower->ownerGuildTag = newTag;
   }
 }

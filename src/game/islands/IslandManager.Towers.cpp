@@ -46,7 +46,7 @@ Routine IslandManager::SpawnTowers(int32_t islandId) {
       const bool stands = slot.Stands() && GetTowerDataDefinition(slot.towerTier);
       if (stands) ++number;
       IslandTowerIdentity* tower = FindSpawnedTower({islandId, index});
-      if (tower && stands && tower->IsAsIn(slot, GetOwnerGuildId(islandId))) {
+      if (tower && stands && tower->IsAsIn(slot)) {
         tower->ServerSetNumber(number);
         continue;
       }

@@ -66,7 +66,7 @@ class IslandManager : public NetworkComponent {
 
   // ---- Server: what happens to guilds
   void ServerRefreshOwnerTagForGuild(int32_t guildId, const std::string& newTag);
-  // When a guild is gone, its islands have no owner.
+  // When a guild is gone, its islands have no owner. Whoever attacks them goes on where he was.
   void ServerReleaseIslandsOf(int32_t guildId);
 
   // ---- Server: what happens to islands
@@ -101,6 +101,7 @@ class IslandManager : public NetworkComponent {
 
   // ---- Capture
   static std::string ServerGetGuildTag(int32_t guildId);
+  // Of the towers that stand as well.
   void SetOwner(int32_t islandId, IslandOwner owner);
   Routine Capture(int32_t islandId);
   static int32_t VictorOf(const Island& island);

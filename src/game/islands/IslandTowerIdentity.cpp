@@ -51,8 +51,8 @@ int32_t IslandTowerIdentity::HpFrom(const IslandSlotData& slot) const {
   return slot.currentHp < 1 ? maxHp.Get() : std::min(slot.currentHp, maxHp.Get());
 }
 
-bool IslandTowerIdentity::IsAsIn(const IslandSlotData& slot, int32_t owner) const {
-  return towerTier == slot.towerTier && ownerGuildId == owner && currentHp == HpFrom(slot);
+bool IslandTowerIdentity::IsAsIn(const IslandSlotData& slot) const {
+  return towerTier == slot.towerTier && currentHp == HpFrom(slot);
 }
 
 const IslandTowerDefinition& IslandTowerIdentity::Definition() const {

@@ -38,7 +38,7 @@ class IslandTowerIdentity : public Combatant {
   // Which tower of its island it is, counted along the shore.
   void ServerSetNumber(int32_t number);
   // A new one would be no different.
-  bool IsAsIn(const IslandSlotData& slot, int32_t owner) const;
+  bool IsAsIn(const IslandSlotData& slot) const;
   int32_t ServerTakeDamage(int32_t amount, NetworkIdentity* attacker) override;
 
   void OnServerStart() override;
