@@ -20,6 +20,13 @@ TEST_F(Siege, TowersKnowTheirFriends) {
                      EXPECT_EQ(GuildManagerOnline::Instance()->ServerSetRelation(kAli, "mv", true), "");
                    },
                    false, true},
+                  {"of a guild that has taken the tag of a friend", 9,
+                   [&] {
+                     auto& guilds = *GuildManagerOnline::Instance();
+                     EXPECT_EQ(guilds.ServerSetRelation(kAli, "SR", true), "");
+                     EXPECT_EQ(guilds.ServerChangeTag(kVeli, "SR"), "");
+                   },
+                   true, true},
                   {"nobody knows yet whose", 9, [&] { Of<PlayerGuildOnline>(kVeli).guildDataLoaded = false; },
                    false, false},
                   {"of the guild itself", 9,

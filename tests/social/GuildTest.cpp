@@ -132,7 +132,8 @@ TEST_F(GuildTest, NamesAreCleanAndNobodyElses) {
 
   EXPECT_EQ(Ask<&Guild::CmdChangeName>(*veli, "kara bayrak"), "Bu filo adı kullanımda.");
   EXPECT_EQ(Ask<&Guild::CmdChangeName>(*veli, "Deniz"), "Filo adı güncellendi.");
-  EXPECT_EQ(Ask<&Guild::CmdChangeTag>(*veli, "mod"), "Bu tag kullanımda.");
+  for (const char* moderator : {"mod", "M0D", "МОD", "ΜΟd"})
+    EXPECT_EQ(Ask<&Guild::CmdChangeTag>(*veli, moderator), "Bu tag kullanımda.") << moderator;
   EXPECT_EQ(Ask<&Guild::CmdChangeTag>(*veli, "dz"), "Tag güncellendi.");
   EXPECT_EQ(Own(*veli).guildTag.Get(), "DZ");
 
@@ -165,9 +166,14 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   EXPECT_EQ(Ask<&Guild::CmdChangeTag>(*veli, "MDZ"), "Tag güncellendi.");
   EXPECT_FALSE(areAllied()) << "nobody knows that tag";
   EXPECT_EQ(Ask<&Guild::CmdChangeTag>(*veli, "MD"), "Tag güncellendi.");
+  EXPECT_FALSE(areAllied()) << "nor whose this one is by now";
+  Ask<&Guild::CmdSetRelation>(*ali, "MD", true);
   EXPECT_TRUE(areAllied());
+  Ask<&Guild::CmdChangeTag>(*veli, "MD");
+  EXPECT_TRUE(areAllied()) << "he had it all the time";
   EXPECT_EQ(Ask<&Guild::CmdSetRelation>(*veli, "KB", false), "Düşman eklendi.");
   EXPECT_FALSE(areAllied());
+  for (const char* tag : {"KBY", "KB"}) Ask<&Guild::CmdChangeTag>(*ali, tag);
   EXPECT_THAT(Books(*veli).enemyTags.Get(), ElementsAre("KB"));
   EXPECT_THAT(Books(*veli).friendTags.Get(), ElementsAre());
   Ask<&Guild::CmdRemoveRelation>(*veli, "kb");
@@ -177,7 +183,9 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   Ask<&Guild::CmdSetRelation>(*veli, "KB", true);
   EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre("MD"));
   Ask<&Guild::CmdLeaveGuild>(*veli);
-  EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre()) << "whoever takes that tag next is no ally";
+  EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre());
+  ASSERT_EQ(Found(*can, "Yeni Deniz", "MD"), "Filo oluşturuldu!");
+  EXPECT_THAT(Books(*ali).friendTags.Get(), ElementsAre()) << "a new guild is nobody's friend";
 }
 
 TEST_F(GuildTest, TheBankTakesAndPays) {

@@ -22,10 +22,9 @@ bool GuildManagerOnline::IsNameTaken(std::string_view name, int32_t except) cons
   });
 }
 
-// In the chat a moderator's name begins with "[MOD]", as that of such a guild's member would.
 bool GuildManagerOnline::IsTagTaken(std::string_view tag, int32_t except) const {
-  const std::string lower = ToLower(tag);
-  return lower == "mod" || std::ranges::any_of(*guilds_, [&](const auto& each) {
+  return ReadsAsModerator(tag) ||
+         std::ranges::any_of(*guilds_, [lower = ToLower(tag), except](const auto& each) {
            return each.key != except && ToLower(each.value.guildTag) == lower;
          });
 }
@@ -54,13 +53,15 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeTag(int32_t leader, 
     return L("GUILD_ONLY_LEADER_CAN_CHANGE", "Sadece lider değiştirebilir.");
   const std::string tag = CleanGuildTag(newTag), before = guild->guildTag;
   if (Utf16Length(tag) < kShortestGuildTag) return L("GUILD_ERROR_TAG_TOO_SHORT", "Tag en az 2 karakter.");
+  if (tag == before) return {};
   if (IsTagTaken(tag, guild->guildId)) return L("GUILD_TAG_TAKEN", "Bu tag kullanımda.");
   PlayerSaveUtility::SaveTogether([&] {
+    EndFriendshipsWith(tag);
     Change(*guild, [&tag](GuildData& kept) { kept.guildTag = tag; });
     if (auto* islands = IslandManager::Instance())
       islands->ServerRefreshOwnerTagForGuild(guild->guildId, tag);
   });
-  for (const std::string& each : {before, tag}) ShowFriendsOf(each);
+  ShowFriendsOf(before);
   return {};
 }
 
@@ -71,6 +72,14 @@ void GuildManagerOnline::ShowFriendsOf(std::string_view tag) const {
   for (const auto& [id, guild] : *guilds_) {
     if (std::ranges::find(guild.friendTags, tag) != guild.friendTags.end())
       ServerRefreshOnlineGuildMembers(id);
+  }
+}
+
+void GuildManagerOnline::EndFriendshipsWith(std::string_view tag) {
+  const auto isIt = [tag](std::string_view each) { return EqualIgnoreCase(Trim(each), tag); };
+  for (const auto& [id, guild] : *guilds_) {
+    if (std::ranges::any_of(guild.friendTags, isIt))
+      Change(guild, [&](GuildData& kept) { std::erase_if(kept.friendTags, isIt); });
   }
 }
 

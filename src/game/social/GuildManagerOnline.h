@@ -105,6 +105,9 @@ class GuildManagerOnline : public Component {
   bool IsNameTaken(std::string_view name, int32_t except = 0) const;
   bool IsTagTaken(std::string_view tag, int32_t except = 0) const;
   void ShowFriendsOf(std::string_view tag) const;
+  // For a guild that takes the tag: who had it before may have been a friend of many, and their towers let
+  // the tag pass.
+  void EndFriendshipsWith(std::string_view tag);
 
   Routine CollectTaxes();
   void ServerCollectTax(int32_t accountId, const std::string& today);

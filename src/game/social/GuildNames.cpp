@@ -24,3 +24,15 @@ std::string CleanGuildName(std::string_view text) {
 std::string CleanGuildTag(std::string_view text) {
   return std::string(Utf16Prefix(ToUpper(Keep(text, U"")), kLongestGuildTag));
 }
+
+bool ReadsAsModerator(std::string_view tag) {
+  // What looks the same in the chat's font: Latin, Greek and Cyrillic.
+  constexpr std::u32string_view kLetters[] = {U"MΜϺМ", U"O0ΟО", U"D"};
+  const std::string capitals = ToUpper(tag);
+  size_t position = 0;
+  for (const std::u32string_view letter : kLetters) {
+    if (position == capitals.size() || letter.find(NextCharacter(capitals, position)) == letter.npos)
+      return false;
+  }
+  return position == capitals.size();
+}

@@ -11,3 +11,5 @@ constexpr int kShortestGuildTag = 2, kLongestGuildTag = 3;
 // What is left of a name that a captain typed.
 std::string CleanGuildName(std::string_view text);
 std::string CleanGuildTag(std::string_view text);
+// In the chat a moderator's name begins with "[MOD]", as that of such a guild's member would.
+bool ReadsAsModerator(std::string_view tag);
