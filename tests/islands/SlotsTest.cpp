@@ -1,6 +1,6 @@
 #include "Siege.h"
 
-using testing::Contains, testing::HasSubstr;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr;
 
 TEST_F(Siege, OfficersFillAnIslandBeforeTheyImproveIt) {
   Found(kAli, "Kara Bayrak", "KB");
@@ -27,6 +27,16 @@ TEST_F(Siege, OfficersFillAnIslandBeforeTheyImproveIt) {
     EXPECT_EQ(isBuilt, refusal.empty());
     EXPECT_TRUE(refusal.starts_with(order.refusal)) << refusal;
   }
+  std::vector<std::string> answers;
+  In(*ali, [&] {
+    PlayerGuildOnline::TowerActionAnswered().SubscribeForever(
+        [&answers](bool, const std::string& answer) { answers.push_back(answer); });
+  });
+  for (const int32_t slot : {1, 4})
+    In(world.server(), [&] { Of<PlayerGuildOnline>(kAli).CmdBuildOrChangeGuildTower(kIsland, slot, 1); });
+  world.Run(300ms);
+  EXPECT_THAT(answers, ElementsAre(HasSubstr("boş kule slotlarını"), "Filo bankasında yeterli altın yok."))
+      << "money is no help where nothing can be built";
   const IslandTowerIdentity* damaged = Towers().front();
   Hit(*Towers().front(), 0, 5000);
   Hit(*Towers().back(), 0);

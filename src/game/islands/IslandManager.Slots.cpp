@@ -85,8 +85,8 @@ bool IslandManager::IsTowerUnderAttack(SlotKey slot) const {
 
 // ---- Building
 
-bool IslandManager::ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, int32_t slotIndex,
-                                             int32_t targetTier, std::string& error) {
+bool IslandManager::ServerCanBuildTower(int32_t guildId, int32_t islandId, int32_t slotIndex,
+                                        int32_t targetTier, std::string& error) const {
   const IslandSlotData* place = SlotOf(islandId, slotIndex);
   const auto* tower = GetTowerDataDefinition(targetTier);
   error.clear();
@@ -100,9 +100,14 @@ bool IslandManager::ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, 
     error = L("GUILD_TOWER_FILL_EMPTY_SLOTS_FIRST",
               "Önce adadaki boş kule slotlarını doldurmalısın. Tüm slotlar dolmadan mevcut kuleler "
               "geliştirilemez.");
-  if (!error.empty()) return false;
+  return error.empty();
+}
 
-  const int64_t finish = Clock::UnixNow() + int64_t{60} * std::max(tower->buildMinutes, 0);
+bool IslandManager::ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, int32_t slotIndex,
+                                             int32_t targetTier, std::string& error) {
+  if (!ServerCanBuildTower(guildId, islandId, slotIndex, targetTier, error)) return false;
+  const int32_t minutes = std::max(GetTowerDataDefinition(targetTier)->buildMinutes, 0);
+  const int64_t finish = Clock::UnixNow() + int64_t{60} * minutes;
   nextRepairs_.erase({islandId, slotIndex});
   EditSlot({islandId, slotIndex}, [&](IslandSlotData& slot) {
     slot = {.slotIndex = slotIndex, .towerTier = targetTier, .isBuilding = true, .buildFinishTime = finish};

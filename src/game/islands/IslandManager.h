@@ -58,6 +58,8 @@ class IslandManager : public NetworkComponent {
 
   // ---- Server: what their officers order. The price is theirs to take, in the same SaveTogether. False with
   // the reason, as the captain reads it
+  bool ServerCanBuildTower(int32_t guildId, int32_t islandId, int32_t slotIndex, int32_t targetTier,
+                           std::string& error) const;
   bool ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, int32_t slotIndex, int32_t targetTier,
                                 std::string& error);
   bool ServerCanStartRepair(int32_t guildId, int32_t islandId, int32_t slotIndex, std::string& error) const;

@@ -116,15 +116,15 @@ std::string PlayerGuildOnline::WhyNoTowers(int32_t islandId) const {
 // The bank pays for what has begun, and both are saved together.
 std::string PlayerGuildOnline::BuildTower(int32_t islandId, int32_t slotIndex, int32_t targetTier) const {
   if (std::string refusal = WhyNoTowers(islandId); !refusal.empty()) return refusal;
+  auto& islands = *IslandManager::Instance();
+  std::string refusal;
+  if (!islands.ServerCanBuildTower(guildId, islandId, slotIndex, targetTier, refusal)) return refusal;
   const IslandTowerDefinition* tower = IslandManager::GetTowerDataDefinition(targetTier);
-  if (!tower) return L("GUILD_TOWER_DATA_NOT_FOUND", "Kule verisi bulunamadı.");
   auto& guilds = *GuildManagerOnline::Instance();
-  std::string refusal = guilds.WhyNotSpend(guildId, tower->goldCost, tower->pearlCost);
+  refusal = guilds.WhyNotSpend(guildId, tower->goldCost, tower->pearlCost);
   if (!refusal.empty()) return refusal;
   PlayerSaveUtility::SaveTogether([&] {
-    if (!IslandManager::Instance()->ServerBuildOrChangeTower(guildId, islandId, slotIndex, targetTier,
-                                                             refusal))
-      return;
+    if (!islands.ServerBuildOrChangeTower(guildId, islandId, slotIndex, targetTier, refusal)) return;
     guilds.ServerSpendGuildBank(
         guildId, tower->goldCost, tower->pearlCost,
         FormatOrRaw(L("GUILD_TOWER_ACTION_LOG", "{0} kule işlemi: -{1} altın, -{2} inci"), tower->towerName,
