@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "Company.h"
+#include "base/Files.h"
+#include "base/Format.h"
 #include "common/Captain.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
@@ -283,4 +285,26 @@ TEST(GuildFile, OfAnOlderServerIsRead) {
             "15:Oya:3\n");
   EXPECT_EQ(GuildData::Write(GuildData::Read(GuildData::Write(guild))), GuildData::Write(guild));
   for (const size_t lost : {1, 40, 150}) EXPECT_ANY_THROW(GuildData::Read(old.substr(0, old.size() - lost)));
+}
+
+TEST(GuildFile, LosesAtTheStartWhatIsOutOfDate) {
+  const TemporaryFolder folder;
+  const int64_t now = ToUnixSeconds(*ParseTime("2026-06-15", "yyyy-MM-dd"));  // the world's first day
+  const auto write = [&folder](int number, const GuildData& guild) {
+    WriteFile(folder.path() / Format("guild_{0}.dat", number), GuildData::Write(guild));
+  };
+  write(1, {.guildName = "Kara Bayrak",
+            .guildTag = "KB",
+            .leaderAccountId = 7,
+            .applications = {{8, "Veli"}, {9, "Can"}},
+            .logs = {{"", "", "young", now - 5 * 24 * 3600}, {"", "", "old", now - 7 * 24 * 3600}}});
+  write(2, {.guildName = "Mavi Deniz", .guildTag = "MD", .leaderAccountId = 8});
+  CaptainWorld world(CaptainWorld::NothingElse, folder.path());
+  world.Run(1s);
+  const GuildData guild =
+      In(world.server(), [] { return *GuildManagerOnline::Instance()->ServerGetGuildById(1); });
+  ASSERT_EQ(guild.logs.size(), 1);
+  EXPECT_EQ(guild.logs[0].action, "young");
+  ASSERT_EQ(guild.applications.size(), 1) << "who has a guild wants no other";
+  EXPECT_EQ(guild.applications[0].playerName, "Can");
 }

@@ -53,12 +53,17 @@ class WorldRecords {
   // A number that is not there yet gets a record.
   template <class Edit>
   void Change(int32_t number, Edit edit) {
+    if (ChangeUnsaved(number, edit)) format_.Write(NameOf(number), *Find(number));
+  }
+  // Reaches the disk with the record's next Change. False for one that is left alone.
+  template <class Edit>
+  bool ChangeUnsaved(int32_t number, Edit edit) {
     MustBeLoaded();
-    if (found_.unreadable.contains(number)) return;
+    if (found_.unreadable.contains(number)) return false;
     T& record = found_.records[number];
     Tell(record, number);
     edit(record);
-    format_.Write(NameOf(number), record);
+    return true;
   }
   // Saved like a change; the next start deletes the file.
   void Remove(int32_t number) {

@@ -40,6 +40,13 @@ Routine GuildManagerOnline::Load() {
   for (const auto& [id, guild] : *guilds_) {
     for (const GuildMemberData& member : guild.members) guildOf_.emplace(member.accountId, id);
   }
+  for (const auto& [id, guild] : *guilds_) {
+    guilds_.ChangeUnsaved(id, [this](GuildData& kept) {
+      kept.DropOldLogs(Clock::UnixNow());
+      std::erase_if(kept.applications,
+                    [this](const GuildMemberData& each) { return guildOf_.contains(each.accountId); });
+    });
+  }
   isReady_ = true;
   RepairUnsafeNames();
   OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](Object& ship) {
@@ -173,8 +180,5 @@ void GuildManagerOnline::AddLog(GuildData& guild, const GuildMemberData& about, 
                       TrailData({{"guildId", guild.guildId}, {"tag", guild.guildTag}}));
   guild.logs.insert(guild.logs.begin(), {FormatTime(clock.UtcNow(), "dd.MM HH:mm", clock.localZone),
                                          about.playerName, std::move(action), now});
-  if (guild.logs.size() > GuildData::MaxGuildLogEntries) guild.logs.resize(GuildData::MaxGuildLogEntries);
-  std::erase_if(guild.logs, [now](const GuildLogEntry& entry) {
-    return entry.timestampUtc > 0 && entry.timestampUtc < now - GuildData::GuildLogRetentionDays * 24 * 3600;
-  });
+  guild.DropOldLogs(now);
 }

@@ -97,6 +97,13 @@ std::vector<GuildLogSnapshot> GuildData::GetLogSnapshots() const {
   return snapshots;
 }
 
+void GuildData::DropOldLogs(int64_t nowUnix) {
+  if (logs.size() > MaxGuildLogEntries) logs.resize(MaxGuildLogEntries);
+  std::erase_if(logs, [oldest = nowUnix - GuildLogRetentionDays * 24 * 3600](const GuildLogEntry& entry) {
+    return entry.timestampUtc > 0 && entry.timestampUtc < oldest;
+  });
+}
+
 std::string GuildData::StripUnsafeGuildChars(std::string_view text) {
   std::string kept;
   for (size_t position = 0; position < text.size();) {

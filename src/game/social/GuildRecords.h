@@ -69,6 +69,9 @@ struct GuildData {
   std::vector<GuildMemberSnapshot> GetApplicationSnapshots() const;
   std::vector<GuildLogSnapshot> GetLogSnapshots() const;
 
+  // What is too old to be read again.
+  void DropOldLogs(int64_t nowUnix);
+
   // Without control characters and those that separate fields in the file, or mark up a text.
   static std::string StripUnsafeGuildChars(std::string_view text);
 
