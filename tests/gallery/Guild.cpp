@@ -73,10 +73,16 @@ void ShowGuildIslands(Scene& scene) {
   std::string refusal;
   islands.ServerBuildOrChangeTower(1, 3, 2, 2, refusal);
   Sail(1);
+  islands.ServerUpdateSlotHp(3, 7, 0);
   OpenAt("Tab_Islands");
 }
 void ShowGuildTower(Scene& scene) {
   ShowGuildIslands(scene);
   scene.FindByName("Slot_3_1")->Get<UiButton>()->Press();
+  Sail(1);
+}
+void ShowFallenTower(Scene& scene) {
+  ShowGuildIslands(scene);
+  scene.FindByName("Slot_3_7")->Get<UiButton>()->Press();
   Sail(1);
 }

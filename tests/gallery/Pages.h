@@ -86,5 +86,6 @@ void ShowGuild(Scene& scene);
 void ShowGuildMembers(Scene& scene);
 void ShowGuildIslands(Scene& scene);
 void ShowGuildTower(Scene& scene);
+void ShowFallenTower(Scene& scene);
 void ShowGuildBank(Scene& scene);
 void ShowGuildAlliances(Scene& scene);

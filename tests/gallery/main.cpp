@@ -95,6 +95,7 @@ constexpr Page kPages[] = {{"sea", ShowSea},
                            {"guild-members", ShowGuildMembers},
                            {"guild-islands", ShowGuildIslands},
                            {"guild-tower", ShowGuildTower},
+                           {"fallen-tower", ShowFallenTower},
                            {"guild-bank", ShowGuildBank},
                            {"guild-alliances", ShowGuildAlliances}};
 

@@ -6,6 +6,7 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/islands/IslandManager.h"
+#include "game/islands/view/GuildTowerManagePanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/view/GuildPanelUI.h"
@@ -72,6 +73,16 @@ TEST_F(GuildWindow, LeadsFromTheFoundingToATower) {
   EXPECT_EQ(Guild()->bankGold, 100'000);
 
   Press("BackButton");
+  islands.ServerUpdateSlotHp(3, 1, 0);
+  Press("Slot_3_1");
+  EXPECT_THAT(scene.Describe(), HasSubstr("YIKILDI"));
+  const auto* place = scene.First<GuildTowerManagePanelUI>();
+  EXPECT_FALSE(place->object().FindBelow("RepairButton")->IsActiveSelf())
+      << "what has fallen is not repaired";
+  islands.ServerGiveIsland(3, 0);
+  Sail(1);
+  EXPECT_FALSE(place->IsOpen()) << "it is somebody else's by now";
+  islands.ServerGiveIsland(3, Guild()->guildId);
   Press("Tab_General");
   Press("LeaveButton");
   ASSERT_TRUE(Guild()) << "an island is lost with it, so he is asked first";

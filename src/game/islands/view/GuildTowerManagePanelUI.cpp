@@ -191,6 +191,9 @@ const GuildTowerSlotSnapshot* GuildTowerManagePanelUI::Slot() const {
 // ---- What it shows
 
 void GuildTowerManagePanelUI::Refresh() {
+  const auto* own = OfOwnShip<PlayerGuildOnline>();
+  const auto* islands = IslandManager::Instance();
+  if (!own || !islands || !islands->IsIslandOwnedByGuild(island_, own->guildId)) return Close();
   const double now = Clock::Current().UnscaledTime();
   if (now > messageUntil_) message_->text.clear();
   const GuildTowerSlotSnapshot* known = Slot();
@@ -219,11 +222,12 @@ void GuildTowerManagePanelUI::ShowCurrent(const GuildTowerSlotSnapshot& slot) {
   const auto* tower =
       slot.hasTower || slot.isBuilding ? IslandManager::GetTowerDataDefinition(slot.towerTier) : nullptr;
   icon_->sprite = tower ? IconOf(*tower) : Sprites::Load("Icons/castle_slot");
-  icon_->color.a = tower && !slot.isBuilding ? 1 : 0.45f;
+  const bool stands = tower && !slot.isBuilding && slot.currentHp > 0,
+             isOfficer = OwnGuildRank() > GuildRank::Member;
+  icon_->color.a = stands ? 1 : 0.45f;
   name_->text = tower ? tower->towerName : HudUi::L("Boş Yuva", "Empty Slot");
   damage_->text = tower ? Grouped(tower->damage) : "-";
   reload_->text = tower ? Seconds(tower->reloadTime) : "-";
-  const bool stands = tower && !slot.isBuilding, isOfficer = OwnGuildRank() > GuildRank::Member;
   repair_->object().SetActive(stands);
   repair_->isInteractable = isOfficer && !slot.isRepairing && !slot.underAttack && slot.repairGoldCost > 0;
 
@@ -247,7 +251,12 @@ void GuildTowerManagePanelUI::ShowCurrent(const GuildTowerSlotSnapshot& slot) {
   } else {
     full = static_cast<float>(slot.currentHp) / static_cast<float>(std::max(1, slot.maxHp));
     health_->text = Format("{0} / {1}", Grouped(slot.currentHp), Grouped(slot.maxHp));
-    if (slot.isRepairing) {
+    if (!stands) {
+      show(HudUi::L("YIKILDI", "DESTROYED"), kRed,
+           HudUi::L(
+               "Adada başka bir kule inşa edilince ya da sunucu yeniden başlayınca tekrar ayağa kalkar.",
+               "It stands again when another tower is built on the island, or when the server restarts."));
+    } else if (slot.isRepairing) {
       show(HudUi::L("TAMİR EDİLİYOR", "REPAIRING"), kBlue,
            Format(HudUi::L("Her {1} sn'de +{0} can", "+{0} HP every {1} s"), Grouped(slot.repairHpPerTick),
                   slot.repairTickSeconds));
@@ -297,13 +306,16 @@ void GuildTowerManagePanelUI::BuildTiles(const GuildTowerSlotSnapshot& slot) {
       x += width + kGap;
     }
   }
-  for (const Tile& tile : tiles_) UiKit::Choose(tile.button.Get(), tile.tier == chosen_);
 }
 
 void GuildTowerManagePanelUI::ShowTarget(const GuildTowerSlotSnapshot& slot) {
   const auto* tower = chosen_ < 0 ? nullptr : IslandManager::GetTowerDataDefinition(chosen_);
   const bool changes = slot.hasTower && !slot.isBuilding;
   const auto* now = changes ? IslandManager::GetTowerDataDefinition(slot.towerTier) : nullptr;
+  for (const Tile& tile : tiles_) {
+    UiKit::Choose(tile.button.Get(), tile.tier == chosen_);
+    tile.button->object().GetOrAdd<UiFade>().alpha = now && tile.tier == slot.towerTier ? 0.55f : 1;
+  }
   caption_->text = HudUi::Capitals(changes ? HudUi::L("Kuleyi değiştir", "Change tower")
                                            : HudUi::L("Kule inşa et", "Build a tower"));
   targetName_->text = tower ? tower->towerName : HudUi::L("Kule seç", "Select a tower");

@@ -1,5 +1,5 @@
 // One place for a tower on an island of the own guild: what stands there, what could be built, and its
-// repair. It covers the list of islands in the guild window until it is closed.
+// repair. It covers the list of islands in the guild window until it is closed, or the island is lost.
 //
 // Only the server knows the place. It is asked again while something is built or repaired there.
 #pragma once

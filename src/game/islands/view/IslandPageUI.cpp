@@ -27,8 +27,9 @@ void IslandPageUI::Build(UiRect& page) {
 void IslandPageUI::Refresh() {
   const auto* own = OfOwnShip<PlayerGuildOnline>();
   if (!own) return;
+  if (towers_->IsOpen()) towers_->Refresh();
   list_->object().SetActive(!towers_->IsOpen());
-  if (towers_->IsOpen()) return towers_->Refresh();
+  if (towers_->IsOpen()) return;
   islands_.Show(own->ownedIslands, 0,
                 [this](UiRect& list, const OwnedIslandInfo& island) { AddIsland(list, island); });
 }
@@ -41,10 +42,10 @@ void IslandPageUI::AddIsland(UiRect& list, const OwnedIslandInfo& island) {
   name.style.bold = true;
   KitWindow::Box(name.rect(), 12, 6, 300, 26);
   if (island.captureTimestamp > 0) {
-    UiLabel& date = UiKit::Txt(
-        "CaptureDate", row,
-        FormatTime(FromUnixSeconds(island.captureTimestamp), "dd.MM.yyyy HH:mm", Clock::Current().localZone),
-        13, UiKit::Sub, {TextSide::Right, TextHeight::Glyphs});
+    UiLabel& date = UiKit::Txt("CaptureDate", row,
+                               FormatTime(FromUnixSeconds(island.captureTimestamp), "dd.MM.yyyy HH:mm:ss",
+                                          Clock::Current().localZone),
+                               13, UiKit::Sub, {TextSide::Right, TextHeight::Glyphs});
     KitWindow::Box(date.rect(), 320, 6, -12, 26);
   }
   const size_t slots =
@@ -75,7 +76,9 @@ void IslandPageUI::AddSlot(UiRect& row, const OwnedIslandInfo& island, size_t pl
   icon.sprite = IconAutoFit::GetTrimmedSprite(Sprites::Load(tower->towerIcon));
   icon.keepsAspect = true;
   icon.rect().Stretch(3, 14, 3, 3);
+  const int32_t percent = place < island.slotHpPercents.size() ? island.slotHpPercents[place] : 100;
+  icon.color.a = percent > 0 ? 1 : 0.45f;
   ProgressBar& health = ProgressBar::AddTo(button.rect(), "track");
   health.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 4}, {kWidth - 8, 8});
-  health.Show(place < island.slotHpPercents.size() ? island.slotHpPercents[place] : 100, 100);
+  health.Show(percent, 100);
 }
