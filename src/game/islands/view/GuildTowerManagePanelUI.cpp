@@ -254,7 +254,7 @@ void GuildTowerManagePanelUI::ShowCurrent(const GuildTowerSlotSnapshot& slot) {
     if (!stands) {
       show(HudUi::L("YIKILDI", "DESTROYED"), kRed,
            HudUi::L(
-               "Adada başka bir kule inşa edilince ya da sunucu yeniden başlayınca tekrar ayağa kalkar.",
+               "Adada başka bir kule inşa edilince ya da sunucu yeniden başlayınca geri gelir.",
                "It stands again when another tower is built on the island, or when the server restarts."));
     } else if (slot.isRepairing) {
       show(HudUi::L("TAMİR EDİLİYOR", "REPAIRING"), kBlue,
