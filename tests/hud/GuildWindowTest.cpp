@@ -81,7 +81,7 @@ TEST_F(GuildWindow, LeadsFromTheFoundingToATower) {
       << "what has fallen is not repaired";
   islands.ServerGiveIsland(3, 0);
   Sail(1);
-  EXPECT_FALSE(place->IsOpen()) << "it is somebody else's by now";
+  EXPECT_FALSE(place->IsOpen()) << "the island is lost";
   islands.ServerGiveIsland(3, Guild()->guildId);
   Press("Tab_General");
   Press("LeaveButton");

@@ -69,7 +69,7 @@ struct GuildData {
   std::vector<GuildMemberSnapshot> GetApplicationSnapshots() const;
   std::vector<GuildLogSnapshot> GetLogSnapshots() const;
 
-  // What is too old to be read again.
+  // What is older than the days and the lines that a guild keeps.
   void DropOldLogs(int64_t nowUnix);
 
   // Without control characters and those that separate fields in the file, or mark up a text.
