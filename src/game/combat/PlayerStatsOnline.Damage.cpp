@@ -6,7 +6,6 @@
 #include "base/Numbers.h"
 #include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
-#include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/TrailData.h"

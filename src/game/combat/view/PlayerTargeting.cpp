@@ -7,7 +7,6 @@
 #include "base/Format.h"
 #include "common/content/HarpoonDefinition.h"
 #include "common/localization/HudUi.h"
-#include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "common/windows/InputBlocker.h"
