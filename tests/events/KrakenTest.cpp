@@ -1,5 +1,6 @@
 #include "events/KrakenHunt.h"
 
+#include "base/Log.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/OwnShip.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
@@ -27,6 +28,9 @@ TEST(KrakenSchedule, IsWrittenByStaffAndRead) {
            "hp = 0.5\nrespawn = 0\nrespawn = -5\nalways = off\nseas = 7\npending = 2026-12-02 00:10:05 2/1"),
       whole);
   EXPECT_EQ(KrakenSchedule::Read("hp = abc\n").hpMultiplier, 1);
+  const LogRecorder log;
+  read("# from = Friday\nactive = on\nend = 2026-11-31\nstrat = 2026-11-30\n");
+  EXPECT_TRUE(log.Has("'end = 2026-11-31'") && log.Has("'strat = 2026-11-30'") && !log.Has("Friday"));
   for (const char* damaged : {"", "\n", "active = on\nstart = 2026-1"})
     EXPECT_ANY_THROW(KrakenSchedule::Read(damaged)) << damaged;
   for (const char* times : {"24:00", "15:60", "", "15:00 x"})
@@ -108,6 +112,75 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   GoOnTo("2026-12-22 12:00");
   EXPECT_TRUE(Kraken());
   EXPECT_TRUE(Board(kAli).rows.empty()) << "all begin anew";
+}
+
+// Whatever staff do to the days of a hunt, and whenever the server starts anew in between: what was done to
+// the Krakens counts, and each captain has his prize once. Ali stays at sea, Veli comes when all is over.
+TEST(KrakenDays, MayChangeAtAnyTime) {
+  struct Step {
+    std::string_view moment, order = "";
+    int32_t alisPearls, captainsListed = 2;
+  };
+  constexpr int32_t kPrize = 50'000;
+  const struct {
+    std::string_view what;
+    std::vector<Step> steps;
+  } cases[] = {
+      {"prolonged before the end",
+       {{"2026-11-28 12:00", "21.11.2026 30.11.2026", 0},
+        {"2026-11-30 12:00", "", 0},
+        {"2026-12-01 00:01", "", kPrize}}},
+      {"prolonged after the end",
+       {{"2026-11-29 12:00", "", kPrize},
+        {"2026-11-29 13:00", "28.11.2026 30.11.2026", kPrize},
+        {"2026-12-01 12:00", "", kPrize}}},
+      {"shortened by mistake",
+       {{"2026-11-27 12:00", "21.11.2026 24.11.2026", kPrize},
+        {"2026-11-27 13:00", "21.11.2026 28.11.2026", kPrize},
+        {"2026-11-29 12:00", "", kPrize}}},
+      {"moved away by mistake",
+       {{"2026-11-27 12:00", "21.12.2026 28.12.2026", 0},
+        {"2026-11-27 13:00", "21.11.2025 28.11.2025", 0},
+        {"2026-11-27 14:00", "21.11.2026 28.11.2026", 0},
+        {"2026-11-29 12:00", "", kPrize}}},
+      {"corrected twice",
+       {{"2026-11-23 12:00", "25.11.2026 30.11.2026", 0},
+        {"2026-11-23 13:00", "21.11.2026 24.11.2026", 0},
+        {"2026-11-25 12:00", "", kPrize}}},
+      {"another one follows at once",
+       {{"2026-11-28 12:00", "29.11.2026 30.11.2026", 0}, {"2026-11-29 12:00", "", kPrize, 0}}},
+      {"another one follows later",
+       {{"2026-11-27 12:00", "05.12.2026 06.12.2026", 0},
+        {"2026-11-29 12:00", "", kPrize},
+        {"2026-12-05 12:00", "", kPrize, 0}}},
+  };
+  for (const bool startsAnew : {false, true}) {
+    for (const auto& [what, steps] : cases) {
+      SCOPED_TRACE(std::string(what) + (startsAnew ? ", with restarts" : ""));
+      const TemporaryFolder data;
+      WriteFile(data.path() / "kraken_totals.txt",
+                "event\t20261121-20261128\nended\t0\ntotal\t5\t70000\tAli\ntotal\t6\t60000\tVeli\n");
+      struct : KrakenHunt {
+        using KrakenHunt::KrakenHunt;
+        void TestBody() override {}
+      } hunt(steps.front().moment, data.path());
+      hunt.world.frameStep = 0.25;
+      hunt.world.Drop(*hunt.veli);
+      for (const auto& [moment, order, pearls, listed] : steps) {
+        hunt.GoOnTo(moment);
+        if (!order.empty())
+          In(hunt.world.server(), [&] { KrakenEvent::Instance()->Obey("tarih", order, {1, 1}); });
+        if (startsAnew) hunt.OpenAnew();
+        hunt.world.Run(20s);
+        EXPECT_EQ(hunt.Pearls(Fight::kAli), pearls) << moment;
+        EXPECT_EQ(hunt.Board(Fight::kAli).rows.size(), static_cast<size_t>(listed)) << moment;
+      }
+      hunt.world.Arrive(Fight::kVeli, "Veli");
+      hunt.world.Run(40s);
+      EXPECT_EQ(hunt.Pearls(Fight::kAli), kPrize);
+      EXPECT_EQ(hunt.Pearls(Fight::kVeli), kPrize);
+    }
+  }
 }
 
 TEST_F(KrakenHunt, IsSetByStaff) {

@@ -61,10 +61,7 @@ class Leaders {
 // ---- The totals
 
 void KrakenEvent::ChangeTotals(const std::function<void(KrakenTotals&)>& edit) {
-  totals_.Change([&](KrakenTotals& totals) {
-    if (!totals.isEnded) totals.event = schedule_->EventKey();
-    edit(totals);
-  });
+  totals_.Change(edit);
   standingsUntil_ = 0;
 }
 
@@ -100,6 +97,7 @@ void KrakenEvent::Count(NpcIdentityOnline& kraken) {
   auto ranking = kraken.ServerDamageRanking();
   std::erase_if(ranking, [](const auto& share) { return IsAdminAccount(share.accountId); });
   if (ranking.empty()) return;
+  FollowTheDays();
   lastResultUnix_ = Clock::UnixNow();
   lastResultMap_ = MapOf(kraken);
   Leaders leaders;
@@ -176,24 +174,40 @@ KrakenBoard KrakenEvent::BuildBoard(const Object& captain) {
 // ---- When the event is over
 
 void KrakenEvent::TickEventEnd() {
-  const UtcTime now = Clock::Current().UtcNow();
-  if (totals_->isEnded && totals_->event != schedule_->EventKey() && schedule_->IsRunning(now))
-    totals_.Change([&](KrakenTotals& totals) { totals.BeginAnew(schedule_->EventKey()); });
-  if (!totals_->isEnded) {
-    const auto isStaff = [](const auto& row) { return IsAdminAccount(row.first); };
-    if (std::ranges::any_of(totals_->totals, isStaff))
-      ChangeTotals([&](KrakenTotals& totals) {
-        for (const auto& [account, row] : totals.totals) {
-          if (IsAdminAccount(account))
-            LogInfo("[Kraken] admin hesabı sıralamadan çıkarıldı: {} ({}, {} hasar)", account, row.name,
-                    row.damage);
-        }
-        std::erase_if(totals.totals, isStaff);
-      });
-    if (schedule_->IsOver(now) && !totals_->totals.empty()) End();
-  }
+  FollowTheDays();
   TakeBackShips();
-  if (totals_->isEnded) DeliverEndRewards();
+  DeliverEndRewards();
+}
+
+// Staff may change the days at any time, and operators while the server is down.
+void KrakenEvent::FollowTheDays() {
+  const UtcTime now = Clock::Current().UtcNow();
+  const KrakenDays set = schedule_->Days();
+  const bool isSameHunt = totals_->days.Overlap(set);
+  // A first day that is moved leaves no day out on which it was hunted: the next correction may go back.
+  const KrakenDays days = {std::min(totals_->days.first, set.first), set.last};
+  if (isSameHunt && days != totals_->days)
+    ChangeTotals([&](KrakenTotals& totals) {
+      totals.days = days;
+      if (totals.isEnded && !schedule_->IsOver(now)) totals.GoOn();
+    });
+  if (!totals_->isEnded) TakeOutStaff();
+  if (!totals_->isEnded && !totals_->totals.empty() && KrakenSchedule::DayOf(now) > totals_->days.last) End();
+  if (!isSameHunt && schedule_->IsRunning(now))
+    ChangeTotals([&](KrakenTotals& totals) { totals.BeginAnew(set); });
+}
+
+void KrakenEvent::TakeOutStaff() {
+  const auto isStaff = [](const auto& row) { return IsAdminAccount(row.first); };
+  if (std::ranges::none_of(totals_->totals, isStaff)) return;
+  ChangeTotals([&](KrakenTotals& totals) {
+    for (const auto& [account, row] : totals.totals) {
+      if (IsAdminAccount(account))
+        LogInfo("[Kraken] admin hesabı sıralamadan çıkarıldı: {} ({}, {} hasar)", account, row.name,
+                row.damage);
+    }
+    std::erase_if(totals.totals, isStaff);
+  });
 }
 
 void KrakenEvent::End() {
@@ -249,15 +263,15 @@ void KrakenEvent::DeliverEndRewards() {
   // Each one writes the file anew.
   constexpr int kMostAtOnce = 20;
   int given = 0;
-  for (const auto& [account, rank] : totals_->ranks) {
-    NetworkIdentity* ship = rank.isHandled ? nullptr : SettledShipOf(account);
-    if (ship && DeliverEndReward(account, *ship, rank.rank) && ++given == kMostAtOnce) return;
+  for (const KrakenTotals::Prize& prize : totals_->Waiting()) {
+    NetworkIdentity* ship = SettledShipOf(prize.acc);
+    if (ship && DeliverEndReward(prize, *ship) && ++given == kMostAtOnce) return;
   }
 }
 
 // False while the ship has no room for it.
-bool KrakenEvent::DeliverEndReward(int32_t account, NetworkIdentity& ship, int32_t rank) {
-  const int64_t total = totals_->DamageOf(account);
+bool KrakenEvent::DeliverEndReward(const KrakenTotals::Prize& prize, NetworkIdentity& ship) {
+  const auto& [account, rank, total] = prize;
   const KrakenReward& reward = *std::ranges::find_if(
       kKrakenRewards, [&](const KrakenReward& each) { return rank <= each.ranksUntil; });
   const std::string place = std::to_string(rank), pearls = Grouped(reward.pearls);
@@ -305,7 +319,7 @@ bool KrakenEvent::DeliverEndReward(int32_t account, NetworkIdentity& ship, int32
   bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
     isGiven = goods.empty() || Delivery::Give(ship.object(), goods) == DeliveryResult::Given;
-    if (isGiven) ChangeTotals([&](KrakenTotals& totals) { totals.ranks.at(account).isHandled = true; });
+    if (isGiven) ChangeTotals([&](KrakenTotals& totals) { totals.SetHandled(prize); });
   });
   if (isGiven) {
     ActivityLog::Event(&ship, "event.kraken_rank", Format("Kraken etkinliği toplam {0}. — {1}", rank, trail));

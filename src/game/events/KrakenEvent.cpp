@@ -8,7 +8,6 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
 #include "common/operators/AccountsNamed.h"
-#include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -53,23 +52,15 @@ void KrakenEvent::OnStart() {
 Routine KrakenEvent::Open() {
   co_await schedule_.Load(*this);
   co_await totals_.Load(*this);
-  // Those of another event, but for one whose captains still have to be paid.
-  if (IsOfOtherDays()) totals_.Change([&](KrakenTotals& totals) { totals.BeginAnew(schedule_->EventKey()); });
   revokeShipFrom_ = AccountsNamed("krakenShipTakenBack");
   NpcIdentityOnline::ServerDied().Subscribe(*this, [this](NpcIdentityOnline& npc, NetworkIdentity*,
                                                           bool forRestart) { OnNpcDied(npc, forRestart); });
   Every(1, 1, [this] { Tick(); });
 }
 
-bool KrakenEvent::IsOfOtherDays() const {
-  return !totals_->isEnded && !totals_->totals.empty() && totals_->event != schedule_->EventKey();
-}
-
 void KrakenEvent::Change(const std::function<void(KrakenSchedule&)>& edit) {
-  PlayerSaveUtility::SaveTogether([&] {
-    schedule_.Change(edit);
-    if (IsOfOtherDays()) ChangeTotals([](KrakenTotals&) {});
-  });
+  schedule_.Change(edit);
+  FollowTheDays();
 }
 
 // ---- When it comes

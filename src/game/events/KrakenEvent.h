@@ -32,7 +32,8 @@ class KrakenEvent : public Component {
   // ---- Server, for staff, once its files are read
   bool IsOpen() const { return schedule_.IsLoaded() && totals_.IsLoaded(); }
   const KrakenSchedule& Schedule() const { return *schedule_; }
-  // What captains have done so far goes on to count when the days change.
+  // While new days overlap those of the hunt, it goes on with all that captains have done. Others begin a new
+  // one on their first day, and until then nothing is lost.
   void Change(const std::function<void(KrakenSchedule&)>& edit);
   // Says in Turkish what came of it. `force` brings another one while one lives.
   std::string SpawnNow(KrakenSchedule::Map map, bool force);
@@ -69,16 +70,16 @@ class KrakenEvent : public Component {
   const Standings& CurrentStandings();
   void OnNpcDied(NpcIdentityOnline& npc, bool diedForRestart);
   void Count(NpcIdentityOnline& kraken);
-  // The totals do not belong to the event that is set.
-  bool IsOfOtherDays() const;
   void ChangeTotals(const std::function<void(KrakenTotals&)>& edit);
   void TickEventEnd();
+  void FollowTheDays();
+  void TakeOutStaff();
   void End();
   // Null while the captain is ashore, and for his first moments at sea.
   NetworkIdentity* SettledShipOf(int32_t account);
   void TakeBackShips();
   void DeliverEndRewards();
-  bool DeliverEndReward(int32_t account, NetworkIdentity& ship, int32_t rank);
+  bool DeliverEndReward(const KrakenTotals::Prize& prize, NetworkIdentity& ship);
 
   WorldRecord<KrakenSchedule> schedule_{"kraken_event.txt", {KrakenSchedule::Read, KrakenSchedule::Write}};
   WorldRecord<KrakenTotals> totals_{"kraken_totals.txt", {KrakenTotals::Read, KrakenTotals::Write}};

@@ -5,13 +5,14 @@
 #include <stdexcept>
 
 #include "base/Format.h"
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 
 namespace {
 
 using Map = KrakenSchedule::Map;
-constexpr std::string_view kMoment = "yyyy-MM-dd HH:mm:ss";
+constexpr std::string_view kMoment = "yyyy-MM-dd HH:mm:ss", kKeyDay = "yyyyMMdd";
 
 template <class Item>
 std::string Joined(const std::vector<Item>& items, const std::function<std::string(const Item&)>& text) {
@@ -56,8 +57,16 @@ std::optional<int32_t> ParseWithin(std::string_view text, int32_t least, int32_t
 
 // ---- When
 
-std::string KrakenSchedule::EventKey() const {
-  return Text(startDay, "yyyyMMdd") + "-" + Text(endDay, "yyyyMMdd");
+std::string KrakenDays::EventKey() const {
+  return FormatTime(first, kKeyDay) + "-" + FormatTime(last, kKeyDay);
+}
+
+KrakenDays KrakenDays::FromEventKey(std::string_view key) {
+  const size_t sign = std::min(key.find('-'), key.size());
+  const auto first = ParseTime(key.substr(0, sign), kKeyDay),
+             last = ParseTime(key.substr(std::min(sign + 1, key.size())), kKeyDay);
+  if (!first || !last) return {};
+  return {std::chrono::floor<std::chrono::days>(*first), std::chrono::floor<std::chrono::days>(*last)};
 }
 
 // The rotation runs on across the days.
@@ -151,13 +160,23 @@ std::string KrakenSchedule::Write(const KrakenSchedule& schedule) {
 
 KrakenSchedule KrakenSchedule::Read(const std::string& text) {
   KrakenSchedule schedule;
-  const auto take = [](auto& setting, const auto& value) {
-    if (value) setting = *value;
-  };
   size_t known = 0;
   for (const std::string_view line : Split(text, '\n')) {
+    const auto refuse = [line] {
+      if (!IsBlank(line) && !Trim(line).starts_with('#'))
+        LogWarning("[Kraken] kraken_event.txt: '{}' satırı anlaşılmadı, atlandı.", Trim(line));
+    };
+    const auto take = [&refuse](auto& setting, const auto& value) {
+      if (value)
+        setting = *value;
+      else
+        refuse();
+    };
     const size_t sign = line.find('=');
-    if (sign == line.npos || sign == 0) continue;
+    if (sign == line.npos || sign == 0) {
+      refuse();
+      continue;
+    }
     const std::string key = ToLower(Trim(line.substr(0, sign)));
     const std::string_view value = Trim(line.substr(sign + 1));
     ++known;
@@ -173,7 +192,9 @@ KrakenSchedule KrakenSchedule::Read(const std::string& text) {
       take(schedule.maps, TryParseMaps(value));
     } else if (key == "hp") {
       const auto factor = ParseFloat(value);
-      schedule.hpMultiplier = factor && *factor > 0 ? *factor : 1;
+      const bool isFactor = factor && *factor > 0;
+      schedule.hpMultiplier = isFactor ? *factor : 1;
+      if (!isFactor) refuse();
     } else if (key == "respawn") {
       take(schedule.respawnMinutes, ParseWithin(value, 0, INT32_MAX));
     } else if (key == "always") {
@@ -182,11 +203,17 @@ KrakenSchedule KrakenSchedule::Read(const std::string& text) {
       const size_t blank = std::min(value.rfind(' '), value.size());
       const auto at = ParseTime(value.substr(0, blank), kMoment, TimeZone::Fixed(kAhead));
       const auto map = TryParseMaps(value.substr(blank));
-      if (at && map) schedule.pending = Surfacing{*at, map->front()};
+      if (at && map)
+        schedule.pending = Surfacing{*at, map->front()};
+      else
+        refuse();
     } else {
       --known;
+      refuse();
     }
   }
+  if (schedule.endDay < schedule.startDay)
+    LogWarning("[Kraken] kraken_event.txt: son gün ilk günden önce, Kraken hiç gelmez.");
   // One that was cut off. Somebody's own may have fewer lines, but ends with one.
   constexpr size_t kLeast = 8;
   if (known == 0 || (known < kLeast && !text.ends_with('\n')))

@@ -11,6 +11,17 @@
 #include "base/Time.h"
 #include "common/maps/MapGridLayout.h"
 
+// Those of one hunt, the last one included.
+struct KrakenDays {
+  std::chrono::sys_days first, last;
+
+  bool operator==(const KrakenDays&) const = default;
+  bool Overlap(const KrakenDays& other) const { return first <= other.last && other.first <= last; }
+  // "20261121-20261128". Other texts are read as days long past.
+  std::string EventKey() const;
+  static KrakenDays FromEventKey(std::string_view key);
+};
+
 struct KrakenSchedule {
   using Day = std::chrono::sys_days;
   using Map = MapGridLayout::MapId;
@@ -33,8 +44,7 @@ struct KrakenSchedule {
   bool IsEventDay(UtcTime now) const { return DayOf(now) >= startDay && DayOf(now) <= endDay; }
   bool IsRunning(UtcTime now) const { return active && IsEventDay(now); }
   bool IsOver(UtcTime now) const { return DayOf(now) > endDay; }
-  // Names one event among all.
-  std::string EventKey() const;
+  KrakenDays Days() const { return {startDay, endDay}; }
 
   // The day's surfacings by the clock, in the order of `timesMin`.
   std::vector<Surfacing> TimesOn(Day day) const;
