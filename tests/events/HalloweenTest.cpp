@@ -1,3 +1,6 @@
+#include <thread>
+
+#include "base/Log.h"
 #include "events/EventDay.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/events/EventMinionBrain.h"
@@ -13,7 +16,8 @@ namespace {
 struct Halloween : EventDay {
   Halloween() : EventDay("2026-10-30 12:30") { Switch(true); }
   void Switch(bool on) {
-    In(world.server(), [on] { ServerEventSwitches::ServerSetHalloweenRuntime(on); });
+    In(world.server(),
+       [on] { ServerEventSwitches::ServerSetHalloweenRuntime(on, [](const std::string&) {}); });
     world.Run(2s);
   }
   std::string_view Claim(int32_t account) {
@@ -86,6 +90,35 @@ TEST_F(Halloween, EndsWhenStaffSwitchItOff) {
   for (const char* kind : {"Dreadfang", "Hollow Lantern"}) EXPECT_TRUE(Afloat(kind).empty()) << kind;
   GoOnTo("2026-10-30 18:00");
   EXPECT_TRUE(Afloat("Hollow Lantern").empty());
+}
+
+TEST_F(Halloween, TellsWhyTheNextStartWillUndoTheSwitch) {
+  const Path blocked =
+      (world.server().dataFolder / ServerEventSwitches::FileName).string() + ".tmp";  // the writer's
+  std::filesystem::create_directories(blocked / "by somebody");
+  std::string said;
+  In(world.server(), [&said] {
+    ServerEventSwitches::ServerSetHalloweenRuntime(false, [&said](const std::string& why) { said = why; });
+  });
+  for (int i = 0; i < 300 && said.empty(); ++i) {
+    std::this_thread::sleep_for(10ms);
+    world.Run(100ms);
+  }
+  EXPECT_FALSE(said.empty());
+  std::filesystem::remove_all(blocked);
+}
+
+TEST(EventSwitches, NameTheLinesThatTheyDoNotUnderstand) {
+  const TemporaryFolder data;
+  WriteFile(data.path() / ServerEventSwitches::FileName, "# mine\nfredom = off\nmarduk\nfreedom = off\n");
+  const LogRecorder log;
+  Program server({.dataFolder = data.path(), .showsInterface = false});
+  In(server, [] {
+    Content().roamingShips.Add({.saveKey = "freedom"});
+    ServerEventSwitches::Boot();
+  });
+  EXPECT_TRUE(log.Has("'fredom = off'") && log.Has("'marduk'"));
+  EXPECT_FALSE(log.Has("'# mine'") || log.Has("'freedom = off'"));
 }
 
 TEST(EventSwitches, AreWrittenByOperators) {

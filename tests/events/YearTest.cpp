@@ -19,7 +19,8 @@ TEST_F(EventDay, AYearsEventsComeAndGo) {
     return events;
   };
   const auto switchHalloween = [this](bool on) {
-    In(world.server(), [on] { ServerEventSwitches::ServerSetHalloweenRuntime(on); });
+    In(world.server(),
+       [on] { ServerEventSwitches::ServerSetHalloweenRuntime(on, [](const std::string&) {}); });
   };
   const auto pearls = [this] { return Of<PlayerWalletOnline>(kAli).pearl.Get(); };
 

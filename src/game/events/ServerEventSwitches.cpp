@@ -93,7 +93,9 @@ void SetHalloween(bool on) {
 void Apply(const std::string& key, const std::string& value) {
   Catalogues& content = Content();
   if (key == kPuzzleSkin) {
-    if (const auto skin = ParseInt(value)) content.halloween->rewardSpecialSkinId = *skin;
+    const auto skin = ParseInt(value);
+    if (!skin) return LogWarning("[Events] '{} = {}' anlaşılmadı (sayı yaz) — değiştirilmedi.", key, value);
+    content.halloween->rewardSpecialSkinId = *skin;
     return;
   }
   const auto on = OnOrOff(value);
@@ -106,7 +108,7 @@ void Apply(const std::string& key, const std::string& value) {
 }
 
 // The file may have changed since the start, so it is read anew. What counts is how it is when that is done.
-Routine SaveHalloween(Component&) {
+Routine SaveHalloween(Component&, std::function<void(const std::string& why)> onNotSaved) {
   if (Program::Current().dataFolder.empty()) co_return;  // it keeps nothing
   AtomicFileUtility& files = Program::Current().files;
   const Path file = File();
@@ -118,6 +120,25 @@ Routine SaveHalloween(Component&) {
   } catch (const std::exception& error) {
     LogError("[Events] {} cannot be read ({}): the next start undoes what staff have switched", file.string(),
              error.what());
+    onNotSaved(error.what());
+    co_return;
+  }
+  // The writer names what it cannot write in the log, and goes on trying.
+  while (files.TryGetPending(file)) {
+    if (const std::string why = files.Trouble(); !why.empty()) {
+      onNotSaved(why);
+      co_return;
+    }
+    co_await NextFrame{};
+  }
+}
+
+void NameUnknownLines(const std::string& text, const std::vector<std::string>& keys) {
+  for (const std::string_view line : Split(text, '\n')) {
+    const auto setting = ReadLine(line);
+    if (IsBlank(line.substr(0, line.find('#'))) || (setting && std::ranges::count(keys, setting->key) > 0))
+      continue;
+    LogWarning("[Events] {}: '{}' satırı anlaşılmadı, atlandı.", ServerEventSwitches::FileName, Trim(line));
   }
 }
 
@@ -161,21 +182,24 @@ std::string ServerEventSwitches::WithSetting(const std::string& text, std::strin
 // ---- Switching
 
 void ServerEventSwitches::Boot() {
-  std::map<std::string, std::string> found;
+  std::string text;
   try {
-    if (!Program::Current().dataFolder.empty()) found = Read(ReadFileText(Program::Current().files, File()));
+    if (!Program::Current().dataFolder.empty()) text = ReadFileText(Program::Current().files, File());
   } catch (const std::exception& error) {
     LogWarning("[Events] {} okunamadı: {}", File().string(), error.what());
   }
   std::vector<std::string> keys = {std::string(kHalloween), std::string(kPuzzleSkin)};
   for (const RoamingShipEvent& event : Content().roamingShips) keys.push_back(event.saveKey);
+  NameUnknownLines(text, keys);
+  auto found = Read(text);
   for (const std::string& key : keys) {
     const std::string value = Program::Current().settings.Text(key, found[key]);
     if (!value.empty()) Apply(key, value);
   }
 }
 
-void ServerEventSwitches::ServerSetHalloweenRuntime(bool on) {
+void ServerEventSwitches::ServerSetHalloweenRuntime(bool on,
+                                                    std::function<void(const std::string& why)> onNotSaved) {
   auto& event = *HalloweenEventManager::Instance();
   auto& spawner = *NpcSpawner::Instance();
   SetHalloween(on);
@@ -187,5 +211,5 @@ void ServerEventSwitches::ServerSetHalloweenRuntime(bool on) {
   EventQuestManager::Instance()->ServerRepickForPoolChange();
   event.ServerRefresh();
   if (!on) RemoveEventShips(event.scene());
-  SaveHalloween(event);
+  SaveHalloween(event, std::move(onNotSaved));
 }

@@ -6,6 +6,7 @@
 //   halloween_puzzle_skin_id = 117
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -15,8 +16,8 @@ struct ServerEventSwitches {
 
   // When the program starts, before anything of the sea reads the designers' settings: it changes these.
   static void Boot();
-  // Halloween, while the server runs, and from then on.
-  static void ServerSetHalloweenRuntime(bool on);
+  // Halloween, while the server runs, and from then on: `onNotSaved` hears why the next start will undo it.
+  static void ServerSetHalloweenRuntime(bool on, std::function<void(const std::string& why)> onNotSaved);
 
   // ---- The file's text
   // By key, in small letters.
