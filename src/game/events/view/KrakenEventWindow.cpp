@@ -1,5 +1,7 @@
 #include "game/events/view/KrakenEventWindow.h"
 
+#include <cmath>
+
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
@@ -7,7 +9,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
-#include "common/windows/NewsDot.h"
+#include "common/windows/HudElements.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Scene.h"
@@ -145,7 +147,13 @@ void KrakenEventWindow::AddTo(Scene& scene) {
   UiButton* sign = TopBarDrawers::AddBeside("KrakenEventButton", "HudV2/Icons/icon_kraken",
                                             {window, [&window] { window.Toggle(); }});
   if (!sign) return;
-  NewsDot::AddTo(sign->rect(), [] { return Program::Current().preferences.GetInt(kSeenKey) != 1; });
+  if (Program::Current().preferences.GetInt(kSeenKey) != 1) {
+    const float side = 0.45f * sign->rect().sizeDelta.x;
+    UiImage& badge = HudUi::Img("Badge", sign->rect(), "Icons/badge_new", {1, 1, 1, 1});
+    badge.rect().Put({1, 1}, {0.5f, 0.5f}, {-3, -3}, {side, side});
+    badge.keepsAspect = true;
+    window.badge_ = badge.rect();
+  }
   sign->object().SetActive(false);
   window.sign_ = *sign;
 }
@@ -169,6 +177,10 @@ void KrakenEventWindow::OnFrame() {
   KitWindow::OnFrame();
   if (Clock::Current().RealTime() >= nextRequest_) Request();
   if (sign_) sign_->object().SetActive(ShouldShowButton());
+  if (badge_) {
+    const auto scale = static_cast<float>(1 + 0.12 * std::sin(5 * Clock::Current().RealTime()));
+    badge_->object().SetLocalScale({scale, scale});
+  }
 }
 
 void KrakenEventWindow::Request() {
@@ -240,7 +252,9 @@ void KrakenEventWindow::BuildRanking(UiRect& parent) {
     rows_[i] = {card, cell("Rank", 8, 36, TextSide::Left), cell("Name", 46, -150, TextSide::Left),
                 cell("Damage", 300, -10, TextSide::Right)};
   }
-  own_ = label("Mine", 15, kMine, 368, 22);
+  UiLabel& own = label("Mine", 15, kMine, 368, 22);
+  own.style.minSize = 10;
+  own_ = own;
   UiLabel& details = Label("Details", parent, "", 13.5f, UiKit::Sub, {TextSide::Left, TextHeight::Top});
   details.style.wraps = true;
   details.style.minSize = 9;
@@ -250,6 +264,7 @@ void KrakenEventWindow::BuildRanking(UiRect& parent) {
 
 void KrakenEventWindow::OnOpened() {
   Program::Current().preferences.SetInt(kSeenKey, 1);
+  if (badge_) badge_->object().Destroy();
   nextRequest_ = 0;
 }
 

@@ -36,6 +36,7 @@ class KrakenEventWindow : public KitWindow {
   };
 
   Ref<UiButton> sign_;
+  Ref<UiRect> badge_;  // until the window was opened once
   Ref<UiLabel> status_, header_, own_, details_;
   std::array<Row, 10> rows_;
   double nextRequest_ = 0;  // real time
