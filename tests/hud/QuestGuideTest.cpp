@@ -4,12 +4,15 @@
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/QuestGuide.h"
+#include "game/progression/QuestText.h"
 #include "game/progression/view/NextGoal.h"
 #include "game/progression/view/QuestTrackerUI.h"
 #include "support/AtSea.h"
@@ -60,6 +63,19 @@ TEST_F(Guide, LeadsFromMapToMapUntilTheTargetIsInSight) {
   EXPECT_EQ(QuestGuide::Way({.goalType = QuestGoalType::KillNPC, .targetName = "Red Korsar"}), "");
 }
 
+TEST_F(Guide, LeadsToTheCrewThatBringsAnAdmiral) {
+  OfOwnShip<PlayerLevelOnline>()->currentLevel = 4;
+  const QuestDefinition& quest = *Content().quests.Find("lv3_quest6");
+  EXPECT_THAT(
+      QuestText::Description(quest),
+      HasSubstr("Aynı haritada 40 Gallows Crew batınca gelir (Harita 3/1, 3/2, 4/1, 4/2). 90 dakikada "
+                "bir de 4. haritaya çıkar"));
+  Enter({2, 1});
+  EXPECT_THAT(QuestGuide::Way(quest.goals[0]), HasSubstr("yelken aç"));
+  Enter({3, 1});
+  EXPECT_EQ(QuestGuide::Way(quest.goals[0]), "Burada Gallows Crew batır: amiral gelir.");
+}
+
 TEST_F(Guide, GoalsHaveColoursByWhatTheyAskFor) {
   const auto sink = [](std::string name) {
     return QuestGoal{.goalType = QuestGoalType::KillNPC, .targetName = std::move(name)};
@@ -102,9 +118,22 @@ TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
   purse.gold = 199'999;
   EXPECT_EQ(NextGoal::Ship()->Text(), "Sonraki gemi: Mercan Denizatı  ·  %50");
   EXPECT_EQ(NextGoal::Deck()->Text(), "Sonraki güverte: 200.000 Altın  ·  %99");
+
+  auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
+  const int32_t places = cannons.MostEquipped();
+  cannons.equippedCannons.Clear();
+  cannons.equippedCannons.Set("cannon_30", places - 1);
+  EXPECT_THAT(NextGoal::Closest()->what, "Boş top yeri: 1");
+  cannons.equippedCannons.Set("cannon_30", places);
   EXPECT_EQ(NextGoal::Closest()->Text(), NextGoal::Deck()->Text());
   Sail(1);
   EXPECT_THAT(scene.Describe(), HasSubstr("Sonraki güverte: 200.000 Altın  ·  %99"));
+
+  // Half of the level for the one, a single hit for the other.
+  auto& trophies = *OfOwnShip<PlayerTrophyOnline>();
+  trophies.trophyProgress.Set("t_tower_crown", "0,0,5");
+  trophies.trophyProgress.Set("t_renegade_colours", "1,0,0");
+  EXPECT_EQ(NextGoal::Trophy()->what, "Sonraki kupa: Asi Bayrağı");
 
   decks.ownedDeckCount = PlayerDeckOnline::MaxDeckCount;
   decks.purchasedGoldDeckCount = PlayerDeckOnline::MaxDeckCount;

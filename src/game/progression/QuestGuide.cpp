@@ -8,6 +8,7 @@
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/MonsterTemplate.h"
+#include "common/content/NpcNames.h"
 #include "common/content/NpcPlaces.h"
 #include "common/content/NpcTemplate.h"
 #include "common/content/QuestCoordinates.h"
@@ -86,16 +87,31 @@ bool QuestGuide::Wants(const QuestGoal& goal, const Combatant& fighter) {
   return enemy && enemy->IsNamedBy(goal);
 }
 
+const AdmiralSpawnRule* QuestGuide::AdmiralOf(const QuestGoal& goal) {
+  const auto& rules = ContentOf<std::vector<AdmiralSpawnRule>>();
+  const auto found = std::ranges::find_if(rules, [&](const AdmiralSpawnRule& rule) {
+    const NpcTemplate* admiral = ContentOf<Catalogue<NpcTemplate>>().Find(rule.admiralPrefab);
+    return admiral && !rule.triggerNpcName.empty() && goal.goalType == QuestGoalType::ProgressEvent &&
+           goal.targetName == TrophyProgressKeys::Sink(admiral->npcName);
+  });
+  return found == rules.end() ? nullptr : &*found;
+}
+
 std::vector<MapId> QuestGuide::MapsOf(const QuestGoal& goal) {
   std::vector<MapId> maps;
   const auto add = [&maps](const auto& place) {
     const MapId map = {place.mapNumber, place.mapLayer};
     if (place.count > 0 && std::ranges::count(maps, map) == 0) maps.push_back(map);
   };
-  if (goal.goalType == QuestGoalType::KillNPC) {
+  const AdmiralSpawnRule* admiral = AdmiralOf(goal);
+  if (admiral || goal.goalType == QuestGoalType::KillNPC) {
+    const std::string& crew = admiral ? admiral->triggerNpcName : goal.targetName;
+    const auto counts = [admiral](int32_t map) {
+      return !admiral || admiral->minMap < 1 || (map >= admiral->minMap && map <= admiral->maxMap);
+    };
     for (const NpcSpawnEntry& place : ContentOf<std::vector<NpcSpawnEntry>>()) {
       const NpcTemplate* npc = ContentOf<Catalogue<NpcTemplate>>().Find(place.npcPrefab);
-      if (npc && EqualIgnoreCase(npc->npcName, goal.targetName)) add(place);
+      if (npc && EqualIgnoreCase(npc->npcName, crew) && counts(place.mapNumber)) add(place);
     }
   } else if (goal.goalType == QuestGoalType::KillMonster) {
     for (const MonsterMapEntry& place : ContentOf<std::vector<MonsterMapEntry>>()) {
@@ -116,8 +132,11 @@ std::string QuestGuide::Way(const QuestGoal& goal) {
   const MapId here = {own->mapNumber, own->mapLayer};
   if (maps.empty()) return {};
   if (std::ranges::count(maps, here) > 0) {
-    return goal.goalType == QuestGoalType::ReachCoord || IsInSight(goal, *own)
-               ? ""
+    if (goal.goalType == QuestGoalType::ReachCoord || IsInSight(goal, *own)) return {};
+    const AdmiralSpawnRule* admiral = AdmiralOf(goal);
+    return admiral
+               ? Format(HudUi::L("Burada {0} batır: amiral gelir.", "Sink {0} here, and the admiral comes."),
+                        NpcNames::Display(admiral->triggerNpcName))
                : HudUi::L("Yakında yok: biraz dolaş.", "None nearby: sail around.");
   }
   if (MapRulesOnline::IsSpecialMap(here.mapNumber, here.mapLayer))

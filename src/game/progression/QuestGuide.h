@@ -9,6 +9,7 @@
 #include "common/maps/MapGridLayout.h"
 
 class Combatant;
+struct AdmiralSpawnRule;
 
 struct QuestGuide {
   using Goals = std::vector<const QuestGoal*>;
@@ -23,7 +24,10 @@ struct QuestGuide {
   static std::vector<Mark> MarksOf(const Goals& goals);
   // Whether the goal names that ship or monster.
   static bool Wants(const QuestGoal& goal, const Combatant& fighter);
-  // Where that lives which the goal names; empty for goals that name nothing of the kind.
+  // What brings the admiral whom the goal names; null when it names none.
+  static const AdmiralSpawnRule* AdmiralOf(const QuestGoal& goal);
+  // Where that lives which the goal names, or an admiral's crew; empty for goals that name nothing of the
+  // kind.
   static std::vector<MapGridLayout::MapId> MapsOf(const QuestGoal& goal);
   // Which way to sail while nothing is in sight that the goal names, else empty.
   static std::string Way(const QuestGoal& goal);

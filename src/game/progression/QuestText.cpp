@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/content/NpcNames.h"
+#include "common/content/NpcPlaces.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
@@ -34,6 +35,17 @@ std::string Hint(const QuestGoal& goal) {
       return NpcNames::Display(goal.targetName) + " — " + HudUi::L("Harita ", "Map ") + maps +
              (goal.goalType == QuestGoalType::KillNPC ? HudUi::L(" · Top", " · Cannon")
                                                       : HudUi::L(" · Zıpkın", " · Harpoon"));
+    }
+    case QuestGoalType::ProgressEvent: {
+      const AdmiralSpawnRule* admiral = QuestGuide::AdmiralOf(goal);
+      if (!admiral) return {};
+      return Format(
+          HudUi::L("Aynı haritada {0} {1} batınca gelir (Harita {2}). {3} dakikada bir de {4}. haritaya "
+                   "çıkar: duyuruyu izle.",
+                   "Comes when {0} {1} ships are sunk on one map (map {2}), and every {3} minutes "
+                   "to map {4}: watch for the call."),
+          admiral->requiredKills, NpcNames::Display(admiral->triggerNpcName), MapsOf(goal),
+          admiral->spawnEveryMinutes, admiral->timedMap);
     }
     default:
       return {};  // the goal itself says it all

@@ -6,11 +6,13 @@
 #include "base/Numbers.h"
 #include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
@@ -31,11 +33,32 @@ const MarketItemDefinition* NextDeckOffer(const PlayerDeckOnline& decks) {
   return nullptr;
 }
 
+float ShareByLevel(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
+  const std::vector<int32_t> counts = own.GetRequirementProgress(trophy);
+  float share = 0;
+  for (size_t i = 0; i < counts.size(); ++i) {
+    const auto& requirement = trophy.unlockRequirements[i];
+    const std::string_view key = requirement.requirementKey;
+    if (key == TrophyProgressKeys::Level || key == TrophyProgressKeys::BattleRank)
+      share += ShareOf(counts[i], requirement.requiredCount) / static_cast<float>(counts.size());
+  }
+  return share;
+}
+
 }  // namespace
 
 std::string NextGoal::Text() const {
   // Rounded down: only what is reached is whole.
   return what + "  ·  " + HudUi::Percent(std::to_string(static_cast<int>(share * 100)));
+}
+
+std::optional<NextGoal> NextGoal::Cannons() {
+  const auto* cannons = OfOwnShip<PlayerCannonInventoryOnline>();
+  const int64_t empty = cannons ? cannons->MostEquipped() - cannons->TotalEquipped() : 0;
+  if (empty < 1) return std::nullopt;
+  return NextGoal{Format(HudUi::L("Boş top yeri: {0}", "Empty places for cannons: {0}"), empty),
+                  ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
+                  cannons->depotCannons.Size() > 0 ? "ShipPanelButton" : "MarketButton"};
 }
 
 std::optional<NextGoal> NextGoal::Ship() {
@@ -76,18 +99,18 @@ std::optional<NextGoal> NextGoal::Trophy() {
   if (!own) return closest;
   for (const TrophyDefinition& trophy : ContentOf<Catalogue<TrophyDefinition>>()) {
     if (own->IsTrophyUnlocked(trophy.trophyId)) continue;
-    const float share = own->GetProgress(trophy);
-    if (closest && share <= closest->share) continue;
-    closest = {Format(HudUi::L("Sonraki kupa: {0}", "Next trophy: {0}"), TrophyText::Name(trophy)), share,
-               "TrophyButton"};
+    NextGoal goal = {Format(HudUi::L("Sonraki kupa: {0}", "Next trophy: {0}"), TrophyText::Name(trophy)),
+                     own->GetProgress(trophy), "TrophyButton", ShareByLevel(*own, trophy)};
+    if (!closest || goal.IsCloserThan(*closest)) closest = std::move(goal);
   }
   return closest;
 }
 
 std::optional<NextGoal> NextGoal::Closest() {
-  std::optional<NextGoal> closest;
+  std::optional<NextGoal> closest = Cannons();
+  if (closest) return closest;
   for (const auto& find : {Ship, Deck, BattleRank, Trophy}) {
-    if (auto goal = find(); goal && (!closest || goal->share > closest->share)) closest = std::move(goal);
+    if (auto goal = find(); goal && (!closest || goal->IsCloserThan(*closest))) closest = std::move(goal);
   }
   return closest;
 }

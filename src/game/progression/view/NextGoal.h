@@ -9,14 +9,17 @@ struct NextGoal {
   std::string what;         // "Next ship: Emerald Crane"
   float share = 0;          // of the way
   std::string_view window;  // where to go for it, an entry of TopBarDrawers
+  float given = 0;          // of the share: what came with his level, not by what he did for it
 
   std::string Text() const;  // both
+  bool IsCloserThan(const NextGoal& other) const { return share - given > other.share - other.given; }
 
   // Of the own ship; none where nothing is left.
+  static std::optional<NextGoal> Cannons();
   static std::optional<NextGoal> Ship();
   static std::optional<NextGoal> Deck();
   static std::optional<NextGoal> BattleRank();
   static std::optional<NextGoal> Trophy();
-  // The one of them that is closest.
+  // Cannons as long as places for them are empty, then the one that is closest by his own deeds.
   static std::optional<NextGoal> Closest();
 };
