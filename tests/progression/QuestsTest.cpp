@@ -127,6 +127,18 @@ TEST_F(Quests, OfEventsEndWithTheGameDay) {
   EXPECT_TRUE(Of<PlayerQuestOnline>().IsQuestActive("lv1_quest1"));
 }
 
+// As of an update in the middle of the day: "Hunt one kind" has become "hunt, and collect".
+TEST_F(Quests, BeginAnewWhenTheyHaveGotOtherGoals) {
+  const QuestDefinition& quest = *Content().quests.Find(
+      std::string(Split(EventQuestManager::Instance()->todaysEventQuestIds.Get(), ';')[0]));
+  ASSERT_EQ(quest.goals.size(), 2u);
+  PlayerSaveUtility::SaveString(7, "Quest_Active", quest.questId + "=40;lv1_quest1=2;");
+  ship->Get<PlayerIdentityOnline>()->playerId = 0;  // writes nothing any more
+  SignIn();
+  EXPECT_EQ(*Of<PlayerQuestOnline>().activeQuests.Find(quest.questId), "0,0");
+  EXPECT_EQ(*Of<PlayerQuestOnline>().activeQuests.Find("lv1_quest1"), "2");
+}
+
 TEST_F(Quests, StaffMayFinishThemAll) {
   Of<PlayerLevelOnline>().ServerAddQuestXp(3'000'000);
   EXPECT_GT(Of<PlayerQuestOnline>().ServerAdminCompleteAllQuests(), 0);

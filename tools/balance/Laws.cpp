@@ -151,6 +151,13 @@ class Court {
     }
     Require(std::ssize(keys) >= all_.dailyMissions->missionsPerDay,
             "Daily missions are the same for everybody", "there are fewer kinds than missions in a day");
+    for (const std::string& id : all_.eventQuests->eventQuestPool) {
+      for (const QuestGoal& goal : all_.quests.Find(id)->goals)
+        Require(goal.goalType == QuestGoalType::CollectGlitter || everybody.contains(goal.targetName) ||
+                    goal.targetName == "bonusmap_complete",
+                "Quests of the day are the same for everybody",
+                Format("{0} cannot be done on every map", id));
+    }
   }
 
   // What a piece of a bonus map brings in pearls once the map is played.

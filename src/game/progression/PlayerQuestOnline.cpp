@@ -54,7 +54,12 @@ void PlayerQuestOnline::Load(int32_t accountId) {
   completedQuests.Clear();
   for (const auto& [questId, progress] :
        SavedText::Pairs(PlayerSaveUtility::LoadString(accountId, "Quest_Active"))) {
-    if (QuestDatabase::GetQuest(questId)) activeQuests.Set(questId, progress);
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    if (!quest) continue;
+    // Of a quest that has got other goals since, what was done for the old ones counts for nothing.
+    const bool isOfTheseGoals = Split(progress, ',').size() == quest->goals.size();
+    const std::vector<int32_t> nothing(quest->goals.size());
+    activeQuests.Set(questId, isOfTheseGoals ? progress : SavedText::OfCounts(nothing));
   }
   const std::string completed = PlayerSaveUtility::LoadString(accountId, "Quest_Completed");
   for (const std::string_view questId : Split(completed, ';')) {

@@ -24,7 +24,7 @@ std::string ActiveQuests(Scenario& scenario) {
 Routine HuntForEvent(Scenario& scenario) {
   const QuestDefinition& quest = *QuestDatabase::GetQuest("event_quest1");
   const auto& here = scenario.Of<MapLocationOnline>(0);
-  const Ref<NpcIdentityOnline> prey = scenario.FindNpc(0, quest.goals[0].targetName);
+  const Ref<NpcIdentityOnline> prey = scenario.FindNpc(0, "Horizon Seeker");
   prey->Sibling<NpcPatrolController>()->ServerPausePatrol(60);
   const Vec2 beside = prey->object().position().Flat() - Vec2{4, 2};
   scenario.Teleport(0, here.mapNumber, here.mapLayer, beside);
