@@ -252,13 +252,14 @@ void KrakenEventWindow::BuildRanking(UiRect& parent) {
     rows_[i] = {card, cell("Rank", 8, 36, TextSide::Left), cell("Name", 46, -150, TextSide::Left),
                 cell("Damage", 300, -10, TextSide::Right)};
   }
-  UiLabel& own = label("Mine", 15, kMine, 368, 22);
+  UiLabel& own = label("Mine", 15, kMine, 366, 38);
+  own.style.wraps = true;
   own.style.minSize = 10;
   own_ = own;
   UiLabel& details = Label("Details", parent, "", 13.5f, UiKit::Sub, {TextSide::Left, TextHeight::Top});
   details.style.wraps = true;
   details.style.minSize = 9;
-  Box(details.rect(), 0, 398, 0, 0);
+  Box(details.rect(), 0, 408, 0, 0);
   details_ = details;
 }
 
