@@ -50,8 +50,8 @@ TEST(KrakenRewards, ArePaidOnceWhereverTheServerDies) {
               "Veli\n");
     const pid_t server = fork();
     if (server == 0) {
-      setenv("TMPDIR", folder.path().c_str(), 1);  // the killed leave theirs behind
-      PayDay(data).PayUntilKilled(event * 20);
+      setenv("TMPDIR", folder.path().c_str(), 1);       // the killed leave theirs behind
+      PayDay(data).PayUntilKilled(event * event * 40);  // a busy disk takes milliseconds
     }
     int status = 0;
     waitpid(server, &status, 0);

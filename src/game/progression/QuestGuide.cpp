@@ -88,10 +88,11 @@ bool QuestGuide::Wants(const QuestGoal& goal, const Combatant& fighter) {
 }
 
 const AdmiralSpawnRule* QuestGuide::AdmiralOf(const QuestGoal& goal) {
+  if (goal.goalType != QuestGoalType::ProgressEvent) return nullptr;
   const auto& rules = ContentOf<std::vector<AdmiralSpawnRule>>();
   const auto found = std::ranges::find_if(rules, [&](const AdmiralSpawnRule& rule) {
     const NpcTemplate* admiral = ContentOf<Catalogue<NpcTemplate>>().Find(rule.admiralPrefab);
-    return admiral && !rule.triggerNpcName.empty() && goal.goalType == QuestGoalType::ProgressEvent &&
+    return admiral && !rule.triggerNpcName.empty() &&
            goal.targetName == TrophyProgressKeys::Sink(admiral->npcName);
   });
   return found == rules.end() ? nullptr : &*found;

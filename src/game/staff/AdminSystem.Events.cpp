@@ -31,11 +31,11 @@ void AdminSystem::ServerAdminKrakenCommand(std::string_view arguments) {
 }
 
 void AdminSystem::CmdAdminSetHalloween(bool on) {
-  Answer(on ? "Cadılar Bayramı etkinliği AÇILDI." : "Cadılar Bayramı etkinliği KAPATILDI.");
   ServerEventSwitches::ServerSetHalloweenRuntime(on, [staff = Ref(*this)](const std::string& why) {
     if (staff)
       staff->Answer(HudUi::Pack(
           "events.txt kaydedilemedi ({0}): değişiklik şimdi geçerli, ama yeniden başlatma onu geri alır.",
           "events.txt could not be saved ({0}) - the change is live but a restart will undo it.", {why}));
   });
+  Answer(on ? "Cadılar Bayramı etkinliği AÇILDI." : "Cadılar Bayramı etkinliği KAPATILDI.");
 }
