@@ -1,7 +1,6 @@
 // Who is online, and who comes and goes. Server only:
 //
-//   OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](Object& ship) { Greet(Captain::Of(ship));
-//   });
+//   OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](Object& ship) { Greet(ship); });
 #pragma once
 
 #include <cstdint>

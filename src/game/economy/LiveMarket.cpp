@@ -1,5 +1,4 @@
 #include "game/economy/LiveMarket.h"
-#include "common/Captain.h"
 
 #include <algorithm>
 #include <set>
@@ -10,6 +9,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
+#include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/LiveConfig.h"

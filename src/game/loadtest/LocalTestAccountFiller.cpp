@@ -1,6 +1,6 @@
 #include "game/loadtest/LocalTestAccountFiller.h"
-#include "common/Captain.h"
 
+#include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
 #include "common/saving/ActivityLog.h"

@@ -1,9 +1,9 @@
 #include "game/social/BountyManager.h"
-#include "common/Captain.h"
 
 #include <algorithm>
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"

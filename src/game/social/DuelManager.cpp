@@ -1,11 +1,11 @@
 #include "game/social/DuelManager.h"
-#include "common/Captain.h"
 
 #include <algorithm>
 #include <set>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"

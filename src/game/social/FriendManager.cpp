@@ -1,11 +1,11 @@
 #include "game/social/FriendManager.h"
-#include "common/Captain.h"
 
 #include <algorithm>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Scene.h"
