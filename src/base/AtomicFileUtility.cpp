@@ -347,6 +347,11 @@ std::optional<std::string> AtomicFileUtility::TryGetPending(const Path& file) co
   return std::nullopt;
 }
 
+bool AtomicFileUtility::IsPending(const Path& file) const {
+  const std::lock_guard lock(writeGate_);
+  return pendingWrites_.contains(file.string()) || inFlightWrites_.contains(file.string());
+}
+
 std::optional<Path> AtomicFileUtility::ResolveReadPath(const Path& file) const {
   if (std::filesystem::exists(file)) return file;
   const Path backup = BackupPathFor(file);

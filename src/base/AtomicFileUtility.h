@@ -54,6 +54,8 @@ class AtomicFileUtility {
   };
 
   std::optional<std::string> TryGetPending(const Path& file) const;
+  // Whether its newest text is still on its way. Makes no text to find out.
+  bool IsPending(const Path& file) const;
   // The file itself, its back-up when the file is missing, or nothing.
   std::optional<Path> ResolveReadPath(const Path& file) const;
   std::optional<std::string> ReadAllTextOrBackup(const Path& file) const;

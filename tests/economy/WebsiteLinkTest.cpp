@@ -102,6 +102,35 @@ TEST_F(WebsiteLink, ObeysAnOrderOnceHoweverOftenItIsTold) {
   }
 }
 
+TEST_F(WebsiteLink, AnOrderThatCannotBeReadHoldsUpNoOther) {
+  world.Drop(world.Arrive(kAli));
+  world.website.answer = [answer = world.website.answer](const HttpRequest& request) {
+    HttpAnswer given = answer(request);
+    given.body = ReplaceAll(given.body, R"("gold":"7")", R"("gold":7)");
+    return given;
+  };
+  EXPECT_THAT(Obey({{.acc = kAli, .mode = "add", .gold = "7"}, {.acc = kAli, .mode = "add", .gold = "100"}}),
+              AllOf(HasSubstr(R"({"id":1,"ok":false,"msg":"Komut okunamadı: gold: )"),
+                    HasSubstr(R"({"id":2,"ok":true)")));
+  EXPECT_EQ(Gold(kAli), 100);
+  EXPECT_TRUE(shop.store.books().commands.empty());
+}
+
+TEST_F(WebsiteLink, ObeysNoMoreThanAnAccountRemembersBeforeTheWebsiteHasHeard) {
+  world.Drop(world.Arrive(kAli));
+  bool isDeaf = true;
+  world.website.answer = [&isDeaf, answer = world.website.answer](const HttpRequest& request) {
+    return isDeaf && request.address.ends_with("/ack") ? HttpAnswer{500} : answer(request);
+  };
+  Obey(std::vector<SiteCommand>(120, {.acc = kAli, .mode = "add", .gold = "1"}));
+  Wait(10);
+  EXPECT_EQ(Gold(kAli), 50);
+  isDeaf = false;
+  Wait(10);
+  EXPECT_EQ(Gold(kAli), 120);
+  EXPECT_TRUE(shop.store.books().commands.empty());
+}
+
 TEST_F(WebsiteLink, ShowsTheWebsiteWhatCaptainsOwnAndBuy) {
   constexpr int32_t kGone = 8;
   In(world.server(), [&] {
@@ -121,7 +150,7 @@ TEST_F(WebsiteLink, ShowsTheWebsiteWhatCaptainsOwnAndBuy) {
                 R"({"id":5,"name":""}],"packs":[{"id":"starter_pack_1","name":"Paket"}]}})"));
   In(world.server(), [&] { Of<PlayerWalletOnline>().ServerSetCurrencies(5000, 0); });
   EXPECT_EQ(Buy(client, "powder", 2), 200);
-  Wait(2);
+  Wait(10);
   EXPECT_THAT(shop.store.Received("admin/wallets"), HasSubstr(R"("name":"Ali","gold":4800)"));
   EXPECT_THAT(shop.store.Received("admin/purchases"), HasSubstr(R"("paid":[{"cur":"gold","n":200}])"));
   EXPECT_THAT(shop.store.Received("live"),

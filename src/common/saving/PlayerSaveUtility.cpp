@@ -188,5 +188,5 @@ Path PlayerSaveUtility::FilePath(int accountId) {
 bool PlayerSaveUtility::SaveFileExists(int accountId) {
   const Path file = FilePath(accountId);
   return std::filesystem::exists(file) || std::filesystem::exists(AtomicFileUtility::BackupPathFor(file)) ||
-         Program::Current().files.TryGetPending(file);
+         Program::Current().files.IsPending(file);
 }

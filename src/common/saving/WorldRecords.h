@@ -109,7 +109,7 @@ class WorldRecords {
         std::ignore = files.ReadWhole(file, take);
         // While the writer is at it, the old file may just become the back-up: then the next start deletes
         // both.
-        if (!isRemoved || files.TryGetPending(file)) continue;
+        if (!isRemoved || files.IsPending(file)) continue;
         std::filesystem::remove(AtomicFileUtility::BackupPathFor(file));  // first, or it would step in
         std::filesystem::remove(file);
       } catch (const std::exception& error) {

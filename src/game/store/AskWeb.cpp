@@ -9,12 +9,13 @@
 #include "engine/Settings.h"
 #include "game/accounts/AccountApi.h"
 
-Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string json, std::string_view key) {
+Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string json, std::string_view key,
+                         std::chrono::milliseconds patience) {
   std::string headers = "Accept: application/json";
   if (!json.empty()) headers += "\nContent-Type: application/json";
   if (!key.empty()) headers.append("\nX-Game-Key: ").append(key);
   return Program::Current().http->Send(
-      {std::move(method), std::move(address), std::move(json), std::move(headers)});
+      {std::move(method), std::move(address), std::move(json), std::move(headers), patience});
 }
 
 std::string SiteApi(std::string_view path) {

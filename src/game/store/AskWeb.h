@@ -12,7 +12,7 @@
 
 // JSON both ways. The key says who asks. It goes nowhere else, and neither it nor a body into any log.
 Later<HttpAnswer> AskWeb(std::string method, std::string address, std::string json = {},
-                         std::string_view key = {});
+                         std::string_view key = {}, std::chrono::milliseconds patience = 15s);
 
 // Where the operator's website speaks with this server: the setting "siteApi", else "/api/game" of the
 // website that knows the players.
@@ -22,6 +22,22 @@ std::string SiteApi(std::string_view path);
 // nothing.
 Later<std::string> ReadSiteKey(std::string_view setting = "siteKeyFile",
                                Path otherwise = "/etc/corvane/site_live_key.txt");
+
+// Reads one entry of a list, so that a bad one holds up no other: then only its number is known, and why is
+// returned. Throws JsonError at one without a number.
+template <class Record>
+std::string ReadEntry(const JsonValue& from, std::string_view name, int64_t Record::*number, Record& to) {
+  try {
+    to = FromJsonValue<Record>(from);
+    return {};
+  } catch (const JsonError& error) {
+    to = {};
+    const JsonValue* value = from.Find(name);
+    if (!value) throw;
+    to.*number = FromJsonValue<int64_t>(*value);
+    return error.what();
+  }
+}
 
 // Nothing for a bad answer, and for one that is no such record. By a worker: answers may be long.
 template <class Record>

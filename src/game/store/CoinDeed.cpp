@@ -15,9 +15,10 @@
 namespace {
 
 // One deed a line: its key and how many coins it moved. Each deed's owner keeps a record of his own once it
-// is on the disk, so the account needs to know the newest only.
+// is on the disk, so the account needs to know the newest only: those that the website orders together, and
+// as many again, because a sale may wait for its own record meanwhile.
 constexpr std::string_view kDeeds = "Deeds";
-constexpr size_t kMostRemembered = 50;
+constexpr size_t kMostRemembered = 2 * kMostDeedsAtOnce;
 
 constexpr std::string_view kSource = "coin_purchase";  // in the trail
 
@@ -45,22 +46,26 @@ void Remember(const CoinDeed& deed, int64_t coins) {
 }  // namespace
 
 Routine WaitForDisk(Component&, Path file, std::shared_ptr<bool> isThere) {
-  constexpr double kPatience = 10, kLooks = 0.25;
+  constexpr double kPatience = 10, kLooks = 0.05;
   for (double waited = 0; !*isThere && waited < kPatience; waited += kLooks) {
     co_await RealSeconds{kLooks};
-    *isThere = !Program::Current().files.TryGetPending(file);
+    *isThere = !Program::Current().files.IsPending(file);
   }
+}
+
+std::optional<int64_t> MoveOnce(const CoinDeed& deed) {
+  auto moved = Find(deed);
+  if (moved) return moved;
+  PlayerSaveUtility::SaveTogether([&] {
+    moved = deed.move();
+    if (moved) Remember(deed, *moved);
+  });
+  return moved;
 }
 
 Routine CarryOut(Component& owner, std::shared_ptr<CoinDeed> deed) {
   co_await PlayerSaveUtility::ReadAhead(deed->accountId);
-  auto moved = Find(*deed);
-  if (!moved) {
-    PlayerSaveUtility::SaveTogether([&] {
-      moved = deed->move();
-      if (moved) Remember(*deed, *moved);
-    });
-  }
+  const auto moved = MoveOnce(*deed);
   if (!moved) co_return;
   deed->coins = *moved;
   const auto isThere = std::make_shared<bool>(false);

@@ -5,6 +5,9 @@
 //   const auto deed = std::make_shared<CoinDeed>(CoinDeed{accountId, id, [=] { return GiveCoins(…); }});
 //   co_await CarryOut(*this, deed);
 //   if (deed->isDone) …                 // it is on the disk: now others may forget about it
+//
+// Many deeds wait for the disk side by side, or once for all together: MoveOnce and a WaitForDisk of one's
+// own.
 #pragma once
 
 #include <functional>
@@ -27,6 +30,11 @@ struct CoinDeed {
   int64_t coins = 0;
 };
 Routine CarryOut(Component& owner, std::shared_ptr<CoinDeed> deed);
+// The same without the waits, for an account that is read ahead. How many coins the deed has moved, now or at
+// an earlier time.
+std::optional<int64_t> MoveOnce(const CoinDeed& deed);
+// So many deeds of one account may be under way together. It remembers more.
+constexpr int kMostDeedsAtOnce = 50;
 
 // ---- What a deed may do. `reason` is for the trail
 std::optional<int64_t> GiveCoins(int32_t accountId, int64_t coins, std::string reason);

@@ -174,7 +174,7 @@ Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
       LogWarning("[{}] {}: hesaba şu an yazılamıyor ya da deposu dolu, beklemede.", queue->name, name);
     co_return;
   }
-  if (Program::Current().files.TryGetPending(PlayerSaveUtility::FilePath(grant->account))) co_return;
+  if (Program::Current().files.IsPending(PlayerSaveUtility::FilePath(grant->account))) co_return;
   waiting_.erase(name);
   InBackground([file] {
     std::error_code ignored;

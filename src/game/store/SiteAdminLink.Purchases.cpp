@@ -25,9 +25,9 @@ void SiteAdminLink::OnQuit() {
   KeepPurchases(std::exchange(fresh_, {}));
 }
 
-Routine SiteAdminLink::TellPurchases(Pause pause) {
-  constexpr double kNext = 1, kWhenMore = 0.5, kAfterFailure = 30;
-  *pause = kNext;
+Routine SiteAdminLink::TellPurchases(Next next) {
+  constexpr double kInterval = 5, kWhenMore = 0.5, kAfterFailure = 30;
+  *next = Now() + (purchases_->empty() ? kLook : kInterval);
   if (purchases_->empty()) co_return;
   const Purchases batch(
       purchases_->begin(),
@@ -36,7 +36,7 @@ Routine SiteAdminLink::TellPurchases(Pause pause) {
   for (const auto& each : batch) text.append(text.empty() ? "" : ",").append(*each);
   const auto telling = Ask("POST", "purchases", "{\"purchases\":[" + text + "]}");
   if (!IsAccepted("purchases", co_await telling)) {
-    *pause = kAfterFailure;
+    *next = Now() + kAfterFailure;
     co_return;
   }
   purchases_.Change([&](Purchases& all) {
@@ -44,7 +44,7 @@ Routine SiteAdminLink::TellPurchases(Pause pause) {
     const auto last = std::ranges::find(all, batch.back());
     if (last != all.end()) all.erase(all.begin(), last + 1);
   });
-  if (!purchases_->empty()) *pause = kWhenMore;
+  if (!purchases_->empty()) *next = Now() + kWhenMore;
 }
 
 // Once in a season: what was bought before there was a link, as far as the trail still knows.

@@ -98,8 +98,8 @@ Wallet WalletOf(int32_t account) {
 
 }  // namespace
 
-Routine SiteAdminLink::TellWallets(Pause pause) {
-  constexpr double kNext = 1, kAfterFailure = 10;
+Routine SiteAdminLink::TellWallets(Next next) {
+  constexpr double kInterval = 10, kWhenMore = 1;
   std::vector<int32_t> batch;
   while (batch.size() < kWalletsAtOnce && !changed_.empty())
     batch.push_back(changed_.extract(changed_.begin()).value());
@@ -108,15 +108,16 @@ Routine SiteAdminLink::TellWallets(Pause pause) {
     batch.push_back(newcomers_.back());
     newcomers_.pop_back();
   }
-  *pause = kNext;
+  const bool isMore = !changed_.empty() || !newcomers_.empty();
+  *next = Now() + (batch.empty() ? kLook : kInterval);
   if (batch.empty()) co_return;
 
   std::string wallets;
   for (size_t i = 0; i < batch.size(); ++i) {
     if (i % kAccountsPerFrame == 0) {
       std::vector<Later<bool>> reading;
-      for (size_t next = i; next < std::min(i + kAccountsPerFrame, batch.size()); ++next)
-        reading.push_back(PlayerSaveUtility::ReadAhead(batch[next]));
+      for (size_t ahead = i; ahead < std::min(i + kAccountsPerFrame, batch.size()); ++ahead)
+        reading.push_back(PlayerSaveUtility::ReadAhead(batch[ahead]));
       for (const Later<bool>& each : reading) co_await each;
       co_await NextFrame{};
     }
@@ -127,9 +128,9 @@ Routine SiteAdminLink::TellWallets(Pause pause) {
   if (!IsAccepted("wallets", co_await telling)) {
     changed_.insert(batch.begin(), batch.begin() + changed);
     newcomers_.insert(newcomers_.end(), batch.begin() + changed, batch.end());
-    *pause = kAfterFailure;
     co_return;
   }
+  if (isMore) *next = Now() + kWhenMore;
   if (!isFirstTransfer_ || !newcomers_.empty()) co_return;
   isFirstTransfer_ = false;
   const auto marking = WriteMarker(Marker("backfill"), ToIso8601(Clock::Current().UtcNow()));
@@ -170,12 +171,12 @@ Routine SiteAdminLink::BeginFirstTransfer() {
     LogInfo("[SiteAdminLink] Siteye ilk bakiye aktarımı sıraya alındı: {} hesap.", newcomers_.size());
 }
 
-Routine SiteAdminLink::TellCatalogue(Pause pause) {
-  constexpr double kNext = 1, kAfterFailure = 30;
-  *pause = kNext;
+Routine SiteAdminLink::TellCatalogue(Next next) {
+  constexpr double kAfterFailure = 30;
+  *next = Now() + kLook;
   if (!std::exchange(isCatalogueNew_, false)) co_return;
   const auto telling = Ask("POST", "catalog", LiveMarket::CatalogJson());
   if (IsAccepted("catalog", co_await telling)) co_return;
   isCatalogueNew_ = true;
-  *pause = kAfterFailure;
+  *next = Now() + kAfterFailure;
 }

@@ -1,6 +1,7 @@
 #include "game/store/SiteAdminLink.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -18,7 +19,7 @@
 #include "game/store/CoinDeed.h"
 #include "net/Network.h"
 
-struct SiteAdminLink::Order {
+struct OrderRecord {
   int64_t id = 0;
   std::string kind;  // "wallet" or "market"
   int32_t acc = 0;
@@ -27,7 +28,11 @@ struct SiteAdminLink::Order {
   std::string reason, actor;
   std::string catalog;  // the whole text of the market's file
 };
-JSON_RECORD(SiteAdminLink::Order, id, kind, acc, mode, gold, pearl, coin, reason, actor, catalog)
+JSON_RECORD(OrderRecord, id, kind, acc, mode, gold, pearl, coin, reason, actor, catalog)
+
+struct SiteAdminLink::Order : OrderRecord {
+  std::string unreadable;  // why; then only its number is known
+};
 
 struct Balances {
   int64_t gold = 0, pearl = 0, coin = 0;
@@ -46,23 +51,61 @@ namespace {
 constexpr double kPoll = 4, kPollWhenSilent = 30, kNextOrders = 0.5;
 constexpr int kSilent = 3;  // polls without an answer
 constexpr size_t kResultsKept = 5000;
+constexpr size_t kMostTogether = 500, kOrdersPerFrame = 10;
 constexpr int64_t kMostBalance = 1'000'000'000'000'000, kMostAdded = 100'000'000'000;
 constexpr Goods::Kind kMoney[] = {Goods::Gold, Goods::Pearl, Goods::Coin};
 
+// Each number once, in the website's order.
 struct OrderList {
-  std::vector<std::optional<SiteAdminLink::Order>> commands;
+  std::vector<SiteAdminLink::Order> answered, fresh;
+  std::string unreadable;  // for the log
 };
-JSON_RECORD(OrderList, commands)
 
-std::string TextOf(int64_t order, const JsonValue::Object& what) {
-  JsonValue::Object members = {{"id", order}};
-  members.insert(members.end(), what.begin(), what.end());
-  return JsonValue(std::move(members)).ToText();
+OrderList ReadOrders(const std::string& text, const SiteAdminLink::Results& results) {
+  OrderList list;
+  std::unordered_set<int64_t> answered, known;
+  for (const auto& [order, result] : results) answered.insert(order);
+  int unreadable = 0;
+  const auto complain = [&](std::string_view reason) {
+    constexpr size_t kLongest = 300;  // it may quote what it could not read
+    if (unreadable++ == 0) list.unreadable = Utf16Prefix(reason, kLongest);
+  };
+  try {
+    const JsonValue answer = JsonValue::Parse(text);
+    const JsonValue* commands = answer.Find("commands");
+    if (!commands || commands->IsNull()) return list;
+    const auto* all = commands->As<JsonValue::Array>();
+    if (!all) throw JsonError("commands: expected a list");
+    for (const JsonValue& each : *all) {
+      if (each.IsNull()) continue;
+      try {
+        SiteAdminLink::Order order;
+        const std::string reason = ReadEntry<OrderRecord>(each, "id", &OrderRecord::id, order);
+        if (order.id < 1 || !known.insert(order.id).second) continue;
+        if (!reason.empty()) {
+          order.unreadable = Format("Komut okunamadı: {0}", reason);
+          complain(Format("Komut {0} okunamadı: {1}", order.id, reason));
+        }
+        (answered.contains(order.id) ? list.answered : list.fresh).push_back(std::move(order));
+      } catch (const JsonError& error) {
+        complain(Format("Komut okunamadı: {0}", error.what()));
+      }
+    }
+  } catch (const JsonError& error) {
+    complain(Format("Komut listesi okunamadı: {0}", error.what()));
+  }
+  if (unreadable > 1) list.unreadable += Format(" … ({0})", unreadable);
+  return list;
 }
 
-// Of a command that was carried out, though nothing says any more how it ended.
-std::string LostResult(int64_t order) {
-  return TextOf(order, {{"ok", true}, {"msg", "Daha önce uygulandı."}, {"online", false}});
+// The next orders that are obeyed together. An account knows only so many, should their results be lost.
+std::span<const SiteAdminLink::Order> NextGroup(std::span<const SiteAdminLink::Order> orders) {
+  std::map<int32_t, int> counts;
+  size_t size = 0;
+  while (size < std::min(orders.size(), kMostTogether) &&
+         (orders[size].acc < 1 || ++counts[orders[size].acc] <= kMostDeedsAtOnce))
+    ++size;
+  return orders.first(size);
 }
 
 // A line for each: the order's number, a tab, the result.
@@ -70,14 +113,14 @@ SiteAdminLink::Results ReadResults(const std::string& text) {
   SiteAdminLink::Results results;
   for (const auto& line : SavedText::Table(text, '\t', 2)) {
     std::ignore = JsonValue::Parse(line[1]);
-    results.emplace_back(SavedText::Whole(line[0]), line[1]);
+    results.emplace_back(SavedText::Whole(line[0]), std::make_shared<std::string>(line[1]));
   }
   return results;
 }
 
 std::string WriteResults(const SiteAdminLink::Results& results) {
   std::string text;
-  for (const auto& [order, result] : results) text += Format("{0}\t{1}\n", order, result);
+  for (const auto& [order, result] : results) text += Format("{0}\t{1}\n", order, *result);
   return text;
 }
 
@@ -106,6 +149,10 @@ SiteAdminLink::SiteAdminLink()
 
 void SiteAdminLink::OnStart() {
   if (Network::Current().IsServer() && !Program::Current().dataFolder.empty()) Open();
+}
+
+double SiteAdminLink::Now() {
+  return Clock::Current().RealTime();
 }
 
 Path SiteAdminLink::Folder() {
@@ -147,14 +194,14 @@ Routine SiteAdminLink::Open() {
   FindOldPurchases();
 }
 
-Routine SiteAdminLink::Repeat(Routine (SiteAdminLink::*round)(Pause pause), double first) {
+Routine SiteAdminLink::Repeat(Routine (SiteAdminLink::*round)(Next next), double first) {
   constexpr double kAfterAnError = 30;
-  const Pause pause = std::make_shared<double>(first);
+  const Next next = std::make_shared<double>(Now() + first);
   while (true) {
-    co_await RealSeconds{*pause};
-    *pause = kAfterAnError;
+    co_await RealSeconds{*next - Now()};
+    *next = Now() + kAfterAnError;
     try {
-      co_await (this->*round)(pause);
+      co_await (this->*round)(next);
     } catch (const std::exception& error) {
       LogError("[SiteAdminLink] {}", error.what());
     }
@@ -185,60 +232,84 @@ bool SiteAdminLink::IsAccepted(std::string_view path, const HttpAnswer& answer) 
 
 // ---- Orders
 
-// The website repeats an order until it has the result, and gets the same each time.
-Routine SiteAdminLink::FollowOrders(Pause pause) {
+// The website repeats an order until it has the result, and gets the same each time. While it takes none, no
+// more are obeyed, because only so many results are kept.
+Routine SiteAdminLink::FollowOrders(Next next) {
+  const double began = Now();
   const auto asking = Ask("GET", "commands");
-  const HttpAnswer answer = co_await asking;
+  HttpAnswer answer = co_await asking;
   const bool isAccepted = IsAccepted("commands", answer);
-  *pause = failures_ < kSilent ? kPoll : kPollWhenSilent;
+  *next = began + (failures_ < kSilent ? kPoll : kPollWhenSilent);
   if (!isAccepted) co_return;
-  const auto reading = ReadAnswer<OrderList>(answer);
+  const auto reading = InBackground([text = std::move(answer.body), results = *applied_] {
+    return std::make_shared<const OrderList>(ReadOrders(text, results));
+  });
   const auto list = co_await reading;
-  if (!list) LogWarning("[SiteAdminLink] Komut listesi okunamadı.");
-  if (!list || list->commands.empty()) co_return;
+  if (list->unreadable != std::exchange(unreadable_, list->unreadable) && !unreadable_.empty())
+    LogWarning("[SiteAdminLink] {}", unreadable_);
 
-  std::string results;
-  for (const auto& order : list->commands) {
-    if (!order || order->id < 1) continue;
-    if (!FindResult(order->id)) co_await Obey(std::make_shared<const Order>(*order));
-    if (const std::string* result = FindResult(order->id))
-      results.append(results.empty() ? "" : ",").append(*result);
+  // What it has not heard comes first: new results push the oldest out.
+  const std::span<const Order> lists[] = {list->answered, list->fresh};
+  for (std::span<const Order> left : lists) {
+    while (!left.empty()) {
+      const std::span<const Order> group = NextGroup(left);
+      left = left.subspan(group.size());
+      if (!FindResult(group.front().id)) co_await Obey(group);
+      // What is not on the disk may still be undone by a crash.
+      const auto isThere = std::make_shared<bool>(false);
+      co_await WaitForDisk(*this, Folder() / "applied.log", isThere);
+      if (!*isThere) co_return;
+      std::string results;
+      for (const Order& each : group) results.append(results.empty() ? "" : ",").append(*FindResult(each.id));
+      const auto telling = Ask("POST", "ack", "{\"results\":[" + results + "]}");
+      if (!IsAccepted("ack", co_await telling)) co_return;
+    }
   }
-  if (results.empty()) co_return;
-  // What is not on the disk may still be undone by a crash.
-  const auto isThere = std::make_shared<bool>(false);
-  co_await WaitForDisk(*this, Folder() / "applied.log", isThere);
-  if (!*isThere) co_return;
-  const auto telling = Ask("POST", "ack", "{\"results\":[" + results + "]}");
-  IsAccepted("ack", co_await telling);
-  *pause = kNextOrders;
+  if (!list->answered.empty() || !list->fresh.empty()) *next = Now() + kNextOrders;
 }
 
-// Result and balances reach the disk together. The account knows the order too, should the results be lost.
-Routine SiteAdminLink::Obey(std::shared_ptr<const Order> order) {
-  const auto obey = [this, order]() -> std::optional<int64_t> {
+Routine SiteAdminLink::Obey(std::span<const Order> orders) {
+  std::set<int32_t> accounts;
+  for (const Order& each : orders)
+    if (each.acc > 0) accounts.insert(each.acc);
+  std::vector<Later<bool>> reading;
+  for (const int32_t account : accounts) reading.push_back(PlayerSaveUtility::ReadAhead(account));
+  for (const Later<bool>& each : reading) co_await each;
+
+  for (; !orders.empty(); orders = orders.subspan(std::min(orders.size(), kOrdersPerFrame))) {
+    // Results and balances reach the disk together.
+    PlayerSaveUtility::SaveTogether([&] {
+      for (const Order& each : orders.first(std::min(orders.size(), kOrdersPerFrame))) Obey(each);
+      applied_.Save();
+    });
+    co_await NextFrame{};
+  }
+  for (const int32_t account : accounts)
+    if (!Captain::AtSea(account)) PlayerSaveUtility::ReleaseFromMemory(account);
+}
+
+void SiteAdminLink::Obey(const Order& order) {
+  const auto obey = [&]() -> std::optional<int64_t> {
     Result result;
     try {
-      result = Execute(*order);
+      result = Execute(order);
     } catch (const std::exception& error) {
       result = {.msg = Format("Sunucu hatası: {0}", error.what())};
     }
-    Remember(order->id, result);
+    Remember(order.id, result);
     return result.ok ? std::optional<int64_t>(0) : std::nullopt;
   };
-  if (order->kind != "wallet" || order->acc < 1) {
-    PlayerSaveUtility::SaveTogether(obey);
-    co_return;
+  if (order.kind != "wallet" || order.acc < 1) {
+    obey();
+    return;
   }
-  const auto deed =
-      std::make_shared<CoinDeed>(CoinDeed{order->acc, Format("site order {0}", order->id), obey});
-  co_await CarryOut(*this, deed);
-  if (!Captain::AtSea(order->acc)) PlayerSaveUtility::ReleaseFromMemory(order->acc);
-  if (!FindResult(order->id))
-    applied_.Change([&](Results& all) { all.emplace_back(order->id, LostResult(order->id)); });
+  // The account knows the order too, should the results be lost.
+  MoveOnce({order.acc, Format("site order {0}", order.id), obey});
+  if (!FindResult(order.id)) Remember(order.id, {.ok = true, .msg = "Daha önce uygulandı."});
 }
 
 SiteAdminLink::Result SiteAdminLink::Execute(const Order& order) {
+  if (!order.unreadable.empty()) return {.msg = order.unreadable};
   if (order.kind == "wallet") return ChangeBalances(order);
   if (order.kind == "market") return ChangeMarket(order);
   return {.msg = "Bilinmeyen komut: " + order.kind};
@@ -336,15 +407,16 @@ SiteAdminLink::Result SiteAdminLink::ChangeMarket(const Order& order) {
 const std::string* SiteAdminLink::FindResult(int64_t order) const {
   const auto found =
       std::ranges::find(applied_->rbegin(), applied_->rend(), order, &Results::value_type::first);
-  return found == applied_->rend() ? nullptr : &found->second;
+  return found == applied_->rend() ? nullptr : found->second.get();
 }
 
 void SiteAdminLink::Remember(int64_t order, const Result& result) {
-  JsonValue::Object members = {{"ok", result.ok}, {"msg", result.msg}, {"online", result.online}};
+  JsonValue::Object members = {
+      {"id", order}, {"ok", result.ok}, {"msg", result.msg}, {"online", result.online}};
   if (result.before) members.emplace_back("before", JsonValue::Parse(ToJson(*result.before)));
   if (result.after) members.emplace_back("after", JsonValue::Parse(ToJson(*result.after)));
-  applied_.Change([&](Results& all) {
+  applied_.ChangeUnsaved([&](Results& all) {
     if (all.size() >= 2 * kResultsKept) all.erase(all.begin(), all.end() - kResultsKept);
-    all.emplace_back(order, TextOf(order, members));
+    all.emplace_back(order, std::make_shared<std::string>(JsonValue(std::move(members)).ToText()));
   });
 }

@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 #include <set>
+#include <span>
 
 #include "common/saving/WorldRecord.h"
 #include "engine/HttpClient.h"
@@ -19,7 +20,7 @@ class SiteAdminLink : public Component {
   void OnQuit() override;
 
   // What came of an order, as the website gets it: one line of JSON. By the order's number, the oldest first.
-  using Results = std::vector<std::pair<int64_t, std::string>>;
+  using Results = std::vector<std::pair<int64_t, std::shared_ptr<const std::string>>>;
   // Each a line of JSON.
   using Purchases = std::vector<std::shared_ptr<const std::string>>;
 
@@ -30,11 +31,13 @@ class SiteAdminLink : public Component {
   size_t PendingPurchases() const { return purchases_->size(); }
 
  private:
-  // Ends with when the next round begins, in seconds.
-  using Pause = std::shared_ptr<double>;
+  // When the next round begins, in real time. Each round says it.
+  using Next = std::shared_ptr<double>;
+  static constexpr double kLook = 1;  // while there is nothing to tell
+  static double Now();
   Routine Open();
   // One after the other, whatever goes wrong in one.
-  Routine Repeat(Routine (SiteAdminLink::*round)(Pause pause), double first);
+  Routine Repeat(Routine (SiteAdminLink::*round)(Next next), double first);
   Later<HttpAnswer> Ask(std::string method, std::string_view path, std::string json = {}) const;
   bool IsAccepted(std::string_view path, const HttpAnswer& answer);
   static Path Folder();
@@ -44,19 +47,21 @@ class SiteAdminLink : public Component {
   std::string key_;
 
   // ---- Orders
-  Routine FollowOrders(Pause pause);
-  Routine Obey(std::shared_ptr<const Order> order);
+  Routine FollowOrders(Next next);
+  Routine Obey(std::span<const Order> orders);
+  void Obey(const Order& order);
   Result Execute(const Order& order);
   Result ChangeBalances(const Order& order);
   Result ChangeMarket(const Order& order);
   void Remember(int64_t order, const Result& result);
 
   int failures_ = 0;
+  std::string unreadable_;  // what the log has told of the last orders
   WorldRecord<Results> applied_;
 
   // ---- Wallets and the market
-  Routine TellWallets(Pause pause);
-  Routine TellCatalogue(Pause pause);
+  Routine TellWallets(Next next);
+  Routine TellCatalogue(Next next);
   Routine BeginFirstTransfer();
 
   std::set<int32_t> changed_;       // accounts
@@ -65,7 +70,7 @@ class SiteAdminLink : public Component {
   bool isCatalogueNew_ = true;
 
   // ---- Purchases
-  Routine TellPurchases(Pause pause);
+  Routine TellPurchases(Next next);
   Routine FindOldPurchases();
   void KeepPurchases(Purchases more);
 

@@ -14,6 +14,7 @@
 namespace {
 
 constexpr double kFirst = 2, kInterval = 5;
+constexpr auto kPatience = 10s;
 constexpr int kMostEvents = 60, kSilent = 3, kRepeated = 60;
 
 std::string EventsJson(const ServerAuditLog::Entries& events) {
@@ -37,15 +38,10 @@ Routine SiteLiveFeed::Tell() {
   const std::string key = co_await reading;
   if (key.empty()) co_return;
   LogInfo("[SiteLiveFeed] Açık: {}", SiteApi("live"));
-  co_await RealSeconds{kFirst};
-  while (true) {
-    try {
-      co_await TellNews(key);
-    } catch (const std::exception& error) {
-      if (++failures_ % kRepeated == 1) LogError("[SiteLiveFeed] {}", error.what());
-    }
-    co_await RealSeconds{kInterval};
-  }
+  // It keeps its beat, however long the website takes.
+  Every(kFirst, kInterval, [this, key] {
+    if (!telling_.IsRunning()) telling_ = TellNews(key);
+  });
 }
 
 Routine SiteLiveFeed::TellNews(std::string key) {
@@ -61,7 +57,7 @@ Routine SiteLiveFeed::TellNews(std::string key) {
                   JsonString(VersionGate::OwnVersion), status, ToJson(world), EventsJson(events));
   });
   std::string picture = co_await writing;
-  const auto telling = AskWeb("POST", SiteApi("live"), std::move(picture), key);
+  const auto telling = AskWeb("POST", SiteApi("live"), std::move(picture), key, kPatience);
   const HttpAnswer answer = co_await telling;
   constexpr int kFirstBad = 400;
   if (answer.status > 0 && answer.status < kFirstBad) {

@@ -16,6 +16,7 @@ class SiteLiveFeed : public Component {
   Routine Tell();
   Routine TellNews(std::string key);
 
+  Routine telling_;
   int64_t lastEventId_ = -1;  // that the website has; −1 for none
   int failures_ = 0;
 };
