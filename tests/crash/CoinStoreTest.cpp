@@ -115,6 +115,7 @@ class CoinStoreDay : public Harbour {
         heard_ = each.id;
         if (each.kind != "tebex.checkout") continue;
         const std::string ident = ServerAuditLog::ExtractDataString(each.dataJson, "basket");
+        if (std::ranges::count(outside_.purchases, ident, &Purchase::txn) > 0) continue;  // the same again
         outside_.purchases.push_back({ident, kAtSea, CoinShop::kCoins});
       }
     });
@@ -141,19 +142,12 @@ class CoinStoreDay : public Harbour {
       return;
     }
     Purchase& purchase = outside_.purchases[dice_.Whole(0, static_cast<int32_t>(outside_.purchases.size()))];
-    if (purchase.step == Purchase::PaidAgain || (purchase.step == Purchase::Open && !IsFollowed(purchase)))
-      return;
+    if (purchase.step == Purchase::PaidAgain) return;
     if (purchase.step == Purchase::Open) shop_.store.Pay(purchase.txn);
     if (purchase.step == Purchase::Paid) shop_.store.Refund(purchase.txn);
     if (purchase.step == Purchase::Refunded) shop_.store.WinDispute(purchase.txn);
     ++purchase.step;
   }
-  // Those that five others have pushed out are not.
-  bool IsFollowed(const Purchase& purchase) const {
-    const auto baskets = shop_.store.books().baskets;
-    return baskets.end() - std::ranges::find(baskets, purchase.txn, &SoldBasket::ident) <= 5;
-  }
-
   const Path file_;
   Outside outside_;
   CoinShop shop_;

@@ -9,9 +9,12 @@
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsSupersetOf;
 using testing::UnorderedElementsAre;
 
 namespace {
+
+constexpr int32_t kVeli = 9;
 
 struct TebexStoreTest : Harbour {
   CoinShop shop;
@@ -52,6 +55,13 @@ struct TebexStoreTest : Harbour {
 }  // namespace
 
 TEST_F(TebexStoreTest, SellsCoinsToACaptain) {
+  // Its lists may have empty entries.
+  world.website.answer = [answer = world.website.answer](const HttpRequest& request) {
+    HttpAnswer given = answer(request);
+    for (const char* list : {"\"packages\":[", "\"data\":["})
+      given.body = ReplaceAll(given.body, std::string(list) + "{", std::string(list) + "null,{");
+    return given;
+  };
   Program& client = world.Arrive(kAli, "Ali_Reis");
   In(client, [] { CoinTopUpClient::Request(); });
   Wait(1);
@@ -78,12 +88,11 @@ TEST_F(TebexStoreTest, SellsCoinsToACaptain) {
 }
 
 TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {
-  Program& client = world.Arrive(kAli);
-  for (int i = 0; i < 2; ++i) {
+  for (const int32_t account : {kAli, kVeli}) {
+    Program& client = world.Arrive(account);
     Buy(client, 7);
-    Wait(8);
+    world.Drop(client);
   }
-  world.Drop(client);
   world.StopServer();
   shop.store.Pay("basket-1");
   world.StartServer();
@@ -92,6 +101,73 @@ TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {
   Wait(10);
   EXPECT_EQ(Coins(), CoinShop::kCoins);
   EXPECT_THAT(Events(), UnorderedElementsAre("grant", "dropped"));
+}
+
+TEST_F(TebexStoreTest, OpensTheSamePageAgainUntilItIsPaid) {
+  Program& client = world.Arrive(kAli);
+  for (int i = 0; i < 3; ++i) {
+    // Each time he has three days again.
+    In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + 48h); });
+    Buy(client, 7);
+    Wait(8);
+  }
+  EXPECT_THAT(Events(), ElementsAre("checkout", "checkout", "checkout"));
+  ASSERT_EQ(shop.store.books().baskets.size(), 1);
+  shop.store.Pay("basket-1");
+  Wait(15);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  Buy(client, 7);
+  EXPECT_EQ(shop.store.books().baskets.size(), 2);
+}
+
+TEST_F(TebexStoreTest, WhoPaysDoesNotWaitForThoseWhoDoNot) {
+  Program& client = world.Arrive(kAli);
+  Buy(client, 7);
+  world.Drop(client);
+  const Path file = world.server().dataFolder / "tebex/pending.json";
+  world.StopServer();
+  auto pending = FromJson<TebexStore::PendingFile>(ReadFile(file).value());
+  TebexStore::Pending unpaid = pending.items.front();
+  for (int i = 0; i < 300; ++i) {
+    unpaid.ident = "unpaid-" + std::to_string(i);
+    unpaid.accountId = kVeli + i % 3;
+    pending.items.insert(pending.items.begin(), unpaid);
+  }
+  WriteFile(file, ToJson(pending));
+  shop.store.Pay("basket-1");
+  world.StartServer();
+  OpenStore();
+  Wait(5);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+}
+
+TEST_F(TebexStoreTest, SellsNothingThatTheSettingsHaveNoCoinsFor) {
+  Program& client = world.Arrive(kAli);
+  shop.store.SetTrouble({.missing = 1});
+  const Path settings = world.server().dataFolder / "live/tebex.json";
+  WriteFile(settings, ReplaceAll(ReadFile(settings).value(), "\"tebexPackageId\":7", "\"tebexPackageId\":9"));
+  Wait(10);
+  shop.store.SetTrouble({});
+  Buy(client, 7);
+  In(client, [] { EXPECT_THAT(CoinTopUpClient::Status(), HasSubstr("şu an kapalı")); });
+  EXPECT_TRUE(shop.store.books().baskets.empty());
+}
+
+TEST_F(TebexStoreTest, TakesBackWhatWasPaidAndRefundedWhileNoServerRan) {
+  Program& client = world.Arrive(kAli);
+  Buy(client, 7);
+  world.Drop(client);
+  world.StopServer();
+  shop.store.Pay("basket-1");
+  shop.store.Refund("basket-1");
+  shop.store.Sell(kVeli, "Veli", 7, 1);
+  world.StartServer();
+  shop.store.SetTrouble({.wrong = 0.7f});
+  OpenStore();
+  Wait(300);
+  EXPECT_EQ(Coins(), 0);
+  EXPECT_EQ(Coins(kVeli), CoinShop::kCoins);
+  EXPECT_THAT(Events(), IsSupersetOf({"grant", "web_revoke"}));
 }
 
 TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
@@ -117,8 +193,9 @@ TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
   shop.store.Refund(ofNothing);
   Wait(15);
   EXPECT_EQ(wallet.coin, 300);
-  EXPECT_THAT(Events(), ElementsAre("web_grant", "web_revoke_short", "web_regrant", "web_unknown_player",
-                                    "unmapped", "web_revoke_skip", "web_revoke_skip"));
+  EXPECT_THAT(Events(),
+              UnorderedElementsAre("web_grant", "web_revoke_short", "web_regrant", "web_unknown_player",
+                                   "unmapped", "web_revoke_skip", "web_revoke_skip"));
 
   world.StopServer();
   for (const char* ending : {"", ".bak"})
@@ -130,7 +207,6 @@ TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
 }
 
 TEST_F(TebexStoreTest, AnAccountThatCannotBeWrittenHoldsUpNobodyElse) {
-  constexpr int32_t kVeli = 9;
   const Path save = In(world.server(), [] { return PlayerSaveUtility::FilePath(kVeli); });
   std::filesystem::create_directories(save.parent_path());
   WriteFile(save, "damaged");

@@ -38,7 +38,7 @@ struct NewPackage {
 };
 JSON_RECORD(NewPackage, package_id, quantity, custom, variable_data)
 
-// ---- Answered. Without "data" it is no answer
+// ---- Answered. Without "data" it is no answer; lists may have empty entries
 
 struct PackageData {
   int32_t id = 0;
@@ -49,7 +49,7 @@ struct PackageData {
 JSON_RECORD(PackageData, id, name, total_price, currency)
 
 struct PackagesEnvelope {
-  std::optional<std::vector<PackageData>> data;
+  std::optional<std::vector<std::optional<PackageData>>> data;
 };
 JSON_RECORD(PackagesEnvelope, data)
 
@@ -73,7 +73,7 @@ struct BasketData {
   std::string ident;
   bool complete = false;  // paid
   BasketLinks links;
-  std::vector<BasketPackage> packages;
+  std::vector<std::optional<BasketPackage>> packages;
 };
 JSON_RECORD(BasketData, ident, complete, links, packages)
 
@@ -95,7 +95,7 @@ struct WebQueueEvent {
 JSON_RECORD(WebQueueEvent, seq, kind, txn, item, acc, name, via, pkg, qty)
 
 struct WebQueueEnvelope {
-  std::vector<std::optional<WebQueueEvent>> events;
+  std::vector<JsonValue> events;  // a WebQueueEvent each
   int64_t last = 0;
 };
 JSON_RECORD(WebQueueEnvelope, events, last)

@@ -16,8 +16,7 @@
 
 namespace {
 
-constexpr int64_t kExpireSeconds = 3 * 24 * 3600;
-constexpr int kMaxPendingPerAccount = 5, kMaxPollsPerLoop = 5;
+constexpr size_t kMaxPollsPerLoop = 5;
 
 // How long until the next look, by the basket's age.
 double CheckIntervalAt(int64_t age) {
@@ -31,12 +30,13 @@ struct Bought {
 
 Bought CoinsFor(const TebexConfig& config, const tebex::BasketData& basket) {
   Bought bought;
-  for (const tebex::BasketPackage& each : basket.packages) {
-    const int64_t quantity = std::clamp(each.in_basket.quantity, 1, 1000);
-    if (const TebexPackageConfig* package = config.Find(each.id))
+  for (const auto& each : basket.packages) {
+    if (!each) continue;
+    const int64_t quantity = std::clamp(each->in_basket.quantity, 1, 1000);
+    if (const TebexPackageConfig* package = config.Find(each->id))
       bought.coins = SaturatingAdd(bought.coins, SaturatingMultiply(package->TotalCoins(), quantity));
     else
-      bought.unknown += (bought.unknown.empty() ? "" : ",") + std::to_string(each.id);
+      bought.unknown += (bought.unknown.empty() ? "" : ",") + std::to_string(each->id);
   }
   return bought;
 }
@@ -55,31 +55,33 @@ void TebexStore::Forget(const Pending& basket) {
   pending_.Change([&](PendingFile& all) {
     std::erase_if(all.items, [&](const Pending& each) { return each.ident == basket.ident; });
   });
-  nextChecks_.erase(basket.ident);
+  followed_.erase(basket.ident);
 }
 
-bool TebexStore::IsPushedOut(const Pending& basket) const {
-  const auto itself = std::ranges::find(pending_->items, basket.ident, &Pending::ident);
-  return std::count_if(itself, pending_->items.end(), [&](const Pending& each) {
-           return each.accountId == basket.accountId;
-         }) > kMaxPendingPerAccount;
-}
-
+// Captains take turns, or those who open pages and do not pay would keep the others waiting.
 Routine TebexStore::PollBaskets() {
-  const double now = Clock::Current().RealTime();
-  std::vector<Pending> due;
-  std::ranges::copy_if(pending_->items, std::back_inserter(due),
-                       [&](const Pending& each) { return nextChecks_[each.ident] <= now; });
-  // Who has waited longest comes first, or with many buyers at once the newest would never have their turn.
-  std::ranges::stable_sort(due, {}, [&](const Pending& each) { return nextChecks_[each.ident]; });
-  if (due.size() > kMaxPollsPerLoop) due.resize(kMaxPollsPerLoop);
-  for (const Pending& each : due) co_await Poll(each);
+  const double now = Now();
+  std::vector<Routine> looks;
+  while (looks.size() < kMaxPollsPerLoop) {
+    const Pending* next = nullptr;
+    std::pair<int64_t, double> first;
+    for (const Pending& each : pending_->items) {
+      const std::pair turn(buyers_[each.accountId].turn, followed_[each.ident].nextLook);
+      if (turn.second > now || (next && turn >= first)) continue;
+      next = &each;
+      first = turn;
+    }
+    if (!next) break;
+    buyers_[next->accountId].turn = ++turns_;
+    looks.push_back(Poll(*next));
+  }
+  co_await Finish(looks);
 }
 
 Routine TebexStore::Poll(Pending basket) {
+  const double now = Now();
   const int64_t age = Clock::UnixNow() - basket.createdUnix;
-  nextChecks_[basket.ident] = Clock::Current().RealTime() + CheckIntervalAt(age);
-  const bool isLastLook = age > kExpireSeconds || IsPushedOut(basket);
+  followed_[basket.ident].nextLook = now + CheckIntervalAt(age);
   const auto asking = AskWeb("GET", StoreAddress() + "/baskets/" + basket.ident);
   const HttpAnswer answer = co_await asking;
   const auto reading = ReadAnswer<tebex::BasketEnvelope>(answer);
@@ -90,7 +92,9 @@ Routine TebexStore::Poll(Pending basket) {
     co_await Deliver(basket, std::make_shared<const tebex::BasketData>(*reply->data));
     co_return;
   }
-  constexpr int kNotFound = 404;
+  if (isKnown) followed_[basket.ident].unpaidAt = now;
+  // Unless he has opened its page again meanwhile.
+  const bool isLastLook = age > kExpireSeconds && std::ranges::count(pending_->items, basket) > 0;
   if (isLastLook && (isKnown || answer.status == kNotFound)) {
     Forget(basket);
     ServerAuditLog::Signal(

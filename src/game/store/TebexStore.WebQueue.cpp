@@ -19,7 +19,8 @@
 
 namespace {
 
-constexpr int kMostPerPoll = 100, kMostItems = 999;
+constexpr size_t kMostPerPoll = 100;
+constexpr int kMostItems = 999;
 
 // What the store keeps of an event that it is done with.
 struct SaleMarker {
@@ -114,8 +115,36 @@ Report ReportOf(const tebex::WebQueueEvent& event, int64_t worth, std::optional<
 }  // namespace
 
 struct TebexStore::WebEvent : tebex::WebQueueEvent {
+  std::string unreadable;  // why; then only its number is known
   bool isDoneWith = false;
 };
+
+struct TebexStore::WebNews {
+  WebEvents events;
+  int64_t last = 0;
+  std::string unreadable;  // the first, and why
+};
+
+// By a worker: a website that begins anew tells everything again.
+std::optional<TebexStore::WebNews> TebexStore::ReadNews(const std::string& text) {
+  WebNews news;
+  try {
+    const auto answer = FromJson<tebex::WebQueueEnvelope>(text);
+    news.last = answer.last;
+    for (const JsonValue& each : answer.events) {
+      if (each.IsNull()) continue;
+      const auto event = std::make_shared<WebEvent>();
+      event->unreadable = ReadEntry<tebex::WebQueueEvent>(each, "seq", &tebex::WebQueueEvent::seq, *event);
+      if (!event->unreadable.empty() && news.unreadable.empty())
+        news.unreadable = Format("{0}: {1}", event->seq, event->unreadable);
+      news.events.push_back(event);
+    }
+  } catch (const JsonError&) {
+    return std::nullopt;
+  }
+  std::ranges::stable_sort(news.events, {}, [](const auto& each) { return each->seq; });
+  return news;
+}
 
 // A number, so that an operator can change it.
 TebexStore::TebexStore()
@@ -126,7 +155,8 @@ Routine TebexStore::PollWebQueue() {
   const auto asking =
       AskWeb("GET", Format("{0}?after={1}", config_.webQueueUrl, *webCursor_), {}, config_.webQueueKey);
   const HttpAnswer answer = co_await asking;
-  const auto understanding = ReadAnswer<tebex::WebQueueEnvelope>(answer);
+  const auto understanding = InBackground(
+      [isGood = answer.IsGood(), text = answer.body] { return isGood ? ReadNews(text) : std::nullopt; });
   auto reply = co_await understanding;
   if (!reply) {
     ++webFailures_;
@@ -144,43 +174,89 @@ Routine TebexStore::PollWebQueue() {
     LogWarning("[Tebex] Web kuyruğu sıfırlanmış (son {} < imleç {}), baştan okunuyor.", reply->last,
                *webCursor_);
     webAppliedAhead_.clear();
+    refundsHeardAt_.clear();
     MoveWebCursor(0);
     webQueueAt_ = kLongAgo;
     co_return;
   }
 
-  // One whose account cannot be written now waits with all that follows for that account, and holds up nobody
-  // else.
-  std::vector<tebex::WebQueueEvent> events;
-  for (const auto& each : reply->events)
-    if (each && each->seq > *webCursor_) events.push_back(*each);
-  std::ranges::stable_sort(events, {}, &tebex::WebQueueEvent::seq);
+  if (reply->unreadable != std::exchange(webUnreadable_, reply->unreadable) && !webUnreadable_.empty()) {
+    ServerAuditLog::Signal("tebex.web_queue", 0, "",
+                           Format("Sitenin bir satışı okunamadı ({0}). Coin'i bekliyor.", webUnreadable_),
+                           AuditSeverity::Alert);
+  }
+  WebEvents& events = reply->events;
+  std::erase_if(events, [this](const auto& each) { return each->seq <= *webCursor_; });
+
+  // Captains side by side, what concerns one of them in order. What cannot be done now waits with all that
+  // follows for him, and holds up nobody else.
   std::set<int32_t> waiting;
-  int count = 0;
-  for (const tebex::WebQueueEvent& each : events) {
-    if (!webAppliedAhead_.contains(each.seq)) {
-      const auto event = std::make_shared<WebEvent>(WebEvent{each});
-      if (!waiting.contains(each.acc)) co_await ApplyWebEvent(event);
-      if (!event->isDoneWith) {
-        waiting.insert(each.acc);
+  for (size_t done = 0; done < kMostPerPoll;) {
+    std::map<int32_t, WebEvents> next;
+    std::set<std::string> early;
+    bool isAnyUnreadable = false;
+    size_t count = done;
+    for (const auto& each : events) {
+      isAnyUnreadable |= !each->unreadable.empty();
+      // What cannot be read may be the sale that is refunded later.
+      if (isAnyUnreadable && each->kind != "grant") continue;
+      if (webAppliedAhead_.contains(each->seq) || waiting.contains(each->acc)) continue;
+      if (early.contains(each->txn) || ComesTooEarly(*each)) {
+        early.insert(each->txn);
         continue;
       }
-      ++count;
+      next[each->acc].push_back(each);
+      if (++count == kMostPerPoll) break;
     }
-    if (waiting.empty())
-      MoveWebCursor(each.seq);
-    else
-      webAppliedAhead_.insert(each.seq);
-    if (count == kMostPerPoll) {
-      webQueueAt_ = kLongAgo;
-      co_return;
+    if (next.empty()) co_return;
+    std::vector<Routine> applying;
+    for (const auto& [account, his] : next) applying.push_back(ApplyInOrder(his));
+    co_await Finish(applying);
+
+    for (const auto& [account, his] : next) {
+      for (const auto& each : his) {
+        if (!each->isDoneWith) {
+          waiting.insert(account);
+          break;
+        }
+        webAppliedAhead_.insert(each->seq);
+        ++done;
+      }
     }
+    const auto isOpen = [this](const auto& each) { return !webAppliedAhead_.contains(each->seq); };
+    const auto firstOpen = std::ranges::find_if(events, isOpen);
+    if (firstOpen != events.begin()) MoveWebCursor((*std::prev(firstOpen))->seq);
+    events.erase(events.begin(), firstOpen);
   }
+  webQueueAt_ = kLongAgo;
 }
 
 void TebexStore::MoveWebCursor(int64_t seq) {
   webCursor_.Change([&](int64_t& cursor) { cursor = seq; });
   webAppliedAhead_.erase(webAppliedAhead_.begin(), webAppliedAhead_.upper_bound(seq));
+  refundsHeardAt_.erase(refundsHeardAt_.begin(), refundsHeardAt_.upper_bound(seq));
+}
+
+// A refund may be heard of before the payment. Its coins would come afterwards and stay, so the web store
+// first has to say which of the captain's baskets are paid.
+bool TebexStore::ComesTooEarly(const WebEvent& event) {
+  if (event.kind != "revoke" || event.via != "game") return false;
+  const double heardAt = refundsHeardAt_.try_emplace(event.seq, Now()).first->second;
+  bool waits = false;
+  for (const Pending& each : pending_->items) {
+    if (each.accountId != event.acc || followed_[each.ident].unpaidAt >= heardAt) continue;
+    followed_[each.ident].nextLook = kLongAgo;
+    // Where there is no store any more, nobody will ever ask it.
+    waits |= config_.HasStore() || Clock::UnixNow() - each.createdUnix < kExpireSeconds;
+  }
+  return waits;
+}
+
+Routine TebexStore::ApplyInOrder(WebEvents events) {
+  for (const auto& each : events) {
+    co_await ApplyWebEvent(each);
+    if (!each->isDoneWith) co_return;
+  }
 }
 
 Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {

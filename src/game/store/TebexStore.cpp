@@ -27,14 +27,14 @@ constexpr double kCheckoutCooldownSeconds = 8, kFirstCheckSeconds = 10;
 constexpr double kWebQueueSeconds = 10;
 constexpr std::string_view kCheckoutDomain = "tebex.io";
 
-double Now() {
-  return Clock::Current().RealTime();
-}
-
 }  // namespace
 
 TebexStore* TebexStore::Instance() {
   return Scene::Current().First<TebexStore>();
+}
+
+double TebexStore::Now() {
+  return Clock::Current().RealTime();
 }
 
 Path TebexStore::Folder() {
@@ -71,6 +71,16 @@ Routine TebexStore::Loop() {
       LogError("[Tebex] {}", error.what());
     }
     co_await RealSeconds{kLoopSeconds};
+  }
+}
+
+Routine TebexStore::Finish(std::vector<Routine> all) {
+  for (const Routine& each : all) {
+    try {
+      co_await each;
+    } catch (const std::exception& error) {
+      LogError("[Tebex] {}", error.what());
+    }
   }
 }
 
@@ -121,9 +131,11 @@ Routine TebexStore::ReloadConfigIfChanged() {
 }
 
 void TebexStore::ApplyConfig(TebexConfig fresh) {
+  const std::string before = StoreAddress();
   config_ = std::move(fresh);
   isCatalogDirty_ = true;
-  if (!config_.enabled || !config_.HasStore()) catalog_.clear();
+  if (StoreAddress() != before) listed_.clear();
+  FillCatalog();
 }
 
 // ---- The catalogue
@@ -140,15 +152,29 @@ Routine TebexStore::RefreshCatalog() {
     LogWarning("[Tebex] Paket listesi alınamadı (HTTP {}).", answer.status);
     co_return;
   }
+  listed_.clear();
+  for (const auto& each : *reply->data)
+    if (each)
+      listed_.push_back({each->id, each->name, 0, Format("{0:F2} {1}", each->total_price, each->currency)});
+  FillCatalog();
+  LogInfo("[Tebex] Katalog: Tebex'te {} paket, oyunda satışta {}.", listed_.size(), catalog_.size());
+}
+
+// Also when tebex.json has changed while the web store is silent: nobody may pay for what he will not get.
+void TebexStore::FillCatalog() {
   catalog_.clear();
+  if (!config_.enabled || !config_.HasStore()) return;
   for (const TebexPackageConfig& each : config_.packages) {
-    const auto sold = std::ranges::find(*reply->data, each.tebexPackageId, &tebex::PackageData::id);
-    if (each.tebexPackageId < 1 || each.TotalCoins() < 1 || sold == reply->data->end()) continue;
+    const auto sold = std::ranges::find(listed_, each.tebexPackageId, &CoinTopUpClient::Entry::id);
+    if (each.tebexPackageId < 1 || each.TotalCoins() < 1 || sold == listed_.end()) continue;
     const std::string_view title = Trim(each.title);
-    catalog_.push_back({each.tebexPackageId, std::string(title.empty() ? sold->name : title),
-                        each.TotalCoins(), Format("{0:F2} {1}", sold->total_price, sold->currency)});
+    catalog_.push_back(
+        {sold->id, title.empty() ? sold->title : std::string(title), each.TotalCoins(), sold->price});
   }
-  LogInfo("[Tebex] Katalog: Tebex'te {} paket, oyunda satışta {}.", reply->data->size(), catalog_.size());
+}
+
+bool TebexStore::IsOnSale(int32_t packageId) const {
+  return std::ranges::count(catalog_, packageId, &CoinTopUpClient::Entry::id) > 0;
 }
 
 // ---- The checkout
@@ -156,19 +182,42 @@ Routine TebexStore::RefreshCatalog() {
 void TebexStore::ServerRequestCheckout(PlayerWalletOnline& wallet, int32_t packageId) {
   const int32_t account = Captain::AccountToSave(wallet.object());
   if (account < 1) return;
-  if (std::ranges::count(catalog_, packageId, &CoinTopUpClient::Entry::id) == 0)
-    return Say(&wallet, "Coin yükleme şu an kapalı.", "Coin top-up is currently unavailable.");
-  Checkout& checkout = checkouts_[account];
-  if (checkout.running.IsRunning() || Now() - checkout.startedAt < kCheckoutCooldownSeconds) {
+  if (!IsOnSale(packageId)) return SayClosed(&wallet);
+  Buyer& buyer = buyers_[account];
+  if (buyer.checkout.IsRunning() || Now() - buyer.checkoutAt < kCheckoutCooldownSeconds) {
     return Say(&wallet, "Lütfen birkaç saniye bekleyip tekrar dene.",
                "Please wait a few seconds and try again.");
   }
-  checkout.startedAt = Now();
-  checkout.running = CreateCheckout(&wallet, account, packageId);
+  buyer.checkoutAt = Now();
+  buyer.checkout = CreateCheckout(&wallet, account, packageId);
 }
 
 Routine TebexStore::CreateCheckout(Ref<PlayerWalletOnline> wallet, int32_t accountId, int32_t packageId) {
   const std::string name = TebexVariableName(Captain::Of(wallet->object()).name, accountId);
+  // Who has not paid yet gets the same page again: else he could open pages without end, and the server would
+  // follow them all.
+  const auto before = std::ranges::find_if(
+      pending_->items.rbegin(), pending_->items.rend(),
+      [&](const Pending& each) { return each.accountId == accountId && each.packageId == packageId; });
+  if (before != pending_->items.rend()) {
+    const std::string ident = before->ident;
+    const double askedAt = Now();
+    const auto asking = AskWeb("GET", StoreAddress() + "/baskets/" + ident);
+    const HttpAnswer answer = co_await asking;
+    const auto reading = ReadAnswer<tebex::BasketEnvelope>(answer);
+    const auto reply = co_await reading;
+    const bool isKnown = reply && reply->data;
+    if (!isKnown && answer.status != kNotFound) {
+      Fail(wallet.Get(), accountId, fmt::format("sepet sorgulanamadı (HTTP {})", answer.status));
+      co_return;
+    }
+    if (isKnown && !reply->data->complete && IsTrustedCheckoutUrl(reply->data->links.checkout)) {
+      followed_[ident].unpaidAt = askedAt;
+      co_await OpenPage(wallet, ident, reply->data->links.checkout);
+      co_return;
+    }
+  }
+
   const tebex::NewBasket wanted{config_.completeUrl, config_.cancelUrl, true, {accountId}};
   const auto opening = AskWeb("POST", StoreAddress() + "/baskets", ToJson(wanted));
   HttpAnswer answer = co_await opening;
@@ -192,20 +241,34 @@ Routine TebexStore::CreateCheckout(Ref<PlayerWalletOnline> wallet, int32_t accou
     co_return;
   }
 
-  // Nobody pays before the server is sure to remember the basket.
-  const Pending opened{ident, accountId, packageId, Clock::UnixNow()};
+  pending_.ChangeUnsaved([&](PendingFile& all) {
+    all.items.push_back({ident, accountId, packageId, Clock::UnixNow()});
+  });
+  co_await OpenPage(wallet, ident, page);
+}
+
+// From now on the basket is followed as if it were new.
+Routine TebexStore::OpenPage(Ref<PlayerWalletOnline> wallet, std::string ident, std::string page) {
+  const auto known = std::ranges::find(pending_->items, ident, &Pending::ident);
+  if (known == pending_->items.end()) co_return;  // he has paid meanwhile
+  Pending basket = *known;
+  basket.createdUnix = Clock::UnixNow();
+  pending_.Change([&](PendingFile& all) { *std::ranges::find(all.items, ident, &Pending::ident) = basket; });
+  followed_[ident].nextLook = Now() + kFirstCheckSeconds;
+  // Nobody pays before the server is sure to remember it.
   const auto isKept = std::make_shared<bool>(false);
-  pending_.Change([&](PendingFile& all) { all.items.push_back(opened); });
-  nextChecks_[ident] = Now() + kFirstCheckSeconds;
   co_await WaitForDisk(*this, Program::Current().dataFolder / kPendingFile, isKept);
   if (!*isKept) {
-    Forget(opened);
-    Fail(wallet.Get(), accountId, "pending.json yazılamadı");
+    Fail(wallet.Get(), basket.accountId, "pending.json yazılamadı");
     co_return;
   }
-  ServerAuditLog::Log("tebex.checkout", AuditSeverity::Info, accountId, "",
-                      Format("Coin yükleme sepeti açıldı (paket {0}).", packageId), "system",
-                      TrailData({{"basket", ident}, {"package", packageId}}));
+  if (!IsOnSale(basket.packageId)) {
+    SayClosed(wallet.Get());
+    co_return;
+  }
+  ServerAuditLog::Log("tebex.checkout", AuditSeverity::Info, basket.accountId, "",
+                      Format("Coin yükleme sepeti açıldı (paket {0}).", basket.packageId), "system",
+                      TrailData({{"basket", ident}, {"package", basket.packageId}}));
   if (wallet) wallet->ToOwner<&PlayerWalletOnline::TargetTopUpCheckout>(page);
 }
 
@@ -252,6 +315,10 @@ void TebexStore::Fail(PlayerWalletOnline* wallet, int32_t accountId, std::string
   LogWarning("[Tebex] Hesap {}: {}", accountId, why);
   Say(wallet, "Ödeme sayfası açılamadı. Biraz sonra tekrar dene.",
       "Could not open the payment page. Please try again shortly.");
+}
+
+void TebexStore::SayClosed(PlayerWalletOnline* wallet) {
+  Say(wallet, "Coin yükleme şu an kapalı.", "Coin top-up is currently unavailable.");
 }
 
 void TebexStore::Say(PlayerWalletOnline* wallet, std::string_view turkish, std::string_view english,

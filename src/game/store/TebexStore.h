@@ -42,58 +42,83 @@ class TebexStore : public Component {
   struct Pending {
     std::string ident;
     int32_t accountId = 0, packageId = 0;
-    int64_t createdUnix = 0;
+    int64_t createdUnix = 0;  // when he last got its page
+
+    bool operator==(const Pending&) const = default;
   };
   struct PendingFile {
-    std::vector<Pending> items;  // the oldest first
+    std::vector<Pending> items;
   };
 
  private:
   struct WebEvent;
+  using WebEvents = std::vector<std::shared_ptr<WebEvent>>;
+  struct WebNews;
   static constexpr double kLongAgo = -999;
+  static constexpr int64_t kExpireSeconds = 3 * 24 * 3600;  // then nobody pays a basket any more
+  static constexpr int kNotFound = 404;
   static constexpr std::string_view kPendingFile = "tebex/pending.json";
-  struct Checkout {
-    double startedAt = kLongAgo;
-    Routine running;
+  struct Buyer {  // an account
+    double checkoutAt = kLongAgo;
+    Routine checkout;
+    int64_t turn = 0;  // the last in which the store was asked for one of his baskets
+  };
+  // Of a basket, in real time.
+  struct Followed {
+    double nextLook = kLongAgo;
+    double unpaidAt = kLongAgo;  // the store, asked then, called it unpaid
   };
 
   Routine Loop();
   Routine ReloadConfigIfChanged();
   void ApplyConfig(TebexConfig fresh);
   Routine RefreshCatalog();
+  void FillCatalog();
+  bool IsOnSale(int32_t packageId) const;
   Routine CreateCheckout(Ref<PlayerWalletOnline> wallet, int32_t accountId, int32_t packageId);
+  Routine OpenPage(Ref<PlayerWalletOnline> wallet, std::string ident, std::string page);
   static void Fail(PlayerWalletOnline* wallet, int32_t accountId, std::string_view why);
+  static void SayClosed(PlayerWalletOnline* wallet);
   static void Say(PlayerWalletOnline* wallet, std::string_view turkish, std::string_view english,
                   const std::vector<std::string>& arguments = {});
   static void Thank(int32_t accountId, int64_t coins);
   static PlayerWalletOnline* FindOnlineWallet(int32_t accountId);
+  static double Now();
   static Path Folder();
   std::string StoreAddress() const;
+  // Waits for all. What fails is logged and holds up no other.
+  Routine Finish(std::vector<Routine> all);
 
   Routine PollBaskets();
   Routine Poll(Pending basket);
   Routine Deliver(Pending basket, std::shared_ptr<const tebex::BasketData> paid);
   void Forget(const Pending& basket);
-  bool IsPushedOut(const Pending& basket) const;
 
   Routine PollWebQueue();
+  static std::optional<WebNews> ReadNews(const std::string& text);
+  Routine ApplyInOrder(WebEvents events);
   Routine ApplyWebEvent(std::shared_ptr<WebEvent> event);
+  bool ComesTooEarly(const WebEvent& event);
   void MoveWebCursor(int64_t seq);
 
   TebexConfig config_;
   std::optional<UtcTime> configStamp_;
   double configCheckedAt_ = kLongAgo, catalogAt_ = kLongAgo, webQueueAt_ = kLongAgo;  // real time
   bool isCatalogDirty_ = true;
-  std::vector<CoinTopUpClient::Entry> catalog_;
+  std::vector<CoinTopUpClient::Entry> listed_;   // by the web store, which knows nothing of coins
+  std::vector<CoinTopUpClient::Entry> catalog_;  // of these, what tebex.json has coins for
 
   WorldRecord<PendingFile> pending_{kPendingFile};
-  std::map<std::string, double> nextChecks_;  // real time, by basket
+  std::map<std::string, Followed> followed_;
+  std::map<int32_t, Buyer> buyers_;
+  int64_t turns_ = 0;
   int pollFailures_ = 0;
-  std::map<int32_t, Checkout> checkouts_;  // the last of each account
 
   Routine webQueue_;
-  WorldRecord<int64_t> webCursor_;     // up to here all is done
-  std::set<int64_t> webAppliedAhead_;  // and some beyond it
+  WorldRecord<int64_t> webCursor_;            // up to here all is done
+  std::set<int64_t> webAppliedAhead_;         // and some beyond it
+  std::map<int64_t, double> refundsHeardAt_;  // real time, of those that wait for baskets
+  std::string webUnreadable_;                 // what the trail has told of
   int webFailures_ = 0;
 };
 JSON_RECORD(TebexStore::Pending, ident, accountId, packageId, createdUnix)
