@@ -100,7 +100,10 @@ TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {
   OpenStore();
   Wait(10);
   EXPECT_EQ(Coins(), CoinShop::kCoins);
-  EXPECT_THAT(Events(), UnorderedElementsAre("grant", "dropped"));
+  EXPECT_THAT(Events(), ElementsAre("grant")) << "the clock may be wrong";
+  world.frameStep = 0.25;
+  Wait(620);
+  EXPECT_THAT(Events(), ElementsAre("grant", "dropped"));
 }
 
 TEST_F(TebexStoreTest, OpensTheSamePageAgainUntilItIsPaid) {

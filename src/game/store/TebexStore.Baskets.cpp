@@ -81,7 +81,10 @@ Routine TebexStore::PollBaskets() {
 Routine TebexStore::Poll(Pending basket) {
   const double now = Now();
   const int64_t age = Clock::UnixNow() - basket.createdUnix;
-  followed_[basket.ident].nextLook = now + CheckIntervalAt(age);
+  Followed& followed = followed_[basket.ident];
+  followed.nextLook = now + CheckIntervalAt(age);
+  // The clock may be wrong for some minutes.
+  const bool wasOld = std::exchange(followed.isOld, age > kExpireSeconds);
   const auto asking = AskWeb("GET", StoreAddress() + "/baskets/" + basket.ident);
   const HttpAnswer answer = co_await asking;
   const auto reading = ReadAnswer<tebex::BasketEnvelope>(answer);
@@ -94,7 +97,8 @@ Routine TebexStore::Poll(Pending basket) {
   }
   if (isKnown) followed_[basket.ident].unpaidAt = now;
   // Unless he has opened its page again meanwhile.
-  const bool isLastLook = age > kExpireSeconds && std::ranges::count(pending_->items, basket) > 0;
+  const bool isLastLook = wasOld && age > kExpireSeconds && std::ranges::count(pending_->items, basket) > 0;
+  constexpr int kNotFound = 404;
   if (isLastLook && (isKnown || answer.status == kNotFound)) {
     Forget(basket);
     ServerAuditLog::Signal(

@@ -206,12 +206,7 @@ Routine TebexStore::CreateCheckout(Ref<PlayerWalletOnline> wallet, int32_t accou
     const HttpAnswer answer = co_await asking;
     const auto reading = ReadAnswer<tebex::BasketEnvelope>(answer);
     const auto reply = co_await reading;
-    const bool isKnown = reply && reply->data;
-    if (!isKnown && answer.status != kNotFound) {
-      Fail(wallet.Get(), accountId, fmt::format("sepet sorgulanamadı (HTTP {})", answer.status));
-      co_return;
-    }
-    if (isKnown && !reply->data->complete && IsTrustedCheckoutUrl(reply->data->links.checkout)) {
+    if (reply && reply->data && !reply->data->complete && IsTrustedCheckoutUrl(reply->data->links.checkout)) {
       followed_[ident].unpaidAt = askedAt;
       co_await OpenPage(wallet, ident, reply->data->links.checkout);
       co_return;

@@ -56,7 +56,6 @@ class TebexStore : public Component {
   struct WebNews;
   static constexpr double kLongAgo = -999;
   static constexpr int64_t kExpireSeconds = 3 * 24 * 3600;  // then nobody pays a basket any more
-  static constexpr int kNotFound = 404;
   static constexpr std::string_view kPendingFile = "tebex/pending.json";
   struct Buyer {  // an account
     double checkoutAt = kLongAgo;
@@ -67,6 +66,7 @@ class TebexStore : public Component {
   struct Followed {
     double nextLook = kLongAgo;
     double unpaidAt = kLongAgo;  // the store, asked then, called it unpaid
+    bool isOld = false;          // at the last look
   };
 
   Routine Loop();
