@@ -94,7 +94,7 @@ OrderList ReadOrders(const std::string& text, const SiteAdminLink::Results& resu
   } catch (const JsonError& error) {
     complain(Format("Komut listesi okunamadı: {0}", error.what()));
   }
-  if (unreadable > 1) list.unreadable += Format(" … ({0})", unreadable);
+  if (unreadable > 1) list.unreadable += Format(" (toplam {0})", unreadable);
   return list;
 }
 
