@@ -225,6 +225,25 @@ TEST_F(TebexStoreTest, AnAccountThatCannotBeWrittenHoldsUpNobodyElse) {
   EXPECT_EQ(ReadFile(world.server().dataFolder / "tebex/web_cursor.txt"), "4");
 }
 
+TEST_F(TebexStoreTest, ASaleThatCannotBeReadWaitsUntilTheWebsiteCorrectsIt) {
+  bool isWrong = true;
+  world.website.answer = [&isWrong, answer = world.website.answer](const HttpRequest& request) {
+    HttpAnswer given = answer(request);
+    if (isWrong) given.body = ReplaceAll(given.body, R"("qty":3)", R"("qty":"3")");
+    return given;
+  };
+  const std::string sale = shop.store.Sell(kAli, "Ali", 7, 3);
+  shop.store.Sell(kVeli, "Veli", 7, 1);
+  shop.store.Refund(sale);
+  Wait(30);
+  EXPECT_EQ(Coins(kVeli), CoinShop::kCoins);
+  EXPECT_THAT(Events(), ElementsAre("web_queue", "web_grant"));
+  isWrong = false;
+  Wait(15);
+  EXPECT_EQ(Coins(), 0);
+  EXPECT_THAT(Events(), ElementsAre("web_queue", "web_grant", "web_grant", "web_revoke"));
+}
+
 TEST_F(TebexStoreTest, OpensOnlyPagesOfThePaymentService) {
   const std::pair<const char*, bool> cases[] = {{"https://shop.test/pay/1", true},
                                                 {"HTTPS://pay.Shop.test:8443?x", true},
