@@ -1,4 +1,5 @@
 #include "Siege.h"
+#include "common/content/IslandTowerDefinition.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 
@@ -48,6 +49,32 @@ TEST_F(Siege, TowersKnowTheirFriends) {
     world.Run(2s);
     In(world.server(), [&] { Stats(kVeli).ServerAdminRestoreFull(); });
   }
+}
+
+TEST_F(Siege, WhoWasSunkComesBackOutOfTheirReach) {
+  Found(kAli, "Kara Bayrak", "KB");
+  const auto returnsUnderGuns = [this](int32_t account) {
+    return In(world.server(), [&] {
+      Program::Current().random = std::make_unique<Random>(7);
+      PlayerStatsOnline& captain = Stats(account);
+      const auto towers = Islands().SpawnedTowers(kIsland);
+      int under = 0;
+      for (int i = 0; i < 200; ++i) {
+        captain.ServerTakeDamage(INT32_MAX, nullptr, true);
+        captain.CmdRequestRespawn();
+        under += std::ranges::any_of(towers, [&captain](const IslandTowerIdentity* tower) {
+          return Distance(tower->object().position().Flat(), captain.object().position().Flat()) <=
+                 tower->Definition().attackRange;
+        });
+      }
+      return under;
+    });
+  };
+  for (const int32_t account : {kAli, kVeli}) Place(account, 4, kMiddle);
+  In(world.server(), [&] { Islands().ServerGiveIsland(kIsland, GuildOf(kAli)); });
+  world.Run(1s);
+  EXPECT_EQ(returnsUnderGuns(kVeli), 0);
+  EXPECT_GT(returnsUnderGuns(kAli), 0) << "the towers are his";
 }
 
 TEST_F(Siege, WhoeverHitATowerHasDestroyedIt) {

@@ -60,7 +60,7 @@ void PlayerStatsOnline::ServerRespawnRandom() {
   MapGridLayout::MapId here = {1, 1};
   if (location) here = {location->mapNumber, location->mapLayer};
   const auto [number, layer] = ServerSeaMapFor(Captain::AccountToSave(object()), here);
-  RespawnOn(number, layer, NpcSpawner::FindCalmPlace(number, layer));
+  RespawnOn(number, layer, NpcSpawner::FindCalmPlace(number, layer, object()));
 }
 
 void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place) {

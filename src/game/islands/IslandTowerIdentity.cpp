@@ -81,7 +81,8 @@ bool IslandTowerIdentity::IsFriendOf(const Object& ship) const {
 bool IslandTowerIdentity::IsOwnerFriend(const Object& ship) const {
   const auto* guilds = GuildManagerOnline::Instance();
   const GuildData* owner = guilds ? guilds->ServerGetGuildById(ownerGuildId) : nullptr;
-  const std::string tag(Trim(ship.Get<PlayerGuildOnline>()->guildTag.Get()));
+  const auto* guild = ship.Get<PlayerGuildOnline>();
+  const std::string tag(Trim(guild ? guild->guildTag.Get() : ""));
   return owner && !tag.empty() && std::ranges::any_of(owner->friendTags, [&tag](const std::string& friendly) {
            return EqualIgnoreCase(friendly, tag);
          });
@@ -98,9 +99,7 @@ void IslandTowerIdentity::OnServerStart() {
 bool IslandTowerIdentity::IsTargetValid(const PlayerStatsOnline* captain) const {
   if (!captain || !captain->IsAfloat() || PlayerStealthOnline::IsHidden(captain->object())) return false;
   const auto* guild = captain->object().Get<PlayerGuildOnline>();
-  if (ownerGuildId > 0 && guild &&
-      (!guild->guildDataLoaded || IsFriendOf(captain->object()) || IsOwnerFriend(captain->object())))
-    return false;
+  if (ownerGuildId > 0 && guild && (!guild->guildDataLoaded || ServerSpares(captain->object()))) return false;
   return Sibling<MapLocationOnline>()->IsSameMap(captain->object().Get<MapLocationOnline>()) &&
          Distance(object().position().Flat(), captain->object().position().Flat()) <=
              Definition().detectionRange;

@@ -32,6 +32,8 @@ class IslandTowerIdentity : public Combatant {
   bool LooksDamaged() const;
 
   // ---- Server
+  // Whom it lets pass: its owner's captains and friends. It knows none whose guild is not loaded yet.
+  bool ServerSpares(const Object& ship) const { return IsFriendOf(ship) || IsOwnerFriend(ship); }
   // Before it is spawned.
   void ServerInitializeTower(const IslandPlacement& island, const IslandOwner& owner,
                              const IslandSlotData& slot, int32_t number);

@@ -7,6 +7,7 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
+#include "common/content/IslandTowerDefinition.h"
 #include "common/content/NpcTemplate.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapGridLayout.h"
@@ -16,6 +17,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/events/WinterEvent.h"
+#include "game/islands/IslandTowerIdentity.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/NpcCombatController.h"
 #include "game/npc/NpcPatrolController.h"
@@ -87,7 +89,7 @@ void NpcSpawner::Tend(Virtual& npc) {
                        isAground ? "Adanın içindeki NPC suya taşındı" : "Kıyıda sıkışan NPC açığa alındı"));
 }
 
-Vec2 NpcSpawner::FindCalmPlace(int32_t mapNumber, int32_t mapLayer) {
+Vec2 NpcSpawner::FindCalmPlace(int32_t mapNumber, int32_t mapLayer, const Object& ship) {
   constexpr int kPlaces = 20;
   std::vector<Vec2> wild;
   if (NpcSpawner* spawner = Instance()) {
@@ -99,16 +101,28 @@ Vec2 NpcSpawner::FindCalmPlace(int32_t mapNumber, int32_t mapLayer) {
     if (npc->object().Get<MapLocationOnline>()->IsOn(mapNumber, mapLayer))
       wild.push_back(npc->object().position().Flat());
   }
+  std::vector<const IslandTowerIdentity*> guns;
+  for (const IslandTowerIdentity* tower : Scene::Current().All<IslandTowerIdentity>()) {
+    if (tower->object().Get<MapLocationOnline>()->IsOn(mapNumber, mapLayer) && !tower->ServerSpares(ship))
+      guns.push_back(tower);
+  }
+  const auto isUnderGuns = [&guns](Vec2 place) {
+    return std::ranges::any_of(guns, [place](const IslandTowerIdentity* tower) {
+      return Distance(tower->object().position().Flat(), place) <= tower->Definition().detectionRange;
+    });
+  };
+  using Calm = std::pair<bool, float>;  // out of reach of guns, and how far the nearest ship is
   Vec2 calmest;
-  float most = -1;
+  Calm most = {false, -1};
   for (int i = 0; i < kPlaces; ++i) {
     const Vec2 place = WorldBlocker::GetNearestClearWater(
         MapGridLayout::Instance()->RandomPlace(mapNumber, mapLayer), WorldBlocker::ShipClearance);
     float nearest = INFINITY;
-    for (const Vec2 ship : wild) nearest = std::min(nearest, Distance(ship, place));
-    if (nearest <= most) continue;
+    for (const Vec2 enemy : wild) nearest = std::min(nearest, Distance(enemy, place));
+    const Calm calm = {!isUnderGuns(place), nearest};
+    if (calm <= most) continue;
     calmest = place;
-    most = nearest;
+    most = calm;
   }
   return calmest;
 }

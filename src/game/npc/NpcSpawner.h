@@ -50,7 +50,8 @@ class NpcSpawner : public EnemySpawner {
   double ServerSecondsToNextTimedAdmiral() const;
   static bool IsInCombat(const Enemy& npc);
   // For a captain who may have next to no hull: of several places on a map the one farthest from these ships.
-  static Vec2 FindCalmPlace(int32_t mapNumber, int32_t mapLayer);
+  // One in sight of a tower that fires at him is taken only when there is no other.
+  static Vec2 FindCalmPlace(int32_t mapNumber, int32_t mapLayer, const Object& ship);
 
   void OnCreate() override;
 

@@ -72,7 +72,7 @@ void PlayerSessionSaveOnline::LoadPlace(int32_t accountId) {
   Vec2 place = {PlayerSaveUtility::LoadFloat(accountId, "PosX", here.x),
                 PlayerSaveUtility::LoadFloat(accountId, "PosY", here.y)};
   // A place on a special map is far outside this one.
-  if (sea != saved) place = NpcSpawner::FindCalmPlace(sea.mapNumber, sea.mapLayer);
+  if (sea != saved) place = NpcSpawner::FindCalmPlace(sea.mapNumber, sea.mapLayer, object());
   Sibling<ShipMovement>()->ServerPlaceOnMap(sea.mapNumber, sea.mapLayer, place);
 }
 
