@@ -103,3 +103,11 @@ TEST_F(Company, InvitesNobodyWithoutEnd) {
   world.Run(1s);
   EXPECT_EQ(Answer(*ali, GroupOp::Invite, "#5"), "GROUP_SELF");
 }
+
+TEST_F(Company, MayAskAgainWhoLostHisLineBeforeHeAnswered) {
+  Answer(*ali, GroupOp::Invite, "Veli");
+  world.Drop(*veli);
+  world.Run(1s);
+  veli = &Come(kVeli, "Veli");
+  EXPECT_EQ(Answer(*ali, GroupOp::Invite, "Veli"), "GROUP_INVITE_SENT");
+}

@@ -264,7 +264,8 @@ void GroupManager::OnLogin(int32_t accountId) {
 }
 
 void GroupManager::OnLogout(int32_t accountId) {
-  invites_.erase(accountId);
+  // Nobody has answered, so he can be asked again as soon as he is back.
+  if (const auto invite = invites_.extract(accountId)) asked_.End({invite.mapped().from, accountId});
   const auto group = GroupOf(accountId);
   if (!group) return;
   offlineSince_[accountId] = Now();
