@@ -212,7 +212,21 @@ TEST(NamesOfShips, InACrowdOnlyTheTargetsStaysBrightElseTheNearest) {
   EXPECT_LT(brightness(6), 0.5f);
   EXPECT_EQ(brightness(7), 1);
 
+  In(world.server(), [&] { world.ShipOf(6)->object().Get<PlayerShipProfileOnline>()->bounty = 400'000; });
+  world.Run(2s);
+  EXPECT_EQ(brightness(7), 1) << "the target's stays";
+  In(ali, [&] { OfOwnShip<PlayerTargeting>()->SelectTarget(nullptr); });
+  In(world.server(), [&] {
+    world.ShipOf(6)->object().Get<ShipMovement>()->ForceSetPosition(home + Vec2{5.5f, 0});
+  });
+  world.Run(2s);
+  EXPECT_EQ(brightness(6), 1) << "farther away, but wanted";
+  EXPECT_LT(brightness(7), 0.5f);
+
   auto& velis = *world.ShipOf(6)->object().Get<ShipMovement>();
+  In(world.server(), [&] { velis.ForceSetPosition(home + Vec2{7, 0}); });
+  world.Run(2s);
+  EXPECT_EQ(brightness(7), 1) << "only the line of the bounty lies on it";
   In(world.server(), [&] { velis.ForceSetPosition(home + Vec2{-4, 0}); });
   world.Run(2s);
   EXPECT_EQ(brightness(6), 1) << "nothing lies on it any more";

@@ -9,22 +9,27 @@
 #include "game/combat/Combatant.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/sea/Nameplate.h"
+#include "game/sea/NameplateStyle.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "render/Camera.h"
 #include "render/Drawable.h"
+#include "render/WorldText.h"
 
 namespace {
 
+enum class Rank { Target, Wanted, Other };
+
 struct Place {
   Nameplate* plate;
-  float distance;  // from the captain
-  Rect area;       // in pixels
+  std::pair<Rank, float> order;  // with the distance from the own ship
+  Rect area;                     // in pixels
 };
 
-// Of all that the plate shows.
-Rect AreaOf(const Nameplate& plate, const Camera& camera) {
+// Of all that the plate shows, but the line of the bounty: it reaches far over the plates beside it.
+Rect AreaOf(const Nameplate& plate, const Drawable* wantedLine, const Camera& camera) {
   Rect area = {{INFINITY, INFINITY}, {-INFINITY, -INFINITY}};
   for (const Drawable* part : plate.object().GetAllBelow<Drawable>()) {
+    if (part == wantedLine) continue;
     const Rect bounds = part->Bounds();
     if (bounds.Width() > 0) area = area.Including(bounds.min).Including(bounds.max);
   }
@@ -46,13 +51,16 @@ void NameCrowd::OnAfterFrame() {
   for (Nameplate* plate : scene().All<Nameplate>()) {
     const Object& fighter = *plate->object().parent();
     if (ShipDistanceFade::OpacityOf(fighter) == 0) continue;
-    const Rect area = AreaOf(*plate, *camera);
+    const auto* style = plate->Sibling<NameplateStyle>();
+    const WorldText* wantedLine = style ? style->WantedLine() : nullptr;
+    const Rect area = AreaOf(*plate, wantedLine, *camera);
     if (!area.Overlaps(camera->PixelView())) continue;
     const bool isTarget = target && &target->object() == &fighter;
-    const float distance = Distance(own->object().position().Flat(), fighter.position().Flat());
-    places.push_back({plate, isTarget ? -1 : distance, area});
+    const Rank rank = isTarget ? Rank::Target : wantedLine ? Rank::Wanted : Rank::Other;
+    places.push_back(
+        {plate, {rank, Distance(own->object().position().Flat(), fighter.position().Flat())}, area});
   }
-  std::ranges::sort(places, {}, &Place::distance);
+  std::ranges::sort(places, {}, &Place::order);
   // Hundreds of faint names would lie on the ships like a cloud.
   constexpr size_t kCrowd = 40;
   const float faint = places.size() > kCrowd ? 0 : 0.3f;

@@ -86,6 +86,10 @@ void NameplateStyle::ShowGuild(const PlayerGuildOnline& guild) {
   guildTag_->paint.color = GuildTagColor(tag);
 }
 
+const WorldText* NameplateStyle::WantedLine() const {
+  return captain_ && captain_->bounty > 0 ? title_ : nullptr;
+}
+
 std::string NameplateStyle::TitleLine() const {
   const std::string title = PlayerTitles::Display(captain_->titleId.Get());
   if (captain_->bounty < 1) return title;

@@ -16,6 +16,8 @@ class NameplateStyle : public FollowsLanguage {
 
   void OnCreate() override;
   void ShowLanguage() override { Refresh(); }
+  // The wide line that tells of the captain's bounty. Null for who has none.
+  const WorldText* WantedLine() const;
 
  private:
   WorldText& AddText(const char* name, float size, bool bold);
