@@ -160,14 +160,15 @@ void main() {
   vec2 size = vec2(textureSize(picture, 0));
   float pixel = max(length(dFdx(at) * size), length(dFdy(at) * size)) / kTexels;
   float distance = Distance(at);
-  result = vec4(min(color.rgb, 1.0), 1.0) * Cover(distance, 0.0, pixel * 0.85) * color.a;
-  if (outlineWidth > 0.0) {
-    float around = Cover(distance, outlineWidth, pixel) * outline.a * color.a;
-    result += vec4(outline.rgb, 1.0) * around * (1.0 - result.a);
-  }
+  float letter = Cover(distance, 0.0, pixel * 0.85);
+  result = vec4(min(color.rgb, 1.0), 1.0) * letter * color.a;
+  // The letters come later, on top. Where they let it show through, nothing lies under them.
+  float under = color.a < 1.0 ? 1.0 - letter : 1.0;
+  if (outlineWidth > 0.0)
+    result = vec4(color.rgb * outline.rgb, 1.0) * Cover(distance, outlineWidth, pixel) * outline.a * color.a * under;
   if (shadow.a > 0.0) {
     float behind = Distance(at - shadowOffset * kTexels / size);
-    float shade = Cover(behind, outlineWidth, max(pixel, shadowSoftness)) * shadow.a * color.a;
+    float shade = Cover(behind, outlineWidth, max(pixel, shadowSoftness)) * shadow.a * color.a * under;
     result += vec4(shadow.rgb, 1.0) * shade * (1.0 - result.a);
   }
 }

@@ -76,8 +76,8 @@ void DrawText(DrawList& list, const DrawOrder& order, const TextLayout& layout, 
   const Letters letters = {list, order, layout, paint, toPixels, clip};
   if (paint.outlineWidth > 0) {
     // All outlines first: none covers the letter beside it.
-    const Color rim = paint.outline.WithAlpha(paint.outline.a * paint.color.a) * tint;
-    letters.Draw(material, {}, [&](const TextLayout::Character&) { return std::pair(rim, rim); });
+    const Color strength = Color{1, 1, 1, paint.color.a} * tint;
+    letters.Draw(material, {}, [&](const TextLayout::Character&) { return std::pair(strength, strength); });
     material.outlineWidth = 0;
     material.shadow.a = 0;
   }

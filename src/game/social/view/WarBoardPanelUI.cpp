@@ -104,5 +104,4 @@ void WarBoardPanelUI::ShowPinned() const {
   box_->isPointerTarget = !isPinned;
   title_->color.a = isPinned ? 0.7f : 1;
   nothing_->color.a = isPinned ? 0.6f : 1;
-  title_->outline.a = nothing_->outline.a = isPinned ? 0.3f : 1;  // it shows through the letters
 }
