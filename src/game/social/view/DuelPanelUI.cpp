@@ -24,7 +24,10 @@ void DuelPanelUI::BuildContent(UiRect& body) {
   who_ = AddField(body, HudUi::L("Rakip: ID ya da nick", "Opponent: ID or nickname"), 0);
   const auto tab = [&](const char* name, const std::string& text, bool isLossy) -> UiButton& {
     UiButton& made = UiKit::Tab(name, body, text, {*this, [this, isLossy] { Choose(isLossy); }});
-    Box(made.rect(), isLossy ? 273 : 0, 46, 267, 36);
+    constexpr float kHalfGap = 3;
+    made.rect().anchorMin = {isLossy ? 0.5f : 0, 1};
+    made.rect().anchorMax = {isLossy ? 1 : 0.5f, 1};
+    made.rect().SetOffsets({isLossy ? kHalfGap : 0, -82}, {isLossy ? 0 : -kHalfGap, -46});
     return made;
   };
   lossless_ = tab("Lossless", HudUi::L("Kayıpsız", "Lossless"), false);
