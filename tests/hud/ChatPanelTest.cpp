@@ -1,6 +1,7 @@
 #include "game/social/view/ChatPanelUI.h"
 
 #include "engine/Preferences.h"
+#include "game/hud/HudLayout.h"
 #include "game/social/SocialNet.h"
 #include "ui/TestScreen.h"
 #include "ui/UiImage.h"
@@ -150,4 +151,32 @@ TEST_F(ChatPanel, IsAsLargeAsThePlayerLeftIt) {
   ChatPanelUI::AddTo(UiCanvas::AddOverScreen(scene, "Next").rect()).Show();
   Frame();
   EXPECT_EQ(size(), Vec2(1200, 800));
+}
+
+TEST_F(ChatPanel, GrowsAwayFromItsCornerAndCoversNoOtherPanelAtOnePress) {
+  HudLayout::AddTo(canvas.rect());
+  UiRect& bars = UiRect::Add(canvas.rect(), "Bars").Put({0, 0}, {0, 0}, {600, 12}, {400, 150});
+  bars.object().Add<MovablePanel>("hotbar", "", "");
+  program.preferences.SetFloat("ChatPanel_Width", 760);  // from when it did
+  program.preferences.SetFloat("ChatPanel_Height", 480);
+  Frame();
+  chat.Show();
+  Frame();
+  const auto area = [&] { return Find("ChatPanel").ScreenArea(); };
+  const Rect large = area();
+  EXPECT_LT(large.max.x, bars.ScreenArea().min.x);
+  Click(Find("ResizeHandle"));
+  const Rect small = area();
+  EXPECT_LT(small.Width(), large.Width());
+  Click(Find("ResizeHandle"));
+  EXPECT_EQ(area(), large);
+
+  Click(Find("ResizeHandle"));
+  Find("ChatPlace").Put({1, 1}, {1, 1}, {-12, -50}, Find("ChatPlace").sizeDelta);
+  Frame();
+  const Vec2 corner = area().max;
+  Click(Find("ResizeHandle"));
+  EXPECT_EQ(area().max, corner);
+  EXPECT_GT(area().Width(), small.Width());
+  EXPECT_GT(area().Height(), small.Height());
 }

@@ -82,8 +82,8 @@ void HudLayout::ResetToDefault() {
 void HudLayout::OnStart() {
   for (const MovablePanel* panel : scene().All<MovablePanel>(Object::Which::All)) {
     UiRect& rect = *panel->Sibling<UiRect>();
-    panels_.push_back({panel->id, panel->turkish, panel->english, panel->emptySize, rect, Place::Of(rect),
-                       Place::Of(rect)});
+    panels_.push_back({panel->id, panel->turkish, panel->english, panel->emptySize, rect,
+                       panel->seen ? panel->seen : rect, Place::Of(rect), Place::Of(rect)});
     Load(panels_.back());
   }
 }
@@ -127,7 +127,7 @@ std::vector<Rect> HudLayout::TakenAreas() {
   if (!layout) return areas;
   for (const Panel& panel : layout->panels_) {
     // That of the fight has room for many ships, and is mostly empty.
-    if (panel.id != "combat" && panel.rect->object().IsActive()) areas.push_back(panel.rect->ScreenArea());
+    if (panel.id != "combat" && panel.rect->object().IsActive()) areas.push_back(panel.seen->ScreenArea());
   }
   return areas;
 }

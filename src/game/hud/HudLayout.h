@@ -16,6 +16,7 @@ struct MovablePanel : Component {
       : id(panelId), turkish(inTurkish), english(inEnglish), emptySize(whenEmpty) {}
   const std::string_view id, turkish, english;
   const Vec2 emptySize;
+  Ref<UiRect> seen;  // where that may reach out of the panel's own rectangle
 };
 
 class HudLayout : public Component {
@@ -31,7 +32,7 @@ class HudLayout : public Component {
   struct Panel {
     std::string_view id, turkish, english;
     Vec2 emptySize;  // what the editor shows of it while there is nothing to see
-    Ref<UiRect> rect;
+    Ref<UiRect> rect, seen;
     Place home, own;
     // Its contents stand in a row or in a column.
     UiGroup* group() const { return rect->object().Get<UiGroup>(); }

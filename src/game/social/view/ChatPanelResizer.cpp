@@ -6,6 +6,7 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/hud/HudLayout.h"
 #include "render/PaintTexture.h"
 #include "ui/UiCanvas.h"
 
@@ -64,8 +65,9 @@ ChatPanelResizer& ChatPanelResizer::AddTo(UiRect& header, UiRect& panel) {
 
 void ChatPanelResizer::OnStart() {
   defaultSize_ = panel_->sizeDelta;
+  const Vec2 size = kSize.Load(defaultSize_), drawn = kLargeSize.Load(defaultSize_);
   largeSize_ = kLargeSize.Load(largeSize_);
-  ApplySize(kSize.Load(defaultSize_));
+  ApplySize(size == drawn ? size : BesideOtherPanels(size));
 }
 
 void ChatPanelResizer::OnFrame() {
@@ -77,14 +79,48 @@ bool ChatPanelResizer::IsLarge() const {
   return more.x > 1 || more.y > 1;
 }
 
-void ChatPanelResizer::ApplySize(Vec2 size) {
-  const Vec2 parent = panel_->Parent()->Size();
-  const Vec2 room = parent - panel_->anchorMin * parent - panel_->anchoredPosition;
-  const auto fit = [](float wanted, float least, float most) {
-    return std::clamp(wanted, least, std::max(least, most));
+Vec2 ChatPanelResizer::NearestCorner() const {
+  const UiRect& place = *panel_->Parent();
+  const UiRect& screen = *place.Parent();
+  const Vec2 middle = place.LocalPosition() + place.Area().Center() - screen.Area().Center();
+  return {middle.x > 0 ? 1.0f : 0.0f, middle.y > 0 ? 1.0f : 0.0f};
+}
+
+// Those that the chat covers in its smallest size are left out.
+Vec2 ChatPanelResizer::BesideOtherPanels(Vec2 size) const {
+  constexpr float kGap = 6;
+  const UiRect& place = *panel_->Parent();
+  const Vec2 corner = NearestCorner();
+  const Vec2 origin = place.Area().min + corner * place.Size();
+  const auto fromCorner = [&](Vec2 pixel) {
+    const Vec2 way = place.FromScreen(pixel) - origin;
+    return Vec2{corner.x > 0 ? -way.x : way.x, corner.y > 0 ? -way.y : way.y};
   };
-  panel_->sizeDelta = {fit(size.x, defaultSize_.x, std::min(MaxSize.x, room.x)),
-                       fit(size.y, defaultSize_.y, std::min(MaxSize.y, room.y))};
+  for (const Rect& area : HudLayout::TakenAreas()) {
+    const Vec2 one = fromCorner(area.min), other = fromCorner(area.max);
+    const Vec2 begin = {std::min(one.x, other.x) - kGap, std::min(one.y, other.y) - kGap};
+    const Vec2 end = {std::max(one.x, other.x), std::max(one.y, other.y)};
+    if (begin.x >= size.x || begin.y >= size.y || end.x <= 0 || end.y <= 0) continue;
+    const bool isBeside = begin.x >= defaultSize_.x, isOver = begin.y >= defaultSize_.y;
+    if (isBeside && (!isOver || begin.x * size.y >= size.x * begin.y))
+      size.x = begin.x;
+    else if (isOver)
+      size.y = begin.y;
+  }
+  return size;
+}
+
+void ChatPanelResizer::ApplySize(Vec2 size) {
+  const UiRect& place = *panel_->Parent();
+  const UiRect& screen = *place.Parent();
+  const Vec2 corner = NearestCorner();
+  const Vec2 point = place.LocalPosition() + place.Area().min + corner * place.Size() - screen.Area().min;
+  const auto fit = [](float wanted, float least, float most, float room) {
+    return std::clamp(wanted, least, std::max(least, std::min(most, room)));
+  };
+  panel_->Put(corner, corner, {},
+              {fit(size.x, defaultSize_.x, MaxSize.x, corner.x > 0 ? point.x : screen.Size().x - point.x),
+               fit(size.y, defaultSize_.y, MaxSize.y, corner.y > 0 ? point.y : screen.Size().y - point.y)});
 }
 
 void ChatPanelResizer::Save() {
@@ -92,7 +128,7 @@ void ChatPanelResizer::Save() {
 }
 
 void ChatPanelResizer::Click() {
-  ApplySize(IsLarge() ? defaultSize_ : largeSize_);
+  ApplySize(IsLarge() ? defaultSize_ : BesideOtherPanels(largeSize_));
   Save();
 }
 
@@ -102,7 +138,8 @@ void ChatPanelResizer::OnDragBegin(const PointerEvent&) {
 
 void ChatPanelResizer::OnDrag(const PointerEvent& event) {
   const float scale = std::max(panel_->object().GetUpwards<UiCanvas>()->ScaleFactor(), 0.01f);
-  ApplySize(dragStartSize_ + (event.position - event.pressPosition) / scale);
+  const Vec2 way = (event.position - event.pressPosition) / scale, corner = NearestCorner();
+  ApplySize(dragStartSize_ + Vec2{corner.x > 0 ? -way.x : way.x, corner.y > 0 ? -way.y : way.y});
 }
 
 void ChatPanelResizer::OnDragEnd(const PointerEvent&) {

@@ -1,5 +1,6 @@
-// The button by which the player draws the chat larger. A click goes between the size that it was built with
-// and the last larger one.
+// The button by which the player draws the chat larger, out of the place that it was built in and away from the
+// nearest corner of the screen. A click goes between that place and the last larger size, as far as this covers
+// no other panel; who draws may cover what he likes.
 #pragma once
 
 #include "ui/PointerEvent.h"
@@ -20,6 +21,9 @@ class ChatPanelResizer : public Component, public HandlesDrag {
  private:
   bool IsLarge() const;
   void Click();
+  // Of the place, counted from the lower left: the one that stays where it is.
+  Vec2 NearestCorner() const;
+  Vec2 BesideOtherPanels(Vec2 size) const;
   void ApplySize(Vec2 size);
   void Save();
 

@@ -55,11 +55,12 @@ ChatPanelUI& ChatPanelUI::AddTo(UiRect& hud) {
 }
 
 void ChatPanelUI::Build(UiRect& hud) {
-  UiImage& panel = UiKit::Img("ChatPanel", hud, "win_bg", true);
+  UiRect& place = UiRect::Add(hud, "ChatPlace").Put({0, 0}, {0, 0}, {12, 12}, kSize);
+  root_ = place;
+  UiImage& panel = UiKit::Img("ChatPanel", place, "win_bg", true);
   panel.color.a = 0.86f;
-  panel.object().Add<MovablePanel>("chat", "Sohbet", "Chat", kSize);
-  panel.rect().Put({0, 0}, {0, 0}, {12, 12}, kSize);
-  root_ = panel.rect();
+  panel.rect().Put({0, 0}, {0, 0}, {}, kSize);
+  place.object().Add<MovablePanel>("chat", "Sohbet", "Chat", kSize).seen = panel.rect();
   BuildHeader(panel.rect());
 
   UiImage& well = UiKit::Img("MessageContent", panel.rect(), "well");
@@ -68,7 +69,7 @@ void ChatPanelUI::Build(UiRect& hud) {
   scroll_ = UiKit::Scroll("Lines", well.rect());
   scroll_->rect().Stretch(kPad, 4, 3, 4);
   BuildInput(panel.rect());
-  panel.object().SetActive(false);
+  place.object().SetActive(false);
 
   TopBarDrawers::Offer("ChatButton", {*this, [this] { Toggle(); }}, [this] { return hasUnreadWhisper_; });
   History().lineAdded.Subscribe(*this, [this](const auto& line, int32_t channel) { OnLine(line, channel); });
