@@ -1,5 +1,9 @@
 #include "Fight.h"
+#include "common/maps/HarborZone.h"
+#include "common/maps/OwnShip.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "game/combat/PlayerBoardingOnline.h"
+#include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -8,11 +12,13 @@ namespace {
 
 struct Boarders : Fight {
   Boarders() {
-    In(world.server(), [&] {
-      Content().pirates.Add({.pirateId = "cook", .boardingPower = 10});
-      Content().pirates.Add({.pirateId = "brute", .boardingPower = 200});
-      Of<PlayerWalletOnline>(kVeli).ServerAddGold(10'000);
-    });
+    for (Program* program : {&world.server(), ali}) {
+      In(*program, [] {
+        Content().pirates.Add({.pirateId = "cook", .boardingPower = 10});
+        Content().pirates.Add({.pirateId = "brute", .boardingPower = 200});
+      });
+    }
+    In(world.server(), [&] { Of<PlayerWalletOnline>(kVeli).ServerAddGold(10'000); });
     Place(kVeli, 3, kMiddle + Vec2(3, 0));
     Man(kAli, 10, 1);
     Man(kVeli, 10, 0);
@@ -85,4 +91,38 @@ TEST_F(Boarders, MeetCastles) {
   Man(kAli, 10, 1);
   Fortify(kAli, CastleStat::BoardingGoldPercent, 50);
   EXPECT_EQ(Board(300), 1500);
+}
+
+TEST_F(Boarders, ReadWhatIsMissing) {
+  const auto answer = [&] {
+    return In(*ali, [] {
+      OfOwnShip<PlayerTargeting>()->Board();
+      return Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
+    });
+  };
+  const Vec2 harbour = In(world.server(), [] { return *HarborZone::TryGetPoint(); });
+  const struct {
+    int32_t map;
+    Vec2 place;
+    float away;
+    int32_t hp;
+    const char* answer;
+  } cases[] = {
+      {3, kMiddle, 3, 301, "Bu gemi henüz ele geçirilemez: canı en fazla %30 olmalı."},
+      {3, kMiddle, 8, 300, "Bu gemi çok uzakta: ele geçirmek için yanına yanaş."},
+      {2, {66, 60}, 3, 300, "Bu gemi bu haritada ele geçirilemez."},
+      {1, harbour, 3, 300, "Limanda gemi ele geçirilemez. Önce denize açıl."},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.answer);
+    In(world.server(), [&] { Stats(kVeli).currentHp = each.hp; });
+    Place(kAli, each.map, each.place);
+    Place(kVeli, each.map, each.place + Vec2(each.away, 0));
+    world.Run(1s);
+    EXPECT_EQ(answer(), each.answer);
+    In(world.server(), [&] { Of<PlayerStealthOnline>(kVeli).ServerHide(2); });
+    world.Run(1s);
+    EXPECT_EQ(answer(), "Yakınında ele geçirebileceğin bir gemi yok.") << "nothing gives the hidden away";
+    In(world.server(), [&] { Of<PlayerStealthOnline>(kVeli).ServerBreakInvisible(); });
+  }
 }

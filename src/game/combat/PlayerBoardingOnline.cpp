@@ -64,38 +64,41 @@ Event<Object&>& PlayerBoardingOnline::NpcBoarded() {
 
 // ---- Who can be boarded. The same on both sides, so that the button tells the truth
 
-bool PlayerBoardingOnline::MayBoard(const Combatant& target) const {
+PlayerBoardingOnline::Obstacle PlayerBoardingOnline::ObstacleTo(const Combatant& target) const {
   const PlayerShipTemplate& rules = ContentOf<PlayerShipTemplate>();
   const Object& ship = target.object();
   const auto* own = Sibling<Combatant>();
   const auto* location = Sibling<MapLocationOnline>();
-  if (&ship == &object() || !own || own->currentHp < 1 || target.currentHp < 1 || target.maxHp < 1)
-    return false;
-  const float share = static_cast<float>(target.currentHp) / static_cast<float>(target.maxHp);
-  const float distance = CombatRange::Distance(object().position().Flat(), ship.position().Flat());
-  if (share > rules.boardingHpThreshold || distance > rules.boardingRange || !location ||
-      !location->IsSameMap(ship.Get<MapLocationOnline>()) || PowerOf(object()) < 1)
-    return false;
-
+  const bool isNpc = target.kind() == Kind::NpcShip;
+  if (&ship == &object() || !own || own->currentHp < 1 || target.currentHp < 1 || target.maxHp < 1 ||
+      !location || !location->IsSameMap(ship.Get<MapLocationOnline>()) ||
+      !(isNpc ? target.EffectiveRemainingHp() > 0
+              : target.kind() == Kind::CaptainsShip && !PlayerStealthOnline::IsHidden(ship)))
+    return Obstacle::NothingThere;
+  if (PowerOf(object()) < 1) return Obstacle::NoPirates;
+  if (HarborZone::Contains(object())) return Obstacle::Harbour;
+  const bool mayFightHere = isNpc ? !MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer)
+                                  : MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer);
+  if (!mayFightHere) return Obstacle::Map;
   const double now = Clock::Current().NetworkTime();
-  if (target.kind() == Kind::NpcShip) {
-    return now >= nextNpcBoardTime && target.EffectiveRemainingHp() > 0 &&
-           !MapRulesOnline::IsSpecialMap(location->mapNumber, location->mapLayer) &&
-           !HarborZone::Contains(object());
+  if (!isNpc) {
+    if (PlayerGuildOnline::AreFleetMates(object(), ship) || DuelManager::AreDueling(object(), ship))
+      return Obstacle::Company;
+    const auto* theirs = ship.Get<PlayerBoardingOnline>();
+    if (theirs && now - theirs->lastBoardedTime < kImmunitySeconds) return Obstacle::BoardedLately;
   }
-  const auto* theirs = ship.Get<PlayerBoardingOnline>();
-  return target.kind() == Kind::CaptainsShip && now >= nextCaptainBoardTime &&
-         !PlayerStealthOnline::IsHidden(ship) &&
-         MapRulesOnline::IsPvpMap(location->mapNumber, location->mapLayer) &&
-         !(theirs && now - theirs->lastBoardedTime < kImmunitySeconds) &&
-         !PlayerGuildOnline::AreFleetMates(object(), ship) && !DuelManager::AreDueling(object(), ship);
+  if (now < (isNpc ? nextNpcBoardTime : nextCaptainBoardTime)) return Obstacle::Rest;
+  const float share = static_cast<float>(target.currentHp) / static_cast<float>(target.maxHp);
+  if (share > rules.boardingHpThreshold) return Obstacle::Hull;
+  const float distance = CombatRange::Distance(object().position().Flat(), ship.position().Flat());
+  return distance > rules.boardingRange ? Obstacle::Distance : Obstacle::None;
 }
 
-Combatant* PlayerBoardingOnline::FindBoardTarget() const {
+Combatant* PlayerBoardingOnline::Nearest(const std::function<bool(Obstacle)>& counts) const {
   Combatant* nearest = nullptr;
   float least = 0;
   for (Combatant* each : scene().All<Combatant>()) {
-    if (!MayBoard(*each)) continue;
+    if (!counts(ObstacleTo(*each))) continue;
     const float distance =
         CombatRange::Distance(object().position().Flat(), each->object().position().Flat());
     if (!nearest || distance < least) {
@@ -106,26 +109,53 @@ Combatant* PlayerBoardingOnline::FindBoardTarget() const {
   return nearest;
 }
 
-void PlayerBoardingOnline::TryBoard() {
-  if (const Combatant* target = FindBoardTarget())
-    return ToServer<&PlayerBoardingOnline::CmdAttemptBoard>(NetworkRef::To(*target));
-  RewardMessageUI::Notify(WhatIsMissing());
+Combatant* PlayerBoardingOnline::FindBoardTarget() const {
+  return Nearest([](Obstacle obstacle) { return obstacle == Obstacle::None; });
 }
 
-std::string PlayerBoardingOnline::WhatIsMissing() const {
+void PlayerBoardingOnline::TryBoard(const Combatant* aim) {
+  if (const Combatant* target = FindBoardTarget())
+    return ToServer<&PlayerBoardingOnline::CmdAttemptBoard>(NetworkRef::To(*target));
+  // He means the ship that he aims at, else the one beside him that is no friend's.
+  if (!aim || ObstacleTo(*aim) == Obstacle::NothingThere) {
+    aim = Nearest([](Obstacle each) { return each != Obstacle::NothingThere && each != Obstacle::Company; });
+  }
+  RewardMessageUI::Notify(WhatIsMissing(aim));
+}
+
+std::string PlayerBoardingOnline::WhatIsMissing(const Combatant* target) const {
   if (PowerOf(object()) < 1) {
     return HudUi::L("Güvertende korsan yok. Gemi Paneli'nde depodan tak ya da marketten al.",
                     "You have no pirates on deck. Equip them in the Ship Panel, or buy some in the market.");
   }
-  const double ready = std::max(nextNpcBoardTime.Get(), nextCaptainBoardTime.Get());
-  if (const double rest = ready - Clock::Current().NetworkTime(); rest > 0) {
-    return Format(HudUi::L("Korsanların dinleniyor: {0} saniye sonra yeniden deneyebilirsin.",
-                           "Your pirates are resting: you can try again in {0} seconds."),
-                  std::ceil(rest));
+  switch (target ? ObstacleTo(*target) : Obstacle::NothingThere) {
+    case Obstacle::Harbour:
+      return HudUi::L("Limanda gemi ele geçirilemez. Önce denize açıl.",
+                      "Ships cannot be boarded in the harbour. Put to sea first.");
+    case Obstacle::Map:
+      return HudUi::L("Bu gemi bu haritada ele geçirilemez.", "This ship cannot be boarded on this map.");
+    case Obstacle::Company:
+      return HudUi::L("Filondan birini ya da düello rakibini ele geçiremezsin.",
+                      "You cannot board a ship of your guild or your opponent in a duel.");
+    case Obstacle::BoardedLately:
+      return HudUi::L("Bu gemi son bir saat içinde ele geçirildi. Yeniden ele geçirmek için bekle.",
+                      "This ship was boarded within the last hour. Wait before you board it again.");
+    case Obstacle::Rest: {
+      const double ready = target->kind() == Kind::NpcShip ? nextNpcBoardTime : nextCaptainBoardTime;
+      return Format(HudUi::L("Korsanların dinleniyor: {0} saniye sonra yeniden deneyebilirsin.",
+                             "Your pirates are resting: you can try again in {0} seconds."),
+                    std::ceil(ready - Clock::Current().NetworkTime()));
+    }
+    case Obstacle::Hull:
+      return Format(HudUi::L("Bu gemi henüz ele geçirilemez: canı en fazla {0} olmalı.",
+                             "This ship cannot be boarded yet: its hull must be at {0} or less."),
+                    HudUi::Percent(Decimal(ContentOf<PlayerShipTemplate>().boardingHpThreshold * 100)));
+    case Obstacle::Distance:
+      return HudUi::L("Bu gemi çok uzakta: ele geçirmek için yanına yanaş.",
+                      "This ship is too far away: come alongside to board it.");
+    default:
+      return HudUi::L("Yakınında ele geçirebileceğin bir gemi yok.", "There is no ship near you to board.");
   }
-  return Format(HudUi::L("Yanında ele geçirebileceğin bir gemi yok: canı {0} altına inmeli.",
-                         "No ship beside you can be boarded: its hull must be below {0}."),
-                HudUi::Percent(Decimal(ContentOf<PlayerShipTemplate>().boardingHpThreshold * 100)));
 }
 
 // ---- The fight
@@ -133,7 +163,7 @@ std::string PlayerBoardingOnline::WhatIsMissing() const {
 void PlayerBoardingOnline::CmdAttemptBoard(NetworkRef aim) {
   const NetworkIdentity* seen = aim.SeenBy(connection());
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
-  if (!target || !MayBoard(*target)) return;
+  if (!target || ObstacleTo(*target) != Obstacle::None) return;
   // Whoever is boarded can answer.
   if (auto* stealth = Sibling<PlayerStealthOnline>()) stealth->ServerBreakInvisible();
   target->kind() == Kind::NpcShip ? BoardNpc(*target) : BoardCaptain(*target);

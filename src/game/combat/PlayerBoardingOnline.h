@@ -2,6 +2,8 @@
 // a part of the gold, or an NPC's, which sinks for it. Either way pirates die on both sides.
 #pragma once
 
+#include <functional>
+
 #include "net/NetworkIdentity.h"
 
 class Combatant;
@@ -16,7 +18,8 @@ class PlayerBoardingOnline : public NetworkComponent {
   // ---- The own client
   // The nearest ship that can be boarded now, or null. The board button asks a few times a second.
   Combatant* FindBoardTarget() const;
-  void TryBoard();
+  // Boards it, else says what is missing: of the ship that the captain aims at, if there is one.
+  void TryBoard(const Combatant* aim);
 
   void CmdAttemptBoard(NetworkRef target);
 
@@ -42,8 +45,23 @@ class PlayerBoardingOnline : public NetworkComponent {
   static Event<Object&>& NpcBoarded();
 
  private:
-  bool MayBoard(const Combatant& target) const;
-  std::string WhatIsMissing() const;
+  // What keeps the captain from boarding, in the order in which he has to deal with it. Hidden ships are not
+  // there.
+  enum class Obstacle {
+    None,
+    NothingThere,
+    NoPirates,
+    Harbour,
+    Map,
+    Company,
+    BoardedLately,
+    Rest,
+    Hull,
+    Distance
+  };
+  Obstacle ObstacleTo(const Combatant& target) const;
+  Combatant* Nearest(const std::function<bool(Obstacle)>& counts) const;
+  std::string WhatIsMissing(const Combatant* target) const;
   void BoardCaptain(Combatant& target);
   void BoardNpc(Combatant& target);
   int64_t StealGold(Object& victim, const std::string& victimsName);

@@ -86,7 +86,7 @@ void BottomPanelUI::AddActions(UiRect& row) {
                     });
   board_ =
       AddAction(row, "BoardButton", 2, "act_board", {"Gemiyi ele geçir", "Board the ship", "Boarding"}, [] {
-        if (auto* boarding = OfOwnShip<PlayerBoardingOnline>()) boarding->TryBoard();
+        if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->Board();
       });
   repair_ = AddAction(row, "RepairButton", 7, "act_repair", {"Tamir et", "Repair", "Repair"}, [] {
     if (auto* repair = OfOwnShip<PlayerRepairOnline>())

@@ -292,6 +292,10 @@ void PlayerTargeting::CeaseFire() {
   Sibling<PlayerCombatOnline>()->ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
 }
 
+void PlayerTargeting::Board() {
+  Sibling<PlayerBoardingOnline>()->TryBoard(CurrentTarget());
+}
+
 bool PlayerTargeting::IsAttacking() const {
   return Sibling<PlayerCombatOnline>()->autoAttacking || Sibling<PlayerHarpoonOnline>()->autoFiring;
 }
@@ -343,5 +347,5 @@ void PlayerTargeting::HearKeys() {
   if (WentDown("Attack")) Attack();
   if (WentDown("CancelAttack")) CeaseFire();
   if (WentDown("Repair")) Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdStartRepair>();
-  if (WentDown("Boarding")) Sibling<PlayerBoardingOnline>()->TryBoard();
+  if (WentDown("Boarding")) Board();
 }

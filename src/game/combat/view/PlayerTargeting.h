@@ -23,6 +23,7 @@ class PlayerTargeting : public NetworkComponent {
   // what is out of reach, or gets there, as soon as it is near. Tells the captain what hinders it.
   void Attack();
   void CeaseFire();
+  void Board();
   bool IsAttacking() const;
   // Whether the weapon for it reaches the target.
   bool IsTargetInReach() const;
