@@ -204,9 +204,10 @@ TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
     MoveTo(to);
     Release();
   };
-  EXPECT_TRUE(AmmoPanelUI::HasNews());
+  const auto hasNews = [&] { return scene.First<AmmoPanelUI>(Object::Which::All)->HasNews(); };
+  EXPECT_TRUE(hasNews());
   Press("CannonballPanelButton");
-  EXPECT_FALSE(AmmoPanelUI::HasNews()) << "the captain sees them";
+  EXPECT_FALSE(hasNews()) << "the captain sees them";
   const UiRect& row = *scene.First<AmmoPanelUI>()->object().FindBelow("Kind")->Get<UiRect>();
   const Vec2 place = slot.object().Get<UiRect>()->ScreenArea().Center();
   drag(row.ScreenArea().Center(), place);

@@ -125,7 +125,25 @@ void TooltipUI::FollowPointer() {
   if (beside_) place.x = canvas.FromScreen(beside_->ScreenArea().max).x + size.x * box.pivot.x;
   // Near the lower edge it stands above the pointer, and not on what it explains.
   if (place.y < allowed.min.y) place.y = pointer.y - cursorOffset.y + size.y;
-  box.SetLocalPosition(allowed.Clamp(place));
+  box.SetLocalPosition(allowed.Clamp(AboveBars(allowed.Clamp(place))));
+}
+
+Vec2 TooltipUI::AboveBars(Vec2 place) const {
+  constexpr float kGap = 6;
+  const UiRect& box = *Sibling<UiRect>();
+  std::vector<Rect> bars;
+  for (const TooltipsAbove* bar : scene().All<TooltipsAbove>())
+    bars.push_back(bar->Sibling<UiRect>()->ScreenArea());
+  if (std::ranges::none_of(bars, [](const Rect& bar) { return bar.Contains(Input::Current().mouse); }))
+    return place;
+  std::ranges::sort(bars, {}, [](const Rect& bar) { return bar.min.y; });
+  for (const Rect& bar : bars) {
+    const UiRect& canvas = *box.Parent();
+    const Rect taken = {canvas.FromScreen(bar.min), canvas.FromScreen(bar.max)};
+    const Vec2 corner = place - box.pivot * box.Size();
+    if (Rect::FromSize(corner, box.Size()).Overlaps(taken)) place.y += taken.max.y + kGap - corner.y;
+  }
+  return place;
 }
 
 // ---- Trigger

@@ -12,6 +12,9 @@
 #include "ui/UiImage.h"
 #include "ui/UiLabel.h"
 
+// On the bars at the lower edge of the screen: what explains one of their buttons stands above them all.
+class TooltipsAbove : public Component {};
+
 class TooltipUI : public Component {
  public:
   // Builds it on a canvas, hidden.
@@ -37,6 +40,8 @@ class TooltipUI : public Component {
   Routine ShowLater(std::string title, std::string body);
   void Show(const std::string& title, const std::string& body);
   void FollowPointer();
+  // For a box there, so that it covers no bar while the pointer is on one.
+  Vec2 AboveBars(Vec2 place) const;
 
   Ref<UiFade> fade_;
   Ref<UiLabel> header_, title_, body_;

@@ -186,16 +186,17 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(const Ord
     return {.deliver = [=] { return decks->ServerTryBuyEliteDeck(deck); },
             .success = FormatOrRaw(L("MARKET_ELITE_DECK_BOUGHT",
                                      "Elit Güverte {0} satın alındı! 1 altın güverte elit güverteye dönüştü. "
-                                     "(+10000 HP, +10 top slotu)"),
+                                     "(+10.000 HP, +10 top slotu)"),
                                    deck),
             .isDiscounted = false};
   }
   if (!decks->CanBuyGoldDeck(deck))
     return {L("MARKET_GOLD_DECK_UNAVAILABLE", "Bu altın güverte şu anda alınamaz.")};
-  return {.deliver = [=] { return decks->ServerTryBuyDeck(deck); },
-          .success = FormatOrRaw(
-              L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5000 HP, +6 top slotu)"), deck),
-          .isDiscounted = false};
+  return {
+      .deliver = [=] { return decks->ServerTryBuyDeck(deck); },
+      .success = FormatOrRaw(
+          L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5.000 HP, +6 top slotu)"), deck),
+      .isDiscounted = false};
 }
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSkin(const Order& order, int32_t skinId) {

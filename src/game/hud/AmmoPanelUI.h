@@ -10,13 +10,8 @@ class AmmoPanelUI : public StockPanelUI {
     return AddPanel<AmmoPanelUI>(hud, "AmmoPanel", opener, HudUi::L("Gülleler", "Cannonballs"));
   }
 
-  // Something aboard that the captain has not yet seen in this list: new captains would fire the weakest for
-  // ever.
-  static bool HasNews();
-
-  void OnFrame() override;
-
  private:
+  std::string_view SeenKey() const override { return "AmmoSeen"; }
   std::vector<Kind> Kinds() const override;
   void Choose(const std::string& id) override;
 };

@@ -55,6 +55,7 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
   // The hotbar has its place between the two.
   UiRect& bars = UiRect::Add(root, "StatusBars").Put({0.5f, 0}, {0.5f, 0}, {0, 177}, {600, 54});
   bars.object().Add<MovablePanel>("bars", "Durum çubukları", "Status bars");
+  bars.object().Add<TooltipsAbove>();
   panel.hp_ = AddBar(bars, "HpBar", {-167, 0}, 32, kGreen);
   panel.battlePoints_ = AddBar(bars, "BpBar", {167, 12}, 22, {1, 0.64f, 0.16f, 1});
   panel.xp_ = AddBar(bars, "XpBar", {167, -12}, 22, {0.27f, 0.62f, 1, 1});
@@ -71,6 +72,7 @@ BottomPanelUI& BottomPanelUI::AddTo(UiRect& hud) {
   UiRect& row = HudUi::Img("ActionButtonRow", root, "dock", {}, true, true).rect();
   row.Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {600, 84});
   row.object().Add<MovablePanel>("actions", "Savaş çubuğu", "Action bar");
+  row.object().Add<TooltipsAbove>();
   panel.AddActions(row);
   BottomPanelSlideToggleUI::AddTo(row);
   return panel;
@@ -97,6 +99,7 @@ void BottomPanelUI::AddActions(UiRect& row) {
   UiRect& hud = *row.Parent()->Parent();
   const auto opens = [&hud]<class Panel>(UiButton& button, Panel& (*addTo)(UiRect&, UiRect&)) {
     Panel& panel = addTo(hud, button.rect());
+    NewsDot::AddTo(button.rect(), [&panel] { return panel.HasNews(); });
     button.onClick.Subscribe(panel, [&panel] { panel.Toggle(); });
     return &panel;
   };
@@ -105,7 +108,6 @@ void BottomPanelUI::AddActions(UiRect& row) {
   ammo_ = AddWeapon(ammo.rect());
   harpoon_ = AddWeapon(harpoons.rect());
   ammoPanel_ = opens(ammo, &AmmoPanelUI::AddTo);
-  NewsDot::AddTo(ammo.rect(), &AmmoPanelUI::HasNews);
   opens(harpoons, &HarpoonPanelUI::AddTo);
   opens(AddAction(row, "ItemPanelButton", 5, "act_items", {"Eşyalar", "Items"}), &ItemPanelUI::AddTo);
   opens(AddAction(row, "BuffPanelButton", 6, "act_buff", {"Takviyeler", "Boosts"}), &BuffPanelUI::AddTo);

@@ -12,5 +12,6 @@ class BuffPanelUI : public ItemPanelUI {
   }
 
  private:
+  std::string_view SeenKey() const override { return "BoostSeen"; }
   bool Lists(const UsableItemDefinition& item) const override { return item.isToggleBuffItem; }
 };

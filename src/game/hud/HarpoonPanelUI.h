@@ -11,6 +11,7 @@ class HarpoonPanelUI : public StockPanelUI {
   }
 
  private:
+  std::string_view SeenKey() const override { return "HarpoonSeen"; }
   std::vector<Kind> Kinds() const override;
   void Choose(const std::string& id) override;
 };

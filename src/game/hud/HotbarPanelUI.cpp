@@ -189,6 +189,7 @@ HotbarPanelUI& HotbarPanelUI::AddTo(UiRect& hud) {
   UiRect& row = HudUi::Img("HotbarPanel", hud, "dock", {}, true, true).rect();
   row.Put({0.5f, 0}, {0.5f, 0}, {0, 94}, {600, 84});
   row.object().Add<MovablePanel>("hotbar", "Hızlı erişim çubuğu", "Hotbar");
+  row.object().Add<TooltipsAbove>();
   UiGroup& group = row.object().Add<UiGroup>();
   group.direction = UiGroup::Direction::Row;
   group.spacing = 2;

@@ -14,6 +14,7 @@ class ItemPanelUI : public StockPanelUI {
   }
 
  private:
+  std::string_view SeenKey() const override { return "ItemSeen"; }
   virtual bool Lists(const UsableItemDefinition& item) const;
   std::vector<Kind> Kinds() const override;
   bool StaysOpen() const override { return true; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
@@ -14,6 +15,8 @@
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
+#include "engine/Preferences.h"
+#include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/hud/CooldownLabel.h"
 #include "game/hud/SlotIcon.h"
@@ -61,6 +64,23 @@ void StockPanelUI::Toggle() {
   object().MoveToEnd();
 }
 
+std::string StockPanelUI::SeenKeyOfCaptain() const {
+  return Format("{0}.{1}", SeenKey(), Captain::Own().account);
+}
+
+std::string StockPanelUI::WithNews(std::string seen) const {
+  for (const Kind& kind : Kinds()) {
+    const std::string entry = Format("[{0}]", kind.id);
+    if (kind.amount > 0 && !kind.isSelected && seen.find(entry) == seen.npos) seen += entry;
+  }
+  return seen;
+}
+
+bool StockPanelUI::HasNews() const {
+  const std::string seen = Program::Current().preferences.GetText(SeenKeyOfCaptain());
+  return WithNews(seen) != seen;
+}
+
 // Clear of the fight in the middle, of the hotbar, which takes what is dragged from here, and of the stick
 // for fingers.
 void StockPanelUI::PlaceBesideShip() {
@@ -79,6 +99,9 @@ void StockPanelUI::PlaceBesideShip() {
 void StockPanelUI::OnFrame() {
   if (!HotbarDragSource::IsDragging() && StateOf(Kinds()) != shown_) Refresh();
   for (const Waiting& each : cooldowns_) HotbarPanelUI::ShowCooldown(*each.label, each.action, each.id);
+  Preferences& saved = Program::Current().preferences;
+  const std::string key = SeenKeyOfCaptain(), seen = saved.GetText(key), now = WithNews(seen);
+  if (now != seen) saved.SetText(key, now);
 }
 
 std::string StockPanelUI::StateOf(const std::vector<Kind>& kinds) {

@@ -16,6 +16,9 @@ class StockPanelUI : public Component {
 
   void Toggle();
   void Hide() { object().SetActive(false); }
+  // Something aboard that the captain has not yet seen in this list, on this computer: he would never use it.
+  // What he uses he knows.
+  bool HasNews() const;
 
   void OnFrame() override;
 
@@ -32,6 +35,8 @@ class StockPanelUI : public Component {
   virtual std::vector<Kind> Kinds() const = 0;
   virtual void Choose(const std::string& id) = 0;
   virtual bool StaysOpen() const { return false; }
+  // Under which name the preferences remember what was seen.
+  virtual std::string_view SeenKey() const = 0;
 
   // Hidden at first.
   template <class Panel>
@@ -44,6 +49,8 @@ class StockPanelUI : public Component {
   }
 
  private:
+  std::string SeenKeyOfCaptain() const;
+  std::string WithNews(std::string seen) const;
   void Build(std::string title);
   void PlaceBesideShip();
   // Everything that the list shows, to see when they are out of date.

@@ -124,6 +124,8 @@ TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
   blocker.object().Add<TakesEscape>().onEscape.Subscribe(drawers, [&drawers] { drawers.CloseAll(); });
   blocker.object().SetActive(false);
   drawers.blocker_ = blocker.object();
+  // The signs beside the menus open windows too.
+  KitWindow::Opened().Subscribe(drawers, [&drawers] { drawers.CloseAll(); });
 
   constexpr auto kCount = static_cast<float>(kMenus.size());
   UiRect& row = UiRect::Add(bar, "DrawerButtons");

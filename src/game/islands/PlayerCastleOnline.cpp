@@ -13,6 +13,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/SavedText.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -147,6 +148,7 @@ bool PlayerCastleOnline::Pay(int64_t pearls, const std::function<void()>& change
 }
 
 void PlayerCastleOnline::TargetResult(std::string key) {
+  if (key.starts_with("CASTLE_OK") && key != "CASTLE_OK_REMOVE") UIAudioManager::Play("SFX/purchase");
   if (key != "CASTLE_BAD") RewardMessageUI::Notify(LocalizationManager::L(key, {}));
 }
 

@@ -14,6 +14,7 @@
 #include "common/saving/SavedText.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
+#include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "game/progression/DailyMissionText.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
@@ -197,6 +198,7 @@ void PlayerDailyMissionsOnline::TargetMissionCompleted(std::string missionId) {
 void PlayerDailyMissionsOnline::TargetClaimed(std::string missionId) {
   const auto& all = ContentOf<DailyMissionDefinition>();
   const Mission* mission = all.Get(missionId);
+  UIAudioManager::Play("SFX/quest_done");
   RewardMessageUI::Notify(
       FormatOrRaw(LocalizationManager::L("DAILY_MISSIONS_REWARD_TOAST", "Günlük görev ödülü: {0}"),
                   RewardUtil::Labels(mission ? mission->rewards : all.allCompleteBonus)));

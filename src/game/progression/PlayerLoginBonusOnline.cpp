@@ -13,6 +13,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
+#include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
@@ -180,6 +181,7 @@ void PlayerLoginBonusOnline::TargetDayRewardDeferred(int32_t dayNumber) {
 
 void PlayerLoginBonusOnline::TargetStageClaimed(int32_t stageIndex) {
   const RewardBundle* chest = Calendar().Stage(stageIndex);
+  UIAudioManager::Play("SFX/quest_done");
   RewardMessageUI::Notify(
       FormatOrRaw(LocalizationManager::L("LOGIN_BONUS_STAGE_CLAIMED", "Giriş sandığı açıldı: {0}"),
                   chest ? RewardUtil::Labels(chest->rewards) : ""));

@@ -15,6 +15,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
@@ -227,6 +228,7 @@ std::string_view PlayerWeeklyContractsOnline::ServerClaim(const std::string& exp
 
 void PlayerWeeklyContractsOnline::TargetResult(std::string status) {
   if (status == "already_claimed") return;  // the second click of two
+  if (status == "ok") UIAudioManager::Play("SFX/quest_done");
   RewardMessageUI::Notify(
       status == "ok" ? HudUi::L("Haftalık ödül alındı.", "Weekly reward claimed.")
       : status == "period_changed"

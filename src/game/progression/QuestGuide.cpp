@@ -35,8 +35,10 @@ bool IsInSight(const QuestGoal& goal, const MapLocationOnline& own) {
   });
 }
 
+}  // namespace
+
 // Along the row first, as every map of a row may be entered before those above it.
-std::string Heading(MapId from, MapId to) {
+std::string QuestGuide::Heading(MapId from, MapId to) {
   const auto here = MapGridLayout::MapToGrid(from.mapNumber, from.mapLayer),
              there = MapGridLayout::MapToGrid(to.mapNumber, to.mapLayer);
   const std::string way =
@@ -49,8 +51,6 @@ std::string Heading(MapId from, MapId to) {
           : HudUi::L("Harita {0}: güney kenarına yelken aç.", "Map {0}: sail to the southern edge.");
   return Format(way, Format("{0}/{1}", to.mapNumber, to.mapLayer));
 }
-
-}  // namespace
 
 std::vector<QuestGuide::Mark> QuestGuide::MarksOf(const Goals& goals) {
   constexpr Color kColors[] = {Color::Hex(0xFFFFFF), Color::Hex(0x5CE6FF), Color::Hex(0xFF9BD2),

@@ -31,4 +31,6 @@ struct QuestGuide {
   static std::vector<MapGridLayout::MapId> MapsOf(const QuestGoal& goal);
   // Which way to sail while nothing is in sight that the goal names, else empty.
   static std::string Way(const QuestGoal& goal);
+  // Across which edge of a map another one lies.
+  static std::string Heading(MapGridLayout::MapId from, MapGridLayout::MapId to);
 };

@@ -17,6 +17,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/QuestGuide.h"
 
 namespace {
 
@@ -31,14 +32,14 @@ void MapTransitionOnline::OnCreate() {
   location_ = Sibling<MapLocationOnline>();
 }
 
-std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place) const {
+std::optional<MapTransitionOnline::Exit> MapTransitionOnline::ExitAt(Vec2 place, float margin) const {
   const MapGridLayout* grid = MapGridLayout::Instance();
   if (!grid || !Sibling<ShipMovement>()->CanIssueLocalMove()) return std::nullopt;
   const Rect box = grid->GetMapBounds(location_->mapNumber, location_->mapLayer);
-  const std::pair<bool, Vec2i> edges[] = {{place.x >= box.max.x - edgeMargin, {1, 0}},
-                                          {place.x <= box.min.x + edgeMargin, {-1, 0}},
-                                          {place.y >= box.max.y - edgeMargin, {0, 1}},
-                                          {place.y <= box.min.y + edgeMargin, {0, -1}}};
+  const std::pair<bool, Vec2i> edges[] = {{place.x >= box.max.x - margin, {1, 0}},
+                                          {place.x <= box.min.x + margin, {-1, 0}},
+                                          {place.y >= box.max.y - margin, {0, 1}},
+                                          {place.y <= box.min.y + margin, {0, -1}}};
   for (const auto& [isNear, way] : edges) {
     if (!isNear) continue;
     const auto map = grid->Neighbor(location_->mapNumber, location_->mapLayer, way.x, way.y);
@@ -132,7 +133,14 @@ void MapTransitionOnline::ClientTellWhyNot() {
   if (isJustDone || !Sibling<ShipMovement>()->CanIssueLocalMove() ||
       MapRulesOnline::IsSpecialMap(location_->mapNumber, location_->mapLayer))
     return;
-  if (const auto exit = ExitAt(object().position().Flat())) return RewardMessageUI::Notify(WhyNot(exit->map));
+  const Vec2 place = object().position().Flat();
+  if (const auto exit = ExitAt(place)) return RewardMessageUI::Notify(WhyNot(exit->map));
+  // He is on the right way, as the list of his quests says.
+  constexpr float kNearEdge = 15;
+  if (const auto exit = ExitAt(place, kNearEdge)) {
+    return RewardMessageUI::Notify(
+        QuestGuide::Heading({location_->mapNumber, location_->mapLayer}, exit->map));
+  }
   RewardMessageUI::Notify(HudUi::L("Buradan geçilmez: başka haritaya açılan bir kenara yelken aç.",
                                    "No way across here: sail to an edge with another map beyond it."));
 }

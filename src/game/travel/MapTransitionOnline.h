@@ -36,7 +36,7 @@ class MapTransitionOnline : public NetworkComponent {
     MapGridLayout::MapId map;
   };
   // None in the open sea and at the rim of the world.
-  std::optional<Exit> ExitAt(Vec2 place) const;
+  std::optional<Exit> ExitAt(Vec2 place, float margin = edgeMargin) const;
   bool CanAccess(MapGridLayout::MapId map) const;
   // Nobody escapes from a fight into peaceful waters.
   bool WouldFlee(MapGridLayout::MapId map) const;
