@@ -5,11 +5,14 @@
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
+#include "common/windows/KitWindow.h"
+#include "engine/Input.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/ChatHistory.h"
+#include "render/SpriteRenderer.h"
 
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -145,7 +148,15 @@ TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
 
   In(world.server(), [&] { Staff::ServerSetStaffRole(kDeniz, StaffRole::Player); });
   EXPECT_TRUE(Own<Staff>().IsAdmin()) << "for good";
-  Order<&Staff::CmdAdminStopSpectate>();
+  const auto queueOfOwnShip = [&] {
+    return In(deniz, [] { return OfOwnShip<Staff>()->object().GetBelow<SpriteRenderer>()->queue; });
+  };
+  EXPECT_LT(queueOfOwnShip(), 0) << "beneath the one that he watches";
+  In(deniz, [] { Input::Current().PressKey("Escape"); });
+  world.Run(100ms);
+  In(deniz, [] { Input::Current().ReleaseKey("Escape"); });
+  EXPECT_EQ(In(deniz, [] { return KitWindow::OpenCount(); }), 0) << "the key does one thing";
+  EXPECT_EQ(queueOfOwnShip(), 0);
   world.Run(3s);
   EXPECT_FALSE(sees(netId));
   EXPECT_FALSE(Own<PlayerStealthOnline>().invisibleActive);

@@ -10,6 +10,7 @@
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/sea/Nameplate.h"
 #include "game/sea/NameplateStyle.h"
+#include "game/sea/SeaCameraController.h"
 #include "game/sea/ShipDistanceFade.h"
 #include "render/Camera.h"
 #include "render/Drawable.h"
@@ -55,7 +56,8 @@ void NameCrowd::OnAfterFrame() {
     const WorldText* wantedLine = style ? style->WantedLine() : nullptr;
     const Rect area = AreaOf(*plate, wantedLine, *camera);
     if (!area.Overlaps(camera->PixelView())) continue;
-    const bool isTarget = target && &target->object() == &fighter;
+    const bool isTarget =
+        (target && &target->object() == &fighter) || SeaCameraController::SpectateTarget() == &fighter;
     const Rank rank = isTarget ? Rank::Target : wantedLine ? Rank::Wanted : Rank::Other;
     places.push_back(
         {plate, {rank, Distance(own->object().position().Flat(), fighter.position().Flat())}, area});

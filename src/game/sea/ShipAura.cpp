@@ -11,6 +11,7 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/sea/Particles.h"
+#include "game/sea/SeaCameraController.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -188,8 +189,10 @@ void ShipAura::ShowStates(Particles& sea, SpriteRenderer& picture, float strengt
     nextStar_ = kStarSeconds / kStars;
     sea.Emit(kDizzyStar, {0.9f, 0}, 1, aboard);
   }
-  // Others don't see the ship at all.
-  if (PlayerStealthOnline::IsHidden(object())) sea.Emit(kMist, {}, 9 * strength, aboard);
+  // Others don't see the ship at all. That of staff who watch somebody lies on his, and would veil it.
+  const Object* watched = SeaCameraController::SpectateTarget();
+  if (PlayerStealthOnline::IsHidden(object()) && (!watched || watched == &object()))
+    sea.Emit(kMist, {}, 9 * strength, aboard);
   const auto& supports = *Sibling<PlayerTimedBuffOnline>();
   if (supports.IsCrystalBlessingActive()) sea.Emit(kCrystal, {}, 5 * strength, aboard);
   if (supports.IsMojoDeckActive()) sea.Emit(kMojo, {}, 5 * strength, aboard);

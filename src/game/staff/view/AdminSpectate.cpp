@@ -5,7 +5,7 @@
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/windows/InputBlocker.h"
+#include "common/maps/OwnShip.h"
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/ScreenOrder.h"
@@ -13,6 +13,7 @@
 #include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/SeaCameraController.h"
+#include "render/Drawable.h"
 #include "render/text/TextLayout.h"
 #include "ui/UiCanvas.h"
 
@@ -48,6 +49,7 @@ void AdminSpectate::SetTarget(int32_t accountId, const std::string& name) {
   nextLook_ = 0;
   SeaCameraController::SetSpectateTarget(nullptr);
   if (IsActive()) return OrderStaff<&AdminSystem::CmdAdminListOnline>();
+  PutOwnShip(Place::AsEver);
   if (auto* camera = SeaCameraController::Instance()) camera->ReturnToLocalPlayerNow();
   if (bar_) bar_->object().SetActive(false);
 }
@@ -73,10 +75,19 @@ void AdminSpectate::OnFrame() {
     nextLook_ = now + 0.25;
     SeaCameraController::SetSpectateTarget(FindShip(target_));
   }
-  const bool isOurs = !InputBlocker::IsTyping() && KitWindow::OpenCount() == 0 &&
-                      KitWindow::LastEscFrame() != Clock::Current().FrameNumber();
-  if (isOurs && Input::Current().WentDown("Escape")) Stop();
+  PutOwnShip(Place::Beneath);
   Refresh();
+}
+
+// The server keeps it where the watched one is.
+void AdminSpectate::PutOwnShip(Place place) {
+  constexpr int kBeneath = -1000;
+  const auto* own = OfOwnShip<PlayerStatsOnline>();
+  if (!own) return;
+  for (Drawable* part : own->object().GetAllBelow<Drawable>(Object::Which::All)) {
+    const Place now = part->queue <= kBeneath / 2 ? Place::Beneath : Place::AsEver;
+    if (now != place) part->queue += place == Place::Beneath ? kBeneath : -kBeneath;
+  }
 }
 
 void AdminSpectate::OnDestroy() {
@@ -93,6 +104,8 @@ void AdminSpectate::Build() {
   UiRect& bar = UiKit::Img("SpectateBar", *Sibling<UiRect>(), "win_bg", true).rect();
   bar.Put({0.5f, 1}, {0.5f, 1}, {0, isLarge ? -120.0f : -96.0f}, size);
   bar_ = bar;
+  escape_ = bar.object().AddChild("Escape");
+  escape_->Add<TakesEscape>().onEscape.Subscribe(*this, [this] { Stop(); });
   UiLabel& title = UiKit::Txt("Title", bar, "", isLarge ? 26 : 20, UiKit::Title);
   title.rect().Stretch(18, size.y * 0.45f, buttons, 6);
   title_ = title;
@@ -114,6 +127,7 @@ void AdminSpectate::Refresh() {
   if (!UiKit::Ready()) return;
   if (!bar_) Build();
   bar_->object().SetActive(true);
+  escape_->SetActive(KitWindow::OpenCount() == 0);  // windows close first
   title_->text = HudUi::L("İZLENİYOR: ", "SPECTATING: ") +
                  Format("<color=#F2DB99>{0}</color> <size=70%>(#{1})</size>", WithoutTags(name_), target_);
   const Object* ship = SeaCameraController::SpectateTarget();

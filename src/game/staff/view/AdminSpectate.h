@@ -22,6 +22,9 @@ class AdminSpectate : public Component {
   void Stop();
   // The next of those who are online, by name, or with −1 the one before.
   void Cycle(int32_t step);
+  // Among the ships and names that are drawn.
+  enum class Place { AsEver, Beneath };
+  static void PutOwnShip(Place place);
   void Build();
   void Refresh();
 
@@ -30,5 +33,6 @@ class AdminSpectate : public Component {
   std::vector<int32_t> online_;
   double nextLook_ = 0;  // for the ship, which may not be here yet
   Ref<UiRect> bar_;
+  Ref<Object> escape_;
   Ref<UiLabel> title_, info_;
 };
