@@ -171,12 +171,12 @@ TEST_F(ChatPanel, GrowsAwayFromItsCornerAndCoversNoOtherPanelAtOnePress) {
   Click(Find("ResizeHandle"));
   EXPECT_EQ(area(), large);
 
-  Click(Find("ResizeHandle"));
   Find("ChatPlace").Put({1, 1}, {1, 1}, {-12, -50}, Find("ChatPlace").sizeDelta);
+  const Vec2 corner = Find("ChatPlace").ScreenArea().max;
   Frame();
-  const Vec2 corner = area().max;
+  EXPECT_EQ(area().max, corner);
+  EXPECT_EQ(area().Size(), large.Size());
   Click(Find("ResizeHandle"));
   EXPECT_EQ(area().max, corner);
-  EXPECT_GT(area().Width(), small.Width());
-  EXPECT_GT(area().Height(), small.Height());
+  EXPECT_EQ(area().Size(), small.Size());
 }

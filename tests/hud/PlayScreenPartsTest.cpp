@@ -39,6 +39,22 @@ TEST_F(PlayScreenParts, TooltipsWaitFollowAndStayOnTheScreen) {
   EXPECT_FALSE(tooltip.IsVisible());
 }
 
+TEST_F(PlayScreenParts, TooltipsOfABarStandAboveAllBars) {
+  const TooltipUI& tooltip = TooltipUI::AddTo(canvas.rect());
+  UiRect* bars[2] = {};
+  for (int i = 0; i < 2; ++i) {
+    bars[i] = &HudUi::Img("Bar", canvas.rect(), "", {}, false, true).rect();
+    bars[i]->Put({0.5f, 0}, {0.5f, 0}, {0, 90.0f * static_cast<float>(i)}, {600, 84});
+    bars[i]->object().Add<TooltipsAbove>();
+  }
+  bars[0]->object().Add<ItemTooltipTrigger>().SetContent("Saldır", "");
+  MoveTo({900, 40});
+  Frame(0.2);
+  Frame(0.2);
+  ASSERT_TRUE(tooltip.IsVisible());
+  EXPECT_GT(tooltip.object().Get<UiRect>()->ScreenArea().min.y, bars[1]->ScreenArea().max.y);
+}
+
 TEST_F(PlayScreenParts, BannersFitTheirTexts) {
   UiLabel& text = AddText("!");
   UiImage* plate = HudBanner::Plate(&text, HudBanner::GoldAccent);

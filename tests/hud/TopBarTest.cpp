@@ -122,4 +122,10 @@ TEST_F(TopBar, EscapeClosesTheDrawerAndThenTheWindow) {
   EXPECT_TRUE(chart.IsOpen());
   Key("Escape");
   EXPECT_FALSE(chart.IsOpen());
+
+  Click(Find("Group_Menu"));
+  Frames(20);
+  chart.Open();
+  Frames(20);
+  EXPECT_FALSE(IsSeen("LogoutButton")) << "a sign beside the menus has opened it";
 }

@@ -124,7 +124,8 @@ void PlayerItemInventoryOnline::LeaveSpecialMap() {
   const bool wasHunt = MapRulesOnline::IsHuntMap(location->mapNumber, location->mapLayer);
   const auto [number, layer] =
       ServerSeaMapFor(Captain::AccountToSave(object()), {location->mapNumber, location->mapLayer});
-  Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer, NpcSpawner::FindCalmPlace(number, layer, object()));
+  Sibling<ShipMovement>()->ServerPlaceOnMap(number, layer,
+                                            NpcSpawner::FindCalmPlace(number, layer, object()));
   if (!wasHunt) return;
   ServerNotice::ToOwner(identity(), LocalizationManager::L("HUNT_MAP_LEFT", "Av Haritasından ayrıldın!"));
 }

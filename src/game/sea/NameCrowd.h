@@ -1,5 +1,5 @@
-// Where names lie on each other, only the target's stays bright, else that of a captain with a bounty, else the
-// one nearest to the own ship. None moves.
+// Where names lie on each other, only the target's stays bright, else that of a captain with a bounty, else
+// the one nearest to the own ship. None moves.
 #pragma once
 
 #include "engine/Component.h"

@@ -101,6 +101,7 @@ void NameplateStyle::Refresh() {
   const bool isSignedIn = captain_ && captain_->accountId > 0;
   name_->text = isSignedIn ? captain_->playerName.Get() : std::string();
   title_->text = isSignedIn ? TitleLine() : std::string();
+  title_->queue = WantedLine() ? 1 : 0;  // over the plates that it reaches
   id_->text = isSignedIn ? Format("ID {0}", captain_->accountId.Get()) : std::string();
   flag_->sprite = isSignedIn ? FlagDatabase::Get(captain_->flagCode.Get()) : nullptr;
 }

@@ -6,6 +6,7 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
+#include "game/hud/HudConfigManager.h"
 #include "game/hud/HudLayout.h"
 #include "render/PaintTexture.h"
 #include "ui/UiCanvas.h"
@@ -72,6 +73,8 @@ void ChatPanelResizer::OnStart() {
 
 void ChatPanelResizer::OnFrame() {
   icon_->sprite = IsLarge() ? icons->shrink : icons->expand;
+  // The player has put the chat elsewhere.
+  if (panel_->pivot != NearestCorner() && !HudConfigManager::IsConfiguring()) ApplySize(panel_->sizeDelta);
 }
 
 bool ChatPanelResizer::IsLarge() const {

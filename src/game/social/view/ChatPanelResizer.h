@@ -1,6 +1,6 @@
-// The button by which the player draws the chat larger, out of the place that it was built in and away from the
-// nearest corner of the screen. A click goes between that place and the last larger size, as far as this covers
-// no other panel; who draws may cover what he likes.
+// The button by which the player draws the chat larger, out of the place that it was built in and away from
+// the nearest corner of the screen. A click goes between that place and the last larger size, as far as this
+// covers no other panel; who draws may cover what he likes.
 #pragma once
 
 #include "ui/PointerEvent.h"
