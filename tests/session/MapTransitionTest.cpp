@@ -3,7 +3,10 @@
 #include "common/content/Catalogue.h"
 #include "common/maps/MapCharts.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
+#include "common/windows/LogbookPanelUI.h"
+#include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/travel/MapTransitionOnline.h"
 #include "support/CaptainWorld.h"
@@ -47,6 +50,21 @@ TEST(MapTransition, LeadsToTheFacingEdge) {
   EXPECT_EQ(world.Cross(1, 1, {0.5f, 33}), "1/1") << "the rim of the world";
   EXPECT_FALSE(world.IsOffered());
   EXPECT_EQ(world.Cross(1, 1, {0.5f, 131.5f}), "3/1") << "a corner with one way out";
+}
+
+TEST(MapTransition, IsExplainedByTheNearestWayOut) {
+  Edge world;
+  const auto answerAt = [&world](Vec2 place) {
+    In(world.server(), [&] { world.Ship().Get<ShipMovement>()->ServerPlaceOnMap(1, 1, place); });
+    world.Run(1500ms);
+    return In(world.ali, [] {
+      OfOwnShip<MapTransitionOnline>()->ClientTellWhyNot();
+      return Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
+    });
+  };
+  EXPECT_EQ(answerAt({129, 33}), "Harita 1/2: doğu kenarına yelken aç.");
+  EXPECT_EQ(answerAt({122, 129}), "Harita 3/1: kuzey kenarına yelken aç.");
+  EXPECT_EQ(answerAt({66, 66}), "Buradan geçilmez: başka haritaya açılan bir kenara yelken aç.");
 }
 
 TEST(MapTransition, IsNotForSunkShips) {

@@ -13,6 +13,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -92,6 +93,7 @@ void PlayerWorkshopOnline::Craft(const WorkshopRecipe& recipe) {
 }
 
 void PlayerWorkshopOnline::TargetResult(std::string code) {
+  if (code == "ok") UIAudioManager::Play("SFX/hammer");
   RewardMessageUI::Notify(code == "ok" ? HudUi::L("Üretim tamamlandı; yeni top depoya eklendi.",
                                                   "Craft complete; new cannon added to the depot.")
                                        : Reason(code));

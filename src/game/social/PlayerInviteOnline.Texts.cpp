@@ -9,6 +9,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/UIAudioManager.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/economy/Goods.h"
 #include "game/social/PlayerInviteOnline.h"
@@ -68,5 +69,6 @@ std::string PlayerInviteOnline::RewardText(const InviteDatabase::Reward& reward)
 void PlayerInviteOnline::TargetResult(std::string key, int32_t tier) {
   const std::string message = Message(key, tier);
   answered.Raise(IsGoodNews(key), message);
+  if (IsGoodNews(key)) UIAudioManager::Play("SFX/quest_done");
   RewardMessageUI::Notify(message);
 }

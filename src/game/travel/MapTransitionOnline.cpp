@@ -133,13 +133,15 @@ void MapTransitionOnline::ClientTellWhyNot() {
   if (isJustDone || !Sibling<ShipMovement>()->CanIssueLocalMove() ||
       MapRulesOnline::IsSpecialMap(location_->mapNumber, location_->mapLayer))
     return;
-  const Vec2 place = object().position().Flat();
-  if (const auto exit = ExitAt(place)) return RewardMessageUI::Notify(WhyNot(exit->map));
-  // He is on the right way, as the list of his quests says.
+  // Who is near an edge reads what the list of his quests says of it.
   constexpr float kNearEdge = 15;
-  if (const auto exit = ExitAt(place, kNearEdge)) {
-    return RewardMessageUI::Notify(
-        QuestGuide::Heading({location_->mapNumber, location_->mapLayer}, exit->map));
+  for (float margin = edgeMargin; margin < kNearEdge; ++margin) {
+    const auto exit = ExitAt(object().position().Flat(), margin);
+    if (!exit) continue;
+    std::string answer = WhyNot(exit->map);
+    if (answer.empty() && margin > edgeMargin)
+      answer = QuestGuide::Heading({location_->mapNumber, location_->mapLayer}, exit->map);
+    return RewardMessageUI::Notify(answer);
   }
   RewardMessageUI::Notify(HudUi::L("Buradan geçilmez: başka haritaya açılan bir kenara yelken aç.",
                                    "No way across here: sail to an edge with another map beyond it."));
