@@ -1,6 +1,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/Feature.h"
+#include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerOfflineKeeper.h"
@@ -12,6 +13,9 @@
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/accounts/view/SpyPanelUI.h"
 #include "game/accounts/view/TitlesWindow.h"
+#include "game/sea/NameplateLayout.h"
+#include "game/sea/NameplateStyle.h"
+#include "render/SpriteRenderer.h"
 
 namespace {
 
@@ -20,9 +24,18 @@ void AddToProgram(Program& program) {
   SceneLoader::Start(program);
 }
 
+void ShowFlag(Object& ship, PlayerShipProfileOnline& captain) {
+  NameplateLayout* plate = NameplateStyle::Of(ship);
+  if (!plate) return;
+  SpriteRenderer& flag = plate->AddBadge("FlagIcon", NameplateLayout::Side::BeforeId);
+  captain.faceChanged.Subscribe(flag, [&captain, &flag] {
+    flag.sprite = captain.accountId > 0 ? FlagDatabase::Get(captain.flagCode.Get()) : nullptr;
+  });
+}
+
 void AddToShip(Object& ship) {
   ship.Add<PlayerIdentityOnline>();
-  ship.Add<PlayerShipProfileOnline>();
+  ShowFlag(ship, ship.Add<PlayerShipProfileOnline>());
   ship.Add<PlayerSpyOnline>();
   ship.Add<PlayerOfflineKeeper>();
   ship.Add<PlayerAfkLogoutWatcher>();

@@ -22,11 +22,27 @@
 #include "game/progression/view/SeasonLeagueWindow.h"
 #include "game/progression/view/TrophyRoomPanelUI.h"
 #include "game/progression/view/WeeklyContractsWindow.h"
+#include "game/sea/NameplateLayout.h"
+#include "game/sea/NameplateStyle.h"
+#include "render/SpriteRenderer.h"
 
 namespace {
 
 void AddToProgram(Program& program) {
   RegisterEventQuests(program.scene);
+}
+
+// With its badge on the ship's plate.
+template <class Rank>
+void AddRank(Object& ship, std::string badge, NameplateLayout::Side side) {
+  auto& rank = ship.Add<Rank>();
+  NameplateLayout* plate = NameplateStyle::Of(ship);
+  if (!plate) return;
+  SpriteRenderer& picture = plate->AddBadge(std::move(badge), side);
+  rank.rankChanged.Subscribe(picture, [&rank, &picture] {
+    const std::string icon = rank.RankIcon();
+    picture.sprite = icon.empty() ? nullptr : Sprites::Load(icon);
+  });
 }
 
 void AddToShip(Object& ship) {
@@ -35,8 +51,8 @@ void AddToShip(Object& ship) {
   ship.Add<PlayerLoginBonusOnline>();
   ship.Add<PlayerWeeklyContractsOnline>();
   ship.Add<PlayerRankingStatsOnline>();
-  ship.Add<PlayerRankOnline>();
-  ship.Add<PlayerBattleRankOnline>();
+  AddRank<PlayerRankOnline>(ship, "RankIcon", NameplateLayout::Side::BeforeName);
+  AddRank<PlayerBattleRankOnline>(ship, "BPIcon", NameplateLayout::Side::AfterName);
   ship.Add<PlayerTrophyOnline>();
   ship.Add<PlayerDailyMissionsOnline>();
   ship.Add<PlayerRankingRequestOnline>();

@@ -28,6 +28,12 @@ void SetHeight(SpriteRenderer& picture, float height) {
 
 }  // namespace
 
+SpriteRenderer& NameplateLayout::AddBadge(std::string name, Side side) {
+  auto& picture = object().AddChild(std::move(name)).Add<SpriteRenderer>(nullptr, kOrder);
+  badges_.push_back({&picture, side});
+  return picture;
+}
+
 void NameplateLayout::OnCreate() {
   const auto find = [this]<class Part>(const char* name, Part*& part) {
     part = object().Find(name)->Get<Part>();
@@ -36,9 +42,6 @@ void NameplateLayout::OnCreate() {
   find("GuildTag", guildTag_);
   find("TitleText", title_);
   find("IdText", id_);
-  find("RankIcon", rankIcon_);
-  find("BPIcon", bpIcon_);
-  find("FlagIcon", flag_);
   find("ShipHpBar", hpBar_);
 }
 
@@ -49,26 +52,43 @@ void NameplateLayout::OnAfterFrame() {
 }
 
 void NameplateLayout::ArrangeNameRow() {
-  SetHeight(*rankIcon_, kBadgeHeight);
-  SetHeight(*bpIcon_, kBadgeHeight);
   const float half = WidthOf(*name_) / 2;
   Place(*name_, 0, -kNameLine);
-  float left = -half;
+  float left = -half, right = half;
   if (const float width = WidthOf(*guildTag_); width > 0) {
     left -= spacing + width;
     Place(*guildTag_, left + width / 2, -kNameLine);
   }
-  Place(*rankIcon_, left - rankSpacing - WidthOf(*rankIcon_) / 2, -kNameLine);
-  Place(*bpIcon_, half + bpSpacing + WidthOf(*bpIcon_) / 2, -kNameLine);
+  for (const auto& [picture, side] : badges_) {
+    SetHeight(*picture, side == Side::BeforeId ? kFlagHeight : kBadgeHeight);
+    const float width = WidthOf(*picture);
+    if (width <= 0) continue;
+    if (side == Side::BeforeName) {
+      left -= rankSpacing + width;
+      Place(*picture, left + width / 2, -kNameLine);
+    } else if (side == Side::AfterName) {
+      right += bpSpacing + width;
+      Place(*picture, right - width / 2, -kNameLine);
+    }
+  }
 }
 
 void NameplateLayout::ArrangeLinesBelow() {
   const float lowered = WidthOf(*title_) > 0 ? kRoomForTitle : 0;
   Place(*title_, 0, -kTitleLine);
 
-  SetHeight(*flag_, kFlagHeight);
-  const float flag = WidthOf(*flag_), id = WidthOf(*id_), both = flag > 0 ? flag + kFlagGap + id : id;
-  Place(*flag_, (flag - both) / 2, -kIdLine - lowered);
-  Place(*id_, (both - id) / 2, -kIdLine - lowered);
+  const float id = WidthOf(*id_);
+  float all = id;
+  for (const auto& [picture, side] : badges_) {
+    if (const float width = WidthOf(*picture); side == Side::BeforeId && width > 0) all += width + kFlagGap;
+  }
+  Place(*id_, (all - id) / 2, -kIdLine - lowered);
+  float left = all / 2 - id;
+  for (const auto& [picture, side] : badges_) {
+    const float width = WidthOf(*picture);
+    if (side != Side::BeforeId || width <= 0) continue;
+    left -= kFlagGap + width;
+    Place(*picture, left + width / 2, -kIdLine - lowered);
+  }
   Place(*hpBar_, 0, -kHpLine - lowered);
 }

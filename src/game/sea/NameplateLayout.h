@@ -3,6 +3,8 @@
 // ship's hit points.
 #pragma once
 
+#include <vector>
+
 #include "game/sea/Nameplate.h"
 
 class Drawable;
@@ -14,14 +16,24 @@ class NameplateLayout : public Nameplate {
   // In units, from the name to the guild's tag, and from there on to the badges.
   float spacing = 0.17f, rankSpacing = 0.1f, bpSpacing = 0.12f;
 
+  static constexpr int kOrder = 100;  // over all ships
+
+  // A small picture. Those of one side stand in the order in which they came, away from the text.
+  enum class Side { BeforeName, AfterName, BeforeId };
+  SpriteRenderer& AddBadge(std::string name, Side side);
+
   void OnCreate() override;
   void OnAfterFrame() override;
 
  private:
+  struct Badge {
+    SpriteRenderer* picture;
+    Side side;
+  };
   void ArrangeNameRow();
   void ArrangeLinesBelow();
 
   WorldText *name_ = nullptr, *guildTag_ = nullptr, *title_ = nullptr, *id_ = nullptr;
-  SpriteRenderer *rankIcon_ = nullptr, *bpIcon_ = nullptr, *flag_ = nullptr;
   Drawable* hpBar_ = nullptr;
+  std::vector<Badge> badges_;
 };

@@ -2,54 +2,43 @@
 
 #include "base/Format.h"
 #include "engine/Object.h"
-#include "game/accounts/FlagDatabase.h"
+#include "engine/Program.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerTitles.h"
-#include "game/progression/PlayerBattleRankOnline.h"
-#include "game/progression/PlayerRankOnline.h"
 #include "game/sea/DeckVisualUI.h"
 #include "game/sea/NameplateLayout.h"
 #include "game/sea/WorldHpBarFX.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/social/SocialNet.h"
 #include "game/social/view/GuildTagColor.h"
-#include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
 namespace {
 
-constexpr int kOrder = 100;  // over all ships
+constexpr std::string_view kPlate = "Nameplate";
 constexpr float kNameSize = 0.56f, kTitleSize = 0.48f, kIdSize = 0.44f;
 
 }  // namespace
 
-void NameplateStyle::AddTo(Object& ship) {
-  ship.Build("Nameplate", [](Object& plate) {
-    plate.SetLocalPosition({0, -1.17f});  // clear of every hull
-    plate.Add<NameplateStyle>();
-    plate.Add<NameplateLayout>();
+NameplateLayout* NameplateStyle::Of(Object& ship) {
+  if (!Program::Current().showsInterface) return nullptr;
+  if (const Object* plate = ship.Find(kPlate)) return plate->Get<NameplateLayout>();
+  Object& plate = ship.Build(std::string(kPlate), [](Object& built) {
+    built.SetLocalPosition({0, -1.17f});  // clear of every hull
+    built.Add<NameplateStyle>();
+    built.Add<NameplateLayout>();
   });
+  return plate.Get<NameplateLayout>();
 }
 
 WorldText& NameplateStyle::AddText(const char* name, float size, bool bold) {
   auto& text = object().AddChild(name).Add<WorldText>();
-  text.sortingOrder = kOrder;
+  text.sortingOrder = NameplateLayout::kOrder;
   text.style.size = size;
   text.style.bold = bold;
   text.paint.outline = {0.02f, 0.04f, 0.08f, 0.9f};
   text.paint.outlineWidth = size * 0.1f;
   return text;
-}
-
-template <class Rank>
-void NameplateStyle::AddBadge(const char* name) {
-  auto& badge = object().AddChild(name).Add<SpriteRenderer>(nullptr, kOrder);
-  auto* captain = object().GetUpwards<Rank>();
-  if (!captain) return;
-  captain->rankChanged.Subscribe(badge, [&badge, captain] {
-    const std::string icon = captain->RankIcon();
-    badge.sprite = icon.empty() ? nullptr : Sprites::Load(icon);
-  });
 }
 
 void NameplateStyle::OnCreate() {
@@ -62,11 +51,8 @@ void NameplateStyle::OnCreate() {
   title_->paint.lowerColor = {0.88f, 0.64f, 0.26f, 1};
   id_ = &AddText("IdText", kIdSize, false);
   id_->paint.color = {0.78f, 0.86f, 0.95f, 0.95f};
-  AddBadge<PlayerRankOnline>("RankIcon");
-  AddBadge<PlayerBattleRankOnline>("BPIcon");
-  flag_ = &object().AddChild("FlagIcon").Add<SpriteRenderer>(nullptr, kOrder);
   Object& hpBar = object().AddChild("ShipHpBar");
-  hpBar.Add<WorldHpBarFX>().sortingOrder = kOrder;
+  hpBar.Add<WorldHpBarFX>().sortingOrder = NameplateLayout::kOrder;
 
   if (auto* guild = object().GetUpwards<PlayerGuildOnline>()) {
     guild->guildChanged.Subscribe(*this, [this, guild] { ShowGuild(*guild); });
@@ -77,7 +63,7 @@ void NameplateStyle::OnCreate() {
   captain_->faceChanged.Subscribe(*this, [this] { Refresh(); });
   Object& decks = hpBar.AddChild("Decks");
   decks.SetLocalPosition({0, -0.28f});
-  decks.Add<DeckVisualUI>().sortingOrder = kOrder;
+  decks.Add<DeckVisualUI>().sortingOrder = NameplateLayout::kOrder;
 }
 
 void NameplateStyle::ShowGuild(const PlayerGuildOnline& guild) {
@@ -103,5 +89,4 @@ void NameplateStyle::Refresh() {
   title_->text = isSignedIn ? TitleLine() : std::string();
   title_->queue = WantedLine() ? 1 : 0;  // over the plates that it reaches
   id_->text = isSignedIn ? Format("ID {0}", captain_->accountId.Get()) : std::string();
-  flag_->sprite = isSignedIn ? FlagDatabase::Get(captain_->flagCode.Get()) : nullptr;
 }

@@ -1,18 +1,20 @@
-// What stands under a ship: the captain's name, guild, title, account number, flag and ranks, each in its
-// look. NameplateLayout keeps all in their places.
+// What stands under a captain's ship: name, guild, title and account number, each in its look, and whatever
+// other features add. NameplateLayout keeps all in their places.
+//
+//   if (NameplateLayout* plate = NameplateStyle::Of(ship)) plate->AddBadge("Rank", …);
 #pragma once
 
 #include "common/localization/FollowsLanguage.h"
 
+class NameplateLayout;
 class PlayerGuildOnline;
 class PlayerShipProfileOnline;
-class SpriteRenderer;
 class WorldText;
 
 class NameplateStyle : public FollowsLanguage {
  public:
-  // Builds the plate below a ship that is being built.
-  static void AddTo(Object& ship);
+  // Of a ship that is being built: whoever asks first makes it. Null where nobody looks at it.
+  static NameplateLayout* Of(Object& ship);
 
   void OnCreate() override;
   void ShowLanguage() override { Refresh(); }
@@ -21,14 +23,10 @@ class NameplateStyle : public FollowsLanguage {
 
  private:
   WorldText& AddText(const char* name, float size, bool bold);
-  // Shows the rank of that kind, also when it changes.
-  template <class Rank>
-  void AddBadge(const char* name);
   std::string TitleLine() const;
   void Refresh();
   void ShowGuild(const PlayerGuildOnline& guild);
 
   PlayerShipProfileOnline* captain_ = nullptr;
   WorldText *name_ = nullptr, *guildTag_ = nullptr, *title_ = nullptr, *id_ = nullptr;
-  SpriteRenderer* flag_ = nullptr;
 };

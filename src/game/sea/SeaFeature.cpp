@@ -57,7 +57,7 @@ void AddToShip(Object& ship) {
   ship.Add<SpeedBoostFx>();
   ship.Add<ShipGlowTrailFx>();
   ShipWake::AddTo(ship);
-  NameplateStyle::AddTo(ship);
+  NameplateStyle::Of(ship);
   PlayerRepairVisual::AddTo(ship);
 }
 
