@@ -91,11 +91,16 @@ bool ComponentType::Is(const Component& sample) const {
   }
 }
 
+// For a component that is known to be a T.
 template <class T>
-T* CastComponent(Component* component) {
-  if (!component->type().Is<T>(*component)) return nullptr;
+T* CastKnownComponent(Component* component) {
   if constexpr (std::is_base_of_v<Component, T>)
     return static_cast<T*>(component);
   else
     return dynamic_cast<T*>(component);
+}
+
+template <class T>
+T* CastComponent(Component* component) {
+  return component->type().Is<T>(*component) ? CastKnownComponent<T>(component) : nullptr;
 }

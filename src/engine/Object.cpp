@@ -7,7 +7,7 @@
 #include "engine/Scene.h"
 
 Object::Object(Scene& scene, std::string name, Object* parent)
-    : scene_(&scene), name_(std::move(name)), parent_(parent) {
+    : scene_(&scene), name_(std::move(name)), parent_(parent), makeup_(&scene.noComponents_) {
   isSample_ = parent && parent->isSample_;
   activeInTree_ = !isSample_ && (!parent || parent->activeInTree_);
   if (parent && parent->IsDestroyed()) Forget();
@@ -195,6 +195,7 @@ void Object::Insert(std::unique_ptr<Component> component, const ComponentType& t
   added.object_ = this;
   added.type_ = &type;
   components_.push_back(std::move(component));
+  makeup_ = &makeup_->With(type);
   if (isSample_) return;
   if (IsDestroyed()) return added.Forget();
   scene_->AddToIndexes(added);
@@ -210,6 +211,8 @@ void Object::Remove(Component& component) {
   if (found == components_.end()) return;
   auto removed = std::move(*found);
   components_.erase(found);
+  makeup_ = &scene_->noComponents_;
+  for (const auto& left : components_) makeup_ = &makeup_->With(left->type());
   scene_->RemoveFromIndexes(component);
   component.Forget();
   component.StopAllRoutines();

@@ -16,6 +16,7 @@
 
 #include "base/Vector.h"
 #include "engine/Component.h"
+#include "engine/Makeup.h"
 
 class Object : public Referable {
  public:
@@ -83,10 +84,9 @@ class Object : public Referable {
   // The first component of that class, or of one derived from it.
   template <class T>
   T* Get() const {
-    for (const auto& component : components_) {
-      if (T* found = CastComponent<T>(component.get())) return found;
-    }
-    return nullptr;
+    const int place = makeup_->PlaceOf<T>([this] { return SearchFor<T>(); });
+    return place == Makeup::kNowhere ? nullptr
+                                     : CastKnownComponent<T>(components_[static_cast<size_t>(place)].get());
   }
   template <class T>
   T& GetOrAdd() {
@@ -133,6 +133,13 @@ class Object : public Referable {
   friend class Physics;
   Object(Scene& scene, std::string name, Object* parent);
 
+  template <class T>
+  int SearchFor() const {
+    for (size_t place = 0; place < components_.size(); ++place) {
+      if (components_[place]->type().Is<T>(*components_[place])) return static_cast<int>(place);
+    }
+    return Makeup::kNowhere;
+  }
   void Insert(std::unique_ptr<Component> component, const ComponentType& type);
   void UpdateActive(bool parentActive);
   void Moved();
@@ -143,6 +150,7 @@ class Object : public Referable {
   Object* parent_;
   std::vector<std::unique_ptr<Object>> children_;
   std::vector<std::unique_ptr<Component>> components_;
+  Makeup* makeup_;  // of these components
   Vec3 localPosition_;
   Vec2 localScale_ = {1, 1};
   float localRotation_ = 0;

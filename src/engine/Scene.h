@@ -169,6 +169,7 @@ class Scene {
     std::unique_ptr<Object> sample;
   };
 
+  Makeup noComponents_;  // and from there all others; the objects below point to them
   std::vector<std::unique_ptr<Object>> roots_;
   std::vector<std::unique_ptr<Object>> destroyedObjects_;
   std::vector<std::unique_ptr<Component>> destroyedComponents_;

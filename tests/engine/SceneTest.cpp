@@ -110,6 +110,34 @@ TEST(Scene, FindsObjectsAndComponents) {
   EXPECT_NE(program.scene.First<Late>(Object::Which::All), nullptr);
 }
 
+TEST(Object, FindsItsComponentsAsTheyComeAndGo) {
+  struct Floats {
+    virtual ~Floats() = default;
+  };
+  struct Hull : Component {};
+  struct Deck : Component, Floats {};
+  struct UpperDeck : Deck {};
+  TestProgram program;
+  Object &brig = program.scene.Add("Brig"), &sloop = program.scene.Add("Sloop");
+  for (Object* ship : {&brig, &sloop}) {
+    ship->Add<Hull>();
+    EXPECT_EQ(ship->Get<Deck>(), nullptr);
+    ship->Add<UpperDeck>();
+    ship->Add<Deck>();
+    EXPECT_EQ(ship->Get<Deck>(), ship->Get<UpperDeck>()) << "the first, though its class is a derived one";
+    EXPECT_EQ(ship->Get<Floats>(), ship->Get<UpperDeck>());
+    EXPECT_EQ(&ship->Get<Deck>()->object(), ship);
+  }
+  brig.Remove(*brig.Get<Hull>());
+  brig.Remove(*brig.Get<UpperDeck>());
+  EXPECT_EQ(brig.Get<Hull>(), nullptr);
+  EXPECT_EQ(brig.Get<UpperDeck>(), nullptr);
+  EXPECT_EQ(brig.Get<Floats>(), brig.Get<Deck>());
+  const Hull& added = brig.Add<Hull>();
+  EXPECT_EQ(brig.Get<Hull>(), &added);
+  EXPECT_NE(sloop.Get<UpperDeck>(), nullptr) << "the other keeps what it has";
+}
+
 TEST(Scene, CopiesTemplatesAndKeepsSamplesOutOfSight) {
   struct Hull : Component {
     Vec3 bornAt;
