@@ -30,7 +30,7 @@ void Network::Spawn(Object& object, Connection* owner) {
   spawned_.emplace(identity->netId_, identity);
   GiveSeat(*identity);
   identity->owner_ = owner;
-  identity->onServer_ = true;
+  identity->SetOnServer(true);
   identity->visibleHere_ = false;
   if (owner && owner->IsHost()) {
     identity->ownedHere_ = true;
@@ -86,7 +86,8 @@ void Network::Unspawn(NetworkIdentity& object) {
   }
   spawned_.erase(object.netId_);
   object.netId_ = 0;
-  object.onServer_ = object.onClient_ = object.ownedHere_ = false;
+  object.SetOnServer(false);
+  object.onClient_ = object.ownedHere_ = false;
 }
 
 void Network::StopObjects() {
@@ -206,6 +207,11 @@ void Network::EncodeChanges() {
   for (const uint32_t seat : changed) {
     NetworkIdentity* object = objectOfSeat_[seat];
     if (!object || object->changedComponents_.empty()) continue;
+    // What they change on their siblings comes behind them.
+    for (size_t i = 0; i < object->changedComponents_.size(); ++i) {
+      NetworkComponent& component = *object->changedComponents_[i];
+      call_detail::Guard(component.TypeName(), "OnServerChange", [&] { component.OnServerChange(); });
+    }
     call_detail::Guard(object->object().name(), "Sending its changes", [&] { EncodeChange(*object); });
     for (NetworkComponent* component : object->changedComponents_) component->ForgetChanges();
     object->changedComponents_.clear();

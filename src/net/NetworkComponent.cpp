@@ -48,9 +48,6 @@ bool SyncedField::HooksRunHere() const {
 
 // ---- NetworkComponent
 
-bool NetworkComponent::IsServer() const {
-  return identity_ && identity_->onServer_;
-}
 bool NetworkComponent::IsClient() const {
   return identity_ && identity_->onClient_;
 }

@@ -15,9 +15,9 @@ class NetworkIdentity;
 class NetworkComponent : public Component {
  public:
   // ---- Where am I?
-  bool IsServer() const;  // the object is spawned, and this program is its server
-  bool IsClient() const;  // the object is shown by a client here
-  bool IsOwner() const;   // it is this client's own ship
+  bool IsServer() const { return onServer_; }  // the object is spawned, and this program is its server
+  bool IsClient() const;                       // the object is shown by a client here
+  bool IsOwner() const;                        // it is this client's own ship
   NetworkIdentity& identity() const { return *identity_; }
   uint32_t netId() const;
   // The owner's connection, on the server; null for an object without one.
@@ -26,6 +26,9 @@ class NetworkComponent : public Component {
   // ---- Called when the object appears on a side, or goes from it
   virtual void OnServerStart() {}
   virtual void OnServerStop() {}  // the server still counts as active
+  // On the server, at the end of a tick in which fields of this component have changed, whoever changed them.
+  // What it makes of that on the same object travels along.
+  virtual void OnServerChange() {}
   virtual void OnClientStart() {}
   virtual void OnOwnerStart() {}
   // Fields and calls of such a component reach nobody but the owner.
@@ -95,6 +98,7 @@ class NetworkComponent : public Component {
   void ForgetChanges();
 
   NetworkIdentity* identity_ = nullptr;
+  bool onServer_ = false;  // as the identity says: it is asked for each ship in each frame
   std::vector<SyncedField*> fields_;
   uint64_t changed_ = 0, hooks_ = 0, smoothed_ = 0, urgent_ = 0;  // one bit for each field
   uint64_t recent_ = 0, lessRecent_ = 0;  // smoothed fields that changed in this span and the last

@@ -43,6 +43,11 @@ void NetworkIdentity::OnDestroy() {
   if (IsSpawned()) Network::Current().Unspawn(*this);
 }
 
+void NetworkIdentity::SetOnServer(bool onServer) {
+  onServer_ = onServer;
+  for (NetworkComponent* component : components_) component->onServer_ = onServer;
+}
+
 void NetworkIdentity::WriteSpawn(WireWriter& writer, bool forOwner) const {
   for (const NetworkComponent* component : components_) {
     if (forOwner || !component->IsForOwnerOnly()) component->WriteFull(writer);

@@ -42,6 +42,7 @@ class NetworkIdentity : public Component {
   friend class NetworkComponent;
   friend class SyncedField;
 
+  void SetOnServer(bool onServer);
   void WriteSpawn(WireWriter& writer, bool forOwner) const;
   // What changed in this tick and cannot wait.
   void WriteNews(WireWriter& writer, bool forOwner) const;

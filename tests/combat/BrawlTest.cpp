@@ -25,6 +25,26 @@ TEST_F(Fight, GoesOnWhenACaptainSignsInAgain) {
   EXPECT_TRUE(world.RunUntil([&] { return Guns(kVeli).autoAttacking.Get(); })) << "the orders are heard";
 }
 
+TEST_F(Fight, FiresWhenItsGunsHaveReloadedHoweverOftenItAims) {
+  Attack(*ali, kVeli);
+  world.Run(1s);
+  const double nextFire = Guns(kAli).nextFireTime;
+  const auto now = [this] { return In(world.server(), [] { return Clock::Current().NetworkTime(); }); };
+  while (now() < nextFire) {
+    EXPECT_EQ(AmmoOf(kAli), 990);
+    In(world.server(), [&] {
+      Guns(kAli).ServerForceStopAttack();
+      for (int i = 0; i < 2; ++i) Guns(kAli).CmdStartAutoAttack(NetworkRef::To(Stats(kVeli)));
+    });
+    world.Run(70ms);
+  }
+  EXPECT_EQ(AmmoOf(kAli), 980);
+  EXPECT_LT(Guns(kAli).nextFireTime, nextFire + 5.1) << "at once";
+  In(world.server(), [&] { Guns(kAli).nextFireTime = now() + 1; });
+  world.Run(1100ms);
+  EXPECT_EQ(AmmoOf(kAli), 970) << "a reload may become shorter meanwhile";
+}
+
 // Two captains attack, leave the reach, lose their line, sink, come back and sign in again, in any order.
 TEST_F(Fight, KeepsItsBooksWhateverHappens) {
   world.frameStep = 0.05;

@@ -35,6 +35,16 @@ class Hold : public NetworkComponent {
   void OnClientStart() override { diary += "start "; }
 };
 
+// Says of the ship's hold how much is in it.
+class Label : public NetworkComponent {
+ public:
+  Synced<std::string> text{this};
+};
+class LabelledHold : public Hold {
+ public:
+  void OnServerChange() override { Sibling<Label>()->text = std::to_string(first); }
+};
+
 class Secret : public NetworkComponent {
  public:
   Synced<int32_t> gold{this};
@@ -121,6 +131,21 @@ TEST(Synced, KeepsSecretsForTheOwner) {
   pair.world.Run(50ms);
   EXPECT_EQ(pair.SeenBy<Secret>(pair.ali, pair.ali)->gold, 99);
   EXPECT_EQ(pair.SeenBy<Secret>(pair.veli, pair.ali)->gold, 0);
+}
+
+TEST(Synced, TakesAlongWhatFollowsFromIt) {
+  TwoCaptains pair([](Program& program) {
+    PrepareBoats(program);
+    program.scene.RegisterTemplate("Boat", [](Object& object) {
+      object.Add<NetworkIdentity>();
+      object.Add<Label>();
+      object.Add<LabelledHold>();
+    });
+  });
+  In(pair.world.server(), [&] { pair.OnServer<Hold>(pair.ali).first = 7; });
+  const Hold& seen = *pair.SeenBy<Hold>(pair.veli, pair.ali);
+  ASSERT_TRUE(pair.world.RunUntil([&] { return seen.first == 7; }, 1s));
+  EXPECT_EQ(seen.Sibling<Label>()->text.Get(), "7");
 }
 
 TEST(Interest, ShowsAndHidesObjects) {

@@ -42,7 +42,8 @@ void PlayerCombatOnline::CmdStartAutoAttack(NetworkRef aim) {
   target_ = target;
   autoTarget = aim;
   autoAttacking = true;
-  FireWhenReady(*target);
+  attack_.Stop();
+  attack_ = Attack();
 }
 
 void PlayerCombatOnline::ServerForceStopAttack() {
@@ -52,13 +53,19 @@ void PlayerCombatOnline::ServerForceStopAttack() {
   autoAttacking = false;
 }
 
-void PlayerCombatOnline::OnFrame() {
-  if (!autoAttacking || !IsServer()) return;
-  // Between two volleys a look at the target every eighth frame is enough, not of all ships in the same one.
-  const Clock& clock = Clock::Current();
-  if (clock.NetworkTime() < nextFireTime && (clock.FrameNumber() + netId()) % 8 != 0) return;
-  Combatant* target = target_.Get();
-  if (target && MayShootAt(*target)) return FireWhenReady(*target);
+void PlayerCombatOnline::OnServerStop() {
+  attack_.Stop();
+  shotsInFlight.DropAll();
+}
+
+// Fires whenever the guns have reloaded, and looks at the target now and then between two volleys.
+Routine PlayerCombatOnline::Attack() {
+  constexpr double kBetweenLooks = 0.15;
+  for (Combatant* target = target_.Get(); target && MayShootAt(*target); target = target_.Get()) {
+    FireWhenReady(*target);
+    const double reload = nextFireTime - Clock::Current().NetworkTime();
+    co_await RealSeconds{std::clamp(reload, 0.0, kBetweenLooks)};
+  }
   ServerForceStopAttack();
 }
 

@@ -68,8 +68,7 @@ class PlayerCombatOnline : public NetworkComponent {
   void RpcPlayVictoryEffect() { VictorySeen().Raise(*this); }
 
   void OnCreate() override;
-  void OnFrame() override;
-  void OnServerStop() override { shotsInFlight.DropAll(); }
+  void OnServerStop() override;
 
  private:
   struct Volley {
@@ -83,6 +82,7 @@ class PlayerCombatOnline : public NetworkComponent {
 
   std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
   float ReloadOf(const std::vector<CannonGroup>& cannons, const AmmoDefinition* ammo) const;
+  Routine Attack();
   void FireWhenReady(Combatant& target);
   void TellOfLowAmmo(double now);
   void Fire(Combatant& target, std::vector<CannonGroup> cannons, const AmmoDefinition& ammo);
@@ -95,5 +95,6 @@ class PlayerCombatOnline : public NetworkComponent {
   int64_t PayBattlePoints(const Object& victim);
 
   Ref<Combatant> target_;
+  Routine attack_;
   double lowAmmoToldAt_ = -1000;
 };

@@ -131,10 +131,7 @@ void PlayerStatsOnline::ServerSetHpForDuel(int32_t hp) {
 }
 
 // Whoever changes the hull, the ship is as fast as what is left of it.
-void PlayerStatsOnline::OnFrame() {
-  if (!IsServer() || (speedForHp_ == currentHp && speedForMaxHp_ == maxHp)) return;
-  speedForHp_ = currentHp;
-  speedForMaxHp_ = maxHp;
+void PlayerStatsOnline::OnServerChange() {
   auto* movement = Sibling<ShipMovement>();
   if (!movement || isDead || maxHp < 1) return;
   const float share = static_cast<float>(currentHp) / static_cast<float>(maxHp);

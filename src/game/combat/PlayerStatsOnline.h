@@ -99,7 +99,7 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   int32_t GetNextEliteRequirement() const { return GetRequiredPointForLevel(GetNextEliteLevel()); }
 
   void OnServerStart() override;
-  void OnFrame() override;
+  void OnServerChange() override;
 
  private:
   void SinkBy(Object* killer);
@@ -111,6 +111,5 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void OnDeadSynced(bool, bool) { stateChanged.Raise(); }
   void OnEliteSynced(int32_t, int32_t) { stateChanged.Raise(); }
 
-  int32_t earlyXp_ = 0, earlyElitePoints_ = 0;    // granted before the account's own were loaded
-  int32_t speedForHp_ = -1, speedForMaxHp_ = -1;  // the hull that the ship's speed answers to
+  int32_t earlyXp_ = 0, earlyElitePoints_ = 0;  // granted before the account's own were loaded
 };
