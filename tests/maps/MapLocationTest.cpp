@@ -166,6 +166,17 @@ TEST_F(MapLocation, TheServerKnowsThePlayersOfAMap) {
   Place(ship, 6, 1, {});
   EXPECT_EQ(players(5), 0u);
   EXPECT_EQ(players(6), 1u);
+  In(world.server(), [&] {
+    MapLocationOnline& captain = OnServer(ship);
+    const Vec2 place = captain.object().position().Flat();
+    const auto near = [&](int32_t number) { return MapContents::CaptainsNear(number, 1, place, 5).size(); };
+    EXPECT_EQ(near(6), 1u);
+    EXPECT_EQ(MapContents::CaptainsNear(6, 1, place + Vec2{6, 0}, 5).size(), 0u);
+    captain.ServerSetMap(7, 1);
+    EXPECT_EQ(near(6), 0u) << "in the same frame";
+    EXPECT_EQ(near(7), 1u);
+    captain.ServerSetMap(6, 1);
+  });
   world.Drop(ali);
   world.Run(2s);
   EXPECT_EQ(players(6), 0u);

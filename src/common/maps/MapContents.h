@@ -21,6 +21,9 @@ class MapContents {
   // Within a distance, as it is at this moment.
   static std::vector<MapLocationOnline*> Near(int32_t mapNumber, int32_t mapLayer, Vec2 place,
                                               float distance);
+  // Captains' ships alone, where the frame's first question found them: all loot in a battle asks for them.
+  static std::vector<MapLocationOnline*> CaptainsNear(int32_t mapNumber, int32_t mapLayer, Vec2 place,
+                                                      float distance);
   // Those that have such a component, around a thing and without it.
   template <class Part>
   static std::vector<Part*> Near(const MapLocationOnline& middle, float distance) {

@@ -16,8 +16,10 @@ void SeaLoot::LookForCaptains() {
   const auto* location = Sibling<MapLocationOnline>();
   if (isTaken || !location) return;
   std::vector<Object*> captains;
-  for (const PlayerStatsOnline* captain : MapContents::Near<PlayerStatsOnline>(*location, Reach())) {
-    if (!captain->isDead) captains.push_back(&captain->object());
+  for (const MapLocationOnline* ship : MapContents::CaptainsNear(location->mapNumber, location->mapLayer,
+                                                                 object().position().Flat(), Reach())) {
+    const auto* captain = ship->Sibling<PlayerStatsOnline>();
+    if (captain && !captain->isDead) captains.push_back(&ship->object());
   }
   if (captains.empty()) return;
   std::ranges::stable_sort(captains, {}, [this](const Object* captain) {
