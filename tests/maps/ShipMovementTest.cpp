@@ -33,7 +33,7 @@ class ShipMovementTest : public testing::Test {
 
   ShipMovement& AddShip(Vec2 place, bool isNpc = false) {
     ShipMovement* ship = nullptr;
-    Object& object = program.scene.Build("Ship", [&](Object& built) {
+    Object& object = Scene::Current().Build("Ship", [&](Object& built) {
       built.SetPosition(place);
       built.Add<NetworkIdentity>();
       built.Add<MapLocationOnline>();
@@ -51,7 +51,7 @@ class ShipMovementTest : public testing::Test {
     return *ship;
   }
   void AddIsland(Vec2 center, float radius) {
-    program.scene.Build("Island", [&](Object& island) {
+    Scene::Current().Build("Island", [&](Object& island) {
       island.SetLayer(Scene::LayerByName("Island"));
       island.SetPosition(center);
       island.Add<CircleCollider>(radius);
@@ -59,8 +59,8 @@ class ShipMovementTest : public testing::Test {
   }
   void Run(double seconds) {
     for (double time = 0; time < seconds - 1e-6; time += 0.02) {
-      program.clock.Advance(0.02);
-      program.RunFrame();
+      Clock::Current().Advance(0.02);
+      Program::Current().RunFrame();
     }
   }
 
@@ -83,6 +83,37 @@ TEST_F(ShipMovementTest, SailsRoundAnIslandAndStops) {
   EXPECT_GE(closest, 5.55f) << "the hull has its water";
   EXPECT_FALSE(ship.IsMoving());
   EXPECT_EQ(ship.object().position().Flat(), Vec2(40, 20));
+}
+
+// There a ship sails in every step, because a player sees the ship itself.
+TEST_F(ShipMovementTest, TakesTheSameWayAsOnAHost) {
+  const auto sail = [this] {
+    AddIsland({30, 20}, 5);
+    ShipMovement& ship = AddShip({20, 20});
+    std::vector<Vec2> way;
+    for (const Vec2 target : {Vec2{40, 22}, Vec2{25, 40}}) {
+      ship.MoveToWorldServer(target);
+      for (int step = 0; step < 400; ++step) {
+        Run(0.02);
+        way.push_back(ship.basePos);
+      }
+    }
+    EXPECT_EQ(way.back(), Vec2(25, 40));
+    return way;
+  };
+  const std::vector<Vec2> way = sail();
+  Program host{{}};
+  const Program::Use useHost{host};
+  host.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  Network::Current().StartHost();
+  host.scene.Add("Grid").Add<MapGridLayout>();
+  const std::vector<Vec2> hostsWay = sail();
+  constexpr int kAtOnce = 5;
+  for (size_t i = kAtOnce; i + kAtOnce < way.size(); ++i) {
+    const auto isSame = [&](Vec2 place) { return Distance(place, way[i]) < 0.001f; };
+    const auto now = hostsWay.begin() + static_cast<ptrdiff_t>(i);
+    EXPECT_TRUE(std::any_of(now - kAtOnce, now + kAtOnce, isSame)) << "step " << i;
+  }
 }
 
 TEST_F(ShipMovementTest, LiesInWaterWhereAnIslandHasRisen) {
@@ -218,11 +249,11 @@ TEST_F(ShipMovementTest, ShowsWhereItHeads) {
     EXPECT_EQ(*looks.dir.operator->(), shown);
   }
   ship.MoveToWorldServer({20, 30});  // behind it: a ship comes about at once
-  Run(0.02);
+  Run(0.08);
   EXPECT_GT(looks.dir->y, 0.99f);
   ship.MoveToWorldServer({30, ship.basePos->y});
-  Run(0.02);
-  EXPECT_GT(looks.dir->y, 0.9f) << "a quarter turn takes its time";
+  Run(0.08);
+  EXPECT_GT(looks.dir->y, 0.7f) << "a quarter turn takes its time";
   Run(0.3);
   EXPECT_GT(looks.dir->x, 0.99f);
 }

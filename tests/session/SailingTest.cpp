@@ -88,6 +88,31 @@ TEST_P(Sailing, LooksSmoothOnABadLine) {
 
 INSTANTIATE_TEST_SUITE_P(Pace, Sailing, testing::Values(Pace::EveryTick, Pace::Every4th, Pace::Every32nd));
 
+TEST(Sailing, OfAFastShipLooksEven) {
+  CaptainWorld world;
+  world.Arrive(5);
+  Program& veli = world.Arrive(6, "Veli");
+  auto& ship = *world.ShipOf(5)->object().Get<ShipMovement>();
+  In(world.server(), [&] {
+    Network::Current().SetInterest(&world.server().scene.Add("Interest").Add<SeenAt>(Pace::Every4th));
+    Network::Current().RebuildObservers(ship.identity());
+    ship.speedMultiplier = 2.5f;
+    ship.MoveToWorldServer(ship.basePos.Get() + Vec2{60, 0});
+  });
+  world.Run(2s);
+  const Object& seen = In(veli, [&]() -> Object& { return Network::Current().Find(ship.netId())->object(); });
+  float lastStep = 0;
+  int corrections = 0;
+  for (int frame = 0; frame < 120; ++frame) {
+    const Vec2 before = seen.position().Flat();
+    world.Run(std::chrono::duration<double>(world.frameStep));
+    const float step = Distance(before, seen.position().Flat());
+    corrections += std::abs(step - std::exchange(lastStep, step)) > 0.01f;
+  }
+  EXPECT_GT(lastStep, 0.1f);
+  EXPECT_LT(corrections, 6);
+}
+
 TEST(Orders, TheOwnShipWaitsForASilentServer) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);

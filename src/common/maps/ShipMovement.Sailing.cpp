@@ -14,8 +14,7 @@
 
 namespace {
 
-constexpr float kStep = 0.02f;    // seconds between two calls of OnFixedStep
-constexpr float kNpcStep = 0.1f;  // is enough for ships without a captain
+constexpr float kStep = 0.02f;  // seconds between two calls of OnFixedStep
 constexpr float kRadians = std::numbers::pi_v<float> / 180;
 
 float AngleOf(Vec2 direction) {
@@ -40,13 +39,20 @@ void ShipMovement::OnFixedStep() {
       npcSleeping_ = !neverSleep && !AnyPlayerNearForWake();
     }
     if (npcSleeping_) return;
-    if (!neverSleep && !Network::Current().IsClient()) {
-      npcTickAccum_ += kStep;
-      if (npcTickAccum_ < kNpcStep - kStep / 2) return;
-      return TickMove(std::exchange(npcTickAccum_, 0.0f));
-    }
   }
-  TickMove(kStep);
+  ++stepsDue_;
+  if (IsItsTurn()) TickMove(std::exchange(stepsDue_, 0));
+}
+
+// Nobody is told of a place more often than in every fourth tick. A captain's ship that sails as often is
+// told of at the same age each time, so others see it go evenly. On a host the player sees the ships
+// themselves.
+bool ShipMovement::IsItsTurn() {
+  constexpr int kMostSteps = 5;  // is enough for ships without a captain, and for a server that is late
+  if (stepsDue_ >= kMostSteps || Network::Current().IsClient()) return true;
+  if (isNpc && !neverSleep) return false;
+  const int64_t turn = (Clock::Current().FrameNumber() + netId()) / TicksBetween(Pace::Every4th);
+  return std::exchange(latestTurn_, turn) != turn;
 }
 
 bool ShipMovement::AnyPlayerNearForWake() const {
@@ -58,19 +64,29 @@ bool ShipMovement::AnyPlayerNearForWake() const {
   });
 }
 
-void ShipMovement::TickMove(float seconds) {
+void ShipMovement::TickMove(int steps) {
   if (order_) SetOut();
   if (!path_.HasTarget()) {
     // Nothing is sent for a ship that lies still already.
     if (looks_) looks_->ServerSetStopped();
     return;
   }
-  const float speed = GetMoveSpeed();
-  if (!isNpc && smoothTurning && freeAngleMovement)
-    SailTurning(speed, seconds);
-  else
+  const float speed = GetMoveSpeed(), seconds = kStep * static_cast<float>(steps);
+  if (isNpc || !smoothTurning || !freeAngleMovement) {
     SailStraight(speed * seconds);
+  } else if (SailsStraightOn(speed * seconds)) {
+    SailTurning(speed, seconds);
+  } else {
+    // Its way round a point does not depend on how many steps it takes at once.
+    for (; steps > 0 && path_.HasTarget(); --steps) SailTurning(speed, kStep);
+  }
   object().SetPosition(basePos.Get());
+}
+
+// Neither turns nor comes to the next point within that way.
+bool ShipMovement::SailsStraightOn(float way) {
+  path_.Steer(basePos);
+  return moveHeading_ == path_.Heading() && way < path_.Left();
 }
 
 void ShipMovement::SailStraight(float way) {

@@ -102,8 +102,10 @@ class ShipMovement : public NetworkComponent {
   bool ServerAllowMoveCommand();
   bool IsHeld() const;
   bool AnyPlayerNearForWake() const;
+  bool IsItsTurn();
   void SetOut();
-  void TickMove(float seconds);
+  void TickMove(int steps);
+  bool SailsStraightOn(float way);
   void SailStraight(float way);
   void SailTurning(float speed, float seconds);
   // To one of eight directions; the diagonals take what is not close to an axis.
@@ -118,7 +120,8 @@ class ShipMovement : public NetworkComponent {
   double moveTokens_ = 5, moveTokensStamp_ = -1, lastThrottleLog_ = -999;
   bool npcSleeping_ = false;
   double nextSleepCheck_ = 0;
-  float npcTickAccum_ = 0;
+  int stepsDue_ = 0;
+  int64_t latestTurn_ = 0;
 
   // On the same ship, where it has them.
   ShipNetworkSync* looks_ = nullptr;
