@@ -65,6 +65,7 @@ class Connection : public Referable {
 
   Bytes out_;                                           // what leaves with the next tick
   std::array<std::vector<uint32_t>, kPaces> observed_;  // the seats of what it sees, by pace
+  uint32_t toldAt_ = 0;                                 // the tick of its last frame
   std::deque<Bytes> waiting_;                           // commands and messages whose turn has not come
   size_t waitingBytes_ = 0;
   double secondsInFrame_ = 0;  // that its commands and messages have taken

@@ -85,6 +85,7 @@ class MemoryServer : public ServerTransport {
     found->second.toServer.events.push_back(
         {shared_->now, {TransportEvent::Disconnected, connection, {}, {}}});
   }
+  bool GathersFrames(int) const override { return shared_->network->gathersFrames; }
   std::string Describe() const override { return "memory"; }
 
  private:

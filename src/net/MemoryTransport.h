@@ -17,6 +17,7 @@ class MemoryNetwork {
 
   MemoryNetwork();
   Line line;
+  bool gathersFrames = false;  // as for many clients
 
   std::unique_ptr<ServerTransport> Listen();
   // Without a server there the connection ends at once.

@@ -269,6 +269,8 @@ void Network::SendToClients() {
   Bytes frame;  // one for all: it stays in the processor's cache
   for (const auto& connection : connections_) {
     if (connection->IsHost() || connection->closing_) continue;
+    const bool isEvenTurn = (tick_ + static_cast<uint32_t>(connection->number())) % 2 == 0;
+    if (!isEvenTurn && serverTransport_->GathersFrames(connection->number())) continue;
     const Bytes& calls = connection->out_;
     size_t room = calls.size();
     for (const auto& seats : connection->observed_) room += seats.size() * sizeof(Seat::message);
@@ -276,6 +278,7 @@ void Network::SendToClients() {
     std::copy(calls.begin(), calls.end(), frame.begin());
     const size_t size = calls.size() + CopySmoothed(*connection, frame.data() + calls.size());
     Empty(connection->out_, kUsual);
+    connection->toldAt_ = tick_;
     if (size == 0) continue;
     traffic.bytesOut += size;
     serverTransport_->Send(connection->number(), {frame.data(), size});
@@ -292,7 +295,7 @@ size_t Network::CopySmoothed(const Connection& connection, uint8_t* to) const {
   for (size_t pace = 0; pace < kPaces; ++pace) {
     const uint32_t ticks = TicksBetween(static_cast<Pace>(pace));
     if (turn % ticks != 0) break;
-    const uint32_t since = tick_ - ticks;
+    const uint32_t since = std::min(tick_ - ticks, connection.toldAt_);  // it may have left a tick out
     for (const uint32_t number : connection.observed_[pace]) {
       const Seat& seat = seats_[number];
       std::memcpy(to, seat.message.data(), sizeof seat.message);

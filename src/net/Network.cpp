@@ -90,11 +90,7 @@ void Network::Stop() {
     if (NetworkManager* manager = Manager())
       call_detail::Guard("NetworkManager", "OnServerStop", [manager] { manager->OnServerStop(); });
     StopObjects();
-    SendToClients();
-    for (const auto& connection : connections_) {
-      if (!std::exchange(connection->closing_, true) && !connection->IsHost())
-        serverTransport_->Disconnect(connection->number());
-    }
+    for (const auto& connection : connections_) connection->Disconnect();
     isServer_ = false;
     // A host's command may still run for one of them.
     std::ranges::move(std::exchange(connections_, {}), std::back_inserter(endedConnections_));

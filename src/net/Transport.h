@@ -22,6 +22,8 @@ class ServerTransport {
   // It may wait for Flush.
   virtual void Send(int connection, std::span<const uint8_t> frame) = 0;
   virtual void Flush() {}
+  // Whether frames to this client wait for one another anyway. Then every other tick is enough for them.
+  virtual bool GathersFrames(int) const { return false; }
   // What was sent before still arrives. The end is reported by a later Poll.
   virtual void Disconnect(int connection) = 0;
   // Its player has signed in. Others may lose their places to newcomers.

@@ -111,6 +111,7 @@ class UdpServer : public ServerTransport {
   void Flush() override {
     for (const auto& port : ports_) port->socket.WakeUp();
   }
+  bool GathersFrames(int connection) const override { return PortOf(connection).IsCrowded(); }
   void Disconnect(int connection) override { PortOf(connection).socket.Put(connection, Order::Disconnect); }
   void KeepPlace(int connection) override { PortOf(connection).socket.Put(connection, Order::KeepPlace); }
   std::string Describe() const override {
@@ -262,9 +263,10 @@ class UdpServer : public ServerTransport {
       }
       return false;
     }
+    bool IsCrowded() const { return places >= kFillFirst; }
     void SendWaiting() {
       const auto now = SteadyClock::now();
-      const auto between = places < kFillFirst ? 0ms : kBetweenPackets;
+      const auto between = IsCrowded() ? kBetweenPackets : 0ms;
       std::erase_if(hasWaiting, [&](ENetPeer* at) {
         auto* peer = static_cast<Peer*>(at->data);
         if (!peer || peer->waiting.empty()) return true;
@@ -292,7 +294,7 @@ class UdpServer : public ServerTransport {
     UdpSocket socket;  // last: its thread uses all of the above
   };
 
-  Port& PortOf(int connection) { return *ports_[static_cast<size_t>(connection % setup_.ports)]; }
+  Port& PortOf(int connection) const { return *ports_[static_cast<size_t>(connection % setup_.ports)]; }
 
   int PortForNewcomer(int asked) {
     const auto load = [](const auto& port) { return port->places + port->expected; };

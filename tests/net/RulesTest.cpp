@@ -215,6 +215,35 @@ TEST(Interest, SmoothedFieldsTravelAtTheObserversPace) {
   watchAt(Pace::EveryTick);
   pair.world.Run(16ms);
   EXPECT_EQ(seen.place->x, 302);
+
+  // Where there are many it hears every other tick, and misses nothing when they become many, or few again.
+  news = 0;
+  pair.world.network.gathersFrames = true;
+  for (int i = 1; i <= 20; ++i) news += sail(static_cast<float>(400 + i));
+  EXPECT_NEAR(news, 10, 1);
+  for (int i = 1; i <= 20; ++i) {
+    sail(static_cast<float>(500 + i));
+    pair.world.network.gathersFrames = i % 3 == 0;
+    pair.world.Run(32ms);
+    EXPECT_EQ(seen.place->x, static_cast<float>(500 + i));
+  }
+}
+
+TEST(Messages, ArriveThoughTheServerEnds) {
+  Pair pair;
+  pair.world.network.gathersFrames = true;  // so it is the turn of one of them
+  std::string heard;
+  for (Program* client : {&pair.ali, &pair.veli}) {
+    In(*client, [&] {
+      Network::Current().OnMessageFromServer<Whisper>([&](const Whisper& whisper) { heard += whisper.text; });
+    });
+  }
+  In(pair.world.server(), [] {
+    Network::Current().SendToAll(Whisper{"bye;"});
+    Network::Current().Stop();
+  });
+  pair.world.Run(100ms);
+  EXPECT_EQ(heard, "bye;bye;");
 }
 
 namespace {
