@@ -1,3 +1,4 @@
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/Feature.h"
@@ -5,6 +6,7 @@
 #include "game/server/ServerRestartManager.h"
 #include "game/server/view/RestartCountdownUI.h"
 #include "game/server/view/RestartWarningUI.h"
+#include "net/Network.h"
 #include "net/NetworkIdentity.h"
 
 namespace {
@@ -12,6 +14,7 @@ namespace {
 constexpr std::string_view kRestart = "ServerRestart";
 
 void AddToProgram(Program& program) {
+  RestsUntilAnswered::Listen(Network::Current());
   program.scene.RegisterTemplate(std::string(kRestart), [](Object& object) {
     object.Add<NetworkIdentity>();
     object.Add<ServerRestartManager>();

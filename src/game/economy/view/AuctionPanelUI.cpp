@@ -13,6 +13,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -138,7 +139,6 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
   field.label->style.align = field.placeholder->style.align = kCentred;
   if (lot) field.placeholder->text = "> " + Grouped(lot->startingBid);
   field.rect().Put({1, 0.5f}, {1, 0.5f}, {-166, 20}, {180, 38});
-  field.onSubmit.Subscribe(*this, [this, itemId, &field](const std::string&) { PlaceBid(itemId, field); });
   row.bid = field;
   constexpr std::pair<const char*, int64_t> kSteps[] = {{"+1K", 1000}, {"+10K", 10'000}, {"+100K", 100'000}};
   for (int i = 0; i < 3; ++i) {
@@ -151,6 +151,8 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
       UiKit::Btn("PlaceBid", card.rect(), HudUi::L("Teklif Ver", "Place Bid"), UiKit::Variant::Success,
                  {*this, [this, itemId, &field] { PlaceBid(itemId, field); }}, 17);
   place.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {144, 78});
+  RestsUntilAnswered::On(place);
+  field.onSubmit.Subscribe(*this, [&place](const std::string&) { RestsUntilAnswered::PressIfAwake(place); });
   return row;
 }
 

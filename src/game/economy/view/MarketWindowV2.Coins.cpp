@@ -4,6 +4,7 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/KitLayer.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "game/economy/view/CoinShine.h"
 #include "game/store/CoinTopUpClient.h"
 
@@ -45,6 +46,7 @@ class CoinPackageList : public Component {
     UiButton& buy = UiKit::Btn("BuyCoins", row, entry.price, UiKit::Variant::Success,
                                {*this, [id = entry.id] { CoinTopUpClient::Buy(id); }}, 16);
     buy.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {150, 40});
+    RestsUntilAnswered::On(buy);
   }
 
   const Ref<KitLayer> layer_;

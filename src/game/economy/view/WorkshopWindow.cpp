@@ -8,6 +8,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Scene.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -116,7 +117,7 @@ WorkshopWindow::Card WorkshopWindow::BuildCard(UiRect& list, const WorkshopRecip
                                 }},
                                17);
   craft.rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {148, 48});
-  return {&recipe, cost, status, craft};
+  return {&recipe, cost, status, RestsUntilAnswered::On(craft)};
 }
 
 void WorkshopWindow::ShowNow() {

@@ -6,6 +6,7 @@
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/ProgressBar.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
@@ -84,7 +85,7 @@ void EventPuzzlePanelUI::BuildContent(UiRect& body) {
                                     puzzle->ToServer<&PlayerEventPuzzleOnline::CmdClaim>();
                                 }});
   claim.rect().Put({1, 1}, {1, 1}, {-4, 0}, {150, kTop});
-  claim_ = claim;
+  claim_ = RestsUntilAnswered::On(claim);
   const auto line = [&](const char* name, float size, Color color, float y, float height) -> UiLabel& {
     UiLabel& label = Label(name, body, "", size, color, {TextSide::Center, TextHeight::Middle});
     label.style.wraps = true;

@@ -8,6 +8,7 @@
 #include "common/content/ShipSkinDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
@@ -206,6 +207,7 @@ void CastlePanelUI::BuildSlotRow(UiRect& parent, int32_t row) {
                  {*this, [this, row] { Order<&PlayerCastleOnline::CmdBuySlotLevel>(SlotOfRow(row)); }}, 14);
   Box(parts.buy->rect(), 114, 100, 182, 32);
   AddPearl(*parts.buy);
+  RestsUntilAnswered::On(*parts.buy);
   parts.remove =
       UiKit::Btn("Remove", card.rect(), L("CASTLE_REMOVE", "Çıkar"), UiKit::Variant::Danger,
                  {*this, [this, row] { Order<&PlayerCastleOnline::CmdRemove>(SlotOfRow(row)); }}, 14);
@@ -242,7 +244,7 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
                    {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
     made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 27});
     AddPearl(made);
-    return made;
+    return RestsUntilAnswered::On(made);
   };
   parts.buy = button("BuySkill", UiKit::Variant::Normal, 6,
                      [](int32_t skill) { Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill); });

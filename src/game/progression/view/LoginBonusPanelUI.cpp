@@ -11,6 +11,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -149,7 +150,7 @@ void LoginBonusPanelUI::BuildStage(UiRect& panel) {
                                 }},
                                17);
   claim.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 18}, {240, 48});
-  claim_ = claim;
+  claim_ = RestsUntilAnswered::On(claim);
 }
 
 // ---- As things stand

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
@@ -75,7 +76,7 @@ void SeasonLeagueWindow::BuildRewards(UiRect& body) {
        }});
   Box(claim.rect(), kLeft, 470, 160, 40);
   claim.isInteractable = false;
-  claim_ = claim;
+  claim_ = RestsUntilAnswered::On(claim);
   shownAnswers_ = 0;
 }
 

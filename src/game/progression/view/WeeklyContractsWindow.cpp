@@ -9,6 +9,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -82,7 +83,7 @@ WeeklyContractsWindow::Card WeeklyContractsWindow::BuildCard(UiRect& list, const
                                         own->PeriodKey(contract), contract.id);
                                 }});
   claim.rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {140, 40});
-  return {&contract, progress, state, bar, claim};
+  return {&contract, progress, state, bar, RestsUntilAnswered::On(claim)};
 }
 
 void WeeklyContractsWindow::Tick() {

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
 #include "game/social/view/OwnGuild.h"
 
@@ -42,10 +43,10 @@ UiTextField& AddNumber(UiRect& card, const char* name, float line, std::string h
   return field;
 }
 
-void AddAction(UiRect& card, const char* name, std::string text, OwnedCall onClick) {
-  UiKit::Btn(name, card, std::move(text), UiKit::Variant::Primary, std::move(onClick), 16)
-      .rect()
-      .Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {card.Size().x - 28, 40});
+UiButton& AddAction(UiRect& card, const char* name, std::string text, OwnedCall onClick) {
+  UiButton& button = UiKit::Btn(name, card, std::move(text), UiKit::Variant::Primary, std::move(onClick), 16);
+  button.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {card.Size().x - 28, 40});
+  return button;
 }
 
 }  // namespace
@@ -70,10 +71,11 @@ void GuildBankPageUI::Build(UiRect& page) {
 // ---- In
 
 void GuildBankPageUI::BuildDonation(UiRect& card) {
-  const OwnedCall donate = {*this, [this] { Donate(); }};
+  UiButton& button = RestsUntilAnswered::On(
+      AddAction(card, "DonateButton", HudUi::L("Bağış Yap", "Donate"), {*this, [this] { Donate(); }}));
+  const OwnedCall donate = {*this, [&button] { RestsUntilAnswered::PressIfAwake(button); }};
   gold_ = AddNumber(card, "DonateGoldInput", 0, HudUi::L("Altın", "Gold"), "Icons/gold", donate);
   pearl_ = AddNumber(card, "DonatePearlInput", 1, HudUi::L("İnci", "Pearl"), "Icons/pearl", donate);
-  AddAction(card, "DonateButton", HudUi::L("Bağış Yap", "Donate"), donate);
 }
 
 void GuildBankPageUI::Donate() {
@@ -98,14 +100,15 @@ void GuildBankPageUI::SetTax() {
 // ---- Out
 
 void GuildBankPageUI::BuildPayment(UiRect& card) {
-  const OwnedCall pay = {*this, [this] { PayMember(); }};
+  UiButton& button = RestsUntilAnswered::On(
+      AddAction(card, "PayButton", HudUi::L("Ödeme Yap", "Pay"), {*this, [this] { PayMember(); }}));
+  const OwnedCall pay = {*this, [&button] { RestsUntilAnswered::PressIfAwake(button); }};
   member_ = AddNumber(card, "PayMemberIdInput", 0, HudUi::L("Üyenin ID'si", "Member's ID"), "", pay);
   payment_ = AddNumber(card, "PayGoldInput", 1, HudUi::L("Altın", "Gold"), "Icons/gold", pay);
   UiLabel& payee = UiKit::Txt("Payee", card, "", 15, UiKit::Title, {TextSide::Center, TextHeight::Middle});
   payee.style.readsTags = false;
   KitWindow::Box(payee.rect(), 14, kTop + 2 * kLine, -14, 28);
   payee_ = payee;
-  AddAction(card, "PayButton", HudUi::L("Ödeme Yap", "Pay"), pay);
 }
 
 void GuildBankPageUI::PayMember() {

@@ -11,6 +11,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Process.h"
@@ -178,7 +179,7 @@ void InvitePanelUI::BuildTiers(UiRect& column) {
                                       invites->ToServer<&PlayerInviteOnline::CmdClaim>(i);
                                   }});
     claim.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {108, 32});
-    tiers_.push_back({row.object().Get<UiImage>(), claim});
+    tiers_.push_back({row.object().Get<UiImage>(), RestsUntilAnswered::On(claim)});
   }
 }
 

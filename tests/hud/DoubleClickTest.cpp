@@ -1,0 +1,99 @@
+// A double click on what costs something, on a line where the answer takes longer than the second click.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "common/maps/OwnShip.h"
+#include "engine/Input.h"
+#include "game/economy/PlayerWalletOnline.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/islands/view/CastlePanelUI.h"
+#include "game/progression/PlayerLevelOnline.h"
+#include "game/social/GuildManagerOnline.h"
+#include "game/social/view/GuildPanelUI.h"
+#include "support/CaptainWorld.h"
+#include "ui/UiControl.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+class DoubleClick : public testing::Test {
+ protected:
+  static constexpr int32_t kAli = 7;
+
+  DoubleClick() {
+    In(world.server(), [this] {
+      Wallet().ServerAddPearl(10'000'000);
+      Wallet().ServerAddGold(10'000);
+    });
+  }
+  PlayerWalletOnline& Wallet() { return *world.ShipOf(kAli)->object().Get<PlayerWalletOnline>(); }
+  template <class Window>
+  void Open() {
+    In(ali, [] { Scene::Current().First<Window>()->Open(); });
+    world.Run(1s);
+  }
+  UiButton& Button(std::string_view name) { return *ali.scene.FindByName(name)->Get<UiButton>(); }
+  bool IsAwake(std::string_view name) {
+    return In(ali, [&] { return Button(name).AcceptsInput(); });
+  }
+  void Click(std::string_view name) {
+    In(ali, [&] {
+      Input::Current().mouse = Button(name).rect().ScreenArea().Center();
+      Input::Current().PressButton(0);
+    });
+    world.Run(50ms);
+    In(ali, [] { Input::Current().ReleaseButton(0); });
+    world.Run(100ms);
+  }
+
+  CaptainWorld world;
+  Program& ali = world.Arrive(kAli);
+};
+
+}  // namespace
+
+TEST_F(DoubleClick, BuysOneLevelOfACastle) {
+  Open<CastlePanelUI>();
+  Click("Slot0");
+  const auto level = [this] {
+    return world.ShipOf(kAli)->object().Get<PlayerCastleOnline>()->GetSlotLevel(0);
+  };
+  int32_t bought = 0;
+  for (const double delay : {0.3, 0.0}) {
+    world.network.line.delay = delay;
+    for (int i = 0; i < 2; ++i) Click("BuySlot");
+    EXPECT_FALSE(IsAwake("BuySlot"));
+    world.Run(1s);
+    EXPECT_EQ(level(), ++bought) << "with " << delay << " s each way";
+    EXPECT_TRUE(IsAwake("BuySlot"));
+  }
+}
+
+TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {
+  In(world.server(), [this] {
+    world.ShipOf(kAli)->object().Get<PlayerLevelOnline>()->currentLevel = 8;
+    std::ignore = GuildManagerOnline::Instance()->ServerCreateGuild({kAli, "Ali"}, "Kara Bayrak", "kb");
+  });
+  Open<GuildPanelUI>();
+  Click("Tab_Taxes");
+  In(ali, [this] { ali.scene.FindByName("DonateGoldInput")->Get<UiTextField>()->Set("1000"); });
+  world.Run(5s);  // the gift for signing in comes first
+  const int64_t before = Wallet().gold;
+  world.network.line.delay = 0.3;
+  Click("DonateButton");
+  In(ali, [this] { ali.scene.FindByName("DonateGoldInput")->Get<UiTextField>()->onSubmit.Raise("1000"); });
+  Click("DonateButton");
+  world.Run(1s);
+  EXPECT_EQ(Wallet().gold, before - 1000);
+}
+
+TEST_F(DoubleClick, WakesWithoutAnAnswerAfterTwoSeconds) {
+  Open<CastlePanelUI>();
+  Click("Slot0");
+  world.network.line.delay = 5;
+  Click("BuySlot");
+  world.Run(1500ms);
+  EXPECT_FALSE(IsAwake("BuySlot"));
+  world.Run(500ms);
+  EXPECT_TRUE(IsAwake("BuySlot"));
+}
