@@ -269,7 +269,11 @@ TEST(MarketTexts, TellWhatADesignAddsToTheOwnHull) {
   EXPECT_THAT(MarketItemTexts::SkinHp(5000, elite, 3), HasSubstr("+9.000"));
   EXPECT_THAT(MarketItemTexts::SkinHp(5000, elite, 4), HasSubstr("+9.000"));
   EXPECT_EQ(MarketItemTexts::SkinHp(5000, elite, 0).find("Elit "), std::string::npos);
-  EXPECT_THAT(MarketItemTexts::SkinHp(0, elite, 3), HasSubstr("Sadece görünüm"));
+  ShipSkinDefinition skin;
+  EXPECT_THAT(MarketItemTexts::SkinText(skin, elite, 3), HasSubstr("Sadece görünüm"));
+  skin.bonusNpcDamagePercent = 7;
+  EXPECT_THAT(MarketItemTexts::SkinText(skin, elite, 3),
+              AllOf(HasSubstr("%7 NPC'ye hasar"), Not(HasSubstr("Sadece görünüm"))));
 }
 
 TEST(MarketTexts, ShowsNewDesignsBeforeOldOnes) {

@@ -45,6 +45,20 @@ std::string LiveDescription(const MarketItemDefinition& offer) {
   return !own.empty() ? own : !others.empty() ? others : in("en");
 }
 
+struct PercentBonus {
+  float ShipSkinDefinition::*value;
+  std::string_view sign, shortTurkish, shortEnglish, turkish, english;
+};
+constexpr PercentBonus kPercents[] = {
+    {&ShipSkinDefinition::bonusNpcDamagePercent, "+", "NPC hasarı", "NPC dmg", "NPC'ye hasar",
+     "damage to NPCs"},
+    {&ShipSkinDefinition::bonusPlayerDamagePercent, "+", "PvP hasarı", "PvP dmg", "oyunculara hasar",
+     "damage to players"},
+    {&ShipSkinDefinition::bonusDamageReductionPercent, "-", "alınan hasar", "dmg taken", "alınan hasar",
+     "damage taken"},
+    {&ShipSkinDefinition::bonusChestRewardPercent, "+", "sandık", "chest", "sandık ödülü", "chest rewards"},
+    {&ShipSkinDefinition::bonusBpPercent, "+", "BP", "BP", "BP kazancı", "BP gain"}};
+
 std::string Hp(int32_t hp) {
   return "+" + Grouped(hp);
 }
@@ -65,7 +79,7 @@ std::string MarketItemTexts::Description(const MarketItemDefinition& offer) {
   if (std::string live = LiveDescription(offer); !live.empty()) return live;
   const ShipSkinDefinition* skin = SkinOf(offer);
   if (skin && skin->skinCategory == ShipSkinCategory::Special)
-    return SkinHp(skin->bonusHp, HpOfEliteDesigns(), EliteLevel());
+    return SkinText(*skin, HpOfEliteDesigns(), EliteLevel());
   std::string own = HudUi::L(offer.description, offer.descriptionEnglish);
   return offer.descriptionKey.empty() ? own : L(offer.descriptionKey, own);
 }
@@ -141,11 +155,31 @@ MarketItemTexts::EliteHp MarketItemTexts::HpOfEliteDesigns() {
   return eliteHp;
 }
 
+std::vector<std::string> MarketItemTexts::SkinBonuses(const ShipSkinDefinition& skin, bool isShort) {
+  std::vector<std::string> texts;
+  for (const PercentBonus& bonus : kPercents) {
+    if (skin.*bonus.value <= 0) continue;
+    texts.push_back(std::string(bonus.sign) + HudUi::Percent(Decimal(skin.*bonus.value)) + " " +
+                    (isShort ? HudUi::L(bonus.shortTurkish, bonus.shortEnglish)
+                             : HudUi::L(bonus.turkish, bonus.english)));
+  }
+  return texts;
+}
+
+std::string MarketItemTexts::SkinText(const ShipSkinDefinition& skin, const EliteHp& eliteHp,
+                                      int32_t eliteLevel) {
+  std::string text = skin.bonusHp > 0 ? SkinHp(skin.bonusHp, eliteHp, eliteLevel) + "\n" : "";
+  for (const std::string& bonus : SkinBonuses(skin)) text += std::string(kGold) + bonus + "</color>\n";
+  const std::string note = text.empty()       ? HudUi::L("Sadece görünüm: elit canın aynen korunur",
+                                                         "Cosmetic only: your Elite HP is kept")
+                           : skin.bonusHp < 1 ? HudUi::L("Elit canı korunur", "Keeps Elite HP")
+                                              : "";
+  if (!note.empty()) return text + std::string(kPale) + note + "</color>";
+  text.pop_back();
+  return text;
+}
+
 std::string MarketItemTexts::SkinHp(int32_t bonusHp, const EliteHp& eliteHp, int32_t eliteLevel) {
-  if (bonusHp < 1)
-    return std::string(kPale) +
-           HudUi::L("Sadece görünüm: elit canın aynen korunur", "Cosmetic only: your Elite HP is kept") +
-           "</color>";
   const std::string hp = " " + HudUi::L("Can", "HP");
   const std::string text = std::string(kGold) + Hp(bonusHp) + hp + "</color> " + std::string(kPale) +
                            HudUi::L("(elit canının üstüne)", "(on top of Elite HP)") + "</color>";

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 struct AmmoDefinition;
 struct CannonDefinition;
@@ -32,7 +33,11 @@ struct MarketItemTexts {
   using EliteHp = std::map<int32_t, int32_t>;
   static EliteHp HpOfEliteDesigns();
   static int32_t EliteLevel();  // the captain's own; 0 without a ship
-  // What a special design adds to it, for a captain of that level, and as a table of all levels.
+  // What a special design is good for, to a captain of that level.
+  static std::string SkinText(const ShipSkinDefinition& skin, const EliteHp& eliteHp, int32_t eliteLevel);
+  // What else than HP a design gives, "+5% damage to NPCs", or as short as fits below its picture.
+  static std::vector<std::string> SkinBonuses(const ShipSkinDefinition& skin, bool isShort = false);
+  // What a special design adds to the hull, for a captain of that level, and as a table of all levels.
   static std::string SkinHp(int32_t bonusHp, const EliteHp& eliteHp, int32_t eliteLevel);
   static std::string SkinHpTable(int32_t bonusHp, const EliteHp& eliteHp, int32_t eliteLevel);
 

@@ -215,13 +215,17 @@ void MarketWindowV2::Inspect() {
   if (!skin) return;
   KitLayer& layer = KitLayer::Over(*window(), MarketItemTexts::Name(*offer), {860, 560});
   UiRect& stage = Panel("Stage", *layer.body).rect();
-  const bool addsHp = skin->skinCategory == ShipSkinCategory::Special && skin->bonusHp > 0;
-  stage.Stretch(0, 66, addsHp ? 250 : 0, 0);
-  if (addsHp) {
-    UiLabel& table = Label("Table", *layer.body,
-                           MarketItemTexts::SkinHpTable(skin->bonusHp, MarketItemTexts::HpOfEliteDesigns(),
-                                                        MarketItemTexts::EliteLevel()),
-                           15, UiKit::Text, {TextSide::Left, TextHeight::Top});
+  std::string bonuses;
+  for (const std::string& bonus : MarketItemTexts::SkinBonuses(*skin))
+    bonuses += "<color=#FFD27A>" + bonus + "</color>\n";
+  if (skin->skinCategory == ShipSkinCategory::Special && skin->bonusHp > 0)
+    bonuses += (bonuses.empty() ? "" : "\n") +
+               MarketItemTexts::SkinHpTable(skin->bonusHp, MarketItemTexts::HpOfEliteDesigns(),
+                                            MarketItemTexts::EliteLevel());
+  stage.Stretch(0, 66, bonuses.empty() ? 0 : 250, 0);
+  if (!bonuses.empty()) {
+    UiLabel& table =
+        Label("Table", *layer.body, std::move(bonuses), 15, UiKit::Text, {TextSide::Left, TextHeight::Top});
     table.style.minSize = 11;
     Box(table.rect(), 592, 4, 0, -66);
   }
