@@ -30,7 +30,6 @@ UiScroll& UiScroll::Add(UiRect& parent, std::string name) {
   scroll.content = content;
   scroll.verticalBar = bar;
   bar.onChange.Subscribe(scroll, [&scroll](float value) {
-    scroll.speed_ = {};
     scroll.SetPosition({scroll.Position().x, value});
   });
   return scroll;
@@ -64,6 +63,7 @@ Vec2 UiScroll::Position() const {
 }
 
 void UiScroll::SetPosition(Vec2 position) {
+  speed_ = {};
   const Vec2 range = Range();
   MoveContent((Position() - position) * range);
 }

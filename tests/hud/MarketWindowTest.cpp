@@ -46,4 +46,31 @@ TEST_F(Market, ShowsACategoryAndWhatIsSearchedFor) {
   EXPECT_THAT(Cards(), HasSubstr("Card_cannon_30")) << "yesterday's search is over";
 }
 
+TEST_F(Market, BeginsEachListAtItsTopAndKeepsThePlaceInOneThatIsRefreshed) {
+  constexpr double kWeek = 7 * 86'400;
+  auto& cards = *scene.FindByName("Cards")->Get<UiScroll>();
+  const auto scrolled = [&] {
+    cards.SetPosition({0, 0.5f});
+    return cards.Position().y;
+  };
+  const float place = scrolled();
+  ASSERT_LT(place, 0.9f);
+  Frame(kWeek);  // brings other offers
+  Frame();
+  EXPECT_NEAR(cards.Position().y, place, 0.01f);
+
+  const std::pair<const char*, std::function<void()>> others[] = {
+      {"search", [this] { scene.FindByName("Search")->Get<UiTextField>()->Set("a"); }},
+      {"opened again", [this] {
+         window.Close();
+         window.Open();
+       }}};
+  for (const auto& [what, show] : others) {
+    scrolled();
+    show();
+    Frames(2);
+    EXPECT_EQ(cards.Position().y, 1) << what;
+  }
+}
+
 }  // namespace

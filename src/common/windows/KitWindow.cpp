@@ -263,6 +263,10 @@ void KitWindow::Clear(UiRect& parent) {
   parent.object().DestroyChildren();
 }
 
+void KitWindow::StartAtTop(const UiRect& inside) {
+  if (auto* scroll = inside.object().GetUpwards<UiScroll>()) scroll->SetPosition({0, 1});
+}
+
 UiGroup& KitWindow::Vertical(UiRect& content, float spacing, float pad) {
   UiGroup& group = content.object().Add<UiGroup>();
   group.spacing = spacing;

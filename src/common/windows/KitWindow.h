@@ -97,6 +97,10 @@ class KitWindow : public Component {
   static UiLabel& Section(UiRect& parent, std::string_view turkish, std::string_view english, float x,
                           float y, float width);
   static void Clear(UiRect& parent);
+  // Before a list shows something else, such as another category or what was searched for. One that is only
+  // brought up to date keeps its place.
+  // `inside` is the list or any part of it.
+  static void StartAtTop(const UiRect& inside);
   // The children stand one below the other, and the content grows with them.
   static UiGroup& Vertical(UiRect& content, float spacing, float pad = 4);
   // Or in rows of so many cells.

@@ -23,6 +23,8 @@ class RecordList {
     nothing_ = text;
   }
 
+  // Before it shows other records, not the same ones as they are by now.
+  void StartAtTop() { KitWindow::StartAtTop(*content_); }
   // `look` is whatever else changes the rows. `addRow(content, record)` makes one.
   template <class AddRow>
   void Show(const std::vector<Record>& records, int look, AddRow addRow) {

@@ -373,7 +373,6 @@ void CaptainGuideWindow::BuildContent(UiRect& body) {
   UiScroll& scroll = UiKit::Scroll("GuideScroll", well);
   scroll.rect().Stretch(6, 6, 4, 6);
   Vertical(*scroll.content, 0, 12);
-  scroll_ = scroll;
   UiLabel& copy = Label("GuideText", *scroll.content, "", 17, UiKit::Text, {TextSide::Left, TextHeight::Top});
   copy.style.wraps = true;
   copy.style.overflow = TextOverflow::Shown;
@@ -385,7 +384,7 @@ void CaptainGuideWindow::BuildContent(UiRect& body) {
 void CaptainGuideWindow::ShowPage(size_t page) {
   page_ = page;
   for (size_t i = 0; i < tabs_.size(); ++i) UiKit::Choose(tabs_[i].Get(), i == page);
-  scroll_->SetPosition({0, 1});
+  StartAtTop(copy_->rect());
   ShowNow();
 }
 

@@ -22,6 +22,5 @@ class CaptainGuideWindow : public KitWindow {
 
   size_t page_ = 0;
   std::vector<Ref<UiButton>> tabs_;
-  Ref<UiScroll> scroll_;
   Ref<UiLabel> copy_;
 };

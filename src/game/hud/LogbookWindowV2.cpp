@@ -78,7 +78,7 @@ void LogbookWindowV2::BuildContent(UiRect& body) {
   UiKit::StyleInput(&search);
   Box(search.rect(), kLeft, 0, 0, 34);
   search.placeholder->text = HudUi::L("Kayıtlarda ara...", "Search entries...");
-  search.onChange.Subscribe(*this, [this](const std::string&) { Rebuild(); });
+  search.onChange.Subscribe(*this, [this](const std::string&) { ShowOthers(); });
   search_ = search;
 
   UiRect& well = Panel("List", body).rect();
@@ -103,7 +103,7 @@ void LogbookWindowV2::BuildFilters(UiRect& column) {
                                {*this,
                                 [this, i] {
                                   filter_ = kLooks[i].kind;
-                                  Rebuild();
+                                  ShowOthers();
                                 }},
                                14);
     Box(tab.rect(), 6, 34 + 38 * static_cast<float>(i), -6, 34);
@@ -115,6 +115,11 @@ void LogbookWindowV2::BuildFilters(UiRect& column) {
 
 void LogbookWindowV2::Tick() {
   if (isDirty_) Rebuild();
+}
+
+void LogbookWindowV2::ShowOthers() {
+  StartAtTop(*list_);
+  Rebuild();
 }
 
 void LogbookWindowV2::Rebuild() {

@@ -20,7 +20,7 @@ class LogbookWindowV2 : public KitWindow {
   TitlePair Title() const override { return {"Seyir Defteri", "Logbook"}; }
   Vec2 Size() const override { return {860, 560}; }
   void BuildContent(UiRect& body) override;
-  void OnOpened() override { Rebuild(); }
+  void OnOpened() override { ShowOthers(); }
   void Tick() override;
 
  private:
@@ -31,6 +31,8 @@ class LogbookWindowV2 : public KitWindow {
   };
 
   void BuildFilters(UiRect& column);
+  // Other entries than before, from the newest on.
+  void ShowOthers();
   void Rebuild();
   void AddDay(UtcTime day);
   void AddEntry(const LogbookPanelUI::LogEntry& entry, Kind kind);

@@ -177,6 +177,7 @@ void CaptainProfileWindow::Request(std::string_view text) {
   if (Trim(text) == asked_ && Clock::Current().UnscaledTime() < nextRequest_) return;
   asked_ = Trim(text);
   isWaiting_ = true;
+  StartAtTop(copy_->rect());
 }
 
 void CaptainProfileWindow::Tick() {

@@ -81,6 +81,7 @@ void FlagWindow::NameFlags() {
 
 void FlagWindow::Filter(std::string_view wanted) {
   const std::string key = Key(wanted);
+  StartAtTop(cells_.front().card->rect());
   for (const Cell& cell : cells_) cell.card->object().SetActive(cell.key.find(key) != std::string::npos);
 }
 

@@ -149,7 +149,7 @@ void MarketWindowV2::BuildContent(UiRect& body) {
   UiKit::StyleInput(&search);
   search.rect().Put({1, 1}, {1, 1}, {0, 0}, {280, 38});
   search.placeholder->text = HudUi::L("Ürün ara...", "Search items...");
-  search.onChange.Subscribe(*this, [this](const std::string&) { Rebuild(); });
+  search.onChange.Subscribe(*this, [this](const std::string&) { SetCat(cat_); });
   search_ = search;
   UiRect& column = Panel("Categories", browse).rect();
   Box(column, 0, kTop, 196, -kFoot);
@@ -228,6 +228,7 @@ void MarketWindowV2::ShowAuction(bool isShown) {
 
 void MarketWindowV2::SetCat(Cat cat) {
   cat_ = cat;
+  StartAtTop(*grid_);
   Rebuild();
 }
 

@@ -180,6 +180,7 @@ void ShipDepotUI::ShowKind(int kind) {
   kind_ = kind;
   for (size_t i = 0; i < tabs_.size(); ++i) UiKit::Choose(tabs_[i].Get(), i == static_cast<size_t>(kind));
   shown_.clear();
+  for (const Side* side : {&board_, &depot_}) KitWindow::StartAtTop(*side->grid);
   Refresh();
 }
 

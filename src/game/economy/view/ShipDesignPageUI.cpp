@@ -12,30 +12,13 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
+#include "game/economy/MarketItemTexts.h"
 #include "game/economy/view/EliteBar.h"
 #include "game/economy/view/ShipPanelUI.h"
 
 namespace {
 
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
-struct PercentBonus {
-  float ShipSkinDefinition::*value;
-  std::string_view sign, shortTurkish, shortEnglish, turkish, english;
-};
-constexpr PercentBonus kPercents[] = {
-    {&ShipSkinDefinition::bonusNpcDamagePercent, "+", "NPC hasarı", "NPC dmg", "NPC'ye hasar",
-     "damage to NPCs"},
-    {&ShipSkinDefinition::bonusPlayerDamagePercent, "+", "PvP hasarı", "PvP dmg", "oyunculara hasar",
-     "damage to players"},
-    {&ShipSkinDefinition::bonusDamageReductionPercent, "-", "alınan hasar", "dmg taken", "alınan hasar",
-     "damage taken"},
-    {&ShipSkinDefinition::bonusChestRewardPercent, "+", "sandık", "chest", "sandık ödülü", "chest rewards"},
-    {&ShipSkinDefinition::bonusBpPercent, "+", "BP", "BP", "BP kazancı", "BP gain"}};
-
-std::string Value(const ShipSkinDefinition& skin, const PercentBonus& bonus) {
-  return std::string(bonus.sign) + HudUi::Percent(Decimal(skin.*bonus.value)) + " ";
-}
 
 bool IsSpecial(const ShipSkinDefinition& skin) {
   return skin.skinCategory == ShipSkinCategory::Special;
@@ -71,9 +54,7 @@ std::string ShipDesignPageUI::ShortBonus(const ShipSkinDefinition& skin) {
   if (skin.bonusHp > 0)
     return (IsSpecial(skin) ? HudUi::L("Elit +", "Elite +") : "+") + Grouped(skin.bonusHp) + " " +
            HudUi::L("Can", "HP");
-  for (const PercentBonus& bonus : kPercents) {
-    if (skin.*bonus.value > 0) return Value(skin, bonus) + HudUi::L(bonus.shortTurkish, bonus.shortEnglish);
-  }
+  if (const auto others = MarketItemTexts::SkinBonuses(skin, true); !others.empty()) return others.front();
   return IsSpecial(skin) ? HudUi::L("Elit canı korunur", "Keeps Elite HP") : "";
 }
 
@@ -81,18 +62,19 @@ std::string ShipDesignPageUI::Description(const ShipSkinDefinition& skin, int32_
   std::string text;
   const auto add = [&text](const std::string& line) { text += line + "\n"; };
   const std::string hp = "+" + Grouped(skin.bonusHp) + " ";
+  const std::vector<std::string> others = MarketItemTexts::SkinBonuses(skin);
   if (IsSpecial(skin) && skin.bonusHp > 0) {
     add(hp + HudUi::L("gövde canı, elit canının ÜSTÜNE", "hull HP ON TOP of your Elite HP"));
     add(HudUi::L("Senin için toplam: +", "Total for you: +") +
         Grouped(ShipSkinBonusManager::TotalHpBonus(&skin, eliteLevel)) + " " + HudUi::L("can", "HP"));
   } else if (IsSpecial(skin)) {
-    add(HudUi::L("Sadece görünüm: elit canın aynen korunur", "Cosmetic only: your Elite HP is kept"));
+    add(others.empty()
+            ? HudUi::L("Sadece görünüm: elit canın aynen korunur", "Cosmetic only: your Elite HP is kept")
+            : HudUi::L("Elit canı korunur", "Keeps Elite HP"));
   } else if (skin.bonusHp > 0) {
     add(hp + HudUi::L("gövde canı", "hull HP"));
   }
-  for (const PercentBonus& bonus : kPercents) {
-    if (skin.*bonus.value > 0) add(Value(skin, bonus) + HudUi::L(bonus.turkish, bonus.english));
-  }
+  for (const std::string& bonus : others) add(bonus);
   add(text.empty()
           ? HudUi::L("Başlangıç gemisi — ek bonusu yok.", "Starter ship — no extra bonus.")
           : HudUi::L(
@@ -128,6 +110,7 @@ void ShipDesignPageUI::Build(UiRect& page, UiRect&) {
 void ShipDesignPageUI::ShowCategory(ShipSkinCategory category) {
   category_ = category;
   shown_.clear();
+  KitWindow::StartAtTop(*grid_);
   for (size_t i = 0; i < tabs_.size(); ++i) UiKit::Choose(tabs_[i].Get(), i == static_cast<size_t>(category));
   Refresh();
 }

@@ -14,8 +14,8 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestText.h"
-#include "game/progression/view/RewardCard.h"
 #include "game/progression/view/QuestTrackerUI.h"
+#include "game/progression/view/RewardCard.h"
 
 namespace {
 
@@ -186,7 +186,10 @@ void QuestWindowV2::AddRow(const PlayerQuestOnline& quests, const QuestDefinitio
   UiButton& button = row.object().Add<UiButton>();
   button.target = row.object().Get<UiImage>();
   button.target->isPointerTarget = true;
-  button.onClick.Subscribe(*this, [this, id = quest.questId] { selected_ = id; });
+  button.onClick.Subscribe(*this, [this, id = quest.questId] {
+    selected_ = id;
+    StartAtTop(*goals_);
+  });
   UiImage& well = Panel("Well", row);
   Box(well.rect(), 6, 6, 42, 42);
   UiImage& icon = UiKit::Img("Icon", well.rect());

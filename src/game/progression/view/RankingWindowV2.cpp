@@ -146,6 +146,7 @@ void RankingWindowV2::OnOpened() {
 void RankingWindowV2::Request(RankingType type) {
   current_ = type;
   for (size_t i = 0; i < tabs_.size(); ++i) UiKit::Choose(tabs_[i].Get(), kCategories[i].type == type);
+  StartAtTop(*list_);
   Clear(*list_);
   who_->text = type == RankingType::GuildXp ? HudUi::L("FİLO", "GUILD") : HudUi::L("KAPTAN", "CAPTAIN");
   status_->text = HudUi::L("Yükleniyor...", "Loading...");

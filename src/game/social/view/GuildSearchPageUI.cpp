@@ -142,6 +142,7 @@ void GuildSearchPageUI::AddRow(UiRect& list, const GuildSearchResult& guild, int
 
 void GuildSearchPageUI::Search() {
   hasSearched_ = true;
+  guilds_.StartAtTop();
   AskGuild<&PlayerGuildOnline::CmdSearchGuilds>(std::string(Trim(word_->text())));
 }
 
