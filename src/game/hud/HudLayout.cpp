@@ -1,6 +1,7 @@
 #include "game/hud/HudLayout.h"
 
 #include "common/windows/DraggablePanel.h"
+#include "common/windows/MobileControls.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -13,6 +14,8 @@ constexpr std::string_view kMinimapKey = "HudLayout_Minimap", kBarsKey = "HudLay
 // From the middle of the bars to the edge of the screen that they stand at.
 constexpr float kFromLeft = 450, kFromRight = 320;
 constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its side
+// Beside the minimap: below it lie the buttons for the thumb.
+constexpr Vec2 kTasksOfFingers = {-276, -100};
 
 Preferences& Saved() {
   return Program::Current().preferences;
@@ -80,6 +83,7 @@ void HudLayout::ResetToDefault() {
 // ---- Places
 
 void HudLayout::OnStart() {
+  MobileControls::ModeChanged().Subscribe(*this, [this] { Apply(); });
   for (const MovablePanel* panel : scene().All<MovablePanel>(Object::Which::All)) {
     UiRect& rect = *panel->Sibling<UiRect>();
     panels_.push_back({panel->id, panel->turkish, panel->english, panel->emptySize, rect,
@@ -114,6 +118,8 @@ void HudLayout::Apply() {
     }
     if (panel.id == "zoom_slider" && place == panel.home && bars == Bars::Right)
       place.position.y += kOverBars;
+    if (panel.id == "tasks" && place == panel.home && MobileControls::Enabled())
+      place.position = kTasksOfFingers;
     if (panel.id == "chat" && place == panel.home && bars == Bars::Left) place.position.y += kOverBars;
     if (place.anchor.y == 1 && MinimapSide() == Side::Other) place = place.Mirrored();
     place.Give(*panel.rect);

@@ -91,12 +91,15 @@ void QuestTrackerUI::Refresh() {
   list_->object().SetActive(quests && isOpen_);
   if (!quests) return;
   float down = 8;
+  // What stands beside the close button is shorter.
+  constexpr float kCloseSize = 18;
+  const auto besideClose = [&down] { return down < kCloseSize ? kCloseSize : 0; };
   const auto write = [&](std::string text, float size, Color color, float indent = 0, float right = 0) {
     UiLabel& line =
         HudUi::Txt("Line", *list_, std::move(text), size, color, {TextSide::Left, TextHeight::Top});
     line.style.wraps = true;
     line.style.overflow = TextOverflow::Shown;
-    const float width = kWidth - 24 - indent - right, height = line.PreferredHeight(width);
+    const float width = kWidth - 24 - indent - right - besideClose(), height = line.PreferredHeight(width);
     line.rect().Put({0, 1}, {0, 1}, {12 + indent, -down}, {width, height});
     down += height + 3;
   };
@@ -138,7 +141,7 @@ void QuestTrackerUI::Refresh() {
     if (xp > 0) {
       UiLabel& reward = HudUi::Txt("Xp", *list_, Format("+{0} XP", Grouped(xp)), 12, kXp,
                                    {TextSide::Right, TextHeight::Top});
-      reward.rect().Put({1, 1}, {1, 1}, {-12, -down - 2}, {kXpWidth, 16});
+      reward.rect().Put({1, 1}, {1, 1}, {-12 - besideClose(), -down - 2}, {kXpWidth, 16});
     }
     write(QuestText::Name(*quest), 15, HudUi::Gold, 0, xp > 0 ? kXpWidth : 0);
     const std::vector<int32_t> counts = quests->GetProgress(*quest);
@@ -169,5 +172,9 @@ void QuestTrackerUI::Refresh() {
     write(next->Text(), 12, kHint);
     onClick(top, [window = next->window] { TopBarDrawers::Press(window); });
   }
+  UiButton& close =
+      HudUi::Btn("Close", *list_, "Kit/close", {1, 1, 1, 1}, {*this, [this] { isOpen_ = false; }});
+  close.rect().Put({1, 1}, {1, 1}, {-7, -7}, {kCloseSize, kCloseSize});
+  close.target->pointerMargins = {-8, -8, -8, -8};
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }
