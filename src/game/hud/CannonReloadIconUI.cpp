@@ -25,8 +25,9 @@ Color Between(Color from, Color to, float share) {
 }  // namespace
 
 void CannonReloadIconUI::OnCreate() {
-  badge_ =
-      &object().AddChild("Badge").Add<SpriteRenderer>(Sprites::Load("HudV2/Combat/reload_badge"), kOrder);
+  gun_ = Sprites::Load("HudV2/Combat/reload_badge");
+  harpoon_ = Sprites::Load("HudV2/Combat/harpoon_badge");
+  badge_ = &object().AddChild("Badge").Add<SpriteRenderer>(gun_, kOrder);
   const SpritePtr pip = Sprites::Load("HudV2/Combat/pip");
   for (int i = 0; i < kPips; ++i) {
     const float angle = std::numbers::pi_v<float> * (0.5f - 2.0f * static_cast<float>(i) / kPips);
@@ -37,11 +38,14 @@ void CannonReloadIconUI::OnCreate() {
   }
 }
 
+bool CannonReloadIconUI::FiresHarpoons() const {
+  return object().parent()->Get<PlayerHarpoonOnline>()->autoFiring;
+}
+
 float CannonReloadIconUI::Progress() const {
   const Object& ship = *object().parent();
   if (!ship.Get<PlayerTargeting>()->CurrentTarget()) return -1;
-  if (const auto* harpoons = ship.Get<PlayerHarpoonOnline>(); harpoons->autoFiring)
-    return 1 - harpoons->GetCooldownFill01();
+  if (FiresHarpoons()) return 1 - ship.Get<PlayerHarpoonOnline>()->GetCooldownFill01();
   const auto* guns = ship.Get<PlayerCombatOnline>();
   if (!guns->autoAttacking) return -1;
   const double left = guns->nextFireTime - Clock::Current().NetworkTime();
@@ -57,6 +61,7 @@ void CannonReloadIconUI::OnAfterFrame() {
 }
 
 void CannonReloadIconUI::Show(float progress) {
+  badge_->sprite = FiresHarpoons() ? harpoon_ : gun_;
   kick_ = progress < last_ ? 1 : std::max(0.0f, kick_ - 4 * Clock::Current().FrameStep());
   last_ = progress;
   const float size = kBadgeSize * (1 + 0.22f * kick_ * kick_);

@@ -16,12 +16,14 @@
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/HudLayout.h"
 #include "game/hud/MinimapIslandOverlay.h"
+#include "game/hud/PlayerCoordinateUI.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/QuestGuide.h"
 #include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
+#include "render/SpriteRenderer.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiControl.h"
 
@@ -31,7 +33,7 @@ constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7
                kGoalSize = {17, 17};
 constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
-constexpr Color kSea = {0.09f, 0.25f, 0.38f, 1};
+constexpr Color kNoSea = {0.09f, 0.25f, 0.38f, 1};
 constexpr Color kOwnShip = {0, 1, 0, 1}, kOtherCaptain = {1, 0, 0, 1}, kNpc = {1, 0.55f, 0, 1},
                 kMonster = {0.9f, 0.6f, 1, 1}, kGlitter = QuestGuide::GlitterColor;
 
@@ -83,7 +85,7 @@ MinimapController& MinimapController::AddTo(UiRect& hud) {
   UiRect& panel = HudUi::Img("MinimapPanel", hud, "minimap_frame2", {}, true, true).rect();
   panel.Put({1, 1}, {1, 1}, {-14, -96}, kPanelSize);  // below the top bar and the ping
   panel.object().Add<MovablePanel>("minimap", "Mini harita", "Minimap");
-  UiRect& content = HudUi::Img("MinimapContent", panel, "", kSea, false, true).rect();
+  UiRect& content = HudUi::Img("MinimapContent", panel, "", kNoSea, false, true).rect();
   content.Stretch(20, 20, 20, 40);
   content.object().Add<UiMask>();
   UiRect::Add(content, "IslandOverlay").Stretch().object().Add<MinimapIslandOverlay>();
@@ -100,6 +102,7 @@ MinimapController& MinimapController::AddTo(UiRect& hud) {
   map.dot_ = HudUi::Sprite("Combat/pip");
   map.goal_ = HudUi::Sprite("Combat/goal");
   map.BuildTitle(panel);
+  PlayerCoordinateUI::AddTo(panel);
   return map;
 }
 
@@ -168,6 +171,7 @@ void MinimapController::OnAfterFrame() {
   UpdateViewRect();
   UpdateTexts();
   UpdateHarborMarker();
+  UpdateBackground();
 }
 
 void MinimapController::Scan() {
@@ -253,4 +257,12 @@ void MinimapController::UpdateHarborMarker() {
   const bool isHere = own && harbor && own->IsOn(HarborZone::MapNumber, HarborZone::MapLayer);
   harborMarker_->object().SetActive(isHere);
   if (isHere) harborMarker_->anchoredPosition = WorldToMinimapLocal(*harbor);
+}
+
+// The water of the map that the captain is on.
+void MinimapController::UpdateBackground() {
+  const auto* sea = OnlineSeaMap::Instance()->object().Get<SpriteRenderer>();
+  auto& ground = *Sibling<UiImage>();
+  ground.sprite = sea ? sea->sprite : nullptr;
+  ground.color = ground.sprite ? sea->color : kNoSea;
 }

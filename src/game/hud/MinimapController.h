@@ -50,6 +50,7 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
   void UpdateViewRect();
   void UpdateTexts();
   void UpdateHarborMarker();
+  void UpdateBackground();
 
   Rect bounds_;  // of the sea map
   Vec2 scale_;   // units of the minimap for each of the world

@@ -15,6 +15,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/LogbookPanelUI.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
@@ -175,8 +176,10 @@ std::string MojoWindowV2::Odds() {
       HudUi::L("Elit Cephane ", "Elite Ammo "), HudUi::L("Aksiyon İtemleri ", "Action Items "),
       HudUi::L("Harita Parçaları ", "Map Pieces "), HudUi::L("Diğerleri ", "Others ")};
   std::string text;
+  constexpr std::string_view kSquares[] = {"#FF6A5A", "#5AB4FF", "#E8C070", "#BBBBBB"};
   for (size_t i = 0; i < weights.size(); ++i)
-    text += names[i] + "<color=#FFD27A>" + HudUi::Percent(std::to_string(percents[i])) + "</color>\n";
+    text += Format("<color={0}>■</color> ", kSquares[i]) + names[i] + "<color=#FFD27A>" +
+            HudUi::Percent(std::to_string(percents[i])) + "</color>\n";
   std::string list;
   for (const std::string& name : others) list += (list.empty() ? "" : ", ") + name;
   if (!list.empty()) text += "<size=85%><color=#8FA3BF>(" + list + ")</color></size>\n";
@@ -264,6 +267,7 @@ void MojoWindowV2::BuildCauldron(UiRect& card) {
   use.rect().anchorMin = {0, 0};
   use.rect().anchorMax = {1, 0};
   use.rect().SetOffsets({16, 16}, {-16, 68});
+  RestsUntilAnswered::On(use);
   useLabel_ = *use.object().GetBelow<UiLabel>(Object::Which::All);
 }
 
@@ -429,7 +433,8 @@ void MojoWindowV2::ShowMaps() {
       text += " · " + Format(HudUi::L("Bugün {0}/{1}", "Today {0}/{1}"), runs->TotalRunsToday(),
                              runs->dailyLimit.Get());
     if (const int32_t wave = runs ? runs->StateOf(map).pausedWave : 0; wave > 0)
-      text += " · " + Format(HudUi::L("dalga {0} bekliyor", "wave {0} paused"), wave);
+      text += " · " + Format(HudUi::L("dalga {0}/{1} bekliyor", "wave {0}/{1} paused"), wave,
+                             definition.waves.size());
     maps_[map].maps->text = text;
   }
 }

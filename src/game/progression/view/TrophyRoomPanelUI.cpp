@@ -15,8 +15,10 @@
 #include "common/maps/OwnShip.h"
 #include "common/saving/SavedText.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/ProgressBar.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -166,6 +168,15 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   UiRect& shelves = UiRect::Add(trophies, "Shelves");
   Box(shelves, 0, 0, 570, 0);
   shelves_ = shelves;
+  UiLabel& hint =
+      Label("Hint", trophies,
+            MobileControls::Enabled() ? HudUi::L("Kupaları rafa sürükle · Basılı tutunca raftan alınır",
+                                                 "Drag trophies onto a shelf · Hold to take them off")
+                                      : HudUi::L("Kupaları rafa sürükle · Sağ tıklayınca raftan alınır",
+                                                 "Drag trophies onto a shelf · Right-click takes them off"),
+            14, UiKit::Text, {TextSide::Center, TextHeight::Middle});
+  hint.style.minSize = 10;
+  hint.rect().Put({0, 0}, {0, 0}, {}, {570, 34});
   list_ = list(trophies, 578);
   missionList_ = list(missions, 0);
   UiLabel& outlook = Label("Outlook", body, "", 14, UiKit::Sub, {TextSide::Right, TextHeight::Middle});
@@ -293,7 +304,16 @@ void TrophyRoomPanelUI::AddSlot(const PlayerTrophyOnline& own, const TrophyShelf
       label.style.minSize = 9;
       Box(label.rect(), 8, y, -8, 38);
     };
-    line("Use", HudUi::L("Bir kupalık yer", "Room for one trophy"), UiKit::Sub, 24);
+    line("Use",
+         level < 1 ? HudUi::L("Henüz satın alınmadı", "Not bought yet")
+                   : HudUi::L("Bir kupayı buraya sürükle", "Drag a trophy here"),
+         level < 1 ? UiKit::Sub : UiKit::Text, 24);
+    if (level < 1) {
+      card.color = {0.55f, 0.6f, 0.7f, 1};
+      UiImage& lock = HudUi::Img("Lock", card.rect(), "Icons/icon_lock", {});
+      lock.keepsAspect = true;
+      lock.rect().Put({1, 1}, {1, 1}, {-8, -6}, {20, 20});
+    }
     if (cost) line("Price", PriceOf(*cost, "\n"), HudUi::Gold, 64);
   }
   if (level >= shelf.MaxSlotLevel()) return;
@@ -462,6 +482,7 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
     button = &UiKit::Btn("Claim", row, L("LOGIN_BONUS_CLAIM", "Talep Et"), UiKit::Variant::Success,
                          {*this, std::move(claim)});
     button->rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {150, 42});
+    RestsUntilAnswered::On(*button);
   }
   showCounts_.push_back([&row, &bar, &number, button, most = mission.most, countOf = mission.count](
                             const PlayerTrophyOnline&, const PlayerDailyMissionsOnline& now) {
