@@ -109,6 +109,19 @@ TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
   EXPECT_TRUE(isOffered());
 }
 
+TEST_F(Guide, StaysClosedUntilTheCaptainAsksForAQuestAgain) {
+  auto& tracker = *scene.First<QuestTrackerUI>();
+  Sail(1);
+  const Object& list = *tracker.object().Find("QuestList");
+  ASSERT_TRUE(list.IsActive());
+  Click(*list.FindBelow("Close")->Get<UiRect>());
+  Sail(1);
+  EXPECT_FALSE(list.IsActive());
+  tracker.ShowQuest("lv1_quest1");
+  Sail(1);
+  EXPECT_TRUE(list.IsActive());
+}
+
 TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
   auto& stats = *OfOwnShip<PlayerStatsOnline>();
   auto& purse = *OfOwnShip<PlayerWalletOnline>();

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/staff/CaptainsGoods.h"
 #include "game/staff/view/AdminPanelUI.h"
@@ -48,7 +49,7 @@ UiButton& AdminPanelUI::Button(UiRect& page, std::string name, std::string text,
                                Vec2 place, float width, std::function<void()> act) {
   UiButton& button = UiKit::Btn(std::move(name), page, std::move(text), variant, {*this, std::move(act)});
   Box(button.rect(), place.x, place.y, width, kHeight);
-  return button;
+  return RestsUntilAnswered::On(button);
 }
 
 std::optional<int32_t> AdminPanelUI::Number(const Ref<UiTextField>& field, int32_t otherwise) {
