@@ -40,6 +40,25 @@ bool IsSameLetter(char32_t a, char32_t b) {
   return a == b || (!IsDotlessOrDotted(a) && !IsDotlessOrDotted(b) && Upper(a) == Upper(b));
 }
 
+// The capital letter, and I for every kind of i.
+char32_t WithoutDot(char32_t character) {
+  return IsDotlessOrDotted(character) ? U'I' : Upper(character);
+}
+
+template <class IsSame>
+bool Contains(std::string_view text, std::string_view part, IsSame isSame) {
+  const auto beginsAt = [&](size_t at) {
+    for (size_t i = 0; i < part.size();) {
+      if (at == text.size() || !isSame(NextCharacter(text, at), NextCharacter(part, i))) return false;
+    }
+    return true;
+  };
+  for (size_t start = 0; start < text.size(); NextCharacter(text, start)) {
+    if (beginsAt(start)) return true;
+  }
+  return part.empty();
+}
+
 }  // namespace
 
 char32_t NextCharacter(std::string_view text, size_t& position) {
@@ -94,16 +113,11 @@ bool EqualIgnoreCase(std::string_view a, std::string_view b) {
 }
 
 bool ContainsIgnoreCase(std::string_view text, std::string_view part) {
-  const auto beginsAt = [&](size_t at) {
-    for (size_t i = 0; i < part.size();) {
-      if (at == text.size() || !IsSameLetter(NextCharacter(text, at), NextCharacter(part, i))) return false;
-    }
-    return true;
-  };
-  for (size_t start = 0; start < text.size(); NextCharacter(text, start)) {
-    if (beginsAt(start)) return true;
-  }
-  return part.empty();
+  return Contains(text, part, IsSameLetter);
+}
+
+bool ContainsTyped(std::string_view text, std::string_view typed) {
+  return Contains(text, typed, [](char32_t a, char32_t b) { return WithoutDot(a) == WithoutDot(b); });
 }
 
 bool IsLetter(char32_t character) {

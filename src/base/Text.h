@@ -38,6 +38,8 @@ std::string ToTurkishLower(std::string_view text);
 // Equal but for upper and lower case. ı and İ equal only themselves.
 bool EqualIgnoreCase(std::string_view a, std::string_view b);
 bool ContainsIgnoreCase(std::string_view text, std::string_view part);
+// For searches of people who type on any keyboard: i, İ, I and ı are one letter as well.
+bool ContainsTyped(std::string_view text, std::string_view typed);
 
 // Categories Lu, Ll, Lt, Lm, Lo and Nd. Characters beyond U+FFFF are neither letter nor digit.
 bool IsLetter(char32_t character);

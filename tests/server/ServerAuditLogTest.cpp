@@ -89,9 +89,10 @@ TEST_F(AuditLog, IsFilledByNobody) {
   const auto ask = [](int account) {
     ServerAuditLog::Log("logout.denied_immediate", AuditSeverity::Warn, account, "Ali", "too early");
   };
-  for (int i = 0; i < 2000; ++i) ask(7), Pay(7, "gold", 1, "market");
+  const auto speak = [] { ServerAuditLog::Log("chat.say", AuditSeverity::Info, 7, "Ali", "[0] insult"); };
+  for (int i = 0; i < 2000; ++i) ask(7), speak(), Pay(7, "gold", 1, "market");
   ask(8);
-  EXPECT_EQ(log.TotalEvents(), 30 + 2000 + 1);
+  EXPECT_EQ(log.TotalEvents(), 30 + 2000 + 2000 + 1);
   server.clock.Advance(60);
   ServerAuditLog::Tick();
   const auto last = log.Latest(1, {})[0];
@@ -102,7 +103,7 @@ TEST_F(AuditLog, IsFilledByNobody) {
 }
 
 TEST_F(AuditLog, FindsByEveryMember) {
-  ServerAuditLog::Log("login.rejected", AuditSeverity::Warn, 7, "Ali", "refused", "system");
+  ServerAuditLog::Log("login.rejected", AuditSeverity::Warn, 7, "İsmail", "refused", "system");
   Pay(8, "gold", -5, "market");
   using Filter = ServerAuditLog::Filter;
   const std::pair<Filter, size_t> cases[] = {
@@ -111,6 +112,9 @@ TEST_F(AuditLog, FindsByEveryMember) {
       {{.kind = "LOGIN"}, 1},
       {{.category = "money"}, 1},
       {{.name = "SYS"}, 1},
+      {{.name = "ismail"}, 1},
+      {{.name = "ISMAIL"}, 1},
+      {{.name = "alı"}, 1},
       {{.unit = "gold", .direction = -1}, 1},
       {{.direction = 1}, 0},
       {{.beforeMs = 1}, 0},
@@ -118,6 +122,22 @@ TEST_F(AuditLog, FindsByEveryMember) {
   for (const auto& [filter, count] : cases) {
     EXPECT_EQ(log.Latest(9, filter).size(), count);
     EXPECT_EQ(Search(filter).size(), count) << "the files answer as memory does";
+  }
+}
+
+TEST_F(AuditLog, GoesOnWhereAnAnswerEnded) {
+  for (const double pause : {0., 86'400., -3600.}) {  // also when somebody has put the clock back
+    server.clock.Advance(pause);
+    ServerAuditLog::Tick();
+    for (int i = 0; i < 5; ++i) Say("in one millisecond");
+  }
+  ServerAuditLog::Mark last{};
+  for (int64_t expected = 15; expected > 0;) {
+    ServerAuditLog::ScanInfo info;
+    const auto page = log.SearchDisk({.accountId = 7}, 31, 4, info, last);
+    ASSERT_FALSE(page.empty()) << "before " << expected;
+    for (const auto& event : page) EXPECT_EQ(event.id, expected--);
+    last = {page.back().id, page.back().unixMs};
   }
 }
 

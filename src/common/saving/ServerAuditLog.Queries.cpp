@@ -106,8 +106,8 @@ void ServerAuditLog::BringToDisk() {
   Drain();
 }
 
-ServerAuditLog::Entries ServerAuditLog::SearchDisk(const Filter& filter, int days, int limit,
-                                                   ScanInfo& info) {
+ServerAuditLog::Entries ServerAuditLog::SearchDisk(const Filter& filter, int days, int limit, ScanInfo& info,
+                                                   const Mark& last) {
   const std::unique_lock turn(scanGate_, std::try_to_lock);
   info.busy = !turn;
   if (info.busy) return {};
@@ -120,19 +120,28 @@ ServerAuditLog::Entries ServerAuditLog::SearchDisk(const Filter& filter, int day
   const size_t most = static_cast<size_t>(std::clamp(limit, 1, kMostFound));
   Entries found;
   Entry entry;
+  bool hasBegun = last == Mark();
   for (const Path& file : FilesForDays(days)) {
     const size_t wanted = most - found.size();
     if (wanted == 0) break;
     std::deque<Entry> newest;
+    bool isKnown = false;  // the rest of the file: the earlier answer had it
     const bool complete = scan.Read(file, [&](std::string_view line) {
+      if (isKnown) return;
       if (!Contains(line, account) || !Contains(line, unit)) return;
       if (!Contains(line, category) && Contains(line, "\"cat\":")) return;
       if (!TryParseLine(line, entry) || !filter.Matches(entry)) return;
+      if (!hasBegun && Mark(entry.id, entry.unixMs) == last) {
+        hasBegun = isKnown = true;
+        return;
+      }
       newest.push_back(entry);
       if (newest.size() > wanted) newest.pop_front();
     });
-    found.insert(found.end(), std::make_move_iterator(newest.rbegin()),
-                 std::make_move_iterator(newest.rend()));
+    if (hasBegun) {
+      found.insert(found.end(), std::make_move_iterator(newest.rbegin()),
+                   std::make_move_iterator(newest.rend()));
+    }
     if (!complete) break;
   }
   return found;
@@ -223,7 +232,7 @@ std::string ServerAuditLog::EconomySummaryJson(int days, std::string_view sortCu
       if (!Contains(line, "\"money.") || !Contains(line, account)) return;
       if (!TryParseLine(line, entry) || entry.delta == 0 || entry.category != "money") return;
       const size_t currency = CurrencyIndex(entry.unit);
-      if (currency == kCurrencies || !ContainsIgnoreCase(entry.playerName, name)) return;
+      if (currency == kCurrencies || !ContainsTyped(entry.playerName, name)) return;
       std::string source = ExtractDataString(entry.dataJson, "src");
       if (source.empty()) source = "code";
 

@@ -113,9 +113,9 @@ void ServerAuditLog::Append(Entry entry) {
 }
 
 bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
-  const bool isAlwaysWritten = entry.category == "money" || entry.category == "items" ||
-                               entry.category == "staff" || entry.actor.starts_with("staff:") ||
-                               entry.kind == "market.purchase";
+  constexpr std::string_view kAlwaysWritten[] = {"money", "items", "staff", "chat"};
+  const bool isAlwaysWritten = std::ranges::count(kAlwaysWritten, entry.category) > 0 ||
+                               entry.actor.starts_with("staff:") || entry.kind == "market.purchase";
   if (isAlwaysWritten) return false;
   Repeats& repeats = repeats_[{entry.accountId, entry.kind}];
   if (++repeats.count <= kMostRepeats) return false;
@@ -186,5 +186,5 @@ bool ServerAuditLog::Filter::Matches(const Entry& entry) const {
          (category.empty() || category == entry.category) && ContainsIgnoreCase(entry.kind, kind) &&
          (unit.empty() || unit == entry.unit) && (direction >= 0 || entry.delta < 0) &&
          (direction <= 0 || entry.delta > 0) &&
-         (ContainsIgnoreCase(entry.playerName, name) || ContainsIgnoreCase(entry.actor, name));
+         (ContainsTyped(entry.playerName, name) || ContainsTyped(entry.actor, name));
 }

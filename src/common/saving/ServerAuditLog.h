@@ -5,7 +5,7 @@
 //   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, name, "Oyuna girdi.");
 //
 // Nobody can fill the disk: what one account repeats more than 30 times in a minute becomes one line with the
-// number of the others. Money, goods and what staff do are always written.
+// number of the others. Money, goods, what staff do and what is said in the chat are always written.
 //
 // Recording never waits for the disk: a thread of its own, "AuditLogWriter", does all the work with files.
 //
@@ -101,8 +101,13 @@ class ServerAuditLog {
   int64_t TotalEvents() const;
 
   // ---- Reading from the files of the last days, at most 31. One search at a time
-  Entries SearchDisk(const Filter& filter, int days, int limit,
-                     ScanInfo& info);  // newest first, at most 1000
+  // One event, also where many share a millisecond.
+  struct Mark {
+    int64_t id, unixMs;
+    bool operator==(const Mark&) const = default;
+  };
+  // Newest first, at most 1000. Goes on behind the last event of an earlier answer to the same filter.
+  Entries SearchDisk(const Filter& filter, int days, int limit, ScanInfo& info, const Mark& last = {});
   // Every event, oldest first, however long it takes; waits for its turn. `wanted` sees the raw line first.
   void ScanChronological(int days, const std::function<bool(std::string_view line)>& wanted,
                          const std::function<void(const Entry&)>& onEntry);
