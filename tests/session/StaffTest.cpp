@@ -106,6 +106,7 @@ TEST_F(Staff, ThrowOutAndBanForAsLongAsTheySay) {
 }
 
 TEST_F(Staff, MuteCaptainsAtSeaAndAshore) {
+  world_.Arrive(5, "Ali");
   Program& staff = world_.Arrive(1, "Deniz");
   const auto mutedMinutes = [&](int32_t account) {
     return In(world_.server(), [&]() -> int64_t {

@@ -63,6 +63,34 @@ TEST_F(StaffOrders, AreObeyedFromNobodyWithoutTheRight) {
   EXPECT_EQ(answers, 0);
 }
 
+TEST_F(StaffOrders, PunishOnlyCaptainsWhoAreThereAndEachInTurn) {
+  const auto exists = [&](int32_t account) {
+    return In(world.server(), [=] { return PlayerSaveUtility::SaveFileExists(account); });
+  };
+  EXPECT_THAT(Order<&Staff::CmdAdminUnmute>(99), HasSubstr("99"));
+  for (const int32_t minutes : {0, 60}) {
+    EXPECT_EQ(Order<&Staff::CmdAdminBan>(99, minutes, std::string("early")), "Player not found.");
+    world.Run(1s);
+  }
+  EXPECT_EQ(Order<&Staff::CmdAdminMute>(99, 60, std::string("early")), "Player not found.");
+  EXPECT_FALSE(exists(99)) << "whoever signs up and gets the number is free";
+
+  world.Run(1s);
+  const auto mutes = [&] {
+    return In(world.server(), [] {
+      return ServerAuditLog::Current().Latest(500, {.kind = "staff.mute", .accountId = 5}).size();
+    });
+  };
+  In(deniz, [] {
+    for (int minutes = 1; minutes <= 10; ++minutes)
+      OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminMute>(kAli, minutes, std::string("spam"));
+  });
+  world.Run(3500ms);
+  EXPECT_EQ(mutes(), 4U);
+  world.Run(10s);
+  EXPECT_EQ(mutes(), 10U) << "none is lost";
+}
+
 TEST_F(StaffOrders, GiveAndTakeWhatThereIs) {
   In(world.server(), [&] {
     Of<PlayerStatsOnline>().ServerSetTotalXp(300);

@@ -19,6 +19,13 @@ struct StaffCommand {
     return {operation, firstNumberIsAccount ? first : 0, Format(detail, Readable(arguments)...)};
   }
 
+  constexpr CommandRule Rule() const {
+    // Each deed is written, and no moderator may push older days out of the audit log.
+    const bool fillsTheLog = right == CommandRule::Moderators && !operation.empty();
+    if (fillsTheLog) return {.right = right, .perSecond = 1, .tooOften = CommandRule::Waits};
+    return {.right = right};
+  }
+
  private:
   static int32_t FirstNumber(int32_t number, const auto&...) { return number; }
   static int32_t FirstNumber(const auto&...) { return 0; }
@@ -101,8 +108,8 @@ concept CommandOfStaff = call_detail::kIsCommand<Method> &&
 
 template <auto Method>
   requires CommandOfStaff<Method>
-inline constexpr CommandRule kCommandRule<Method> = {
-    .right = std::get<StaffCommand<Method>>(StaffCommands()).right};
+inline constexpr CommandRule kCommandRule<Method> =
+    std::get<StaffCommand<Method>>(StaffCommands()).Rule();
 
 // Half a MiB a second: what comes faster waits.
 template <>

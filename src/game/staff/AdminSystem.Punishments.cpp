@@ -35,7 +35,7 @@ void AdminSystem::CmdAdminKick(int32_t targetAccountId, std::string reason) {
 
 void AdminSystem::CmdAdminMute(int32_t targetAccountId, int32_t minutes, std::string reason) {
   minutes = std::clamp(minutes, 1, Punishments::LongestMinutes);
-  ChangeAccount(targetAccountId, [=, this] {
+  ChangeCaptain(targetAccountId, [=, this] {
     const Punishment mute = Punishments::Mute(targetAccountId, minutes, reason, GetAdminDisplayName());
     return Format("Account {0} {1} dakika susturuldu. Bitiş: {2}", targetAccountId, minutes, mute.EndText());
   });
@@ -51,7 +51,7 @@ void AdminSystem::CmdAdminUnmute(int32_t targetAccountId) {
 void AdminSystem::CmdAdminBan(int32_t targetAccountId, int32_t minutes, std::string reason) {
   if (StaffList::IsDefaultAdmin(targetAccountId)) return Answer("Ana admin banlanamaz.");
   minutes = std::clamp(minutes, 0, Punishments::LongestMinutes);
-  ChangeAccount(targetAccountId, [=, this] {
+  ChangeCaptain(targetAccountId, [=, this] {
     const Punishment ban = Punishments::Ban(targetAccountId, minutes, reason, GetAdminDisplayName());
     if (ban.until == Punishment::ForGood) return Format("Account {0} süresiz banlandı.", targetAccountId);
     return Format("Account {0} {1} dakika banlandı. Bitiş: {2}", targetAccountId, minutes, ban.EndText());

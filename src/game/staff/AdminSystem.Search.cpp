@@ -4,7 +4,6 @@
 #include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/saving/PlayerSaveUtility.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/staff/AdminSystem.h"
@@ -57,10 +56,7 @@ void AdminSystem::CmdAdminListStaff() {
 
 void AdminSystem::CmdAdminSetStaffRole(int32_t targetAccountId, int32_t newRole) {
   if (StaffList::IsDefaultAdmin(targetAccountId)) return Answer("Ana admin hesabının yetkisi düşürülemez.");
-  ChangeAccount(targetAccountId, [=]() -> std::string {
-    // Whoever signs up with a mistyped number later would have the role.
-    if (!OfAccount(targetAccountId) && !PlayerSaveUtility::SaveFileExists(targetAccountId))
-      return "Oyuncu bulunamadı.";
+  ChangeCaptain(targetAccountId, [=] {
     const auto given = static_cast<StaffRole>(std::clamp(newRole, 0, 2));
     ServerSetStaffRole(targetAccountId, given);
     return Format("Account ID {0} yetkisi {1} yapıldı.", targetAccountId, EnumName(given));

@@ -26,6 +26,10 @@ AdminSystem* AdminSystem::OfAccount(int32_t accountId) {
   return captain ? captain.ship->object().Get<AdminSystem>() : nullptr;
 }
 
+bool AdminSystem::IsTaken(int32_t accountId) {
+  return Captain::AtSea(accountId) || PlayerSaveUtility::SaveFileExists(accountId);
+}
+
 std::string AdminSystem::GetAdminDisplayName() const {
   const std::string name = Captain::Of(object()).name;
   return IsBlank(name) ? "Admin" : name;
@@ -58,16 +62,25 @@ Routine AdminSystem::ChangeAccount(int32_t accountId, std::function<std::string(
              : change());
 }
 
+Routine AdminSystem::ChangeCaptain(int32_t accountId, std::function<std::string()> change) {
+  return ChangeAccount(accountId, [accountId, change = std::move(change)] {
+    return IsTaken(accountId) ? change() : "Oyuncu bulunamadı.";
+  });
+}
+
 // ---- Roles
 
 Routine AdminSystem::ServerCheckAdmin() {
   ServerEndSpectate();  // he may be back from a crash, and his program knows nothing of it
   if (!StaffList::KnowsDefaultAdmins()) co_await Until{StaffList::KnowsDefaultAdmins};
   const Captain captain = Captain::Of(object());
-  const int32_t saved = PlayerSaveUtility::LoadInt(captain.account, "StaffRole");
-  SetRole(StaffList::IsDefaultAdmin(captain.account) ? StaffRole::Admin
-                                                     : static_cast<StaffRole>(std::clamp(saved, 0, 2)));
+  SetRole(RoleOf(captain.account));
   StaffList::Enter(captain.account, captain.name, role);
+}
+
+StaffRole AdminSystem::RoleOf(int32_t accountId) {
+  if (StaffList::IsDefaultAdmin(accountId)) return StaffRole::Admin;
+  return static_cast<StaffRole>(std::clamp(PlayerSaveUtility::LoadInt(accountId, "StaffRole"), 0, 2));
 }
 
 void AdminSystem::ServerSetStaffRole(int32_t accountId, StaffRole newRole) {

@@ -30,6 +30,9 @@ class AdminSystem : public NetworkComponent {
   std::string GetAdminDisplayName() const;
   // Null for a captain who is ashore. His ship may be waiting for him.
   static AdminSystem* OfAccount(int32_t accountId);
+  // Whether somebody sails under this number. What is meant for a mistyped one would otherwise await whoever
+  // signs up and gets it.
+  static bool IsTaken(int32_t accountId);
 
   template <auto Command, class... Arguments>
   void Obey(Arguments&&... arguments) {
@@ -41,6 +44,8 @@ class AdminSystem : public NetworkComponent {
   Routine ServerCheckAdmin();
   // For good, and at once for a captain at sea. Default administrators keep theirs.
   static void ServerSetStaffRole(int32_t accountId, StaffRole newRole);
+  // Also of a captain ashore.
+  static StaffRole RoleOf(int32_t accountId);
 
   // ---- Who is who
   void CmdAdminSearchPlayer(int32_t targetAccountId);
@@ -166,6 +171,8 @@ class AdminSystem : public NetworkComponent {
   void DoTo(int32_t accountId, const Act& act);
   // For accounts that may be ashore: reads the account first, without holding up the frame.
   Routine ChangeAccount(int32_t accountId, std::function<std::string()> change);
+  // The same, for what only a captain may get.
+  Routine ChangeCaptain(int32_t accountId, std::function<std::string()> change);
 
   void SetRole(StaffRole newRole);
   void OnRoleChanged(StaffRole, StaffRole) { Heard().roleChanged.Raise(); }

@@ -29,6 +29,11 @@ void Save(int32_t accountId, const Categories& categories, const Punishment& pun
   PlayerSaveUtility::Flush(accountId);
 }
 
+// Lifting what nobody has leaves no file behind.
+void Lift(int32_t accountId, const Categories& categories) {
+  if (PlayerSaveUtility::LoadLong(accountId, categories.until) != 0) Save(accountId, categories, {});
+}
+
 std::optional<Punishment> Load(int32_t accountId, const Categories& categories) {
   const int64_t until = PlayerSaveUtility::LoadLong(accountId, categories.until);
   if (until == 0) return std::nullopt;
@@ -129,11 +134,11 @@ Punishment Punishments::Ban(int32_t accountId, int32_t minutes, std::string_view
 }
 
 void Punishments::Unmute(int32_t accountId) {
-  Save(accountId, kMute, {});
+  Lift(accountId, kMute);
 }
 
 void Punishments::Unban(int32_t accountId) {
-  Save(accountId, kBan, {});
+  Lift(accountId, kBan);
 }
 
 void Punishments::Kick(int32_t accountId, std::string_view reason) {

@@ -39,14 +39,19 @@ std::string NameOf(const Object& ship) {
   return Captain::Of(ship).name;
 }
 
-// Also for the end of a punishment, which has no length.
-std::optional<Result> RefusePunishment(int32_t accountId, int32_t minutes = 1) {
+std::optional<Result> RefuseAccount(int32_t accountId) {
   if (accountId < 1) return Result::InvalidAccount();
+  if (PlayerSaveUtility::IsWriteLocked(accountId)) return Result::Unreadable();
+  return std::nullopt;
+}
+
+std::optional<Result> RefusePunishment(int32_t accountId, int32_t minutes) {
+  if (const auto refusal = RefuseAccount(accountId)) return refusal;
+  if (!AdminSystem::IsTaken(accountId)) return Result::NoAccount();
   if (minutes < 1 || minutes > Punishments::LongestMinutes) {
     return Result::Fail(Format("Süre 1 ile {0} dakika arasında olmalı.", Punishments::LongestMinutes),
                         Format("Duration must be between 1 and {0} minutes.", Punishments::LongestMinutes));
   }
-  if (PlayerSaveUtility::IsWriteLocked(accountId)) return Result::Unreadable();
   return std::nullopt;
 }
 
@@ -99,7 +104,7 @@ Result AdminConsoleOps::Ban(int32_t accountId, int32_t minutes, std::string_view
 }
 
 Result AdminConsoleOps::Unban(int32_t accountId, Actor actor) {
-  if (const auto refusal = RefusePunishment(accountId)) return *refusal;
+  if (const auto refusal = RefuseAccount(accountId)) return *refusal;
   Punishments::Unban(accountId);
   ServerAuditLog::Log("admin.unban", AuditSeverity::Notice, accountId, "", "Yasak kaldırıldı.", actor);
   return Result::Ok(Format("Hesap {0} yasağı kaldırıldı.", accountId),
@@ -116,7 +121,7 @@ Result AdminConsoleOps::Mute(int32_t accountId, int32_t minutes, std::string_vie
 }
 
 Result AdminConsoleOps::Unmute(int32_t accountId, Actor actor) {
-  if (const auto refusal = RefusePunishment(accountId)) return *refusal;
+  if (const auto refusal = RefuseAccount(accountId)) return *refusal;
   Punishments::Unmute(accountId);
   ServerAuditLog::Log("admin.unmute", AuditSeverity::Notice, accountId, "", "Susturma kaldırıldı.", actor);
   return Result::Ok(Format("Hesap {0} susturması kaldırıldı.", accountId),
@@ -247,8 +252,7 @@ Result AdminConsoleOps::SetStaffRole(int32_t accountId, int32_t role, Actor acto
                         "Role must be 0 (player), 1 (moderator) or 2 (admin).");
   }
   Object* ship = FindOnline(accountId);
-  // Whoever signs up with a mistyped number later would have the role.
-  if (!ship && !PlayerSaveUtility::SaveFileExists(accountId)) return Result::NoAccount();
+  if (!AdminSystem::IsTaken(accountId)) return Result::NoAccount();
   if (PlayerSaveUtility::IsWriteLocked(accountId)) return Result::Unreadable();
   if (StaffList::IsDefaultAdmin(accountId)) {
     return Result::Fail("Bu hesabın rolü default_admin_ids.txt dosyasında durur.",
