@@ -1,7 +1,9 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/staff/AdminSystem.h"
+#include "game/staff/Punishments.h"
 #include "game/staff/view/AdminPanelUI.h"
 #include "game/staff/view/AdminToolsWindow.h"
 #include "game/staff/view/StaffDesk.h"
@@ -25,6 +27,21 @@ class StaffWindows : public Screen {
 };
 
 }  // namespace
+
+TEST_F(StaffWindows, LiftTheBanOfOneAshoreByHisNumber) {
+  constexpr int32_t kVeli = 77;
+  PlayerSaveUtility::SaveInt(kVeli, "StaffRole", 0);
+  PlayerSaveUtility::FlushNow(kVeli);
+  Punishments::Ban(kVeli, 0, "script", "Deniz");
+  scene.First<AdminPanelUI>()->Open();
+  Press("PagePunishments");
+  Press("UnbanButton");
+  EXPECT_TRUE(Punishments::IsAccountBanned(kVeli)) << "no number is typed";
+  Write("SearchInput", "77");
+  Press("SearchButton");
+  Press("UnbanButton");
+  EXPECT_FALSE(Punishments::IsAccountBanned(kVeli));
+}
 
 TEST_F(StaffWindows, WorkOnTheSelectedCaptain) {
   auto& panel = *scene.First<AdminPanelUI>();

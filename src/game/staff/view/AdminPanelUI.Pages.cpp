@@ -242,7 +242,7 @@ void AdminPanelUI::BuildPunishments(UiRect& page) {
            if (const auto count = Number(mute, 30)) Order<&Staff::CmdAdminMute>(*count, reason->text());
          });
   Button(page, "UnmuteButton", HudUi::L("Susturmayı kaldır", "Unmute"), Variant::Normal, Cell(3, 1), kQuarter,
-         [this] { Order<&Staff::CmdAdminUnmute>(); });
+         [this] { OrderByNumber<&Staff::CmdAdminUnmute>(); });
   const auto ban = minutes("BanMinutesInput",
                            HudUi::L("Yasak: dakika (boş = süresiz)", "Ban: minutes (empty = for good)"), 2);
   Button(page, "BanButton", HudUi::L("Yasakla", "Ban"), Variant::Danger, Cell(2, 2), kQuarter,
@@ -250,7 +250,7 @@ void AdminPanelUI::BuildPunishments(UiRect& page) {
            if (const auto count = Number(ban, 0)) Order<&Staff::CmdAdminBan>(*count, reason->text());
          });
   Button(page, "UnbanButton", HudUi::L("Yasağı kaldır", "Unban"), Variant::Normal, Cell(3, 2), kQuarter,
-         [this] { Order<&Staff::CmdAdminUnban>(); });
+         [this] { OrderByNumber<&Staff::CmdAdminUnban>(); });
 }
 
 void AdminPanelUI::ShowStaff(const std::vector<StaffList::Member>& staff) {

@@ -116,13 +116,17 @@ void AdminPanelUI::ShowNow() {
 // ---- The captain
 
 void AdminPanelUI::Search() {
-  const int32_t account = ParseInt(Trim(search_->text())).value_or(0);
-  if (account > 0) {
+  if (const int32_t account = TypedAccount()) {
     Say(HudUi::L("Sunucuda oyuncu aranıyor...", "Looking for the player..."));
     return OrderStaff<&AdminSystem::CmdAdminSearchPlayer>(account);
   }
   *AdminSelectedPlayer::Instance = {};
-  Say(HudUi::L("Geçerli bir Account ID yaz.", "Type a valid account ID."));
+}
+
+int32_t AdminPanelUI::TypedAccount() {
+  const int32_t account = std::max(0, ParseInt(Trim(search_->text())).value_or(0));
+  if (account == 0) Say(HudUi::L("Geçerli bir Account ID yaz.", "Type a valid account ID."));
+  return account;
 }
 
 void AdminPanelUI::TakeSearchResult(const AdminSystem::FoundCaptain& captain) {

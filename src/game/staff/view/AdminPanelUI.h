@@ -24,6 +24,8 @@ class AdminPanelUI : public KitWindow {
 
  private:
   void Search();
+  // The number in the search field. 0 for none, and the status says so.
+  int32_t TypedAccount();
   void TakeSearchResult(const AdminSystem::FoundCaptain& captain);
   void ShowSelected();
   void Say(std::string text) { status_->text = std::move(text); }
@@ -35,6 +37,14 @@ class AdminPanelUI : public KitWindow {
       OrderStaff<Command>(selected.accountId, arguments...);
     else
       SayWhoIsMissing();
+  }
+  // For whoever may be ashore, as all are who are banned: with nobody selected, the search field has his
+  // number.
+  template <auto Command>
+  void OrderByNumber() {
+    const auto& selected = *AdminSelectedPlayer::Instance;
+    if (const int32_t account = selected.HasPlayer() ? selected.accountId : TypedAccount())
+      OrderStaff<Command>(account);
   }
   void SayWhoIsMissing();
 
