@@ -144,7 +144,7 @@ std::span<const CaptainsGoods::Buff> CaptainsGoods::Buffs() {
       {"repairman repairman_john", "Tamirci John", "Repairman John", &Buffs::ServerAddRepairmanJohnDays},
       {"fuse_boy fuseboy", "Fitilci Çocuk", "Fuse Boy", &Buffs::ServerAddFuseBoyDays},
       {"gun_loader gunloader", "Topçu Yardımcısı", "Gun Loader", &Buffs::ServerAddGunLoaderDays},
-      {"crystal crystal_blessing", "Kristal Nimeti", "Crystal Blessing",
+      {"crystal crystal_blessing", "Kristal Kutsaması", "Crystal Blessing",
        &Buffs::ServerAddCrystalBlessingDays},
       {"mojo_deck mojodeck", "Mojo Güvertesi", "Mojo Deck", &Buffs::ServerAddMojoDeckDays},
       {"gunner_support gunner", "Topçu Desteği (kalıcı)", "Gunner Support (permanent)", nullptr}};
