@@ -22,17 +22,17 @@ function openCaptain(account) {
   let period = "";
 
   const look = async () => {
-    const {player, history} = await ask("player", {acc: account});
+    const {player, live, history} = await ask("player", {acc: account});
     if (!player.found) return void fill(facts, make("p.empty", {}, T("Böyle bir hesap yok.", "There is no such account.")));
-    const live = sea.captains.find((captain) => captain.acc === account);
     fill(title, player.name || "#" + account);
-    fill(badge, "#" + account + (live?.guild ? ` · [${live.guild}]` : ""));
+    fill(badge, ["#" + account, live?.guild && `[${live.guild}]`, player.role > 0 && kRoles[player.role]].filter(Boolean).join(" · "));
     fill(facts, captainFacts(player, live));
     deeds.show(player, live);
-    if (!period) fill(trail, history.map((event) => eventLine(event, {showsCaptain: false})));
+    if (!period) showNewer(trail, history, {showsCaptain: false});
   };
   const readBack = async (days) => {
     period = days;
+    trail.replaceChildren();
     if (!days) return look();
     const {events, message, messageEn} = await ask("history", {acc: account, days, limit: 1000});
     if (events) fill(trail, events.map((event) => eventLine(event, {showsCaptain: false})));
@@ -76,7 +76,7 @@ function captainFacts(player, live) {
 // The orders, a row for each kind. What needs a captain at sea is shown only for one who is there.
 function deedsFor(acc, changed) {
   const act = async (op, parameters = {}) => { if (await order(op, {acc, ...parameters})) changed(); };
-  const button = (label, op) => make("button", {onclick: () => act(op)}, label);
+  const button = (label, op) => orderButton("button", label, () => act(op));
   const row = (label, ...controls) => [make("label", {}, label), make("div.row", {}, ...controls)];
 
   const amount = make("input.amount", {type: "number", min: 1, value: 1});
@@ -93,14 +93,16 @@ function deedsFor(acc, changed) {
   const hide = button(T("Gizle", "Hide"), "invisible_on"), unhide = button(T("Göster", "Show"), "invisible_off");
   const days = make("input.amount", {type: "number", min: 1, max: 3650, value: 7, title: T("gün", "days")});
   const support = select(Object.fromEntries(catalog.buffs.map((buff) => [buff.id, buff[T("tr", "en")]])), catalog.buffs[0].id);
-  const place = ["x", "y", "map", "layer"].map((name) => make("input.amount", {name, title: name}));
+  let isPlaceTyped = false;
+  const place = ["x", "y", "map", "layer"].map((name) => make("input.amount", {name, oninput: () => { isPlaceTyped = true; }}));
+  const placeNames = ["X", "Y", T("Harita", "Map"), T("Katman", "Layer")];
   const atSea = [
     ...row(T("Gemisi", "Ship"), button(T("Onar", "Repair"), "heal"), button(T("Yüzdür", "Refloat"), "respawn"), hide, unhide),
     ...row(T("Destek", "Support"), days, support,
-      make("button.green", {onclick: () => act("apply_buff", {buffId: support.value, days: days.value})}, T("Ver", "Give")),
+      orderButton("button.green", T("Ver", "Give"), () => act("apply_buff", {buffId: support.value, days: days.value})),
       carefulButton(T("Hepsini al", "Clear all"), () => act("clear_buffs"))),
-    ...row(T("Yeri", "Place"), place,
-      make("button", {onclick: () => act("teleport", Object.fromEntries(place.map((field) => [field.name, field.value])))}, T("Işınla", "Send there"))),
+    ...row(T("Yeri", "Place"), place.map((field, i) => make("label", {}, placeNames[i], field)),
+      orderButton("button", T("Işınla", "Send there"), () => act("teleport", Object.fromEntries(place.map((field) => [field.name, field.value]))))),
   ];
 
   const minutes = select(kMinutes, 60), reason = make("input", {placeholder: T("Sebep", "Reason"), maxLength: 200});
@@ -110,23 +112,25 @@ function deedsFor(acc, changed) {
 
   const role = select(kRoles, 0), highest = carefulButton(T("En yüksek seviye", "Highest level"), () => act("max_level"));
   const element = card(T("Emirler", "Orders"), make("div.deeds", {},
-    row(T("Ambarı", "Hold"), amount, goods, make("button.green", {onclick: move("give")}, T("Ver", "Give")),
-      make("button", {onclick: move("take")}, T("Al", "Take"))),
+    row(T("Ambarı", "Hold"), amount, goods, orderButton("button.green", T("Ver", "Give"), move("give")),
+      orderButton("button", T("Al", "Take"), move("take"))),
     atSea,
     row(T("Ceza", "Punish"), minutes, reason),
     row("", carefulButton(T("Sustur", "Mute"), punish("mute")), carefulButton(T("Yasakla", "Ban"), punish("ban")), kick, unmute, unban),
     row(T("Rütbe", "Rank"), role, carefulButton(T("Rolü ver", "Give role"), () => act("set_role", {role: role.value})), highest)));
 
-  let knowsCaptain = false;
+  element.hidden = true;  // until the server has said who he is
+  let rank = 0;
   return {element, show(player, live) {
+    element.hidden = false;
     for (const each of [...atSea, kick, highest]) each.hidden = !player.online;
     hide.hidden = live?.invisible;
     unhide.hidden = !live?.invisible;
     unban.hidden = !player.banned;
     unmute.hidden = !player.muted;
-    if (!live || knowsCaptain) return;
-    knowsCaptain = true;  // from here on the fields are the operator's
-    role.value = live.role;
-    for (const field of place) field.value = Math.round(live[field.name]);
+    // What the operator has changed is his.
+    if (Number(role.value) === rank) role.value = player.role;
+    rank = player.role;
+    if (live && !isPlaceTyped) for (const field of place) field.value = Math.round(live[field.name]);
   }};
 }

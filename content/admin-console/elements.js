@@ -57,18 +57,25 @@ function select(options, chosen, onchange) {
   return element;
 }
 
+// For orders: acts once for a double click, and not again before the answer is there.
+function orderButton(kind, label, act) {
+  const button = make(kind, {}, label);
+  button.onclick = async ({detail}) => {
+    if (detail > 1) return;
+    button.disabled = true;
+    try { await act(); } finally { button.disabled = false; }
+  };
+  return button;
+}
+
 // For what cannot be undone: acts at the second press.
 function carefulButton(label, act) {
-  const button = make("button.red", {}, label);
-  button.onclick = () => {
-    if (button.classList.toggle("asks")) {
-      button.textContent = T("Emin misin?", "Are you sure?");
-      setTimeout(() => { button.classList.remove("asks"); button.textContent = label; }, 4000);
-    } else {
-      button.textContent = label;
-      act();
-    }
-  };
+  const button = orderButton("button.red", label, () => {
+    const asks = button.classList.toggle("asks");
+    button.textContent = asks ? T("Emin misin?", "Are you sure?") : label;
+    if (!asks) return act();
+    setTimeout(() => { button.classList.remove("asks"); button.textContent = label; }, 4000);
+  });
   return button;
 }
 

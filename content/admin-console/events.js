@@ -9,7 +9,7 @@ const kCategories = {
 const kSeverities = {0: T("hepsi", "all"), 1: T("önemli", "notable"), 2: T("uyarı", "warnings"), 3: T("alarm", "alarms")};
 
 function eventLine(event, {showsCaptain = true} = {}) {
-  const line = make("li." + ["info", "notice", "warn", "alert"][event.sev], {title: event.kind},
+  const line = make("li." + ["info", "notice", "warn", "alert"][event.sev], {title: event.kind, event},
     make("time", {}, timeOf(event.t)),
     showsCaptain && event.acc > 0 && make("a", {onclick: () => openCaptain(event.acc)}, event.name || "#" + event.acc),
     make("span", {}, event.msg),
@@ -19,6 +19,13 @@ function eventLine(event, {showsCaptain = true} = {}) {
     else line.querySelector("pre")?.remove();
   };
   return line;
+}
+
+// Shows the newest events, the latest first. Lines that are there already stay untouched: somebody may be reading one.
+function showNewer(list, events, options) {
+  const top = list.firstChild?.event, known = events.findIndex(({id, t}) => id === top?.id && t === top.t);
+  if (known < 0) list.replaceChildren();
+  list.prepend(...events.slice(0, known < 0 ? events.length : known).map((event) => eventLine(event, options)));
 }
 
 // The newest events, which go on coming. Of a busy sea, what captains earn and find by the second is left out
@@ -33,16 +40,20 @@ class EventFeed {
     this.element = card(T("Seyir defteri", "The log"),
       make("div.row", {}, select({news: T("Öne çıkanlar", "News"), ...kCategories}, "news", (category) => {
         this.category = category;
-        this.last = 0;
-        this.list.replaceChildren();
-        this.look();
+        this.beginAnew();
       })), this.list);
   }
 
+  beginAnew() {
+    this.last = 0;
+    this.list.replaceChildren();
+    return this.look();
+  }
+
   async look() {
-    const category = this.category, isNews = category === "news";
-    const {events} = await ask("events", {since: this.last, limit: 500, cat: isNews ? "" : category});
-    if (events.length === 0 || category !== this.category) return;
+    const {last, category} = this, isNews = category === "news";
+    const {events} = await ask("events", {since: last, limit: 500, cat: isNews ? "" : category});
+    if (events.length === 0 || last !== this.last || category !== this.category) return;
     this.last = events.at(-1).id;
     this.list.prepend(...events.reverse().filter((event) => !isNews || EventFeed.isNews(event)).map((event) => eventLine(event)));
     while (this.list.children.length > 300) this.list.lastChild.remove();

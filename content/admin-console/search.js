@@ -1,6 +1,9 @@
 "use strict";
 // One field for every captain, at sea or ashore: by a part of the name, or by the number of the account.
 
+// As the server compares names: i, İ, I and ı are one letter.
+const plain = (name) => name.replace(/[İIı]/g, "i").toLowerCase();
+
 function prepareSearch() {
   const field = byId("wanted"), found = make("ul", {hidden: true});
   field.placeholder = T("Kaptan ara: ad ya da hesap numarası  ( / )", "Find a captain: name or account  ( / )");
@@ -14,7 +17,7 @@ function prepareSearch() {
     if (!q) return void (found.hidden = true);
     const {results} = await ask("search", {q, limit: 200}).catch((error) => tell(error.message, false) ?? {results: []});
     if (mine !== turn) return;  // typed on meanwhile
-    const isMeant = ({acc, name}) => acc == q || name.toLowerCase() === q.toLowerCase();
+    const isMeant = ({acc, name}) => acc == q || plain(name) === plain(q);
     results.sort((a, b) => isMeant(b) - isMeant(a) || b.online - a.online);
     fill(found, results.slice(0, 12).map(({acc, name, online}) =>
       make("li", {onmousedown: () => open(acc)}, make(online ? "i.online" : "i"), make("b", {}, name || "—"), make("small", {}, "#" + acc))),

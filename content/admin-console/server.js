@@ -12,10 +12,11 @@ async function request(path, options) {
     throw new Refused(T("Sunucuya ulaşılamıyor.", "The server cannot be reached."));
   }
   setHealth(true);
-  if (answer.status === 401) askForToken(T("Bu jeton geçerli değil.", "This token is not valid."));
   const reply = await answer.json().catch(() => ({}));
-  if (!answer.ok) throw new Refused(reply.error ?? answer.statusText);
-  return reply;
+  if (answer.ok) return reply;
+  const reason = T(reply.error, reply.errorEn) ?? answer.statusText;
+  if (answer.status === 401 || answer.status === 429) askForToken(reason);
+  throw new Refused(reason);
 }
 
 const ask = (path, parameters = {}) => request(path + "?" + new URLSearchParams(parameters));

@@ -2,13 +2,17 @@
 // The page's views: each builds its elements into the page and gives back what ends its questions to the server.
 
 // What the server told last, for all views.
-const sea = {captains: [], frames: [], status: null};
+const sea = {captains: [], frames: [], status: null, serverSince: Infinity};
 let catalog = {items: [], buffs: []};
 
+// Says whether another server answers than before, which counts its events anew.
 async function lookAtServer() {
   const {status, frames} = await ask("status", {since: sea.frames.at(-1)?.t ?? 0});
+  const before = sea.serverSince, leeway = 10;
+  sea.serverSince = Date.now() / 1000 - status.uptimeSec;
   sea.status = status;
   sea.frames = [...sea.frames, ...frames].slice(-360);
+  return sea.serverSince > before + leeway;
 }
 
 async function lookAtSea() {
@@ -32,7 +36,11 @@ function showNow(view) {
   };
   const ends = [
     watch(2, async () => { await lookAtSea(); tellOfSea(); }),
-    watch(5, async () => { await lookAtServer(); fill(curves, ...curvesOf(sea.frames)); }),
+    watch(5, async () => {
+      const isAnother = await lookAtServer();
+      fill(curves, ...curvesOf(sea.frames));
+      if (isAnother) await feed.beginAnew();
+    }),
     watch(2, () => feed.look()),
   ];
   return () => ends.forEach((end) => end());
@@ -100,24 +108,31 @@ function showTrail(view) {
     sev: select(kSeverities, 0),
     days: select({1: T("bugün", "today"), 3: T("3 gün", "3 days"), 7: T("7 gün", "7 days"), 31: T("31 gün", "31 days")}, 1),
   };
-  const list = make("ol.events"), result = make("p.empty"), older = make("button", {hidden: true}, T("Daha eskileri", "Older ones"));
-  let before = 0;
+  const list = make("ol.events"), result = make("p.empty");
+  const begin = make("button.gold", {}, T("Ara", "Search")), older = make("button", {hidden: true}, T("Daha eskileri", "Older ones"));
+  let wanted;
   const search = async (isFirst) => {
-    if (isFirst) { before = 0; list.replaceChildren(); }
+    if (isFirst) {
+      wanted = Object.fromEntries(Object.entries(fields).map(([name, field]) => [name, field.value]));
+      list.replaceChildren();
+    }
     fill(result, T("Aranıyor…", "Searching…"));
-    const wanted = Object.fromEntries(Object.entries(fields).map(([name, field]) => [name, field.value]));
-    const reply = await ask("history", {...wanted, before, limit: 300});
+    const last = list.lastChild?.event;
+    const reply = await ask("history", {...wanted, before: last?.t ?? 0, beforeId: last?.id ?? 0, limit: 300});
     if (!reply.events) return void fill(result, T(reply.message, reply.messageEn));
     list.append(...reply.events.map((event) => eventLine(event)));
-    before = reply.events.at(-1)?.t ?? before;
     older.hidden = reply.events.length < 300;
     fill(result, T(`${number(list.children.length)} olay, ${reply.scan.mb} MB okundu`, `${number(list.children.length)} events, ${reply.scan.mb} MB read`),
       reply.scan.truncated && T(" (arama yarıda kesildi: daha az gün seç)", " (cut short: choose fewer days)"));
   };
-  const find = (isFirst) => search(isFirst).catch((error) => fill(result, error.message));
+  const find = async (isFirst) => {
+    begin.disabled = older.disabled = true;
+    await search(isFirst).catch((error) => fill(result, error.message));
+    begin.disabled = older.disabled = false;
+  };
   older.onclick = () => find(false);
   fill(view, card(T("Kayıtlarda ara", "Search the records"),
-    make("form.row", {onsubmit: (event) => { event.preventDefault(); find(true); }}, Object.values(fields), make("button.gold", {}, T("Ara", "Search"))),
+    make("form.row", {onsubmit: (event) => { event.preventDefault(); find(true); }}, Object.values(fields), begin),
     result, list, older));
   find(true);
   return () => {};
@@ -195,7 +210,7 @@ function showServer(view) {
     card(T("Son bir saat", "The last hour"), curves),
     card(T("Yeniden başlatma", "Restart"), make("p", {}, T("Herkes geri sayımı görür; hesaplar kaydedilir.", "Everybody sees the countdown, and every account is saved.")),
       make("div.row", {}, seconds, carefulButton(T("Yeniden başlat", "Restart"), () => order("restart_server", {seconds: seconds.value})),
-        make("button", {onclick: () => order("cancel_restart")}, T("İptal et", "Cancel it")))),
+        orderButton("button", T("İptal et", "Cancel it"), () => order("cancel_restart")))),
     card(T("Disk ve kayıtlar", "Disk and records"), facts));
   return watch(5, async () => {
     await lookAtServer();

@@ -178,9 +178,15 @@ class Operator {
     Press("Restart");
     Press("Are you sure?");
     Hear("Server will restart in 60 seconds");
+    browser_.Run("location.hash = '#now'");
     for (int seconds = 0; seconds < 120 && !server_.HasEnded(); ++seconds) std::this_thread::sleep_for(1s);
     if (!server_.HasEnded()) throw std::runtime_error("The server has ended");
     browser_.WaitFor("The page says that nobody answers", "document.querySelector('#health.lost')");
+    browser_.Run("window.endedAt = Date.now()");
+    server_ = Serve(data_);
+    browser_.WaitFor("The log goes on with the next server's events",
+                     "[...document.querySelectorAll('.events li')].some((each) => each.event.t > endedAt)");
+    browser_.Keep("10-next-server");
   }
 
  private:

@@ -52,7 +52,7 @@ TEST_F(ConsoleDoorTest, OpensOnlyToItsOperator) {
     EXPECT_EQ(Knock(each.path, each.headers, each.method), each.answer) << each.path << " " << each.method;
 }
 
-TEST_F(ConsoleDoorTest, IsLockedByGuessersAndByNobodyElse) {
+TEST_F(ConsoleDoorTest, IsLockedByGuessersForGuessersAlone) {
   const HttpHeaders operatorKnocks = {{"Host", "localhost"}, {"X-Console-Token", kToken}},
                     guesserKnocks = {{"Host", "localhost"}, {"X-Console-Token", "guess"}};
   for (int i = 0; i < 100; ++i)
@@ -60,10 +60,12 @@ TEST_F(ConsoleDoorTest, IsLockedByGuessersAndByNobodyElse) {
   for (int i = 0; i < 9; ++i) EXPECT_EQ(Knock("/api/status", guesserKnocks), 401);
   EXPECT_EQ(Knock("/api/status", operatorKnocks), 0);
   for (int i = 0; i < 10; ++i) EXPECT_EQ(Knock("/api/status", guesserKnocks), 401);
-  EXPECT_EQ(Knock("/api/status", operatorKnocks), 429);
-  EXPECT_EQ(Knock("/", operatorKnocks), 429);
-  now += 60s;
+  EXPECT_EQ(Knock("/api/status", guesserKnocks), 429);
+  EXPECT_EQ(Knock("/", {{"Host", "localhost"}}), 0);
   EXPECT_EQ(Knock("/api/status", operatorKnocks), 0);
+  EXPECT_EQ(Knock("/api/status", guesserKnocks), 429) << "the operator opens it for himself alone";
+  now += 60s;
+  EXPECT_EQ(Knock("/api/status", guesserKnocks), 401);
 
   const auto events = ServerAuditLog::Current().Latest(100, {.kind = "console."});
   EXPECT_EQ(std::ranges::count(events, "console.lockout", &ServerAuditLog::Entry::kind), 1);

@@ -104,6 +104,10 @@ TEST_F(Console, PunishesAlsoOverARestart) {
       {[] { return Ops::Mute(kAli, 1, " floods\nthe chat ", kMe); }, "Account 5 muted for 1 minutes."},
       {[] { return Ops::Ban(kAli, 525'600, "script", kMe); }, "Account 5 banned for 525600 minutes."},
   });
+  Expect({{[] { return Ops::Ban(99, 60, "a slip of the finger", kMe); }, "Account not found."},
+          {[] { return Ops::Mute(99, 60, "", kMe); }, "Account not found."},
+          {[] { return Ops::Unmute(99, kMe); }, "Account 99 unmuted."}});
+  EXPECT_FALSE(In(world.server(), [] { return PlayerSaveUtility::SaveFileExists(99); }));
   world.Run(3s);  // he has time to read why
   Expect({{[] { return Ops::Kick(kAli, "", kMe); }, "Player is not online."}});
   world.StopServer();
@@ -180,10 +184,25 @@ TEST_F(ConsoleOverHttp, ShowsAndDoes) {
   EXPECT_THAT(Ask("GET", "/api/live").body, HasSubstr(R"("players":[{"acc":5,"name":"Ali")"));
   EXPECT_THAT(Ask("GET", "/api/player?acc=5").body,
               StartsWith(R"({"ok":true,"player":{"found":true,"acc":5,"online":true)"));
+  EXPECT_THAT(Ask("GET", "/api/player?acc=5").body, HasSubstr(R"("live":{"acc":5,"name":"Ali")"));
   EXPECT_THAT(Ask("GET", "/api/player?acc=6").body,
               StartsWith(R"({"ok":true,"player":{"found":false,"acc":6},)"));
   EXPECT_EQ(Ask("POST", "/api/action", "op=give_currency&acc=5&currency=gold&amount=70").status, 200);
   EXPECT_EQ(Of<PlayerWalletOnline>().gold, 70);
+  EXPECT_THAT(Ask("POST", "/api/action", "op=teleport&acc=5&x=&y=&map=&layer=").body,
+              HasSubstr("Invalid coordinates."));
+  // "Older ones": everything once, though a login leaves many events in one moment.
+  std::vector<int64_t> read;
+  for (std::string last; read.empty() || read.back() > 1;) {
+    const HttpAnswer page = Ask("GET", "/api/history?limit=3" + last);
+    const JsonValue json = JsonValue::Parse(page.body);
+    const auto events = json.Find("events")->As<JsonValue::Array>();
+    ASSERT_FALSE(events->empty()) << page.body;
+    for (const JsonValue& event : *events) read.push_back(*event.Find("id")->As<int64_t>());
+    last = fmt::format("&before={}&beforeId={}", *events->back().Find("t")->As<int64_t>(), read.back());
+  }
+  EXPECT_EQ(read.size(), static_cast<size_t>(read.front()));
+
   const struct {
     const char *method, *target, *body;
     int status;

@@ -176,6 +176,12 @@ std::string AdminConsoleOps::SavedName(int32_t accountId) {
   return chosen.empty() ? RankingManagerOnline::ServerNameOf(accountId) : chosen;
 }
 
+std::optional<AdminConsoleOps::LivePlayer> AdminConsoleOps::FindLivePlayer(int32_t accountId) {
+  const Connection* captain = OnlineAccounts::GetOnlineConnection(accountId);
+  if (!captain || !captain->player()) return std::nullopt;
+  return LivePlayerOf(*captain, captain->player()->object());
+}
+
 std::string AdminConsoleOps::PlayerDetailJson(int32_t accountId) {
   if (accountId < 1) return R"({"found":false})";
   const Object* ship = FindOnline(accountId);
@@ -207,7 +213,8 @@ std::string AdminConsoleOps::PlayerDetailJson(int32_t accountId) {
                    {"bp", kept ? Of(*kept, &PlayerRankingStatsOnline::battlePoint) : saved("RankBattle")}});
   }
   const auto ban = Punishments::IsAccountBanned(accountId), mute = Punishments::IsMutedAccount(accountId);
-  detail.insert(detail.end(), {{"banned", ban.has_value()},
+  detail.insert(detail.end(), {{"role", static_cast<int32_t>(AdminSystem::RoleOf(accountId))},
+                               {"banned", ban.has_value()},
                                {"muted", mute.has_value()},
                                {"ban", JsonOf(ban)},
                                {"mute", JsonOf(mute)}});

@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -62,6 +63,8 @@ class AdminConsoleOps {
   };
   static World LiveWorld();
   static std::string LiveWorldJson();
+  // Nothing for one who is ashore.
+  static std::optional<LivePlayer> FindLivePlayer(int32_t accountId);
 
   static std::string PlayerDetailJson(int32_t accountId);
   // Of a captain ashore. Only who has changed his name has it in his save.

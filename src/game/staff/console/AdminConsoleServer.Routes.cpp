@@ -71,11 +71,6 @@ std::string ScanJson(const ServerAuditLog::ScanInfo& scan) {
                 static_cast<double>(scan.scannedBytes) / (1 << 20), scan.filesRead, scan.elapsedMs);
 }
 
-// A coordinate that is there and no number is none.
-float CoordinateOf(const UrlParameters& form, std::string_view name) {
-  return form.Float(name, form.Text(name).empty() ? 0 : NAN);
-}
-
 // What an operator wants done, and to whom.
 struct Order {
   int32_t account;
@@ -121,7 +116,7 @@ const std::map<std::string_view, Carry> kActions = {
     {"invisible_off", [](const Order& order) { return Ops::SetInvisible(order.account, false, kActor); }},
     {"teleport",
      [](const Order& order) {
-       return Ops::Teleport(order.account, CoordinateOf(order.form, "x"), CoordinateOf(order.form, "y"),
+       return Ops::Teleport(order.account, order.form.Float("x", NAN), order.form.Float("y", NAN),
                             order.form.Int("map"), order.form.Int("layer"), kActor);
      }},
     {"apply_buff",
@@ -167,14 +162,16 @@ HttpAnswer AdminConsoleServer::ServeApi(const Request& request) const {
       {"/api/items", &AdminConsoleServer::Items},    {"/api/history", &AdminConsoleServer::History},
       {"/api/economy", &AdminConsoleServer::Economy}};
   const auto route = kRoutes.find(request.path);
-  if (route == kRoutes.end()) return ErrorAnswer(404, "Bilinmeyen uç.");
+  if (route == kRoutes.end()) return ErrorAnswer(404, "Bilinmeyen uç.", "Unknown endpoint.");
   try {
     return (this->*route->second)(request, UrlParameters(request.query));
   } catch (const Unanswered&) {
-    return ErrorAnswer(
-        503, request.ending.stop_requested() ? "Sunucu kapanıyor." : "Sunucu ana döngüsü yanıt vermedi.");
+    return request.ending.stop_requested()
+               ? ErrorAnswer(503, "Sunucu kapanıyor.", "The server is shutting down.")
+               : ErrorAnswer(503, "Sunucu ana döngüsü yanıt vermedi.", "The game did not answer in time.");
   } catch (const std::exception& error) {
-    return ErrorAnswer(500, std::string("Sunucu hatası: ") + error.what());
+    return ErrorAnswer(500, std::string("Sunucu hatası: ") + error.what(),
+                       std::string("Server error: ") + error.what());
   }
 }
 
@@ -225,7 +222,10 @@ void AdminConsoleServer::ReadAhead(const Request& request, int32_t account) cons
 HttpAnswer AdminConsoleServer::Player(const Request& request, const UrlParameters& query) const {
   const int32_t account = query.Int("acc");
   ReadAhead(request, account);
-  return Success({{"player", OnGameThread(request, [account] { return Ops::PlayerDetailJson(account); })},
+  const auto [player, live] = OnGameThread(
+      request, [account] { return std::pair(Ops::PlayerDetailJson(account), Ops::FindLivePlayer(account)); });
+  return Success({{"player", player},
+                  {"live", live ? ToJson(*live) : "null"},
                   {"history", EventsJson(audit_.ForAccount(account, 200))}});
 }
 
@@ -239,7 +239,7 @@ HttpAnswer AdminConsoleServer::Search(const Request& request, const UrlParameter
     const auto captains =
         OnGameThread(request, [from] { return RankingManagerOnline::ServerCaptains(from, kNamesAtOnce); });
     for (const auto& captain : captains) {
-      if (captain.accountId == number || ContainsIgnoreCase(captain.name, wanted))
+      if (captain.accountId == number || ContainsTyped(captain.name, wanted))
         found.emplace(captain.accountId, captain.name);
     }
     if (captains.size() < kNamesAtOnce) break;
@@ -255,10 +255,10 @@ HttpAnswer AdminConsoleServer::Items(const Request& request, const UrlParameters
 }
 
 HttpAnswer AdminConsoleServer::Act(const Request& request, const UrlParameters&) const {
-  if (!EqualIgnoreCase(request.method, "POST")) return ErrorAnswer(405, "POST gerekli.");
+  if (!EqualIgnoreCase(request.method, "POST")) return ErrorAnswer(405, "POST gerekli.", "POST is required.");
   const UrlParameters form(request.body);
   const auto action = kActions.find(form.Text("op"));
-  if (action == kActions.end()) return ErrorAnswer(400, "Bilinmeyen işlem.");
+  if (action == kActions.end()) return ErrorAnswer(400, "Bilinmeyen işlem.", "Unknown action.");
   const Order order{form.Int("acc"), form.Text("reason"), form};
   ReadAhead(request, order.account);
   return JsonAnswer(ToJson(OnGameThread(request, [order, carry = action->second] { return carry(order); })));
@@ -268,8 +268,12 @@ HttpAnswer AdminConsoleServer::Act(const Request& request, const UrlParameters&)
 
 HttpAnswer AdminConsoleServer::History(const Request&, const UrlParameters& query) const {
   ServerAuditLog::ScanInfo scan;
-  const auto events = audit_.SearchDisk(FilterOf(query), std::clamp(query.Int("days", 1), 1, 31),
-                                        std::clamp(query.Int("limit", 300), 1, 1000), scan);
+  ServerAuditLog::Filter filter = FilterOf(query);
+  // With the number of the last event, its time alone decides nothing.
+  ServerAuditLog::Mark last{};
+  if (const int64_t id = query.Long("beforeId"); id > 0) last = {id, std::exchange(filter.beforeMs, 0)};
+  const auto events = audit_.SearchDisk(filter, std::clamp(query.Int("days", 1), 1, 31),
+                                        std::clamp(query.Int("limit", 300), 1, 1000), scan, last);
   return scan.busy ? Busy() : Success({{"events", EventsJson(events)}, {"scan", ScanJson(scan)}});
 }
 

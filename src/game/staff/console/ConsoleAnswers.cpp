@@ -23,6 +23,7 @@ HttpAnswer JsonAnswer(std::string json, int status) {
   return ConsoleAnswer(status, "application/json; charset=utf-8", std::move(json));
 }
 
-HttpAnswer ErrorAnswer(int status, std::string_view error) {
-  return JsonAnswer(R"({"ok":false,"error":)" + JsonString(error) + "}", status);
+HttpAnswer ErrorAnswer(int status, std::string_view turkish, std::string_view english) {
+  return JsonAnswer(
+      R"({"ok":false,"error":)" + JsonString(turkish) + R"(,"errorEn":)" + JsonString(english) + "}", status);
 }

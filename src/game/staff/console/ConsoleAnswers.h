@@ -9,5 +9,5 @@ HttpAnswer ConsoleAnswer(int status, std::string_view type, std::string body);
 // One or two words for programs.
 HttpAnswer PlainAnswer(int status, std::string_view words);
 HttpAnswer JsonAnswer(std::string json, int status = 200);
-// {"ok":false,"error":…}
-HttpAnswer ErrorAnswer(int status, std::string_view error);
+// {"ok":false,"error":…,"errorEn":…}
+HttpAnswer ErrorAnswer(int status, std::string_view turkish, std::string_view english);

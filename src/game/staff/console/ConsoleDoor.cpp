@@ -18,15 +18,18 @@ std::optional<HttpAnswer> ConsoleDoor::Refuse(const HttpServer::Request& request
   if (EqualIgnoreCase(request.method, "OPTIONS")) return PlainAnswer(403, "forbidden");
   if (!EqualIgnoreCase(request.method, "GET") && !EqualIgnoreCase(request.method, "POST"))
     return PlainAnswer(405, "method not allowed");
-  if (IsLocked(now)) return ErrorAnswer(429, "Çok fazla hatalı deneme. Bir dakika bekle.");
   if (!request.path.starts_with("/api/")) return std::nullopt;
 
   // Browsers say who asks. Other sites' questions count for nothing, or each of them could lock the door.
   const std::string site = request.Header("Sec-Fetch-Site");
   if (!site.empty() && site != "same-origin" && site != "none") return PlainAnswer(403, "forbidden");
   if (!EqualSecrets(request.Header("X-Console-Token"), token_)) {
+    if (IsLocked(now)) {
+      return ErrorAnswer(429, "Çok fazla hatalı deneme. Bir dakika bekle.",
+                         "Too many wrong tokens. Wait a minute.");
+    }
     CountWrongToken(now);
-    return ErrorAnswer(401, "Jeton geçersiz.");
+    return ErrorAnswer(401, "Jeton geçersiz.", "This token is not valid.");
   }
   const std::lock_guard lock(gate_);
   wrongTokens_ = 0;

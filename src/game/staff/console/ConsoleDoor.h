@@ -1,5 +1,6 @@
 // Whom the console lets in: whoever comes from this machine and knows its token. Neither a page of another
-// site in the operator's browser nor a guesser gets past it, and only a guesser can lock it. For any thread.
+// site in the operator's browser nor a guesser gets past it. After ten wrong tokens it hears no more of them
+// for a minute; the right one always opens. For any thread.
 #pragma once
 
 #include <chrono>
