@@ -28,13 +28,14 @@ function openCaptain(account) {
     fill(badge, ["#" + account, live?.guild && `[${live.guild}]`, player.role > 0 && kRoles[player.role]].filter(Boolean).join(" · "));
     fill(facts, captainFacts(player, live));
     deeds.show(player, live);
-    if (!period) showNewer(trail, history, {showsCaptain: false});
+    if (!period) showLatest(trail, history, {showsCaptain: false});
   };
   const readBack = async (days) => {
     period = days;
     trail.replaceChildren();
     if (!days) return look();
     const {events, message, messageEn} = await ask("history", {acc: account, days, limit: 1000});
+    if (period !== days) return;  // he has chosen others meanwhile
     if (events) fill(trail, events.map((event) => eventLine(event, {showsCaptain: false})));
     else tell(T(message, messageEn), false);
   };

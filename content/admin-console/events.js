@@ -21,11 +21,17 @@ function eventLine(event, {showsCaptain = true} = {}) {
   return line;
 }
 
-// Shows the newest events, the latest first. Lines that are there already stay untouched: somebody may be reading one.
-function showNewer(list, events, options) {
+// Puts events, the latest first, above those that the list has. The oldest go.
+function putOnTop(list, events, options) {
+  list.prepend(...events.map((event) => eventLine(event, options)));
+  while (list.children.length > 300) list.lastChild.remove();
+}
+
+// Shows the latest events. Lines that are there already stay untouched: somebody may be reading one.
+function showLatest(list, events, options) {
   const top = list.firstChild?.event, known = events.findIndex(({id, t}) => id === top?.id && t === top.t);
   if (known < 0) list.replaceChildren();
-  list.prepend(...events.slice(0, known < 0 ? events.length : known).map((event) => eventLine(event, options)));
+  putOnTop(list, known < 0 ? events : events.slice(0, known), options);
 }
 
 // The newest events, which go on coming. Of a busy sea, what captains earn and find by the second is left out
@@ -55,7 +61,6 @@ class EventFeed {
     const {events} = await ask("events", {since: last, limit: 500, cat: isNews ? "" : category});
     if (events.length === 0 || last !== this.last || category !== this.category) return;
     this.last = events.at(-1).id;
-    this.list.prepend(...events.reverse().filter((event) => !isNews || EventFeed.isNews(event)).map((event) => eventLine(event)));
-    while (this.list.children.length > 300) this.list.lastChild.remove();
+    putOnTop(this.list, events.reverse().filter((event) => !isNews || EventFeed.isNews(event)));
   }
 }
