@@ -81,6 +81,7 @@ void Network::HandleServerMessage(std::span<const uint8_t> message) {
       return;
     case protocol::ToClient::Accepted: {
       connected_ = true;
+      SendPing();  // before the scene is ready: its objects find the server's time
       NetworkManager* manager = Manager();
       if (manager)
         call_detail::Guard("NetworkManager", "OnClientConnect", [manager] { manager->OnClientConnect(); });

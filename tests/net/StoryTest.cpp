@@ -66,6 +66,23 @@ TEST(Story, OnABadLine) {
   TellStory({.delay = 0.15, .jitter = 0.03, .loss = 0.05});
 }
 
+// A program that stays open meets the next server, whose clock begins anew.
+TEST(Story, GoesOnAfterARestartOfTheServer) {
+  World world(PrepareBoats);
+  Program& ali = world.AddClient("ali");
+  ASSERT_TRUE(world.RunUntil([&] { return OwnBoat(ali); }));
+  world.Run(10min);
+  world.StopServer();
+  ASSERT_TRUE(world.RunUntil([&] { return In(ali, [] { return !Network::Current().IsClient(); }); }));
+  world.StartServer();
+  In(ali, [&] { Network::Current().StartClient(world.network.Connect()); });
+  ASSERT_TRUE(world.RunUntil([&] { return OwnBoat(ali); }));
+  for (int second = 0; second < 3; ++second) {
+    EXPECT_NEAR(ali.clock.NetworkTime(), world.server().clock.NetworkTime(), 0.1) << second;
+    world.Run(1s);
+  }
+}
+
 TEST(Story, OnAHost) {
   World world(PrepareBoats);
   Program& host = world.AddProgram("host");
