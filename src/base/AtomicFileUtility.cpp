@@ -7,9 +7,11 @@
 #include <set>
 #include <vector>
 
+#include "base/Crypto.h"
 #include "base/Format.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "base/TextFile.h"
 
 namespace {
@@ -82,39 +84,67 @@ void Replace(std::vector<Write>& writes) {
   });
 }
 
-// Whoever runs the server may still rescue what is in it.
-void PutAside(const Path& damaged, std::string_view reason) {
-  Path aside = WithEnding(damaged, ".corrupt");
+// Whoever runs the server may still rescue what is in it. Says where it is now.
+std::string PutAside(const Path& unusable) {
+  Path aside = WithEnding(unusable, ".corrupt");
   for (int more = 2; std::filesystem::exists(aside); ++more)
-    aside = WithEnding(damaged, Format(".corrupt-{0}", more).c_str());
-  std::filesystem::rename(damaged, aside);
-  LogError("[AtomicFileUtility] {} okunamadı ({}), {} olarak saklandı.", damaged.string(), reason,
-           aside.string());
+    aside = WithEnding(unusable, Format(".corrupt-{0}", more).c_str());
+  std::filesystem::rename(unusable, aside);
+  return aside.string();
 }
 
-// ---- The journal: a line "length <tab> path" before each text. Paths below its folder move with it
+// ---- The journal: a line "length <tab> what the file held before <tab> path" before each text. Paths below
+// its folder move with it
+
+constexpr std::string_view kNoFile = "-";
+
+// Of what readers find under this name, as a checksum.
+std::string HeldBy(const Path& file) {
+  auto text = ReadFile(file);
+  if (!text) text = ReadFile(AtomicFileUtility::BackupPathFor(file));
+  return text ? ToHex(Sha256(*text)) : std::string(kNoFile);
+}
+
+struct JournalEntry {
+  Path file;
+  std::string content;
+  std::optional<std::string> before;  // nothing in journals of older versions
+};
 
 std::string JournalText(const std::vector<Write>& writes, const Path& folder) {
   std::string text;
   for (const Write& write : writes) {
-    text += Format("{0}\t{1}\n", write.content.size(), write.file.lexically_proximate(folder).string());
+    text += Format("{0}\t{1}\t{2}\n", write.content.size(), HeldBy(write.file),
+                   write.file.lexically_proximate(folder).string());
     text += write.content;
   }
   return text;
 }
 
-std::vector<std::pair<Path, std::string>> ReadJournal(std::string_view text, const Path& folder) {
-  std::vector<std::pair<Path, std::string>> files;
+std::vector<JournalEntry> ReadJournal(std::string_view text, const Path& folder) {
+  std::vector<JournalEntry> entries;
   while (!text.empty()) {
-    const size_t tab = text.find('\t'), end = text.find('\n');
-    const auto length = tab < end ? ParseInt64(text.substr(0, tab)) : std::nullopt;
-    if (end == text.npos || !length || *length < 0 || text.size() - end - 1 < static_cast<size_t>(*length))
+    const size_t end = text.find('\n');
+    const std::vector<std::string_view> head = Split(text.substr(0, end), '\t');
+    const auto length = ParseInt64(head.front());
+    if (end == text.npos || head.size() < 2 || !length || *length < 0 ||
+        text.size() - end - 1 < static_cast<size_t>(*length))
       throw std::runtime_error("it is damaged");
-    files.emplace_back(folder / text.substr(tab + 1, end - tab - 1),
-                       text.substr(end + 1, static_cast<size_t>(*length)));
+    JournalEntry& entry = entries.emplace_back();
+    entry.file = folder / head.back();
+    entry.content = text.substr(end + 1, static_cast<size_t>(*length));
+    if (head.size() > 2) entry.before = head[1];
     text.remove_prefix(end + 1 + static_cast<size_t>(*length));
   }
-  return files;
+  return entries;
+}
+
+// Whether the file is as the interrupted writer has left it. Anything else has come from elsewhere since,
+// such as a back-up, and must not get what everybody had at another time.
+bool IsAsLeft(const JournalEntry& entry, UtcTime journalWritten) {
+  if (!entry.before) return LastWriteTime(entry.file).value_or(UtcTime()) <= journalWritten + 1min;
+  const std::string now = HeldBy(entry.file);
+  return now == *entry.before || now == kNoFile || now == ToHex(Sha256(entry.content));
 }
 
 // All or, for the next start as well, none. When one fails, all have to be written again: the journal that
@@ -170,21 +200,21 @@ void AtomicFileUtility::FinishJournal() {
   const auto text = ReadFile(journal_);
   if (!text) return;
   try {
-    const auto files = ReadJournal(*text, FolderOf(journal_));
-    // One that a back-up has kept for weeks must not bring back what everybody had then.
-    const auto isNewer = [old = *LastWriteTime(journal_) + 1min](const auto& file) {
-      return LastWriteTime(file.first).value_or(UtcTime()) > old;
-    };
-    if (std::ranges::any_of(files, isNewer)) throw std::runtime_error("it is older than its files");
-    const Together all(*this);
-    for (const auto& [file, content] : files) {
-      WriteAtomicAsync(file, content);
-      const std::lock_guard lock(writeGate_);
-      linked_.insert(file.string());  // even a single one: the journal goes with it
+    const auto entries = ReadJournal(*text, FolderOf(journal_));
+    for (const JournalEntry& entry : entries) {
+      if (!IsAsLeft(entry, *LastWriteTime(journal_)))
+        throw std::runtime_error(entry.file.string() + " has changed since");
     }
-    LogWarning("[AtomicFileUtility] Yarım kalan {} dosyalık ortak kayıt tamamlanıyor.", files.size());
+    const Together all(*this);
+    for (const JournalEntry& entry : entries) {
+      WriteAtomicAsync(entry.file, entry.content);
+      const std::lock_guard lock(writeGate_);
+      linked_.insert(entry.file.string());  // even a single one: the journal goes with it
+    }
+    LogWarning("[AtomicFileUtility] Yarım kalan {} dosyalık ortak kayıt tamamlanıyor.", entries.size());
   } catch (const std::runtime_error& error) {
-    PutAside(journal_, error.what());
+    LogError("[AtomicFileUtility] Yarım kalan ortak kayıt tamamlanmadı ({}), {} olarak saklandı.",
+             error.what(), PutAside(journal_));
   }
 }
 
@@ -383,7 +413,8 @@ bool AtomicFileUtility::ReadWhole(const Path& file,
       take(text);
       return true;
     } catch (const std::exception& error) {
-      PutAside(*source, error.what());
+      LogError("[AtomicFileUtility] {} okunamadı ({}), {} olarak saklandı.", source->string(), error.what(),
+               PutAside(*source));
       isDamaged = true;
     }
   }

@@ -3,6 +3,7 @@
 
 #include "base/AtomicFileUtility.h"
 #include "base/Caller.h"
+#include "base/Crypto.h"
 #include "base/Log.h"
 
 TEST(AtomicFileUtility, WritesTheNewestTextAndKeepsTheOldOne) {
@@ -43,24 +44,55 @@ TEST(AtomicFileUtility, TriesAgainUntilTheDiskTakesIt) {
   EXPECT_EQ(ReadFile(blocked / "state.dat"), "kept");
 }
 
-TEST(AtomicFileUtility, FinishesAJournalButNoOldOne) {
+// What an interrupted writer has left is finished; anything else, such as a back-up put back, stays as it is.
+TEST(AtomicFileUtility, FinishesAJournalOnlyOnTheFilesThatItKnows) {
   const TemporaryFolder folder;
-  const Path journal = folder.path() / "together.journal", file = folder.path() / "players" / "player_7.dat";
-  std::filesystem::create_directory(file.parent_path());
-  const auto start = [&](std::string_view text, std::chrono::minutes age) {
-    WriteFile(file, "as it is");
+  const Path journal = folder.path() / "together.journal", players = folder.path() / "players",
+             seven = players / "player_7.dat", eight = players / "player_8.dat";
+  std::filesystem::create_directory(players);
+  const auto start = [&](std::string_view text, std::chrono::minutes age = 0min) {
     WriteFile(journal, text);
     std::filesystem::last_write_time(journal, std::filesystem::file_time_type::clock::now() - age);
     AtomicFileUtility files(journal);
-    const std::string read = files.ReadAllTextOrBackup(file).value_or("");
+    const std::string read = files.ReadAllTextOrBackup(seven).value_or("");
     EXPECT_TRUE(files.FlushPendingWrites(10s));
-    EXPECT_EQ(ReadFile(file), read);
+    EXPECT_EQ(files.ReadAllTextOrBackup(seven), read);
     EXPECT_FALSE(std::filesystem::exists(journal));
     return read;
   };
-  EXPECT_EQ(start("3\tplayers/player_7.dat\nnew", 0min), "new");
-  EXPECT_EQ(start("3\tplayers/player_7.dat\nold", 5min), "as it is") << "from a restored back-up";
-  EXPECT_EQ(start("9\tplayers/player_7.dat\ncut", 0min), "as it is");
+
+  const std::string before = ToHex(Sha256("before"));
+  const std::string text =
+      "3\t" + before + "\tplayers/player_7.dat\nnew" + "5\t-\tplayers/player_8.dat\nnewer";
+  struct Case {
+    std::optional<std::string> seven, eight, backup;
+    bool isFinished;
+  };
+  for (const Case& each : std::vector<Case>{{"before", {}, {}, true},
+                                            {"new", {}, "before", true},
+                                            {"new", "newer", {}, true},
+                                            {{}, {}, "before", true},
+                                            {{}, {}, "weeks ago", false},
+                                            {"weeks ago", {}, {}, false},
+                                            {"before", "somebody else", {}, false}}) {
+    std::filesystem::remove_all(players);
+    std::filesystem::create_directory(players);
+    if (each.seven) WriteFile(seven, *each.seven);
+    if (each.eight) WriteFile(eight, *each.eight);
+    if (each.backup) WriteFile(AtomicFileUtility::BackupPathFor(seven), *each.backup);
+    SCOPED_TRACE(each.seven.value_or("no file") + ", " + each.eight.value_or("no file"));
+    const LogRecorder log;
+    const std::string read = start(text, 5min);  // the clock was put back meanwhile
+    EXPECT_EQ(read == "new", each.isFinished);
+    EXPECT_EQ(ReadFile(eight), each.isFinished ? "newer" : each.eight);
+    EXPECT_EQ(log.Has("has changed since"), !each.isFinished);
+  }
+
+  // A journal of an older version can only go by the files' times.
+  WriteFile(seven, "as it is");
+  EXPECT_EQ(start("3\tplayers/player_7.dat\nold", 5min), "as it is");
+  EXPECT_EQ(start("9\tplayers/player_7.dat\ncut"), "as it is");
+  EXPECT_EQ(start("3\tplayers/player_7.dat\nnew"), "new");
 }
 
 TEST(Files, CanBeOwnedCompressedAndClaimed) {

@@ -81,6 +81,12 @@ bool IsKilledAt(int step, const Path& folder) {
   }
 }
 
+// By an hour: to the next server, the files of the last one are from the future.
+void PutClockBack(const Path& folder) {
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "players"))
+    std::filesystem::last_write_time(entry.path(), std::filesystem::file_time_type::clock::now() + 1h);
+}
+
 }  // namespace
 
 TEST(Deal, IsWholeWhereverTheServerDies) {
@@ -97,6 +103,7 @@ TEST(Deal, IsWholeWhereverTheServerDies) {
       before = Gold(2);
     }
     killed = IsKilledAt(step, folder.path());
+    PutClockBack(folder.path());
     const Server next(folder.path());
     ASSERT_EQ(AllMoney(), kAll) << "killed at step " << step;
     ++(Gold(2) == before ? undone : done);
