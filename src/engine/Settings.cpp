@@ -1,11 +1,19 @@
 #include "engine/Settings.h"
 
-#include <stdexcept>
+#include <algorithm>
 
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
+
+namespace {
+
+bool IsOneWord(std::string_view text) {
+  return !text.empty() && text.find_first_of(" \t") == text.npos;
+}
+
+}  // namespace
 
 void Settings::Load(const Path& file) {
   const std::string text = ReadText(file).value_or("");
@@ -14,12 +22,15 @@ void Settings::Load(const Path& file) {
     ++number;
     const std::string_view line = Trim(raw);
     if (line.empty() || line.front() == '#') continue;
-    const size_t equals = line.find('=');
-    if (equals == line.npos || equals == 0) {
-      throw std::runtime_error(
-          fmt::format("{}:{}: a setting is written as: name = value", file.string(), number));
+    const size_t end = std::min(line.find_first_of("= \t"), line.size());
+    const std::string_view name = line.substr(0, end), rest = Trim(line.substr(end));
+    const bool hasSign = rest.starts_with('=');
+    // "port 7777" says it as well.
+    if (name.empty() || !(hasSign || IsOneWord(rest))) {
+      LogError("[Settings] {}:{} is left out: a setting is written as: name = value", file.string(), number);
+      continue;
     }
-    values_[std::string(Trim(line.substr(0, equals)))] = Trim(line.substr(equals + 1));
+    values_[std::string(name)] = hasSign ? Trim(rest.substr(1)) : rest;
   }
 }
 

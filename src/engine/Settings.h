@@ -11,7 +11,8 @@
 
 class Settings {
  public:
-  // Throws std::runtime_error for a line that is no setting; a missing file is an empty one.
+  // Logs a line that is no setting, and leaves it out: no server stays down for it. A missing file is an
+  // empty one.
   void Load(const Path& file);
   void UseCommandLine(const CommandLine& commandLine) { commandLine_ = commandLine; }
   const std::map<std::string, std::string, std::less<>>& values() const { return values_; }  // of the file

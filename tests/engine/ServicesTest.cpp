@@ -90,8 +90,20 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   WarnOfUnknown(known, settings);
   EXPECT_TRUE(log.Has("no setting \"rate\""));
   EXPECT_FALSE(log.Has("no setting \"port\""));
-  WriteFile(folder.path() / "settings.cfg", "port 7000");
-  EXPECT_THROW(settings.Load(folder.path() / "settings.cfg"), std::runtime_error);
+}
+
+TEST(Settings, TakeALineThatLacksOnlyItsSignAndLeaveOutAnyOther) {
+  const TemporaryFolder folder;
+  const Path file = folder.path() / "settings.cfg";
+  WriteFile(file, "port 7000\r\nwebsite\thttps://a.b/?c=d\nthis is mine\n= 5\nports\nrate =\n");
+  const LogRecorder log;
+  Settings settings;
+  settings.Load(file);
+  const std::map<std::string, std::string, std::less<>> read = {
+      {"port", "7000"}, {"website", "https://a.b/?c=d"}, {"rate", ""}};
+  EXPECT_EQ(settings.values(), read);
+  for (const char* line : {"settings.cfg:3 ", "settings.cfg:4 ", "settings.cfg:5 "})
+    EXPECT_TRUE(log.Has(line)) << line;
 }
 
 TEST(HttpClient, BringsAnswersToRoutines) {
