@@ -169,11 +169,19 @@ TEST_F(AuditLog, SearchesFinishedDaysToo) {
   log.ScanChronological(31, {}, [&](const auto& entry) { all.push_back(entry.message); });
   EXPECT_THAT(all, ElementsAre("1", "2", "3", "4"));
 
-  server.clock.SetUtc(server.clock.UtcNow() + std::chrono::days(179));
+  // A clock that is wrong for a while makes nothing old; 179 more days do.
+  server.clock.SetUtc(server.clock.UtcNow() + std::chrono::days(400));
   ServerAuditLog::Tick();
   log.Maintain();
-  EXPECT_THAT(FileNames(), ElementsAre("audit-2026-06-15.jsonl.gz", "audit-no-day.jsonl"))
-      << "after 180 days";
+  EXPECT_THAT(FileNames(),
+              ElementsAre("audit-2026-06-13.jsonl.gz", "audit-2026-06-15.jsonl.gz", "audit-no-day.jsonl"));
+  for (int day = 1; day < 180; ++day) {
+    const UtcTime date = *ParseTime("2026-06-15", "yyyy-MM-dd") + std::chrono::days(day);
+    WriteFileUnflushed(audit / ("audit-" + FormatTime(date, "yyyy-MM-dd") + ".jsonl.gz"), "");
+  }
+  log.Maintain();
+  EXPECT_EQ(FileNames().size(), 181);
+  EXPECT_EQ(FileNames().front(), "audit-2026-06-15.jsonl.gz");
 }
 
 TEST_F(AuditLog, KeepsWithinItsBudget) {
@@ -203,6 +211,26 @@ TEST_F(AuditLog, LosesNothingWhileTheDiskTakesNothing) {
   AppendToFile(audit / "audit-2026-06-15.jsonl", R"({"id":0,"msg":"cut of)");
   log.Flush();
   EXPECT_THAT(Search({}), ElementsAre("2", "1", "0"));
+}
+
+TEST_F(AuditLog, TellsWhenLinesAreLost) {
+  WriteFile(audit, "a file where the folder should be");
+  const LogRecorder recorder;
+  const auto sayAndHandOff = [&](int times) {
+    for (; times > 0; --times) {
+      Say("one"), Say("two");
+      server.clock.SetUtc(server.clock.UtcNow() + 1s);
+      ServerAuditLog::Tick();
+    }
+  };
+  sayAndHandOff(2000);
+  EXPECT_FALSE(recorder.Has("kayboluyor"));
+  sayAndHandOff(3);
+  EXPECT_EQ(recorder.Count("kayboluyor"), 1);
+  std::filesystem::remove(audit);
+  log.Flush();
+  sayAndHandOff(2);
+  EXPECT_EQ(recorder.Count("6 denetim satırı kayboldu"), 1);
 }
 
 TEST_F(AuditLog, SumsUpWhoEarnedAndSpent) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <set>
 
 #include "base/Format.h"
 #include "base/Log.h"
@@ -14,7 +15,7 @@ namespace {
 constexpr size_t kMostQueued = 2000;
 constexpr int64_t kDiskRetryMs = 60'000;
 constexpr int64_t kMaintenanceMs = 3'600'000;
-constexpr int kRetentionDays = 180;
+constexpr size_t kRetentionDays = 180;
 constexpr std::string_view kPrefix = "audit-", kPlain = ".jsonl", kCompressed = ".jsonl.gz";
 
 struct DayFile {
@@ -66,19 +67,28 @@ std::string GzipTrailer(const Path& file) {
 }  // namespace
 
 void ServerAuditLog::HandOff(const std::lock_guard<std::mutex>&) {
-  pendingCount_ = 0;
+  const int count = std::exchange(pendingCount_, 0);
   handedOffMs_ = nowMs_;
   std::string lines = std::exchange(pending_, {});
   if (lines.empty() || folder_.empty()) return;
   const Path file = folder_ / DayFileName(Today());
   const std::lock_guard lock(queueGate_);
   if (queue_.size() >= kMostQueued) {
-    ++dropped_;
+    if (lost_ == 0)
+      LogError("[ServerAuditLog] Disk uzun süredir yazmıyor: denetim satırları artık kayboluyor.");
+    lost_ += count;
+    dropped_ += count;
     return;
   }
+  TellLost();
   queue_.push_back({file, std::move(lines)});
   if (!writer_.joinable()) writer_ = std::thread([this] { WriteLoop(); });
   wake_.notify_one();
+}
+
+void ServerAuditLog::TellLost() {
+  if (const int64_t lost = std::exchange(lost_, 0))
+    LogError("[ServerAuditLog] {} denetim satırı kayboldu, disk yazmadığı için.", lost);
 }
 
 void ServerAuditLog::Flush() {
@@ -152,7 +162,7 @@ void ServerAuditLog::Maintain() {
   try {
     for (const Path& left : ListFiles(folder_, ".gz.tmp")) Remove(left);
     if (const int count = PruneOldFiles()) {
-      LogInfo("[ServerAuditLog] {} günden eski {} denetim dosyası silindi.", kRetentionDays, count);
+      LogInfo("[ServerAuditLog] En yeni {} günden eski {} denetim dosyası silindi.", kRetentionDays, count);
     }
     if (const int count = CompressFinishedDays()) {
       LogInfo("[ServerAuditLog] {} günlük denetim dosyası sıkıştırıldı.", count);
@@ -166,11 +176,15 @@ void ServerAuditLog::Maintain() {
   }
 }
 
+// Days without a file don't count: a clock that is wrong for a while, or a server that rests, costs no
+// record.
 int ServerAuditLog::PruneOldFiles() {
   const auto files = DayFiles(folder_);
-  return static_cast<int>(std::count_if(files.begin(), files.end(), [this](const DayFile& file) {
-    return file.day < Today() - std::chrono::days(kRetentionDays) && Remove(file.path);
-  }));
+  std::set<UtcTime> days;
+  for (const DayFile& file : files) days.insert(file.day);
+  while (days.size() > kRetentionDays) days.erase(days.begin());
+  return static_cast<int>(std::ranges::count_if(
+      files, [&days](const DayFile& file) { return !days.contains(file.day) && Remove(file.path); }));
 }
 
 // Lines that reach a day after its compression follow as one more part of its file.

@@ -57,6 +57,8 @@ ServerAuditLog::~ServerAuditLog() {
   }
   wake_.notify_all();
   if (writer_.joinable()) writer_.join();
+  for (const Chunk& chunk : queue_) lost_ += std::ranges::count(chunk.lines, '\n');
+  TellLost();
 }
 
 // ---- Recording

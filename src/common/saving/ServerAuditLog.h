@@ -1,6 +1,6 @@
 // The server's lasting trail: who did what, and what the server found out by itself. The newest 20,000 events
 // stay in memory; every event is a line of JSON in the file of its day, <data>/audit/audit-2026-12-22.jsonl.
-// Finished days are compressed, and go after 180 days or when the folder outgrows the setting "auditMaxMB".
+// Finished days are compressed. The newest 180 stay, unless the folder outgrows the setting "auditMaxMB".
 //
 //   ServerAuditLog::Log("player.login", AuditSeverity::Info, accountId, name, "Oyuna girdi.");
 //
@@ -148,6 +148,7 @@ class ServerAuditLog {
   void BeginMinute(int64_t minute);
   void Append(Entry entry);
   void HandOff(const std::lock_guard<std::mutex>& held);
+  void TellLost();
   void WriteLoop();
   void Drain();
   bool Append(const Chunk& chunk);
@@ -178,6 +179,7 @@ class ServerAuditLog {
   mutable std::mutex queueGate_;
   std::condition_variable wake_;
   std::deque<Chunk> queue_;
+  int64_t lost_ = 0;  // lines, since the queue is full
   std::thread writer_;
   bool ending_ = false;
 
