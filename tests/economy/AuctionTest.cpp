@@ -58,6 +58,21 @@ TEST_F(AuctionTest, TheHighestBidHasIt) {
   EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
 }
 
+TEST_F(AuctionTest, EndsWithTheHourThatItIs) {
+  const auto setClock = [&](std::chrono::hours by) {
+    In(world.server(), [by] { Clock::Current().SetUtc(Clock::Current().UtcNow() + by); });
+    world.Run(6s);
+  };
+  setClock(365 * 24h);
+  Bid(*ali, 5000);
+  setClock(-365 * 24h);
+  const auto* auction = ali->scene.First<AuctionManager>();
+  EXPECT_LE(auction->auctionEndUnix - ToUnixSeconds(ali->clock.UtcNow()), 3600);
+  EXPECT_EQ(auction->slots[0].bidderAccountId, kAli) << "with its bids";
+  LetTheHourEnd();
+  EXPECT_EQ(world.ShipOf(kAli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
+}
+
 TEST_F(AuctionTest, AWinnerAshoreHasItWhenHeComesBack) {
   Bid(*ali, 5000);
   world.Drop(*ali);

@@ -5,6 +5,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "game/progression/RankingManagerOnline.h"
 #include "game/server/ServerRestartManager.h"
 #include "support/CaptainWorld.h"
 #include "ui/UiLabel.h"
@@ -16,6 +17,12 @@ struct RestartWorld : CaptainWorld {
   ServerRestartManager& restart;
 
   explicit RestartWorld(std::chrono::minutes before = 4min) : restart(Begin(*this, before)) {}
+  void StartAgain(std::chrono::minutes before) {
+    StopServer();
+    StartServer();
+    Begin(*this, before);
+    Run(1s);
+  }
   static ServerRestartManager& Begin(World& world, std::chrono::minutes before) {
     return *In(world.server(), [&] {
       Clock::Current().SetUtc(std::chrono::sys_days(std::chrono::June / 16 / 2026) + 9h - before);
@@ -129,4 +136,55 @@ TEST(Restart, IsToldToEveryPlayer) {
   EXPECT_FALSE(In(ali, [] { return Network::Current().IsConnected(); }))
       << "sent home before the server ends";
   EXPECT_THAT(world.ScreenOf(ali), testing::HasSubstr("Sunucu yeniden başlatılıyor..."));
+}
+
+TEST(Restart, FollowsAClockThatJumpsAndComesOnceADay) {
+  RestartWorld world(1h);
+  Program& ali = world.Arrive(5);
+  std::vector<std::string> warnings;
+  In(ali, [&] {
+    ServerRestartManager::WarningSeen().SubscribeForever(
+        [&](const std::string& text) { warnings.push_back(text); });
+  });
+  const auto jump = [&](std::chrono::minutes by) {
+    In(world.server(), [by] { Clock::Current().SetUtc(Clock::Current().UtcNow() + by); });
+    world.Run(3s);
+  };
+  jump(365 * 24h);
+  EXPECT_THAT(warnings, testing::ElementsAre(testing::HasSubstr("30 dakika")));
+  jump(-365 * 24h);
+  world.Run(40min);
+  EXPECT_FALSE(world.server().IsQuitting()) << "nine has not come";
+  jump(30min);
+  world.Run(14min);
+  EXPECT_FALSE(world.server().IsQuitting()) << "everybody has been told of twenty minutes";
+  world.Run(7min);
+  EXPECT_TRUE(world.server().IsQuitting());
+
+  world.StartAgain(5min);  // the clock was put back
+  world.Run(10min);
+  EXPECT_FALSE(world.server().IsQuitting());
+}
+
+TEST(Restart, ThatNobodySawIsMadeUpForOnce) {
+  RestartWorld world;
+  const auto rankOf = [&](int32_t account) {
+    return In(world.server(),
+              [=] { return RankingManagerOnline::Instance()->ServerGetRankIdByAccount(account); });
+  };
+  const auto score = [&](int32_t account, int64_t battle) {
+    In(world.server(), [=] {
+      RankingManagerOnline::ServerSavePlayerSnapshot(
+          {.accountId = account, .name = "Veli", .battle = battle});
+    });
+    world.Run(1s);
+  };
+  world.Run(1s);
+  score(30, 50'000);
+  EXPECT_EQ(rankOf(30), 0);
+  world.StartAgain(-10min);  // stopped by hand over nine
+  EXPECT_EQ(rankOf(30), 19);
+  score(31, 90'000);
+  world.StartAgain(-60min);
+  EXPECT_EQ(rankOf(31), 0) << "not before tomorrow";
 }

@@ -259,8 +259,11 @@ TEST_F(GuildTest, TaxesComeOnceADay) {
   EXPECT_EQ(GoldOf(kAli), 950);
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(kVeli, "Wallet_Gold"); }), 950);
   EXPECT_EQ(Books(*ali).guildBankGold, 100);
-  world.Run(62s);
-  EXPECT_EQ(Books(*ali).guildBankGold, 100);
+  for (const auto by : {-4h, 4h}) {  // the clock is put back over nine, and put right
+    In(world.server(), [by] { Clock::Current().SetUtc(Clock::Current().UtcNow() + by); });
+    world.Run(62s);
+    EXPECT_EQ(Books(*ali).guildBankGold, 100);
+  }
   nextDay();
   EXPECT_EQ(Books(*ali).guildBankGold, 100 + 47 + 47);
 }

@@ -52,6 +52,12 @@ void PlayerShipProfileOnline::ServerApplyLoginInfo(std::string_view loginName, i
     PlayerSaveUtility::Flush(account);
   }
   nameChangeCooldownUntil = PlayerSaveUtility::LoadLong(account, "NameCooldown");
+  // Begun under a clock that was ahead.
+  if (const int64_t latest = Clock::UnixNow() + CooldownHours * 3600; nameChangeCooldownUntil > latest) {
+    nameChangeCooldownUntil = latest;
+    PlayerSaveUtility::SaveLong(account, "NameCooldown", latest);
+    PlayerSaveUtility::Flush(account);
+  }
 }
 
 // ---- Names

@@ -15,12 +15,9 @@ namespace {
 
 constexpr size_t kMostWindows = 4'000;
 
-// Days since 1 January of the year 1.
-int32_t GameDay() {
-  constexpr int32_t kUnixEpoch = 719'162;
-  const UtcTime date = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
-  return kUnixEpoch + static_cast<int32_t>(ToUnixSeconds(date) / 86'400);
-}
+// The file counts days since 1 January of the year 1.
+constexpr UtcTime kFirstDay = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);
+constexpr int32_t kLastDay = 1'000'000;
 
 bool IsPair(int32_t a, int32_t b) {
   return a > 0 && b > 0 && a != b;
@@ -84,8 +81,10 @@ bool PvpFarmGuard::CountSinking(int32_t victim, int32_t killer) {
 int32_t PvpFarmGuard::CountToday(int64_t key) {
   if (!today_.IsLoaded()) return 1;
   int32_t count = 0;
-  today_.Change([&, day = GameDay()](Today& today) {
-    if (today.day != day) today = {.day = day};
+  const UtcTime date = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
+  today_.Change([&](Today& today) {
+    if (PlayerLoginBonusOnline::HasTurned(kFirstDay + std::chrono::days(today.day), date))
+      today = {.day = static_cast<int32_t>((date - kFirstDay) / std::chrono::days(1))};
     int32_t& counted = today.counts[key];
     count = counted = SaturatingAdd(counted, 1);
   });
@@ -97,7 +96,7 @@ int32_t PvpFarmGuard::CountToday(int64_t key) {
 PvpFarmGuard::Today PvpFarmGuard::Today::Read(const std::string& text) {
   Today today;
   for (const auto& fields : SavedText::Table(text, ' ', 3)) {
-    today.day = SavedText::Int(fields[1]);
+    today.day = std::clamp(SavedText::Int(fields[1]), 0, kLastDay);
     today.counts[SavedText::Whole(fields[0])] = SavedText::Int(fields[2]);
   }
   return today;

@@ -25,6 +25,11 @@ namespace {
 
 constexpr std::string_view kPending = "PendingAuctionRewards";
 
+int64_t NextFullHour() {
+  constexpr int64_t kHour = 3600;
+  return (Clock::UnixNow() / kHour + 1) * kHour;
+}
+
 std::optional<Goods> PrizeOf(AuctionItemType type, std::string id, int32_t amount) {
   constexpr Goods::Kind kKinds[] = {Goods::Ammo, Goods::Harpoon, Goods::Sail, Goods::Item, Goods::Cannon};
   const auto place = static_cast<size_t>(type);
@@ -92,12 +97,11 @@ void AuctionManager::TakeOverOldBids() {
 
 // `goesOn`: with the bids that it had.
 void AuctionManager::StartAuction(bool goesOn) {
-  constexpr int64_t kHour = 3600;
-  const int64_t now = Clock::UnixNow();
   slots.Clear();
   bids_.Change([&](Bids& bids) {
-    // One whose end passed while the server was down goes on until the next full hour.
-    if (now >= bids.endUnix) bids.endUnix = now - now % kHour + kHour;
+    // Also when its end has passed while the server was down, or lies beyond this hour since the clock was
+    // put back.
+    bids.endUnix = NextFullHour();
     for (const AuctionDefinition& lot : ContentOf<Catalogue<AuctionDefinition>>()) {
       if (!lot.activeInAuction) continue;
       AuctionSlot& slot = bids.Of(lot.itemId);
@@ -111,6 +115,7 @@ void AuctionManager::StartAuction(bool goesOn) {
 }
 
 void AuctionManager::FinishWhenDue() {
+  if (auctionEndUnix > NextFullHour()) return StartAuction(true);
   if (Clock::UnixNow() < auctionEndUnix) return;
   for (size_t place = 0; place < slots.Size(); ++place)
     call_detail::Guard(TypeName(), slots[place].itemId, [&] { Award(place); });

@@ -9,6 +9,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Text.h"
+#include "common/GameCalendar.h"
 #include "common/OnlineAccounts.h"
 #include "common/content/Catalogue.h"
 #include "common/content/NpcNames.h"
@@ -30,6 +31,10 @@ constexpr UtcTime kBegin = std::chrono::sys_days(std::chrono::year(2000) / 1 / 1
 
 std::chrono::hours Interval(const RoamingShipEvent& event) {
   return std::chrono::hours(std::max(event.intervalHours, 1));
+}
+
+UtcTime BeginOf(const RoamingShipEvent& event, int64_t slot) {
+  return kBegin + std::chrono::hours(event.firstHourUtc) + Interval(event) * slot;
 }
 
 // The number of the last round. Its line's end says that nothing is missing; the first files had none, and
@@ -87,7 +92,7 @@ int64_t RoamingShipEventManager::SlotIndexAt(const RoamingShipEvent& event, UtcT
 }
 
 UtcTime RoamingShipEventManager::NextRoundUtc(const RoamingShipEvent& event, UtcTime now) {
-  return kBegin + std::chrono::hours(event.firstHourUtc) + Interval(event) * (SlotIndexAt(event, now) + 1);
+  return BeginOf(event, SlotIndexAt(event, now) + 1);
 }
 
 void RoamingShipEventManager::OnStart() {
@@ -115,7 +120,9 @@ void RoamingShipEventManager::Tick() {
   const UtcTime now = Clock::Current().UtcNow();
   PreAnnounceIfDue(now);
   const int64_t current = SlotIndexAt(event, now);
-  if (current <= *lastSlot_ || IsCloseToDailyRestart(now)) return;
+  if (!GameCalendar::HasTurned(BeginOf(event, *lastSlot_), BeginOf(event, current)) ||
+      IsCloseToDailyRestart(now))
+    return;
   lastSlot_.Change([current](int64_t& slot) { slot = current; });
   ServerStartRound();
 }

@@ -122,7 +122,14 @@ void IslandManager::FinishBuilding() {
   for (const auto& [islandId, slots] : *slots_) {
     for (const IslandSlotData& slot : slots) {
       const auto* tower = GetTowerDataDefinition(slot.towerTier);
-      if (!slot.isBuilding || slot.buildFinishTime > Clock::UnixNow() || !tower) continue;
+      if (!slot.isBuilding || !tower) continue;
+      const int64_t now = Clock::UnixNow(), latest = now + int64_t{60} * std::max(tower->buildMinutes, 0);
+      if (slot.buildFinishTime > latest) {  // ordered under a clock that was ahead
+        EditSlot({islandId, slot.slotIndex},
+                 [latest](IslandSlotData& late) { late.buildFinishTime = latest; });
+        slots_.Save();
+      }
+      if (slot.buildFinishTime > now) continue;
       EditSlot({islandId, slot.slotIndex}, [tower](IslandSlotData& built) {
         built.isBuilding = false;
         built.buildFinishTime = 0;

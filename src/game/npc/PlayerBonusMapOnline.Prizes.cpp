@@ -31,6 +31,15 @@ std::string Key(std::string_view what, int32_t map) {
   return Format("BonusMap_{0}_{1}", what, map);
 }
 
+// Accounts count days since 1 January 2000.
+constexpr UtcTime kFirstDay = std::chrono::sys_days(std::chrono::year(2000) / 1 / 1);
+constexpr int32_t kLastDay = 1'000'000;
+
+bool IsOver(int32_t day) {
+  return PlayerLoginBonusOnline::HasTurned(kFirstDay + std::chrono::days(day),
+                                           PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
+}
+
 }  // namespace
 
 // ---- What is kept
@@ -45,8 +54,8 @@ void PlayerBonusMapOnline::Load(int32_t accountId) {
     const int32_t wave = load("Wave", map, 0), paid = load("Paid", map, -1);
     // The designers may have taken waves away.
     if (wave > 0 && definition && wave <= std::ssize(definition->waves)) state.pausedWave = wave;
-    runDay_[map] = load("RunDay", map, -1);
-    if (runDay_[map] == GameDay()) state.runsToday = std::max(load("RunCount", map, 0), 0);
+    runDay_[map] = std::clamp(load("RunDay", map, -1), -1, kLastDay);
+    if (!IsOver(runDay_[map])) state.runsToday = std::max(load("RunCount", map, 0), 0);
     paid_[map] = paid < 0 ? state.pausedWave > 0 : paid;
     state.hullEnd = PlayerSaveUtility::LoadLong(accountId, Key("HullEnd", map));
     state.damageEnd = PlayerSaveUtility::LoadLong(accountId, Key("DmgEnd", map));
@@ -70,17 +79,12 @@ void PlayerBonusMapOnline::Save(int32_t accountId) {
 
 // ---- The day
 
-int32_t PlayerBonusMapOnline::GameDay() {
-  const UtcTime date = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
-  constexpr int64_t kFirstDay = 10'957;  // the 1st of January 2000
-  return static_cast<int32_t>(ToUnixSeconds(date) / 86'400 - kFirstDay);
-}
-
 void PlayerBonusMapOnline::ServerRollDay() {
-  const int32_t today = GameDay();
+  const UtcTime today = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
   for (int32_t map = 0; map < MaxMaps; ++map) {
-    if (std::exchange(runDay_[map], today) != today)
-      ChangeState(map, [](MapState& state) { state.runsToday = 0; });
+    if (!IsOver(runDay_[map])) continue;
+    runDay_[map] = static_cast<int32_t>((today - kFirstDay) / std::chrono::days(1));
+    ChangeState(map, [](MapState& state) { state.runsToday = 0; });
   }
 }
 

@@ -105,7 +105,6 @@ class PlayerBonusMapOnline : public PlayerModule {
   // ---- Prizes and days
   void ServerRollDay();
   static int32_t ServerDailyLimit();
-  static int32_t GameDay();
   const BonusMapDatabase::Prize* RollPrize(const MapDef& map) const;
   std::string ServerApplyPrize(int32_t map, const BonusMapDatabase::Prize* prize);
   // By which the client tells the captain of it (PrizeLabel).

@@ -67,7 +67,9 @@ std::string EventQuestManager::Today() {
 }
 
 void EventQuestManager::ServerRefreshDay() {
-  if (!state_.IsLoaded() || eventDayKey->starts_with(Today())) return;
+  // Behind the day stands when staff have begun the next one early.
+  const std::string_view day = std::string_view(eventDayKey.Get()).substr(0, Today().size());
+  if (!state_.IsLoaded() || !PlayerLoginBonusOnline::HasTurned(day, Today())) return;
   eventDayKey = Today();
   ServerPick(state_->lastIndex);
 }

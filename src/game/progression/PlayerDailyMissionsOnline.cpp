@@ -81,11 +81,10 @@ void PlayerDailyMissionsOnline::TakeMissionsOf(const std::string& day) {
   for (const Mission* mission : today_) missionIds.Add(mission->id);
 }
 
-// Days only go forward: a clock that is put back pays nothing again.
 bool PlayerDailyMissionsOnline::TurnToToday() {
   const std::string now =
       PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
-  if (now <= dayKey.Get()) return false;
+  if (!PlayerLoginBonusOnline::HasTurned(dayKey.Get(), now)) return false;
   TakeMissionsOf(now);
   progress.Clear();
   claimedIds.Clear();

@@ -78,9 +78,9 @@ int32_t PlayerLoginBonusOnline::ServerProcessLogin() {
   }
   const UtcTime date = GameDate(Clock::Current().UtcNow());
   const std::string today = DayKey(date), month = MonthKey(date);
-  if (today <= lastDayKey.Get()) return 0;  // also when the clock was put back
+  if (!HasTurned(lastDayKey.Get(), today)) return 0;
 
-  const int32_t day = month == monthKey.Get() ? monthLogins + 1 : 1;
+  const int32_t day = HasTurned(monthKey.Get(), month) ? 1 : monthLogins + 1;
   const RewardBundle* gift = Calendar().Day(day - 1);
   const bool fits = !gift || RewardUtil::CanGrantAll(object(), gift->rewards);
   // The count and its gift reach the disk together: no day counts twice, and none is lost.

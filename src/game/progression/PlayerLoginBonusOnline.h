@@ -51,6 +51,9 @@ class PlayerLoginBonusOnline : public PlayerModule {
   static UtcTime GameDate(UtcTime moment, int restartHourUtc, int restartMinuteUtc);
   static std::string DayKey(UtcTime gameDate);    // 2026-12-22
   static std::string MonthKey(UtcTime gameDate);  // 2026-12
+  // Whether a new day, week or month has begun for who keeps the key of his last one; see GameCalendar.
+  static bool HasTurned(std::string_view saved, std::string_view present);
+  static bool HasTurned(UtcTime savedDate, UtcTime presentDate);
 
  private:
   void Load(int32_t accountId) override;

@@ -80,12 +80,12 @@ const std::string& PlayerWeeklyContractsOnline::PeriodKey(const WeeklyContract& 
   return (contract.monthly ? monthKey : weekKey).Get();
 }
 
-// Periods only go forward: a clock that is put back takes nobody's work.
 void PlayerWeeklyContractsOnline::ServerRollPeriod() {
   if (!AreCounted()) return;
   const UtcTime now = Clock::Current().UtcNow();
   const std::string week = WeekKey(now), month = MonthKey(now);
-  const bool isNewWeek = week > weekKey.Get(), isNewMonth = month > monthKey.Get();
+  const bool isNewWeek = PlayerLoginBonusOnline::HasTurned(weekKey.Get(), week),
+             isNewMonth = PlayerLoginBonusOnline::HasTurned(monthKey.Get(), month);
   if (!isNewWeek && !isNewMonth) return;
   for (const WeeklyContract& contract : Contracts()) {
     if (!(contract.monthly ? isNewMonth : isNewWeek)) continue;

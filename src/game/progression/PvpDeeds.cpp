@@ -52,7 +52,10 @@ bool PvpDeeds::MayCount(std::string_view deed, const Object& captain, const Obje
       LevelOf(other) < LevelOf(captain) - 1)
     return false;
   const UtcTime day = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
-  if (day != std::exchange(day_, day)) today_.clear();
+  if (PlayerLoginBonusOnline::HasTurned(day_, day)) {
+    day_ = day;
+    today_.clear();
+  }
   int& count = today_[{deed, own, theirs}];
   if (count >= CountsPerPairPerDay) return false;
   ++count;

@@ -269,6 +269,14 @@ int64_t RankingManagerOnline::ServerGetRankHolderMinPoint(int32_t rankId, int32_
 // Fixes the season that has ended, once: its places are what rewards are paid by.
 void RankingManagerOnline::ServerSeasonTick() {
   const int32_t current = SeasonLeague::Current(), ended = *season_;
+  const auto isLater = [current](const auto& result) { return result.key > current; };
+  if (SeasonLeague::IsMistake(ended) && std::ranges::none_of(*results_, isLater)) {
+    // The clock was ahead, and the present one was fixed too early. With later ones the clock is wrong now.
+    return PlayerSaveUtility::SaveTogether([&] {
+      results_.Remove(current);
+      season_.Change([current](int32_t& season) { season = current; });
+    });
+  }
   if (ended >= current) return;
   PlayerSaveUtility::SaveTogether([&] {
     if (ended > 0 && !results_.Find(ended)) {

@@ -64,9 +64,17 @@ int64_t RankingRecord::SeasonScore(int32_t ofSeason) const {
   return ofSeason == previousSeason ? previousScore : 0;
 }
 
-// A clock that is put back begins no season again. Points that are taken away never count against later ones.
 void RankingRecord::SetBattle(int64_t points, int32_t currentSeason) {
-  if (season < currentSeason) {
+  if (previousSeason > 0 && previousSeason <= currentSeason && season > currentSeason &&
+      SeasonLeague::IsMistake(season)) {
+    // The next one was begun under a wrong clock. The present one goes on with the points that it had.
+    if (previousSeason == currentSeason) {
+      seasonBase -= previousScore;
+      previousSeason = 0;
+      previousScore = 0;
+    }
+    season = currentSeason;
+  } else if (SeasonLeague::HasTurned(season, currentSeason)) {
     if (season > 0) {
       previousScore = SeasonScore(season);
       previousSeason = season;
@@ -74,6 +82,7 @@ void RankingRecord::SetBattle(int64_t points, int32_t currentSeason) {
     season = currentSeason;
     seasonBase = battle;
   }
+  // Points that are taken away never count against later ones.
   seasonBase = std::min(seasonBase, points);
   battle = points;
 }

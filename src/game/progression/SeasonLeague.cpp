@@ -4,13 +4,9 @@
 
 #include "engine/Clock.h"
 
-namespace {
-
-UtcTime StartOf(int32_t season) {
-  return *FromCalendar({.year = season / 12, .month = season % 12 + 1});
+UtcTime SeasonLeague::StartOf(int32_t season) {
+  return season < 12 ? UtcTime() : *FromCalendar({.year = season / 12, .month = season % 12 + 1});
 }
-
-}  // namespace
 
 const SeasonLeague::Tier* SeasonLeague::RewardFor(int32_t place, int64_t score) {
   const auto* tier = std::ranges::find_if(
@@ -34,6 +30,10 @@ std::string SeasonLeague::Id(int32_t season) {
 int32_t SeasonLeague::Parse(std::string_view id) {
   const auto start = ParseTime(id, "yyyy-MM");
   return start ? At(*start) : 0;
+}
+
+bool SeasonLeague::HasTurned(int32_t saved, int32_t current) {
+  return GameCalendar::HasTurned(StartOf(saved), StartOf(current));
 }
 
 int64_t SeasonLeague::EndUnix(int32_t season) {

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "base/Time.h"
+#include "common/GameCalendar.h"
 
 struct SeasonLeague {
   static constexpr int64_t MinScore = 1000;  // without it no place wins anything
@@ -32,7 +33,13 @@ struct SeasonLeague {
   static std::string Id(int32_t season);
   static int32_t Parse(std::string_view id);
   static int64_t EndUnix(int32_t season);
+  // As GameCalendar has them.
+  static bool HasTurned(int32_t saved, int32_t current);
+  static bool IsMistake(int32_t season) { return GameCalendar::IsMistake(StartOf(season)); }
   static bool IsClaimable(int32_t season, int32_t current) {
     return season > 0 && season < current && season >= current - ClaimableSeasons;
   }
+
+ private:
+  static UtcTime StartOf(int32_t season);
 };

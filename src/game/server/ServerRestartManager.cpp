@@ -7,17 +7,20 @@
 
 #include "base/AtomicFileUtility.h"
 #include "base/Format.h"
+#include "common/GameCalendar.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Routine.h"
 #include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/islands/IslandManager.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
@@ -25,6 +28,13 @@
 namespace {
 
 const ProgramLocal<Ref<ServerRestartManager>> instance;
+
+// The last of the game's days that has begun with new ranks.
+constexpr std::string_view kLastDay = "DailyRestart_LastDay";
+
+std::string Today() {
+  return PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
+}
 
 // Ends the process when its orderly end takes too long. A program that did end calls it off.
 class HardExitWatchdog {
@@ -78,8 +88,12 @@ UtcTime ServerRestartManager::FirstRestartAfter(UtcTime moment) const {
   return moment < that ? that : that + std::chrono::days(1);
 }
 
+// Not twice on one day, when the clock was put back since.
 UtcTime ServerRestartManager::GetNextRestartTime() const {
-  return FirstRestartAfter(Clock::Current().UtcNow());
+  const UtcTime next = FirstRestartAfter(Clock::Current().UtcNow());
+  const auto day = ParseTime(Program::Current().preferences.GetText(kLastDay), "yyyy-MM-dd");
+  const UtcTime last = day ? FirstRestartAfter(*day - 1s) : UtcTime();
+  return next > last || GameCalendar::IsMistake(last) ? next : last + std::chrono::days(1);
 }
 
 bool ServerRestartManager::IsCloseToDailyRestart(UtcTime moment, int minutes) const {
@@ -87,28 +101,46 @@ bool ServerRestartManager::IsCloseToDailyRestart(UtcTime moment, int minutes) co
   return minutes > 0 && FirstRestartAfter(moment - kGoesDown) - moment <= std::chrono::minutes(minutes);
 }
 
+// Follows the clock, which somebody may correct meanwhile. A jump never takes from players the time that they
+// have been told, or should be.
 Routine ServerRestartManager::RestartScheduleLoop() {
-  const double left = std::chrono::duration<double>(GetNextRestartTime() - Clock::Current().UtcNow()).count();
-  for (const int minutes : warningMinutes) {
-    const double wait = left - 60.0 * minutes;
-    if (wait > 0) SendWarningAfter(wait, minutes);
+  constexpr auto kJump = 1min;
+  const std::chrono::minutes firstWarning(warningMinutes.empty() ? 0 : std::ranges::max(warningMinutes));
+  UtcTime seen = Clock::Current().UtcNow(), next = GetNextRestartTime();
+  for (UtcTime::duration left = next - seen, before = left; left > 0s; before = left) {
+    co_await RealSeconds{std::min(1.0, std::chrono::duration<double>(left).count())};
+    const UtcTime now = Clock::Current().UtcNow();
+    if (now < seen - kJump) next = GetNextRestartTime();
+    if (now > seen + kJump) next = std::max(next, now + std::min<UtcTime::duration>(left, firstWarning));
+    seen = now;
+    left = next - now;
+    if (shutdownStarted_) co_return;
+    const auto hasCome = [&](UtcTime::duration mark) { return left <= mark && before > mark; };
+    if (std::ranges::any_of(warningMinutes, [&](int each) { return hasCome(std::chrono::minutes(each)); }))
+      Warn(std::chrono::ceil<std::chrono::minutes>(left));
+    if (hasCome(std::chrono::seconds(npcExplodeSecondsBeforeRestart))) explodeDamagedNpcs.Raise();
   }
-  ExplodeDamagedNpcsAfter(left - npcExplodeSecondsBeforeRestart);
-  co_await RealSeconds{left};
-  if (!shutdownStarted_) DoShutdown();
+  DoShutdown();
 }
 
-Routine ServerRestartManager::SendWarningAfter(double seconds, int minutes) {
-  co_await RealSeconds{seconds};
-  if (shutdownStarted_) co_return;
+void ServerRestartManager::Warn(std::chrono::minutes left) {
   const std::string text =
       LocalizationManager::L("RESTART_WARNING_MINUTES", "⚠️ Sunucu {0} dakika sonra yeniden başlıyor!");
-  ToObservers<&ServerRestartManager::RpcShowRestartWarning>(FormatOrRaw(text, minutes));
+  ToObservers<&ServerRestartManager::RpcShowRestartWarning>(FormatOrRaw(text, left.count()));
 }
 
-Routine ServerRestartManager::ExplodeDamagedNpcsAfter(double seconds) {
-  if (seconds > 0) co_await RealSeconds{seconds};
-  if (!shutdownStarted_) explodeDamagedNpcs.Raise();
+// ---- The ranks of the day
+
+Routine ServerRestartManager::MakeUpForMissedRestart() {
+  const Until areReady{[] { return RankingManagerOnline::Instance() != nullptr; }};
+  co_await areReady;
+  const std::string last = Program::Current().preferences.GetText(kLastDay);
+  if (PlayerLoginBonusOnline::HasTurned(last, Today())) GiveRanks();
+}
+
+void ServerRestartManager::GiveRanks() {
+  if (auto* rankings = RankingManagerOnline::Instance()) rankings->ServerDailyReset();
+  Program::Current().preferences.SetText(kLastDay, Today());
 }
 
 // ---- On request
@@ -177,9 +209,7 @@ Routine ServerRestartManager::DoShutdown() {
   shutdownStarted_ = true;
   shutdownStartedAt_ = Clock::Current().RealTime();
   co_await WaitForTheDisk();  // the game goes on meanwhile
-  RunShutdownStep("günlük rütbe hesaplama", [] {
-    if (auto* rankings = RankingManagerOnline::Instance()) rankings->ServerDailyReset();
-  });
+  RunShutdownStep("günlük rütbe hesaplama", GiveRanks);
   RunShutdownStep("oyuncuları kaydetme", SaveAllPlayers);
   RunShutdownStep("oyunculara bildirim",
                   [this] { ToObservers<&ServerRestartManager::RpcServerShuttingDown>(); });

@@ -50,7 +50,10 @@ class ServerRestartManager : public NetworkComponent {
   void RpcServerShuttingDown() { LeaveTheServer(); }
 
   void OnCreate() override;
-  void OnServerStart() override { RestartScheduleLoop(); }
+  void OnServerStart() override {
+    RestartScheduleLoop();
+    MakeUpForMissedRestart();
+  }
   void OnQuit() override;
 
  private:
@@ -58,8 +61,10 @@ class ServerRestartManager : public NetworkComponent {
 
   UtcTime FirstRestartAfter(UtcTime moment) const;
   Routine RestartScheduleLoop();
-  Routine SendWarningAfter(double seconds, int minutes);
-  Routine ExplodeDamagedNpcsAfter(double seconds);
+  void Warn(std::chrono::minutes left);
+  // Who has stopped the server over the hour of its restart would find the ranks of the day before.
+  Routine MakeUpForMissedRestart();
+  static void GiveRanks();
   Routine ManualRestartCountdown(int seconds);
   Routine WaitForTheDisk();
   Routine LeaveTheServer();

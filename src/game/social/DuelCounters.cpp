@@ -5,25 +5,33 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "base/Time.h"
+#include "common/GameCalendar.h"
 #include "common/saving/SavedText.h"
 #include "engine/Clock.h"
 
 namespace {
 
-std::string DateNow() {
-  return FormatTime(Clock::Current().UtcNow(), "yyyy-MM-dd");
+constexpr std::string_view kForm = "yyyy-MM-dd";
+
+UtcTime DateNow() {
+  return std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow());
+}
+
+bool IsOver(const std::string& date) {
+  const auto saved = ParseTime(date, kForm);
+  return !saved || GameCalendar::HasTurned(*saved, DateNow());
 }
 
 }  // namespace
 
 int64_t DuelCounters::Today(const std::string& key) const {
   const auto found = today_->counts.find(key);
-  return today_->date != DateNow() || found == today_->counts.end() ? 0 : found->second;
+  return found == today_->counts.end() || IsOver(today_->date) ? 0 : found->second;
 }
 
 void DuelCounters::Add(const std::string& key, int64_t amount) {
   today_.Change([&](Day& day) {
-    if (const std::string date = DateNow(); day.date != date) day = {date, {}};
+    if (IsOver(day.date)) day = {FormatTime(DateNow(), kForm), {}};
     day.counts[key] += amount;
   });
 }

@@ -140,7 +140,7 @@ Routine GuildManagerOnline::CollectTaxes() {
   while (true) {
     const UtcTime now = Clock::Current().UtcNow();
     const std::string today = PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(now));
-    if (preferences.GetText(TaxLastDayKey) != today) {
+    if (PlayerLoginBonusOnline::HasTurned(preferences.GetText(TaxLastDayKey), today)) {
       const std::map<int32_t, int32_t> members = guildOf_;
       for (const auto& [account, guild] : members) {
         co_await PlayerSaveUtility::ReadAhead(account);
@@ -157,7 +157,8 @@ void GuildManagerOnline::ServerCollectTax(int32_t accountId, const std::string& 
   if (!guild) return;
   const Coffer captain = Coffer::OfCaptain(accountId);
   const int64_t tax = TaxOf(captain.held(Goods::Gold).value_or(0), guild->taxPercent);
-  if (tax > 0 && PlayerSaveUtility::LoadString(accountId, kTaxedOn) != today) {
+  if (tax > 0 &&
+      PlayerLoginBonusOnline::HasTurned(PlayerSaveUtility::LoadString(accountId, kTaxedOn), today)) {
     PlayerSaveUtility::SaveTogether([&] {
       if (Coffer::Move(Goods::Gold, tax, captain, BankOf(guild->guildId)) != Coffer::Result::Moved) return;
       PlayerSaveUtility::SaveString(accountId, kTaxedOn, today);

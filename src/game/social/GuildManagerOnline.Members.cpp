@@ -78,7 +78,12 @@ void GuildManagerOnline::StartApplyCooldown(int32_t accountId) const {
 }
 
 GuildManagerOnline::Refusal GuildManagerOnline::WhyNotJoinYet(int32_t accountId) const {
-  const int64_t seconds = PlayerSaveUtility::LoadLong(accountId, ApplyBlockedUntilKey) - Clock::UnixNow();
+  const auto left = [accountId] {
+    return PlayerSaveUtility::LoadLong(accountId, ApplyBlockedUntilKey) - Clock::UnixNow();
+  };
+  // Begun under a clock that was ahead.
+  if (static_cast<double>(left()) > leaveApplyCooldownHours * 3600) StartApplyCooldown(accountId);
+  const int64_t seconds = left();
   if (seconds < 1 || leaveApplyCooldownHours <= 0) return {};
   const int64_t minutes = (seconds + 59) / 60;
   return FormatOrRaw(L("GUILD_APPLY_COOLDOWN",

@@ -1,0 +1,87 @@
+#include "CaptainAtWork.h"
+#include "game/combat/PvpFarmGuard.h"
+#include "game/progression/PlayerDailyMissionsOnline.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
+#include "game/progression/PlayerRankingRequestOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
+#include "game/progression/RankingManagerOnline.h"
+#include "game/progression/SeasonLeague.h"
+#include "game/social/DuelCounters.h"
+
+namespace {
+
+struct Duels : Component {
+  DuelCounters counters;
+  void OnCreate() override { counters.Load(*this); }
+};
+
+// The server's clock is wrong for three minutes on Monday, the 14th of December 2026.
+struct WrongClock : CaptainAtWork, testing::WithParamInterface<const char*> {
+  void GoTo(std::string_view moment) {
+    SetClock(moment);
+    Run(62);
+  }
+  void Fight(int64_t points) { Of<PlayerRankingStatsOnline>().ServerAddBattlePoint(points); }
+  int64_t SeasonScore() { return Of<PlayerRankingRequestOnline>().ServerBuildSeasonInfo().myScore; }
+};
+
+TEST_P(WrongClock, StopsNothingAndBringsNothingTwice) {
+  program.scene.Add("Rankings").Add<RankingManagerOnline>();
+  Run(1);
+  const auto& quests = *EventQuestManager::Instance();
+  Fight(5000);
+  Do("glitter_pickup");
+  auto& farmGuard = PvpFarmGuard::Current();
+  auto& duels = program.scene.Add("Duels").Add<Duels>().counters;
+  Run(0.5);
+  for (int kill = 0; kill < PvpFarmGuard::KillsPerPairPerDay; ++kill) EXPECT_TRUE(farmGuard.CountKill(7, 8));
+  duels.Add("w7", 5);
+  const int64_t before = SeasonScore();
+  const std::string today = quests.todaysEventQuestIds;
+
+  SetClock(GetParam());
+  Run(180);
+  Fight(100);
+  const int32_t counted = Of<PlayerLoginBonusOnline>().totalLogins;
+  const bool wasAhead = std::string_view(GetParam()) > "2026-12-15";
+  EXPECT_EQ(counted, wasAhead ? 2 : 1);
+  const std::string picked = quests.todaysEventQuestIds;
+  EXPECT_EQ(picked == today, !wasAhead);
+
+  GoTo("2026-12-14 12:03");
+  SignIn();
+  Fight(100);
+  EXPECT_GE(SeasonScore(), before + 200);
+  EXPECT_EQ(Of<PlayerLoginBonusOnline>().totalLogins, counted) << "today was had";
+  EXPECT_EQ(quests.todaysEventQuestIds.Get(), picked);
+  EXPECT_FALSE(farmGuard.CountKill(7, 8));
+  EXPECT_EQ(duels.Today("w7"), 5);
+  if (!wasAhead) {
+    EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().Count("month_glitter"), 1) << "nobody's work is gone";
+  }
+
+  GoTo("2026-12-15 09:00");
+  EXPECT_EQ(Of<PlayerLoginBonusOnline>().totalLogins, counted + 1);
+  EXPECT_EQ(Of<PlayerDailyMissionsOnline>().dayKey.Get(), "2026-12-15");
+  EXPECT_EQ(quests.eventDayKey.Get(), "2026-12-15");
+  EXPECT_TRUE(farmGuard.CountKill(7, 8));
+  EXPECT_EQ(duels.Today("w7"), 0);
+  GoTo("2026-12-21 09:00");
+  EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().weekKey.Get(), "2026-12-21");
+  const auto& rankings = *RankingManagerOnline::Instance();
+  const int32_t december = SeasonLeague::Parse("2026-12");
+  EXPECT_TRUE(rankings.ServerGetSeasonResults(december).empty()) << "it has not ended";
+  const int64_t score = SeasonScore();
+  GoTo("2027-01-01 09:00");
+  EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().monthKey.Get(), "2027-01");
+  ASSERT_EQ(rankings.ServerGetSeasonResults(december).size(), 1);
+  EXPECT_EQ(rankings.ServerGetSeasonResults(december)[0].score, score);
+  Fight(10);
+  EXPECT_LT(SeasonScore(), 100);
+}
+
+INSTANTIATE_TEST_SUITE_P(, WrongClock,
+                         testing::Values("2026-12-17 12:00", "2027-01-02 12:00", "2027-12-14 12:00",
+                                         "2026-12-14 08:30", "2026-12-12 12:00", "2025-12-14 12:00"));
+
+}  // namespace
