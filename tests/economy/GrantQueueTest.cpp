@@ -1,5 +1,6 @@
 #include "Harbour.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ServerAuditLog.h"
 #include "engine/Scene.h"
 #include "game/store/PlayerPremiumOnline.h"
 
@@ -40,6 +41,11 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   world.Run(6s);
   EXPECT_FALSE(std::filesystem::exists(ashore));
   for (const Path& file : atSea) EXPECT_FALSE(std::filesystem::exists(file)) << file;
+  EXPECT_EQ(
+      In(world.server(), [] { return ServerAuditLog::Current().Latest(9, {.kind = "purchase.delivered"}); })
+          .size(),
+      4)
+      << "for operators who put a back-up back";
 
   const TemporaryFolder shop;
   In(world.server(), [&] { world.server().settings.Set("coinQueue", shop.path().string()); });

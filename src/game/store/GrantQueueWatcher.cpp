@@ -170,7 +170,12 @@ Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
     });
     if (result == DeliveryResult::Impossible)
       SetAside(file, queue->name, "Böyle bir paket yok.");
-    else if (result != DeliveryResult::Given && waiting_.insert(name).second)
+    else if (result == DeliveryResult::Given)
+      ServerAuditLog::Log(
+          "purchase.delivered", AuditSeverity::Notice, grant->account, "",
+          Format("{0} teslim edildi: {1}", queue->name, file.filename().string()), "system",
+          TrailData({{"queue", std::string(queue->name)}, {"file", file.filename().string()}}));
+    else if (waiting_.insert(name).second)
       LogWarning("[{}] {}: hesaba şu an yazılamıyor ya da deposu dolu, beklemede.", queue->name, name);
     co_return;
   }
