@@ -5,12 +5,12 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
-#include "game/sea/BattleFx.h"
-#include "game/sea/DragonModelView.h"
-#include "game/sea/SeaLife.h"
-#include "game/sea/SeaWaterStyle.h"
-#include "game/sea/ShipSpriteController.h"
-#include "game/sea/StaticModelView.h"
+#include "game/sea/effects/BattleFx.h"
+#include "game/sea/ships/DragonModelView.h"
+#include "game/sea/ships/ShipSpriteController.h"
+#include "game/sea/ships/StaticModelView.h"
+#include "game/sea/water/SeaLife.h"
+#include "game/sea/water/SeaWaterStyle.h"
 #include "render/SpriteRenderer.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/sea/BattleFx.h"
+#include "game/sea/effects/BattleFx.h"
 
 #include <gtest/gtest.h>
 
@@ -8,13 +8,13 @@
 #include "engine/Scene.h"
 #include "engine/TestProgram.h"
 #include "engine/Workers.h"
-#include "game/sea/BombShellFx.h"
-#include "game/sea/DragonModelView.h"
-#include "game/sea/Particles.h"
-#include "game/sea/ProjectileVisuals.h"
-#include "game/sea/ScoutRangeRings.h"
-#include "game/sea/ShipGlowTrailFx.h"
-#include "game/sea/ShipSpriteController.h"
+#include "game/sea/effects/BombShellFx.h"
+#include "game/sea/effects/Particles.h"
+#include "game/sea/effects/ProjectileVisuals.h"
+#include "game/sea/ships/DragonModelView.h"
+#include "game/sea/ships/ScoutRangeRings.h"
+#include "game/sea/ships/ShipGlowTrailFx.h"
+#include "game/sea/ships/ShipSpriteController.h"
 #include "net/NetworkIdentity.h"
 #include "render/Camera.h"
 #include "render/ModelShot.h"

@@ -5,8 +5,8 @@
 #include "common/maps/OnlineSeaMap.h"
 #include "engine/Input.h"
 #include "engine/TestProgram.h"
-#include "game/sea/ClickSnapSystem.h"
-#include "game/sea/IsoGridDebugTester.h"
+#include "game/sea/standalone/ClickSnapSystem.h"
+#include "game/sea/standalone/IsoGridDebugTester.h"
 #include "render/Camera.h"
 
 TEST(ClickSnap, FindsTheClosestFreePlaceOfTheLattice) {

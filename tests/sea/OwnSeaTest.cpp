@@ -3,8 +3,8 @@
 
 #include "engine/Input.h"
 #include "engine/TestProgram.h"
-#include "game/sea/IsometricCamera.h"
-#include "game/sea/WaterManager.h"
+#include "game/sea/standalone/IsometricCamera.h"
+#include "game/sea/standalone/WaterManager.h"
 #include "render/Camera.h"
 
 TEST(WaterManager, TellsTheHeightThatIsDrawn) {

@@ -1,10 +1,10 @@
-#include "game/sea/ShipController.h"
+#include "game/sea/standalone/ShipController.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/Input.h"
 #include "engine/TestProgram.h"
-#include "game/sea/ShipZigzag.h"
+#include "game/sea/standalone/ShipZigzag.h"
 #include "render/ModelRenderer.h"
 
 TEST(ShipController, SailsWhereTheKeysSay) {

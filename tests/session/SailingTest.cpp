@@ -3,7 +3,7 @@
 #include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
-#include "game/sea/ShipLocalPrediction.h"
+#include "game/sea/ships/ShipLocalPrediction.h"
 #include "render/Camera.h"
 #include "support/CaptainWorld.h"
 

@@ -13,8 +13,8 @@
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/accounts/view/SpyPanelUI.h"
 #include "game/accounts/view/TitlesWindow.h"
-#include "game/sea/NameplateLayout.h"
-#include "game/sea/NameplateStyle.h"
+#include "game/sea/plates/NameplateLayout.h"
+#include "game/sea/plates/NameplateStyle.h"
 #include "render/SpriteRenderer.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoSlotUI.h"
 #include "game/hud/HudLayout.h"
-#include "game/sea/SelectionRingFX.h"
+#include "game/sea/ships/SelectionRingFX.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "common/windows/IconAutoFit.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/npc/NpcIdentityOnline.h"
-#include "game/sea/ShipSpriteController.h"
+#include "game/sea/ships/ShipSpriteController.h"
 #include "render/SpriteRenderer.h"
 #include "ui/UiControl.h"
 

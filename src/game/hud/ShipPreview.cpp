@@ -6,7 +6,7 @@
 
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
-#include "game/sea/Ship3DSpriteSet.h"
+#include "game/sea/ships/Ship3DSpriteSet.h"
 #include "render/Picture.h"
 #include "ui/UiCanvas.h"
 

@@ -11,11 +11,11 @@
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/NpcPatrolController.h"
 #include "game/npc/view/EnemyView.h"
-#include "game/sea/ShipDistanceFade.h"
-#include "game/sea/ShipGlowTrailFx.h"
-#include "game/sea/ShipRemoteFollower.h"
-#include "game/sea/ShipSpriteController.h"
-#include "game/sea/ShipWake.h"
+#include "game/sea/ships/ShipDistanceFade.h"
+#include "game/sea/ships/ShipGlowTrailFx.h"
+#include "game/sea/ships/ShipRemoteFollower.h"
+#include "game/sea/ships/ShipSpriteController.h"
+#include "game/sea/ships/ShipWake.h"
 
 namespace {
 

@@ -22,8 +22,8 @@
 #include "game/progression/view/SeasonLeagueWindow.h"
 #include "game/progression/view/TrophyRoomPanelUI.h"
 #include "game/progression/view/WeeklyContractsWindow.h"
-#include "game/sea/NameplateLayout.h"
-#include "game/sea/NameplateStyle.h"
+#include "game/sea/plates/NameplateLayout.h"
+#include "game/sea/plates/NameplateStyle.h"
 #include "render/SpriteRenderer.h"
 
 namespace {

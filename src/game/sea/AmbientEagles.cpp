@@ -9,7 +9,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/sea/IsoView.h"
-#include "game/sea/SeaWaterStyle.h"
+#include "game/sea/water/SeaWaterStyle.h"
 #include "render/Camera.h"
 
 namespace {

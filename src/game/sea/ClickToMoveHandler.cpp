@@ -17,7 +17,7 @@
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/ClickMarker.h"
 #include "game/sea/SeaPointer.h"
-#include "game/sea/ShipLocalPrediction.h"
+#include "game/sea/ships/ShipLocalPrediction.h"
 #include "game/social/DuelManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "render/Camera.h"

@@ -8,9 +8,9 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/platform/DisplaySettings.h"
-#include "game/sea/MapEdgeWall.h"
-#include "game/sea/SeaWaterStyle.h"
-#include "game/sea/ShipDistanceFade.h"
+#include "game/sea/ships/ShipDistanceFade.h"
+#include "game/sea/water/MapEdgeWall.h"
+#include "game/sea/water/SeaWaterStyle.h"
 #include "net/Network.h"
 
 namespace {

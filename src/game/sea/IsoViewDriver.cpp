@@ -4,7 +4,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/sea/IsoView.h"
-#include "game/sea/SeaWaterStyle.h"
+#include "game/sea/water/SeaWaterStyle.h"
 
 namespace {
 constexpr double kSecondsBetweenScans = 2;

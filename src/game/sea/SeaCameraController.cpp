@@ -14,7 +14,7 @@
 #include "engine/Scene.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/sea/IsoView.h"
-#include "game/sea/MapEdgeWall.h"
+#include "game/sea/water/MapEdgeWall.h"
 #include "net/Network.h"
 #include "ui/Interface.h"
 #include "ui/UiSlider.h"

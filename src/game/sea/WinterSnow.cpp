@@ -8,7 +8,7 @@
 #include "engine/Scene.h"
 #include "game/events/WinterEvent.h"
 #include "game/platform/DisplaySettings.h"
-#include "game/sea/SeaWaterStyle.h"
+#include "game/sea/water/SeaWaterStyle.h"
 #include "render/PaintTexture.h"
 
 namespace {

@@ -31,9 +31,9 @@
 #include "game/progression/QuestGuide.h"
 #include "game/sea/SeaCameraController.h"
 #include "game/sea/SeaPointer.h"
-#include "game/sea/SelectionRingFX.h"
-#include "game/sea/ShipDistanceFade.h"
-#include "game/sea/ShipSpriteController.h"
+#include "game/sea/ships/SelectionRingFX.h"
+#include "game/sea/ships/ShipDistanceFade.h"
+#include "game/sea/ships/ShipSpriteController.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 

@@ -3,7 +3,7 @@
 #include "engine/Object.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/sea/ShipSpriteController.h"
+#include "game/sea/ships/ShipSpriteController.h"
 
 void ShipSkinView::OnCreate() {
   Sibling<PlayerShipSkinOnline>()->skinChanged.Subscribe(*this, [this] { Refresh(); });

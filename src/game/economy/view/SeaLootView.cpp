@@ -2,10 +2,10 @@
 
 #include "engine/Object.h"
 #include "game/economy/SeaLoot.h"
-#include "game/sea/BattleFx.h"
-#include "game/sea/FloatingPickupFx.h"
-#include "game/sea/ShipDistanceFade.h"
-#include "game/sea/StaticModelView.h"
+#include "game/sea/effects/BattleFx.h"
+#include "game/sea/effects/FloatingPickupFx.h"
+#include "game/sea/ships/ShipDistanceFade.h"
+#include "game/sea/ships/StaticModelView.h"
 #include "render/FlipBook.h"
 
 void SeaLootView::AddTo(Object& loot) {

@@ -7,8 +7,8 @@
 #include "common/content/IslandTowerDefinition.h"
 #include "engine/Object.h"
 #include "game/islands/IslandTowerIdentity.h"
-#include "game/sea/FighterPlate.h"
-#include "game/sea/ShipSpriteController.h"
+#include "game/sea/plates/FighterPlate.h"
+#include "game/sea/ships/ShipSpriteController.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 

@@ -11,7 +11,7 @@
 #include "game/loadtest/probes/Seen.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
-#include "game/sea/ShipSpriteController.h"
+#include "game/sea/ships/ShipSpriteController.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 
 #include "engine/Clock.h"
 #include "game/npc/NpcIdentityOnline.h"
-#include "game/sea/BattleFx.h"
-#include "game/sea/DragonModelView.h"
-#include "game/sea/FighterPlate.h"
-#include "game/sea/ShipDistanceFade.h"
-#include "game/sea/ShipSpriteController.h"
+#include "game/sea/effects/BattleFx.h"
+#include "game/sea/plates/FighterPlate.h"
+#include "game/sea/ships/DragonModelView.h"
+#include "game/sea/ships/ShipDistanceFade.h"
+#include "game/sea/ships/ShipSpriteController.h"
 #include "render/Camera.h"
 #include "render/WorldText.h"
 

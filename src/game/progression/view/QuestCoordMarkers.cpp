@@ -8,7 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/progression/PlayerQuestOnline.h"
-#include "game/sea/ShipFxSprites.h"
+#include "game/sea/ships/ShipFxSprites.h"
 #include "render/SpriteRenderer.h"
 
 namespace {

@@ -1,8 +1,0 @@
-// Rockets that burst into coloured stars, each shot of a volley into another colour.
-#pragma once
-
-#include "game/sea/ShotLook.h"
-
-struct FireworkFx {
-  static const ShotLook& Look(int shot);
-};
