@@ -10,6 +10,7 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/hud/CaptainGuideWindow.h"
 #include "game/hud/LogbookWindowV2.h"
+#include "support/OnScreen.h"
 #include "support/RichCaptain.h"
 #include "ui/UiControl.h"
 
@@ -52,7 +53,7 @@ void ShowGuide(Scene& scene, std::string_view page) {
   auto& magazine = *OfOwnShip<PlayerAmmoInventoryOnline>();
   for (const char* ammo : {"iron_shot", "dragonfire", "snowball"}) magazine.ServerAddAmmo(ammo, 500);
   scene.First<CaptainGuideWindow>()->Open();
-  scene.FindByName(page)->Get<UiButton>()->Press();
+  OnScreen<UiButton>(page).Press();
   Sail(0.5);
 }
 

@@ -14,6 +14,7 @@
 #include "game/economy/view/ShipPanelUI.h"
 #include "game/economy/view/WorkshopWindow.h"
 #include "game/store/CoinTopUpClient.h"
+#include "support/OnScreen.h"
 #include "support/RichCaptain.h"
 #include "ui/UiTextField.h"
 
@@ -22,11 +23,6 @@ namespace {
 template <class Window>
 void Open(Scene& scene) {
   scene.First<Window>()->Open();
-  Sail(0.5);
-}
-
-void Press(Scene& scene, std::string_view button) {
-  scene.FindByName(button)->Get<UiButton>()->Press();
   Sail(0.5);
 }
 
@@ -40,22 +36,22 @@ void ShowMarket(Scene& scene) {
 void ShowPurchase(Scene& scene) {
   ComeRich();
   Open<MarketWindowV2>(scene);
-  Press(scene, "Card_cannon_42");
-  Press(scene, "More10");
-  Press(scene, "Buy");
+  PressButton("Card_cannon_42");
+  PressButton("More10");
+  PressButton("Buy");
 }
 
 void ShowDesign(Scene& scene) {
   ComeRich();
   Open<MarketWindowV2>(scene);
-  Press(scene, "Card_ship_skin_109");
-  Press(scene, "Inspect");
+  PressButton("Card_ship_skin_109");
+  PressButton("Inspect");
 }
 
 void ShowVipMarket(Scene& scene) {
   ComeRich();
   Open<MarketWindowV2>(scene);
-  Press(scene, "Src_Vip");
+  PressButton("Src_Vip");
 }
 
 void ShowCoins(Scene& scene) {
@@ -66,14 +62,14 @@ void ShowCoins(Scene& scene) {
   CoinTopUpClient::Request();  // this host sells none, and is asked again only after a while
   CoinTopUpClient::SetCatalog(entries);
   Open<MarketWindowV2>(scene);
-  Press(scene, "TopUp");
-  Press(scene, "BuyCoins");
+  PressButton("TopUp");
+  PressButton("BuyCoins");
 }
 
-void ShowItems(Scene& scene) {
+void ShowItems(Scene&) {
   ComeRich();
   OfOwnShip<PlayerItemInventoryOnline>()->CmdUseItem("speed_stone");
-  Press(scene, "ItemPanelButton");
+  PressButton("ItemPanelButton");
 }
 
 void ShowWorkshop(Scene& scene) {
@@ -84,7 +80,7 @@ void ShowWorkshop(Scene& scene) {
 void ShowShipPanel(Scene& scene, std::string_view page) {
   ComeRich();
   Open<ShipPanelUI>(scene);
-  Press(scene, page);
+  PressButton(page);
 }
 void ShowCaptainPage(Scene& scene) {
   ShowShipPanel(scene, "Tab_General");
@@ -128,7 +124,7 @@ void ShowAuction(Scene& scene) {
   auction.slots.Set(1, {auction.slots[1].itemId, 12'000, "WWWWWWWWWWWWWWWW", 77, "Şimşek <b>Ömer"});
   auction.ToServer<&AuctionManager::CmdPlaceBid>(auction.slots[0].itemId, 50'000);
   Open<MarketWindowV2>(scene);
-  Press(scene, "AuctionTab");
-  scene.FindByName("Bid")->Get<UiTextField>()->Set("61000");
+  PressButton("AuctionTab");
+  OnScreen<UiTextField>("Bid").Set("61000");
   Sail(0.5);
 }

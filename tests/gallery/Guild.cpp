@@ -6,6 +6,7 @@
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/social/view/GuildPanelUI.h"
+#include "support/OnScreen.h"
 #include "support/RichCaptain.h"
 #include "ui/UiControl.h"
 
@@ -36,7 +37,7 @@ void LiveInAGuild() {
 
 void OpenAt(const char* tab) {
   Scene::Current().First<GuildPanelUI>()->Open();
-  Scene::Current().FindByName(tab)->Get<UiButton>()->Press();
+  OnScreen<UiButton>(tab).Press();
   Sail(1);
 }
 
@@ -78,11 +79,11 @@ void ShowGuildIslands(Scene& scene) {
 }
 void ShowGuildTower(Scene& scene) {
   ShowGuildIslands(scene);
-  scene.FindByName("Slot_3_1")->Get<UiButton>()->Press();
+  OnScreen<UiButton>("Slot_3_1").Press();
   Sail(1);
 }
 void ShowFallenTower(Scene& scene) {
   ShowGuildIslands(scene);
-  scene.FindByName("Slot_3_7")->Get<UiButton>()->Press();
+  OnScreen<UiButton>("Slot_3_7").Press();
   Sail(1);
 }

@@ -25,6 +25,7 @@
 #include "game/social/ChatHistory.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 
 namespace {
 
@@ -87,7 +88,7 @@ void ShowPlayScreen(Scene& scene) {
 
 void ShowBoostList(Scene& scene) {
   StartFight(scene);
-  scene.FindByName("BuffPanelButton")->Get<UiButton>()->Press();
+  OnScreen<UiButton>("BuffPanelButton").Press();
 }
 
 void ShowArrangedScreen(Scene& scene) {

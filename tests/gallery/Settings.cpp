@@ -9,6 +9,7 @@
 #include "game/platform/SettingsMenuV2.h"
 #include "game/platform/TouchKeyboard.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/UiTextField.h"
 
 namespace {
@@ -42,18 +43,18 @@ void ShowKeySettings(Scene&) {
 void ShowLayoutSettings(Scene&) {
   Open(SettingsMenuV2::Page::Layout);
 }
-void ShowTouch(Scene& scene) {
+void ShowTouch(Scene&) {
   MobileControls::SetMode(MobileControls::ControlMode::Touch);
   ComeToSea("Ali");
-  scene.FindByName("CannonballPanelButton")->Get<UiButton>()->Press();
+  OnScreen<UiButton>("CannonballPanelButton").Press();
 }
 void ShowTouchKeyboard(Scene& scene) {
   MobileControls::SetMode(MobileControls::ControlMode::Touch);
   TouchKeyboard::Start(Program::Current());
   BuildLoginScene(scene);
   Sail(0.5);
-  scene.FindByName("UsernameInput")->Get<UiTextField>()->Activate();
-  scene.FindByName("UsernameInput")->Get<UiTextField>()->Set("Fırtına");
+  OnScreen<UiTextField>("UsernameInput").Activate();
+  OnScreen<UiTextField>("UsernameInput").Set("Fırtına");
 }
 void ShowLargeLogin(Scene& scene) {
   DisplaySettings::SetScalePercent(200);

@@ -8,6 +8,7 @@
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/SlotIcon.h"
 #include "support/CaptainWorld.h"
+#include "support/OnScreen.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ TEST(CooldownLabel, RoundsUp) {
 
 TEST(Hotbar, EachAccountHasItsOwnSlots) {
   CaptainWorld world;
-  const auto slotOf = [](const char* name) { return Scene::Current().FindByName(name)->Get<HotbarSlot>(); };
+  const auto slotOf = [](const char* name) { return &OnScreen<HotbarSlot>(name); };
   Program& ali = world.SignIn(7);
   In(ali, [&] {
     Program::Current().preferences.SetInt("HotbarSlot_8_0_Type", 2);

@@ -13,6 +13,7 @@
 #include "game/progression/RankingManagerOnline.h"
 #include "game/progression/view/RankingWindowV2.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 
 namespace {
@@ -29,10 +30,6 @@ class CaptainsBooks : public Screen {
     for (auto* other : scene.All<KitWindow>()) other->Close();
     scene.First<Window>()->Open();
     Sail(1.2);
-  }
-  void Press(std::string_view button) {
-    Click(*scene.FindByName(button)->Get<UiRect>());
-    Sail(0.3);
   }
   std::vector<std::string> Messages() const {
     std::vector<std::string> messages;
@@ -78,9 +75,9 @@ TEST_F(CaptainsBooks, FindNoticesByKindAndWord) {
   for (const char* text : {"Red Korsar batırdın!", "+20 İnci", "<b>Ali</b> hasar aldı", "Sandık açıldı"})
     RewardMessageUI::Notify(text);
   Open<LogbookWindowV2>();
-  Press("FilterCombat");
+  PressButton("FilterCombat");
   EXPECT_THAT(Messages(), testing::ElementsAre("<b>Ali</b> hasar aldı", "Red Korsar batırdın!"));
-  scene.FindByName("Search")->Get<UiTextField>()->Set(" KORSAR ");
+  OnScreen<UiTextField>("Search").Set(" KORSAR ");
   EXPECT_THAT(Messages(), testing::ElementsAre("Red Korsar batırdın!"));
   RewardMessageUI::Notify("Red Korsar sana saldırdı");
   Sail(0.2);
@@ -105,21 +102,21 @@ TEST_F(CaptainsBooks, LetATitleBeChosenAndTakenOff) {
   const std::string& shown = OfOwnShip<PlayerShipProfileOnline>()->titleId.Get();
   OfOwnShip<PlayerLevelOnline>()->currentLevel = 8;
   Open<TitlesWindow>();
-  Press("Select");  // of the first one, for level 8
+  PressButton("Select");  // of the first one, for level 8
   EXPECT_EQ(shown, "captain_8");
-  EXPECT_THAT(scene.FindByName("Current")->Get<UiLabel>()->text, HasSubstr("Usta Kaptan"));
-  Press("Select");  // no longer to be pressed
+  EXPECT_THAT(OnScreen<UiLabel>("Current").text, HasSubstr("Usta Kaptan"));
+  PressButton("Select");  // no longer to be pressed
   Sail(1);
-  Press("Remove");
+  PressButton("Remove");
   EXPECT_EQ(shown, "");
 }
 
 TEST_F(CaptainsBooks, ShowAnyCaptainAtSea) {
   CaptainProfileWindow::OpenFor("nobody");
   Sail(0.5);
-  const std::string& text = scene.FindByName("ProfileText")->Get<UiLabel>()->text;
+  const std::string& text = OnScreen<UiLabel>("ProfileText").text;
   EXPECT_THAT(text, HasSubstr("Oyuncu bulunamadı."));
-  Press("Me");
+  PressButton("Me", 0.3);
   EXPECT_THAT(text, HasSubstr("Yükleniyor")) << "the server takes one question a second";
   Sail(1);
   EXPECT_THAT(text, HasSubstr("ID 1"));
@@ -132,12 +129,12 @@ TEST_F(CaptainsBooks, ShowAnyCaptainAtSea) {
 
 TEST_F(CaptainsBooks, ExplainTheGameFromItsOwnTables) {
   Open<CaptainGuideWindow>();
-  const std::string& text = scene.FindByName("GuideText")->Get<UiLabel>()->text;
+  const std::string& text = OnScreen<UiLabel>("GuideText").text;
   EXPECT_THAT(text, HasSubstr("[+]"));
-  Press("Page4");
+  PressButton("Page4");
   EXPECT_THAT(text, Not(HasSubstr("Amiral Topu")));
   EXPECT_LT(text.find("Karronad"), text.find("30'luk Top")) << "shorter ranges first";
-  Press("Page5");
+  PressButton("Page5");
   EXPECT_THAT(text, HasSubstr("← seçili"));
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Preferences.h"
 #include "game/hud/HudLayout.h"
 #include "game/social/SocialNet.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiImage.h"
 #include "ui/UiLabel.h"
@@ -20,7 +21,7 @@ class ChatPanel : public Screen {
   static void Hear(const std::string& message, int32_t channel = ChatChannel::General, int64_t id = 0) {
     ChatHistory::Current().AddMessage({.name = "Kara Sakal"}, message, channel, id);
   }
-  UiRect& Find(std::string_view name) { return *scene.FindByName(name, Object::Which::All)->Get<UiRect>(); }
+  UiRect& Find(std::string_view name) { return OnScreen<UiRect>(name, Object::Which::All); }
   UiScroll& Lines() { return *Find("Lines").object().Get<UiScroll>(); }
   // The lines that the player sees, from above.
   std::vector<const UiLabel*> Seen() {

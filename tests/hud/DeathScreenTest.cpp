@@ -3,6 +3,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/staff/view/AdminShipsWindow.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 
 TEST_F(Screen, WhoSinksWithWindowsOpenFindsTheWayBack) {
@@ -13,7 +14,7 @@ TEST_F(Screen, WhoSinksWithWindowsOpenFindsTheWayBack) {
   ship.ServerTakeDamage(ship.currentHp);
   Sail(3);
   ASSERT_TRUE(ship.isDead);
-  Click(*scene.FindByName("RespawnButton")->Get<UiRect>());
+  Click(OnScreen<UiRect>("RespawnButton"));
   Sail(1);
   EXPECT_FALSE(ship.isDead);
 }

@@ -11,6 +11,7 @@
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/view/GuildPanelUI.h"
 #include "support/CaptainWorld.h"
+#include "support/OnScreen.h"
 #include "ui/UiControl.h"
 #include "ui/UiTextField.h"
 
@@ -32,7 +33,7 @@ class DoubleClick : public testing::Test {
     In(ali, [] { Scene::Current().First<Window>()->Open(); });
     world.Run(1s);
   }
-  UiButton& Button(std::string_view name) { return *ali.scene.FindByName(name)->Get<UiButton>(); }
+  UiButton& Button(std::string_view name) { return OnScreen<UiButton>(name); }
   bool IsAwake(std::string_view name) {
     return In(ali, [&] { return Button(name).AcceptsInput(); });
   }
@@ -76,12 +77,12 @@ TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {
   });
   Open<GuildPanelUI>();
   Click("Tab_Taxes");
-  In(ali, [this] { ali.scene.FindByName("DonateGoldInput")->Get<UiTextField>()->Set("1000"); });
+  In(ali, [this] { OnScreen<UiTextField>("DonateGoldInput").Set("1000"); });
   world.Run(5s);  // the gift for signing in comes first
   const int64_t before = Wallet().gold;
   world.network.line.delay = 0.3;
   Click("DonateButton");
-  In(ali, [this] { ali.scene.FindByName("DonateGoldInput")->Get<UiTextField>()->onSubmit.Raise("1000"); });
+  In(ali, [this] { OnScreen<UiTextField>("DonateGoldInput").onSubmit.Raise("1000"); });
   Click("DonateButton");
   world.Run(1s);
   EXPECT_EQ(Wallet().gold, before - 1000);

@@ -31,6 +31,7 @@
 #include "localization/Translated.h"
 #include "render/Picture.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
 
@@ -48,10 +49,6 @@ class GoodsWindows : public Screen {
   static PlayerWalletOnline& Wallet() { return *OfOwnShip<PlayerWalletOnline>(); }
   int64_t Depot(const std::string& cannon) {
     return OfOwnShip<PlayerCannonInventoryOnline>()->OwnedOf(cannon);
-  }
-  void Press(std::string_view button) {
-    Click(*scene.FindByName(button)->Get<UiRect>());
-    Sail(0.6);
   }
   template <class Window>
   Window& Open() {
@@ -77,34 +74,34 @@ TEST_F(GoodsWindows, AListOpensAgainAfterEscape) {
 TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   Open<MarketWindowV2>();
   const int64_t gold = Wallet().gold, pearls = Wallet().pearl;
-  Press("Card_iron_shot");
-  Press("More10");
-  Press("Buy");
+  PressButton("Card_iron_shot");
+  PressButton("More10");
+  PressButton("Buy");
   EXPECT_EQ(Wallet().gold, gold) << "not before the captain has said yes";
-  Press("Yes");
+  PressButton("Yes");
   const MarketItemDefinition& iron = *Content().market.Find("iron_shot");
   EXPECT_EQ(Wallet().gold, gold - 11 * iron.price);
   const int64_t left = Wallet().gold;
-  Press("Buy");
+  PressButton("Buy");
   LiveMarket::Apply(R"({"items": [{"market": "normal", "id": "iron_shot", "price": 5000}]})");
-  Press("Yes");
+  PressButton("Yes");
   EXPECT_EQ(Wallet().gold, left) << "the captain has agreed to another price";
   LiveMarket::Apply("");
 
   auto& auction = *scene.First<AuctionManager>();
-  Press("AuctionTab");
-  Press("More");  // 1,000 more than nothing: too little for the first lot
-  Press("PlaceBid");
+  PressButton("AuctionTab");
+  PressButton("More");  // 1,000 more than nothing: too little for the first lot
+  PressButton("PlaceBid");
   EXPECT_EQ(auction.slots[0].bidderAccountId, 0);
-  scene.FindByName("Bid")->Get<UiTextField>()->Set("50000");
-  Press("PlaceBid");
+  OnScreen<UiTextField>("Bid").Set("50000");
+  PressButton("PlaceBid");
   EXPECT_EQ(auction.slots[0].currentBid, 50'000);
   EXPECT_TRUE(scene.FindByName("Leading")->IsActive());
 
   Open<MojoWindowV2>();
-  Press("Use");
+  PressButton("Use");
   EXPECT_EQ(Wallet().pearl, pearls) << "the first press without Mojo only asks";
-  Press("Use");
+  PressButton("Use");
   EXPECT_GE(Wallet().pearl, pearls - 100);
   EXPECT_TRUE(scene.FindByName("Reward"));
 
@@ -113,16 +110,16 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   OfOwnShip<PlayerCannonInventoryOnline>()->CmdUnequipAll();
   Open<WorkshopWindow>();
   const int64_t old = Depot("cannon_30");
-  Press("Craft");
+  PressButton("Craft");
   EXPECT_EQ(Depot("cannon_36"), 1);
   EXPECT_EQ(Depot("cannon_30"), old - 3);
 
   Open<EquipmentLoadoutWindow>();
-  Press("Save");
+  PressButton("Save");
   OfOwnShip<PlayerCannonInventoryOnline>()->CmdEquipStrongest();
   EXPECT_GT(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
   Sail(1);
-  Press("Apply");
+  PressButton("Apply");
   EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
 }
 
@@ -132,7 +129,7 @@ TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
   Open<MarketWindowV2>();
   const auto& buy = *scene.FindByName("Buy");
   EXPECT_TRUE(buy.Get<UiButton>()->isInteractable);
-  Press("Src_Black");  // decks for 40,000 pearls
+  PressButton("Src_Black");  // decks for 40,000 pearls
   EXPECT_FALSE(buy.Get<UiButton>()->isInteractable);
   EXPECT_EQ(buy.GetBelow<UiLabel>()->text, "Yetersiz İnci");
 
@@ -144,12 +141,12 @@ TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
 
 TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {
   Open<MarketWindowV2>();
-  Press("Src_Vip");
+  PressButton("Src_Vip");
   EXPECT_THAT(scene.Describe(), HasSubstr("Yetersiz Coin"));
   EXPECT_FALSE(scene.FindByName("TopUp"));
   CoinTopUpClient::SetCatalog({{.id = 7, .title = "Başlangıç", .coins = 1200, .price = "9.99 EUR"}});
   Sail(0.5);
-  Press("Buy");
+  PressButton("Buy");
   EXPECT_FALSE(scene.FindByName("Yes"));
   EXPECT_THAT(scene.Describe(), HasSubstr("1.200 Coin"));
 }
@@ -162,7 +159,7 @@ TEST_F(GoodsWindows, OnePressEquipsTheStrongestOnAFullShip) {
   ASSERT_TRUE(cannons.KeepsBackStronger());
   Open<ShipPanelUI>().ShowPage(ShipPanelUI::Page::Depot);
   Sail(0.2);
-  Press("EquipStrongest");
+  PressButton("EquipStrongest");
   EXPECT_EQ(ShipStock::CountOf(cannons.equippedCannons, "cannon_60"), 5);
   EXPECT_EQ(cannons.TotalEquipped(), cannons.MostEquipped());
 }
@@ -177,14 +174,14 @@ TEST_F(GoodsWindows, AnEliteLevelIsCelebratedWithItsShip) {
 
 TEST_F(GoodsWindows, ListsMakeWayForWindowsAndWhenTheShipSinks) {
   for (auto* window : scene.All<KitWindow>()) window->Close();
-  Press("ItemPanelButton");
+  PressButton("ItemPanelButton");
   const Rect list = scene.First<ItemPanelUI>()->object().Get<UiRect>()->ScreenArea();
   EXPECT_FALSE(list.Contains(input.screenSize / 2)) << "there is the ship";
   scene.First<LogbookWindowV2>()->Open();
   EXPECT_FALSE(scene.First<ItemPanelUI>());
   scene.First<LogbookWindowV2>()->Close();
 
-  Press("ItemPanelButton");
+  PressButton("ItemPanelButton");
   OfOwnShip<PlayerStatsOnline>()->ServerTakeDamage(INT32_MAX, nullptr);
   Sail(2);
   EXPECT_FALSE(scene.First<ItemPanelUI>());
@@ -198,7 +195,7 @@ TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
   for (auto* window : scene.All<KitWindow>()) window->Close();
   auto& ammo = *OfOwnShip<PlayerAmmoInventoryOnline>();
   for (const char* kind : {"iron_shot", "explosive"}) ammo.ServerAddAmmo(kind, 50);
-  auto& slot = *scene.FindByName("HotbarSlot3")->Get<HotbarSlot>();
+  auto& slot = OnScreen<HotbarSlot>("HotbarSlot3");
   const auto drag = [&](Vec2 from, Vec2 to) {
     Screen::Press(from);
     MoveTo(to);
@@ -206,7 +203,7 @@ TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
   };
   const auto hasNews = [&] { return scene.First<AmmoPanelUI>(Object::Which::All)->HasNews(); };
   EXPECT_TRUE(hasNews());
-  Press("CannonballPanelButton");
+  PressButton("CannonballPanelButton");
   EXPECT_FALSE(hasNews()) << "the captain sees them";
   const UiRect& row = *scene.First<AmmoPanelUI>()->object().FindBelow("Kind")->Get<UiRect>();
   const Vec2 place = slot.object().Get<UiRect>()->ScreenArea().Center();
@@ -302,20 +299,20 @@ TEST_F(GoodsWindows, ACaptainMayShowAPhotoOfHisOwn) {
                     face = "ProfilePortrait_" + account, photo = "ProfileImage_" + account;
   const auto choose = [&](const char* button) {
     Open<ShipPanelUI>();
-    Press("ChoosePortrait");
-    Press(button);
+    PressButton("ChoosePortrait");
+    PressButton(button);
   };
   choose("Portrait3");
   EXPECT_EQ(kept.GetInt(face), 3);
   for (const std::string& path : {paint("large.png", 513), (photos.path() / "none.png").string()}) {
     choose("OwnPhoto");
-    scene.FindByName("PathInput")->Get<UiTextField>()->Set(path);
-    Press("ConfirmButton");
+    OnScreen<UiTextField>("PathInput").Set(path);
+    PressButton("ConfirmButton");
     EXPECT_EQ(kept.GetInt(face), 3) << path;
   }
   choose("OwnPhoto");
-  scene.FindByName("PathInput")->Get<UiTextField>()->Set(paint("me.png", 512));
-  Press("ConfirmButton");
+  OnScreen<UiTextField>("PathInput").Set(paint("me.png", 512));
+  PressButton("ConfirmButton");
   EXPECT_FALSE(kept.Has(face));
   EXPECT_TRUE(kept.Has(photo));
   KitWindow::BuildAnew();  // as after a start

@@ -11,6 +11,7 @@
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/view/GuildPanelUI.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
 
@@ -30,51 +31,45 @@ class GuildWindow : public Screen {
   static GuildManagerOnline& Guilds() { return *GuildManagerOnline::Instance(); }
   const GuildData* Guild() { return Guilds().ServerGetPlayerGuild(Captain::Own().account); }
   int64_t Gold() { return OfOwnShip<PlayerWalletOnline>()->gold; }
-  void Press(std::string_view button) {
-    Click(*scene.FindByName(button)->Get<UiRect>());
-    Sail(1.5);
-  }
-  void Write(std::string_view field, std::string_view text) {
-    scene.FindByName(field)->Get<UiTextField>()->Set(text);
-  }
+  void Write(std::string_view field, std::string_view text) { OnScreen<UiTextField>(field).Set(text); }
   void Found() {
     Write("CreateNameInput", "Kara Bayrak");
     Write("CreateTagInput", "kb");
-    Press("CreateButton");
+    PressButton("CreateButton");
   }
 };
 
 }  // namespace
 
 TEST_F(GuildWindow, LeadsFromTheFoundingToATower) {
-  Press("CreateButton");
+  PressButton("CreateButton");
   EXPECT_THAT(scene.Describe(), HasSubstr("Filo adı boş olamaz."));
   Found();
   ASSERT_TRUE(Guild());
   EXPECT_THAT(scene.Describe(), HasSubstr("Kara Bayrak [KB]"));
 
-  Press("Tab_Taxes");
-  Press("TaxSetButton");
+  PressButton("Tab_Taxes");
+  PressButton("TaxSetButton");
   EXPECT_EQ(Guild()->taxPercent, 5) << "nothing typed is no new rate";
   Write("DonateGoldInput", "600000");
-  Press("DonateButton");
+  PressButton("DonateButton");
   EXPECT_EQ(Guild()->bankGold, 600'000);
-  EXPECT_EQ(scene.FindByName("BankGoldText")->Get<UiLabel>()->text, "600.000");
+  EXPECT_EQ(OnScreen<UiLabel>("BankGoldText").text, "600.000");
 
   auto& islands = *IslandManager::Instance();
   islands.ServerGiveIsland(3, Guild()->guildId);
   Sail(1);
-  Press("Tab_Islands");
+  PressButton("Tab_Islands");
   int32_t empty = 1;
   while (islands.GetTowerSlotSnapshot(3, empty).hasTower) ++empty;
-  Press("Slot_3_" + std::to_string(empty));
-  Press("BuildButton");
+  PressButton("Slot_3_" + std::to_string(empty));
+  PressButton("BuildButton");
   EXPECT_TRUE(islands.GetTowerSlotSnapshot(3, empty).isBuilding);
   EXPECT_EQ(Guild()->bankGold, 100'000);
 
-  Press("BackButton");
+  PressButton("BackButton");
   islands.ServerUpdateSlotHp(3, 1, 0);
-  Press("Slot_3_1");
+  PressButton("Slot_3_1");
   EXPECT_THAT(scene.Describe(), HasSubstr("YIKILDI"));
   const auto* place = scene.First<GuildTowerManagePanelUI>();
   EXPECT_FALSE(place->object().FindBelow("RepairButton")->IsActiveSelf())
@@ -83,11 +78,11 @@ TEST_F(GuildWindow, LeadsFromTheFoundingToATower) {
   Sail(1);
   EXPECT_FALSE(place->IsOpen()) << "the island is lost";
   islands.ServerGiveIsland(3, Guild()->guildId);
-  Press("Tab_General");
-  Press("LeaveButton");
+  PressButton("Tab_General");
+  PressButton("LeaveButton");
   ASSERT_TRUE(Guild()) << "an island is lost with it, so he is asked first";
   EXPECT_THAT(scene.Describe(), HasSubstr("Son üye sensin"));
-  Press("Yes");
+  PressButton("Yes");
   EXPECT_FALSE(Guild());
   EXPECT_TRUE(scene.FindByName("SearchButton")) << "he can look for another";
 }
@@ -99,14 +94,14 @@ TEST_F(GuildWindow, SendsNobodyAwayWhoHasJustTakenAnothersPlace) {
     std::ignore = Guilds().ServerApplyToGuild({account, "Can"}, 1);
     std::ignore = Guilds().ServerAcceptApplication(Captain::Own().account, account);
   }
-  Press("Tab_Members");
-  Screen::Press(scene.FindByName("KickButton")->Get<UiRect>()->ScreenArea().Center());
+  PressButton("Tab_Members");
+  Screen::Press(OnScreen<UiRect>("KickButton").ScreenArea().Center());
   std::ignore = Guilds().ServerLeaveGuild(100);
   Sail(2);
   Release();
   Sail(1);
   EXPECT_TRUE(Guild()->HasMember(101));
-  Press("KickButton");
+  PressButton("KickButton");
   EXPECT_FALSE(Guild()->HasMember(101));
 }
 
@@ -119,12 +114,12 @@ TEST_F(GuildWindow, AGuildsIslandsMakeTheMarketCheaper) {
       IslandManager::Instance()->ServerGiveIsland(island, Guild()->guildId);
     market.Open();
     Sail(0.3);
-    Press("Card_iron_shot");
+    PressButton("Card_iron_shot");
     EXPECT_THAT(scene.FindByName("Detail")->FindBelow("Price")->Get<UiLabel>()->text,
                 HasSubstr(Grouped(price * percent / 100)));
     const int64_t before = Gold();
-    Press("Buy");
-    Press("Yes");
+    PressButton("Buy");
+    PressButton("Yes");
     EXPECT_EQ(before - Gold(), price * percent / 100);
     market.Close();
   }

@@ -10,6 +10,7 @@
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/travel/view/HarborWindow.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
 
@@ -83,13 +84,13 @@ TEST_F(Harbor, ServesShipsThatLieThere) {
 
 TEST_F(Harbor, HasASpyWhoAnswersInHisWindow) {
   OfOwnShip<PlayerWalletOnline>()->ServerAddPearl(500);
-  Click(*scene.FindByName("SpyButton")->Get<UiRect>());
+  Click(OnScreen<UiRect>("SpyButton"));
   Sail(0.2);
   auto& panel = *scene.First<SpyPanelUI>();
   scene.FindByName("SpyPanelUI")->GetBelow<UiTextField>()->Set("Ali");
-  Click(*scene.FindByName("SendSpy")->Get<UiRect>());
+  Click(OnScreen<UiRect>("SendSpy"));
   Sail(0.2);
-  const auto& result = *scene.FindByName("Result")->Get<UiLabel>();
+  const auto& result = OnScreen<UiLabel>("Result");
   EXPECT_EQ(result.text, "Kendini casuslayamazsın.");
   panel.Close();
   OfOwnShip<PlayerSpyOnline>()->TargetSpyResult(true, "Veli konumu: 1/1 12 BE");

@@ -4,6 +4,7 @@
 #include "game/hud/HudConfigManager.h"
 #include "game/platform/SettingsMenuV2.h"
 #include "game/sea/ZoomSliderStyle.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiImage.h"
 #include "ui/UiSlider.h"
@@ -33,7 +34,7 @@ class ArrangedScreen : public Screen {
     rect.object().Add<UiImage>();
     return rect;
   }
-  Rect AreaOf(const char* name) { return scene.FindByName(name)->Get<UiRect>()->ScreenArea(); }
+  Rect AreaOf(const char* name) { return OnScreen<UiRect>(name).ScreenArea(); }
   void Drag(const char* panel, Vec2 way) {
     const Vec2 from = AreaOf(panel).Center();
     Press(from);
@@ -101,7 +102,7 @@ TEST_F(ArrangedScreen, TakesBackWhatThePlayerDoesNotWant) {
 }
 
 TEST_F(ArrangedScreen, TurnsARowIntoAColumn) {
-  const auto direction = [this] { return scene.FindByName("HotbarPanel")->Get<UiGroup>()->direction; };
+  const auto direction = [this] { return OnScreen<UiGroup>("HotbarPanel").direction; };
   editor().StartConfiguring();
   Frame();
   Press(AreaOf("OrientationToggle").Center() + Vec2{8, 4});  // where the frame of the bars above is as well

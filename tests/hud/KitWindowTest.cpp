@@ -5,6 +5,7 @@
 #include "common/windows/InputBlocker.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Sounds.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 
 namespace {
@@ -120,7 +121,7 @@ TEST_F(Windows, ComeToTheFrontWhereTheyArePressed) {
 TEST_F(Windows, KeepOpenWhileEscapeClosesAList) {
   TestWindow& window = AddWindow();
   window.Open();
-  UiDropdown& list = UiDropdown::Add(*scene.FindByName("Body")->Get<UiRect>(), "Language");
+  UiDropdown& list = UiDropdown::Add(OnScreen<UiRect>("Body"), "Language");
   list.SetOptions({"Türkçe", "English"});
   list.Open();
   Key("Escape");

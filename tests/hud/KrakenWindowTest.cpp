@@ -3,6 +3,7 @@
 #include "game/events/view/KrakenEventWindow.h"
 #include "game/progression/PlayerBattleRankOnline.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiLabel.h"
 
@@ -25,7 +26,7 @@ class KrakenWindow : public Screen {
     Sail(31);
   }
   bool HasSign() { return scene.FindByName("KrakenEventButton"); }
-  std::string Text(std::string_view name) { return scene.FindByName(name)->Get<UiLabel>()->text; }
+  std::string Text(std::string_view name) { return OnScreen<UiLabel>(name).text; }
 };
 
 }  // namespace
@@ -36,7 +37,7 @@ TEST_F(KrakenWindow, IsThereWhileThereIsSomethingToHunt) {
   EXPECT_FALSE(HasSign());
   SurfaceIn(3h);
   ASSERT_TRUE(HasSign());
-  Click(*scene.FindByName("KrakenEventButton")->Get<UiRect>());
+  Click(OnScreen<UiRect>("KrakenEventButton"));
   Sail(1);
   EXPECT_THAT(Text("Status"), testing::HasSubstr("1/1 haritası · 2 sa 5"));
   EXPECT_EQ(Text("Name"), "Kraken'e ilk hasarı veren burada görünür.");

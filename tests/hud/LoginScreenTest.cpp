@@ -8,6 +8,7 @@
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/accounts/view/SkullAnimator.h"
 #include "game/server/VersionGate.h"
+#include "support/OnScreen.h"
 #include "ui/Interface.h"
 #include "ui/TestScreen.h"
 
@@ -44,7 +45,7 @@ struct LoginScreen : Screen {
     scene.Load("Login");
     Frames(70);  // until the form has come in
   }
-  UiRect& Element(std::string_view name) { return *scene.FindByName(name)->Get<UiRect>(); }
+  UiRect& Element(std::string_view name) { return OnScreen<UiRect>(name); }
   std::string TextOf(std::string_view name) {
     const UiLabel* label = Element(name).object().GetBelow<UiLabel>();
     return label ? label->text : "(no text)";

@@ -6,6 +6,7 @@
 #include "game/travel/view/MapTitleUI.h"
 #include "game/travel/view/WorldMapUI.h"
 #include "net/Network.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 
 namespace {
@@ -25,7 +26,7 @@ class MapPanels : public Screen {
     ship = made.Get<MapLocationOnline>();
     Frame();
   }
-  UiRect& Find(std::string_view name) { return *scene.FindByName(name, Object::Which::All)->Get<UiRect>(); }
+  UiRect& Find(std::string_view name) { return OnScreen<UiRect>(name, Object::Which::All); }
 
   MapLocationOnline* ship = nullptr;
 };

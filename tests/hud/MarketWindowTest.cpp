@@ -1,4 +1,5 @@
 #include "game/economy/view/MarketWindowV2.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
 
@@ -31,11 +32,11 @@ class Market : public Screen {
 TEST_F(Market, ShowsACategoryAndWhatIsSearchedFor) {
   EXPECT_THAT(Cards(), HasSubstr("Card_iron_shot"));
   EXPECT_THAT(Cards(), HasSubstr("Card_cannon_30"));
-  scene.FindByName("Search")->Get<UiTextField>()->Set("demir");
+  OnScreen<UiTextField>("Search").Set("demir");
   Frame();
   EXPECT_THAT(Cards(), HasSubstr("Card_iron_shot"));
   EXPECT_THAT(Cards(), Not(HasSubstr("Card_cannon_30")));
-  scene.FindByName("Search")->Get<UiTextField>()->Set("nothing like it");
+  OnScreen<UiTextField>("Search").Set("nothing like it");
   Frame();
   EXPECT_THAT(Cards(), Not(HasSubstr("Card_")));
   EXPECT_TRUE(scene.FindByName("Empty")->IsActive());
@@ -48,7 +49,7 @@ TEST_F(Market, ShowsACategoryAndWhatIsSearchedFor) {
 
 TEST_F(Market, BeginsEachListAtItsTopAndKeepsThePlaceInOneThatIsRefreshed) {
   constexpr double kWeek = 7 * 86'400;
-  auto& cards = *scene.FindByName("Cards")->Get<UiScroll>();
+  auto& cards = OnScreen<UiScroll>("Cards");
   const auto scrolled = [&] {
     cards.SetPosition({0, 0.5f});
     return cards.Position().y;
@@ -60,11 +61,10 @@ TEST_F(Market, BeginsEachListAtItsTopAndKeepsThePlaceInOneThatIsRefreshed) {
   EXPECT_NEAR(cards.Position().y, place, 0.01f);
 
   const std::pair<const char*, std::function<void()>> others[] = {
-      {"search", [this] { scene.FindByName("Search")->Get<UiTextField>()->Set("a"); }},
-      {"opened again", [this] {
-         window.Close();
-         window.Open();
-       }}};
+      {"search", [this] { OnScreen<UiTextField>("Search").Set("a"); }}, {"opened again", [this] {
+                                                                           window.Close();
+                                                                           window.Open();
+                                                                         }}};
   for (const auto& [what, show] : others) {
     scrolled();
     show();

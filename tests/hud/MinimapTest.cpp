@@ -10,6 +10,7 @@
 #include "game/hud/SeaMapCoordinateOverlay.h"
 #include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 
 namespace {
@@ -56,7 +57,7 @@ class Minimap : public Screen {
     ship.Get<MapLocationOnline>()->ServerSetMap(1, 1);
     return ship;
   }
-  UiRect& Find(std::string_view name) { return *scene.FindByName(name, Object::Which::All)->Get<UiRect>(); }
+  UiRect& Find(std::string_view name) { return OnScreen<UiRect>(name, Object::Which::All); }
   std::string Text(std::string_view name) { return Find(name).object().Get<UiLabel>()->text; }
   // Colours of the dots that are seen, in their order.
   std::vector<Color> Dots() {

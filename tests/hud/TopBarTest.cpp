@@ -5,6 +5,7 @@
 #include "game/hud/TopCurrencyUI.h"
 #include "game/hud/TopPanelUI.h"
 #include "net/Network.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 
 namespace {
@@ -12,7 +13,7 @@ namespace {
 class TopBar : public Screen {
  protected:
   TopBar() { TopPanelUI::AddTo(canvas.rect()); }
-  UiRect& Find(std::string_view name) { return *scene.FindByName(name, Object::Which::All)->Get<UiRect>(); }
+  UiRect& Find(std::string_view name) { return OnScreen<UiRect>(name, Object::Which::All); }
   bool IsSeen(std::string_view name) { return Find(name).object().IsActive(); }
   void Offer(const std::string& entry) {
     TopBarDrawers::Offer(entry, {canvas, [this, entry] { told += entry + ' '; }});

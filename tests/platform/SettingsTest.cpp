@@ -9,6 +9,7 @@
 #include "render/Picture.h"
 #include "support/AtSea.h"
 
+#include "support/OnScreen.h"
 #include "ui/Interface.h"
 #include "ui/TestScreen.h"
 
@@ -64,8 +65,8 @@ TEST(Settings, HoldAtOnceAndAfterARestart) {
   play([&](Program& program) {
     expect(program);
     Menu().Show(Page::Graphics);
-    Scene::Current().FindByName("Reset")->Get<UiButton>()->Press();
-    Scene::Current().FindByName("Yes")->Get<UiButton>()->Press();
+    OnScreen<UiButton>("Reset").Press();
+    OnScreen<UiButton>("Yes").Press();
     EXPECT_EQ(program.frameRateLimit, 60);
     EXPECT_EQ(Interface::Current().scale, 1);
     EXPECT_TRUE(Picture::Current().isFullScreen);
@@ -112,8 +113,8 @@ TEST_F(AtSea, AnActionGetsAnotherKey) {
 TEST_F(AtSea, TheWindowOutlivesTheFrameOfThePlayArea) {
   ScreenFrameManager::ApplyFrame(2);
   Menu().Show(Page::Graphics);
-  Scene::Current().FindByName("Reset")->Get<UiButton>()->Press();
-  Scene::Current().FindByName("Yes")->Get<UiButton>()->Press();
+  OnScreen<UiButton>("Reset").Press();
+  OnScreen<UiButton>("Yes").Press();
   Frame();
   EXPECT_EQ(ScreenFrameManager::Chosen(), ScreenFrameManager::kNone);
   EXPECT_TRUE(Menu().IsOpen());
@@ -141,7 +142,7 @@ TEST_F(AtSea, EverythingFitsAtEveryScale) {
         const Rect area = part->ScreenArea();
         EXPECT_EQ(area.Intersection(screen), area) << window->TypeName() << " at " << percent;
         if (percent > 100) continue;
-        const Rect hull = scene.FindByName("HpBarBackground")->Get<UiRect>()->ScreenArea();
+        const Rect hull = OnScreen<UiRect>("HpBarBackground").ScreenArea();
         EXPECT_GE(area.min.y, hull.max.y) << window->TypeName() << " hides how the ship fares";
       }
       window->Close();

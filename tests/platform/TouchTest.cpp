@@ -14,6 +14,7 @@
 #include "net/Network.h"
 #include "render/Camera.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
 
@@ -55,7 +56,7 @@ class Fingers : public testing::Test {
 TEST_F(Fingers, PlayFromTheSignInToAFight) {
   Tap("UsernameInput");
   for (const char* key : {"KeyABC", "KeyA", "Keyl", "Keyx", "Key←", "Keyi"}) Tap(key);
-  EXPECT_EQ(program.scene.FindByName("UsernameInput")->Get<UiTextField>()->text(), "Ali");
+  EXPECT_EQ(OnScreen<UiTextField>("UsernameInput").text(), "Ali");
 
   program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
   Sail(6);
@@ -98,9 +99,7 @@ TEST_F(Fingers, PlayFromTheSignInToAFight) {
   input.mouse = {500, 400};
   Sail(0.1);
   EXPECT_EQ(home(), "ActionButtonRow");
-  const auto areaOf = [&](const char* name) {
-    return program.scene.FindByName(name)->Get<UiRect>()->ScreenArea();
-  };
+  const auto areaOf = [&](const char* name) { return OnScreen<UiRect>(name).ScreenArea(); };
   EXPECT_FALSE(areaOf("ActionButtonRow").Overlaps(areaOf("StatusBars")));
 }
 

@@ -25,6 +25,7 @@
 #include "game/npc/Enemy.h"
 #include "game/social/PlayerInviteOnline.h"
 #include "render/Picture.h"
+#include "support/OnScreen.h"
 #include "ui/UiLabel.h"
 #include "ui/UiTextField.h"
 
@@ -346,7 +347,7 @@ class Evening {
     Keep("12-allies", {1, 2});
     call(grace, "stv", "EnemyButton");
     for (Sailor& sailor : crew_) sailor.CloseAll();
-    grace.Here([] { Scene::Current().FindByName("GuildHelpButton")->Get<UiButton>()->Press(); });
+    grace.Here([] { OnScreen<UiButton>("GuildHelpButton").Press(); });
     Wait(1s);
     Keep("13-help", {0, 1, 2});
     ali.Open("GuildButton");

@@ -16,6 +16,7 @@
 #include "game/sea/water/SeaWaterStyle.h"
 #include "render/Picture.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 
 namespace {
 
@@ -109,7 +110,7 @@ TEST_F(SeaViewTest, MistAndWaterBeginWhereTheMapEnds) {
   const auto look = [&](Vec2 at) {
     camera->object().SetPosition(at);
     program.RunFrame();
-    return program.scene.FindByName("MapEdgeWallQuad")->Get<MeshRenderer>()->IsRunning();
+    return OnScreen<MeshRenderer>("MapEdgeWallQuad").IsRunning();
   };
   const Vec2 half = {5 * camera->AspectRatio(), 5};
   EXPECT_FALSE(look({}));

@@ -1,12 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "support/CaptainWorld.h"
+#include "support/OnScreen.h"
 #include "ui/UiLabel.h"
 
 TEST(Ping, IsShownWithAColourForItsWorth) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);
-  const UiLabel& value = *In(ali, [&ali] { return ali.scene.FindByName("PingValue")->Get<UiLabel>(); });
+  const UiLabel& value = *In(ali, [&ali] { return &OnScreen<UiLabel>("PingValue"); });
   // One way in seconds; then green, yellow and red.
   for (const auto& [delay, color] : {std::pair{0.01, Color{0.45f, 0.95f, 0.45f, 1}},
                                      {0.04, Color{1, 0.82f, 0.3f, 1}},

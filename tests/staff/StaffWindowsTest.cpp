@@ -8,6 +8,7 @@
 #include "game/staff/view/AdminToolsWindow.h"
 #include "game/staff/view/StaffDesk.h"
 #include "support/AtSea.h"
+#include "support/OnScreen.h"
 #include "ui/TestScreen.h"
 #include "ui/UiTextField.h"
 
@@ -17,13 +18,7 @@ class StaffWindows : public Screen {
  protected:
   StaffWindows() { ComeToSea("Deniz"); }  // the host is an administrator
 
-  void Press(std::string_view button) {
-    Click(*scene.FindByName(button)->Get<UiRect>());
-    Sail(0.3);
-  }
-  void Write(std::string_view field, std::string text) {
-    scene.FindByName(field)->Get<UiTextField>()->Set(std::move(text));
-  }
+  void Write(std::string_view field, std::string text) { OnScreen<UiTextField>(field).Set(std::move(text)); }
 };
 
 }  // namespace
@@ -34,12 +29,12 @@ TEST_F(StaffWindows, LiftTheBanOfOneAshoreByHisNumber) {
   PlayerSaveUtility::FlushNow(kVeli);
   Punishments::Ban(kVeli, 0, "script", "Deniz");
   scene.First<AdminPanelUI>()->Open();
-  Press("PagePunishments");
-  Press("UnbanButton");
+  PressButton("PagePunishments");
+  PressButton("UnbanButton");
   EXPECT_TRUE(Punishments::IsAccountBanned(kVeli)) << "no number is typed";
   Write("SearchInput", "77");
-  Press("SearchButton");
-  Press("UnbanButton");
+  PressButton("SearchButton");
+  PressButton("UnbanButton");
   EXPECT_FALSE(Punishments::IsAccountBanned(kVeli));
 }
 
@@ -48,26 +43,26 @@ TEST_F(StaffWindows, WorkOnTheSelectedCaptain) {
   const auto& wallet = *OfOwnShip<PlayerWalletOnline>();
   const int64_t gold = wallet.gold;
   panel.Open();
-  Press("PageEconomy");
+  PressButton("PageEconomy");
   Write("EconomyAmountInput", "1500");
-  Press("GiveEconomyButton");
+  PressButton("GiveEconomyButton");
   EXPECT_EQ(wallet.gold, gold) << "nobody is selected";
   Write("SearchInput", "1");
-  Press("SearchButton");
+  PressButton("SearchButton");
   EXPECT_EQ(AdminSelectedPlayer::Instance->playerName, "Deniz");
-  Press("GiveEconomyButton");
+  PressButton("GiveEconomyButton");
   EXPECT_EQ(wallet.gold, gold + 1500);
 
-  Press("AdminToolsButton");
+  PressButton("AdminToolsButton");
   EXPECT_FALSE(panel.IsOpen());
-  Press("SelectedPlayer");
-  Press("Map4/2");
+  PressButton("SelectedPlayer");
+  PressButton("Map4/2");
   EXPECT_EQ(OfOwnShip<MapLocationOnline>()->MapCode(), "4/2");
   Key("Escape");
   Sail(0.3);
   EXPECT_TRUE(panel.IsOpen()) << "in whose place the tools were";
 
-  Press("AdminToolsButton");
+  PressButton("AdminToolsButton");
   OfOwnShip<AdminSystem>()->role = StaffRole::Player;
   Sail(0.3);
   EXPECT_FALSE(scene.First<AdminToolsWindow>()->IsOpen());
