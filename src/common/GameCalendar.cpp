@@ -5,8 +5,14 @@
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
+#include "engine/ProgramLocal.h"
 
 namespace {
+
+struct DayBegins {
+  std::chrono::minutes time = std::chrono::hours(9);
+};
+const ProgramLocal<DayBegins> dayBegins;
 
 // The latest period that anybody has asked about, and when the clock was last put back behind it.
 constexpr std::string_view kLatest = "Calendar_Latest", kPutBack = "Calendar_PutBack";
@@ -31,6 +37,34 @@ void Follow(UtcTime present) {
 
 }  // namespace
 
+// ---- The game's day
+
+UtcTime GameCalendar::Today() {
+  return DateAt(Clock::Current().UtcNow());
+}
+
+UtcTime GameCalendar::DateAt(UtcTime moment) {
+  return DateAt(moment, dayBegins->time);
+}
+
+UtcTime GameCalendar::DateAt(UtcTime moment, std::chrono::minutes begin) {
+  return std::chrono::floor<std::chrono::days>(moment - begin);
+}
+
+void GameCalendar::BeginDaysAt(std::chrono::minutes time) {
+  dayBegins->time = time;
+}
+
+std::string GameCalendar::DayKey(UtcTime date) {
+  return FormatTime(date, "yyyy-MM-dd");
+}
+
+std::string GameCalendar::MonthKey(UtcTime date) {
+  return FormatTime(date, "yyyy-MM");
+}
+
+// ---- Whether another has begun
+
 bool GameCalendar::IsMistake(UtcTime begins) {
   return begins > Clock::Current().UtcNow() + std::chrono::days(1);
 }
@@ -41,4 +75,17 @@ bool GameCalendar::HasTurned(UtcTime saved, UtcTime present) {
   if (saved == present) return false;
   Follow(present);
   return present > saved || (IsMistake(saved) && present > Kept(kPutBack));
+}
+
+bool GameCalendar::HasTurned(std::string_view saved, std::string_view present) {
+  if (saved == present) return false;
+  const auto read = [](std::string_view key) {
+    return ParseTime(key, key.size() > std::string_view("yyyy-MM").size() ? "yyyy-MM-dd" : "yyyy-MM");
+  };
+  const auto last = read(saved);
+  return !last || HasTurned(*last + dayBegins->time, *read(present) + dayBegins->time);
+}
+
+bool GameCalendar::IsOver(UtcTime date) {
+  return HasTurned(date + dayBegins->time, Today() + dayBegins->time);
 }

@@ -9,10 +9,10 @@
 #include "MarketDay.h"
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/GameCalendar.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Preferences.h"
 #include "game/economy/Coffer.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "social/Company.h"
@@ -78,8 +78,7 @@ class GuildMonth : public Company {
   void PayTaxes() {
     world.Run(120s);
     In(world.server(), [] {
-      const UtcTime now = Clock::Current().UtcNow();
-      const std::string today = PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(now));
+      const std::string today = GameCalendar::TodayKey();
       EXPECT_EQ(Program::Current().preferences.GetText("Season_1_Guild_TaxLastDay"), today);
       for (const auto& [id, guild] : Guilds().ServerGetAllGuilds()) {
         for (const GuildMemberData& member : guild.members) {

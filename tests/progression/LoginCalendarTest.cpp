@@ -1,5 +1,7 @@
 #include "common/content/LoginBonusDefinition.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
+#include "game/progression/CaptainsDay.h"
+#include "game/progression/PlayerDailyMissionsOnline.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 #include "progression/CaptainAtWork.h"
 
@@ -54,6 +56,21 @@ TEST_F(LoginCalendar, EachGiftAndChestOfAMonthArrivesOnce) {
   EXPECT_EQ(logins().ServerClaimStage(), "nothing_to_claim");
   EXPECT_EQ(Of<PlayerWalletOnline>().pearl,
             pearls + bring(QuestRewardType::Pearl) + Sum(calendar.stageRewards, 3, QuestRewardType::Pearl));
+}
+
+TEST_F(LoginCalendar, ALoadTestPlaysDaysThatNobodyElseNotices) {
+  const auto days = [this] {
+    return logins().lastDayKey.Get() + " " + Of<PlayerDailyMissionsOnline>().dayKey.Get();
+  };
+  const UtcTime october = *ParseTime("2026-10-01", "yyyy-MM-dd");
+  CaptainsDay::PlayIn(october, 8);
+  Run(31);
+  EXPECT_EQ(days(), "2026-12-14 2026-12-14");
+  CaptainsDay::PlayIn(october, 7);
+  Run(31);
+  EXPECT_EQ(days(), "2026-10-01 2026-10-01");
+  EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().monthKey.Get(), "2026-12");
+  EXPECT_EQ(EventQuestManager::Instance()->eventDayKey.Get(), "2026-12-14");
 }
 
 TEST_F(LoginCalendar, WhatHasNoRoomWaitsForIt) {

@@ -2,11 +2,14 @@
 
 #include "ServerProgram.h"
 #include "base/Log.h"
+#include "common/GameCalendar.h"
 #include "common/content/PurchaseDefinitions.h"
 #include "common/operators/BetaBoost.h"
 #include "common/operators/ConnectionIp.h"
 #include "common/operators/LiveConfig.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
+#include "engine/Scene.h"
+#include "game/server/ServerRestartManager.h"
+#include "net/NetworkIdentity.h"
 #include "support/World.h"
 
 TEST(LiveConfig, FollowsItsFiles) {
@@ -94,14 +97,18 @@ TEST(ConnectionIp, TagsStayTheSameWhileTheirSaltDoes) {
 }
 
 TEST(GameDay, BeginsAtTheDailyRestart) {
-  const ServerProgram server{Path()};
-  const auto day = [](const char* moment) {
-    return PlayerLoginBonusOnline::DayKey(
-        PlayerLoginBonusOnline::GameDate(*ParseTime(moment, "yyyy-MM-dd HH:mm:ss")));
+  ServerProgram server{Path()};
+  const auto date = [](const char* moment) {
+    return GameCalendar::DateAt(*ParseTime(moment, "yyyy-MM-dd HH:mm:ss"));
   };
-  EXPECT_EQ(day("2025-03-03 09:00:00"), "2025-03-03");
-  EXPECT_EQ(day("2025-03-04 08:59:59"), "2025-03-03");
-  const auto newYear =
-      PlayerLoginBonusOnline::GameDate(*ParseTime("2025-01-01 04:29", "yyyy-MM-dd HH:mm"), 4, 30);
-  EXPECT_EQ(PlayerLoginBonusOnline::MonthKey(newYear), "2024-12");
+  EXPECT_EQ(GameCalendar::DayKey(date("2025-03-03 09:00:00")), "2025-03-03");
+  EXPECT_EQ(GameCalendar::DayKey(date("2025-03-04 08:59:59")), "2025-03-03");
+  Scene::Current().Build("Restart", [](Object& restart) {
+    restart.Add<NetworkIdentity>();
+    auto& manager = restart.Add<ServerRestartManager>();
+    manager.restartHourUtc = 4;
+    manager.restartMinuteUtc = 30;
+  });
+  EXPECT_EQ(GameCalendar::DayKey(date("2025-01-01 04:30:00")), "2025-01-01");
+  EXPECT_EQ(GameCalendar::MonthKey(date("2025-01-01 04:29:59")), "2024-12");
 }

@@ -4,12 +4,12 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/GameCalendar.h"
 #include "common/saving/SavedText.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 
 namespace {
 
@@ -81,10 +81,9 @@ bool PvpFarmGuard::CountSinking(int32_t victim, int32_t killer) {
 int32_t PvpFarmGuard::CountToday(int64_t key) {
   if (!today_.IsLoaded()) return 1;
   int32_t count = 0;
-  const UtcTime date = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
   today_.Change([&](Today& today) {
-    if (PlayerLoginBonusOnline::HasTurned(kFirstDay + std::chrono::days(today.day), date))
-      today = {.day = static_cast<int32_t>((date - kFirstDay) / std::chrono::days(1))};
+    if (GameCalendar::IsOver(kFirstDay + std::chrono::days(today.day)))
+      today = {.day = static_cast<int32_t>((GameCalendar::Today() - kFirstDay) / std::chrono::days(1))};
     int32_t& counted = today.counts[key];
     count = counted = SaturatingAdd(counted, 1);
   });

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Time.h"
+#include "common/GameCalendar.h"
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogue.h"
 #include "common/localization/LocalizationManager.h"
@@ -17,7 +18,6 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -36,8 +36,7 @@ constexpr UtcTime kFirstDay = std::chrono::sys_days(std::chrono::year(2000) / 1 
 constexpr int32_t kLastDay = 1'000'000;
 
 bool IsOver(int32_t day) {
-  return PlayerLoginBonusOnline::HasTurned(kFirstDay + std::chrono::days(day),
-                                           PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
+  return GameCalendar::IsOver(kFirstDay + std::chrono::days(day));
 }
 
 }  // namespace
@@ -80,7 +79,7 @@ void PlayerBonusMapOnline::Save(int32_t accountId) {
 // ---- The day
 
 void PlayerBonusMapOnline::ServerRollDay() {
-  const UtcTime today = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
+  const UtcTime today = GameCalendar::Today();
   for (int32_t map = 0; map < MaxMaps; ++map) {
     if (!IsOver(runDay_[map])) continue;
     runDay_[map] = static_cast<int32_t>((today - kFirstDay) / std::chrono::days(1));

@@ -6,12 +6,12 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/GameCalendar.h"
 #include "common/content/Catalogue.h"
 #include "common/content/EventDefinitions.h"
 #include "common/saving/SavedText.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "net/NetworkIdentity.h"
 
@@ -62,27 +62,24 @@ Routine EventQuestManager::Open() {
   Every(1, 1, [this] { ServerRefreshDay(); });
 }
 
-std::string EventQuestManager::Today() {
-  return PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
-}
-
 void EventQuestManager::ServerRefreshDay() {
+  const std::string today = GameCalendar::TodayKey();
   // Behind the day stands when staff have begun the next one early.
-  const std::string_view day = std::string_view(eventDayKey.Get()).substr(0, Today().size());
-  if (!state_.IsLoaded() || !PlayerLoginBonusOnline::HasTurned(day, Today())) return;
-  eventDayKey = Today();
+  const std::string_view day = std::string_view(eventDayKey.Get()).substr(0, today.size());
+  if (!state_.IsLoaded() || !GameCalendar::HasTurned(day, today)) return;
+  eventDayKey = today;
   ServerPick(state_->lastIndex);
 }
 
 void EventQuestManager::ServerRepickForPoolChange() {
   if (!state_.IsLoaded()) return;
-  eventDayKey = Today();
+  eventDayKey = GameCalendar::TodayKey();
   ServerPick(-1);
 }
 
 void EventQuestManager::ServerForceAdvanceDay() {
   if (!state_.IsLoaded()) return;
-  eventDayKey = Format("{0}+{1}", Today(), Clock::UnixNow());
+  eventDayKey = Format("{0}+{1}", GameCalendar::TodayKey(), Clock::UnixNow());
   ServerPick(state_->lastIndex);
 }
 
@@ -95,7 +92,7 @@ void EventQuestManager::ServerPick(int32_t lastIndex) {
     ids += (ids.empty() ? "" : ";") + Pool()[static_cast<size_t>(lastIndex)];
   }
   todaysEventQuestIds = ids;
-  state_.Change([&](State& state) { state = {Today(), ids, lastIndex, FirstOfPool()}; });
+  state_.Change([&](State& state) { state = {GameCalendar::TodayKey(), ids, lastIndex, FirstOfPool()}; });
   LogInfo("[EventQuestManager] Yeni etkinlik günü ({}) — bugünün görevleri: '{}' (havuz sırası {}).",
           eventDayKey.Get(), ids, lastIndex);
   ServerExpireOldQuests();

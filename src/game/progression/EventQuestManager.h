@@ -43,7 +43,6 @@ class EventQuestManager : public NetworkComponent {
   void ServerRefreshDay();
   void ServerPick(int32_t lastIndex);
   void ServerExpireOldQuests();
-  static std::string Today();
 
   WorldRecord<State> state_{"eventquest/state.dat", {State::Read, State::Write}};
 };

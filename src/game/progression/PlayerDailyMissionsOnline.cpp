@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/GameCalendar.h"
 #include "common/content/Catalogue.h"
 #include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
@@ -15,9 +16,8 @@
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "common/windows/UIAudioManager.h"
-#include "engine/Clock.h"
+#include "game/progression/CaptainsDay.h"
 #include "game/progression/DailyMissionText.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/RewardUtil.h"
 #include "net/Network.h"
 
@@ -82,10 +82,10 @@ void PlayerDailyMissionsOnline::TakeMissionsOf(const std::string& day) {
 }
 
 bool PlayerDailyMissionsOnline::TurnToToday() {
-  const std::string now =
-      PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
-  if (!PlayerLoginBonusOnline::HasTurned(dayKey.Get(), now)) return false;
-  TakeMissionsOf(now);
+  const CaptainsDay now(object());
+  const std::string today = GameCalendar::DayKey(now.date());
+  if (!now.HasTurned(dayKey.Get(), today)) return false;
+  TakeMissionsOf(today);
   progress.Clear();
   claimedIds.Clear();
   bonusClaimed = false;

@@ -14,9 +14,9 @@
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "common/windows/UIAudioManager.h"
-#include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
+#include "game/progression/CaptainsDay.h"
 #include "game/progression/RewardUtil.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
@@ -76,11 +76,11 @@ int32_t PlayerLoginBonusOnline::ServerProcessLogin() {
   if (!ServerGuard() || !IsLoaded() || !Calendar().enabled) return 0;
   while (ServerGivePendingDay()) {
   }
-  const UtcTime date = GameDate(Clock::Current().UtcNow());
-  const std::string today = DayKey(date), month = MonthKey(date);
-  if (!HasTurned(lastDayKey.Get(), today)) return 0;
+  const CaptainsDay now(object());
+  const std::string today = DayKey(now.date()), month = MonthKey(now.date());
+  if (!now.HasTurned(lastDayKey.Get(), today)) return 0;
 
-  const int32_t day = HasTurned(monthKey.Get(), month) ? 1 : monthLogins + 1;
+  const int32_t day = now.HasTurned(monthKey.Get(), month) ? 1 : monthLogins + 1;
   const RewardBundle* gift = Calendar().Day(day - 1);
   const bool fits = !gift || RewardUtil::CanGrantAll(object(), gift->rewards);
   // The count and its gift reach the disk together: no day counts twice, and none is lost.

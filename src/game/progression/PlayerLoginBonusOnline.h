@@ -1,14 +1,11 @@
 // The login calendar: the n-th login of a month brings the month's n-th gift, and every so many logins ever a
 // chest. What has no room waits until it has.
-//
-// And the game's day, by which everything counts that happens once a day, a week or a month. It begins at the
-// server's daily restart, not at midnight.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-#include "base/Time.h"
+#include "common/GameCalendar.h"
 #include "common/saving/PlayerModule.h"
 #include "engine/Event.h"
 #include "engine/Routine.h"
@@ -45,15 +42,14 @@ class PlayerLoginBonusOnline : public PlayerModule {
   bool IsForOwnerOnly() const override { return true; }
   void OnServerStart() override { CountDays(); }
 
-  // ---- The game's day
-  // Midnight of the date that the game has at `moment`.
-  static UtcTime GameDate(UtcTime moment);
-  static UtcTime GameDate(UtcTime moment, int restartHourUtc, int restartMinuteUtc);
-  static std::string DayKey(UtcTime gameDate);    // 2026-12-22
-  static std::string MonthKey(UtcTime gameDate);  // 2026-12
-  // Whether a new day, week or month has begun for who keeps the key of his last one; see GameCalendar.
-  static bool HasTurned(std::string_view saved, std::string_view present);
-  static bool HasTurned(UtcTime savedDate, UtcTime presentDate);
+  // ---- The game's day, by the names that others know. The game itself asks GameCalendar
+  static UtcTime GameDate(UtcTime moment) { return GameCalendar::DateAt(moment); }
+  static UtcTime GameDate(UtcTime moment, int restartHourUtc, int restartMinuteUtc) {
+    return GameCalendar::DateAt(moment,
+                                std::chrono::hours(restartHourUtc) + std::chrono::minutes(restartMinuteUtc));
+  }
+  static std::string DayKey(UtcTime gameDate) { return GameCalendar::DayKey(gameDate); }
+  static std::string MonthKey(UtcTime gameDate) { return GameCalendar::MonthKey(gameDate); }
 
  private:
   void Load(int32_t accountId) override;

@@ -8,6 +8,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
+#include "common/GameCalendar.h"
 #include "common/content/Catalogue.h"
 #include "common/content/WeeklyContractDefinition.h"
 #include "common/localization/HudUi.h"
@@ -20,7 +21,6 @@
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "net/Network.h"
 
 namespace {
@@ -67,13 +67,13 @@ std::vector<Goods> RewardOf(const WeeklyContract& contract) {
 // ---- Periods
 
 std::string PlayerWeeklyContractsOnline::WeekKey(UtcTime moment) {
-  const UtcTime date = PlayerLoginBonusOnline::GameDate(moment);
+  const UtcTime date = GameCalendar::DateAt(moment);
   const int sinceMonday = (ToCalendar(date).weekday + 6) % 7;
-  return PlayerLoginBonusOnline::DayKey(date - std::chrono::days(sinceMonday));
+  return GameCalendar::DayKey(date - std::chrono::days(sinceMonday));
 }
 
 std::string PlayerWeeklyContractsOnline::MonthKey(UtcTime moment) {
-  return PlayerLoginBonusOnline::MonthKey(PlayerLoginBonusOnline::GameDate(moment));
+  return GameCalendar::MonthKey(GameCalendar::DateAt(moment));
 }
 
 const std::string& PlayerWeeklyContractsOnline::PeriodKey(const WeeklyContract& contract) const {
@@ -84,8 +84,8 @@ void PlayerWeeklyContractsOnline::ServerRollPeriod() {
   if (!AreCounted()) return;
   const UtcTime now = Clock::Current().UtcNow();
   const std::string week = WeekKey(now), month = MonthKey(now);
-  const bool isNewWeek = PlayerLoginBonusOnline::HasTurned(weekKey.Get(), week),
-             isNewMonth = PlayerLoginBonusOnline::HasTurned(monthKey.Get(), month);
+  const bool isNewWeek = GameCalendar::HasTurned(weekKey.Get(), week),
+             isNewMonth = GameCalendar::HasTurned(monthKey.Get(), month);
   if (!isNewWeek && !isNewMonth) return;
   for (const WeeklyContract& contract : Contracts()) {
     if (!(contract.monthly ? isNewMonth : isNewWeek)) continue;

@@ -1,13 +1,12 @@
 #include "game/progression/PvpDeeds.h"
 
 #include "common/Captain.h"
+#include "common/GameCalendar.h"
 #include "common/content/QuestDefinition.h"
 #include "common/content/TrophyProgressKeys.h"
-#include "engine/Clock.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -51,9 +50,8 @@ bool PvpDeeds::MayCount(std::string_view deed, const Object& captain, const Obje
   if (own < 1 || theirs < 1 || own == theirs || PlayerGuildOnline::AreFleetMates(captain, other) ||
       LevelOf(other) < LevelOf(captain) - 1)
     return false;
-  const UtcTime day = PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow());
-  if (PlayerLoginBonusOnline::HasTurned(day_, day)) {
-    day_ = day;
+  if (GameCalendar::IsOver(day_)) {
+    day_ = GameCalendar::Today();
     today_.clear();
   }
   int& count = today_[{deed, own, theirs}];

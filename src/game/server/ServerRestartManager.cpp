@@ -20,7 +20,6 @@
 #include "engine/Scene.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/islands/IslandManager.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
@@ -31,10 +30,6 @@ const ProgramLocal<Ref<ServerRestartManager>> instance;
 
 // The last of the game's days that has begun with new ranks.
 constexpr std::string_view kLastDay = "DailyRestart_LastDay";
-
-std::string Today() {
-  return PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
-}
 
 // Ends the process when its orderly end takes too long. A program that did end calls it off.
 class HardExitWatchdog {
@@ -63,11 +58,13 @@ ServerRestartManager* ServerRestartManager::Instance() {
 
 void ServerRestartManager::OnCreate() {
   *instance = *this;
-  if (restartHourUtc >= 0 && restartHourUtc < 24 && restartMinuteUtc >= 0 && restartMinuteUtc < 60) return;
-  LogError("[RestartManager] {}:{} is no time of day; the server restarts at 09:00 UTC.", restartHourUtc,
-           restartMinuteUtc);
-  restartHourUtc = 9;
-  restartMinuteUtc = 0;
+  if (restartHourUtc < 0 || restartHourUtc > 23 || restartMinuteUtc < 0 || restartMinuteUtc > 59) {
+    LogError("[RestartManager] {}:{} is no time of day; the server restarts at 09:00 UTC.", restartHourUtc,
+             restartMinuteUtc);
+    restartHourUtc = 9;
+    restartMinuteUtc = 0;
+  }
+  GameCalendar::BeginDaysAt(std::chrono::hours(restartHourUtc) + std::chrono::minutes(restartMinuteUtc));
 }
 
 void ServerRestartManager::OnQuit() {
@@ -135,12 +132,12 @@ Routine ServerRestartManager::MakeUpForMissedRestart() {
   const Until areReady{[] { return RankingManagerOnline::Instance() != nullptr; }};
   co_await areReady;
   const std::string last = Program::Current().preferences.GetText(kLastDay);
-  if (PlayerLoginBonusOnline::HasTurned(last, Today())) GiveRanks();
+  if (GameCalendar::HasTurned(last, GameCalendar::TodayKey())) GiveRanks();
 }
 
 void ServerRestartManager::GiveRanks() {
   if (auto* rankings = RankingManagerOnline::Instance()) rankings->ServerDailyReset();
-  Program::Current().preferences.SetText(kLastDay, Today());
+  Program::Current().preferences.SetText(kLastDay, GameCalendar::TodayKey());
 }
 
 // ---- On request

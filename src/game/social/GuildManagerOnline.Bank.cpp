@@ -4,16 +4,15 @@
 
 #include "base/Format.h"
 #include "common/Captain.h"
+#include "common/GameCalendar.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
-#include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "game/economy/Coffer.h"
 #include "game/economy/Shelf.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/social/GuildManagerOnline.h"
 
 namespace {
@@ -138,9 +137,8 @@ Routine GuildManagerOnline::CollectTaxes() {
   constexpr double kNextLook = 60;
   Preferences& preferences = Program::Current().preferences;
   while (true) {
-    const UtcTime now = Clock::Current().UtcNow();
-    const std::string today = PlayerLoginBonusOnline::DayKey(PlayerLoginBonusOnline::GameDate(now));
-    if (PlayerLoginBonusOnline::HasTurned(preferences.GetText(TaxLastDayKey), today)) {
+    const std::string today = GameCalendar::TodayKey();
+    if (GameCalendar::HasTurned(preferences.GetText(TaxLastDayKey), today)) {
       const std::map<int32_t, int32_t> members = guildOf_;
       for (const auto& [account, guild] : members) {
         co_await PlayerSaveUtility::ReadAhead(account);
@@ -157,8 +155,7 @@ void GuildManagerOnline::ServerCollectTax(int32_t accountId, const std::string& 
   if (!guild) return;
   const Coffer captain = Coffer::OfCaptain(accountId);
   const int64_t tax = TaxOf(captain.held(Goods::Gold).value_or(0), guild->taxPercent);
-  if (tax > 0 &&
-      PlayerLoginBonusOnline::HasTurned(PlayerSaveUtility::LoadString(accountId, kTaxedOn), today)) {
+  if (tax > 0 && GameCalendar::HasTurned(PlayerSaveUtility::LoadString(accountId, kTaxedOn), today)) {
     PlayerSaveUtility::SaveTogether([&] {
       if (Coffer::Move(Goods::Gold, tax, captain, BankOf(guild->guildId)) != Coffer::Result::Moved) return;
       PlayerSaveUtility::SaveString(accountId, kTaxedOn, today);

@@ -1,16 +1,16 @@
+#include "common/GameCalendar.h"
 #include "common/content/Catalogues.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/loadtest/scenarios/Scenarios.h"
-#include "game/loadtest/scenarios/TestDate.h"
+#include "game/progression/CaptainsDay.h"
 #include "game/progression/PlayerDailyMissionsOnline.h"
-#include "game/progression/PlayerLoginBonusOnline.h"
 
 namespace {
 
 // From that day on the first one that asks for hits, sunk ships and monsters.
 UtcTime FindDay(UtcTime day) {
   for (int tries = 0; tries < 3000; ++tries, day += std::chrono::days(1)) {
-    const auto missions = ContentOf<DailyMissionDefinition>().PickForDay(PlayerLoginBonusOnline::DayKey(day));
+    const auto missions = ContentOf<DailyMissionDefinition>().PickForDay(GameCalendar::DayKey(day));
     const auto asksFor = [&](std::string_view key) {
       return std::ranges::any_of(missions, [key](auto* mission) { return mission->requirementKey == key; });
     };
@@ -24,8 +24,10 @@ UtcTime FindDay(UtcTime day) {
 // The bot takes one reward and the bonus (probes/DailyMissions.cpp).
 Routine PlayDailyMissions(Scenario& scenario) {
   using namespace std::chrono;
-  const UtcTime day = FindDay(sys_days(October / 5 / 2026) + 10h);
-  SetTestDate(day);
+  const UtcTime day = FindDay(sys_days(October / 5 / 2026));
+  CaptainsDay::PlayIn(day, scenario.Account(0));
+  PlayerSaveUtility::SaveString(scenario.Account(0), "DailyMission_Day", "");  // an earlier run's
+  PlayerSaveUtility::Flush(scenario.Account(0));
   co_await scenario.BotsJoin(1, 8);
   auto& own = scenario.Of<PlayerDailyMissionsOnline>(0);
   const auto ids = [&] { return fmt::format("{}", fmt::join(own.missionIds.Get(), ";")); };
@@ -50,7 +52,7 @@ Routine PlayDailyMissions(Scenario& scenario) {
   scenario.Row("6_bonus_by_bot", "{}", own.bonusClaimed);
   scenario.Row("7_saved", "{}", PlayerSaveUtility::LoadString(scenario.Account(0), "DailyMission_Claimed"));
   co_await RealSeconds{10};  // the bot looks at them
-  SetTestDate(day + days(1));
+  CaptainsDay::PlayIn(day + days(1), scenario.Account(0));
   co_await RealSeconds{3};
   scenario.Row("8_next_day", "claimed={} bonus={} new={} (expect 0, False and other missions)",
                own.claimedIds.Size(), own.bonusClaimed, ids() != firstDay);

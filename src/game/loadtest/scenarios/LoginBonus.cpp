@@ -1,12 +1,19 @@
-#include "engine/Clock.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/loadtest/scenarios/Scenarios.h"
-#include "game/loadtest/scenarios/TestDate.h"
+#include "game/progression/CaptainsDay.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
 
 // The bot opens the chest of the tenth login (probes/LoginBonus.cpp).
 Routine PlayLoginBonus(Scenario& scenario) {
   using namespace std::chrono;
-  SetTestDate(sys_days(October / 1 / 2026) + 10h);
+  const int32_t account = scenario.Account(0);
+  const auto playIn = [account](year_month_day date) { CaptainsDay::PlayIn(sys_days(date), account); };
+  // Whatever an earlier run has left.
+  PlayerSaveUtility::SaveString(account, "LoginBonus_LastDay", "");
+  for (const char* count : {"LoginBonus_MonthLogins", "LoginBonus_Total", "LoginBonus_StagesClaimed"})
+    PlayerSaveUtility::SaveInt(account, count, 0);
+  PlayerSaveUtility::Flush(account);
+  playIn(October / 1 / 2026);
   co_await scenario.BotsJoin(1, 8);
   auto& logins = scenario.Of<PlayerLoginBonusOnline>(0);
   const auto count = [&](std::string_view key, std::string_view expected) {
@@ -15,7 +22,7 @@ Routine PlayLoginBonus(Scenario& scenario) {
   };
   count("day1", "1 login");
   for (int day = 2; day <= 31; ++day) {
-    SetTestDate(sys_days(October / day / 2026) + 12h);
+    playIn(October / day / 2026);
     logins.ServerProcessLogin();
     co_await RealSeconds{0.5};
     if (day != 10) continue;
@@ -28,7 +35,7 @@ Routine PlayLoginBonus(Scenario& scenario) {
       third(logins.ServerClaimStage());
   scenario.Row("day31_chests", "{} {} {} (expect ok ok and a refusal)", first, second, third);
   co_await RealSeconds{10};  // the bot looks at the calendar
-  SetTestDate(sys_days(November / 1 / 2026) + 12h);
+  playIn(November / 1 / 2026);
   logins.ServerProcessLogin();
   count("november", "1 login, 32 in all");
   co_await RealSeconds{5};

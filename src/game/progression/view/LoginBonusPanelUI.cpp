@@ -5,6 +5,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/GameCalendar.h"
 #include "common/content/Catalogue.h"
 #include "common/content/LoginBonusDefinition.h"
 #include "common/localization/HudUi.h"
@@ -35,7 +36,7 @@ const LoginBonusDefinition& Definition() {
 // Of the month that the logins count in; before the first of them, of this one.
 CalendarTime MonthOf(const PlayerLoginBonusOnline& logins) {
   const auto counted = ParseTime(logins.monthKey.Get(), "yyyy-MM");
-  return ToCalendar(counted ? *counted : PlayerLoginBonusOnline::GameDate(Clock::Current().UtcNow()));
+  return ToCalendar(counted ? *counted : GameCalendar::Today());
 }
 
 int DaysIn(const CalendarTime& month) {
