@@ -28,7 +28,9 @@ function openCaptain(account) {
     fill(badge, ["#" + account, live?.guild && `[${live.guild}]`, player.role > 0 && kRoles[player.role]].filter(Boolean).join(" · "));
     fill(facts, captainFacts(player, live));
     deeds.show(player, live);
-    if (!period) showLatest(trail, history, {showsCaptain: false});
+    if (period) return;
+    showLatest(trail, history, {showsCaptain: false});
+    if (history.length === 0) fill(trail, make("li.empty", {}, T("Sunucu açıldığından beri olay yok. Öncesi için gün seç.", "Nothing since the server started. For what was before, choose days.")));
   };
   const readBack = async (days) => {
     period = days;
