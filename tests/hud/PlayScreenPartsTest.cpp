@@ -39,6 +39,24 @@ TEST_F(PlayScreenParts, TooltipsWaitFollowAndStayOnTheScreen) {
   EXPECT_FALSE(tooltip.IsVisible());
 }
 
+TEST_F(PlayScreenParts, TooltipsStandAboveTheFingerThatAsks) {
+  const TooltipUI& tooltip = TooltipUI::AddTo(canvas.rect());
+  UiImage& slot = HudUi::Img("Slot", canvas.rect(), "", {}, false, true);
+  slot.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {100, 100});
+  slot.object().Add<ItemTooltipTrigger>().SetContent("Gülle", "");
+  std::vector<Finger>& fingers = Input::Current().fingers;
+  fingers = {{.id = 1, .at = {50, 50}, .wentDown = true}, {.id = 2, .at = {960, 540}, .wentDown = true}};
+  Frame(0.2);
+  Frame(0.2);
+  ASSERT_TRUE(tooltip.IsVisible());
+  const Rect box = tooltip.object().Get<UiRect>()->ScreenArea();
+  EXPECT_NEAR(box.min.x, 960 + 18, 0.01);
+  EXPECT_NEAR(box.min.y, 540 + 18, 0.01);
+  fingers.back().wentUp = true;
+  Frame(0.1);
+  EXPECT_FALSE(tooltip.IsVisible());
+}
+
 TEST_F(PlayScreenParts, TooltipsOfABarStandAboveAllBars) {
   const TooltipUI& tooltip = TooltipUI::AddTo(canvas.rect());
   UiRect* bars[2] = {};

@@ -12,7 +12,8 @@
 //                       elsewhere
 //   click Log In        what shows that text, or has that name in the scene, whatever the language:
 //                       click SettingsButton; or a place in the picture: click 640 360
-//   right 640 360       the other button; "point" only moves the mouse, also beside fingers
+//   right 640 360       the other button, or a finger that stays
+//   point 640 360       only moves the mouse, also beside fingers
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
 //   hurt Void Kraken 350000   the nearest of that name, as if by the own guns, to shorten a fight
@@ -161,7 +162,7 @@ class Player {
     if (action == "describe") std::puts(Scene::Current().Describe().c_str());
   }
 
-  static constexpr double kStep = 0.05, kMoment = 0.1;
+  static constexpr double kStep = 0.05, kMoment = 0.1, kLongPress = 0.7;
   static constexpr float kNear = 130;  // pixels
 
   void Wait(double seconds) {
@@ -442,7 +443,7 @@ class Player {
   void Click(int button) {
     if (byTouch_) {
       input_.fingers = {{.id = 1, .at = at_, .wentDown = true}};
-      Wait(kMoment);
+      Wait(button == 0 ? kMoment : kLongPress);
       input_.fingers.front().wentUp = true;
       return Wait(kMoment);
     }

@@ -72,9 +72,10 @@ TooltipUI* TooltipUI::Instance() {
   return Scene::Current().First<TooltipUI>();
 }
 
-void TooltipUI::RequestShow(std::string title, std::string body, UiRect* beside) {
+void TooltipUI::RequestShow(std::string title, std::string body, UiRect* beside, int pointer) {
   if (IsBlank(title) && IsBlank(body)) return;
   beside_ = beside;
+  pointer_ = pointer;
   pending_.Stop();
   pending_ = ShowLater(std::move(title), std::move(body));
 }
@@ -113,6 +114,12 @@ void TooltipUI::OnAfterFrame() {
   if (isVisible_) FollowPointer();
 }
 
+Vec2 TooltipUI::PointerPlace() const {
+  const Input& input = Input::Current();
+  const auto finger = std::ranges::find(input.fingers, pointer_, &Finger::id);
+  return finger == input.fingers.end() ? input.mouse : finger->at;
+}
+
 void TooltipUI::FollowPointer() {
   UiRect& box = *Sibling<UiRect>();
   const UiRect& canvas = *box.Parent();
@@ -120,11 +127,13 @@ void TooltipUI::FollowPointer() {
   const Rect screen = canvas.Area();
   // The whole box stays on the canvas.
   const Rect allowed = {screen.min + size * box.pivot, screen.max - size * (Vec2{1, 1} - box.pivot)};
-  const Vec2 pointer = canvas.FromScreen(Input::Current().mouse);
+  const Vec2 pointer = canvas.FromScreen(PointerPlace());
   Vec2 place = pointer + cursorOffset;
   if (beside_) place.x = canvas.FromScreen(beside_->ScreenArea().max).x + size.x * box.pivot.x;
-  // Near the lower edge it stands above the pointer, and not on what it explains.
-  if (place.y < allowed.min.y) place.y = pointer.y - cursorOffset.y + size.y;
+  // Near the lower edge it stands above the pointer, and not on what it explains; above a finger always,
+  // because the hand covers what lies below.
+  if (pointer_ != PointerEvent::kMouse || place.y < allowed.min.y)
+    place.y = pointer.y - cursorOffset.y + size.y;
   box.SetLocalPosition(allowed.Clamp(AboveBars(allowed.Clamp(place))));
 }
 
@@ -134,7 +143,7 @@ Vec2 TooltipUI::AboveBars(Vec2 place) const {
   std::vector<Rect> bars;
   for (const TooltipsAbove* bar : scene().All<TooltipsAbove>())
     bars.push_back(bar->Sibling<UiRect>()->ScreenArea());
-  if (std::ranges::none_of(bars, [](const Rect& bar) { return bar.Contains(Input::Current().mouse); }))
+  if (std::ranges::none_of(bars, [at = PointerPlace()](const Rect& bar) { return bar.Contains(at); }))
     return place;
   std::ranges::sort(bars, {}, [](const Rect& bar) { return bar.min.y; });
   for (const Rect& bar : bars) {
@@ -162,8 +171,9 @@ void ItemTooltipTrigger::ShowLanguage() {
   }
 }
 
-void ItemTooltipTrigger::OnPointerEnter(const PointerEvent&) {
-  if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->RequestShow(title, body, beside.Get());
+void ItemTooltipTrigger::OnPointerEnter(const PointerEvent& event) {
+  if (TooltipUI* tooltip = TooltipUI::Instance())
+    tooltip->RequestShow(title, body, beside.Get(), event.pointer);
 }
 
 void ItemTooltipTrigger::OnDisable() {

@@ -22,8 +22,9 @@ class TooltipUI : public Component {
   static TooltipUI* Instance();
 
   // After a short delay; a new request replaces the last. Two blank texts are no request. It follows the
-  // pointer, but stays right of what it must not cover.
-  void RequestShow(std::string title, std::string body, UiRect* beside = nullptr);
+  // pointer, mouse or finger, but stays right of what it must not cover.
+  void RequestShow(std::string title, std::string body, UiRect* beside = nullptr,
+                   int pointer = PointerEvent::kMouse);
   void Hide();
   // New texts for a box that is seen, and nothing otherwise.
   void RefreshIfShowing(const std::string& title, const std::string& body);
@@ -40,12 +41,14 @@ class TooltipUI : public Component {
   Routine ShowLater(std::string title, std::string body);
   void Show(const std::string& title, const std::string& body);
   void FollowPointer();
+  Vec2 PointerPlace() const;
   // For a box there, so that it covers no bar while the pointer is on one.
   Vec2 AboveBars(Vec2 place) const;
 
   Ref<UiFade> fade_;
   Ref<UiLabel> header_, title_, body_;
   Ref<UiRect> beside_;
+  int pointer_ = PointerEvent::kMouse;
   Routine pending_;
   bool isVisible_ = false;
 };

@@ -15,6 +15,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/LogbookPanelUI.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
@@ -183,7 +184,9 @@ std::string MojoWindowV2::Odds() {
   std::string list;
   for (const std::string& name : others) list += (list.empty() ? "" : ", ") + name;
   if (!list.empty()) text += "<size=85%><color=#8FA3BF>(" + list + ")</color></size>\n";
-  return text + "<size=85%><color=#8FA3BF>" + HudUi::L("Ayrıntı için üstüne gel", "Hover for details") +
+  return text + "<size=85%><color=#8FA3BF>" +
+         (MobileControls::Enabled() ? HudUi::L("Ayrıntı için basılı tut", "Hold for details")
+                                    : HudUi::L("Ayrıntı için üstüne gel", "Hover for details")) +
          "</color></size>";
 }
 

@@ -12,6 +12,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
@@ -77,8 +78,10 @@ void LoginBonusPanelUI::BuildContent(UiRect& body) {
   UiRect& days = Box(UiRect::Add(calendar, "Days"), 16, 76, 608, 432);
   for (int place = 0; place < kCells; ++place) cells_[static_cast<size_t>(place)] = BuildCell(days, place);
   Box(Label("Hint", calendar,
-            LocalizationManager::L("LOGIN_BONUS_HOVER_HINT", "Ödülü görmek için bir günün üstüne gel."), 14,
-            UiKit::Sub, kCenter)
+            MobileControls::Enabled()
+                ? HudUi::L("Ödülü görmek için bir günü basılı tut.", "Hold a day to see its reward.")
+                : LocalizationManager::L("LOGIN_BONUS_HOVER_HINT", "Ödülü görmek için bir günün üstüne gel."),
+            14, UiKit::Sub, kCenter)
           .rect(),
       16, 524, -16, 24);
   BuildStage(Box(Panel("Stage", body).rect(), 648, 0, 0, 0));
