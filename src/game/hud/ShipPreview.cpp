@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/localization/HudUi.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "game/sea/ships/Ship3DSpriteSet.h"
@@ -33,6 +35,12 @@ ShipPreview& ShipPreview::AddTo(UiRect& stage, std::string look) {
 
 void ShipPreview::OnCreate() {
   Picture::Current().drawInterface.Subscribe(*this, [this](DrawList&) { Paint(); });
+}
+
+std::string ShipPreview::Hint() {
+  return MobileControls::Enabled()
+             ? HudUi::L("Sürükleyerek döndür", "Drag to rotate")
+             : HudUi::L("Sürükleyerek döndür · Tekerlekle yakınlaş", "Drag to rotate · Scroll to zoom");
 }
 
 void ShipPreview::Show(std::string look) {

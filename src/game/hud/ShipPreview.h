@@ -16,6 +16,8 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   static ShipPreview& AddTo(UiRect& stage, std::string look);
   void Show(std::string look);
   void SetGlow(const ShipPreviewGlow::Light& light);
+  // Says how to turn it, for a label beside it.
+  static std::string Hint();
   bool staysAsTurned = false;  // by the player, to see that side for long
 
   void OnCreate() override;

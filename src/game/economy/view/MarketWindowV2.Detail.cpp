@@ -232,9 +232,7 @@ void MarketWindowV2::Inspect() {
   ShipPreview& ship = ShipPreview::AddTo(stage, skin->model3D);
   ship.staysAsTurned = true;
   if (skin->glowIntensity > 1) ship.SetGlow({skin->glowColor, skin->glowIntensity, skin->glowAccent});
-  Label("Hint", stage,
-        HudUi::L("Sürükleyerek döndür · Tekerlekle yakınlaş", "Drag to rotate · Scroll to zoom"), 14,
-        UiKit::Sub, {TextSide::Center, TextHeight::Middle})
+  Label("Hint", stage, ShipPreview::Hint(), 14, UiKit::Sub, {TextSide::Center, TextHeight::Middle})
       .rect()
       .Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {560, 24});
   Label("Price", *layer.body, PriceText(*offer, 1, true), 19, UiKit::Text)

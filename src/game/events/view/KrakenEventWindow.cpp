@@ -211,8 +211,7 @@ void KrakenEventWindow::BuildPrize(UiRect& parent) {
   const ShipSkinDefinition* skin = ContentOf<Catalogue<ShipSkinDefinition>>().Find(KrakenReward::ShipSkinId);
   if (skin) ShipPreview::AddTo(stage, skin->model3D);
   UiLabel& hint =
-      Label("Hint", stage, L("Sürükleyerek döndür · Tekerlekle yakınlaş", "Drag to rotate · Scroll to zoom"),
-            12, UiKit::Sub, {TextSide::Center, TextHeight::Bottom});
+      Label("Hint", stage, ShipPreview::Hint(), 12, UiKit::Sub, {TextSide::Center, TextHeight::Bottom});
   hint.rect().Stretch(6, 6, 6, 6);
   if (skin)
     Box(Label("ShipInfo", parent,
