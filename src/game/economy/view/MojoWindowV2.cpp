@@ -436,7 +436,7 @@ void MojoWindowV2::ShowMaps() {
       text += " · " + Format(HudUi::L("Bugün {0}/{1}", "Today {0}/{1}"), runs->TotalRunsToday(),
                              runs->dailyLimit.Get());
     if (const int32_t wave = runs ? runs->StateOf(map).pausedWave : 0; wave > 0)
-      text += " · " + Format(HudUi::L("dalga {0}/{1} bekliyor", "wave {0}/{1} paused"), wave,
+      text += "\n" + Format(HudUi::L("Dalga {0}/{1} bekliyor", "Wave {0}/{1} paused"), wave,
                              definition.waves.size());
     maps_[map].maps->text = text;
   }
