@@ -53,8 +53,10 @@ function openCaptain(account) {
   closeCaptain = () => { stop(); panel.hidden = true; closeCaptain = () => {}; };
 }
 
+const kNoReason = "Belirtilmedi";  // as the server keeps it
 const punishment = ({until, reason, by}) =>
-  [until < 0 ? T("süresiz", "for good") : T("bitiş ", "until ") + timeOf(until * 1000), reason, by].filter(Boolean).join(" · ");
+  [until < 0 ? T("süresiz", "for good") : T("bitiş ", "until ") + timeOf(until * 1000),
+    reason === kNoReason ? T("sebep yok", "no reason given") : reason, by].filter(Boolean).join(" · ");
 
 function captainFacts(player, live) {
   const fact = (name, value) => make("div", {}, make("small", {}, name), make("b", {}, value));
