@@ -246,7 +246,7 @@ void BottomPanelUI::ShowHints() const {
   for (const auto& [hint, words] : hints_) {
     hint->title = HudUi::L(words.turkish, words.english);
     if (!words.turkishBody.empty()) hint->body = HudUi::L(words.turkishBody, words.englishBody);
-    if (words.key.empty()) continue;
+    if (words.key.empty() || MobileControls::Enabled()) continue;
     hint->title += " (" + SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(words.key)) + ")";
   }
 }
