@@ -85,7 +85,7 @@ function deedsFor(acc, changed) {
   const row = (label, ...controls) => [make("label", {}, label), make("div.row", {}, ...controls)];
 
   const amount = make("input.amount", {type: "number", min: 1, value: 1});
-  const goods = make("input", {placeholder: T("Altın, gülle, top…", "Gold, shot, cannon…")});
+  const goods = make("input");
   goods.setAttribute("list", "goods");
   const move = (direction) => () => {
     const wanted = goods.value.trim();
@@ -94,6 +94,7 @@ function deedsFor(acc, changed) {
     return unit ? act(direction + "_currency", {currency: unit, amount: amount.value})
                 : act(direction + "_item", {itemId: item?.id ?? wanted, amount: amount.value});
   };
+  const give = orderButton("button.green", T("Ver", "Give"), move("give"));
 
   const hide = button(T("Gizle", "Hide"), "invisible_on"), unhide = button(T("Göster", "Show"), "invisible_off");
   const days = make("input.amount", {type: "number", min: 1, max: 3650, value: 7, title: T("gün", "days")});
@@ -117,8 +118,7 @@ function deedsFor(acc, changed) {
 
   const role = select(kRoles, 0), highest = carefulButton(T("En yüksek seviye", "Highest level"), () => act("max_level"));
   const element = card(T("Emirler", "Orders"), make("div.deeds", {},
-    row(T("Ambarı", "Hold"), amount, goods, orderButton("button.green", T("Ver", "Give"), move("give")),
-      orderButton("button", T("Al", "Take"), move("take"))),
+    row(T("Ambarı", "Hold"), amount, goods, give, orderButton("button", T("Al", "Take"), move("take"))),
     atSea,
     row(T("Ceza", "Punish"), minutes, reason),
     row("", carefulButton(T("Sustur", "Mute"), punish("mute")), carefulButton(T("Yasakla", "Ban"), punish("ban")), kick, unmute, unban),
@@ -128,7 +128,9 @@ function deedsFor(acc, changed) {
   let rank = 0;
   return {element, show(player, live) {
     element.hidden = false;
-    for (const each of [...atSea, kick, highest]) each.hidden = !player.online;
+    for (const each of [...atSea, give, kick, highest]) each.hidden = !player.online;
+    // Ashore he can lose shot, and nothing else changes hands.
+    goods.placeholder = player.online ? T("Altın, gülle, top…", "Gold, shot, cannon…") : T("Gülle…", "Shot…");
     hide.hidden = live?.invisible;
     unhide.hidden = !live?.invisible;
     unban.hidden = !player.banned;
