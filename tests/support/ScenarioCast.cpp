@@ -45,7 +45,7 @@ const std::vector<ScenarioCast>& ScenarioCast::All() {
        300s,
        {1, 1}},
       {"trophydemo", {{"-trophydemoserver"}}, {{"-trophydemo", "-botname", "Mara"}}, 300s, {}, 30},
-      {"speed", {{"-speedtest"}}, {kIdle + Words{"-speedsample"}}},
+      {"speed", {{"-speedtest"}}, {kIdle + Words{"-speedsample"}}, 300s, {}, 50},
       {"quests", {{"-questtest"}}, {{"-questtest"}}},
       {"ranks", {{"-rankcycle"}, {"-rankcycle", "2"}}, {{"-rankprobe"}, kIdle, kIdle}},
       {"towerrepair", {{"-towerrepairtest"}}, {kIdle, kIdle}},

@@ -25,14 +25,20 @@ Routine MeasureSpeed(Scenario& scenario, std::string_view label, Course& course)
   co_await GameSeconds{0.3};
   ship.MoveToWorldServer(course.target);
   co_await GameSeconds{0.3};
+  // A ship sails several steps at once, so its way is measured from one such move to another.
+  constexpr int kMostFramesBetween = 30;
+  Vec2 last = place();
+  for (int i = 0; i < kMostFramesBetween && place() == last; ++i) co_await NextFrame{};
+  last = place();
   float way = 0, time = 0;
   int frames = 0, moving = 0;
-  for (Vec2 last = place(); time < kSeconds; last = place()) {
+  for (int still = 0; time < kSeconds || (still > 0 && still < kMostFramesBetween);) {
     co_await NextFrame{};
     ++frames;
     time += Clock::Current().FrameStep();
-    way += Distance(last, place());
     moving += ship.IsMoving();
+    still = place() == last ? still + 1 : 0;
+    way += Distance(std::exchange(last, place()), place());
   }
   ship.StopNow();
   const float speed = way / std::max(time, 0.001f);
