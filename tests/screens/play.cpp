@@ -11,7 +11,7 @@
 //   live                from now on time passes as on every clock, between the lines too: for a server
 //                       elsewhere
 //   click Log In        what shows that text, or has that name in the scene, whatever the language:
-//                       click SettingsButton; or a place in the picture: click 640 360
+//                       click Market; or a place in the picture: click 640 360
 //   right 640 360       the other button, or a finger that stays
 //   point 640 360       only moves the mouse, also beside fingers
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
