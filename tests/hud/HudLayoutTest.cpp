@@ -24,6 +24,7 @@ class ArrangedScreen : public Screen {
     hotbar.Add<MovablePanel>("hotbar", "", "");
     hotbar.Add<UiGroup>().direction = UiGroup::Direction::Row;
     Add("Bars", {0.5f, 0}, {0, 180}, {600, 50}).object().Add<MovablePanel>("bars", "", "");
+    Add("Chat", {0, 0}, {12, 12}, {460, 252}).object().Add<MovablePanel>("chat", "", "");
     ZoomSliderStyle::AddTo(canvas.rect());
     HudLayout::AddTo(canvas.rect());
     HudConfigManager::AddTo(canvas.rect());
@@ -136,6 +137,7 @@ TEST_F(ArrangedScreen, HasTwoSides) {
   HudLayout::SetBarsSide(HudLayout::Bars::Left);
   EXPECT_FLOAT_EQ(AreaOf("MinimapPanel").min.x, 1920 - map.max.x);
   EXPECT_FLOAT_EQ(AreaOf("HotbarPanel").min.x, 150);
+  EXPECT_GT(AreaOf("Chat").min.y, AreaOf("Bars").max.y);
   HudLayout::SetBarsSide(HudLayout::Bars::Right);
   EXPECT_FLOAT_EQ(AreaOf("HotbarPanel").max.x, 1900);
   HudLayout::ResetToDefault();

@@ -1,5 +1,7 @@
 #include "game/hud/HudLayout.h"
 
+#include <algorithm>
+
 #include "common/windows/DraggablePanel.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Input.h"
@@ -16,6 +18,7 @@ constexpr float kFromLeft = 450, kFromRight = 320;
 constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its side
 // Beside the minimap: below it lie the buttons for the thumb.
 constexpr Vec2 kTasksOfFingers = {-276, -100};
+constexpr float kGap = 6;
 
 Preferences& Saved() {
   return Program::Current().preferences;
@@ -120,11 +123,22 @@ void HudLayout::Apply() {
       place.position.y += kOverBars;
     if (panel.id == "tasks" && place == panel.home && MobileControls::Enabled())
       place.position = kTasksOfFingers;
-    if (panel.id == "chat" && place == panel.home && bars == Bars::Left) place.position.y += kOverBars;
     if (place.anchor.y == 1 && MinimapSide() == Side::Other) place = place.Mirrored();
     place.Give(*panel.rect);
     DraggablePanel::KeepOnScreen(*panel.rect);
   }
+  if (bars == Bars::Left) RaiseChatOverBars();
+}
+
+// Where the player has left it to the game.
+void HudLayout::RaiseChatOverBars() {
+  const auto chat = std::ranges::find(panels_, "chat", &Panel::id);
+  const auto bars = std::ranges::find(panels_, "bars", &Panel::id);
+  if (chat == panels_.end() || bars == panels_.end() || chat->own != chat->home) return;
+  const UiRect& parent = *chat->rect->Parent();
+  const float top = parent.FromScreen(bars->rect->ScreenArea().max).y;
+  const float low = parent.FromScreen(chat->rect->ScreenArea().min).y;
+  chat->rect->anchoredPosition.y += std::max(top + kGap - low, 0.0f);
 }
 
 std::vector<Rect> HudLayout::TakenAreas() {
@@ -134,6 +148,10 @@ std::vector<Rect> HudLayout::TakenAreas() {
   for (const Panel& panel : layout->panels_) {
     // That of the fight has room for many ships, and is mostly empty.
     if (panel.id != "combat" && panel.rect->object().IsActive()) areas.push_back(panel.seen->ScreenArea());
+  }
+  if (layout->touchControls && MobileControls::Enabled()) {
+    for (const auto& control : layout->touchControls->object().children())
+      areas.push_back(control->Get<UiRect>()->ScreenArea());
   }
   return areas;
 }

@@ -51,8 +51,9 @@ class HudLayout : public Component {
   // Of these two.
   static void ResetToDefault();
 
-  // Where on the screen, in pixels, panels stand now.
+  // Where on the screen, in pixels, panels and the controls for fingers stand now.
   static std::vector<Rect> TakenAreas();
+  Ref<UiRect> touchControls;  // each child is one of them
 
   // ---- For the editor
   std::vector<Panel>& panels() { return panels_; }
@@ -70,6 +71,7 @@ class HudLayout : public Component {
 
  private:
   void Load(Panel& panel) const;
+  void RaiseChatOverBars();
 
   std::vector<Panel> panels_;
   Vec2 screen_;

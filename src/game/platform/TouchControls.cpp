@@ -77,6 +77,7 @@ void TouchControls::AddTo(UiRect& hud) {
 }
 
 void TouchControls::OnStart() {
+  if (auto* layout = HudLayout::Instance()) layout->touchControls = *Sibling<UiRect>();
   MobileControls::ModeChanged().Subscribe(*this, [this] { FollowMode(); });
   FollowMode();
 }
@@ -99,6 +100,7 @@ void TouchControls::Take() {
   for (const std::string_view row : kEmptied) {
     if (Object* emptied = scene().FindByName(row)) Show(*emptied, false);
   }
+  if (auto* layout = HudLayout::Instance()) layout->Apply();
 }
 
 UiRect* TouchControls::Lend(std::string_view element, Vec2 anchor, Vec2 position, float scale) {
