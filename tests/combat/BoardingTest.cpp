@@ -110,6 +110,7 @@ TEST_F(Boarders, ReadWhatIsMissing) {
   } cases[] = {
       {3, kMiddle, 3, 301, "Bu gemi henüz ele geçirilemez: canı en fazla %30 olmalı."},
       {3, kMiddle, 8, 300, "Bu gemi çok uzakta: ele geçirmek için yanına yanaş."},
+      {3, kMiddle, 20, 300, "Yakınında ele geçirebileceğin bir gemi yok."},
       {2, {66, 60}, 3, 300, "Bu gemi bu haritada ele geçirilemez."},
       {1, harbour, 3, 300, "Limanda gemi ele geçirilemez. Önce denize açıl."},
   };

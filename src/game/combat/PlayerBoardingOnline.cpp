@@ -36,6 +36,11 @@ using Kind = Combatant::Kind;
 namespace {
 
 constexpr double kImmunitySeconds = 3600, kCooldownSeconds = 15;
+constexpr float kBeside = 12;  // so near is a ship that he can mean without aiming at it
+
+float DistanceBetween(const Object& one, const Object& other) {
+  return CombatRange::Distance(one.position().Flat(), other.position().Flat());
+}
 
 int64_t PowerOf(const Object& ship) {
   const auto* pirates = ship.Get<PlayerPirateInventoryOnline>();
@@ -90,8 +95,7 @@ PlayerBoardingOnline::Obstacle PlayerBoardingOnline::ObstacleTo(const Combatant&
   if (now < (isNpc ? nextNpcBoardTime : nextCaptainBoardTime)) return Obstacle::Rest;
   const float share = static_cast<float>(target.currentHp) / static_cast<float>(target.maxHp);
   if (share > rules.boardingHpThreshold) return Obstacle::Hull;
-  const float distance = CombatRange::Distance(object().position().Flat(), ship.position().Flat());
-  return distance > rules.boardingRange ? Obstacle::Distance : Obstacle::None;
+  return DistanceBetween(object(), ship) > rules.boardingRange ? Obstacle::Distance : Obstacle::None;
 }
 
 Combatant* PlayerBoardingOnline::Nearest(const std::function<bool(Obstacle)>& counts) const {
@@ -99,8 +103,7 @@ Combatant* PlayerBoardingOnline::Nearest(const std::function<bool(Obstacle)>& co
   float least = 0;
   for (Combatant* each : scene().All<Combatant>()) {
     if (!counts(ObstacleTo(*each))) continue;
-    const float distance =
-        CombatRange::Distance(object().position().Flat(), each->object().position().Flat());
+    const float distance = DistanceBetween(object(), each->object());
     if (!nearest || distance < least) {
       nearest = each;
       least = distance;
@@ -119,6 +122,7 @@ void PlayerBoardingOnline::TryBoard(const Combatant* aim) {
   // He means the ship that he aims at, else the one beside him that is no friend's.
   if (!aim || ObstacleTo(*aim) == Obstacle::NothingThere) {
     aim = Nearest([](Obstacle each) { return each != Obstacle::NothingThere && each != Obstacle::Company; });
+    if (aim && DistanceBetween(object(), aim->object()) > kBeside) aim = nullptr;
   }
   RewardMessageUI::Notify(WhatIsMissing(aim));
 }
