@@ -110,4 +110,7 @@ TEST_F(Company, MayAskAgainWhoLostHisLineBeforeHeAnswered) {
   world.Run(1s);
   veli = &Come(kVeli, "Veli");
   EXPECT_EQ(Answer(*ali, GroupOp::Invite, "Veli"), "GROUP_INVITE_SENT");
+  world.Run(2s);
+  Come(kVeli, "Veli");  // before the server has noticed
+  EXPECT_EQ(Answer(*ali, GroupOp::Invite, "Veli"), "GROUP_INVITE_SENT");
 }

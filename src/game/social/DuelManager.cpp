@@ -116,6 +116,7 @@ void DuelManager::OnCreate() {
   OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](const Object& ship) {
     const int32_t captain = Captain::Of(ship).account;
     TellOfInvites(captain);
+    Withdraw(captain);  // a challenge from before he lost his line, which he no longer sees
     if (const auto duel = DuelOf(captain))
       SendState(*duel);  // on another device now
     else

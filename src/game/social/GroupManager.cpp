@@ -254,8 +254,14 @@ void GroupManager::Forget(int32_t accountId) {
   SendState(accountId);
 }
 
+// Nobody has answered, so he can be asked again at once.
+void GroupManager::ForgetInvite(int32_t accountId) {
+  if (const auto invite = invites_.extract(accountId)) asked_.End({invite.mapped().from, accountId});
+}
+
 void GroupManager::OnLogin(int32_t accountId) {
   Sweep();
+  ForgetInvite(accountId);  // he may be back before his lost line was noticed, and no longer sees it
   offlineSince_.erase(accountId);
   if (const auto group = GroupOf(accountId))
     Broadcast(*group);
@@ -264,8 +270,7 @@ void GroupManager::OnLogin(int32_t accountId) {
 }
 
 void GroupManager::OnLogout(int32_t accountId) {
-  // Nobody has answered, so he can be asked again as soon as he is back.
-  if (const auto invite = invites_.extract(accountId)) asked_.End({invite.mapped().from, accountId});
+  ForgetInvite(accountId);
   const auto group = GroupOf(accountId);
   if (!group) return;
   offlineSince_[accountId] = Now();

@@ -60,6 +60,7 @@ class GroupManager : public Component {
   static GroupManager* Instance();
   std::shared_ptr<Group> GroupOf(int32_t accountId) const;
   void OnRequest(const Connection& sender, const GroupRequestMsg& request);
+  void ForgetInvite(int32_t accountId);
   void OnLogin(int32_t accountId);
   void OnLogout(int32_t accountId);
   void DoInvite(int32_t accountId, std::string_view wanted);
