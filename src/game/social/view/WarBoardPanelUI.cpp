@@ -24,7 +24,7 @@ double Age(const KillLine& kill) {
 // Readable on any water.
 UiLabel& AddText(std::string name, UiRect& parent, float size, Color color, TextAlign align = {}) {
   UiLabel& label = UiKit::Txt(std::move(name), parent, "", size, color, align);
-  label.outlineWidth = 0.8f;
+  label.outlineWidth = 1.8f;
   label.outline = Color::Hex(0x050A16);
   return label;
 }
