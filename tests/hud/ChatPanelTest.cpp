@@ -171,6 +171,13 @@ TEST_F(ChatPanel, GrowsAwayFromItsCornerAndCoversNoOtherPanelAtOnePress) {
   EXPECT_LT(small.Width(), large.Width());
   Click(Find("ResizeHandle"));
   EXPECT_EQ(area(), large);
+  Click(Find("ResizeHandle"));
+  bars.anchoredPosition.x = 400;  // under the rim of the smallest chat
+  Click(Find("ResizeHandle"));
+  EXPECT_EQ(area().Size(), Vec2(small.Width(), large.Height()));
+  bars.anchoredPosition.x = 600;
+  Click(Find("ResizeHandle"));
+  Click(Find("ResizeHandle"));
 
   Find("ChatPlace").Put({1, 1}, {1, 1}, {-12, -50}, Find("ChatPlace").sizeDelta);
   const Vec2 corner = Find("ChatPlace").ScreenArea().max;

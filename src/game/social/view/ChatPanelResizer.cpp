@@ -89,7 +89,8 @@ Vec2 ChatPanelResizer::NearestCorner() const {
   return {middle.x > 0 ? 1.0f : 0.0f, middle.y > 0 ? 1.0f : 0.0f};
 }
 
-// Those that the chat covers in its smallest size are left out.
+// Those that it covers by more than half in its smallest size are left out. Beside a large interface it may
+// cover the rim of others: there it grows no further over them.
 Vec2 ChatPanelResizer::BesideOtherPanels(Vec2 size) const {
   constexpr float kGap = 6;
   const UiRect& place = *panel_->Parent();
@@ -104,11 +105,12 @@ Vec2 ChatPanelResizer::BesideOtherPanels(Vec2 size) const {
     const Vec2 begin = {std::min(one.x, other.x) - kGap, std::min(one.y, other.y) - kGap};
     const Vec2 end = {std::max(one.x, other.x), std::max(one.y, other.y)};
     if (begin.x >= size.x || begin.y >= size.y || end.x <= 0 || end.y <= 0) continue;
-    const bool isBeside = begin.x >= defaultSize_.x, isOver = begin.y >= defaultSize_.y;
+    const Vec2 middle = (begin + end) / 2;
+    const bool isBeside = middle.x >= defaultSize_.x, isOver = middle.y >= defaultSize_.y;
     if (isBeside && (!isOver || begin.x * size.y >= size.x * begin.y))
-      size.x = begin.x;
+      size.x = std::max(begin.x, defaultSize_.x);
     else if (isOver)
-      size.y = begin.y;
+      size.y = std::max(begin.y, defaultSize_.y);
   }
   return size;
 }
