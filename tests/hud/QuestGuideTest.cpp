@@ -7,6 +7,8 @@
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/view/MarketWindowV2.h"
+#include "game/economy/view/ShipPanelUI.h"
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -137,6 +139,22 @@ TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
   cannons.equippedCannons.Clear();
   cannons.equippedCannons.Set("cannon_30", places - 1);
   EXPECT_THAT(NextGoal::Closest()->what, "Boş top yeri: 1");
+  const auto follow = [this] {
+    Sail(1);
+    const auto lines = scene.First<QuestTrackerUI>()->object().GetAllBelow<UiLabel>();
+    const auto line = std::ranges::find_if(
+        lines, [](const UiLabel* each) { return each->text.starts_with("Boş top yeri"); });
+    Click((*line)->rect());
+    Sail(1);
+  };
+  cannons.depotCannons.Clear();
+  follow();
+  EXPECT_TRUE(scene.First<MarketWindowV2>()->IsOpen());
+  scene.First<MarketWindowV2>()->Close();
+  cannons.depotCannons.Set("cannon_30", 1);  // the line still reads the same
+  follow();
+  EXPECT_THAT(scene.Describe(), HasSubstr("En güçlüleri tak"));
+  scene.First<ShipPanelUI>()->Close();
   cannons.equippedCannons.Set("cannon_30", places);
   EXPECT_EQ(NextGoal::Closest()->Text(), NextGoal::Deck()->Text());
   Sail(1);

@@ -4,7 +4,8 @@
 //
 // With "-mobiletest" all clicks are taps of a finger.
 //
-//   host                from the login screen to sea, on a host of one's own
+//   host                from the login screen to sea, on a host of one's own; with "-loadtest", "host 47000"
+//                       lets others join at that port
 //   join 2 Ali          to a server that runs with "-loadtest", as its second bot, by that name; "live" first
 //   rich                the host's captain owns a lot from now on
 //   speak de            from now on
@@ -16,7 +17,8 @@
 //   point 640 360       only moves the mouse, also beside fingers
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
-//   hurt Void Kraken 350000   the nearest of that name, as if by the own guns, to shorten a fight
+//   hurt Void Kraken 350000   the nearest of that name, as if by the own guns, to shorten a fight; "hurt 2 …"
+//                       by those of bot 2, who is at sea here
 //   gather 5            sails over the nearest glitter, five times
 //   give cannon_36 60   to try out what a captain can do later
 //   level 3
@@ -51,6 +53,7 @@
 
 #include "app/Window.h"
 #include "base/Numbers.h"
+#include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/NpcTemplate.h"
@@ -121,7 +124,7 @@ class Player {
     std::string action, what;
     words >> action;
     std::getline(words >> std::ws, what);
-    if (action == "host") Scene::Current().First<SimpleLoginUI>()->StartHostLocalTest();
+    if (action == "host") Host(ParseInt(what).value_or(0));
     if (action == "join") Join(what);
     if (action == "rich") {
       Own<PlayerLevelOnline>();
@@ -333,7 +336,13 @@ class Player {
     std::printf("  gone after %.0f s\n", program_.clock.GameTime() - start);
   }
 
-  static void Hurt(const std::string& what) {
+  static void Hurt(std::string what) {
+    NetworkIdentity* attacker = &Own<ShipMovement>().identity();
+    if (const auto bot = ParseInt(what.substr(0, what.find(' ')))) {
+      attacker = Captain::AtSea(LoadTestMode::BotAccountBase + *bot).ship;
+      if (!attacker) throw std::runtime_error("that bot is not at sea");
+      what.erase(0, what.find(' ') + 1);
+    }
     const size_t space = what.rfind(' ');
     const std::string name = what.substr(0, space);
     const auto away = [](const Combatant* ship) {
@@ -347,7 +356,7 @@ class Player {
     });
     if (ships.empty()) throw std::runtime_error("there is no such ship");
     (*std::ranges::min_element(ships, {}, away))
-        ->ServerTakeDamage(ParseInt(what.substr(space + 1)).value_or(0), &Own<ShipMovement>().identity());
+        ->ServerTakeDamage(ParseInt(what.substr(space + 1)).value_or(0), attacker);
   }
 
   void Attack() {
@@ -356,6 +365,14 @@ class Player {
     input_.PressKey("F");
     Wait(kMoment);
     input_.ReleaseKey("F");
+  }
+
+  void Host(int port) {
+    Scene::Current().First<SimpleLoginUI>()->StartHostLocalTest();
+    if (port == 0) return;
+    Network::Current().Stop();
+    Network::Current().StartHost(
+        ListenOnUdp({.port = port, .ports = 1, .key = KeyPair::LoadOrMake(folder_ / "server.key")}));
   }
 
   static void Join(const std::string& what) {
@@ -477,9 +494,7 @@ class Player {
     std::printf("  %4.0f %4.0f  %s\n", place.x, input_.screenSize.y - place.y, text.c_str());
   }
   void TellTexts() const {
-    VisitTexts([&](const UiLabel& label, Vec2 centre) {
-      TellText(centre, label.text);
-    });
+    VisitTexts([&](const UiLabel& label, Vec2 centre) { TellText(centre, label.text); });
     for (const WorldText* name : Scene::Current().All<WorldText>()) {
       const Vec2 place = PlaceOf(*name);
       if (Rect{{}, input_.screenSize}.Contains(place)) TellText(place, name->text);

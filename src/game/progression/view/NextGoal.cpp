@@ -10,11 +10,15 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
+#include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/ShipSkinBonusManager.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/view/MarketWindowV2.h"
+#include "game/economy/view/ShipPanelUI.h"
+#include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/TrophyText.h"
@@ -52,13 +56,24 @@ std::string NextGoal::Text() const {
   return what + "  ·  " + HudUi::Percent(std::to_string(static_cast<int>(share * 100)));
 }
 
+void NextGoal::Open() const {
+  if (TopBarDrawers::Press(window) && turnTo) turnTo();
+}
+
 std::optional<NextGoal> NextGoal::Cannons() {
   const auto* cannons = OfOwnShip<PlayerCannonInventoryOnline>();
   const int64_t empty = cannons ? cannons->MostEquipped() - cannons->TotalEquipped() : 0;
   if (empty < 1) return std::nullopt;
-  return NextGoal{Format(HudUi::L("Boş top yeri: {0}", "Empty places for cannons: {0}"), empty),
-                  ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
-                  cannons->depotCannons.Size() > 0 ? "ShipPanelButton" : "MarketButton"};
+  NextGoal goal = {
+      .what = Format(HudUi::L("Boş top yeri: {0}", "Empty places for cannons: {0}"), empty),
+      .share = ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
+      .window = "MarketButton",
+      .turnTo = [] { Scene::Current().First<MarketWindowV2>()->SetCat(MarketWindowV2::Cat::Cannon); }};
+  if (cannons->depotCannons.Size() > 0) {
+    goal.window = "ShipPanelButton";
+    goal.turnTo = [] { Scene::Current().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::Depot); };
+  }
+  return goal;
 }
 
 std::optional<NextGoal> NextGoal::Ship() {

@@ -6,12 +6,14 @@
 #include <string_view>
 
 struct NextGoal {
-  std::string what;         // "Next ship: Emerald Crane"
-  float share = 0;          // of the way
-  std::string_view window;  // where to go for it, an entry of TopBarDrawers
-  float given = 0;          // of the share: what came with his level, not by what he did for it
+  std::string what;            // "Next ship: Emerald Crane"
+  float share = 0;             // of the way
+  std::string_view window;     // where to go for it, an entry of TopBarDrawers
+  float given = 0;             // of the share: what came with his level, not by what he did for it
+  void (*turnTo)() = nullptr;  // the page of that window, where it has several
 
-  std::string Text() const;  // both
+  std::string Text() const;  // what, and how far
+  void Open() const;
   bool IsCloserThan(const NextGoal& other) const { return share - given > other.share - other.given; }
 
   // Of the own ship; none where nothing is left.

@@ -14,7 +14,6 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/hud/HudLayout.h"
-#include "game/hud/TopBarDrawers.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -170,7 +169,10 @@ void QuestTrackerUI::Refresh() {
   if (const auto next = NextGoal::Closest()) {
     const float top = down;
     write(next->Text(), 12, kHint);
-    onClick(top, [window = next->window] { TopBarDrawers::Press(window); });
+    onClick(top, [] {
+      // The same words may lead elsewhere by now: first to buy cannons, then to mount them.
+      if (const auto now = NextGoal::Closest()) now->Open();
+    });
   }
   UiButton& close =
       HudUi::Btn("Close", *list_, "Kit/close", {1, 1, 1, 1}, {*this, [this] { isOpen_ = false; }});
