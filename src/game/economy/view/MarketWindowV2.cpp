@@ -207,7 +207,7 @@ void MarketWindowV2::BuildGrid(UiRect& well) {
 
 // ---- What it shows
 
-void MarketWindowV2::SetSource(Source source) {
+void MarketWindowV2::SetSource(Source source, Cat cat) {
   if (source == Source::Black && MarketOf(source).IsEmpty()) {
     return RewardMessageUI::Notify(
         HudUi::L("Karaborsa şu an kilitli.", "The Black Market is locked right now."));
@@ -215,7 +215,7 @@ void MarketWindowV2::SetSource(Source source) {
   source_ = source;
   selected_.clear();
   ShowAuction(false);
-  SetCat(Cat::All);
+  SetCat(cat);
 }
 
 void MarketWindowV2::ShowAuction(bool isShown) {

@@ -38,7 +38,7 @@ class MarketWindowV2 : public KitWindow {
 
   // With its entry in the menus.
   static MarketWindowV2& AddTo(Scene& scene);
-  void SetCat(Cat cat);
+  void SetSource(Source source, Cat cat = Cat::All);
 
   // ---- What the window knows, without a window
   static Cat CategoryOf(std::string_view itemId);
@@ -70,7 +70,7 @@ class MarketWindowV2 : public KitWindow {
   void BuildAmount(UiRect& pane);
   void BuildCoinButtons(UiRect& body, UiRect& footer);
   void ShowCoinPackages();
-  void SetSource(Source source);
+  void SetCat(Cat cat);
   void ShowAuction(bool isShown);
   void Rebuild();
   void ShowCategories(const std::array<int, kCats>& counts);

@@ -37,6 +37,11 @@ const MarketItemDefinition* NextDeckOffer(const PlayerDeckOnline& decks) {
   return nullptr;
 }
 
+template <MarketWindowV2::Source Source, MarketWindowV2::Cat Cat>
+void ShowOffers() {
+  Scene::Current().First<MarketWindowV2>()->SetSource(Source, Cat);
+}
+
 float ShareByLevel(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
   const std::vector<int32_t> counts = own.GetRequirementProgress(trophy);
   float share = 0;
@@ -64,11 +69,10 @@ std::optional<NextGoal> NextGoal::Cannons() {
   const auto* cannons = OfOwnShip<PlayerCannonInventoryOnline>();
   const int64_t empty = cannons ? cannons->MostEquipped() - cannons->TotalEquipped() : 0;
   if (empty < 1) return std::nullopt;
-  NextGoal goal = {
-      .what = Format(HudUi::L("Boş top yeri: {0}", "Empty places for cannons: {0}"), empty),
-      .share = ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
-      .window = "MarketButton",
-      .turnTo = [] { Scene::Current().First<MarketWindowV2>()->SetCat(MarketWindowV2::Cat::Cannon); }};
+  NextGoal goal = {.what = Format(HudUi::L("Boş top yeri: {0}", "Empty places for cannons: {0}"), empty),
+                   .share = ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
+                   .window = "MarketButton",
+                   .turnTo = ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Cannon>};
   if (cannons->depotCannons.Size() > 0) {
     goal.window = "ShipPanelButton";
     goal.turnTo = [] { Scene::Current().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::Depot); };
@@ -95,8 +99,11 @@ std::optional<NextGoal> NextGoal::Deck() {
   const bool isGold = offer->currencyType == MarketCurrencyType::Gold;
   const std::string price =
       Grouped(offer->price) + " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearl"));
-  return NextGoal{Format(HudUi::L("Sonraki güverte: {0}", "Next deck: {0}"), price),
-                  ShareOf(isGold ? purse->gold : purse->pearl, offer->price), "MarketButton"};
+  return NextGoal{.what = Format(HudUi::L("Sonraki güverte: {0}", "Next deck: {0}"), price),
+                  .share = ShareOf(isGold ? purse->gold : purse->pearl, offer->price),
+                  .window = "MarketButton",
+                  .turnTo = isGold ? ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Deck>
+                                   : ShowOffers<MarketWindowV2::Source::Black, MarketWindowV2::Cat::Deck>};
 }
 
 std::optional<NextGoal> NextGoal::BattleRank() {
