@@ -392,7 +392,7 @@ class Player {
     int32_t number = 1, layer = 1;
     Vec2 place;
     words >> number >> layer >> place.x >> place.y;
-    OfOwnShip<ShipMovement>()->ServerPlaceOnMap(
+    Own<ShipMovement>().ServerPlaceOnMap(
         number, layer, MapGridLayout::Instance()->GetMapBounds(number, layer).min + place);
   }
 
