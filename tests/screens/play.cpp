@@ -392,8 +392,8 @@ class Player {
     int32_t number = 1, layer = 1;
     Vec2 place;
     words >> number >> layer >> place.x >> place.y;
-    Own<ShipMovement>().ServerPlaceOnMap(
-        number, layer, MapGridLayout::Instance()->GetMapBounds(number, layer).min + place);
+    Own<ShipMovement>().ServerPlaceOnMap(number, layer,
+                                         MapGridLayout::Instance()->GetMapBounds(number, layer).min + place);
   }
 
   static void Bring(const std::string& kind) {
