@@ -98,24 +98,30 @@ std::string PutAside(const Path& unusable) {
 
 constexpr std::string_view kNoFile = "-";
 
-// Of what readers find under this name, as a checksum.
-std::string HeldBy(const Path& file) {
-  auto text = ReadFile(file);
-  if (!text) text = ReadFile(AtomicFileUtility::BackupPathFor(file));
-  return text ? ToHex(Sha256(*text)) : std::string(kNoFile);
+// Of what readers find under this name, as a checksum. Nothing when the disk does not give it: that keeps no
+// file from being replaced.
+std::optional<std::string> HeldBy(const Path& file) {
+  try {
+    auto text = ReadFile(file);
+    if (!text) text = ReadFile(AtomicFileUtility::BackupPathFor(file));
+    return text ? ToHex(Sha256(*text)) : std::string(kNoFile);
+  } catch (const std::system_error&) {
+    return std::nullopt;
+  }
 }
 
 struct JournalEntry {
   Path file;
   std::string content;
-  std::optional<std::string> before;  // nothing in journals of older versions
+  std::optional<std::string> before;  // nothing for what could not be read, and in journals of older versions
 };
 
 std::string JournalText(const std::vector<Write>& writes, const Path& folder) {
   std::string text;
   for (const Write& write : writes) {
-    text += Format("{0}\t{1}\t{2}\n", write.content.size(), HeldBy(write.file),
-                   write.file.lexically_proximate(folder).string());
+    text += std::to_string(write.content.size()) + '\t';
+    if (const auto before = HeldBy(write.file)) text += *before + '\t';
+    text += write.file.lexically_proximate(folder).string() + '\n';
     text += write.content;
   }
   return text;
@@ -142,9 +148,9 @@ std::vector<JournalEntry> ReadJournal(std::string_view text, const Path& folder)
 // Whether the file is as the interrupted writer has left it. Anything else has come from elsewhere since,
 // such as a back-up, and must not get what everybody had at another time.
 bool IsAsLeft(const JournalEntry& entry, UtcTime journalWritten) {
-  if (!entry.before) return LastWriteTime(entry.file).value_or(UtcTime()) <= journalWritten + 1min;
-  const std::string now = HeldBy(entry.file);
-  return now == *entry.before || now == kNoFile || now == ToHex(Sha256(entry.content));
+  const auto now = HeldBy(entry.file);
+  if (!entry.before || !now) return LastWriteTime(entry.file).value_or(UtcTime()) <= journalWritten + 1min;
+  return now == entry.before || now == kNoFile || now == ToHex(Sha256(entry.content));
 }
 
 // All or, for the next start as well, none. When one fails, all have to be written again: the journal that

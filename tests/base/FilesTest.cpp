@@ -44,6 +44,21 @@ TEST(AtomicFileUtility, TriesAgainUntilTheDiskTakesIt) {
   EXPECT_EQ(ReadFile(blocked / "state.dat"), "kept");
 }
 
+// One that the disk does not give any more is replaced like all others, and holds up none.
+TEST(AtomicFileUtility, WritesTogetherWithAFileThatCannotBeRead) {
+  const TemporaryFolder folder;
+  const Path unreadable = folder.path() / "player_7.dat", other = folder.path() / "player_8.dat";
+  std::filesystem::create_directory(unreadable);
+  AtomicFileUtility files(folder.path() / "together.journal");
+  {
+    const AtomicFileUtility::Together all(files);
+    files.WriteAtomicAsync(unreadable, "less");
+    files.WriteAtomicAsync(other, "more");
+  }
+  EXPECT_TRUE(files.FlushPendingWrites(3s));
+  EXPECT_EQ(ReadFile(other), "more");
+}
+
 // What an interrupted writer has left is finished; anything else, such as a back-up put back, stays as it is.
 TEST(AtomicFileUtility, FinishesAJournalOnlyOnTheFilesThatItKnows) {
   const TemporaryFolder folder;
