@@ -31,7 +31,8 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   world.Run(6s);
   EXPECT_EQ(Saved("Wallet_Coin"), 500);
   const std::vector<Path> atSea = {Put("CoinQueue/5__coins_500__b.coin"), Put("PremiumQueue/5_30_c.grant"),
-                                   Put("StarterPackQueue/5__starter_pack_1__d.pack")};
+                                   Put("StarterPackQueue/5__starter_pack_1__d.pack"),
+                                   Put("StarterPackQueue/5__starter_pack_1__e.pack")};  // he has it already
   world.Arrive(kAli);
   world.Run(20s);
   EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1000);
@@ -53,6 +54,18 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   WriteFile(shop.path() / "5__coins_500__a.coin", "");  // as if it had not gone
   world.Run(20s);
   EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1500);
+}
+
+// More than the account remembers.
+TEST_F(GrantQueueTest, DeliversHundredsOfFilesOnceEach) {
+  constexpr int kFiles = 250;
+  for (int i = 0; i < kFiles; ++i) Put("CoinQueue/5__coins_500__" + std::to_string(i) + ".coin");
+  for (int round = 0; round < 12; ++round) {
+    world.Run(6s);
+    EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
+  }
+  EXPECT_EQ(Saved("Wallet_Coin"), 500 * kFiles);
+  EXPECT_TRUE(std::filesystem::is_empty(world.server().dataFolder / "CoinQueue"));
 }
 
 TEST_F(GrantQueueTest, DeliversTheNextPurchaseOfTheSameName) {

@@ -32,7 +32,8 @@ struct GrantQueueWatcher::Queue {
 struct GrantQueueWatcher::Grant {
   int32_t account;
   std::string what;  // the id of a pack, or a number of days
-  bool isUnique;     // by its name
+  bool isUnique;     // by its file's name
+  std::string name;  // by which the account remembers it
 };
 
 const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
@@ -46,7 +47,8 @@ namespace {
 
 // The names of the last grants, so that a file that outlived its grant gives nothing more.
 constexpr std::string_view kArrived = "ArrivedGrants";
-constexpr size_t kMostRemembered = 100;
+constexpr size_t kMostAtOnce = 50;  // of one account in each of the three folders
+constexpr size_t kMostRemembered = 3 * kMostAtOnce;
 
 // What makes a name unique stands at its end.
 std::string KeyOf(const std::string& name) {
@@ -105,7 +107,7 @@ Routine GrantQueueWatcher::Watch() {
       } catch (const std::exception& error) {
         TellOfMissing(queue, error.what());
       }
-      for (const Path& file : files) co_await Process(&queue, file);
+      co_await Process(&queue, files);
     }
   }
 }
@@ -136,55 +138,73 @@ std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& que
   std::string what = name.substr(second, end == name.npos ? end : end - second);
   const bool isWhole = account > 0 && (queue.ending != ".grant" || ParseInt(what).value_or(0) > 0);
   const bool isUnique = end != name.npos && end + queue.separator.size() < name.size();
-  return isWhole ? std::optional(Grant{account, std::move(what), isUnique}) : std::nullopt;
+  return isWhole ? std::optional(Grant{account, std::move(what), isUnique, {}}) : std::nullopt;
 }
 
-Routine GrantQueueWatcher::Process(const Queue* queue, Path file) {
-  const auto grant = Read(*queue, file.stem().string());
-  if (!grant) {
-    SetAside(file, queue->name, Format("Geçersiz dosya adı formatı (beklenen: {0})", queue->form));
-    co_return;
-  }
-  std::string name = file.filename().string();
-  if (!grant->isUnique) {
-    // The captain's next purchase of this kind has the same name.
-    const auto looking = InBackground([file] { return LastWriteTime(file); });
-    const auto written = co_await looking;
-    if (!written) co_return;
-    name += Format(" {0}", ToUnixMilliseconds(*written));
-  }
-  co_await PlayerSaveUtility::ReadAhead(grant->account);
-  const StarterPackDefinition* pack =
-      queue->ending == ".pack" ? StarterPackDatabase::GetPack(grant->what) : nullptr;
-  if (!HasArrived(grant->account, name) && pack &&
-      PlayerStarterPackOnline::ServerHasRedeemed(grant->account, *pack)) {
-    LogWarning("[{}] accountId={} zaten '{}' paketini almış, atlanıyor.", queue->name, grant->account,
-               grant->what);
-    Remember(grant->account, name);
-  }
-  if (!HasArrived(grant->account, name)) {
-    DeliveryResult result = DeliveryResult::NotNow;
-    PlayerSaveUtility::SaveTogether([&] {
-      result = Give(*queue, *grant);
-      if (result == DeliveryResult::Given) Remember(grant->account, name);
+// The files of what has arrived go first. An account would forget them among too many new ones, and get
+// everything again.
+Routine GrantQueueWatcher::Process(const Queue* queue, std::vector<Path> files) {
+  std::vector<std::pair<Path, Grant>> fresh;
+  std::map<int32_t, size_t> arrived;  // by account
+  for (const Path& file : files) {
+    auto grant = Read(*queue, file.stem().string());
+    if (!grant) {
+      SetAside(file, queue->name, Format("Geçersiz dosya adı formatı (beklenen: {0})", queue->form));
+      continue;
+    }
+    grant->name = file.filename().string();
+    if (!grant->isUnique) {
+      // The captain's next purchase of this kind has the same name.
+      const auto looking = InBackground([file] { return LastWriteTime(file); });
+      const auto written = co_await looking;
+      if (!written) continue;
+      grant->name += Format(" {0}", ToUnixMilliseconds(*written));
+    }
+    co_await PlayerSaveUtility::ReadAhead(grant->account);
+    if (!HasArrived(grant->account, grant->name)) {
+      fresh.emplace_back(file, std::move(*grant));
+      continue;
+    }
+    ++arrived[grant->account];
+    if (Program::Current().files.IsPending(PlayerSaveUtility::FilePath(grant->account))) continue;
+    waiting_.erase(grant->name);
+    InBackground([file] {
+      std::error_code ignored;
+      std::filesystem::remove(file, ignored);
     });
-    if (result == DeliveryResult::Impossible)
-      SetAside(file, queue->name, "Böyle bir paket yok.");
-    else if (result == DeliveryResult::Given)
-      ServerAuditLog::Log(
-          "purchase.delivered", AuditSeverity::Notice, grant->account, "",
-          Format("{0} teslim edildi: {1}", queue->name, file.filename().string()), "system",
-          TrailData({{"queue", std::string(queue->name)}, {"file", file.filename().string()}}));
-    else if (waiting_.insert(name).second)
-      LogWarning("[{}] {}: hesaba şu an yazılamıyor ya da deposu dolu, beklemede.", queue->name, name);
-    co_return;
   }
-  if (Program::Current().files.IsPending(PlayerSaveUtility::FilePath(grant->account))) co_return;
-  waiting_.erase(name);
-  InBackground([file] {
-    std::error_code ignored;
-    std::filesystem::remove(file, ignored);
+  for (const auto& [file, grant] : fresh) {
+    size_t& count = arrived[grant.account];
+    if (count >= kMostAtOnce) continue;
+    co_await PlayerSaveUtility::ReadAhead(grant.account);
+    if (Deliver(*queue, file, grant)) ++count;
+  }
+}
+
+bool GrantQueueWatcher::Deliver(const Queue& queue, const Path& file, const Grant& grant) {
+  const StarterPackDefinition* pack =
+      queue.ending == ".pack" ? StarterPackDatabase::GetPack(grant.what) : nullptr;
+  if (pack && PlayerStarterPackOnline::ServerHasRedeemed(grant.account, *pack)) {
+    LogWarning("[{}] accountId={} zaten '{}' paketini almış, atlanıyor.", queue.name, grant.account,
+               grant.what);
+    PlayerSaveUtility::SaveTogether([&grant] { Remember(grant.account, grant.name); });
+    return true;
+  }
+  DeliveryResult result = DeliveryResult::NotNow;
+  PlayerSaveUtility::SaveTogether([&] {
+    result = Give(queue, grant);
+    if (result == DeliveryResult::Given) Remember(grant.account, grant.name);
   });
+  const std::string name = file.filename().string();
+  if (result == DeliveryResult::Impossible)
+    SetAside(file, queue.name, "Böyle bir paket yok.");
+  else if (result == DeliveryResult::Given)
+    ServerAuditLog::Log("purchase.delivered", AuditSeverity::Notice, grant.account, "",
+                        Format("{0} teslim edildi: {1}", queue.name, name), "system",
+                        TrailData({{"queue", std::string(queue.name)}, {"file", name}}));
+  else if (waiting_.insert(grant.name).second)
+    LogWarning("[{}] {}: hesaba şu an yazılamıyor ya da deposu dolu, beklemede.", queue.name, grant.name);
+  return result == DeliveryResult::Given;
 }
 
 DeliveryResult GrantQueueWatcher::Give(const Queue& queue, const Grant& grant) {

@@ -11,6 +11,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Files.h"
 #include "engine/Routine.h"
@@ -26,7 +27,9 @@ class GrantQueueWatcher : public Component {
   static const Queue kQueues[];
 
   Routine Watch();
-  Routine Process(const Queue* queue, Path file);
+  Routine Process(const Queue* queue, std::vector<Path> files);
+  // Whether the account has it now.
+  bool Deliver(const Queue& queue, const Path& file, const Grant& grant);
   static Path FolderOf(const Queue& queue);
   void TellOfMissing(const Queue& queue, std::string_view reason);
   static std::optional<Grant> Read(const Queue& queue, const std::string& name);
