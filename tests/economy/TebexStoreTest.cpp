@@ -173,6 +173,22 @@ TEST_F(TebexStoreTest, TakesBackWhatWasPaidAndRefundedWhileNoServerRan) {
   EXPECT_THAT(Events(), IsSupersetOf({"grant", "web_revoke"}));
 }
 
+// The store keeps open baskets for a while only.
+TEST_F(TebexStoreTest, TakesARefundBackThoughTheStoreHasForgottenAnOpenBasket) {
+  Program& client = world.Arrive(kAli);
+  Buy(client, 7);
+  shop.store.Pay("basket-1");
+  Wait(15);
+  ASSERT_EQ(Coins(), CoinShop::kCoins);
+  Buy(client, 7);
+  world.website.answer = [answer = world.website.answer](const HttpRequest& request) {
+    return request.address.ends_with("/baskets/basket-2") ? HttpAnswer{.status = 404} : answer(request);
+  };
+  shop.store.Refund("basket-1");
+  Wait(30);
+  EXPECT_EQ(Coins(), 0);
+}
+
 TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
   // Whatever it tells, it tells twice.
   shop.store.SetTrouble({.doubled = 1});

@@ -95,11 +95,12 @@ Routine TebexStore::Poll(Pending basket) {
     co_await Deliver(basket, std::make_shared<const tebex::BasketData>(*reply->data));
     co_return;
   }
-  if (isKnown) followed_[basket.ident].unpaidAt = now;
+  constexpr int kNotFound = 404;
+  const bool isUnpaid = isKnown || answer.status == kNotFound;
+  if (isUnpaid) followed_[basket.ident].unpaidAt = now;
   // Unless he has opened its page again meanwhile.
   const bool isLastLook = wasOld && age > kExpireSeconds && std::ranges::count(pending_->items, basket) > 0;
-  constexpr int kNotFound = 404;
-  if (isLastLook && (isKnown || answer.status == kNotFound)) {
+  if (isLastLook && isUnpaid) {
     Forget(basket);
     ServerAuditLog::Signal(
         "tebex.dropped", basket.accountId, "",

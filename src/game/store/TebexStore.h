@@ -65,7 +65,7 @@ class TebexStore : public Component {
   // Of a basket, in real time.
   struct Followed {
     double nextLook = kLongAgo;
-    double unpaidAt = kLongAgo;  // the store, asked then, called it unpaid
+    double unpaidAt = kLongAgo;  // the store, asked then, called it unpaid, or did not know it any more
     bool isOld = false;          // at the last look
   };
 
