@@ -73,6 +73,21 @@ TEST_F(AuctionTest, EndsWithTheHourThatItIs) {
   EXPECT_EQ(world.ShipOf(kAli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
 }
 
+TEST_F(AuctionTest, AClockThatIsPutBackBySecondsCutsNoneShort) {
+  const auto setClock = [&](std::chrono::seconds behindTheHour) {
+    In(world.server(), [behindTheHour] {
+      const auto hour = std::chrono::round<std::chrono::hours>(Clock::Current().UtcNow());
+      Clock::Current().SetUtc(hour + behindTheHour);
+    });
+    world.Run(6s);
+  };
+  setClock(1s);
+  Bid(*ali, 5000);
+  setClock(-10s);
+  setClock(1s);
+  EXPECT_EQ(ali->scene.First<AuctionManager>()->slots[0].bidderAccountId, kAli);
+}
+
 TEST_F(AuctionTest, AWinnerAshoreHasItWhenHeComesBack) {
   Bid(*ali, 5000);
   world.Drop(*ali);

@@ -24,9 +24,9 @@
 namespace {
 
 constexpr std::string_view kPending = "PendingAuctionRewards";
+constexpr int64_t kHour = 3600;
 
 int64_t NextFullHour() {
-  constexpr int64_t kHour = 3600;
   return (Clock::UnixNow() / kHour + 1) * kHour;
 }
 
@@ -115,8 +115,11 @@ void AuctionManager::StartAuction(bool goesOn) {
 }
 
 void AuctionManager::FinishWhenDue() {
-  if (auctionEndUnix > NextFullHour()) return StartAuction(true);
-  if (Clock::UnixNow() < auctionEndUnix) return;
+  // Clocks are put right by seconds at any time. Just after the hour that must not end the new auction.
+  constexpr int64_t kCorrection = 60;
+  const int64_t left = auctionEndUnix - Clock::UnixNow();
+  if (left > kHour + kCorrection) return StartAuction(true);
+  if (left > 0) return;
   for (size_t place = 0; place < slots.Size(); ++place)
     call_detail::Guard(TypeName(), slots[place].itemId, [&] { Award(place); });
   StartAuction(false);
