@@ -189,6 +189,41 @@ TEST_F(TebexStoreTest, TakesARefundBackThoughTheStoreHasForgottenAnOpenBasket) {
   EXPECT_EQ(Coins(), 0);
 }
 
+TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
+  const Path data = world.server().dataFolder, backup = data.string() + ".tar";
+  const auto purchase = [&](const char* name) { WriteFile(data / "StarterPackQueue" / name, ""); };
+  const auto run = [](const std::string& command) { EXPECT_EQ(std::system(command.c_str()), 0) << command; };
+  Program& client = world.Arrive(kAli);
+  Wait(6);
+  purchase("6__starter_pack_1__before.pack");
+  Buy(client, 7);
+  shop.store.Pay("basket-1");
+  Wait(30);
+  run("tar -cf " + backup.string() + " -C " + data.string() + " .");
+  purchase("9__starter_pack_1__since.pack");
+  Buy(client, 7);
+  shop.store.Pay("basket-2");
+  shop.store.Sell(kVeli, "Veli", 7, 1);
+  Wait(30);
+  Buy(client, 7);
+  world.Drop(client);
+  world.StopServer();
+  shop.store.Pay("basket-3");
+  for (int time = 0; time < 2; ++time) {
+    run("tools/restore " + backup.string() + " " + data.string() + " >/dev/null");
+    world.StartServer();
+    OpenStore();
+    Wait(60);
+    EXPECT_EQ(Coins(), 3 * CoinShop::kCoins);
+    EXPECT_EQ(Coins(kVeli), CoinShop::kCoins);
+    In(world.server(), [] {
+      for (const int32_t account : {6, kVeli})
+        EXPECT_EQ(PlayerSaveUtility::LoadLong(account, "Wallet_Gold"), 50) << account;
+    });
+    world.StopServer();
+  }
+}
+
 TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
   // Whatever it tells, it tells twice.
   shop.store.SetTrouble({.doubled = 1});
