@@ -6,6 +6,7 @@
 #include "Harbour.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
+#include "engine/Clock.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -191,16 +192,17 @@ TEST_F(TebexStoreTest, TakesARefundBackThoughTheStoreHasForgottenAnOpenBasket) {
 
 TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   const Path data = world.server().dataFolder, backup = data.string() + ".tar";
-  const auto purchase = [&](const char* name) { WriteFile(data / "StarterPackQueue" / name, ""); };
+  const auto purchase = [&](const std::string& name) { WriteFile(data / "PremiumQueue" / name, ""); };
   const auto run = [](const std::string& command) { EXPECT_EQ(std::system(command.c_str()), 0) << command; };
   Program& client = world.Arrive(kAli);
   Wait(6);
-  purchase("6__starter_pack_1__before.pack");
+  purchase("6_30_before.grant");
   Buy(client, 7);
   shop.store.Pay("basket-1");
   Wait(30);
   run("tar -cf " + backup.string() + " -C " + data.string() + " .");
-  purchase("9__starter_pack_1__since.pack");
+  constexpr int kMany = 40;  // more than the trail keeps of what repeats
+  for (int i = 0; i < kMany; ++i) purchase("9_1_" + std::to_string(i) + ".grant");
   Buy(client, 7);
   shop.store.Pay("basket-2");
   shop.store.Sell(kVeli, "Veli", 7, 1);
@@ -216,10 +218,14 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
     Wait(60);
     EXPECT_EQ(Coins(), 3 * CoinShop::kCoins);
     EXPECT_EQ(Coins(kVeli), CoinShop::kCoins);
-    In(world.server(), [] {
-      for (const int32_t account : {6, kVeli})
-        EXPECT_EQ(PlayerSaveUtility::LoadLong(account, "Wallet_Gold"), 50) << account;
-    });
+    const auto premiumDays = [&](int32_t account) {
+      return In(world.server(), [&] {
+        const int64_t left = PlayerSaveUtility::LoadLong(account, "PremiumExpire") - Clock::UnixNow();
+        return left / 86'400 + 1;
+      });
+    };
+    EXPECT_EQ(premiumDays(6), 30);
+    EXPECT_EQ(premiumDays(kVeli), kMany);
     world.StopServer();
   }
 }

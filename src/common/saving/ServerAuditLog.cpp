@@ -116,8 +116,11 @@ void ServerAuditLog::Append(Entry entry) {
 
 bool ServerAuditLog::IsOneTooMany(const Entry& entry) {
   constexpr std::string_view kAlwaysWritten[] = {"money", "items", "staff", "chat"};
+  // tools/restore delivers again what was paid for.
+  constexpr std::string_view kPurchases[] = {"market.purchase", "purchase.delivered", "tebex.grant"};
   const bool isAlwaysWritten = std::ranges::count(kAlwaysWritten, entry.category) > 0 ||
-                               entry.actor.starts_with("staff:") || entry.kind == "market.purchase";
+                               std::ranges::count(kPurchases, entry.kind) > 0 ||
+                               entry.actor.starts_with("staff:");
   if (isAlwaysWritten) return false;
   Repeats& repeats = repeats_[{entry.accountId, entry.kind}];
   if (++repeats.count <= kMostRepeats) return false;
