@@ -182,7 +182,17 @@ TEST(Restart, ThatNobodySawIsMadeUpForOnce) {
   world.Run(1s);
   score(30, 50'000);
   EXPECT_EQ(rankOf(30), 0);
-  world.StartAgain(-10min);  // stopped by hand over nine
+  const Path ranks = world.server().dataFolder / "ranking/daily_ranks.dat", aside = ranks.string() + ".aside";
+  world.StopServer();
+  std::filesystem::rename(ranks, aside);
+  std::filesystem::create_directory(ranks);
+  world.StartServer();
+  RestartWorld::Begin(world, 1min);
+  world.Run(75s);
+  EXPECT_TRUE(world.server().IsQuitting()) << "at nine, though it could not read who has which rank";
+  std::filesystem::remove(ranks);
+  std::filesystem::rename(aside, ranks);
+  world.StartAgain(-10min);
   EXPECT_EQ(rankOf(30), 19);
   score(31, 90'000);
   world.StartAgain(-60min);

@@ -136,7 +136,9 @@ Routine ServerRestartManager::MakeUpForMissedRestart() {
 }
 
 void ServerRestartManager::GiveRanks() {
-  if (auto* rankings = RankingManagerOnline::Instance()) rankings->ServerDailyReset();
+  auto* rankings = RankingManagerOnline::Instance();
+  if (!rankings) return;  // not read yet: the next start makes up for it
+  rankings->ServerDailyReset();
   Program::Current().preferences.SetText(kLastDay, GameCalendar::TodayKey());
 }
 
