@@ -124,7 +124,7 @@ Routine SaveHalloween(Component&, std::function<void(const std::string& why)> on
     co_return;
   }
   // The writer names what it cannot write in the log, and goes on trying.
-  while (files.TryGetPending(file)) {
+  while (files.IsPending(file)) {
     if (const std::string why = files.Trouble(); !why.empty()) {
       onNotSaved(why);
       co_return;

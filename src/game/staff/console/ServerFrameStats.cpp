@@ -1,8 +1,8 @@
 #include "game/staff/console/ServerFrameStats.h"
-#include "common/OnlineAccounts.h"
 
 #include <algorithm>
 
+#include "common/OnlineAccounts.h"
 #include "engine/Clock.h"
 #include "engine/FrameCost.h"
 #include "engine/Scene.h"
