@@ -282,6 +282,18 @@ TEST_F(TebexStoreTest, AnAccountThatCannotBeWrittenHoldsUpNobodyElse) {
   EXPECT_EQ(ReadFile(world.server().dataFolder / "tebex/web_cursor.txt"), "4");
 }
 
+TEST_F(TebexStoreTest, ASaleIsPaidOutOnceThoughTheWebsiteNamesTwoCaptains) {
+  const std::string sale = shop.store.Sell(kAli, "Ali", 7, 1), again = shop.store.Sell(kVeli, "Veli", 7, 1);
+  world.website.answer = [=, answer = world.website.answer](const HttpRequest& request) {
+    HttpAnswer given = answer(request);
+    given.body = ReplaceAll(given.body, again, sale);
+    return given;
+  };
+  Wait(30);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  EXPECT_EQ(Coins(kVeli), 0);
+}
+
 TEST_F(TebexStoreTest, ASaleThatCannotBeReadWaitsUntilTheWebsiteCorrectsIt) {
   bool isWrong = true;
   world.website.answer = [&isWrong, answer = world.website.answer](const HttpRequest& request) {

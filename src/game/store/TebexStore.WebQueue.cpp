@@ -193,6 +193,7 @@ Routine TebexStore::PollWebQueue() {
   std::set<int32_t> waiting;
   for (size_t done = 0; done < kMostPerPoll;) {
     std::map<int32_t, WebEvents> next;
+    std::map<std::string, int32_t> buyers;  // by sale
     std::set<std::string> early;
     bool isAnyUnreadable = false;
     size_t count = done;
@@ -205,6 +206,8 @@ Routine TebexStore::PollWebQueue() {
         early.insert(each->txn);
         continue;
       }
+      // One sale for two captains is one after the other: the second finds what the first has had.
+      if (buyers.try_emplace(each->txn, each->acc).first->second != each->acc) continue;
       next[each->acc].push_back(each);
       if (++count == kMostPerPoll) break;
     }
