@@ -183,6 +183,23 @@ TEST(KrakenDays, MayChangeAtAnyTime) {
   }
 }
 
+// A slip in the operator's file.
+TEST(KrakenDays, ThatEndBeforeTheyBeginPayNobodyEarly) {
+  const TemporaryFolder data;
+  WriteFile(data.path() / "kraken_event.txt", "start = 2026-11-28\nend = 2026-11-21\n");
+  WriteFile(data.path() / "kraken_totals.txt", "event\t20261121-20261128\nended\t0\ntotal\t5\t70000\tAli\n");
+  struct : KrakenHunt {
+    using KrakenHunt::KrakenHunt;
+    void TestBody() override {}
+  } hunt("2026-11-25 12:00", data.path());
+  hunt.world.frameStep = 0.25;
+  hunt.world.Run(20s);
+  EXPECT_EQ(hunt.Pearls(Fight::kAli), 0);
+  hunt.GoOnTo("2026-11-29 12:00");
+  hunt.world.Run(20s);
+  EXPECT_EQ(hunt.Pearls(Fight::kAli), 50'000);
+}
+
 TEST_F(KrakenHunt, IsSetByStaff) {
   const struct {
     std::string_view word, rest, answer;

@@ -3,6 +3,7 @@
 // while the server is down.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -16,7 +17,10 @@ struct KrakenDays {
   std::chrono::sys_days first, last;
 
   bool operator==(const KrakenDays&) const = default;
-  bool Overlap(const KrakenDays& other) const { return first <= other.last && other.first <= last; }
+  // Days that end before they begin overlap none.
+  bool Overlap(const KrakenDays& other) const {
+    return std::max(first, other.first) <= std::min(last, other.last);
+  }
   // "20261121-20261128". Other texts are read as days long past.
   std::string EventKey() const;
   static KrakenDays FromEventKey(std::string_view key);
