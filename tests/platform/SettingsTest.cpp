@@ -8,7 +8,6 @@
 #include "game/sea/ScreenFrameManager.h"
 #include "render/Picture.h"
 #include "support/AtSea.h"
-
 #include "support/OnScreen.h"
 #include "ui/Interface.h"
 #include "ui/TestScreen.h"

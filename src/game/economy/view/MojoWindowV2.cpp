@@ -437,7 +437,7 @@ void MojoWindowV2::ShowMaps() {
                              runs->dailyLimit.Get());
     if (const int32_t wave = runs ? runs->StateOf(map).pausedWave : 0; wave > 0)
       text += "\n" + Format(HudUi::L("Dalga {0}/{1} bekliyor", "Wave {0}/{1} paused"), wave,
-                             definition.waves.size());
+                            definition.waves.size());
     maps_[map].maps->text = text;
   }
 }
