@@ -5,6 +5,12 @@
 #include "engine/Scene.h"
 #include "net/Network.h"
 
+namespace {
+
+constexpr int kQuickPings = 8;  // of each connection, before they come once a second
+
+}  // namespace
+
 void Network::StartClient(std::unique_ptr<ClientTransport> transport) {
   Stop();
   HookIntoFrame();
@@ -173,9 +179,8 @@ void Network::ReadCall(WireReader& reader) {
 // ---- The server's clock
 
 void Network::SendPing() {
-  constexpr int kQuickOnes = 8;
   const double now = Clock::Current().RealTime();
-  nextPing_ = now + (++pings_ < kQuickOnes ? 0.1 : 1);
+  nextPing_ = now + (++pings_ < kQuickPings ? 0.1 : 1);
   Bytes body;
   WireWriter writer(body);
   WriteValue(writer, now);
@@ -191,10 +196,12 @@ void Network::ReadPong(WireReader& reader) {
   lastServerTime_ = ReadValue<double>(reader);
   lastServerTimeAt_ = now;
   if (!(trip >= 0)) return;
-  roundTripTime_ += roundTripTime_ == 0 ? trip : (trip - roundTripTime_) / 8;
+  // The first answers wait for a game that loads its sea, so the one that came fastest knows best.
+  const bool isBest = !std::exchange(clockSet_, true) || (pings_ <= kQuickPings && trip < roundTripTime_);
+  roundTripTime_ = isBest ? trip : roundTripTime_ + (trip - roundTripTime_) / 8;
   const double offset = lastServerTime_ + trip / 2 - now;
-  // The first sight counts whole, and so does a jump; small differences are the way's, not the clock's.
+  // Such a sight counts whole, and so does a jump; small differences are the way's, not the clock's.
   const double difference = offset - clock.NetworkOffset();
-  const bool jump = !std::exchange(clockSet_, true) || std::abs(difference) > 1;
+  const bool jump = isBest || std::abs(difference) > 1;
   clock.SetNetworkOffset(jump ? offset : clock.NetworkOffset() + difference / 10);
 }

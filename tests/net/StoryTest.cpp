@@ -83,6 +83,20 @@ TEST(Story, GoesOnAfterARestartOfTheServer) {
   }
 }
 
+// Its first frames are long ones.
+TEST(Story, KnowsItsLineAsSoonAsTheGameIsLoaded) {
+  World world(PrepareBoats);
+  world.network.line = {.delay = 0.02};
+  Program& ali = world.AddClient("ali");
+  ASSERT_TRUE(world.RunUntil([&] { return In(ali, [] { return Network::Current().IsConnected(); }); }));
+  const double frameStep = std::exchange(world.frameStep, 0.9);
+  world.Run(1800ms);
+  world.frameStep = frameStep;
+  world.Run(500ms);
+  EXPECT_LT(In(ali, [] { return Network::Current().roundTripTime(); }), 0.1);
+  EXPECT_NEAR(ali.clock.NetworkTime(), world.server().clock.NetworkTime(), 0.05);
+}
+
 TEST(Story, OnAHost) {
   World world(PrepareBoats);
   Program& host = world.AddProgram("host");
