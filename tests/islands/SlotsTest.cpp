@@ -27,6 +27,10 @@ TEST_F(Siege, OfficersFillAnIslandBeforeTheyImproveIt) {
     EXPECT_EQ(isBuilt, refusal.empty());
     EXPECT_TRUE(refusal.starts_with(order.refusal)) << refusal;
   }
+  In(world.server(), [&] {
+    EXPECT_NEAR(Islands().GetTowerSlotSnapshot(kIsland, 2).buildFinishTime - Clock::Current().NetworkTime(),
+                30 * 60, 2);
+  });
   std::vector<std::string> answers;
   In(*ali, [&] {
     PlayerGuildOnline::TowerActionAnswered().SubscribeForever(

@@ -27,6 +27,7 @@ class AuctionManager : public NetworkComponent {
   };
   SyncedList<AuctionSlot> slots{this};
   Synced<int64_t> auctionEndUnix{this};
+  Synced<double> endsAt{this};  // the same in network time, for captains whose own clock is wrong
 
   void CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender);
 
@@ -51,6 +52,7 @@ class AuctionManager : public NetworkComponent {
   void TakeOverOldBids();
   void StartAuction(bool goesOn);
   void FinishWhenDue();
+  void TellTheEnd();
   void Award(size_t place);
   static void Tell(int32_t accountId, std::string text);
   void DeliverPending(int32_t accountId);

@@ -224,7 +224,8 @@ GuildTowerSlotSnapshot IslandManager::GetTowerSlotSnapshot(int32_t islandId, int
                               .hasTower = slot.HasTower(),
                               .towerTier = slot.towerTier,
                               .isBuilding = slot.isBuilding,
-                              .buildFinishTime = static_cast<double>(slot.buildFinishTime),
+                              .buildFinishTime = Clock::Current().NetworkTime() +
+                                                 static_cast<double>(slot.buildFinishTime - Clock::UnixNow()),
                               .allIslandSlotsBuilt = AreAllIslandSlotsBuilt(islandId),
                               .isRepairing = slot.isRepairing,
                               .repairHpPerTick = repairHpPerTick,

@@ -37,7 +37,7 @@ struct GuildTowerSlotSnapshot {
   int32_t damage = 0;
   float reloadTime = 0;
   bool isBuilding = false;
-  double buildFinishTime = 0;  // Unix seconds
+  double buildFinishTime = 0;  // network time
   std::vector<int32_t> availableTiers;
   std::vector<std::string> availableNames;
   int32_t selectedTier = 0;

@@ -177,7 +177,7 @@ void AuctionPanelUI::PlaceBid(const std::string& itemId, UiTextField& field) {
 void AuctionPanelUI::OnFrame() {
   const auto* auction = scene().First<AuctionManager>();
   if (!auction) return;
-  ShowTime(auction->auctionEndUnix - Clock::UnixNow());
+  ShowTime(ToWhole<int64_t>(std::ceil(auction->endsAt - Clock::Current().NetworkTime())));
   ShowSlots(*auction);
 }
 

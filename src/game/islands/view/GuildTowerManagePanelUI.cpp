@@ -49,7 +49,8 @@ std::string Seconds(float seconds) {
 }
 
 int64_t SecondsToBuild(const GuildTowerSlotSnapshot& slot) {
-  return std::max<int64_t>(0, static_cast<int64_t>(slot.buildFinishTime) - Clock::UnixNow());
+  return std::max<int64_t>(
+      0, ToWhole<int64_t>(std::ceil(slot.buildFinishTime - Clock::Current().NetworkTime())));
 }
 
 // The chosen tower's value, and how it differs from that of the tower that stands there, if any.
