@@ -224,34 +224,36 @@ void Network::EncodeChanges() {
 }
 
 // What cannot wait goes to all observers at once. Smoothed fields lie on the object's seat until each
-// observer's turn comes.
+// observer's turn comes: a receiver judges by them where the ship is now, so they come at an even age.
 void Network::EncodeChange(NetworkIdentity& object) {
-  bool isPublic = false, isPrivate = false;
+  bool isPublic = false, isPrivate = false, takesSmoothed = false;
   for (const NetworkComponent* component : object.changedComponents_) {
     if (component->News() != 0) (component->IsForOwnerOnly() ? isPrivate : isPublic) = true;
+    takesSmoothed |= component->urgent_ != 0;
   }
-  const auto encode = [&](bool withNews, bool forOwner, Bytes& message) {
+  const auto encode = [&](bool withNews, bool withSmoothed, bool forOwner, Bytes& message) {
     body_.clear();
     message.clear();
     WireWriter writer(body_);
     writer.Unsigned(object.netId_);
     if (withNews) object.WriteNews(writer, forOwner);
-    object.WriteSmoothed(writer, tick_);
+    if (withSmoothed) object.WriteSmoothed(writer, tick_);
     protocol::Append(message, protocol::ToClient::Change, body_);
   };
-  if (isPrivate && object.owner()) encode(true, true, ownersMessage_);
   Seat& seat = seats_[object.seat_];
-  if (!isPublic && object.HasSmoothedChange()) {
-    encode(false, false, message_);
-    isPublic = message_.size() > seat.message.size();
-    if (!isPublic) {
+  if (!takesSmoothed && object.HasSmoothedChange()) {
+    encode(false, true, false, message_);
+    takesSmoothed = message_.size() > seat.message.size();
+    isPublic |= takesSmoothed;
+    if (!takesSmoothed) {
       std::copy(message_.begin(), message_.end(), seat.message.begin());
       seat.size = static_cast<uint32_t>(message_.size());
       seat.changedAt = tick_;
     }
   }
   if (!isPublic && !isPrivate) return;
-  if (isPublic) encode(true, false, message_);
+  if (isPublic) encode(true, takesSmoothed, false, message_);
+  if (isPrivate && object.owner()) encode(true, takesSmoothed, true, ownersMessage_);
   for (const Observer& observer : object.observers_) {
     Connection& connection = *observer.connection;
     const bool isOwners = isPrivate && object.owner() == &connection;
@@ -259,7 +261,7 @@ void Network::EncodeChange(NetworkIdentity& object) {
     const Bytes& message = isOwners ? ownersMessage_ : message_;
     connection.out_.insert(connection.out_.end(), message.begin(), message.end());
   }
-  if (!isPublic) return;
+  if (!takesSmoothed) return;
   seat.changedAt = 0;
   object.ForgetSmoothed();
 }

@@ -206,9 +206,17 @@ TEST(Interest, SmoothedFieldsTravelAtTheObserversPace) {
   pair.world.Run(300ms);
   EXPECT_EQ(seen.place->x, 160) << "the last change arrives too";
 
-  // Together with whatever else changes, and when the observer comes nearer.
+  // What else changes does not take it along out of its turn. It comes at once where the sender says so, and
+  // when the observer comes nearer.
+  news = 0;
+  for (int i = 1; i <= 32; ++i) {
+    In(pair.world.server(), [&] { hold.first = i; });
+    news += sail(static_cast<float>(160 + i));
+    EXPECT_EQ(seen.first, i);
+  }
+  EXPECT_EQ(news, 2);
   for (int i = 0; i < 3; ++i) {
-    In(pair.world.server(), [&] { hold.first = hold.first + 1; });
+    In(pair.world.server(), [&] { hold.place.SendNow(); });
     EXPECT_TRUE(sail(static_cast<float>(200 + i)));
   }
   for (int i = 0; i < 3; ++i) sail(static_cast<float>(300 + i));

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "common/maps/ShipMovement.h"
 #include "engine/Input.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/sea/ships/ShipLocalPrediction.h"
 #include "render/Camera.h"
 #include "support/CaptainWorld.h"
@@ -88,10 +91,11 @@ TEST_P(Sailing, LooksSmoothOnABadLine) {
 
 INSTANTIATE_TEST_SUITE_P(Pace, Sailing, testing::Values(Pace::EveryTick, Pace::Every4th, Pace::Every32nd));
 
-TEST(Sailing, OfAFastShipLooksEven) {
+TEST(Sailing, OfAFastShipUnderFireLooksEven) {
   CaptainWorld world;
   world.Arrive(5);
-  Program& veli = world.Arrive(6, "Veli");
+  // Each hears of it in other frames.
+  const std::array<Program*, 3> onlookers = {&world.Arrive(6), &world.Arrive(7), &world.Arrive(8)};
   auto& ship = *world.ShipOf(5)->object().Get<ShipMovement>();
   In(world.server(), [&] {
     Network::Current().SetInterest(&world.server().scene.Add("Interest").Add<SeenAt>(Pace::Every4th));
@@ -100,17 +104,32 @@ TEST(Sailing, OfAFastShipLooksEven) {
     ship.MoveToWorldServer(ship.basePos.Get() + Vec2{60, 0});
   });
   world.Run(2s);
-  const Object& seen = In(veli, [&]() -> Object& { return Network::Current().Find(ship.netId())->object(); });
-  float lastStep = 0;
-  int corrections = 0;
-  for (int frame = 0; frame < 120; ++frame) {
-    const Vec2 before = seen.position().Flat();
-    world.Run(std::chrono::duration<double>(world.frameStep));
-    const float step = Distance(before, seen.position().Flat());
-    corrections += std::abs(step - std::exchange(lastStep, step)) > 0.01f;
+  struct Sight {
+    const Object* ship;
+    Vec2 place;
+    float step = 0;
+    int corrections = 0;
+  };
+  std::vector<Sight> sights;
+  for (Program* onlooker : onlookers) {
+    const Object& seen =
+        In(*onlooker, [&]() -> Object& { return Network::Current().Find(ship.netId())->object(); });
+    sights.push_back({&seen, seen.position().Flat()});
   }
-  EXPECT_GT(lastStep, 0.1f);
-  EXPECT_LT(corrections, 6);
+  for (int frame = 0; frame < 120; ++frame) {
+    if (frame % 13 == 0)
+      In(world.server(), [&] { ship.Sibling<PlayerStatsOnline>()->ServerTakeDamage(10, nullptr); });
+    world.Run(std::chrono::duration<double>(world.frameStep));
+    for (Sight& sight : sights) {
+      const Vec2 before = std::exchange(sight.place, sight.ship->position().Flat());
+      const float step = Distance(before, sight.place);
+      sight.corrections += std::abs(step - std::exchange(sight.step, step)) > 0.01f;
+    }
+  }
+  for (const Sight& sight : sights) {
+    EXPECT_GT(sight.step, 0.1f);
+    EXPECT_LT(sight.corrections, 6);
+  }
 }
 
 TEST(Orders, TheOwnShipWaitsForASilentServer) {

@@ -105,6 +105,7 @@ void ShipMovement::StopNow() {
 void ShipMovement::ForceSetPosition(Vec2 position) {
   if (!ServerGuard()) return;
   basePos = position;
+  basePos.SendNow();
   Stop();
 }
 

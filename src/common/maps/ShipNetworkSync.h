@@ -13,12 +13,13 @@ class ShipNetworkSync : public NetworkComponent {
   Synced<bool> isMoving{this};
 
   void ServerSetVisualState(Vec2 newDir, bool diagonal, bool moving) {
+    const bool setsOutOrStops = moving != isMoving;
     dir = newDir;
     isDiagonal = diagonal;
     isMoving = moving;
-    // Whoever hears less often of the ship would see it sail on past a sharp turn.
+    // Whoever hears less often of the ship would see it sail on past a sharp turn, or its goal.
     constexpr float kSlightTurn = 0.9f;
-    if (Dot(newDir.Normalized(), toldDir_) > kSlightTurn) return;
+    if (!setsOutOrStops && Dot(newDir.Normalized(), toldDir_) > kSlightTurn) return;
     toldDir_ = newDir.Normalized();
     dir.SendNow();
   }
