@@ -9,12 +9,14 @@ double Clock::RealTime() const {
 }
 
 double Clock::NetworkTime() const {
-  // A corrected offset may stop the time for a moment, but never turns it back. What lies further back than
-  // any correction is the time of another server, which has started since.
-  constexpr double kLongestPause = 10;
-  const double now = RealTime() + networkOffset_;
-  if (now > latestNetworkTime_ || now < latestNetworkTime_ - kLongestPause) latestNetworkTime_ = now;
+  // A corrected offset may stop the time for a moment, but never turns it back.
+  latestNetworkTime_ = std::max(latestNetworkTime_, RealTime() + networkOffset_);
   return latestNetworkTime_;
+}
+
+void Clock::BeginNetworkTime(double offset) {
+  networkOffset_ = offset;
+  latestNetworkTime_ = RealTime() + offset;
 }
 
 UtcTime Clock::UtcNow() const {

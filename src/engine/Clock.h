@@ -37,6 +37,8 @@ class Clock {
   void BeginFrame();
   // For the network: what to add to the real time to get the server's.
   void SetNetworkOffset(double seconds) { networkOffset_ = seconds; }
+  // The same for a new connection, whose server may have started later than the last one.
+  void BeginNetworkTime(double offset);
   double NetworkOffset() const { return networkOffset_; }
 
   // For tests: time stands still but for Advance.

@@ -197,9 +197,11 @@ void Network::ReadPong(WireReader& reader) {
   lastServerTimeAt_ = now;
   if (!(trip >= 0)) return;
   // The first answers wait for a game that loads its sea, so the one that came fastest knows best.
-  const bool isBest = !std::exchange(clockSet_, true) || (pings_ <= kQuickPings && trip < roundTripTime_);
+  const bool isFirst = !std::exchange(clockSet_, true);
+  const bool isBest = isFirst || (pings_ <= kQuickPings && trip < roundTripTime_);
   roundTripTime_ = isBest ? trip : roundTripTime_ + (trip - roundTripTime_) / 8;
   const double offset = lastServerTime_ + trip / 2 - now;
+  if (isFirst) return clock.BeginNetworkTime(offset);
   // Such a sight counts whole, and so does a jump; small differences are the way's, not the clock's.
   const double difference = offset - clock.NetworkOffset();
   const bool jump = isBest || std::abs(difference) > 1;

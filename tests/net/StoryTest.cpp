@@ -70,16 +70,18 @@ TEST(Story, OnABadLine) {
 TEST(Story, GoesOnAfterARestartOfTheServer) {
   World world(PrepareBoats);
   Program& ali = world.AddClient("ali");
-  ASSERT_TRUE(world.RunUntil([&] { return OwnBoat(ali); }));
-  world.Run(10min);
-  world.StopServer();
-  ASSERT_TRUE(world.RunUntil([&] { return In(ali, [] { return !Network::Current().IsClient(); }); }));
-  world.StartServer();
-  In(ali, [&] { Network::Current().StartClient(world.network.Connect()); });
-  ASSERT_TRUE(world.RunUntil([&] { return OwnBoat(ali); }));
-  for (int second = 0; second < 3; ++second) {
-    EXPECT_NEAR(ali.clock.NetworkTime(), world.server().clock.NetworkTime(), 0.1) << second;
-    world.Run(1s);
+  for (const auto upFor : {600s, 5s}) {
+    ASSERT_TRUE(world.RunUntil([&] { return OwnBoat(ali); }));
+    world.Run(upFor);
+    world.StopServer();
+    ASSERT_TRUE(world.RunUntil([&] { return In(ali, [] { return !Network::Current().IsClient(); }); }));
+    world.StartServer();
+    In(ali, [&] { Network::Current().StartClient(world.network.Connect()); });
+    ASSERT_TRUE(world.RunUntil([&] { return OwnBoat(ali); }));
+    for (int second = 0; second < 3; ++second) {
+      EXPECT_NEAR(ali.clock.NetworkTime(), world.server().clock.NetworkTime(), 0.1) << second;
+      world.Run(1s);
+    }
   }
 }
 
