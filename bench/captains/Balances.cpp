@@ -82,9 +82,10 @@ BalanceCheck CheckBalances(const Path& data, const SeenBalances& seen, int64_t e
       next = same == balances.rend() ? balances.end() : same.base();
     }
     known.insert(known.end(), next, balances.end());
-    // A bid is saved at once, perhaps before anybody hears of it.
-    if (key.second == "gold" && HasBid(bids, key.first, known.back().amount - saved))
-      known.push_back({endMs, saved});
+    // A bid or a duel's stake is saved at once, perhaps before anybody hears of it.
+    const int64_t gone = known.back().amount - saved;
+    const bool isStaked = gone > 0 && PlayerSaveUtility::LoadLong(key.first, "DuelEscrow") == gone;
+    if (key.second == "gold" && (isStaked || HasBid(bids, key.first, gone))) known.push_back({endMs, saved});
     const int64_t lost = LostMs(known, saved, endMs);
     const bool isTrailWhole = trail.balances.empty() ||
                               LostMs(known, trail.balances.back().amount, endMs) <= BalanceCheck::kMostLostMs;
