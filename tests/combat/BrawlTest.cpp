@@ -45,6 +45,24 @@ TEST_F(Fight, FiresWhenItsGunsHaveReloadedHoweverOftenItAims) {
   EXPECT_EQ(AmmoOf(kAli), 970) << "a reload may become shorter meanwhile";
 }
 
+// Else the guns of all whom a late frame has kept waiting would fire together from then on.
+TEST_F(Fight, KeepsEachCaptainsRhythmWhenAFrameComesLate) {
+  const auto apart = [this] { return Guns(kVeli).nextFireTime - Guns(kAli).nextFireTime; };
+  Attack(*ali, kVeli);
+  world.Run(60ms);
+  Attack(*veli, kAli);
+  world.Run(1s);
+  const double before = apart(), due = Guns(kVeli).nextFireTime;
+  ASSERT_GT(before, 0.03);
+  const auto now = [this] { return In(world.server(), [] { return Clock::Current().NetworkTime(); }); };
+  while (now() < due - 0.1) world.Run(10ms);
+  world.frameStep = 0.12;
+  world.Run(120ms);
+  EXPECT_EQ(AmmoOf(kAli), 980);
+  EXPECT_EQ(AmmoOf(kVeli), 980);
+  EXPECT_NEAR(apart(), before, 1e-6);
+}
+
 // Two captains attack, leave the reach, lose their line, sink, come back and sign in again, in any order.
 TEST_F(Fight, KeepsItsBooksWhateverHappens) {
   world.frameStep = 0.05;

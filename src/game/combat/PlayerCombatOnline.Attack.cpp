@@ -1,5 +1,6 @@
 // When a captain's cannons fire, and at whom.
 #include <algorithm>
+#include <cmath>
 
 #include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
@@ -58,13 +59,20 @@ void PlayerCombatOnline::OnServerStop() {
   shotsInFlight.DropAll();
 }
 
-// Fires whenever the guns have reloaded, and looks at the target now and then between two volleys.
+// Fires whenever the guns have reloaded, and looks at the target now and then between two volleys. Each
+// captain keeps his rhythm: if he counted from a frame that came late, he would look and fire together with
+// all whom it kept waiting, from then on.
 Routine PlayerCombatOnline::Attack() {
   constexpr double kBetweenLooks = 0.15;
+  const Clock& clock = Clock::Current();
+  double due = clock.NetworkTime();
   for (Combatant* target = target_.Get(); target && MayShootAt(*target); target = target_.Get()) {
-    FireWhenReady(*target);
-    const double reload = nextFireTime - Clock::Current().NetworkTime();
-    co_await RealSeconds{std::clamp(reload, 0.0, kBetweenLooks)};
+    const double now = clock.NetworkTime();
+    due = now - std::fmod(now - due, kBetweenLooks);
+    FireWhenReady(*target, due);
+    due += kBetweenLooks;
+    if (nextFireTime > now) due = std::min(due, nextFireTime.Get());
+    co_await RealSeconds{due - now};
   }
   ServerForceStopAttack();
 }
@@ -92,8 +100,7 @@ std::vector<CannonGroup> PlayerCombatOnline::CannonsInReach(const Combatant& tar
   const float distance = CombatRange::Distance(object().position().Flat(), target.object().position().Flat());
   for (const auto& [cannonId, count] : cannons->equippedCannons) {
     const CannonDefinition* cannon = CannonDatabase::GetCannon(cannonId);
-    if (cannon && count > 0 && distance <= cannon->range)
-      reaching.emplace_back(cannon, std::min(count, cannons->CurrentMaxEquippedCannons()));
+    if (cannon && count > 0 && distance <= cannon->range) reaching.emplace_back(cannon, count);
   }
   return reaching;
 }
@@ -116,7 +123,7 @@ void PlayerCombatOnline::TellOfLowAmmo(double now) {
                   "Not enough shot for a volley. Choose another kind, or buy more in the market."));
 }
 
-void PlayerCombatOnline::FireWhenReady(Combatant& target) {
+void PlayerCombatOnline::FireWhenReady(Combatant& target, double due) {
   if (Sibling<PlayerStatsOnline>()->IsDoomed()) return;
   auto* magazine = Sibling<PlayerAmmoInventoryOnline>();
   const AmmoDefinition* ammo = magazine ? magazine->GetSelectedAmmo() : nullptr;
@@ -127,11 +134,12 @@ void PlayerCombatOnline::FireWhenReady(Combatant& target) {
   if (!ammo || cannons.empty() || IsHeldBack()) return ServerForceStopAttack();
   if (now < nextFireTime) return;
 
+  const int32_t most = Sibling<PlayerCannonInventoryOnline>()->CurrentMaxEquippedCannons();
   int32_t shots = 0;
-  for (const auto& [cannon, count] : cannons) shots += count;
+  for (auto& [cannon, count] : cannons) shots += count = std::min(count, most);
   if (!magazine->ServerConsumeAmmo(ammo->ammoId, shots)) return TellOfLowAmmo(now);  // all fire or none
   if (auto* repair = Sibling<PlayerRepairOnline>()) repair->ServerCancelRepair();
   lastVolleyReload = ReloadOf(cannons, ammo);
-  nextFireTime = now + lastVolleyReload;
+  nextFireTime = std::max(due, nextFireTime.Get()) + lastVolleyReload;
   Fire(target, std::move(cannons), *ammo);
 }
