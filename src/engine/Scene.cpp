@@ -82,11 +82,16 @@ Object* Scene::FindByName(std::string_view name, Object::Which which) const {
 const std::vector<Component*>& Scene::MakeIndex(int number, Matches matches) {
   ClassIndex& index = indexes_[number];
   index.matches = matches;
+  // The first who asks may do so in the middle of a battle: each makeup is looked through once.
+  std::unordered_map<const Makeup*, std::vector<size_t>> places;
   for (const auto& root : roots_) {
     root->VisitTree([&](Object& object) {
-      for (const auto& component : object.components()) {
-        if (matches(*component)) index.components.push_back(component.get());
+      const auto& components = object.components();
+      const auto [found, isNew] = places.try_emplace(object.makeup_);
+      for (size_t place = 0; isNew && place < components.size(); ++place) {
+        if (matches(*components[place])) found->second.push_back(place);
       }
+      for (const size_t place : found->second) index.components.push_back(components[place].get());
     });
   }
   std::sort(index.components.begin(), index.components.end(),
