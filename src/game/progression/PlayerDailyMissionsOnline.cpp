@@ -65,12 +65,9 @@ int32_t PlayerDailyMissionsOnline::ClaimableCount() const {
 
 // ---- Days
 
-Routine PlayerDailyMissionsOnline::FollowDays() {
-  while (true) {
-    co_await GameSeconds{1};
-    if (IsLoaded() && TurnToToday() && !today_.empty() && connection())
-      ToOwner<&PlayerDailyMissionsOnline::TargetNewDay>();
-  }
+void PlayerDailyMissionsOnline::FollowDays() {
+  if (IsLoaded() && TurnToToday() && !today_.empty() && connection())
+    ToOwner<&PlayerDailyMissionsOnline::TargetNewDay>();
 }
 
 void PlayerDailyMissionsOnline::TakeMissionsOf(const std::string& day) {

@@ -8,7 +8,6 @@
 
 #include "common/content/DailyMissionDefinition.h"
 #include "common/saving/PlayerModule.h"
-#include "engine/Routine.h"
 
 class PlayerDailyMissionsOnline : public PlayerModule {
  public:
@@ -40,12 +39,14 @@ class PlayerDailyMissionsOnline : public PlayerModule {
   void TargetNewDay();
 
   bool IsForOwnerOnly() const override { return true; }
-  void OnServerStart() override { FollowDays(); }
+  void OnServerStart() override {
+    Every(1, 1, [this] { FollowDays(); });
+  }
 
  private:
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
-  Routine FollowDays();
+  void FollowDays();
   void TakeMissionsOf(const std::string& day);
   // Whether there is a new day. Then nothing of the last one is left.
   bool TurnToToday();

@@ -65,11 +65,7 @@ Routine PlayerLoginBonusOnline::CountDays() {
     return session && session->IsSessionLoaded() && PlayerModule::AreAllLoaded(object());
   }};
   co_await isAboard;
-  co_await GameSeconds{2};
-  while (true) {
-    ServerProcessLogin();
-    co_await GameSeconds{30};
-  }
+  Every(2, 30, [this] { ServerProcessLogin(); });
 }
 
 int32_t PlayerLoginBonusOnline::ServerProcessLogin() {

@@ -245,22 +245,19 @@ std::optional<Vec2> PlayerQuestOnline::PlaceOf(std::string_view coordinate) cons
               sea->GetWorldYForRowIndex(address->Row) - sea->cellHeight / 2};
 }
 
-Routine PlayerQuestOnline::LookAround() {
-  while (true) {
-    co_await GameSeconds{1};
-    if (activeQuests.Size() == 0) continue;
-    Count(1, [this](const QuestGoal& goal) {
-      if (goal.goalType != QuestGoalType::ReachCoord) return false;
-      const auto place = PlaceOf(goal.targetName);
-      return place && Distance(*place, object().position().Flat()) <= kReach;
-    });
-    const std::vector<OrderedMap<std::string, std::string>::Entry> active(activeQuests.begin(),
-                                                                          activeQuests.end());
-    for (const auto& [questId, progress] : active) {
-      const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
-      if (quest && IsDone(*quest, SavedText::Counts(progress, quest->goals.size())))
-        ServerCompleteQuest(*quest);
-    }
+void PlayerQuestOnline::LookAround() {
+  if (activeQuests.Size() == 0) return;
+  Count(1, [this](const QuestGoal& goal) {
+    if (goal.goalType != QuestGoalType::ReachCoord) return false;
+    const auto place = PlaceOf(goal.targetName);
+    return place && Distance(*place, object().position().Flat()) <= kReach;
+  });
+  const std::vector<OrderedMap<std::string, std::string>::Entry> active(activeQuests.begin(),
+                                                                        activeQuests.end());
+  for (const auto& [questId, progress] : active) {
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    if (quest && IsDone(*quest, SavedText::Counts(progress, quest->goals.size())))
+      ServerCompleteQuest(*quest);
   }
 }
 

@@ -13,7 +13,6 @@
 #include "base/Vector.h"
 #include "common/content/QuestDefinition.h"
 #include "common/saving/PlayerModule.h"
-#include "engine/Routine.h"
 
 class PlayerQuestOnline : public PlayerModule {
  public:
@@ -60,7 +59,9 @@ class PlayerQuestOnline : public PlayerModule {
   void TargetQuestRewardHeld(std::string questId);
 
   bool IsForOwnerOnly() const override { return true; }
-  void OnServerStart() override { LookAround(); }
+  void OnServerStart() override {
+    Every(1, 1, [this] { LookAround(); });
+  }
 
  private:
   void Load(int32_t accountId) override;
@@ -74,7 +75,7 @@ class PlayerQuestOnline : public PlayerModule {
   void ServerCompleteQuest(const QuestDefinition& quest);
   void Reward(const QuestDefinition& quest);
   // For places to reach, and rewards that wait for room.
-  Routine LookAround();
+  void LookAround();
 
   std::set<std::string> held_;
 };
