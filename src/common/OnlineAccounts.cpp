@@ -1,5 +1,6 @@
 #include "common/OnlineAccounts.h"
 
+#include <iterator>
 #include <map>
 
 #include "engine/ProgramLocal.h"
@@ -18,6 +19,11 @@ OnlineAccounts::SessionEvents& OnlineAccounts::Events() {
 
 int OnlineAccounts::OnlineAccountCount() {
   return static_cast<int>(onlineByAccountId->size());
+}
+
+int OnlineAccounts::OnlineAccountsAbove(int32_t accountId) {
+  return static_cast<int>(
+      std::distance(onlineByAccountId->upper_bound(accountId), onlineByAccountId->end()));
 }
 
 Connection* OnlineAccounts::GetOnlineConnection(int32_t accountId) {

@@ -13,6 +13,8 @@ class Object;
 class OnlineAccounts {
  public:
   static int OnlineAccountCount();
+  // Of those with numbers above that one.
+  static int OnlineAccountsAbove(int32_t accountId);
   // The one on which the account signed in last.
   static Connection* GetOnlineConnection(int32_t accountId);
   static bool IsAccountCurrentlyOnline(int32_t accountId) {

@@ -112,11 +112,8 @@ void LoadTestMode::ServerLogger::WriteRow() {
   const auto frameAt = [&](double share) {
     return frames_[static_cast<size_t>(share * static_cast<double>(frames_.size() - 1))].whole;
   };
-  int players = 0, bots = 0;
-  for (const auto& connection : Network::Current().connections()) {
-    const int32_t account = connection->player() ? Captain::Of(connection->player()->object()).account : 0;
-    if (account > 0) ++(account > BotAccountBase ? bots : players);
-  }
+  const int bots = OnlineAccounts::OnlineAccountsAbove(BotAccountBase),
+            players = OnlineAccounts::OnlineAccountCount() - bots;
   const Network::Traffic& traffic = Network::Current().traffic;
   const Program& program = Program::Current();
   table_.Add(fmt::format(
