@@ -22,8 +22,7 @@ int OnlineAccounts::OnlineAccountCount() {
 }
 
 int OnlineAccounts::OnlineAccountsAbove(int32_t accountId) {
-  return static_cast<int>(
-      std::distance(onlineByAccountId->upper_bound(accountId), onlineByAccountId->end()));
+  return static_cast<int>(std::distance(onlineByAccountId->upper_bound(accountId), onlineByAccountId->end()));
 }
 
 Connection* OnlineAccounts::GetOnlineConnection(int32_t accountId) {
