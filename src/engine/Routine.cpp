@@ -87,12 +87,12 @@ void Routines::Resume(const std::shared_ptr<RoutineState>& state) {
 
 void Routines::WaitFor(GameSeconds wait, const std::shared_ptr<RoutineState>& state) {
   Pause(state);
-  gameWakes_.Add({Clock::Current().GameTime() + wait.seconds, ++lastOrder_, state, 0});
+  gameWakes_.Add({Clock::Current().GameTime() + wait.seconds, ++lastOrder_, state, nullptr});
 }
 
 void Routines::WaitFor(RealSeconds wait, const std::shared_ptr<RoutineState>& state) {
   Pause(state);
-  realWakes_.Add({Clock::Current().RealTime() + wait.seconds, ++lastOrder_, state, 0});
+  realWakes_.Add({Clock::Current().RealTime() + wait.seconds, ++lastOrder_, state, nullptr});
 }
 
 void Routines::WaitFor(Until wait, const std::shared_ptr<RoutineState>& state) {
@@ -125,26 +125,26 @@ void Routines::ResumeReady() {
 uint64_t Routines::AddTimer(Component& owner, double first, std::optional<double> interval,
                             std::function<void()> call) {
   const uint64_t number = ++lastOrder_;
-  timers_.emplace(number,
-                  Timer{owner, interval, std::make_shared<const std::function<void()>>(std::move(call))});
-  gameWakes_.Add({Clock::Current().GameTime() + first, number, nullptr, number});
+  auto timer = std::make_shared<Timer>(
+      Timer{number, owner, interval, std::make_shared<const std::function<void()>>(std::move(call))});
+  timers_.emplace(number, timer);
+  gameWakes_.Add({Clock::Current().GameTime() + first, number, nullptr, std::move(timer)});
   return number;
 }
 
-void Routines::CancelTimer(uint64_t timer) {
-  timers_.erase(timer);
-}
-
-void Routines::RunTimer(uint64_t number) {
+void Routines::CancelTimer(uint64_t number) {
   const auto found = timers_.find(number);
   if (found == timers_.end()) return;
-  if (!found->second.owner) {
-    timers_.erase(found);
-    return;
-  }
-  const Ref<Component> owner = found->second.owner;
-  const auto call = found->second.call;
-  if (!found->second.interval) timers_.erase(found);
+  found->second->call = nullptr;
+  timers_.erase(found);
+}
+
+void Routines::RunTimer(Timer& timer) {
+  if (!timer.call) return;
+  if (!timer.owner) return CancelTimer(timer.number);
+  const Ref<Component> owner = timer.owner;
+  const auto call = timer.call;
+  if (!timer.interval) CancelTimer(timer.number);
   try {
     (*call)();
   } catch (const std::exception& error) {
@@ -180,12 +180,11 @@ void Routines::RunWakes(WakeQueue& queue, double now) {
       Resume(wake.state);
       continue;
     }
-    RunTimer(wake.timer);
-    const auto timer = timers_.find(wake.timer);
-    if (timer == timers_.end()) continue;
+    RunTimer(*wake.timer);
+    if (!wake.timer->call) continue;
     // It keeps its rhythm. If it counted from now, each late frame would bring more timers together, until
     // all that a thousand captains do twice a second is done in one frame.
-    const double interval = std::max(*timer->second.interval, 1e-3);
+    const double interval = std::max(*wake.timer->interval, 1e-3);
     const double missed = std::floor((now - wake.due) / interval);
     queue.Add({wake.due + (missed + 1) * interval, ++lastOrder_, nullptr, wake.timer});
   }

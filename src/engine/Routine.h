@@ -174,15 +174,16 @@ class Routines {
  private:
   using List = std::vector<std::shared_ptr<RoutineState>>;
   struct Timer {
+    uint64_t number;
     Ref<Component> owner;
     std::optional<double> interval;
-    std::shared_ptr<const std::function<void()>> call;
+    std::shared_ptr<const std::function<void()>> call;  // null once it is over
   };
   struct Wake {
     double due;
     uint64_t order;
-    std::shared_ptr<RoutineState> state;  // or, when null, the timer of that number
-    uint64_t timer;
+    std::shared_ptr<RoutineState> state;  // or, when null, a timer
+    std::shared_ptr<Timer> timer;
     bool operator<(const Wake& other) const {
       return std::pair(due, order) < std::pair(other.due, other.order);
     }
@@ -203,7 +204,7 @@ class Routines {
   void ResumeAll(List& list);
   void ResumeReady();
   void RunWakes(WakeQueue& queue, double now);
-  void RunTimer(uint64_t number);
+  void RunTimer(Timer& timer);
   void LogUnclaimedErrors();
 
   using Conditions = std::vector<std::pair<Until, std::shared_ptr<RoutineState>>>;
@@ -214,7 +215,7 @@ class Routines {
   List resuming_;
   Conditions asking_;
   WakeQueue gameWakes_, realWakes_;
-  std::unordered_map<uint64_t, Timer> timers_;
+  std::unordered_map<uint64_t, std::shared_ptr<Timer>> timers_;  // by number
   uint64_t lastOrder_ = 0;
 };
 
