@@ -51,7 +51,7 @@ bool ShipMovement::IsItsTurn() {
   constexpr int kMostSteps = 5;  // is enough for ships without a captain, and for a server that is late
   if (stepsDue_ >= kMostSteps || Network::Current().IsClient()) return true;
   if (isNpc && !neverSleep) return false;
-  const int64_t turn = (Clock::Current().FrameNumber() + netId()) / TicksBetween(Pace::Every4th);
+  const int64_t turn = (Clock::Current().FrameNumber() + place_) / TicksBetween(Pace::Every4th);
   return std::exchange(latestTurn_, turn) != turn;
 }
 

@@ -27,6 +27,7 @@ void ShipMovement::OnCreate() {
 }
 
 void ShipMovement::OnServerStart() {
+  place_ = netId();
   basePos = object().position().Flat();
   path_.Clear();
 }

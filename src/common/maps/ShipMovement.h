@@ -121,7 +121,7 @@ class ShipMovement : public NetworkComponent {
   bool npcSleeping_ = false;
   double nextSleepCheck_ = 0;
   int stepsDue_ = 0;
-  int64_t latestTurn_ = 0;
+  int64_t place_ = 0, latestTurn_ = 0;  // among the ships, which take turns
 
   // On the same ship, where it has them.
   ShipNetworkSync* looks_ = nullptr;
