@@ -31,10 +31,24 @@ void StartEnet() {
 // ---- Orders
 
 bool Outbox::Put(int connection, Order order, std::span<const uint8_t> frame) {
+  const bool sleeps = HandOver();
   const std::lock_guard lock(gate_);
-  filling_.bytes.insert(filling_.bytes.end(), frame.begin(), frame.end());
-  filling_.entries.push_back({connection, order, frame.size()});
-  return filling_.entries.size() == 1;
+  filling_.Add(connection, order, frame);
+  return sleeps || filling_.entries.size() == 1;
+}
+
+bool Outbox::HandOver() {
+  if (gathered_.entries.empty()) return false;
+  const std::lock_guard lock(gate_);
+  if (filling_.entries.empty()) {
+    std::swap(filling_, gathered_);
+    return true;
+  }
+  filling_.entries.insert(filling_.entries.end(), gathered_.entries.begin(), gathered_.entries.end());
+  filling_.bytes.insert(filling_.bytes.end(), gathered_.bytes.begin(), gathered_.bytes.end());
+  gathered_.entries.clear();
+  gathered_.bytes.clear();
+  return true;
 }
 
 void Outbox::TakeAll(const std::function<void(int, Order, std::span<const uint8_t>)>& carryOut) {
@@ -84,8 +98,12 @@ void UdpSocket::Stop() {
   if (thread_.joinable()) thread_.join();
 }
 
-void UdpSocket::Put(int connection, Order order, std::span<const uint8_t> frame, Wake wake) {
-  if (outbox_.Put(connection, order, frame) && wake == Wake::Now) WakeUp();
+void UdpSocket::Put(int connection, Order order, std::span<const uint8_t> frame) {
+  if (outbox_.Put(connection, order, frame)) WakeUp();
+}
+
+void UdpSocket::HandOver() {
+  if (outbox_.HandOver()) WakeUp();
 }
 
 void UdpSocket::WakeUp() const {

@@ -16,12 +16,18 @@ class Datagrams;
 
 enum class Order { Send, Disconnect, KeepPlace };
 
-// From the game's threads to a socket's: orders, and their frames in one row. Two rows take turns and keep
+// From the game's threads to a socket's: orders, and their frames in one row. The rows take turns and keep
 // their memory.
 class Outbox {
  public:
   // True when it was empty: the other side may sleep.
   bool Put(int connection, Order order, std::span<const uint8_t> frame);
+  // The same for one thread that sends to thousands: its frames wait for HandOver, which says whether there
+  // were any, or for its next order.
+  void Gather(int connection, std::span<const uint8_t> frame) {
+    gathered_.Add(connection, Order::Send, frame);
+  }
+  bool HandOver();
   void TakeAll(const std::function<void(int connection, Order, std::span<const uint8_t> frame)>& carryOut);
 
  private:
@@ -33,7 +39,13 @@ class Outbox {
   struct Row {
     std::vector<Entry> entries;
     Bytes bytes;
+
+    void Add(int connection, Order order, std::span<const uint8_t> frame) {
+      bytes.insert(bytes.end(), frame.begin(), frame.end());
+      entries.push_back({connection, order, frame.size()});
+    }
   };
+  Row gathered_;
   std::mutex gate_;
   Row filling_, taken_;
 };
@@ -60,10 +72,10 @@ class UdpSocket {
   void Start(Callbacks callbacks);
   // The last frames still leave.
   void Stop();
-  // To wake the socket's thread for each of a thousand frames costs more than they do.
-  enum class Wake { Now, Later };
-  void Put(int connection, Order order, std::span<const uint8_t> frame = {}, Wake wake = Wake::Now);
-  void WakeUp() const;
+  void Put(int connection, Order order, std::span<const uint8_t> frame = {});
+  // To lock, and to wake the socket's thread, for each of a thousand frames costs more than they do.
+  void Gather(int connection, std::span<const uint8_t> frame) { outbox_.Gather(connection, frame); }
+  void HandOver();
 
   // ---- For the callbacks
   ENetHost& host() { return *host_; }
@@ -72,6 +84,7 @@ class UdpSocket {
   void SendDatagram(const ENetAddress& to, std::span<const uint8_t> data);
 
  private:
+  void WakeUp() const;
   void Loop();
   void Handle(ENetEvent& event);
   void FarewellAll(Datagrams& datagrams);

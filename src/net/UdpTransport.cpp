@@ -106,10 +106,10 @@ class UdpServer : public ServerTransport {
 
   void Poll(std::vector<TransportEvent>& events) override { inbox_.TakeAll(events); }
   void Send(int connection, std::span<const uint8_t> frame) override {
-    PortOf(connection).socket.Put(connection, Order::Send, frame, UdpSocket::Wake::Later);
+    PortOf(connection).socket.Gather(connection, frame);
   }
   void Flush() override {
-    for (const auto& port : ports_) port->socket.WakeUp();
+    for (const auto& port : ports_) port->socket.HandOver();
   }
   bool GathersFrames(int connection) const override { return PortOf(connection).IsCrowded(); }
   void Disconnect(int connection) override { PortOf(connection).socket.Put(connection, Order::Disconnect); }
