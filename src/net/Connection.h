@@ -42,7 +42,7 @@ class Connection : public Referable {
  private:
   friend class Network;
   Connection(Network& network, int number, std::string address, bool isHost)
-      : network_(network), number_(number), address_(std::move(address)), isHost_(isHost) {}
+      : network_(network), number_(number), isHost_(isHost), address_(std::move(address)) {}
 
   // How much of what a command's rule allows it has used.
   struct Allowance {
@@ -56,9 +56,9 @@ class Connection : public Referable {
 
   Network& network_;
   int number_;
-  std::string address_;
   bool isHost_;
   bool accepted_ = false, inScene_ = false, gateOpen_ = false, closing_ = false;
+  std::string address_;
   Ref<NetworkIdentity> player_;
   double roundTripTime_ = 0;
   double acceptedAt_ = 0;

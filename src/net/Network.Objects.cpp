@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "NetworkProtocol.h"
+#include "base/Fetch.h"
 #include "engine/Scene.h"
 #include "net/Network.h"
 
@@ -204,12 +205,14 @@ void Network::Hide(NetworkIdentity& object, Connection& connection, bool tell) {
 void Network::EncodeChanges() {
   ++tick_;
   const auto changed = std::exchange(changedSeats_, {});
-  for (const uint32_t seat : changed) {
-    NetworkIdentity* object = objectOfSeat_[seat];
+  constexpr size_t kAhead = 4;
+  for (size_t i = 0; i < changed.size(); ++i) {
+    if (i + kAhead < changed.size()) FetchAhead(objectOfSeat_[changed[i + kAhead]], sizeof(NetworkIdentity));
+    NetworkIdentity* object = objectOfSeat_[changed[i]];
     if (!object || object->changedComponents_.empty()) continue;
     // What they change on their siblings comes behind them.
-    for (size_t i = 0; i < object->changedComponents_.size(); ++i) {
-      NetworkComponent& component = *object->changedComponents_[i];
+    for (size_t each = 0; each < object->changedComponents_.size(); ++each) {
+      NetworkComponent& component = *object->changedComponents_[each];
       call_detail::Guard(component.TypeName(), "OnServerChange", [&] { component.OnServerChange(); });
     }
     call_detail::Guard(object->object().name(), "Sending its changes", [&] { EncodeChange(*object); });
@@ -266,39 +269,68 @@ void Network::EncodeChange(NetworkIdentity& object) {
   object.ForgetSmoothed();
 }
 
+// Where a port is crowded, half of its captains at a time.
+std::vector<Connection*> Network::WhoIsToldNow() const {
+  std::vector<Connection*> told;
+  told.reserve(connections_.size());
+  for (size_t i = 0; i < connections_.size(); ++i) {
+    constexpr size_t kAhead = 8;
+    if (i + kAhead < connections_.size()) FetchAhead(connections_[i + kAhead].get());
+    Connection& connection = *connections_[i];
+    const bool isEvenTurn = (tick_ + static_cast<uint32_t>(connection.number())) % 2 == 0;
+    if (!connection.IsHost() && !connection.closing_ &&
+        (isEvenTurn || !serverTransport_->GathersFrames(connection.number())))
+      told.push_back(&connection);
+  }
+  return told;
+}
+
 void Network::SendToClients() {
   constexpr size_t kUsual = 2 << 10;
   Bytes frame;  // one for all: it stays in the processor's cache
-  for (const auto& connection : connections_) {
-    if (connection->IsHost() || connection->closing_) continue;
-    const bool isEvenTurn = (tick_ + static_cast<uint32_t>(connection->number())) % 2 == 0;
-    if (!isEvenTurn && serverTransport_->GathersFrames(connection->number())) continue;
-    const Bytes& calls = connection->out_;
+  const std::vector<Connection*> told = WhoIsToldNow();
+  for (size_t i = 0; i < told.size(); ++i) {
+    constexpr size_t kAhead = 3;
+    if (i + 2 * kAhead < told.size())
+      FetchAhead(&told[i + 2 * kAhead]->out_, sizeof(Connection::out_) + sizeof(Connection::observed_));
+    if (i + kAhead < told.size()) {
+      const Connection& next = *told[i + kAhead];
+      FetchAhead(next.out_.data());
+      for (const auto& seats : DueSeats(next)) FetchAhead(seats.data(), seats.size() * sizeof(uint32_t));
+    }
+    Connection& connection = *told[i];
+    const Bytes& calls = connection.out_;
     size_t room = calls.size();
-    for (const auto& seats : connection->observed_) room += seats.size() * sizeof(Seat::message);
+    for (const auto& seats : connection.observed_) room += seats.size() * sizeof(Seat::message);
     if (frame.size() < room) frame.resize(room);
     std::copy(calls.begin(), calls.end(), frame.begin());
-    const size_t size = calls.size() + CopySmoothed(*connection, frame.data() + calls.size());
-    Empty(connection->out_, kUsual);
-    connection->toldAt_ = tick_;
+    const size_t size = calls.size() + CopySmoothed(connection, frame.data() + calls.size());
+    Empty(connection.out_, kUsual);
+    connection.toldAt_ = tick_;
     if (size == 0) continue;
     traffic.bytesOut += size;
-    serverTransport_->Send(connection->number(), {frame.data(), size});
+    serverTransport_->Send(connection.number(), {frame.data(), size});
   }
   if (serverTransport_) serverTransport_->Flush();
 }
 
+// The paces of a connection fall on the same ticks, so that it gets few datagrams.
+std::span<const std::vector<uint32_t>> Network::DueSeats(const Connection& connection) const {
+  const uint32_t turn = tick_ + static_cast<uint32_t>(connection.number());
+  size_t paces = 0;
+  while (paces < kPaces && turn % TicksBetween(static_cast<Pace>(paces)) == 0) ++paces;
+  return std::span(connection.observed_).first(paces);
+}
+
 // Which ships have moved is chance to the processor, and a wrong guess costs it more than a copy. So there is
-// no question: everything is copied, and what has not changed is overwritten by the next. The paces of a
-// connection fall on the same ticks, so that it gets few datagrams.
+// no question: everything is copied, and what has not changed is overwritten by the next.
 size_t Network::CopySmoothed(const Connection& connection, uint8_t* to) const {
   const uint8_t* const start = to;
-  const uint32_t turn = tick_ + static_cast<uint32_t>(connection.number());
-  for (size_t pace = 0; pace < kPaces; ++pace) {
+  const auto due = DueSeats(connection);
+  for (size_t pace = 0; pace < due.size(); ++pace) {
     const uint32_t ticks = TicksBetween(static_cast<Pace>(pace));
-    if (turn % ticks != 0) break;
     const uint32_t since = std::min(tick_ - ticks, connection.toldAt_);  // it may have left a tick out
-    for (const uint32_t number : connection.observed_[pace]) {
+    for (const uint32_t number : due[pace]) {
       const Seat& seat = seats_[number];
       std::memcpy(to, seat.message.data(), sizeof seat.message);
       to += seat.changedAt > since ? seat.size : 0;

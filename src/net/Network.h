@@ -12,6 +12,7 @@
 #include <map>
 #include <memory>
 #include <source_location>
+#include <span>
 #include <string>
 
 #include "net/Connection.h"
@@ -233,7 +234,9 @@ class Network {
   void EndConnection(Connection& connection);
   void EncodeChanges();
   void EncodeChange(NetworkIdentity& object);
+  std::vector<Connection*> WhoIsToldNow() const;
   void SendToClients();
+  std::span<const std::vector<uint32_t>> DueSeats(const Connection& connection) const;
   size_t CopySmoothed(const Connection& connection, uint8_t* to) const;
   void Show(NetworkIdentity& object, Connection& connection, Pace pace = Pace::EveryTick);
   void Hide(NetworkIdentity& object, Connection& connection, bool tell);
