@@ -7,5 +7,6 @@
 
 inline void FetchAhead(const void* place, size_t bytes = 1) {
   constexpr size_t kLine = 64;
-  for (size_t at = 0; at < bytes; at += kLine) __builtin_prefetch(static_cast<const char*>(place) + at);
+  for (size_t at = 0; place && at < bytes; at += kLine)
+    __builtin_prefetch(static_cast<const char*>(place) + at);
 }

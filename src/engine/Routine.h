@@ -10,8 +10,9 @@
 // locals do run: let them free resources, never change the game. Pass arguments by value, and never make a
 // lambda with captures a routine.
 //
-// What each captain's ship does again and again is a timer (Component::Every), which keeps its rhythm. A wait
-// counts from now: each late frame would bring more routines together, until a thousand wake in the same one.
+// What the server does for each captain's ship all the time is a timer (Component::Every), which keeps its
+// rhythm. A wait counts from now: each late frame would bring more routines together, until a thousand wake in
+// the same one.
 //
 // An error ends the routine and is logged; if another routine waits for it, the error goes on there. A
 // condition of Until that throws is an error of the routine that waits for it.

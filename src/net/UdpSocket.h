@@ -20,7 +20,7 @@ enum class Order { Send, Disconnect, KeepPlace };
 // their memory.
 class Outbox {
  public:
-  // True when it was empty: the other side may sleep.
+  // True when the other side may sleep.
   bool Put(int connection, Order order, std::span<const uint8_t> frame);
   // The same for one thread that sends to thousands: its frames wait for HandOver, which says whether there
   // were any, or for its next order.

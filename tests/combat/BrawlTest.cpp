@@ -56,8 +56,8 @@ TEST_F(Fight, KeepsEachCaptainsRhythmWhenAFrameComesLate) {
   ASSERT_GT(before, 0.03);
   const auto now = [this] { return In(world.server(), [] { return Clock::Current().NetworkTime(); }); };
   while (now() < due - 0.1) world.Run(10ms);
-  world.frameStep = 0.12;
-  world.Run(120ms);
+  world.frameStep = 0.6;
+  world.Run(600ms);
   EXPECT_EQ(AmmoOf(kAli), 980);
   EXPECT_EQ(AmmoOf(kVeli), 980);
   EXPECT_NEAR(apart(), before, 1e-6);

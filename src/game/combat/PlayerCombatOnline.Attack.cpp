@@ -60,19 +60,19 @@ void PlayerCombatOnline::OnServerStop() {
 }
 
 // Fires whenever the guns have reloaded, and looks at the target now and then between two volleys. Each
-// captain keeps his rhythm: if he counted from a frame that came late, he would look and fire together with
-// all whom it kept waiting, from then on.
+// captain keeps his rhythm, however late a frame comes: if he counted from it, he would look and fire
+// together with all whom it kept waiting, from then on.
 Routine PlayerCombatOnline::Attack() {
   constexpr double kBetweenLooks = 0.15;
   const Clock& clock = Clock::Current();
-  double due = clock.NetworkTime();
+  const double begun = clock.NetworkTime();
+  double lookedAt = begun;
   for (Combatant* target = target_.Get(); target && MayShootAt(*target); target = target_.Get()) {
-    const double now = clock.NetworkTime();
-    due = now - std::fmod(now - due, kBetweenLooks);
-    FireWhenReady(*target, due);
-    due += kBetweenLooks;
-    if (nextFireTime > now) due = std::min(due, nextFireTime.Get());
-    co_await RealSeconds{due - now};
+    FireWhenReady(*target, lookedAt);
+    lookedAt = clock.NetworkTime();
+    const double look = kBetweenLooks - std::fmod(lookedAt - begun, kBetweenLooks),
+                 reload = nextFireTime - lookedAt;
+    co_await RealSeconds{reload > 0 ? std::min(reload, look) : look};
   }
   ServerForceStopAttack();
 }
@@ -123,7 +123,7 @@ void PlayerCombatOnline::TellOfLowAmmo(double now) {
                   "Not enough shot for a volley. Choose another kind, or buy more in the market."));
 }
 
-void PlayerCombatOnline::FireWhenReady(Combatant& target, double due) {
+void PlayerCombatOnline::FireWhenReady(Combatant& target, double lookedAt) {
   if (Sibling<PlayerStatsOnline>()->IsDoomed()) return;
   auto* magazine = Sibling<PlayerAmmoInventoryOnline>();
   const AmmoDefinition* ammo = magazine ? magazine->GetSelectedAmmo() : nullptr;
@@ -140,6 +140,9 @@ void PlayerCombatOnline::FireWhenReady(Combatant& target, double due) {
   if (!magazine->ServerConsumeAmmo(ammo->ammoId, shots)) return TellOfLowAmmo(now);  // all fire or none
   if (auto* repair = Sibling<PlayerRepairOnline>()) repair->ServerCancelRepair();
   lastVolleyReload = ReloadOf(cannons, ammo);
-  nextFireTime = std::max(due, nextFireTime.Get()) + lastVolleyReload;
+  // Guns that were not ready at the last look have waited for nobody but the server.
+  const double readySince =
+      lookedAt < nextFireTime ? std::max(nextFireTime.Get(), now - lastVolleyReload / 2) : now;
+  nextFireTime = readySince + lastVolleyReload;
   Fire(target, std::move(cannons), *ammo);
 }

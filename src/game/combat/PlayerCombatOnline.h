@@ -83,8 +83,7 @@ class PlayerCombatOnline : public NetworkComponent {
   std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
   float ReloadOf(const std::vector<CannonGroup>& cannons, const AmmoDefinition* ammo) const;
   Routine Attack();
-  // `due` is when it should have been asked.
-  void FireWhenReady(Combatant& target, double due);
+  void FireWhenReady(Combatant& target, double lookedAt);
   void TellOfLowAmmo(double now);
   void Fire(Combatant& target, std::vector<CannonGroup> cannons, const AmmoDefinition& ammo);
   // What a volley does to any target; chance has its say.
