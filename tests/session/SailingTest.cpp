@@ -42,6 +42,16 @@ class SeenAt : public InterestManagement {
   Pace pace_;
 };
 
+// As a click does.
+void Order(Program& captain, Vec2 way) {
+  In(captain, [way] {
+    const Object& own = Network::Current().localPlayer()->object();
+    const Vec2 target = own.position().Flat() + way;
+    own.Get<ShipLocalPrediction>()->HandleLocalMoveRequested(target);
+    own.Get<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
+  });
+}
+
 }  // namespace
 
 class Sailing : public testing::TestWithParam<Pace> {};
@@ -64,11 +74,7 @@ TEST_P(Sailing, LooksSmoothOnABadLine) {
 
   Track ownTrack, seenTrack;
   const auto sail = [&](Vec2 way, int frames) {
-    In(ali, [&] {
-      const Vec2 target = own.position().Flat() + way;
-      own.Get<ShipLocalPrediction>()->HandleLocalMoveRequested(target);
-      own.Get<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(target));
-    });
+    Order(ali, way);
     const float before = ownTrack.sailed;
     for (int frame = 0; frame < frames; ++frame) {
       world.Run(std::chrono::duration<double>(world.frameStep));
@@ -90,6 +96,29 @@ TEST_P(Sailing, LooksSmoothOnABadLine) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Pace, Sailing, testing::Values(Pace::EveryTick, Pace::Every4th, Pace::Every32nd));
+
+TEST(Sailing, BackOverTheOwnWakeLooksEven) {
+  CaptainWorld world;
+  world.network.line = {.delay = 0.012};
+  Program& ali = world.Arrive(5);
+  world.Run(1s);
+  const Object& own = In(ali, []() -> Object& { return Network::Current().localPlayer()->object(); });
+  constexpr int kAtRest = 130, kUnderWay = 70;
+  float way = 8;
+  for (const int frames : {kAtRest, kAtRest, kAtRest, kAtRest, kUnderWay, kUnderWay, kUnderWay, kAtRest}) {
+    Order(ali, {std::exchange(way, -way), 0});
+    Track track;
+    int still = 0;
+    for (int frame = 0; frame < frames; ++frame) {
+      const float before = track.sailed;
+      world.Run(std::chrono::duration<double>(world.frameStep));
+      track.Follow(own.position().Flat());
+      still += frame > 2 && frame < kUnderWay && track.sailed < before + 0.01f;
+    }
+    EXPECT_LT(track.furthestJump, 0.15f);
+    EXPECT_EQ(still, 0);
+  }
+}
 
 TEST(Sailing, OfAFastShipUnderFireLooksEven) {
   CaptainWorld world;

@@ -78,6 +78,8 @@ void ShipLocalPrediction::HearServer() {
   if (server == std::exchange(lastServerPlace_, server)) return;
   lastHeard_ = Now();
   if (!isSailing_ || wake_.empty()) return;
+  // The server's ship does not go back along the wake, even where a new course does.
+  while (wake_.size() > 1 && wake_.front().sailed < heardAt_) wake_.pop_front();
   // Where the wake crosses itself, the place that the server's ship should have reached counts.
   const double expected = sailed_ - movement_->GetMoveSpeed() * RoundTrip();
   const auto distance = [&](const Trace& trace) {
@@ -105,7 +107,8 @@ bool ShipLocalPrediction::MustWait() {
 
 bool ShipLocalPrediction::IsOver() const {
   if (!movement_->CanIssueLocalMove()) return true;
-  if (!path_.HasTarget() && Distance(shown_, movement_->basePos) <= kDeadzone) return true;
+  if (!path_.HasTarget() && !looks_->isMoving && Distance(shown_, movement_->basePos) <= kDeadzone)
+    return true;
   // Refused, or stopped by others; a ship that waits at its goal waits for the server's.
   return !looks_->isMoving && Now() - lastEvent_ > RoundTrip() + kPatience;
 }
