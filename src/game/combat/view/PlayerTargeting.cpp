@@ -34,6 +34,7 @@
 #include "game/sea/ships/SelectionRingFX.h"
 #include "game/sea/ships/ShipDistanceFade.h"
 #include "game/sea/ships/ShipSpriteController.h"
+#include "net/Network.h"
 #include "render/Camera.h"
 #include "render/Picture.h"
 
@@ -263,8 +264,9 @@ void PlayerTargeting::OpenFire(const Combatant& target) {
 
 // The server ends an attack when its target gets out of reach, but its captain still wants it.
 void PlayerTargeting::FollowAttack() {
-  constexpr double kPatience = 1;  // what the server says, and where ships are, is known a little late
-  constexpr double kPause = 10;    // between two words about it
+  constexpr double kPause = 10;  // between two words about it
+  // What the server says, and where ships are, is known a little late.
+  const double patience = Network::Current().roundTripTime() + 0.3;
   const double now = Clock::Current().RealTime();
   const bool isResting = Sibling<PlayerRepairOnline>()->isRepairing || Sibling<Combatant>()->currentHp < 1;
   const bool wasResting = std::exchange(wasResting_, isResting);
@@ -279,7 +281,7 @@ void PlayerTargeting::FollowAttack() {
     ordered_ = std::exchange(attacked_, nullptr);
     if (now > toldAt_ + kPause) TellOfReach();
     toldAt_ = now;
-  } else if (now > attackedAt_ + kPatience) {
+  } else if (now > attackedAt_ + patience) {
     // A ship that one chases is a little farther away than it looks.
     if (cannons.MayShootAt(*attacked_) && !cannons.IsHeldBack()) ordered_ = attacked_;
     attacked_ = nullptr;
