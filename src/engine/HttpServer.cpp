@@ -230,7 +230,8 @@ struct HttpServer::Core {
     visit.isWorking = true;
     MHD_suspend_connection(connection);
     workers->Run([this, connection, &visit, work = std::get<1>(std::move(reply))] {
-      Guard(visit, [&] { visit.answer = work(); });
+      const bool begins = !ending.stop_requested();
+      Guard(visit, [&] { visit.answer = begins ? work() : HttpAnswer{MHD_HTTP_SERVICE_UNAVAILABLE}; });
       if (!visit.answer) visit.answer = HttpAnswer{500};
       {
         const std::lock_guard done(gate);

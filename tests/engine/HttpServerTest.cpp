@@ -88,9 +88,11 @@ TEST(HttpServer, LosesPatienceWithTheSlowAndServesTheOthersMeanwhile) {
 }
 
 TEST(HttpServer, EndsWhileItWorks) {
-  std::atomic<int> begun = 0;
+  constexpr int kVisitors = 50;
+  std::atomic<int> asked = 0, begun = 0;
   std::optional<HttpServer> server;
   server.emplace(HttpServerSetup{}, [&](const HttpServer::Request& request) -> HttpServer::Reply {
+    ++asked;
     return [&begun, ending = request.ending] {
       ++begun;
       const Later<int> never;
@@ -98,11 +100,11 @@ TEST(HttpServer, EndsWhileItWorks) {
     };
   });
   std::vector<std::unique_ptr<Stranger>> visitors;
-  for (int i = 0; i < 50; ++i) {
+  for (int i = 0; i < kVisitors; ++i) {
     visitors.push_back(std::make_unique<Stranger>(*server));
     visitors.back()->Say("GET / HTTP/1.1\r\nHost: x\r\n\r\n");
   }
-  while (begun == 0) std::this_thread::sleep_for(1ms);
+  while (asked < kVisitors || begun == 0) std::this_thread::sleep_for(1ms);
   server.reset();
   int refused = 0;
   for (const auto& each : visitors) refused += each->Hear().starts_with("HTTP/1.1 503");
