@@ -17,7 +17,7 @@ TEST(HudUi, PacksATextForEveryLanguage) {
   } cases[] = {
       {GameLanguage::Turkish, won, "Toplam: "},
       {GameLanguage::English, won, "Total: "},
-      {GameLanguage::French, won, "Total : "},
+      {GameLanguage::French, won, "Total\u00A0: "},
       {GameLanguage::Spanish, bid, "Quedan: a b"},
       {GameLanguage::English, spare, "Left: {0}"},
       {GameLanguage::German, broken, "Left: {1}"},  // no such phrase: English, and the place has no argument

@@ -65,7 +65,15 @@ std::string HudUi::Capitals(std::string_view text, GameLanguage language) {
 }
 
 std::string HudUi::Percent(std::string_view number) {
-  return Lang() == GameLanguage::Turkish ? "%" + std::string(number) : std::string(number) + "%";
+  return (Lang() == GameLanguage::Turkish ? "%" : "") + std::string(number) + PercentSign();
+}
+
+std::string HudUi::PercentSign() {
+  return In("", "%", Lang());
+}
+
+std::string HudUi::Colon() {
+  return Lang() == GameLanguage::French ? "\u00A0: " : ": ";
 }
 
 std::optional<std::string> HudUi::Retranslate(std::string_view shown, GameLanguage from, GameLanguage to) {

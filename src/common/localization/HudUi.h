@@ -26,8 +26,12 @@ std::string L(std::string_view turkish, std::string_view english);
 std::string In(std::string_view turkish, std::string_view english, GameLanguage language);
 // For headings: the Turkish i keeps its dot.
 std::string Capitals(std::string_view text, GameLanguage language = Lang());
-// "%12" in Turkish, "12%" in all others.
+// "%12" in Turkish, "12 %" in German and French, "12%" in all others.
 std::string Percent(std::string_view number);
+// What of it stands behind the number.
+std::string PercentSign();
+// ": ", in French with a blank on both sides.
+std::string Colon();
 // A text that L gave in one language, in another; also when it was put in capitals. Nothing for any other
 // text.
 std::optional<std::string> Retranslate(std::string_view shown, GameLanguage from, GameLanguage to);

@@ -1,6 +1,18 @@
 #include "common/localization/LocalizationDatabase.h"
 
+#include "base/Text.h"
 #include "base/TextFile.h"
+
+namespace {
+
+// French "Oui !" and German "5 %": no line begins with such a sign, and none ends with "«".
+void KeepSignsInLine(std::string& text) {
+  for (const std::string sign : {":", ";", "!", "?", "%", "»"})
+    text = ReplaceAll(text, " " + sign, "\u00A0" + sign);
+  text = ReplaceAll(text, "« ", "«\u00A0");
+}
+
+}  // namespace
 
 std::vector<LocalizationEntry> ReadTexts(const Resources& resources, const Path& folder) {
   std::vector<LocalizationEntry> all;
@@ -8,6 +20,10 @@ std::vector<LocalizationEntry> ReadTexts(const Resources& resources, const Path&
     for (const Path& file : ListFiles(root / folder, ".json")) {
       try {
         auto entries = FromJson<std::vector<LocalizationEntry>>(ReadText(file).value_or(""));
+        for (LocalizationEntry& entry : entries) {
+          KeepSignsInLine(entry.german);
+          KeepSignsInLine(entry.french);
+        }
         all.insert(all.end(), std::make_move_iterator(entries.begin()),
                    std::make_move_iterator(entries.end()));
       } catch (const JsonError& error) {

@@ -4,6 +4,7 @@
 
 #include "common/Captain.h"
 #include "common/content/UsableItemDefinition.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/CaptainsShip.h"
 #include "common/maps/MapGridLayout.h"
@@ -144,7 +145,7 @@ void PlayerItemInventoryOnline::TargetTalismanChannelShow(int32_t seconds, Talis
   if (mode == TalismanMode::LeaveBonusMap || leavesHunt) {
     format = LocalizationManager::L("BONUSMAP_CHANNEL_LEAVE", "HARİTADAN ÇIKILIYOR: {0} SANİYE");
   } else if (mode == TalismanMode::EnterBonusMap) {
-    format = PlayerBonusMapOnline::MapName(bonusMapIndex) + ": " +
+    format = PlayerBonusMapOnline::MapName(bonusMapIndex) + HudUi::Colon() +
              LocalizationManager::L("BONUSMAP_CHANNEL_ENTER", "IŞINLANMA {0} SANİYE");
   }
   ChannelSeen().Raise(seconds, format);

@@ -42,8 +42,8 @@ std::string Hint(const QuestGoal& goal) {
       return Format(
           HudUi::L("Aynı haritada {0} {1} batınca gelir (Harita {2}). {3} dakikada bir de {4}. haritaya "
                    "çıkar: duyuruyu izle.",
-                   "Comes when {0} {1} ships are sunk on one map (map {2}), and every {3} minutes "
-                   "to map {4}: watch for the call."),
+                   "Comes when {0} {1} ships are sunk on one map (map {2}), and every {3} minutes to map "
+                   "{4}: watch for the announcement."),
           admiral->requiredKills, NpcNames::Display(admiral->triggerNpcName), MapsOf(goal),
           admiral->spawnEveryMinutes, admiral->timedMap);
     }
@@ -71,6 +71,6 @@ std::string QuestText::Goal(const QuestGoal& goal, int32_t count) {
   if (goal.goalType == QuestGoalType::ReachCoord && colon != std::string::npos)
     return FormatOrRaw(LocalizationManager::L("QUEST_ACTION_REACH_COORD", "Harita {0} - {1} noktasına git"),
                        goal.targetName.substr(0, colon), goal.targetName.substr(colon + 1));
-  return Format("{0}: {1} / {2}", QuestGoalDisplay::Action(goal), Grouped(count),
-                Grouped(goal.requiredCount));
+  return QuestGoalDisplay::Action(goal) + HudUi::Colon() +
+         Format("{0} / {1}", Grouped(count), Grouped(goal.requiredCount));
 }

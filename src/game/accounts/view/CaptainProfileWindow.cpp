@@ -29,7 +29,7 @@ std::string Grey(std::string_view text) {
 
 // The sign stands in the Turkish words already.
 std::string Percent(std::string_view turkish, std::string_view english, float value) {
-  return HudUi::L(turkish, english) + Decimal(value) + (HudUi::Lang() == GameLanguage::Turkish ? "" : "%");
+  return HudUi::L(turkish, english) + Decimal(value) + HudUi::PercentSign();
 }
 
 std::string BonusesOf(const CaptainProfileData& captain) {

@@ -328,7 +328,7 @@ std::string MarketWindowV2::Discounts() const {
   if (islands < 1) return text;
   if (!text.empty()) text += "   ·   ";
   return text + HudUi::L("Ada indirimi %", "Island discount ") + std::to_string(islands) +
-         (HudUi::Lang() == GameLanguage::Turkish ? "" : "%");
+         HudUi::PercentSign();
 }
 
 void MarketWindowV2::ShowNow() {

@@ -216,7 +216,7 @@ MojoWindowV2& MojoWindowV2::AddTo(Scene& scene) {
       Collect(drawn, line);
     }
     window.ShowEarned();
-    std::string text = HudUi::L("Aruba Kazanı", "Aruba Cauldron") + ":";
+    std::string text = HudUi::L("Aruba Kazanı", "Aruba Cauldron") + HudUi::Colon();
     for (const Prize& prize : drawn) text += "\n  + " + prize.name + " " + prize.amount;
     LogbookPanelUI::Write(text);
   });

@@ -108,8 +108,8 @@ void WeeklyContractsWindow::Show(const Card& card, const PlayerWeeklyContractsOn
   const WeeklyContract& contract = *card.contract;
   const int32_t count = contracts.Count(contract.id);
   const bool isClaimed = contracts.Claimed(contract.id), isUnlocked = contracts.Unlocked(contract);
-  card.progress->text = Format("{0}: {1} / {2}", QuestGoalDisplay::EventAction(contract.eventKey),
-                               Grouped(count), Grouped(contract.count));
+  card.progress->text = QuestGoalDisplay::EventAction(contract.eventKey) + HudUi::Colon() +
+                        Format("{0} / {1}", Grouped(count), Grouped(contract.count));
   card.bar->Show(count, contract.count);
   card.claim->object().SetActive(contracts.IsClaimable(contract));
   card.state->object().SetActive(!isUnlocked || isClaimed);
