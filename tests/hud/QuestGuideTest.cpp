@@ -138,12 +138,12 @@ TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
   const int32_t places = cannons.MostEquipped();
   cannons.equippedCannons.Clear();
   cannons.equippedCannons.Set("cannon_30", places - 1);
-  EXPECT_THAT(NextGoal::Closest()->what, "Boş top yeri: 1");
+  EXPECT_THAT(NextGoal::Closest()->what, "Boş top yuvası: 1");
   const auto follow = [this] {
     Sail(1);
     const auto lines = scene.First<QuestTrackerUI>()->object().GetAllBelow<UiLabel>();
     const auto line = std::ranges::find_if(
-        lines, [](const UiLabel* each) { return each->text.starts_with("Boş top yeri"); });
+        lines, [](const UiLabel* each) { return each->text.starts_with("Boş top yuvası"); });
     Click((*line)->rect());
     Sail(1);
   };

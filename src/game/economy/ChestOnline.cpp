@@ -60,7 +60,7 @@ std::string TextOf(const Goods& goods) {
     case Goods::ShipSkin:
       return line("CHEST_SKIN_REWARD", "🚢 Özel Gemi Tasarımı kazandın!");
     default:
-      return Format("+{0} {1}", Grouped(goods.amount), goods.Name());
+      return Format("+{0}x {1}", Grouped(goods.amount), goods.Name());
   }
 }
 

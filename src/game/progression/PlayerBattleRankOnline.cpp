@@ -44,7 +44,7 @@ std::string LineOf(const Goods& goods) {
     case Goods::ShipSkin:
       return LocalizationManager::L("RANK_REWARD_SPECIAL_SKIN_LINE", "\nÖzel Gemi Tasarımı");
     default:
-      return Format("\n+{0} {1}", amount, ItemNameLocalizer::LocalizeName(goods.Name()));
+      return Format("\n+{0}x {1}", amount, ItemNameLocalizer::LocalizeName(goods.Name()));
   }
 }
 

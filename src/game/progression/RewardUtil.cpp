@@ -73,12 +73,17 @@ void RewardUtil::GrantAll(Object& ship, const std::vector<QuestReward>& rewards,
 }
 
 std::string RewardUtil::Label(const QuestReward& reward) {
-  const std::string name = reward.rewardType == QuestRewardType::Gold    ? HudUi::L("Altın", "Gold")
-                           : reward.rewardType == QuestRewardType::Pearl ? HudUi::L("İnci", "Pearl")
-                           : reward.rewardType == QuestRewardType::QuestXp
-                               ? "XP"
-                               : ItemNameLocalizer::LocalizeName(ToGoods(reward).Name());
-  return Format("+{0} {1}", Grouped(reward.amount), name);
+  const std::string amount = "+" + Grouped(reward.amount);
+  switch (reward.rewardType) {
+    case QuestRewardType::Gold:
+      return amount + " " + HudUi::L("Altın", "Gold");
+    case QuestRewardType::Pearl:
+      return amount + " " + HudUi::L("İnci", "Pearls");
+    case QuestRewardType::QuestXp:
+      return amount + " XP";
+    default:
+      return amount + "x " + ItemNameLocalizer::LocalizeName(ToGoods(reward).Name());
+  }
 }
 
 std::string RewardUtil::Labels(const std::vector<QuestReward>& rewards) {

@@ -76,7 +76,7 @@ std::string WayToNextLevel(const Step& next) {
   if (level->questXp < level->GetRequiredXpForCurrentLevel()) return HudUi::L(next.turkish, next.english);
   return quests->IsQuestActive("lv1_test")
              ? HudUi::L("Sınav başladı! Hedefini aşağıda görüyorsun.",
-                        "The trial has begun! Its goal stands below.")
+                        "The trial has begun! You see its goal below.")
              : HudUi::L("XP'n tamam! Şimdi sınavı başlat: geçersen 2. seviyedesin.",
                         "You have the XP! Now start the trial: pass it and you are level 2.");
 }
@@ -101,8 +101,8 @@ std::string Advice(const Step& next) {
     return HudUi::L(next.turkish, next.english);
   if (HarborZone::Contains(hull->object()))
     return HudUi::L("Suya tıkla ve limandan açıl.", "Click on the water and leave the harbor.");
-  return withKey(HudUi::L("Red Korsar'a tıkla, yaklaş ve saldır ({0}).",
-                          "Click Red Korsar, sail close and attack ({0})."),
+  return withKey(HudUi::L("Red Korsar gemisine tıkla, yaklaş ve saldır ({0}).",
+                          "Click a Red Korsar ship, sail close and attack ({0})."),
                  "Attack");
 }
 

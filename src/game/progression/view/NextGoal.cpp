@@ -69,7 +69,7 @@ std::optional<NextGoal> NextGoal::Cannons() {
   const auto* cannons = OfOwnShip<PlayerCannonInventoryOnline>();
   const int64_t empty = cannons ? cannons->MostEquipped() - cannons->TotalEquipped() : 0;
   if (empty < 1) return std::nullopt;
-  NextGoal goal = {.what = Format(HudUi::L("Boş top yeri: {0}", "Empty places for cannons: {0}"), empty),
+  NextGoal goal = {.what = Format(HudUi::L("Boş top yuvası: {0}", "Empty cannon slots: {0}"), empty),
                    .share = ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
                    .window = "MarketButton",
                    .turnTo = ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Cannon>};
@@ -98,7 +98,7 @@ std::optional<NextGoal> NextGoal::Deck() {
   if (!offer || offer->outOfStock) return std::nullopt;
   const bool isGold = offer->currencyType == MarketCurrencyType::Gold;
   const std::string price =
-      Grouped(offer->price) + " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearl"));
+      Grouped(offer->price) + " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearls"));
   return NextGoal{.what = Format(HudUi::L("Sonraki güverte: {0}", "Next deck: {0}"), price),
                   .share = ShareOf(isGold ? purse->gold : purse->pearl, offer->price),
                   .window = "MarketButton",
