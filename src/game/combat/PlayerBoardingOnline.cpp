@@ -135,7 +135,7 @@ std::string PlayerBoardingOnline::WhatIsMissing(const Combatant* target) const {
   switch (target ? ObstacleTo(*target) : Obstacle::NothingThere) {
     case Obstacle::Harbour:
       return HudUi::L("Limanda gemi ele geçirilemez. Önce denize açıl.",
-                      "Ships cannot be boarded in the harbour. Put to sea first.");
+                      "Ships cannot be boarded in the harbor. Put to sea first.");
     case Obstacle::Map:
       return HudUi::L("Bu gemi bu haritada ele geçirilemez.", "This ship cannot be boarded on this map.");
     case Obstacle::Company:

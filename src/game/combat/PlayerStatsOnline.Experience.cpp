@@ -83,7 +83,7 @@ void PlayerStatsOnline::TargetEliteLevelReached(int32_t level) {
   if (!ship) return;
   RewardMessageUI::Celebrate(
       Format(HudUi::L("Elit {0}: {1}", "Elite {0}: {1}"), level, ShipSkinNames::Localized(ship->skinName)),
-      Format(HudUi::L("Yeni gemin hazır. Kuşanmak için: {0}", "Your new ship is ready. Put it on under {0}"),
+      Format(HudUi::L("Yeni gemin hazır. Seçmek için: {0}", "Your new ship is ready. Choose it under {0}"),
              PlayerShipSkinOnline::WhereToChange()));
 }
 

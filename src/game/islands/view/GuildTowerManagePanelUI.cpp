@@ -254,9 +254,8 @@ void GuildTowerManagePanelUI::ShowCurrent(const GuildTowerSlotSnapshot& slot) {
     health_->text = Format("{0} / {1}", Grouped(slot.currentHp), Grouped(slot.maxHp));
     if (!stands) {
       show(HudUi::L("YIKILDI", "DESTROYED"), kRed,
-           HudUi::L(
-               "Adada başka bir kule inşa edilince ya da sunucu yeniden başlayınca geri gelir.",
-               "It stands again when another tower is built on the island, or when the server restarts."));
+           HudUi::L("Adada başka bir kule inşa edilince ya da sunucu yeniden başlayınca geri gelir.",
+                    "It is rebuilt when another tower is built on the island, or when the server restarts."));
     } else if (slot.isRepairing) {
       show(HudUi::L("TAMİR EDİLİYOR", "REPAIRING"), kBlue,
            Format(HudUi::L("Her {1} sn'de +{0} can", "+{0} HP every {1} s"), Grouped(slot.repairHpPerTick),
