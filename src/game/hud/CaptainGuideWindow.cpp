@@ -138,7 +138,7 @@ std::string Progression(const Object&) {
       "oluştur ve dalgaları tamamla. Günlük giriş sınırını ve ödül koşullarını panelde kontrol et."
       "\n\n<b>Kupa odası</b>\nAçma hedefini tamamla, kupayı uygun rafa yerleştir ve geliştirme "
       "koşullarını incele. Sadece envanterde bulunması tüm bonusları etkinleştirmez.",
-      "<b>Level and test</b>\nFill your quest XP, then finish the goals of your level's test. XP "
+      "<b>Level and trial</b>\nFill your quest XP, then finish the goals of your level's trial. XP "
       "alone does not raise your level. The tracker shows your active quests.\n\n<b>Quest "
       "chains</b>\nSome quests open when the one before is done. Chests, damage and bonus maps "
       "count only while the quest is active. What you did before does not count.\n\n<b>Three "
@@ -233,7 +233,7 @@ std::string CannonsAndElite(const Object&) {
              "salvonun dolum süresi topların hasar payına göre ortalanır (saniye başı hasar aynı kalır). "
              "Menzil dışındaki top o salvoya katılmaz. Daha yüksek isabet ve bonus = aynı gülleyle daha "
              "çok hasar.\n\n",
-             "\nBonus = extra damage per normal / piercing cannonball. All equipped cannons fire in ONE "
+             "\nBonus = extra damage per normal / hollow cannonball. All equipped cannons fire in ONE "
              "volley; its reload time is averaged by each cannon's share of the damage (damage per second "
              "stays the same). A cannon out of range skips the volley. More accuracy and bonus = more "
              "damage from the same ammo.\n\n") +

@@ -37,8 +37,7 @@ std::string EffectOf(const UsableItemDefinition& item) {
                        RoundHalfEven(item.slowDuration), percent(1 - item.slowMultiplier));
   if (item.isHealItem) return Format("+{0} {1}", Grouped(item.healAmount), HudUi::L("Can", "HP"));
   if (item.isToggleBuffItem) return {};
-  if (item.isTeleportTalisman)
-    return HudUi::L("Seni av haritasına götürür.", "Takes you to the hunting map.");
+  if (item.isTeleportTalisman) return HudUi::L("Seni av haritasına götürür.", "Takes you to the Hunt Map.");
   if (item.isTortugaLight) return CooldownLabel::Format(item.durationSeconds);
   if (percent(item.speedMultiplier - 1) < 1) return Format("{0}s", seconds);
   return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0} sn  %{1} hız"), seconds,

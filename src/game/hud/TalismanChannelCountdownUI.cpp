@@ -33,7 +33,7 @@ TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {
 
 void TalismanChannelCountdownUI::Show(int32_t seconds, std::string format) {
   activeFormat_ = format.empty()
-                      ? HudUi::L("AV HARİTASINA IŞINLANIYOR: {0} SANİYE", "TO THE HUNT MAP IN {0} SECONDS")
+                      ? HudUi::L("AV HARİTASINA IŞINLANIYOR: {0} SANİYE", "TO THE HUNT MAP IN {0} s")
                       : std::move(format);
   object().SetActive(true);
   UpdateSeconds(seconds);

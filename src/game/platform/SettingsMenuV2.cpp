@@ -180,7 +180,7 @@ void SettingsMenuV2::BuildSound(UiRect& list) {
       {"Efekt seviyesi", "Effects volume"});
   Rows::Switch(list,
                {"Başkalarının atışları", "Others' shots", "Kapalıyken yalnız kendi toplarını duyarsın.",
-                "When off, you hear only your own guns."},
+                "When off, you hear only your own cannons."},
                UIAudioManager::OtherShots.IsOn(), [](bool isOn) { UIAudioManager::OtherShots.SetOn(isOn); });
   add(UIAudioManager::Ambience, {"Ortam", "Ambience"},
       {"Ortam sesi", "Ambient sound", "Dalga, rüzgâr ve liman sesleri.", "Waves, wind and harbor sounds."},
@@ -193,7 +193,7 @@ void SettingsMenuV2::BuildLayout(UiRect& list) {
   const std::string left = HudUi::L("Sol", "Left"), right = HudUi::L("Sağ", "Right");
   Rows::Choice(list,
                {"Mini harita", "Minimap", "Sola alınca hedef kartları sağa geçer.",
-                "On the left, the target cards move to the right."},
+                "On the left, it sends the target cards to the right."},
                {left, right}, HudLayout::MinimapSide() == HudLayout::Side::AsBuilt ? 1 : 0, [](int option) {
                  HudLayout::SetMinimapSide(option == 1 ? HudLayout::Side::AsBuilt : HudLayout::Side::Other);
                });
@@ -237,7 +237,7 @@ Routine SettingsMenuV2::PlaySample() {
 void SettingsMenuV2::AskForReset() {
   KitLayer::Ask(*window(), HudUi::L("Varsayılan", "Default"),
                 HudUi::L("Bu sayfadaki her şey ilk haline dönsün mü?",
-                         "Set everything on this page back to how it was at first?"),
+                         "Reset everything on this page to its defaults?"),
                 HudUi::L("Evet", "Yes"), {*this, [this] { Reset(); }});
 }
 
