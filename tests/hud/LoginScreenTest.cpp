@@ -80,7 +80,7 @@ TEST_F(LoginScreen, OffersTheUpdateInPlaceOfTheGame) {
   // Between two builds of one version the numbers say nothing.
   VersionGate::MarkUpdateRequired(std::string(VersionGate::OwnVersion));
   Open();
-  EXPECT_THAT(Status(), HasSubstr("farklı bir derleme"));
+  EXPECT_THAT(Status(), HasSubstr("sunucuyla uyuşmuyor"));
 }
 
 TEST_F(LoginScreen, IsFilledInWithoutAMouse) {
@@ -149,7 +149,7 @@ TEST_F(LoginScreen, ListsTheAccountOfTheForm) {
   Field("PasswordInput").Set("gizli");
   login.LoginAndConnect();
   Frames(3);
-  EXPECT_THAT(Status(), HasSubstr("kısıtlandı"));
+  EXPECT_THAT(Status(), HasSubstr("yasaklandı"));
 }
 
 TEST_F(LoginScreen, IsCoveredWhileTheGameLoads) {

@@ -34,7 +34,7 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
   ServerTextTranslator::PrewarmAsync();
   const std::pair<std::string, std::string_view> cases[] = {
       {"Filo dolu.", "Die Flotte ist voll."},
-      {"Kristal Nimeti 7 günlük aktif edildi.", "Kristallsegen ist 7 Tag(e) aktiv."},
+      {"Kristal Nimeti 7 günlük aktif edildi.", "Kristallsegen ist aktiv. Tage: 7."},
       {"Ali kişisi Altın Sultan tasarımını kazandı!", "Ali hat das Design Goldsultan gewonnen!"},
       {"Demir Gülle x50 satın alındı.", "Eisenkugel x50 gekauft."},
       {"Bu kupa Seviye 3. Önce slotu en az Seviye 3 yap.",

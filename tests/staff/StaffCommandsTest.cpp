@@ -108,9 +108,9 @@ TEST_F(StaffOrders, GiveAndTakeWhatThereIs) {
   EXPECT_EQ(Order<kTake>(kAli, "exp", 1000), "Ali has no XP to take.");
   EXPECT_EQ(Of<PlayerStatsOnline>().totalXp, 100);
 
-  EXPECT_EQ(Order<kGiveItem>(kAli, "patch", 1'000'000), "Ali was given patch x5.000 items.");
+  EXPECT_EQ(Order<kGiveItem>(kAli, "patch", 1'000'000), "Ali was given patch x5.000.");
   EXPECT_EQ(Order<kGiveItem>(kAli, "patch", 1), "The captain has no room for it.");
-  EXPECT_EQ(Order<kGiveItem>(kAli, "cannon_60", 3), "Ali was given cannon_60 x3 cannons.");
+  EXPECT_EQ(Order<kGiveItem>(kAli, "cannon_60", 3), "Ali was given cannon_60 x3.");
   EXPECT_EQ(Order<kGiveItem>(kAli, "starter_pack_1", 9), "Ali was given the starter pack 'Paket'.");
   EXPECT_THAT(Order<kGiveItem>(kAli, "starter_pack_1", 1), HasSubstr("did not get it again"));
   EXPECT_THAT(Order<kTakeItem>(kAli, "60LIK TOP", 5), HasSubstr("x3 was removed from Ali. Left: 0."));

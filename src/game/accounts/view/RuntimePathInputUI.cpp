@@ -30,8 +30,8 @@ void RuntimePathInputUI::Show(Done done) {
 void RuntimePathInputUI::OnOpened() {
   infoText_->text =
       LocalizationManager::L("RUNTIME_PATH_INPUT_INFO_TEXT",
-                             "Fotoğraf dosya yolunu girin:\n<size=70%>Örnek: C:\\Resimler\\fotograf.png\n"
-                             "• Max 500 KB\n• Max 512×512 piksel\n• JPG veya PNG</size>");
+                             "Fotoğraf dosyasının yolunu gir:\n<size=70%>Örnek: C:\\Resimler\\fotograf.png\n"
+                             "• En fazla 500 KB\n• En fazla 512×512 piksel\n• JPG veya PNG</size>");
   pathInput_->SetSilently("");
   pathInput_->Activate();
 }

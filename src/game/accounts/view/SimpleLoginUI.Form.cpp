@@ -124,7 +124,7 @@ void SimpleLoginUI::ShowGreeting(std::string_view farewell) {
   const std::string text =
       required == VersionGate::OwnVersion
           ? LocalizationManager::L("LOGIN_OTHER_BUILD",
-                                   "Oyunun sunucununkinden farklı bir derleme (sürüm {0}). Güncelle'ye bas.")
+                                   "Oyunun sunucuyla uyuşmuyor (sürüm {0}). Güncelle'ye bas.")
           : LocalizationManager::L("LOGIN_UPDATE_REQUIRED",
                                    "Oyunun güncel değil (sürümün {0}, gereken {1}). Güncelle'ye bas.");
   SetStatus(FormatOrRaw(text, VersionGate::OwnVersion, required), StatusColor::Error);
@@ -279,7 +279,7 @@ void SimpleLoginUI::BuildLinks(UiRect& panel, float y) {
 
 void SimpleLoginUI::OpenPage(const std::string& address) {
   // Written out too, for whoever has to go there by hand.
-  SetStatus(HudUi::L("Tarayıcında devam et:", "Go on in your browser:") + "\n" + address);
+  SetStatus(HudUi::L("Tarayıcında devam et:", "Continue in your browser:") + "\n" + address);
   // A double click means one page.
   constexpr double kSecondsToNotice = 1.5;
   const double now = Clock::Current().RealTime();

@@ -121,7 +121,7 @@ void SimpleLoginUI::CheckPassword(const std::string& identity, std::string_view 
                       SetLoginBusy(false);
                       if (!ok) return ShowFailure(message, reply);
                       if (!reply->user->banned) return isRight(*reply);
-                      SetStatus(L("LOGIN_ACCOUNT_BANNED", "Hesabın kısıtlandı. Ayrıntılar için siteye bak."),
+                      SetStatus(L("LOGIN_ACCOUNT_BANNED", "Hesabın yasaklandı. Ayrıntılar için siteye bak."),
                                 StatusColor::Error);
                     });
 }

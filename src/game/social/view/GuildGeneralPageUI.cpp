@@ -98,7 +98,7 @@ void GuildGeneralPageUI::AskToLeave() {
           ? HudUi::L("Bir süre başka bir filoya başvuramazsın.",
                      "For a while you cannot apply to another guild.")
           : HudUi::L("Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasası senin olur.",
-                     "You are its last member: the guild ends, and its islands have no owner then. Its "
+                     "You are its last member: the guild is disbanded and its islands lose their owner. Its "
                      "treasury goes to you.");
   KitLayer::Ask(
       *Sibling<UiRect>()->Parent(), HudUi::L("Filodan Ayrıl", "Leave Guild"),

@@ -52,7 +52,7 @@ void AddMember(UiRect& list, const GuildMemberSnapshot& member) {
   if (isOwn) return;
 
   UiButton& kick =
-      AddButton(row, "KickButton", "", UiKit::Variant::Danger, 8, 28, HudUi::L("Filodan at", "Send away"),
+      AddButton(row, "KickButton", "", UiKit::Variant::Danger, 8, 28, HudUi::L("Filodan at", "Kick"),
                 [id = member.accountId] { AskGuild<&PlayerGuildOnline::CmdKickMember>(id); });
   UiKit::Set(kick.object().Get<UiImage>(), "close", false);
   kick.isInteractable = own > GuildRank::Member && member.rank < own;
