@@ -51,7 +51,8 @@ function(corvane_test name)
   endif()
   target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gtest GTest::gmock GTest::gtest_main)
   target_precompile_headers(test_${name} REUSE_FROM test_support)
-  set(properties TIMEOUT 300)
+  # The longest take half a minute, and ten times as long on a busy machine.
+  set(properties TIMEOUT 1500)
   if(CORVANE_SANITIZE)
     # The thread sanitizer can't see the locks of libraries that were built without it, and some tests fork to kill
     # a server.

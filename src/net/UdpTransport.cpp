@@ -16,7 +16,6 @@ namespace {
 using SteadyClock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
-constexpr size_t kPeersPerPort = 2000;
 // Until then newcomers stay where they came in.
 constexpr int kFillFirst = 200;
 // Behind one address there may be a whole school, but not a crowd that keeps all others out.
@@ -130,7 +129,10 @@ class UdpServer : public ServerTransport {
 
   struct Port {
     Port(UdpServer& server_, int index_, const ENetAddress& address)
-        : server(server_), index(index_), socket(&address, kPeersPerPort) {}
+        : server(server_),
+          index(index_),
+          newcomers(server_.setup_.places),
+          socket(&address, server_.setup_.places) {}
     void Start() {
       socket.Start({[this](const ENetAddress& from, std::span<const uint8_t> datagram) {
                       return Admits(from, datagram);
@@ -166,7 +168,7 @@ class UdpServer : public ServerTransport {
     }
 
     void MakeRoom(enet_uint32 address) {
-      const std::span all(socket.host().peers, kPeersPerPort);
+      const std::span all(socket.host().peers, socket.host().peerCount);
       // The library gives a newcomer the first that is free.
       auto place = std::ranges::find(all, ENET_PEER_STATE_DISCONNECTED, &ENetPeer::state);
       if (place == all.end()) {
@@ -285,7 +287,7 @@ class UdpServer : public ServerTransport {
     const int index;
     int lastConnection = 0;
     SteadyClock::time_point nextLook;
-    Newcomers newcomers{kPeersPerPort};
+    Newcomers newcomers;
     std::unordered_map<ENetPeer*, Peer> peers;
     std::unordered_map<int, ENetPeer*> players;  // those whose connection is open
     std::vector<ENetPeer*> hasWaiting;

@@ -15,7 +15,8 @@
 
 struct UdpServerSetup {
   int port = 7777;
-  int ports = 4;  // port … port + 3
+  int ports = 4;         // port … port + 3
+  size_t places = 2000;  // on each of them
   KeyPair key;
 };
 // Throws std::runtime_error when a port is taken.

@@ -46,7 +46,7 @@ TEST_F(MarketTest, SellsEveryKindOfGoods) {
   EXPECT_EQ(Buy(client, "gunner_support", 1), 100);
   EXPECT_TRUE(Of<PlayerTimedBuffOnline>().hasGunnerSupport);
   EXPECT_EQ(Buy(client, "fuse_boy", 1), 100);
-  EXPECT_EQ(Of<PlayerTimedBuffOnline>().GetFuseBoyRemainingSeconds() / 86'400, 13);
+  EXPECT_NEAR(Of<PlayerTimedBuffOnline>().GetFuseBoyRemainingSeconds(), 14 * 86'400, 60);
   EXPECT_EQ(Buy(client, "gold_deck_1", 1), 100);
   EXPECT_EQ(Of<PlayerStatsOnline>().maxHp, hull + 5000);
   EXPECT_EQ(Of<PlayerCannonInventoryOnline>().CurrentMaxEquippedCannons(), 111);

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <thread>
 
@@ -28,13 +29,25 @@ class Events {
   size_t at_ = 0;
 };
 
+// Listens where nobody else does: the same tests may run at the same time.
+std::unique_ptr<ServerTransport> ListenSomewhere(UdpServerSetup& setup) {
+  for (setup.port = 10'000 + getpid() % 10'000;; setup.port += setup.ports) {
+    try {
+      return ListenOnUdp(setup);
+    } catch (const std::runtime_error&) {
+      if (setup.port > 30'000) throw;
+    }
+  }
+}
+
 }  // namespace
 
 TEST(Udp, CarriesSealedFramesBothWays) {
   const KeyPair key = KeyPair::Make();
-  const auto server = ListenOnUdp({.port = 47770, .ports = 2, .key = key});
-  EXPECT_THROW(ListenOnUdp({.port = 47771, .ports = 1, .key = key}), std::runtime_error);
-  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47770, .serverKey = key.PublicText()});
+  UdpServerSetup setup = {.ports = 2, .key = key};
+  const auto server = ListenSomewhere(setup);
+  EXPECT_THROW(ListenOnUdp({.port = setup.port + 1, .ports = 1, .key = key}), std::runtime_error);
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = setup.port, .serverKey = key.PublicText()});
   Events atServer(*server);
   Events atClient(*client);
   const TransportEvent joined = atServer.Next();
@@ -53,8 +66,9 @@ TEST(Udp, CarriesSealedFramesBothWays) {
 }
 
 TEST(Udp, JoinsWhatWaitsAndLosesNothing) {
-  const auto server = ListenOnUdp({.port = 47775, .ports = 1, .key = KeyPair::Make()});
-  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47775});
+  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = setup.port});
   const int connection = Events(*server).Next().connection;
   Events atClient(*client);
   ASSERT_EQ(atClient.Next().kind, TransportEvent::Connected);
@@ -72,8 +86,9 @@ TEST(Udp, JoinsWhatWaitsAndLosesNothing) {
 }
 
 TEST(Udp, GivesUpALineThatNeverCatchesUp) {
-  const auto server = ListenOnUdp({.port = 47785, .ports = 1, .key = KeyPair::Make()});
-  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = 47785});
+  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = setup.port});
   Events atServer(*server);
   const int connection = atServer.Next().connection;
   server->Send(connection, Bytes(17 << 20));
@@ -81,8 +96,9 @@ TEST(Udp, GivesUpALineThatNeverCatchesUp) {
 }
 
 TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
-  const auto server = ListenOnUdp({.port = 47790, .ports = 1, .key = KeyPair::Make()});
-  ENetAddress own{0, 0}, to{0, 47790};
+  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
+  ENetAddress own{0, 0}, to{0, static_cast<enet_uint16>(setup.port)};
   enet_address_set_host_ip(&own, "127.0.0.2");
   enet_address_set_host_ip(&to, "127.0.0.1");
   ENetHost* host = enet_host_create(&own, 200, 1, 0, 0);
@@ -110,13 +126,15 @@ TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
 }
 
 TEST(Udp, GivesAStrangersPlaceToANewcomer) {
-  const auto server = ListenOnUdp({.port = 47765, .ports = 1, .key = KeyPair::Make()});
+  constexpr int kPlaces = 20;
+  UdpServerSetup setup = {.ports = 1, .places = kPlaces, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
   Events atServer(*server);
-  const UdpConnector connect = ShareUdpSocket(2001);
+  const UdpConnector connect = ShareUdpSocket(kPlaces + 1);
   std::vector<std::unique_ptr<ClientTransport>> lines;
   const auto come = [&](int count) {
     const size_t first = lines.size();
-    for (int i = 0; i < count; ++i) lines.push_back(connect({.host = "127.0.0.1", .port = 47765}));
+    for (int i = 0; i < count; ++i) lines.push_back(connect({.host = "127.0.0.1", .port = setup.port}));
     for (size_t i = first; i < lines.size(); ++i) {
       ASSERT_EQ(Events(*lines[i]).Next().kind, TransportEvent::Connected);
       lines[i]->Send({1});
@@ -125,8 +143,8 @@ TEST(Udp, GivesAStrangersPlaceToANewcomer) {
   come(1);
   const int first = atServer.Next().connection;
   atServer.Next();  // what it said
-  come(1999);
-  for (int i = 0; i < 2 * 1999; ++i) {
+  come(kPlaces - 1);
+  for (int i = 0; i < 2 * (kPlaces - 1); ++i) {
     const TransportEvent event = atServer.Next();
     if (event.kind == TransportEvent::Connected) server->KeepPlace(event.connection);
   }
@@ -137,9 +155,10 @@ TEST(Udp, GivesAStrangersPlaceToANewcomer) {
 }
 
 TEST(Udp, RefusesAnImpostor) {
-  const auto server = ListenOnUdp({.port = 47780, .ports = 1, .key = KeyPair::Make()});
+  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
   const auto client =
-      ConnectByUdp({.host = "127.0.0.1", .port = 47780, .serverKey = KeyPair::Make().PublicText()});
+      ConnectByUdp({.host = "127.0.0.1", .port = setup.port, .serverKey = KeyPair::Make().PublicText()});
   EXPECT_EQ(Events(*client).Next().kind, TransportEvent::Disconnected);
 }
 

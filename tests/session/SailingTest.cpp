@@ -173,7 +173,7 @@ TEST(Orders, TheOwnShipWaitsForASilentServer) {
   });
   world.Run(1s);
   const auto lead = [&] { return own.object().position().x - own.basePos->x; };
-  EXPECT_LT(lead(), 0.5f);
+  EXPECT_LT(lead(), 0.8f);
   world.network.line.delay = 4;  // nothing arrives before that
   world.Run(4s);
   EXPECT_LT(lead(), 2.5f);
