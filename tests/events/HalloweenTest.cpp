@@ -108,17 +108,18 @@ TEST_F(Halloween, TellsWhyTheNextStartWillUndoTheSwitch) {
   std::filesystem::remove_all(blocked);
 }
 
-TEST(EventSwitches, NameTheLinesThatTheyDoNotUnderstand) {
+TEST(EventSwitches, SwitchOnAndNameTheLinesThatTheyDoNotUnderstand) {
   const TemporaryFolder data;
-  WriteFile(data.path() / ServerEventSwitches::FileName, "# mine\nfredom = off\nmarduk\nfreedom = off\n");
+  WriteFile(data.path() / ServerEventSwitches::FileName, "# mine\nfredom = off\nmarduk\nfreedom = on\n");
   const LogRecorder log;
   Program server({.dataFolder = data.path(), .showsInterface = false});
   In(server, [] {
-    Content().roamingShips.Add({.saveKey = "freedom"});
+    Content().roamingShips.Add({.saveKey = "freedom", .eventActive = false});
     ServerEventSwitches::Boot();
+    EXPECT_TRUE(Content().roamingShips.Find("freedom")->eventActive);
   });
   EXPECT_TRUE(log.Has("'fredom = off'") && log.Has("'marduk'"));
-  EXPECT_FALSE(log.Has("'# mine'") || log.Has("'freedom = off'"));
+  EXPECT_FALSE(log.Has("'# mine'") || log.Has("'freedom = on'"));
 }
 
 TEST(EventSwitches, AreWrittenByOperators) {

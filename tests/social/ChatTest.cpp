@@ -101,6 +101,9 @@ TEST_F(Chat, ReachesEverybodyOrTheGuild) {
   EXPECT_THAT(Heard(ali), ElementsAre("1 [ABC] Ali: hello", "2 [ABC] Ali: hush", hi));
   EXPECT_THAT(Heard(veli), ElementsAre("1 [ABC] Ali: hello", "2 [ABC] Ali: hush", hi));
   EXPECT_THAT(Heard(can), ElementsAre("1 5_[ABC] Ali: hello", hi)) << "staff read numbers of accounts";
+  const std::string curse =
+      In(world_.server(), [] { return ContentOf<ChatWordLists>().bannedWords.front(); });
+  EXPECT_THAT(HeardAfter(veli, ali, "you " + curse), ElementsAre());
 }
 
 TEST_F(Chat, IsOneLineLetterByLetter) {

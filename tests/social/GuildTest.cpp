@@ -118,6 +118,23 @@ TEST_F(GuildTest, CaptainsFindOneJoinRiseAndGo) {
   EXPECT_EQ(Own(*veli).logs[0].action, "Filodan atıldı");
 }
 
+TEST_F(GuildTest, MembersDecideNothingAndTheSeventySixthStaysOut) {
+  ASSERT_EQ(Found(*ali, "Kara Bayrak", "KB"), "Filo oluşturuldu!");
+  Join(*veli, kVeli, *ali);
+  ASSERT_EQ(Ask<&Guild::CmdApplyToGuild>(*can, 1), "Başvurun gönderildi!");
+  EXPECT_EQ(Ask<&Guild::CmdAcceptApplication>(*veli, kCan), "Yetki yok.");
+  EXPECT_EQ(Ask<&Guild::CmdSetTax>(*veli, 1), "Yetki yok.");
+  In(world.server(), [] {
+    auto& guilds = *GuildManagerOnline::Instance();
+    for (int32_t account = 101; guilds.ServerGetGuildById(1)->members.size() < 75; ++account) {
+      ASSERT_EQ(guilds.ServerApplyToGuild({account, "Biri"}, 1), "");
+      ASSERT_EQ(guilds.ServerAcceptApplication(kAli, account), "");
+    }
+  });
+  EXPECT_EQ(Ask<&Guild::CmdAcceptApplication>(*ali, kCan), "Filo dolu.");
+  EXPECT_EQ(Own(*can).guildId, 0);
+}
+
 TEST_F(GuildTest, NamesAreCleanAndNobodyElses) {
   ASSERT_EQ(Found(*ali, "Kara Bayrak", "KB"), "Filo oluşturuldu!");
   const struct {

@@ -180,6 +180,7 @@ struct ConsoleOverHttp : Console {
 TEST_F(ConsoleOverHttp, ShowsAndDoes) {
   EXPECT_EQ(std::filesystem::status(In(world.server(), AdminConsoleServer::TokenPath)).permissions(),
             std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+  EXPECT_THAT(Ask("GET", "/").body, HasSubstr("</html>"));
   world.Arrive(kAli);
   EXPECT_THAT(Ask("GET", "/api/live").body, HasSubstr(R"("players":[{"acc":5,"name":"Ali")"));
   EXPECT_THAT(Ask("GET", "/api/player?acc=5").body,
