@@ -1,14 +1,27 @@
-// texts TEXTS SOURCES: names every fault of the texts in these folders, and fails when there is one.
+// texts CONTENT SOURCES: names every fault of the texts in these folders, and every record that lacks its
+// text or its icon. Fails when there is one.
 #include <cstdio>
 
+#include "RecordRules.h"
 #include "TextRules.h"
+#include "common/content/ContentLoader.h"
+#include "common/localization/LocalizationDatabase.h"
 
 int main(int count, char** arguments) {
   if (count != 3) {
-    std::fputs("usage: texts TEXTS SOURCES\n", stderr);
+    std::fputs("usage: texts CONTENT SOURCES\n", stderr);
     return 2;
   }
-  const auto faults = FindTextFaults(arguments[1], arguments[2]);
+  const Path content = arguments[1];
+  auto faults = FindTextFaults(content / "texts", arguments[2]);
+  try {
+    const Resources resources({content});
+    const auto lacking = FindRecordFaults(
+        LoadCatalogues(resources), LocalizationDatabase::Load(resources).entries, PaintedIcons(content));
+    faults.insert(faults.end(), lacking.begin(), lacking.end());
+  } catch (const std::exception& error) {
+    faults.push_back(error.what());
+  }
   for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
   return faults.empty() ? 0 : 1;
 }

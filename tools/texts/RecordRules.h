@@ -1,0 +1,18 @@
+// What the designers' records need besides themselves: each name stands in the texts, in the same words, and
+// each icon has its recipe.
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "base/Files.h"
+#include "common/content/Catalogues.h"
+#include "common/localization/LocalizationEntry.h"
+
+// The icons that the recipes of a content folder paint, by their resource paths.
+std::set<std::string> PaintedIcons(const Path& contentFolder);
+
+std::vector<std::string> FindRecordFaults(const Catalogues& content,
+                                          const std::vector<LocalizationEntry>& texts,
+                                          const std::set<std::string>& icons);
