@@ -48,6 +48,7 @@
 #include <cmath>
 #include <cstdio>
 #include <iostream>
+#include <map>
 #include <sstream>
 #include <thread>
 
@@ -124,45 +125,62 @@ class Player {
     std::string action, what;
     words >> action;
     std::getline(words >> std::ws, what);
-    if (action == "host") Host(ParseInt(what).value_or(0));
-    if (action == "join") Join(what);
-    if (action == "rich") {
-      Own<PlayerLevelOnline>();
-      GrowRich();
-    }
-    if (action == "speak")
-      LocalizationManager::Instance()->SetLanguage(LocalizationManager::FromSystemLanguage(what));
-    if (action == "live") isLive_ = true;
-    if (action == "click") Press(0, what);
-    if (action == "right") Press(1, what);
-    if (action == "point" && PointAt(what)) input_.mouse = at_;
-    if (action == "aim") Aim(what);
-    if (action == "sink") Sink(what);
-    if (action == "hurt") Hurt(what);
-    if (action == "give") Give(what);
-    if (action == "place") Place(what);
-    if (action == "bring") Bring(what);
-    if (action == "utc") Clock::Current().SetUtc(ParseTime(what, "yyyy-MM-dd HH:mm").value());
-    if (action == "conquer") Conquer(ParseInt(what).value_or(1));
-    if (action == "level") Rise(ParseInt(what).value_or(1));
-    if (action == "xp") Own<PlayerLevelOnline>().ServerAddQuestXp(ParseInt(what).value_or(0));
-    if (action == "deed") Count(what);
-    if (action == "sunk") Own<PlayerStatsOnline>().ServerTakeDamage(INT32_MAX, nullptr);
-    if (action == "take") Own<PlayerQuestOnline>().ServerTryAcceptQuest(what);
-    if (action == "done") DoQuest(what);
-    if (action == "gather") Gather(ParseInt(what).value_or(1));
-    if (action == "drag") Drag(what);
-    if (action == "wheel") input_.wheel = ParseFloat(what).value_or(0);
-    if (action == "key" || action == "hold") input_.PressKey(what);
-    if (action == "type") input_.Type(what);
+    const std::map<std::string_view, std::function<void()>> deeds = {
+        {"host", [&] { Host(ParseInt(what).value_or(0)); }},
+        {"join", [&] { Join(what); }},
+        {"rich",
+         [] {
+           Own<PlayerLevelOnline>();
+           GrowRich();
+         }},
+        {"speak",
+         [&] {
+           LocalizationManager::Instance()->SetLanguage(LocalizationManager::FromSystemLanguage(what));
+         }},
+        {"live", [&] { isLive_ = true; }},
+        {"click", [&] { Press(0, what); }},
+        {"right", [&] { Press(1, what); }},
+        {"point",
+         [&] {
+           if (PointAt(what)) input_.mouse = at_;
+         }},
+        {"aim", [&] { Aim(what); }},
+        {"sink", [&] { Sink(what); }},
+        {"hurt", [&] { Hurt(what); }},
+        {"give", [&] { Give(what); }},
+        {"place", [&] { Place(what); }},
+        {"bring", [&] { Bring(what); }},
+        {"utc", [&] { Clock::Current().SetUtc(ParseTime(what, "yyyy-MM-dd HH:mm").value()); }},
+        {"conquer", [&] { Conquer(ParseInt(what).value_or(1)); }},
+        {"level", [&] { Rise(ParseInt(what).value_or(1)); }},
+        {"xp", [&] { Own<PlayerLevelOnline>().ServerAddQuestXp(ParseInt(what).value_or(0)); }},
+        {"deed", [&] { Count(what); }},
+        {"sunk", [] { Own<PlayerStatsOnline>().ServerTakeDamage(INT32_MAX, nullptr); }},
+        {"take", [&] { Own<PlayerQuestOnline>().ServerTryAcceptQuest(what); }},
+        {"done", [&] { DoQuest(what); }},
+        {"gather", [&] { Gather(ParseInt(what).value_or(1)); }},
+        {"drag", [&] { Drag(what); }},
+        {"wheel", [&] { input_.wheel = ParseFloat(what).value_or(0); }},
+        {"key",
+         [&] {
+           input_.PressKey(what);
+           Wait(kMoment);
+           input_.ReleaseKey(what);
+         }},
+        {"hold", [&] { input_.PressKey(what); }},
+        {"release", [&] { input_.ReleaseKey(what); }},
+        {"type", [&] { input_.Type(what); }},
+        {"wait", [&] { Wait(ParseDouble(what).value_or(1)); }},
+        {"until", [&] { WaitFor(what); }},
+        {"keep", [&] { WriteFile(folder_ / (what + ".png"), EncodePng(*Picture::Current().Capture())); }},
+        {"texts", [&] { TellTexts(); }},
+        {"suspects", [] { TellSuspects(); }},
+        {"describe", [] { std::puts(Scene::Current().Describe().c_str()); }},
+    };
+    const auto deed = deeds.find(action);
+    if (deed == deeds.end()) throw std::runtime_error("\"" + action + "\" is no word of this program");
+    deed->second();
     Wait(kMoment);
-    if (action == "key" || action == "release") input_.ReleaseKey(what);
-    if (action == "wait") Wait(ParseDouble(what).value_or(1));
-    if (action == "until") WaitFor(what);
-    if (action == "keep") WriteFile(folder_ / (what + ".png"), EncodePng(*Picture::Current().Capture()));
-    if (action == "texts") TellTexts();
-    if (action == "suspects") TellSuspects();
-    if (action == "describe") std::puts(Scene::Current().Describe().c_str());
   }
 
   static constexpr double kStep = 0.05, kMoment = 0.1, kLongPress = 0.7;
