@@ -60,6 +60,7 @@ inline constexpr Switch kServerSwitches[] = {
     {"-bonusmapuiserver", "", "Mojo and a bonus map for one with -mojoui or -bonusmapui"},
     {"-npcjump", "", "whose first wave stays for longer, the same on both sides"},
     {"-inviteold", "<number>", "the bot that has invited it, the same on both sides"},
+    {"-crvQaRun", "<name>", "names the folder of a test run"},
 };
 
 inline constexpr Switch kGameSwitches[] = {

@@ -268,4 +268,5 @@ void Program::End() {
   parts_->quitRequested = true;
   scene.Quit();
   quitting.Raise();
+  files.BeginShutdown();
 }

@@ -32,11 +32,6 @@ bool IsFrameFull() {
 
 }  // namespace
 
-Event<MapLocationOnline&, int32_t, int32_t>& MapLocationOnline::MapChanged() {
-  static const ProgramLocal<Event<MapLocationOnline&, int32_t, int32_t>> changed;
-  return *changed;
-}
-
 Event<MapLocationOnline&>& MapLocationOnline::LocalMapChanged() {
   static const ProgramLocal<Event<MapLocationOnline&>> changed;
   return *changed;
@@ -57,7 +52,6 @@ void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
   MapContents::Remove(*this, oldNumber, oldLayer);
   MapContents::Add(*this);
   RebuildNextFrame(oldNumber, oldLayer);
-  MapChanged().Raise(*this, oldNumber, oldLayer);
   const bool enteredHunt = IsOn(0, 0) && !MapRulesOnline::IsHuntMap(oldNumber, oldLayer);
   if (enteredHunt) MapInterestManagement::RebuildAllOnMap(0, 0);
 }

@@ -35,8 +35,6 @@ class MapLocationOnline : public NetworkComponent {
   // "3/2"
   std::string MapCode() const;
 
-  // Server: after a thing has come to another map. The numbers are those of the map it left.
-  static Event<MapLocationOnline&, int32_t, int32_t>& MapChanged();
   // Client: the own ship has come, or its map has changed. When number and layer change together this comes
   // twice, the first time with the new number and the old layer.
   static Event<MapLocationOnline&>& LocalMapChanged();
