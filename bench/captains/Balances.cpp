@@ -35,8 +35,8 @@ int64_t LostMs(const std::vector<SeenBalance>& balances, int64_t amount, int64_t
 }
 
 bool HasBid(const AuctionManager::Bids& bids, int32_t account, int64_t gold) {
-  return std::ranges::any_of(bids.slots, [&](const AuctionManager::AuctionSlot& slot) {
-    return slot.bidderAccountId == account && slot.currentBid == gold;
+  return std::ranges::any_of(bids.slots, [&](const AuctionManager::Lot& lot) {
+    return lot.bidderAccountId == account && lot.currentBid == gold;
   });
 }
 

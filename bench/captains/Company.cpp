@@ -4,6 +4,8 @@
 #include <array>
 
 #include "base/Random.h"
+#include "common/content/AuctionDefinition.h"
+#include "common/content/Catalogue.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
@@ -32,13 +34,14 @@ void Talk() {
                                                  random.Whole(0, ChatChannel::Count));
 }
 
-// A tenth more than the highest, for one of the goods that the captain can pay.
+// For one of the goods that the captain can pay, more with each bid that others have made before.
 void Bid() {
   auto* auction = Scene::Current().First<AuctionManager>();
   if (!auction) return;
   std::vector<std::pair<std::string, int64_t>> bids;
   for (const AuctionManager::AuctionSlot& slot : auction->slots) {
-    const int64_t bid = slot.currentBid + slot.currentBid / 10 + 1;
+    const int64_t start = ContentOf<Catalogue<AuctionDefinition>>().Find(slot.itemId)->startingBid;
+    const int64_t bid = start + (slot.bids + Random::Current().Whole(1, 10)) * start / 10 + 1;
     if (bid <= OfOwnShip<PlayerWalletOnline>()->gold) bids.emplace_back(slot.itemId, bid);
   }
   if (bids.empty()) return;

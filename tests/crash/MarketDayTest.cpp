@@ -250,7 +250,8 @@ class MarketDay : public Harbour {
   Possessions Auction() const {
     Possessions bids;
     for (const auto& slot : auction_->slots) {
-      if (slot.bidderAccountId > 0) bids = {{"bid", slot.currentBid}, {"bidder", slot.bidderAccountId}};
+      if (slot.bidderAccountId > 0)
+        bids = {{"bid", auction_->BidToBeat(slot.itemId)}, {"bidder", slot.bidderAccountId}};
     }
     return bids;
   }
@@ -440,11 +441,11 @@ class MarketDay : public Harbour {
   }
 
   void Bid(const Captain& captain) {
+    const int64_t bid = auction_->BidToBeat("cannon_60") + dice_.Whole(0, 9);
     In(*captain.client, [&] {
       auto* auction = captain.client->scene.First<AuctionManager>();
       if (auction && auction->slots.Size() > 0)  // it has come
-        auction->ToServer<&AuctionManager::CmdPlaceBid>(std::string("cannon_60"),
-                                                        auction->slots[0].currentBid + dice_.Whole(0, 9));
+        auction->ToServer<&AuctionManager::CmdPlaceBid>(std::string("cannon_60"), bid);
     });
   }
 

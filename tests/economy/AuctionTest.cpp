@@ -51,11 +51,28 @@ TEST_F(AuctionTest, TheHighestBidHasIt) {
   EXPECT_EQ(WalletOf(kVeli).gold, 7000) << "a raise costs the difference";
   LetTheHourEnd();
   EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
-  const auto& slot = ali->scene.First<AuctionManager>()->slots[0];
-  EXPECT_EQ(slot.lastWinnerName, "Veli");
-  EXPECT_EQ(slot.currentBid, 1000);
+  EXPECT_EQ(ali->scene.First<AuctionManager>()->slots[0].lastWinnerName, "Veli");
+  EXPECT_EQ(world.server().scene.First<AuctionManager>()->BidToBeat("cannon_60"), 1000);
   LetTheHourEnd();
   EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
+}
+
+TEST_F(AuctionTest, TellsNobodyHowMuchWasBid) {
+  std::string told;
+  In(*veli, [&] {
+    Network::Current().OnMessageFromServer<ServerNotice>(
+        [&](const ServerNotice& notice) { told = notice.text; });
+  });
+  In(world.server(), [&] { EXPECT_TRUE(WalletOf(kVeli).ServerSpendGold(9000)); });
+  Bid(*ali, 5000);
+  EXPECT_EQ(veli->scene.First<AuctionManager>()->slots[0].bids, 1);
+  for (const int64_t guess : {4000, 5000, 6000}) {
+    told.clear();
+    Bid(*veli, guess);
+    EXPECT_EQ(told, "Yetersiz altın!") << "whoever cannot pay learns nothing from " << guess;
+  }
+  Bid(*ali, 9999);
+  EXPECT_EQ(WalletOf(kAli).gold, 1) << "who leads pays the difference, also with less than the whole bid";
 }
 
 TEST_F(AuctionTest, EndsWithTheHourThatItIs) {

@@ -121,7 +121,7 @@ void ShowCauldron(Scene& scene) {
 void ShowAuction(Scene& scene) {
   ComeRich();
   auto& auction = *scene.First<AuctionManager>();
-  auction.slots.Set(1, {auction.slots[1].itemId, 12'000, "WWWWWWWWWWWWWWWW", 77, "Şimşek <b>Ömer"});
+  auction.slots.Set(1, {auction.slots[1].itemId, "WWWWWWWWWWWWWWWW", 77, "Şimşek <b>Ömer"});
   auction.ToServer<&AuctionManager::CmdPlaceBid>(auction.slots[0].itemId, 50'000);
   Open<MarketWindowV2>(scene);
   PressButton("AuctionTab");

@@ -95,7 +95,7 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   EXPECT_EQ(auction.slots[0].bidderAccountId, 0);
   OnScreen<UiTextField>("Bid").Set("50000");
   PressButton("PlaceBid");
-  EXPECT_EQ(auction.slots[0].currentBid, 50'000);
+  EXPECT_EQ(auction.BidToBeat(auction.slots[0].itemId), 50'000);
   EXPECT_TRUE(scene.FindByName("Leading")->IsActive());
 
   Open<MojoWindowV2>();

@@ -107,7 +107,7 @@ struct Kept {
 };
 const Kept kInJune[] = {
     {"auction.json",
-     [] { return std::to_string(Scene::Current().First<AuctionManager>()->slots[0].currentBid); }, "700",
+     [] { return std::to_string(Scene::Current().First<AuctionManager>()->BidToBeat("patch")); }, "700",
      "100"},
     {"duel_counters.txt",
      [] { return std::to_string(Scene::Current().First<Duels>()->counters.Today("w7")); }, "2", "0"},

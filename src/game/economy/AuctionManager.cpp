@@ -66,9 +66,26 @@ Routine AuctionManager::Open() {
       *this, [this](const Object& ship) { DeliverPending(Captain::Of(ship).account); });
 }
 
-AuctionManager::AuctionSlot& AuctionManager::Bids::Of(const std::string& itemId) {
-  const auto slot = std::ranges::find(slots, itemId, &AuctionSlot::itemId);
-  return slot != slots.end() ? *slot : slots.emplace_back(AuctionSlot{.itemId = itemId});
+AuctionManager::Lot& AuctionManager::Bids::Of(const std::string& itemId) {
+  const auto lot = std::ranges::find(slots, itemId, &Lot::itemId);
+  return lot != slots.end() ? *lot : slots.emplace_back(Lot{.itemId = itemId});
+}
+
+int64_t AuctionManager::BidToBeat(std::string_view itemId) const {
+  const auto lot = std::ranges::find(bids_->slots, itemId, &Lot::itemId);
+  return lot != bids_->slots.end() ? lot->currentBid : 0;
+}
+
+void AuctionManager::Show(const Lot& lot, size_t place, int32_t bids) {
+  const AuctionSlot slot = {.itemId = lot.itemId,
+                            .bidderName = lot.bidderName,
+                            .bidderAccountId = lot.bidderAccountId,
+                            .lastWinnerName = lot.lastWinnerName,
+                            .bids = bids};
+  if (place < slots.Size())
+    slots.Set(place, slot);
+  else
+    slots.Add(slot);
 }
 
 // Servers once kept them in their preferences. Moved, not copied: bids that were settled long ago must not
@@ -105,11 +122,11 @@ void AuctionManager::StartAuction(bool goesOn) {
     bids.endUnix = NextFullHour();
     for (const AuctionDefinition& lot : ContentOf<Catalogue<AuctionDefinition>>()) {
       if (!lot.activeInAuction) continue;
-      AuctionSlot& slot = bids.Of(lot.itemId);
-      if (!goesOn || slot.bidderAccountId < 1) {
-        slot = {.itemId = lot.itemId, .currentBid = lot.startingBid, .lastWinnerName = slot.lastWinnerName};
+      Lot& kept = bids.Of(lot.itemId);
+      if (!goesOn || kept.bidderAccountId < 1) {
+        kept = {.itemId = lot.itemId, .currentBid = lot.startingBid, .lastWinnerName = kept.lastWinnerName};
       }
-      slots.Add(slot);
+      Show(kept, slots.Size(), 0);
     }
   });
   auctionEndUnix = bids_->endUnix;
@@ -138,26 +155,26 @@ void AuctionManager::TellTheEnd() {
 // The prize and the end of the bid reach the disk together: nobody wins twice, whenever the server dies. Who
 // is ashore takes it at the next sign-in, and hears of it then.
 void AuctionManager::Award(size_t place) {
-  AuctionSlot slot = slots[place];
+  const AuctionSlot slot = slots[place];
   const AuctionDefinition& lot = *ContentOf<Catalogue<AuctionDefinition>>().Find(slot.itemId);
   const int32_t winner = slot.bidderAccountId;
-  slot = {.itemId = slot.itemId,
-          .currentBid = lot.startingBid,
-          .lastWinnerName = winner > 0 ? slot.bidderName : ""};
+  const Lot next = {.itemId = slot.itemId,
+                    .currentBid = lot.startingBid,
+                    .lastWinnerName = winner > 0 ? slot.bidderName : ""};
   const bool isAtSea = OnlineAccounts::GetOnlineConnection(winner);
   bool isGiven = false;
   PlayerSaveUtility::SaveTogether([&] {
     isGiven = isAtSea && Delivery::Give(winner, {*PrizeOf(lot.itemType, lot.itemId, lot.amount)},
                                         {TypeName(), "TryDeliver"}) == DeliveryResult::Given;
     bids_.Change([&](Bids& bids) {
-      bids.Of(slot.itemId) = slot;
+      bids.Of(slot.itemId) = next;
       if (winner > 0 && !isGiven) {
         bids.waiting.push_back(
             {winner, Format("{0}:{1}:{2}", static_cast<int32_t>(lot.itemType), lot.itemId, lot.amount)});
       }
     });
   });
-  slots.Set(place, slot);
+  Show(next, place, 0);
   if (!isAtSea) return;
   Tell(winner,
        isGiven ? FormatOrRaw(LocalizationManager::L("AUCTION_WON",
@@ -220,30 +237,36 @@ void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender s
   const int32_t account = ship ? Captain::AccountToSave(ship->object()) : 0;
   auto* wallet = ship ? ship->object().Get<PlayerWalletOnline>() : nullptr;
   if (slot == slots.end() || Clock::UnixNow() >= auctionEndUnix || account < 1 || !wallet) return;
-  if (bidAmount < 1 || bidAmount <= slot->currentBid) {
+  const int64_t toBeat = BidToBeat(itemId);
+  const int32_t outbid = slot->bidderAccountId;
+  const bool isRaise = outbid == account;
+  const int64_t cost = isRaise && bidAmount > 0 ? bidAmount - toBeat : bidAmount;
+  const auto refuseAsTooDear = [ship] {
+    ServerNotice::ToOwner(*ship, LocalizationManager::L("AUCTION_INSUFFICIENT_GOLD", "Yetersiz altın!"));
+  };
+  // First, or who cannot pay would find the highest bid by trying.
+  if (cost > wallet->gold) return refuseAsTooDear();
+  if (bidAmount < 1 || bidAmount <= toBeat) {
     return ServerNotice::ToOwner(
         *ship, slot->bidderAccountId > 0
                    ? HudUi::Pack("Teklifin yetersiz; en yüksek tekliften fazlasını vermelisin.",
                                  "Your bid is too low; it must beat the highest bid.")
                    : HudUi::Pack("Teklifin yetersiz; {0} altınlık açılış teklifini geçmelisin.",
                                  "Your bid is too low; it must beat the starting bid of {0} gold.",
-                                 {Grouped(slot->currentBid)}));
+                                 {Grouped(toBeat)}));
   }
-  AuctionSlot next = *slot;
-  const int32_t outbid = slot->bidderAccountId;
-  const bool isRaise = outbid == account;
-  next.currentBid = bidAmount;
-  next.bidderName = Captain::Of(ship->object()).name;
-  next.bidderAccountId = account;
+  const Lot next = {.itemId = itemId,
+                    .currentBid = bidAmount,
+                    .bidderName = Captain::Of(ship->object()).name,
+                    .bidderAccountId = account,
+                    .lastWinnerName = slot->lastWinnerName};
   bool isPaid = false;
   PlayerSaveUtility::SaveTogether([&] {
-    isPaid = wallet->ServerSpendGold(isRaise ? bidAmount - slot->currentBid : bidAmount);
+    isPaid = wallet->ServerSpendGold(cost);
     if (isPaid) bids_.Change([&](Bids& bids) { bids.Of(itemId) = next; });
   });
-  if (!isPaid)
-    return ServerNotice::ToOwner(*ship,
-                                 LocalizationManager::L("AUCTION_INSUFFICIENT_GOLD", "Yetersiz altın!"));
-  slots.Set(static_cast<size_t>(slot - slots.begin()), next);
+  if (!isPaid) return refuseAsTooDear();
+  Show(next, static_cast<size_t>(slot - slots.begin()), slot->bids + 1);
   if (outbid > 0 && !isRaise) {
     Tell(outbid, HudUi::Pack("Açık artırmada {0} için teklifin geçildi. Geçilen teklifler iade edilmez.",
                              "You were outbid for {0} at the auction. Outbid gold is not refunded.",

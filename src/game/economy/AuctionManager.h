@@ -17,12 +17,13 @@ class AuctionManager : public NetworkComponent {
  public:
   static constexpr std::string_view Template = "Auction";
 
+  // What everybody may know. Bids are sealed: how much they are stays on the server.
   struct AuctionSlot {
     std::string itemId;
-    int64_t currentBid = 0;
     std::string bidderName;  // empty without one
     int32_t bidderAccountId = 0;
     std::string lastWinnerName;  // of the hour before
+    int32_t bids = 0;            // in this hour, as far as this server has seen it
     bool operator==(const AuctionSlot&) const = default;
   };
   SyncedList<AuctionSlot> slots{this};
@@ -36,14 +37,23 @@ class AuctionManager : public NetworkComponent {
     int32_t accountId = 0;
     std::string goods;  // "4:cannon_60:1"
   };
+  struct Lot {
+    std::string itemId;
+    int64_t currentBid = 0;  // the one to beat
+    std::string bidderName;
+    int32_t bidderAccountId = 0;
+    std::string lastWinnerName;
+  };
   // What outlives a restart. Lots that the designers have taken out may come back.
   struct Bids {
     int64_t endUnix = 0;
-    std::vector<AuctionSlot> slots;
+    std::vector<Lot> slots;
     std::vector<Prize> waiting;
 
-    AuctionSlot& Of(const std::string& itemId);
+    Lot& Of(const std::string& itemId);
   };
+  // Server.
+  int64_t BidToBeat(std::string_view itemId) const;
 
   void OnServerStart() override { Open(); }
 
@@ -54,12 +64,13 @@ class AuctionManager : public NetworkComponent {
   void FinishWhenDue();
   void TellTheEnd();
   void Award(size_t place);
+  void Show(const Lot& lot, size_t place, int32_t bids);
   static void Tell(int32_t accountId, std::string text);
   void DeliverPending(int32_t accountId);
 
   WorldRecord<Bids> bids_{"auction.json"};
 };
-JSON_RECORD(AuctionManager::AuctionSlot, itemId, currentBid, bidderName, bidderAccountId, lastWinnerName)
+JSON_RECORD(AuctionManager::Lot, itemId, currentBid, bidderName, bidderAccountId, lastWinnerName)
 JSON_RECORD(AuctionManager::Prize, accountId, goods)
 JSON_RECORD(AuctionManager::Bids, endUnix, slots, waiting)
 

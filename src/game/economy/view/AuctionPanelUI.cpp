@@ -65,8 +65,8 @@ void AuctionPanelUI::Build(UiRect& page) {
   title.rect().Stretch(64, 32, 230, 6);
   UiLabel& hint =
       UiKit::Txt("Hint", header,
-                 HudUi::L("Teklifler gizlidir — süre dolduğunda en yüksek teklifi veren ödülü alır.",
-                          "Bids are sealed — when time runs out, the highest bidder wins the prize."),
+                 HudUi::L("Teklifler gizlidir, en yüksek olan kazanır. Geçilen teklifin altını geri gelmez.",
+                          "Bids are sealed, and the highest wins. Gold that was outbid does not come back."),
                  14, UiKit::Sub);
   hint.style.minSize = 10;
   hint.rect().Stretch(64, 8, 230, 36);
@@ -113,7 +113,8 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
     label.rect().SetOffsets({110, -down - 26}, {-470, -down});
     return Ref<UiLabel>(label);
   };
-  Row row{.itemId = itemId, .card = card, .badge = {}, .bidder = {}, .winner = {}, .bid = {}};
+  Row row{
+      .itemId = itemId, .startingBid = {}, .card = card, .badge = {}, .bidder = {}, .winner = {}, .bid = {}};
   line("Name",
        lot ? Format("{0} x{1}", ItemNameLocalizer::LocalizeName(lot->displayName), Grouped(lot->amount))
            : itemId,
@@ -137,7 +138,7 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
   field.limit = 15;
   field.label->style.size = field.placeholder->style.size = 17;
   field.label->style.align = field.placeholder->style.align = kCentred;
-  if (lot) field.placeholder->text = "> " + Grouped(lot->startingBid);
+  if (lot) row.startingBid = "> " + Grouped(lot->startingBid);
   field.rect().Put({1, 0.5f}, {1, 0.5f}, {-166, 20}, {180, 38});
   row.bid = field;
   constexpr std::pair<const char*, int64_t> kSteps[] = {{"+1K", 1000}, {"+10K", 10'000}, {"+100K", 100'000}};
@@ -207,8 +208,9 @@ void AuctionPanelUI::ShowSlots(const AuctionManager& auction) {
     const bool isLeading = own > 0 && slot.bidderAccountId == own;
     row.badge->object().SetActive(isLeading);
     row.card->color = isLeading ? kLeading : Color{};
+    row.bid->placeholder->text =
+        slot.bidderAccountId > 0 ? HudUi::L("Teklifin", "Your bid") : row.startingBid;
     // A bid has been taken: what was written for the last one is old. A player who is writing goes on.
-    if (std::exchange(row.shownBid, slot.currentBid) != slot.currentBid && !row.bid->HasKeyboard())
-      row.bid->Set("");
+    if (std::exchange(row.shownBids, slot.bids) != slot.bids && !row.bid->HasKeyboard()) row.bid->Set("");
   }
 }

@@ -25,7 +25,8 @@ class AuctionPanelUI : public Component {
  private:
   struct Row {
     std::string itemId;
-    int64_t shownBid = 0;
+    std::string startingBid;  // "> 4.500"
+    int32_t shownBids = 0;
     Ref<UiImage> card, badge;
     Ref<UiLabel> bidder, winner;
     Ref<UiTextField> bid;
