@@ -102,6 +102,19 @@ TEST_F(Castles, AreBoughtWithPearlsAndKept) {
   EXPECT_EQ(Own().SlotOfSkill(Plates), 1);
 }
 
+TEST_F(Castles, NeitherRepairNorHurtWhenASkillIsChangedInAFight) {
+  Fortify(kAli, CastleStat::MaxHpFlat, 500);
+  In(world.server(), [&] {
+    Stats(kAli).currentHp = 600;
+    for (int times = 0; times < 10; ++times) {
+      Of<PlayerCastleOnline>(kAli).ServerRemove(0);
+      EXPECT_EQ(HullOf(kAli), Hp(400, 1000));
+      Of<PlayerCastleOnline>(kAli).ServerActivate(0, 0);
+    }
+  });
+  EXPECT_EQ(HullOf(kAli), Hp(600, 1500));
+}
+
 TEST_F(Castles, OfADamagedFileOpenWithWhatIsReadable) {
   In(world.server(), [] {
     PlayerSaveUtility::SaveString(kCan, "Castle_SlotLevels", "1,x,7");

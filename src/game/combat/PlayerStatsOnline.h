@@ -55,8 +55,8 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   // For what makes the hull stronger for good or for a while, by the change of its own share. A ship at full
   // HP stays so, and a damaged one loses only what the hull no longer holds.
   void ServerAddMaxHp(int32_t change);
-  // For what captains put on and take off as they like, trophies and designs: the same part of the hull is
-  // left, so that nobody repairs the ship by it, or hurts it.
+  // For what captains put on and take off as they like, trophies, designs, skills of castles: the same part
+  // of the hull is left, so that nobody repairs the ship by it, or hurts it.
   void ServerRefitHull(int32_t change);
   // After each hit, with the attacker or null: what the captain was about to do may end.
   Event<NetworkIdentity*> serverDamaged;

@@ -55,7 +55,7 @@ int32_t PlayerCastleOnline::SlotOfSkill(int32_t skill) const {
 void PlayerCastleOnline::ApplyEffects() {
   if (auto* hull = Sibling<PlayerStatsOnline>()) {
     const int32_t bonus = RoundHalfEven(GetValue(CastleStat::MaxHpFlat));
-    hull->ServerAddMaxHp(bonus - std::exchange(appliedHpBonus_, bonus));
+    hull->ServerRefitHull(bonus - std::exchange(appliedHpBonus_, bonus));
   }
   if (auto* movement = Sibling<ShipMovement>()) {
     movement->castleSpeedBonus = GetValue(CastleStat::SpeedFlat);
