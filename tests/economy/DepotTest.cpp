@@ -1,5 +1,10 @@
+#include <gmock/gmock.h>
+
 #include "Harbour.h"
+#include "common/localization/HudUi.h"
+#include "common/windows/ServerNotice.h"
 #include "game/combat/PlayerCombatOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/EquipmentSetup.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
@@ -72,6 +77,23 @@ TEST_F(DepotTest, AFullShipTellsOfStrongerCannonsAndTakesThemOnceItIsEmptied) {
   EXPECT_EQ(Equipped("cannon_30"), 5);
   EXPECT_EQ(Cannons().OwnedOf("cannon_30"), 120);
   EXPECT_FALSE(tells()) << "only weaker ones are left";
+}
+
+TEST_F(DepotTest, KeepsTheStrongestOnBoardWhenABlessingEnds) {
+  std::string told;
+  In(client, [&] {
+    Network::Current().OnMessageFromServer<ServerNotice>(
+        [&](const ServerNotice& notice) { told = HudUi::Unpack(notice.text); });
+  });
+  auto& buffs = Of<PlayerTimedBuffOnline>();
+  In(world.server(), [&] { buffs.ServerAddCrystalBlessingDays(1); });
+  Order<&EquipmentDepot::CmdEquipStrongest>();
+  EXPECT_EQ(Cannons().TotalEquipped(), 115);
+  In(world.server(), [&] { buffs.crystalBlessingEndUnix = 0; });
+  world.Run(1s);
+  EXPECT_EQ(Equipped("cannon_60"), 95);
+  EXPECT_EQ(Equipped("cannon_30"), 10);
+  EXPECT_THAT(told, testing::EndsWith(": 10"));
 }
 
 TEST_F(DepotTest, StaysAsItIsInAFight) {

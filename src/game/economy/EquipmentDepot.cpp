@@ -1,6 +1,7 @@
 #include "game/economy/EquipmentDepot.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 #include <vector>
 
@@ -122,11 +123,16 @@ void EquipmentDepot::CmdEquipStrongest() {
 }
 
 void EquipmentDepot::ServerEquipStrongest() {
-  std::vector<std::string> ids;
-  for (const auto& [id, count] : depot_) ids.push_back(id);
-  std::ranges::stable_sort(ids, std::greater(), [this](const std::string& id) { return PowerOf(id); });
-  for (const std::string& id : ids) Move(depot_, equipped_, id, MostEquipped() - TotalEquipped());
+  for (const std::string& id : WeakestFirst(depot_) | std::views::reverse)
+    Move(depot_, equipped_, id, MostEquipped() - TotalEquipped());
   ServerChanged();
+}
+
+std::vector<std::string> EquipmentDepot::WeakestFirst(const Counts& counts) const {
+  std::vector<std::string> ids;
+  for (const auto& [id, count] : counts) ids.push_back(id);
+  std::ranges::stable_sort(ids, {}, [this](const std::string& id) { return PowerOf(id); });
+  return ids;
 }
 
 std::vector<EquipmentCount> EquipmentDepot::Equipped() const {
@@ -153,11 +159,13 @@ void EquipmentDepot::ServerEquipExactly(const std::vector<EquipmentCount>& wante
   ServerChanged();
 }
 
-void EquipmentDepot::ServerTakeBackExcess() {
-  if (TotalEquipped() <= MostEquipped()) return;
-  const OrderedMap<std::string, int32_t> before = equipped_.Get();
-  for (const auto& [id, count] : before) Move(equipped_, depot_, id, TotalEquipped() - MostEquipped());
+int64_t EquipmentDepot::ServerTakeBackExcess() {
+  const int64_t excess = TotalEquipped() - MostEquipped();
+  if (excess < 1) return 0;
+  for (const std::string& id : WeakestFirst(equipped_))
+    Move(equipped_, depot_, id, TotalEquipped() - MostEquipped());
   ServerChanged();
+  return excess;
 }
 
 void EquipmentDepot::Move(Counts& from, Counts& to, const std::string& id, int64_t most) {

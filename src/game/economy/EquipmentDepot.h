@@ -72,14 +72,15 @@ class EquipmentDepot : public PlayerModule {
   // As much as the depot has; false when that is nothing.
   bool ServerRemove(std::string_view id, int32_t amount, Caller caller);
   void ServerEquipStrongest();
-  // What is more than fits goes back to the depot.
-  void ServerTakeBackExcess();
+  // What is more than fits goes back to the depot, the weakest first. Says how much that was.
+  int64_t ServerTakeBackExcess();
 
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
 
  private:
   int64_t WeakestEquipped() const;
+  std::vector<std::string> WeakestFirst(const Counts& counts) const;
   bool MayChange() const;
   void ServerChanged();
   static void Move(Counts& from, Counts& to, const std::string& id, int64_t most);

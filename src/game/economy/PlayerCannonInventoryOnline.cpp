@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Format.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -10,6 +11,7 @@
 #include "common/content/Databases.h"
 #include "common/content/PlayerShipTemplate.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
@@ -55,6 +57,15 @@ bool PlayerCannonInventoryOnline::ServerAddCannonToDepot(std::string_view cannon
         cannonId);
   }
   return ServerAdd(cannonId, amount, caller);
+}
+
+void PlayerCannonInventoryOnline::ServerEnforceCannonLimit() {
+  if (TotalEquipped() <= MostEquipped() || !AreAllLoaded(object())) return;
+  const int64_t cannons = ServerTakeBackExcess();
+  ServerNotice::ToOwner(
+      identity(),
+      HudUi::Pack("Gemide yer azaldı. Depoya inen en zayıf toplar: {0}",
+                  "Less room on your ship. Weakest cannons now in the depot: {0}", {Grouped(cannons)}));
 }
 
 Shelf PlayerCannonInventoryOnline::ShelfAshore(int32_t accountId, const Goods& goods) {

@@ -22,10 +22,9 @@ class PlayerCannonInventoryOnline : public EquipmentDepot {
     return ServerRemove(cannonId, amount, caller);
   }
   void ServerAutoEquipStrongestCannons() { ServerEquipStrongest(); }
-  // What no longer fits goes back to the depot, once everything that makes room for cannons is known.
-  void ServerEnforceCannonLimit() {
-    if (TotalEquipped() > MostEquipped() && AreAllLoaded(object())) ServerTakeBackExcess();
-  }
+  // What no longer fits goes back to the depot, once everything that makes room for cannons is known. The
+  // captain is told.
+  void ServerEnforceCannonLimit();
 
   static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
