@@ -2,6 +2,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
@@ -53,6 +54,30 @@ TEST_F(DeliveryTest, ReachesACaptainWhereverHeIs) {
   const auto lines =
       In(world.server(), [] { return ServerAuditLog::Current().Latest(500, {.unit = "coin"}); });
   EXPECT_EQ(lines.size(), 5);
+}
+
+TEST_F(DeliveryTest, OfPremiumAshoreKeepsTheRepairmanAsLong) {
+  const auto daysLeft = [&] {
+    return Of<PlayerTimedBuffOnline>().GetRepairmanJohnRemainingSeconds() / 86'400;
+  };
+  const auto saveEnd = [&](const char* category, int days) {
+    In(world.server(), [&] {
+      PlayerSaveUtility::SaveLong(kAli, category, Clock::UnixNow() + int64_t{days} * 86'400 + 3600);
+    });
+  };
+  saveEnd("Buff_RepairmanJohn", 5);
+  Give({{Goods::PremiumDays, 30}});
+  In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::days(10)); });
+  Program& client = world.Arrive(kAli);
+  world.Run(1s);
+  EXPECT_EQ(daysLeft(), 19) << "he did not leave on the sixth day";
+
+  world.Drop(client);
+  world.Run(700s);
+  saveEnd("Buff_RepairmanJohn", 5);  // as accounts have it that were ashore before
+  world.Arrive(kAli);
+  world.Run(1s);
+  EXPECT_EQ(daysLeft(), 19);
 }
 
 TEST_F(DeliveryTest, GivesAllOrNothing) {

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int64_t kDay = 86'400;
+constexpr std::string_view kRepairman = "Buff_RepairmanJohn";
 
 // From the end of what there is, or from now.
 int64_t ExtendFrom(int64_t end, int64_t now, int32_t days) {
@@ -54,9 +55,18 @@ void PlayerTimedBuffOnline::ServerAddRepairmanJohnDays(int32_t days) {
 }
 
 void PlayerTimedBuffOnline::ServerSyncRepairmanJohnToPremium() {
-  if (!ServerGuard() || !HasRepairmanJohn()) return;
-  repairmanJohnEndUnix = std::max(repairmanJohnEndUnix.Get(), PremiumEnd(object()));
+  if (!ServerGuard()) return;
+  ServerLoadFirst();
+  const int64_t end = PremiumEnd(object());
+  if (!HasRepairmanJohn() || end <= repairmanJohnEndUnix) return;
+  repairmanJohnEndUnix = end;
   ServerChanged();
+}
+
+void PlayerTimedBuffOnline::SyncRepairmanJohnAshore(int32_t accountId, int64_t premiumEnd) {
+  const int64_t end = PlayerSaveUtility::LoadLong(accountId, kRepairman);
+  if (end > Clock::UnixNow() && end < premiumEnd)
+    PlayerSaveUtility::SaveLong(accountId, kRepairman, premiumEnd);
 }
 
 void PlayerTimedBuffOnline::ServerAddFuseBoyDays(int32_t days) {
@@ -122,7 +132,7 @@ void PlayerTimedBuffOnline::ServerRefreshAllBonuses() {
 
 void PlayerTimedBuffOnline::Load(int32_t accountId) {
   crystalBlessingEndUnix = PlayerSaveUtility::LoadLong(accountId, "Buff_Crystal");
-  repairmanJohnEndUnix = PlayerSaveUtility::LoadLong(accountId, "Buff_RepairmanJohn");
+  repairmanJohnEndUnix = PlayerSaveUtility::LoadLong(accountId, kRepairman);
   fuseBoyEndUnix = PlayerSaveUtility::LoadLong(accountId, "Buff_FuseBoy");
   gunLoaderEndUnix = PlayerSaveUtility::LoadLong(accountId, "Buff_GunLoader");
   mojoDeckEndUnix = PlayerSaveUtility::LoadLong(accountId, "Buff_MojoDeck");
@@ -132,7 +142,7 @@ void PlayerTimedBuffOnline::Load(int32_t accountId) {
 
 void PlayerTimedBuffOnline::Save(int32_t accountId) {
   PlayerSaveUtility::SaveLong(accountId, "Buff_Crystal", crystalBlessingEndUnix);
-  PlayerSaveUtility::SaveLong(accountId, "Buff_RepairmanJohn", repairmanJohnEndUnix);
+  PlayerSaveUtility::SaveLong(accountId, kRepairman, repairmanJohnEndUnix);
   PlayerSaveUtility::SaveLong(accountId, "Buff_FuseBoy", fuseBoyEndUnix);
   PlayerSaveUtility::SaveLong(accountId, "Buff_GunLoader", gunLoaderEndUnix);
   PlayerSaveUtility::SaveLong(accountId, "Buff_MojoDeck", mojoDeckEndUnix);

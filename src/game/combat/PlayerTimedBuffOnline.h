@@ -45,6 +45,7 @@ class PlayerTimedBuffOnline : public PlayerModule {
   // A premium member's stays as long as the membership.
   void ServerAddRepairmanJohnDays(int32_t days);
   void ServerSyncRepairmanJohnToPremium();
+  static void SyncRepairmanJohnAshore(int32_t accountId, int64_t premiumEnd);
   // These two work one after the other: the fuse boy waits for the gun loader.
   void ServerAddFuseBoyDays(int32_t days);
   void ServerAddGunLoaderDays(int32_t days);

@@ -38,13 +38,15 @@ Shelf PlayerPremiumOnline::ShelfFor(const Goods&) {
 
 Shelf PlayerPremiumOnline::ShelfAshore(int32_t accountId, const Goods&) {
   return {kMostDays, [accountId](int64_t days, Caller) {
-            const int64_t end = PlayerSaveUtility::LoadLong(accountId, "PremiumExpire");
-            PlayerSaveUtility::SaveLong(accountId, "PremiumExpire", ExtendedBy(days, end));
+            const int64_t end = ExtendedBy(days, PlayerSaveUtility::LoadLong(accountId, "PremiumExpire"));
+            PlayerSaveUtility::SaveLong(accountId, "PremiumExpire", end);
+            PlayerTimedBuffOnline::SyncRepairmanJohnAshore(accountId, end);
           }};
 }
 
 void PlayerPremiumOnline::Load(int32_t accountId) {
   premiumExpireUnix = PlayerSaveUtility::LoadLong(accountId, "PremiumExpire");
+  if (auto* buffs = Sibling<PlayerTimedBuffOnline>()) buffs->ServerSyncRepairmanJohnToPremium();
 }
 
 void PlayerPremiumOnline::Save(int32_t accountId) {

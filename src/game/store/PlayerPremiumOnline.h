@@ -22,6 +22,8 @@ class PlayerPremiumOnline : public PlayerModule {
   Shelf ShelfFor(const Goods& goods);
   static Shelf ShelfAshore(int32_t accountId, const Goods& goods);
 
+  bool IsForOwnerOnly() const override { return true; }
+
  private:
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
