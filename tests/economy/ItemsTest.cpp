@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "Harbour.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
@@ -164,4 +166,16 @@ TEST_F(ItemsTest, PiecesBecomeMaps) {
     Items().ServerAddItem("bonus_piece_green", 29);
     EXPECT_EQ(Left("bonus_piece_green"), 30) << "there is no room for more maps";
   });
+}
+
+TEST_F(ItemsTest, PiecesThatCameAshoreBecomeMapsAtTheSignIn) {
+  constexpr int32_t kVeli = 6;
+  for (int times = 0; times < 2; ++times)
+    In(world.server(), [] { Delivery::Give(kVeli, {{Goods::Item, 10, "bonus_piece_green"}}); });
+  Program& veli = world.Arrive(kVeli, "Veli");
+  world.Run(500ms);
+  const auto& items = *world.ShipOf(kVeli)->object().Get<PlayerItemInventoryOnline>();
+  EXPECT_EQ(items.GetItemAmount("bonus_map_green"), 1);
+  EXPECT_EQ(items.GetItemAmount("bonus_piece_green"), 5);
+  EXPECT_THAT(CaptainWorld::ScreenOf(veli), testing::HasSubstr("Parçalar birleşti"));
 }

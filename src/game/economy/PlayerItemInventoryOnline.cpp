@@ -72,14 +72,14 @@ bool PlayerItemInventoryOnline::ServerConsumeItem(std::string_view itemId, int32
 }
 
 // Enough pieces of a bonus map become one by themselves. Pieces whose maps would not fit stay pieces.
-void PlayerItemInventoryOnline::CombinePieces(const std::string& pieceId) {
+bool PlayerItemInventoryOnline::CombinePieces(const std::string& pieceId) {
   const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
   const int32_t index = maps.IndexOfPieceItem(pieceId);
-  if (index < 0) return;
+  if (index < 0) return false;
   const BonusMapDatabase::MapDef& map = *maps.Get(index);
   const int32_t needed = std::max(1, map.piecesRequired);
   const int32_t made = std::min(GetItemAmount(pieceId) / needed, RoomFor(map.mapItemId));
-  if (made < 1) return;
+  if (made < 1) return false;
   const Caller caller = {TypeName(), "BonusMapCombine"};
   ShipStock stock(*this, "item", itemAmounts);
   stock.Remove(pieceId, ItemDatabase::GetItem(pieceId)->displayName, made * needed, caller);
@@ -88,12 +88,19 @@ void PlayerItemInventoryOnline::CombinePieces(const std::string& pieceId) {
       identity(), FormatOrRaw(LocalizationManager::L("BONUSMAP_COMBINED",
                                                      "Parçalar birleşti: {0} x{1}! (Eşya panelinden kullan)"),
                               PlayerBonusMapOnline::MapName(index), made));
+  return true;
 }
 
 // ---- With the account
 
 void PlayerItemInventoryOnline::Load(int32_t accountId) {
   SavedStock::Load(accountId, "Item_", ContentOf<Catalogue<UsableItemDefinition>>(), itemAmounts);
+  // Those that came ashore have waited for him.
+  for (const BonusMapDatabase::MapDef& map : ContentOf<BonusMapDatabase>().maps) {
+    if (!CombinePieces(map.pieceItemId)) continue;
+    Save(accountId);
+    PlayerSaveUtility::Flush(accountId);
+  }
   const double scoutSeconds =
       static_cast<double>(PlayerSaveUtility::LoadLong(accountId, "ScoutKnowledgeEnd")) -
       static_cast<double>(Clock::UnixNow());

@@ -75,7 +75,7 @@ class PlayerItemInventoryOnline : public PlayerModule {
  private:
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
-  void CombinePieces(const std::string& pieceId);
+  bool CombinePieces(const std::string& pieceId);
 
   // ---- Use
   using Item = UsableItemDefinition;
