@@ -16,6 +16,7 @@
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
+#include "game/progression/TrophyText.h"
 #include "net/Network.h"
 
 namespace {
@@ -45,11 +46,16 @@ void PlayerTrophyOnline::CmdUpgradeSlot(std::string shelfId, int32_t slotIndex,
   });
 }
 
+bool PlayerTrophyOnline::CanPay(const TrophySlotCost& cost) const {
+  const auto* wallet = Sibling<PlayerWalletOnline>();
+  return wallet && wallet->gold >= cost.goldCost && wallet->pearl >= cost.pearlCost &&
+         wallet->coin >= cost.coinCost;
+}
+
 // All of it or nothing: the first balance that is too low is found before anything is taken.
 bool PlayerTrophyOnline::Pay(const TrophySlotCost& cost) {
   auto* wallet = Sibling<PlayerWalletOnline>();
-  return wallet && wallet->gold >= cost.goldCost && wallet->pearl >= cost.pearlCost &&
-         wallet->coin >= cost.coinCost && (cost.goldCost < 1 || wallet->ServerSpendGold(cost.goldCost)) &&
+  return CanPay(cost) && (cost.goldCost < 1 || wallet->ServerSpendGold(cost.goldCost)) &&
          (cost.pearlCost < 1 || wallet->ServerSpendPearl(cost.pearlCost)) &&
          (cost.coinCost < 1 || wallet->ServerSpendCoin(cost.coinCost));
 }
@@ -70,10 +76,14 @@ void PlayerTrophyOnline::CmdAssignTrophyToSlot(std::string shelfId, int32_t slot
   if (!trophy || level < 1 || slotLevel < 1 ||
       PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))
     return;
-  if (trophy->shelfId != shelfId) return Refuse(L("TROPHY_WRONG_SHELF", "Bu kupa bu rafa ait değil."));
+  if (trophy->shelfId != shelfId) {
+    const TrophyShelfDefinition* own = TrophyDatabase::GetShelf(trophy->shelfId);
+    return Refuse(L("TROPHY_WRONG_SHELF", "Bu kupa başka bir rafa ait: {0}"),
+                  own ? TrophyText::ShelfName(*own) : trophy->shelfId);
+  }
   if (slotLevel < level)
     return Refuse(L("TROPHY_SLOT_LEVEL_TOO_LOW", "Bu kupa Seviye {0}. Önce slotu en az Seviye {0} yap."),
-                  level);
+                  std::to_string(level));
   if (!FitsSlot(shelfId, slotIndex, *trophy)) return;
   const OrderedMap<std::string, std::string> before = slotAssignments.Get();
   for (const auto& [slot, held] : before) {
@@ -96,10 +106,9 @@ void PlayerTrophyOnline::CmdUpgradeTrophy(std::string trophyId, int32_t targetLe
   const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(trophyId);
   const int32_t level = GetTrophyLevel(trophyId);
   if (!trophy || level < 1 || targetLevel <= level || targetLevel > trophy->MaxLevel()) return;
-  const int32_t slotLevel = GetSlotLevelHoldingTrophy(trophyId);
-  if (slotLevel > 0 && slotLevel < targetLevel)
+  if (const int32_t most = MostLevelOf(*trophy); most < targetLevel)
     return Refuse(L("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."),
-                  slotLevel);
+                  std::to_string(most));
 
   const int64_t price = trophy->PearlsFor(level, targetLevel);
   const auto raise = [&] {
@@ -156,6 +165,6 @@ void PlayerTrophyOnline::ServerApplyAssignments(const std::vector<std::string>& 
   RefreshBonuses();
 }
 
-void PlayerTrophyOnline::Refuse(const std::string& why, int32_t level) {
-  ServerNotice::ToOwner(identity(), FormatOrRaw(why, level));
+void PlayerTrophyOnline::Refuse(const std::string& why, const std::string& detail) {
+  ServerNotice::ToOwner(identity(), FormatOrRaw(why, detail));
 }

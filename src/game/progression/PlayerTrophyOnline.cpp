@@ -45,6 +45,11 @@ int32_t PlayerTrophyOnline::GetSlotLevelHoldingTrophy(const std::string& trophyI
   return 0;
 }
 
+int32_t PlayerTrophyOnline::MostLevelOf(const TrophyDefinition& trophy) const {
+  const int32_t slotLevel = GetSlotLevelHoldingTrophy(trophy.trophyId);
+  return slotLevel > 0 ? std::min(slotLevel, trophy.MaxLevel()) : trophy.MaxLevel();
+}
+
 int32_t PlayerTrophyOnline::UnlockedTrophyCount() const {
   return static_cast<int32_t>(
       std::ranges::count_if(trophyLevels, [](const auto& trophy) { return trophy.value > 0; }));

@@ -35,6 +35,9 @@ class PlayerTrophyOnline : public PlayerModule {
   bool IsTrophyUnlocked(const std::string& trophyId) const { return GetTrophyLevel(trophyId) > 0; }
   // 0 for a trophy in no slot.
   int32_t GetSlotLevelHoldingTrophy(const std::string& trophyId) const;
+  // Up to which level it can be raised where it stands now.
+  int32_t MostLevelOf(const TrophyDefinition& trophy) const;
+  bool CanPay(const TrophySlotCost& cost) const;
   int32_t UnlockedTrophyCount() const;
   std::vector<int32_t> GetRequirementProgress(const TrophyDefinition& trophy) const;
   float GetProgress(const TrophyDefinition& trophy) const;  // 0 to 1, of all requirements together
@@ -76,8 +79,8 @@ class PlayerTrophyOnline : public PlayerModule {
   void RefreshBonuses();
 
   bool Pay(const TrophySlotCost& cost);
-  // The text may have a place for a level.
-  void Refuse(const std::string& why, int32_t level = 0);
+  // The text may have a place for a level or a shelf.
+  void Refuse(const std::string& why, const std::string& detail = {});
   bool FitsSlot(std::string_view shelfId, int32_t slotIndex, const TrophyDefinition& trophy) const;
 
   int32_t appliedHp_ = 0;  // of the ship's hull

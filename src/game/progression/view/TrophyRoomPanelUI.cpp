@@ -19,9 +19,11 @@
 #include "common/windows/NewsDot.h"
 #include "common/windows/ProgressBar.h"
 #include "common/windows/RestsUntilAnswered.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/DailyMissionText.h"
 #include "game/progression/PlayerDailyMissionsOnline.h"
@@ -68,15 +70,28 @@ std::string DetailsOf(const PlayerTrophyOnline& own, const TrophyDefinition& tro
   return text;
 }
 
+// What the captain lacks is red.
 std::string PriceOf(const TrophySlotCost& cost, std::string_view separator) {
+  const auto* wallet = OfOwnShip<PlayerWalletOnline>();
   std::string price;
-  const auto add = [&](int64_t amount, const std::string& currency) {
-    if (amount > 0) price += Format("{0}{1} {2}", price.empty() ? "" : separator, Grouped(amount), currency);
+  const auto add = [&](int64_t amount, const std::string& currency, int64_t held) {
+    if (amount < 1) return;
+    const std::string text = Grouped(amount) + " " + currency;
+    price += std::string(price.empty() ? "" : separator) +
+             (held < amount ? "<color=#FF7A6B>" + text + "</color>" : text);
   };
-  add(cost.goldCost, HudUi::L("Altın", "Gold"));
-  add(cost.pearlCost, HudUi::L("İnci", "Pearl"));
-  add(cost.coinCost, "Coin");
+  if (!wallet) return price;
+  add(cost.goldCost, HudUi::L("Altın", "Gold"), wallet->gold);
+  add(cost.pearlCost, HudUi::L("İnci", "Pearl"), wallet->pearl);
+  add(cost.coinCost, "Coin", wallet->coin);
   return price;
+}
+
+// "Crimson Cutlass  1/5 · Warlord"
+std::string NameWithShelf(const TrophyDefinition& trophy, int32_t level) {
+  const TrophyShelfDefinition* shelf = TrophyDatabase::GetShelf(trophy.shelfId);
+  return Format("{0}  {1}/{2}", TrophyText::Name(trophy), level, trophy.MaxLevel()) +
+         (shelf ? "  <color=#9FB4D6>· " + TrophyText::ShelfName(*shelf) + "</color>" : "");
 }
 
 // On a trophy that is won.
@@ -204,9 +219,10 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
                                                                     if (buys && buy_) buy_();
                                                                   }});
     button.rect().Put({x, 0}, {x, 0}, {x > 0 ? -24.0f : 24.0f, 24}, {200, 44});
+    return Ref<UiButton>(button);
   };
   answer("TROPHY_BTN_CANCEL", "İptal", UiKit::Variant::Normal, 0, false);
-  answer("TROPHY_BTN_BUY", "Satın Al", UiKit::Variant::Success, 1, true);
+  offerBuy_ = answer("TROPHY_BTN_BUY", "Satın Al", UiKit::Variant::Success, 1, true);
   const auto step = [&](std::string sign, float side, int32_t by) {
     UiButton& button = UiKit::Btn("Step", offer.rect(), std::move(sign), UiKit::Variant::Normal,
                                   {*this, [this, by] { OfferLevel(*offered_, offeredLevel_ + by); }}, 18);
@@ -237,6 +253,7 @@ void TrophyRoomPanelUI::Tick() {
   const auto* missions = OfOwnShip<PlayerDailyMissionsOnline>();
   if (!own || !missions) return;
   ShowOutlook();
+  if (offer_->object().IsActive()) ShowPrice(*own);
   // An offer was written in the language before.
   if (std::exchange(language_, HudUi::Lang()) != HudUi::Lang()) offer_->object().SetActive(false);
   std::string rows = std::to_string(static_cast<int>(language_)) + SavedText::OfPairs(own->slotLevels) +
@@ -245,6 +262,8 @@ void TrophyRoomPanelUI::Tick() {
   for (const std::string& id : missions->missionIds) rows += id + ';';
   for (const std::string& id : missions->claimedIds) rows += id;
   std::string counts = SavedText::OfPairs(own->trophyProgress) + SavedText::OfPairs(missions->progress);
+  if (const auto* wallet = OfOwnShip<PlayerWalletOnline>())
+    counts += Format("{0};{1};{2}", wallet->gold.Get(), wallet->pearl.Get(), wallet->coin.Get());
   const bool hasNewRows = rows != shownRows_;
   if (!hasNewRows && counts == shownCounts_) return;
   if (hasNewRows) ShowRows(*own, *missions);
@@ -296,13 +315,15 @@ void TrophyRoomPanelUI::AddSlot(const PlayerTrophyOnline& own, const TrophyShelf
     card.object().Add<ItemTooltipTrigger>().SetContent(TrophyText::Name(*trophy), DetailsOf(own, *trophy));
   }
   const TrophySlotCost* cost = shelf.GetNextLevelCost(slot, level);
+  UiLabel* price = nullptr;
   if (!trophy) {
-    const auto line = [&](const char* name, std::string text, Color color, float y) {
+    const auto line = [&](const char* name, std::string text, Color color, float y) -> UiLabel& {
       UiLabel& label =
           Label(name, card.rect(), std::move(text), 13, color, {TextSide::Center, TextHeight::Middle});
       label.style.wraps = true;
       label.style.minSize = 9;
       Box(label.rect(), 8, y, -8, 38);
+      return label;
     };
     line("Use",
          level < 1 ? HudUi::L("Henüz satın alınmadı", "Not bought yet")
@@ -314,13 +335,20 @@ void TrophyRoomPanelUI::AddSlot(const PlayerTrophyOnline& own, const TrophyShelf
       lock.keepsAspect = true;
       lock.rect().Put({1, 1}, {1, 1}, {-8, -6}, {20, 20});
     }
-    if (cost) line("Price", PriceOf(*cost, "\n"), HudUi::Gold, 64);
+    if (cost) price = &line("Price", "", HudUi::Gold, 64);
   }
   if (level >= shelf.MaxSlotLevel()) return;
   UiButton& raise = UiKit::Btn(
       "Raise", card.rect(), level < 1 ? L("TROPHY_BTN_BUY", "Satın Al") : L("TROPHY_BTN_UPGRADE", "Yükselt"),
       UiKit::Variant::Normal, {*this, [this, &shelf, slot] { OfferSlot(shelf, slot); }}, 14);
   raise.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 8}, {156, 36});
+  // Under a trophy the price shows only when the captain asks for it.
+  if (!price) return;
+  showCounts_.push_back(
+      [price, cost, &raise](const PlayerTrophyOnline& now, const PlayerDailyMissionsOnline&) {
+        price->text = PriceOf(*cost, "\n");
+        raise.isInteractable = now.CanPay(*cost);
+      });
 }
 
 void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
@@ -341,9 +369,7 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
     source.icon = icon.sprite;
   }
   const float right = canRise ? -136 : -12;
-  UiLabel& name =
-      Label("Name", row, Format("{0}  {1}/{2}", TrophyText::Name(trophy), level, trophy.MaxLevel()), 15,
-            UiKit::Title);
+  UiLabel& name = Label("Name", row, NameWithShelf(trophy, level), 15, UiKit::Title);
   name.style.minSize = 10;
   Box(name.rect(), 74, 10, right, 24);
   UiLabel& effect = Label("Effect", row, isWon ? TrophyText::Effect(trophy, level - 1) : "", 13,
@@ -385,8 +411,13 @@ void TrophyRoomPanelUI::OfferSlot(const TrophyShelfDefinition& shelf, int32_t sl
 
 void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wanted) {
   const auto* own = OfOwnShip<PlayerTrophyOnline>();
-  const int32_t level = own ? own->GetTrophyLevel(trophy.trophyId) : 0, most = trophy.MaxLevel();
-  if (level < 1 || level >= most) return;
+  const int32_t level = own ? own->GetTrophyLevel(trophy.trophyId) : 0;
+  if (level < 1 || level >= trophy.MaxLevel()) return;
+  const int32_t most = own->MostLevelOf(trophy);
+  if (level >= most) {
+    return RewardMessageUI::Notify(FormatOrRaw(
+        L("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."), most));
+  }
   const int32_t target = std::clamp(wanted, level + 1, most);
   Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), DetailsOf(*own, trophy),
         {.pearlCost = trophy.PearlsFor(level, target)}, [id = trophy.trophyId, target] {
@@ -403,12 +434,18 @@ void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophyS
                               std::function<void()> buy) {
   offerTitle_->text = std::move(title);
   offerText_->text = std::move(text);
-  offerPrice_->text = PriceOf(cost, "  ·  ");
+  offerCost_ = cost;
+  if (const auto* own = OfOwnShip<PlayerTrophyOnline>()) ShowPrice(*own);
   buy_ = std::move(buy);
   fewerLevels_->object().SetActive(false);
   moreLevels_->object().SetActive(false);
   offer_->object().SetActive(true);
   if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->Hide();  // of what was clicked
+}
+
+void TrophyRoomPanelUI::ShowPrice(const PlayerTrophyOnline& own) {
+  offerPrice_->text = PriceOf(offerCost_, "  ·  ");
+  offerBuy_->isInteractable = own.CanPay(offerCost_);
 }
 
 // ---- Missions

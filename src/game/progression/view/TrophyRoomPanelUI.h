@@ -6,13 +6,11 @@
 #include <string>
 #include <vector>
 
+#include "common/content/TrophyDefinition.h"
 #include "common/localization/GameLanguage.h"
 #include "common/windows/KitWindow.h"
 
 struct QuestReward;
-struct TrophyDefinition;
-struct TrophyShelfDefinition;
-struct TrophySlotCost;
 class PlayerDailyMissionsOnline;
 class PlayerTrophyOnline;
 
@@ -50,10 +48,12 @@ class TrophyRoomPanelUI : public KitWindow {
   // By one level, or up to the one that is wanted.
   void OfferLevel(const TrophyDefinition& trophy, int32_t wanted = 0);
   void Offer(std::string title, std::string text, const TrophySlotCost& cost, std::function<void()> buy);
+  void ShowPrice(const PlayerTrophyOnline& own);
 
   Ref<UiRect> trophies_, shelves_, list_, missions_, missionList_, offer_;
   Ref<UiLabel> outlook_, offerTitle_, offerText_, offerPrice_;
-  Ref<UiButton> trophyTab_, missionTab_, fewerLevels_, moreLevels_;
+  Ref<UiButton> trophyTab_, missionTab_, fewerLevels_, moreLevels_, offerBuy_;
+  TrophySlotCost offerCost_;
   const TrophyDefinition* offered_ = nullptr;
   int32_t offeredLevel_ = 0;
   std::function<void()> buy_;
