@@ -409,7 +409,8 @@ class MarketDay : public Harbour {
         return Content().market[dice_.Whole(0, static_cast<int32_t>(Content().market.Size()))].itemId;
       });
       Order<PlayerMarketBuyerOnline, &PlayerMarketBuyerOnline::CmdBuyMarketItem>(
-          captain, id, Any(std::vector{-1, 1, 1, 2, 7, 1000}), Market::Normal, int64_t{100}, Currency::Gold);
+          captain, id, Any(std::vector{-1, 1, 1, 2, 7, 1000}), Market::Normal,
+          PlayerMarketBuyerOnline::Terms{.price = 100, .total = INT64_MAX});
     };
     const std::function<void()> deeds[] = {
         buy,

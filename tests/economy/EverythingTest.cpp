@@ -51,8 +51,8 @@ TEST_F(Everything, ThatIsForSaleCanBeBought) {
       const auto skin = offer.itemId.starts_with("ship_skin_") ? ParseInt(offer.itemId.substr(10)) : 0;
       const bool isOwned = Of<PlayerShipSkinOnline>().HasSpecialSkin(skin.value_or(0));
       const int64_t before = Money();
-      Of<PlayerMarketBuyerOnline>().CmdBuyMarketItem(offer.itemId, 1, market, offer.price,
-                                                     offer.currencyType);
+      auto& buyer = Of<PlayerMarketBuyerOnline>();
+      buyer.CmdBuyMarketItem(offer.itemId, 1, market, buyer.TermsOf(offer, 1, market));
       EXPECT_EQ(Money() < before, !isOwned) << offer.itemId;
       Run(0.3);
     }

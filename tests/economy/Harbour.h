@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Numbers.h"
 #include "common/content/Catalogues.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
@@ -72,12 +73,18 @@ struct Harbour : testing::Test {
   // As the captain's client does, or a changed one. Says what the purchase cost.
   int64_t Buy(Program& client, const std::string& id, int32_t amount, Market market = Market::Normal,
               int64_t seenPrice = 100, Currency seenCurrency = Currency::Gold) {
+    return Buy(client, id, amount, market,
+               {.price = seenPrice,
+                .currency = seenCurrency,
+                .total = SaturatingMultiply<int64_t>(seenPrice, std::max(1, amount))});
+  }
+  int64_t Buy(Program& client, const std::string& id, int32_t amount, Market market,
+              const PlayerMarketBuyerOnline::Terms& seen) {
     const auto money = [&] { return Of<PlayerWalletOnline>().gold + Of<PlayerWalletOnline>().coin; };
     const int64_t before = money();
     In(client, [&] {
       auto* buyer = Network::Current().localPlayer()->object().Get<PlayerMarketBuyerOnline>();
-      buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(id, amount, market, seenPrice,
-                                                                  seenCurrency);
+      buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(id, amount, market, seen);
     });
     world.Run(300ms);
     return before - money();

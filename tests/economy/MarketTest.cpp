@@ -1,4 +1,9 @@
+#include <gmock/gmock.h>
+
 #include "Harbour.h"
+#include "common/localization/HudUi.h"
+#include "common/maps/OwnShip.h"
+#include "common/windows/ServerNotice.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
@@ -9,6 +14,7 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/economy/PlayerStarterPackOnline.h"
+#include "game/economy/view/ShipSupportPageUI.h"
 #include "game/store/PlayerPremiumOnline.h"
 
 namespace {
@@ -93,16 +99,53 @@ TEST_F(MarketTest, SellsNothingOnBadOrders) {
   EXPECT_EQ(Of<PlayerItemInventoryOnline>().GetItemAmount("powder"), 999);
 }
 
+TEST_F(MarketTest, SaysWhenTheFuseBoyBegins) {
+  In(world.server(), [&] { Of<PlayerTimedBuffOnline>().ServerAddGunLoaderDays(14); });
+  EXPECT_EQ(Buy(client, "fuse_boy", 1), 100);
+  EXPECT_THAT(CaptainWorld::ScreenOf(client), testing::HasSubstr("Gun Loader gidince başlar, kalan gün: 14"));
+  const auto supports = In(client, [] { return ShipSupportPageUI::Active(); });
+  EXPECT_THAT(supports, testing::Contains(testing::Field(&ShipSupportPageUI::Support::time,
+                                                         "Başlamasına: 14g · Süresi: 14g")));
+}
+
 TEST_F(MarketTest, SellsOnceForTwoClicks) {
   const auto click = [&] {
     In(client, [] {
       auto* buyer = Network::Current().localPlayer()->object().Get<PlayerMarketBuyerOnline>();
-      buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>("powder", 1, Market::Normal, 100,
-                                                                  Currency::Gold);
+      buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(
+          "powder", 1, Market::Normal, PlayerMarketBuyerOnline::Terms{.price = 100, .total = 100});
     });
   };
   click();
   EXPECT_EQ(Buy(client, "powder", 1), 100);
+}
+
+TEST_F(MarketTest, TakesWhatTheCaptainHasAgreedToAndNoMore) {
+  const auto agreeTo = [&](const char* id) {
+    return In(client, [id] {
+      return OfOwnShip<PlayerMarketBuyerOnline>()->TermsOf(*Content().market.Find(id), 1, Market::Normal);
+    });
+  };
+  In(world.server(), [&] { Of<PlayerPremiumOnline>().AddPremiumDays(1); });
+  world.Run(1s);
+  const auto asAMember = agreeTo("powder");
+  EXPECT_EQ(asAMember.total, 90);
+  In(world.server(), [&] { Of<PlayerPremiumOnline>().premiumExpireUnix = 0; });
+  EXPECT_EQ(Buy(client, "powder", 1, Market::Normal, asAMember), 0) << "it costs 100 by now";
+  EXPECT_EQ(Buy(client, "powder", 1), 100);
+
+  const auto whole = agreeTo("starter_pack_1");
+  In(world.server(), [] { Content().starterPacks.Find("starter_pack_1")->goldReward = 10; });
+  EXPECT_EQ(Buy(client, "starter_pack_1", 1, Market::Normal, whole), 0) << "it held more";
+
+  std::string told;
+  In(client, [&] {
+    Network::Current().OnMessageFromServer<ServerNotice>(
+        [&](const ServerNotice& notice) { told = HudUi::Unpack(notice.text); });
+  });
+  In(world.server(), [] { Content().market.Find("powder")->outOfStock = true; });
+  EXPECT_EQ(Buy(client, "powder", 1), 0);
+  EXPECT_EQ(told, "Bu ürün artık satışta değil; ödeme alınmadı.");
 }
 
 TEST_F(MarketTest, LimitsWhatAWeekSells) {

@@ -32,6 +32,7 @@ struct PlayerMarketBuyerOnline::Order {
   Market market;
   int32_t quantity;  // how often
   int32_t units;     // and how much that is
+  int64_t price;
   int32_t account;
 };
 
@@ -40,12 +41,12 @@ struct PlayerMarketBuyerOnline::Purchase {
   std::string refusal;
   std::function<bool()> deliver = {};
   std::string success = {};
-  bool isDiscounted = true;
 };
 
 namespace {
 
 const auto L = &LocalizationManager::L;
+constexpr std::string_view kGoldDeck = "gold_deck_", kEliteDeck = "elite_deck_";
 
 const MarketItemDefinition* FindOffer(PlayerMarketBuyerOnline::Market market, std::string_view itemId) {
   using enum PlayerMarketBuyerOnline::Market;
@@ -80,7 +81,7 @@ std::string SpentSuffix(int64_t price, MarketCurrencyType currency) {
 }  // namespace
 
 void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amount, Market market,
-                                               int64_t seenPrice, MarketCurrencyType seenCurrency) {
+                                               Terms seen) {
   constexpr double kSecondsBetweenPurchases = 0.2;  // the second of two clicks is none
   constexpr int32_t kRoundAmount = 1000;
   const int32_t account = Captain::AccountToSave(object());
@@ -90,23 +91,28 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
   lastBuyTime_ = now;
 
   const MarketItemDefinition* offer = FindOffer(market, itemId);
-  if (!offer || !VipRotation::IsBuyable(*offer, Clock::Current().UtcNow())) return;
-  if (offer->price != seenPrice || offer->currencyType != seenCurrency) {
-    return Refuse(
-        HudUi::Pack("Bu ürünün fiyatı az önce güncellendi; ödeme alınmadı. Yeni fiyatı kontrol edip "
-                    "tekrar dene.",
-                    "This item's price was just updated; nothing was charged. Check the new price "
-                    "and try again."));
+  if (!offer || !VipRotation::IsBuyable(*offer, Clock::Current().UtcNow())) {
+    return Refuse(HudUi::Pack("Bu ürün artık satışta değil; ödeme alınmadı.",
+                              "This item is no longer on sale; nothing was charged."));
   }
   // A round thousand buys what one purchase can have.
   if (amount == kRoundAmount) amount = kRoundAmount - 1;
   if (amount < 1 || amount > MarketPurchaseRules::MaximumQuantity(*offer, Content().starterPacks)) return;
   const auto units = CheckedMultiply(amount, offer->amountPerPurchase);
   if (!units || *units < 1) return;
+  const Terms terms = TermsOf(*offer, amount, market);
+  if (terms.price != seen.price || terms.currency != seen.currency || terms.total > seen.total ||
+      terms.contents < seen.contents) {
+    return Refuse(
+        HudUi::Pack("Bu ürünün fiyatı az önce güncellendi; ödeme alınmadı. Yeni fiyatı kontrol edip "
+                    "tekrar dene.",
+                    "This item's price was just updated; nothing was charged. Check the new price "
+                    "and try again."));
+  }
 
   const auto context = ActivityLog::Context(market == Market::Vip ? "vip_market" : "market",
                                             Format("{0} x{1}", offer->displayName, amount));
-  const Order order{*offer, market, amount, *units, account};
+  const Order order{*offer, market, amount, *units, terms.total, account};
   const Purchase purchase = Prepare(order);
   if (!purchase.refusal.empty()) return Refuse(purchase.refusal);
   Pay(order, purchase);
@@ -115,15 +121,13 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
 void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) {
   const std::string& id = order.offer.itemId;
   const MarketCurrencyType currency = order.offer.currencyType;
-  const int64_t price = purchase.isDiscounted ? PriceOf(order.offer, order.quantity, order.market).value_or(0)
-                                              : order.offer.price;
   const auto deliver = [&] {
     if (!purchase.deliver()) return false;
     if (MarketPurchaseRules::WeeklyLimit(id) > 0)
       PlayerSaveUtility::SaveInt(order.account, WeeklyKeyOf(id), BoughtThisWeek(order) + order.units);
     return true;
   };
-  switch (Sibling<PlayerWalletOnline>()->ServerPay(currency, price, deliver)) {
+  switch (Sibling<PlayerWalletOnline>()->ServerPay(currency, order.price, deliver)) {
     case PlayerWalletOnline::Payment::TooPoor:
       return Refuse(L("MARKET_INSUFFICIENT_FUNDS", "Yetersiz bakiye!"));
     case PlayerWalletOnline::Payment::Refunded:
@@ -131,21 +135,42 @@ void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) 
     case PlayerWalletOnline::Payment::Done:
       if (connection())
         ToOwner<&PlayerMarketBuyerOnline::TargetMarketResult>(purchase.success +
-                                                              SpentSuffix(price, currency));
+                                                              SpentSuffix(order.price, currency));
   }
+}
+
+PlayerMarketBuyerOnline::Discounts PlayerMarketBuyerOnline::DiscountsOn(const MarketItemDefinition& offer,
+                                                                        Market market) const {
+  constexpr float kPremium = 0.1f;
+  if (offer.itemId.starts_with(kGoldDeck) || offer.itemId.starts_with(kEliteDeck)) return {};
+  const auto* premium = Sibling<PlayerPremiumOnline>();
+  const auto* guild = Sibling<PlayerGuildOnline>();
+  const bool isPremiums = premium && premium->IsPremium() && offer.currencyType != MarketCurrencyType::Coin;
+  const bool isGuilds = guild && guild->guildId > 0 && market != Market::Vip;
+  return {.premium = isPremiums ? kPremium : 0,
+          .islands = isGuilds ? IslandManager::GetGuildMarketDiscount(guild->guildId) : 0};
 }
 
 std::optional<int64_t> PlayerMarketBuyerOnline::PriceOf(const MarketItemDefinition& offer, int32_t quantity,
                                                         Market market) const {
-  constexpr float kPremium = 0.1f;
-  const auto* premium = Sibling<PlayerPremiumOnline>();
-  const auto* guild = Sibling<PlayerGuildOnline>();
+  const Discounts discounts = DiscountsOn(offer, market);
   auto price = MarketPriceMath::TryTotal(offer.price, quantity);
-  if (price && premium && premium->IsPremium() && offer.currencyType != MarketCurrencyType::Coin)
-    price = MarketPriceMath::TryDiscount(*price, kPremium);
-  if (price && guild && guild->guildId > 0 && market != Market::Vip)
-    price = MarketPriceMath::TryDiscount(*price, IslandManager::GetGuildMarketDiscount(guild->guildId));
+  if (price) price = MarketPriceMath::TryDiscount(*price, discounts.premium);
+  if (price) price = MarketPriceMath::TryDiscount(*price, discounts.islands);
   return price;
+}
+
+PlayerMarketBuyerOnline::Terms PlayerMarketBuyerOnline::TermsOf(const MarketItemDefinition& offer,
+                                                                int32_t quantity, Market market) const {
+  Terms terms = {.price = offer.price,
+                 .currency = offer.currencyType,
+                 .total = PriceOf(offer, quantity, market).value_or(0),
+                 .contents = offer.amountPerPurchase};
+  if (const StarterPackDefinition* pack = StarterPackDatabase::GetPack(offer.itemId)) {
+    for (const Goods& goods : PlayerStarterPackOnline::ContentsOf(*pack))
+      terms.contents = SaturatingAdd(terms.contents, goods.amount);
+  }
+  return terms;
 }
 
 int32_t PlayerMarketBuyerOnline::BoughtThisWeek(const Order& order) {
@@ -156,8 +181,8 @@ int32_t PlayerMarketBuyerOnline::BoughtThisWeek(const Order& order) {
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& order) {
   const std::string& id = order.offer.itemId;
-  if (const auto deck = NumberAfter("gold_deck_", id)) return PrepareDeck(order, *deck, false);
-  if (const auto deck = NumberAfter("elite_deck_", id)) return PrepareDeck(order, *deck, true);
+  if (const auto deck = NumberAfter(kGoldDeck, id)) return PrepareDeck(*deck, false);
+  if (const auto deck = NumberAfter(kEliteDeck, id)) return PrepareDeck(*deck, true);
   if (const auto skin = NumberAfter("ship_skin_", id)) return PrepareSkin(order, *skin);
 
   if (StarterPackDatabase::GetPack(id)) return PreparePack(order);
@@ -174,8 +199,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& 
   return PrepareGoods(order);
 }
 
-PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(const Order&, int32_t deck,
-                                                                       bool isElite) {
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(int32_t deck, bool isElite) {
   auto* decks = Sibling<PlayerDeckOnline>();
   if (!decks) return {L("MARKET_DECK_SYSTEM_NOT_FOUND", "Güverte sistemi bulunamadı!")};
   if (isElite) {
@@ -186,17 +210,15 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(const Ord
     return {.deliver = [=] { return decks->ServerTryBuyEliteDeck(deck); },
             .success = FormatOrRaw(L("MARKET_ELITE_DECK_BOUGHT",
                                      "Elit Güverte {0} satın alındı! 1 altın güverte elit güverteye dönüştü. "
-                                     "(+10.000 HP, +10 top slotu)"),
-                                   deck),
-            .isDiscounted = false};
+                                     "(+5.000 HP, +4 top slotu)"),
+                                   deck)};
   }
   if (!decks->CanBuyGoldDeck(deck))
     return {L("MARKET_GOLD_DECK_UNAVAILABLE", "Bu altın güverte şu anda alınamaz.")};
   return {
       .deliver = [=] { return decks->ServerTryBuyDeck(deck); },
       .success = FormatOrRaw(
-          L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5.000 HP, +6 top slotu)"), deck),
-      .isDiscounted = false};
+          L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5.000 HP, +6 top slotu)"), deck)};
 }
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSkin(const Order& order, int32_t skinId) {
@@ -259,6 +281,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const 
                 },
             .success = L("MARKET_GUNNER_SUPPORT_ACTIVATED", "Topçu desteği aktif edildi.")};
   }
+  constexpr int64_t kDay = 86'400;
   struct Crew {
     std::string_view id;
     int32_t days;
@@ -279,6 +302,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const 
     const int32_t days = order.quantity * crew.days;
     const auto* premium = Sibling<PlayerPremiumOnline>();
     const bool isPremiums = id == "repairman_john" && premium && premium->IsPremium();
+    const int64_t wait = id == "fuse_boy" ? buffs->GetGunLoaderRemainingSeconds() : 0;
     return {.deliver =
                 [buffs, add = crew.add, days] {
                   (buffs->*add)(days);
@@ -286,7 +310,12 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const 
                 },
             .success = isPremiums ? L("MARKET_REPAIRMAN_JOHN_PREMIUM_SYNCED",
                                       "Tamirci John aktif edildi! Premium'un süresi boyunca geçerli.")
-                                  : FormatOrRaw(L(crew.key, crew.turkish), days)};
+                       : wait > 0
+                           ? FormatOrRaw(L("MARKET_FUSE_BOY_WAITS",
+                                           "Fuse Boy {0} günlüğüne tutuldu. Gun Loader gidince başlar, "
+                                           "kalan gün: {1}"),
+                                         days, (wait + kDay - 1) / kDay)
+                           : FormatOrRaw(L(crew.key, crew.turkish), days)};
   }
   return {};
 }

@@ -1,5 +1,6 @@
-// A captain's purchases in the normal, the black and the VIP market. The client says what it wants, and at
-// what price it saw it; the server checks everything, takes the money, delivers, and answers with one text.
+// A captain's purchases in the normal, the black and the VIP market. The client says what it wants, and what
+// the captain has agreed to; the server checks everything, takes the money, delivers, and answers with one
+// text.
 #pragma once
 
 #include <optional>
@@ -14,10 +15,24 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
  public:
   enum class Market : int32_t { Normal, Black, Vip };
 
-  // Nothing is bought when the price is no longer the one that was seen.
-  void CmdBuyMarketItem(std::string itemId, int32_t amount, Market market, int64_t seenPrice,
-                        MarketCurrencyType seenCurrency);
-  // What it costs this captain, on either side; none for a number without sense.
+  // What a captain reads before he says yes.
+  struct Terms {
+    int64_t price = 0;  // in the list
+    MarketCurrencyType currency = {};
+    int64_t total = 0;     // with his discounts
+    int64_t contents = 0;  // how much one purchase brings; all that is in a pack, taken together
+  };
+  Terms TermsOf(const MarketItemDefinition& offer, int32_t quantity, Market market) const;
+  // Nothing is bought when he would pay more by now, or get less.
+  void CmdBuyMarketItem(std::string itemId, int32_t amount, Market market, Terms seen);
+
+  // ---- On either side
+  // As parts of the price: 0.1 for 10 %.
+  struct Discounts {
+    float premium = 0, islands = 0;
+  };
+  Discounts DiscountsOn(const MarketItemDefinition& offer, Market market) const;
+  // What it costs this captain; none for a number without sense.
   std::optional<int64_t> PriceOf(const MarketItemDefinition& offer, int32_t quantity, Market market) const;
   // A finished text. One that ends in what was spent tells of a purchase.
   void TargetMarketResult(std::string message);
@@ -29,7 +44,7 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
   struct Purchase;
 
   Purchase Prepare(const Order& order);
-  Purchase PrepareDeck(const Order& order, int32_t deck, bool isElite);
+  Purchase PrepareDeck(int32_t deck, bool isElite);
   Purchase PreparePack(const Order& order);
   Purchase PrepareSkin(const Order& order, int32_t skinId);
   Purchase PrepareSupport(const Order& order);

@@ -176,8 +176,9 @@ bool LoadTestMode::Bot::Buy(NetworkIdentity& me) {
   if (offers.empty() || !buyer) return false;
   const auto& [offer, market] =
       offers[static_cast<size_t>(random_.Whole(0, static_cast<int>(offers.size())))];
-  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(offer->itemId, 1 + random_.Whole(0, 3), market,
-                                                              offer->price, offer->currencyType);
+  const int32_t amount = 1 + random_.Whole(0, 3);
+  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(offer->itemId, amount, market,
+                                                              buyer->TermsOf(*offer, amount, market));
   return true;
 }
 

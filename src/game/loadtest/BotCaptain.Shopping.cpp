@@ -149,9 +149,11 @@ bool BotCaptain::BuysCastles() {
 }
 
 void BotCaptain::Buy(const MarketItemDefinition& offer, int64_t count) {
-  OfOwnShip<PlayerMarketBuyerOnline>()->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(
-      offer.itemId, static_cast<int32_t>(count), PlayerMarketBuyerOnline::Market::Normal, offer.price,
-      offer.currencyType);
+  constexpr auto kMarket = PlayerMarketBuyerOnline::Market::Normal;
+  const auto amount = static_cast<int32_t>(count);
+  auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
+  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(offer.itemId, amount, kMarket,
+                                                              buyer->TermsOf(offer, amount, kMarket));
   tell(Format("buys {0} × {1}", count, offer.itemId));
   WaitFor(kShops);
 }

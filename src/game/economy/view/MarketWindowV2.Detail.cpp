@@ -64,8 +64,7 @@ int64_t Purse(MarketCurrencyType type) {
 
 std::optional<int64_t> MarketWindowV2::TotalPrice(const MarketItemDefinition& offer, int32_t amount) const {
   const auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
-  return buyer && CategoryOf(offer.itemId) != Cat::Deck ? buyer->PriceOf(offer, amount, source_)
-                                                        : MarketPriceMath::TryTotal(offer.price, amount);
+  return buyer ? buyer->PriceOf(offer, amount, source_) : MarketPriceMath::TryTotal(offer.price, amount);
 }
 
 std::string MarketWindowV2::PriceText(const MarketItemDefinition& offer, int32_t amount, bool hasRoom) const {
@@ -253,7 +252,8 @@ void MarketWindowV2::Inspect() {
 
 void MarketWindowV2::AskBuy() {
   const MarketItemDefinition* offer = Selected();
-  if (!offer || !buy_->isInteractable) return;
+  auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
+  if (!offer || !buyer || !buy_->isInteractable) return;
   if (MissingMoney(*offer) > 0) return ShowCoinPackages();
   std::string question = Format(HudUi::L("<b>{0}</b> ürününden <b>{1}</b> adet satın almak istiyor musun?",
                                          "Buy <b>{1}</b> × <b>{0}</b>?"),
@@ -263,13 +263,11 @@ void MarketWindowV2::AskBuy() {
     question += "\n<size=85%>" + warning + "</size>";
   KitLayer::Ask(*window(), HudUi::L("Satın alma onayı", "Confirm purchase"), std::move(question),
                 HudUi::L("Satın Al", "Buy"),
-                {*this, [this, seen = *offer, amount = amount_] { Buy(seen, amount); }});
-}
-
-void MarketWindowV2::Buy(const MarketItemDefinition& seen, int32_t amount) {
-  auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
-  if (!buyer) return;
-  buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(seen.itemId, amount, source_, seen.price,
-                                                              seen.currencyType);
-  rebuildAt_ = Clock::Current().UnscaledTime() + kSecondsToAnswer;
+                {*this, [this, itemId = offer->itemId, amount = amount_,
+                         seen = buyer->TermsOf(*offer, amount_, source_)] {
+                   auto* asked = OfOwnShip<PlayerMarketBuyerOnline>();
+                   if (!asked) return;
+                   asked->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(itemId, amount, source_, seen);
+                   rebuildAt_ = Clock::Current().UnscaledTime() + kSecondsToAnswer;
+                 }});
 }

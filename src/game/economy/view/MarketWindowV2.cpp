@@ -24,9 +24,7 @@
 #include "game/economy/view/AuctionPanelUI.h"
 #include "game/economy/view/DealBadgeFx.h"
 #include "game/hud/TopBarDrawers.h"
-#include "game/social/PlayerGuildOnline.h"
 #include "game/store/CoinTopUpClient.h"
-#include "game/store/PlayerPremiumOnline.h"
 
 namespace {
 
@@ -321,10 +319,13 @@ void MarketWindowV2::Tick() {
 }
 
 std::string MarketWindowV2::Discounts() const {
-  const auto* premium = OfOwnShip<PlayerPremiumOnline>();
+  const auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
+  const MarketItemDefinition* offer = Selected();
+  if (!buyer || !offer) return {};
+  const auto discounts = buyer->DiscountsOn(*offer, source_);
   std::string text =
-      premium && premium->IsPremium() ? HudUi::L("Premium %10 indirim", "Premium 10% off") : std::string();
-  const int islands = source_ == Source::Vip ? 0 : PlayerGuildOnline::OwnMarketDiscount();
+      discounts.premium > 0 ? HudUi::L("Premium %10 indirim", "Premium 10% off") : std::string();
+  const int32_t islands = RoundHalfEven(discounts.islands * 100);
   if (islands < 1) return text;
   if (!text.empty()) text += "   ·   ";
   return text + HudUi::L("Ada indirimi %", "Island discount ") + std::to_string(islands) +

@@ -46,7 +46,7 @@ class MarketWindowV2 : public KitWindow {
   static Offers Items(Source source);
   // New designs take the places of the first designs, those of countries after the others.
   static void PutNewDesignsFirst(Offers& offers);
-  // Those that the captain has here.
+  // Those that the captain has on the chosen offer.
   std::string Discounts() const;
   // With the captain's discounts; nothing when it cannot be paid at all.
   std::optional<int64_t> TotalPrice(const MarketItemDefinition& offer, int32_t amount) const;
@@ -86,8 +86,6 @@ class MarketWindowV2 : public KitWindow {
   int64_t MissingMoney(const MarketItemDefinition& offer) const;
   void Inspect();
   void AskBuy();
-  // At the price that the question named, and at no other.
-  void Buy(const MarketItemDefinition& seen, int32_t amount);
 
   Source source_ = Source::Normal;
   Cat cat_ = Cat::All;

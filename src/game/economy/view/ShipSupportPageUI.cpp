@@ -28,6 +28,17 @@ void AddTimed(std::vector<ShipSupportPageUI::Support>& supports, std::string ico
                         HudUi::L("Kalan süre: ", "Time left: ") + ActiveBuffUI::FormatLeft(seconds)});
 }
 
+// He waits while the gun loader works.
+void AddFuseBoy(std::vector<ShipSupportPageUI::Support>& supports, const PlayerTimedBuffOnline& buffs) {
+  const std::string icon = "Icons/fuse_boy", name = L("MARKET_FUSE_BOY", "Fitilci Çocuk");
+  const int64_t wait = std::max<int64_t>(0, buffs.GetGunLoaderRemainingSeconds());
+  const int64_t work = buffs.GetFuseBoyRemainingSeconds() - wait;
+  if (wait == 0 || work <= 0) return AddTimed(supports, icon, name, work);
+  supports.push_back({icon, name,
+                      Format(HudUi::L("Başlamasına: {0} · Süresi: {1}", "Starts in: {0} · Works for: {1}"),
+                             ActiveBuffUI::FormatLeft(wait), ActiveBuffUI::FormatLeft(work))});
+}
+
 void AddMapPrizes(std::vector<ShipSupportPageUI::Support>& supports) {
   using Prize = BonusMapDatabase::PrizeType;
   const auto* runs = OfOwnShip<PlayerBonusMapOnline>();
@@ -67,8 +78,7 @@ std::vector<ShipSupportPageUI::Support> ShipSupportPageUI::Active() {
            buffs->GetRepairmanJohnRemainingSeconds());
   AddTimed(supports, "Icons/mojo_deck", HudUi::L("Mojo Güvertesi", "Mojo Deck"),
            buffs->GetMojoDeckRemainingSeconds());
-  AddTimed(supports, "Icons/fuse_boy", L("MARKET_FUSE_BOY", "Fitilci Çocuk"),
-           buffs->GetFuseBoyRemainingSeconds());
+  AddFuseBoy(supports, *buffs);
   AddTimed(supports, "Icons/gun_loader", L("MARKET_GUN_LOADER", "Top Doldurucu"),
            buffs->GetGunLoaderRemainingSeconds());
   AddMapPrizes(supports);
@@ -123,6 +133,8 @@ void ShipSupportPageUI::Refresh() {
     name.style.bold = true;
     name.style.minSize = 11;
     KitWindow::Box(name.rect(), 98, 16, -10, 32);
-    KitWindow::Box(UiKit::Txt("Time", card, support.time, 15, UiKit::Sub).rect(), 98, 50, -10, 26);
+    UiLabel& time = UiKit::Txt("Time", card, support.time, 15, UiKit::Sub);
+    time.style.minSize = 10;
+    KitWindow::Box(time.rect(), 98, 50, -10, 26);
   }
 }

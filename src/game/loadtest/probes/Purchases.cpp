@@ -127,8 +127,9 @@ Routine ProbeCoinPurchases(LoadTestMode::Bot& bot) {
     if (item->currencyType != MarketCurrencyType::Coin) continue;
     const Balance before = Balance::Now();
     const std::string notice = Seen::NewestNotice();
-    OfOwnShip<PlayerMarketBuyerOnline>()->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(
-        item->itemId, 1, source, item->price, item->currencyType);
+    auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
+    buyer->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(item->itemId, 1, source,
+                                                                buyer->TermsOf(*item, 1, source));
     co_await RealSeconds{2};
     const Balance now = Balance::Now();
     bot.Row(fmt::format("coinbuy_{}_{},0", market, item->itemId),
