@@ -59,6 +59,14 @@ TEST_F(RewardMessages, CanBeReadWhenTheyAreLong) {
   EXPECT_THAT(Shown(), testing::IsEmpty());
 }
 
+TEST_F(RewardMessages, ListManyRewardsSideBySide) {
+  notices.ShowSimple("Sandık:\n+1 Barut\n+2 Altın");
+  notices.ShowSimple("Paket:\n+1 Barut\n+2 Altın\n+3 Yama\n+4 Gülle\n-25 Coin");
+  EXPECT_THAT(Shown(),
+              testing::ElementsAre("Sandık:\n+1 Barut\n+2 Altın",
+                                   "Paket:\n+1 Barut  ·  +2 Altın  ·  +3 Yama  ·  +4 Gülle\n-25 Coin"));
+}
+
 class TallWindow : public KitWindow {
   TitlePair Title() const override { return {"Market", "Market"}; }
   Vec2 Size() const override { return {900, 680}; }

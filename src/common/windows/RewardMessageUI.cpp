@@ -19,6 +19,15 @@
 namespace {
 constexpr float kDown = 172, kSpacing = 4;
 constexpr Color kWarmWhite = {1, 0.96f, 0.88f, 1};
+
+// A long list of rewards stands side by side: as a column it would be too small to read above a window.
+std::string InFewLines(std::string text) {
+  constexpr ptrdiff_t kLongList = 4;
+  const size_t first = text.find("\n+");
+  if (std::ranges::count(text, '\n') < kLongList || first == text.npos) return text;
+  return text.substr(0, first + 2) + ReplaceAll(text.substr(first + 2), "\n+", "  ·  +");
+}
+
 }  // namespace
 
 RewardMessageUI& RewardMessageUI::AddTo(UiRect& hud) {
@@ -38,7 +47,7 @@ void RewardMessageUI::Notify(std::string_view message, std::string_view forLogbo
 
 void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forLogbook) {
   if (IsBlank(message)) return;  // some refusals need no words
-  const std::string text = ServerTextTranslator::Translate(message);
+  const std::string text = InFewLines(ServerTextTranslator::Translate(message));
   LogbookPanelUI::Write(forLogbook.empty() ? message : forLogbook);
   UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), text, 21, kWarmWhite);
   label.style.readsTags = false;
@@ -80,7 +89,7 @@ void RewardMessageUI::OnFrame() {
 }
 
 void RewardMessageUI::Place() {
-  constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.55f;
+  constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.7f;
   UiRect& place = *Sibling<UiRect>();
   const UiRect& hud = *place.Parent();
   const auto downTo = [&hud](float pixel) { return hud.Area().max.y - hud.FromScreen({0, pixel}).y; };

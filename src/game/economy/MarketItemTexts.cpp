@@ -17,6 +17,7 @@
 #include "common/content/ShipSkinDefinition.h"
 #include "common/content/StarterPackDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
@@ -120,11 +121,13 @@ std::string MarketItemTexts::Facts(const std::string& itemId) {
   const auto* pirate = PirateDatabase::GetPirate(itemId);
   const auto* ammo = AmmoDatabase::GetAmmo(itemId);
   const auto* harpoon = ContentOf<Catalogue<HarpoonDefinition>>().Find(itemId);
+  const auto* pack = StarterPackDatabase::GetPack(itemId);
   return cannon    ? Facts(*cannon)
          : sail    ? Facts(*sail)
          : pirate  ? Facts(*pirate)
          : ammo    ? Facts(*ammo)
          : harpoon ? Facts(*harpoon)
+         : pack    ? ItemNameLocalizer::Localize(PlayerStarterPackOnline::ListOf(*pack))
                    : std::string();
 }
 

@@ -18,7 +18,8 @@ struct MarketItemTexts {
   // With how many of it one purchase brings.
   static std::string NameWithAmount(const MarketItemDefinition& offer);
   static std::string Description(const MarketItemDefinition& offer);
-  // What one compares before buying, a figure on each line. Empty for goods without figures.
+  // What one compares before buying, a figure on each line; all that is in a pack. Empty for goods without
+  // figures.
   static std::string Facts(const std::string& itemId);
   static std::string Facts(const CannonDefinition& cannon);
   static std::string Facts(const SailDefinition& sail);

@@ -30,34 +30,30 @@ Goods::Kind KindOf(StarterPackRewardKind kind) {
   }
 }
 
-// What the captain reads, a line for each.
-std::string Summary(const StarterPackDefinition& pack) {
-  const auto line = [](std::string_view key, std::string_view turkish, const auto&... values) {
-    return FormatOrRaw(LocalizationManager::L(key, turkish), values...);
+}  // namespace
+
+std::string PlayerStarterPackOnline::ListOf(const StarterPackDefinition& pack) {
+  std::string text;
+  const auto add = [&text](std::string_view key, std::string_view turkish, const auto&... values) {
+    text += (text.empty() ? "" : "\n") + FormatOrRaw(LocalizationManager::L(key, turkish), values...);
   };
-  std::string text = line("STARTERPACK_RECEIVED_TITLE", "🎁 {0} paketi hesabına eklendi!", pack.displayName);
   const auto number = &Grouped;
-  if (pack.goldReward > 0) text += "\n" + line("CHEST_GOLD_REWARD", "+{0} Altın", number(pack.goldReward));
+  if (pack.goldReward > 0) add("CHEST_GOLD_REWARD", "+{0} Altın", number(pack.goldReward));
   const int32_t times = PearlEventManager::GetPearlMultiplierFor(pack);
   const std::string pearls = number(pack.pearlReward * times);
-  if (pack.pearlReward > 0) {
-    text += "\n" + (times > 1 ? line("STARTERPACK_PEARL_EVENT_REWARD", "+{0} İnci (x{1} Etkinlik Bonusu! 🎉)",
-                                     pearls, times)
-                              : line("CHEST_PEARL_REWARD", "+{0} İnci", pearls));
-  }
-  if (pack.mojoReward > 0)
-    text += "\n" + line("STARTERPACK_MOJO_REWARD", "+{0} Mojo", number(pack.mojoReward));
-  if (pack.premiumDays > 0)
-    text += "\n" + line("STARTERPACK_PREMIUM_REWARD", "+{0} Gün Premium", pack.premiumDays);
-  if (pack.specialSkinId > 0) text += "\n" + line("STARTERPACK_SKIN_REWARD", "🚢 Özel Gemi Tasarımı");
+  if (pack.pearlReward > 0 && times > 1)
+    add("STARTERPACK_PEARL_EVENT_REWARD", "+{0} İnci (x{1} Etkinlik Bonusu! 🎉)", pearls, times);
+  else if (pack.pearlReward > 0)
+    add("CHEST_PEARL_REWARD", "+{0} İnci", pearls);
+  if (pack.mojoReward > 0) add("STARTERPACK_MOJO_REWARD", "+{0} Mojo", number(pack.mojoReward));
+  if (pack.premiumDays > 0) add("STARTERPACK_PREMIUM_REWARD", "+{0} Gün Premium", pack.premiumDays);
+  if (pack.specialSkinId > 0) add("STARTERPACK_SKIN_REWARD", "🚢 Özel Gemi Tasarımı");
   for (const StarterPackExtraReward& extra : pack.extraRewards) {
     const std::string name = Goods{KindOf(extra.kind), extra.amount, extra.itemId}.Name();
-    text += "\n" + line("STARTERPACK_EXTRA_REWARD", "+{0}x {1}", number(extra.amount), name);
+    add("STARTERPACK_EXTRA_REWARD", "+{0}x {1}", number(extra.amount), name);
   }
   return text;
 }
-
-}  // namespace
 
 std::vector<Goods> PlayerStarterPackOnline::ContentsOf(const StarterPackDefinition& pack) {
   std::vector<Goods> contents;
@@ -92,7 +88,10 @@ DeliveryResult PlayerStarterPackOnline::ServerGive(int32_t accountId, const Star
   auto* packs = captain ? captain.ship->object().Get<PlayerStarterPackOnline>() : nullptr;
   if (result != DeliveryResult::Given || !packs) return result;
   if (pack.oneTimeOnly && packs->IsLoaded()) packs->redeemedPackIds.Add(pack.packId);
-  ServerNotice::ToOwner(packs->identity(), Summary(pack));
+  const std::string title =
+      FormatOrRaw(LocalizationManager::L("STARTERPACK_RECEIVED_TITLE", "🎁 {0} paketi hesabına eklendi!"),
+                  pack.displayName);
+  ServerNotice::ToOwner(packs->identity(), title + "\n" + ListOf(pack));
   return result;
 }
 

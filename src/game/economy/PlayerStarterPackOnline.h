@@ -13,6 +13,8 @@ class PlayerStarterPackOnline : public PlayerModule {
   SyncedList<std::string> redeemedPackIds{this};  // those that can be had only once
 
   static std::vector<Goods> ContentsOf(const StarterPackDefinition& pack);
+  // The same to read, a line for each; goods by their Turkish names.
+  static std::string ListOf(const StarterPackDefinition& pack);
   static bool ServerHasRedeemed(int32_t accountId, const StarterPackDefinition& pack);
   // The whole pack, at sea or ashore; a captain at sea is told what it held. Impossible for one that can be
   // had only once and was.
