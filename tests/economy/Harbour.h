@@ -40,8 +40,8 @@ struct Harbour : testing::Test {
     content.pirates.Add({.pirateId = "cutthroat", .displayName = "Korsan"});
     content.skins.Add({.skinId = 101, .skinName = "Kuzgun", .skinCategory = ShipSkinCategory::Special});
     for (int32_t deck = 1; deck <= 8; ++deck) {
-      content.decks.Add({.deckId = "gold_" + std::to_string(deck), .deckIndex = deck});
-      content.decks.Add({.deckId = "elite_" + std::to_string(deck),
+      content.decks.Add({.deckId = "gold_deck_" + std::to_string(deck), .deckIndex = deck});
+      content.decks.Add({.deckId = "elite_deck_" + std::to_string(deck),
                          .deckIndex = deck,
                          .deckTier = DeckTier::Elite,
                          .bonusCannons = 10,

@@ -3,15 +3,14 @@
 
 #include "base/Numbers.h"
 #include "common/content/ContentGroups.h"
+#include "common/content/Goods.h"
 
 namespace {
 
-constexpr std::string_view kSkinOffer = "ship_skin_";
-
 const ShipSkinDefinition* SkinOf(const Catalogues& catalogues, std::string_view offerId) {
-  if (!offerId.starts_with(kSkinOffer)) return nullptr;
-  const auto skinId = ParseInt(offerId.substr(kSkinOffer.size()));
-  return skinId ? catalogues.skins.Find(*skinId) : nullptr;
+  const auto goods = Goods::ByForm(offerId);
+  if (!goods || goods->kind != Goods::ShipSkin) return nullptr;
+  return catalogues.skins.Find(ParseInt(goods->id).value_or(0));
 }
 
 // Takes over what the offer leaves out. False when the list has no such goods.
@@ -60,15 +59,15 @@ void CompleteMarket(const Catalogues& all, Catalogue<MarketItemDefinition>& mark
 
 void CheckMarket(ContentLoader& loader, const Catalogues& all,
                  const Catalogue<MarketItemDefinition>& market) {
-  const std::set<std::string_view> supports = {"gunner_support", "repairman_john", "fuse_boy", "gun_loader",
-                                               "crystal_blessing"};
   loader.Each(market, [&](const MarketItemDefinition& offer) {
     MarketItemDefinition named;
     named.itemId = offer.itemId;
-    loader.Require(SkinOf(all, offer.itemId) || supports.contains(offer.itemId) || NameByAnyGoods(all, named),
+    const auto goods = Goods::ByForm(offer.itemId);
+    const bool isCrew = goods && goods->kind == Goods::Crew;
+    loader.Require(SkinOf(all, offer.itemId) || isCrew || NameByAnyGoods(all, named),
                    "no catalogue has these goods");
     loader.Require(!IsBlank(offer.displayName), "displayName, the Turkish name, is missing");
-    if (!offer.itemId.starts_with(kSkinOffer)) {
+    if (!SkinOf(all, offer.itemId)) {
       loader.Require(!IsBlank(offer.displayNameEnglish), "displayNameEnglish is missing");
       loader.Require(!IsBlank(offer.description) && !IsBlank(offer.descriptionEnglish),
                      "description or descriptionEnglish is missing");

@@ -1,9 +1,13 @@
 #include "game/combat/PlayerTimedBuffOnline.h"
 
+#include "base/Format.h"
+#include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Clock.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/Shelf.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
 
@@ -91,6 +95,48 @@ void PlayerTimedBuffOnline::ServerUnlockGunnerSupport() {
   ServerLoadFirst();
   hasGunnerSupport = true;
   ServerChanged();
+}
+
+Shelf PlayerTimedBuffOnline::ShelfFor(const Goods& goods) {
+  const auto& L = LocalizationManager::L;
+  if (goods.id == "gunner_support") {
+    return {.room = !hasGunnerSupport,
+            .add = [this](int64_t, Caller) { ServerUnlockGunnerSupport(); },
+            .refusal = HudUi::Pack("Topçu desteği zaten kalıcı olarak aktif; ödeme alınmadı.",
+                                   "Gunner support is already permanently active; nothing was charged."),
+            .success = L("MARKET_GUNNER_SUPPORT_ACTIVATED", "Topçu desteği aktif edildi.")};
+  }
+  struct Crew {
+    std::string_view id;
+    void (PlayerTimedBuffOnline::*add)(int32_t days);
+    std::string_view key, turkish;
+  };
+  constexpr Crew kCrews[] = {
+      {"repairman_john", &PlayerTimedBuffOnline::ServerAddRepairmanJohnDays,
+       "MARKET_REPAIRMAN_JOHN_ACTIVATED", "Tamirci John {0} gün aktif edildi."},
+      {"fuse_boy", &PlayerTimedBuffOnline::ServerAddFuseBoyDays, "MARKET_FUSE_BOY_ACTIVATED",
+       "Fuse Boy {0} gün aktif edildi."},
+      {"gun_loader", &PlayerTimedBuffOnline::ServerAddGunLoaderDays, "MARKET_GUN_LOADER_ACTIVATED",
+       "Gun Loader {0} gün aktif edildi."},
+      {"crystal_blessing", &PlayerTimedBuffOnline::ServerAddCrystalBlessingDays,
+       "MARKET_CRYSTAL_BLESSING_ACTIVATED", "Kristal Nimeti {0} günlük aktif edildi."}};
+  const auto* crew = std::ranges::find(kCrews, goods.id, &Crew::id);
+  if (crew == std::end(kCrews)) return {};
+  Shelf shelf = {
+      .room = INT32_MAX,
+      .add = [this, add = crew->add](int64_t days, Caller) { (this->*add)(static_cast<int32_t>(days)); },
+      .success = FormatOrRaw(L(crew->key, crew->turkish), goods.amount)};
+  const int64_t wait = goods.id == "fuse_boy" ? GetGunLoaderRemainingSeconds() : 0;
+  if (goods.id == "repairman_john" && PremiumEnd(object()) > 0) {
+    shelf.success = L("MARKET_REPAIRMAN_JOHN_PREMIUM_SYNCED",
+                      "Tamirci John aktif edildi! Premium'un süresi boyunca geçerli.");
+  } else if (wait > 0) {
+    shelf.success =
+        FormatOrRaw(L("MARKET_FUSE_BOY_WAITS",
+                      "Fuse Boy {0} günlüğüne tutuldu. Gun Loader gidince başlar, kalan gün: {1}"),
+                    goods.amount, (wait + kDay - 1) / kDay);
+  }
+  return shelf;
 }
 
 void PlayerTimedBuffOnline::ServerClearCrystalBlessing() {

@@ -8,6 +8,9 @@
 #include "common/saving/PlayerModule.h"
 #include "engine/Clock.h"
 
+struct Goods;
+struct Shelf;
+
 class PlayerTimedBuffOnline : public PlayerModule {
  public:
   Synced<int64_t> crystalBlessingEndUnix{this};
@@ -50,6 +53,7 @@ class PlayerTimedBuffOnline : public PlayerModule {
   void ServerAddFuseBoyDays(int32_t days);
   void ServerAddGunLoaderDays(int32_t days);
   void ServerUnlockGunnerSupport();
+  Shelf ShelfFor(const Goods& goods);
   void ServerClearCrystalBlessing();
   void ServerClearAllBuffs();
   // What the blessings give to the ship now.

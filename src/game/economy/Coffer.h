@@ -15,7 +15,7 @@
 #include <string>
 
 #include "base/Caller.h"
-#include "game/economy/Goods.h"
+#include "common/content/Goods.h"
 
 struct Coffer {
   // Nothing while it cannot be changed.

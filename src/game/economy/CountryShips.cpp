@@ -1,6 +1,7 @@
 #include "game/economy/CountryShips.h"
 
 #include "base/Numbers.h"
+#include "common/content/Goods.h"
 
 namespace {
 constexpr CountryShip kCountryShips[] = {
@@ -26,8 +27,6 @@ std::string_view CountryShips::CodeOf(int32_t skinId) {
 }
 
 bool CountryShips::IsCountryItem(std::string_view marketItemId) {
-  constexpr std::string_view kSkin = "ship_skin_";
-  if (!marketItemId.starts_with(kSkin)) return false;
-  const auto skinId = ParseInt(marketItemId.substr(kSkin.size()));
-  return skinId && IsCountrySkin(*skinId);
+  const auto goods = Goods::ByForm(marketItemId);
+  return goods && goods->kind == Goods::ShipSkin && IsCountrySkin(ParseInt(goods->id).value_or(0));
 }

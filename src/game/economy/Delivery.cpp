@@ -11,7 +11,9 @@
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
@@ -56,7 +58,12 @@ struct Keeper {
 template <class Module>
 constexpr Keeper KeptBy = {
     [](Object& ship, const Goods& goods) { return Loaded<Module>(ship).ShelfFor(goods); },
-    Module::ShelfAshore};
+    [](int32_t accountId, const Goods& goods) -> Shelf {
+      if constexpr (requires { Module::ShelfAshore(accountId, goods); })
+        return Module::ShelfAshore(accountId, goods);
+      else
+        throw std::runtime_error("only who is at sea can have it");
+    }};
 
 const Keeper& KeeperOf(Goods::Kind kind) {
   switch (kind) {
@@ -81,6 +88,10 @@ const Keeper& KeeperOf(Goods::Kind kind) {
       return KeptBy<PlayerPremiumOnline>;
     case Goods::ShipSkin:
       return KeptBy<PlayerShipSkinOnline>;
+    case Goods::Deck:
+      return KeptBy<PlayerDeckOnline>;
+    case Goods::Crew:
+      return KeptBy<PlayerTimedBuffOnline>;
   }
   throw std::logic_error("unknown goods");
 }
@@ -142,4 +153,14 @@ std::optional<int64_t> Delivery::GiveWhatFits(Object& ship, const Goods& goods, 
 DeliveryResult Delivery::Check(Object& ship, const std::vector<Goods>& goods) {
   return Deliver(
       goods, [&](const Goods& each) { return KeeperOf(each.kind).aboard(ship, each); }, std::nullopt);
+}
+
+Shelf Delivery::ShelfFor(Object& ship, const Goods& goods) {
+  if (!goods.Describe()) return {};
+  try {
+    return KeeperOf(goods.kind).aboard(ship, goods);
+  } catch (const std::exception& error) {
+    LogWarning("[Delivery] not now: {}", error.what());
+    return {};
+  }
 }

@@ -13,9 +13,10 @@
 #include <vector>
 
 #include "base/Caller.h"
-#include "game/economy/Goods.h"
+#include "common/content/Goods.h"
 
 class Object;
+struct Shelf;
 
 enum class DeliveryResult {
   Given,
@@ -33,4 +34,6 @@ struct Delivery {
                                              Caller caller = Caller::Here());
   // Before a price is taken: what Give would answer now.
   static DeliveryResult Check(Object& ship, const std::vector<Goods>& goods);
+  // Where goods of one kind would go, with the words for a buyer. No room when nothing can be given now.
+  static Shelf ShelfFor(Object& ship, const Goods& goods);
 };

@@ -341,10 +341,11 @@ std::string LiveMarket::CatalogJson() {
     for (const MarketItemDefinition& offer : content.*kMarkets[i].offers) {
       const OfferValues values = ValuesOf(offer);
       const MarketItemDefinition* was = before.markets[i].Find(offer.itemId);
-      all.items.push_back({market, offer.itemId, MarketItemTexts::Name(offer), offer.description,
-                           values.price, values.currency, values.amount, values.outOfStock, values.isNew,
-                           values.rotation, offer.isDeal, offer.badge,
-                           changedOffers.contains({market, offer.itemId}), was ? ValuesOf(*was) : values});
+      all.items.push_back({market, offer.itemId, MarketItemTexts::Name(offer),
+                           MarketItemTexts::WithWeeklyLimit(offer.description, offer.itemId), values.price,
+                           values.currency, values.amount, values.outOfStock, values.isNew, values.rotation,
+                           offer.isDeal, offer.badge, changedOffers.contains({market, offer.itemId}),
+                           was ? ValuesOf(*was) : values});
     }
   }
   for (const StarterPackDefinition& pack : content.starterPacks) {

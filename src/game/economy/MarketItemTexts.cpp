@@ -10,6 +10,7 @@
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
 #include "common/content/DeckDefinition.h"
+#include "common/content/Goods.h"
 #include "common/content/HarpoonDefinition.h"
 #include "common/content/MarketItemDefinition.h"
 #include "common/content/PirateDefinition.h"
@@ -24,6 +25,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/MarketRules.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
@@ -33,7 +35,7 @@
 namespace {
 
 constexpr auto& L = LocalizationManager::L;
-constexpr std::string_view kSkin = "ship_skin_", kPale = "<color=#9FB4D6>", kGold = "<color=#FFD27A>";
+constexpr std::string_view kPale = "<color=#9FB4D6>", kGold = "<color=#FFD27A>";
 
 std::string LiveDescription(const MarketItemDefinition& offer) {
   const auto in = [&offer](std::string_view language) {
@@ -68,11 +70,12 @@ std::string Hp(int32_t hp) {
 
 std::string MarketItemTexts::Name(const MarketItemDefinition& offer) {
   if (!offer.nameKey.empty()) return L(offer.nameKey, offer.displayName);
-  return offer.itemId.starts_with(kSkin) ? ShipSkinNames::Localized(offer.displayName) : offer.displayName;
+  return SkinOf(offer) ? ShipSkinNames::Localized(offer.displayName) : offer.displayName;
 }
 
 std::string MarketItemTexts::NameWithAmount(const MarketItemDefinition& offer) {
-  if (offer.amountPerPurchase < 1 || offer.itemId.starts_with("premium_")) return Name(offer);
+  const auto goods = Goods::ByForm(offer.itemId);
+  if (offer.amountPerPurchase < 1 || (goods && goods->kind == Goods::PremiumDays)) return Name(offer);
   return Name(offer) + Format(" <color=#FFD27A>(x{0})</color>", offer.amountPerPurchase);
 }
 
@@ -82,7 +85,12 @@ std::string MarketItemTexts::Description(const MarketItemDefinition& offer) {
   if (skin && skin->skinCategory == ShipSkinCategory::Special)
     return SkinText(*skin, HpOfEliteDesigns(), EliteLevel());
   std::string own = HudUi::L(offer.description, offer.descriptionEnglish);
-  return offer.descriptionKey.empty() ? own : L(offer.descriptionKey, own);
+  return WithWeeklyLimit(offer.descriptionKey.empty() ? own : L(offer.descriptionKey, own), offer.itemId);
+}
+
+std::string MarketItemTexts::WithWeeklyLimit(const std::string& description, std::string_view itemId) {
+  const int32_t limit = MarketPurchaseRules::WeeklyLimit(itemId);
+  return limit > 0 ? FormatOrRaw(description, limit) : description;
 }
 
 // ---- Figures
@@ -206,9 +214,9 @@ std::string MarketItemTexts::SkinHpTable(int32_t bonusHp, const EliteHp& eliteHp
 }
 
 const ShipSkinDefinition* MarketItemTexts::SkinOf(const MarketItemDefinition& offer) {
-  if (!offer.itemId.starts_with(kSkin)) return nullptr;
-  const auto skinId = ParseInt(std::string_view(offer.itemId).substr(kSkin.size()));
-  return skinId ? PlayerShipSkinOnline::GetSkin(*skinId) : nullptr;
+  const auto goods = Goods::ByForm(offer.itemId);
+  if (!goods || goods->kind != Goods::ShipSkin) return nullptr;
+  return PlayerShipSkinOnline::GetSkin(ParseInt(goods->id).value_or(0));
 }
 
 bool MarketItemTexts::IsOwnedOneTimeItem(const MarketItemDefinition& offer) {

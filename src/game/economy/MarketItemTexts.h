@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct AmmoDefinition;
@@ -18,6 +19,8 @@ struct MarketItemTexts {
   // With how many of it one purchase brings.
   static std::string NameWithAmount(const MarketItemDefinition& offer);
   static std::string Description(const MarketItemDefinition& offer);
+  // A description may say how many of it one can buy in a week: "{0}".
+  static std::string WithWeeklyLimit(const std::string& description, std::string_view itemId);
   // What one compares before buying, a figure on each line; all that is in a pack. Empty for goods without
   // figures.
   static std::string Facts(const std::string& itemId);

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "base/Numbers.h"
+#include "common/content/Goods.h"
 #include "common/localization/HudUi.h"
 
 std::optional<int64_t> MarketPriceMath::TryTotal(int64_t unitPrice, int32_t quantity) {
@@ -19,9 +20,11 @@ std::optional<int64_t> MarketPriceMath::TryDiscount(int64_t total, float ratio) 
 int32_t MarketPurchaseRules::MaximumQuantity(const MarketItemDefinition& item,
                                              const Catalogue<StarterPackDefinition>& packs) {
   const std::string_view id = item.itemId;
-  const bool single = id.empty() || id.starts_with("ship_skin_") || id.starts_with("gold_deck_") ||
-                      id.starts_with("elite_deck_") || id == "gunner_support" || packs.Has(id);
-  return single ? 1 : 999;
+  const auto goods = Goods::ByForm(id);
+  const bool isSingle = id.empty() || packs.Has(id) ||
+                        (goods && (goods->kind == Goods::ShipSkin || goods->kind == Goods::Deck ||
+                                   goods->id == "gunner_support"));
+  return isSingle ? 1 : 999;
 }
 
 int32_t MarketPurchaseRules::WeeklyLimit(std::string_view itemId) {

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "base/Format.h"
 #include "common/content/Catalogue.h"
 #include "common/content/DeckDefinition.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/Shelf.h"
 #include "net/Network.h"
 
 namespace {
@@ -29,6 +32,16 @@ int32_t PlayerDeckOnline::GetNextDeckIndex() const {
 bool PlayerDeckOnline::CanBuyEliteDeck(int32_t deck) const {
   return deck <= MaxDeckCount && deck == GetNextEliteDeckIndex() && purchasedGoldDeckCount >= MaxDeckCount &&
          ownedDeckCount > 0;
+}
+
+bool PlayerDeckOnline::CanBuy(const DeckDefinition& deck) const {
+  return deck.deckTier == DeckTier::Elite ? CanBuyEliteDeck(deck.deckIndex) : CanBuyGoldDeck(deck.deckIndex);
+}
+
+const DeckDefinition* PlayerDeckOnline::NextDeck() const {
+  const auto& decks = ContentOf<Catalogue<DeckDefinition>>();
+  const auto next = std::ranges::find_if(decks, [this](const DeckDefinition& deck) { return CanBuy(deck); });
+  return next == decks.end() ? nullptr : &*next;
 }
 
 int32_t PlayerDeckOnline::GetTotalBonusCannons() const {
@@ -57,6 +70,28 @@ bool PlayerDeckOnline::ServerTryBuyEliteDeck(int32_t deck) {
   ServerApply();
   ServerSave();
   return true;
+}
+
+Shelf PlayerDeckOnline::ShelfFor(const Goods& goods) {
+  const auto& L = LocalizationManager::L;
+  const DeckDefinition& deck = *ContentOf<Catalogue<DeckDefinition>>().Find(goods.id);
+  const int32_t index = deck.deckIndex;
+  if (deck.deckTier == DeckTier::Elite) {
+    return {.room = CanBuy(deck),
+            .add = [this, index](int64_t, Caller) { ServerTryBuyEliteDeck(index); },
+            .refusal = L("MARKET_ELITE_DECK_REQUIRES_8_GOLD",
+                         "Elit güverte için önce 8 altın güverteye sahip olmalısınız."),
+            .success = FormatOrRaw(L("MARKET_ELITE_DECK_BOUGHT",
+                                     "Elit Güverte {0} satın alındı! 1 altın güverte elit güverteye dönüştü. "
+                                     "(+5.000 HP, +4 top slotu)"),
+                                   index)};
+  }
+  return {
+      .room = CanBuy(deck),
+      .add = [this, index](int64_t, Caller) { ServerTryBuyDeck(index); },
+      .refusal = L("MARKET_GOLD_DECK_UNAVAILABLE", "Bu altın güverte şu anda alınamaz."),
+      .success = FormatOrRaw(
+          L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5.000 HP, +6 top slotu)"), index)};
 }
 
 void PlayerDeckOnline::ServerApply() {

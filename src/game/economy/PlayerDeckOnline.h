@@ -4,6 +4,10 @@
 
 #include "common/saving/PlayerModule.h"
 
+struct DeckDefinition;
+struct Goods;
+struct Shelf;
+
 class PlayerDeckOnline : public PlayerModule {
  public:
   static constexpr int32_t MaxDeckCount = 8;
@@ -17,12 +21,16 @@ class PlayerDeckOnline : public PlayerModule {
   int32_t GetNextEliteDeckIndex() const { return eliteDeckCount + 1; }
   bool CanBuyGoldDeck(int32_t deck) const { return deck <= MaxDeckCount && deck == GetNextDeckIndex(); }
   bool CanBuyEliteDeck(int32_t deck) const;
+  bool CanBuy(const DeckDefinition& deck) const;
+  // Null for who has them all.
+  const DeckDefinition* NextDeck() const;
   int32_t GetTotalBonusCannons() const;
   int32_t GetTotalBonusHp() const;
 
   // ---- Server. False, and nothing changes, for a deck that is not the next one
   bool ServerTryBuyDeck(int32_t deck);
   bool ServerTryBuyEliteDeck(int32_t deck);
+  Shelf ShelfFor(const Goods& goods);
 
  private:
   void Load(int32_t accountId) override;

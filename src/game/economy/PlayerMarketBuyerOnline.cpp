@@ -17,12 +17,11 @@
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "game/combat/PlayerShipSkinOnline.h"
-#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/MarketRules.h"
-#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerStarterPackOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/Shelf.h"
 #include "game/islands/IslandManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
@@ -46,7 +45,6 @@ struct PlayerMarketBuyerOnline::Purchase {
 namespace {
 
 const auto L = &LocalizationManager::L;
-constexpr std::string_view kGoldDeck = "gold_deck_", kEliteDeck = "elite_deck_";
 
 const MarketItemDefinition* FindOffer(PlayerMarketBuyerOnline::Market market, std::string_view itemId) {
   using enum PlayerMarketBuyerOnline::Market;
@@ -66,16 +64,30 @@ std::string WeeklyKeyOf(std::string_view itemId) {
   return MarketPurchaseRules::WeeklyKey(itemId, MarketPurchaseRules::WeekIndex(Clock::Current().UtcNow()));
 }
 
-// The number behind the prefix; nothing when the id has another one.
-std::optional<int32_t> NumberAfter(std::string_view prefix, std::string_view id) {
-  return id.starts_with(prefix) ? ParseInt(id.substr(prefix.size())) : std::nullopt;
-}
-
 std::string SpentSuffix(int64_t price, MarketCurrencyType currency) {
   return "\n-" + Grouped(price) + " " +
          (currency == MarketCurrencyType::Coin    ? "Coin"
           : currency == MarketCurrencyType::Pearl ? L("CURRENCY_PEARL", "İnci")
                                                   : L("CURRENCY_GOLD", "Altın"));
+}
+
+std::string SuccessOf(const Goods& goods, const std::string& name) {
+  const std::string units = Grouped(goods.amount);
+  switch (goods.kind) {
+    case Goods::PremiumDays:
+      return FormatOrRaw(L("MARKET_PREMIUM_ACTIVATED", "Premium {0} gün eklendi."), units);
+    case Goods::ShipSkin:
+      return FormatOrRaw(L("MARKET_SKIN_BOUGHT", "{0} satın alındı!"), name);
+    case Goods::Pirate:
+      return FormatOrRaw(L("MARKET_PIRATE_BOUGHT", "{0} adet {1} satın alındı!"), units, name);
+    case Goods::Cannon:
+    case Goods::Sail:
+      return FormatOrRaw(L("MARKET_ADDED_TO_DEPOT", "{0} x{1} depoya eklendi."), name, units);
+    case Goods::Item:
+      return FormatOrRaw(L("MARKET_ITEM_BOUGHT", "{0} x{1} satın alındı."), name, units);
+    default:
+      return FormatOrRaw(L("MARKET_ADDED_TO_STORAGE", "{0} x{1} envantere eklendi."), name, units);
+  }
 }
 
 }  // namespace
@@ -142,7 +154,8 @@ void PlayerMarketBuyerOnline::Pay(const Order& order, const Purchase& purchase) 
 PlayerMarketBuyerOnline::Discounts PlayerMarketBuyerOnline::DiscountsOn(const MarketItemDefinition& offer,
                                                                         Market market) const {
   constexpr float kPremium = 0.1f;
-  if (offer.itemId.starts_with(kGoldDeck) || offer.itemId.starts_with(kEliteDeck)) return {};
+  const auto goods = Goods::ByForm(offer.itemId);
+  if (goods && goods->kind == Goods::Deck) return {};
   const auto* premium = Sibling<PlayerPremiumOnline>();
   const auto* guild = Sibling<PlayerGuildOnline>();
   const bool isPremiums = premium && premium->IsPremium() && offer.currencyType != MarketCurrencyType::Coin;
@@ -181,12 +194,7 @@ int32_t PlayerMarketBuyerOnline::BoughtThisWeek(const Order& order) {
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& order) {
   const std::string& id = order.offer.itemId;
-  if (const auto deck = NumberAfter(kGoldDeck, id)) return PrepareDeck(*deck, false);
-  if (const auto deck = NumberAfter(kEliteDeck, id)) return PrepareDeck(*deck, true);
-  if (const auto skin = NumberAfter("ship_skin_", id)) return PrepareSkin(order, *skin);
-
   if (StarterPackDatabase::GetPack(id)) return PreparePack(order);
-
   const int32_t limit = MarketPurchaseRules::WeeklyLimit(id), bought = BoughtThisWeek(order);
   if (limit > 0 && bought + int64_t{order.units} > limit) {
     return {
@@ -195,42 +203,23 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& 
                     "charged.",
                     {std::to_string(limit), std::to_string(std::max(0, limit - bought))})};
   }
-  if (Purchase support = PrepareSupport(order); support.deliver || !support.refusal.empty()) return support;
   return PrepareGoods(order);
 }
 
-PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareDeck(int32_t deck, bool isElite) {
-  auto* decks = Sibling<PlayerDeckOnline>();
-  if (!decks) return {L("MARKET_DECK_SYSTEM_NOT_FOUND", "Güverte sistemi bulunamadı!")};
-  if (isElite) {
-    if (!decks->CanBuyEliteDeck(deck)) {
-      return {L("MARKET_ELITE_DECK_REQUIRES_8_GOLD",
-                "Elit güverte için önce 8 altın güverteye sahip olmalısınız.")};
-    }
-    return {.deliver = [=] { return decks->ServerTryBuyEliteDeck(deck); },
-            .success = FormatOrRaw(L("MARKET_ELITE_DECK_BOUGHT",
-                                     "Elit Güverte {0} satın alındı! 1 altın güverte elit güverteye dönüştü. "
-                                     "(+5.000 HP, +4 top slotu)"),
-                                   deck)};
+PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Order& order) {
+  const auto goods = Goods::SoldBy(order.offer, order.quantity);
+  const auto* skins = Sibling<PlayerShipSkinOnline>();
+  if (goods && goods->kind == Goods::ShipSkin && skins->HasSpecialSkin(ParseInt(goods->id).value_or(0)))
+    return {L("MARKET_SKIN_ALREADY_OWNED", "Bu tasarıma zaten sahipsin!")};
+  const Shelf shelf = goods ? Delivery::ShelfFor(object(), *goods) : Shelf();
+  if (shelf.room < 1 || shelf.room < goods->amount) {
+    return {!shelf.refusal.empty()
+                ? shelf.refusal
+                : L("MARKET_DELIVERY_UNAVAILABLE",
+                    "Ürün teslim edilemiyor veya envanter sınırı aşılıyor. Ödeme alınmadı.")};
   }
-  if (!decks->CanBuyGoldDeck(deck))
-    return {L("MARKET_GOLD_DECK_UNAVAILABLE", "Bu altın güverte şu anda alınamaz.")};
-  return {
-      .deliver = [=] { return decks->ServerTryBuyDeck(deck); },
-      .success = FormatOrRaw(
-          L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5.000 HP, +6 top slotu)"), deck)};
-}
-
-PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSkin(const Order& order, int32_t skinId) {
-  auto* skins = Sibling<PlayerShipSkinOnline>();
-  if (!skins || !PlayerShipSkinOnline::GetSkin(skinId)) return {L("MARKET_ERROR_GENERIC", "Hata!")};
-  if (skins->HasSpecialSkin(skinId)) return {L("MARKET_SKIN_ALREADY_OWNED", "Bu tasarıma zaten sahipsin!")};
-  return {.deliver =
-              [=] {
-                skins->ServerUnlockSpecialSkin(skinId);
-                return skins->HasSpecialSkin(skinId);
-              },
-          .success = FormatOrRaw(L("MARKET_SKIN_BOUGHT", "{0} satın alındı!"), order.offer.displayName)};
+  return {.deliver = [this, goods] { return Delivery::Give(object(), {*goods}) == DeliveryResult::Given; },
+          .success = !shelf.success.empty() ? shelf.success : SuccessOf(*goods, order.offer.displayName)};
 }
 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PreparePack(const Order& order) {
@@ -263,94 +252,6 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PreparePack(const Ord
                 return PlayerStarterPackOnline::ServerGive(account, pack) == DeliveryResult::Given;
               },
           .success = FormatOrRaw(L("MARKET_STARTER_PACK_BOUGHT", "{0} satın alındı!"), pack.displayName)};
-}
-
-PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareSupport(const Order& order) {
-  auto* buffs = Sibling<PlayerTimedBuffOnline>();
-  const std::string& id = order.offer.itemId;
-  if (!buffs) return {};
-  if (id == "gunner_support") {
-    if (buffs->hasGunnerSupport) {
-      return {HudUi::Pack("Topçu desteği zaten kalıcı olarak aktif; ödeme alınmadı.",
-                          "Gunner support is already permanently active; nothing was charged.")};
-    }
-    return {.deliver =
-                [buffs] {
-                  buffs->ServerUnlockGunnerSupport();
-                  return true;
-                },
-            .success = L("MARKET_GUNNER_SUPPORT_ACTIVATED", "Topçu desteği aktif edildi.")};
-  }
-  constexpr int64_t kDay = 86'400;
-  struct Crew {
-    std::string_view id;
-    int32_t days;
-    void (PlayerTimedBuffOnline::*add)(int32_t days);
-    std::string_view key, turkish;
-  };
-  constexpr Crew kCrews[] = {
-      {"repairman_john", 7, &PlayerTimedBuffOnline::ServerAddRepairmanJohnDays,
-       "MARKET_REPAIRMAN_JOHN_ACTIVATED", "Tamirci John {0} gün aktif edildi."},
-      {"fuse_boy", 14, &PlayerTimedBuffOnline::ServerAddFuseBoyDays, "MARKET_FUSE_BOY_ACTIVATED",
-       "Fuse Boy {0} gün aktif edildi."},
-      {"gun_loader", 14, &PlayerTimedBuffOnline::ServerAddGunLoaderDays, "MARKET_GUN_LOADER_ACTIVATED",
-       "Gun Loader {0} gün aktif edildi."},
-      {"crystal_blessing", 1, &PlayerTimedBuffOnline::ServerAddCrystalBlessingDays,
-       "MARKET_CRYSTAL_BLESSING_ACTIVATED", "Kristal Nimeti {0} günlük aktif edildi."}};
-  for (const Crew& crew : kCrews) {
-    if (crew.id != id) continue;
-    const int32_t days = order.quantity * crew.days;
-    const auto* premium = Sibling<PlayerPremiumOnline>();
-    const bool isPremiums = id == "repairman_john" && premium && premium->IsPremium();
-    const int64_t wait = id == "fuse_boy" ? buffs->GetGunLoaderRemainingSeconds() : 0;
-    return {.deliver =
-                [buffs, add = crew.add, days] {
-                  (buffs->*add)(days);
-                  return true;
-                },
-            .success = isPremiums ? L("MARKET_REPAIRMAN_JOHN_PREMIUM_SYNCED",
-                                      "Tamirci John aktif edildi! Premium'un süresi boyunca geçerli.")
-                       : wait > 0
-                           ? FormatOrRaw(L("MARKET_FUSE_BOY_WAITS",
-                                           "Fuse Boy {0} günlüğüne tutuldu. Gun Loader gidince başlar, "
-                                           "kalan gün: {1}"),
-                                         days, (wait + kDay - 1) / kDay)
-                           : FormatOrRaw(L(crew.key, crew.turkish), days)};
-  }
-  return {};
-}
-
-PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Order& order) {
-  const std::string& id = order.offer.itemId;
-  const auto goods = id.starts_with("premium_")
-                         ? Goods{Goods::PremiumDays, order.units}
-                         : Goods::Named(id, order.units).value_or(Goods{Goods::Item, 0});
-  if (Delivery::Check(object(), {goods}) != DeliveryResult::Given) {
-    return {L("MARKET_DELIVERY_UNAVAILABLE",
-              "Ürün teslim edilemiyor veya envanter sınırı aşılıyor. Ödeme alınmadı.")};
-  }
-  const std::string& name = order.offer.displayName;
-  const std::string units = Grouped(order.units);
-  std::string success;
-  switch (goods.kind) {
-    case Goods::PremiumDays:
-      success = FormatOrRaw(L("MARKET_PREMIUM_ACTIVATED", "Premium {0} gün eklendi."), units);
-      break;
-    case Goods::Pirate:
-      success = FormatOrRaw(L("MARKET_PIRATE_BOUGHT", "{0} adet {1} satın alındı!"), units, name);
-      break;
-    case Goods::Cannon:
-    case Goods::Sail:
-      success = FormatOrRaw(L("MARKET_ADDED_TO_DEPOT", "{0} x{1} depoya eklendi."), name, units);
-      break;
-    case Goods::Item:
-      success = FormatOrRaw(L("MARKET_ITEM_BOUGHT", "{0} x{1} satın alındı."), name, units);
-      break;
-    default:
-      success = FormatOrRaw(L("MARKET_ADDED_TO_STORAGE", "{0} x{1} envantere eklendi."), name, units);
-  }
-  return {.deliver = [this, goods] { return Delivery::Give(object(), {goods}) == DeliveryResult::Given; },
-          .success = std::move(success)};
 }
 
 // ---- The answer

@@ -44,10 +44,7 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
   struct Purchase;
 
   Purchase Prepare(const Order& order);
-  Purchase PrepareDeck(int32_t deck, bool isElite);
   Purchase PreparePack(const Order& order);
-  Purchase PrepareSkin(const Order& order, int32_t skinId);
-  Purchase PrepareSupport(const Order& order);
   Purchase PrepareGoods(const Order& order);
   void Pay(const Order& order, const Purchase& purchase);
   static int32_t BoughtThisWeek(const Order& order);

@@ -7,9 +7,9 @@
 #include <optional>
 
 #include "base/Caller.h"
+#include "common/content/Goods.h"
 #include "common/saving/PlayerModule.h"
 #include "engine/Event.h"
-#include "game/economy/Goods.h"
 #include "game/store/CoinTopUpClient.h"
 
 enum class MarketCurrencyType : int32_t;

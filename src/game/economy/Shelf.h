@@ -9,12 +9,14 @@
 #include <string_view>
 
 #include "base/Caller.h"
-#include "game/economy/Goods.h"
+#include "common/content/Goods.h"
 
 struct Shelf {
   int64_t room = 0;
   // Saves it, and leaves the line in the trail.
   std::function<void(int64_t amount, Caller caller)> add;
+  // What a buyer reads in place of the market's own words: why there is no room, and that he has it now.
+  std::string refusal = {}, success = {};
 
   static int64_t RoomBelow(int64_t most, int64_t held) {
     return held >= most ? 0 : most - std::max<int64_t>(held, 0);

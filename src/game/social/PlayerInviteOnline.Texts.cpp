@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "common/content/Catalogue.h"
+#include "common/content/Goods.h"
 #include "common/content/ShipSkinDefinition.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
@@ -11,7 +12,6 @@
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UIAudioManager.h"
 #include "game/combat/PlayerShipSkinOnline.h"
-#include "game/economy/Goods.h"
 #include "game/social/PlayerInviteOnline.h"
 
 namespace {

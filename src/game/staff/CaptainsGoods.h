@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "base/Caller.h"
-#include "game/economy/Goods.h"
+#include "common/content/Goods.h"
 #include "game/staff/InventoryIdResolver.h"
 
 class Object;

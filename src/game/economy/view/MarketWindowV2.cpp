@@ -56,13 +56,9 @@ const Catalogue<MarketItemDefinition>& MarketOf(MarketWindowV2::Source source) {
 
 // Decks are offered one after the other.
 bool IsNextDeck(std::string_view itemId) {
+  const DeckDefinition* deck = ContentOf<Catalogue<DeckDefinition>>().Find(itemId);
   const auto* decks = OfOwnShip<PlayerDeckOnline>();
-  const auto numberAfter = [itemId](std::string_view prefix) {
-    return itemId.starts_with(prefix) ? ParseInt(itemId.substr(prefix.size())) : std::nullopt;
-  };
-  if (const auto gold = numberAfter("gold_deck_")) return decks ? decks->CanBuyGoldDeck(*gold) : *gold == 1;
-  if (const auto elite = numberAfter("elite_deck_")) return decks && decks->CanBuyEliteDeck(*elite);
-  return true;
+  return !deck || (decks && decks->CanBuy(*deck));
 }
 
 int32_t WeekNow() {
@@ -82,10 +78,12 @@ MarketWindowV2& MarketWindowV2::AddTo(Scene& scene) {
 // ---- What the window knows
 
 MarketWindowV2::Cat MarketWindowV2::CategoryOf(std::string_view id) {
-  if (id.starts_with("gold_deck_") || id.starts_with("elite_deck_")) return Cat::Deck;
-  if (id.starts_with("premium_") || PremiumDatabase::Get(id)) return Cat::Premium;
+  const auto goods = Goods::ByForm(id);
+  const auto isA = [&goods](Goods::Kind kind) { return goods && goods->kind == kind; };
+  if (isA(Goods::Deck)) return Cat::Deck;
+  if (isA(Goods::PremiumDays) || PremiumDatabase::Get(id)) return Cat::Premium;
   if (CountryShips::IsCountryItem(id)) return Cat::Country;
-  if (id.starts_with("skin_") || id.starts_with("ship_skin_")) return Cat::Skin;
+  if (isA(Goods::ShipSkin) || id.starts_with("skin_")) return Cat::Skin;
   if (id.find("_pack") != id.npos || StarterPackDatabase::GetPack(id)) return Cat::Pack;
   if (AmmoDatabase::GetAmmo(id)) return Cat::Ammo;
   if (HarpoonDatabase::Get(id)) return Cat::Harpoon;
@@ -116,7 +114,7 @@ void MarketWindowV2::PutNewDesignsFirst(Offers& offers) {
     return CountryShips::IsCountryItem(offer->itemId) ? 1 : 0;
   };
   const auto isDesign = [](const MarketItemDefinition* offer) {
-    return offer->itemId.starts_with("ship_skin_");
+    return MarketItemTexts::SkinOf(*offer) != nullptr;
   };
   Offers designs;
   std::ranges::copy_if(offers, std::back_inserter(designs), isDesign);

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "common/content/Catalogues.h"
 #include "common/content/Databases.h"
+#include "common/content/DeckDefinition.h"
 #include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ShipSkinNames.h"
@@ -30,11 +31,10 @@ float ShareOf(int64_t done, int64_t all) {
 }
 
 const MarketItemDefinition* NextDeckOffer(const PlayerDeckOnline& decks) {
-  if (const int32_t gold = decks.GetNextDeckIndex(); decks.CanBuyGoldDeck(gold))
-    return Content().market.Find("gold_deck_" + std::to_string(gold));
-  if (const int32_t elite = decks.GetNextEliteDeckIndex(); decks.CanBuyEliteDeck(elite))
-    return Content().blackMarket.Find("elite_deck_" + std::to_string(elite));
-  return nullptr;
+  const DeckDefinition* next = decks.NextDeck();
+  if (!next) return nullptr;
+  return (next->deckTier == DeckTier::Gold ? Content().market : Content().blackMarket)
+      .Find(next->marketItemId);
 }
 
 template <MarketWindowV2::Source Source, MarketWindowV2::Cat Cat>

@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+struct MarketItemDefinition;
+
 struct Goods {
   enum Kind {
     // Money.
@@ -23,6 +25,9 @@ struct Goods {
     // Neither.
     PremiumDays,
     ShipSkin,  // by its number; one that the captain has already does no harm
+    // Only markets sell them, to who is at sea.
+    Deck,  // by the id of its catalogue
+    Crew   // days of a "fuse_boy"; a "gunner_support" stays for good
   };
   Kind kind = Gold;
   int64_t amount = 1;
@@ -37,4 +42,11 @@ struct Goods {
   std::string Name() const;
   // Of whatever catalogue knows the id; nothing when none does.
   static std::optional<Goods> Named(std::string_view id, int64_t amount);
+
+  // ---- What an offer of a market sells
+  // What one of them is, where the id has a form that says so: "ship_skin_101", "gold_deck_3", "premium_7",
+  // "fuse_boy". Also for one that does not exist.
+  static std::optional<Goods> ByForm(std::string_view offerId);
+  // What so many of them bring; nothing for packs, which hold several, and for what nobody knows.
+  static std::optional<Goods> SoldBy(const MarketItemDefinition& offer, int32_t quantity);
 };
