@@ -57,13 +57,13 @@ bool Stamps::IsGood(uint32_t address, uint32_t stamp) const {
   return stamp == Make(address, now) || stamp == Make(address, now - 1);
 }
 
-std::optional<uint32_t> StampOf(std::span<const uint8_t> datagram) {
+std::optional<Opening> OpeningIn(std::span<const uint8_t> datagram) {
   const auto header = ReadHeader(datagram);
   if (!header || header->number != ENET_PROTOCOL_MAXIMUM_PEER_ID) return std::nullopt;
   ENetProtocolConnect connect;
-  if (datagram.size() < header->size + sizeof connect) return 0;
+  if (datagram.size() < header->size + sizeof connect) return Opening{};
   std::memcpy(&connect, datagram.data() + header->size, sizeof connect);
-  return ntohl(connect.data);
+  return Opening{ntohl(connect.data), connect.connectID};
 }
 
 // ---- Modesty

@@ -36,8 +36,13 @@ class Stamps {
   std::array<uint8_t, 16> secret_;
 };
 
-// Of a datagram that opens a connection; nothing for all others.
-std::optional<uint32_t> StampOf(std::span<const uint8_t> datagram);
+// What opens a connection. Whoever hears no answer sends it again, with the same number.
+struct Opening {
+  uint32_t stamp = 0;
+  uint32_t number = 0;  // as the library keeps it
+};
+// Nothing for any other datagram.
+std::optional<Opening> OpeningIn(std::span<const uint8_t> datagram);
 
 // What the library keeps for a connection is bounded by bytes, but not the number of packets that wait for an
 // earlier one, nor the list of a packet's parts. Players' programs never come near these bounds.

@@ -1,12 +1,13 @@
 // Who holds a port's places and has not signed in yet. When all places are taken, one of them gives way to
 // the next newcomer: of the address that holds most of them, so a crowd behind few addresses costs itself its
-// places, and nobody else.
+// places, and nobody else. Of equal ones it is the address with the oldest place that never spoke.
 #pragma once
 
 #include <chrono>
 #include <cstdint>
 #include <optional>
 #include <set>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -18,9 +19,11 @@ class Newcomers {
 
   // Whoever held the place before has left it, with or without a word.
   void Take(size_t place, uint32_t address);
-  void Speak(size_t place) { places_[place].hasSpoken = true; }
+  void Speak(size_t place);
   void Forget(size_t place);  // its holder has signed in
   SteadyClock::time_point TakenAt(size_t place) const { return places_[place].takenAt; }
+  // Some of them may be free again.
+  std::span<const size_t> HeldBy(uint32_t address) const;
 
   // Call it when no place is free. Of the address's places the oldest goes that never spoke. When all have
   // spoken the newest goes, so that somebody always gets through, also behind an address that many share.
@@ -31,9 +34,20 @@ class Newcomers {
     std::optional<uint32_t> address;  // none when free or signed in
     bool hasSpoken = false;
     SteadyClock::time_point takenAt;
+    int64_t turn = 0;  // in which it was taken
   };
+  // The first of them gives way: the one with most places, then with the oldest silent one, then the newest.
+  struct Crowd {
+    int64_t minusPlaces, silentSince, minusNewest;
+    uint32_t address;
+    auto operator<=>(const Crowd&) const = default;
+  };
+  Crowd CrowdOf(uint32_t address) const;
+  template <class Do>
+  void Change(uint32_t address, Do change);
 
   std::vector<Place> places_;
   std::unordered_map<uint32_t, std::vector<size_t>> heldBy_;
-  std::set<std::pair<size_t, uint32_t>> crowds_;  // each address, by the number of its places
+  std::set<Crowd> crowds_;
+  int64_t turns_ = 0;
 };

@@ -157,14 +157,23 @@ class UdpServer : public ServerTransport {
         socket.SendDatagram(from, knock->Datagram());
         return false;
       }
-      const auto stamp = StampOf(datagram);
-      if (!stamp) return IsModest(socket.host(), datagram);
-      if (!server.stamps_.IsGood(from.host, *stamp) || !server.MayEnter(from.host)) return false;
+      const auto opening = OpeningIn(datagram);
+      if (!opening) return IsModest(socket.host(), datagram);
+      if (!server.stamps_.IsGood(from.host, opening->stamp) || !server.MayEnter(from.host)) return false;
+      if (HasPlace(from, *opening)) return false;
       // Connections that are not open yet are counted by the library.
       socket.host().duplicatePeers =
           IsThisMachine(from.host) ? ENET_PROTOCOL_MAXIMUM_PEER_ID : kMostFromOneAddress;
       MakeRoom(from.host);
       return true;
+    }
+
+    bool HasPlace(const ENetAddress& from, const Opening& opening) {
+      return std::ranges::any_of(newcomers.HeldBy(from.host), [&](size_t place) {
+        const ENetPeer& peer = socket.host().peers[place];
+        return peer.state != ENET_PEER_STATE_DISCONNECTED && peer.address.port == from.port &&
+               peer.connectID == opening.number;
+      });
     }
 
     void MakeRoom(enet_uint32 address) {

@@ -28,3 +28,16 @@ TEST(Newcomers, TheLargestCrowdGivesWay) {
   for (size_t place = 0; place < 8; ++place) newcomers.Forget(place);
   EXPECT_EQ(newcomers.WhoGivesWay(), std::nullopt) << "captains keep their places";
 }
+
+TEST(Newcomers, OfEqualCrowdsTheOldestSilentOneGivesWay) {
+  Newcomers newcomers(3);
+  newcomers.Take(0, kCrowd);
+  newcomers.Take(1, kSchool);
+  newcomers.Take(2, kLoner);
+  newcomers.Speak(0);
+  EXPECT_EQ(newcomers.WhoGivesWay(), 1);
+  newcomers.Speak(1);
+  EXPECT_EQ(newcomers.WhoGivesWay(), 2);
+  newcomers.Speak(2);
+  EXPECT_EQ(newcomers.WhoGivesWay(), 2) << "the newest, when all have spoken";
+}

@@ -40,6 +40,35 @@ std::unique_ptr<ServerTransport> ListenSomewhere(UdpServerSetup& setup) {
   }
 }
 
+// One of this machine's other addresses, as a stranger who speaks the library's language.
+class Stranger {
+ public:
+  Stranger(const char* address, int port, size_t lines) {
+    ENetAddress own{0, 0};
+    enet_address_set_host_ip(&own, address);
+    enet_address_set_host_ip(&to_, "127.0.0.1");
+    to_.port = static_cast<enet_uint16>(port);
+    host = enet_host_create(&own, lines, 1, 0, 0);
+  }
+  ~Stranger() { enet_host_destroy(host); }
+  uint32_t AskForStamp() {
+    Knock knock;
+    ENetBuffer buffer{&knock, sizeof knock};
+    enet_socket_send(host->socket, &to_, &buffer, 1);
+    enet_uint32 wait = ENET_SOCKET_WAIT_RECEIVE;
+    enet_socket_wait(host->socket, &wait, 1000);
+    ENetAddress from;
+    EXPECT_EQ(enet_socket_receive(host->socket, &from, &buffer, 1), sizeof knock);
+    return knock.stamp;
+  }
+  bool Connect(uint32_t stamp) { return enet_host_connect(host, &to_, 1, stamp) != nullptr; }
+
+  ENetHost* host;
+
+ private:
+  ENetAddress to_{};
+};
+
 }  // namespace
 
 TEST(Udp, CarriesSealedFramesBothWays) {
@@ -98,12 +127,9 @@ TEST(Udp, GivesUpALineThatNeverCatchesUp) {
 TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
   UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
   const auto server = ListenSomewhere(setup);
-  ENetAddress own{0, 0}, to{0, static_cast<enet_uint16>(setup.port)};
-  enet_address_set_host_ip(&own, "127.0.0.2");
-  enet_address_set_host_ip(&to, "127.0.0.1");
-  ENetHost* host = enet_host_create(&own, 200, 1, 0, 0);
-  const auto countComing = [&](uint32_t stamp) {
-    while (enet_host_connect(host, &to, 1, stamp)) {
+  Stranger stranger("127.0.0.2", setup.port, 200);
+  const auto countComing = [&, host = stranger.host](uint32_t stamp) {
+    while (stranger.Connect(stamp)) {
     }
     int count = 0;
     ENetEvent event;
@@ -112,21 +138,15 @@ TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
     return count;
   };
   EXPECT_EQ(countComing(0), 0) << "anybody can write another's address on a datagram";
-  Knock knock;
-  ENetBuffer buffer{&knock, sizeof knock};
-  enet_socket_send(host->socket, &to, &buffer, 1);
-  enet_uint32 wait = ENET_SOCKET_WAIT_RECEIVE;
-  enet_socket_wait(host->socket, &wait, 1000);
-  ASSERT_EQ(enet_socket_receive(host->socket, &to, &buffer, 1), sizeof knock);
-  EXPECT_EQ(countComing(knock.stamp), 50);
-  EXPECT_EQ(countComing(knock.stamp), 0) << "they still have their places";
+  const uint32_t stamp = stranger.AskForStamp();
+  EXPECT_EQ(countComing(stamp), 50);
+  EXPECT_EQ(countComing(stamp), 0) << "they still have their places";
   std::this_thread::sleep_for(std::chrono::seconds(6));
-  EXPECT_EQ(countComing(knock.stamp), 50) << "who says nothing loses his place";
-  enet_host_destroy(host);
+  EXPECT_EQ(countComing(stamp), 50) << "who says nothing loses his place";
 }
 
 TEST(Udp, GivesAStrangersPlaceToANewcomer) {
-  constexpr int kPlaces = 20;
+  constexpr int kPlaces = 20, kWaiting = 3;
   UdpServerSetup setup = {.ports = 1, .places = kPlaces, .key = KeyPair::Make()};
   const auto server = ListenSomewhere(setup);
   Events atServer(*server);
@@ -140,18 +160,26 @@ TEST(Udp, GivesAStrangersPlaceToANewcomer) {
       lines[i]->Send({1});
     }
   };
-  come(1);
-  const int first = atServer.Next().connection;
-  atServer.Next();  // what it said
-  come(kPlaces - 1);
-  for (int i = 0; i < 2 * (kPlaces - 1); ++i) {
+  int newest = 0;
+  come(kWaiting);
+  for (int i = 0; i < 2 * kWaiting; ++i) newest = std::max(newest, atServer.Next().connection);
+  come(kPlaces - kWaiting);
+  for (int i = 0; i < 2 * (kPlaces - kWaiting); ++i) {
     const TransportEvent event = atServer.Next();
     if (event.kind == TransportEvent::Connected) server->KeepPlace(event.connection);
   }
-  come(1);
+  // He doesn't hear the answer, and asks to be let in again.
+  Stranger deaf("127.0.0.2", setup.port, 1);
+  deaf.Connect(deaf.AskForStamp());
+  enet_host_flush(deaf.host);
+  std::this_thread::sleep_for(std::chrono::milliseconds(700));
+  ENetEvent event;
+  EXPECT_GT(enet_host_service(deaf.host, &event, 1000), 0);
   const TransportEvent left = atServer.Next();
   EXPECT_EQ(left.kind, TransportEvent::Disconnected);
-  EXPECT_EQ(left.connection, first);
+  EXPECT_EQ(left.connection, newest);
+  for (size_t i = 0; i < kWaiting; ++i) lines[i]->Send({2});
+  EXPECT_EQ(atServer.Next().kind, TransportEvent::Received) << "he costs nobody else his place";
 }
 
 TEST(Udp, RefusesAnImpostor) {
