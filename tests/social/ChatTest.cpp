@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/OwnShip.h"
+#include "common/saving/ServerAuditLog.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/social/ChatHistory.h"
 #include "game/social/ChatNetworkManager.h"
@@ -104,6 +105,9 @@ TEST_F(Chat, ReachesEverybodyOrTheGuild) {
   const std::string curse =
       In(world_.server(), [] { return ContentOf<ChatWordLists>().bannedWords.front(); });
   EXPECT_THAT(HeardAfter(veli, ali, "you " + curse), ElementsAre());
+  const auto said =
+      In(world_.server(), [] { return ServerAuditLog::Current().Latest(10, {.kind = "chat.say"}); });
+  EXPECT_EQ(said.size(), 3U) << "what nobody hears is not kept";
 }
 
 TEST_F(Chat, IsOneLineLetterByLetter) {

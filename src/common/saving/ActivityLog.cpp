@@ -36,12 +36,14 @@ constexpr SourceOfCaller kSources[] = {
     {"GlitterPickupOnline", "pickup"},
     {"GuildManagerOnline.ServerCollectTax", "guild_tax"},
     {"GuildManagerOnline", "guild"},
+    {"KrakenEvent", "kraken"},
     {"LoadTestMode", "loadtest"},
     {"MojoDataOnline", "mojo_reward"},
     {"MonsterIdentityOnline", "monster_kill"},
     {"NpcIdentityOnline", "npc_kill"},
     {"PlayerBattleRankOnline", "rank_reward"},
     {"PlayerBoardingOnline", "boarding"},
+    {"PlayerBonusMapOnline", "bonus_map"},
     {"PlayerCombatOnline", "pvp_kill"},
     {"PlayerGuildOnline.CmdDonate", "guild_donate"},
     {"PlayerGuildOnline.CmdPayMember", "guild_pay"},
@@ -53,6 +55,7 @@ constexpr SourceOfCaller kSources[] = {
     {"PlayerStarterPackOnline", "starter_pack"},
     {"PlayerTrophyOnline", "trophy"},
     {"PlayerWalletOnline.CmdUseMojoKazan", "mojo_cauldron"},
+    {"PlayerWorkshopOnline", "workshop"},
     {"PlayerItemInventoryOnline", "item_use"},
 };
 

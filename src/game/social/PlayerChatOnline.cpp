@@ -88,10 +88,11 @@ void PlayerChatOnline::CmdSendChat(std::string message, int32_t channel) {
     return ServerSystemMessageToMe(
         "<color=#FF5555>Mesajın uygunsuz/küfürlü kelime içerdiği için gönderilmedi.</color>");
   }
+  const int32_t guildId = channel == ChatChannel::Guild ? GuildId() : 0;
+  const bool isHeard = isWhisper || channel != ChatChannel::Guild || guildId > 0;
+  if (!isHeard) return;
   LogChat(isWhisper ? "chat.whisper" : "chat.say", text, channel);
   if (isWhisper) return Whisper(std::string_view(text).substr(std::min<size_t>(text.size(), 3)));
-  const int32_t guildId = channel == ChatChannel::Guild ? GuildId() : 0;
-  if (channel == ChatChannel::Guild && guildId < 1) return;
   if (auto* relay = ChatNetworkManager::Instance()) relay->ServerSendChat(sender, text, channel, guildId);
 }
 
