@@ -10,7 +10,6 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/maps/MapGridLayout.h"
-#include "common/maps/MapLocationOnline.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
@@ -59,11 +58,6 @@ bool IsAfloat(const Face& captain) {
 
 bool IsAnybody(const Face&) {
   return true;
-}
-
-std::string MapCodeOf(const Object& ship) {
-  const auto* location = ship.Get<MapLocationOnline>();
-  return location && location->mapNumber > 0 && location->mapLayer > 0 ? location->MapCode() : "1/1";
 }
 
 void AddAttack(const Object& ship, CaptainProfileData& data) {
@@ -143,24 +137,23 @@ void PlayerSpyOnline::CmdSpyTarget(std::string searchText) {
 
   wallet->ServerSetCurrencies(wallet->gold, wallet->pearl - spyPearlCost);
   const std::string& name = target->playerName.Get();
-  ToOwner<&PlayerSpyOnline::TargetSpyResult>(
-      true, FormatOrRaw(L("SPY_RESULT_LOCATION", "{0} konumu: {1} {2}"), IsBlank(name) ? "Oyuncu" : name,
-                        MapCodeOf(target->object()), GetTargetMapCoordinate(target->object())));
+  const Sighting there =
+      PlayerStealthOnline::ServerWhereabouts(target->object(), PlayerStealthOnline::Asker::Confidant);
+  ToOwner<&PlayerSpyOnline::TargetSpyFound>(IsBlank(name) ? "Oyuncu" : name, there.MapCode(),
+                                            GetTargetMapCoordinate(there));
 }
 
-std::string PlayerSpyOnline::GetTargetMapCoordinate(const Object& ship) const {
-  const Vec2 position = ship.position().Flat();
-  const auto* location = ship.Get<MapLocationOnline>();
+std::string PlayerSpyOnline::GetTargetMapCoordinate(const Sighting& target) const {
   const auto* grid = MapGridLayout::Instance();
-  const auto* sea = grid && location ? grid->GetMap(location->mapNumber, location->mapLayer) : nullptr;
-  if (!sea && grid && location) {
-    const Rect bounds = grid->GetMapBounds(location->mapNumber, location->mapLayer);
+  const auto* sea = grid ? grid->GetMap(target.mapNumber, target.mapLayer) : nullptr;
+  if (!sea && grid) {
+    const Rect bounds = grid->GetMapBounds(target.mapNumber, target.mapLayer);
     if (bounds.Width() > 1 && bounds.Height() > 1) {
-      return GetCoordinateFromBounds(position, bounds, minColumn, maxColumn, minRow, maxRow);
+      return GetCoordinateFromBounds(target.place, bounds, minColumn, maxColumn, minRow, maxRow);
     }
   }
   if (!sea) sea = OnlineSeaMap::Instance();
-  return sea ? ReplaceAll(sea->GetCoordText(position), "/", " ") : "?? ??";
+  return sea ? ReplaceAll(sea->GetCoordText(target.place), "/", " ") : "?? ??";
 }
 
 std::string PlayerSpyOnline::GetCoordinateFromBounds(Vec2 position, const Rect& bounds, int32_t minColumn,
@@ -179,9 +172,17 @@ std::string PlayerSpyOnline::GetCoordinateFromBounds(Vec2 position, const Rect& 
 }
 
 void PlayerSpyOnline::TargetSpyResult(bool, std::string message) {
-  const std::string text = ServerTextTranslator::Translate(message);
-  spyAnswered.Raise(text);
-  RewardMessageUI::Notify(text);
+  Tell(ServerTextTranslator::Translate(message));
+}
+
+void PlayerSpyOnline::TargetSpyFound(std::string name, std::string mapCode, std::string place) {
+  Tell(FormatOrRaw(L("SPY_RESULT_LOCATION", "{0} konumu: {1} {2}"), name,
+                   PlayerBonusMapOnline::MapTitle(mapCode), place));
+}
+
+void PlayerSpyOnline::Tell(const std::string& answer) {
+  spyAnswered.Raise(answer);
+  RewardMessageUI::Notify(answer);
 }
 
 // ---- Profiles

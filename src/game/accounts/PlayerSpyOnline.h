@@ -3,6 +3,7 @@
 
 #include "engine/Event.h"
 #include "game/accounts/CaptainProfileData.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "net/NetworkComponent.h"
 
 class PlayerSpyOnline : public NetworkComponent {
@@ -21,6 +22,7 @@ class PlayerSpyOnline : public NetworkComponent {
   Event<bool, const std::string&, const CaptainProfileData&> profileReceived;
 
   void TargetSpyResult(bool success, std::string message);
+  void TargetSpyFound(std::string name, std::string mapCode, std::string place);
   void TargetCaptainProfile(bool ok, std::string error, CaptainProfileData data);
 
   // "12 BE"
@@ -29,7 +31,9 @@ class PlayerSpyOnline : public NetworkComponent {
                                              std::string_view maxRow);
 
  private:
-  std::string GetTargetMapCoordinate(const Object& ship) const;
+  using Sighting = PlayerStealthOnline::Sighting;
+  std::string GetTargetMapCoordinate(const Sighting& target) const;
+  void Tell(const std::string& answer);
 
   double nextSpyAllowed_ = 0;
 };

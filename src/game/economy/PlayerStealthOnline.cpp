@@ -1,5 +1,6 @@
 #include "game/economy/PlayerStealthOnline.h"
 
+#include "base/Format.h"
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
@@ -10,7 +11,25 @@ bool PlayerStealthOnline::IsHidden(const Object& ship) {
   return stealth && stealth->invisibleActive;
 }
 
-void PlayerStealthOnline::ServerHide(double seconds) {
+std::string PlayerStealthOnline::Sighting::MapCode() const {
+  return Format("{0}/{1}", mapNumber, mapLayer);
+}
+
+PlayerStealthOnline::Sighting PlayerStealthOnline::ServerWhereabouts(const Object& ship, Asker asker) {
+  const auto* stealth = ship.Get<PlayerStealthOnline>();
+  if (stealth && stealth->invisibleActive) {
+    if (asker == Asker::Stranger) return stealth->forStrangers_;
+    if (stealth->hiddenBy_ == By::Staff) return stealth->forConfidants_;
+  }
+  const auto* location = ship.Get<MapLocationOnline>();
+  const Vec2 place = ship.position().Flat();
+  return location ? Sighting{location->mapNumber, location->mapLayer, place} : Sighting{.place = place};
+}
+
+void PlayerStealthOnline::ServerHide(double seconds, By whom) {
+  forStrangers_ = ServerWhereabouts(object(), Asker::Stranger);
+  forConfidants_ = ServerWhereabouts(object(), Asker::Confidant);
+  hiddenBy_ = whom;
   const double end = Clock::Current().NetworkTime() + seconds;
   invisibleEndTime = end;
   Hide(true);

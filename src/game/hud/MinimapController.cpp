@@ -4,7 +4,6 @@
 
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/MapRulesOnline.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
@@ -242,9 +241,7 @@ void MinimapController::UpdateViewRect() {
 void MinimapController::UpdateTexts() {
   const MapLocationOnline* own = OwnLocation();
   if (!own) return;
-  mapCodeText_->text = MapRulesOnline::IsBonusMap(own->mapNumber)
-                           ? PlayerBonusMapOnline::MapTitle(own->mapNumber)
-                           : own->MapCode();
+  mapCodeText_->text = PlayerBonusMapOnline::MapTitle(own->MapCode());
   const std::string place = OnlineSeaMap::Instance()->GetCoordText(own->object().position().Flat());
   const size_t slash = place.find('/');
   coordNumberText_->text = place.substr(0, slash);

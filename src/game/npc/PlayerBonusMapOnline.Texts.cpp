@@ -9,6 +9,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/ProgramLocal.h"
 #include "game/npc/PlayerBonusMapOnline.h"
@@ -30,8 +31,10 @@ std::string PlayerBonusMapOnline::MapName(int32_t map) {
   return definition ? L("BONUSMAP_NAME_" + ToUpper(definition->id), definition->displayName) : "?";
 }
 
-std::string PlayerBonusMapOnline::MapTitle(int32_t mapNumber) {
-  const int32_t map = ContentOf<BonusMapDatabase>().IndexOfMapNumber(mapNumber);
+std::string PlayerBonusMapOnline::MapTitle(std::string_view mapCode) {
+  const int32_t number = ParseInt(mapCode.substr(0, mapCode.find('/'))).value_or(0);
+  if (!MapRulesOnline::IsBonusMap(number)) return std::string(mapCode);
+  const int32_t map = ContentOf<BonusMapDatabase>().IndexOfMapNumber(number);
   return map >= 0 ? MapName(map) : L("BONUSMAP_TITLE", "Bonus Harita");
 }
 

@@ -51,7 +51,8 @@ class PlayerBonusMapOnline : public PlayerModule {
 
   // ---- In the player's language
   static std::string MapName(int32_t map);
-  static std::string MapTitle(int32_t mapNumber);
+  // What the captain's screen calls the map with that code: "3/2", or a bonus map's name.
+  static std::string MapTitle(std::string_view mapCode);
   static std::string Message(std::string_view key);
   static std::string RewardText(const BonusMapDatabase::WaveReward& reward);
   static std::string PrizeLabel(std::string_view code);

@@ -16,6 +16,7 @@
 #include "engine/Object.h"
 #include "engine/ProgramLocal.h"
 #include "game/islands/IslandManager.h"
+#include "game/npc/PlayerBonusMapOnline.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "net/Network.h"
@@ -69,8 +70,8 @@ Event<const std::string&>& PlayerGuildOnline::HelpCalled() {
 }
 
 void PlayerGuildOnline::TargetReceiveHelpCall(std::string who, std::string where, std::string coord) {
-  const std::string text =
-      FormatOrRaw(L("GUILD_HELP_INCOMING", "{0}, {1} {2} konumunda yardım bekliyor!"), who, where, coord);
+  const std::string text = FormatOrRaw(L("GUILD_HELP_INCOMING", "{0}, {1} {2} konumunda yardım bekliyor!"),
+                                       who, PlayerBonusMapOnline::MapTitle(where), coord);
   RewardMessageUI::Notify(text);
   HelpCalled().Raise(text);
 }

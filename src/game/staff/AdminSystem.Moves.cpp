@@ -96,7 +96,7 @@ void AdminSystem::CmdAdminSetInvisible(int32_t targetAccountId, bool state) {
       stealth.ServerBreakInvisible();
       return Format("{0} görünmezliği kapatıldı.", name);
     }
-    stealth.ServerHide(kHiddenSeconds);
+    stealth.ServerHide(kHiddenSeconds, PlayerStealthOnline::By::Staff);
     return Format("{0} görünmez yapıldı.", name);
   });
 }

@@ -14,10 +14,11 @@ void AdminSystem::CmdAdminSpectate(int32_t targetAccountId) {
     if (!watch_) {
       watch_ = Watch{.timer = Every(0.5, 0.5, [this] { ServerSpectateFollow(); }),
                      .hiddenUntil = stealth.invisibleActive ? stealth.invisibleEndTime.Get() : 0,
+                     .hiddenBy = stealth.HiddenBy(),
                      .wasGod = stats.adminGodMode};
     }
     watch_->target = targetAccountId;
-    stealth.ServerHide(kHiddenSeconds);
+    stealth.ServerHide(kHiddenSeconds, PlayerStealthOnline::By::Staff);
     stats.adminGodMode = true;
     if (stats.isDead) stats.ServerAdminRestoreFull();
     PartOf<MapLocationOnline>(object()).seesHiddenShips = true;
@@ -53,7 +54,7 @@ void AdminSystem::ServerEndSpectate() {
   auto& stealth = PartOf<PlayerStealthOnline>(object());
   const double stillHidden = before.hiddenUntil - Clock::Current().NetworkTime();
   if (stillHidden > 0)
-    stealth.ServerHide(stillHidden);
+    stealth.ServerHide(stillHidden, before.hiddenBy);
   else
     stealth.ServerBreakInvisible();
   PartOf<PlayerStatsOnline>(object()).adminGodMode = before.wasGod;

@@ -16,6 +16,7 @@
 #include "common/operators/StaffList.h"
 #include "engine/Event.h"
 #include "engine/Routine.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/staff/ItemImage.h"
 #include "game/staff/Punishments.h"
 #include "net/NetworkComponent.h"
@@ -197,6 +198,7 @@ class AdminSystem : public NetworkComponent {
     uint64_t timer = 0;
     // Of the own ship before.
     double hiddenUntil = 0;  // network time; 0 when it was not hidden
+    PlayerStealthOnline::By hiddenBy = {};
     bool wasGod = false;
   };
   std::optional<Watch> watch_;

@@ -107,7 +107,7 @@ void FriendPanelUI::ShowFriend(size_t place) {
   row.name->color = isOnline ? UiKit::Text : UiKit::Sub;
   row.place->text = !isOnline     ? HudUi::L("Çevrimdışı", "Offline")
                     : map.empty() ? HudUi::L("Çevrimiçi", "Online")
-                                  : Format(HudUi::L("Harita {0}", "Map {0}"), map);
+                                  : MapText(map);
   row.place->color = isOnline ? UiKit::Text : UiKit::Sub;
   row.whisper->isInteractable = row.invite->isInteractable = isOnline;
 }

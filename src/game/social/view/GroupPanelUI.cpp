@@ -92,7 +92,7 @@ void GroupPanelUI::ShowMember(size_t place) {
   const std::string& map = group.maps[place];
   const std::string where = !group.online[place] ? L("GROUP_OFFLINE", "Çevrimdışı")
                             : map.empty()        ? std::string()
-                                                 : FormatOrRaw(L("GROUP_MAP", "Harita {0}"), map);
+                                                 : MapText(map);
   member.place->text = (isLeader ? L("GROUP_LEADER", "Lider") + "  " : "") + where;
   member.place->color = group.online[place] ? UiKit::Text : UiKit::Sub;
   member.remove->object().SetActive(SocialNet::IAmLeader() && !isOwn);

@@ -2,7 +2,9 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/localization/LocalizationManager.h"
 #include "engine/Clock.h"
+#include "game/npc/PlayerBonusMapOnline.h"
 #include "game/social/SocialNet.h"
 
 namespace {
@@ -75,6 +77,11 @@ std::string SocialWindow::NameText(std::string_view name, int32_t account, std::
   const std::string known = WithoutTags(name.empty() ? "?" : name);
   return Format("{0}  <size=75%><color=#8FA3BF>#{1}{2}</color></size>",
                 color.empty() ? known : Format("<color={0}>{1}</color>", color, known), account, more);
+}
+
+std::string SocialWindow::MapText(std::string_view mapCode) {
+  const std::string title = PlayerBonusMapOnline::MapTitle(mapCode);
+  return title == mapCode ? FormatOrRaw(LocalizationManager::L("GROUP_MAP", "Harita {0}"), title) : title;
 }
 
 UiButton& SocialWindow::AddRemove(UiRect& row, OwnedCall onClick) {

@@ -40,6 +40,7 @@ class SocialWindow : public KitWindow {
   static Person AddPerson(UiRect& row, float right);
   static std::string NameText(std::string_view name, int32_t account, std::string_view color = {},
                               std::string_view more = {});
+  static std::string MapText(std::string_view mapCode);
   static UiButton& AddRemove(UiRect& row, OwnedCall onClick);
 
  private:

@@ -156,7 +156,7 @@ Result AdminConsoleOps::SetInvisible(int32_t accountId, bool state, Actor actor)
   if (!ship) return Result::NotOnline();
   auto& stealth = PartOf<PlayerStealthOnline>(*ship);
   if (state)
-    stealth.ServerHide(kInvisibleSeconds);
+    stealth.ServerHide(kInvisibleSeconds, PlayerStealthOnline::By::Staff);
   else
     stealth.ServerBreakInvisible();
   const std::string name = NameOf(*ship);

@@ -45,8 +45,7 @@ void MapTitleUI::OnCreate() {
   BuildCard();
   MapLocationOnline::LocalMapChanged().Subscribe(*this, [this](const MapLocationOnline& ship) {
     if (ship.mapNumber < 1 || ship.mapLayer < 1) return;
-    const bool isBonus = MapRulesOnline::IsBonusMap(ship.mapNumber);
-    ShowMap(isBonus ? PlayerBonusMapOnline::MapTitle(ship.mapNumber) : ship.MapCode(),
+    ShowMap(PlayerBonusMapOnline::MapTitle(ship.MapCode()),
             MapRulesOnline::IsPvpMap(ship.mapNumber, ship.mapLayer));
   });
   PlayerLevelOnline::LevelReached().Subscribe(*this, [this](int32_t level) { ShowLevel(level); });
