@@ -38,6 +38,22 @@ TEST_F(Company, KnowsItsFriends) {
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadString(kAli, "Friends"); }), "6:Deli Veli");
 }
 
+// A changed client asks as often as it likes.
+TEST_F(Company, IsToldOfFriendsOnceASecond) {
+  Answer(*ali, FriendOp::Add, "VELI");
+  world.Run(1s);
+  const auto answers = [&] { return In(*ali, [] { return SocialNet::Now().StateVersion; }); };
+  const int32_t before = answers();
+  for (int i = 0; i < 40; ++i) {
+    if (i == 39) Place(kVeli, 4, kMiddle);
+    In(*ali, [] { SocialNet::SendFriend(FriendOp::Refresh); });
+    world.Run(50ms);
+  }
+  world.Run(2s);
+  EXPECT_EQ(answers() - before, 3);
+  EXPECT_EQ(FriendsSeenBy(*ali), "Veli@4/1") << "the last question has its answer";
+}
+
 TEST_F(Company, ReadsFullFriendLists) {
   In(world.server(), [] {
     std::string friends = "x;:y;0:nobody;6:Veli";

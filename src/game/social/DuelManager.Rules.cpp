@@ -8,6 +8,7 @@
 #include "common/operators/ConnectionIp.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/DuelManager.h"
 #include "game/social/GroupManager.h"
@@ -47,13 +48,24 @@ DuelManager::Refusal DuelManager::WhyNoDuel(int32_t accountId) const {
   return {};
 }
 
+// A hidden ship is never near enough, so that nobody finds it by challenges that it doesn't hear.
+DuelManager::Refusal DuelManager::WhyHidden(int32_t challenger, int32_t target) {
+  if (!PlayerStealthOnline::IsHidden(*ShipAtPlay(target))) return {};
+  const auto there = GroupManager::Whereabouts(challenger, target);
+  const auto* location = ShipAtPlay(challenger)->Get<MapLocationOnline>();
+  return location && location->IsOn(there.mapNumber, there.mapLayer) ? TooFar() : Refusal{"DUEL_OTHER_MAP"};
+}
+
+DuelManager::Refusal DuelManager::TooFar() {
+  return {"DUEL_TOO_FAR", std::to_string(static_cast<int>(MaxChallengeDistance))};
+}
+
 DuelManager::Refusal DuelManager::WhyTooFar(int32_t accountA, int32_t accountB) {
   const Object &a = *ShipAtPlay(accountA), &b = *ShipAtPlay(accountB);
   const auto* location = a.Get<MapLocationOnline>();
   if (!location || !location->IsSameMap(b.Get<MapLocationOnline>())) return {"DUEL_OTHER_MAP"};
-  if (Distance(a.position().Flat(), b.position().Flat()) > MaxChallengeDistance)
-    return {"DUEL_TOO_FAR", std::to_string(static_cast<int>(MaxChallengeDistance))};
-  return {};
+  const bool isNear = Distance(a.position().Flat(), b.position().Flat()) <= MaxChallengeDistance;
+  return isNear ? Refusal{} : TooFar();
 }
 
 DuelManager::Refusal DuelManager::WhyNoStake(int32_t accountA, int32_t accountB, int64_t stake) const {
@@ -103,6 +115,7 @@ void DuelManager::DoChallenge(int32_t accountId, std::string_view wanted, Terms 
   if (const Refusal own = WhyNoDuel(accountId)) return refuse(own);
   const std::string name = GroupManager::NameOf(target);
   if (PlayerSaveUtility::LoadInt(target, kInvitesOff) != 0) return refuse({"DUEL_TARGET_INVITES_OFF"}, name);
+  if (const Refusal hidden = WhyHidden(accountId, target)) return refuse(hidden, name);
   if (WhyNoDuel(target)) return refuse({"DUEL_TARGET_BUSY"}, name);
   if (const Refusal way = WhyTooFar(accountId, target)) return refuse(way, name);
   if (!CanPay(accountId, terms.stake)) return refuse({"DUEL_NO_GOLD"});

@@ -91,6 +91,8 @@ class DuelManager : public Component {
   void Withdraw(int32_t challenged);
   Refusal WhyNoDuel(int32_t accountId) const;
   static Refusal WhyTooFar(int32_t accountA, int32_t accountB);
+  static Refusal WhyHidden(int32_t challenger, int32_t target);
+  static Refusal TooFar();
   Refusal WhyNoStake(int32_t accountA, int32_t accountB, int64_t stake) const;
 
   // ---- The course of a duel

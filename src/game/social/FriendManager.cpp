@@ -66,7 +66,7 @@ void FriendManager::OnRequest(const Connection& sender, const FriendRequestMsg& 
     case FriendOp::Remove:
       return DoRemove(account, GroupManager::Typed(request.arg));
     case FriendOp::Refresh:
-      return SendState(account);
+      return refreshes_.Answer(*this, account, [this, account] { SendState(account); });
   }
 }
 
@@ -160,7 +160,7 @@ void FriendManager::SendState(int32_t accountId) {
     state.ids.push_back(each.accountId);
     state.names.push_back(name.empty() ? Format("#{0}", each.accountId) : name);
     state.online.push_back(isOnline);
-    state.maps.push_back(GroupManager::MapOf(each.accountId));
+    state.maps.push_back(GroupManager::MapOf(accountId, each.accountId));
   }
   if (hasNewName) Save(accountId, friends);
   Network::Current().SendTo(*captain, state);

@@ -11,6 +11,7 @@
 
 #include "engine/Component.h"
 #include "game/social/Pauses.h"
+#include "game/social/Refreshes.h"
 
 class Connection;
 struct FriendRequestMsg;
@@ -48,5 +49,6 @@ class FriendManager : public Component {
   std::map<int32_t, std::set<int32_t>> followers_;
   std::set<int32_t> stale_;  // who sees an old list for another moment
   Pauses<int32_t> requests_;
+  Refreshes refreshes_;
   std::set<std::pair<int32_t, int32_t>> told_;  // who heard in this session that the first one added him
 };

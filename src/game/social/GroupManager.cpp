@@ -13,6 +13,7 @@
 #include "engine/Scene.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/social/PlayerGuildOnline.h"
 #include "game/social/SocialNet.h"
 #include "net/Network.h"
 
@@ -64,10 +65,15 @@ int32_t GroupManager::ResolveTarget(std::string_view arg) {
   return 0;
 }
 
-std::string GroupManager::MapOf(int32_t accountId) {
-  const Connection* captain = ConnOf(accountId);
-  const auto* location = captain ? captain->player()->object().Get<MapLocationOnline>() : nullptr;
-  return location ? location->MapCode() : std::string();
+PlayerStealthOnline::Sighting GroupManager::Whereabouts(int32_t asker, int32_t accountId) {
+  using Asker = PlayerStealthOnline::Asker;
+  const Object &own = ConnOf(asker)->player()->object(), &ship = ConnOf(accountId)->player()->object();
+  const bool isConfidant = SameGroup(asker, accountId) || PlayerGuildOnline::AreFleetMates(own, ship);
+  return PlayerStealthOnline::ServerWhereabouts(ship, isConfidant ? Asker::Confidant : Asker::Stranger);
+}
+
+std::string GroupManager::MapOf(int32_t asker, int32_t accountId) {
+  return ConnOf(accountId) ? Whereabouts(asker, accountId).MapCode() : std::string();
 }
 
 int32_t GroupManager::Admit(const Connection& sender, Pauses<int32_t>& requests, double pause,
@@ -160,7 +166,7 @@ void GroupManager::OnRequest(const Connection& sender, const GroupRequestMsg& re
     case GroupOp::Kick:
       return DoKick(account, Typed(request.arg));
     case GroupOp::Refresh:
-      return SendState(account);
+      return refreshes_.Answer(*this, account, [this, account] { SendState(account); });
   }
 }
 
@@ -291,13 +297,13 @@ void GroupManager::Sweep() {
 
 // ---- What members are told
 
-GroupStateMsg GroupManager::StateOf(const Group& group) {
+GroupStateMsg GroupManager::StateFor(int32_t accountId, const Group& group) {
   GroupStateMsg state{.leader = group.leader};
   for (const int32_t member : group.members) {
     state.ids.push_back(member);
     state.names.push_back(NameOf(member));
     state.online.push_back(ConnOf(member));
-    state.maps.push_back(MapOf(member));
+    state.maps.push_back(MapOf(accountId, member));
   }
   return state;
 }
@@ -306,14 +312,11 @@ void GroupManager::SendState(int32_t accountId) const {
   Connection* captain = ConnOf(accountId);
   if (!captain) return;
   const auto group = GroupOf(accountId);
-  Network::Current().SendTo(*captain, group ? StateOf(*group) : GroupStateMsg{});
+  Network::Current().SendTo(*captain, group ? StateFor(accountId, *group) : GroupStateMsg{});
 }
 
-void GroupManager::Broadcast(const Group& group) {
-  const GroupStateMsg state = StateOf(group);
-  for (const int32_t member : group.members) {
-    if (Connection* captain = ConnOf(member)) Network::Current().SendTo(*captain, state);
-  }
+void GroupManager::Broadcast(const Group& group) const {
+  for (const int32_t member : group.members) SendState(member);
 }
 
 void GroupManager::NoticeGroup(const Group& group, std::string_view key, const std::string& name) {

@@ -11,7 +11,9 @@
 #include <vector>
 
 #include "engine/Component.h"
+#include "game/economy/PlayerStealthOnline.h"
 #include "game/social/Pauses.h"
+#include "game/social/Refreshes.h"
 
 class Connection;
 struct GroupRequestMsg;
@@ -37,8 +39,11 @@ class GroupManager : public Component {
   static std::string NameOf(int32_t accountId);
   // Whom a player means by a number, with or without "#", or by a name: somebody online, else 0.
   static int32_t ResolveTarget(std::string_view arg);
-  // "3/1"; empty for who is ashore.
-  static std::string MapOf(int32_t accountId);
+  // Where the first may know the second to be, who is at sea. His group and his guild find him though he
+  // hides.
+  static PlayerStealthOnline::Sighting Whereabouts(int32_t asker, int32_t accountId);
+  // "3/1", as far as the asker may know; empty for who is ashore.
+  static std::string MapOf(int32_t asker, int32_t accountId);
   // Who sent a request. 0 when he does not play on that connection, or asks too often and was told so.
   static int32_t Admit(const Connection& sender, Pauses<int32_t>& requests, double pause,
                        bool isRefresh = false);
@@ -71,8 +76,8 @@ class GroupManager : public Component {
   void Forget(int32_t accountId);
   void Sweep();
   void SendState(int32_t accountId) const;
-  static void Broadcast(const Group& group);
-  static GroupStateMsg StateOf(const Group& group);
+  void Broadcast(const Group& group) const;
+  static GroupStateMsg StateFor(int32_t accountId, const Group& group);
   static void NoticeGroup(const Group& group, std::string_view key, const std::string& name);
 
   std::map<int32_t, std::shared_ptr<Group>> byAccount_;
@@ -80,4 +85,5 @@ class GroupManager : public Component {
   std::map<int32_t, double> offlineSince_;  // members who are ashore
   Pauses<int32_t> requests_, invitations_;
   Pauses<std::pair<int32_t, int32_t>> asked_;  // who asked whom
+  Refreshes refreshes_;
 };

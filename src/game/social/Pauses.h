@@ -2,6 +2,7 @@
 // one captain asks of another.
 #pragma once
 
+#include <algorithm>
 #include <map>
 
 #include "engine/Clock.h"
@@ -17,9 +18,11 @@ class Pauses {
     }
     until_[key] = now + seconds;
   }
-  bool IsOn(const Key& key) const {
+  bool IsOn(const Key& key) const { return Left(key) > 0; }
+  // In seconds.
+  double Left(const Key& key) const {
     const auto found = until_.find(key);
-    return found != until_.end() && Clock::Current().UnscaledTime() < found->second;
+    return found == until_.end() ? 0 : std::max(0.0, found->second - Clock::Current().UnscaledTime());
   }
   void End(const Key& key) { until_.erase(key); }
 
