@@ -5,11 +5,13 @@
 #include "base/Format.h"
 #include "base/Json.h"
 #include "base/Text.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/RewardMessageUI.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/Routine.h"
@@ -68,8 +70,14 @@ void PlayerShipProfileOnline::ServerSetName(std::string_view name) {
 }
 
 void PlayerShipProfileOnline::CmdChangePlayerName(std::string newName) {
+  if (!IsNameChangeCooldownOver()) return;  // the button says how long
   const auto name = NormalizePlayerName(newName);
-  if (!name || !IsNameChangeCooldownOver()) return;
+  if (!name) {
+    return ServerNotice::ToOwner(
+        identity(), HudUi::Pack("Bu isim olmadı: 3 ila 16 harf, rakam, boşluk, - ya da _ yaz.",
+                                "This name won't do: write 3 to 16 letters, digits, spaces, - or _."));
+  }
+  if (*name == playerName.Get()) return;
   ActivityLog::Event(this, "player.rename", "İsim değiştirdi: " + playerName.Get() + " → " + *name,
                      AuditSeverity::Notice, RenameData(playerName.Get(), *name) + "}");
   ServerApplyNewName(*name);

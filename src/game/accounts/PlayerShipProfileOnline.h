@@ -28,7 +28,7 @@ class PlayerShipProfileOnline : public NetworkComponent, public NamesCaptain {
   // Client: the answer to CmdRequestTitles.
   Event<const std::vector<std::string>&> titlesReceived;
 
-  // ---- Commands. A refusal is silent: the player sees the unchanged field
+  // ---- Commands. A refusal is silent: the player sees the unchanged field. Only of a name he reads why
   void CmdChangePlayerName(std::string newName);
   void CmdSelectFlag(std::string code);
   void CmdRequestTitles();

@@ -1,6 +1,7 @@
 #include "game/economy/view/ShipCaptainPageUI.h"
 
 #include "base/Format.h"
+#include "base/Text.h"
 #include "common/content/Databases.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
@@ -62,14 +63,9 @@ void ShipCaptainPageUI::BuildCaptain(UiRect& card) {
   name.label->style.align = kCentred;
   KitWindow::Box(name.rect(), 16, 374, -16, 42);
   name_ = name;
-  UiButton& save =
-      UiKit::Btn("SaveName", card, HudUi::L("Kaydet", "Save"), UiKit::Variant::Success,
-                 {*this,
-                  [this] {
-                    if (auto* profile = OfOwnShip<PlayerShipProfileOnline>())
-                      profile->ToServer<&PlayerShipProfileOnline::CmdChangePlayerName>(name_->text());
-                  }},
-                 16);
+  name.onChange.Subscribe(*this, [this](const std::string&) { ShowName(); });
+  UiButton& save = UiKit::Btn("SaveName", card, HudUi::L("Kaydet", "Save"), UiKit::Variant::Success,
+                              {*this, [this] { SaveName(); }}, 16);
   KitWindow::Box(save.rect(), 16, 424, -16, 44);
   save_ = save;
   UiButton& code =
@@ -138,6 +134,17 @@ void ShipCaptainPageUI::Refresh() {
   ShowWhatComesNext();
 }
 
+void ShipCaptainPageUI::SaveName() {
+  constexpr double kAnswerComes = 1;
+  auto* profile = OfOwnShip<PlayerShipProfileOnline>();
+  if (!profile) return;
+  profile->ToServer<&PlayerShipProfileOnline::CmdChangePlayerName>(name_->text());
+  // Taken or refused: the field shows what the captain is called.
+  After(kAnswerComes, [this] {
+    if (!name_->HasKeyboard()) shownName_.clear();
+  });
+}
+
 void ShipCaptainPageUI::ShowName() {
   const auto& profile = *OfOwnShip<PlayerShipProfileOnline>();
   const bool mayChange = profile.IsNameChangeCooldownOver();
@@ -146,7 +153,8 @@ void ShipCaptainPageUI::ShowName() {
     shownName_ = profile.playerName;
     name_->SetSilently(shownName_);
   }
-  name_->isInteractable = save_->isInteractable = mayChange;
+  name_->isInteractable = mayChange;
+  save_->isInteractable = mayChange && Trim(name_->text()) != profile.playerName.Get();
   save_->object().GetBelow<UiLabel>()->text =
       mayChange ? HudUi::L("Kaydet", "Save")
                 : VipRotation::Format(std::chrono::minutes(profile.GetRemainingCooldownMinutes()));

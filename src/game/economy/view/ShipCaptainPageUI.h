@@ -23,6 +23,7 @@ class ShipCaptainPageUI : public WindowPage {
   void BuildCaptain(UiRect& card);
   void BuildShip(UiRect& card);
   void BuildDetails(UiRect& card);
+  void SaveName();
   void ShowName();
   void ShowShip();
   void ShowDetails();
