@@ -288,6 +288,43 @@ TEST(Auction, CountsDownToZero) {
   for (const auto& [left, text] : cases) EXPECT_EQ(AuctionPanelUI::TimeText(left), text);
 }
 
+TEST_F(GoodsWindows, ANameIsSavedWhenItIsAnotherOne) {
+  const auto& profile = *OfOwnShip<PlayerShipProfileOnline>();
+  Open<ShipPanelUI>();
+  auto& name = OnScreen<UiTextField>("CaptainName");
+  const auto& save = OnScreen<UiButton>("SaveName");
+  EXPECT_FALSE(save.isInteractable);
+  name.Set("Ali ");
+  EXPECT_FALSE(save.isInteractable);
+  name.Set("Al!");
+  PressButton("SaveName");
+  EXPECT_THAT(scene.Describe(), HasSubstr("Bu isim olmadı"));
+  Sail(1.5);
+  EXPECT_EQ(name.text(), "Ali");
+  OfOwnShip<PlayerShipProfileOnline>()->CmdChangePlayerName("Ali");
+  EXPECT_TRUE(profile.IsNameChangeCooldownOver());
+  name.Set("Veli");
+  PressButton("SaveName");
+  Sail(1.5);
+  EXPECT_EQ(profile.playerName.Get(), "Veli");
+  EXPECT_EQ(name.text(), "Veli");
+  EXPECT_FALSE(save.isInteractable);
+}
+
+TEST_F(GoodsWindows, ADesignThatIsRefusedLeavesThePageOpen) {
+  OfOwnShip<PlayerStatsOnline>()->eliteLevel = 2;
+  OfOwnShip<PlayerStatsOnline>()->ServerTakeDamage(1);
+  Open<ShipPanelUI>().ShowPage(ShipPanelUI::Page::Designs);
+  Sail(0.5);
+  PressButton("Design_2");
+  Sail(0.5);
+  EXPECT_TRUE(scene.FindByName("Designs")->IsActive());
+  Sail(30);
+  PressButton("Design_2");
+  Sail(0.5);
+  EXPECT_TRUE(scene.FindByName("CaptainName")->IsActive());
+}
+
 TEST_F(GoodsWindows, ACaptainMayShowAPhotoOfHisOwn) {
   const TemporaryFolder photos;
   const auto paint = [&](const char* name, int side) {

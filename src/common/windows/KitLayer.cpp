@@ -27,7 +27,7 @@ KitLayer& KitLayer::Over(UiRect& window, std::string title, Vec2 size) {
 }
 
 KitLayer& KitLayer::Ask(UiRect& window, std::string title, std::string question, std::string yes,
-                        OwnedCall onYes) {
+                        UiKit::Variant look, OwnedCall onYes) {
   KitLayer& layer = Over(window, std::move(title), {480, 190});
   UiLabel& text = UiKit::Txt("Question", *layer.body, std::move(question), 16, UiKit::Text,
                              {TextSide::Center, TextHeight::Middle});
@@ -42,7 +42,7 @@ KitLayer& KitLayer::Ask(UiRect& window, std::string title, std::string question,
   button("No", HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal, -1)->onClick.Subscribe(layer, [&layer] {
     layer.Close();
   });
-  button("Yes", std::move(yes), UiKit::Variant::Success, 1)
+  button("Yes", std::move(yes), look, 1)
       ->onClick.Subscribe(*onYes.owner, [&layer, call = std::move(onYes.call)] {
         layer.Close();
         call();

@@ -12,9 +12,9 @@ class KitLayer : public TakesEscape {
  public:
   // What it shows goes into `body`.
   static KitLayer& Over(UiRect& window, std::string title, Vec2 size);
-  // With a button that does it and one that doesn't.
+  // With a button that does it and one that doesn't. What takes something away looks dangerous.
   static KitLayer& Ask(UiRect& window, std::string title, std::string question, std::string yes,
-                       OwnedCall onYes);
+                       UiKit::Variant look, OwnedCall onYes);
 
   Ref<UiRect> body;
   void Close() { object().Destroy(); }

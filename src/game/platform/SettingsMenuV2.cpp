@@ -30,6 +30,12 @@ constexpr float kMenuWidth = 190, kFoot = 48;
 constexpr std::pair<std::string_view, std::string_view> kPageNames[] = {
     {"Grafik", "Graphics"}, {"Ses", "Sound"}, {"Kontroller", "Controls"}, {"Görünüm", "View"}};
 
+std::vector<std::string> PlayAreas() {
+  std::vector<std::string> areas = {HudUi::L("Tam", "Full")};
+  for (const auto& option : ScreenFrameManager::Options()) areas.push_back(option.Size());
+  return areas;
+}
+
 int ToPercent(float share) {
   return static_cast<int>(std::lround(share * 100));
 }
@@ -117,13 +123,11 @@ void SettingsMenuV2::BuildGraphics(UiRect& list) {
                          {"Arayüz boyutu", "Interface size", "Tüm arayüzü büyütür ya da küçültür.",
                           "Makes the whole interface larger or smaller."},
                          50, 200, 25, DisplaySettings::ScalePercent(), [](int) {});
-  std::vector<std::string> areas = {HudUi::L("Tam", "Full")};
-  for (const auto& option : ScreenFrameManager::Options()) areas.emplace_back(option.label);
-  Rows::List(list,
-             {"Oyun alanı", "Play area", "Tam ekran ya da çerçeveli sabit boyut.",
-              "Full screen or a fixed size with a frame."},
-             std::move(areas), ScreenFrameManager::Chosen() + 1,
-             [](int option) { ScreenFrameManager::ApplyFrame(option - 1); });
+  playAreas_ = Rows::List(list,
+                          {"Oyun alanı", "Play area", "Tam ekran ya da çerçeveli sabit boyut.",
+                           "Full screen or a fixed size with a frame."},
+                          PlayAreas(), ScreenFrameManager::Chosen() + 1,
+                          [](int option) { ScreenFrameManager::ApplyFrame(option - 1); });
 
   Rows::Heading(list, "Deniz", "Sea");
   const auto addSwitch = [&list](Rows::Words words, const char* key, bool isOn) {
@@ -221,6 +225,7 @@ void SettingsMenuV2::OnFrame() {
 }
 
 void SettingsMenuV2::Tick() {
+  if (playAreas_ && playAreas_->options() != PlayAreas()) playAreas_->SetOptions(PlayAreas());
   // Not while it is dragged: the slider would slip away below the pointer.
   const Input& input = Input::Current();
   if (!scale_ || input.IsButtonHeld(0) || !input.fingers.empty()) return;
@@ -238,7 +243,7 @@ void SettingsMenuV2::AskForReset() {
   KitLayer::Ask(*window(), HudUi::L("Varsayılan", "Default"),
                 HudUi::L("Bu sayfadaki her şey ilk haline dönsün mü?",
                          "Reset everything on this page to its defaults?"),
-                HudUi::L("Evet", "Yes"), {*this, [this] { Reset(); }});
+                HudUi::L("Evet", "Yes"), UiKit::Variant::Danger, {*this, [this] { Reset(); }});
 }
 
 void SettingsMenuV2::Reset() {

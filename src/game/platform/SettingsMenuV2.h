@@ -46,6 +46,7 @@ class SettingsMenuV2 : public KitWindow {
   Page page_ = Page::Graphics;
   std::array<Ref<UiButton>, kPages> tabs_;
   Ref<UiRect> area_;
+  Ref<UiDropdown> playAreas_;
   Ref<UiSlider> scale_;
   struct Key {
     Ref<UiButton> button;

@@ -90,14 +90,15 @@ void SettingsRows::Choice(UiRect& list, Words words, std::vector<std::string> op
   }
 }
 
-void SettingsRows::List(UiRect& list, Words words, std::vector<std::string> options, int now,
-                        std::function<void(int)> set) {
+UiDropdown& SettingsRows::List(UiRect& list, Words words, std::vector<std::string> options, int now,
+                               std::function<void(int)> set) {
   UiDropdown& choice = UiDropdown::Add(AddRow(list, words), "Options");
   UiKit::StyleDropdown(&choice);
   choice.rect().Put({1, 0.5f}, {1, 0.5f}, {}, {180, 34});
   choice.SetOptions(std::move(options));
   choice.SetSilently(now);
   choice.onChange.Subscribe(choice, std::move(set));
+  return choice;
 }
 
 void SettingsRows::Button(UiRect& list, Words words, std::string label, std::function<void()> press) {

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "ui/UiDropdown.h"
 #include "ui/UiSlider.h"
 
 struct SettingsRows {
@@ -25,7 +26,7 @@ struct SettingsRows {
   static void Choice(UiRect& list, Words words, std::vector<std::string> options, int now,
                      std::function<void(int)> set);
   // One of many.
-  static void List(UiRect& list, Words words, std::vector<std::string> options, int now,
-                   std::function<void(int)> set);
+  static UiDropdown& List(UiRect& list, Words words, std::vector<std::string> options, int now,
+                          std::function<void(int)> set);
   static void Button(UiRect& list, Words words, std::string label, std::function<void()> press);
 };

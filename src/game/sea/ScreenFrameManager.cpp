@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Format.h"
 #include "common/windows/HudElements.h"
+#include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
@@ -20,11 +22,10 @@ constexpr int kUnderTheHud = -10;
 constexpr Rect Viewport(float x, float y, float width, float height) {
   return {{x, y}, {x + width, y + height}};
 }
-constexpr ScreenFrameManager::FrameOption kOptions[] = {
-    {"1024x768", Viewport(0.3563f, 0.2963f, 0.2973f, 0.3972f)},
-    {"1280x1024", Viewport(0.3151f, 0.2185f, 0.3818f, 0.5287f)},
-    {"1680x1050", Viewport(0.2594f, 0.2074f, 0.4875f, 0.5426f)},
-    {"2475x1575", Viewport(0.1411f, 0.0824f, 0.7183f, 0.8f)}};
+constexpr ScreenFrameManager::FrameOption kOptions[] = {{Viewport(0.3563f, 0.2963f, 0.2973f, 0.3972f)},
+                                                        {Viewport(0.3151f, 0.2185f, 0.3818f, 0.5287f)},
+                                                        {Viewport(0.2594f, 0.2074f, 0.4875f, 0.5426f)},
+                                                        {Viewport(0.1411f, 0.0824f, 0.7183f, 0.8f)}};
 
 // A chart of deep water, darker away from the game, with a hole where the game is.
 TexturePtr Backdrop(const Rect& viewport) {
@@ -45,6 +46,11 @@ TexturePtr Backdrop(const Rect& viewport) {
 }
 
 }  // namespace
+
+std::string ScreenFrameManager::FrameOption::Size() const {
+  const Vec2 size = cameraViewport.Size() * Input::Current().screenSize;
+  return Format("{0}x{1}", std::lround(size.x), std::lround(size.y));
+}
 
 std::span<const ScreenFrameManager::FrameOption> ScreenFrameManager::Options() {
   return kOptions;

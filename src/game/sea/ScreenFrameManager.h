@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 
 #include "engine/Component.h"
 #include "ui/UiCanvas.h"
@@ -11,8 +12,8 @@ class ScreenFrameManager : public Component {
  public:
   static constexpr int kNone = -1;
   struct FrameOption {
-    const char* label;  // a resolution
-    Rect cameraViewport;
+    Rect cameraViewport;       // as parts of the screen
+    std::string Size() const;  // on this one, in pixels: "1024x768"
   };
   static std::span<const FrameOption> Options();
 

@@ -262,7 +262,7 @@ void MarketWindowV2::AskBuy() {
   if (const std::string warning = MarketItemTexts::Warning(offer->itemId); !warning.empty())
     question += "\n<size=85%>" + warning + "</size>";
   KitLayer::Ask(*window(), HudUi::L("Satın alma onayı", "Confirm purchase"), std::move(question),
-                HudUi::L("Satın Al", "Buy"),
+                HudUi::L("Satın Al", "Buy"), UiKit::Variant::Success,
                 {*this, [this, itemId = offer->itemId, amount = amount_,
                          seen = buyer->TermsOf(*offer, amount_, source_)] {
                    auto* asked = OfOwnShip<PlayerMarketBuyerOnline>();

@@ -339,7 +339,7 @@ void ShipDepotUI::AskDiscard() {
       Format(HudUi::L("<b>{0} adet {1}</b> depodan kalıcı olarak silinsin mi?\nBu işlem geri alınamaz.",
                       "Permanently delete <b>{0}x {1}</b> from the depot?\nThis cannot be undone."),
              Grouped(amount), LooksOf(kind_, asked_.id).name),
-      HudUi::L("Evet, sil", "Yes, delete"),
+      HudUi::L("Evet, sil", "Yes, delete"), UiKit::Variant::Danger,
       {*this, [this, amount] {
          if (EquipmentDepot* depot = ViewOf(kind_).depot)
            depot->ToServer<&EquipmentDepot::CmdDiscard>(asked_.id, amount);

@@ -119,6 +119,10 @@ void ShipDesignPageUI::Refresh() {
   const auto* skins = OfOwnShip<PlayerShipSkinOnline>();
   const auto* stats = OfOwnShip<PlayerStatsOnline>();
   if (!skins || !stats) return;
+  if (wanted_ == skins->selectedSkinId) {
+    wanted_ = kNone;
+    return scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::General);
+  }
   elite_->Show();
   const std::string state =
       Format("{0} {1} {2} {3}", static_cast<int>(HudUi::Lang()), skins->selectedSkinId.Get(),
@@ -140,7 +144,7 @@ void ShipDesignPageUI::AddCard(const PlayerShipSkinOnline& skins, const ShipSkin
   const auto putOn = [this, skinId = skin.skinId] {
     if (auto* own = OfOwnShip<PlayerShipSkinOnline>())
       own->ToServer<&PlayerShipSkinOnline::CmdSelectSkin>(skinId);
-    scene().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::General);
+    wanted_ = skinId;
   };
   UiRect& card = isLocked ? UiKit::Img(id, *grid_, "card", true).rect()
                           : UiKit::Tab(id, *grid_, "", {*this, putOn}).rect();

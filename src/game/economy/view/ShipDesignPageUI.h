@@ -20,6 +20,7 @@ class ShipDesignPageUI : public WindowPage {
 
   void Build(UiRect& page, UiRect& window);
   void Refresh() override;
+  void OnEnable() override { wanted_ = kNone; }
 
  private:
   void ShowCategory(ShipSkinCategory category);
@@ -30,4 +31,6 @@ class ShipDesignPageUI : public WindowPage {
   Ref<EliteBar> elite_;
   Ref<UiRect> grid_;
   std::string shown_;
+  static constexpr int32_t kNone = -1;
+  int32_t wanted_ = kNone;  // until the ship wears it: a refusal leaves the page as it is
 };

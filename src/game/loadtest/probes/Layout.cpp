@@ -242,7 +242,7 @@ Routine TryFrames(Bot& bot) {
     ScreenFrameManager::ApplyFrame(frame);
     co_await RealSeconds{1};
     MeasureCoordinates(bot, fmt::format("uw_frame{}", frame));
-    co_await bot.Shot(fmt::format("uw_frame{}_{}.png", frame, options[static_cast<size_t>(frame)].label));
+    co_await bot.Shot(fmt::format("uw_frame{}_{}.png", frame, options[static_cast<size_t>(frame)].Size()));
   }
   ScreenFrameManager::ApplyFrame(before);
   co_await RealSeconds{0.5};

@@ -105,7 +105,7 @@ void GuildGeneralPageUI::AskToLeave() {
       Format(HudUi::L("<b>{0}</b> filosundan ayrılmak istiyor musun?", "Leave the guild <b>{0}</b>?"),
              WithoutTags(own->guildName.Get())) +
           "\n" + price,
-      HudUi::L("Filodan Ayrıl", "Leave Guild"),
+      HudUi::L("Filodan Ayrıl", "Leave Guild"), UiKit::Variant::Danger,
       {*this, [] { AskGuild<&PlayerGuildOnline::CmdLeaveGuild>(); }});
 }
 
