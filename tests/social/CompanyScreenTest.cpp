@@ -2,6 +2,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/WindowDrag.h"
+#include "game/hud/ItemPanelUI.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/social/PlayerInviteOnline.h"
@@ -120,6 +121,12 @@ TEST_F(CompanyScreen, AsksANewcomerOnceForHisFriendsCode) {
     Sail(1);
     EXPECT_FALSE(window.IsOpen()) << "he is on his way";
   } while (ship.IsMoving());
+  Sail(15);
+  auto& items = *scene.First<ItemPanelUI>(Object::Which::All);
+  items.Toggle();
+  Sail(10);
+  EXPECT_FALSE(window.IsOpen()) << "he looks at what he has";
+  items.Hide();
   Sail(15);
   EXPECT_FALSE(window.IsOpen());
   Sail(6);

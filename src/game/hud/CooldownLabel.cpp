@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Format.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/windows/HudElements.h"
 
 CooldownLabel& CooldownLabel::AddTo(UiRect& slot) {
@@ -27,8 +28,15 @@ void CooldownLabel::Set(float share, double remainingSeconds) {
   share = std::clamp(share, 0.0f, 1.0f);
   shade_->SetEnabled(share > 0);
   shade_->rect().anchorMax.y = share;
-  std::string text = share > 0 && remainingSeconds > 0.05 ? Format(remainingSeconds) : std::string();
+  std::string text = share > 0 && remainingSeconds > 0.05 ? Short(remainingSeconds) : std::string();
   if (text_->text != text) text_->text = std::move(text);
+}
+
+// There is no room for hours, minutes and seconds on a slot.
+std::string CooldownLabel::Short(double seconds) {
+  if (seconds < 3600) return Format(seconds);
+  return FormatOrRaw(LocalizationManager::L("BUFF_PREMIUM_TIMER_MINUTES", "{0}dk"),
+                     std::lround(std::ceil(seconds / 60)));
 }
 
 std::string CooldownLabel::Format(double seconds) {

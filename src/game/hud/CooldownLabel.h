@@ -15,6 +15,8 @@ class CooldownLabel : public Component {
   static std::string Format(double seconds);
 
  private:
+  static std::string Short(double seconds);
+
   Ref<UiImage> shade_;
   Ref<UiLabel> text_;
 };

@@ -17,8 +17,8 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
-#include "game/combat/Combatant.h"
 #include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/hud/CaptainGuideWindow.h"
@@ -89,10 +89,10 @@ std::string Advice(const Step& next) {
                ? ReplaceAll(words, " ({0})", "")
                : Format(words, SettingsControlsUI::KeyToDisplay(SettingsControlsUI::GetSavedKey(action)));
   };
-  const auto* hull = OfOwnShip<Combatant>();
+  const auto* hull = OfOwnShip<PlayerStatsOnline>();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   if (!hull || !quests) return {};
-  if (static_cast<float>(hull->currentHp) < kHurt * static_cast<float>(hull->maxHp))
+  if (hull->IsAfloat() && static_cast<float>(hull->currentHp) < kHurt * static_cast<float>(hull->maxHp))
     return withKey(HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
                             "Your hull is damaged: sail away and repair ({0})."),
                    "Repair");

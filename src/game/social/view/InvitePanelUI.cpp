@@ -69,10 +69,10 @@ bool IsBusy() {
   Scene& sea = Scene::Current();
   const auto* photos = sea.First<PhotoMode>();
   const auto* fight = sea.First<CombatInfoPanelUI>();
-  return KitWindow::OpenCount() > 0 || InputBlocker::IsTyping() || sea.First<LoadingScreenUI>() ||
-         sea.First<TalismanChannelCountdownUI>() || (photos && photos->IsActive()) || !fight ||
-         fight->IsFighting() || OfOwnShip<PlayerStatsOnline>()->isDead ||
-         OfOwnShip<ShipMovement>()->IsMoving();
+  return KitWindow::OpenCount() > 0 || sea.First<TakesEscape>() || InputBlocker::IsTyping() ||
+         sea.First<LoadingScreenUI>() || sea.First<TalismanChannelCountdownUI>() ||
+         (photos && photos->IsActive()) || !fight || fight->IsFighting() ||
+         OfOwnShip<PlayerStatsOnline>()->isDead || OfOwnShip<ShipMovement>()->IsMoving();
 }
 
 UiRect& List(const char* name, UiRect& column) {

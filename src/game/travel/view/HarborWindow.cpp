@@ -5,15 +5,16 @@
 #include "common/content/HarpoonDefinition.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "engine/Scene.h"
-#include "game/combat/Combatant.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerQuestOnline.h"
@@ -149,9 +150,9 @@ HarborWindow::Counsel HarborWindow::HarborMaster() {
 }
 
 HarborWindow::Counsel HarborWindow::Shipwright() {
-  const auto* hull = OfOwnShip<Combatant>();
+  const auto* hull = OfOwnShip<PlayerStatsOnline>();
   const bool isArmed = OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped() > 0;
-  const bool isDamaged = hull->currentHp < hull->maxHp;
+  const bool isDamaged = hull->IsAfloat() && hull->currentHp < hull->maxHp;
   const bool isRepairing = OfOwnShip<PlayerRepairOnline>()->isRepairing;
   const Service repair = {
       isRepairing ? HudUi::L("Tamir Sürüyor", "Repairing") : HudUi::L("Tamir Et", "Repair"),
@@ -161,6 +162,8 @@ HarborWindow::Counsel HarborWindow::Shipwright() {
     return {PlayerCannonInventoryOnline::UnarmedAdvice(),
             {repair, Visit(HudUi::L("Gemi Paneli", "Ship Panel"), "ShipPanelButton")}};
   const Service workshop = Visit(HudUi::L("Atölye", "Workshop"), "WorkshopButton");
+  if (!hull->IsAfloat())
+    return {LocalizationManager::L("DEATH_SHIP_SUNK", "Geminiz battı."), {repair, workshop}};
   if (!isDamaged)
     return {HudUi::L("Gemin denize hazır. Atölyede NPC ve canavar malzemeleriyle rol topları üretebilirsin.",
                      "Your ship is ready. In the workshop you can craft role cannons from NPC and monster "
