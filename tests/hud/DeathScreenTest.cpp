@@ -14,6 +14,7 @@ TEST_F(Screen, WhoSinksWithWindowsOpenFindsTheWayBack) {
   ship.ServerTakeDamage(ship.currentHp);
   Sail(3);
   ASSERT_TRUE(ship.isDead);
+  EXPECT_FALSE(OnScreen<UiButton>("RepairButton").isInteractable);
   Click(OnScreen<UiRect>("RespawnButton"));
   Sail(1);
   EXPECT_FALSE(ship.isDead);

@@ -239,7 +239,7 @@ void BottomPanelUI::OnFrame() {
     harpoon_.reload->Set(harpoons->GetCooldownFill01(), harpoons->GetCooldownRemaining());
   }
   if (const auto* repair = OfOwnShip<PlayerRepairOnline>())
-    ShowRepair(*repair, hull->currentHp < hull->maxHp);
+    ShowRepair(*repair, hull->currentHp > 0 && hull->currentHp < hull->maxHp);
 }
 
 void BottomPanelUI::ShowHints() const {
