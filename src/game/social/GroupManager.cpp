@@ -68,7 +68,8 @@ int32_t GroupManager::ResolveTarget(std::string_view arg) {
 PlayerStealthOnline::Sighting GroupManager::Whereabouts(int32_t asker, int32_t accountId) {
   using Asker = PlayerStealthOnline::Asker;
   const Object &own = ConnOf(asker)->player()->object(), &ship = ConnOf(accountId)->player()->object();
-  const bool isConfidant = SameGroup(asker, accountId) || PlayerGuildOnline::AreFleetMates(own, ship);
+  const bool isConfidant =
+      asker == accountId || SameGroup(asker, accountId) || PlayerGuildOnline::AreFleetMates(own, ship);
   return PlayerStealthOnline::ServerWhereabouts(ship, isConfidant ? Asker::Confidant : Asker::Stranger);
 }
 
@@ -122,8 +123,10 @@ std::vector<Object*> GroupManager::ServerSameMapMates(int32_t accountId, const O
     if (!captain) continue;
     Object& mate = captain->player()->object();
     const auto* stats = mate.Get<PlayerStatsOnline>();
-    const auto* location = mate.Get<MapLocationOnline>();
-    if (stats && !stats->isDead && location && location->IsSameMap(ship.Get<MapLocationOnline>()))
+    const auto* here = ship.Get<MapLocationOnline>();
+    // Staff who watch somebody of their group share where they were before, or the points would tell of them.
+    const auto there = PlayerStealthOnline::ServerWhereabouts(mate, PlayerStealthOnline::Asker::Confidant);
+    if (stats && !stats->isDead && here && here->IsOn(there.mapNumber, there.mapLayer))
       mates.push_back(&mate);
   }
   return mates;
