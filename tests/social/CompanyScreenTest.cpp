@@ -81,6 +81,9 @@ TEST_F(CompanyScreen, ListsFriendsAsTheyAre) {
   EXPECT_FALSE(IsSeen("Nobody"));
   EXPECT_THAT(Read("List"), HasSubstr("Harita 3/1"));
   EXPECT_THAT(Read("List"), HasSubstr("Çevrimdışı"));
+  known().Friends.maps[0] = "21/3";
+  Sail(0.4);
+  EXPECT_THAT(Read("List"), HasSubstr("Yeşil Harita"));
   std::string whispered;
   known().WhisperWanted.SubscribeForever([&](const std::string& name) { whispered = name; });
   PressIn("List", "Whisper");
