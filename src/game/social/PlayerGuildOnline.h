@@ -159,3 +159,8 @@ template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdPayMember> = {.perSecond = 3};
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRequestIslandDamage> = {.perSecond = 3};
+// Much comes back, and the window asks once a second at most.
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRequestMemberList> = {.perSecond = 2};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRequestLogs> = {.perSecond = 2};
