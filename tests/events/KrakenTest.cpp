@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/OwnShip.h"
+#include "common/saving/ServerAuditLog.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/staff/AdminSystem.h"
@@ -103,6 +104,11 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   EXPECT_EQ(Pearls(kAli), 0) << "he first looks around";
   world.Run(20s);
   EXPECT_EQ(Pearls(kAli), 50'000);
+  const auto paid = In(world.server(), [] {
+    return ServerAuditLog::Current().Latest(1, {.accountId = kAli, .unit = "pearl"});
+  });
+  ASSERT_EQ(paid.size(), 1U);
+  EXPECT_NE(paid[0].dataJson.find(R"("src":"kraken")"), std::string::npos) << paid[0].dataJson;
   EXPECT_TRUE(Of<PlayerShipSkinOnline>(kAli).HasSpecialSkin(KrakenReward::ShipSkinId));
   postpone(30, 30);  // the next event
   veli = &world.Arrive(kVeli, "Veli");
