@@ -8,6 +8,7 @@
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerTitles.h"
+#include "game/accounts/view/FlagWindow.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -118,4 +119,13 @@ TEST(CaptainProfileData, ListsWhatIsEquipped) {
   EXPECT_EQ(ListEquipment(cannons).counts, (std::vector<int32_t>{2, 1}));
   for (int i = 0; i < 100; ++i) cannons.Set("x" + std::to_string(i), 1);
   EXPECT_EQ(ListEquipment(cannons).ids.size(), 64u);
+}
+
+TEST(FlagWindow, FindsCountriesWithoutTheirAccents) {
+  for (const auto& [written, plain] : {std::pair{" États", "etats"},
+                                       {"İzlanda", "izlanda"},
+                                       {"ılık", "ilik"},
+                                       {"São Tomé", "sao tome"},
+                                       {"Țările", "tarile"}})
+    EXPECT_EQ(FlagWindow::Key(written), plain);
 }

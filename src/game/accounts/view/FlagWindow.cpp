@@ -1,5 +1,10 @@
 #include "game/accounts/view/FlagWindow.h"
 
+#include <unicode/normalizer2.h>
+#include <unicode/uchar.h>
+
+#include <algorithm>
+
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
@@ -22,11 +27,17 @@ void FlagWindow::OpenIn(Scene& scene) {
 }
 
 std::string FlagWindow::Key(std::string_view text) {
-  constexpr std::pair<std::string_view, std::string_view> kPlain[] = {
-      {"ı", "i"}, {"i̇", "i"}, {"ş", "s"}, {"ğ", "g"}, {"ü", "u"}, {"ö", "o"}, {"ç", "c"}};
-  std::string key = ToLower(Trim(text));
-  for (const auto& [letter, plain] : kPlain) key = ReplaceAll(key, letter, plain);
-  return key;
+  constexpr char32_t kDotlessI = U'ı';
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::UnicodeString apart = icu::Normalizer2::getNFDInstance(error)->normalize(
+      icu::UnicodeString::fromUTF8(ToLower(Trim(text))), error);
+  icu::UnicodeString plain;
+  for (int32_t at = 0; at < apart.length(); at = apart.moveIndex32(at, 1)) {
+    const UChar32 letter = apart.char32At(at);
+    if (u_charType(letter) != U_NON_SPACING_MARK) plain.append(letter == kDotlessI ? 'i' : letter);
+  }
+  std::string key;
+  return plain.toUTF8String(key);
 }
 
 void FlagWindow::BuildContent(UiRect& body) {
@@ -52,6 +63,10 @@ void FlagWindow::BuildContent(UiRect& body) {
   UiScroll& scroll = UiKit::Scroll("Flags", well);
   scroll.rect().Stretch(8, 8, 6, 8);
   Cells(*scroll.content, 6, {118, 108});
+  none_ = UiKit::Txt("None", well, HudUi::L("Böyle bir ülke yok.", "There is no such country."), 16,
+                     UiKit::Sub, {TextSide::Center, TextHeight::Middle});
+  none_->rect().Stretch(20, 0, 20, 0);
+  none_->object().SetActive(false);
   cells_.clear();
   language_.reset();
   for (size_t i = 0; i < FlagDatabase::Count(); ++i) AddFlag(*scroll.content, FlagDatabase::CodeAt(i));
@@ -77,12 +92,20 @@ void FlagWindow::NameFlags() {
     cell.name->text = FlagDatabase::Name(cell.code);
     cell.key = Key(cell.name->text + " " + cell.code);
   }
+  std::ranges::sort(cells_, {}, &Cell::key);
+  for (const Cell& cell : cells_) cell.card->object().MoveToEnd();
 }
 
 void FlagWindow::Filter(std::string_view wanted) {
   const std::string key = Key(wanted);
   StartAtTop(cells_.front().card->rect());
-  for (const Cell& cell : cells_) cell.card->object().SetActive(cell.key.find(key) != std::string::npos);
+  bool isFound = false;
+  for (const Cell& cell : cells_) {
+    const bool fits = cell.key.find(key) != std::string::npos;
+    cell.card->object().SetActive(fits);
+    isFound |= fits;
+  }
+  none_->object().SetActive(!isFound);
 }
 
 void FlagWindow::ShowNow() {

@@ -13,7 +13,7 @@ class FlagWindow : public KitWindow {
   bool IsMenu() const override { return false; }
   static void OpenIn(Scene& scene);
 
-  // What is compared in a search: small letters, the Turkish ones written plainly.
+  // What is compared in a search, and in the order of the flags: small letters without their accents.
   static std::string Key(std::string_view text);
 
  protected:
@@ -36,6 +36,6 @@ class FlagWindow : public KitWindow {
   std::vector<Cell> cells_;
   std::optional<GameLanguage> language_;  // of the names
   Ref<UiImage> flag_;
-  Ref<UiLabel> chosen_;
+  Ref<UiLabel> chosen_, none_;
   Ref<UiButton> remove_;
 };
