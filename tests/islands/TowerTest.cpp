@@ -51,6 +51,19 @@ TEST_F(Siege, TowersKnowTheirFriends) {
   }
 }
 
+TEST_F(Siege, TowersAnswerWhoHitsThemFromAfar) {
+  Found(kAli, "Kara Bayrak", "KB");
+  In(world.server(), [&] { Islands().ServerGiveIsland(kIsland, GuildOf(kAli)); });
+  world.Run(1s);
+  IslandTowerIdentity& tower = *Towers().front();
+  Place(kVeli, 4, tower.object().position().Flat() - Vec2(14.5f, 0));
+  for (const bool hasFired : {false, true}) {
+    if (hasFired) Hit(tower, kVeli, 10);
+    world.Run(6s);
+    EXPECT_EQ(Stats(kVeli).currentHp < Stats(kVeli).maxHp, hasFired);
+  }
+}
+
 TEST_F(Siege, WhoWasSunkComesBackOutOfTheirReach) {
   Found(kAli, "Kara Bayrak", "KB");
   const auto returnsUnderGuns = [this](int32_t account) {

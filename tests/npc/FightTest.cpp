@@ -78,6 +78,25 @@ TEST_F(Fight, OneOutOfReachDoesNotShieldTheOthers) {
   EXPECT_LT(raider.Get<PlayerStatsOnline>()->currentHp, 1000);
 }
 
+// The captains lie up the screen, where a step counts for more than one across it.
+TEST_F(Fight, OnlyGreatShipsAnswerWhoHitsThemFromAfar) {
+  Object &gunner = AddCaptain({40, 50.4f}), &other = AddCaptain({40, 49.5f});
+  const auto wasHit = [](const Object& captain) {
+    return captain.Get<PlayerStatsOnline>()->currentHp < 1000;
+  };
+  for (const bool isGreat : {false, true}) {
+    NpcIdentityOnline& npc = AddNpc(isGreat ? "Admiral" : "Pirate", {40, 40});
+    npc.object().Get<NpcPatrolController>()->ServerPausePatrol(60);
+    Run(5);
+    EXPECT_FALSE(wasHit(gunner)) << "14.9 away";
+    npc.ServerTakeDamage(10, gunner.Get<NetworkIdentity>());
+    Run(5);
+    EXPECT_EQ(wasHit(gunner), isGreat);
+    EXPECT_FALSE(wasHit(other)) << "13.6 away, and in peace";
+    npc.object().Destroy();
+  }
+}
+
 TEST_F(Fight, MonstersFallToHarpoonsAndGiveSpoils) {
   Content().harpoons.Add({.harpoonId = "steel", .damage = 3000, .cooldownSeconds = 2});
   Content().items.Add({.itemId = "powder"});

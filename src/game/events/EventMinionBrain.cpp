@@ -7,6 +7,7 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
+#include "game/combat/CombatRange.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/NpcCombatController.h"
@@ -59,7 +60,7 @@ void EventMinionBrain::Think() {
   auto& combat = *Sibling<NpcCombatController>();
   combat.ServerForceTarget(*target_);
   const Vec2 there = target_->object().position().Flat(), way = there - home;
-  if (Distance(place, there) <= combat.attackRange * kInReach) return;
+  if (CombatRange::Distance(place, there) <= combat.attackRange * kInReach) return;
   MoveTo(way.Length() > leashRadius_ ? home + way.Normalized() * leashRadius_ : there);
 }
 

@@ -8,12 +8,10 @@
 #include "common/content/IslandTowerDefinition.h"
 #include "common/content/TrophyProgressKeys.h"
 #include "common/maps/MapCharts.h"
-#include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/economy/PlayerStealthOnline.h"
 #include "game/islands/IslandManager.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/social/GuildManagerOnline.h"
@@ -96,36 +94,23 @@ void IslandTowerIdentity::OnServerStart() {
   Every(random.Range(1, 3), kCheckInterval, [this] { Tick(); });
 }
 
-bool IslandTowerIdentity::IsTargetValid(const PlayerStatsOnline* captain) const {
-  if (!captain || !captain->IsAfloat() || PlayerStealthOnline::IsHidden(captain->object())) return false;
-  const auto* guild = captain->object().Get<PlayerGuildOnline>();
-  if (ownerGuildId > 0 && guild && (!guild->guildDataLoaded || ServerSpares(captain->object()))) return false;
-  return Sibling<MapLocationOnline>()->IsSameMap(captain->object().Get<MapLocationOnline>()) &&
-         Distance(object().position().Flat(), captain->object().position().Flat()) <=
-             Definition().detectionRange;
+Lookout IslandTowerIdentity::Eyes() const {
+  return {*this, Definition().attackRange, Definition().detectionRange, &hitters_};
 }
 
-PlayerStatsOnline* IslandTowerIdentity::FindTarget() const {
-  const auto* own = Sibling<MapLocationOnline>();
-  PlayerStatsOnline* nearest = nullptr;
-  float best = Definition().detectionRange;
-  for (const auto* player : MapContents::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
-    const float away = Distance(object().position().Flat(), player->object().position().Flat());
-    auto* captain = player->object().Get<PlayerStatsOnline>();
-    if (away >= best || !IsTargetValid(captain)) continue;
-    nearest = captain;
-    best = away;
-  }
-  return nearest;
+bool IslandTowerIdentity::IsTargetValid(const PlayerStatsOnline* captain) const {
+  if (!captain || !Eyes().Sees(*captain)) return false;
+  const auto* guild = captain->object().Get<PlayerGuildOnline>();
+  return ownerGuildId < 1 || !guild || (guild->guildDataLoaded && !ServerSpares(captain->object()));
 }
 
 void IslandTowerIdentity::Tick() {
   if (currentHp < 1) return;
-  if (!IsTargetValid(target_.Get())) target_ = FindTarget();
+  const Lookout eyes = Eyes();
+  if (!IsTargetValid(target_.Get()) || !eyes.Reaches(*target_))
+    target_ = eyes.Choose([this](const PlayerStatsOnline& captain) { return IsTargetValid(&captain); });
   const double now = Clock::Current().NetworkTime();
-  if (!target_ || now < nextAttackTime_ ||
-      Distance(object().position().Flat(), target_->object().position().Flat()) > Definition().attackRange)
-    return;
+  if (!target_ || now < nextAttackTime_ || !eyes.Reaches(*target_)) return;
   constexpr double kHair = 0.01;  // by which the sum of some intervals may miss the reload
   nextAttackTime_ = now + Definition().reloadTime - kHair;
   ServerAttackRoutine(target_);

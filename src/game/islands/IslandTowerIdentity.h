@@ -1,11 +1,12 @@
 // A tower that defends an island. It fires at captains who come near, at the nearest first, and stays with
-// him until he is gone; but not at those of the guild that owns it, nor of the guilds that this one calls
-// friends.
+// him until he is out of reach; but not at those of the guild that owns it, nor of the guilds that this one
+// calls friends. Who hits it from afar is answered.
 #pragma once
 
 #include "engine/Routine.h"
 #include "game/combat/Combatant.h"
 #include "game/npc/DamageShareOwners.h"
+#include "game/npc/Lookout.h"
 
 class PlayerStatsOnline;
 struct IslandOwner;
@@ -49,9 +50,9 @@ class IslandTowerIdentity : public Combatant {
  private:
   int32_t HpFrom(const IslandSlotData& slot) const;
   void Tick();
+  Lookout Eyes() const;
   bool IsTargetValid(const PlayerStatsOnline* captain) const;
   bool IsOwnerFriend(const Object& ship) const;
-  PlayerStatsOnline* FindTarget() const;
   Routine ServerAttackRoutine(Ref<PlayerStatsOnline> captain);
   void ServerDie();
   void OnNameSynced(const std::string&, const std::string&) { stateChanged.Raise(); }

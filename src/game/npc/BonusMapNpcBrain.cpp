@@ -22,6 +22,7 @@ void BonusMapNpcBrain::OnCreate() {
   if (all.npcChaseSpeed > 0) movement.microCellsPerSecond = all.npcChaseSpeed / movement.MicroCell();
   auto& combat = *Sibling<NpcCombatController>();
   combat.detectionRange = 10'000;
+  combat.answersLongGuns = false;  // it comes to whoever fires them
   combat.attackRange = std::max(combat.attackRange, all.npcAttackRange);
   standoff_ = std::max(combat.attackRange * kShare, kLeast);
   Every(kThink, kThink, [this] { Think(); });

@@ -10,6 +10,10 @@ DamageShareOwners::Share* DamageShareOwners::Find(const NetworkIdentity& ship) {
   return found == shares_.end() ? nullptr : &*found;
 }
 
+bool DamageShareOwners::Has(const NetworkIdentity& ship) const {
+  return std::ranges::any_of(shares_, [&ship](const Share& share) { return share.ship.Get() == &ship; });
+}
+
 void DamageShareOwners::Record(NetworkIdentity& attacker, int32_t damage) {
   Share* share = Find(attacker);
   if (!share) share = &shares_.emplace_back(Share{attacker, 0, Captain::Of(attacker.object()).name});

@@ -22,6 +22,7 @@ class DamageShareOwners {
   void Record(NetworkIdentity& attacker, int32_t damage);
   void Clear() { shares_.clear(); }
   bool IsEmpty() const { return shares_.empty(); }
+  bool Has(const NetworkIdentity& ship) const;
   // In the order of their first hits. Those ashore have no ship.
   std::vector<Share> All();
   // Of those whose ships are in the world now.

@@ -39,6 +39,7 @@ class Enemy : public Combatant {
   void ServerSetData(std::string newName, int32_t hp, int64_t gold, int32_t xp, int64_t pearl);
   // All who hurt it, the strongest first. Those who are ashore by now have no ship.
   std::vector<DamageShareOwners::Share> ServerDamageRanking();
+  const DamageShareOwners& ServerHitters() const { return shares_; }
   // Before a restart, if it has been hurt: it pays for the damage done and is gone. Says whether it is.
   bool ServerForceExplodeForRestart();
   // For who takes it out of the world without sinking it.

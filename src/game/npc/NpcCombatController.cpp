@@ -10,21 +10,11 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
-#include "game/combat/CombatRange.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/economy/PlayerStealthOnline.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/NpcPatrolController.h"
 #include "net/Network.h"
-
-namespace {
-
-Vec2 PlaceOf(const Component& component) {
-  return component.object().position().Flat();
-}
-
-}  // namespace
 
 void NpcCombatController::Take(const NpcTemplate& npc) {
   attackRange = npc.attackRange;
@@ -53,41 +43,26 @@ void NpcCombatController::ServerForceTarget(const NetworkIdentity& captain) {
 
 void NpcCombatController::ServerNotifyAttackedBy(const NetworkIdentity& attacker) {
   auto* captain = attacker.object().Get<PlayerStatsOnline>();
-  if (npc_->currentHp > 0 && !IsTargetValid(target_.Get()) && IsTargetValid(captain)) target_ = captain;
+  const bool isFighting = IsTargetValid(target_.Get()) && Eyes().Reaches(*target_);
+  if (npc_->currentHp > 0 && !isFighting && IsTargetValid(captain)) target_ = captain;
+}
+
+Lookout NpcCombatController::Eyes() const {
+  return {*this, attackRange, detectionRange,
+          answersLongGuns && npc_->IsRenowned() ? &npc_->ServerHitters() : nullptr};
 }
 
 bool NpcCombatController::IsTargetValid(const PlayerStatsOnline* captain) const {
-  if (!captain || !captain->IsAfloat()) return false;
-  if (PlayerStealthOnline::IsHidden(captain->object())) return false;
-  const auto* location = captain->object().Get<MapLocationOnline>();
-  const auto* own = Sibling<MapLocationOnline>();
-  if (!location || !own->IsSameMap(location)) return false;
-  if (HarborZone::Contains(captain->object())) return false;
-  return Distance(PlaceOf(*this), PlaceOf(*captain)) <= std::max(detectionRange, attackRange);
-}
-
-PlayerStatsOnline* NpcCombatController::FindClosestPlayer() const {
-  const auto* own = Sibling<MapLocationOnline>();
-  PlayerStatsOnline* closest = nullptr;
-  float best = std::max(detectionRange, attackRange);
-  for (const auto* player : MapContents::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
-    const float distance = Distance(PlaceOf(*this), PlaceOf(*player));
-    if (distance >= best) continue;
-    auto* captain = player->object().Get<PlayerStatsOnline>();
-    if (!IsTargetValid(captain)) continue;
-    closest = captain;
-    best = distance;
-  }
-  return closest;
+  return captain && Eyes().Sees(*captain) && !HarborZone::Contains(captain->object());
 }
 
 std::vector<PlayerStatsOnline*> NpcCombatController::PlayersInAttackRange() const {
   const auto* own = Sibling<MapLocationOnline>();
+  const Lookout eyes = Eyes();
   std::vector<PlayerStatsOnline*> found;
   for (const auto* player : MapContents::GetPlayersOnMap(own->mapNumber, own->mapLayer)) {
-    if (CombatRange::Distance(PlaceOf(*this), PlaceOf(*player)) > attackRange) continue;
     auto* captain = player->object().Get<PlayerStatsOnline>();
-    if (IsTargetValid(captain)) found.push_back(captain);
+    if (captain && eyes.Reaches(*captain) && IsTargetValid(captain)) found.push_back(captain);
   }
   return found;
 }
@@ -101,17 +76,16 @@ void NpcCombatController::Tick() {
     return;
   }
   const double now = Clock::Current().NetworkTime();
-  const auto isInReach = [this] { return Distance(PlaceOf(*this), PlaceOf(*target_)) <= attackRange; };
-  // Whom it sees but cannot reach must not keep it from fighting the others.
-  if (!IsTargetValid(target_.Get()) || !isInReach())
-    target_ = detectionRange > 0 ? FindClosestPlayer() : nullptr;
-  if (target_ && now >= nextAttackTime_ && npc_->IsAdmiral()) {
-    // An admiral spreads its shots over all who are in range.
-    const auto captains = PlayersInAttackRange();
-    const int32_t count = static_cast<int32_t>(captains.size());
-    target_ = count > 0 ? captains[Random::Current().Whole(0, count)] : nullptr;
-  }
-  if (!target_ || now < nextAttackTime_ || !isInReach()) return;
+  const Lookout eyes = Eyes();
+  if (!IsTargetValid(target_.Get())) target_ = nullptr;
+  if (detectionRange > 0 && (!target_ || !eyes.Reaches(*target_)))
+    target_ = eyes.Choose([this](const PlayerStatsOnline& captain) { return IsTargetValid(&captain); });
+  if (!target_ || now < nextAttackTime_) return;
+  // An admiral spreads its shots over all who are in range.
+  if (const auto captains = npc_->IsAdmiral() ? PlayersInAttackRange() : std::vector<PlayerStatsOnline*>();
+      !captains.empty())
+    target_ = captains[Random::Current().Whole(0, static_cast<int32_t>(captains.size()))];
+  if (!eyes.Reaches(*target_)) return;
 
   constexpr double kHair = 0.01;  // by which the sum of some intervals may miss the cooldown
   nextAttackTime_ = now + attackCooldown - kHair;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/Routine.h"
+#include "game/npc/Lookout.h"
 #include "net/NetworkComponent.h"
 
 class ShotTarget;
@@ -15,6 +16,7 @@ class NpcCombatController : public NetworkComponent {
   // ---- The designers' settings
   float attackRange = 12;
   float detectionRange = 15;  // 0 leaves captains alone until they shoot
+  bool answersLongGuns = true;  // if it is renowned: nobody shall sink it from where it does not reach
   float attackCooldown = 3, checkInterval = 0.5f;
   float projectileDuration = 0.8f;
   std::string ammoDefinition;  // how its shots look
@@ -36,8 +38,8 @@ class NpcCombatController : public NetworkComponent {
 
  private:
   void Tick();
+  Lookout Eyes() const;
   bool IsTargetValid(const PlayerStatsOnline* captain) const;
-  PlayerStatsOnline* FindClosestPlayer() const;
   std::vector<PlayerStatsOnline*> PlayersInAttackRange() const;
   int32_t RollDamage() const;
   void ServerKrakenExtraSlams(const PlayerStatsOnline& mainTarget);

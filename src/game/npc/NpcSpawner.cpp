@@ -16,6 +16,7 @@
 #include "common/maps/WorldBlocker.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/combat/CombatRange.h"
 #include "game/events/WinterEvent.h"
 #include "game/islands/IslandTowerIdentity.h"
 #include "game/npc/EnemyTemplates.h"
@@ -108,7 +109,8 @@ Vec2 NpcSpawner::FindCalmPlace(int32_t mapNumber, int32_t mapLayer, const Object
   }
   const auto isUnderGuns = [&guns](Vec2 place) {
     return std::ranges::any_of(guns, [place](const IslandTowerIdentity* tower) {
-      return Distance(tower->object().position().Flat(), place) <= tower->Definition().detectionRange;
+      return Distance(tower->object().position().Flat(), place) <=
+             std::max(tower->Definition().detectionRange, CombatRange::LongestGuns);
     });
   };
   using Calm = std::pair<bool, float>;  // out of reach of guns, and how far the nearest ship is
