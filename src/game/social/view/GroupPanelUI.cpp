@@ -58,9 +58,10 @@ void GroupPanelUI::BuildContent(UiRect& body) {
   UiLabel& hint =
       Note(body,
            L("GROUP_HINT",
-             "Aynı haritadaki grup üyeleri batırma BP'sini eşit paylaşır. Altın ve inci kişiseldir."),
-           kBelow, 56);
-  Box(hint.rect(), 6, kBelow, -182, 56);
+             "Aynı haritadaki grup üyeleri batırma BP'sini eşit paylaşır. Altın ve inci kişiseldir.\n"
+             "Sıradan bir geminin ödülünü onu batıran alır."),
+           kBelow, 80);
+  Box(hint.rect(), 6, kBelow, -182, 80);
   UiButton& leave = UiKit::Btn("Leave", body, L("GROUP_LEAVE", "Gruptan Ayrıl"), UiKit::Variant::Danger,
                                {*this, [] { SocialNet::Send(GroupOp::Leave); }});
   leave.rect().Put({1, 0}, {1, 0}, {0, 6}, {170, 38});

@@ -13,7 +13,7 @@ class GroupPanelUI : public SocialWindow {
 
  protected:
   TitlePair Title() const override { return {"Grup", "Group"}; }
-  Vec2 Size() const override { return {500, 404}; }
+  Vec2 Size() const override { return {500, 428}; }
   Vec2 Place() const override { return {390, 60}; }
   bool Concerns(std::string_view noticeKey) const override { return noticeKey.starts_with("GROUP_"); }
   void AskForNews() override;
