@@ -7,9 +7,12 @@
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
+#include "game/hud/HotbarPanelUI.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterIdentityOnline.h"
+#include "game/npc/NpcIdentityOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "render/Camera.h"
 
@@ -201,6 +204,82 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
     targeting->CycleTarget(1);
     EXPECT_EQ(targeting->CurrentTarget()->FighterName(), "Veli");
   });
+}
+
+// What Ali's screen says.
+testing::AssertionResult Says(Fight& fight, const std::string& words) {
+  const std::string screen = In(*fight.ali, [] { return Scene::Current().Describe(); });
+  return screen.find(words) == screen.npos ? testing::AssertionFailure() << "no word of it"
+                                           : testing::AssertionSuccess();
+}
+
+TEST_F(Fight, AHuntEndsWithAWordWhenTheHarpoonsDo) {
+  for (Program* program : {&world.server(), ali}) {
+    In(*program, [] {
+      for (const char* kind : {"hunting", "steel"}) Content().harpoons.Add({.harpoonId = kind, .damage = 10});
+      Content().monsters.Add({.monsterName = "Turtle"});
+    });
+  }
+  auto& harpoons = Of<PlayerHarpoonOnline>(kAli);
+  In(world.server(), [&] {
+    auto& turtle = MakeSeaMonster(world.server().scene, Content().monsters[0], kMiddle + Vec2(3, 3));
+    turtle.object().Get<MapLocationOnline>()->ServerSetMap(3, 1);
+    Network::Current().Spawn(turtle.object());
+    harpoons.ServerAddHarpoon("steel", 1);
+    harpoons.ServerSelectHarpoon("steel");
+    harpoons.ServerFireAt(turtle);
+  });
+  world.Run(6s);
+  EXPECT_FALSE(harpoons.autoFiring);
+  EXPECT_TRUE(Says(*this, "Marketten zıpkın al"));
+  In(world.server(), [&] {
+    harpoons.ServerAddHarpoon("hunting", 50);
+    harpoons.ServerFireAt(*world.server().scene.First<MonsterIdentityOnline>());
+  });
+  world.Run(500ms);
+  EXPECT_TRUE(Says(*this, "Başka bir zıpkın seç"));
+}
+
+TEST_F(Fight, WhatCannotBeThrownIsToldWhy) {
+  constexpr Vec2 kPeace = {90, 90};  // on map 1/1
+  for (Program* program : {&world.server(), ali}) {
+    In(*program, [] {
+      Content().items.Add({.itemId = "fire", .isProjectileItem = true, .maxRange = 8, .damage = 100});
+      Content().npcs.Add({.templateName = "Pirate", .npcName = "Pirate", .npcType = 1});
+    });
+  }
+  In(world.server(), [&] {
+    Of<PlayerItemInventoryOnline>(kAli).ServerAddItem("fire", 5);
+    auto& pirate = MakeNpcShip(world.server().scene, Content().npcs[0], kPeace + Vec2(7, 0));
+    pirate.object().Get<MapLocationOnline>()->ServerSetMap(1, 1);
+    Network::Current().Spawn(pirate.object());
+  });
+  const auto throwAtNext = [&] {
+    const std::string name = In(*ali, [] {
+      auto& targeting = *Network::Current().localPlayer()->object().Get<PlayerTargeting>();
+      targeting.CycleTarget(1);
+      HotbarPanelUI::Use(HotbarAction::Item, "fire");
+      return targeting.CurrentTarget()->FighterName();
+    });
+    world.Run(2s);  // it has landed
+    return name;
+  };
+  Place(kVeli, 3, kMiddle + Vec2(9, 0));
+  world.Run(1s);
+  EXPECT_EQ(throwAtNext(), "Veli");
+  EXPECT_TRUE(Says(*this, "Hedef menzil dışında"));
+  EXPECT_EQ(Stats(kVeli).currentHp, 1000);
+  Place(kVeli, 3, kMiddle + Vec2(5, 0));
+  world.Run(1s);
+  throwAtNext();
+  EXPECT_EQ(Stats(kVeli).currentHp, 900);
+
+  Place(kAli, 1, kPeace);
+  Place(kVeli, 1, kPeace + Vec2(3, 0));
+  world.Run(1s);
+  EXPECT_EQ(throwAtNext(), "Pirate") << "whom he may fight comes first";
+  EXPECT_EQ(throwAtNext(), "Veli");
+  EXPECT_TRUE(Says(*this, "Bu haritada kaptanlar birbirine saldıramaz"));
 }
 
 TEST_F(Fight, WhatIsOutOfSightCannotBeChosen) {

@@ -30,7 +30,11 @@ void PlayerCombatOnline::TargetShowKillReward(std::string victimName, int64_t ba
   if (auto* notices = scene().First<RewardMessageUI>()) notices->ShowKillReward(victimName, battlePoints);
 }
 
+std::string PlayerCombatOnline::HarborNoFire() {
+  return HudUi::Pack("Liman güvenli bölgedir; burada ateş açılamaz.",
+                     "The harbor is a safe zone; you cannot open fire here.");
+}
+
 void PlayerCombatOnline::ServerTellHarborNoFire() {
-  ServerNotice::ToOwner(identity(), HudUi::Pack("Liman güvenli bölgedir; burada ateş açılamaz.",
-                                                "The harbor is a safe zone; you cannot open fire here."));
+  ServerNotice::ToOwner(identity(), HarborNoFire());
 }

@@ -62,6 +62,7 @@ class PlayerCombatOnline : public NetworkComponent {
   static Event<PlayerCombatOnline&>& VictorySeen();
 
   // To a captain who wants to fire in the harbour.
+  static std::string HarborNoFire();  // packed
   void ServerTellHarborNoFire();
 
   void TargetShowKillReward(std::string victimName, int64_t battlePoints);

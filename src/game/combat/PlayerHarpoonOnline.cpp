@@ -130,15 +130,20 @@ void PlayerHarpoonOnline::CmdFireHarpoon(NetworkRef target) {
 void PlayerHarpoonOnline::ServerFireAt(Combatant& monster) {
   if (!ServerGuard() || autoFiring || Clock::Current().NetworkTime() < nextFireTime || !MayThrow()) return;
   if (monster.kind() != Combatant::Kind::SeaMonster || monster.EffectiveRemainingHp() < 1) return;
-  if (GetCount(selectedHarpoonId) < 1) {
-    return ServerNotice::ToOwner(
-        identity(), HudUi::Pack("Seçili zıpkından hiç yok. Marketten zıpkın al.",
-                                "You have none of the chosen harpoons. Buy some in the market."));
-  }
+  if (GetCount(selectedHarpoonId) < 1) return TellOfNoHarpoon();
   if (auto* cannons = Sibling<PlayerCombatOnline>()) cannons->ServerForceStopAttack();
   autoTarget = NetworkRef::To(monster);
   autoFiring = true;
   fireLoop_ = FireLoop(monster);
+}
+
+void PlayerHarpoonOnline::TellOfNoHarpoon() {
+  const bool hasOthers = std::ranges::any_of(inventory, [](const auto& kind) { return kind.value > 0; });
+  ServerNotice::ToOwner(
+      identity(), hasOthers ? HudUi::Pack("Seçili zıpkından hiç yok. Başka bir zıpkın seç.",
+                                          "You have none of the chosen harpoons. Choose another kind.")
+                            : HudUi::Pack("Seçili zıpkından hiç yok. Marketten zıpkın al.",
+                                          "You have none of the chosen harpoons. Buy some in the market."));
 }
 
 void PlayerHarpoonOnline::StopHarpoonServer() {
@@ -175,6 +180,8 @@ Routine PlayerHarpoonOnline::FireLoop(Ref<Combatant> monster) {
     Throw(monster, *harpoon);
     co_await GameSeconds{cooldown};
   }
+  const bool isHuntOver = !MayThrow() || !monster || monster->EffectiveRemainingHp() < 1;
+  if (!isHuntOver && GetCount(selectedHarpoonId) < 1) TellOfNoHarpoon();
   autoFiring = false;
   autoTarget = NetworkRef{};
 }

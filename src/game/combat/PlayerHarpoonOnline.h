@@ -59,6 +59,7 @@ class PlayerHarpoonOnline : public PlayerModule {
   Routine FireLoop(Ref<Combatant> monster);
   Routine Throw(Ref<Combatant> monster, const HarpoonDefinition& harpoon);
   bool MayThrow() const;
+  void TellOfNoHarpoon();
   const HarpoonDefinition* HarpoonFor(const Combatant* monster) const;
 
   ShotsInFlight inFlight_;

@@ -12,7 +12,6 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/InputBlocker.h"
-#include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
@@ -115,11 +114,7 @@ void UseItem(PlayerItemInventoryOnline& items, const std::string& id) {
   if (!item) return;
   if (item->isToggleBuffItem) return items.ToServer<&PlayerItemInventoryOnline::CmdToggleBuffItem>(id);
   if (!item->isProjectileItem) return items.ToServer<&PlayerItemInventoryOnline::CmdUseItem>(id);
-  Combatant* target = items.Sibling<PlayerTargeting>()->CurrentTarget();
-  if (!target)
-    return RewardMessageUI::Notify(
-        LocalizationManager::L("ITEM_SELECT_TARGET_FIRST", "Önce bir hedef seçin!"));
-  items.ToServer<&PlayerItemInventoryOnline::CmdUseProjectileItem>(id, NetworkRef::To(*target));
+  items.Sibling<PlayerTargeting>()->Throw(*item);
 }
 
 }  // namespace

@@ -30,11 +30,14 @@ std::string EffectOf(const UsableItemDefinition& item) {
   const auto percent = [](float share) { return RoundHalfEven(share * 100); };
   const int seconds = RoundHalfEven(item.durationSeconds);
   if (item.isRangeScoutItem) return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0} sn  menzil"), seconds);
+  const std::string reach = " · " + Decimal(item.maxRange) + " m";
   if (item.isProjectileItem && item.slowDuration < 1)
-    return FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), Grouped(item.damage));
-  if (item.isProjectileItem)
+    return FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), Grouped(item.damage)) + reach;
+  if (item.isProjectileItem) {
     return FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0} sn  %{1} yavaşlatma"),
-                       RoundHalfEven(item.slowDuration), percent(1 - item.slowMultiplier));
+                       RoundHalfEven(item.slowDuration), percent(1 - item.slowMultiplier)) +
+           reach;
+  }
   if (item.isHealItem) return Format("+{0} {1}", Grouped(item.healAmount), HudUi::L("Can", "HP"));
   if (item.isToggleBuffItem) return {};
   if (item.isTeleportTalisman) return HudUi::L("Seni av haritasına götürür.", "Takes you to the Hunt Map.");

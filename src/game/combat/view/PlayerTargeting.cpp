@@ -6,7 +6,10 @@
 
 #include "base/Format.h"
 #include "common/content/HarpoonDefinition.h"
+#include "common/content/UsableItemDefinition.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
+#include "common/maps/HarborZone.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
 #include "common/windows/InputBlocker.h"
@@ -23,6 +26,7 @@
 #include "game/combat/PvpRules.h"
 #include "game/combat/ShipAttackPower.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/islands/view/IslandOwnerWorldUI.h"
@@ -148,7 +152,8 @@ Combatant* PlayerTargeting::TargetUnderPointer() const {
   return nearest;
 }
 
-// Lower comes first: who matters now, then other ships, then monsters, which wait to be hunted.
+// Lower comes first: who matters now, then other ships, then monsters, which wait to be hunted, then captains
+// in peace.
 int PlayerTargeting::TurnOf(const Combatant& target) const {
   const auto* panel = scene().First<CombatInfoPanelUI>();
   const auto* quests = Sibling<PlayerQuestOnline>();
@@ -159,6 +164,7 @@ int PlayerTargeting::TurnOf(const Combatant& target) const {
   if (IsRival(object(), target) || (panel && panel->IsAttacker(target)) ||
       (quests && std::ranges::any_of(QuestGuide::MarksOf(quests->OpenGoals()), isMeant)))
     return 0;
+  if (target.kind() == Combatant::Kind::CaptainsShip) return 3;
   return target.kind() == Combatant::Kind::SeaMonster ? 2 : 1;
 }
 
@@ -215,14 +221,7 @@ void PlayerTargeting::Attack() {
   auto& cannons = *Sibling<PlayerCombatOnline>();
   auto& harpoons = *Sibling<PlayerHarpoonOnline>();
   const bool isMonster = target->kind() == Combatant::Kind::SeaMonster;
-  if (target->kind() == Combatant::Kind::CaptainsShip && !IsRival(object(), *target)) {
-    return RewardMessageUI::Notify(HudUi::L("Bu haritada kaptanlar birbirine saldıramaz.",
-                                            "Captains cannot attack each other on this map."));
-  }
-  if (target->IsFriendOf(object())) {
-    return RewardMessageUI::Notify(
-        HudUi::L("Bu kule senin filonun.", "This tower belongs to your own guild."));
-  }
+  if (!MayFireAt(*target)) return;
   if (isMonster && harpoons.autoFiring && harpoons.autoTarget.Get() == NetworkRef::To(*target)) return;
   if (isMonster && cannons.autoAttacking) cannons.ToServer<&PlayerCombatOnline::CmdStopAutoAttack>();
   if (harpoons.autoFiring) harpoons.ToServer<&PlayerHarpoonOnline::CmdStopHarpoon>();
@@ -233,6 +232,38 @@ void PlayerTargeting::Attack() {
   ordered_ = target;
   if (!IsTargetInReach()) return TellOfReach();
   CarryOutOrder();
+}
+
+bool PlayerTargeting::MayFireAt(const Combatant& target) const {
+  if (target.kind() == Combatant::Kind::CaptainsShip && !IsRival(object(), target)) {
+    RewardMessageUI::Notify(HudUi::L("Bu haritada kaptanlar birbirine saldıramaz.",
+                                     "Captains cannot attack each other on this map."));
+    return false;
+  }
+  if (target.IsFriendOf(object())) {
+    RewardMessageUI::Notify(HudUi::L("Bu kule senin filonun.", "This tower belongs to your own guild."));
+    return false;
+  }
+  return true;
+}
+
+void PlayerTargeting::Throw(const UsableItemDefinition& item) {
+  auto& items = *Sibling<PlayerItemInventoryOnline>();
+  if (items.GetItemAmount(item.itemId) < 1) return;
+  if (HarborZone::Contains(object())) return RewardMessageUI::Notify(PlayerCombatOnline::HarborNoFire());
+  const Combatant* target = CurrentTarget();
+  if (!target) {
+    return RewardMessageUI::Notify(
+        LocalizationManager::L("ITEM_SELECT_TARGET_FIRST", "Önce bir hedef seçin!"));
+  }
+  if (!MayFireAt(*target)) return;
+  if (target->kind() == Combatant::Kind::SeaMonster) {
+    return RewardMessageUI::Notify(
+        HudUi::L("Canavarlara yalnızca zıpkın işler.", "Only harpoons hurt monsters."));
+  }
+  if (item.maxRange > 0 && CombatRange::Distance(PlaceOf(*this), PlaceOf(*target)) > item.maxRange)
+    return TellOfReach();
+  items.ToServer<&PlayerItemInventoryOnline::CmdUseProjectileItem>(item.itemId, NetworkRef::To(*target));
 }
 
 void PlayerTargeting::TellOfReach() {

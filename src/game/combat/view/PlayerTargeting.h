@@ -5,6 +5,7 @@
 #include "net/NetworkIdentity.h"
 
 class Combatant;
+struct UsableItemDefinition;
 
 class PlayerTargeting : public NetworkComponent {
  public:
@@ -14,7 +15,8 @@ class PlayerTargeting : public NetworkComponent {
   Combatant* CurrentTarget() const { return target_.Get(); }
   void SelectTarget(Combatant* target);
   // The next one, or the one before with −1; round and round. By distance, but first who fires at the
-  // captain, his rivals and what his quests name, and monsters last. False when there is nobody.
+  // captain, his rivals and what his quests name, then other ships, then monsters, and last captains whom he
+  // may not fight. False when there is nobody.
   bool CycleTarget(int step);
   // What a click means; it is no order to sail there. Ships are easy to choose, with room around them for a
   // hasty hand. The one that is aimed at has none: who flees it or steers past clicks close to it.
@@ -24,6 +26,8 @@ class PlayerTargeting : public NetworkComponent {
   void Attack();
   void CeaseFire();
   void Board();
+  // At the target, a thing made for that. Tells the captain what hinders it, because the server is silent.
+  void Throw(const UsableItemDefinition& item);
   bool IsAttacking() const;
   // Whether the weapon for it reaches the target.
   bool IsTargetInReach() const;
@@ -41,6 +45,8 @@ class PlayerTargeting : public NetworkComponent {
   void PointAt(Combatant* target);
   void HearKeys();
   void CarryOutOrder();
+  // Else tells why not.
+  bool MayFireAt(const Combatant& target) const;
   void OpenFire(const Combatant& target);
   void FollowAttack();
   static void TellOfReach();
