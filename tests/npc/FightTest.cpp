@@ -97,6 +97,20 @@ TEST_F(Fight, OnlyGreatShipsAnswerWhoHitsThemFromAfar) {
   }
 }
 
+TEST_F(Fight, ShipsOpenFireFromNearerThanTheyAnswer) {
+  const auto& stats = *AddCaptain({40, 40}).Get<PlayerStatsOnline>();
+  NpcIdentityOnline& pirate = AddNpc("Pirate", {53, 40});
+  pirate.object().Get<NpcPatrolController>()->ServerPausePatrol(60);
+  auto& guns = *pirate.object().Get<NpcCombatController>();
+  guns.attackRange = 14;
+  guns.detectionRange = 12;
+  Run(5);
+  EXPECT_EQ(stats.currentHp, 1000);
+  pirate.ServerTakeDamage(10, &stats.identity());
+  Run(5);
+  EXPECT_LT(stats.currentHp, 1000);
+}
+
 TEST_F(Fight, MonstersFallToHarpoonsAndGiveSpoils) {
   Content().harpoons.Add({.harpoonId = "steel", .damage = 3000, .cooldownSeconds = 2});
   Content().items.Add({.itemId = "powder"});

@@ -17,10 +17,9 @@ constexpr double kSecondsToNextShip = 7, kSecondsToNextMonster = 10,
                  kSecondsToNextGlitter = 5;  // of sailing
 constexpr double kSecondsToAPlace = 60;      // on another map
 constexpr double kPause = 1.06;              // they read, shop, and look around
-// A peaceful crew answers only after a while. Wild ones fire at whoever comes near, each for such a part of
-// the time; less those of the main crew, who are hunted themselves. Whoever reaches farther has somebody in
-// reach more often, and for longer.
-constexpr double kSecondsToAnswer = 3, kWildShipFires = 0.25, kHuntedShipFires = 0.13, kReach = 14;
+// Wild crews fire at whoever comes near, each for such a part of the time; less those of the main crew, who
+// are hunted themselves.
+constexpr double kWildShipFires = 0.12, kHuntedShipFires = 0.055;
 // A repair gives back half of the hull. Before it one sails away from wild crews.
 constexpr double kPartOfARepair = 0.5, kSecondsOfFlight = 8;
 constexpr double kHoursAtTheTop = 10;  // level 12 has no end; its figures are those of the first hours
@@ -39,8 +38,7 @@ double StrayFire(const Catalogues& all, int32_t mapNumber) {
     const NpcTemplate& crew = *all.npcs.Find(row.npcPrefab);
     if (row.mapNumber != mapNumber || row.mapLayer != 1 || crew.detectionRange <= 0) continue;
     const bool isMain = &crew == &MainCrewOf(all, mapNumber);
-    fire += row.count * Fire(crew) * (isMain ? kHuntedShipFires : kWildShipFires) *
-            std::pow(crew.attackRange / kReach, 4);
+    fire += row.count * Fire(crew) * (isMain ? kHuntedShipFires : kWildShipFires);
   }
   return fire;
 }
@@ -167,9 +165,7 @@ Captain::Fight Captain::FightWith(const NpcTemplate& crew) const {
   Fight fight;
   fight.volleys = static_cast<int32_t>(std::ceil(crew.maxHp / VolleyDamage()));
   fight.seconds = (fight.volleys - 1) * Reload() + ship_.projectileFlyDuration;
-  const double answer = crew.detectionRange > 0 ? 0 : std::min(kSecondsToAnswer, fight.seconds);
-  fight.hpLost =
-      (fight.seconds - answer) * Fire(crew) + (fight.seconds + kSecondsToNextShip) * StrayFire(all_, level_);
+  fight.hpLost = fight.seconds * Fire(crew) + (fight.seconds + kSecondsToNextShip) * StrayFire(all_, level_);
   fight.shotCost = fight.volleys * VolleyCost();
   return fight;
 }

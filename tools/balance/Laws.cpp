@@ -5,6 +5,8 @@
 #include <set>
 
 #include "base/Format.h"
+#include "common/maps/MapRulesOnline.h"
+#include "game/combat/CombatRange.h"
 
 namespace {
 
@@ -19,6 +21,8 @@ class Court {
     GlitterIsSmallChange();
     NobodyMustFightPlayersToRise();
     QuestsLeadALoneCaptain();
+    NobodyOpensFireInSafeWaters();
+    WhoOpensFireCanBeFiredAt();
     DailyMissionsAreForEverybody();
     NoMoneyPump();
     NpcShipsReachAsFarAsTheGunsOfTheirMap();
@@ -138,6 +142,35 @@ class Court {
     }
   }
 
+  // There beginners stop to read and to chat.
+  void NobodyOpensFireInSafeWaters() {
+    const auto check = [&](std::string_view ship, int32_t firstMap) {
+      Require(MapRulesOnline::IsPvpMap(firstMap, 1) || all_.npcs.Find(ship)->detectionRange <= 0,
+              "Nobody opens fire in safe waters", Format("{0} does on map {1}", ship, firstMap));
+    };
+    for (const NpcSpawnEntry& row : *all_.rosters) check(row.npcPrefab, row.mapNumber);
+    for (const AdmiralSpawnRule& rule : *all_.admirals) {
+      check(rule.admiralPrefab, rule.minMap);
+      check(rule.admiralPrefab, rule.timedMap);
+    }
+    for (const RoamingShipEvent& event : all_.roamingShips) check(event.shipPrefab, event.mapNumberFrom);
+    const HalloweenEventDefinition& autumn = *all_.halloween;
+    check(autumn.pumpkinPrefab, autumn.pumpkinMapNumberFrom);
+    for (const auto& band : autumn.bands) {
+      check(band.shipPrefab, band.mapNumberFrom);
+      check(band.admiralPrefab, band.mapNumberFrom);
+    }
+  }
+
+  // With the first cannon already.
+  void WhoOpensFireCanBeFiredAt() {
+    for (const NpcSpawnEntry& row : *all_.rosters) {
+      const NpcTemplate& crew = *all_.npcs.Find(row.npcPrefab);
+      Require(std::min(crew.attackRange, crew.detectionRange) <= all_.cannons[0].range,
+              "Who opens fire can be fired at", Format("{0} does from too far away", crew.npcName));
+    }
+  }
+
   // One that names a crew sends strong captains back to the first maps, or beginners where they cannot win.
   void DailyMissionsAreForEverybody() {
     const std::set<std::string_view> everybody = {"hit_npc",      "sink_npc",       "hit_monster",
@@ -213,7 +246,8 @@ class Court {
             Format("the cauldron gives back {0:F1} of {1:F0} pearls", pearls, kPearlsPerUse));
   }
 
-  // They never chase, so a longer gun sinks them unharmed. It must pay for that with its damage.
+  // They never chase, so a longer gun sinks them unharmed, but for the great ones, who answer the longest.
+  // It must pay for that with its damage.
   void NpcShipsReachAsFarAsTheGunsOfTheirMap() {
     constexpr std::string_view kLaw = "NPC ships reach as far as the guns of their map";
     for (int32_t map = 1; map <= 12; ++map) {
@@ -227,6 +261,8 @@ class Court {
              cannon.reloadSeconds;
     };
     for (const CannonDefinition& cannon : all_.cannons) {
+      Require(cannon.range <= CombatRange::LongestGuns, kLaw,
+              Format("{0} reaches farther than great ships and towers answer", cannon.cannonId));
       const MarketItemDefinition* offer = all_.market.Find(cannon.cannonId);
       if (!offer || cannon.range <= 14) continue;
       for (const CannonDefinition& other : all_.cannons) {

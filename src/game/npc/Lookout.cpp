@@ -35,12 +35,14 @@ bool Lookout::Sees(const PlayerStatsOnline& captain) const {
 PlayerStatsOnline* Lookout::Choose(const std::function<bool(const PlayerStatsOnline&)>& isTarget) const {
   const auto& here = *post.Sibling<MapLocationOnline>();
   PlayerStatsOnline* chosen = nullptr;
-  std::pair<bool, float> best = {true, std::max(detectionRange, attackRange)};
+  std::pair<bool, float> best = {true, std::max(detectionRange, CombatRange::LongestGuns)};
   for (const auto* ship : MapContents::GetPlayersOnMap(here.mapNumber, here.mapLayer)) {
     auto* captain = ship->object().Get<PlayerStatsOnline>();
     if (!captain) continue;
     const std::pair<bool, float> turn = {!Reaches(*captain), Away(*captain)};
-    if (turn >= best || !Sees(*captain) || !isTarget(*captain)) continue;
+    if (turn >= best || !(turn.second < detectionRange || WasHitBy(*captain)) || !Sees(*captain) ||
+        !isTarget(*captain))
+      continue;
     chosen = captain;
     best = turn;
   }

@@ -1,5 +1,4 @@
-// Whom guns fire at that no captain commands: those of NPC ships and of islands' towers. They see captains from
-// farther away than they reach them.
+// Whom guns fire at that no captain commands: those of NPC ships and of islands' towers.
 #pragma once
 
 #include <functional>
@@ -10,7 +9,8 @@ class PlayerStatsOnline;
 
 struct Lookout {
   const Component& post;
-  float attackRange, detectionRange;
+  float attackRange;
+  float detectionRange;  // whom they notice by themselves; whom they fight they see as far as they shoot
   // Who has hit them is in reach as far as the longest guns shoot. Null for guns that do not answer those.
   const DamageShareOwners* hitters = nullptr;
 

@@ -15,7 +15,7 @@ class NpcCombatController : public NetworkComponent {
  public:
   // ---- The designers' settings
   float attackRange = 12;
-  float detectionRange = 15;  // 0 leaves captains alone until they shoot
+  float detectionRange = 15;    // whom it notices by itself; 0 leaves captains alone until they shoot
   bool answersLongGuns = true;  // if it is renowned: nobody shall sink it from where it does not reach
   float attackCooldown = 3, checkInterval = 0.5f;
   float projectileDuration = 0.8f;
