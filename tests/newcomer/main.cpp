@@ -21,7 +21,9 @@
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
+#include "game/combat/CombatRange.h"
 #include "game/combat/PlayerRepairOnline.h"
+#include "game/combat/ShipAttackPower.h"
 #include "game/loadtest/BotCaptain.h"
 #include "game/server/ServerRestartManager.h"
 #include "support/AtSea.h"
@@ -33,6 +35,7 @@ struct LevelStory {
   double hours = 0, gold = 0, hull = 0;  // gold earned after paying for shot and harpoons; hit points lost
   double repairs = 0;                    // hours of them
   int32_t sunk = 0;
+  int32_t shots = 0, shotsFromAfar = 0;  // at the captain; the latter from beyond the own guns
 };
 using Story = std::array<LevelStory, kMaxLevel>;
 
@@ -54,6 +57,8 @@ class Newcomer {
     Sail(8);  // until the gifts of the day have come
     ServerRestartManager::Instance()->StopAllRoutines();  // nobody goes ashore at nine
     if (first > 1) GrowTo(first, start);
+    Combatant::ShotSeen().SubscribeForever(
+        [this](const Combatant& by, const Combatant::Shot& shot) { CountShot(by, shot); });
     for (const auto& entry : ServerAuditLog::Current().Since(0, 500, {})) lastEvent_ = entry.id;
     Say("comes to sea");
     const auto level = [] { return OfOwnShip<PlayerLevelOnline>()->currentLevel.Get(); };
@@ -95,6 +100,15 @@ class Newcomer {
       lastEvent_ = entry.id;
       if (entry.delta > 0 || isSupply(entry)) level.gold += static_cast<double>(entry.delta);
     }
+  }
+
+  void CountShot(const Combatant& by, const Combatant::Shot& shot) {
+    const Object& own = OfOwnShip<PlayerStatsOnline>()->object();
+    if (shot.target.Get() != own.Get<NetworkIdentity>()) return;
+    const float distance = CombatRange::Distance(own.position().Flat(), by.object().position().Flat());
+    LevelStory& level = story_[OfOwnShip<PlayerLevelOnline>()->currentLevel - 1];
+    ++level.shots;
+    level.shotsFromAfar += distance > ShipAttackPower::Compute(own).bestRange;
   }
 
   const int number_;
@@ -142,8 +156,9 @@ int main(int count, char** words) {
         Compare("thousand gold", average(&LevelStory::gold) / 1000, promise.Gold() * promise.hours / 1000);
     isAsPromised &= Compare("thousand HP lost", average(&LevelStory::hull) / 1000, promise.hullLost / 1000);
     const double repairs = average(&LevelStory::repairs) / average(&LevelStory::hours);
-    std::printf("  repairs %.0f %% of the time, sunk %.1f times\n", repairs * 100,
-                average(&LevelStory::sunk));
+    std::printf("  repairs %.0f %% of the time, sunk %.1f times, %.0f of %.0f shots from beyond its guns\n",
+                repairs * 100, average(&LevelStory::sunk), average(&LevelStory::shotsFromAfar),
+                average(&LevelStory::shots));
   }
   return isAsPromised ? 0 : 1;
 }

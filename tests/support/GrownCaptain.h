@@ -19,8 +19,9 @@ inline void GrowTo(int32_t level, const CareerStart& start) {
   progress.ServerSetQuestXp(static_cast<int32_t>(start.xp));
   while (progress.currentLevel < level && progress.ServerTryLevelUp()) {
   }
-  for (const std::string& id : start.questsDone)
-    OfOwnShip<PlayerQuestOnline>()->completedQuests.Set(id, true);
+  auto& quests = *OfOwnShip<PlayerQuestOnline>();
+  quests.activeQuests.Clear();  // the first one comes by itself
+  for (const std::string& id : start.questsDone) quests.completedQuests.Set(id, true);
   for (int32_t deck = 1; deck <= start.decks; ++deck) OfOwnShip<PlayerDeckOnline>()->ServerTryBuyDeck(deck);
   auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
   cannons.CmdUnequipAll();

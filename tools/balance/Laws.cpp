@@ -21,6 +21,7 @@ class Court {
     GlitterIsSmallChange();
     NobodyMustFightPlayersToRise();
     QuestsLeadALoneCaptain();
+    AnEveningBeginsWithAReward();
     NobodyOpensFireInSafeWaters();
     WhoOpensFireCanBeFiredAt();
     DailyMissionsAreForEverybody();
@@ -139,6 +140,26 @@ class Court {
       Require(xp >= kRequiredXpPerLevel[level - 1], kLaw,
               Format("after those of level {0} they have {1:N0} XP of {2:N0}", level, xp,
                      kRequiredXpPerLevel[level - 1]));
+    }
+  }
+
+  static bool AsksForShips(const QuestDefinition& quest) {
+    return std::ranges::any_of(quest.goals, [](const QuestGoal& goal) {
+      return goal.goalType == QuestGoalType::KillNPC || goal.targetName.starts_with("sink");
+    });
+  }
+
+  // From level 4 on a hunt takes up to an hour. Captains do something else beside it.
+  void AnEveningBeginsWithAReward() {
+    for (int32_t level = 4; level <= kMaxLevel; ++level) {
+      Require(std::ranges::any_of(all_.quests,
+                                  [&](const QuestDefinition& quest) {
+                                    return quest.requiredLevel == level && !quest.isEventQuest &&
+                                           !quest.isLevelTest && quest.prerequisiteQuestIds.empty() &&
+                                           !AsksForShips(quest);
+                                  }),
+              "An evening begins with a reward",
+              Format("level {0} begins with nothing but a hunt for ships", level));
     }
   }
 

@@ -12,6 +12,7 @@
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/combat/CombatRange.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -84,7 +85,7 @@ bool IsWild(const NpcIdentityOnline& ship) {
 int WildShipsInReach(Vec2 place) {
   int count = 0;
   for (const auto* ship : Scene::Current().All<NpcIdentityOnline>())
-    count += IsWild(*ship) && Distance(place, ship->object().position().Flat()) < kTheirReach;
+    count += IsWild(*ship) && CombatRange::Distance(place, ship->object().position().Flat()) < kTheirReach;
   return count;
 }
 
@@ -94,13 +95,14 @@ bool IsNearAGiant(Vec2 place) {
   const int32_t level = Own<PlayerLevelOnline>().currentLevel;
   return std::ranges::any_of(Scene::Current().All<NpcIdentityOnline>(), [&](const auto* ship) {
     return ship->maxHp > kTooStrong * (level + 1) && IsWild(*ship) &&
-           Distance(place, ship->object().position().Flat()) < ship->Template().attackRange;
+           CombatRange::Distance(place, ship->object().position().Flat()) < ship->Template().attackRange;
   });
 }
 bool IsUnderTowers(Vec2 place) {
   return std::ranges::any_of(Scene::Current().All<IslandTowerIdentity>(), [&](const auto* tower) {
     return tower->currentHp > 0 &&
-           Distance(place, tower->object().position().Flat()) < tower->Definition().attackRange &&
+           CombatRange::Distance(place, tower->object().position().Flat()) <
+               tower->Definition().attackRange &&
            !tower->IsFriendOf(Own<ShipMovement>().object());
   });
 }
@@ -153,6 +155,18 @@ bool CanBeDone(const QuestDefinition& quest) {
   });
 }
 
+// What a captain guesses.
+double SecondsFor(const QuestGoal& goal, int32_t left) {
+  constexpr double kShip = 40, kMonster = 50, kGlitter = 6, kDamageInASecond = 300, kBonusMap = 1500,
+                   kOther = 60;
+  const std::string_view target = goal.targetName;
+  if (goal.goalType == QuestGoalType::KillNPC || target == "sink_npc") return left * kShip;
+  if (goal.goalType == QuestGoalType::KillMonster || target == "kill_monster") return left * kMonster;
+  if (goal.goalType == QuestGoalType::CollectGlitter) return left * kGlitter;
+  if (target.starts_with("damage_")) return left / kDamageInASecond;
+  return left * (target.starts_with("bonusmap") ? kBonusMap : kOther);
+}
+
 int32_t MapOfNpc(std::string_view name) {
   for (const NpcSpawnEntry& row : *Content().rosters) {
     if (Content().npcs.Find(row.npcPrefab)->npcName == name) return row.mapNumber;
@@ -197,16 +211,33 @@ void BotCaptain::Act() {
     if (auto* enemy = Nearest<NpcIdentityOnline>(IsAfloat)) Hunt(enemy, kAnywhere);
     return;
   }
+  const QuestGoal* next = NextGoal();
+  const QuestGoal forExperience = {.goalType = QuestGoalType::ProgressEvent, .targetName = "sink_npc"};
+  Pursue(next ? *next : forExperience);
+}
+
+// Of the quest that is done the soonest.
+const QuestGoal* BotCaptain::NextGoal() {
   const auto& quests = Own<PlayerQuestOnline>();
+  const QuestGoal* next = nullptr;
+  double soonest = INFINITY;
   for (const auto& [questId, progress] : quests.activeQuests) {
     const QuestDefinition& quest = *Content().quests.Find(questId);
     if (quest.isEventQuest || !CanBeDone(quest)) continue;
     const std::vector<int32_t> counts = quests.GetProgress(quest);
-    for (size_t i = 0; i < counts.size(); ++i) {
-      if (counts[i] < quest.goals[i].requiredCount) return Pursue(quest.goals[i]);
+    const QuestGoal* first = nullptr;
+    double seconds = 0;
+    for (size_t i = counts.size(); i-- > 0;) {
+      const int32_t left = quest.goals[i].requiredCount - counts[i];
+      if (left < 1) continue;
+      first = &quest.goals[i];
+      seconds += SecondsFor(*first, left);
     }
+    if (!first || seconds >= soonest) continue;
+    next = first;
+    soonest = seconds;
   }
-  Pursue({.goalType = QuestGoalType::ProgressEvent, .targetName = "sink_npc"});  // for the experience
+  return next;
 }
 
 void BotCaptain::TellOfQuests() {
@@ -325,7 +356,8 @@ void BotCaptain::Hunt(Enemy* enemy, int32_t mapNumber) {
   if (!aim.IsTargetInReach()) {
     // The better place may lie on an island, where no ship sails to.
     const bool isUnderWay = Own<ShipMovement>().IsMoving();
-    return SailTo(isUnderWay ? there + (Here() - there).Normalized() * kFightsFrom : there);
+    const Vec2 way = Here() - there;
+    return SailTo(isUnderWay ? there + way * (kFightsFrom / CombatRange::Distance({}, way)) : there);
   }
   if (!aim.IsAttacking()) aim.Attack();
 }

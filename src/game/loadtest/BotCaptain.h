@@ -41,6 +41,7 @@ class BotCaptain {
   void Buy(const MarketItemDefinition& offer, int64_t count);
 
   // ---- What a quest asks for
+  static const QuestGoal* NextGoal();
   void Pursue(const QuestGoal& goal);
   void Hunt(Enemy* enemy, int32_t mapNumber);
   bool HasHarpoon();
