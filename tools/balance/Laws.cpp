@@ -185,10 +185,9 @@ class Court {
 
   // With the first cannon already.
   void WhoOpensFireCanBeFiredAt() {
-    for (const NpcSpawnEntry& row : *all_.rosters) {
-      const NpcTemplate& crew = *all_.npcs.Find(row.npcPrefab);
-      Require(std::min(crew.attackRange, crew.detectionRange) <= all_.cannons[0].range,
-              "Who opens fire can be fired at", Format("{0} does from too far away", crew.npcName));
+    for (const NpcTemplate& npc : all_.npcs) {
+      Require(std::min(npc.attackRange, npc.detectionRange) <= all_.cannons[0].range,
+              "Who opens fire can be fired at", Format("{0} does from too far away", npc.npcName));
     }
   }
 
