@@ -4,6 +4,8 @@
 
 #include "Translated.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/TextPattern.h"
+#include "common/localization/TextPlaces.h"
 
 TEST(ServerTextTranslator, BringsTurkishTextsIntoThePlayersLanguage) {
   const Translated game(
@@ -43,8 +45,39 @@ TEST(ServerTextTranslator, KnowsTheGamesTextsAndGoods) {
       {"+799 Patlayıcı Gülle", "+799 Sprengkugel"},
       {"+40 İnci\n❄ Snowman War Frigate tasarımı!", "+40 Perlen\n❄ Design Snowman War Frigate!"},
       {HudUi::Pack("[DUYURU] {0}", "[ANNOUNCEMENT] {0}", {"Ali"}), "[ANSAGE] Ali"},
-      {HudUi::Pack("{0} geldi.", "{0} is here.", {"Kaptan"}), "Kaptan is here."},
       {HudUi::Pack("{0} geldi.", "{0} is here.", {"Meşe Sandık"}), "Eichentruhe is here."},
   };
   for (const auto& [turkish, german] : cases) EXPECT_EQ(ServerTextTranslator::Translate(turkish), german);
+}
+
+// Captains and guilds may be called like anything in the game, and a text may come by twice.
+TEST(ServerTextTranslator, LeavesNamesAlone) {
+  for (const auto& [languageName, language] : EnumEntries(GameLanguage{})) {
+    const Translated game(language);
+    const auto expectNames = [&](const LocalizationEntry& row, const auto& asTheServerSendsIt) {
+      for (const std::string name : {"Barut", "Hunter", "Eylül", "Kaptan", "Demir Gülle"}) {
+        std::vector<std::string> arguments(10, "7");
+        for (const size_t place : row.names) arguments[place] = name;
+        const std::string shown = *FillPlaces(row.In(language), arguments);
+        EXPECT_EQ(ServerTextTranslator::Translate(asTheServerSendsIt(arguments)), shown) << languageName;
+        if (row.key.empty() || !TextPattern::Make(row.In(language))) continue;
+        EXPECT_EQ(ServerTextTranslator::Translate(shown), shown) << languageName;
+      }
+    };
+    for (const LocalizationEntry& row : LocalizationManager::Instance()->database->entries) {
+      if (row.names.empty()) continue;
+      expectNames(row, [&](const auto& arguments) { return *FillPlaces(row.turkish, arguments); });
+    }
+    for (const LocalizationEntry& row : ReadTexts(game.program.resources, "texts/phrases")) {
+      if (row.names.empty()) continue;
+      expectNames(row,
+                  [&](const auto& arguments) { return HudUi::Pack(row.turkish, row.english, arguments); });
+    }
+  }
+}
+
+TEST(ServerTextTranslator, LeavesWhatTheClientHasFinished) {
+  const Translated game(GameLanguage::English);
+  const std::string boarded = "You boarded Barut! You won 5 gold!";
+  EXPECT_EQ(ServerTextTranslator::Translate(HudUi::Finished(boarded)), boarded);
 }

@@ -18,7 +18,7 @@ TEST(TextRules, NameEachFaultWithFileAndRow) {
   WriteFile(texts.path() / "localization/b.json",
             "[" + row(R"("key":"B",)", "{0} b", "{1} b") + "," + row(R"("key":"A",)", "{0} b", "") + "]");
   WriteFile(texts.path() / "phrases/duels.json",
-            "[" + row(R"("button":true,)", "{0} al", "{0} abholen, bitte") + "]");
+            "[" + row(R"("button":true,"names":[0,1],)", "{0} al", "{0} abholen, bitte") + "]");
   WriteFile(texts.path() / "phrases/guilds.json",
             "[" + row("", "{0} c", "<b>{0}</b> c") + "," + row("", "{0} al", "{0} holen") + "]");
   WriteFile(texts.path() / "ship-names.json",
@@ -36,6 +36,7 @@ L("A", "{0} b") + L("NO_KEY", "Yok")
           R"(localization/b.json, row 1, "B": German has the places {1}, Turkish {0})",
           R"(localization/b.json, row 2, "A": stands in localization/a.json, row 1 already)",
           R"(localization/b.json, row 2, "A": German is missing)",
+          R"(phrases/duels.json, row 1, "{0} al": has no place {1} for a name)",
           R"(phrases/duels.json, row 1, "{0} al": German is 18 letters long, the button has room for 12)",
           R"(phrases/guilds.json, row 1, "{0} c": German has the tags </b> <b>, Turkish none)",
           R"(phrases/guilds.json, row 2, "{0} al": stands in phrases/duels.json, row 1 already)",

@@ -1,11 +1,13 @@
 #include "Company.h"
+#include "common/localization/HudUi.h"
 #include "game/social/BountyManager.h"
 
 TEST_F(Company, PaysTheBountyToWhoeverSinksTheWanted) {
   Program& can = Come(7, "Can");
   std::string announced;
   In(can, [&] {
-    SocialNet::Now().Announced.SubscribeForever([&](const std::string& text) { announced += text + "\n"; });
+    SocialNet::Now().Announced.SubscribeForever(
+        [&](const std::string& text) { announced += HudUi::Unpack(text) + "\n"; });
   });
   const auto sink = [&](Program& killer, int32_t victim) {
     In(world.server(), [&] { Stats(victim).currentHp = 1; });

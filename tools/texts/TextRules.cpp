@@ -86,6 +86,10 @@ class Inspector {
     if (kind == Key::TheTurkish && !entry.key.empty()) Fault("the Turkish text is the key of this table");
     if (const auto [before, isNew] = known.try_emplace(key, here); !isNew)
       Fault("stands in " + before->second + " already");
+    for (const size_t name : entry.names) {
+      const std::string place = "{" + std::to_string(name) + "}";
+      if (!PlacesOf(entry.turkish).contains(place)) Fault("has no place " + place + " for a name");
+    }
     for (const auto& [name, language] : EnumEntries(GameLanguage{})) {
       const std::string& text = entry.In(language);
       const bool mayBeEmpty = kind == Key::TheTurkish && language == GameLanguage::Turkish;

@@ -2,6 +2,7 @@
 //
 //   - no language is missing, and no key comes twice
 //   - the same places ("{0}"), tags and line breaks as the Turkish, and the same blanks at its ends
+//   - "names" tells only of places that the text has
 //   - a row marked "button": true fits the button that was drawn for the Turkish
 //   - what stands in the code has a row
 #pragma once

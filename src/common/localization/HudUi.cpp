@@ -96,6 +96,11 @@ std::string HudUi::Pack(std::string_view turkish, std::string_view english,
   return packed;
 }
 
+std::string HudUi::Finished(std::string text) {
+  std::replace(text.begin(), text.end(), kPackMark, ' ');
+  return kPackMark + text;
+}
+
 std::string HudUi::Unpack(std::string_view text) {
   if (!text.starts_with(kPackMark)) return std::string(text);
   const auto parts = Split(text.substr(1), kPackMark);

@@ -41,6 +41,9 @@ constexpr char kPackMark = '\x01';
 // Formats with places "{0}"; the arguments are finished texts. Works on the server.
 std::string Pack(std::string_view turkish, std::string_view english,
                  const std::vector<std::string>& arguments = {});
+// A text that nobody translates any more, such as one that the client has put together. Without this, a name
+// in it that is a word of the game would become that word.
+std::string Finished(std::string text);
 // Any other text comes back as it is.
 std::string Unpack(std::string_view text);
 

@@ -1,5 +1,7 @@
 #include "common/localization/LocalizationEntry.h"
 
+#include <algorithm>
+
 const std::string& LocalizationEntry::In(GameLanguage language) const {
   switch (language) {
     case GameLanguage::English:
@@ -20,4 +22,8 @@ const std::string& LocalizationEntry::In(GameLanguage language) const {
       break;
   }
   return turkish;
+}
+
+bool LocalizationEntry::HoldsName(size_t place) const {
+  return std::ranges::find(names, place) != names.end();
 }

@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/TextMemory.h"
 #include "common/localization/TextPlaces.h"
+#include "common/localization/UiStrings.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Routine.h"
@@ -73,8 +74,11 @@ std::optional<std::string> TranslateLine(const LocalizationManager& manager, con
 
   auto found = memory.FindTemplate(trimmed, rows);
   if (!found) return std::nullopt;
-  for (std::string& argument : found->arguments) argument = TranslateArgument(manager, memory, argument);
-  const auto filled = FillPlaces(manager.Get(found->key), found->arguments);
+  for (size_t place = 0; place < found->arguments.size(); ++place) {
+    std::string& argument = found->arguments[place];
+    if (!found->row.HoldsName(place)) argument = TranslateArgument(manager, memory, argument);
+  }
+  const auto filled = FillPlaces(manager.Get(found->row.key), found->arguments);
   return filled ? std::optional(withOuterBlanks(*filled)) : std::nullopt;
 }
 
@@ -102,8 +106,8 @@ std::string TranslatePacked(std::string_view packed) {
   std::string localized(parts[0]);
   for (size_t i = 1; i < parts.size(); ++i) {
     localized += HudUi::kPackMark;
-    // Only names of goods: an argument may be a captain, and "Kaptan" is no rank then.
-    localized += i < kFirstArgument ? std::string(parts[i]) : ItemNameLocalizer::Localize(parts[i]);
+    const bool isGiven = i < kFirstArgument || UiStrings::HoldsName(parts[1], i - kFirstArgument);
+    localized += isGiven ? std::string(parts[i]) : ItemNameLocalizer::Localize(parts[i]);
   }
   return HudUi::Unpack(localized);
 }

@@ -49,7 +49,7 @@ void TextMemory::Remember(const LocalizationEntry& entry, GameLanguage language)
     if (Trim(entry.In(earlier)) == text) return;
   }
   if (auto pattern = TextPattern::Make(text)) {
-    templates_.push_back({&entry.key, std::move(*pattern), text.find('\n') != text.npos});
+    templates_.push_back({&entry, std::move(*pattern), text.find('\n') != text.npos});
   }
 }
 
@@ -93,7 +93,7 @@ std::optional<TextMemory::Found> TextMemory::FindTemplate(std::string_view trimm
     const Template& each = templates_[candidate];
     if (rows == Rows::MultiLineOnly && !each.multiLine) continue;
     if (trimmed.find(each.pattern.anchor()) == trimmed.npos) continue;
-    if (auto arguments = each.pattern.Match(trimmed)) return Found{*each.key, std::move(*arguments)};
+    if (auto arguments = each.pattern.Match(trimmed)) return Found{*each.row, std::move(*arguments)};
   }
   return std::nullopt;
 }

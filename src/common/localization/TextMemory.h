@@ -23,7 +23,7 @@ class TextMemory {
   const std::string* KeyOf(std::string_view trimmed) const;
 
   struct Found {
-    const std::string& key;
+    const LocalizationEntry& row;
     std::vector<std::string> arguments;
   };
   // The row with the most fixed text that `trimmed` can have been made from.
@@ -35,7 +35,7 @@ class TextMemory {
 
  private:
   struct Template {
-    const std::string* key;
+    const LocalizationEntry* row;
     TextPattern pattern;
     bool multiLine;
   };

@@ -19,3 +19,8 @@ const std::string* UiStrings::Get(std::string_view turkish, GameLanguage languag
   const LocalizationEntry* row = phrases->table.Find(turkish);
   return row ? &row->In(language) : nullptr;
 }
+
+bool UiStrings::HoldsName(std::string_view turkish, size_t place) {
+  const LocalizationEntry* row = phrases->table.Find(turkish);
+  return row && row->HoldsName(place);
+}

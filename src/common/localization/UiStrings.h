@@ -10,4 +10,6 @@
 struct UiStrings {
   // Null for Turkish and English, which the caller has itself, and for a phrase that has no row.
   static const std::string* Get(std::string_view turkish, GameLanguage language);
+  // Whether that place of the phrase holds a name, which stays as it is.
+  static bool HoldsName(std::string_view turkish, size_t place);
 };

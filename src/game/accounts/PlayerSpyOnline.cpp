@@ -172,16 +172,16 @@ std::string PlayerSpyOnline::GetCoordinateFromBounds(Vec2 position, const Rect& 
 }
 
 void PlayerSpyOnline::TargetSpyResult(bool, std::string message) {
-  Tell(ServerTextTranslator::Translate(message));
+  Tell(message);
 }
 
 void PlayerSpyOnline::TargetSpyFound(std::string name, std::string mapCode, std::string place) {
-  Tell(FormatOrRaw(L("SPY_RESULT_LOCATION", "{0} konumu: {1} {2}"), name,
-                   PlayerBonusMapOnline::MapTitle(mapCode), place));
+  Tell(HudUi::Finished(FormatOrRaw(L("SPY_RESULT_LOCATION", "{0} konumu: {1} {2}"), name,
+                                   PlayerBonusMapOnline::MapTitle(mapCode), place)));
 }
 
 void PlayerSpyOnline::Tell(const std::string& answer) {
-  spyAnswered.Raise(answer);
+  spyAnswered.Raise(ServerTextTranslator::Translate(answer));
   RewardMessageUI::Notify(answer);
 }
 

@@ -284,6 +284,7 @@ void PlayerBoardingOnline::TargetShowReport(Report report) {
           ? std::string()
           : FormatOrRaw(L::L("BOARDING_CASUALTY_LINE", "\n{0} korsanın çatışmada öldü."), report.piratesLost);
   const bool hasGold = report.outcome == Outcome::Boarded || report.outcome == Outcome::NpcBoarded;
-  RewardMessageUI::Notify(hasGold ? FormatOrRaw(text, report.other, Grouped(report.gold), casualties)
-                                  : FormatOrRaw(text, report.other, casualties));
+  RewardMessageUI::Notify(
+      HudUi::Finished(hasGold ? FormatOrRaw(text, report.other, Grouped(report.gold), casualties)
+                              : FormatOrRaw(text, report.other, casualties)));
 }

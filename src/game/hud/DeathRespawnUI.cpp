@@ -4,7 +4,6 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
-#include "common/localization/ServerTextTranslator.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
@@ -80,11 +79,14 @@ void DeathRespawnUI::OnFrame() {
 }
 
 void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
+  constexpr std::string_view kUnknown = "Düşman";
+  using L = LocalizationManager;
   StockPanelUI::HideAll();
-  reason_->text = IsBlank(ship.lastKillerName.Get())
+  const std::string& killer = ship.lastKillerName.Get();
+  reason_->text = IsBlank(killer)
                       ? std::string()
-                      : FormatOrRaw(LocalizationManager::L("DEATH_SUNK_BY", "{0} tarafından batırıldın."),
-                                    ServerTextTranslator::Translate(ship.lastKillerName.Get()));
+                      : FormatOrRaw(L::L("DEATH_SUNK_BY", "{0} tarafından batırıldın."),
+                                    killer == kUnknown ? L::L("PLAYER_UNKNOWN_KILLER", kUnknown) : killer);
   sea_->isInteractable = harbor_->isInteractable = true;
 }
 

@@ -20,8 +20,8 @@ void ChatHistory::AddMessage(ChatSender sender, std::string message, int32_t cha
   Add(hasTab ? channel : ChatChannel::Guild, {Line::Said, std::move(sender), std::move(message), id});
 }
 
-void ChatHistory::AddSystemMessage(std::string text) {
-  Add(ChatChannel::General, {Line::System, {}, std::move(text)});
+void ChatHistory::AddSystemMessage(std::string text, std::string_view color) {
+  Add(ChatChannel::General, {.kind = Line::System, .message = std::move(text), .color = color});
 }
 
 void ChatHistory::AddWhisperMessage(Line::Kind kind, ChatSender partner, std::string message) {

@@ -21,6 +21,7 @@ class ChatHistory {
     ChatSender sender;    // of a sent whisper, who gets it
     std::string message;  // of a player as he wrote it; of the game with tags
     int64_t id = 0;       // for staff who take it back; 0 for none
+    std::string_view color = {};  // of a whole line of the game, "#FF5555"
   };
   using Lines = std::deque<Line>;
 
@@ -30,7 +31,7 @@ class ChatHistory {
 
   void AddMessage(ChatSender sender, std::string message, int32_t channel, int64_t id = 0);
   // In the language of the server or of the player.
-  void AddSystemMessage(std::string text);
+  void AddSystemMessage(std::string text, std::string_view color = {});
   void AddWhisperMessage(Line::Kind kind, ChatSender partner, std::string message);
   void RemoveMessages(const std::vector<int64_t>& ids);
 

@@ -70,6 +70,5 @@ void PlayerChatOnline::TargetWhisperSent(std::string playerName, std::string mes
 void PlayerChatOnline::TargetWhisperFoundNobody(std::string playerName) {
   const std::string text = LocalizationManager::L("CHAT_WHISPER_TARGET_NOT_FOUND",
                                                   "{0} adlı oyuncu online değil veya bulunamadı.");
-  ChatHistory::Current().AddSystemMessage("<color=#FF5555>" + FormatOrRaw(text, WithoutTags(playerName)) +
-                                          "</color>");
+  ChatHistory::Current().AddSystemMessage(FormatOrRaw(text, WithoutTags(playerName)), "#FF5555");
 }

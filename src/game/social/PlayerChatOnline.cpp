@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/content/ChatWordLists.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/TrailData.h"
@@ -135,9 +136,9 @@ void PlayerChatOnline::TargetChatSystemMessage(std::string text) {
 
 void PlayerChatOnline::TargetStillMuted(Punishment mute) {
   const std::string by = IsBlank(mute.by) ? "-" : mute.by;
-  ChatHistory::Current().AddSystemMessage(
+  ChatHistory::Current().AddSystemMessage(HudUi::Finished(
       "<color=#FF5555>" + L("ADMIN_YOU_ARE_MUTED_PREFIX", "Chat cezan devam ediyor.") + "</color>\n" +
       FormatOrRaw(L("CHAT_MUTE_REASON_LINE", "Sebep: {0}"), mute.ReasonText()) + "\n" +
       FormatOrRaw(L("CHAT_MUTE_BY_LINE", "Yetkili: {0}"), by) + "\n" +
-      FormatOrRaw(L("CHAT_MUTE_ENDS_LINE", "Bitiş: {0}"), mute.EndText()));
+      FormatOrRaw(L("CHAT_MUTE_ENDS_LINE", "Bitiş: {0}"), mute.EndText())));
 }

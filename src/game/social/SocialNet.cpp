@@ -115,6 +115,17 @@ std::string Readable(const std::string& text) {
   return number ? Grouped(*number) : text;
 }
 
+// Empty for a notice that says nothing.
+std::string PackedText(const GroupNoticeMsg& notice) {
+  const std::string b = Readable(notice.b), c = Readable(notice.c);
+  if (const auto* words = std::ranges::find(kNotices, notice.key, &Words::key); words != std::end(kNotices))
+    return HudUi::Pack(words->turkish, words->english, {notice.a, b, c});
+  if (const auto* words = std::ranges::find(kGroupNotices, notice.key, &KeyedWords::key);
+      words != std::end(kGroupNotices))
+    return HudUi::Finished(FormatOrRaw(LocalizationManager::L(words->key, words->turkish), notice.a, b, c));
+  return {};
+}
+
 std::string OrUnknown(std::string name) {
   return name.empty() ? "?" : std::move(name);
 }
@@ -169,7 +180,7 @@ void OnNotice(const GroupNoticeMsg& notice) {
   SocialNet::State& state = SocialNet::Now();
   if (notice.key == "DUEL_INVITES_SYNC") state.DuelInvitesOff = notice.a == "off";
   state.Notice.Raise(notice);
-  const std::string text = SocialNet::NoticeText(notice);
+  const std::string text = PackedText(notice);
   if (text.empty()) return;
   if (notice.key == "BOUNTY_SET" || notice.key == "BOUNTY_CLAIMED")
     state.Announced.Raise(text);
@@ -230,13 +241,7 @@ std::string SocialNet::BountyText(int64_t gold) {
 }
 
 std::string SocialNet::NoticeText(const GroupNoticeMsg& notice) {
-  std::string text;
-  if (const auto* words = std::ranges::find(kNotices, notice.key, &Words::key); words != std::end(kNotices))
-    text = HudUi::L(words->turkish, words->english);
-  if (const auto* words = std::ranges::find(kGroupNotices, notice.key, &KeyedWords::key);
-      words != std::end(kGroupNotices))
-    text = LocalizationManager::L(words->key, words->turkish);
-  return FormatOrRaw(text, notice.a, Readable(notice.b), Readable(notice.c));
+  return HudUi::Unpack(PackedText(notice));
 }
 
 // ---- Asking

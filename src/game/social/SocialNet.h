@@ -97,7 +97,7 @@ struct SocialNet {
     int32_t StateVersion = 0;  // higher with each state of group, friends or duel
     Event<> Changed;
     Event<const GroupNoticeMsg&> Notice;  // before it is shown
-    // What everybody hears of a bounty: a line for the chat. It holds names of players.
+    // What everybody hears of a bounty: a packed line for the chat.
     Event<const std::string&> Announced;
     // The player wants to whisper to that captain: the chat begins a line for it.
     Event<const std::string&> WhisperWanted;

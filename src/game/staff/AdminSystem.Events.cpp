@@ -19,7 +19,8 @@ void AdminSystem::ServerAdminKrakenCommand(std::string_view arguments) {
     const std::string answer = event->Obey(order, Trim(rest), {here.mapNumber, here.mapLayer});
     if (!answer.empty()) Answer("Kraken: " + answer);
     auto& chat = PartOf<PlayerChatOnline>(object());
-    chat.ServerSystemMessageToMe("<color=#FFB347>" + event->StatusText() + "</color>");
+    // It names who leads.
+    chat.ServerSystemMessageToMe(HudUi::Finished("<color=#FFB347>" + event->StatusText() + "</color>"));
     if (answer.empty())
       chat.ServerSystemMessageToMe(
           "Komutlar: /kraken aç · /kraken kapat · /kraken şimdi [1/1] · /kraken saatler 15:00,21:00 · "

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "common/Captain.h"
+#include "common/localization/HudUi.h"
 #include "common/windows/RewardMessageUI.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/social/ChatHistory.h"
@@ -18,7 +19,7 @@ std::string InOneColor(std::string_view text) {
 
 void TellWhyTheGameEnds(std::string_view text) {
   ClientLoginData::Instance->farewell = InOneColor(text);
-  RewardMessageUI::Notify(InOneColor(text));
+  RewardMessageUI::Notify(HudUi::Finished(InOneColor(text)));
 }
 
 }  // namespace
@@ -83,16 +84,16 @@ void AdminSystem::ServerDisconnectAfterDelay() {
 }
 
 void AdminSystem::TargetKickNotice(Punishment kick) {
-  ChatHistory::Current().AddSystemMessage(kick.KickText());
+  ChatHistory::Current().AddSystemMessage(HudUi::Finished(kick.KickText()));
   TellWhyTheGameEnds(kick.KickText());
 }
 
 void AdminSystem::TargetMuteNotice(Punishment mute) {
-  ChatHistory::Current().AddSystemMessage(mute.MuteText());
-  RewardMessageUI::Notify(InOneColor(mute.MuteText()));
+  ChatHistory::Current().AddSystemMessage(HudUi::Finished(mute.MuteText()));
+  RewardMessageUI::Notify(HudUi::Finished(InOneColor(mute.MuteText())));
 }
 
 void AdminSystem::TargetBanNotice(Punishment ban) {
-  ChatHistory::Current().ShowBanLockScreen(ban.BanText());
+  ChatHistory::Current().ShowBanLockScreen(HudUi::Finished(ban.BanText()));
   TellWhyTheGameEnds(ban.BanText());
 }

@@ -38,8 +38,10 @@ std::string ChatLineText(const ChatHistory::Line& line) {
       return Whispered("CHAT_WHISPER_RECEIVED", "{0} sana fısıldadı:", line);
     case ChatHistory::Line::WhisperSent:
       return Whispered("CHAT_WHISPER_SENT", "{0} oyuncusuna fısıldadın:", line);
-    case ChatHistory::Line::System:
-      return ServerTextTranslator::Translate(line.message);
+    case ChatHistory::Line::System: {
+      const std::string text = ServerTextTranslator::Translate(line.message);
+      return line.color.empty() ? text : Colored(line.color, text);
+    }
     default:
       return NameLink(line.sender) + ": " + WithoutTags(line.message);
   }

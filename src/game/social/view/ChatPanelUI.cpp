@@ -75,9 +75,8 @@ void ChatPanelUI::Build(UiRect& hud) {
   History().lineAdded.Subscribe(*this, [this](const auto& line, int32_t channel) { OnLine(line, channel); });
   History().changed.Subscribe(*this, [this] { RebuildLines(); });
   SocialNet::Now().WhisperWanted.Subscribe(*this, [this](const std::string& name) { StartWhisper(name); });
-  SocialNet::Now().Announced.Subscribe(*this, [](const std::string& text) {
-    History().AddSystemMessage("<color=#FF6B5A>" + text + "</color>");
-  });
+  SocialNet::Now().Announced.Subscribe(
+      *this, [](const std::string& text) { History().AddSystemMessage(text, "#FF6B5A"); });
   PlayerGuildOnline::HelpCalled().Subscribe(*this, [](const std::string& text) {
     History().AddMessage({.name = LocalizationManager::L("GUILD_HELP_CHAT_TAG", "Yardım")}, text,
                          ChatChannel::Guild);
