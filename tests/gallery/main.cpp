@@ -2,6 +2,7 @@
 //   gallery <folder> [pages [languages [sizes]]]
 //   gallery /tmp/look windows,empty tr,en,de 1280x720,2560x1440
 // "windows" is each window of the play screen, of a captain who owns a lot; "empty" is the same of a new one.
+// It names the texts that had no room.
 #include <cstdio>
 
 #include "app/Window.h"
@@ -14,6 +15,7 @@
 #include "gallery/Pages.h"
 #include "render/Picture.h"
 #include "support/RichCaptain.h"
+#include "ui/UiLabel.h"
 
 namespace {
 
@@ -152,6 +154,9 @@ class Studio {
     WriteFile(file, EncodePng(*Picture::Current().Capture()));
     std::printf("%s: %zu things in %d calls\n", file.c_str(), Picture::Current().list().items().size(),
                 window_.DrawCalls());
+    for (const UiLabel* label : scene().All<UiLabel>()) {
+      if (label->Layout().isShortened) std::printf("  cut: %s\n", label->text.c_str());
+    }
   }
 
   Program program_;
