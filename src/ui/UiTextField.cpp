@@ -55,6 +55,7 @@ UiTextField& UiTextField::Add(UiRect& parent, std::string name) {
   field.selection_ = addMark("Selection", Color::Hex(0x3399FF, 0.45f));
   field.placeholder = addLabel("Placeholder", 0.6f);
   field.placeholder->style.overflow = TextOverflow::Ellipsis;
+  field.placeholder->style.readsTags = true;
   field.label = addLabel("Text", 1);
   field.caretMark_ = addMark("Caret", Color::Hex(0xEBF2FF));
   return field;

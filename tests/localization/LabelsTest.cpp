@@ -39,7 +39,8 @@ TEST_F(Labels, WithAKeyWithoutTextShowTheFallbackOrStay) {
 TEST_F(Labels, FollowTheLanguage) {
   UiLabel& ship = AddLabel(HudUi::L("Gemi", "Ship"));
   UiLabel& hidden = AddLabel(HudUi::L("Gemi", "Ship"));
-  UiLabel& captain = AddLabel("Ömer");
+  UiLabel& captain = AddLabel("Gemi");
+  captain.style.readsTags = false;
   for (UiLabel* label : {&ship, &hidden, &captain}) LiveText::Track(*label);
   auto& hint = ship.object().Add<ItemTooltipTrigger>();
   hint.SetContent(HudUi::L("Gemi", "Ship"), "Ömer");
@@ -48,13 +49,13 @@ TEST_F(Labels, FollowTheLanguage) {
   EXPECT_EQ(ship.text, "Schiff");
   EXPECT_EQ(hint.title + hint.body, "SchiffÖmer");
   EXPECT_EQ(hidden.text, "Gemi");
-  EXPECT_EQ(captain.text, "Ömer");
+  EXPECT_EQ(captain.text, "Gemi");
   hidden.object().SetActive(true);
   EXPECT_EQ(hidden.text, "Schiff");
 
-  captain.text = "Gemi";  // a German text by now, so no pair fits
+  ship.text = "Gemi";  // a German text by now, so no pair fits
   Choose(GameLanguage::English);
-  EXPECT_EQ(captain.text, "Gemi");
+  EXPECT_EQ(ship.text, "Gemi");
 }
 
 TEST_F(Labels, LetThePlayerChoose) {

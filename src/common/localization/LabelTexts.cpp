@@ -32,5 +32,6 @@ void LiveText::ShowLanguage() {
   auto* label = Sibling<UiLabel>();
   if (before == now || !label) return;
   shown_ = now;
+  if (!label->style.readsTags) return;
   if (auto text = HudUi::Retranslate(label->text, before, now)) label->text = std::move(*text);
 }

@@ -17,7 +17,8 @@ class LocalizedText : public FollowsLanguage {
   void ShowLanguage() override;
 };
 
-// Keeps the text that HudUi::L gave in step with the language. Any other text stays.
+// Keeps the text that HudUi::L gave in step with the language. Any other text stays, and so does a label that
+// reads no tags: it shows what players wrote, and captain "Gemi" is called so in every language.
 //
 //   label.text = HudUi::L("Gemi", "Ship");
 //   LiveText::Track(label);
