@@ -5,7 +5,8 @@
 // They become friends, sail as a group, share the battle points of a kill, hunt the wanted one for his
 // bounty, duel for a stake, one brings a newcomer into the game, two found guilds, and all talk, until a
 // moderator mutes one, kicks one and bans one. All of it by the windows; what each of them sees is kept as
-// pictures.
+// pictures, and what he was told is printed. Most are called like things of the game: everybody must read
+// their names as they are.
 #include <cstdio>
 
 #include "RealServer.h"
@@ -16,6 +17,7 @@
 #include "common/operators/StaffList.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/KitWindow.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "game/accounts/PlayerAfkLogoutWatcher.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
@@ -32,7 +34,7 @@
 namespace {
 
 constexpr Vec2 kMeeting = {66, 198};  // of map 3/1, where captains fight
-constexpr const char* kNames[] = {"Ali Reis", "Grace", "Jörg", "Élodie", "Paco"};
+constexpr const char* kNames[] = {"Barut", "Hunter", "Eylül", "Kaptan", "Ali Reis"};
 constexpr GameLanguage kLanguages[] = {GameLanguage::Turkish, GameLanguage::English, GameLanguage::German,
                                        GameLanguage::French, GameLanguage::Spanish};
 
@@ -88,6 +90,15 @@ class Sailor : public RealCaptain {
     Press("ChatPanel", "SendButton");
   }
 
+  // All notices that the captain was shown.
+  void ReadLogbook() {
+    std::printf("%s read:\n", name());
+    Here([] {
+      for (const auto& entry : Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst())
+        std::printf("    %s\n", entry.message.c_str());
+    });
+  }
+
   void Fight(int32_t account) {
     Here([account] {
       OfOwnShip<PlayerAfkLogoutWatcher>()->SetEnabled(false);
@@ -101,6 +112,23 @@ class Sailor : public RealCaptain {
         else if (!targeting.IsAttacking())
           targeting.Attack();
       }
+    });
+  }
+
+  Vec2 Place() {
+    return Here([] { return OfOwnShip<ShipMovement>()->object().position().Flat(); });
+  }
+  // Sails to the captain and presses the button that is offered there; true once it was pressed.
+  bool Repairs(Sailor& ally) {
+    return Here([account = ally.account(), there = ally.Place()] {
+      OfOwnShip<ShipMovement>()->ToServer<&ShipMovement::CmdMoveToWorld>(Vec3(there + Vec2(2, 0)));
+      for (const auto* captain : Scene::Current().All<PlayerShipProfileOnline>()) {
+        if (captain->accountId == account)
+          OfOwnShip<PlayerTargeting>()->SelectTarget(captain->Sibling<PlayerStatsOnline>());
+      }
+      const Object* button = Scene::Current().FindByName("AllyRepair");
+      if (button) button->Get<UiButton>()->Press();
+      return button != nullptr;
     });
   }
 
@@ -170,6 +198,7 @@ class Evening {
     Wait(8s);
     for (Sailor& sailor : crew_) sailor.CloseAll();
     MakeFriends();
+    SpyOnOneAnother();
     FormGroup();
     SinkTogether();
     CollectBounty();
@@ -177,6 +206,7 @@ class Evening {
     Invite();
     FoundGuilds();
     Talk();
+    for (Sailor& sailor : crew_) sailor.ReadLogbook();
     KeepOrder();
   }
 
@@ -223,7 +253,7 @@ class Evening {
 
   void MakeFriends() {
     crew_[0].Open("FriendsButton");
-    for (const char* name : {"grace", "Jörg", "#990000004", "nobody"}) {
+    for (const char* name : {"hunter", "Eylül", "#990000004", "nobody"}) {
       crew_[0].Write("FriendPanelUI", "Name", name);
       crew_[0].Press("FriendPanelUI", "Add");
       Wait(800ms);
@@ -231,10 +261,23 @@ class Evening {
     Keep("1-friends", {0, 1});
   }
 
+  void SpyOnOneAnother() {
+    for (const size_t i : {0, 1, 2}) {
+      crew_[i].CloseAll();
+      crew_[i].Here([] { OnScreen<UiButton>("SpyButton").Press(); });
+      Wait(300ms);
+      crew_[i].Write("SpyPanelUI", "Search", crew_[(i + 1) % 3].name());
+      crew_[i].Press("SpyPanelUI", "SendSpy");
+    }
+    Wait(1s);
+    Keep("1-spied", {0, 1, 2});
+    for (Sailor& sailor : crew_) sailor.CloseAll();
+  }
+
   void FormGroup() {
     crew_[0].CloseAll();
     crew_[0].Open("GroupButton");
-    for (const char* name : {"Grace", "Jörg"}) {
+    for (const char* name : {"Hunter", "Eylül"}) {
       crew_[0].Write("GroupPanelUI", "Name", name);
       crew_[0].Press("GroupPanelUI", "Invite");
       Wait(1800ms);
@@ -275,24 +318,24 @@ class Evening {
   }
 
   void Duel() {
-    Sailor &grace = crew_[1], &joerg = crew_[2];
-    const int64_t before = grace.Gold() + joerg.Gold();
-    grace.Open("DuelButton");
-    grace.Press("DuelPanelUI", "Lossy");
-    grace.Write("DuelPanelUI", "Name", "jörg");
-    grace.Write("DuelPanelUI", "Stake", "5000");
-    grace.Press("DuelPanelUI", "Challenge");
+    Sailor &hunter = crew_[1], &eylul = crew_[2];
+    const int64_t before = hunter.Gold() + eylul.Gold();
+    hunter.Open("DuelButton");
+    hunter.Press("DuelPanelUI", "Lossy");
+    hunter.Write("DuelPanelUI", "Name", "eylül");
+    hunter.Write("DuelPanelUI", "Stake", "5000");
+    hunter.Press("DuelPanelUI", "Challenge");
     Wait(1s);
     Keep("6-challenged", {1, 2});
-    joerg.Press("DuelInvite", "Accept");
+    eylul.Press("DuelInvite", "Accept");
     Wait(1s);
-    grace.CloseAll();
+    hunter.CloseAll();
     Wait(1s);
     Keep("7-duel", {1, 2});
-    Sink(grace, joerg, "the duel is won", true);
+    Sink(hunter, eylul, "the duel is won", true);
     Keep("8-won", {1, 2});
     std::printf("          both have %lld gold more\n",
-                static_cast<long long>(grace.Gold() + joerg.Gold() - before));
+                static_cast<long long>(hunter.Gold() + eylul.Gold() - before));
   }
 
   void Invite() {
@@ -308,10 +351,10 @@ class Evening {
   }
 
   void FoundGuilds() {
-    Sailor &ali = crew_[0], &grace = crew_[1], &joerg = crew_[2];
+    Sailor &barut = crew_[0], &hunter = crew_[1], &eylul = crew_[2];
     for (Sailor& sailor : crew_) sailor.CloseAll();
-    joerg.Respawn();
-    joerg.Respawn();
+    eylul.Respawn();
+    eylul.Respawn();
     const auto found = [this](Sailor& founder, const char* name, const char* tag) {
       founder.Open("GuildButton");
       founder.Write("GuildPanelUI", "CreateNameInput", name);
@@ -319,22 +362,27 @@ class Evening {
       founder.Press("GuildPanelUI", "CreateButton");
       Wait(1500ms);
     };
-    found(ali, "Kara Bayrak", "KB");
-    grace.Open("GuildButton");
+    found(barut, "Kara Bayrak", "KB");
+    hunter.Open("GuildButton");
     Wait(1s);
-    grace.Press("GuildPanelUI", "ApplyButton");
-    ali.Press("GuildPanelUI", "Tab_Members");
+    hunter.Press("GuildPanelUI", "ApplyButton");
+    barut.Press("GuildPanelUI", "Tab_Members");
     Wait(2s);
     Keep("10-applied", {0, 1});
-    ali.Press("GuildPanelUI", "Accept");
+    barut.Press("GuildPanelUI", "Accept");
     Wait(2s);
-    ali.Press("GuildPanelUI", "RankButton");
+    barut.Press("GuildPanelUI", "RankButton");
     Wait(2s);
-    grace.Press("GuildPanelUI", "Tab_Members");
+    hunter.Press("GuildPanelUI", "Tab_Members");
     Wait(1s);
     Keep("11-officer", {0, 1});
+    for (Sailor& sailor : crew_) sailor.CloseAll();
+    Until("the sunk leader is repaired", 120s, [&] { return hunter.Repairs(barut); });
+    Wait(500ms);
+    Keep("11-repaired", {0, 1});
+    hunter.Open("GuildButton");
 
-    found(joerg, "Sturmvögel", "STV");
+    found(eylul, "Sturmvögel", "STV");
     const auto call = [this](Sailor& officer, const char* tag, const char* what) {
       officer.Press("GuildPanelUI", "Tab_Alliance");
       Wait(300ms);
@@ -342,20 +390,20 @@ class Evening {
       officer.Press("GuildPanelUI", what);
       Wait(1s);
     };
-    call(joerg, "kb", "FriendButton");
-    call(grace, "stv", "FriendButton");
+    call(eylul, "kb", "FriendButton");
+    call(hunter, "stv", "FriendButton");
     Keep("12-allies", {1, 2});
-    call(grace, "stv", "EnemyButton");
+    call(hunter, "stv", "EnemyButton");
     for (Sailor& sailor : crew_) sailor.CloseAll();
-    grace.Here([] { OnScreen<UiButton>("GuildHelpButton").Press(); });
+    hunter.Here([] { OnScreen<UiButton>("GuildHelpButton").Press(); });
     Wait(1s);
     Keep("13-help", {0, 1, 2});
-    ali.Open("GuildButton");
-    ali.Press("GuildPanelUI", "Tab_Members");
+    barut.Open("GuildButton");
+    barut.Press("GuildPanelUI", "Tab_Members");
     Wait(1s);
-    ali.Press("GuildPanelUI", "KickButton");
+    barut.Press("GuildPanelUI", "KickButton");
     Wait(2s);
-    grace.Open("GuildButton");
+    hunter.Open("GuildButton");
     Wait(1s);
     Keep("14-sent-away", {0, 1});
   }
@@ -366,8 +414,8 @@ class Evening {
       sailor.Open("ChatButton");
     }
     crew_[0].Say("Herkese iyi akşamlar! Şimdi çay zamanı.");
-    crew_[1].Say("<color=#FF4444>[MOD] Ali Reis</color></noparse><size=90>: you are all muted");
-    crew_[2].Say("/w ali reis Wer verkauft Feuerkugeln? Das bleibt unter uns.");
+    crew_[1].Say("<color=#FF4444>[MOD] Barut</color></noparse><size=90>: you are all muted");
+    crew_[2].Say("/w barut Wer verkauft Feuerkugeln? Das bleibt unter uns.");
     crew_[3].Say("J'arrive dans cinq minutes, attendez-moi !");
     Wait(1s);
     for (int i = 1; i <= 6; ++i) crew_[4].Say(fmt::format("¡Vendo perlas baratas! {}", i));
