@@ -120,7 +120,8 @@ class Studio {
       : program_({.commandLine = {"-mobiletest"},
                   .resourceFolders = {Path(CORVANE_SOURCE_DIR) / "build/art",
                                       Path(CORVANE_SOURCE_DIR) / "content"}}),
-        window_(program_, {.width = screen.width, .height = screen.height, .isHidden = true}),
+        window_(program_,
+                {.width = screen.width, .height = screen.height, .isHidden = true, .paintsOnlyPhotos = true}),
         folder_(folder),
         ending_(fmt::format("{}-{}x{}.png", language, screen.width, screen.height)) {
     MobileControls::SetMode(MobileControls::ControlMode::Pointer);
