@@ -1,5 +1,11 @@
 #include "Company.h"
+#include "common/content/Catalogues.h"
+#include "common/localization/ItemNameLocalizer.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/LogbookPanelUI.h"
+#include "game/social/ChatHistory.h"
+#include "game/social/view/ChatLineText.h"
 
 namespace {
 
@@ -64,4 +70,26 @@ TEST_F(Company, ReadsFullFriendLists) {
   EXPECT_EQ(In(can, [] { return SocialNet::FriendCount(); }), 30);
   EXPECT_EQ(In(can, [] { return SocialNet::Now().Friends.names[1]; }), "#100");
   EXPECT_EQ(Answer(can, FriendOp::Add, "Ali"), "FRIEND_FULL");
+}
+
+TEST_F(Company, KeepsNamesThatAreWordsOfTheGame) {
+  In(*veli, [] {
+    Content().items.Add({.itemId = "powder", .displayName = "Barut", .nameKey = "ITEM_POWDER"});
+    LocalizationManager::Instance()->SetLanguage(GameLanguage::English);
+    EXPECT_EQ(ItemNameLocalizer::Localize("Barut"), "Powder");
+  });
+  In(world.server(), [&] {
+    for (const char* key : {"FRIEND_ADDED_YOU", "GROUP_JOINED", "BOUNTY_CLAIMED"}) {
+      Network::Current().SendTo(*world.ShipOf(kVeli)->connection(),
+                                GroupNoticeMsg{.key = key, .a = "Barut", .b = "Eylül", .c = "5"});
+    }
+  });
+  world.Run(200ms);
+  In(*veli, [] {
+    const auto notices = Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst();
+    EXPECT_EQ(notices.at(0).message, "Barut joined the group.");
+    EXPECT_EQ(notices.at(1).message, "Barut added you as a friend.");
+    EXPECT_EQ(ChatLineText(ChatHistory::Current().Of(ChatChannel::General).back()),
+              "<color=#FF6B5A>Barut sank the wanted Eylül and claimed 5 gold!</color>");
+  });
 }

@@ -40,10 +40,11 @@ const KindWords kWords[] = {
     {Kind::Trade, {"depoya",  "satın",    "bakiye", "market", "pazar",  "purchase", "bought",
                    "gekauft", "guthaben", "markt",  "compr",  "saldo",  "mercad",   "acquist",
                    "mercat",  "achat",    "achet",  "solde",  "marché", "cumpăr",   "piaț"}},
-    {Kind::Reward, {"ödül",      "bonus",      "kazandın", "birleşti", "sandık",    "reward",     "earned",
-                    "belohnung", "gewinn",     "gewonnen", "truhe",    "ganho",     "recompensa", "prêmio",
-                    "baú",       "ricompensa", "premi",    "vinto",    "forziere",  "récompense", "gagn",
-                    "coffre",    "ganad",      "cofre",    "câștig",   "recompens", "cufăr"}}};
+    {Kind::Reward,
+     {"ödül",   "bonus",    "kazandın", "birleşti", "sandık",     "reward",   "earned",     "belohnung",
+      "gewinn", "gewonnen", "truhe",    "ganho",    "recompensa", "prêmio",   "baú",        "ricompensa",
+      "premio", " premi ",  "premii",   "premiu",   "vinto",      "forziere", "récompense", "gagn",
+      "coffre", "ganad",    "cofre",    "câștig",   "recompens",  "cufăr"}}};
 
 }  // namespace
 
