@@ -53,6 +53,10 @@ class Sailor : public RealCaptain {
   bool IsSunk() {
     return Here([] { return OfOwnShip<PlayerStatsOnline>()->isDead.Get(); });
   }
+  // Some wait for minutes until it is their turn.
+  void StayAwake() {
+    Here([] { OfOwnShip<PlayerAfkLogoutWatcher>()->SetEnabled(false); });
+  }
   void Respawn() {
     Here([] { OfOwnShip<PlayerStatsOnline>()->ToServer<&PlayerStatsOnline::CmdRequestRespawn>(); });
   }
@@ -101,7 +105,6 @@ class Sailor : public RealCaptain {
 
   void Fight(int32_t account) {
     Here([account] {
-      OfOwnShip<PlayerAfkLogoutWatcher>()->SetEnabled(false);
       auto& targeting = *OfOwnShip<PlayerTargeting>();
       for (const auto* captain : Scene::Current().All<PlayerShipProfileOnline>()) {
         if (captain->accountId != account) continue;
@@ -196,7 +199,10 @@ class Evening {
     for (Sailor& sailor : crew_) sailor.Arrive();
     Until("all are at sea", 90s, [&] { return std::ranges::all_of(crew_, &Sailor::IsAtSea); });
     Wait(8s);
-    for (Sailor& sailor : crew_) sailor.CloseAll();
+    for (Sailor& sailor : crew_) {
+      sailor.StayAwake();
+      sailor.CloseAll();
+    }
     MakeFriends();
     SpyOnOneAnother();
     FormGroup();
