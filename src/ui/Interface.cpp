@@ -166,6 +166,14 @@ bool Interface::IsPointerOver(int pointer) const {
   return found != pointers_.end() && found->second.isOverElement;
 }
 
+bool Interface::IsPressing(const Object& below) const {
+  const auto isBelow = [&below](const auto& press) {
+    return press.second.clicked && press.second.clicked->IsBelow(below);
+  };
+  return std::ranges::any_of(
+      pointers_, [&](const auto& pointer) { return std::ranges::any_of(pointer.second.presses, isBelow); });
+}
+
 void Interface::FollowInput() {
   const Input& input = Input::Current();
   std::erase_if(pointers_, [&input](const auto& pointer) {
@@ -238,9 +246,9 @@ void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
   press.isDown = true;
   press.at = event.position;
   press.pressed = FindHandler<HandlesPress>(top);
-  press.clicked = FindHandler<HandlesClick>(top);
+  press.clicked = event.button == 0 ? FindHandler<HandlesClick>(top) : nullptr;
   press.otherClicked = FindHandler<HandlesOtherClick>(top);
-  press.dragged = FindHandler<HandlesDrag>(top);
+  press.dragged = event.button == 0 ? FindHandler<HandlesDrag>(top) : nullptr;
   press.since = Clock::Current().UnscaledTime();
   // A press anywhere else takes the keyboard from a text field.
   Object* selectable = FindHandler<HandlesSelection>(top);

@@ -38,6 +38,8 @@ class Interface {
   std::vector<Object*> HitsAt(Vec2 pixel) const;
   // Whether the mouse, or a finger by its id, is over an element.
   bool IsPointerOver(int pointer = PointerEvent::kMouse) const;
+  // Whether a click has begun below the object. What is built anew before it ends never hears of it.
+  bool IsPressing(const Object& below) const;
 
   // ---- Layout
   // How large the player wants everything; 1 as it was designed.

@@ -4,7 +4,7 @@
 //
 // Enter and exit reach every object from the one that was hit up to its topmost parent. Press, click, drag,
 // drop and wheel reach the first one upwards that handles them. The order is: enter, down, then [up, click]
-// or [drag begins, drag …, up, drop, drag ends], exit.
+// or [drag begins, drag …, up, drop, drag ends], exit. Only the left button clicks and drags.
 #pragma once
 
 #include <vector>

@@ -1,14 +1,19 @@
 #include <gtest/gtest.h>
 
+#include "base/Format.h"
+#include "common/maps/OwnShip.h"
 #include "engine/Preferences.h"
+#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/ActiveBuffUI.h"
 #include "game/hud/CooldownLabel.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "game/hud/SlotIcon.h"
+#include "support/AtSea.h"
 #include "support/CaptainWorld.h"
 #include "support/OnScreen.h"
+#include "ui/TestScreen.h"
 
 namespace {
 
@@ -91,6 +96,61 @@ TEST(ActiveBuffs, ShowWhatRunsAndHowLong) {
   EXPECT_EQ(ActiveBuffUI::FormatLeft(86'401), "2g");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(3'601), "2sa");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(-5), "0dk");
+}
+
+// Each shot changes the numbers in the list.
+class ActionsInAFight : public Screen {
+ protected:
+  ActionsInAFight() {
+    ComeToSea("Ali");
+    Shot().ServerAddAmmo("iron_shot", 500);
+    Click(OnScreen<UiRect>("CannonballPanelButton"));
+  }
+  static Vec2 Card(std::string_view id) {
+    return OnScreen<UiRect>(Format("Kind_{0}", id)).ScreenArea().Center();
+  }
+  void Fire() {
+    Shot().ServerRemoveAmmo("iron_shot", 1);
+    Shot().ServerRemoveAmmo("hollow_shot", 1);
+    Frames(2);
+  }
+  static PlayerAmmoInventoryOnline& Shot() { return *OfOwnShip<PlayerAmmoInventoryOnline>(); }
+};
+
+TEST_F(ActionsInAFight, AClickOnTheListCounts) {
+  Press(Card("iron_shot"));
+  Fire();
+  Release();
+  Frame();
+  EXPECT_EQ(Shot().selectedAmmoId.Get(), "iron_shot");
+}
+
+TEST_F(ActionsInAFight, WhatIsDraggedIsSeenAndArrives) {
+  const auto& slot = OnScreen<HotbarSlot>("HotbarSlot1");
+  const Vec2 place = slot.Sibling<UiRect>()->ScreenArea().Center();
+  const auto drag = [&](Vec2 from) {
+    Press(from);
+    MoveTo(place + Vec2{0, 40});
+    Fire();
+    EXPECT_TRUE(OnScreen<UiRect>("HotbarDragGhost").object().IsActive());
+    MoveTo(place);
+    Release();
+  };
+  Click(OnScreen<UiRect>("HarpoonPanelButton"));
+  drag(Card("hunting_harpoon"));
+  EXPECT_EQ(slot.id(), "hunting_harpoon");
+  Click(OnScreen<UiRect>("CannonballPanelButton"));
+  drag(Card("iron_shot"));
+  EXPECT_EQ(slot.id(), "iron_shot");
+  input.mouse = place;
+  input.PressButton(1);
+  Frame();
+  input.ReleaseButton(1);
+  Frames(2);
+  EXPECT_EQ(Shot().selectedAmmoId.Get(), "hollow_shot") << "the other button uses nothing";
+  Click(place);
+  Frame();
+  EXPECT_EQ(Shot().selectedAmmoId.Get(), "iron_shot");
 }
 
 }  // namespace

@@ -205,18 +205,16 @@ TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
   EXPECT_TRUE(hasNews());
   PressButton("CannonballPanelButton");
   EXPECT_FALSE(hasNews()) << "the captain sees them";
-  const UiRect& row = *scene.First<AmmoPanelUI>()->object().FindBelow("Kind")->Get<UiRect>();
   const Vec2 place = slot.object().Get<UiRect>()->ScreenArea().Center();
-  drag(row.ScreenArea().Center(), place);
-  const std::string dragged = slot.id();
-  ASSERT_NE(dragged, "");
+  drag(OnScreen<UiRect>("Kind_explosive").ScreenArea().Center(), place);
+  ASSERT_EQ(slot.id(), "explosive");
   Key("Escape");
   EXPECT_FALSE(scene.First<AmmoPanelUI>());
 
-  ammo.CmdSelectAmmo(dragged == "explosive" ? "iron_shot" : "explosive");
+  ammo.CmdSelectAmmo("iron_shot");
   Key("3");
   Sail(0.2);
-  EXPECT_EQ(ammo.selectedAmmoId.Get(), dragged);
+  EXPECT_EQ(ammo.selectedAmmoId.Get(), "explosive");
 
   auto& setups = *OfOwnShip<PlayerEquipmentLoadoutOnline>();
   setups.CmdSave(1);
@@ -225,7 +223,7 @@ TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
   EXPECT_EQ(slot.id(), "") << "off the bar it is gone";
   setups.CmdApply(1);
   Sail(0.2);
-  EXPECT_EQ(slot.id(), dragged);
+  EXPECT_EQ(slot.id(), "explosive");
 }
 
 // ---- What they know

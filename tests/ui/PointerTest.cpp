@@ -179,7 +179,7 @@ TEST_F(Pointer, AFingerThatStaysIsTheOtherButton) {
   Frame();
   input.ReleaseButton(1);
   Frame();
-  EXPECT_THAT(Take(), testing::HasSubstr("other "));
+  EXPECT_EQ(Take(), "Senter Sdown Sup other ") << "and no click";
   MoveTo({800, 800});
   Take();
 

@@ -1,11 +1,12 @@
-// A scrolling list that is built anew only when what it shows has changed. So a press never meets a row that
-// has just taken the place of another.
+// A scrolling list that is built anew only when what it shows has changed, and not while a row is pressed. So
+// a press never meets a row that has just taken the place of another, and no click is lost.
 #pragma once
 
 #include <string>
 #include <vector>
 
 #include "common/windows/KitWindow.h"
+#include "ui/Interface.h"
 
 template <class Record>
 class RecordList {
@@ -25,9 +26,11 @@ class RecordList {
 
   // Before it shows other records, not the same ones as they are by now.
   void StartAtTop() { KitWindow::StartAtTop(*content_); }
-  // `look` is whatever else changes the rows. `addRow(content, record)` makes one.
+  // `look` is whatever else changes the rows. `addRow(content, record)` makes one. To be called again and
+  // again, because a pressed list stays as it is.
   template <class AddRow>
   void Show(const std::vector<Record>& records, int look, AddRow addRow) {
+    if (Interface::Current().IsPressing(content_->object())) return;
     nothing_->object().SetActive(records.empty());
     if (records == shown_ && look == look_) return;
     shown_ = records;

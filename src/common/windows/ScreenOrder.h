@@ -7,6 +7,7 @@ namespace ScreenOrder {
 enum : int {
   TouchControls = 10,
   TopBar = 500,
+  Titles = 600,
   Windows = 690,
   StockLists = 695,  // beside the ship
   Spectate = 699,
@@ -20,10 +21,10 @@ enum : int {
   TalismanCountdown = 1880,
   Notices = 1890,
   OpenMenus = 1892,
-  Titles = 1895,
   DeathScreen = 1896,
   RestartCountdown = 1900,
   RestartWarning = 1901,
+  DraggedGoods = 1910,
 
   Tooltip = 6000,
   TouchKeyboard = 31'000,

@@ -12,6 +12,7 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/ScreenOrder.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
@@ -36,7 +37,7 @@ namespace {
 
 constexpr Color kEmpty = {0.75f, 0.82f, 0.95f, 0.55f}, kFilled = {0.9f, 0.95f, 1, 0.95f};
 
-// The picture that hangs on the pointer meanwhile.
+// The picture that hangs on the pointer meanwhile, over everything that is dragged across.
 struct Ghost {
   Ref<UiImage> image;
   Ref<HotbarDragSource> source;
@@ -44,17 +45,17 @@ struct Ghost {
 const ProgramLocal<Ghost> ghost;
 
 void ShowGhost(const Object& from, const SpritePtr& icon, Vec2 pixel) {
-  UiCanvas* canvas = from.GetUpwards<UiCanvas>();
+  const UiCanvas* canvas = from.GetUpwards<UiCanvas>();
   if (!canvas || !icon) return;
   if (!ghost->image) {
-    UiImage& image = HudUi::Img("HotbarDragGhost", canvas->rect(), "", {1, 1, 1, 0.85f});
+    UiImage& image = HudUi::Img("HotbarDragGhost", canvas->Root().rect(), "", {1, 1, 1, 0.85f});
+    UiCanvas::PutAbove(image.object(), ScreenOrder::DraggedGoods);
     image.keepsAspect = true;
     image.rect().sizeDelta = {64, 64};
     ghost->image = image;
   }
   ghost->image->sprite = icon;
   ghost->image->object().SetActive(true);
-  ghost->image->object().MoveToEnd();
   ghost->image->rect().SetWorldPosition(pixel);
 }
 
@@ -338,10 +339,6 @@ void HotbarDragSource::Configure(HotbarAction action, std::string id, SpritePtr 
   action_ = action;
   id_ = std::move(id);
   icon_ = std::move(icon);
-}
-
-bool HotbarDragSource::IsDragging() {
-  return static_cast<bool>(ghost->source);
 }
 
 void HotbarDragSource::OnDragBegin(const PointerEvent& event) {

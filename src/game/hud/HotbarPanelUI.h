@@ -52,7 +52,6 @@ class HotbarSlot : public Component, public HandlesClick, public HandlesDrag {
 class HotbarDragSource : public Component, public HandlesDrag {
  public:
   void Configure(HotbarAction action, std::string id, SpritePtr icon);
-  static bool IsDragging();
 
   void OnDragBegin(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;

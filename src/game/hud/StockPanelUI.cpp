@@ -43,7 +43,9 @@ void StockPanelUI::Build(std::string title) {
   UiButton& close = UiKit::Btn("Close", bar, "", UiKit::Variant::Normal, {*this, [this] { Hide(); }});
   close.rect().Put({1, 0.5f}, {1, 0.5f}, {-5, 0}, {20, 20});
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
-  UiRect::Add(root, "Cards").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
+  cardArea_ = UiRect::Add(root, "Cards").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
+  nothing_ = HudUi::Txt("Empty", *cardArea_, "", 14, HudUi::SubText, {TextSide::Center, TextHeight::Middle});
+  nothing_->rect().Stretch();
   root.object().Add<KeepFullyOnScreen>();
   root.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { Hide(); });
   KitWindow::Opened().Subscribe(*this, [this] { Hide(); });
@@ -97,69 +99,69 @@ void StockPanelUI::PlaceBesideShip() {
 }
 
 void StockPanelUI::OnFrame() {
-  if (!HotbarDragSource::IsDragging() && StateOf(Kinds()) != shown_) Refresh();
-  for (const Waiting& each : cooldowns_) HotbarPanelUI::ShowCooldown(*each.label, each.action, each.id);
+  Refresh();
   Preferences& saved = Program::Current().preferences;
   const std::string key = SeenKeyOfCaptain(), seen = saved.GetText(key), now = WithNews(seen);
   if (now != seen) saved.SetText(key, now);
 }
 
-std::string StockPanelUI::StateOf(const std::vector<Kind>& kinds) {
-  std::string state = std::to_string(static_cast<int>(HudUi::Lang()));
-  for (const Kind& kind : kinds)
-    state += Format(" {0} {1} {2} {3} {4}", kind.id, kind.amount, static_cast<int>(kind.isSelected),
-                    kind.note, kind.icon);
-  return state;
-}
-
+// A card stays for as long as there are such goods. In a fight their numbers change all the time, and a new
+// card would not know that the one before was pressed or dragged.
 void StockPanelUI::Refresh() {
   const std::vector<Kind> kinds = Kinds();
-  shown_ = StateOf(kinds);
-  object().Find("Cards")->DestroyChildren();
-  cooldowns_.clear();
+  std::erase_if(cards_, [&kinds](const Card& card) {
+    const bool isGone = std::ranges::find(kinds, card.id, &Kind::id) == kinds.end();
+    if (isGone) card.button->object().Destroy();
+    return isGone;
+  });
   const int count = std::max(static_cast<int>(kinds.size()), 1), columns = std::min(count, 2);
   const Vec2 step = kCard + Vec2{kSpacing, kSpacing};
   for (int i = 0; i < static_cast<int>(kinds.size()); ++i) {
     const Vec2 place = {static_cast<float>(i % columns), static_cast<float>(-(i / columns))};
-    AddCard(kinds[static_cast<size_t>(i)]).Put({0, 1}, {0, 1}, place * step, kCard);
+    const Kind& kind = kinds[static_cast<size_t>(i)];
+    const auto known = std::ranges::find(cards_, kind.id, &Card::id);
+    const Card& card = known != cards_.end() ? *known : cards_.emplace_back(BuildCard(kind));
+    card.button->rect().anchoredPosition = place * step;
+    Show(card, kind);
   }
-  if (kinds.empty()) {
-    HudUi::Txt("Empty", *object().Find("Cards")->Get<UiRect>(),
-               HudUi::L("Gemide henüz hiç yok.", "None aboard yet."), 14, HudUi::SubText,
-               {TextSide::Center, TextHeight::Middle})
-        .rect()
-        .Stretch();
-  }
+  nothing_->text = kinds.empty() ? HudUi::L("Gemide henüz hiç yok.", "None aboard yet.") : "";
   const Vec2 cards = {static_cast<float>(columns), static_cast<float>((count + columns - 1) / columns)};
   Sibling<UiRect>()->SetSize(cards * step + Vec2{2 * kPadding - kSpacing, kHeader + 2 * kPadding - kSpacing});
 }
 
-UiRect& StockPanelUI::AddCard(const Kind& kind) {
-  UiButton& card = HudUi::Btn("Kind", *object().Find("Cards")->Get<UiRect>(), "Kit/card", {1, 1, 1, 1},
-                              {*this, [this, id = kind.id] {
-                                 Choose(id);
-                                 if (!StaysOpen()) Hide();
-                               }});
-  card.isInteractable = kind.amount > 0 || kind.needsNone;
+StockPanelUI::Card StockPanelUI::BuildCard(const Kind& kind) {
+  UiButton& button =
+      HudUi::Btn("Kind_" + kind.id, *cardArea_, "Kit/card", {1, 1, 1, 1}, {*this, [this, id = kind.id] {
+                                                                             Choose(id);
+                                                                             if (!StaysOpen()) Hide();
+                                                                           }});
+  button.rect().Put({0, 1}, {0, 1}, {}, kCard);
   const SpritePtr picture = Sprites::Load(kind.icon);
-  UiImage& icon = HudUi::Img("Icon", card.rect(), "", {});
+  UiImage& icon = HudUi::Img("Icon", button.rect(), "", {});
   icon.rect().Put({0, 0.5f}, {0, 0.5f}, {8, 0}, {38, 38});
   IconAutoFit::ApplyNormalized(&icon, picture);
-  cooldowns_.push_back({kind.action, kind.id, CooldownLabel::AddTo(icon.rect())});
-  HudUi::Txt("Name", card.rect(), kind.name, 15, HudUi::TextColor).rect().Stretch(54, 24, 8, 4);
-  if (kind.isSelected) UiKit::Choose(&card, true);
-  const bool isShot = kind.damage > 0;
-  UiLabel& note = HudUi::Txt(
-      "Note", card.rect(), isShot ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage) : kind.note,
-      12.5f, HudUi::SubText);
+  CooldownLabel& cooldown = CooldownLabel::AddTo(icon.rect());
+  UiLabel& name = HudUi::Txt("Name", button.rect(), "", 15, HudUi::TextColor);
+  name.rect().Stretch(54, 24, 8, 4);
+  UiLabel& note = HudUi::Txt("Note", button.rect(), "", 12.5f, HudUi::SubText);
   note.style.minSize = 9;
-  note.rect().Stretch(54, 5, isShot ? 120 : 76, 26);
-  const std::string count = isShot ? L("UI_SHOT_COUNT", "Atış: {0}") : HudUi::L("Adet: {0}", "Qty: {0}");
-  HudUi::Txt("Amount", card.rect(),
-             FormatOrRaw(count, isShot ? Grouped(kind.amount) : SlotIcon::Stock(kind.amount)), 12.5f,
-             HudUi::Gold, {TextSide::Right, TextHeight::Middle})
-      .rect()
-      .Stretch(130, 5, 10, 26);
-  card.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
-  return card.rect();
+  note.rect().Stretch(54, 5, IsShot(kind) ? 120 : 76, 26);
+  UiLabel& amount =
+      HudUi::Txt("Amount", button.rect(), "", 12.5f, HudUi::Gold, {TextSide::Right, TextHeight::Middle});
+  amount.rect().Stretch(130, 5, 10, 26);
+  button.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
+  return {kind.id, button, name, note, amount, cooldown};
+}
+
+void StockPanelUI::Show(const Card& card, const Kind& kind) {
+  card.button->isInteractable = kind.amount > 0 || kind.needsNone;
+  UiKit::Set(card.button->object().Get<UiImage>(), kind.isSelected ? "tab_on" : "card");
+  card.name->text = kind.name;
+  card.name->color = kind.isSelected ? UiKit::Title : HudUi::TextColor;
+  card.name->style.bold = kind.isSelected;
+  card.note->text = IsShot(kind) ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), kind.damage) : kind.note;
+  const std::string count =
+      IsShot(kind) ? L("UI_SHOT_COUNT", "Atış: {0}") : HudUi::L("Adet: {0}", "Qty: {0}");
+  card.amount->text = FormatOrRaw(count, IsShot(kind) ? Grouped(kind.amount) : SlotIcon::Stock(kind.amount));
+  HotbarPanelUI::ShowCooldown(*card.cooldown, kind.action, kind.id);
 }

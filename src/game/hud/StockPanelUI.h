@@ -53,17 +53,18 @@ class StockPanelUI : public Component {
   std::string WithNews(std::string seen) const;
   void Build(std::string title);
   void PlaceBesideShip();
-  // Everything that the list shows, to see when they are out of date.
-  static std::string StateOf(const std::vector<Kind>& kinds);
-  void Refresh();
-  UiRect& AddCard(const Kind& kind);
-
-  Ref<UiRect> opener_;  // its button
-  std::string shown_;
-  struct Waiting {
-    HotbarAction action;
+  struct Card {
     std::string id;
-    Ref<CooldownLabel> label;
+    Ref<UiButton> button;
+    Ref<UiLabel> name, note, amount;
+    Ref<CooldownLabel> cooldown;
   };
-  std::vector<Waiting> cooldowns_;
+  void Refresh();
+  Card BuildCard(const Kind& kind);
+  static void Show(const Card& card, const Kind& kind);
+  static bool IsShot(const Kind& kind) { return kind.damage > 0; }
+
+  Ref<UiRect> opener_, cardArea_;  // its button; where the cards stand
+  Ref<UiLabel> nothing_;
+  std::vector<Card> cards_;
 };

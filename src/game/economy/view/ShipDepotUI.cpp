@@ -24,6 +24,7 @@
 #include "game/economy/PlayerPirateInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
 #include "game/hud/SlotIcon.h"
+#include "ui/Interface.h"
 #include "ui/UiSlider.h"
 #include "ui/UiTextField.h"
 
@@ -187,7 +188,10 @@ void ShipDepotUI::ShowKind(int kind) {
 void ShipDepotUI::Refresh() {
   ShowPower();
   const View view = ViewOf(kind_);
-  if (!view.depot || StateOf(view) == shown_) return;
+  const auto isPressed = [](const Side& side) {
+    return Interface::Current().IsPressing(side.grid->object());
+  };
+  if (!view.depot || StateOf(view) == shown_ || isPressed(board_) || isPressed(depot_)) return;
   shown_ = StateOf(view);
   depot_.heading->text = HudUi::L("DEPODA", "IN STORAGE");
   board_.heading->text = Format("{0}   {1} / {2}", HudUi::L("GEMİDE TAKILI", "EQUIPPED"),

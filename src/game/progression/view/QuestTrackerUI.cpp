@@ -22,6 +22,7 @@
 #include "game/progression/RewardUtil.h"
 #include "game/progression/view/NextGoal.h"
 #include "game/progression/view/QuestWindowV2.h"
+#include "ui/Interface.h"
 #include "ui/UiLabel.h"
 
 namespace {
@@ -80,7 +81,7 @@ void QuestTrackerUI::OnFrame() {
   const double now = Clock::Current().RealTime();
   if (now < nextCheck_) return;
   nextCheck_ = now + kInterval;
-  if (State() != shown_) Refresh();
+  if (State() != shown_ && !Interface::Current().IsPressing(list_->object())) Refresh();
 }
 
 void QuestTrackerUI::Refresh() {

@@ -16,6 +16,7 @@
 #include "game/progression/QuestText.h"
 #include "game/progression/view/QuestTrackerUI.h"
 #include "game/progression/view/RewardCard.h"
+#include "ui/Interface.h"
 
 namespace {
 
@@ -148,7 +149,7 @@ void QuestWindowV2::Tick() {
     const std::string* progress = quests->activeQuests.Find(quest->questId);
     state += quest->questId + (progress ? *progress : "-");
   }
-  if (state == shown_) return;
+  if (state == shown_ || Interface::Current().IsPressing(list_->object())) return;
   shown_ = state;
   level_->text = LevelLine(*level);
   RebuildList(*quests, visible);
