@@ -1,4 +1,6 @@
 #include "common/maps/MapLocationOnline.h"
+#include "common/windows/KitWindow.h"
+#include "common/windows/RewardMessageUI.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/islands/IslandManager.h"
@@ -7,6 +9,7 @@
 #include "game/travel/view/WorldMapUI.h"
 #include "net/Network.h"
 #include "support/OnScreen.h"
+#include "ui/Interface.h"
 #include "ui/TestScreen.h"
 
 namespace {
@@ -81,6 +84,38 @@ TEST_F(MapPanels, AnEnteredMapIsAnnounced) {
   EXPECT_TRUE(Find("Card").object().IsActive()) << "the new title has its whole time";
   Frames(30);
   EXPECT_FALSE(Find("Card").object().IsActive());
+}
+
+class Ledger : public KitWindow {
+  TitlePair Title() const override { return {"Defter", "Ledger"}; }
+  Vec2 Size() const override { return {900, 500}; }
+  void BuildContent(UiRect&) override {}
+};
+
+TEST_F(MapPanels, TitlesGiveWayToNoticesAndWindows) {
+  for (const float scale : {0.5f, 1.0f, 2.0f}) {
+    SCOPED_TRACE(scale);
+    Interface::Current().scale = scale;
+    Frame();
+    auto& notices = RewardMessageUI::AddTo(canvas.rect());
+    MapTitleUI& title = MapTitleUI::AddTo(canvas.rect());
+    auto& window = scene.Add("Window").Add<Ledger>();
+    const UiRect& band = Find("Band");
+    window.Open();
+    title.ShowMap("3/1", true);
+    Frames(60);
+    EXPECT_FALSE(band.object().IsActive()) << "until the window is closed";
+    window.Close();
+    for (const char* news : {"1", "2", "3"}) {
+      notices.ShowSimple(news);
+      Frames(45);
+      if (!band.object().IsActive()) continue;
+      EXPECT_LT(band.ScreenArea().max.y, notices.Sibling<UiRect>()->ScreenArea().min.y + 1) << news;
+    }
+    Frames(60 * 5);
+    EXPECT_EQ(Find("TypeText").object().Get<UiLabel>()->color.a, 1) << "it has been seen";
+    for (Object* object : {&notices.object(), &title.object(), &window.object()}) object->Destroy();
+  }
 }
 
 TEST_F(MapPanels, TheTalismanCountsDown) {

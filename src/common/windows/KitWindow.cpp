@@ -81,10 +81,12 @@ int KitWindow::OpenCount() {
   return count;
 }
 
-float KitWindow::UpperEdge() {
+float KitWindow::UpperEdge(float from, float to) {
   float edge = 0;
   for (const KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All)) {
-    if (window->IsOpen()) edge = std::max(edge, window->titleBar_->Sibling<UiRect>()->ScreenArea().max.y);
+    if (!window->IsOpen()) continue;
+    const Rect bar = window->titleBar_->Sibling<UiRect>()->ScreenArea();
+    if (bar.min.x < to && bar.max.x > from) edge = std::max(edge, bar.max.y);
   }
   return edge;
 }

@@ -12,6 +12,7 @@
 // next one after the player has chosen another language.
 #pragma once
 
+#include <limits>
 #include <string>
 #include <string_view>
 
@@ -49,8 +50,9 @@ class KitWindow : public Component {
   static Event<>& Opened();
   // How many are open now.
   static int OpenCount();
-  // Where the uppermost of them begins, in pixels from the lower edge; 0 without one.
-  static float UpperEdge();
+  // Where the uppermost of them begins, in pixels from the lower edge; 0 without one. Of those that reach
+  // between these pixels from the left edge.
+  static float UpperEdge(float from = 0, float to = std::numeric_limits<float>::max());
   // The last frame in which Escape closed them all, or something over them; −1 before. Others leave that key
   // press alone.
   static int64_t LastEscFrame();

@@ -17,7 +17,7 @@
 #include "ui/UiLabel.h"
 
 namespace {
-constexpr float kDown = 172, kSpacing = 4;
+constexpr float kDown = 172, kSpacing = 4, kGap = 6;
 constexpr Color kWarmWhite = {1, 0.96f, 0.88f, 1};
 
 // A long list of rewards stands side by side: as a column it would be too small to read above a window.
@@ -88,17 +88,34 @@ void RewardMessageUI::OnFrame() {
   Place();
 }
 
+float RewardMessageUI::DownTo(float pixel) const {
+  const UiRect& hud = *Sibling<UiRect>()->Parent();
+  return hud.Area().max.y - hud.FromScreen({0, pixel}).y;
+}
+
+float RewardMessageUI::Floor(float width) const {
+  const UiRect& hud = *Sibling<UiRect>()->Parent();
+  const Rect screen = hud.ScreenArea();
+  const float half = width / 2 * screen.Width() / hud.Size().x;
+  float floor = KitWindow::UpperEdge(screen.Center().x - half, screen.Center().x + half);
+  for (const NoticesAbove* kept : scene().All<NoticesAbove>())
+    floor = std::max(floor, kept->Sibling<UiRect>()->ScreenArea().max.y);
+  return DownTo(floor) - kGap;
+}
+
+RewardMessageUI::Room RewardMessageUI::RoomForTitle(float width) const {
+  return {end_ + kGap, Floor(width)};
+}
+
 void RewardMessageUI::Place() {
-  constexpr float kTopBar = 62, kGap = 6, kSmallest = 0.7f;
+  constexpr float kTopBar = 62, kSmallest = 0.7f;
   UiRect& place = *Sibling<UiRect>();
-  const UiRect& hud = *place.Parent();
-  const auto downTo = [&hud](float pixel) { return hud.Area().max.y - hud.FromScreen({0, pixel}).y; };
   float top = kTopBar;
   for (const NoticesBelow* taken : scene().All<NoticesBelow>()) {
     const Rect area = taken->Sibling<UiRect>()->ScreenArea();
-    if (area.Height() > 0) top = std::max(top, downTo(area.min.y) + kGap);
+    if (area.Height() > 0) top = std::max(top, DownTo(area.min.y) + kGap);
   }
-  const float bottom = downTo(KitWindow::UpperEdge()) - kGap;
+  const float bottom = Floor(place.Size().x);
   float height = 0;
   bool hasRoom = true;
   for (const Line& line : std::views::reverse(lines_)) {
@@ -107,10 +124,13 @@ void RewardMessageUI::Place() {
     line.rect->object().SetActive(hasRoom);
     if (hasRoom) height = together + kSpacing;
   }
+  end_ = top;
   if (height == 0) return;
   const float scale = std::clamp((bottom - top) / height, kSmallest, 1.0f);
-  place.anchoredPosition.y = -std::max(top, std::min(kDown, bottom - height * scale));
+  const float down = std::max(top, std::min(kDown, bottom - height * scale));
+  place.anchoredPosition.y = -down;
   place.object().SetLocalScale({scale, scale});
+  end_ = down + height * scale;
 }
 
 void RewardMessageUI::ShowNpcReward(std::string_view npcName, bool isRenowned, int64_t gold, int64_t pearl,

@@ -2,6 +2,9 @@
 // after some seconds. It may hold names of players, so it has no tags.
 //
 //   RewardMessageUI::Notify(text);
+//
+// It also decides who gives way to whom in the middle of the sky: notices come below a question, titles below
+// the notices, and both stay off windows and countdowns.
 #pragma once
 
 #include <deque>
@@ -16,6 +19,8 @@ class UiRect;
 
 // On what stands below the top bar and may not be covered by notices, such as a question: they come below it.
 class NoticesBelow : public Component {};
+// On what stands over the sea and may not be covered either, such as a countdown: they stay above it.
+class NoticesAbove : public Component {};
 
 class RewardMessageUI : public Component {
  public:
@@ -28,6 +33,12 @@ class RewardMessageUI : public Component {
 
   float showSeconds = 4;
   int maxMessages = 5;
+
+  // What the notices leave free for a title of that width, in units from the upper edge. There may be none.
+  struct Room {
+    float from = 0, to = 0;
+  };
+  Room RoomForTitle(float width) const;
 
   // In whatever language the server sent it. A text that begins with "+" is golden. The logbook may keep
   // another one, which says on its own what it is about.
@@ -47,6 +58,10 @@ class RewardMessageUI : public Component {
   // Between the top bar and the open windows: menus and tabs stay free. Older lines wait for the room they
   // need.
   void Place();
+  // Where windows and countdowns begin that something of that width would cover.
+  float Floor(float width) const;
+  float DownTo(float pixel) const;
 
   std::deque<Line> lines_;  // the oldest first
+  float end_ = 0;           // of the last one, from the upper edge
 };

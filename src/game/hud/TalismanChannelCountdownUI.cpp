@@ -7,6 +7,7 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/HudBanner.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ScreenOrder.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 
@@ -16,6 +17,7 @@ TalismanChannelCountdownUI& TalismanChannelCountdownUI::AddTo(UiRect& hud) {
   UiLabel& text = HudUi::Txt("CountdownText", rect, "", 25, {});
   HudBanner::StyleText(&text, 25, {1, 0.95f, 0.84f, 1});
   text.rect().Stretch();
+  rect.object().Add<NoticesAbove>();
   auto& countdown = rect.object().Add<TalismanChannelCountdownUI>();
   countdown.countdownText_ = text;
   rect.object().SetActive(false);

@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -67,6 +68,7 @@ void TopPanelUI::BuildLogoutPanel(UiRect& hud) {
   UiRect& panel = UiKit::Img("LogoutCountdownPanel", hud, "win_bg", true).rect();
   panel.Put({0.5f, 1}, {0.5f, 1}, {0, -78}, {360, 176});
   UiCanvas::PutAbove(panel.object(), ScreenOrder::LogoutCountdown);
+  panel.object().Add<NoticesBelow>();
   UiImage& bar = UiKit::Img("TitleBar", panel, "win_title");
   bar.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -6}, {348, 34});
   UiLabel& title = UiKit::Txt("Title", bar.rect(), "", 17, UiKit::Title, kCentred);

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ScreenOrder.h"
 #include "game/server/ServerRestartManager.h"
 #include "ui/UiCanvas.h"
@@ -19,6 +20,7 @@ RestartCountdownUI& RestartCountdownUI::AddTo(UiRect& hud) {
   text.style.minSize = 24;
   text.style.evenDigits = true;
   text.rect().Stretch(24, 10, 24, 10);
+  plate.object().Add<NoticesAbove>();
   auto& countdown = plate.object().Add<RestartCountdownUI>();
   countdown.countdownText_ = text;
   plate.object().SetActive(false);

@@ -15,6 +15,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudBanner.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -27,7 +28,8 @@
 
 namespace {
 
-constexpr Vec2 kMiddle = {0.5f, 0.5f}, kCardAt = {0, 170};
+constexpr Vec2 kMiddle = {0.5f, 0.5f};
+constexpr float kHome = 170;  // over the own ship
 constexpr float kBandHeight = 150, kIntro = 1.1f, kOutro = 0.55f;
 
 // A late frame must not skip the animation.
@@ -52,7 +54,7 @@ void MapTitleUI::OnCreate() {
 }
 
 void MapTitleUI::BuildCard() {
-  UiRect& card = UiRect::Add(*Sibling<UiRect>(), "Card").Put(kMiddle, kMiddle, kCardAt, {820, 170});
+  UiRect& card = UiRect::Add(*Sibling<UiRect>(), "Card").Put(kMiddle, kMiddle, {}, {820, 170});
   UiCanvas::PutAbove(card.object(), ScreenOrder::Titles);
   card_ = card;
   UiFade& group = card.object().Add<UiFade>();
@@ -116,36 +118,57 @@ void MapTitleUI::ShowTitle(std::string_view title, std::string_view below, Color
   routine_ = Show(color);
 }
 
+// As near to its home as the notices and windows let it, and smaller where that is not enough.
+bool MapTitleUI::FindPlace(float hurry) {
+  constexpr float kSmallest = 0.6f;
+  const float middle = Sibling<UiRect>()->Parent()->Size().y / 2;
+  float from = middle - kHome - kBandHeight / 2, to = from + kBandHeight;
+  if (const auto* notices = scene().First<RewardMessageUI>()) {
+    const RewardMessageUI::Room room = notices->RoomForTitle(mapText_->PreferredSize().x);
+    from = std::max(from, room.from);
+    to = std::min(to, room.to);
+  }
+  const float scale = std::min((to - from) / kBandHeight, 1.0f);
+  if (scale < kSmallest) return false;
+  card_->object().SetLocalScale({scale, scale});
+  place_ += (middle - (from + to) / 2 - place_) * std::min(hurry, 1.0f);
+  card_->anchoredPosition.y = place_;
+  return true;
+}
+
 Routine MapTitleUI::Show(Color color) {
+  constexpr float kRead = 1.5f, kFollows = 12;
   mapText_->style.characterSpacing = 6;
   const float bandWidth = std::max(560.0f, mapText_->PreferredSize().x + 260);
   const float lineGap = typeText_->PreferredSize().x / 2 + 18;
-  card_->object().SetActive(false);
-  while (scene().First<LoadingScreenUI>()) co_await NextFrame{};  // it would hide the first title
-  card_->anchoredPosition = kCardAt;
-  card_->object().SetActive(true);
-  for (float time = 0; time < kIntro;) {
-    time += Step();
-    ShowIntro(time, color, bandWidth, lineGap);
-    co_await NextFrame{};
-  }
-  shine_->color.a = 0;
-  const float hold = std::max(2.4f, showSeconds - 0.5f - kOutro) - 0.6f;
+  const float whole = kIntro + std::max(2.4f, showSeconds - 0.5f - kOutro) - 0.6f;
   const auto isSunk = [] {
     const auto* ship = OfOwnShip<PlayerStatsOnline>();
     return ship && ship->isDead;
   };
-  for (float time = 0; time < hold && !isSunk();) {
-    time += Step();
-    glow_->color.a = 0.16f + 0.06f * std::sin(3 * time);
-    co_await NextFrame{};
-  }
-  for (float time = 0; time < kOutro;) {
-    time += Step();
-    const float gone = UiKit::EaseOut(time / kOutro);
-    group_->alpha = 1 - gone;
-    card_->anchoredPosition = kCardAt + Vec2{0, 18 * gone};
-    co_await NextFrame{};
+  // A title that had to give way before one could read it comes again.
+  for (float time = 0; time < kRead && !isSunk();) {
+    card_->object().SetActive(false);
+    // The loading screen would hide the first one.
+    while (scene().First<LoadingScreenUI>() || !FindPlace(1)) co_await NextFrame{};
+    card_->object().SetActive(true);
+    for (time = 0; time < whole && FindPlace(kFollows * Step()) && !(isSunk() && time > kIntro);) {
+      time += Step();
+      if (time < kIntro) {
+        ShowIntro(time, color, bandWidth, lineGap);
+      } else {
+        shine_->color.a = 0;
+        glow_->color.a = 0.16f + 0.06f * std::sin(3 * (time - kIntro));
+      }
+      co_await NextFrame{};
+    }
+    for (float left = kOutro; left > 0;) {
+      left -= Step();
+      const float gone = UiKit::EaseOut(1 - left / kOutro);
+      group_->alpha = 1 - gone;
+      card_->anchoredPosition.y = place_ + 18 * gone;
+      co_await NextFrame{};
+    }
   }
   card_->object().SetActive(false);
 }

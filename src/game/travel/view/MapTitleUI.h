@@ -28,6 +28,8 @@ class MapTitleUI : public Component {
   void BuildCard();
   void ShowLevel(int32_t level);
   void ShowTitle(std::string_view title, std::string_view below, Color color);
+  // False while there is no room for it. Else it goes a part of the way there, from 0 to 1.
+  bool FindPlace(float hurry);
   Routine Show(Color color);
   void ShowIntro(float time, Color color, float bandWidth, float lineGap);
 
@@ -35,5 +37,6 @@ class MapTitleUI : public Component {
   Ref<UiFade> group_;
   Ref<UiLabel> mapText_, typeText_;
   Ref<UiImage> glow_, band_, shine_, lineL_, lineR_;
+  float place_ = 0;  // over the middle of the screen
   Routine routine_;
 };
