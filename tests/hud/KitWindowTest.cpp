@@ -155,6 +155,18 @@ TEST_F(Windows, StayWhereTheyArePinned) {
   EXPECT_TRUE(ScreenPin::Attach(next, "questtracker").Locked());
   EXPECT_EQ(next.anchoredPosition, (Vec2{50, 60}));
 
+  next.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {-900, 500}, {200, 100});
+  next.object().Get<ScreenPin>()->ToggleLock();
+  next.object().Get<ScreenPin>()->ToggleLock();
+  next.object().Add<KeepFullyOnScreen>();
+  for (const float scale : {2.0f, 1.0f}) {
+    Interface::Current().scale = scale;
+    Frames(2);
+    const Rect area = next.ScreenArea();
+    EXPECT_NEAR(area.min.x, 8 * canvas.ScaleFactor(), 0.1) << "its lock can be reached";
+    EXPECT_NEAR(area.max.y, 1080 - 64 * canvas.ScaleFactor(), 0.1);
+  }
+
   UiRect& lost = UiRect::Add(canvas.rect(), "Lost");
   lost.anchoredPosition = {-2000, 0};
   lost.object().Add<KeepFullyOnScreen>();

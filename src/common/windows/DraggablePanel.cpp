@@ -7,7 +7,6 @@
 
 namespace {
 constexpr float kMinVisible = 40;
-constexpr float kTopBar = 56;  // hides what is behind it
 }
 
 void DraggablePanel::OnCreate() {
@@ -36,7 +35,7 @@ void DraggablePanel::KeepOnScreen(UiRect& rect, const UiRect* visible) {
   const auto corners = (visible ? *visible : rect).WorldCorners();
   const Vec2 low = screen.ToLocal(corners[0]), high = screen.ToLocal(corners[2]);
   Rect area = screen.Area();
-  area.max.y -= kTopBar;
+  area.max.y -= KeepFullyOnScreen::kTopBar;
   const bool isNarrow = std::min(high.x - low.x, high.y - low.y) < 2 * kMinVisible;
   const auto way = [isNarrow](float from, float to, float least, float most) {
     const float keep = isNarrow ? to - from : std::min(kMinVisible, to - from);

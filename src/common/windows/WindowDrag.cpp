@@ -4,7 +4,6 @@
 
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
-#include "engine/Clock.h"
 #include "engine/Object.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -149,14 +148,12 @@ void ScreenPin::OnAfterFrame() {
 // ---- KeepFullyOnScreen
 
 void KeepFullyOnScreen::OnAfterFrame() {
-  const double now = Clock::Current().UnscaledTime();
-  if (now < next_) return;
-  next_ = now + 0.5;
   UiRect* rect = Sibling<UiRect>();
   const UiCanvas* canvas = rect ? CanvasOf(*rect) : nullptr;
   if (!canvas || !rect->Parent()) return;
   const UiRect& screen = canvas->Root().rect();
-  const Rect allowed = screen.Area().Grown(-margin);
+  Rect allowed = screen.Area().Grown(-margin);
+  allowed.max.y -= kTopBar;
   Rect taken = {screen.ToLocal(rect->WorldPosition()), screen.ToLocal(rect->WorldPosition())};
   for (const Vec2 corner : rect->WorldCorners()) {
     const Vec2 at = screen.ToLocal(corner);

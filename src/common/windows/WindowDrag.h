@@ -23,7 +23,7 @@ class WindowDrag : public Component, public HandlesPress, public HandlesDrag {
   Vec2 start_;
 };
 
-// The whole panel can be dragged, without limits.
+// The whole panel can be dragged, as far as KeepFullyOnScreen lets it.
 class DraggablePanelLite : public Component, public HandlesDrag {
  public:
   void OnDragBegin(const PointerEvent&) override;
@@ -60,12 +60,11 @@ class ScreenPin : public Component {
   Vec2 lockedPosition_;
 };
 
-// Pushes a panel back onto the screen, twice a second.
+// Pushes a panel back onto the screen, below the top bar, wherever it was dragged, and however large the
+// interface is now. It comes after a ScreenPin, which does not forget the place that was meant.
 class KeepFullyOnScreen : public Component {
  public:
+  static constexpr float kTopBar = 56;  // hides what is behind it
   float margin = 8;
   void OnAfterFrame() override;
-
- private:
-  double next_ = 0;
 };

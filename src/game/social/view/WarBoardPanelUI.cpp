@@ -60,6 +60,7 @@ void WarBoardPanelUI::Build(UiRect& hud) {
   nothing_ = AddText("Nothing", rect, 15, UiKit::Text, {TextSide::Center, TextHeight::Middle});
   nothing_->rect().Stretch(16, 16, 16, kTop);
   ScreenPin::Attach(rect, "warboard", {-42, -10});
+  box.object().Add<KeepFullyOnScreen>();
   box_ = box;
   box.object().SetActive(false);
 }
