@@ -1,9 +1,10 @@
 #include "game/social/view/ChatPanelUI.h"
 
 #include "engine/Preferences.h"
-#include "game/hud/HudLayout.h"
+#include "game/hud/HudConfigManager.h"
 #include "game/social/SocialNet.h"
 #include "support/OnScreen.h"
+#include "ui/Interface.h"
 #include "ui/TestScreen.h"
 #include "ui/UiImage.h"
 #include "ui/UiLabel.h"
@@ -95,6 +96,21 @@ TEST_F(ChatPanel, TellsTheBannedWhyAndNothingElse) {
   ASSERT_EQ(Seen().size(), 1u);
   EXPECT_THAT(Seen()[0]->text, HasSubstr("welcome back"));
   EXPECT_TRUE(Find("Input").object().Get<UiTextField>()->isInteractable);
+}
+
+TEST_F(ChatPanel, LeavesEnterToWhoeverSavesTheLayout) {
+  HudLayout::AddTo(canvas.rect());
+  auto& editor = HudConfigManager::AddTo(canvas.rect());
+  chat.Show();
+  Interface::Current().Select(nullptr);
+  Frame();
+  editor.StartConfiguring();
+  Frame();
+  Key("Enter");
+  EXPECT_FALSE(HudConfigManager::IsConfiguring());
+  EXPECT_FALSE(input.isTyping);
+  Key("Enter");
+  EXPECT_TRUE(input.isTyping);
 }
 
 TEST_F(ChatPanel, NamesAreThereToBeClickedAndWordsToBeCopied) {

@@ -90,16 +90,19 @@ TEST_F(ArrangedScreen, TheZoomMovesWithoutZoomingAndStaysWhole) {
 }
 
 TEST_F(ArrangedScreen, TakesBackWhatThePlayerDoesNotWant) {
+  const Rect usual = AreaOf("MinimapPanel");
+  HudLayout::SetMinimapSide(HudLayout::Side::Other);
   const Rect home = AreaOf("MinimapPanel");
   editor().StartConfiguring();
   Frame();
+  EXPECT_EQ(AreaOf("MinimapPanel").min, usual.min);
   Drag("MinimapPanel", {-100, -50});
   Drag("MinimapPanel", {-100, -50});
   editor().Undo();
-  EXPECT_NEAR(AreaOf("MinimapPanel").min.x, home.min.x - 100, 0.01);
+  EXPECT_NEAR(AreaOf("MinimapPanel").min.x, usual.min.x - 100, 0.01);
   Key("Escape");
   EXPECT_FALSE(HudConfigManager::IsConfiguring());
-  EXPECT_EQ(AreaOf("MinimapPanel").min, home.min);
+  EXPECT_EQ(AreaOf("MinimapPanel").min, home.min) << "on the side that he has chosen";
 }
 
 TEST_F(ArrangedScreen, TurnsARowIntoAColumn) {

@@ -67,7 +67,7 @@ bool HudConfigManager::IsConfiguring() {
 
 void HudConfigManager::StartConfiguring() {
   if (blocker_) return;
-  HudLayout::ResetToDefault();
+  HudLayout::Instance()->Arrange(HudLayout::Side::AsBuilt, HudLayout::Bars::Middle);
   UiImage& blocker =
       HudUi::Img("ConfigBlocker", *Sibling<UiRect>(), "", {0.01f, 0.02f, 0.05f, 0.45f}, false, true);
   blocker.rect().Stretch();
@@ -92,6 +92,7 @@ void HudConfigManager::SaveAndExitConfiguring() {
   if (!blocker_) return;
   StopConfiguring();
   HudLayout::Instance()->Keep();
+  HudLayout::ResetToDefault();
 }
 
 void HudConfigManager::CancelConfiguring() {
@@ -100,7 +101,8 @@ void HudConfigManager::CancelConfiguring() {
   HudLayout::Instance()->Apply();
 }
 
-void HudConfigManager::OnFrame() {
+// Until then whoever else hears of the keys can ask whether the editor is open.
+void HudConfigManager::OnAfterFrame() {
   if (!blocker_) return;
   const Input& input = Input::Current();
   if (input.WentDown("Enter") || input.WentDown("KeypadEnter"))

@@ -14,14 +14,14 @@ class HudConfigManager : public Component {
   static HudConfigManager* Instance();
   static bool IsConfiguring();
 
-  // Begins with the minimap and the bars on their usual sides.
+  // Begins with the minimap and the bars on their usual sides. Whoever cancels has them back on his own.
   void StartConfiguring();
   void SaveAndExitConfiguring();
   void CancelConfiguring();
   void Undo();
   void RecordUndo(UiRect& panel);
 
-  void OnFrame() override;
+  void OnAfterFrame() override;
 
  private:
   void StopConfiguring();

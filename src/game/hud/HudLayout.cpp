@@ -110,8 +110,10 @@ void HudLayout::OnFrame() {
 }
 
 void HudLayout::Apply() {
-  if (HudConfigManager::IsConfiguring()) return;
-  const Bars bars = BarsSide();
+  if (!HudConfigManager::IsConfiguring()) Arrange(MinimapSide(), BarsSide());
+}
+
+void HudLayout::Arrange(Side minimap, Bars bars) {
   for (const Panel& panel : panels_) {
     Place place = panel.own;
     const bool isBar = panel.id == "hotbar" || panel.id == "bars" || panel.id == "actions";
@@ -123,7 +125,7 @@ void HudLayout::Apply() {
       place.position.y += kOverBars;
     if (panel.id == "tasks" && place == panel.home && MobileControls::Enabled())
       place.position = kTasksOfFingers;
-    if (place.anchor.y == 1 && MinimapSide() == Side::Other) place = place.Mirrored();
+    if (place.anchor.y == 1 && minimap == Side::Other) place = place.Mirrored();
     place.Give(*panel.rect);
     DraggablePanel::KeepOnScreen(*panel.rect);
   }

@@ -59,6 +59,8 @@ class HudLayout : public Component {
   std::vector<Panel>& panels() { return panels_; }
   // Everything goes where the player wants it.
   void Apply();
+  // The same with the minimap and the bars on these sides, whatever he has chosen.
+  void Arrange(Side minimap, Bars bars);
   // The places of now are the player's own, also after the next start.
   void Keep();
   // Every panel back to where it was built, for good.

@@ -14,7 +14,7 @@
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
 #include "engine/ProgramLocal.h"
-#include "game/hud/HudLayout.h"
+#include "game/hud/HudConfigManager.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/social/PlayerChatOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -182,7 +182,7 @@ void ChatPanelUI::OnFrame() {
   if (mustPlace_ || scroll_->content->Size().x != placedWidth_) PlaceLines();
 
   const Input& input = Input::Current();
-  if (input.isTyping) return;
+  if (input.isTyping || HudConfigManager::IsConfiguring()) return;
   if (input.WentDown("Enter") || input.WentDown("KeypadEnter")) input_->Activate();
   if (input.IsControlHeld() && input.WentDown("C")) ChatTextSelection::CopyActiveSelectionToClipboard();
 }
