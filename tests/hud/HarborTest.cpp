@@ -8,6 +8,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
+#include "game/progression/PlayerLevelOnline.h"
 #include "game/travel/view/HarborWindow.h"
 #include "support/AtSea.h"
 #include "support/OnScreen.h"
@@ -40,7 +41,22 @@ class Harbor : public Screen {
 
 }  // namespace
 
+TEST_F(Harbor, IsShownOnceToANewCaptainWhoRests) {
+  for (int second = 0; second < 15; ++second) {
+    input.mouse.x += 10;
+    Sail(1);
+  }
+  EXPECT_FALSE(window().IsOpen()) << "he is busy";
+  CloseAll();
+  Sail(6);
+  EXPECT_TRUE(window().IsOpen());
+  CloseAll();
+  Sail(30);
+  EXPECT_FALSE(window().IsOpen());
+}
+
 TEST_F(Harbor, OpensWhenTheCaptainComesIn) {
+  OfOwnShip<PlayerLevelOnline>()->questXp = 800;  // no new one
   Sail(10);
   EXPECT_FALSE(window().IsOpen()) << "the game began here";
   SailTo({7, 0});

@@ -1,5 +1,6 @@
 #include "game/travel/view/HarborPresence.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/Format.h"
@@ -10,6 +11,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
+#include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
@@ -23,6 +25,10 @@
 void HarborPresence::OnFrame() {
   constexpr double kInterval = 0.5;
   const double now = Clock::Current().UnscaledTime();
+  const Input& input = Input::Current();
+  if (std::exchange(mouse_, input.mouse) != input.mouse || input.IsAnythingHeld() || !input.fingers.empty() ||
+      input.isTyping || KitWindow::OpenCount() > 0)
+    touchedAt_ = now;
   if (now < nextCheck_) return;
   nextCheck_ = now + kInterval;
   ShowMarker();
@@ -92,20 +98,23 @@ void HarborPresence::OpenOnArrival(double sinceSeen) {
   if (!isHere && std::exchange(hasOpened_, false)) Sibling<HarborWindow>()->Close();
 }
 
+// While he lies there and does nothing else. Whoever sails at once finds the window when he comes back.
 void HarborPresence::Introduce(double sinceSeen) {
-  constexpr double kFirstLook = 6;
+  constexpr double kFirstLook = 6, kRests = 5;
+  const double now = Clock::Current().UnscaledTime();
   const int32_t account = Captain::Own().account;
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   if (sinceSeen < kFirstLook || account < 1 || level->currentLevel > 1) return;
   Preferences& saved = Program::Current().preferences;
   const std::string key = Format("VYK.HarborIntro.{0}", account);
   if (saved.GetInt(key) == 1) return;
-  const bool isNew = level->questXp < 1 && OfOwnShip<PlayerQuestOnline>()->activeQuests.Size() == 0;
-  if (isNew && KitWindow::OpenCount() > 0) return;
+  const bool isNew = level->questXp < 1 && OfOwnShip<PlayerQuestOnline>()->CompletedQuestCount() == 0;
+  if (isNew && (!HarborWindow::Docked() || now < std::max(touchedAt_, movedAt_) + kRests)) return;
   saved.SetInt(key, 1);
   if (!isNew) return;
   introKey_ = key;
-  introducedAt_ = Clock::Current().UnscaledTime();
+  introducedAt_ = now;
+  hasOpened_ = true;
   Sibling<HarborWindow>()->Open();
 }
 

@@ -1,9 +1,10 @@
 // Makes the harbour of the first map seen and found: an anchor marks it at sea, and its window opens when the
-// captain comes in and stays. One who has no quest yet is shown it once.
+// captain comes in and stays. A new one is shown it once.
 #pragma once
 
 #include <string>
 
+#include "base/Vector.h"
 #include "engine/Component.h"
 
 class HarborPresence : public Component {
@@ -22,6 +23,7 @@ class HarborPresence : public Component {
   Ref<Object> marker_;
   bool wasDocked_ = false, hasOpened_ = false;
   // All in unscaled time; below 0 while there is nothing to count from.
-  double nextCheck_ = 0, seenSince_ = -1, introducedAt_ = -1, movedAt_ = -1;
+  double nextCheck_ = 0, seenSince_ = -1, introducedAt_ = -1, movedAt_ = -1, touchedAt_ = -1;
+  Vec2 mouse_;
   std::string introKey_;
 };
