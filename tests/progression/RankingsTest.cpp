@@ -85,10 +85,14 @@ TEST_F(Rankings, SeasonEndsInTheMiddleOfPlay) {
   EXPECT_EQ(rankings.ServerGetBestSeasonPlace(7), 2);
   auto& requests = Of<PlayerRankingRequestOnline>();
   EXPECT_EQ(requests.ServerBuildSeasonInfo().myScore, 200);
+  Run(70);
+  EXPECT_TRUE(requests.hasSeasonReward) << "the menus lead there";
   const int64_t gold = Gold();
   for (const char* season : {"2027-01", "2026-11", "2026-12", "2026-12"})
     requests.ServerClaimSeasonReward(season);
   EXPECT_EQ(Gold() - gold, 2'000'000) << "once, and only for the season that is over";
+  Run(70);
+  EXPECT_FALSE(requests.hasSeasonReward);
   SetClock("2027-04-01 00:00");
   EXPECT_EQ(requests.ServerBuildSeasonInfo().rewardSeasonId, "") << "after three months it is too late";
 }

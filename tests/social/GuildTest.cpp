@@ -90,7 +90,9 @@ TEST_F(GuildTest, CaptainsFindOneJoinRiseAndGo) {
   EXPECT_EQ(Own(*veli).searchResults[0].guildId, 1) << "where he has applied comes first";
 
   const int32_t edition = Books(*ali).guildEdition;
+  EXPECT_EQ(Books(*ali).applicationCount, 1) << "the leader hears of it by himself";
   EXPECT_EQ(Ask<&Guild::CmdAcceptApplication>(*ali, kVeli), "Üye kabul edildi.");
+  EXPECT_EQ(Books(*ali).applicationCount, 0);
   EXPECT_GT(Books(*ali).guildEdition, edition);
   EXPECT_EQ(Own(*veli).guildId, 1) << "while he is at sea";
   EXPECT_EQ(Ask<&Guild::CmdChangeMemberRank>(*veli, kAli, 0), "Sadece lider yapabilir.");

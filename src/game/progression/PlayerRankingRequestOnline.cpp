@@ -6,6 +6,7 @@
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/saving/ActivityLog.h"
+#include "common/saving/PlayerModule.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Object.h"
@@ -55,6 +56,12 @@ SeasonLeagueInfo PlayerRankingRequestOnline::ServerBuildSeasonInfo() const {
                            .myScore = board.own.score,
                            .myPlace = board.own.rank,
                            .top = std::move(board.top)};
+  FindReward(info);
+  return info;
+}
+
+void PlayerRankingRequestOnline::FindReward(SeasonLeagueInfo& info) const {
+  const int32_t account = Captain::AccountToSave(object()), current = SeasonLeague::Current();
   for (int32_t season = current - 1; SeasonLeague::IsClaimable(season, current); --season) {
     const RankingEntry* place = PlaceIn(season, account);
     const auto* reward = place ? SeasonLeague::RewardFor(place->rank, place->score) : nullptr;
@@ -68,11 +75,24 @@ SeasonLeagueInfo PlayerRankingRequestOnline::ServerBuildSeasonInfo() const {
     info.rewardClaimed = isClaimed;
     if (!isClaimed) break;
   }
-  return info;
+}
+
+// A season may end while he plays.
+void PlayerRankingRequestOnline::OnServerStart() {
+  constexpr double kFirst = 5, kInterval = 60;
+  Every(kFirst, kInterval, [this] { ServerLookForReward(); });
+}
+
+void PlayerRankingRequestOnline::ServerLookForReward() {
+  if (!RankingManagerOnline::Instance() || !PlayerModule::AreAllLoaded(object())) return;
+  SeasonLeagueInfo found;
+  FindReward(found);
+  hasSeasonReward = !found.rewardSeasonId.empty() && !found.rewardClaimed;
 }
 
 void PlayerRankingRequestOnline::CmdClaimSeasonReward(std::string seasonId) {
   ServerNotice::ToOwner(identity(), ServerClaimSeasonReward(seasonId));
+  ServerLookForReward();
   if (connection()) ToOwner<&PlayerRankingRequestOnline::TargetSeasonInfo>(ServerBuildSeasonInfo());
 }
 

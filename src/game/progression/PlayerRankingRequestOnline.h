@@ -24,6 +24,12 @@ class PlayerRankingRequestOnline : public NetworkComponent {
  public:
   static constexpr size_t kTop = 20;
 
+  // Of an ended season, not claimed yet.
+  Synced<bool> hasSeasonReward{this};
+
+  bool IsForOwnerOnly() const override { return true; }
+  void OnServerStart() override;
+
   void CmdRequestRanking(RankingType type);
   void CmdRequestSeason();
   void CmdClaimSeasonReward(std::string seasonId);
@@ -45,6 +51,10 @@ class PlayerRankingRequestOnline : public NetworkComponent {
   SeasonLeagueInfo ServerBuildSeasonInfo() const;
   // What the captain is told of it.
   std::string ServerClaimSeasonReward(const std::string& seasonId);
+
+ private:
+  void FindReward(SeasonLeagueInfo& info) const;
+  void ServerLookForReward();
 };
 
 template <>

@@ -58,6 +58,8 @@ void PlayerGuildOnline::ServerApplyGuild(const GuildData& guild, const std::vect
   if (!books) return;
   books->guildCreateDate = guild.createDate;
   books->guildMemberCount = static_cast<int32_t>(guild.members.size());
+  books->applicationCount =
+      guildRank > GuildRank::Member ? static_cast<int32_t>(guild.applications.size()) : 0;
   books->taxPercent = guild.taxPercent;
   books->guildBankGold = guild.bankGold;
   books->guildBankPearl = guild.bankPearl;

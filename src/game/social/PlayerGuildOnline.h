@@ -127,6 +127,8 @@ class PlayerGuildBooksOnline : public NetworkComponent {
  public:
   Synced<std::string> guildCreateDate{this, &PlayerGuildBooksOnline::OnChanged};
   Synced<int32_t> guildMemberCount{this, &PlayerGuildBooksOnline::OnChanged};
+  // How many wait for an answer. 0 for members, who may not give one.
+  Synced<int32_t> applicationCount{this, &PlayerGuildBooksOnline::OnChanged};
   Synced<int32_t> taxPercent{this, &PlayerGuildBooksOnline::OnChanged};
   Synced<int64_t> guildBankGold{this, &PlayerGuildBooksOnline::OnChanged},
       guildBankPearl{this, &PlayerGuildBooksOnline::OnChanged};

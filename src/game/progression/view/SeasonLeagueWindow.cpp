@@ -14,7 +14,10 @@
 
 SeasonLeagueWindow& SeasonLeagueWindow::AddTo(Scene& scene) {
   auto& window = scene.Add("SeasonLeagueWindow").Add<SeasonLeagueWindow>();
-  TopBarDrawers::Offer("SeasonLeagueButton", {window, [&window] { window.Toggle(); }});
+  TopBarDrawers::Offer("SeasonLeagueButton", {window, [&window] { window.Toggle(); }}, [] {
+    const auto* own = OfOwnShip<PlayerRankingRequestOnline>();
+    return own && own->hasSeasonReward;
+  });
   return window;
 }
 

@@ -83,7 +83,7 @@ WeeklyContractsWindow::Card WeeklyContractsWindow::BuildCard(UiRect& list, const
                                         own->PeriodKey(contract), contract.id);
                                 }});
   claim.rect().Put({1, 0.5f}, {1, 0.5f}, {-14, 0}, {140, 40});
-  return {&contract, progress, state, bar, RestsUntilAnswered::On(claim)};
+  return {&contract, card, progress, state, bar, RestsUntilAnswered::On(claim)};
 }
 
 void WeeklyContractsWindow::Tick() {
@@ -98,10 +98,21 @@ void WeeklyContractsWindow::Tick() {
   for (const auto& [id, count] : contracts->progress) state += Format("{0}{1} ", id, count);
   for (const auto& [id, isClaimed] : contracts->claimed) state += id;
   if (state == shown_) return;
+  if (shown_.empty()) PutFinishedFirst(*contracts);
   shown_ = state;
   period_->text = HudUi::L("Hafta başlangıcı: ", "Week beginning: ") + contracts->weekKey.Get() +
                   HudUi::L("  ·  Sezon: ", "  ·  Season: ") + contracts->monthKey.Get();
   for (const Card& card : cards_) Show(card, *contracts);
+}
+
+// Once at each opening: later it would move a reward away from under the pointer.
+void WeeklyContractsWindow::PutFinishedFirst(const PlayerWeeklyContractsOnline& contracts) {
+  for (const bool isFinished : {true, false}) {
+    for (const Card& card : cards_) {
+      if (contracts.IsClaimable(*card.contract) == isFinished) card.row->object().MoveToEnd();
+    }
+  }
+  StartAtTop(*cards_.front().row);
 }
 
 void WeeklyContractsWindow::Show(const Card& card, const PlayerWeeklyContractsOnline& contracts) {

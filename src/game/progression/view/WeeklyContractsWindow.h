@@ -25,12 +25,14 @@ class WeeklyContractsWindow : public KitWindow {
  private:
   struct Card {
     const WeeklyContract* contract;
+    Ref<UiRect> row;
     Ref<UiLabel> progress, state;
     Ref<ProgressBar> bar;
     Ref<UiButton> claim;
   };
   Card BuildCard(UiRect& list, const WeeklyContract& contract);
   static void Show(const Card& card, const PlayerWeeklyContractsOnline& contracts);
+  void PutFinishedFirst(const PlayerWeeklyContractsOnline& contracts);
 
   std::vector<Card> cards_;
   Ref<UiLabel> period_;

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/NewsDot.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
@@ -24,7 +25,7 @@ const auto L = &LocalizationManager::L;
 
 GuildPanelUI& GuildPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("GuildPanel").Add<GuildPanelUI>();
-  TopBarDrawers::Offer("GuildButton", {window, [&window] { window.Toggle(); }});
+  TopBarDrawers::Offer("GuildButton", {window, [&window] { window.Toggle(); }}, HasGuildApplications);
   return window;
 }
 
@@ -99,11 +100,13 @@ void GuildPanelUI::BuildPages(UiRect& side, UiRect& guild) {
     page.Build(area);
     pages_.Add(tab, page);
     ++place;
+    return Ref<UiButton>(tab);
   };
   add.template operator()<GuildGeneralPageUI>("Tab_General", HudUi::L("Genel", "General"),
                                               "Icons/icon_guild");
-  add.template operator()<GuildMembersPageUI>("Tab_Members", HudUi::L("Üyeler", "Members"),
-                                              "Icons/icon_user");
+  const Ref<UiButton> members = add.template operator()<GuildMembersPageUI>(
+      "Tab_Members", HudUi::L("Üyeler", "Members"), "Icons/icon_user");
+  NewsDot::AddTo(members->rect(), HasGuildApplications);
   add.template operator()<IslandPageUI>("Tab_Islands", HudUi::L("Adalar", "Islands"), "Icons/icon_map");
   add.template operator()<GuildBankPageUI>("Tab_Taxes", HudUi::L("Kasa", "Treasury"), "Icons/icon_market");
   add.template operator()<GuildAlliancePageUI>("Tab_Alliance", HudUi::L("İttifak", "Alliances"),

@@ -20,6 +20,12 @@ inline GuildRank OwnGuildRank() {
   return own ? own->guildRank.Get() : GuildRank::Member;
 }
 
+// Somebody waits for this officer's answer.
+inline bool HasGuildApplications() {
+  const auto* books = OfOwnShip<PlayerGuildBooksOnline>();
+  return books && books->applicationCount > 0;
+}
+
 inline std::string GuildRankName(GuildRank rank) {
   switch (rank) {
     case GuildRank::Leader:
