@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "game/sea/ships/Ship3DLiveView.h"
+#include "game/sea/ships/ShipSpriteController.h"
 
 class DragonModelView : public Ship3DLiveView {
  public:
@@ -24,6 +25,8 @@ class DragonModelView : public Ship3DLiveView {
  private:
   float WantedHeading() const override;
   void Pose(float step) override;
+  // Its wings and tail are in the air.
+  float Reach() const override { return ship().HullLength() / 2; }
   std::optional<Mouth> MouthWhen(const Transform& turn) const;
   void BlowFire(float step) const;
 

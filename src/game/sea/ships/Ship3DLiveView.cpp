@@ -131,11 +131,12 @@ bool Ship3DLiveView::TryGetHullSize(float& length, float& beam) const {
   return true;
 }
 
-// The name stands clear of the hull, whichever way the ship points.
-void Ship3DLiveView::AlignNameplate() {
-  Object* plate = object().Find("Nameplate");
-  if (!plate) return;
+float Ship3DLiveView::Reach() const {
   const Box& shape = model_->model->bounds;
-  const float reach = std::max(-shape.min.z, shape.max.z) * model_->scale;
-  plate->SetLocalPosition({0, -(reach * IsoView::K + kNamePad)});
+  return std::max(-shape.min.z, shape.max.z) * model_->scale;
+}
+
+void Ship3DLiveView::AlignNameplate() {
+  if (Object* plate = object().Find("Nameplate"))
+    plate->SetLocalPosition({0, -(Reach() * IsoView::K + kNamePad)});
 }

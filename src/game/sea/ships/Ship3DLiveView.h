@@ -37,7 +37,10 @@ class Ship3DLiveView : public Component {
   virtual float WantedHeading() const;
   virtual void Pose(float step);
   float Time() const;
+  // How far its name must stay away, whichever way it points.
+  virtual float Reach() const;
 
+  const ShipSpriteController& ship() const { return *ship_; }
   ModelRenderer& model() const { return *model_; }
   float heading() const { return yaw_; }
   float turning() const { return turning_; }  // degrees a second
