@@ -17,6 +17,7 @@
 #include "game/economy/CountryShips.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/sea/ships/ShipSpriteController.h"
+#include "game/sea/water/SeaMapColors.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -96,13 +97,6 @@ constexpr ParticleKind kFlags = {.life = {1.5f, 2.4f},
                                  .spin = {-0.7f, 0.7f},
                                  .gust = 0.12f};
 
-// A glow as blue as the water would not be seen on it.
-Color OnWater(Color color) {
-  constexpr Color kWater = {0.12f, 0.45f, 0.7f, 1};
-  const float away = std::hypot(color.r - kWater.r, color.g - kWater.g, color.b - kWater.b);
-  return Mix(color, {1, 1, 1, 1}, 0.9f * Clamp01(1 - away / 0.7f));
-}
-
 ParticleKind Colored(ParticleKind kind, Color color, float alpha, Color other, float otherAlpha) {
   kind.color = color.WithAlpha(Clamp01(alpha));
   kind.otherColor = other.WithAlpha(Clamp01(otherAlpha));
@@ -166,10 +160,11 @@ void ShipGlowTrailFx::OnCreate() {
 ShipGlowTrailFx::Dress ShipGlowTrailFx::DressOf() const {
   if (const auto* skins = Sibling<PlayerShipSkinOnline>()) {
     const ShipSkinDefinition* skin = skins->GetSelectedSkin();
-    return {skin && skin->skinCategory == ShipSkinCategory::Special, looks_->Portrait()->texture, skin};
+    return {skin && skin->skinCategory == ShipSkinCategory::Special, looks_->Portrait()->texture, skin,
+            SeaMapColors::WaterHere()};
   }
   const auto* npc = Sibling<NpcIdentityOnline>();
-  return {npc && npc->IsRenowned(), looks_->Portrait()->texture};
+  return {npc && npc->IsRenowned(), looks_->Portrait()->texture, nullptr, SeaMapColors::WaterHere()};
 }
 
 Routine ShipGlowTrailFx::PutOn(Dress dress) {
@@ -191,7 +186,7 @@ Routine ShipGlowTrailFx::PutOn(Dress dress) {
 }
 
 void ShipGlowTrailFx::Build(Color color, float intensity, Color accent) {
-  color = OnWater(color);
+  color = SeaMapColors::SeenOnWater(color);
   const Color light = Mix(color, {1, 1, 1, 1}, 0.45f);
   const bool isStrong = intensity > 1;
   const float seen = std::max(intensity, 2.0f);  // less would be lost on the waves

@@ -31,11 +31,12 @@ class ShipGlowTrailFx : public Component {
     bool rides = false;  // with the ship
     float away = 0;      // from its middle
   };
-  // What it wears, as far as the glow depends on it.
+  // What it wears and sails on, as far as the glow depends on it.
   struct Dress {
     bool glows = false;
     TexturePtr picture;
     const ShipSkinDefinition* skin = nullptr;  // none: an admiral
+    Color water;
     bool operator==(const Dress&) const = default;
   };
   Dress DressOf() const;

@@ -8,6 +8,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/sea/ships/ShipSpriteController.h"
+#include "game/sea/water/SeaMapColors.h"
 #include "render/SpriteRenderer.h"
 
 namespace {
@@ -69,7 +70,7 @@ void SpeedBoostFx::OnAfterFrame() {
 
   const float step = Clock::Current().FrameStep(), size = looks_->HullLength();
   const bool isStrong = movement_->speedMultiplier > kStrong;
-  const Color color = isStrong ? kStrongColor : kNormalColor;
+  const Color color = SeaMapColors::SeenOnWater(isStrong ? kStrongColor : kNormalColor);
   const Color shown = color.WithAlpha(opacity);
   if (begins) particles->Emit(kRing, {}, 1, {.scale = size, .tint = shown, .carrier = object()});
   particles->Emit(kAura, {}, 5 * step, {.scale = size, .tint = shown, .carrier = object()});

@@ -1,5 +1,5 @@
 // A ship that a speed stone drives: a pulse when it begins, a glow around the hull, two lines behind it and
-// streaks along its sides. Cyan; of a strong stone, orange.
+// streaks along its sides. Cyan, or whiter where the water is as well; of a strong stone, orange.
 #pragma once
 
 #include "engine/Component.h"

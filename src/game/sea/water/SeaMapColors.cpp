@@ -1,8 +1,10 @@
 #include "game/sea/water/SeaMapColors.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
+#include "base/Numbers.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OnlineSeaMap.h"
 #include "engine/Program.h"
@@ -54,6 +56,23 @@ std::optional<Color> SeaMapColors::AverageColor(const TexturePtr& water) {
     mean.coming.reset();
   }
   return mean.color;
+}
+
+Color SeaMapColors::WaterHere() {
+  constexpr Color kOpenSea = {0.12f, 0.45f, 0.7f, 1};
+  const OnlineSeaMap* map = OnlineSeaMap::Instance();
+  const auto* sea = map ? map->object().Get<SpriteRenderer>() : nullptr;
+  return sea && sea->sprite ? AverageColor(sea->sprite->texture).value_or(kOpenSea) : kOpenSea;
+}
+
+Color SeaMapColors::SeenOnWater(Color light) {
+  constexpr float kDistinct = 0.4f, kWhitest = 0.9f;
+  const auto tint = [](const Color& color) {
+    return Vec3{color.r, color.g, color.b} * (1 / std::max({color.r, color.g, color.b, 0.01f}));
+  };
+  const Vec3 own = tint(light), water = tint(WaterHere());
+  const float away = std::hypot(own.x - water.x, own.y - water.y, own.z - water.z);
+  return Mix(light, {1, 1, 1, light.a}, kWhitest * Clamp01(1 - away / kDistinct));
 }
 
 void SeaMapColors::OnAfterFrame() {

@@ -21,6 +21,10 @@ class SeaMapColors : public Drawable {
 
   // Of a water's picture. None until it has been measured, in the background.
   static std::optional<Color> AverageColor(const TexturePtr& water);
+  // Of the map that the player is on; that of the open sea until it has been measured.
+  static Color WaterHere();
+  // For a light on the water: the more alike their tints are, the whiter.
+  static Color SeenOnWater(Color light);
 
   void OnAfterFrame() override;
   Rect Bounds() const override;
