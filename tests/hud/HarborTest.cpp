@@ -2,13 +2,13 @@
 #include "common/maps/HarborZone.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
+#include "engine/Preferences.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/accounts/view/SpyPanelUI.h"
 #include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
-#include "game/progression/PlayerLevelOnline.h"
 #include "game/travel/view/HarborWindow.h"
 #include "support/AtSea.h"
 #include "support/OnScreen.h"
@@ -42,6 +42,7 @@ class Harbor : public Screen {
 }  // namespace
 
 TEST_F(Harbor, IsShownOnceToANewCaptainWhoRests) {
+  program.preferences.Delete("VYK.HarborIntro.1");
   for (int second = 0; second < 15; ++second) {
     input.mouse.x += 10;
     Sail(1);
@@ -56,7 +57,6 @@ TEST_F(Harbor, IsShownOnceToANewCaptainWhoRests) {
 }
 
 TEST_F(Harbor, OpensWhenTheCaptainComesIn) {
-  OfOwnShip<PlayerLevelOnline>()->questXp = 800;  // no new one
   Sail(10);
   EXPECT_FALSE(window().IsOpen()) << "the game began here";
   SailTo({7, 0});

@@ -15,6 +15,7 @@ void BeginGame() {
 
 void ComeToSea(std::string name) {
   BeginGame();
+  Program::Current().preferences.SetInt("VYK.HarborIntro.1", 1);
   *ClientLoginData::Instance = {.playerName = std::move(name), .accountId = 1, .token = {}, .farewell = {}};
   Network::Current().StartHost();
   Sail(5);

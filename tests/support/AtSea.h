@@ -10,6 +10,7 @@
 // The game as it begins, in Turkish unless the player has chosen another language.
 void BeginGame();
 
+// He has been shown the harbour.
 void ComeToSea(std::string name);
 
 // Lets time pass on a clock that is turned by hand.

@@ -29,7 +29,6 @@
 namespace {
 
 constexpr Vec2 kMiddle = {0.5f, 0.5f};
-constexpr float kHome = 170;  // over the own ship
 constexpr float kBandHeight = 150, kIntro = 1.1f, kOutro = 0.55f;
 
 // A late frame must not skip the animation.
@@ -118,11 +117,11 @@ void MapTitleUI::ShowTitle(std::string_view title, std::string_view below, Color
   routine_ = Show(color);
 }
 
-// As near to its home as the notices and windows let it, and smaller where that is not enough.
+// Over the sails of the own ship, clear of notices and windows, and smaller where there is little room.
 bool MapTitleUI::FindPlace(float hurry) {
-  constexpr float kSmallest = 0.6f;
+  constexpr float kSmallest = 0.5f, kShip = 0.176f;  // of the way up from the middle of the screen
   const float middle = Sibling<UiRect>()->Parent()->Size().y / 2;
-  float from = middle - kHome - kBandHeight / 2, to = from + kBandHeight;
+  float to = middle * (1 - kShip), from = to - kBandHeight;
   if (const auto* notices = scene().First<RewardMessageUI>()) {
     const RewardMessageUI::Room room = notices->RoomForTitle(mapText_->PreferredSize().x);
     from = std::max(from, room.from);
