@@ -1,5 +1,5 @@
-// Sends an idle player home. After five minutes without a hand on mouse or keys and without a fight it asks,
-// every few seconds, for the same logout countdown that the player could start.
+// Sends an idle player home. After five minutes without a hand on mouse, keys or screen and without a fight
+// it asks, every few seconds, for the same logout countdown that the player could start.
 #pragma once
 
 #include "engine/Event.h"
