@@ -1,6 +1,7 @@
 #include "ui/Interface.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/Clock.h"
 #include "engine/Input.h"
@@ -10,14 +11,33 @@
 #include "render/Picture.h"
 #include "ui/KeepsSelection.h"
 #include "ui/UiGraphic.h"
-#include "ui/UiLayout.h"
+#include "ui/UiScroll.h"
 
 namespace {
 
-constexpr float kDragStart = 10;  // pixels
 constexpr double kDoubleClickTime = 0.4, kHoldTime = 0.5;
 
 ProgramLocal<Interface> current;
+
+// How far a pointer may move and still click, in pixels: a fingertip rolls.
+float Slip(int pointer) {
+  constexpr float kLeast = 10, kOfFinger = 1.5f / 25.4f;  // inches
+  return pointer == PointerEvent::kMouse ? kLeast
+                                         : std::max(kLeast, kOfFinger * Input::Current().dotsPerInch);
+}
+
+// What a finger drags: the list that its way leads along, else what it came down on.
+Object* DraggedAlong(Object& element, Vec2 way) {
+  for (Object* at = &element; at; at = at->parent()) {
+    const auto* list = at->Get<UiScroll>();
+    // Its scrollbar is none of the content.
+    if (!list || !list->IsRunning() || !list->content || !element.IsBelow(list->content->object())) continue;
+    const Vec2 range = list->Range();
+    const bool isUpright = std::abs(way.y) > std::abs(way.x);
+    if (isUpright ? list->isVertical && range.y > 0 : list->isHorizontal && range.x > 0) return at;
+  }
+  return &element;
+}
 
 }  // namespace
 
@@ -203,7 +223,7 @@ void Interface::FollowInput() {
       Press& press = pointer.presses[button];
       event.pressPosition = press.at;
       if (press.isDown) Drag(press, event);
-      if (press.isDown && id != PointerEvent::kMouse) Hold(press);
+      if (press.isDown && id != PointerEvent::kMouse) Hold(pointer, press, event);
       if (press.isDown && wentUp(button)) Up(pointer, event, top.Get());
     }
     event.button = 0;
@@ -251,19 +271,24 @@ void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
   press.dragged = event.button == 0 ? FindHandler<HandlesDrag>(top) : nullptr;
   press.since = Clock::Current().UnscaledTime();
   // A press anywhere else takes the keyboard from a text field.
-  Object* selectable = FindHandler<HandlesSelection>(top);
-  const bool isLeftAlone = top && top->GetUpwards<KeepsSelection>();
-  if (selectable != Selected() && !isLeftAlone) Select(selectable);
+  press.selected = FindHandler<HandlesSelection>(top);
+  press.selects = !top || !top->GetUpwards<KeepsSelection>();
+  if (press.selects && event.pointer == PointerEvent::kMouse) Select(press.selected.Get());
   if (press.pressed) Send(*press.pressed, &HandlesPress::OnPointerDown, event);
 }
 
 void Interface::Drag(Press& press, PointerEvent& event) {
   if (!press.dragged) return;
-  event.dragged = press.dragged;
-  if (!press.isDragging) {
-    if ((event.position - press.at).SquaredLength() < kDragStart * kDragStart) return;
+  const bool begins = !press.isDragging;
+  if (begins) {
+    const Vec2 way = event.position - press.at;
+    if (way.Length() < Slip(event.pointer)) return;
+    if (event.pointer != PointerEvent::kMouse) press.dragged = DraggedAlong(*press.dragged, way);
     press.isDragging = true;
     press.clicked = press.otherClicked = nullptr;
+  }
+  event.dragged = press.dragged;
+  if (begins) {
     // What was pressed is let go when another object takes the drag.
     if (press.pressed && press.pressed != press.dragged) {
       Send(*press.pressed, &HandlesPress::OnPointerUp, event);
@@ -274,10 +299,20 @@ void Interface::Drag(Press& press, PointerEvent& event) {
   if (press.dragged && event.movement != Vec2{}) Send(*press.dragged, &HandlesDrag::OnDrag, event);
 }
 
-void Interface::Hold(Press& press) {
-  if (!press.otherClicked || Clock::Current().UnscaledTime() < press.since + kHoldTime) return;
-  press.clicked = nullptr;  // it was no tap
-  Send(*std::exchange(press.otherClicked, nullptr), &HandlesOtherClick::OnOtherClick);
+void Interface::Hold(const Pointer& pointer, Press& press, const PointerEvent& event) {
+  if (!press.clicked && !press.otherClicked) return;
+  if (Clock::Current().UnscaledTime() < press.since + kHoldTime) return;
+  const bool hasRead = std::ranges::any_of(pointer.entered, [](const Ref<Object>& object) {
+    return object && std::ranges::any_of(object->components(), [](const auto& component) {
+             const auto* hint = CastComponent<ExplainsItself>(component.get());
+             return hint && component->IsRunning() && hint->HasHint();
+           });
+  });
+  if (!press.otherClicked && !hasRead) return;
+  // It was no tap, and looks so.
+  if (press.pressed == std::exchange(press.clicked, nullptr) && press.pressed)
+    Send(*std::exchange(press.pressed, nullptr), &HandlesPress::OnPointerUp, event);
+  if (press.otherClicked) Send(*std::exchange(press.otherClicked, nullptr), &HandlesOtherClick::OnOtherClick);
 }
 
 void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
@@ -291,6 +326,7 @@ void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
     event.dragged = nullptr;
     return;
   }
+  if (press.selects && event.pointer != PointerEvent::kMouse) Select(press.selected.Get());
   if (event.button == 1 && press.otherClicked &&
       press.otherClicked.Get() == FindHandler<HandlesOtherClick>(top))
     Send(*press.otherClicked, &HandlesOtherClick::OnOtherClick);
@@ -298,7 +334,7 @@ void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
   const double now = Clock::Current().UnscaledTime();
   const bool isRepeated = pointer.lastClicked == press.clicked &&
                           now - pointer.lastClickTime < kDoubleClickTime &&
-                          Distance(pointer.lastClickPlace, event.position) < kDragStart;
+                          Distance(pointer.lastClickPlace, event.position) < Slip(event.pointer);
   pointer.clicks = isRepeated ? pointer.clicks + 1 : 1;
   pointer.lastClicked = press.clicked;
   pointer.lastClickTime = now;

@@ -54,7 +54,8 @@ class Interface {
 
  private:
   struct Press {
-    Ref<Object> pressed, clicked, otherClicked, dragged;
+    Ref<Object> pressed, clicked, otherClicked, dragged, selected;
+    bool selects = false;  // else it leaves the keyboard where it is
     Vec2 at;
     double since = 0;  // unscaled time
     bool isDown = false, isDragging = false;
@@ -75,7 +76,7 @@ class Interface {
   void Hover(Pointer& pointer, PointerEvent& event, Object* top);
   void Down(Pointer& pointer, PointerEvent& event, Object* top);
   void Drag(Press& press, PointerEvent& event);
-  static void Hold(Press& press);
+  static void Hold(const Pointer& pointer, Press& press, const PointerEvent& event);
   void Up(Pointer& pointer, PointerEvent& event, Object* top);
 
   Ref<Object> selected_;

@@ -39,7 +39,8 @@ struct HandlesClick {
 struct HandlesOtherClick {
   virtual void OnOtherClick() = 0;
 };
-// A drag begins when the pointer has moved 10 pixels away from where it went down.
+// A drag begins when the pointer has moved 10 pixels away from where it went down, a finger 1.5 mm. One that
+// drags along a list scrolls it, whatever it came down on.
 struct HandlesDrag {
   virtual void OnDragBegin(const PointerEvent&) {}
   virtual void OnDrag(const PointerEvent&) = 0;
@@ -52,9 +53,15 @@ struct HandlesWheel {
   virtual void OnWheel(const PointerEvent&) = 0;
 };
 // One element of the program is selected: the text field that has the keyboard, or the control last pressed.
+// A finger selects when it is lifted, because until then it may want to scroll.
 struct HandlesSelection {
   virtual void OnSelect() {}
   virtual void OnDeselect() {}
+};
+// What explains itself while a finger rests on it, or on anything below it. Who lifts that finger has read,
+// and clicks nothing.
+struct ExplainsItself {
+  virtual bool HasHint() const = 0;
 };
 // Narrows where an element takes the pointer, for example to the opaque part of its picture.
 struct FiltersPointer {

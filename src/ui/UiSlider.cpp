@@ -35,7 +35,12 @@ void UiTrackControl::OnPointerDown(const PointerEvent& event) {
   // The handle stays under the pointer where it was taken; beside it, it comes to the pointer.
   const bool onHandle = handle && handle->Area().Contains(handle->FromScreen(event.position));
   grip_ = onHandle ? ShareAt(event) - Share() : 0;
-  if (!onHandle) Follow(Clamp01(ShareAt(event)));
+  // A finger may only want to scroll the list that this stands in.
+  if (!onHandle && event.pointer == PointerEvent::kMouse) Follow(Clamp01(ShareAt(event)));
+}
+
+void UiTrackControl::OnPointerClick(const PointerEvent& event) {
+  if (event.pointer != PointerEvent::kMouse) OnDrag(event);
 }
 
 void UiTrackControl::OnDrag(const PointerEvent& event) {

@@ -3,12 +3,13 @@
 
 #include "ui/UiControl.h"
 
-class UiTrackControl : public UiControl, public HandlesDrag {
+class UiTrackControl : public UiControl, public HandlesDrag, public HandlesClick {
  public:
   bool isVertical = false;  // from the bottom up, else from the left
   Ref<UiRect> handle;       // below an element over which it moves
 
   void OnPointerDown(const PointerEvent& event) override;
+  void OnPointerClick(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
 
  protected:

@@ -264,7 +264,10 @@ int UiTextField::CaretAt(const PointerEvent& event) const {
 
 void UiTextField::OnPointerDown(const PointerEvent& event) {
   UiControl::OnPointerDown(event);
-  if (event.button != 0 || !hasKeyboard_) return;
+  if (event.button == 0 && hasKeyboard_) PutCaret(event);
+}
+
+void UiTextField::PutCaret(const PointerEvent& event) {
   // Who clicks a number wants another one, not more digits in it.
   const bool isFirstPress = activeSince_ == Clock::Current().FrameNumber();
   if (isWholeNumber && isFirstPress) return SelectPart(0, static_cast<int>(characters_.size()));
@@ -276,7 +279,11 @@ void UiTextField::OnDrag(const PointerEvent& event) {
 }
 
 void UiTextField::OnPointerClick(const PointerEvent& event) {
-  if (event.button != 0 || !hasKeyboard_ || event.clicks < 2) return;
+  if (event.button != 0 || !hasKeyboard_) return;
+  // A finger has just chosen the field.
+  if (event.pointer != PointerEvent::kMouse && activeSince_ == Clock::Current().FrameNumber())
+    PutCaret(event);
+  if (event.clicks < 2) return;
   if (event.clicks > 2 || isPassword) return SelectPart(0, static_cast<int>(characters_.size()));
   // From the word's first letter to behind its last one.
   const int behind = WordEdge(std::max(0, caret_ - 1), 1);

@@ -64,6 +64,7 @@ class UiTextField : public UiControl, public HandlesDrag, public HandlesClick {
   void GoBack(std::vector<State>& from, std::vector<State>& to);
   std::u32string Allowed(std::string_view text) const;
   int CaretAt(const PointerEvent& event) const;
+  void PutCaret(const PointerEvent& event);
   void Show();
   void ShowCaret();
 

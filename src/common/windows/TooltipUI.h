@@ -54,7 +54,7 @@ class TooltipUI : public Component {
 };
 
 // Texts of HudUi::L follow the player's language by themselves.
-class ItemTooltipTrigger : public FollowsLanguage, public HandlesHover {
+class ItemTooltipTrigger : public FollowsLanguage, public HandlesHover, public ExplainsItself {
  public:
   std::string title, body;
   Ref<UiRect> beside;
@@ -64,6 +64,7 @@ class ItemTooltipTrigger : public FollowsLanguage, public HandlesHover {
   void OnDisable() override;
   void OnPointerEnter(const PointerEvent&) override;
   void OnPointerExit(const PointerEvent&) override { OnDisable(); }
+  bool HasHint() const override { return !title.empty() || !body.empty(); }
 
  private:
   GameLanguage shownIn_{};
