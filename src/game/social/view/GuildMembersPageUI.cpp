@@ -5,6 +5,7 @@
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/KitLayer.h"
 #include "common/windows/TooltipUI.h"
 #include "game/social/view/OwnGuild.h"
 
@@ -32,38 +33,9 @@ void AddCaptain(UiRect& row, const GuildMemberSnapshot& captain, const std::stri
 UiButton& AddButton(UiRect& row, const char* name, std::string text, UiKit::Variant variant, float right,
                     float width, const std::string& hint, std::function<void()> onClick) {
   UiButton& button = UiKit::Btn(name, row, std::move(text), variant, {row.object(), std::move(onClick)}, 13);
-  button.rect().Put({1, 0.5f}, {1, 0.5f}, {-right, 0}, {width, 28});
+  button.rect().Put({1, 0.5f}, {1, 0.5f}, {-right, 0}, {width, 36});
   if (!hint.empty()) button.object().Add<ItemTooltipTrigger>().SetContent(hint, "");
   return button;
-}
-
-void AddMember(UiRect& list, const GuildMemberSnapshot& member) {
-  const GuildRank own = OwnGuildRank();
-  const bool isOwn = member.accountId == Captain::Own().account;
-  UiRect& row = KitWindow::Row(list, 44, isOwn ? "tab_on" : "tab");
-  UiImage& light = UiKit::Img("StatusIcon", row);
-  light.sprite = HudUi::Sprite("Combat/pip");
-  light.color = member.isOnline ? kOnline : kOffline;
-  light.rect().Put({0, 0.5f}, {0, 0.5f}, {9, 0}, {14, 14});
-  const std::string rank = GuildRankName(member.rank);
-  AddCaptain(row, member,
-             (member.rank == GuildRank::Member ? rank : Format("<color=#F2DB99>{0}</color>", rank)) + " · ",
-             32, 80);
-  if (isOwn) return;
-
-  UiButton& kick =
-      AddButton(row, "KickButton", "", UiKit::Variant::Danger, 8, 28, HudUi::L("Filodan at", "Kick"),
-                [id = member.accountId] { AskGuild<&PlayerGuildOnline::CmdKickMember>(id); });
-  UiKit::Set(kick.object().Get<UiImage>(), "close", false);
-  kick.isInteractable = own > GuildRank::Member && member.rank < own;
-  if (own != GuildRank::Leader || member.rank == GuildRank::Leader) return;
-  const bool rises = member.rank == GuildRank::Member;
-  AddButton(row, "RankButton", rises ? "▲" : "▼", UiKit::Variant::Normal, 42, 30,
-            rises ? HudUi::L("Yardımcı yap", "Make officer") : HudUi::L("Üye yap", "Make member"),
-            [id = member.accountId, rises] {
-              AskGuild<&PlayerGuildOnline::CmdChangeMemberRank>(
-                  id, static_cast<int32_t>(rises ? GuildRank::Officer : GuildRank::Member));
-            });
 }
 
 void AddApplication(UiRect& list, const GuildMemberSnapshot& applicant) {
@@ -87,10 +59,47 @@ void GuildMembersPageUI::Build(UiRect& page) {
   applications_.Build(AddListCard(page, "Başvurular", "Applications", 410, 0), nobody);
 }
 
+void GuildMembersPageUI::AddMember(UiRect& list, const GuildMemberSnapshot& member) {
+  const GuildRank own = OwnGuildRank();
+  const bool isOwn = member.accountId == Captain::Own().account;
+  UiRect& row = KitWindow::Row(list, 44, isOwn ? "tab_on" : "tab");
+  UiImage& light = UiKit::Img("StatusIcon", row);
+  light.sprite = HudUi::Sprite("Combat/pip");
+  light.color = member.isOnline ? kOnline : kOffline;
+  light.rect().Put({0, 0.5f}, {0, 0.5f}, {9, 0}, {14, 14});
+  const std::string rank = GuildRankName(member.rank);
+  AddCaptain(row, member,
+             (member.rank == GuildRank::Member ? rank : Format("<color=#F2DB99>{0}</color>", rank)) + " · ",
+             32, 104);
+  if (isOwn) return;
+
+  UiButton& kick = AddButton(row, "KickButton", "", UiKit::Variant::Danger, 6, 36,
+                             HudUi::L("Filodan at", "Kick"), [this, member] { AskToKick(member); });
+  UiKit::Set(kick.object().Get<UiImage>(), "close", false);
+  kick.isInteractable = own > GuildRank::Member && member.rank < own;
+  if (own != GuildRank::Leader || member.rank == GuildRank::Leader) return;
+  const bool rises = member.rank == GuildRank::Member;
+  AddButton(row, "RankButton", rises ? "▲" : "▼", UiKit::Variant::Normal, 62, 36,
+            rises ? HudUi::L("Yardımcı yap", "Make officer") : HudUi::L("Üye yap", "Make member"),
+            [id = member.accountId, rises] {
+              AskGuild<&PlayerGuildOnline::CmdChangeMemberRank>(
+                  id, static_cast<int32_t>(rises ? GuildRank::Officer : GuildRank::Member));
+            });
+}
+
+void GuildMembersPageUI::AskToKick(const GuildMemberSnapshot& member) {
+  KitLayer::Ask(*Sibling<UiRect>()->Parent(), HudUi::L("Filodan at", "Kick"),
+                Format(HudUi::L("<b>{0}</b> filodan atılsın mı?", "Kick <b>{0}</b> out of the guild?"),
+                       WithoutTags(member.playerName)),
+                HudUi::L("Filodan at", "Kick"), UiKit::Variant::Danger,
+                {*this, [id = member.accountId] { AskGuild<&PlayerGuildOnline::CmdKickMember>(id); }});
+}
+
 void GuildMembersPageUI::Refresh() {
   const auto* own = OfOwnShip<PlayerGuildOnline>();
   if (!own) return;
   const int rank = static_cast<int>(OwnGuildRank());
-  members_.Show(own->members, rank, AddMember);
+  members_.Show(own->members, rank,
+                [this](UiRect& list, const GuildMemberSnapshot& member) { AddMember(list, member); });
   applications_.Show(own->applications, rank, AddApplication);
 }

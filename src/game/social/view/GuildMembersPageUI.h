@@ -11,5 +11,8 @@ class GuildMembersPageUI : public WindowPage {
   void Refresh() override;
 
  private:
+  void AddMember(UiRect& list, const GuildMemberSnapshot& member);
+  void AskToKick(const GuildMemberSnapshot& member);
+
   RecordList<GuildMemberSnapshot> members_, applications_;
 };
