@@ -7,6 +7,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/KitLayer.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
@@ -26,7 +27,7 @@
 
 namespace {
 
-constexpr float kMenuWidth = 190, kFoot = 48;
+constexpr float kMenuWidth = 190, kTab = 46, kFoot = 48;
 constexpr std::pair<std::string_view, std::string_view> kPageNames[] = {
     {"Grafik", "Graphics"}, {"Ses", "Sound"}, {"Kontroller", "Controls"}, {"Görünüm", "View"}};
 
@@ -55,6 +56,9 @@ void SettingsMenuV2::OnStart() {
     manager->onLanguageChanged.Subscribe(*this, [this] {
       if (IsOpen()) BuildPage();
     });
+  MobileControls::ModeChanged().Subscribe(*this, [this] {
+    if (IsOpen()) BuildPage();
+  });
 }
 
 void SettingsMenuV2::BuildContent(UiRect& body) {
@@ -62,7 +66,7 @@ void SettingsMenuV2::BuildContent(UiRect& body) {
     UiButton& tab =
         UiKit::Tab("Page" + std::to_string(i), body, HudUi::L(kPageNames[i].first, kPageNames[i].second),
                    {*this, [this, i] { Show(static_cast<Page>(i)); }});
-    Box(tab.rect(), 0, 46 * static_cast<float>(i), kMenuWidth, 42);
+    Box(tab.rect(), 0, kTab * static_cast<float>(i), kMenuWidth, kTab - 4);
     tabs_[i] = tab;
   }
   // Where it is also found by somebody who cannot read the rest.
@@ -97,6 +101,11 @@ void SettingsMenuV2::Show(Page page) {
 }
 
 void SettingsMenuV2::BuildPage() {
+  // The one page that waits for a key.
+  const bool hasKeys = !MobileControls::Enabled();
+  if (!hasKeys && page_ == Page::Keys) page_ = Page::Graphics;
+  tabs_[static_cast<size_t>(Page::Keys)]->object().SetActive(hasKeys);
+  Box(tabs_[static_cast<size_t>(Page::Layout)]->rect(), 0, kTab * (hasKeys ? 3 : 2), kMenuWidth, kTab - 4);
   for (size_t i = 0; i < kPages; ++i) UiKit::Choose(tabs_[i].Get(), i == static_cast<size_t>(page_));
   Clear(*area_);
   UiScroll& scroll = UiKit::Scroll("Rows", *area_);
@@ -206,13 +215,16 @@ void SettingsMenuV2::BuildLayout(UiRect& list) {
       {"Alt barlar", "Bottom bars", "Can barları ve slot satırları.", "The bars and the rows of slots."},
       {left, HudUi::L("Orta", "Center"), right}, static_cast<int>(HudLayout::BarsSide()),
       [](int option) { HudLayout::SetBarsSide(static_cast<HudLayout::Bars>(option)); });
-  Rows::Button(
-      list,
-      {"Serbest düzenle", "Free edit", "Panelleri sürükle, Enter ile kaydet.", "Drag panels, Enter saves."},
-      HudUi::L("Düzenle", "Edit"), [this] {
-        Close();
-        HudConfigManager::Instance()->StartConfiguring();
-      });
+  Rows::Words edit = {"Serbest düzenle", "Free edit", "Panelleri sürükle, Enter ile kaydet.",
+                      "Drag panels, Enter saves."};
+  if (MobileControls::Enabled()) {
+    edit.turkishNote = "Panelleri sürükle, sonra kaydet.";
+    edit.englishNote = "Drag panels, then save.";
+  }
+  Rows::Button(list, edit, HudUi::L("Düzenle", "Edit"), [this] {
+    Close();
+    HudConfigManager::Instance()->StartConfiguring();
+  });
 }
 
 // ---- What takes a moment

@@ -5,12 +5,13 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/ProgramLocal.h"
+#include "game/platform/TouchKeyboard.h"
 #include "render/Camera.h"
 #include "ui/Interface.h"
 
 namespace {
 
-constexpr double kSecondFingerComes = 0.1;
+constexpr double kSecondFingerComes = 0.3;
 
 const ProgramLocal<SeaPointer> current;
 
@@ -37,8 +38,9 @@ const SeaPointer& SeaPointer::Current() {
 void SeaPointer::Follow() {
   std::erase_if(touches_, [](const Touch& touch) { return !Find(touch.finger); });
   for (const Finger& finger : Input::Current().fingers) {
+    // Who touches the water while the keys are open only closes them.
     if (finger.wentDown && IsOnSea(finger.at, finger.id))
-      touches_.push_back({finger.id, Clock::Current().RealTime()});
+      touches_.push_back({finger.id, Clock::Current().RealTime(), TouchKeyboard::IsOpen()});
   }
   isClicked = isRightClick = isHeld = false;
   if (touches_.empty()) {

@@ -27,7 +27,7 @@ class SeaPointer {
   struct Touch {
     int finger;
     double since;
-    bool isSpent = false;  // it has clicked, or zoomed
+    bool isSpent;  // it has clicked, zoomed or closed something
   };
   void Follow();
   void FollowMouse();

@@ -5,6 +5,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/PaysOnEnter.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/hud/MinimapController.h"
@@ -35,6 +36,7 @@ void SpyPanelUI::BuildContent(UiRect& body) {
   Box(search.rect(), 40, 44, -40, 40);
   search.placeholder->text = HudUi::L("Oyuncu adı veya ID", "Player name or ID");
   search.onSubmit.Subscribe(*this, [this](const std::string&) { RequestSpy(); });
+  search.object().Add<PaysOnEnter>();
   search_ = search;
   UiLabel& cost = Label("Cost", body, "", 15, UiKit::Text, kCentred);
   Box(cost.rect(), 10, 92, -10, 26);

@@ -13,6 +13,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/PaysOnEnter.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UiKit.h"
@@ -153,6 +154,7 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
                  {*this, [this, itemId, &field] { PlaceBid(itemId, field); }}, 17);
   place.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {144, 78});
   RestsUntilAnswered::On(place);
+  field.object().Add<PaysOnEnter>();
   field.onSubmit.Subscribe(*this, [&place](const std::string&) { RestsUntilAnswered::PressIfAwake(place); });
   return row;
 }

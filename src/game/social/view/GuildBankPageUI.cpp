@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/PaysOnEnter.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
 #include "game/social/view/OwnGuild.h"
@@ -39,6 +40,7 @@ UiTextField& AddNumber(UiRect& card, const char* name, float line, std::string h
   UiTextField& field = UiKit::Input(name, card, std::move(hint), std::move(onEnter));
   field.isWholeNumber = true;
   field.limit = kMostDigits;
+  field.object().Add<PaysOnEnter>();
   KitWindow::Box(field.rect(), left, y, -14, 38);
   return field;
 }
