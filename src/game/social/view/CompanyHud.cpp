@@ -8,10 +8,10 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/UIAudioManager.h"
-#include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "game/social/SocialNet.h"
 #include "ui/UiCanvas.h"
@@ -19,7 +19,8 @@
 
 namespace {
 
-constexpr float kWidth = 560, kDown = 58, kGap = 4;
+// Fingers have more room below the menus.
+constexpr float kWidth = 560, kDown = 58, kDownForFingers = 88, kGap = 4;
 const auto L = &LocalizationManager::L;
 
 UiRect& AddBox(UiRect& column, const char* name, float height) {
@@ -47,12 +48,14 @@ CompanyHud& CompanyHud::AddTo(UiRect& hud) {
   column.object().Add<NoticesBelow>();
   auto& company = column.object().Add<CompanyHud>();
   company.BuildDuel();
-  company.challenge_ =
-      company.BuildQuestion("DuelInvite", HudUi::L("Düello Daveti", "Duel Challenge"), [](bool isAccepted) {
+  const Answer accept = {HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success},
+               decline = {HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger};
+  company.challenge_ = company.BuildQuestion(
+      "DuelInvite", HudUi::L("Düello Daveti", "Duel Challenge"), accept, decline, [](bool isAccepted) {
         isAccepted ? SocialNet::AcceptDuel() : SocialNet::SendDuel(DuelOp::Decline);
         SocialNet::Now().DuelInviteUntil = 0;
       });
-  company.group_ = company.BuildQuestion("GroupInvite", "", [](bool isAccepted) {
+  company.group_ = company.BuildQuestion("GroupInvite", "", accept, decline, [](bool isAccepted) {
     SocialNet::Send(isAccepted ? GroupOp::Accept : GroupOp::Decline);
     SocialNet::Now().PendingInviteUntil = 0;
   });
@@ -68,14 +71,27 @@ void CompanyHud::BuildDuel() {
   opponent.rect().Stretch(18, 0, 150, 0);
   opponent_ = opponent;
   UiKit::Btn("Surrender", box, HudUi::L("Pes Et", "Surrender"), UiKit::Variant::Danger,
-             {*this, [] { SocialNet::SendDuel(DuelOp::Surrender); }})
+             {*this, [this] { Surrender(); }})
       .rect()
-      .Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {124, 34});
+      .Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {124, 38});
   duel_ = box;
+  surrender_ = BuildQuestion("SurrenderQuestion", HudUi::L("Pes Et", "Surrender"),
+                             {HudUi::L("Pes Et", "Surrender"), UiKit::Variant::Danger},
+                             {HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal}, [this](bool isSure) {
+                               if (isSure) SocialNet::SendDuel(DuelOp::Surrender);
+                               surrenderUntil_ = 0;
+                             });
 }
 
-CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::string& title,
-                                               const std::function<void(bool)>& answer) {
+// Who gives up a duel with losses is sunk.
+void CompanyHud::Surrender() {
+  constexpr double kTimeToAnswer = 10;
+  if (!SocialNet::Now().Duel.lossy) return SocialNet::SendDuel(DuelOp::Surrender);
+  surrenderUntil_ = Clock::Current().UnscaledTime() + kTimeToAnswer;
+}
+
+CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::string& title, const Answer& yes,
+                                               const Answer& no, const std::function<void(bool)>& answer) {
   UiRect& box = AddBox(*Sibling<UiRect>(), name, 100);
   UiLabel& heading = UiKit::Txt("Title", box, title, 15, UiKit::Title);
   heading.style.bold = true;
@@ -87,19 +103,26 @@ CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::stri
   text.style.wraps = true;
   text.style.minSize = 11;
   text.rect().Stretch(18, 12, 160, 34);
-  const auto button = [&](const char* key, const std::string& words, UiKit::Variant variant, bool isYes) {
-    UiButton& made = UiKit::Btn(key, box, words, variant, {*this, [answer, isYes] { answer(isYes); }});
+  const auto button = [&](const char* key, const Answer& look, bool isYes) {
+    UiButton& made =
+        UiKit::Btn(key, box, look.words, look.variant, {*this, [answer, isYes] { answer(isYes); }});
     made.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, isYes ? 20.0f : -20.0f}, {134, 36});
     made.target->pointerMargins = {-14, isYes ? -2.0f : -12, -12, isYes ? -12.0f : -2};  // for fingers
   };
-  button("Accept", HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success, true);
-  button("Decline", HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger, false);
+  button("Accept", yes, true);
+  button("Decline", no, false);
   return {box, heading, text, seconds};
 }
 
 void CompanyHud::OnFrame() {
   const SocialNet::State& now = SocialNet::Now();
+  Sibling<UiRect>()->anchoredPosition.y = -(MobileControls::Enabled() ? kDownForFingers : kDown);
   ShowDuel();
+  if (!now.Duel.active) surrenderUntil_ = 0;
+  Ask(surrender_, surrenderUntil_, [] {
+    return HudUi::L("Pes edersen gemin batar ve düelloyu kaybedersin.",
+                    "If you surrender, your ship sinks and you lose the duel.");
+  });
   Ask(challenge_, now.Duel.active ? 0 : now.DuelInviteUntil, [&] {
     return Format("{0}\n<color=#FFD873>{1}</color>",
                   Format(HudUi::L("{0} seni düelloya davet ediyor.", "{0} challenges you to a duel."),

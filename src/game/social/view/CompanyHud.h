@@ -5,8 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "ui/UiControl.h"
-#include "ui/UiLabel.h"
+#include "common/windows/UiKit.h"
 
 class CompanyHud : public Component {
  public:
@@ -20,12 +19,19 @@ class CompanyHud : public Component {
     Ref<UiLabel> title, text, secondsLeft;
     double until = 0;  // the one that is shown
   };
+  struct Answer {
+    std::string words;
+    UiKit::Variant variant;
+  };
   void BuildDuel();
-  Question BuildQuestion(const char* name, const std::string& title, const std::function<void(bool)>& answer);
+  void Surrender();
+  Question BuildQuestion(const char* name, const std::string& title, const Answer& yes, const Answer& no,
+                         const std::function<void(bool)>& answer);
   void Ask(Question& question, double until, const std::function<std::string()>& words) const;
   void ShowDuel() const;
 
   Ref<UiRect> duel_;
   Ref<UiLabel> opponent_;
-  Question challenge_, group_;
+  Question challenge_, group_, surrender_;
+  double surrenderUntil_ = 0;  // it waits for an answer so long
 };
