@@ -253,11 +253,8 @@ void BottomPanelUI::ShowHints() const {
 
 void BottomPanelUI::ShowReload(const PlayerCombatOnline& combat) {
   const auto* targeting = combat.object().Get<PlayerTargeting>();
-  const Combatant* target = targeting->CurrentTarget();
-  const bool isMonster = target && target->kind() == Combatant::Kind::SeaMonster;
   stop_->isInteractable = targeting->IsAttacking() || targeting->AwaitedTarget();
-  attack_->isInteractable = combat.Sibling<Combatant>()->currentHp > 0 && !targeting->IsAttacking() &&
-                            targeting->IsTargetInReach() && (isMonster || combat.MayShootAt(*target));
+  attack_->isInteractable = targeting->HasNewTarget();
   const double left = combat.nextFireTime - Clock::Current().NetworkTime();
   ammo_.reload->Set(combat.lastVolleyReload > 0 ? static_cast<float>(left) / combat.lastVolleyReload : 0,
                     left);

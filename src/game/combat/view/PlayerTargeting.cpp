@@ -208,10 +208,24 @@ Combatant* PlayerTargeting::NearestAttacker() const {
   return nearest;
 }
 
+// The last target may have sailed out of sight.
+Combatant* PlayerTargeting::TargetOfAttack() const {
+  return target_ && IsValid(*target_) ? target_.Get() : NearestAttacker();
+}
+
+bool PlayerTargeting::HasNewTarget() const {
+  const Combatant* target = TargetOfAttack();
+  if (!target || Sibling<Combatant>()->currentHp < 1 || target == ordered_.Get() || target == attacked_.Get())
+    return false;
+  return target->kind() == Combatant::Kind::SeaMonster || Sibling<PlayerCombatOnline>()->MayShootAt(*target);
+}
+
 void PlayerTargeting::Attack() {
-  // The last target may have sailed out of sight.
-  if (!target_ || !IsValid(*target_)) SelectTarget(NearestAttacker());
+  SelectTarget(TargetOfAttack());
   Combatant* target = CurrentTarget();
+  if (!target && MobileControls::Enabled())
+    return RewardMessageUI::Notify(
+        HudUi::L("Önce bir hedef seç: bir gemiye dokun.", "Choose a target first: tap a ship."));
   if (!target) {
     return RewardMessageUI::Notify(
         Format(HudUi::L("Önce bir hedef seç: gemiye tıkla ya da {0} tuşuna bas.",

@@ -24,6 +24,8 @@ class PlayerTargeting : public NetworkComponent {
   // Without a target at who fires at the captain. With harpoons at a monster, with cannons at all else; at
   // what is out of reach, or gets there, as soon as it is near. Tells the captain what hinders it.
   void Attack();
+  // Whether Attack() would do something that is not done already.
+  bool HasNewTarget() const;
   void CeaseFire();
   void Board();
   // At the target, a thing made for that. Tells the captain what hinders it, because the server is silent.
@@ -41,6 +43,7 @@ class PlayerTargeting : public NetworkComponent {
   bool IsValid(const Combatant& target) const;
   int TurnOf(const Combatant& target) const;
   Combatant* NearestAttacker() const;
+  Combatant* TargetOfAttack() const;
   // A pale ring shows what a click would choose.
   void PointAt(Combatant* target);
   void HearKeys();
