@@ -15,6 +15,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
@@ -84,8 +85,8 @@ std::string FirstVoyage(const Object& ship) {
          "\n" +
          HudUi::L(
              "<b>İlk rota</b>\n"
-             "1.  Denize tıkla: gemin oraya gider.\n"
-             "2.  Bir düşmana tıkla, yaklaş ve saldır.\n"
+             "1.  Denizde bir yer seç: gemin oraya gider.\n"
+             "2.  Bir düşman seç, yaklaş ve saldır.\n"
              "3.  Gövden hasar alınca saldırıyı durdur ve tamir et.\n"
              "4.  Yolda pırıltı topla.\n"
              "5.  Görevlerine bak: en çok XP'yi onlar verir.\n"
@@ -93,8 +94,8 @@ std::string FirstVoyage(const Object& ship) {
              "Oyuk gülle ucuz başlangıçtır. Ekipmanın eksikse saldırı başlamayabilir. Gövden hasar aldıktan "
              "hemen sonra tamir kısa süre kilitli kalır.",
              "<b>Your first route</b>\n"
-             "1.  Click the sea: your ship sails there.\n"
-             "2.  Click an enemy, sail close and attack.\n"
+             "1.  Choose a place on the sea: your ship sails there.\n"
+             "2.  Choose an enemy, sail close and attack.\n"
              "3.  When your hull is damaged, stop attacking and repair.\n"
              "4.  Collect glitter on your way.\n"
              "5.  Look at your quests: they give the most XP.\n"
@@ -335,9 +336,13 @@ std::string DepotAndSetup(const Object& ship) {
          WorkshopLines() +
          HudUi::L(
              "\n<b>Başkalarına bak</b>\nSosyal → Kaptan Profili, denizdeki bir kaptanın toplarını, "
-             "güllesini ve Saldırı Gücünü gösterir. Sohbette bir isme sağ tıklamak da yeter.",
+             "güllesini ve Saldırı Gücünü gösterir. ",
              "\n<b>Look at others</b>\nSocial → Captain Profile shows the cannons, ammo and Attack Power "
-             "of a captain at sea. A right click on a name in the chat does the same.");
+             "of a captain at sea. ") +
+         (MobileControls::Enabled() ? HudUi::L("Sohbette parmağını bir ismin üstünde tutmak da yeter.",
+                                               "Holding your finger on a name in the chat does the same.")
+                                    : HudUi::L("Sohbette bir isme sağ tıklamak da yeter.",
+                                               "A right click on a name in the chat does the same."));
 }
 
 struct Page {

@@ -12,6 +12,7 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
@@ -67,9 +68,10 @@ void HideGhost() {
   if (ghost->image) ghost->image->object().SetActive(false);
 }
 
-HotbarSlot* SlotAt(Vec2 pixel) {
+// Or not farther than so many pixels away.
+HotbarSlot* SlotAt(Vec2 pixel, float around = 0) {
   for (auto* slot : Scene::Current().All<HotbarSlot>()) {
-    if (slot->object().Get<UiRect>()->ScreenArea().Contains(pixel)) return slot;
+    if (slot->object().Get<UiRect>()->ScreenArea().Grown(around).Contains(pixel)) return slot;
   }
   return nullptr;
 }
@@ -295,7 +297,8 @@ void HotbarSlot::Refresh() {
   count_->text = id_.empty() ? std::string() : SlotIcon::Stock(amount);
   count_->object().parent()->SetActive(!id_.empty());
   frame_->color = amount > 0 ? kFilled : kEmpty;
-  key_->text = SettingsControlsUI::KeyToDisplay(HotbarPanelUI::KeyForSlot(index_));
+  key_->text =
+      MobileControls::Enabled() ? "" : SettingsControlsUI::KeyToDisplay(HotbarPanelUI::KeyForSlot(index_));
   if (id_.empty()) {
     hint_->SetContent(HudUi::L("Hızlı erişim çubuğu", "Hotbar"),
                       HudUi::L("Aşağıdan gülle, zıpkın ya da eşyaları aç ve buraya sürükle.",
@@ -330,7 +333,10 @@ void HotbarSlot::OnDrag(const PointerEvent& event) {
 
 void HotbarSlot::OnDragEnd(const PointerEvent& event) {
   HideGhost();
-  if (!SlotAt(event.position)) Assign(HotbarAction::None, {});
+  // A thumb that slips off is still near.
+  constexpr float kNear = 15 / 25.4f;  // inches
+  const float near = event.pointer == PointerEvent::kMouse ? 0 : kNear * Input::Current().dotsPerInch;
+  if (!SlotAt(event.position, near)) Assign(HotbarAction::None, {});
 }
 
 // ---- Where goods come from

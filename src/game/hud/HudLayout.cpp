@@ -19,13 +19,19 @@ constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its
 // Beside the minimap: below it lie the buttons for the thumb.
 constexpr Vec2 kTasksOfFingers = {-276, -100};
 constexpr float kGap = 6;
+// Places that were saved before the hands had their own.
+constexpr std::string_view kBothHands = "";
 
 Preferences& Saved() {
   return Program::Current().preferences;
 }
 
-std::string KeyOf(const HudLayout::Panel& panel, std::string_view value) {
-  return fmt::format("HudPanelPos_{}_{}", panel.id, value);
+std::string KeyOf(const HudLayout::Panel& panel, std::string_view value, std::string_view hand = kBothHands) {
+  return fmt::format("HudPanelPos_{}_{}{}", panel.id, hand, value);
+}
+
+std::string_view HandNow() {
+  return MobileControls::Enabled() ? "fingers_" : "mouse_";
 }
 
 void Choose(std::string_view key, int value) {
@@ -91,16 +97,22 @@ void HudLayout::OnStart() {
     UiRect& rect = *panel->Sibling<UiRect>();
     panels_.push_back({panel->id, panel->turkish, panel->english, panel->emptySize, rect,
                        panel->seen ? panel->seen : rect, Place::Of(rect), Place::Of(rect)});
-    Load(panels_.back());
+    if (panels_.back().group())
+      SetVertical(panels_.back(), Saved().GetInt(KeyOf(panels_.back(), "vertical")) == 1);
   }
 }
 
-void HudLayout::Load(Panel& panel) const {
-  if (panel.group()) SetVertical(panel, Saved().GetInt(KeyOf(panel, "vertical")) == 1);
-  if (!Saved().Has(KeyOf(panel, "x")) || !Saved().Has(KeyOf(panel, "y"))) return;
-  panel.own.position = {Saved().GetFloat(KeyOf(panel, "x")), Saved().GetFloat(KeyOf(panel, "y"))};
-  panel.own.anchor = {Saved().GetFloat(KeyOf(panel, "anchorX"), panel.home.anchor.x),
-                      Saved().GetFloat(KeyOf(panel, "anchorY"), panel.home.anchor.y)};
+HudLayout::Place HudLayout::PlaceWanted(const Panel& panel) {
+  for (const std::string_view hand : {HandNow(), kBothHands}) {
+    const auto saved = [&](std::string_view value, float otherwise) {
+      return Saved().GetFloat(KeyOf(panel, value, hand), otherwise);
+    };
+    if (!Saved().Has(KeyOf(panel, "x", hand)) || !Saved().Has(KeyOf(panel, "y", hand))) continue;
+    return {{saved("anchorX", panel.home.anchor.x), saved("anchorY", panel.home.anchor.y)},
+            panel.home.pivot,
+            {saved("x", 0), saved("y", 0)}};
+  }
+  return panel.home;
 }
 
 void HudLayout::OnFrame() {
@@ -114,8 +126,8 @@ void HudLayout::Apply() {
 }
 
 void HudLayout::Arrange(Side minimap, Bars bars) {
-  for (const Panel& panel : panels_) {
-    Place place = panel.own;
+  for (Panel& panel : panels_) {
+    Place place = panel.own = PlaceWanted(panel);
     const bool isBar = panel.id == "hotbar" || panel.id == "bars" || panel.id == "actions";
     if (isBar && place.anchor.x == 0.5f && bars != Bars::Middle) {
       place.anchor.x = bars == Bars::Left ? 0 : 1;
@@ -123,16 +135,34 @@ void HudLayout::Arrange(Side minimap, Bars bars) {
     }
     if (panel.id == "zoom_slider" && place == panel.home && bars == Bars::Right)
       place.position.y += kOverBars;
-    if (panel.id == "tasks" && place == panel.home && MobileControls::Enabled())
-      place.position = kTasksOfFingers;
+    if (MobileControls::Enabled()) MakeRoomForFingers(panel, bars, place);
     if (place.anchor.y == 1 && minimap == Side::Other) place = place.Mirrored();
     place.Give(*panel.rect);
     DraggablePanel::KeepOnScreen(*panel.rect);
   }
-  if (bars == Bars::Left) RaiseChatOverBars();
+  if (bars == Bars::Left || MobileControls::Enabled()) RaiseChatOverBars();
+  for (Panel& panel : panels_) panel.shown = Place::Of(*panel.rect);
 }
 
-// Where the player has left it to the game.
+std::optional<Rect> HudLayout::TouchControl(std::string_view name) const {
+  const Object* control = touchControls ? touchControls->object().Find(name) : nullptr;
+  if (!control) return std::nullopt;
+  const Rect area = control->Get<UiRect>()->ScreenArea();
+  const UiRect& hud = *Sibling<UiRect>();
+  return Rect{hud.FromScreen(area.min) - hud.Area().min, hud.FromScreen(area.max) - hud.Area().min};
+}
+
+// What the player has not moved stands beside the stick, and clear of the attack button.
+void HudLayout::MakeRoomForFingers(const Panel& panel, Bars side, Place& place) const {
+  const auto stick = TouchControl("ViewStick"), attack = TouchControl("AttackButton");
+  if (panel.id == "tasks" && place == panel.home) place.position = kTasksOfFingers;
+  if (panel.id == "chat" && place == panel.home && stick) place.position.x = stick->max.x + kGap;
+  if (panel.id != "bars" || side != Bars::Right || panel.own != panel.home || !attack) return;
+  const float width = Sibling<UiRect>()->Size().x, half = panel.rect->Size().x / 2;
+  place.position.x = std::min(place.position.x, attack->min.x - kGap - half - width);
+}
+
+// Where the player has left it to the game. Beside the stick it stands over them as well.
 void HudLayout::RaiseChatOverBars() {
   const auto chat = std::ranges::find(panels_, "chat", &Panel::id);
   const auto bars = std::ranges::find(panels_, "bars", &Panel::id);
@@ -159,21 +189,24 @@ std::vector<Rect> HudLayout::TakenAreas() {
 }
 
 void HudLayout::Keep() {
-  for (Panel& panel : panels_) {
-    if (Place::Of(*panel.rect) != panel.own) AnchorWhereItStands(*panel.rect);
-    panel.own = Place::Of(*panel.rect);
-    Saved().SetFloat(KeyOf(panel, "x"), panel.own.position.x);
-    Saved().SetFloat(KeyOf(panel, "y"), panel.own.position.y);
-    Saved().SetFloat(KeyOf(panel, "anchorX"), panel.own.anchor.x);
-    Saved().SetFloat(KeyOf(panel, "anchorY"), panel.own.anchor.y);
+  for (const Panel& panel : panels_) {
+    if (Place::Of(*panel.rect) == panel.shown) continue;
+    if (Place::Of(*panel.rect) != panel.home) AnchorWhereItStands(*panel.rect);
+    const Place place = Place::Of(*panel.rect);
+    for (const auto& [value, number] : {std::pair{"x", place.position.x},
+                                        {"y", place.position.y},
+                                        {"anchorX", place.anchor.x},
+                                        {"anchorY", place.anchor.y}})
+      Saved().SetFloat(KeyOf(panel, value, HandNow()), number);
   }
+  Apply();
 }
 
 void HudLayout::ResetAll() {
   for (Panel& panel : panels_) {
-    panel.own = panel.home;
-    for (const char* value : {"x", "y", "anchorX", "anchorY", "vertical"})
-      Saved().Delete(KeyOf(panel, value));
+    for (const std::string_view hand : {kBothHands, std::string_view("mouse_"), std::string_view("fingers_")})
+      for (const char* value : {"x", "y", "anchorX", "anchorY", "vertical"})
+        Saved().Delete(KeyOf(panel, value, hand));
     if (panel.group()) SetVertical(panel, false);
   }
   Apply();

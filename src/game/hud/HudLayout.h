@@ -1,8 +1,10 @@
 // Where the panels of the play screen stand that carry a MovablePanel. The player arranges them with
 // HudConfigManager, and chooses a side for the minimap and for the bars below. Both are kept by the corner or
-// edge that a panel is near, so that they hold at every resolution.
+// edge that a panel is near, so that they hold at every resolution. Mouse and fingers have each their own
+// place for what they have moved.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,6 +36,7 @@ class HudLayout : public Component {
     Vec2 emptySize;  // what the editor shows of it while there is nothing to see
     Ref<UiRect> rect, seen;
     Place home, own;
+    Place shown;  // as the game has put it there
     // Its contents stand in a row or in a column.
     UiGroup* group() const { return rect->object().Get<UiGroup>(); }
   };
@@ -61,7 +64,7 @@ class HudLayout : public Component {
   void Apply();
   // The same with the minimap and the bars on these sides, whatever he has chosen.
   void Arrange(Side minimap, Bars bars);
-  // The places of now are the player's own, also after the next start.
+  // What stands elsewhere by now is the player's own, also after the next start.
   void Keep();
   // Every panel back to where it was built, for good.
   void ResetAll();
@@ -72,7 +75,10 @@ class HudLayout : public Component {
   void OnFrame() override;
 
  private:
-  void Load(Panel& panel) const;
+  static Place PlaceWanted(const Panel& panel);
+  // Where one of the controls for fingers stands, as panels see it.
+  std::optional<Rect> TouchControl(std::string_view name) const;
+  void MakeRoomForFingers(const Panel& panel, Bars side, Place& place) const;
   void RaiseChatOverBars();
 
   std::vector<Panel> panels_;

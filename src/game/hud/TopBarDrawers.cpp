@@ -13,6 +13,7 @@
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
+#include "engine/Input.h"
 #include "engine/Scene.h"
 
 namespace {
@@ -130,7 +131,6 @@ TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
   constexpr auto kCount = static_cast<float>(kMenus.size());
   UiRect& row = UiRect::Add(bar, "DrawerButtons");
   row.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 1}, {kCount * (kMenuSize.x + kGap) - kGap, kMenuSize.y});
-  if (MobileControls::Enabled()) row.object().SetLocalScale({1.25f, 1.25f});
   drawers.row_ = row;
   PlaceInARow(row, 0.5f);
   for (int i = 0; i < static_cast<int>(kMenus.size()); ++i) drawers.BuildMenu(row, i);
@@ -138,7 +138,30 @@ TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
   beside.object().Add<UiLayoutItem>().isIgnored = true;
   PlaceInARow(beside, 0);
   drawers.beside_ = beside;
+  MobileControls::ModeChanged().Subscribe(drawers, [&drawers] { drawers.SizeForHand(); });
+  drawers.SizeForHand();
   return drawers;
+}
+
+void TopBarDrawers::SizeForHand() const {
+  const bool isTouch = MobileControls::Enabled();
+  const auto grow = [isTouch](UiButton& button) {
+    button.target->pointerMargins =
+        isTouch ? std::array{-3.0f, -26.0f, -3.0f, -12.0f} : std::array<float, 4>{};
+  };
+  for (const Menu& menu : menus_) {
+    grow(*menu.button);
+    menu.drawer->sizeDelta.x = DrawerWidth();
+    for (const Ref<UiButton>& row : menu.rows) {
+      row->rect().sizeDelta = {DrawerWidth() - 14, RowHeight() - 2};
+      const float icon = isTouch ? 30 : 22;
+      row->object().Find("Icon")->Get<UiRect>()->sizeDelta = {icon, icon};
+      UiLabel& label = *row->object().Find("Label")->Get<UiLabel>();
+      label.style.size = isTouch ? 19 : 15;
+      label.rect().Stretch(icon + (isTouch ? 16 : 14), 0, 6, 0);
+    }
+  }
+  for (const auto& sign : beside_->object().children()) grow(*sign->Get<UiButton>());
 }
 
 void TopBarDrawers::BuildMenu(UiRect& row, int index) {
@@ -146,7 +169,6 @@ void TopBarDrawers::BuildMenu(UiRect& row, int index) {
   UiButton& button = HudUi::Btn("Group_" + std::string(definition.english), row, "Kit/btn",
                                 {0.62f, 0.72f, 0.90f, 0.55f}, {*this, [this, index] { Click(index); }});
   button.rect().sizeDelta = kMenuSize;
-  if (MobileControls::Enabled()) button.target->pointerMargins = {-3, -26, -3, -12};
   AddIcon(button.rect(), definition.icon, 8, 24);
   UiLabel& label =
       HudUi::Txt("Label", button.rect(), HudUi::L(definition.turkish, definition.english), 14, HudUi::Gold);
@@ -170,23 +192,20 @@ void TopBarDrawers::BuildMenu(UiRect& row, int index) {
 
 void TopBarDrawers::BuildDrawer(Menu& menu, int index) {
   UiImage& drawer = HudUi::Img("Drawer", menu.button->rect(), "Kit/win_bg", {}, true, true);
-  drawer.rect().Put({0.5f, 0}, {0.5f, 1}, {0, -6}, {DrawerWidth(), 0});
+  drawer.rect().Put({0.5f, 0}, {0.5f, 1}, {0, -6}, {});
   drawer.object().Add<UiMask>();
   menu.drawer = drawer.rect();
   menu.fade = drawer.object().Add<UiFade>();
-  const bool isTouch = MobileControls::Enabled();
   for (const EntryDefinition& entry : kMenus[static_cast<size_t>(index)].entries) {
     if (entry.name.empty()) break;
     UiButton& row =
         HudUi::Btn(std::string(entry.name), drawer.rect(), "", {1, 1, 1, 0}, {*this, [this] { CloseAll(); }});
     row.colors.hovered = {0.55f, 0.75f, 1, 0.18f};
     row.colors.pressed = {0.55f, 0.75f, 1, 0.30f};
-    row.rect().Put({0.5f, 1}, {0.5f, 1}, {}, {DrawerWidth() - 14, RowHeight() - 2});
-    AddIcon(row.rect(), entry.icon, 6, isTouch ? 30 : 22);
-    UiLabel& label = HudUi::Txt("Label", row.rect(), HudUi::L(entry.turkish, entry.english),
-                                isTouch ? 19 : 15, HudUi::TextColor);
-    label.style.minSize = 10;
-    label.rect().Stretch(isTouch ? 46 : 36, 0, 6, 0);
+    row.rect().Put({0.5f, 1}, {0.5f, 1}, {}, {});
+    AddIcon(row.rect(), entry.icon, 6, 0);
+    HudUi::Txt("Label", row.rect(), HudUi::L(entry.turkish, entry.english), 0, HudUi::TextColor)
+        .style.minSize = 10;
     row.object().SetActive(false);
     menu.rows.emplace_back(row);
   }
@@ -232,7 +251,7 @@ UiButton* TopBarDrawers::AddBeside(std::string name, std::string_view icon, Owne
   picture.keepsAspect = true;
   button.colors.hovered = {1, 0.9f, 0.6f, 1};
   button.colors.pressed = {0.8f, 0.8f, 0.8f, 1};
-  if (MobileControls::Enabled()) button.target->pointerMargins = {-3, -26, -3, -12};
+  drawers->SizeForHand();
   return &button;
 }
 
@@ -274,11 +293,22 @@ void TopBarDrawers::SetOpen(Menu& menu, float open) {
   menu.fade->alpha = share;
   menu.fade->acceptsInput = menu.fade->blocksPointer = open > 0.95f;
   menu.drawer->object().SetActive(open > 0.001f);
+  // One at the edge of the screen stays on it.
+  const UiRect& button = menu.button->rect();
+  menu.drawer->anchoredPosition.x = 0;
+  const float right = button.FromScreen(menu.drawer->ScreenArea().max).x,
+              edge = button.FromScreen(Input::Current().screenSize).x - kGap;
+  menu.drawer->anchoredPosition.x = std::min(0.0f, edge - right);
 }
 
 void TopBarDrawers::PlaceRow() {
-  const float width = row_->sizeDelta.x * row_->object().localScale().x;
-  row_->anchoredPosition.x = std::max(0.0f, kMoneyWidth + (width - row_->Parent()->Size().x) / 2);
+  const float room = row_->Parent()->Size().x;
+  float needed = row_->sizeDelta.x + kFarGap;
+  for (const auto& sign : beside_->object().children())
+    if (sign->IsActiveSelf()) needed += sign->Get<UiRect>()->sizeDelta.x + kGap;
+  const float scale = std::min(MobileControls::Enabled() ? 1.25f : 1.0f, (room - kMoneyWidth) / needed);
+  row_->object().SetLocalScale({scale, scale});
+  row_->anchoredPosition.x = std::max(0.0f, kMoneyWidth + (row_->sizeDelta.x * scale - room) / 2);
 }
 
 void TopBarDrawers::OnFrame() {

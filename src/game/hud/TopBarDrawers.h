@@ -42,13 +42,16 @@ class TopBarDrawers : public Component {
   };
   static constexpr int kNone = -1;
 
+  // As large as the hand needs it that plays now.
+  void SizeForHand() const;
   void BuildMenu(UiRect& row, int index);
   void BuildDrawer(Menu& menu, int index);
   void Click(int index);
   // Places the rows that are seen, and gives the drawer its height.
   static void SetOpen(Menu& menu, float open);
 
-  // In the middle of the bar, or further right where that would cover the money.
+  // In the middle of the bar, or further right where that would cover the money. For fingers as much larger
+  // as there is room.
   void PlaceRow();
 
   Ref<UiRect> row_, beside_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/windows/MobileControls.h"
 #include "engine/Preferences.h"
 #include "game/sea/SeaCameraController.h"
 #include "render/Picture.h"
@@ -23,6 +24,11 @@ int Snapped(int percent) {
   return std::clamp(static_cast<int>(steps) * kScaleStep, kLeastScale, kMostScale);
 }
 
+// Fingers begin with everything as large as it fits, which also a mouse then has, until the player chooses.
+void ChooseScale() {
+  if (MobileControls::Enabled() && !Saved().Has(kScaleKey)) Saved().SetInt(kScaleKey, kMostScale);
+}
+
 void Apply() {
   Program::Current().frameRateLimit = static_cast<float>(DisplaySettings::FrameLimit());
   Picture::Current().isSynchronised = DisplaySettings::IsSynchronised();
@@ -33,6 +39,7 @@ void Apply() {
 
 void DisplaySettings::Start(Program& program) {
   if (!program.showsInterface) return;
+  ChooseScale();
   Apply();
   // A key changes it too.
   program.beforeInterface.SubscribeForever([isFull = Picture::Current().isFullScreen]() mutable {
@@ -89,6 +96,7 @@ void DisplaySettings::Reset() {
         std::string_view(kWavesKey), std::string_view(kFogKey), std::string_view(kSnowKey),
         SeaCameraController::PanSpeedPrefKey})
     Saved().Delete(key);
+  ChooseScale();
   SetFullScreen(true);
   Apply();
 }

@@ -1,5 +1,6 @@
 #include "game/platform/TouchControls.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -54,6 +55,24 @@ class ViewStick : public Component, public HandlesPress, public HandlesDrag {
   }
 
   Ref<UiRect> knob_;
+};
+
+// On each button for the thumb: the gaps between them belong to the nearest.
+class TakesNearTouch : public Component, public FiltersPointer {
+ public:
+  static constexpr float kReach = 24;
+
+  bool TakesPointerAt(Vec2 pixel) const override {
+    const float own = Away(object(), pixel);
+    return std::ranges::none_of(object().parent()->children(), [&](const auto& other) {
+      return other->template Get<TakesNearTouch>() && Away(*other, pixel) < own;
+    });
+  }
+
+ private:
+  static float Away(const Object& element, Vec2 pixel) {
+    return Distance(pixel, element.Get<UiRect>()->ScreenArea().Clamp(pixel));
+  }
 };
 
 void Show(Object& object, bool isShown) {
@@ -111,6 +130,9 @@ UiRect* TouchControls::Lend(std::string_view element, Vec2 anchor, Vec2 position
                    rect.anchoredPosition});
   found->SetParent(&object());
   found->SetLocalScale({scale, scale});
+  found->Add<TakesNearTouch>();
+  const float reach = -TakesNearTouch::kReach / scale;
+  found->Get<UiImage>()->pointerMargins = {reach, reach, reach, reach};
   return &rect.Put(anchor, {0.5f, 0.5f}, position, rect.sizeDelta);
 }
 
@@ -137,6 +159,8 @@ void TouchControls::GiveBack() {
     rect.object().SetParent(lent->home.Get());
     rect.object().SetSiblingIndex(lent->place);
     rect.object().SetLocalScale({1, 1});
+    rect.object().Remove(*rect.object().Get<TakesNearTouch>());
+    rect.object().Get<UiImage>()->pointerMargins = {};
     rect.anchorMin = lent->anchorMin;
     rect.anchorMax = lent->anchorMax;
     rect.pivot = lent->pivot;

@@ -6,6 +6,7 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -70,6 +71,10 @@ bool ClickToMoveHandler::IsForTargeting(bool isRightClick) const {
 void ClickToMoveHandler::ExplainRepair() const {
   const auto* repair = Sibling<PlayerRepairOnline>();
   if (!repair || !repair->IsDeafToOrders()) return;
+  if (MobileControls::Enabled())
+    return RewardMessageUI::Notify(
+        HudUi::L("Tamir sırasında gemin yerinde durur. Çekiç tamiri bitirir.",
+                 "Your ship lies still while it is repaired. The hammer ends the repair."));
   RewardMessageUI::Notify(
       Format(HudUi::L("Tamir sırasında gemin yerinde durur. {0} tamiri bitirir.",
                       "Your ship lies still while it is repaired. {0} ends the repair."),

@@ -7,6 +7,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/MobileControls.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 
@@ -304,10 +305,10 @@ void PortraitPickerWindow::BuildContent(UiRect& body) {
             15, UiKit::Sub)
           .rect(),
       12, 4, -204, 26);
-  UiKit::Btn("OwnPhoto", body, HudUi::L("Kendi fotoğrafım", "My own photo"), UiKit::Variant::Normal,
-             {*this, [this] { Pick(OwnPhoto); }})
-      .rect()
-      .Put({1, 1}, {1, 1}, {}, {192, 32});
+  UiButton& photo = UiKit::Btn("OwnPhoto", body, HudUi::L("Kendi fotoğrafım", "My own photo"),
+                               UiKit::Variant::Normal, {*this, [this] { Pick(OwnPhoto); }});
+  photo.rect().Put({1, 1}, {1, 1}, {}, {192, 32});
+  ownPhoto_ = photo.object();
   UiRect& well = Panel("Well", body).rect();
   Box(well, 0, 36, 0, 0);
   UiRect& grid = UiRect::Add(well, "Portraits").Stretch(10, 10, 10, 10);
@@ -325,6 +326,7 @@ void PortraitPickerWindow::BuildContent(UiRect& body) {
 }
 
 void PortraitPickerWindow::OnOpened() {
+  ownPhoto_->SetActive(!MobileControls::Enabled());  // it asks for a file's path
   for (size_t i = 0; i < cards_.size(); ++i)
     UiKit::Set(cards_[i].frame.Get(), static_cast<int32_t>(i) == chosen_ ? "tab_on" : "card");
 }

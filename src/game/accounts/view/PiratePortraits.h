@@ -39,4 +39,5 @@ class PortraitPickerWindow : public KitWindow {
   std::function<void(int32_t)> pick_;
   int32_t chosen_ = -1;
   std::vector<Card> cards_;
+  Ref<Object> ownPhoto_;
 };

@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/MobileControls.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/Routine.h"
@@ -21,9 +22,10 @@ SceneLoader* SceneLoader::Instance() {
 }
 
 std::string SceneLoader::PickTip() const {
-  if (tipKeys.empty()) return {};
-  const int choice = Random::Current().Whole(0, static_cast<int>(tipKeys.size()));
-  return LocalizationManager::L(tipKeys[static_cast<size_t>(choice)], "");
+  const std::vector<std::string>& keys = MobileControls::Enabled() ? tipKeysOfFingers : tipKeys;
+  if (keys.empty()) return {};
+  const int choice = Random::Current().Whole(0, static_cast<int>(keys.size()));
+  return LocalizationManager::L(keys[static_cast<size_t>(choice)], "");
 }
 
 // Until then the ship lies on no map.

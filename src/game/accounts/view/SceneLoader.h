@@ -17,7 +17,9 @@ class SceneLoader : public Component {
   double loadingDurationSeconds = 10;
   // How much longer it waits for the ship.
   static constexpr double MaxExtraWait = 30;
-  std::vector<std::string> tipKeys = {"TIP_1", "TIP_2", "TIP_3", "TIP_4", "TIP_5", "TIP_6"};
+  std::vector<std::string> tipKeys = {"TIP_1", "TIP_2", "TIP_3", "TIP_4", "TIP_5", "TIP_6"},
+                           tipKeysOfFingers = {"TIP_TOUCH_1", "TIP_TOUCH_2", "TIP_TOUCH_3",
+                                               "TIP_TOUCH_4", "TIP_TOUCH_5", "TIP_6"};
   Ref<LoadingScreenUI> loadingScreen;
 
  private:

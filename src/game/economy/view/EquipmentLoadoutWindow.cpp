@@ -107,7 +107,7 @@ EquipmentLoadoutWindow::Card EquipmentLoadoutWindow::BuildCard(UiRect& body, int
   Box(role.rect(), 294, 12, 130, 36);
   role.object().Add<ItemTooltipTrigger>().SetContent(
       HudUi::L("Amaç", "Purpose"),
-      HudUi::L("Bu düzen ne için? Değiştirmek için tıkla.", "What is this setup for? Click to change it."));
+      HudUi::L("Bu düzen ne için? Buradan değiştir.", "What is this setup for? Change it here."));
   UiButton& rename = UiKit::Btn("Rename", panel, HudUi::L("Adı Kaydet", "Save Name"), UiKit::Variant::Normal,
                                 {*this, [this, slot] { Customize(slot, 0); }});
   Box(rename.rect(), 434, 12, 150, 36);

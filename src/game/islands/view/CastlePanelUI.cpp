@@ -311,7 +311,7 @@ void CastlePanelUI::ShowCastle(const PlayerCastleOnline& own, int32_t castle) {
     cell.level->text = LevelText(own.GetSlotLevel(slot));
     cell.frame->object().Get<ItemTooltipTrigger>()->SetContent(
         skill ? SkillName(*skill) : CastleName(castle),
-        skill ? effect : L("CASTLE_EMPTY_SLOT", "Boş yuva — tıkla ve bir yetenek yerleştir."));
+        skill ? effect : L("CASTLE_EMPTY_SLOT", "Boş yuva — buraya bir yetenek yerleştir."));
   }
   effects_[static_cast<size_t>(castle)]->text = effects;
 }
@@ -324,7 +324,7 @@ void CastlePanelUI::ShowSlotRow(const PlayerCastleOnline& own, int32_t row) {
   ShowIcon(*parts.icon, skill, level);
   parts.level->text = LevelText(level);
   parts.info->text = skill ? "<color=#F2DB99><b>" + SkillName(*skill) + "</b></color>\n" + EffectIn(own, slot)
-                     : level > 0 ? L("CASTLE_EMPTY_SLOT", "Boş yuva — tıkla ve bir yetenek yerleştir.")
+                     : level > 0 ? L("CASTLE_EMPTY_SLOT", "Boş yuva — buraya bir yetenek yerleştir.")
                                  : L("CASTLE_SLOT_LOCKED", "Bu yuva henüz açılmadı — önce Slot Satın Al.");
   ShowUpgrade(*parts.buy, level, "CASTLE_BUY_SLOT", "Slot Satın Al ({0})", Castles().slotCosts);
   parts.remove->object().SetActive(skill != nullptr);

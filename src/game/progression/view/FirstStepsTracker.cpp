@@ -100,7 +100,12 @@ std::string Advice(const Step& next) {
   if (next.turkish != kFirstHunt || !quests->IsQuestActive("lv1_quest1"))
     return HudUi::L(next.turkish, next.english);
   if (HarborZone::Contains(hull->object()))
-    return HudUi::L("Suya tıkla ve limandan açıl.", "Click on the water and leave the harbor.");
+    return MobileControls::Enabled()
+               ? HudUi::L("Suya dokun ve limandan açıl.", "Tap the water and leave the harbor.")
+               : HudUi::L("Suya tıkla ve limandan açıl.", "Click on the water and leave the harbor.");
+  if (MobileControls::Enabled())
+    return HudUi::L("Red Korsar gemisine dokun, yaklaş ve saldır.",
+                    "Tap a Red Korsar ship, sail close and attack.");
   return withKey(HudUi::L("Red Korsar gemisine tıkla, yaklaş ve saldır ({0}).",
                           "Click a Red Korsar ship, sail close and attack ({0})."),
                  "Attack");
@@ -173,7 +178,7 @@ void FirstStepsTracker::Check() {
   title_->text = Format(HudUi::L("İlk Adımlar ({0}/{1})", "First Steps ({0}/{1})"), done, std::size(kSteps));
   if (next != std::end(kSteps)) {
     step_->text = NpcNames::DisplayInText(Advice(*next)) + "  <color=#8FA3BF><size=85%>" +
-                  HudUi::L("(rehber için tıkla)", "(click for guide)") + "</size></color>";
+                  HudUi::L("(rehberi aç)", "(open the guide)") + "</size></color>";
   } else {
     constexpr double kFarewell = 8;
     if (doneHideAt_ < 0) doneHideAt_ = now + kFarewell;

@@ -10,6 +10,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -27,7 +28,7 @@
 
 namespace {
 
-constexpr float kWidth = 290;
+constexpr float kWidth = 290, kOpener = 44;
 constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1}, kHint = Color::Hex(0xB9C7DB), kXp = Color::Hex(0x8CC4FF);
 
 }  // namespace
@@ -53,6 +54,12 @@ QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
                                 }});
   panel.rect().Stretch();
   tracker.list_ = panel.rect();
+  // A telephone has no key that brings the closed list back.
+  UiButton& opener = HudUi::Btn("OpenQuestList", root, "Kit/btn", {1, 1, 1, 0.88f},
+                                {tracker, [&tracker] { tracker.isOpen_ = true; }});
+  opener.rect().Put({1, 1}, {1, 1}, {}, {kOpener, kOpener});
+  HudUi::Img("Icon", opener.rect(), "Icons/icon_quest", {}).rect().Stretch(7, 7, 7, 7);
+  tracker.opener_ = opener.rect();
   return tracker;
 }
 
@@ -64,7 +71,8 @@ void QuestTrackerUI::ShowQuest(std::string questId) {
 std::string QuestTrackerUI::State() const {
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   if (!quests) return {};
-  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") + first_;
+  std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") +
+                      (MobileControls::Enabled() ? "fingers" : "") + first_;
   for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
   for (const QuestGoal* goal : quests->OpenGoals()) state += QuestGuide::Way(*goal);
   if (const auto next = NextGoal::Closest()) state += next->Text();
@@ -89,6 +97,7 @@ void QuestTrackerUI::Refresh() {
   list_->object().DestroyChildren();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   list_->object().SetActive(quests && isOpen_);
+  opener_->object().SetActive(quests && !isOpen_ && MobileControls::Enabled());
   if (!quests) return;
   float down = 8;
   // What stands beside the close button is shorter.
@@ -120,9 +129,8 @@ void QuestTrackerUI::Refresh() {
   });
   new_ = news == visible.end() ? "" : (*news)->questId;
   if (trial != visible.end()) {
-    write(HudUi::L("Seviye sınavın hazır. Başlatmak için buraya tıkla.",
-                   "Your level trial is ready. Click here to start it."),
-          15, HudUi::Gold);
+    write(HudUi::L("Seviye sınavın hazır. Buradan başlat.", "Your level trial is ready. Start it here."), 15,
+          HudUi::Gold);
     if (!quests->HasFreeSlotFor(**trial))
       write(HudUi::L("Önce bir görevini bitir ya da bırak", "Finish or abandon one of your quests first"), 12,
             kHint);
@@ -164,8 +172,7 @@ void QuestTrackerUI::Refresh() {
     down += 4;
   }
   if (trial == visible.end() && (!new_.empty() || active.empty()))
-    write(HudUi::L("Yeni görevler var. Seçmek için buraya tıkla.",
-                   "There are new quests. Click here to choose one."),
+    write(HudUi::L("Yeni görevler var. Buradan seç.", "There are new quests. Choose one here."),
           active.empty() ? 14 : 13, HudUi::Gold);
   if (const auto next = NextGoal::Closest()) {
     const float top = down;

@@ -19,7 +19,7 @@ class QuestTrackerUI : public Component {
   std::string State() const;
   void Refresh();
 
-  Ref<UiRect> list_;
+  Ref<UiRect> list_, opener_;
   std::string shown_, first_, new_;  // the latter two are quests
   bool isOpen_ = true;
   double nextCheck_ = 0;

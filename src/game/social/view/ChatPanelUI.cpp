@@ -121,8 +121,9 @@ void ChatPanelUI::BuildInput(UiRect& panel) {
   field.rect().anchorMax.y = 0;
   field.rect().SetOffsets({kPad, kPad}, {-52, kPad + kInputHeight});
   field.limit = static_cast<int>(PlayerChatOnline::MaxMessageLength);
-  field.placeholder->text = HudUi::L("Mesaj yaz… (Enter ile gönder)", "Type a message… (Enter to send)");
+  ShowHowToSend();
   LiveText::Track(*field.placeholder);
+  MobileControls::ModeChanged().Subscribe(*this, [this] { ShowHowToSend(); });
   field.onSubmit.Subscribe(*this, [this](const std::string& text) { SendMessageFromInput(text); });
   field.object().Find("Area")->Get<UiRect>()->Stretch(32, 3, 10, 3);
   UiImage& icon = HudUi::Img("ChatIcon", field.rect(), "Icons/icon_chat", {0.62f, 0.72f, 0.86f, 0.9f});
@@ -136,6 +137,12 @@ void ChatPanelUI::BuildInput(UiRect& panel) {
   sign.color = {0.16f, 0.1f, 0.03f, 1};
   sign.keepsAspect = true;
   sign.rect().Stretch(11, 7, 11, 7);
+}
+
+void ChatPanelUI::ShowHowToSend() {
+  input_->placeholder->text = MobileControls::Enabled() ? HudUi::L("Mesaj yaz…", "Type a message…")
+                                                        : HudUi::L("Mesaj yaz… (Enter ile gönder)",
+                                                                   "Type a message… (Enter to send)");
 }
 
 // ---- Opening, closing, choosing a tab

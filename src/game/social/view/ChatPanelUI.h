@@ -31,6 +31,7 @@ class ChatPanelUI : public Component {
   void Build(UiRect& hud);
   void BuildHeader(UiRect& panel);
   void BuildInput(UiRect& panel);
+  void ShowHowToSend();
   bool IsOpen() const;
   void Focus();
   void SendMessageFromInput(const std::string& text);

@@ -6,6 +6,7 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/MobileControls.h"
 #include "engine/Input.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/travel/MapTransitionOnline.h"
@@ -45,6 +46,7 @@ bool MapChangeButtonUI::TriggerIfVisible() {
 }
 
 void MapChangeButtonUI::ShowKey(const std::string& key) {
+  keyText_->rect().Parent()->object().SetActive(!MobileControls::Enabled());
   keyText_->text = Utf16Prefix(key, 3);
   keyText_->rect().Parent()->sizeDelta.x = std::max(30.0f, keyText_->PreferredSize().x + 14);
 }
