@@ -219,6 +219,7 @@ void KitWindow::Build() {
         UiKit::Btn("Close", bar.rect(), "", UiKit::Variant::Normal, {*this, [this] { Close(); }});
     const float closeSize = MobileControls::Enabled() ? 32 : 26;
     close.rect().Put({1, 0.5f}, {1, 0.5f}, {-4, 0}, {closeSize, closeSize});
+    if (MobileControls::Enabled()) close.target->pointerMargins = {-8, -4, -4, -8};
     UiKit::Set(close.object().Get<UiImage>(), "close", false);
 
     BuildContent(UiRect::Add(*window_, "Body").Stretch(10, 10, 10, 10));

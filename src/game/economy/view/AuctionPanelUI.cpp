@@ -147,7 +147,7 @@ AuctionPanelUI::Row AuctionPanelUI::BuildRow(const std::string& itemId) {
     UiButton& step =
         UiKit::Btn("More", card.rect(), kSteps[i].first, UiKit::Variant::Normal,
                    {*this, [this, &field, more = kSteps[i].second] { AddToBid(field, more); }}, 14);
-    step.rect().Put({1, 0.5f}, {1, 0.5f}, {-166 - 61 * static_cast<float>(2 - i), -24}, {58, 32});
+    step.rect().Put({1, 0.5f}, {1, 0.5f}, {-166 - 61 * static_cast<float>(2 - i), -24}, {58, 34});
   }
   UiButton& place =
       UiKit::Btn("PlaceBid", card.rect(), HudUi::L("Teklif Ver", "Place Bid"), UiKit::Variant::Success,

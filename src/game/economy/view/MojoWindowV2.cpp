@@ -283,7 +283,7 @@ void MojoWindowV2::BuildEarned(UiRect& well) {
                                   ShowEarned();
                                 }},
                                14);
-  clear.rect().Put({1, 1}, {1, 1}, {-8, -7}, {104, 28});
+  clear.rect().Put({1, 1}, {1, 1}, {-8, -4}, {104, 34});
   UiScroll& scroll = UiKit::Scroll("Prizes", well);
   scroll.rect().Stretch(8, 8, 6, 42);
   Cells(*scroll.content, 4, {86, 112}, 6);

@@ -98,11 +98,14 @@ void ChatPanelUI::BuildHeader(UiRect& panel) {
               {ChatChannel::FleetSearch, HudUi::L("FİLO ARAMA", "FLEET SEARCH"), 120},
               {ChatChannel::Guild, HudUi::L("FİLO", "FLEET"), 64}};
   constexpr float kMiddle = -16.5f;
+  // Into the gaps, and a little over the edge.
+  constexpr std::array kAroundTabs = {-2.0f, -4.0f, -2.0f, -10.0f};
   float x = kPad;
   for (const auto& [channel, label, width] : tabs) {
     UiButton& tab = UiKit::Tab("Tab" + std::to_string(channel), panel, label,
                                {*this, [this, channel = channel] { SetChannel(channel); }}, 12.5f);
     tab.rect().Put({0, 1}, {0, 0.5f}, {x, kMiddle}, {width, 24});
+    tab.target->pointerMargins = kAroundTabs;
     NewsDot::AddTo(tab.rect(), [this, channel = channel] { return unread_[static_cast<size_t>(channel)]; });
     tabs_[static_cast<size_t>(channel)] = tab;
     x += width + 4;
@@ -110,6 +113,7 @@ void ChatPanelUI::BuildHeader(UiRect& panel) {
   UiButton& close = UiKit::Btn("Close", panel, "", UiKit::Variant::Normal, {*this, [this] { Hide(); }});
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
   close.rect().Put({1, 1}, {1, 0.5f}, {-kPad, kMiddle}, {22, 22});
+  close.target->pointerMargins = kAroundTabs;
   ChatPanelResizer::AddTo(panel, panel).Sibling<UiRect>()->Put({1, 1}, {1, 0.5f}, {-33, kMiddle}, {22, 22});
 }
 

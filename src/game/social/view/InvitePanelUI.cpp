@@ -178,7 +178,7 @@ void InvitePanelUI::BuildTiers(UiRect& column) {
                                     if (auto* invites = OfOwnShip<PlayerInviteOnline>())
                                       invites->ToServer<&PlayerInviteOnline::CmdClaim>(i);
                                   }});
-    claim.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {108, 32});
+    claim.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {108, 36});
     tiers_.push_back({row.object().Get<UiImage>(), RestsUntilAnswered::On(claim)});
   }
 }
