@@ -300,19 +300,21 @@ void Interface::Drag(Press& press, PointerEvent& event) {
 }
 
 void Interface::Hold(const Pointer& pointer, Press& press, const PointerEvent& event) {
-  if (!press.clicked && !press.otherClicked) return;
   if (Clock::Current().UnscaledTime() < press.since + kHoldTime) return;
-  const bool hasRead = std::ranges::any_of(pointer.entered, [](const Ref<Object>& object) {
+  if (press.otherClicked) {
+    press.clicked = nullptr;  // it was no tap
+    Send(*std::exchange(press.otherClicked, nullptr), &HandlesOtherClick::OnOtherClick);
+  }
+  const auto explains = [](const Ref<Object>& object) {
     return object && std::ranges::any_of(object->components(), [](const auto& component) {
              const auto* hint = CastComponent<ExplainsItself>(component.get());
              return hint && component->IsRunning() && hint->HasHint();
            });
-  });
-  if (!press.otherClicked && !hasRead) return;
-  // It was no tap, and looks so.
-  if (press.pressed == std::exchange(press.clicked, nullptr) && press.pressed)
+  };
+  if (!press.clicked || std::ranges::none_of(pointer.entered, explains)) return;
+  // Who has read what it does sees that it will not be done.
+  if (press.pressed == std::exchange(press.clicked, nullptr))
     Send(*std::exchange(press.pressed, nullptr), &HandlesPress::OnPointerUp, event);
-  if (press.otherClicked) Send(*std::exchange(press.otherClicked, nullptr), &HandlesOtherClick::OnOtherClick);
 }
 
 void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {

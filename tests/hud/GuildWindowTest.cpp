@@ -102,6 +102,8 @@ TEST_F(GuildWindow, SendsNobodyAwayWhoHasJustTakenAnothersPlace) {
   Sail(1);
   EXPECT_TRUE(Guild()->HasMember(101));
   PressButton("KickButton");
+  EXPECT_TRUE(Guild()->HasMember(101)) << "he is asked first";
+  PressButton("Yes");
   EXPECT_FALSE(Guild()->HasMember(101));
 }
 

@@ -9,6 +9,7 @@
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
+#include "game/hud/HudConfigManager.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/sea/SeaCameraController.h"
 #include "net/Network.h"
@@ -31,16 +32,23 @@ class Fingers : public testing::Test {
     program.scene.Load("Login");
     Sail(2);  // the title fades
   }
-  void Tap(Vec2 at) {
+  void Tap(Vec2 at, double seconds = 0.1) {
     input.fingers = {{.id = 7, .at = at, .wentDown = true}};
-    Sail(0.1);
+    Sail(seconds);
     input.fingers.front().wentUp = true;
     Sail(0.2);
   }
-  void Tap(std::string_view element) {
+  void Tap(std::string_view element, double seconds = 0.1) {
     Object* found = program.scene.FindByName(element);
     ASSERT_TRUE(found) << element;
-    Tap(found->Get<UiRect>()->ScreenArea().Center());
+    Tap(found->Get<UiRect>()->ScreenArea().Center(), seconds);
+  }
+  static Rect AreaOf(const char* name) { return OnScreen<UiRect>(name).ScreenArea(); }
+  ShipMovement& EnterGame() {
+    program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
+    Sail(6);
+    for (KitWindow* window : program.scene.All<KitWindow>()) window->Close();
+    return *OfOwnShip<ShipMovement>();
   }
   static Vec2 InPicture(const Component& thing) {
     return Camera::Main()->ToScreen(thing.object().position().Flat());
@@ -58,10 +66,9 @@ TEST_F(Fingers, PlayFromTheSignInToAFight) {
   for (const char* key : {"KeyABC", "KeyA", "Keyl", "Keyx", "Key←", "Keyi"}) Tap(key);
   EXPECT_EQ(OnScreen<UiTextField>("UsernameInput").text(), "Ali");
 
-  program.scene.First<SimpleLoginUI>()->StartHostLocalTest();
-  Sail(6);
-  for (KitWindow* window : program.scene.All<KitWindow>()) window->Close();
-  auto& ship = *OfOwnShip<ShipMovement>();
+  ShipMovement& ship = EnterGame();
+  Tap((AreaOf("HotbarSlot1").Center() + AreaOf("HotbarSlot2").Center()) / 2);
+  EXPECT_FALSE(ship.IsMoving()) << "the gap belongs to the slots";
   Tap(InPicture(ship) + Vec2{0, -150});
   EXPECT_TRUE(ship.IsMoving());
   ship.ServerPlaceOnMap(1, 1, {70, 40});
@@ -89,6 +96,13 @@ TEST_F(Fingers, PlayFromTheSignInToAFight) {
   ASSERT_EQ(OfOwnShip<PlayerTargeting>()->CurrentTarget(), &enemy);
   Tap("AttackButton");
   EXPECT_TRUE(OfOwnShip<PlayerCombatOnline>()->autoAttacking);
+  EXPECT_FALSE(OnScreen<UiButton>("AttackButton").isInteractable);
+  const Enemy& other =
+      NpcSpawner::Instance()->ServerAdminSpawnBoss(*Content().npcs.Find("Bilge Rats"), {70, 43}, 1, 1);
+  Sail(0.5);
+  OfOwnShip<PlayerTargeting>()->SelectTarget(&const_cast<Enemy&>(other));
+  Sail(0.1);
+  EXPECT_TRUE(OnScreen<UiButton>("AttackButton").isInteractable) << "it switches to the next";
 
   // The mouse brings the bars of the play screen back.
   const auto home = [&] { return program.scene.FindByName("AttackButton")->parent()->name(); };
@@ -99,8 +113,50 @@ TEST_F(Fingers, PlayFromTheSignInToAFight) {
   input.mouse = {500, 400};
   Sail(0.1);
   EXPECT_EQ(home(), "ActionButtonRow");
-  const auto areaOf = [&](const char* name) { return OnScreen<UiRect>(name).ScreenArea(); };
-  EXPECT_FALSE(areaOf("ActionButtonRow").Overlaps(areaOf("StatusBars")));
+  EXPECT_FALSE(AreaOf("ActionButtonRow").Overlaps(AreaOf("StatusBars")));
+}
+
+TEST_F(Fingers, WriteEveryNameAndPayOnlyWithTheButton) {
+  ShipMovement& ship = EnterGame();
+  PressButton("SpyButton");
+  const auto& name = OnScreen<UiTextField>("Search");
+  const std::string& answer = OnScreen<UiLabel>("Result").text;
+  Tap("Search");
+  Tap("KeyABC");
+  Tap("KeyE", 0.7);
+  Tap("KeyÉ");
+  Tap("Keyl");
+  input.SetClipboardText("işte");
+  Tap("KeyYapıştır");
+  EXPECT_EQ(name.text(), "Élişte");
+  Tap("KeyOK");
+  EXPECT_FALSE(name.HasKeyboard());
+  EXPECT_EQ(answer, "") << "the price was hidden";
+  Tap("SendSpy");
+  EXPECT_NE(answer, "");
+
+  Tap("Search");
+  Tap(Vec2{300, 700});
+  EXPECT_FALSE(name.HasKeyboard() || ship.IsMoving()) << "a touch on the water closes the keys";
+}
+
+TEST_F(Fingers, ArrangeTheScreenForThemselvesOnly) {
+  EnterGame();
+  const char* const panels[] = {"MinimapPanel", "ActionButtonRow", "HotbarPanel", "StatusBars"};
+  const auto places = [&](Mode mode) {
+    MobileControls::SetMode(mode);
+    Sail(0.1);
+    std::vector<Vec2> corners;
+    for (const char* panel : panels) corners.push_back(AreaOf(panel).min);
+    return corners;
+  };
+  const std::vector<Vec2> ofMouse = places(Mode::Pointer), ofFingers = places(Mode::Touch);
+  HudConfigManager& editor = *HudConfigManager::Instance();
+  editor.StartConfiguring();
+  OnScreen<UiRect>("MinimapPanel").anchoredPosition.x -= 300;
+  editor.SaveAndExitConfiguring();
+  EXPECT_EQ(places(Mode::Pointer), ofMouse);
+  EXPECT_LT(places(Mode::Touch).front().x, ofFingers.front().x - 200);
 }
 
 // A touched screen moves the mouse, and some machines make a touch of each click.

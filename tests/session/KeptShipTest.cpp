@@ -230,6 +230,11 @@ TEST(AfkLogout, AsksAfterFiveIdleMinutes) {
   fight(false);
   world.Run(290s);
   EXPECT_EQ(asked, 3) << "whoever has just watched a fight is not away";
+  In(ali, [] { Input::Current().fingers = {{.id = 1, .at = {100, 100}, .wentDown = true}}; });
+  world.Run(100ms);
+  In(ali, [] { Input::Current().fingers.front().wentUp = true; });
+  world.Run(290s);
+  EXPECT_EQ(asked, 3) << "nor whoever touches the screen";
 }
 
 // Signs in, drops, takes over, logs out, waits and restarts in any order. No coin is lost, and neither a coin

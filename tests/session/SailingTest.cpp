@@ -208,6 +208,6 @@ TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   };
   const float before = marked();
   In(ali, [] { Input::Current().fingers = {{.id = 1, .at = {100, 100}, .wentDown = true}}; });
-  world.Run(200ms);
+  world.Run(400ms);  // no second one comes to zoom
   EXPECT_LT(marked(), before - 5) << "a finger serves as well";
 }

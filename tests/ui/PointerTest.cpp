@@ -2,6 +2,7 @@
 #include "ui/UiControl.h"
 #include "ui/UiImage.h"
 #include "ui/UiScroll.h"
+#include "ui/UiTextField.h"
 
 namespace {
 
@@ -234,6 +235,48 @@ TEST_F(Pointer, DragsAScrollViewByItsButtons) {
   object.Get<UiRect>()->sizeDelta.y = scroll.content->sizeDelta.y = 200;
   Frame();
   EXPECT_FALSE(scroll.verticalBar->object().IsActive());
+}
+
+TEST_F(Pointer, AFingerReadsScrollsAndRolls) {
+  struct Hint : Component, ExplainsItself {
+    bool HasHint() const override { return true; }
+  };
+  struct DraggedRow : DragEar, ExplainsItself {
+    using DragEar::DragEar;
+    bool HasHint() const override { return false; }
+  };
+  UiScroll& scroll = UiScroll::Add(*AddBox("P", {100, 100}, {214, 300}).Get<UiRect>(), "List");
+  scroll.content->sizeDelta.y = 1200;
+  AddBox("R", {0, 900}, {200, 300}, &scroll.content->object()).Add<DraggedRow>(heard, "R");
+  UiTextField& field = UiTextField::Add(*scroll.content, "Field");
+  field.rect().Put({0, 0}, {0, 0}, {0, 1000}, {200, 40});
+  Object& hint = AddBox("H", {600, 100}, {100, 100});
+  hint.Add<Ear>(heard, "H");
+  hint.Add<Hint>();
+  Frame();
+  input.dotsPerInch = 400;  // 1.5 mm are 24 pixels
+  const auto touch = [&](Vec2 from, Vec2 way, double seconds = 0.1) {
+    input.fingers = {{.id = 3, .at = from, .wentDown = true}};
+    Frame();
+    input.fingers.front().at += way / 2;
+    Frame(seconds);
+    input.fingers.front().at += way / 2;
+    Frame();
+    input.fingers.front().wentUp = true;
+    Frame();
+    return Take();
+  };
+  EXPECT_EQ(touch({650, 150}, {15, 15}), "Henter Hdown Hup Hclick Hexit ");
+  EXPECT_EQ(touch({650, 150}, {}, 0.7), "Henter Hdown Hup Hexit ") << "it was read";
+
+  EXPECT_EQ(touch({200, 150}, {80, 20}), "Renter Rdown Rbegin Rdrag Rup Rend Rexit ") << "across the list";
+  EXPECT_EQ(scroll.Position().y, 1);
+  const Vec2 onField = field.rect().ScreenArea().Center();
+  touch(onField, {10, 80});
+  EXPECT_LT(scroll.Position().y, 1);
+  EXPECT_FALSE(field.HasKeyboard());
+  touch(field.rect().ScreenArea().Center(), {});
+  EXPECT_TRUE(field.HasKeyboard());
 }
 
 TEST_F(Pointer, SlidersFollowIt) {
