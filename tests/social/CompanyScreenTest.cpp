@@ -62,6 +62,11 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   Sail(0.2);
   EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
   EXPECT_TRUE(IsSeen("DuelBar"));
+  known().Duel.lossy = true;
+  PressIn("DuelBar", "Surrender");
+  EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would sink him";
+  PressIn("SurrenderQuestion", "Decline");
+  EXPECT_FALSE(IsSeen("SurrenderQuestion"));
   known().Duel.active = false;
   Sail(0.2);
   EXPECT_TRUE(IsSeen("DuelInvite"));
