@@ -269,7 +269,8 @@ TEST_F(Pointer, AFingerReadsScrollsAndRolls) {
   EXPECT_EQ(touch({650, 150}, {15, 15}), "Henter Hdown Hup Hclick Hexit ");
   EXPECT_EQ(touch({650, 150}, {}, 0.7), "Henter Hdown Hup Hexit ") << "it was read";
 
-  EXPECT_EQ(touch({200, 150}, {80, 20}), "Renter Rdown Rbegin Rdrag Rdrag Rup Rend Rexit ") << "across the list";
+  EXPECT_EQ(touch({200, 150}, {80, 20}), "Renter Rdown Rbegin Rdrag Rdrag Rup Rend Rexit ")
+      << "across the list";
   EXPECT_EQ(scroll.Position().y, 1);
   const Vec2 onField = field.rect().ScreenArea().Center();
   touch(onField, {10, 80});

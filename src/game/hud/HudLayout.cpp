@@ -9,6 +9,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/hud/HudConfigManager.h"
+#include "ui/Interface.h"
 
 namespace {
 
@@ -116,9 +117,8 @@ HudLayout::Place HudLayout::PlaceWanted(const Panel& panel) {
 }
 
 void HudLayout::OnFrame() {
-  if (screen_ == Input::Current().screenSize) return;
-  screen_ = Input::Current().screenSize;
-  Apply();
+  const std::pair screen = {Input::Current().screenSize, Interface::Current().scale};
+  if (std::exchange(screen_, screen) != screen) Apply();
 }
 
 void HudLayout::Apply() {

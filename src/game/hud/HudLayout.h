@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "ui/UiLayout.h"
@@ -82,5 +83,5 @@ class HudLayout : public Component {
   void RaiseChatOverBars();
 
   std::vector<Panel> panels_;
-  Vec2 screen_;
+  std::pair<Vec2, float> screen_;  // its size, and how large the player wants everything
 };
