@@ -65,7 +65,7 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   known().Duel.lossy = true;
   PressIn("DuelBar", "Surrender");
   EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would sink him";
-  PressIn("SurrenderQuestion", "Decline");
+  PressIn("SurrenderQuestion", "Accept");  // to fight on
   EXPECT_FALSE(IsSeen("SurrenderQuestion"));
   known().Duel.active = false;
   Sail(0.2);

@@ -42,12 +42,18 @@ constexpr std::string_view kAccents[] = {"aàáâãäăæ", "AÀÁÂÃÄĂÆ", "
                                          "oòóôõöœ",  "OÒÓÔÕÖŒ",  "sşșß",   "SŞȘ",    "tț",    "TȚ",
                                          "uùúûü",    "UÙÚÛÜ",    "yÿ",     "YŸ",     "!¡",    "?¿"};
 
+UiTextField* ChosenField() {
+  const Object* selected = Interface::Current().Selected();
+  return selected ? selected->Get<UiTextField>() : nullptr;
+}
+
 class KeyCap : public Component, public HandlesPress {
  public:
   std::function<void(const PointerEvent&)> press;
   void OnPointerDown(const PointerEvent& event) override {
     Sibling<UiImage>()->FadeTint({0.7f, 0.75f, 0.9f, 1}, 0);
-    press(event);
+    // Another finger may just have left it.
+    if (ChosenField()) press(event);
   }
   void OnPointerUp(const PointerEvent&) override { Sibling<UiImage>()->FadeTint({}, 0.15f); }
 };
@@ -83,10 +89,6 @@ std::string Capital(const std::string& letter) {
   return letter == "i" && HudUi::Lang() == GameLanguage::Turkish ? "İ" : ToUpper(letter);
 }
 
-UiTextField& ChosenField() {
-  return *Interface::Current().Selected()->Get<UiTextField>();
-}
-
 }  // namespace
 
 void TouchKeyboard::Start(Program& program) {
@@ -103,8 +105,7 @@ bool TouchKeyboard::IsOpen() {
 }
 
 void TouchKeyboard::OnAfterFrame() {
-  const Object* selected = Interface::Current().Selected();
-  const auto* field = selected ? selected->Get<UiTextField>() : nullptr;
+  const UiTextField* field = ChosenField();
   const bool isWanted = MobileControls::Enabled() && field && field->HasKeyboard();
   if (isWanted != static_cast<bool>(board_)) {
     if (isWanted)
@@ -170,7 +171,7 @@ void TouchKeyboard::AddKey(UiRect& row, std::string label, float width, std::str
   AddCap(row, std::move(label), width,
          [this, key = std::move(key), text = std::move(text)](const PointerEvent& event) {
            letter_ = {text, event.pointer, Clock::Current().UnscaledTime(), event.position,
-                      ChosenField().text()};
+                      ChosenField()->text()};
            Press(key, text);
          });
 }
@@ -189,7 +190,7 @@ void TouchKeyboard::Press(const std::string& key, const std::string& text) {
 }
 
 void TouchKeyboard::Finish() {
-  if (ChosenField().object().Get<PaysOnEnter>()) return Interface::Current().Select(nullptr);
+  if (ChosenField()->object().Get<PaysOnEnter>()) return Interface::Current().Select(nullptr);
   Press("Enter", "");
 }
 
@@ -241,5 +242,5 @@ void TouchKeyboard::ShowAccents() {
 
 // It takes the place of its letter, where the field has taken that.
 void TouchKeyboard::PressAccent(const std::string& accent) {
-  Press(ChosenField().text() == letter_.before ? "" : "Backspace", accent);
+  Press(ChosenField()->text() == letter_.before ? "" : "Backspace", accent);
 }

@@ -75,12 +75,14 @@ void CompanyHud::BuildDuel() {
       .rect()
       .Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {124, 38});
   duel_ = box;
-  surrender_ = BuildQuestion("SurrenderQuestion", HudUi::L("Pes Et", "Surrender"),
-                             {HudUi::L("Pes Et", "Surrender"), UiKit::Variant::Danger},
-                             {HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal}, [this](bool isSure) {
-                               if (isSure) SocialNet::SendDuel(DuelOp::Surrender);
-                               surrenderUntil_ = 0;
-                             });
+  // The upper button lies below the one that asks, where a second tap may slip to: it goes on fighting.
+  surrender_ =
+      BuildQuestion("SurrenderQuestion", HudUi::L("Pes Et", "Surrender"),
+                    {HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal},
+                    {HudUi::L("Pes Et", "Surrender"), UiKit::Variant::Danger}, [this](bool fightsOn) {
+                      if (!fightsOn) SocialNet::SendDuel(DuelOp::Surrender);
+                      surrenderUntil_ = 0;
+                    });
 }
 
 // Who gives up a duel with losses is sunk.
