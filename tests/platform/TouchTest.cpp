@@ -125,10 +125,15 @@ TEST_F(Fingers, WriteEveryNameAndPayOnlyWithTheButton) {
   Tap("KeyABC");
   Tap("KeyE", 0.7);
   Tap("KeyÉ");
-  Tap("Keyl");
+  input.fingers = {{.id = 7, .at = AreaOf("Keyu").Center(), .wentDown = true}};
+  Sail(0.7);
+  input.fingers.front().at = AreaOf("Keyú").Center();  // it may also slide there
+  Sail(0.1);
+  input.fingers.front().wentUp = true;
+  Sail(0.2);
   input.SetClipboardText("işte");
   Tap("KeyYapıştır");
-  EXPECT_EQ(name.text(), "Élişte");
+  EXPECT_EQ(name.text(), "Éúişte");
   Tap("KeyOK");
   EXPECT_FALSE(name.HasKeyboard());
   EXPECT_EQ(answer, "") << "the price was hidden";

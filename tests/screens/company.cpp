@@ -408,6 +408,8 @@ class Evening {
     barut.Press("GuildPanelUI", "Tab_Members");
     Wait(1s);
     barut.Press("GuildPanelUI", "KickButton");
+    Keep("13-asked-first", {0});
+    barut.Press("GuildPanelUI", "Yes");
     Wait(2s);
     hunter.Open("GuildButton");
     Wait(1s);
