@@ -13,6 +13,7 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/loadtest/LoadTestMode.h"
@@ -63,6 +64,7 @@ FolderLock ClaimDataFolder(const Path& folder) {
 }
 
 void RunServer(Program& program) {
+  program.clock.GoEvenly();
   UdpServerSetup setup{.port = program.settings.Whole("port", 7777),
                        .ports = program.settings.Whole("ports", 4)};
   if (setup.ports < 1 || setup.ports > 16 || setup.port < 1 || setup.port + setup.ports > 65536) {

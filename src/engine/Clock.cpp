@@ -2,6 +2,14 @@
 
 #include <algorithm>
 
+namespace {
+
+UtcTime::duration InTicks(double seconds) {
+  return std::chrono::round<UtcTime::duration>(std::chrono::duration<double>(seconds));
+}
+
+}  // namespace
+
 Clock::Clock() : start_(std::chrono::steady_clock::now()) {}
 
 double Clock::RealTime() const {
@@ -20,10 +28,13 @@ void Clock::BeginNetworkTime(double offset) {
 }
 
 UtcTime Clock::UtcNow() const {
-  return byHand_ ? utc_ : SystemUtcNow();
+  if (utcAhead_) return UtcTime() + InTicks(NetworkTime() + *utcAhead_);
+  if (byHand_) return utc_;
+  return even_ ? even_->At(EvenClock::MachinesUptime()) : SystemUtcNow();
 }
 
 void Clock::BeginFrame() {
+  if (even_) even_->Follow(EvenClock::MachinesUptime(), SystemUtcNow());
   const double now = RealTime();
   unscaledStep_ = now - unscaledTime_;
   unscaledTime_ = now;
@@ -40,5 +51,5 @@ void Clock::TurnByHand(UtcTime now) {
 
 void Clock::Advance(double seconds) {
   real_ += seconds;
-  utc_ += std::chrono::round<UtcTime::duration>(std::chrono::duration<double>(seconds));
+  utc_ += InTicks(seconds);
 }

@@ -4,12 +4,14 @@
 //   UnscaledTime   real, but still during a frame                   the interface
 //   RealTime       since the program's start, read at the call      deadlines
 //   NetworkTime    the server's, on every side; never saved         cool-downs that both sides see
-//   UtcNow         the wall clock                                   expiries, days
+//   UtcNow         the wall clock, on connected clients the server's   expiries, days
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "base/Time.h"
+#include "engine/EvenClock.h"
 
 class Clock {
  public:
@@ -40,6 +42,13 @@ class Clock {
   // The same for a new connection, whose server may have started later than the last one.
   void BeginNetworkTime(double offset);
   double NetworkOffset() const { return networkOffset_; }
+  // What to add to the network time to get the server's UTC, in seconds. Without it the machine's counts.
+  void FollowServersUtc(std::optional<double> ahead) { utcAhead_ = ahead; }
+
+  // For a server, whose days and prices must not jump with the machine's clock.
+  void GoEvenly() { even_.emplace(EvenClock::MachinesUptime(), SystemUtcNow()); }
+  // How far ahead the machine's clock is while the server does not follow it; else 0.
+  UtcTime::duration MachineAhead() const { return even_ ? even_->MachineAhead() : UtcTime::duration(); }
 
   // For tests: time stands still but for Advance.
   void TurnByHand(UtcTime now);
@@ -55,5 +64,7 @@ class Clock {
   double gameTime_ = 0, frameStep_ = 0, unscaledTime_ = 0, unscaledStep_ = 0;
   double networkOffset_ = 0;
   mutable double latestNetworkTime_ = 0;
+  std::optional<double> utcAhead_;
+  std::optional<EvenClock> even_;
   int64_t frameNumber_ = 0;
 };

@@ -28,6 +28,7 @@ void Network::LoseServer() {
   toServer_.clear();
   isClient_ = connected_ = false;
   roundTripTime_ = 0;
+  Clock::Current().FollowServersUtc({});
   for (const auto& [netId, object] : std::exchange(spawned_, {})) {
     object->netId_ = 0;
     object->onClient_ = object->ownedHere_ = false;
@@ -196,6 +197,13 @@ void Network::ReadPong(WireReader& reader) {
   lastServerTime_ = ReadValue<double>(reader);
   lastServerTimeAt_ = now;
   if (!(trip >= 0)) return;
+  // Older servers do not say it.
+  if (!reader.IsAtEnd()) {
+    constexpr double kFarFuture = 1e11;
+    const auto utcAhead = ReadValue<double>(reader);
+    if (!(std::abs(utcAhead) < kFarFuture)) throw WireError("a date that is none");
+    clock.FollowServersUtc(utcAhead);
+  }
   // The first answers wait for a game that loads its sea, so the one that came fastest knows best.
   const bool isFirst = !std::exchange(clockSet_, true);
   const bool isBest = isFirst || (pings_ <= kQuickPings && trip < roundTripTime_);

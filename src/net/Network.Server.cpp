@@ -345,7 +345,9 @@ void Network::RunCommand(Connection& connection, WireReader& reader) {
 void Network::HandlePing(Connection& connection, WireReader& reader) {
   const auto sent = ReadValue<double>(reader), echo = ReadValue<double>(reader),
              held = ReadValue<double>(reader);
-  const double now = Clock::Current().NetworkTime();
+  const Clock& clock = Clock::Current();
+  const double now = clock.NetworkTime(),
+               utc = std::chrono::duration<double>(clock.UtcNow().time_since_epoch()).count();
   if (const double sample = now - echo - held; echo > 0 && sample >= 0 && sample < 60) {
     const bool isFirst = connection.roundTripTime_ == 0;
     connection.roundTripTime_ += isFirst ? sample : (sample - connection.roundTripTime_) / 8;
@@ -354,5 +356,6 @@ void Network::HandlePing(Connection& connection, WireReader& reader) {
   WireWriter writer(body);
   WriteValue(writer, sent);
   WriteValue(writer, now);
+  WriteValue(writer, utc - now);
   protocol::Append(connection.out_, protocol::ToClient::Pong, body);
 }

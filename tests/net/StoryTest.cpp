@@ -99,6 +99,27 @@ TEST(Story, KnowsItsLineAsSoonAsTheGameIsLoaded) {
   EXPECT_NEAR(ali.clock.NetworkTime(), world.server().clock.NetworkTime(), 0.05);
 }
 
+TEST(Story, ClientsHaveTheServersWallClock) {
+  World world(PrepareBoats);
+  Program& ali = world.AddProgram("ali");
+  const UtcTime own = ali.clock.UtcNow() - 2h;
+  ali.clock.SetUtc(own);
+  In(ali, [&] { Network::Current().StartClient(world.network.Connect()); });
+  const auto ahead = [&] {
+    return std::chrono::duration<double>(ali.clock.UtcNow() - world.server().clock.UtcNow()).count();
+  };
+  world.Run(1s);
+  EXPECT_NEAR(ahead(), 0, 0.05);
+  ali.clock.SetUtc(own + 48h);
+  for (const auto jump : {72h, -8760h}) {
+    world.server().clock.SetUtc(world.server().clock.UtcNow() + jump);
+    world.Run(1200ms);
+    EXPECT_NEAR(ahead(), 0, 0.05);
+  }
+  In(ali, [] { Network::Current().Stop(); });
+  EXPECT_EQ(std::chrono::round<std::chrono::hours>(ali.clock.UtcNow() - own), 48h) << "his own again";
+}
+
 TEST(Story, OnAHost) {
   World world(PrepareBoats);
   Program& host = world.AddProgram("host");

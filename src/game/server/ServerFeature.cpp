@@ -2,6 +2,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/Feature.h"
+#include "game/server/ClockWatch.h"
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "game/server/ServerRestartManager.h"
 #include "game/server/view/RestartCountdownUI.h"
@@ -27,6 +28,7 @@ void AddToShip(Object& ship) {
 
 void AddToSea(Scene& sea) {
   sea.Instantiate(kRestart);
+  sea.Add("ClockWatch").Add<ClockWatch>();
 }
 
 void AddToScreen(Scene&, UiRect& hud) {
