@@ -43,8 +43,8 @@ TEST_F(KrakenWindow, IsThereWhileThereIsSomethingToHunt) {
   EXPECT_EQ(Text("Name"), "Kraken'e ilk hasarı veren burada görünür.");
 
   auto& ranks = *OfOwnShip<PlayerBattleRankOnline>();
-  // Ten days after the server's network clock began to run, whatever the player's own clock says.
-  ranks.TargetKrakenBoard(R"({"enabled":true,"nextSpawnUnix":864000,"nextSpawnMap":"2/1"})");
+  const std::string almostTenDays = std::to_string(Clock::UnixNow() + 863'000);
+  ranks.TargetKrakenBoard(R"({"enabled":true,"nextSpawnMap":"2/1","nextSpawnUnix":)" + almostTenDays + "}");
   Sail(0.4);
   EXPECT_THAT(Text("Status"), testing::HasSubstr("2/1 haritası · 9 gün 23 sa"));
   ranks.TargetKrakenBoard(

@@ -1,7 +1,6 @@
 #include "game/economy/AuctionManager.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -130,7 +129,6 @@ void AuctionManager::StartAuction(bool goesOn) {
     }
   });
   auctionEndUnix = bids_->endUnix;
-  TellTheEnd();
 }
 
 void AuctionManager::FinishWhenDue() {
@@ -138,18 +136,10 @@ void AuctionManager::FinishWhenDue() {
   constexpr int64_t kCorrection = 60;
   const int64_t left = auctionEndUnix - Clock::UnixNow();
   if (left > kHour + kCorrection) return StartAuction(true);
-  if (left > 0) return TellTheEnd();
+  if (left > 0) return;
   for (size_t place = 0; place < slots.Size(); ++place)
     call_detail::Guard(TypeName(), slots[place].itemId, [&] { Award(place); });
   StartAuction(false);
-}
-
-// Only when an auction begins, or somebody has set the server's clock.
-void AuctionManager::TellTheEnd() {
-  const Clock& clock = Clock::Current();
-  const std::chrono::duration<double> left = FromUnixSeconds(auctionEndUnix) - clock.UtcNow();
-  const double end = clock.NetworkTime() + left.count();
-  if (std::fabs(end - endsAt) > 1) endsAt = end;
 }
 
 // The prize and the end of the bid reach the disk together: nobody wins twice, whenever the server dies. Who

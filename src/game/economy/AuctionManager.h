@@ -28,7 +28,6 @@ class AuctionManager : public NetworkComponent {
   };
   SyncedList<AuctionSlot> slots{this};
   Synced<int64_t> auctionEndUnix{this};
-  Synced<double> endsAt{this};  // the same in network time, for captains whose own clock is wrong
 
   void CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender);
 
@@ -62,7 +61,6 @@ class AuctionManager : public NetworkComponent {
   void TakeOverOldBids();
   void StartAuction(bool goesOn);
   void FinishWhenDue();
-  void TellTheEnd();
   void Award(size_t place);
   void Show(const Lot& lot, size_t place, int32_t bids);
   static void Tell(int32_t accountId, std::string text);

@@ -28,11 +28,8 @@ struct KrakenBoard {
   int32_t myRank = 0;
   int64_t myDamage = 0;
   bool totals = true;  // the rows count the whole event
-  // How far the server's Unix time is ahead of the network's, which both sides know: captains' own clocks may
-  // be wrong.
-  double clockAhead = 0;
 };
 JSON_RECORD(KrakenBoard::Row, name, damage, accountId)
 JSON_RECORD(KrakenBoard, active, enabled, alive, hpPercent, aliveMap, live, lastResultUnix, lastResultMap,
             nextSpawnUnix, nextSpawnMap, startDay, endDay, times, maps, maxHp, respawnMinutes, alwaysOn, rows,
-            myRank, myDamage, totals, clockAhead)
+            myRank, myDamage, totals)

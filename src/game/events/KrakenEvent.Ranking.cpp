@@ -135,18 +135,16 @@ KrakenBoard KrakenEvent::BuildBoard(const Object& captain) {
   if (!event || !event->IsOpen()) return {};
   const KrakenSchedule& set = *event->schedule_;
   const UtcTime now = Clock::Current().UtcNow();
-  KrakenBoard board = {
-      .active = set.IsRunning(now),
-      .enabled = set.active,
-      .lastResultUnix = event->lastResultUnix_,
-      .lastResultMap = event->lastResultMap_,
-      .startDay = KrakenSchedule::Text(set.startDay, "dd.MM.yyyy"),
-      .endDay = KrakenSchedule::Text(set.endDay, "dd.MM.yyyy"),
-      .times = set.TimesText(),
-      .maps = set.MapsText(),
-      .respawnMinutes = set.respawnMinutes,
-      .alwaysOn = set.alwaysOn,
-      .clockAhead = static_cast<double>(ToUnixSeconds(now)) - Clock::Current().NetworkTime()};
+  KrakenBoard board = {.active = set.IsRunning(now),
+                       .enabled = set.active,
+                       .lastResultUnix = event->lastResultUnix_,
+                       .lastResultMap = event->lastResultMap_,
+                       .startDay = KrakenSchedule::Text(set.startDay, "dd.MM.yyyy"),
+                       .endDay = KrakenSchedule::Text(set.endDay, "dd.MM.yyyy"),
+                       .times = set.TimesText(),
+                       .maps = set.MapsText(),
+                       .respawnMinutes = set.respawnMinutes,
+                       .alwaysOn = set.alwaysOn};
   if (event->LiveKrakenExists()) {
     const Enemy& kraken = *event->liveKraken_;
     board.alive = board.live = true;

@@ -180,7 +180,7 @@ void AuctionPanelUI::PlaceBid(const std::string& itemId, UiTextField& field) {
 void AuctionPanelUI::OnFrame() {
   const auto* auction = scene().First<AuctionManager>();
   if (!auction) return;
-  ShowTime(ToWhole<int64_t>(std::ceil(auction->endsAt - Clock::Current().NetworkTime())));
+  ShowTime(auction->auctionEndUnix - Clock::UnixNow());
   ShowSlots(*auction);
 }
 

@@ -27,8 +27,8 @@ constexpr Color kGold = {1, 0.82f, 0.35f, 1}, kMine = {0.45f, 0.85f, 1, 1};
 
 using HudUi::L;
 
-int64_t SecondsUntil(int64_t unix, const KrakenBoard& board) {
-  return unix - static_cast<int64_t>(board.clockAhead + Clock::Current().NetworkTime());
+int64_t SecondsUntil(int64_t unix) {
+  return unix - Clock::UnixNow();
 }
 
 std::string TrTime(int64_t unix) {
@@ -55,8 +55,7 @@ std::string StatusText(const KrakenBoard* board) {
              "The event is over. Thanks to everyone who joined!");
   return Format(
       L("Sıradaki Kraken: {0} (TR) · {1} haritası · {2} kaldı", "Next Kraken: {0} (TR) · map {1} · in {2}"),
-      TrTime(board->nextSpawnUnix), board->nextSpawnMap,
-      Countdown(SecondsUntil(board->nextSpawnUnix, *board)));
+      TrTime(board->nextSpawnUnix), board->nextSpawnMap, Countdown(SecondsUntil(board->nextSpawnUnix)));
 }
 
 std::string HeaderText(const KrakenBoard& board) {
@@ -169,8 +168,8 @@ bool KrakenEventWindow::ShouldShowButton() {
   const KrakenBoard* board = Board();
   if (!board || !board->enabled) return false;
   return board->active || board->alive ||
-         (board->nextSpawnUnix > 0 && SecondsUntil(board->nextSpawnUnix, *board) < kBefore) ||
-         (board->lastResultUnix > 0 && -SecondsUntil(board->lastResultUnix, *board) < kAfter);
+         (board->nextSpawnUnix > 0 && SecondsUntil(board->nextSpawnUnix) < kBefore) ||
+         (board->lastResultUnix > 0 && -SecondsUntil(board->lastResultUnix) < kAfter);
 }
 
 void KrakenEventWindow::OnFrame() {
