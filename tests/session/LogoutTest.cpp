@@ -43,6 +43,23 @@ TEST(Logout, CountsDownThenEndsTheProgram) {
   EXPECT_TRUE(world.ali.IsQuitting());
 }
 
+TEST(Logout, LeavesTheSeaAlsoWhenTheProgramWasHeldUp) {
+  for (const auto pause : {4s, 15s}) {
+    Logout world;
+    world.Ask();
+    world.Run(20s);
+    world.heldUp = &world.ali;
+    world.Run(pause);
+    world.heldUp = nullptr;
+    world.Run(100ms);
+    const bool beginsAgain = pause > 5s;
+    EXPECT_EQ(world.Shown(), beginsAgain ? "30" : "6");
+    world.Run(31s);
+    EXPECT_TRUE(world.ali.IsQuitting());
+    EXPECT_FALSE(world.ShipOf(5));
+  }
+}
+
 TEST(Logout, StandsInTheTrailHoweverTheSessionEnds) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);

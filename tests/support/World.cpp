@@ -97,7 +97,7 @@ void World::RunFrame() {
   network.SetTime(now_);
   const auto frame = [this](Program& program) {
     program.clock.Advance(frameStep);
-    program.RunFrame();
+    if (&program != heldUp) program.RunFrame();
   };
   if (server_) frame(*server_);
   for (size_t i = 0; i < clients_.size(); ++i) frame(*clients_[i]);

@@ -55,6 +55,8 @@ class World {
   [[nodiscard]] bool RunUntil(const std::function<bool()>& condition,
                               std::chrono::duration<double> most = 30s);
   double frameStep = 1.0 / 60;
+  // A client whose program stands still while time goes on.
+  const Program* heldUp = nullptr;
 
  private:
   std::unique_ptr<Program> Make(const Path& data, bool showsInterface);

@@ -80,10 +80,7 @@ void TopPanelUI::BuildLogoutPanel(UiRect& hud) {
   UiLabel& message = UiKit::Txt("MessageText", panel, "", 16, UiKit::Text, kCentred);
   message.style.wraps = true;
   At(message.rect(), 88, {330, 70});
-  UiLabel& hint =
-      UiKit::Txt("Hint", panel,
-                 HudUi::L("Hareket ya da savaş çıkışı iptal eder.", "Moving or fighting cancels the logout."),
-                 12.5f, UiKit::Sub, kCentred);
+  UiLabel& hint = UiKit::Txt("Hint", panel, "", 12.5f, UiKit::Sub, kCentred);
   At(hint.rect(), 106, {330, 20});
   UiButton& cancel = UiKit::Btn(
       "CancelLogoutButton", panel, HudUi::L("Çıkışı İptal Et", "Cancel Logout"), UiKit::Variant::Danger,
@@ -138,31 +135,44 @@ void TopPanelUI::BeginLogoutCountdown() {
   if (localMovement_) {
     if (localMovement_->IsMoving()) localMovement_->ToServer<&ShipMovement::CmdStopNow>();
     logoutStartPosition_ = localMovement_->basePos;
-    if (auto* keeper = localMovement_->object().Get<PlayerOfflineKeeper>()) {
-      keeper->ToServer<&PlayerOfflineKeeper::CmdBeginLogout>();
-    }
   }
+  logoutHintText_->text =
+      HudUi::L("Hareket ya da savaş çıkışı iptal eder.", "Moving or fighting cancels the logout.");
   ShowPanel(HudUi::L("Limana Dönülüyor", "Returning to Port"), {}, true);
   logoutRoutine_ = CountDown();
 }
 
+// In the server's time, which goes on while this program is held up. The server refuses an end that comes
+// late.
 Routine TopPanelUI::CountDown() {
+  constexpr double kLate = 34;
   const auto* premium = localMovement_ ? localMovement_->object().Get<PlayerPremiumOnline>() : nullptr;
-  float left = premium && premium->IsPremium() ? kPremiumLogoutSeconds : logoutSeconds;
-  while (left > 0) {
+  const float seconds = premium && premium->IsPremium() ? kPremiumLogoutSeconds : logoutSeconds;
+  double began = BeginAtServer();
+  for (double left = seconds; left > 0; left = seconds - (Clock::Current().NetworkTime() - began)) {
+    countdownText_->text = std::to_string(static_cast<int>(std::ceil(left)));
+    co_await NextFrame{};
     if (const std::string reason = WhyCancelled(); !reason.empty()) {
       warningRoutine_ = ShowWarning(reason);
       co_return;
     }
-    countdownText_->text = std::to_string(static_cast<int>(std::ceil(left)));
-    left -= Clock::Current().FrameStep();
-    co_await NextFrame{};
+    if (Clock::Current().NetworkTime() - began <= kLate) continue;
+    // The captain may have walked away meanwhile.
+    began = BeginAtServer();
+    logoutHintText_->text = HudUi::L("Oyun durmuştu: geri sayım yeniden başladı.",
+                                     "The game stood still: the count starts again.");
   }
   countdownText_->text = '0';
   // Too late for both.
   logoutHintText_->object().SetActive(false);
   cancelLogoutButton_->object().SetActive(false);
   LeaveTheGame();
+}
+
+double TopPanelUI::BeginAtServer() const {
+  if (auto* keeper = localMovement_ ? localMovement_->object().Get<PlayerOfflineKeeper>() : nullptr)
+    keeper->ToServer<&PlayerOfflineKeeper::CmdBeginLogout>();
+  return Clock::Current().NetworkTime();
 }
 
 std::string TopPanelUI::WhyCancelled() const {

@@ -35,6 +35,8 @@ class TopPanelUI : public Component {
   std::string WhyNoLogout() const;
   void BeginLogoutCountdown();
   Routine CountDown();
+  // When, in network time.
+  double BeginAtServer() const;
   // What has happened to the ship since the countdown began; empty when nothing has.
   std::string WhyCancelled() const;
   Routine LeaveTheGame();
