@@ -120,6 +120,31 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   EXPECT_TRUE(Board(kAli).rows.empty()) << "all begin anew";
 }
 
+TEST_F(KrakenHunt, GoesOnWhenAClockThatWasAheadHasEndedIt) {
+  world.frameStep = 0.25;
+  const auto sink = [this](std::vector<std::pair<int32_t, int32_t>> hits) {
+    In(world.server(), [] { KrakenEvent::Instance()->SpawnNow({1, 1}, true); });
+    for (const auto& [account, damage] : hits) Hit(account, damage);
+    world.Run(3s);
+  };
+  GoOnTo("2026-11-28 22:50");
+  sink({{kAli, 60'000}, {kVeli, 340'000}});
+  GoOnTo("2026-11-29 01:50");
+  world.Run(20s);
+  EXPECT_EQ(Pearls(kAli), 50'000);
+  GoOnTo("2026-11-28 22:51");
+  constexpr int32_t kCan = 7;
+  world.Arrive(kCan, "Can");
+  sink({{kCan, 400'000}});
+  GoOnTo("2026-11-29 00:01");
+  world.Run(20s);
+  for (const int32_t account : {kAli, kVeli, kCan}) EXPECT_EQ(Pearls(account), 50'000) << account;
+  OpenAnew();
+  GoOnTo("2026-11-28 12:00");
+  const std::string status = In(world.server(), [] { return KrakenEvent::Instance()->StatusText(); });
+  EXPECT_NE(status.find("etkinlik bitti"), std::string::npos) << "the clock is behind: " << status;
+}
+
 // Whatever staff do to the days of a hunt, and whenever the server starts anew in between: what was done to
 // the Krakens counts, and each captain has his prize once. Ali stays at sea, Veli comes when all is over.
 TEST(KrakenDays, MayChangeAtAnyTime) {

@@ -184,10 +184,13 @@ void KrakenEvent::FollowTheDays() {
   const bool isSameHunt = totals_->days.Overlap(set);
   // A first day that is moved leaves no day out on which it was hunted: the next correction may go back.
   const KrakenDays days = {std::min(totals_->days.first, set.first), set.last};
-  if (isSameHunt && days != totals_->days)
+  const bool isMoved = days != totals_->days;
+  // The clock may have been ahead for a while. What ended before this start stays so: it may be behind now.
+  const bool goesOn = totals_->isEnded && !schedule_->IsOver(now) && (isMoved || endedHere_);
+  if (isSameHunt && (isMoved || goesOn))
     ChangeTotals([&](KrakenTotals& totals) {
       totals.days = days;
-      if (totals.isEnded && !schedule_->IsOver(now)) totals.GoOn();
+      if (goesOn) totals.GoOn();
     });
   if (!totals_->isEnded) TakeOutStaff();
   if (!totals_->isEnded && !totals_->totals.empty() && KrakenSchedule::DayOf(now) > totals_->days.last) End();
@@ -209,6 +212,7 @@ void KrakenEvent::TakeOutStaff() {
 }
 
 void KrakenEvent::End() {
+  endedHere_ = true;
   ChangeTotals([](KrakenTotals& totals) { totals.End(); });
   Leaders leaders, forChat;
   for (const auto& row : totals_->Sorted()) {

@@ -83,6 +83,7 @@ class KrakenEvent : public Component {
 
   WorldRecord<KrakenSchedule> schedule_{"kraken_event.txt", {KrakenSchedule::Read, KrakenSchedule::Write}};
   WorldRecord<KrakenTotals> totals_{"kraken_totals.txt", {KrakenTotals::Read, KrakenTotals::Write}};
+  bool endedHere_ = false;  // since the server's start
   Ref<NpcIdentityOnline> liveKraken_;
   double nextAlwaysOnTry_ = 0;  // real time
   std::set<std::pair<UtcTime, int>> fired_;
