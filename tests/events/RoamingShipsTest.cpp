@@ -1,3 +1,4 @@
+#include "base/Format.h"
 #include "events/EventDay.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/events/PearlEventNetworkOnline.h"
@@ -28,6 +29,22 @@ TEST_F(EventDay, StrongShipsRoamFromMapToMap) {
   In(world.server(), [&] { Of<PlayerLevelOnline>(kVeli).currentLevel = 5; });
   world.Run(9s);
   EXPECT_THAT(CaptainWorld::ScreenOf(*veli), HasSubstr("Liberty's Wrath")) << "who comes later hears of them";
+}
+
+TEST_F(EventDay, StrongShipsComeOnTimeAfterTheClockWasWrong) {
+  int day = 2;
+  for (const char* wrong : {"2026-07-09 17:00", "2027-06-01 17:00", "2026-05-01 17:00"}) {
+    const std::string today = Format("2026-06-{0:D2}", day++);
+    GoOnTo(today + " 13:30");
+    GoOnTo(wrong);
+    GoOnTo(today + " 13:31");
+    const auto before = Afloat("Freedom");
+    GoOnTo(today + " 14:00");
+    const auto after = Afloat("Freedom");
+    EXPECT_EQ(after.size(), 3u);
+    EXPECT_TRUE(std::ranges::none_of(after, [&](auto* ship) { return std::ranges::count(before, ship) > 0; }))
+        << wrong;
+  }
 }
 
 TEST_F(EventDay, PearlHoursFollowTheServersClock) {

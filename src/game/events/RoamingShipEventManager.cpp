@@ -9,7 +9,6 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Text.h"
-#include "common/GameCalendar.h"
 #include "common/OnlineAccounts.h"
 #include "common/content/Catalogue.h"
 #include "common/content/NpcNames.h"
@@ -120,9 +119,9 @@ void RoamingShipEventManager::Tick() {
   const UtcTime now = Clock::Current().UtcNow();
   PreAnnounceIfDue(now);
   const int64_t current = SlotIndexAt(event, now);
-  if (!GameCalendar::HasTurned(BeginOf(event, *lastSlot_), BeginOf(event, current)) ||
-      IsCloseToDailyRestart(now))
-    return;
+  // One beyond the next was counted while the clock was ahead.
+  const bool isNew = current > *lastSlot_ || current < *lastSlot_ - 1;
+  if (!isNew || IsCloseToDailyRestart(now)) return;
   lastSlot_.Change([current](int64_t& slot) { slot = current; });
   ServerStartRound();
 }
