@@ -90,3 +90,32 @@ TEST_F(Siege, TowersAreRepairedWhileNobodyFires) {
   EXPECT_EQ(tower.currentHp, kTowerHp);
   EXPECT_THAT(read[ali], Contains("4/1 adasındaki kulenizin tamiri tamamlandı."));
 }
+
+TEST_F(Siege, ATowerTakesItsTimeWhateverTheClockSays) {
+  Found(kAli, "Kara Bayrak", "KB");
+  const int32_t owner = GuildOf(kAli);
+  In(world.server(), [&] { Islands().ServerGiveIsland(kIsland, owner); });
+  const auto jump = [this](std::chrono::hours by) {
+    world.server().clock.SetUtc(world.server().clock.UtcNow() + by);
+    world.Run(10s);
+  };
+  int32_t slot = 0;
+  const auto seen = [&] {
+    return In(world.server(), [&] { return Islands().GetTowerSlotSnapshot(kIsland, slot); });
+  };
+  for (const auto by : {1h, 8760h, -1h, -8760h}) {
+    SCOPED_TRACE(by.count());
+    do ++slot;
+    while (seen().hasTower);
+    std::string refusal;
+    EXPECT_TRUE(In(world.server(), [&] {
+      return Islands().ServerBuildOrChangeTower(owner, kIsland, slot, 1, refusal);
+    })) << refusal;
+    jump(by);
+    jump(-by);
+    world.Run(29min);
+    EXPECT_TRUE(seen().isBuilding);
+    world.Run(1min);
+    EXPECT_FALSE(seen().isBuilding);
+  }
+}

@@ -109,6 +109,7 @@ bool IslandManager::ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, 
   const int32_t minutes = std::max(GetTowerDataDefinition(targetTier)->buildMinutes, 0);
   const int64_t finish = Clock::UnixNow() + int64_t{60} * minutes;
   nextRepairs_.erase({islandId, slotIndex});
+  readyAt_[{islandId, slotIndex}] = Clock::Current().NetworkTime() + 60.0 * minutes;
   EditSlot({islandId, slotIndex}, [&](IslandSlotData& slot) {
     slot = {.slotIndex = slotIndex, .towerTier = targetTier, .isBuilding = true, .buildFinishTime = finish};
   });
@@ -117,19 +118,14 @@ bool IslandManager::ServerBuildOrChangeTower(int32_t guildId, int32_t islandId, 
   return true;
 }
 
+// In the server's time: the saved end counts at its start only, because the clock may be wrong later.
 void IslandManager::FinishBuilding() {
+  const double now = Clock::Current().NetworkTime();
   std::vector<int32_t> islands;
   for (const auto& [islandId, slots] : *slots_) {
     for (const IslandSlotData& slot : slots) {
       const auto* tower = GetTowerDataDefinition(slot.towerTier);
-      if (!slot.isBuilding || !tower) continue;
-      const int64_t now = Clock::UnixNow(), latest = now + int64_t{60} * std::max(tower->buildMinutes, 0);
-      if (slot.buildFinishTime > latest) {  // ordered under a clock that was ahead
-        EditSlot({islandId, slot.slotIndex},
-                 [latest](IslandSlotData& late) { late.buildFinishTime = latest; });
-        slots_.Save();
-      }
-      if (slot.buildFinishTime > now) continue;
+      if (!slot.isBuilding || !tower || readyAt_[{islandId, slot.slotIndex}] > now) continue;
       EditSlot({islandId, slot.slotIndex}, [tower](IslandSlotData& built) {
         built.isBuilding = false;
         built.buildFinishTime = 0;
@@ -176,11 +172,17 @@ bool IslandManager::ServerRepairTower(int32_t guildId, int32_t islandId, int32_t
 }
 
 void IslandManager::ServerResumeRepairs() {
+  const double now = Clock::Current().NetworkTime();
   nextRepairs_.clear();
   for (const auto& [islandId, slots] : *slots_) {
     for (const IslandSlotData& slot : slots) {
-      if (slot.isRepairing)
-        nextRepairs_[{islandId, slot.slotIndex}] = Clock::Current().NetworkTime() + repairTickSeconds;
+      if (slot.isRepairing) nextRepairs_[{islandId, slot.slotIndex}] = now + repairTickSeconds;
+      const auto* tower = GetTowerDataDefinition(slot.towerTier);
+      if (!slot.isBuilding || !tower) continue;
+      // Never more than the whole time, whatever the clock said when it was ordered.
+      const int64_t left = std::clamp<int64_t>(slot.buildFinishTime - Clock::UnixNow(), 0,
+                                               int64_t{60} * std::max(tower->buildMinutes, 0));
+      readyAt_[{islandId, slot.slotIndex}] = now + static_cast<double>(left);
     }
   }
 }
@@ -218,14 +220,14 @@ void IslandManager::StopRepair(SlotKey slot) {
 GuildTowerSlotSnapshot IslandManager::GetTowerSlotSnapshot(int32_t islandId, int32_t slotIndex) const {
   const IslandSlotData* known = SlotOf(islandId, slotIndex);
   const IslandSlotData slot = known ? *known : IslandSlotData();
+  const auto ready = readyAt_.find({islandId, slotIndex});
   const auto* tower = GetTowerDataDefinition(slot.towerTier);
   GuildTowerSlotSnapshot seen{.islandId = islandId,
                               .slotIndex = slotIndex,
                               .hasTower = slot.HasTower(),
                               .towerTier = slot.towerTier,
                               .isBuilding = slot.isBuilding,
-                              .buildFinishTime = Clock::Current().NetworkTime() +
-                                                 static_cast<double>(slot.buildFinishTime - Clock::UnixNow()),
+                              .buildFinishTime = ready == readyAt_.end() ? 0 : ready->second,
                               .allIslandSlotsBuilt = AreAllIslandSlotsBuilt(islandId),
                               .isRepairing = slot.isRepairing,
                               .repairHpPerTick = repairHpPerTick,

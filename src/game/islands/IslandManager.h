@@ -82,7 +82,7 @@ class IslandManager : public NetworkComponent {
   std::vector<IslandTowerIdentity*> SpawnedTowers(int32_t islandId) const;
   // Before a restart: what else would wait for its turn.
   void ServerForceSaveNow();
-  // After a restart: repairs go on as they are saved.
+  // After a restart: repairs and what is being built go on as they are saved.
   void ServerResumeRepairs();
 
   void OnServerStart() override { Open(); }
@@ -139,6 +139,6 @@ class IslandManager : public NetworkComponent {
                                     {IslandFiles::ReadOwners, IslandFiles::WriteOwners}};
   WorldRecord<IslandSlots> slots_{IslandFiles::SlotFile, {IslandFiles::ReadSlots, IslandFiles::WriteSlots}};
   std::map<int32_t, Island> islands_;
-  std::map<SlotKey, double> lastHits_, nextRepairs_;  // in the server's time
+  std::map<SlotKey, double> lastHits_, nextRepairs_, readyAt_;  // in the server's time
   bool isHpUnsaved_ = false;
 };
