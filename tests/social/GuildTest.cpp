@@ -325,8 +325,9 @@ TEST(GuildFile, LosesAtTheStartWhatIsOutOfDate) {
   world.Run(1s);
   const GuildData guild =
       In(world.server(), [] { return *GuildManagerOnline::Instance()->ServerGetGuildById(1); });
-  ASSERT_EQ(guild.logs.size(), 1);
-  EXPECT_EQ(guild.logs[0].action, "young");
+  const auto logs = In(world.server(), [&guild] { return guild.GetLogSnapshots(); });
+  ASSERT_EQ(logs.size(), 1);
+  EXPECT_EQ(logs[0].action, "young");
   ASSERT_EQ(guild.applications.size(), 1) << "who has a guild wants no other";
   EXPECT_EQ(guild.applications[0].playerName, "Can");
 }

@@ -42,7 +42,7 @@ Routine GuildManagerOnline::Load() {
   }
   for (const auto& [id, guild] : *guilds_) {
     guilds_.ChangeUnsaved(id, [this](GuildData& kept) {
-      kept.DropOldLogs(Clock::UnixNow());
+      kept.TrimLogs();
       std::erase_if(kept.applications,
                     [this](const GuildMemberData& each) { return guildOf_.contains(each.accountId); });
     });
@@ -174,11 +174,10 @@ void GuildManagerOnline::ServerUpdateMember(const Object& ship) {
 
 void GuildManagerOnline::AddLog(GuildData& guild, const GuildMemberData& about, std::string action) {
   const Clock& clock = Clock::Current();
-  const int64_t now = ToUnixSeconds(clock.UtcNow());
   ServerAuditLog::Log("guild.log", AuditSeverity::Info, about.accountId, about.playerName,
                       Format("[{0}] {1}", guild.guildTag, action), {},
                       TrailData({{"guildId", guild.guildId}, {"tag", guild.guildTag}}));
   guild.logs.insert(guild.logs.begin(), {FormatTime(clock.UtcNow(), "dd.MM HH:mm", clock.localZone),
-                                         about.playerName, std::move(action), now});
-  guild.DropOldLogs(now);
+                                         about.playerName, std::move(action), Clock::UnixNow()});
+  guild.TrimLogs();
 }

@@ -10,6 +10,7 @@
 #include "base/Text.h"
 #include "common/OnlineAccounts.h"
 #include "common/saving/SavedText.h"
+#include "engine/Clock.h"
 
 namespace {
 
@@ -91,17 +92,18 @@ std::vector<GuildMemberSnapshot> GuildData::GetApplicationSnapshots() const {
 
 std::vector<GuildLogSnapshot> GuildData::GetLogSnapshots() const {
   constexpr size_t kMost = 50;
+  const int64_t oldest = Clock::UnixNow() - GuildLogRetentionDays * 24 * 3600;
   std::vector<GuildLogSnapshot> snapshots;
-  for (size_t i = 0; i < std::min(logs.size(), kMost); ++i)
-    snapshots.push_back({logs[i].date, logs[i].memberName, logs[i].action});
+  for (const GuildLogEntry& entry : logs) {
+    if (entry.timestampUtc > 0 && entry.timestampUtc < oldest) continue;
+    snapshots.push_back({entry.date, entry.memberName, entry.action});
+    if (snapshots.size() == kMost) break;
+  }
   return snapshots;
 }
 
-void GuildData::DropOldLogs(int64_t nowUnix) {
+void GuildData::TrimLogs() {
   if (logs.size() > MaxGuildLogEntries) logs.resize(MaxGuildLogEntries);
-  std::erase_if(logs, [oldest = nowUnix - GuildLogRetentionDays * 24 * 3600](const GuildLogEntry& entry) {
-    return entry.timestampUtc > 0 && entry.timestampUtc < oldest;
-  });
 }
 
 std::string GuildData::StripUnsafeGuildChars(std::string_view text) {

@@ -67,10 +67,9 @@ struct GuildData {
 
   std::vector<GuildMemberSnapshot> GetMemberSnapshots() const;
   std::vector<GuildMemberSnapshot> GetApplicationSnapshots() const;
+  // Of the last days. Older ones stay in the file until newer ones push them out: the clock may be wrong.
   std::vector<GuildLogSnapshot> GetLogSnapshots() const;
-
-  // What is older than the days and the lines that a guild keeps.
-  void DropOldLogs(int64_t nowUnix);
+  void TrimLogs();
 
   // Without control characters and those that separate fields in the file, or mark up a text.
   static std::string StripUnsafeGuildChars(std::string_view text);

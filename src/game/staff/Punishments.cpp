@@ -34,15 +34,12 @@ void Lift(int32_t accountId, const Categories& categories) {
   if (PlayerSaveUtility::LoadLong(accountId, categories.until) != 0) Save(accountId, categories, {});
 }
 
+// One that is over stays in the file: the clock may be wrong, and right again in a moment.
 std::optional<Punishment> Load(int32_t accountId, const Categories& categories) {
   const int64_t until = PlayerSaveUtility::LoadLong(accountId, categories.until);
-  if (until == 0) return std::nullopt;
-  if (until > Clock::UnixNow() || until == Punishment::ForGood) {
-    return Punishment{until, PlayerSaveUtility::LoadString(accountId, categories.reason),
-                      PlayerSaveUtility::LoadString(accountId, categories.by)};
-  }
-  Save(accountId, categories, {});
-  return std::nullopt;
+  if (until != Punishment::ForGood && (until == 0 || until <= Clock::UnixNow())) return std::nullopt;
+  return Punishment{until, PlayerSaveUtility::LoadString(accountId, categories.reason),
+                    PlayerSaveUtility::LoadString(accountId, categories.by)};
 }
 
 Punishment Punish(int32_t accountId, const Categories& categories, int32_t minutes, std::string_view reason,
