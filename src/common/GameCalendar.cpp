@@ -74,7 +74,9 @@ bool GameCalendar::IsMistake(UtcTime begins) {
 bool GameCalendar::HasTurned(UtcTime saved, UtcTime present) {
   if (saved == present) return false;
   Follow(present);
-  return present > saved || (IsMistake(saved) && present > Kept(kPutBack));
+  // A clock that is behind, and passes the restart hour like that, brings no second day.
+  constexpr auto kUntilItIsRight = std::chrono::hours(2);
+  return present > saved || (saved > Kept(kLatest) && present > Kept(kPutBack) + kUntilItIsRight);
 }
 
 bool GameCalendar::HasTurned(std::string_view saved, std::string_view present) {

@@ -53,13 +53,16 @@ TEST_F(Contracts, WeekAndMonthEndEachForItself) {
   work(2);
   SetClock("2026-12-30 12:00");
   Run(31);
-  EXPECT_EQ(counts(), std::pair(2, 2));
+  EXPECT_EQ(counts(), std::pair(2, 303)) << "December is not over";
 }
 
 TEST_F(Contracts, LostWorkOfAMonthIsGivenBackOnce) {
   std::filesystem::create_directories(folder.path() / "live");
   WriteFile(folder.path() / "live" / "season_restore_2026-12.txt",
             "7 glitter_pickup 40\n8 glitter_pickup 500\n7  glitter_pickup 9\n7 glitter_pickup 2\n");
+  ship->Get<PlayerIdentityOnline>()->playerId = 0;  // writes nothing any more
+  const std::string underAWrongClock = R"({"version":1,"week":"2026-12-14","month":"2027-12","entries":[]})";
+  PlayerSaveUtility::SaveString(7, "WeeklyContracts_v1", underAWrongClock);
   SignIn();
   SignIn();
   EXPECT_EQ(contracts().Count("month_glitter"), 42);

@@ -7,6 +7,7 @@
 #include "game/progression/RankingManagerOnline.h"
 #include "game/progression/SeasonLeague.h"
 #include "game/social/DuelCounters.h"
+#include "game/staff/Punishments.h"
 
 namespace {
 
@@ -15,13 +16,19 @@ struct Duels : Component {
   void OnCreate() override { counters.Load(*this); }
 };
 
-// The server's clock is wrong for three minutes on Monday, the 14th of December 2026.
+// The server's clock is wrong on Monday, the 14th of December 2026, for as long as it seems to be an hour.
 struct WrongClock : CaptainAtWork, testing::WithParamInterface<const char*> {
   void GoTo(std::string_view moment) {
     SetClock(moment);
     Run(62);
   }
   void Fight(int64_t points) { Of<PlayerRankingStatsOnline>().ServerAddBattlePoint(points); }
+  std::string_view ClaimTheWeeksGlitter() {
+    Do("glitter_pickup");
+    PlayerWeeklyContractsOnline::ServerForward(*ship, "glitter_pickup", 299);
+    return Of<PlayerWeeklyContractsOnline>().ServerClaim(Of<PlayerWeeklyContractsOnline>().weekKey,
+                                                         "week_glitter");
+  }
   int64_t SeasonScore() { return Of<PlayerRankingRequestOnline>().ServerBuildSeasonInfo().myScore; }
 };
 
@@ -30,7 +37,8 @@ TEST_P(WrongClock, StopsNothingAndBringsNothingTwice) {
   Run(1);
   const auto& quests = *EventQuestManager::Instance();
   Fight(5000);
-  Do("glitter_pickup");
+  EXPECT_EQ(ClaimTheWeeksGlitter(), "ok");
+  Punishments::Ban(77, 24 * 60, "", "");
   auto& farmGuard = PvpFarmGuard::Current();
   auto& duels = program.scene.Add("Duels").Add<Duels>().counters;
   Run(0.5);
@@ -39,11 +47,17 @@ TEST_P(WrongClock, StopsNothingAndBringsNothingTwice) {
   const int64_t before = SeasonScore();
   const std::string today = quests.todaysEventQuestIds;
 
-  SetClock(GetParam());
-  Run(180);
+  const std::string_view wrong = GetParam();
+  SetClock(wrong);
+  Run(90);
+  program.clock.SetUtc(program.clock.UtcNow() + 1h);
+  Run(90);
   Fight(100);
+  std::ignore = Punishments::IsAccountBanned(77);
+  const std::string wrongWeek = Of<PlayerWeeklyContractsOnline>().weekKey;
+  EXPECT_EQ(ClaimTheWeeksGlitter(), wrongWeek == "2026-12-14" ? "already_claimed" : "ok");
   const int32_t counted = Of<PlayerLoginBonusOnline>().totalLogins;
-  const bool wasAhead = std::string_view(GetParam()) > "2026-12-15";
+  const bool wasAhead = wrong > "2026-12-15", isNextDayHad = wrong.starts_with("2026-12-15");
   EXPECT_EQ(counted, wasAhead ? 2 : 1);
   const std::string picked = quests.todaysEventQuestIds;
   EXPECT_EQ(picked == today, !wasAhead);
@@ -56,18 +70,19 @@ TEST_P(WrongClock, StopsNothingAndBringsNothingTwice) {
   EXPECT_EQ(quests.todaysEventQuestIds.Get(), picked);
   EXPECT_FALSE(farmGuard.CountKill(7, 8));
   EXPECT_EQ(duels.Today("w7"), 5);
-  if (!wasAhead) {
-    EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().Count("month_glitter"), 1) << "nobody's work is gone";
-  }
+  EXPECT_TRUE(Punishments::IsAccountBanned(77));
+  EXPECT_GE(Of<PlayerWeeklyContractsOnline>().Count("month_glitter"), 300) << "nobody's work is gone";
+  EXPECT_EQ(ClaimTheWeeksGlitter(), "already_claimed");
 
   GoTo("2026-12-15 09:00");
-  EXPECT_EQ(Of<PlayerLoginBonusOnline>().totalLogins, counted + 1);
+  EXPECT_EQ(Of<PlayerLoginBonusOnline>().totalLogins, counted + (isNextDayHad ? 0 : 1));
   EXPECT_EQ(Of<PlayerDailyMissionsOnline>().dayKey.Get(), "2026-12-15");
   EXPECT_EQ(quests.eventDayKey.Get(), "2026-12-15");
   EXPECT_TRUE(farmGuard.CountKill(7, 8));
   EXPECT_EQ(duels.Today("w7"), 0);
   GoTo("2026-12-21 09:00");
   EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().weekKey.Get(), "2026-12-21");
+  EXPECT_EQ(ClaimTheWeeksGlitter(), wrongWeek == "2026-12-21" ? "already_claimed" : "ok");
   const auto& rankings = *RankingManagerOnline::Instance();
   const int32_t december = SeasonLeague::Parse("2026-12");
   EXPECT_TRUE(rankings.ServerGetSeasonResults(december).empty()) << "it has not ended";
@@ -81,7 +96,8 @@ TEST_P(WrongClock, StopsNothingAndBringsNothingTwice) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, WrongClock,
-                         testing::Values("2026-12-17 12:00", "2027-01-02 12:00", "2027-12-14 12:00",
+                         testing::Values("2026-12-15 12:00", "2026-12-16 12:00", "2026-12-17 12:00",
+                                         "2026-12-22 12:00", "2027-01-02 12:00", "2027-12-14 12:00",
                                          "2026-12-14 08:30", "2026-12-12 12:00", "2025-12-14 12:00"));
 
 }  // namespace

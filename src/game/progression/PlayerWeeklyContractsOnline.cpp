@@ -27,19 +27,13 @@ namespace {
 
 constexpr std::string_view kSaveKey = "WeeklyContracts_v1";
 
-struct Entry {
-  std::string id;
-  int32_t count = 0;
-  bool claimed = false;
-};
-JSON_RECORD(Entry, id, count, claimed)
-
 struct SaveState {
   int32_t version = 1;
   std::string week, month;
-  std::vector<Entry> entries;
+  std::vector<PlayerWeeklyContractsOnline::Work> entries;
+  PlayerWeeklyContractsOnline::Period otherWeek, otherMonth;
 };
-JSON_RECORD(SaveState, version, week, month, entries)
+JSON_RECORD(SaveState, version, week, month, entries, otherWeek, otherMonth)
 
 // Nothing as well when the server may not read the file: no captain stays ashore for it.
 std::optional<std::string> SeasonRestoreOf(const std::string& month) {
@@ -83,18 +77,43 @@ const std::string& PlayerWeeklyContractsOnline::PeriodKey(const WeeklyContract& 
 void PlayerWeeklyContractsOnline::ServerRollPeriod() {
   if (!AreCounted()) return;
   const UtcTime now = Clock::Current().UtcNow();
-  const std::string week = WeekKey(now), month = MonthKey(now);
-  const bool isNewWeek = GameCalendar::HasTurned(weekKey.Get(), week),
-             isNewMonth = GameCalendar::HasTurned(monthKey.Get(), month);
-  if (!isNewWeek && !isNewMonth) return;
-  for (const WeeklyContract& contract : Contracts()) {
-    if (!(contract.monthly ? isNewMonth : isNewWeek)) continue;
-    progress.Remove(contract.id);
-    claimed.Remove(contract.id);
+  TurnTo(WeekKey(now), false);
+  TurnTo(MonthKey(now), true);
+}
+
+// The clock may be wrong for a while. So the work of the last period is kept, and changes places with that of
+// the present one whenever the clock shows it again: nothing is lost, and nothing paid twice.
+void PlayerWeeklyContractsOnline::TurnTo(const std::string& present, bool monthly) {
+  Synced<std::string>& key = monthly ? monthKey : weekKey;
+  Period& other = monthly ? otherMonth_ : otherWeek_;
+  if (key.Get() == present) return;
+  const bool isBack = other.key == present;
+  if (!isBack && !GameCalendar::HasTurned(key.Get(), present)) return;
+  const Period next = std::exchange(other, {key.Get(), WorkFor(monthly)});
+  for (const Work& done : other.work) {
+    progress.Remove(done.id);
+    claimed.Remove(done.id);
   }
-  if (isNewWeek) weekKey = week;
-  if (isNewMonth) monthKey = month;
+  if (isBack) Restore(next.work);
+  key = present;
   ServerSave();
+}
+
+std::vector<PlayerWeeklyContractsOnline::Work> PlayerWeeklyContractsOnline::WorkFor(bool monthly) const {
+  std::vector<Work> work;
+  for (const WeeklyContract& contract : Contracts()) {
+    if (contract.monthly == monthly) work.push_back({contract.id, Count(contract.id), Claimed(contract.id)});
+  }
+  return work;
+}
+
+void PlayerWeeklyContractsOnline::Restore(const std::vector<Work>& work) {
+  for (const Work& done : work) {
+    const WeeklyContract* contract = Contracts().Find(done.id);
+    if (!contract) continue;
+    if (done.count > 0) progress.Set(done.id, std::min(done.count, contract->count));
+    if (done.claimed) claimed.Set(done.id, true);
+  }
 }
 
 // ---- Saving
@@ -111,12 +130,9 @@ void PlayerWeeklyContractsOnline::Load(int32_t accountId) {
       const auto state = FromJson<SaveState>(text);
       if (state.version != 1 || !ParseTime(state.week, "yyyy-MM-dd"))
         throw JsonError("no such version or week");
-      for (const Entry& entry : state.entries) {
-        const WeeklyContract* contract = Contracts().Find(entry.id);
-        if (!contract) continue;
-        if (entry.count > 0) progress.Set(entry.id, std::min(entry.count, contract->count));
-        if (entry.claimed) claimed.Set(entry.id, true);
-      }
+      Restore(state.entries);
+      otherWeek_ = state.otherWeek;
+      otherMonth_ = state.otherMonth;
       weekKey = state.week;
       monthKey = state.month;
     } catch (const JsonError& error) {
@@ -131,18 +147,22 @@ void PlayerWeeklyContractsOnline::Load(int32_t accountId) {
 
 void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
   if (!AreCounted()) return;
-  SaveState state = {.week = weekKey, .month = monthKey};
-  for (const WeeklyContract& contract : Contracts())
-    state.entries.push_back({contract.id, Count(contract.id), Claimed(contract.id)});
+  SaveState state = {.week = weekKey,
+                     .month = monthKey,
+                     .entries = WorkFor(false),
+                     .otherWeek = otherWeek_,
+                     .otherMonth = otherMonth_};
+  std::ranges::move(WorkFor(true), std::back_inserter(state.entries));
   PlayerSaveUtility::SaveString(accountId, kSaveKey, ToJson(state));
 }
 
 // Operators give back a month's work that was lost, in a file with a line for each account and deed:
-// "1024 sink_npc 300".
+// "1024 sink_npc 300". The file of the month that it is counts, though a captain's may be one of a wrong
+// clock.
 void PlayerWeeklyContractsOnline::ServerApplySeasonRestore(int32_t accountId) {
-  const std::string mark = "SeasonRestore_" + monthKey.Get();
+  const std::string month = MonthKey(Clock::Current().UtcNow()), mark = "SeasonRestore_" + month;
   if (PlayerSaveUtility::LoadInt(accountId, mark) == 1) return;
-  const auto text = SeasonRestoreOf(monthKey);
+  const auto text = SeasonRestoreOf(month);
   if (!text) return;
   for (const std::string_view line : Split(*text, '\n')) {
     const auto fields = Split(Trim(line), ' ');
@@ -156,7 +176,7 @@ void PlayerWeeklyContractsOnline::ServerApplySeasonRestore(int32_t accountId) {
     PlayerSaveUtility::SaveInt(accountId, mark, 1);
     Save(accountId);
   });
-  ActivityLog::Event(this, "weekly.restore", monthKey.Get());
+  ActivityLog::Event(this, "weekly.restore", month);
 }
 
 // ---- Counting
