@@ -14,7 +14,7 @@ struct DayBegins {
 };
 const ProgramLocal<DayBegins> dayBegins;
 
-// The latest period that anybody has asked about, and when the clock was last put back behind it.
+// The latest hour or period that has come, and when the clock was last put back behind it.
 constexpr std::string_view kLatest = "Calendar_Latest", kPutBack = "Calendar_PutBack";
 
 UtcTime Kept(std::string_view key) {
@@ -25,7 +25,7 @@ void Keep(std::string_view key, UtcTime moment) {
   Program::Current().preferences.SetText(key, std::to_string(ToUnixSeconds(moment)));
 }
 
-void Follow(UtcTime present) {
+void Remember(UtcTime present) {
   const UtcTime latest = Kept(kLatest);
   if (present > latest) return Keep(kLatest, present);
   if (!GameCalendar::IsMistake(latest)) return;
@@ -65,6 +65,10 @@ std::string GameCalendar::MonthKey(UtcTime date) {
 
 // ---- Whether another has begun
 
+void GameCalendar::Follow() {
+  Remember(std::chrono::floor<std::chrono::hours>(Clock::Current().UtcNow()));
+}
+
 bool GameCalendar::IsMistake(UtcTime begins) {
   return begins > Clock::Current().UtcNow() + std::chrono::days(1);
 }
@@ -73,7 +77,7 @@ bool GameCalendar::IsMistake(UtcTime begins) {
 // is still there when the clock is right again, and nobody has lost or had anything twice.
 bool GameCalendar::HasTurned(UtcTime saved, UtcTime present) {
   if (saved == present) return false;
-  Follow(present);
+  Remember(present);
   // A clock that is behind, and passes the restart hour like that, brings no second day.
   constexpr auto kUntilItIsRight = std::chrono::hours(2);
   return present > saved || (saved > Kept(kLatest) && present > Kept(kPutBack) + kUntilItIsRight);

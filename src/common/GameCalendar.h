@@ -2,9 +2,9 @@
 //
 // The day begins at the server's daily restart, not at midnight. Who counts by a period keeps the one that he
 // has had last, and asks here whether another has begun since: the machine's clock may be wrong for a while.
-// Periods only go forward: a clock that is put back brings none again. One that begins more than a day ahead
-// was saved under a wrong clock: it counts as the one in which the clock was put right, and the next one
-// begins as usual.
+// Periods only go forward: a clock that is put back brings none again. One that begins later than any that
+// has come since the clock was put back was saved under a wrong one: it counts as the one in which the clock
+// was put right, and the next one begins as usual.
 #pragma once
 
 #include <string>
@@ -33,6 +33,8 @@ class GameCalendar {
   static bool HasTurned(UtcTime saved, UtcTime present);
   // Whether another day has begun since the one of that date.
   static bool IsOver(UtcTime date);
+  // Often, so that none is missed in which nobody asked for anything.
+  static void Follow();
   // Whether what begins then can only come from a wrong clock.
   static bool IsMistake(UtcTime begins);
 };

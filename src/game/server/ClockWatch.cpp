@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Log.h"
+#include "common/GameCalendar.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
 #include "net/Network.h"
@@ -11,6 +12,7 @@ void ClockWatch::OnStart() {
 }
 
 void ClockWatch::Look() {
+  GameCalendar::Follow();
   const Clock& clock = Clock::Current();
   const UtcTime::duration ahead = clock.MachineAhead();
   if (std::exchange(isWrong_, ahead != 0s) == isWrong_) return;

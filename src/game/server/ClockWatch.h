@@ -1,4 +1,5 @@
-// Tells operators when the machine's clock has jumped, which the server does not follow at once.
+// Shows the calendar the time, and tells operators when the machine's clock has jumped, which the server does
+// not follow at once.
 #pragma once
 
 #include "engine/Component.h"
