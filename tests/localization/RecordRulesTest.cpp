@@ -23,3 +23,14 @@ TEST(RecordRules, NameWhatARecordLacks) {
                              "HARPOON_HUNTING_HARPOON says \"Spear\""),
                     Contains("economy/chests.json: chest_01: no text has the key CHEST_NAME_CHEST_01")));
 }
+
+TEST(RecordRules, NameItemsThatForgotWhatTheyDo) {
+  const Catalogues content = LoadCatalogues(Resources({Path(CORVANE_SOURCE_DIR) / "content"}));
+  const TemporaryFolder changed;
+  std::filesystem::create_directories(changed.path() / "economy");
+  WriteFile(changed.path() / "economy/items.json",
+            R"([{"itemId": "speed_stone"}, {"itemId": "strong_speed_stone", "speedMultiplier": 1.5},
+                {"itemId": "patch"}, {"itemId": "bonus_map_green"}])");
+  EXPECT_THAT(FindForgottenUses(content, changed.path()),
+              testing::ElementsAre(testing::StartsWith("economy/items.json: speed_stone: ")));
+}

@@ -149,3 +149,15 @@ std::vector<std::string> FindRecordFaults(const Catalogues& content,
   }
   return inspector.faults;
 }
+
+std::vector<std::string> FindForgottenUses(const Catalogues& content, const Path& contentFolder) {
+  std::vector<std::string> faults;
+  const std::string file = content.items.File() + ".json";
+  const JsonValue rows = JsonValue::Parse(ReadFile(contentFolder / file).value());
+  for (const JsonValue& row : *rows.As<JsonValue::Array>()) {
+    const std::string& id = *row.Find("itemId")->As<std::string>();
+    if (UseOf(*content.items.Find(id), *content.bonusMaps) == ItemUse::Speed && !row.Find("speedMultiplier"))
+      faults.push_back(Format("{0}: {1}: does not say what it does, nor its speedMultiplier", file, id));
+  }
+  return faults;
+}

@@ -16,3 +16,5 @@ std::set<std::string> PaintedIcons(const Path& contentFolder);
 std::vector<std::string> FindRecordFaults(const Catalogues& content,
                                           const std::vector<LocalizationEntry>& texts,
                                           const std::set<std::string>& icons);
+// Items that don't say what they do: each would be a speed stone.
+std::vector<std::string> FindForgottenUses(const Catalogues& content, const Path& contentFolder);

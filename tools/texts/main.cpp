@@ -1,6 +1,8 @@
 // texts CONTENT SOURCES: names every fault of the texts in these folders, and every record that lacks its
 // text or its icon. Fails when there is one.
+#include <algorithm>
 #include <cstdio>
+#include <iterator>
 
 #include "RecordRules.h"
 #include "TextRules.h"
@@ -16,9 +18,11 @@ int main(int count, char** arguments) {
   auto faults = FindTextFaults(content / "texts", arguments[2]);
   try {
     const Resources resources({content});
-    const auto lacking = FindRecordFaults(
-        LoadCatalogues(resources), LocalizationDatabase::Load(resources).entries, PaintedIcons(content));
-    faults.insert(faults.end(), lacking.begin(), lacking.end());
+    const Catalogues catalogues = LoadCatalogues(resources);
+    std::ranges::move(
+        FindRecordFaults(catalogues, LocalizationDatabase::Load(resources).entries, PaintedIcons(content)),
+        std::back_inserter(faults));
+    std::ranges::move(FindForgottenUses(catalogues, content), std::back_inserter(faults));
   } catch (const std::exception& error) {
     faults.push_back(error.what());
   }

@@ -63,8 +63,9 @@ void CheckMarket(ContentLoader& loader, const Catalogues& all,
     MarketItemDefinition named;
     named.itemId = offer.itemId;
     const auto goods = Goods::ByForm(offer.itemId);
-    const bool isCrew = goods && goods->kind == Goods::Crew;
-    loader.Require(SkinOf(all, offer.itemId) || isCrew || NameByAnyGoods(all, named),
+    const bool needsRecord = !goods || goods->kind == Goods::ShipSkin || goods->kind == Goods::Deck ||
+                             goods->kind == Goods::PremiumDays;
+    loader.Require(!needsRecord || SkinOf(all, offer.itemId) || NameByAnyGoods(all, named),
                    "no catalogue has these goods");
     loader.Require(!IsBlank(offer.displayName), "displayName, the Turkish name, is missing");
     if (!SkinOf(all, offer.itemId)) {

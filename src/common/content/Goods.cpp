@@ -23,19 +23,21 @@ std::optional<Goods::Description> Known(std::string_view type, const Definition*
   return definition ? std::optional<Goods::Description>({type, definition->displayName}) : std::nullopt;
 }
 
-struct CrewForDays {
+// What has no catalogue of its own, by the id under which markets offer it.
+struct Other {
   std::string_view id;
-  int32_t days;  // for one purchase
-  std::string_view turkish;
+  Goods::Kind kind;
+  int32_t amount;  // that one purchase brings
+  std::string_view type, turkish;
 };
-constexpr CrewForDays kCrews[] = {{"gunner_support", 1, "Topçu Desteği"},
-                                  {"repairman_john", 7, "Tamirci John"},
-                                  {"fuse_boy", 14, "Fitilci Çocuk"},
-                                  {"gun_loader", 14, "Top Doldurucu"},
-                                  {"crystal_blessing", 1, "Kristal Nimeti"}};
-const CrewForDays* FindCrew(std::string_view id) {
-  const auto* crew = std::ranges::find(kCrews, id, &CrewForDays::id);
-  return crew == std::end(kCrews) ? nullptr : crew;
+constexpr Other kOthers[] = {{"gunner_support", Goods::Crew, 1, "crew", "Topçu Desteği"},
+                             {"repairman_john", Goods::Crew, 7, "crew", "Tamirci John"},
+                             {"fuse_boy", Goods::Crew, 14, "crew", "Fitilci Çocuk"},
+                             {"gun_loader", Goods::Crew, 14, "crew", "Top Doldurucu"},
+                             {"crystal_blessing", Goods::Crew, 1, "crew", "Kristal Nimeti"}};
+const Other* FindOther(std::string_view id) {
+  const auto* other = std::ranges::find(kOthers, id, &Other::id);
+  return other == std::end(kOthers) ? nullptr : other;
 }
 
 }  // namespace
@@ -72,9 +74,9 @@ std::optional<Goods::Description> Goods::Describe() const {
     }
     case Deck:
       return Known("deck", ContentOf<Catalogue<DeckDefinition>>().Find(id));
-    case Crew:
-      return FindCrew(id) ? std::optional<Description>({"crew", std::string(FindCrew(id)->turkish)})
-                          : std::nullopt;
+    default:
+      const Other* other = FindOther(id);
+      return other ? std::optional<Description>({other->type, std::string(other->turkish)}) : std::nullopt;
   }
   return std::nullopt;
 }
@@ -97,7 +99,7 @@ std::optional<Goods> Goods::ByForm(std::string_view offerId) {
   if (offerId.starts_with("gold_deck_") || offerId.starts_with("elite_deck_"))
     return Goods{Deck, 1, std::string(offerId)};
   if (offerId.starts_with("premium_")) return Goods{PremiumDays};
-  if (const CrewForDays* crew = FindCrew(offerId)) return Goods{Crew, crew->days, std::string(offerId)};
+  if (const Other* other = FindOther(offerId)) return Goods{other->kind, other->amount, std::string(offerId)};
   return std::nullopt;
 }
 
@@ -105,6 +107,8 @@ std::optional<Goods> Goods::SoldBy(const MarketItemDefinition& offer, int32_t qu
   const auto units = int64_t{quantity} * offer.amountPerPurchase;
   auto goods = ByForm(offer.itemId);
   if (!goods) return Named(offer.itemId, units);
-  goods->amount *= goods->kind == PremiumDays ? units : quantity;
+  // Whatever operators have written as their number.
+  const bool comeOneByOne = goods->kind == Deck || goods->kind == ShipSkin || goods->kind == Crew;
+  goods->amount *= comeOneByOne ? quantity : units;
   return goods->Describe() ? goods : std::nullopt;
 }

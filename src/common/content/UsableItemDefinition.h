@@ -65,3 +65,21 @@ JSON_RECORD(UsableItemDefinition, itemId, displayName, displayNameEnglish, nameK
             projectileAnimFps, hitEffectFrames, hitEffectAnimFps, smokeTrailSprite, smokeTrailColor,
             smokeTrailStartWidth, smokeTrailEndWidth, smokeTrailTime, smokeTrailMinVertexDistance,
             tipGlowSprite, tipGlowColor, tipGlowScale, customFireSound)
+
+// What happens when a captain uses one.
+enum class ItemUse {
+  None,  // nothing by itself: a key opens a chest
+  BonusMap,
+  MapPiece,
+  StealthLight,
+  Heal,
+  Talisman,
+  Scout,
+  Switch,  // powder and shield are on until it is used again, or none is left
+  Throw,
+  Speed
+};
+struct BonusMapDatabase;
+ItemUse UseOf(const UsableItemDefinition& item, const BonusMapDatabase& maps);
+// In the running program.
+ItemUse UseOf(const UsableItemDefinition& item);

@@ -43,8 +43,8 @@ void PlayerItemInventoryOnline::CmdUseProjectileItem(std::string itemId, Network
   auto* target = seen ? seen->object().Get<Combatant>() : nullptr;
   const auto* guns = Sibling<PlayerCombatOnline>();
   auto* stats = Sibling<PlayerStatsOnline>();
-  if (!item || !item->isProjectileItem || !target || !guns || !stats || stats->IsDoomed() || !MayUse(*item) ||
-      HarborZone::Contains(object()) || PlayerStealthOnline::IsHidden(target->object()))
+  if (!item || UseOf(*item) != ItemUse::Throw || !target || !guns || !stats || stats->IsDoomed() ||
+      !MayUse(*item) || HarborZone::Contains(object()) || PlayerStealthOnline::IsHidden(target->object()))
     return;
   if (!guns->MayShootAt(*target)) {
     const auto* location = Sibling<MapLocationOnline>();

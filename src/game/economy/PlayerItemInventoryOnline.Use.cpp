@@ -56,16 +56,26 @@ void PlayerItemInventoryOnline::CmdUseItem(std::string itemId) {
   UseOrdered().Raise(*this);
   const Item* item = ItemDatabase::GetItem(PlayerSaveUtility::CleanKey(itemId));
   if (!item) return;
-  const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
-  if (maps.IndexOfMapItem(item->itemId) >= 0 || maps.IndexOfPieceItem(item->itemId) >= 0)
-    return UseBonusMapItem(*item);
-  if (item->isTortugaLight) return UseStealthLight(*item);
-  if (item->isHealItem) return UseHealItem(*item);
-  if (item->isTeleportTalisman) return UseTalisman(*item);
-  if (item->isRangeScoutItem) return UseScoutItem(*item);
-  if (item->isPowderBuff || item->isShieldBuff) return CmdToggleBuffItem(item->itemId);
-  // The others do nothing by themselves: a key opens a chest, fire is thrown.
-  if (item->speedMultiplier > 1 && !item->isProjectileItem) UseSpeedItem(*item);
+  switch (UseOf(*item)) {
+    case ItemUse::BonusMap:
+    case ItemUse::MapPiece:
+      return UseBonusMapItem(*item);
+    case ItemUse::StealthLight:
+      return UseStealthLight(*item);
+    case ItemUse::Heal:
+      return UseHealItem(*item);
+    case ItemUse::Talisman:
+      return UseTalisman(*item);
+    case ItemUse::Scout:
+      return UseScoutItem(*item);
+    case ItemUse::Switch:
+      return CmdToggleBuffItem(item->itemId);
+    case ItemUse::Speed:
+      return UseSpeedItem(*item);
+    case ItemUse::Throw:  // at a target, by CmdUseProjectileItem
+    case ItemUse::None:
+      return;
+  }
 }
 
 bool PlayerItemInventoryOnline::MayUse(const Item& item) const {

@@ -132,9 +132,7 @@ void ActiveBuffUI::AddItems(std::vector<Buff>& buffs) {
   for (const auto& [id, nextUse] : items->nextUseTimes) {
     const UsableItemDefinition* item = ItemDatabase::GetItem(id);
     // Whatever else was used waits as well.
-    const bool isForSpeed = item && !item->isProjectileItem && !item->isHealItem && !item->isRangeScoutItem &&
-                            !item->isTortugaLight;
-    if (!isForSpeed || item->speedMultiplier != multiplier) continue;
+    if (!item || UseOf(*item) != ItemUse::Speed || item->speedMultiplier != multiplier) continue;
     const double left = nextUse - item->cooldownSeconds + item->durationSeconds - now;
     if (left <= 0) continue;
     const auto gain = std::lrint((multiplier - 1) * 100);

@@ -13,5 +13,5 @@ class BuffPanelUI : public ItemPanelUI {
 
  private:
   std::string_view SeenKey() const override { return "BoostSeen"; }
-  bool Lists(const UsableItemDefinition& item) const override { return item.isToggleBuffItem; }
+  bool Lists(const UsableItemDefinition& item) const override { return UseOf(item) == ItemUse::Switch; }
 };

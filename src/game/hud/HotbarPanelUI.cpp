@@ -115,9 +115,10 @@ std::string NameOf(HotbarAction action, std::string_view id) {
 void UseItem(PlayerItemInventoryOnline& items, const std::string& id) {
   const UsableItemDefinition* item = ItemDatabase::GetItem(id);
   if (!item) return;
-  if (item->isToggleBuffItem) return items.ToServer<&PlayerItemInventoryOnline::CmdToggleBuffItem>(id);
-  if (!item->isProjectileItem) return items.ToServer<&PlayerItemInventoryOnline::CmdUseItem>(id);
-  items.Sibling<PlayerTargeting>()->Throw(*item);
+  const ItemUse use = UseOf(*item);
+  if (use == ItemUse::Switch) return items.ToServer<&PlayerItemInventoryOnline::CmdToggleBuffItem>(id);
+  if (use == ItemUse::Throw) return items.Sibling<PlayerTargeting>()->Throw(*item);
+  items.ToServer<&PlayerItemInventoryOnline::CmdUseItem>(id);
 }
 
 }  // namespace
@@ -314,7 +315,7 @@ void HotbarPanelUI::ShowCooldown(CooldownLabel& label, HotbarAction action, cons
   const UsableItemDefinition* item =
       items && action == HotbarAction::Item ? ItemDatabase::GetItem(id) : nullptr;
   if (!item) return label.Set(0, 0);
-  const float whole = item->isHealItem ? item->healCooldown : item->cooldownSeconds;
+  const float whole = UseOf(*item) == ItemUse::Heal ? item->healCooldown : item->cooldownSeconds;
   const double left = items->GetNextUseTime(id) - Clock::Current().NetworkTime();
   label.Set(whole > 0 ? static_cast<float>(left) / whole : 0, left);
 }

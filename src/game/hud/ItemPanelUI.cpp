@@ -23,36 +23,46 @@ int32_t PausedWave(int32_t map) {
 }
 
 std::string EffectOf(const UsableItemDefinition& item) {
-  const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
-  if (const int32_t map = maps.IndexOfMapItem(item.itemId); map >= 0)
-    return FormatOrRaw(L("BONUSMAP_ITEM_DESC", "Seni dalgaya ışınlar: {0}/{1}"), std::max(PausedWave(map), 1),
-                       maps.Get(map)->waves.size());
   const auto percent = [](float share) { return RoundHalfEven(share * 100); };
   const int seconds = RoundHalfEven(item.durationSeconds);
-  if (item.isRangeScoutItem) return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0} sn  menzil"), seconds);
-  const std::string reach = " · " + Decimal(item.maxRange) + " m";
-  if (item.isProjectileItem && item.slowDuration < 1)
-    return FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), Grouped(item.damage)) + reach;
-  if (item.isProjectileItem) {
-    return FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0} sn  %{1} yavaşlatma"),
-                       RoundHalfEven(item.slowDuration), percent(1 - item.slowMultiplier)) +
-           reach;
+  switch (UseOf(item)) {
+    case ItemUse::BonusMap: {
+      const BonusMapDatabase& maps = ContentOf<BonusMapDatabase>();
+      const int32_t map = maps.IndexOfMapItem(item.itemId);
+      return FormatOrRaw(L("BONUSMAP_ITEM_DESC", "Seni dalgaya ışınlar: {0}/{1}"),
+                         std::max(PausedWave(map), 1), maps.Get(map)->waves.size());
+    }
+    case ItemUse::Scout:
+      return FormatOrRaw(L("ITEM_SCOUT_DESCRIPTION", "{0} sn  menzil"), seconds);
+    case ItemUse::Throw:
+      return (item.slowDuration < 1
+                  ? FormatOrRaw(L("UI_DAMAGE_LABEL", "Hasar: {0}"), Grouped(item.damage))
+                  : FormatOrRaw(L("ITEM_SLOW_DESCRIPTION", "{0} sn  %{1} yavaşlatma"),
+                                RoundHalfEven(item.slowDuration), percent(1 - item.slowMultiplier))) +
+             " · " + Decimal(item.maxRange) + " m";
+    case ItemUse::Heal:
+      return Format("+{0} {1}", Grouped(item.healAmount), HudUi::L("Can", "HP"));
+    case ItemUse::Talisman:
+      return HudUi::L("Seni av haritasına götürür.", "Takes you to the Hunt Map.");
+    case ItemUse::StealthLight:
+      return CooldownLabel::Format(item.durationSeconds);
+    case ItemUse::Speed:
+      return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0} sn  %{1} hız"), seconds,
+                         percent(item.speedMultiplier - 1));
+    case ItemUse::MapPiece:
+    case ItemUse::Switch:
+    case ItemUse::None:
+      return {};
   }
-  if (item.isHealItem) return Format("+{0} {1}", Grouped(item.healAmount), HudUi::L("Can", "HP"));
-  if (item.isToggleBuffItem) return {};
-  if (item.isTeleportTalisman) return HudUi::L("Seni av haritasına götürür.", "Takes you to the Hunt Map.");
-  if (item.isTortugaLight) return CooldownLabel::Format(item.durationSeconds);
-  if (percent(item.speedMultiplier - 1) < 1) return Format("{0}s", seconds);
-  return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0} sn  %{1} hız"), seconds,
-                     percent(item.speedMultiplier - 1));
+  return {};
 }
 
 }  // namespace
 
 // Boosts have a panel of their own, keys and pieces of maps are not used from here.
 bool ItemPanelUI::Lists(const UsableItemDefinition& item) const {
-  return !item.isToggleBuffItem && item.itemId != "chest_key" &&
-         ContentOf<BonusMapDatabase>().IndexOfPieceItem(item.itemId) < 0;
+  const ItemUse use = UseOf(item);
+  return use != ItemUse::Switch && use != ItemUse::None && use != ItemUse::MapPiece;
 }
 
 std::vector<StockPanelUI::Kind> ItemPanelUI::Kinds() const {
@@ -64,7 +74,7 @@ std::vector<StockPanelUI::Kind> ItemPanelUI::Kinds() const {
     if (!item || !Lists(*item)) return;
     const bool isOn =
         (item->isPowderBuff && inventory->powderEnabled) || (item->isShieldBuff && inventory->shieldEnabled);
-    kinds.push_back({.action = item->isToggleBuffItem ? HotbarAction::BuffItem : HotbarAction::Item,
+    kinds.push_back({.action = UseOf(*item) == ItemUse::Switch ? HotbarAction::BuffItem : HotbarAction::Item,
                      .id = itemId,
                      .name = L(item->nameKey, item->displayName),
                      .icon = item->GetMainIcon(),

@@ -114,7 +114,8 @@ void MarketWindowV2::PutNewDesignsFirst(Offers& offers) {
     return CountryShips::IsCountryItem(offer->itemId) ? 1 : 0;
   };
   const auto isDesign = [](const MarketItemDefinition* offer) {
-    return MarketItemTexts::SkinOf(*offer) != nullptr;
+    const auto goods = Goods::ByForm(offer->itemId);
+    return goods && goods->kind == Goods::ShipSkin;
   };
   Offers designs;
   std::ranges::copy_if(offers, std::back_inserter(designs), isDesign);
