@@ -37,13 +37,22 @@ Routine CloseItems(LoadTestMode::Bot& bot) {
   if (Seen::Find("ItemPanel")) co_await bot.Click("ItemPanelButton", 0);
 }
 
+std::vector<Object*> Cards() {
+  std::vector<Object*> cards;
+  const Object* list = Seen::Find("ItemPanel/Cards");
+  for (size_t i = 0; list && i < list->children().size(); ++i) {
+    if (list->children()[i]->Get<UiButton>()) cards.push_back(list->children()[i].get());
+  }
+  return cards;
+}
+
 void WriteItems(LoadTestMode::Bot& bot, std::string_view key) {
-  for (const Object* card : Seen::All("ItemPanel/Kind")) bot.Row(key, "{}", Seen::Read(card));
+  for (const Object* card : Cards()) bot.Row(key, "{}", Seen::Read(card));
 }
 
 // Uses the map whose card says that it has ten waves.
 Routine UseMap(LoadTestMode::Bot& bot) {
-  const auto cards = Seen::All("ItemPanel/Kind");
+  const auto cards = Cards();
   const auto found = std::ranges::find_if(
       cards, [](const Object* card) { return Seen::Read(card).find("/10") != std::string::npos; });
   if (found == cards.end()) throw std::runtime_error("green map row not found");

@@ -15,6 +15,7 @@
 #include "game/social/InviteCodes.h"
 #include "game/social/PlayerInviteOnline.h"
 #include "game/social/view/InvitePanelUI.h"
+#include "game/travel/view/HarborWindow.h"
 #include "ui/UiTextField.h"
 
 namespace {
@@ -23,7 +24,8 @@ const PlayerInviteOnline& Own() {
   return *OfOwnShip<PlayerInviteOnline>();
 }
 
-// A newcomer is asked for his friend's code by itself, but never while he looks at the calendar.
+// A newcomer is asked for his friend's code by itself, but never while he looks at the calendar or at what
+// the harbour has for him.
 Routine WatchItOpen(LoadTestMode::Bot& bot, InvitePanelUI& window, LoginBonusPanelUI& calendar) {
   const double start = Clock::Current().RealTime();
   bool calendarCame = false, bothOpen = false;
@@ -33,6 +35,7 @@ Routine WatchItOpen(LoadTestMode::Bot& bot, InvitePanelUI& window, LoginBonusPan
       co_await RealSeconds{1.5};
       calendar.Close();
     }
+    Scene::Current().First<HarborWindow>()->Close();
     co_await RealSeconds{0.25};
   }
   for (int i = 0; i < 12; ++i) {
