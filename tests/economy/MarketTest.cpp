@@ -9,6 +9,7 @@
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
+#include "game/economy/MarketItemTexts.h"
 #include "game/economy/MarketRules.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
@@ -135,8 +136,12 @@ TEST_F(MarketTest, TakesWhatTheCaptainHasAgreedToAndNoMore) {
   EXPECT_EQ(Buy(client, "powder", 1), 100);
 
   const auto whole = agreeTo("starter_pack_1");
-  In(world.server(), [] { Content().starterPacks.Find("starter_pack_1")->goldReward = 10; });
-  EXPECT_EQ(Buy(client, "starter_pack_1", 1, Market::Normal, whole), 0) << "it held more";
+  In(world.server(), [] {
+    auto& pack = *Content().starterPacks.Find("starter_pack_1");
+    pack.goldReward = 1000;
+    pack.premiumDays = 0;
+  });
+  EXPECT_EQ(Buy(client, "starter_pack_1", 1, Market::Normal, whole), 0) << "it held premium";
 
   std::string told;
   In(client, [&] {
@@ -146,6 +151,17 @@ TEST_F(MarketTest, TakesWhatTheCaptainHasAgreedToAndNoMore) {
   In(world.server(), [] { Content().market.Find("powder")->outOfStock = true; });
   EXPECT_EQ(Buy(client, "powder", 1), 0);
   EXPECT_EQ(told, "Bu ürün artık satışta değil; ödeme alınmadı.");
+}
+
+TEST_F(MarketTest, PromisesOneOfWhatComesOneByOne) {
+  for (const char* id : {"fuse_boy", "gold_deck_1", "ship_skin_101", "starter_pack_1"}) {
+    const std::string name = In(client, [id] {
+      MarketItemDefinition offer = *Content().market.Find(id);
+      offer.amountPerPurchase = 30;  // by an operator's file
+      return MarketItemTexts::NameWithAmount(offer);
+    });
+    EXPECT_THAT(name, testing::HasSubstr("(x1)"));
+  }
 }
 
 TEST_F(MarketTest, LimitsWhatAWeekSells) {

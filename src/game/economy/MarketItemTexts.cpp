@@ -76,7 +76,9 @@ std::string MarketItemTexts::Name(const MarketItemDefinition& offer) {
 std::string MarketItemTexts::NameWithAmount(const MarketItemDefinition& offer) {
   const auto goods = Goods::ByForm(offer.itemId);
   if (offer.amountPerPurchase < 1 || (goods && goods->kind == Goods::PremiumDays)) return Name(offer);
-  return Name(offer) + Format(" <color=#FFD27A>(x{0})</color>", offer.amountPerPurchase);
+  // Whatever number an operator's file names for a crew, a deck, a design or a pack: one brings one.
+  const bool isAlwaysOne = goods || StarterPackDatabase::GetPack(offer.itemId);
+  return Name(offer) + Format(" <color=#FFD27A>(x{0})</color>", isAlwaysOne ? 1 : offer.amountPerPurchase);
 }
 
 std::string MarketItemTexts::Description(const MarketItemDefinition& offer) {

@@ -1,5 +1,6 @@
 #include "game/economy/PlayerMarketBuyerOnline.h"
 
+#include <algorithm>
 #include <functional>
 
 #include "base/Format.h"
@@ -64,6 +65,14 @@ std::string WeeklyKeyOf(std::string_view itemId) {
   return MarketPurchaseRules::WeeklyKey(itemId, MarketPurchaseRules::WeekIndex(Clock::Current().UtcNow()));
 }
 
+bool Hold(const std::vector<Goods>& contents, const std::vector<Goods>& wanted) {
+  return wanted.size() <= contents.size() && std::ranges::all_of(wanted, [&](const Goods& one) {
+           return std::ranges::any_of(contents, [&](const Goods& each) {
+             return each.kind == one.kind && each.id == one.id && each.amount >= one.amount;
+           });
+         });
+}
+
 std::string SpentSuffix(int64_t price, MarketCurrencyType currency) {
   return "\n-" + Grouped(price) + " " +
          (currency == MarketCurrencyType::Coin    ? "Coin"
@@ -114,7 +123,7 @@ void PlayerMarketBuyerOnline::CmdBuyMarketItem(std::string itemId, int32_t amoun
   if (!units || *units < 1) return;
   const Terms terms = TermsOf(*offer, amount, market);
   if (terms.price != seen.price || terms.currency != seen.currency || terms.total > seen.total ||
-      terms.contents < seen.contents) {
+      !Hold(terms.contents, seen.contents)) {
     return Refuse(
         HudUi::Pack("Bu ürünün fiyatı az önce güncellendi; ödeme alınmadı. Yeni fiyatı kontrol edip "
                     "tekrar dene.",
@@ -177,12 +186,11 @@ PlayerMarketBuyerOnline::Terms PlayerMarketBuyerOnline::TermsOf(const MarketItem
                                                                 int32_t quantity, Market market) const {
   Terms terms = {.price = offer.price,
                  .currency = offer.currencyType,
-                 .total = PriceOf(offer, quantity, market).value_or(0),
-                 .contents = offer.amountPerPurchase};
-  if (const StarterPackDefinition* pack = StarterPackDatabase::GetPack(offer.itemId)) {
-    for (const Goods& goods : PlayerStarterPackOnline::ContentsOf(*pack))
-      terms.contents = SaturatingAdd(terms.contents, goods.amount);
-  }
+                 .total = PriceOf(offer, quantity, market).value_or(0)};
+  if (const StarterPackDefinition* pack = StarterPackDatabase::GetPack(offer.itemId))
+    terms.contents = PlayerStarterPackOnline::ContentsOf(*pack);
+  else if (const auto goods = Goods::SoldBy(offer, 1))
+    terms.contents = {*goods};
   return terms;
 }
 

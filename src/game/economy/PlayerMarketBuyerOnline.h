@@ -5,7 +5,9 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
+#include "common/content/Goods.h"
 #include "net/NetworkComponent.h"
 
 struct MarketItemDefinition;
@@ -19,8 +21,8 @@ class PlayerMarketBuyerOnline : public NetworkComponent {
   struct Terms {
     int64_t price = 0;  // in the list
     MarketCurrencyType currency = {};
-    int64_t total = 0;     // with his discounts
-    int64_t contents = 0;  // how much one purchase brings; all that is in a pack, taken together
+    int64_t total = 0;            // with his discounts
+    std::vector<Goods> contents;  // of one purchase
   };
   Terms TermsOf(const MarketItemDefinition& offer, int32_t quantity, Market market) const;
   // Nothing is bought when he would pay more by now, or get less.
