@@ -112,6 +112,14 @@ TEST_F(ItemsTest, TheStealthLightHidesTheShip) {
   EXPECT_EQ(Left("tortuga_light"), 1);
 }
 
+TEST_F(ItemsTest, TheStealthLightGivesNobodyAwayWhoWatchesForTheStaff) {
+  In(world.server(), [&] { Of<PlayerStealthOnline>().ServerHide(1000, PlayerStealthOnline::By::Staff); });
+  Use("tortuga_light");
+  world.Run(101s);
+  EXPECT_TRUE(PlayerStealthOnline::IsHidden(Ship()));
+  EXPECT_EQ(Left("tortuga_light"), 3);
+}
+
 TEST_F(ItemsTest, ATalismanLeadsToTheHuntAndBack) {
   const auto map = [&] { return Of<MapLocationOnline>().MapCode(); };
   In(world.server(), [&] { Of<ShipMovement>().ServerPlaceOnMap(3, 2, {150, 200}); });

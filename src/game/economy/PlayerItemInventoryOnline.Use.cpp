@@ -128,6 +128,8 @@ void PlayerItemInventoryOnline::UseScoutItem(const Item& item) {
 void PlayerItemInventoryOnline::UseStealthLight(const Item& item) {
   auto* stealth = Sibling<PlayerStealthOnline>();
   if (!stealth || !MayUse(item)) return;
+  // The light would end too early, and his friends would see whom he watches.
+  if (stealth->invisibleActive && stealth->HiddenBy() == PlayerStealthOnline::By::Staff) return;
   if (const Captain captain = Captain::Of(object()); DuelManager::InDuel(captain.account))
     return GroupManager::Notice(captain.account, "DUEL_NO_INVISIBLE");
   Spend(item, item.cooldownSeconds);
