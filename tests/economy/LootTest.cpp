@@ -61,6 +61,16 @@ TEST_F(LootTest, GlitterGoesToWhoeverComes) {
   EXPECT_EQ(Pieces<GlitterPickupOnline>().size(), 5u) << "somewhere else";
 }
 
+TEST_F(LootTest, IsLeftAloneByStaffWhoWatchSomebody) {
+  In(world.server(), [&] {
+    Of<MapLocationOnline>().seesHiddenShips = true;
+    Of<PlayerItemInventoryOnline>().ServerAddItem("chest_key", 1);
+  });
+  SailTo(*Pieces<GlitterPickupOnline>()[0]);
+  SailTo(*Pieces<ChestOnline>()[0]);
+  EXPECT_EQ(Pieces<SeaLoot>().size(), 7u) << "the one whom they watch would see it go";
+}
+
 TEST_F(LootTest, ComesAndGoesWithTheCaptainsOrIsAlwaysThere) {
   In(world.server(), [&] { Of<MapLocationOnline>().ServerSetMap(2, 1); });
   world.Run(3s);

@@ -19,7 +19,8 @@ void SeaLoot::LookForCaptains() {
   for (const MapLocationOnline* ship : MapContents::CaptainsNear(location->mapNumber, location->mapLayer,
                                                                  object().position().Flat(), Reach())) {
     const auto* captain = ship->Sibling<PlayerStatsOnline>();
-    if (captain && !captain->isDead) captains.push_back(&ship->object());
+    // Staff who watch somebody leave no trace beside him.
+    if (captain && !captain->isDead && !ship->seesHiddenShips) captains.push_back(&ship->object());
   }
   if (captains.empty()) return;
   std::ranges::stable_sort(captains, {}, [this](const Object* captain) {
