@@ -28,7 +28,7 @@ TEST(TextRules, NameEachFaultWithFileAndRow) {
 text = HudUi::L("{0} al", "Take {0}") + HudUi::L("gemi",
                                                  "ship");
 constexpr Row kRows[] = {{"icon_sail", "{0} al", "Take {0}", "Yelken " "aç", "Set sail"}, {"a", "Icons/b"}};
-L("A", "{0} b") + L("NO_KEY", "Yok")
+L("A", "{0} b") + L("NO_KEY", "Yok") + L("B", "{0} adet b")
 )x");
   EXPECT_THAT(
       FindTextFaults(texts.path(), texts.path() / "src"),
@@ -43,5 +43,6 @@ L("A", "{0} b") + L("NO_KEY", "Yok")
           R"(ship-names.json, colors, row 1: unknown member "wood")",
           R"(hud/Ship.cpp:3: "gemi", "ship" has no row in the phrases)",
           R"(hud/Ship.cpp:5: "Yelken aç", "Set sail" has no row in the phrases)",
+          R"(hud/Ship.cpp:6: "B", "{0} adet b" has another Turkish in localization/)",
           R"(hud/Ship.cpp:6: "NO_KEY", "Yok" has no row in localization/)"));
 }

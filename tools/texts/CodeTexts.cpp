@@ -71,7 +71,8 @@ bool IsAsked(const Literal& literal) {
 
 }  // namespace
 
-std::vector<std::string> FindUntranslated(const Path& sourceFolder, const std::set<std::string>& keys,
+std::vector<std::string> FindUntranslated(const Path& sourceFolder,
+                                          const std::map<std::string, std::string>& turkishByKey,
                                           const std::set<std::string>& phrases) {
   std::vector<std::string> faults;
   const auto inspect = [&](const Path& file, std::string_view code) {
@@ -82,15 +83,18 @@ std::vector<std::string> FindUntranslated(const Path& sourceFolder, const std::s
     for (size_t i = 0; i + 1 < literals.size(); ++i) {
       const std::string &first = literals[i].text, &second = literals[i + 1].text;
       if (literals[i + 1].before != ",") continue;
-      const bool isKey = IsKey(first) || keys.contains(first), isPhrase = phrases.contains(first);
+      const auto row = turkishByKey.find(first);
+      const bool isKnownKey = row != turkishByKey.end();
+      const bool isKey = isKnownKey || IsKey(first), isPhrase = phrases.contains(first);
       const bool isPair =
           IsAsked(literals[i]) || (hasPairs && IsForPlayers(first) && IsForPlayers(second) &&
                                    first != second && !HasTurkishLetter(second) && !phrases.contains(second));
-      if (isKey ? !keys.contains(first) : isPair && !isPhrase) {
-        faults.push_back(Format("{0}:{1}: {2}, {3} has no row in {4}",
-                                file.lexically_relative(sourceFolder).string(), literals[i].line,
-                                JsonString(first), JsonString(second),
-                                isKey ? "localization/" : "the phrases"));
+      const bool isOtherTurkish = isKnownKey && IsForPlayers(second) && row->second != second;
+      if (isOtherTurkish || (isKey ? !isKnownKey : isPair && !isPhrase)) {
+        faults.push_back(
+            Format("{0}:{1}: {2}, {3} has {4} in {5}", file.lexically_relative(sourceFolder).string(),
+                   literals[i].line, JsonString(first), JsonString(second),
+                   isOtherTurkish ? "another Turkish" : "no row", isKey ? "localization/" : "the phrases"));
       }
       if (isPair || isPhrase) ++i;  // what follows is its English
     }

@@ -64,6 +64,7 @@ class Inspector {
   }
 
   std::vector<std::string> faults;
+  std::map<std::string, std::string> turkishByKey;
 
  private:
   void Fault(const std::string& reason) { faults.push_back(place_ + ": " + reason); }
@@ -84,6 +85,7 @@ class Inspector {
     place_ += ", " + JsonString(key);
     if (kind == Key::OfItsOwn && IsBlank(key)) Fault("the key is missing");
     if (kind == Key::TheTurkish && !entry.key.empty()) Fault("the Turkish text is the key of this table");
+    if (kind == Key::OfItsOwn) turkishByKey.try_emplace(key, entry.turkish);
     if (const auto [before, isNew] = known.try_emplace(key, here); !isNew)
       Fault("stands in " + before->second + " already");
     for (const size_t name : entry.names) {
@@ -154,7 +156,7 @@ std::vector<std::string> FindTextFaults(const Path& textFolder, const Path& sour
     inspector.Inspect("ship-names.json, " + table, rows ? *rows : JsonValue(), Inspector::Key::TheTurkish,
                       shipNames);
   }
-  std::ranges::move(FindUntranslated(sourceFolder, KeysOf(keys), KeysOf(phrases)),
+  std::ranges::move(FindUntranslated(sourceFolder, inspector.turkishByKey, KeysOf(phrases)),
                     std::back_inserter(inspector.faults));
   return inspector.faults;
 }

@@ -131,10 +131,9 @@ Shelf PlayerTimedBuffOnline::ShelfFor(const Goods& goods) {
     shelf.success = L("MARKET_REPAIRMAN_JOHN_PREMIUM_SYNCED",
                       "Tamirci John aktif edildi! Premium'un süresi boyunca geçerli.");
   } else if (wait > 0) {
-    shelf.success =
-        FormatOrRaw(L("MARKET_FUSE_BOY_WAITS",
-                      "Fuse Boy {0} günlüğüne tutuldu. Gun Loader gidince başlar, kalan gün: {1}"),
-                    goods.amount, (wait + kDay - 1) / kDay);
+    shelf.success = FormatOrRaw(
+        L("MARKET_FUSE_BOY_WAITS", "Fuse Boy {0} gün çalışacak. Gun Loader gidince başlar, kalan gün: {1}"),
+        goods.amount, (wait + kDay - 1) / kDay);
   }
   return shelf;
 }

@@ -191,9 +191,7 @@ void ActiveBuffUI::AddMemberships(std::vector<Buff>& buffs) {
                      "HudV2/Icons/icon_market",
                      HudUi::Percent(std::to_string(percent)),
                      L("BUFF_TOOLTIP_ISLAND_DISCOUNT_TITLE", "Ada Pazar İndirimi"),
-                     FormatOrRaw(L("BUFF_TOOLTIP_ISLAND_DISCOUNT_BODY",
-                                   "Filonun adaları sayesinde Normal Market ve Karaborsa'da %{0} indirim."),
-                                 percent),
+                     FormatOrRaw(L("BUFF_TOOLTIP_ISLAND_DISCOUNT_BODY", {}), percent),
                      {0.6f, 0.95f, 0.7f, 1}});
   if (const auto* timed = OfOwnShip<PlayerTimedBuffOnline>(); timed && timed->IsCrystalBlessingActive())
     buffs.push_back({"crystal",
