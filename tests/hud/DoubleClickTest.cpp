@@ -88,13 +88,15 @@ TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {
   EXPECT_EQ(Wallet().gold, before - 1000);
 }
 
-TEST_F(DoubleClick, WakesWithoutAnAnswerAfterTwoSeconds) {
+TEST_F(DoubleClick, PaysOnceWhileTheLineStandsStill) {
   Open<CastlePanelUI>();
   Click("Slot0");
-  world.network.line.delay = 5;
-  Click("BuySlot");
-  world.Run(1500ms);
-  EXPECT_FALSE(IsAwake("BuySlot"));
-  world.Run(500ms);
+  world.network.line.delay = 4;
+  for (int i = 0; i < 3; ++i) {
+    Click("BuySlot");
+    world.Run(2s);
+  }
+  world.Run(4s);
+  EXPECT_EQ(world.ShipOf(kAli)->object().Get<PlayerCastleOnline>()->GetSlotLevel(0), 1);
   EXPECT_TRUE(IsAwake("BuySlot"));
 }

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr double kDoubleClickSeconds = 0.4, kMostSeconds = 2;
+// No line is silent for longer: it is given up by then.
+constexpr double kDoubleClickSeconds = 0.4, kMostSeconds = 10;
 
 // It comes to the server behind the order, and back with all that the order has changed.
 struct OrderDoneQuestion {

@@ -1,6 +1,6 @@
 // Lets a button that pays or gives something rest after each press, so that a double click counts once: until
-// the server has done what the press asked for, and at least as long as a double click takes. When the line
-// is silent it may be pressed again after two seconds.
+// the server has done what the press asked for, and at least as long as a double click takes. Also while the
+// line stands still, because every press would arrive once it goes on.
 //
 //   RestsUntilAnswered::On(UiKit::Btn("Donate", card, …));
 //
