@@ -5,6 +5,7 @@
 #include "common/maps/OwnShip.h"
 #include "engine/Input.h"
 #include "game/economy/PlayerWalletOnline.h"
+#include "game/economy/view/MarketWindowV2.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/islands/view/CastlePanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -68,6 +69,20 @@ TEST_F(DoubleClick, BuysOneLevelOfACastle) {
     EXPECT_EQ(level(), ++bought) << "with " << delay << " s each way";
     EXPECT_TRUE(IsAwake("BuySlot"));
   }
+}
+
+TEST_F(DoubleClick, BuysOnceInTheMarketAlsoWhenOneSaysYesAgain) {
+  world.Run(5s);  // the gift for signing in comes first
+  Open<MarketWindowV2>();
+  const int64_t before = Wallet().gold;
+  world.network.line.delay = 2;
+  Click("Buy");
+  Click("Yes");
+  world.Run(1s);
+  EXPECT_FALSE(IsAwake("Buy"));
+  world.Run(4s);
+  EXPECT_LT(Wallet().gold, before);
+  EXPECT_TRUE(IsAwake("Buy"));
 }
 
 TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {

@@ -33,10 +33,15 @@ void RestsUntilAnswered::Listen(Network& network) {
       [](OrderDoneAnswer answer) { questions->answered = answer.number; });
 }
 
-UiButton& RestsUntilAnswered::On(UiButton& button) {
+RestsUntilAnswered& RestsUntilAnswered::AddTo(UiButton& button) {
   button.object().Add<UiFade>();
   auto& rest = button.object().Add<RestsUntilAnswered>();
   rest.SetEnabled(false);
+  return rest;
+}
+
+UiButton& RestsUntilAnswered::On(UiButton& button) {
+  auto& rest = AddTo(button);
   button.onClick.Subscribe(rest, [&rest] { rest.Begin(); });
   return button;
 }

@@ -15,6 +15,9 @@ class RestsUntilAnswered : public Component {
  public:
   // After the button has its action.
   static UiButton& On(UiButton& button);
+  // For a button that asks first. Call Begin once the player has said yes.
+  static RestsUntilAnswered& AddTo(UiButton& button);
+  void Begin();
   static void PressIfAwake(UiButton& button) {
     if (button.AcceptsInput()) button.Press();
   }
@@ -24,7 +27,6 @@ class RestsUntilAnswered : public Component {
   void OnFrame() override;
 
  private:
-  void Begin();
   double pressedAt_ = 0;
   uint32_t question_ = 0;
 };

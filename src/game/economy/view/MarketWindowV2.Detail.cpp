@@ -8,6 +8,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/KitLayer.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
 #include "game/economy/MarketItemTexts.h"
 #include "game/economy/MarketRules.h"
@@ -122,6 +123,7 @@ void MarketWindowV2::BuildDetail(UiRect& pane) {
                              {*this, [this] { AskBuy(); }}, 18);
   buy.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {226, 48});
   buy_ = buy;
+  RestsUntilAnswered::AddTo(buy);
 }
 
 void MarketWindowV2::BuildAmount(UiRect& pane) {
@@ -268,6 +270,7 @@ void MarketWindowV2::AskBuy() {
                    auto* asked = OfOwnShip<PlayerMarketBuyerOnline>();
                    if (!asked) return;
                    asked->ToServer<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(itemId, amount, source_, seen);
+                   buy_->object().Get<RestsUntilAnswered>()->Begin();
                    rebuildAt_ = Clock::Current().UnscaledTime() + kSecondsToAnswer;
                  }});
 }
