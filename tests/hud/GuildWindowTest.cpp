@@ -100,7 +100,7 @@ TEST_F(GuildWindow, SendsNobodyAwayWhoHasJustTakenAnothersPlace) {
   Sail(2);
   Release();
   Sail(1);
-  PressButton("Yes");
+  PressButton("Yes");  // he was asked about the one who has left
   EXPECT_TRUE(Guild()->HasMember(101));
   PressButton("KickButton");
   EXPECT_TRUE(Guild()->HasMember(101)) << "he is asked first";
