@@ -247,7 +247,7 @@ void MarketWindowV2::Inspect() {
                               }},
                              18);
   buy.rect().Put({1, 0}, {1, 0}, {0, 4}, {220, 48});
-  buy.isInteractable = buy_->isInteractable;
+  buy.isInteractable = buy_->AcceptsInput();
 }
 
 // ---- The purchase
@@ -255,7 +255,7 @@ void MarketWindowV2::Inspect() {
 void MarketWindowV2::AskBuy() {
   const MarketItemDefinition* offer = Selected();
   auto* buyer = OfOwnShip<PlayerMarketBuyerOnline>();
-  if (!offer || !buyer || !buy_->isInteractable) return;
+  if (!offer || !buyer || !buy_->AcceptsInput()) return;
   if (MissingMoney(*offer) > 0) return ShowCoinPackages();
   std::string question = Format(HudUi::L("<b>{0}</b> ürününden <b>{1}</b> adet satın almak istiyor musun?",
                                          "Buy <b>{1}</b> × <b>{0}</b>?"),
