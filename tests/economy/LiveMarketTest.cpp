@@ -85,3 +85,27 @@ TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
           .size(),
       told + 1);
 }
+
+TEST_F(LiveMarketTest, TheLastGoodFileCountsAfterAStartToo) {
+  const auto restart = [&] {
+    world.StopServer();
+    world.StartServer();
+    world.Run(1s);
+  };
+  Keep(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
+  Keep(R"({"items": [)");
+  for (int start = 0; start < 2; ++start) {
+    restart();
+    EXPECT_EQ(PriceAt(world.server()), 70);
+    EXPECT_EQ(
+        In(world.server(), [] { return ServerAuditLog::Current().Latest(9, {.minSeverity = 3}); }).size(), 1);
+  }
+  world.StopServer();
+  std::filesystem::remove(world.folder.path() / "server/live/market.json");
+  world.StartServer();
+  world.Run(1s);
+  EXPECT_EQ(PriceAt(world.server()), 100);
+  Keep(R"({"items": [)");
+  restart();
+  EXPECT_EQ(PriceAt(world.server()), 100) << "with the file went its copy";
+}

@@ -12,11 +12,15 @@
 #include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
+#include "common/operators/LastGood.h"
 #include "common/operators/LiveConfig.h"
 #include "common/saving/ServerAuditLog.h"
+#include "common/saving/TrailData.h"
+#include "engine/InBackground.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "game/economy/MarketItemTexts.h"
+#include "game/economy/PlayerStarterPackOnline.h"
 #include "net/Network.h"
 
 // A member that is missing has these values: only price, currency and amount keep those of the designers.
@@ -173,6 +177,18 @@ bool Apply(const LiveMarketPack& changes) {
   return true;
 }
 
+// A pack that cannot be given is not for sale. The rest of the file counts all the same: clients with older
+// content read it as well.
+void TakeOffSale(std::string_view packId) {
+  for (const Market& market : kMarkets)
+    if (MarketItemDefinition* offer = (Content().*market.offers).Find(packId)) offer->outOfStock = true;
+}
+
+std::string FaultOf(const LiveMarketPack& changes) {
+  const StarterPackDefinition* pack = Content().starterPacks.Find(changes.id);
+  return pack ? PlayerStarterPackOnline::FaultOf(*pack) : "";
+}
+
 const Designers& DesignersValues() {
   if (!*designers) {
     const Catalogues& content = Content();
@@ -204,6 +220,8 @@ void LiveMarket::Apply(std::string_view json) {
   int found = 0;
   for (const LiveMarketItem& item : file.items) found += ::Apply(item);
   for (const LiveMarketPack& pack : file.packs) found += ::Apply(pack);
+  for (const LiveMarketPack& pack : file.packs)
+    if (!FaultOf(pack).empty()) TakeOffSale(pack.id);
   LogInfo("[LiveMarket] Katalog sürüm {} uygulandı ({} kayıt).", file.version, found);
   *live = file;
   Changed().Raise();
@@ -220,6 +238,7 @@ void LiveMarket::OnStart() {
   if (!Network::Current().IsServer()) return;
   packed_ = GzipCompress("");
   CheckFile();
+  if (!fault_.empty()) TakeLastGood();
   Every(kInterval, kInterval, [this] { CheckFile(); });
   // Also when there is none: the client may still have that of its last voyage.
   OnlineAccounts::Events().loggedIn.Subscribe(*this, [this](const Object& ship) {
@@ -228,18 +247,27 @@ void LiveMarket::OnStart() {
   });
 }
 
+Path LiveMarket::File() {
+  return LiveConfig::Dir() / "market.json";
+}
+
 void LiveMarket::CheckFile() {
-  const Path path = LiveConfig::Dir() / "market.json";
+  const Path path = File();
   try {
     const auto stamp = LastWriteTime(path);
-    if (stamp == stamp_) return;
+    if (hasLooked_ && stamp == stamp_) return;
+    hasLooked_ = true;
     // What cannot be read now is tried again.
     const std::string json = stamp ? ReadText(path).value_or("") : "";
     stamp_ = stamp;
     fault_.clear();
-    if (json == applied_) return;
-    Take(json);
-    if (!stamp) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
+    if (json != applied_) {
+      Take(json);
+      if (!stamp) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
+    }
+    InBackground([path, json, isThere = stamp.has_value()] {
+      isThere ? LastGood::Keep(path, json) : LastGood::Forget(path);
+    });
   } catch (const std::exception& error) {
     if (std::exchange(fault_, error.what()) == error.what()) return;
     LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", error.what());
@@ -248,16 +276,43 @@ void LiveMarket::CheckFile() {
   }
 }
 
+// The server has started with a file that it cannot apply.
+void LiveMarket::TakeLastGood() {
+  std::string counts = "oyunun kendi fiyatları";
+  try {
+    if (const auto json = LastGood::Read(File())) {
+      Take(*json);
+      counts = "dosyanın son sağlam hâli";
+    }
+  } catch (const std::exception& error) {
+    LogError("[LiveMarket] son sağlam market.json da uygulanamadı: {}", error.what());
+  }
+  ServerAuditLog::Signal(
+      "market.live_error", 0, "",
+      Format("Sunucu bozuk bir market.json ile açıldı ({0}). Düzeltilene kadar {1} geçerli.", fault_, counts),
+      AuditSeverity::Alert);
+}
+
 void LiveMarket::Take(std::string json) {
   Apply(json);
   packed_ = GzipCompress(json);
   applied_ = std::move(json);
   Network::Current().SendToAll(NewsOf(packed_));
+  for (const LiveMarketPack& pack : live->packs) {
+    const std::string fault = FaultOf(pack);
+    if (fault.empty()) continue;
+    LogError("[LiveMarket] {}: {}. Satışta değil, ödenmiş olanlar bekliyor.", pack.id, fault);
+    ServerAuditLog::Signal("market.pack_rests", 0, "",
+                           Format("market.json'daki '{0}' paketi verilemez: {1}. Düzeltilene kadar satışta "
+                                  "değil, ödenmiş olanlar bekliyor.",
+                                  pack.id, fault),
+                           AuditSeverity::Alert, TrailData({{"pack", pack.id}}));
+  }
 }
 
 void LiveMarket::ServerWriteAndApply(const std::string& json) {
   Take(json);
-  Program::Current().files.WriteAtomicAsync(LiveConfig::Dir() / "market.json", json);
+  Program::Current().files.WriteAtomicAsync(File(), json);
 }
 
 // ---- The website shows it

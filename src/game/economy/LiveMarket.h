@@ -4,15 +4,15 @@
 //   {"items": [{"market": "normal", "id": "powder", "price": 90}],
 //    "packs": [{"id": "starter_pack_1", "gold": 200000}]}
 //
-// The server looks for a change every 3 s. A file with a fault changes nothing, and the log and the trail say
-// what is wrong. Clients get the same text and apply it to their own copy.
+// The server looks for a change every 3 s. A file with a fault changes nothing, also at the next start, and
+// the log and the trail say what is wrong. Clients get the same text and apply it to their own copy.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <string_view>
 
-#include "base/Time.h"
+#include "base/Files.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 
@@ -34,10 +34,13 @@ class LiveMarket : public Component {
   void OnStart() override;
 
  private:
+  static Path File();
   void CheckFile();
+  void TakeLastGood();
   void Take(std::string json);
 
   std::string applied_, packed_;  // the text, and as each client gets it
   std::optional<UtcTime> stamp_;  // of the file that was applied or refused
+  bool hasLooked_ = false;
   std::string fault_;             // that was told last
 };

@@ -1,5 +1,7 @@
 #include "game/economy/PlayerStarterPackOnline.h"
 
+#include <algorithm>
+
 #include "base/Format.h"
 #include "common/Captain.h"
 #include "common/content/Catalogue.h"
@@ -68,6 +70,13 @@ std::vector<Goods> PlayerStarterPackOnline::ContentsOf(const StarterPackDefiniti
   for (const StarterPackExtraReward& extra : pack.extraRewards)
     add(KindOf(extra.kind), extra.amount, extra.itemId);
   return contents;
+}
+
+std::string PlayerStarterPackOnline::FaultOf(const StarterPackDefinition& pack) {
+  const auto contents = ContentsOf(pack);
+  if (contents.empty()) return "içi boş";
+  const auto unknown = std::ranges::find_if(contents, [](const Goods& each) { return !each.Describe(); });
+  return unknown == contents.end() ? "" : Format("'{0}' diye bir ürün yok", unknown->id);
 }
 
 bool PlayerStarterPackOnline::ServerHasRedeemed(int32_t accountId, const StarterPackDefinition& pack) {

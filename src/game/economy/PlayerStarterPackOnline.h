@@ -15,6 +15,8 @@ class PlayerStarterPackOnline : public PlayerModule {
   static std::vector<Goods> ContentsOf(const StarterPackDefinition& pack);
   // The same to read, a line for each; goods by their Turkish names.
   static std::string ListOf(const StarterPackDefinition& pack);
+  // What keeps a pack from being given, for the operator who wrote it; empty when nothing does.
+  static std::string FaultOf(const StarterPackDefinition& pack);
   static bool ServerHasRedeemed(int32_t accountId, const StarterPackDefinition& pack);
   // The whole pack, at sea or ashore; a captain at sea is told what it held. Impossible for one that can be
   // had only once and was.
