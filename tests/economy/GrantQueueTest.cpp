@@ -1,4 +1,8 @@
+#include <gmock/gmock.h>
+
 #include "Harbour.h"
+#include "base/Text.h"
+#include "common/operators/LiveConfig.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Scene.h"
@@ -22,6 +26,29 @@ struct GrantQueueTest : Harbour {
   int64_t Saved(const char* category) {
     return In(world.server(), [&] { return PlayerSaveUtility::LoadLong(kAli, category); });
   }
+  // Looks at the queues, with a disk that keeps up.
+  void Look(int times = 1) {
+    for (int i = 0; i < times; ++i) {
+      world.Run(6s);
+      EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
+    }
+  }
+  // "delivered CoinQueue/5__coins_500__a.coin", oldest first.
+  std::vector<std::string> Record() {
+    const std::string text = ReadFile(world.server().dataFolder / "deliveries.log").value_or("");
+    std::vector<std::string> lines;
+    for (const std::string_view line : Split(text, '\n'))
+      if (!line.empty()) lines.push_back(ReplaceAll(line.substr(line.find('\t') + 1), "\t", " "));
+    return lines;
+  }
+  std::vector<std::string> Alerts() {
+    return In(world.server(), [] {
+      std::vector<std::string> messages;
+      for (const auto& each : ServerAuditLog::Current().Latest(99, {.minSeverity = 3}))
+        messages.push_back(each.message);
+      return messages;
+    });
+  }
 };
 
 }  // namespace
@@ -31,8 +58,7 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   world.Run(6s);
   EXPECT_EQ(Saved("Wallet_Coin"), 500);
   const std::vector<Path> atSea = {Put("CoinQueue/5__coins_500__b.coin"), Put("PremiumQueue/5_30_c.grant"),
-                                   Put("StarterPackQueue/5__starter_pack_1__d.pack"),
-                                   Put("StarterPackQueue/5__starter_pack_1__e.pack")};  // he has it already
+                                   Put("StarterPackQueue/5__starter_pack_1__d.pack")};
   world.Arrive(kAli);
   world.Run(20s);
   EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1000);
@@ -69,15 +95,77 @@ TEST_F(GrantQueueTest, DeliversHundredsOfFilesOnceEach) {
 }
 
 TEST_F(GrantQueueTest, DeliversTheNextPurchaseOfTheSameName) {
-  for (int purchase = 1; purchase <= 2; ++purchase) {
+  In(world.server(), [] {
+    OrderedMap<std::string, int32_t> before;
+    before.Set("5__coins_500.coin 3600123", 1);  // as earlier versions remembered it
+    PlayerSaveUtility::SaveIntDictionary(kAli, "ArrivedGrants", before);
+  });
+  const auto put = [&](std::chrono::milliseconds time) {
     const Path file = Put("CoinQueue/5__coins_500.coin");
-    std::filesystem::last_write_time(file, std::filesystem::file_time_type(purchase * 1h));
-    world.Run(6s);
-    EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
-    world.Run(6s);
-    EXPECT_EQ(Saved("Wallet_Coin"), 500 * purchase);
+    std::filesystem::last_write_time(file, std::chrono::file_clock::from_sys(UtcTime(time)));
+    return file;
+  };
+  for (int purchase = 1; purchase <= 3; ++purchase) {
+    const Path file = put(purchase * 1h + 123ms);
+    Look(2);
+    EXPECT_EQ(Saved("Wallet_Coin"), 500 * (purchase - 1));
     EXPECT_FALSE(std::filesystem::exists(file));
   }
+  // A back-up brings it back under both its names, and in whole seconds.
+  Put("CoinQueue/5__coins_500__14400.coin");
+  put(4h);
+  Look(2);
+  EXPECT_EQ(Saved("Wallet_Coin"), 1500);
+  EXPECT_EQ(Record().at(2), "delivered CoinQueue/5__coins_500__10800.coin");
+}
+
+TEST_F(GrantQueueTest, SetsASecondPackForOnceAside) {
+  Put("StarterPackQueue/5__starter_pack_1__a.pack");
+  Look(2);
+  const Path second = Put("StarterPackQueue/5__starter_pack_1__b.pack");
+  Look(2);
+  const Path aside = second.string() + ".error";
+  ASSERT_TRUE(std::filesystem::exists(aside));
+  EXPECT_THAT(Alerts(), testing::ElementsAre(testing::HasSubstr("iki kez ödeyip")));
+  In(world.server(), [] { Content().starterPacks.Find("starter_pack_1")->oneTimeOnly = false; });
+  std::filesystem::rename(aside, second);  // the operator tries it again
+  Look(2);
+  EXPECT_EQ(Saved("Wallet_Gold"), 100);
+  EXPECT_THAT(Record(), testing::ElementsAre("delivered StarterPackQueue/5__starter_pack_1__a.pack",
+                                             "aside StarterPackQueue/5__starter_pack_1__b.pack",
+                                             "delivered StarterPackQueue/5__starter_pack_1__b.pack"));
+}
+
+TEST_F(GrantQueueTest, APackThatTheOperatorHasMisspeltWaitsUntilItIsMended) {
+  auto write = [&, changes = 0](const std::string& text) mutable {
+    In(world.server(), [&] {
+      std::filesystem::create_directories(LiveConfig::Dir());
+      WriteFile(LiveConfig::Dir() / "market.json", text);
+      std::filesystem::last_write_time(LiveConfig::Dir() / "market.json",
+                                       std::filesystem::file_time_type(std::chrono::hours(++changes)));
+    });
+    world.Run(4s);
+  };
+  const Path file = Put("StarterPackQueue/5__starter_pack_1__a.pack");
+  for (const std::string fault : {R"("gold": 70, "extras": [{"kind": "cannon", "id": "canon_30"}])",
+                                  R"("gold": 70, "skinId": 999)", R"("oneTimeOnly": false)"}) {
+    write(R"({"items": [{"market": "normal", "id": "powder", "price": 70}],
+              "packs": [{"id": "starter_pack_1", )" +
+          fault + "}]}");
+    Look(2);
+    EXPECT_TRUE(std::filesystem::exists(file)) << fault;
+    EXPECT_THAT(Alerts().front(), testing::HasSubstr("'starter_pack_1' paketi verilemez"));
+    In(world.server(), [] {
+      EXPECT_EQ(Content().market.Find("powder")->price, 70) << "the rest of the file counts";
+      EXPECT_TRUE(Content().market.Find("starter_pack_1")->outOfStock);
+    });
+  }
+  EXPECT_EQ(Saved("Wallet_Gold"), 0);
+  write(R"({"packs": [{"id": "starter_pack_1", "gold": 70}]})");
+  Look(2);
+  EXPECT_EQ(Saved("Wallet_Gold"), 70);
+  EXPECT_FALSE(std::filesystem::exists(file));
+  In(world.server(), [] { EXPECT_FALSE(Content().market.Find("starter_pack_1")->outOfStock); });
 }
 
 TEST_F(GrantQueueTest, SetsBadFilesAside) {
@@ -90,4 +178,5 @@ TEST_F(GrantQueueTest, SetsBadFilesAside) {
   }
   EXPECT_EQ(Saved("Wallet_Coin"), 0);
   EXPECT_EQ(Saved("PremiumExpire"), 0);
+  EXPECT_EQ(Alerts().size(), 6);
 }

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <fstream>
 
 #include "base/AtomicFileUtility.h"
 #include "base/Format.h"
@@ -29,11 +30,24 @@ struct GrantQueueWatcher::Queue {
   std::string_view owner;  // in the trail
 };
 
+struct GrantQueueWatcher::Found {
+  Path path;
+  UtcTime written;
+};
+
 struct GrantQueueWatcher::Grant {
+  Path file;
   int32_t account;
   std::string what;  // the id of a pack, or a number of days
-  bool isUnique;     // by its file's name
-  std::string name;  // by which the account remembers it
+  std::string name;  // by which the account remembers it; no other purchase has it
+  std::string earlierName;  // by which earlier versions did, up to the milliseconds
+};
+
+struct GrantQueueWatcher::Settled {
+  Path file;
+  std::string name;
+  std::string fault = {};  // for which it is set aside; empty for what has arrived
+  int32_t account = 0;
 };
 
 const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
@@ -44,6 +58,8 @@ const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
      "StarterPackGrantQueueWatcher"}};
 
 namespace {
+
+constexpr std::string_view kRecord = "deliveries.log";
 
 // The names of the last grants, so that a file that outlived its grant gives nothing more.
 constexpr std::string_view kArrived = "ArrivedGrants";
@@ -56,10 +72,6 @@ std::string KeyOf(const std::string& name) {
   return PlayerSaveUtility::CleanKey(name.substr(name.size() - std::min(name.size(), kLongest)));
 }
 
-bool HasArrived(int32_t account, const std::string& name) {
-  return PlayerSaveUtility::LoadIntDictionary(account, kArrived).Contains(KeyOf(name));
-}
-
 void Remember(int32_t account, const std::string& name) {
   auto names = PlayerSaveUtility::LoadIntDictionary(account, kArrived);
   while (names.Size() >= kMostRemembered) names.Remove(std::string(names.begin()->key));
@@ -67,12 +79,13 @@ void Remember(int32_t account, const std::string& name) {
   PlayerSaveUtility::SaveIntDictionary(account, kArrived, names);
 }
 
-void SetAside(const Path& file, std::string_view queue, std::string_view fault) {
-  LogError("[{}] {}: {}", queue, OneLine(file.filename().string()), fault);
-  InBackground([file] {
-    std::error_code ignored;
-    std::filesystem::rename(file, file.string() + ".error", ignored);
-  });
+// The end of the machine may have torn its last line.
+void AppendLines(const Path& file, std::string lines) {
+  std::ifstream before(file, std::ios::binary | std::ios::ate);
+  if (before && before.tellg() > 0 && before.seekg(-1, std::ios::end).get() != '\n') lines.insert(0, "\n");
+  AppendToFile(file, lines);
+  FlushToDevice(file);
+  FlushToDevice(file.parent_path());
 }
 
 }  // namespace
@@ -99,9 +112,12 @@ Routine GrantQueueWatcher::Watch() {
         std::filesystem::create_directories(folder);
         // What cannot go from here would be delivered again, once its name is forgotten.
         if (access(folder.c_str(), W_OK) != 0) throw std::runtime_error("dosyalar silinemiyor");
-        return ListFiles(folder, ending);
+        std::vector<Found> found;
+        for (const Path& file : ListFiles(folder, ending))
+          if (const auto written = LastWriteTime(file)) found.push_back({file, *written});
+        return found;
       });
-      std::vector<Path> files;
+      std::vector<Found> files;
       try {
         files = co_await listing;
       } catch (const std::exception& error) {
@@ -130,80 +146,144 @@ void GrantQueueWatcher::TellOfMissing(const Queue& queue, std::string_view reaso
       TrailData({{"queue", std::string(queue.name)}, {"folder", folder}, {"configuredByHand", isChosen}}));
 }
 
-std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& queue, const std::string& name) {
-  const size_t first = name.find(queue.separator);
-  if (first == name.npos) return std::nullopt;
-  const size_t second = first + queue.separator.size(), end = name.find(queue.separator, second);
-  const int32_t account = ParseInt(name.substr(0, first)).value_or(0);
-  std::string what = name.substr(second, end == name.npos ? end : end - second);
+std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& queue, const Found& found) {
+  const std::string name = found.path.filename().string(), stem = found.path.stem().string();
+  const size_t first = stem.find(queue.separator);
+  if (first == stem.npos || OneLine(name) != name) return std::nullopt;
+  const size_t second = first + queue.separator.size(), end = stem.find(queue.separator, second);
+  const int32_t account = ParseInt(stem.substr(0, first)).value_or(0);
+  std::string what = stem.substr(second, end == stem.npos ? end : end - second);
   const bool isWhole = account > 0 && (queue.ending != ".grant" || ParseInt(what).value_or(0) > 0);
-  const bool isUnique = end != name.npos && end + queue.separator.size() < name.size();
-  return isWhole ? std::optional(Grant{account, std::move(what), isUnique, {}}) : std::nullopt;
+  if (!isWhole) return std::nullopt;
+  Grant grant{found.path, account, std::move(what), name, {}};
+  // Without an ending of its own the captain's next purchase of this kind has the same name, but another
+  // time. Whole seconds, because a back-up keeps no others.
+  if (end == stem.npos || end + queue.separator.size() == stem.size())
+    grant.name = Format("{0}{1}{2}{3}", stem, queue.separator, ToUnixSeconds(found.written), queue.ending);
+  const std::string whole = Path(grant.name).stem().string();
+  const size_t last = whole.rfind(queue.separator);
+  grant.earlierName =
+      Format("{0}{1} {2}", whole.substr(0, last), queue.ending, whole.substr(last + queue.separator.size()));
+  return grant;
 }
 
-// The files of what has arrived go first. An account would forget them among too many new ones, and get
-// everything again.
-Routine GrantQueueWatcher::Process(const Queue* queue, std::vector<Path> files) {
-  std::vector<std::pair<Path, Grant>> fresh;
+bool GrantQueueWatcher::HasArrived(const Grant& grant) {
+  constexpr size_t kMilliseconds = 3;  // digits
+  const auto names = PlayerSaveUtility::LoadIntDictionary(grant.account, kArrived);
+  return names.Contains(KeyOf(grant.name)) || std::ranges::any_of(names, [&](const auto& each) {
+           return each.key.size() == grant.earlierName.size() + kMilliseconds &&
+                  each.key.starts_with(grant.earlierName);
+         });
+}
+
+// An account would forget what has arrived among too many new ones, and get everything again: so many files
+// of one account lie there at most.
+Routine GrantQueueWatcher::Process(const Queue* queue, std::vector<Found> files) {
+  std::vector<Settled> settled;
+  std::vector<Grant> fresh;
   std::map<int32_t, size_t> arrived;  // by account
-  for (const Path& file : files) {
-    auto grant = Read(*queue, file.stem().string());
+  for (const Found& file : files) {
+    auto grant = Read(*queue, file);
     if (!grant) {
-      SetAside(file, queue->name, Format("Geçersiz dosya adı formatı (beklenen: {0})", queue->form));
+      settled.push_back({file.path, OneLine(file.path.filename().string()),
+                         Format("Geçersiz dosya adı formatı (beklenen: {0}).", queue->form)});
       continue;
     }
-    grant->name = file.filename().string();
-    if (!grant->isUnique) {
-      // The captain's next purchase of this kind has the same name.
-      const auto looking = InBackground([file] { return LastWriteTime(file); });
-      const auto written = co_await looking;
-      if (!written) continue;
-      grant->name += Format(" {0}", ToUnixMilliseconds(*written));
-    }
     co_await PlayerSaveUtility::ReadAhead(grant->account);
-    if (!HasArrived(grant->account, grant->name)) {
-      fresh.emplace_back(file, std::move(*grant));
+    if (!HasArrived(*grant)) {
+      fresh.push_back(std::move(*grant));
       continue;
     }
     ++arrived[grant->account];
     if (Program::Current().files.IsPending(PlayerSaveUtility::FilePath(grant->account))) continue;
     waiting_.erase(grant->name);
-    InBackground([file] {
-      std::error_code ignored;
-      std::filesystem::remove(file, ignored);
-    });
+    settled.push_back({file.path, grant->name});
   }
-  for (const auto& [file, grant] : fresh) {
+  for (const Grant& grant : fresh) {
     size_t& count = arrived[grant.account];
     if (count >= kMostAtOnce) continue;
     co_await PlayerSaveUtility::ReadAhead(grant.account);
-    if (Deliver(*queue, file, grant)) ++count;
+    // A back-up may hold the same purchase under both its names.
+    if (HasArrived(grant) || Deliver(*queue, grant, settled)) ++count;
   }
+  co_await Settle(queue, std::move(settled));
 }
 
-bool GrantQueueWatcher::Deliver(const Queue& queue, const Path& file, const Grant& grant) {
+Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settled) {
+  if (settled.empty()) co_return;
+  std::string lines;
+  for (const Settled& each : settled) {
+    if (stuck_.contains(each.name)) continue;
+    lines += Format("{0}\t{1}\t{2}/{3}\n", ToUnixMilliseconds(Clock::Current().UtcNow()),
+                    each.fault.empty() ? "delivered" : "aside", queue->name, each.name);
+  }
+  const auto settling = InBackground([settled, lines, record = Program::Current().dataFolder / kRecord] {
+    if (!lines.empty()) AppendLines(record, lines);
+    std::set<std::string> stuck;
+    for (const Settled& each : settled) {
+      std::error_code error;
+      if (each.fault.empty())
+        std::filesystem::remove(each.file, error);
+      else
+        std::filesystem::rename(each.file, each.file.string() + ".error", error);
+      if (error) stuck.insert(each.name);
+    }
+    return stuck;
+  });
+  std::set<std::string> stuck;
+  try {
+    stuck = co_await settling;
+  } catch (const std::exception& error) {
+    TellOfMissing(*queue, error.what());
+    co_return;
+  }
+  for (const Settled& each : settled)
+    if (stuck_.erase(each.name) == 0 && !each.fault.empty()) TellOfAside(*queue, each);
+  if (!stuck.empty()) TellOfMissing(*queue, "dosyalar silinemiyor");
+  stuck_.merge(stuck);
+}
+
+void GrantQueueWatcher::TellOfAside(const Queue& queue, const Settled& settled) {
+  LogError("[{}] {}: {}", queue.name, settled.name, settled.fault);
+  ServerAuditLog::Signal("queue.set_aside", settled.account, "",
+                         Format("{0}: ödenen {1} teslim EDİLMEDİ ve '.error' ekiyle kenara kondu. {2} İade "
+                                "edilmediyse, yeniden denemek için adından '.error' ekini sil.",
+                                queue.name, settled.name, settled.fault),
+                         AuditSeverity::Alert,
+                         TrailData({{"queue", std::string(queue.name)}, {"file", settled.name}}));
+}
+
+bool GrantQueueWatcher::Deliver(const Queue& queue, const Grant& grant, std::vector<Settled>& settled) {
+  const std::string name = grant.file.filename().string();
   const StarterPackDefinition* pack =
       queue.ending == ".pack" ? StarterPackDatabase::GetPack(grant.what) : nullptr;
   if (pack && PlayerStarterPackOnline::ServerHasRedeemed(grant.account, *pack)) {
-    LogWarning("[{}] accountId={} zaten '{}' paketini almış, atlanıyor.", queue.name, grant.account,
-               grant.what);
-    PlayerSaveUtility::SaveTogether([&grant] { Remember(grant.account, grant.name); });
-    return true;
+    settled.push_back(
+        {grant.file, name,
+         Format("Hesap {0} '{1}' paketini zaten almış: önce iki kez ödeyip ödemediğine bak. Yeniden "
+                "denemek, paket market.json'da \"oneTimeOnly\": false olunca işe yarar.",
+                grant.account, grant.what),
+         grant.account});
+    return false;
   }
+  const std::string fault = pack ? PlayerStarterPackOnline::FaultOf(*pack) : "";
   DeliveryResult result = DeliveryResult::NotNow;
-  PlayerSaveUtility::SaveTogether([&] {
-    result = Give(queue, grant);
-    if (result == DeliveryResult::Given) Remember(grant.account, grant.name);
-  });
-  const std::string name = file.filename().string();
+  if (fault.empty()) {
+    PlayerSaveUtility::SaveTogether([&] {
+      result = Give(queue, grant);
+      if (result == DeliveryResult::Given) Remember(grant.account, grant.name);
+    });
+  }
   if (result == DeliveryResult::Impossible)
-    SetAside(file, queue.name, "Böyle bir paket yok.");
+    settled.push_back({grant.file, name, "Böyle bir paket yok.", grant.account});
   else if (result == DeliveryResult::Given)
     ServerAuditLog::Log("purchase.delivered", AuditSeverity::Notice, grant.account, "",
                         Format("{0} teslim edildi: {1}", queue.name, name), "system",
                         TrailData({{"queue", std::string(queue.name)}, {"file", name}}));
   else if (waiting_.insert(grant.name).second)
-    LogWarning("[{}] {}: hesaba şu an yazılamıyor ya da deposu dolu, beklemede.", queue.name, grant.name);
+    LogWarning("[{}] {}: {}, beklemede.", queue.name, name,
+               fault.empty() ? "hesaba şu an yazılamıyor ya da deposu dolu"
+                             : "market.json'da paket hatalı, " + fault);
   return result == DeliveryResult::Given;
 }
 

@@ -4,6 +4,9 @@
 //
 // Each arrives exactly once. The account keeps the file's name together with what it was given, and the file
 // goes only when that is on the disk. What cannot arrive now stays for the next look.
+//
+// Before a file goes, or is set aside for the operator, <data>/deliveries.log gets its line: when,
+// "delivered" or "aside", and the file. Nothing pushes these lines out, and tools/restore delivers by them.
 #pragma once
 
 #include <map>
@@ -23,18 +26,25 @@ class GrantQueueWatcher : public Component {
 
  private:
   struct Queue;
+  struct Found;
   struct Grant;
+  struct Settled;
   static const Queue kQueues[];
 
   Routine Watch();
-  Routine Process(const Queue* queue, std::vector<Path> files);
-  // Whether the account has it now.
-  bool Deliver(const Queue& queue, const Path& file, const Grant& grant);
+  Routine Process(const Queue* queue, std::vector<Found> files);
+  // Whether the account has it now. What it can never have is added to those that are settled.
+  bool Deliver(const Queue& queue, const Grant& grant, std::vector<Settled>& settled);
+  // Their lines are on the disk before anything happens to them.
+  Routine Settle(const Queue* queue, std::vector<Settled> settled);
+  static void TellOfAside(const Queue& queue, const Settled& settled);
   static Path FolderOf(const Queue& queue);
   void TellOfMissing(const Queue& queue, std::string_view reason);
-  static std::optional<Grant> Read(const Queue& queue, const std::string& name);
+  static std::optional<Grant> Read(const Queue& queue, const Found& found);
+  static bool HasArrived(const Grant& grant);
   static DeliveryResult Give(const Queue& queue, const Grant& grant);
 
   std::set<std::string> waiting_;                  // the log has told of them
+  std::set<std::string> stuck_;                    // settled, but the folder does not let them go
   std::map<std::string_view, double> nextAlerts_;  // real time, by queue
 };
