@@ -101,9 +101,10 @@ TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {
   OpenStore();
   Wait(10);
   EXPECT_EQ(Coins(), CoinShop::kCoins);
+  world.frameStep = 30;
+  world.Run(5h);
   EXPECT_THAT(Events(), ElementsAre("grant")) << "the clock may be wrong";
-  world.frameStep = 0.25;
-  Wait(620);
+  world.Run(2h);
   EXPECT_THAT(Events(), ElementsAre("grant", "dropped"));
 }
 
@@ -190,12 +191,42 @@ TEST_F(TebexStoreTest, TakesARefundBackThoughTheStoreHasForgottenAnOpenBasket) {
   EXPECT_EQ(Coins(), 0);
 }
 
+TEST_F(TebexStoreTest, ARefundWaitsForAnOldBasketOnlyAsLongAsTheStoreMayAnswer) {
+  Program& client = world.Arrive(kAli);
+  Buy(client, 7);
+  shop.store.Pay("basket-1");
+  Wait(15);
+  Buy(client, 7);
+  world.Drop(client);
+  world.website.answer = [answer = world.website.answer](const HttpRequest& request) {
+    return request.address.ends_with("/baskets/basket-2") ? HttpAnswer{.status = 403} : answer(request);
+  };
+  shop.store.Refund("basket-1");
+  world.frameStep = 60;
+  world.Run(26h);
+  EXPECT_EQ(Coins(), CoinShop::kCoins) << "the open one is still young";
+  EXPECT_THAT(Events(), ElementsAre("checkout", "grant", "checkout", "web_revoke_waits"));
+  world.StopServer();
+  world.StartServer();
+  In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + 24h * 4); });
+  OpenStore();
+  world.Run(50min);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  world.Run(20min);
+  world.frameStep = 0.05;
+  Wait(15);
+  EXPECT_EQ(Coins(), 0);
+  EXPECT_THAT(Events(), ElementsAre("web_revoke_waits", "web_revoke", "basket_silent"));
+}
+
 TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   const Path data = world.server().dataFolder, backup = data.string() + ".tar";
   const auto purchase = [&](const std::string& name) { WriteFile(data / "PremiumQueue" / name, ""); };
   const auto run = [](const std::string& command) { EXPECT_EQ(std::system(command.c_str()), 0) << command; };
   Program& client = world.Arrive(kAli);
   Wait(6);
+  const Path first = data.string() + "-first.tar";
+  run("tar -cf " + first.string() + " -C " + data.string() + " .");
   purchase("6_30_before.grant");
   Buy(client, 7);
   shop.store.Pay("basket-1");
@@ -211,8 +242,8 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   world.Drop(client);
   world.StopServer();
   shop.store.Pay("basket-3");
-  for (int time = 0; time < 2; ++time) {
-    run("tools/restore " + backup.string() + " " + data.string() + " >/dev/null");
+  for (const Path& each : {backup, backup, first, backup, first}) {
+    run("tools/restore " + each.string() + " " + data.string() + " >/dev/null");
     world.StartServer();
     OpenStore();
     Wait(60);
@@ -292,6 +323,64 @@ TEST_F(TebexStoreTest, ASaleIsPaidOutOnceThoughTheWebsiteNamesTwoCaptains) {
   Wait(30);
   EXPECT_EQ(Coins(), CoinShop::kCoins);
   EXPECT_EQ(Coins(kVeli), 0);
+}
+
+TEST_F(TebexStoreTest, ASaleWaitsForItsFirstCaptainWhenTheDiskRefuses) {
+  const Path markers = world.server().dataFolder / "tebex/web";
+  WriteFile(markers, "");  // no folder: nothing can be noted there
+  shop.store.Sell(kAli, "Ali", 7, 1);
+  world.website.answer = [answer = world.website.answer](const HttpRequest& request) {
+    HttpAnswer given = answer(request);
+    if (request.address.find("/sales") == std::string::npos) return given;
+    // The same sale once more, for another captain.
+    const size_t first = given.body.find('{', 1), end = given.body.find('}');
+    if (end == std::string::npos || given.body.find("\"grant\"") == std::string::npos) return given;
+    std::string again = given.body.substr(first, end + 1 - first);
+    again = ReplaceAll(ReplaceAll(again, "\"acc\":5", "\"acc\":9"), "\"seq\":1", "\"seq\":2");
+    given.body.insert(end + 1, "," + again);
+    given.body = ReplaceAll(given.body, "\"last\":1", "\"last\":2");
+    return given;
+  };
+  Wait(25);
+  std::filesystem::remove(markers);
+  Wait(25);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  EXPECT_EQ(Coins(kVeli), 0);
+}
+
+TEST_F(TebexStoreTest, TellsTheOperatorWhatHisSettingsSwitchOff) {
+  const std::string key(32, 'k'), url = "https://a.b/sales";
+  const std::pair<std::string, std::vector<std::string>> cases[] = {
+      {R"("webQueueUrl": ")" + url + R"(", "webQueueKey": ")" + key + '"', {}},
+      {R"("webQueueUrl": "http://a.b/sales", "webQueueKey": ")" + key + '"', {"webQueueUrl"}},
+      {R"("webQueueUrl": ")" + url + R"(", "webQueueKey": "secret")", {"webQueueKey"}},
+      {R"("webQueueURL": ")" + url + R"(", "webQueueKey": ")" + key + '"', {"webQueueURL", "webQueueUrl"}},
+      {R"("packages": [{"tebexPackageId": 7, "coin": 500}])", {"coin"}},
+      {R"("enabled": true)", {"publicToken"}}};
+  for (const auto& [members, expected] : cases) {
+    const std::string text = "{" + members + "}";
+    const auto faults = In(world.server(), [&] { return TebexConfig::Read(text).FaultsIn(text); });
+    ASSERT_EQ(faults.size(), expected.size()) << text;
+    for (size_t i = 0; i < faults.size(); ++i) {
+      EXPECT_THAT(faults[i], HasSubstr(expected[i]));
+      EXPECT_THAT(faults[i], testing::Not(HasSubstr("secret")));
+    }
+  }
+}
+
+TEST_F(TebexStoreTest, GoesOnWithItsLastGoodSettingsAfterAStart) {
+  const Path settings = world.server().dataFolder / "live/tebex.json";
+  WriteFile(settings, "{");
+  world.StopServer();
+  shop.store.Sell(kAli, "Ali", 7, 1);
+  world.StartServer();
+  OpenStore();
+  Wait(15);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  EXPECT_THAT(Events(), ElementsAre("config", "web_grant"));
+  const auto rights = std::filesystem::status(settings.string() + ".good").permissions();
+  EXPECT_EQ(rights & std::filesystem::perms::all,
+            std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
 TEST_F(TebexStoreTest, ASaleThatCannotBeReadWaitsUntilTheWebsiteCorrectsIt) {

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr std::string_view kApiBase = "https://headless.tebex.io/api";
+constexpr size_t kShortestKey = 32;
 
 }  // namespace
 
@@ -50,6 +51,26 @@ TebexConfig TebexConfig::Read(std::string_view text) {
   return config;
 }
 
+std::vector<std::string> TebexConfig::FaultsIn(std::string_view text) const {
+  std::vector<std::string> faults;
+  try {
+    FromJson<TebexConfig>(text, JsonMembersAllowed::KnownOnly);
+  } catch (const JsonError& error) {
+    faults.push_back(Format("Yanlış yazılmış bir ad olabilir: {0}.", error.what()));
+  }
+  if (enabled && !HasStore())
+    faults.push_back(
+        "\"enabled\": true ama publicToken boş/geçersiz ya da apiBase https değil — coin yükleme kapalı "
+        "kalıyor.");
+  if (webQueueUrl.empty() && webQueueKey.empty()) return faults;
+  if (!IsSecure(webQueueUrl))
+    faults.push_back("webQueueUrl \"https://\" ile başlamıyor — sitenin satışları TESLİM EDİLMİYOR.");
+  if (webQueueKey.size() < kShortestKey)
+    faults.push_back(
+        Format("webQueueKey {0} karakterden kısa — sitenin satışları TESLİM EDİLMİYOR.", kShortestKey));
+  return faults;
+}
+
 const TebexPackageConfig* TebexConfig::Find(int32_t tebexPackageId) const {
   if (tebexPackageId < 1) return nullptr;
   const auto found = std::ranges::find_if(packages, [&](const TebexPackageConfig& each) {
@@ -72,6 +93,5 @@ bool TebexConfig::IsSecure(std::string_view address) {
 }
 
 bool TebexConfig::HasWebQueue() const {
-  constexpr size_t kShortestKey = 32;
   return IsSecure(webQueueUrl) && webQueueKey.size() >= kShortestKey;
 }

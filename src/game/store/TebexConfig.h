@@ -30,6 +30,8 @@ struct TebexConfig {
   static std::string Template();
   // Throws JsonError.
   static TebexConfig Read(std::string_view text);
+  // What switches a part of it off, a line for each, for the operator who wrote `text`.
+  std::vector<std::string> FaultsIn(std::string_view text) const;
 
   // Null for a package without coins.
   const TebexPackageConfig* Find(int32_t tebexPackageId) const;

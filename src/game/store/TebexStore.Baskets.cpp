@@ -79,33 +79,52 @@ Routine TebexStore::PollBaskets() {
 }
 
 Routine TebexStore::Poll(Pending basket) {
+  // The clock may be wrong for hours.
+  constexpr double kSureAfter = 6 * 3600;
   const double now = Now();
   const int64_t age = Clock::UnixNow() - basket.createdUnix;
   Followed& followed = followed_[basket.ident];
   followed.nextLook = now + CheckIntervalAt(age);
-  // The clock may be wrong for some minutes.
-  const bool wasOld = std::exchange(followed.isOld, age > kExpireSeconds);
+  if (age <= kExpireSeconds)
+    followed.oldSince.reset();
+  else if (!followed.oldSince)
+    followed.oldSince = now;
+  const bool isSurelyOld = followed.oldSince && now - *followed.oldSince >= kSureAfter;
   const auto asking = AskWeb("GET", StoreAddress() + "/baskets/" + basket.ident);
   const HttpAnswer answer = co_await asking;
   const auto reading = ReadAnswer<tebex::BasketEnvelope>(answer);
   const auto reply = co_await reading;
+  constexpr int kNotFound = 404;
   const bool isKnown = reply && reply->data;
+  const bool isAnswered = isKnown || answer.status == kNotFound;
+  auto& silentSince = followed_[basket.ident].silentSince;
+  silentSince = isAnswered ? std::nullopt : std::optional(silentSince.value_or(now));
   if (isKnown && reply->data->complete) {
     pollFailures_ = 0;
     co_await Deliver(basket, std::make_shared<const tebex::BasketData>(*reply->data));
     co_return;
   }
-  constexpr int kNotFound = 404;
-  const bool isUnpaid = isKnown || answer.status == kNotFound;
-  if (isUnpaid) followed_[basket.ident].unpaidAt = now;
+  if (isAnswered) followed_[basket.ident].unpaidAt = now;
   // Unless he has opened its page again meanwhile.
-  const bool isLastLook = wasOld && age > kExpireSeconds && std::ranges::count(pending_->items, basket) > 0;
-  if (isLastLook && isUnpaid) {
+  const bool isLastLook = isSurelyOld && std::ranges::count(pending_->items, basket) > 0;
+  if (isLastLook && isAnswered) {
     Forget(basket);
-    ServerAuditLog::Signal(
-        "tebex.dropped", basket.accountId, "",
-        Format("Ödenmeyen sepet {0} artık izlenmiyor (paket {1}).", basket.ident, basket.packageId),
-        AuditSeverity::Info, TrailData({{"basket", basket.ident}}));
+    const std::string data = TrailData({{"basket", basket.ident}});
+    if (basket.packageId == 0) {
+      ServerAuditLog::Signal(
+          "tebex.dropped", basket.accountId, "",
+          Format(
+              "Sepet {0} geri yüklenen yedekten sonra ödenmişti, ama mağaza artık ödendiğini söylemiyor: "
+              "coin'i VERİLMEDİ. Kaç olduğu, yedekten önceki veri klasöründe tebex/granted/{0}.json içinde. "
+              "İade edilmediyse elle ver.",
+              basket.ident),
+          AuditSeverity::Alert, data);
+    } else {
+      ServerAuditLog::Signal(
+          "tebex.dropped", basket.accountId, "",
+          Format("Ödenmeyen sepet {0} artık izlenmiyor (paket {1}).", basket.ident, basket.packageId),
+          AuditSeverity::Info, data);
+    }
   }
   pollFailures_ = isKnown ? 0 : pollFailures_ + 1;
   if (pollFailures_ == 3 || (pollFailures_ > 0 && pollFailures_ % 100 == 0))

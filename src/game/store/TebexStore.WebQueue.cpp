@@ -11,6 +11,7 @@
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
+#include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
@@ -117,6 +118,7 @@ Report ReportOf(const tebex::WebQueueEvent& event, int64_t worth, std::optional<
 struct TebexStore::WebEvent : tebex::WebQueueEvent {
   std::string unreadable;  // why; then only its number is known
   bool isDoneWith = false;
+  std::vector<std::string> silentBaskets;  // for which a refund waits no longer
 };
 
 struct TebexStore::WebNews {
@@ -191,19 +193,20 @@ Routine TebexStore::PollWebQueue() {
   // Captains side by side, what concerns one of them in order. What cannot be done now waits with all that
   // follows for him, and holds up nobody else.
   std::set<int32_t> waiting;
+  std::set<std::string> waitingSales;
   for (size_t done = 0; done < kMostPerPoll;) {
     std::map<int32_t, WebEvents> next;
     std::map<std::string, int32_t> buyers;  // by sale
-    std::set<std::string> early;
     bool isAnyUnreadable = false;
     size_t count = done;
     for (const auto& each : events) {
       isAnyUnreadable |= !each->unreadable.empty();
       // What cannot be read may be the sale that is refunded later.
       if (isAnyUnreadable && each->kind != "grant") continue;
-      if (webAppliedAhead_.contains(each->seq) || waiting.contains(each->acc)) continue;
-      if (early.contains(each->txn) || ComesTooEarly(*each)) {
-        early.insert(each->txn);
+      if (webAppliedAhead_.contains(each->seq)) continue;
+      if (waiting.contains(each->acc) || waitingSales.contains(each->txn) || ComesTooEarly(*each)) {
+        waitingSales.insert(each->txn);
+        NoteWaiting(*each);
         continue;
       }
       // One sale for two captains is one after the other: the second finds what the first has had.
@@ -220,9 +223,12 @@ Routine TebexStore::PollWebQueue() {
       for (const auto& each : his) {
         if (!each->isDoneWith) {
           waiting.insert(account);
+          waitingSales.insert(each->txn);
+          NoteWaiting(*each);
           break;
         }
         webAppliedAhead_.insert(each->seq);
+        if (each->kind == "revoke") Program::Current().preferences.Delete(WaitingKey(*each));
         ++done;
       }
     }
@@ -242,17 +248,46 @@ void TebexStore::MoveWebCursor(int64_t seq) {
 
 // A refund may be heard of before the payment. Its coins would come afterwards and stay, so the web store
 // first has to say which of the captain's baskets are paid.
-bool TebexStore::ComesTooEarly(const WebEvent& event) {
+bool TebexStore::ComesTooEarly(WebEvent& event) {
+  constexpr double kPatience = 3600;
   if (event.kind != "revoke" || event.via != "game") return false;
   const double heardAt = refundsHeardAt_.try_emplace(event.seq, Now()).first->second;
+  event.silentBaskets.clear();
   bool waits = false;
   for (const Pending& each : pending_->items) {
-    if (each.accountId != event.acc || followed_[each.ident].unpaidAt >= heardAt) continue;
-    followed_[each.ident].nextLook = kLongAgo;
-    // Where there is no store any more, nobody will ever ask it.
-    waits |= config_.HasStore() || Clock::UnixNow() - each.createdUnix < kExpireSeconds;
+    Followed& followed = followed_[each.ident];
+    if (each.accountId != event.acc || followed.unpaidAt >= heardAt) continue;
+    followed.nextLook = kLongAgo;
+    // About some old baskets no store will ever say anything, and where there is none any more, nobody asks.
+    const bool isSilent =
+        !config_.HasStore() || (followed.silentSince && Now() - *followed.silentSince >= kPatience);
+    if (isSilent && Clock::UnixNow() - each.createdUnix >= kExpireSeconds)
+      event.silentBaskets.push_back(each.ident);
+    else
+      waits = true;
   }
   return waits;
+}
+
+std::string TebexStore::WaitingKey(const WebEvent& event) {
+  return Format("Tebex_RefundWaits_{0}_{1}", event.txn, event.item);
+}
+
+// The server restarts each day, so the preferences know since when.
+void TebexStore::NoteWaiting(const WebEvent& event) {
+  constexpr int64_t kDay = 24 * 3600;
+  if (event.kind != "revoke" || !IsOne(event)) return;
+  Preferences& preferences = Program::Current().preferences;
+  const std::string key = WaitingKey(event);
+  const auto since = ParseInt64(preferences.GetText(key));
+  if (!since) return preferences.SetText(key, std::to_string(Clock::UnixNow()));
+  if (Clock::UnixNow() - *since < kDay || !refundsTold_.insert(key).second) return;
+  ServerAuditLog::Signal(
+      "tebex.web_revoke_waits", std::max(event.acc, 0), event.name,
+      Format("İade (Tebex işlemi {0}) bir günden uzun süredir bekliyor. Coin kendiliğinden "
+             "geri alınacak: elle DÜŞME.",
+             event.txn),
+      AuditSeverity::Warn, TrailData({{"txn", event.txn}, {"item", event.item}}));
 }
 
 Routine TebexStore::ApplyInOrder(WebEvents events) {
@@ -318,4 +353,12 @@ Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {
                                  {"name", event->name},
                                  {"via", event->via}}));
   if (event->kind == "grant" && moved) Thank(event->acc, *moved);
+  for (const std::string& basket : event->silentBaskets) {
+    ServerAuditLog::Signal(
+        "tebex.basket_silent", event->acc, event->name,
+        Format("İade işlendi (Tebex işlemi {0}), ama mağaza bu kaptanın {1} sepeti için yanıt vermiyor: hâlâ "
+               "ödenebilir, ya da iade edilen odur ve coin'i hiç gelmedi. Mağazadan bak.",
+               event->txn, basket),
+        AuditSeverity::Alert, TrailData({{"basket", basket}, {"txn", event->txn}}));
+  }
 }

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
+#include "common/operators/LastGood.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
@@ -99,6 +100,7 @@ Routine TebexStore::ReloadConfigIfChanged() {
   const auto looking =
       InBackground([file, known = configStamp_, example = isFirst ? TebexConfig::Template() : ""] {
         Look look{LastWriteTime(file)};
+        if (!look.stamp) LastGood::Forget(file);
         if (!look.stamp && !example.empty()) {
           std::filesystem::create_directories(file.parent_path());
           look.isNew = CreateFileExclusively(file, example, WriteRights::OwnerOnly);
@@ -112,6 +114,7 @@ Routine TebexStore::ReloadConfigIfChanged() {
     if (look.isNew) LogInfo("[Tebex] Örnek ayar dosyası yazıldı (kapalı): {}", file.string());
     if (look.stamp == configStamp_) co_return;
     configStamp_ = look.stamp;
+    configFault_.clear();
     if (!look.stamp) {
       LogInfo("[Tebex] tebex.json kaldırıldı — coin yükleme kapandı.");
       ApplyConfig({});
@@ -119,15 +122,25 @@ Routine TebexStore::ReloadConfigIfChanged() {
     }
     if (IsBlank(look.text)) throw std::runtime_error("dosya boş");
     ApplyConfig(TebexConfig::Read(look.text));
-    if (config_.enabled && !config_.HasStore())
-      LogError(
-          "[Tebex] \"enabled\": true ama publicToken boş/geçersiz ya da apiBase https değil — coin yükleme "
-          "kapalı kalıyor.");
+    for (const std::string& fault : config_.FaultsIn(look.text)) TellOfConfig("tebex.json: " + fault);
     LogInfo("[Tebex] Ayar yüklendi: {}, {} paket eşlemesi.", config_.enabled ? "AÇIK" : "kapalı",
             config_.packages.size());
+    InBackground([file, text = look.text] { LastGood::Keep(file, text, WriteRights::OwnerOnly); });
+    co_return;
   } catch (const std::exception& error) {
-    LogError("[Tebex] tebex.json okunamadı (eski ayar korunuyor): {}", error.what());
+    if (std::exchange(configFault_, error.what()) == error.what()) co_return;
   }
+  TellOfConfig("tebex.json okunamadı (eski ayar korunuyor): " + configFault_);
+  if (!isFirst) co_return;
+  // The server has started with it.
+  const auto reading = InBackground([file] { return LastGood::Read(file); });
+  const auto text = co_await reading;
+  if (text) ApplyConfig(TebexConfig::Read(*text));
+}
+
+void TebexStore::TellOfConfig(const std::string& fault) {
+  LogError("[Tebex] {}", fault);
+  ServerAuditLog::Signal("tebex.config", 0, "", fault, AuditSeverity::Alert);
 }
 
 void TebexStore::ApplyConfig(TebexConfig fresh) {

@@ -41,7 +41,8 @@ class TebexStore : public Component {
   // A basket that may still be paid.
   struct Pending {
     std::string ident;
-    int32_t accountId = 0, packageId = 0;
+    int32_t accountId = 0;
+    int32_t packageId = 0;    // none where tools/restore knows that it was paid
     int64_t createdUnix = 0;  // when he last got its page
 
     bool operator==(const Pending&) const = default;
@@ -55,7 +56,8 @@ class TebexStore : public Component {
   using WebEvents = std::vector<std::shared_ptr<WebEvent>>;
   struct WebNews;
   static constexpr double kLongAgo = -999;
-  static constexpr int64_t kExpireSeconds = 3 * 24 * 3600;  // then nobody pays a basket any more
+  // Then nobody pays a basket any more, as far as the clock is right.
+  static constexpr int64_t kExpireSeconds = 3 * 24 * 3600;
   static constexpr std::string_view kPendingFile = "tebex/pending.json";
   struct Buyer {  // an account
     double checkoutAt = kLongAgo;
@@ -65,12 +67,14 @@ class TebexStore : public Component {
   // Of a basket, in real time.
   struct Followed {
     double nextLook = kLongAgo;
-    double unpaidAt = kLongAgo;  // the store, asked then, called it unpaid, or did not know it any more
-    bool isOld = false;          // at the last look
+    double unpaidAt = kLongAgo;      // the store, asked then, called it unpaid, or did not know it any more
+    std::optional<double> oldSince;  // each look since then has found it expired
+    std::optional<double> silentSince;  // the store has given no proper answer about it
   };
 
   Routine Loop();
   Routine ReloadConfigIfChanged();
+  static void TellOfConfig(const std::string& fault);
   void ApplyConfig(TebexConfig fresh);
   Routine RefreshCatalog();
   void FillCatalog();
@@ -98,11 +102,15 @@ class TebexStore : public Component {
   static std::optional<WebNews> ReadNews(const std::string& text);
   Routine ApplyInOrder(WebEvents events);
   Routine ApplyWebEvent(std::shared_ptr<WebEvent> event);
-  bool ComesTooEarly(const WebEvent& event);
+  bool ComesTooEarly(WebEvent& event);
+  // Of one that waits for more than a day the operator hears, lest he takes the coins himself.
+  void NoteWaiting(const WebEvent& event);
+  static std::string WaitingKey(const WebEvent& event);
   void MoveWebCursor(int64_t seq);
 
   TebexConfig config_;
   std::optional<UtcTime> configStamp_;
+  std::string configFault_;                                                           // that was told last
   double configCheckedAt_ = kLongAgo, catalogAt_ = kLongAgo, webQueueAt_ = kLongAgo;  // real time
   bool isCatalogDirty_ = true;
   std::vector<CoinTopUpClient::Entry> listed_;   // by the web store, which knows nothing of coins
@@ -118,6 +126,7 @@ class TebexStore : public Component {
   WorldRecord<int64_t> webCursor_;            // up to here all is done
   std::set<int64_t> webAppliedAhead_;         // and some beyond it
   std::map<int64_t, double> refundsHeardAt_;  // real time, of those that wait for baskets
+  std::set<std::string> refundsTold_;         // the trail has told that they wait
   std::string webUnreadable_;                 // what the trail has told of
   int webFailures_ = 0;
 };
