@@ -3,6 +3,7 @@
 #include "CoinShop.h"
 #include "Harbour.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ServerAuditLog.h"
 #include "game/economy/LiveMarket.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/store/LeaderboardWebSync.h"
@@ -129,6 +130,29 @@ TEST_F(WebsiteLink, ObeysNoMoreThanAnAccountRemembersBeforeTheWebsiteHasHeard) {
   Wait(10);
   EXPECT_EQ(Gold(kAli), 120);
   EXPECT_TRUE(shop.store.books().commands.empty());
+}
+
+TEST_F(WebsiteLink, HearsOfEachEventHoweverManyThereAre) {
+  std::vector<std::string> told;
+  world.website.answer = [&, answer = world.website.answer](const HttpRequest& request) {
+    if (request.address.ends_with("/live")) {
+      const std::string_view body = request.body;
+      size_t count = 0;
+      for (size_t at = body.find("note."); at != body.npos; at = body.find("note.", at + 1), ++count)
+        told.emplace_back(body.substr(at, body.find('"', at) - at));
+      EXPECT_LE(count, 60);
+    }
+    return answer(request);
+  };
+  Wait(3);
+  constexpr int kAtOnce = 200;  // as many as come in 10 s on a busy evening
+  std::vector<std::string> noted;
+  for (int i = 0; i < kAtOnce; ++i) {
+    noted.push_back("note." + std::to_string(i));
+    In(world.server(), [&] { ServerAuditLog::Log(noted.back(), AuditSeverity::Info, kAli, "", ""); });
+  }
+  Wait(10);
+  EXPECT_EQ(told, noted);
 }
 
 TEST_F(WebsiteLink, ShowsTheWebsiteWhatCaptainsOwnAndBuy) {

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double kFirst = 2, kInterval = 5;
+constexpr double kFirst = 2, kInterval = 5, kWhenMore = 1;
 constexpr auto kPatience = 10s;
 constexpr int kMostEvents = 60, kSilent = 3, kRepeated = 60;
 
@@ -45,10 +45,19 @@ Routine SiteLiveFeed::Tell() {
 }
 
 Routine SiteLiveFeed::TellNews(std::string key) {
+  do {
+    hasMore_ = false;
+    co_await TellNext(key);
+    if (hasMore_) co_await RealSeconds{kWhenMore};
+  } while (hasMore_);
+}
+
+Routine SiteLiveFeed::TellNext(std::string key) {
   const ServerAuditLog& trail = ServerAuditLog::Current();
   ServerAuditLog::Entries events =
       lastEventId_ < 0 ? trail.Latest(kMostEvents, {}) : trail.Since(lastEventId_, kMostEvents, {});
   if (lastEventId_ < 0) std::ranges::reverse(events);
+  const bool isFull = events.size() == kMostEvents;
   const int64_t lastId = events.empty() ? std::max<int64_t>(lastEventId_, 0) : events.back().id;
   // With many at sea it is a long text.
   const auto writing = InBackground([events = std::move(events), status = AdminConsoleOps::ServerStatusJson(),
@@ -62,6 +71,7 @@ Routine SiteLiveFeed::TellNews(std::string key) {
   constexpr int kFirstBad = 400;
   if (answer.status > 0 && answer.status < kFirstBad) {
     lastEventId_ = lastId;
+    hasMore_ = isFull;
     if (std::exchange(failures_, 0) >= kSilent) LogInfo("[SiteLiveFeed] Bağlantı yeniden kuruldu.");
   } else if (++failures_ == kSilent || failures_ % kRepeated == 0) {
     LogWarning("[SiteLiveFeed] Gönderilemedi ({}. kez): HTTP {} {}", failures_, answer.status, answer.error);
