@@ -1,6 +1,7 @@
 // A web store and an operator's website to try out purchases with, on one machine. Nobody is charged.
 #include <csignal>
 #include <iostream>
+#include <mutex>
 
 #include "app/Folders.h"
 #include "base/Crypto.h"
@@ -64,12 +65,26 @@ int main(int count, char** words) try {
   const auto port = ParseInt(commandLine.Value("-port").value_or("8443"));
   if (!port) throw std::runtime_error("-port: a whole number is needed");
   const std::string address = "https://localhost:" + std::to_string(*port), key = ToHex(RandomBytes(16));
-  WebStore::Books books;
+  // Beside the server's records of what it has delivered: no basket may ever have the name of an earlier one.
+  const Path booksFile = data / "webstore_books.json";
+  WebStore::Books books = FromJson<WebStore::Books>(ReadFile(booksFile).value_or("{}"));
+  books.packages.clear();
   for (const OnSale& each : kOnSale) books.packages.push_back(each.package);
   WebStore store(address, key, books);
+  std::mutex gate;
+  const auto keepBooks = [&] {
+    const std::lock_guard lock(gate);
+    const Path fresh = booksFile.string() + ".tmp";
+    WriteFile(fresh, ToJson(store.books()));
+    std::filesystem::rename(fresh, booksFile);
+  };
   const Certificate certificate = Certificate::ForThisMachine();
   const HttpServer server({.port = *port, .largestBody = 8 << 20, .certificate = certificate},
-                          [&store](const HttpServer::Request& request) { return store.Answer(request); });
+                          [&](const HttpServer::Request& request) {
+                            auto reply = store.Answer(request);
+                            if (request.method == "POST") keepBooks();
+                            return reply;
+                          });
   const Path certificateFile = data / "webstore.pem";
   SellHere(data / "live" / "tebex.json", address, key);
   WriteFile(certificateFile, certificate.certificate);
@@ -81,6 +96,7 @@ int main(int count, char** words) try {
             << "\nand the game with    -checkoutDomain localhost" << std::endl;
   int signal = 0;
   sigwait(&endings, &signal);
+  keepBooks();
   return 0;
 } catch (const std::exception& error) {
   std::cerr << "webstore: " << error.what() << '\n';
