@@ -228,6 +228,7 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   const Path first = data.string() + "-first.tar";
   run("tar -cf " + first.string() + " -C " + data.string() + " .");
   purchase("6_30_before.grant");
+  purchase("6_0_misspelt.grant");
   Buy(client, 7);
   shop.store.Pay("basket-1");
   Wait(30);
@@ -238,17 +239,21 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   shop.store.Pay("basket-2");
   shop.store.Sell(kVeli, "Veli", 7, 1);
   Wait(30);
+  shop.store.Refund("basket-2");
   Buy(client, 7);
   world.Drop(client);
   world.StopServer();
   shop.store.Pay("basket-3");
   for (const Path& each : {backup, backup, first, backup, first}) {
     run("tools/restore " + each.string() + " " + data.string() + " >/dev/null");
+    // As if it had lain there for weeks.
+    run(R"(sed -i -E 's/"createdUnix":[0-9]+/"createdUnix":1/g' )" + (data / "tebex/pending.json").string());
     world.StartServer();
     OpenStore();
     Wait(60);
-    EXPECT_EQ(Coins(), 3 * CoinShop::kCoins);
+    EXPECT_EQ(Coins(), 2 * CoinShop::kCoins);
     EXPECT_EQ(Coins(kVeli), CoinShop::kCoins);
+    EXPECT_TRUE(std::filesystem::exists(data / "PremiumQueue/6_0_misspelt.grant.error"));
     const auto premiumDays = [&](int32_t account) {
       return In(world.server(), [&] {
         const int64_t left = PlayerSaveUtility::LoadLong(account, "PremiumExpire") - Clock::UnixNow();
@@ -327,6 +332,7 @@ TEST_F(TebexStoreTest, ASaleIsPaidOutOnceThoughTheWebsiteNamesTwoCaptains) {
 
 TEST_F(TebexStoreTest, ASaleWaitsForItsFirstCaptainWhenTheDiskRefuses) {
   const Path markers = world.server().dataFolder / "tebex/web";
+  std::filesystem::create_directories(markers.parent_path());
   WriteFile(markers, "");  // no folder: nothing can be noted there
   shop.store.Sell(kAli, "Ali", 7, 1);
   world.website.answer = [answer = world.website.answer](const HttpRequest& request) {

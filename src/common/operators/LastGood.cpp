@@ -16,8 +16,10 @@ void LastGood::Keep(const Path& file, std::string_view text, WriteRights rights)
     WriteFile(fresh, text, rights);
     std::filesystem::rename(fresh, copy);
   } catch (const std::exception& error) {
-    LogWarning("[LastGood] no copy of {} is kept, and should it be broken at the next start, nothing takes its place: {}",
-               file.string(), error.what());
+    LogWarning(
+        "[LastGood] no copy of {} is kept, and should it be broken at the next start, nothing takes its "
+        "place: {}",
+        file.string(), error.what());
   }
 }
 

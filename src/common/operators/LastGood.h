@@ -1,5 +1,5 @@
-// What operators write while the server runs may be broken when it starts the next time. So beside such a file
-// lies its last good text, "market.json.good", which counts for as long as the file itself cannot.
+// What operators write while the server runs may be broken when it starts the next time. So beside such a
+// file lies its last good text, "market.json.good", which counts for as long as the file itself cannot.
 //
 // All of it waits for the disk: for a worker, or for the start of the program.
 #pragma once
