@@ -226,7 +226,8 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   Program& client = world.Arrive(kAli);
   Wait(6);
   const Path first = data.string() + "-first.tar";
-  run("tar -cf " + first.string() + " -C " + data.string() + " .");
+  // From before the store's settings were there.
+  run("tar -cf " + first.string() + " --exclude ./live -C " + data.string() + " .");
   purchase("6_30_before.grant");
   purchase("6_0_misspelt.grant");
   Buy(client, 7);

@@ -245,12 +245,13 @@ Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settl
 
 void GrantQueueWatcher::TellOfAside(const Queue& queue, const Settled& settled) {
   LogError("[{}] {}: {}", queue.name, settled.name, settled.fault);
-  ServerAuditLog::Signal("queue.set_aside", settled.account, "",
-                         Format("{0}: ödenen {1} teslim EDİLMEDİ ve '.error' ekiyle kenara kondu. {2} İade "
-                                "edilmediyse, yeniden denemek için adından '.error' ekini sil.",
-                                queue.name, settled.name, settled.fault),
-                         AuditSeverity::Alert,
-                         TrailData({{"queue", std::string(queue.name)}, {"file", settled.name}}));
+  ServerAuditLog::Signal(
+      "queue.set_aside", settled.account, "",
+      Format("{0}: ödenen {1} teslim EDİLMEDİ ve '.error' ekiyle kenara kondu. {2} İade "
+             "edilmediyse nedenini gider, sonra adından '.error' ekini sil: sunucu yeniden "
+             "dener.",
+             queue.name, settled.name, settled.fault),
+      AuditSeverity::Alert, TrailData({{"queue", std::string(queue.name)}, {"file", settled.name}}));
 }
 
 bool GrantQueueWatcher::Deliver(const Queue& queue, const Grant& grant, std::vector<Settled>& settled) {

@@ -287,7 +287,7 @@ void TebexStore::NoteWaiting(const WebEvent& event) {
       Format("İade (Tebex işlemi {0}) bir günden uzun süredir bekliyor. Coin kendiliğinden "
              "geri alınacak: elle DÜŞME.",
              event.txn),
-      AuditSeverity::Warn, TrailData({{"txn", event.txn}, {"item", event.item}}));
+      AuditSeverity::Alert, TrailData({{"txn", event.txn}, {"item", event.item}}));
 }
 
 Routine TebexStore::ApplyInOrder(WebEvents events) {
