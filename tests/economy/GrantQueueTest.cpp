@@ -2,7 +2,6 @@
 
 #include "Harbour.h"
 #include "base/Text.h"
-#include "common/operators/LiveConfig.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Scene.h"
@@ -137,21 +136,12 @@ TEST_F(GrantQueueTest, SetsASecondPackForOnceAside) {
 }
 
 TEST_F(GrantQueueTest, APackThatTheOperatorHasMisspeltWaitsUntilItIsMended) {
-  auto write = [&, changes = 0](const std::string& text) mutable {
-    In(world.server(), [&] {
-      std::filesystem::create_directories(LiveConfig::Dir());
-      WriteFile(LiveConfig::Dir() / "market.json", text);
-      std::filesystem::last_write_time(LiveConfig::Dir() / "market.json",
-                                       std::filesystem::file_time_type(std::chrono::hours(++changes)));
-    });
-    world.Run(4s);
-  };
   const Path file = Put("StarterPackQueue/5__starter_pack_1__a.pack");
   for (const std::string fault : {R"("gold": 70, "extras": [{"kind": "cannon", "id": "canon_30"}])",
                                   R"("gold": 70, "skinId": 999)", R"("oneTimeOnly": false)"}) {
-    write(R"({"items": [{"market": "normal", "id": "powder", "price": 70}],
+    KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 70}],
               "packs": [{"id": "starter_pack_1", )" +
-          fault + "}]}");
+                   fault + "}]}");
     Look(2);
     EXPECT_TRUE(std::filesystem::exists(file)) << fault;
     EXPECT_THAT(Alerts().front(), testing::HasSubstr("'starter_pack_1' paketi verilemez"));
@@ -161,7 +151,7 @@ TEST_F(GrantQueueTest, APackThatTheOperatorHasMisspeltWaitsUntilItIsMended) {
     });
   }
   EXPECT_EQ(Saved("Wallet_Gold"), 0);
-  write(R"({"packs": [{"id": "starter_pack_1", "gold": 70}]})");
+  KeepMarketFile(R"({"packs": [{"id": "starter_pack_1", "gold": 70}]})");
   Look(2);
   EXPECT_EQ(Saved("Wallet_Gold"), 70);
   EXPECT_FALSE(std::filesystem::exists(file));

@@ -70,6 +70,14 @@ struct Harbour : testing::Test {
   T& Of() {
     return *Ship().Get<T>();
   }
+  // As an operator who edits live/market.json.
+  void KeepMarketFile(const std::string& text) {
+    const Path file = world.server().dataFolder / "live/market.json";
+    std::filesystem::create_directories(file.parent_path());
+    WriteFile(file, text);
+    std::filesystem::last_write_time(file, std::filesystem::file_time_type(std::chrono::hours(++changes_)));
+    world.Run(4s);
+  }
   // As the captain's client does, or a changed one. Says what the purchase cost.
   int64_t Buy(Program& client, const std::string& id, int32_t amount, Market market = Market::Normal,
               int64_t seenPrice = 100, Currency seenCurrency = Currency::Gold) {
@@ -89,4 +97,7 @@ struct Harbour : testing::Test {
     world.Run(300ms);
     return before - money();
   }
+
+ private:
+  int changes_ = 0;
 };

@@ -7,21 +7,9 @@ namespace {
 
 struct LiveMarketTest : Harbour {
   LiveMarketTest() { world.Run(1s); }  // the sea is there
-  void Keep(const std::string& text) {
-    In(world.server(), [&] {
-      std::filesystem::create_directories(LiveConfig::Dir());
-      WriteFile(LiveConfig::Dir() / "market.json", text);
-      std::filesystem::last_write_time(LiveConfig::Dir() / "market.json",
-                                       std::filesystem::file_time_type(std::chrono::hours(++changes_)));
-    });
-    world.Run(4s);
-  }
   int64_t PriceAt(Program& program) {
     return In(program, [] { return Content().market.Find("powder")->price; });
   }
-
- private:
-  int changes_ = 0;
 };
 
 }  // namespace
@@ -31,7 +19,7 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
   const LogListener listener([&](LogLevel, std::string_view line) {
     if (line.starts_with("[LiveMarket]")) told = line;
   });
-  Keep(
+  KeepMarketFile(
       R"({"version": 3, "items": [{"market": "normal", "id": "powder", "price": 70}, {"market": "vip", "id": "unicorn"}]})");
   EXPECT_EQ(told, "[LiveMarket] Katalog sürüm 3 uygulandı (1 kayıt).") << "there is no unicorn";
   Program& client = world.SignIn(kAli);
@@ -41,11 +29,11 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
   EXPECT_EQ(Buy(client, "powder", 1, Market::Normal, 100), 0) << "the price that was seen has changed";
   EXPECT_EQ(Buy(client, "powder", 1, Market::Normal, 70), 70);
 
-  Keep(R"({"packs": [{"id": "starter_pack_1", "gold": 900}]})");
+  KeepMarketFile(R"({"packs": [{"id": "starter_pack_1", "gold": 900}]})");
   EXPECT_EQ(PriceAt(client), 100) << "what the file no longer names is as the designers made it";
   In(world.server(), [] { EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 900); });
 
-  Keep(R"({"items": [{"market": "normal", "id": "powder", "price": 60}]})");
+  KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 60}]})");
   EXPECT_EQ(PriceAt(client), 60);
   In(client, [] { Network::Current().Stop(); });
   In(world.server(), [] { std::filesystem::remove(LiveConfig::Dir() / "market.json"); });
@@ -56,7 +44,7 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
 }
 
 TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
-  Keep(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
+  KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
   const std::pair<std::string, std::string> faults[] = {
       {R"({"items": [)", "market.json uygulanmadı"},
       {R"({"items": [{"market": "normal", "id": "powder", "price": 1000000000001}]})", "fiyat çok büyük."},
@@ -67,7 +55,7 @@ TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
       {R"({"packs": [{"id": "starter_pack_1", "extras": [{"kind": "horse"}]}]})", "ödül türü."}};
   size_t told = 0;
   for (const auto& [text, fault] : faults) {
-    Keep(text);
+    KeepMarketFile(text);
     world.Run(10s);
     EXPECT_EQ(PriceAt(world.server()), 70);
     const auto lines = In(
@@ -92,8 +80,8 @@ TEST_F(LiveMarketTest, TheLastGoodFileCountsAfterAStartToo) {
     world.StartServer();
     world.Run(1s);
   };
-  Keep(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
-  Keep(R"({"items": [)");
+  KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
+  KeepMarketFile(R"({"items": [)");
   for (int start = 0; start < 2; ++start) {
     restart();
     EXPECT_EQ(PriceAt(world.server()), 70);
@@ -105,7 +93,7 @@ TEST_F(LiveMarketTest, TheLastGoodFileCountsAfterAStartToo) {
   world.StartServer();
   world.Run(1s);
   EXPECT_EQ(PriceAt(world.server()), 100);
-  Keep(R"({"items": [)");
+  KeepMarketFile(R"({"items": [)");
   restart();
   EXPECT_EQ(PriceAt(world.server()), 100) << "with the file went its copy";
 }
