@@ -20,8 +20,8 @@ void Settings::Load(const Path& file) {
   int number = 0;
   for (const std::string_view raw : Split(text, '\n')) {
     ++number;
-    const std::string_view line = Trim(raw);
-    if (line.empty() || line.front() == '#') continue;
+    const std::string_view line = WithoutComment(raw);
+    if (line.empty()) continue;
     const size_t end = std::min(line.find_first_of("= \t"), line.size());
     const std::string_view name = line.substr(0, end), rest = Trim(line.substr(end));
     const bool hasSign = rest.starts_with('=');

@@ -95,12 +95,14 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
 TEST(Settings, TakeALineThatLacksOnlyItsSignAndLeaveOutAnyOther) {
   const TemporaryFolder folder;
   const Path file = folder.path() / "settings.cfg";
-  WriteFile(file, "port 7000\r\nwebsite\thttps://a.b/?c=d\nthis is mine\n= 5\nports\nrate =\n");
+  WriteFile(
+      file,
+      "port 7000\r\nwebsite\thttps://a.b/?c=d#e # ours\nthis is mine\n= 5\nports # four\nrate =\t# later\n");
   const LogRecorder log;
   Settings settings;
   settings.Load(file);
   const std::map<std::string, std::string, std::less<>> read = {
-      {"port", "7000"}, {"website", "https://a.b/?c=d"}, {"rate", ""}};
+      {"port", "7000"}, {"website", "https://a.b/?c=d#e"}, {"rate", ""}};
   EXPECT_EQ(settings.values(), read);
   for (const char* line : {"settings.cfg:3 ", "settings.cfg:4 ", "settings.cfg:5 "})
     EXPECT_TRUE(log.Has(line)) << line;

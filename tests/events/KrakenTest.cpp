@@ -23,11 +23,11 @@ TEST(KrakenSchedule, IsWrittenByStaffAndRead) {
       "0.5\n"
       "respawn = 0\nalways = off\npending = 2026-12-02 00:10:05 2/1\n";
   EXPECT_EQ(read(whole), whole);
-  EXPECT_EQ(
-      read("ACTIVE=Off\r\nstart = 1.12.2026\nend=soon\nend = 03.12.2026\ntimes = 21 15.00\nmaps = 1/1 "
-           "2-1;3/2\n"
-           "hp = 0.5\nrespawn = 0\nrespawn = -5\nalways = off\nseas = 7\npending = 2026-12-02 00:10:05 2/1"),
-      whole);
+  EXPECT_EQ(read("ACTIVE=Off\r\nstart = 1.12.2026\nend=soon\nend = 03.12.2026\ntimes = 21 15.00\nmaps = 1/1 "
+                 "2-1;3/2\n"
+                 "hp = 0.5\nrespawn = 0\nrespawn = -5\nalways = off # at nine\nseas = 7\npending = "
+                 "2026-12-02 00:10:05 2/1"),
+            whole);
   EXPECT_EQ(KrakenSchedule::Read("hp = abc\n").hpMultiplier, 1);
   const LogRecorder log;
   read("# from = Friday\nactive = on\nend = 2026-11-31\nstrat = 2026-11-30\n");

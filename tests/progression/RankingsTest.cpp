@@ -99,7 +99,7 @@ TEST_F(Rankings, SeasonEndsInTheMiddleOfPlay) {
 
 // Ranks follow the places of the day: 1 is 19, 2 to 10 are 18, and so on.
 TEST_F(Rankings, GiveRanksOnceADay) {
-  WriteFile(folder.path() / "default_admin_ids.txt", "40\n");
+  WriteFile(folder.path() / "default_admin_ids.txt", "40 # Ece\n");
   WriteFile(folder.path() / "staff_list.txt", "41|Ayşe|2\n30|Veli|1\n");
   auto& rankings = Start();
   StaffList::Open(rankings);

@@ -52,7 +52,8 @@ std::set<int32_t> ReadDefaults(const Path& file) {
   std::set<int32_t> accounts;
   const std::string text = ReadText(file).value_or("");
   for (const std::string_view line : Split(text, '\n')) {
-    if (const int32_t account = ParseInt(Trim(line)).value_or(0); account > 0) accounts.insert(account);
+    if (const int32_t account = ParseInt(WithoutComment(line)).value_or(0); account > 0)
+      accounts.insert(account);
   }
   return accounts;
 }

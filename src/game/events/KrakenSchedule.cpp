@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "base/TextFile.h"
 
 namespace {
 
@@ -161,10 +162,10 @@ std::string KrakenSchedule::Write(const KrakenSchedule& schedule) {
 KrakenSchedule KrakenSchedule::Read(const std::string& text) {
   KrakenSchedule schedule;
   size_t known = 0;
-  for (const std::string_view line : Split(text, '\n')) {
+  for (const std::string_view raw : Split(text, '\n')) {
+    const std::string_view line = WithoutComment(raw);
     const auto refuse = [line] {
-      if (!IsBlank(line) && !Trim(line).starts_with('#'))
-        LogWarning("[Kraken] kraken_event.txt: '{}' satırı anlaşılmadı, atlandı.", Trim(line));
+      if (!line.empty()) LogWarning("[Kraken] kraken_event.txt: '{}' satırı anlaşılmadı, atlandı.", line);
     };
     const auto take = [&refuse](auto& setting, const auto& value) {
       if (value)
