@@ -2,6 +2,7 @@
 
 #include "Harbour.h"
 #include "base/Files.h"
+#include "base/Log.h"
 #include "engine/Input.h"
 #include "game/store/PlayerRedeemOnline.h"
 
@@ -40,6 +41,11 @@ struct RedeemTest : Harbour {
     world.Run(300ms);
     return last;
   }
+  void WriteCodes(std::string_view json) {
+    const Path file = world.server().dataFolder / "live/redeem_codes.json";
+    std::filesystem::create_directories(file.parent_path());
+    WriteFile(file, json);
+  }
   int64_t Gold() { return Of<PlayerWalletOnline>().gold; }
 };
 
@@ -56,12 +62,20 @@ TEST_F(RedeemTest, GivesAllOfACodeOnce) {
   EXPECT_EQ(Gold(), gold + 500);
 
   // Operators' codes, and those that do not fit, which stay open.
-  const Path file = world.server().dataFolder / "live/redeem_codes.json";
-  std::filesystem::create_directories(file.parent_path());
-  WriteFile(file, R"({"codes": [{"code": "fresh", "goldReward": 70}]})");
+  WriteCodes(R"({"codes": [{"code": "fresh", "goldReward": 70}]})");
   EXPECT_THAT(Redeem("Fresh", 12s), HasSubstr("+70"));
   EXPECT_THAT(Redeem("too_much"), HasSubstr("sığmıyor"));
   EXPECT_EQ(Gold(), gold + 570);
+}
+
+TEST_F(RedeemTest, MistakesInTheFileAreNamedAtOnce) {
+  const LogRecorder log;
+  WriteCodes(
+      R"({"codes": [{"code": "SECRET", "expiryDate": "31 August", "itemRewards": [{"itemId": "powdre"}]}]})");
+  world.Run(7s);
+  EXPECT_EQ(log.Count("31 August"), 1);
+  EXPECT_EQ(log.Count("'powdre'"), 1);
+  EXPECT_FALSE(log.Has("SECRET")) << "it is worth money";
 }
 
 TEST_F(RedeemTest, NobodyGuessesCodes) {

@@ -43,11 +43,11 @@ TEST(LiveConfig, FollowsItsFiles) {
   const LogRecorder log;
   keep("redeem_codes.json",
        R"({"codes":[{"code":" yaz26 ","goldReward":1},{"code":"YAZ26","goldReward":2},{}]})");
-  ASSERT_TRUE(LiveConfig::GetCode("YAZ26"));
-  EXPECT_EQ(LiveConfig::GetCode("YAZ26")->goldReward, 2);
+  ASSERT_TRUE(LiveConfig::RedeemCodes()->contains("YAZ26"));
+  EXPECT_EQ(LiveConfig::RedeemCodes()->at("YAZ26").goldReward, 2);
   for (const char* bad : {R"({"codes":[{"code":"SECRET)", R"({"codes":[{"code":"SECRET" "x"}]})", "{}"}) {
     keep("redeem_codes.json", bad);
-    EXPECT_EQ(LiveConfig::CodeCount(), 1) << bad;
+    EXPECT_EQ(LiveConfig::RedeemCodes()->size(), 1u) << bad;
   }
   EXPECT_EQ(log.Count("redeem_codes.json okunamadı"), 3);
   EXPECT_FALSE(log.Has("SECRET") || log.Has("YAZ26")) << "codes are worth money";

@@ -1,14 +1,12 @@
 #include "common/operators/LiveConfig.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
-#include "common/content/PurchaseDefinitions.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
@@ -110,12 +108,12 @@ struct LiveRedeemCodeList {
 };
 JSON_RECORD(LiveRedeemCodeList, codes)
 
-struct RedeemCodes {
+struct CodeList {
   static constexpr std::string_view kRemoved = "redeem_codes.json kaldırıldı — dosya kodları kapandı.";
-  std::unordered_map<std::string, RedeemCodeDefinition> byCode;
+  std::shared_ptr<const LiveConfig::Codes> byCode = std::make_shared<LiveConfig::Codes>();
 
   // The codes themselves are worth money and never go to the log.
-  std::string Describe() const { return fmt::format("Kullan-kodları yüklendi: {}", byCode.size()); }
+  std::string Describe() const { return fmt::format("Kullan-kodları yüklendi: {}", byCode->size()); }
 
   static LiveRedeemCodeList ReadList(std::string_view text) {
     try {
@@ -127,24 +125,24 @@ struct RedeemCodes {
     }
   }
 
-  static RedeemCodes Parse(std::string_view text) {
+  static CodeList Parse(std::string_view text) {
     auto list = ReadList(text);
     if (!list.codes) throw std::runtime_error("\"codes\" listesi yok");
-    RedeemCodes codes;
+    LiveConfig::Codes codes;
     for (RedeemCodeDefinition& definition : *list.codes) {
       definition.code = ToUpper(Trim(definition.code));
       if (definition.code.empty()) continue;
       std::string code = definition.code;
-      codes.byCode.insert_or_assign(std::move(code), std::move(definition));
+      codes.insert_or_assign(std::move(code), std::move(definition));
     }
-    return codes;
+    return {std::make_shared<LiveConfig::Codes>(std::move(codes))};
   }
 };
 
 struct LiveFiles {
   LiveFile<Boosts> boosts{"boosts.cfg", "eski ayar", Boosts::Parse};
   LiveFile<BetaPlayers> betaPlayers{"beta_players.txt", "eski liste", BetaPlayers::Parse};
-  LiveFile<RedeemCodes> redeemCodes{"redeem_codes.json", "eski liste", RedeemCodes::Parse};
+  LiveFile<CodeList> redeemCodes{"redeem_codes.json", "eski liste", CodeList::Parse};
 };
 
 ProgramLocal<LiveFiles> files;
@@ -169,12 +167,6 @@ bool LiveConfig::IsBetaPlayer(int accountId) {
   return files->betaPlayers.Get().accounts.contains(accountId);
 }
 
-const RedeemCodeDefinition* LiveConfig::GetCode(std::string_view code) {
-  const auto& codes = files->redeemCodes.Get().byCode;
-  const auto found = codes.find(std::string(code));
-  return found == codes.end() ? nullptr : &found->second;
-}
-
-int LiveConfig::CodeCount() {
-  return static_cast<int>(files->redeemCodes.Get().byCode.size());
+std::shared_ptr<const LiveConfig::Codes> LiveConfig::RedeemCodes() {
+  return files->redeemCodes.Get().byCode;
 }

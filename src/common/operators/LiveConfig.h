@@ -3,9 +3,12 @@
 // most 3 s later; a missing file is neutral; one that cannot be read leaves everything as it was.
 #pragma once
 
-#include "base/Files.h"
+#include <memory>
+#include <string>
+#include <unordered_map>
 
-struct RedeemCodeDefinition;
+#include "base/Files.h"
+#include "common/content/PurchaseDefinitions.h"
 
 class LiveConfig {
  public:
@@ -15,7 +18,7 @@ class LiveConfig {
   static int LootMultiplier();
   static int QuestStep();
   static bool IsBetaPlayer(int accountId);
-  // By its trimmed text in upper case. Null when the file has no such code; good until the next call.
-  static const RedeemCodeDefinition* GetCode(std::string_view code);
-  static int CodeCount();
+  // By their trimmed texts in upper case. Another object each time the file was read anew.
+  using Codes = std::unordered_map<std::string, RedeemCodeDefinition>;
+  static std::shared_ptr<const Codes> RedeemCodes();
 };

@@ -4,6 +4,7 @@
 #include "game/store/LeaderboardWebSync.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/store/PlayerRedeemOnline.h"
+#include "game/store/RedeemCodes.h"
 #include "game/store/SiteAdminLink.h"
 #include "game/store/SiteLiveFeed.h"
 #include "game/store/TebexStore.h"
@@ -18,6 +19,7 @@ void AddToShip(Object& ship) {
 void AddToSea(Scene& sea) {
   sea.Add("GrantQueue").Add<GrantQueueWatcher>();
   sea.Add("TebexStore").Add<TebexStore>();
+  sea.Add("RedeemCodes").Add<RedeemCodes>();
   Object& website = sea.Add("Website");
   website.Add<SiteLiveFeed>();
   website.Add<SiteAdminLink>();
