@@ -23,11 +23,13 @@ async function lookAtSea() {
 
 function showNow(view) {
   const chart = new SeaChart(openCaptain), feed = new EventFeed(), captains = new CaptainTable();
-  const headline = make("p.headline"), curves = make("div.curves");
-  fill(view, make("div.deck", {},
-    card(T("Deniz", "The sea"), chart.element),
-    make("div.middle", {}, make("section.card", {}, headline, curves), captains.element),
-    feed.element));
+  const headline = make('p.headline'), curves = make('div.curves'), alarms = make('div');
+  fill(
+      view,
+      make(
+          'div.deck', {}, card(T('Deniz', 'The sea'), chart.element),
+          make('div.middle', {}, make('section.card', {}, alarms, headline, curves), captains.element),
+          feed.element));
 
   const tellOfSea = () => {
     chart.show(sea.captains);
@@ -38,12 +40,34 @@ function showNow(view) {
     watch(2, async () => { await lookAtSea(); tellOfSea(); }),
     watch(5, async () => {
       const isAnother = await lookAtServer();
+      fill(alarms, ...alarmsOf(sea.status));
       fill(curves, ...curvesOf(sea.frames));
       if (isAnother) await feed.beginAnew();
     }),
     watch(2, () => feed.look()),
   ];
   return () => ends.forEach((end) => end());
+}
+
+// What costs captains their progress unless somebody helps.
+function alarmsOf({disk, trouble, audit}) {
+  return [
+    trouble &&
+        make(
+            'p.alarm', {},
+            make(
+                'b', {},
+                T(`Disk yazmıyor: ${number(disk.queue)} dosya yalnızca bellekte.`,
+                  `The disk takes nothing: ${number(disk.queue)} files are in memory only.`)),
+            ' ',
+            T('Bu satır kaybolmadan sunucuyu yeniden başlatma.',
+              'Do not restart the server before this line is gone.'),
+            make('small', {}, trouble)),
+    !audit.diskOk &&
+        make(
+            'p.alarm', {},
+            make('b', {}, T('Denetim kayıtları diske yazılamıyor.', 'The audit log cannot be written.')))
+  ];
 }
 
 function headlineOf({captains}) {

@@ -242,11 +242,12 @@ std::string AdminConsoleOps::ServerStatusJson() {
   const ServerFrameStats::Window frames = ServerFrameStats::Last();
   return Format(
       R"({{"serverActive":{0},"online":{1},"connections":{2},"events":{3},"uptimeSec":{4},"fps":{5:F0},)"
-      R"("frameMsAvg":{6:F1},"frameMsMax":{7:F1},"hitches":{8},"disk":{9},"audit":{10}}})",
+      R"("frameMsAvg":{6:F1},"frameMsMax":{7:F1},"hitches":{8},"disk":{9},"trouble":{10},"audit":{11}}})",
       network.IsServer() ? "true" : "false", ships, network.connections().size(),
       ServerAuditLog::Current().TotalEvents(), static_cast<int64_t>(program.clock.RealTime()),
       1 / std::max(program.clock.UnscaledStep(), 0.0001f), frames.avg, frames.max, frames.hitches,
-      program.files.WriterStatsJson(), ServerAuditLog::Current().DiskStatusJson());
+      program.files.WriterStatsJson(), JsonValue(program.files.Trouble()).ToText(),
+      ServerAuditLog::Current().DiskStatusJson());
 }
 
 std::vector<AdminConsoleOps::CatalogItem> AdminConsoleOps::ItemCatalog() {
