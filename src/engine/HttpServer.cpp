@@ -28,10 +28,6 @@ std::string AddressText(const sockaddr* address, socklen_t length) {
   return text;
 }
 
-bool IsThisMachine(std::string_view address) {
-  return address.starts_with("127.") || address.starts_with("::ffff:127.") || address == "::1";
-}
-
 HttpHeaders HeadersOf(MHD_Connection* connection) {
   HttpHeaders headers;
   MHD_get_connection_values(
@@ -57,6 +53,10 @@ MHD_Result Send(MHD_Connection* connection, const HttpAnswer& answer) {
 }
 
 }  // namespace
+
+bool IsThisMachine(std::string_view address) {
+  return address.starts_with("127.") || address.starts_with("::ffff:127.") || address == "::1";
+}
 
 struct HttpServer::Core {
   // One connection, which brings one request.

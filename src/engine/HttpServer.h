@@ -50,3 +50,6 @@ class HttpServer {
   struct Core;
   std::unique_ptr<Core> core_;
 };
+
+// Of a visitor.
+bool IsThisMachine(std::string_view address);

@@ -89,6 +89,22 @@ TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   }
 }
 
+TEST_F(WebsiteTest, KnowsItsVisitorsBehindAWebServer) {
+  Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
+  const auto statusFor = [this](const std::string& visitors, const std::string& password) {
+    return game.http
+        ->Post(site->Address() + "/api/login", ToJson(LoginRequest{"Ali Reis", password}),
+               "X-Forwarded-For: " + visitors)
+        .Wait()
+        .status;
+  };
+  // Who guesses names others in front of himself.
+  for (int i = 0; i < Accounts::kMostFailures; ++i)
+    EXPECT_EQ(statusFor(fmt::format("10.0.0.{}, 192.0.2.1", i), "yelken"), 401);
+  EXPECT_EQ(statusFor("192.0.2.1", "yelken"), 429);
+  EXPECT_EQ(statusFor("192.0.2.2", "yelken ve top"), 200) << "he locks nobody else out";
+}
+
 TEST(Accounts, LetNobodyGuessForLong) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);

@@ -5,6 +5,7 @@
 #include <netdb.h>
 
 #include "base/Log.h"
+#include "base/Text.h"
 #include "game/accounts/CorvaneApiClient.h"
 #include "website/RegisterPage.h"
 
@@ -33,6 +34,13 @@ HttpAnswer Read(const HttpServer::Request& request, Use use) {
 
 HttpAnswer Refuse(int status, const AccountError& error) {
   return Json(status, AuthResponse{.error = error.what(), .code = error.code});
+}
+
+// A web server in front of this one names last whom it has heard itself.
+std::string VisitorOf(const HttpServer::Request& request) {
+  const std::string named = request.Header("X-Forwarded-For");
+  if (named.empty() || !IsThisMachine(request.visitor)) return request.visitor;
+  return std::string(Trim(named.substr(named.rfind(',') + 1)));
 }
 
 // By which others reach a website that listens to all of them.
@@ -125,7 +133,7 @@ HttpAnswer Website::Register(const Request& request) {
 HttpAnswer Website::Login(const Request& request) {
   return Read<LoginRequest>(request, [&](const LoginRequest& body) {
     try {
-      const auto session = accounts_.Login(body, request.visitor);
+      const auto session = accounts_.Login(body, VisitorOf(request));
       if (!session) return Json(401, AuthResponse{.error = "Kullanıcı adı veya şifre yanlış."});
       HttpAnswer answer = Json(200, AuthResponse{.user = session->user});
       answer.headers.emplace_back("Set-Cookie",
