@@ -231,6 +231,31 @@ TEST(KrakenDays, ThatEndBeforeTheyBeginPayNobodyEarly) {
   EXPECT_EQ(hunt.Pearls(Fight::kAli), 50'000);
 }
 
+// In the two ways that docs/operating.md tells.
+TEST(KrakenDays, CanHaveTheirEveningsOnly) {
+  for (const bool isByChat : {true, false}) {
+    const TemporaryFolder data;
+    if (!isByChat) {
+      WriteFile(data.path() / "kraken_event.txt",
+                "start = 2027-03-20\nend = 2027-03-27\ntimes = 21:00\nalways = off\nrespawn = 0\n");
+    }
+    struct Hunt : KrakenHunt {
+      using KrakenHunt::KrakenHunt;
+      void TestBody() override {}
+    } hunt("2027-03-20 12:00", data.path());
+    if (isByChat) {
+      In(hunt.world.server(), [] {
+        KrakenEvent::Instance()->Obey("saatler", "21:00", {1, 1});
+        KrakenEvent::Instance()->Obey("tarih", "20.03.2027 27.03.2027", {1, 1});
+      });
+    }
+    hunt.GoOnTo("2027-03-20 20:58");
+    EXPECT_FALSE(hunt.Kraken());
+    hunt.GoOnTo("2027-03-20 21:00");
+    EXPECT_TRUE(hunt.Kraken());
+  }
+}
+
 TEST_F(KrakenHunt, IsSetByStaff) {
   const struct {
     std::string_view word, rest, answer;
