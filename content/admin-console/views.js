@@ -58,7 +58,7 @@ function alarmsOf({disk, trouble, audit}) {
             make(
                 'b', {},
                 T(`Disk yazmıyor: ${number(disk.queue)} dosya yalnızca bellekte.`,
-                  `The disk takes nothing: ${number(disk.queue)} files are in memory only.`)),
+                  `The disk takes nothing. Files that are in memory only: ${number(disk.queue)}.`)),
             ' ',
             T('Bu satır kaybolmadan sunucuyu yeniden başlatma.',
               'Do not restart the server before this line is gone.'),
