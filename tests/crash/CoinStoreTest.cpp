@@ -6,8 +6,8 @@
 #include "common/saving/ServerAuditLog.h"
 #include "economy/CoinShop.h"
 #include "economy/Harbour.h"
-#include "game/store/SiteAdminLink.h"
 #include "game/store/TebexStore.h"
+#include "game/website/SiteAdminLink.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include "common/saving/ServerAuditLog.h"
 #include "game/economy/LiveMarket.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/store/LeaderboardWebSync.h"
 #include "game/store/PurchaseHistory.h"
-#include "game/store/SiteAdminLink.h"
-#include "game/store/SiteLiveFeed.h"
+#include "game/website/LeaderboardWebSync.h"
+#include "game/website/SiteAdminLink.h"
+#include "game/website/SiteLiveFeed.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

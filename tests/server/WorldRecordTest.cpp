@@ -18,8 +18,8 @@
 #include "game/progression/RankingManagerOnline.h"
 #include "game/social/DuelCounters.h"
 #include "game/social/GuildManagerOnline.h"
-#include "game/store/SiteAdminLink.h"
 #include "game/store/TebexStore.h"
+#include "game/website/SiteAdminLink.h"
 #include "support/CaptainWorld.h"
 
 namespace {

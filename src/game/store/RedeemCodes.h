@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
+#include "common/content/Goods.h"
 #include "common/operators/LiveConfig.h"
 #include "engine/Component.h"
-#include "game/economy/Goods.h"
 
 class RedeemCodes : public Component {
  public:

@@ -9,10 +9,10 @@
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "game/economy/Delivery.h"
-#include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"
 #include "game/store/TebexStore.h"
+#include "game/website/AskWeb.h"
 
 namespace {
 

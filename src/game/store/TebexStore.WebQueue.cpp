@@ -13,10 +13,10 @@
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
-#include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"
 #include "game/store/TebexStore.h"
+#include "game/website/AskWeb.h"
 
 namespace {
 

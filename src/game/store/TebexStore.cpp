@@ -15,9 +15,9 @@
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
 #include "game/store/TebexApi.h"
+#include "game/website/AskWeb.h"
 #include "net/Network.h"
 
 namespace {

@@ -9,9 +9,9 @@
 #include "engine/Clock.h"
 #include "game/economy/LiveMarket.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
-#include "game/store/SiteAdminLink.h"
+#include "game/website/AskWeb.h"
+#include "game/website/SiteAdminLink.h"
 #include "net/Network.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/store/SiteAdminLink.h"
+#include "game/website/SiteAdminLink.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -15,8 +15,8 @@
 #include "engine/Scene.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/PlayerWalletOnline.h"
-#include "game/store/AskWeb.h"
 #include "game/store/CoinDeed.h"
+#include "game/website/AskWeb.h"
 #include "net/Network.h"
 
 struct OrderRecord {

@@ -1,4 +1,4 @@
-#include "game/store/GrantQueueWatcher.h"
+#include "game/website/GrantQueueWatcher.h"
 
 #include <unistd.h>
 
@@ -38,8 +38,8 @@ struct GrantQueueWatcher::Found {
 struct GrantQueueWatcher::Grant {
   Path file;
   int32_t account;
-  std::string what;  // the id of a pack, or a number of days
-  std::string name;  // by which the account remembers it; no other purchase has it
+  std::string what;         // the id of a pack, or a number of days
+  std::string name;         // by which the account remembers it; no other purchase has it
   std::string earlierName;  // by which earlier versions did, up to the milliseconds
 };
 

@@ -1,4 +1,4 @@
-#include "game/store/AskWeb.h"
+#include "game/website/AskWeb.h"
 
 #include <algorithm>
 

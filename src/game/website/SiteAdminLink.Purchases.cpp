@@ -4,7 +4,7 @@
 #include "engine/Clock.h"
 #include "game/store/CoinDeed.h"
 #include "game/store/PurchaseHistory.h"
-#include "game/store/SiteAdminLink.h"
+#include "game/website/SiteAdminLink.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "game/store/SiteLiveFeed.h"
+#include "game/website/SiteLiveFeed.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "engine/InBackground.h"
 #include "game/server/VersionGate.h"
 #include "game/staff/console/AdminConsoleOps.h"
-#include "game/store/AskWeb.h"
+#include "game/website/AskWeb.h"
 #include "net/Network.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "game/store/LeaderboardWebSync.h"
+#include "game/website/LeaderboardWebSync.h"
 
 #include "base/Json.h"
 #include "base/Log.h"
 #include "game/progression/RankingManagerOnline.h"
-#include "game/store/AskWeb.h"
+#include "game/website/AskWeb.h"
 #include "net/Network.h"
 
 struct GuildPlace {
