@@ -74,7 +74,7 @@ bool GameCalendar::IsMistake(UtcTime begins) {
 }
 
 // What was saved ahead stays as it is until the next period. Should the clock be wrong now and not then, it
-// is still there when the clock is right again, and nobody has lost or had anything twice.
+// is still there when the clock is right again, and nobody has lost anything.
 bool GameCalendar::HasTurned(UtcTime saved, UtcTime present) {
   if (saved == present) return false;
   Remember(present);

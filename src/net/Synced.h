@@ -131,8 +131,8 @@ class Synced : public SyncedField {
   ReferenceHook<NetworkComponent> byReference_ = nullptr;
 };
 
-// The interest management says how often it travels to whom, the newest value each time. Whatever else
-// changes on the object takes it along, so that what arrives fits together.
+// The interest management says how often it travels to whom, the newest value each time. Other changes of the
+// object don't take it along.
 template <class T>
 class Smoothed final : public Synced<T> {
  public:

@@ -24,6 +24,7 @@
 #include "game/economy/view/ShipPanelUI.h"
 #include "game/economy/view/WorkshopWindow.h"
 #include "game/hud/AmmoPanelUI.h"
+#include "game/hud/CooldownLabel.h"
 #include "game/hud/ItemPanelUI.h"
 #include "game/hud/LogbookWindowV2.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -283,7 +284,7 @@ TEST(MarketTexts, ShowsNewDesignsBeforeOldOnes) {
 TEST(Auction, CountsDownToZero) {
   const std::pair<int64_t, const char*> cases[] = {
       {3599, "00:59:59"}, {3600, "01:00:00"}, {1, "00:00:01"}, {0, "00:00:00"}, {-5, "00:00:00"}};
-  for (const auto& [left, text] : cases) EXPECT_EQ(AuctionPanelUI::TimeText(left), text);
+  for (const auto& [left, text] : cases) EXPECT_EQ(CooldownLabel::WithHours(left), text);
 }
 
 TEST_F(GoodsWindows, ANameIsSavedWhenItIsAnotherOne) {

@@ -45,3 +45,8 @@ std::string CooldownLabel::Format(double seconds) {
   if (left < 3600) return ::Format("{0}:{1:D2}", left / 60, left % 60);
   return ::Format("{0}:{1:D2}:{2:D2}", left / 3600, left / 60 % 60, left % 60);
 }
+
+std::string CooldownLabel::WithHours(int64_t seconds) {
+  const int64_t left = std::max<int64_t>(0, seconds);
+  return ::Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left / 60 % 60, left % 60);
+}

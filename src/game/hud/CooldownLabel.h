@@ -13,6 +13,8 @@ class CooldownLabel : public Component {
   void Set(float share, double remainingSeconds);
   // Rounded up: "45", "1:05", "1:02:03".
   static std::string Format(double seconds);
+  // "01:02:03", also below an hour.
+  static std::string WithHours(int64_t seconds);
 
  private:
   static std::string Short(double seconds);

@@ -20,6 +20,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/economy/AuctionManager.h"
+#include "game/hud/CooldownLabel.h"
 #include "ui/UiLayout.h"
 #include "ui/UiScroll.h"
 
@@ -42,11 +43,6 @@ AuctionPanelUI& AuctionPanelUI::AddTo(UiRect& parent) {
   auto& panel = page.object().Add<AuctionPanelUI>();
   panel.Build(page);
   return panel;
-}
-
-std::string AuctionPanelUI::TimeText(int64_t secondsLeft) {
-  const int64_t left = std::max<int64_t>(0, secondsLeft);
-  return Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left / 60 % 60, left % 60);
 }
 
 // ---- Structure
@@ -186,7 +182,7 @@ void AuctionPanelUI::OnFrame() {
 
 void AuctionPanelUI::ShowTime(int64_t secondsLeft) {
   constexpr int64_t kLastMinutes = 300;
-  time_->text = TimeText(secondsLeft);
+  time_->text = CooldownLabel::WithHours(secondsLeft);
   const auto pulse = static_cast<float>(0.5 + 0.5 * std::sin(6 * Clock::Current().UnscaledTime()));
   time_->color = secondsLeft < kLastMinutes ? Mix(UiKit::Title, kHurry, pulse) : UiKit::Title;
 }

@@ -17,9 +17,6 @@ class AuctionPanelUI : public Component {
   // Fills its parent.
   static AuctionPanelUI& AddTo(UiRect& parent);
 
-  // "00:59:01"; never below zero.
-  static std::string TimeText(int64_t secondsLeft);
-
   void OnFrame() override;
 
  private:

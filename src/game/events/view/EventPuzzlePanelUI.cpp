@@ -12,6 +12,7 @@
 #include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/events/HalloweenEventManager.h"
+#include "game/hud/CooldownLabel.h"
 #include "game/hud/TopBarDrawers.h"
 
 namespace {
@@ -151,6 +152,5 @@ void EventPuzzlePanelUI::ShowReward() {
 
 std::string EventPuzzlePanelUI::TimeToNextPumpkin() {
   const auto left = static_cast<int64_t>(HalloweenEventManager::Instance()->SecondsToNextPumpkin());
-  return FormatOrRaw(L("HALLOWEEN_PUZZLE_NEXT", "Sonraki Pumpkin: {0}"),
-                     Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left % 3600 / 60, left % 60));
+  return FormatOrRaw(L("HALLOWEEN_PUZZLE_NEXT", "Sonraki Pumpkin: {0}"), CooldownLabel::WithHours(left));
 }
