@@ -242,13 +242,14 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
     UiButton& made =
         UiKit::Btn(std::move(title), card, " ", variant,
                    {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
-    made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 27});
+    made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 31});
+    made.target->pointerMargins = {-6, y < kHeight / 2 ? -1.0f : -5.0f, -6, y < kHeight / 2 ? -5.0f : -1.0f};
     AddPearl(made);
     return RestsUntilAnswered::On(made);
   };
-  parts.buy = button("BuySkill", UiKit::Variant::Normal, 6,
+  parts.buy = button("BuySkill", UiKit::Variant::Normal, 2.5f,
                      [](int32_t skill) { Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill); });
-  parts.activate = button("Activate", UiKit::Variant::Primary, 36, [this](int32_t skill) {
+  parts.activate = button("Activate", UiKit::Variant::Primary, 35.5f, [this](int32_t skill) {
     Order<&PlayerCastleOnline::CmdActivate>(skill, selectedSlot_);
   });
 }
