@@ -3,10 +3,12 @@
 #include "common/maps/ShipMovement.h"
 #include "common/windows/WindowDrag.h"
 #include "game/hud/ItemPanelUI.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/social/PlayerInviteOnline.h"
 #include "game/social/SocialNet.h"
+#include "game/social/view/DuelPanelUI.h"
 #include "game/social/view/FriendPanelUI.h"
 #include "game/social/view/InvitePanelUI.h"
 #include "game/social/view/WarBoardPanelUI.h"
@@ -58,8 +60,12 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_THAT(Read("GroupInvite"), HasSubstr("Can"));
   PressIn("GroupInvite", "Decline");
   EXPECT_FALSE(IsSeen("GroupInvite"));
+  auto& challenge = *scene.First<DuelPanelUI>();
+  challenge.Open();
+  Sail(0.2);
   known().Duel.active = true;
   Sail(0.2);
+  EXPECT_FALSE(challenge.IsOpen()) << "it would lie over the fight";
   EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
   EXPECT_TRUE(IsSeen("DuelBar"));
   known().Duel.lossy = true;
@@ -135,6 +141,14 @@ TEST_F(CompanyScreen, AsksANewcomerOnceForHisFriendsCode) {
   Sail(10);
   EXPECT_FALSE(window.IsOpen()) << "he looks at what he has";
   items.Hide();
+  scene.First<TopPanelUI>()->StartLogoutCountdown();
+  Sail(21);
+  EXPECT_FALSE(window.IsOpen()) << "he wants to leave";
+  PressIn("LogoutCountdownPanel", "CancelLogoutButton");
+  known().Duel.active = true;
+  Sail(21);
+  EXPECT_FALSE(window.IsOpen()) << "he fights a duel";
+  known().Duel.active = false;
   Sail(15);
   EXPECT_FALSE(window.IsOpen());
   Sail(6);

@@ -23,6 +23,7 @@ class TopPanelUI : public Component {
 
   // The button: says why when the captain may not leave now.
   void StartLogoutCountdown();
+  bool IsCountingDown() const { return logoutRoutine_.IsRunning(); }
   // For a captain who has been away for long. True when a countdown runs or was begun.
   bool TryTriggerAutoLogout();
 

@@ -1,5 +1,7 @@
 #include "game/social/view/DuelPanelUI.h"
 
+#include <utility>
+
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -65,6 +67,18 @@ void DuelPanelUI::BuildContent(UiRect& body) {
       .rect()
       .Put({1, 0}, {1, 0}, {}, {240, 40});
   Choose(isLossy_);
+}
+
+void DuelPanelUI::OnOpened() {
+  SocialWindow::OnOpened();
+  wasFighting_ = SocialNet::Now().Duel.active;
+}
+
+// Whose challenge is accepted has to see the sea. The duel's bar would lie over the button that closes this.
+void DuelPanelUI::Tick() {
+  SocialWindow::Tick();
+  const bool wasFighting = std::exchange(wasFighting_, SocialNet::Now().Duel.active);
+  if (wasFighting_ && !wasFighting) Close();
 }
 
 void DuelPanelUI::Choose(bool isLossy) {

@@ -17,6 +17,8 @@ class DuelPanelUI : public SocialWindow {
     return noticeKey.starts_with("DUEL_") || noticeKey == "FRIEND_NOT_FOUND";
   }
   void BuildContent(UiRect& body) override;
+  void OnOpened() override;
+  void Tick() override;
   void ShowNow() override;
 
  private:
@@ -24,7 +26,7 @@ class DuelPanelUI : public SocialWindow {
   void Challenge();
   static std::string Rules(bool isLossy);
 
-  bool isLossy_ = false;
+  bool isLossy_ = false, wasFighting_ = false;
   Ref<UiTextField> who_, stake_;
   Ref<UiButton> lossless_, lossy_, invites_;
   Ref<UiRect> stakes_;

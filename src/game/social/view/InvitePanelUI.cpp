@@ -24,8 +24,10 @@
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopBarDrawers.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/sea/PhotoMode.h"
 #include "game/social/PlayerInviteOnline.h"
+#include "game/social/SocialNet.h"
 
 namespace {
 
@@ -69,10 +71,12 @@ bool IsBusy() {
   Scene& sea = Scene::Current();
   const auto* photos = sea.First<PhotoMode>();
   const auto* fight = sea.First<CombatInfoPanelUI>();
+  const auto* wayOut = sea.First<TopPanelUI>();
   return KitWindow::OpenCount() > 0 || sea.First<TakesEscape>() || InputBlocker::IsTyping() ||
          sea.First<LoadingScreenUI>() || sea.First<TalismanChannelCountdownUI>() ||
-         (photos && photos->IsActive()) || !fight || fight->IsFighting() ||
-         OfOwnShip<PlayerStatsOnline>()->isDead || OfOwnShip<ShipMovement>()->IsMoving();
+         (photos && photos->IsActive()) || !fight || fight->IsFighting() || SocialNet::Now().Duel.active ||
+         (wayOut && wayOut->IsCountingDown()) || OfOwnShip<PlayerStatsOnline>()->isDead ||
+         OfOwnShip<ShipMovement>()->IsMoving();
 }
 
 UiRect& List(const char* name, UiRect& column) {
