@@ -7,6 +7,7 @@
 #include "common/localization/LanguagePickers.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/TooltipUI.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -71,6 +72,7 @@ void BuildLanguagePicker(UiRect& screen) {
   UiDropdown& languages = UiDropdown::Add(screen, "Languages");
   UiKit::StyleDropdown(&languages);
   languages.rect().Put({1, 1}, {1, 1}, {-24, -24}, {170, 38});
+  if (MobileControls::Enabled()) languages.rowHeight = 44;
   languages.object().Add<LanguageDropdownUI>().flags = FlagDatabase::OfLanguages();
 }
 
@@ -224,6 +226,7 @@ void SimpleLoginUI::BuildPages(UiRect& panel) {
                                14, kLinkColor, {TextSide::Right, TextHeight::Middle});
   At(forgot.rect(), kMargin + kWidth - 160, 160, 160, 28);
   forgot.isPointerTarget = true;
+  forgot.pointerMargins = {0, -8, -8, -8};  // for fingers
   forgot.style.minSize = 11;
   UiButton& forgotButton = forgot.object().Add<UiButton>();
   forgotButton.target = forgot;
