@@ -174,6 +174,7 @@ void CastlePanelUI::BuildDetails(UiRect& details) {
       UiKit::Btn("Close", details, "", UiKit::Variant::Normal, {*this, [this] { CloseDetails(); }});
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
   close.rect().Put({1, 1}, {1, 1}, {-4, -1}, {26, 26});
+  close.target->pointerMargins = {-8, -6, -6, -6};  // for fingers
 
   UiRect &slots = UiRect::Add(details, "Slots"), &skills = UiRect::Add(details, "Skills");
   Box(slots, 0, 34, 400, 0);
@@ -205,13 +206,13 @@ void CastlePanelUI::BuildSlotRow(UiRect& parent, int32_t row) {
   parts.buy =
       UiKit::Btn("BuySlot", card.rect(), " ", UiKit::Variant::Normal,
                  {*this, [this, row] { Order<&PlayerCastleOnline::CmdBuySlotLevel>(SlotOfRow(row)); }}, 14);
-  Box(parts.buy->rect(), 114, 100, 182, 32);
+  Box(parts.buy->rect(), 114, 98, 182, 36);
   AddPearl(*parts.buy);
   RestsUntilAnswered::On(*parts.buy);
   parts.remove =
       UiKit::Btn("Remove", card.rect(), L("CASTLE_REMOVE", "Çıkar"), UiKit::Variant::Danger,
                  {*this, [this, row] { Order<&PlayerCastleOnline::CmdRemove>(SlotOfRow(row)); }}, 14);
-  Box(parts.remove->rect(), 302, 100, -10, 32);
+  Box(parts.remove->rect(), 302, 98, -10, 36);
 }
 
 void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
@@ -243,7 +244,9 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
         UiKit::Btn(std::move(title), card, " ", variant,
                    {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
     made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 31});
-    made.target->pointerMargins = {-6, y < kHeight / 2 ? -1.0f : -5.0f, -6, y < kHeight / 2 ? -5.0f : -1.0f};
+    // The gaps belong to the next button, because both cost pearls.
+    const bool isUpper = y < kHeight / 2;
+    made.target->pointerMargins = {-6, isUpper ? -1.0f : -5.0f, -6, isUpper ? -5.0f : -1.0f};
     AddPearl(made);
     return RestsUntilAnswered::On(made);
   };
