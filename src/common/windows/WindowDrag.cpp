@@ -102,6 +102,7 @@ void ScreenPin::BuildButton(Vec2 offset) {
   constexpr float kButtonSize = 26;
   UiImage& image = UiKit::Img("PinButton", *Sibling<UiRect>(), UiKit::Ready() ? "card" : "", true);
   image.rect().Put({1, 1}, {1, 1}, offset, {kButtonSize, kButtonSize});
+  image.pointerMargins = {-8, -8, -3, -8};  // for fingers
   button_ = image;
   UiButton& button = image.object().Add<UiButton>();
   button.target = image;

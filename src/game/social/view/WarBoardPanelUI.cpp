@@ -52,6 +52,7 @@ void WarBoardPanelUI::Build(UiRect& hud) {
   UiButton& close = UiKit::Btn("Close", rect, "", UiKit::Variant::Normal, {*this, [this] { Toggle(); }});
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
   close.rect().Put({1, 1}, {1, 1}, {-10, -10}, {26, 26});
+  close.target->pointerMargins = {-3, -8, -8, -8};  // for fingers, as of its neighbour
   for (size_t i = 0; i < lines_.size(); ++i) {
     UiLabel& line = AddText("Line", rect, 15, UiKit::Text);
     line.rect().Put({0, 1}, {0, 1}, {16, -kTop - kLine * static_cast<float>(i)}, {kSize.x - 32, kLine});
