@@ -136,7 +136,7 @@ FirstStepsTracker& FirstStepsTracker::AddTo(UiRect& column) {
   UiImage& close = UiKit::Img("Close", box.rect(), "close", true);
   close.mode = SpriteMode::Simple;
   close.rect().Put({1, 1}, {1, 1}, {-7, -7}, {18, 18});
-  close.pointerMargins = {-8, -8, -8, -8};
+  close.pointerMargins = {-10, -10, -10, -10};
   auto& button = close.object().Add<UiButton>();
   button.target = close;
   button.onClick.Subscribe(tracker, [&tracker] { tracker.Dismiss(); });

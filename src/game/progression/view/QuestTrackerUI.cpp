@@ -185,6 +185,6 @@ void QuestTrackerUI::Refresh() {
   UiButton& close =
       HudUi::Btn("Close", *list_, "Kit/close", {1, 1, 1, 1}, {*this, [this] { isOpen_ = false; }});
   close.rect().Put({1, 1}, {1, 1}, {-7, -7}, {kCloseSize, kCloseSize});
-  close.target->pointerMargins = {-8, -8, -8, -8};
+  close.target->pointerMargins = {-10, -10, -10, -10};
   Sibling<UiRect>()->SetSize({kWidth, down + 5});
 }
