@@ -14,6 +14,7 @@
 //   click Log In        what shows that text, or has that name in the scene, whatever the language:
 //                       click Market; or a place in the picture: click 640 360
 //   right 640 360       the other button, or a finger that stays
+//   rest 640 360        a finger that stays until "lift", to look at a hint
 //   point 640 360       only moves the mouse, also beside fingers
 //   aim Bilge Rats      clicks the nearest ship of that name; sails to where the minimap shows one
 //   sink Bilge Rats     aims, sails close and fires until it has gone
@@ -38,6 +39,7 @@
 //   until Sunk          that text shows, or a minute has passed; "until Sunk 300" waits longer
 //   keep harbour        harbour.png in the folder
 //   texts               all that can be read, and where (ships by their names); "describe" is the whole scene
+//   measure 65          which buttons are too low for a finger, on a screen that is so many millimetres high
 //   suspects            who plays like a bot, as the host's staff reads it
 //
 // It tells which sounds are asked for. The captain stays in the folder, and goes on there the next time.
@@ -53,6 +55,7 @@
 #include <thread>
 
 #include "app/Window.h"
+#include "base/Format.h"
 #include "base/Numbers.h"
 #include "common/Captain.h"
 #include "common/content/Catalogue.h"
@@ -94,6 +97,7 @@
 #include "render/Picture.h"
 #include "render/WorldText.h"
 #include "support/RichCaptain.h"
+#include "ui/UiControl.h"
 #include "ui/UiLabel.h"
 
 namespace {
@@ -140,6 +144,16 @@ class Player {
         {"live", [&] { isLive_ = true; }},
         {"click", [&] { Press(0, what); }},
         {"right", [&] { Press(1, what); }},
+        {"rest",
+         [&] {
+           if (!PointAt(what)) return;
+           input_.fingers = {{.id = 1, .at = at_, .wentDown = true}};
+           Wait(kLongPress);
+         }},
+        {"lift",
+         [&] {
+           for (Finger& finger : input_.fingers) finger.wentUp = true;
+         }},
         {"point",
          [&] {
            if (PointAt(what)) input_.mouse = at_;
@@ -175,6 +189,7 @@ class Player {
         {"keep", [&] { WriteFile(folder_ / (what + ".png"), EncodePng(*Picture::Current().Capture())); }},
         {"texts", [&] { TellTexts(); }},
         {"suspects", [] { TellSuspects(); }},
+        {"measure", [&] { TellLowButtons(ParseFloat(what).value_or(65)); }},
         {"describe", [] { std::puts(Scene::Current().Describe().c_str()); }},
     };
     const auto deed = deeds.find(action);
@@ -309,7 +324,7 @@ class Player {
   void ClickAt(Vec2 pixel) {
     at_ = pixel;
     Hover();
-    if (!UiPointer::IsOverUI()) Click(0);
+    if (Interface::Current().HitsAt(pixel).empty()) Click(0);
   }
 
   static void Give(const std::string& what) {
@@ -378,8 +393,7 @@ class Player {
   }
 
   void Attack() {
-    if (const Object* button = byTouch_ ? Scene::Current().FindByName("AttackButton") : nullptr)
-      return ClickAt(button->Get<UiRect>()->ScreenArea().Center());
+    if (byTouch_) return Press(0, "AttackButton");
     input_.PressKey("F");
     Wait(kMoment);
     input_.ReleaseKey("F");
@@ -517,6 +531,31 @@ class Player {
       const Vec2 place = PlaceOf(*name);
       if (Rect{{}, input_.screenSize}.Contains(place)) TellText(place, name->text);
     }
+  }
+
+  // As high as they take a finger, through their middle; what lies below something else does not count.
+  void TellLowButtons(float screenHeight) const {
+    constexpr float kLeast = 3;
+    const float pixel = screenHeight / input_.screenSize.y;
+    int all = 0, low = 0;
+    for (const UiButton* button : Scene::Current().All<UiButton>()) {
+      const Vec2 centre = button->Sibling<UiRect>()->ScreenArea().Center();
+      const auto isHit = [&](float up) {
+        const auto hits = Interface::Current().HitsAt(centre + Vec2{0, up});
+        return !hits.empty() &&
+               (hits.front() == &button->object() || hits.front()->IsBelow(button->object()));
+      };
+      if (!button->isInteractable || !isHit(0)) continue;
+      float above = 0, below = 0;
+      while (isHit(above + 1)) ++above;
+      while (isHit(-below - 1)) ++below;
+      ++all;
+      const float height = (above + 1 + below) * pixel;
+      if (height >= kLeast) continue;
+      ++low;
+      TellText(centre, Format("{0}: {1} mm", button->object().name(), Decimal(height, "0.0")));
+    }
+    std::printf("  %d of %d buttons are lower than %.0f mm\n", low, all, kLeast);
   }
 
   static void TellSuspects() {
