@@ -17,8 +17,10 @@ constexpr std::string_view kMinimapKey = "HudLayout_Minimap", kBarsKey = "HudLay
 // From the middle of the bars to the edge of the screen that they stand at.
 constexpr float kFromLeft = 450, kFromRight = 320;
 constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its side
-// Beside the minimap: below it lie the buttons for the thumb.
+// Beside the minimap: on a telephone the buttons for the thumb lie right below it. A tablet is high enough
+// for both, and too narrow for tasks beside it.
 constexpr Vec2 kTasksOfFingers = {-276, -100};
+constexpr float kHeightOfTablets = 1000;
 constexpr float kGap = 6;
 // Places that were saved before the hands had their own.
 constexpr std::string_view kBothHands = "";
@@ -155,7 +157,8 @@ std::optional<Rect> HudLayout::TouchControl(std::string_view name) const {
 // What the player has not moved stands beside the stick, and clear of the attack button.
 void HudLayout::MakeRoomForFingers(const Panel& panel, Bars side, Place& place) const {
   const auto stick = TouchControl("ViewStick"), attack = TouchControl("AttackButton");
-  if (panel.id == "tasks" && place == panel.home) place.position = kTasksOfFingers;
+  const bool isTablet = Sibling<UiRect>()->Size().y > kHeightOfTablets;
+  if (panel.id == "tasks" && place == panel.home && !isTablet) place.position = kTasksOfFingers;
   if (panel.id == "chat" && place == panel.home && stick) place.position.x = stick->max.x + kGap;
   if (panel.id != "bars" || side != Bars::Right || panel.own != panel.home || !attack) return;
   const float width = Sibling<UiRect>()->Size().x, half = panel.rect->Size().x / 2;
