@@ -21,7 +21,7 @@
 //   hurt Void Kraken 350000   the nearest of that name, as if by the own guns, to shorten a fight; "hurt 2 …"
 //                       by those of bot 2, who is at sea here
 //   gather 5            sails over the nearest glitter, five times
-//   give cannon_36 60   to try out what a captain can do later
+//   give cannon_36 60   to try out what a captain can do later; also "ship_skin_105" or "gold_deck_1"
 //   level 3
 //   place 4 1 94 70     on map 4/1, so far from its lower left corner
 //   bring Skull         a ship of that kind, by its template's name, beside the own one
@@ -31,7 +31,7 @@
 //   deed glitter_pickup 300   counts for trophies and contracts
 //   sunk                what becomes of the own ship
 //   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
-//   drag 100 100 300 100
+//   drag 100 100 300 100   "carry …" keeps hold of it at the end, until "drop"
 //   wheel -2            towards the player
 //   key Tab             by its name in Input.h; "hold LeftShift" keeps it down until "release LeftShift"
 //   type Ali            into the field that was clicked
@@ -173,7 +173,13 @@ class Player {
         {"take", [&] { Own<PlayerQuestOnline>().ServerTryAcceptQuest(what); }},
         {"done", [&] { DoQuest(what); }},
         {"gather", [&] { Gather(ParseInt(what).value_or(1)); }},
-        {"drag", [&] { Drag(what); }},
+        {"drag",
+         [&] {
+           Carry(what);
+           Drop();
+         }},
+        {"carry", [&] { Carry(what); }},
+        {"drop", [&] { Drop(); }},
         {"wheel", [&] { input_.wheel = ParseFloat(what).value_or(0); }},
         {"key",
          [&] {
@@ -332,7 +338,8 @@ class Player {
     std::string id;
     int64_t amount = 1;
     words >> id >> amount;
-    const auto goods = Goods::Named(id, amount);
+    auto goods = Goods::ByForm(id);
+    if (!goods) goods = Goods::Named(id, amount);
     if (!goods || Delivery::Give(Own<PlayerLevelOnline>().object(), {*goods}) != DeliveryResult::Given)
       std::printf("  CANNOT give \"%s\"\n", id.c_str());
   }
@@ -501,7 +508,7 @@ class Player {
     input_.ReleaseButton(button);
   }
 
-  void Drag(const std::string& what) {
+  void Carry(const std::string& what) {
     std::istringstream words(what);
     Vec2 from, to;
     words >> from.x >> from.y >> to.x >> to.y;
@@ -517,6 +524,8 @@ class Player {
       for (Finger& finger : input_.fingers) finger.at = at_;
       Hover();
     }
+  }
+  void Drop() {
     for (Finger& finger : input_.fingers) finger.wentUp = true;
     if (!byTouch_) input_.ReleaseButton(0);
     Wait(kMoment);
