@@ -28,6 +28,7 @@
 #include "game/hud/ItemPanelUI.h"
 #include "game/hud/LogbookWindowV2.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/view/TrophyRoomPanelUI.h"
 #include "game/store/CoinTopUpClient.h"
 #include "localization/Translated.h"
 #include "render/Picture.h"
@@ -68,6 +69,15 @@ TEST_F(GoodsWindows, AListOpensAgainAfterEscape) {
     Key(key);
     EXPECT_NE(list.IsActive(), wasOpen) << key;
   }
+}
+
+TEST_F(GoodsWindows, EscapeTakesBackAPriceAndLeavesTheTrophyRoomOpen) {
+  const auto& room = Open<TrophyRoomPanelUI>();
+  PressButton("Raise");
+  const Object& offer = OnScreen<UiRect>("Offer").object();
+  Key("Escape");
+  EXPECT_FALSE(offer.IsActive());
+  EXPECT_TRUE(room.IsOpen());
 }
 
 }  // namespace

@@ -28,7 +28,7 @@
 //   utc 2026-10-30 15:00   from now on, for events
 //   conquer 1           the island, with its towers, for a guild of the captain's own
 //   xp 10000
-//   deed glitter_pickup 300   counts for trophies and contracts
+//   deed hit:Red Korsar 300   counts for trophies and contracts
 //   sunk                what becomes of the own ship
 //   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
 //   drag 100 100 300 100   "carry …" keeps hold of it at the end, until "drop"
@@ -345,11 +345,10 @@ class Player {
   }
 
   static void Count(const std::string& what) {
-    std::istringstream words(what);
-    std::string deed;
-    int64_t times = 1;
-    words >> deed >> times;
-    PlayerTrophyOnline::ServerAdd(Own<PlayerLevelOnline>().object(), deed, times);
+    const size_t space = what.rfind(' ');
+    const auto times = space == what.npos ? std::nullopt : ParseInt(what.substr(space + 1));
+    PlayerTrophyOnline::ServerAdd(Own<PlayerLevelOnline>().object(), times ? what.substr(0, space) : what,
+                                  times.value_or(1));
   }
 
   // A moving ship may take more than one click.

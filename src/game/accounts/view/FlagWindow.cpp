@@ -58,6 +58,7 @@ void FlagWindow::BuildContent(UiRect& body) {
   search.placeholder->text = HudUi::L("Ülke ara…", "Search country…");
   search.onChange.Subscribe(*this, [this](const std::string& text) { Filter(text); });
   Box(search.rect(), 0, 50, 0, 38);
+  search_ = search;
   UiRect& well = Panel("Well", body).rect();
   Box(well, 0, 96, 0, 0);
   UiScroll& scroll = UiKit::Scroll("Flags", well);
@@ -106,6 +107,11 @@ void FlagWindow::Filter(std::string_view wanted) {
     isFound |= fits;
   }
   none_->object().SetActive(!isFound);
+}
+
+// Nobody looks for the same country twice.
+void FlagWindow::OnOpened() {
+  search_->Set("");
 }
 
 void FlagWindow::ShowNow() {

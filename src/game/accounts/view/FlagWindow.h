@@ -21,6 +21,7 @@ class FlagWindow : public KitWindow {
   Vec2 Size() const override { return {820, 660}; }
   int SortOrder() const override { return ScreenOrder::WindowsOfWindows; }
   void BuildContent(UiRect& body) override;
+  void OnOpened() override;
   void ShowNow() override;
 
  private:
@@ -35,6 +36,7 @@ class FlagWindow : public KitWindow {
   };
   std::vector<Cell> cells_;
   std::optional<GameLanguage> language_;  // of the names
+  Ref<UiTextField> search_;
   Ref<UiImage> flag_;
   Ref<UiLabel> chosen_, none_;
   Ref<UiButton> remove_;

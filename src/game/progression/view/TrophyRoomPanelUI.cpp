@@ -202,6 +202,7 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   UiImage& offer = UiKit::Img("Offer", body, "win_bg", true);
   offer.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {480, 330});
   offer_ = offer.rect();
+  offer.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { offer_->object().SetActive(false); });
   const auto text = [&](const char* name, float size, Color color, float y, float height) -> UiLabel& {
     UiLabel& label = Label(name, offer.rect(), "", size, color, {TextSide::Center, TextHeight::Middle});
     label.style.wraps = true;
@@ -245,6 +246,7 @@ void TrophyRoomPanelUI::ShowPage(bool isMissions) {
 
 void TrophyRoomPanelUI::OnOpened() {
   shownRows_.clear();
+  offer_->object().SetActive(false);
   if (HasMissionRewards()) ShowPage(true);  // a red dot has led here
 }
 
