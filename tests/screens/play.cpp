@@ -27,7 +27,7 @@
 //   bring Skull         a ship of that kind, by its template's name, beside the own one
 //   utc 2026-10-30 15:00   from now on, for events
 //   conquer 1           the island, with its towers, for a guild of the captain's own
-//   xp 10000
+//   xp 10000            "bp 1000" are battle points
 //   deed hit:Red Korsar 300   counts for trophies and contracts
 //   sunk                what becomes of the own ship
 //   take lv1_quest1     the quest; "done lv1_quest1" does what it asks for
@@ -85,6 +85,7 @@
 #include "game/npc/NpcSpawner.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/server/GameServerAddress.h"
 #include "game/server/OnlineScene.h"
@@ -168,6 +169,7 @@ class Player {
         {"conquer", [&] { Conquer(ParseInt(what).value_or(1)); }},
         {"level", [&] { Rise(ParseInt(what).value_or(1)); }},
         {"xp", [&] { Own<PlayerLevelOnline>().ServerAddQuestXp(ParseInt(what).value_or(0)); }},
+        {"bp", [&] { Own<PlayerRankingStatsOnline>().ServerAddBattlePoint(ParseInt(what).value_or(0)); }},
         {"deed", [&] { Count(what); }},
         {"sunk", [] { Own<PlayerStatsOnline>().ServerTakeDamage(INT32_MAX, nullptr); }},
         {"take", [&] { Own<PlayerQuestOnline>().ServerTryAcceptQuest(what); }},
