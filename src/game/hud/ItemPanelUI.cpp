@@ -49,8 +49,10 @@ std::string EffectOf(const UsableItemDefinition& item) {
     case ItemUse::Speed:
       return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0} sn  %{1} hız"), seconds,
                          percent(item.speedMultiplier - 1));
-    case ItemUse::MapPiece:
     case ItemUse::Switch:
+      return item.isPowderBuff ? HudUi::L("Hasar +%10", "Damage +10%")
+                               : HudUi::L("Alınan hasar −%10", "Damage taken −10%");
+    case ItemUse::MapPiece:
     case ItemUse::None:
       return {};
   }
