@@ -150,6 +150,8 @@ TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
   cannons.depotCannons.Clear();
   follow();
   EXPECT_TRUE(scene.First<MarketWindowV2>()->IsOpen());
+  follow();
+  EXPECT_TRUE(scene.First<MarketWindowV2>()->IsOpen()) << "who is there already wants to see the cannons";
   scene.First<MarketWindowV2>()->Close();
   cannons.depotCannons.Set("cannon_30", 1);  // the line still reads the same
   follow();

@@ -39,7 +39,15 @@ const MarketItemDefinition* NextDeckOffer(const PlayerDeckOnline& decks) {
 
 template <MarketWindowV2::Source Source, MarketWindowV2::Cat Cat>
 void ShowOffers() {
-  Scene::Current().First<MarketWindowV2>()->SetSource(Source, Cat);
+  auto& market = *Scene::Current().First<MarketWindowV2>();
+  market.Open();
+  market.SetSource(Source, Cat);
+}
+
+void ShowDepot() {
+  auto& ship = *Scene::Current().First<ShipPanelUI>();
+  ship.Open();
+  ship.ShowPage(ShipPanelUI::Page::Depot);
 }
 
 float ShareByLevel(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
@@ -62,7 +70,8 @@ std::string NextGoal::Text() const {
 }
 
 void NextGoal::Open() const {
-  if (TopBarDrawers::Press(window) && turnTo) turnTo();
+  if (openPage) return openPage();
+  TopBarDrawers::Press(window);
 }
 
 std::optional<NextGoal> NextGoal::Cannons() {
@@ -71,12 +80,8 @@ std::optional<NextGoal> NextGoal::Cannons() {
   if (empty < 1) return std::nullopt;
   NextGoal goal = {.what = Format(HudUi::L("Boş top yuvası: {0}", "Empty cannon slots: {0}"), empty),
                    .share = ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
-                   .window = "MarketButton",
-                   .turnTo = ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Cannon>};
-  if (cannons->depotCannons.Size() > 0) {
-    goal.window = "ShipPanelButton";
-    goal.turnTo = [] { Scene::Current().First<ShipPanelUI>()->ShowPage(ShipPanelUI::Page::Depot); };
-  }
+                   .openPage = ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Cannon>};
+  if (cannons->depotCannons.Size() > 0) goal.openPage = ShowDepot;
   return goal;
 }
 
@@ -101,9 +106,8 @@ std::optional<NextGoal> NextGoal::Deck() {
       Grouped(offer->price) + " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearls"));
   return NextGoal{.what = Format(HudUi::L("Sonraki güverte: {0}", "Next deck: {0}"), price),
                   .share = ShareOf(isGold ? purse->gold : purse->pearl, offer->price),
-                  .window = "MarketButton",
-                  .turnTo = isGold ? ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Deck>
-                                   : ShowOffers<MarketWindowV2::Source::Black, MarketWindowV2::Cat::Deck>};
+                  .openPage = isGold ? ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Deck>
+                                     : ShowOffers<MarketWindowV2::Source::Black, MarketWindowV2::Cat::Deck>};
 }
 
 std::optional<NextGoal> NextGoal::BattleRank() {

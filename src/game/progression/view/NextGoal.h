@@ -6,11 +6,11 @@
 #include <string_view>
 
 struct NextGoal {
-  std::string what;            // "Next ship: Emerald Crane"
-  float share = 0;             // of the way
-  std::string_view window;     // where to go for it, an entry of TopBarDrawers
-  float given = 0;             // of the share: what came with his level, not by what he did for it
-  void (*turnTo)() = nullptr;  // the page of that window, where it has several
+  std::string what;              // "Next ship: Emerald Crane"
+  float share = 0;               // of the way
+  std::string_view window;       // where to go for it, an entry of TopBarDrawers
+  float given = 0;               // of the share: what came with his level, not by what he did for it
+  void (*openPage)() = nullptr;  // instead, where a window has several pages
 
   std::string Text() const;  // what, and how far
   void Open() const;
