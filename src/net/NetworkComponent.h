@@ -71,8 +71,11 @@ class NetworkComponent : public Component {
                   "the arguments do not fit the call's parameters");
     typename Call::Sent sent(std::forward<Arguments>(arguments)...);
     const CallInfo& info = call_detail::kInfo<Method>;
-    // A host calls in place, without the wire.
-    if (RunsHere(target, to, info)) Call::Run(*this, sent, Sender{HostConnection()});
+    // A host calls in place, without the wire. The method may keep what it is given, and others get it too.
+    if (RunsHere(target, to, info)) {
+      typename Call::Sent own = sent;
+      Call::Run(*this, own, Sender{HostConnection()});
+    }
     if (NeedsWire(target, to, info)) {
       Bytes bytes;
       WireWriter writer(bytes);

@@ -137,3 +137,20 @@ TEST(Story, OnAHost) {
   world.Run(100ms);
   EXPECT_EQ(boat->diary, "bang1;0->1;");
 }
+
+TEST(Story, AHostsGuestsHearWhatHeHears) {
+  World world(PrepareBoats);
+  Program &host = world.AddProgram("host"), &guest = world.AddProgram("guest");
+  MemoryNetwork lan;
+  In(host, [&] { Network::Current().StartHost(lan.Listen()); });
+  In(guest, [&] { Network::Current().StartClient(lan.Connect()); });
+  world.Run(1s);
+  In(host, [&] { OwnBoat(host)->ToObservers<&Boat::TargetNotice>(std::string("a storm is coming")); });
+  world.Run(1s);
+  for (Program* each : {&host, &guest}) {
+    In(*each, [] {
+      const auto boats = Scene::Current().All<Boat>();
+      EXPECT_EQ(std::ranges::count(boats, "a storm is coming;", &Boat::diary), 1);
+    });
+  }
+}
