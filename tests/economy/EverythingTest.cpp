@@ -1,6 +1,5 @@
 // Whatever the designers' tables sell, hide in chests or let captains forge can be had and used, by a captain
 // who is rich enough.
-#include "base/Numbers.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/ChestOnline.h"
@@ -48,8 +47,8 @@ TEST_F(Everything, ThatIsForSaleCanBeBought) {
   const auto buyAll = [&](Market market, const Catalogue<MarketItemDefinition>& offers, int32_t group) {
     for (const MarketItemDefinition& offer : offers) {
       if (offer.rotationGroup >= 0 ? offer.rotationGroup != group : group != 0) continue;
-      const auto skin = offer.itemId.starts_with("ship_skin_") ? ParseInt(offer.itemId.substr(10)) : 0;
-      const bool isOwned = Of<PlayerShipSkinOnline>().HasSpecialSkin(skin.value_or(0));
+      const auto goods = Goods::ByForm(offer.itemId);
+      const bool isOwned = goods && Of<PlayerShipSkinOnline>().HasSpecialSkin(goods->SkinId());
       const int64_t before = Money();
       auto& buyer = Of<PlayerMarketBuyerOnline>();
       buyer.CmdBuyMarketItem(offer.itemId, 1, market, buyer.TermsOf(offer, 1, market));

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "base/Format.h"
+#include "common/content/Goods.h"
 #include "common/maps/MapRulesOnline.h"
 #include "game/combat/CombatRange.h"
 
@@ -363,8 +364,8 @@ class Court {
         continue;
       }
       const double price = GoldPriceOf(offer.itemId);
-      const ShipSkinDefinition* skin = nullptr;
-      if (offer.itemId.starts_with("ship_skin_")) skin = all_.skins.Find(std::stoi(offer.itemId.substr(10)));
+      const auto goods = Goods::ByForm(offer.itemId);
+      const ShipSkinDefinition* skin = goods ? all_.skins.Find(goods->SkinId()) : nullptr;
       Require(price > 0 || (skin && HasEqualShip(*skin)), kLaw,
               offer.itemId + " has no price in gold or pearls");
       Require(price <= kMostHours * hourly, kLaw,

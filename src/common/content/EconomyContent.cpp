@@ -1,7 +1,6 @@
 #include <map>
 #include <set>
 
-#include "base/Numbers.h"
 #include "common/content/ContentGroups.h"
 #include "common/content/Goods.h"
 
@@ -9,8 +8,7 @@ namespace {
 
 const ShipSkinDefinition* SkinOf(const Catalogues& catalogues, std::string_view offerId) {
   const auto goods = Goods::ByForm(offerId);
-  if (!goods || goods->kind != Goods::ShipSkin) return nullptr;
-  return catalogues.skins.Find(ParseInt(goods->id).value_or(0));
+  return goods ? catalogues.skins.Find(goods->SkinId()) : nullptr;
 }
 
 // Takes over what the offer leaves out. False when the list has no such goods.

@@ -67,8 +67,7 @@ std::optional<Goods::Description> Goods::Describe() const {
     case Pirate:
       return Known("pirate", PirateDatabase::GetPirate(id));
     case ShipSkin: {
-      const ShipSkinDefinition* skin =
-          ContentOf<Catalogue<ShipSkinDefinition>>().Find(ParseInt(id).value_or(0));
+      const ShipSkinDefinition* skin = ContentOf<Catalogue<ShipSkinDefinition>>().Find(SkinId());
       if (!skin || skin->skinCategory != ShipSkinCategory::Special) return std::nullopt;
       return {{"skin", skin->skinName}};
     }
@@ -84,6 +83,10 @@ std::optional<Goods::Description> Goods::Describe() const {
 std::string Goods::Name() const {
   const auto description = Describe();
   return description ? description->name : std::string();
+}
+
+int32_t Goods::SkinId() const {
+  return kind == ShipSkin ? ParseInt(id).value_or(0) : 0;
 }
 
 std::optional<Goods> Goods::Named(std::string_view id, int64_t amount) {

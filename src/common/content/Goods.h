@@ -40,6 +40,8 @@ struct Goods {
   // Nothing for what no catalogue knows.
   std::optional<Description> Describe() const;
   std::string Name() const;
+  // Of a ship's design; 0 for all else.
+  int32_t SkinId() const;
   // Of whatever catalogue knows the id; nothing when none does.
   static std::optional<Goods> Named(std::string_view id, int64_t amount);
 

@@ -76,7 +76,7 @@ void PlayerShipSkinOnline::ServerUnlockSpecialSkin(int32_t skinId) {
 }
 
 Shelf PlayerShipSkinOnline::ShelfFor(const Goods& goods) {
-  return {INT64_MAX, [this, id = *ParseInt(goods.id)](int64_t, Caller) { ServerUnlockSpecialSkin(id); }};
+  return {INT64_MAX, [this, id = goods.SkinId()](int64_t, Caller) { ServerUnlockSpecialSkin(id); }};
 }
 
 Shelf PlayerShipSkinOnline::ShelfAshore(int32_t accountId, const Goods& goods) {

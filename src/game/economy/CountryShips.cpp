@@ -1,6 +1,5 @@
 #include "game/economy/CountryShips.h"
 
-#include "base/Numbers.h"
 #include "common/content/Goods.h"
 
 namespace {
@@ -28,5 +27,5 @@ std::string_view CountryShips::CodeOf(int32_t skinId) {
 
 bool CountryShips::IsCountryItem(std::string_view marketItemId) {
   const auto goods = Goods::ByForm(marketItemId);
-  return goods && goods->kind == Goods::ShipSkin && IsCountrySkin(ParseInt(goods->id).value_or(0));
+  return goods && IsCountrySkin(goods->SkinId());
 }

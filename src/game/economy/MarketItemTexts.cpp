@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/CannonDefinition.h"
 #include "common/content/Catalogue.h"
@@ -217,8 +216,7 @@ std::string MarketItemTexts::SkinHpTable(int32_t bonusHp, const EliteHp& eliteHp
 
 const ShipSkinDefinition* MarketItemTexts::SkinOf(const MarketItemDefinition& offer) {
   const auto goods = Goods::ByForm(offer.itemId);
-  if (!goods || goods->kind != Goods::ShipSkin) return nullptr;
-  return PlayerShipSkinOnline::GetSkin(ParseInt(goods->id).value_or(0));
+  return goods ? PlayerShipSkinOnline::GetSkin(goods->SkinId()) : nullptr;
 }
 
 bool MarketItemTexts::IsOwnedOneTimeItem(const MarketItemDefinition& offer) {

@@ -217,7 +217,7 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::Prepare(const Order& 
 PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PrepareGoods(const Order& order) {
   const auto goods = Goods::SoldBy(order.offer, order.quantity);
   const auto* skins = Sibling<PlayerShipSkinOnline>();
-  if (goods && goods->kind == Goods::ShipSkin && skins->HasSpecialSkin(ParseInt(goods->id).value_or(0)))
+  if (goods && goods->kind == Goods::ShipSkin && skins->HasSpecialSkin(goods->SkinId()))
     return {L("MARKET_SKIN_ALREADY_OWNED", "Bu tasarıma zaten sahipsin!")};
   const Shelf shelf = goods ? Delivery::ShelfFor(object(), *goods) : Shelf();
   if (shelf.room < 1 || shelf.room < goods->amount) {
