@@ -43,8 +43,8 @@ class Input {
   // True for the whole frame in which it went down.
   bool WentDown(std::string_view key) const { return wentDown_.contains(key); }
   bool IsShiftHeld() const { return IsHeld("LeftShift") || IsHeld("RightShift"); }
-  // Any key or mouse button.
-  bool IsAnythingHeld() const { return !held_.empty() || buttonsHeld_ != 0; }
+  // Any key, mouse button or finger.
+  bool IsAnythingHeld() const { return !held_.empty() || buttonsHeld_ != 0 || !fingers.empty(); }
   // Control, or Command where that is the key for it.
   bool IsControlHeld() const;
   // Those with names of more than one sign, for whoever has read a name in a file. Connected by the window;

@@ -15,7 +15,7 @@ Event<>& PlayerAfkLogoutWatcher::IdleTooLong() {
 
 bool PlayerAfkLogoutWatcher::HasRealInput() {
   const Input& input = Input::Current();
-  if (input.IsAnythingHeld() || !input.fingers.empty() || input.wheel != 0) return true;
+  if (input.IsAnythingHeld() || input.wheel != 0) return true;
   if (!countMouseMovementAsActivity) return false;
   if (!std::exchange(mouseTrackingReady_, true)) {
     lastMousePosition_ = input.mouse;

@@ -26,8 +26,8 @@ void HarborPresence::OnFrame() {
   constexpr double kInterval = 0.5;
   const double now = Clock::Current().UnscaledTime();
   const Input& input = Input::Current();
-  if (std::exchange(mouse_, input.mouse) != input.mouse || input.IsAnythingHeld() || !input.fingers.empty() ||
-      input.isTyping || KitWindow::OpenCount() > 0)
+  if (std::exchange(mouse_, input.mouse) != input.mouse || input.IsAnythingHeld() || input.isTyping ||
+      KitWindow::OpenCount() > 0)
     touchedAt_ = now;
   if (now < nextCheck_) return;
   nextCheck_ = now + kInterval;
