@@ -37,9 +37,7 @@ std::optional<std::string> PlayerOfflineKeeper::ServerWhyNoImmediateLogout() con
   if (serverLogoutBeganAt_ < 0) return "no_countdown";
   const double elapsed = Clock::Current().NetworkTime() - serverLogoutBeganAt_;
   if (elapsed < serverLogoutSeconds_) return "countdown_short:" + FormatNumber(elapsed, "0.0");
-  // Whoever began once must not be able to vanish for ever after.
-  constexpr double kLongestCountdown = 35;
-  if (elapsed > kLongestCountdown) return "countdown_over";
+  if (elapsed > MaxLogoutSeconds) return "countdown_over";
   // A sunk ship moves to the place where it comes back.
   const float way = Distance(object().position().Flat(), serverLogoutStartPos_.Flat());
   if (way > 0.5f && !serverLogoutBeganDead_) return "moved";

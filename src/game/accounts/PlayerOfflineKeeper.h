@@ -14,6 +14,8 @@ class PlayerOfflineKeeper : public NetworkComponent {
   // The countdowns on a client, less a second for the line. No fight is escaped in between: the ship must
   // have been at rest and unharmed all the time.
   static constexpr double MinServerLogoutSeconds = 29, MinPremiumLogoutSeconds = 9;
+  // Whoever began once must not be able to vanish for ever after.
+  static constexpr double MaxLogoutSeconds = 35;
 
   void CmdBeginLogout();
   void CmdRequestImmediateDestroy();

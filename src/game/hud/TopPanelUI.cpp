@@ -145,7 +145,7 @@ void TopPanelUI::BeginLogoutCountdown() {
 // In the server's time, which goes on while this program is held up. The server refuses an end that comes
 // late.
 Routine TopPanelUI::CountDown() {
-  constexpr double kLate = 34;
+  constexpr double kLate = PlayerOfflineKeeper::MaxLogoutSeconds - 1;
   const auto* premium = localMovement_ ? localMovement_->object().Get<PlayerPremiumOnline>() : nullptr;
   const float seconds = premium && premium->IsPremium() ? kPremiumLogoutSeconds : logoutSeconds;
   double began = BeginAtServer();
