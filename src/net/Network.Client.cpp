@@ -193,17 +193,18 @@ void Network::SendPing() {
 void Network::ReadPong(WireReader& reader) {
   Clock& clock = Clock::Current();
   const double now = clock.RealTime();
-  const double trip = now - ReadValue<double>(reader);
-  lastServerTime_ = ReadValue<double>(reader);
+  const auto readSeconds = [&reader] {
+    constexpr double kFarFuture = 1e11;  // all of them together still make a date
+    const auto seconds = ReadValue<double>(reader);
+    if (!(std::abs(seconds) < kFarFuture)) throw WireError("a time that is none");
+    return seconds;
+  };
+  const double trip = now - readSeconds();
+  lastServerTime_ = readSeconds();
   lastServerTimeAt_ = now;
   if (!(trip >= 0)) return;
-  // Older servers do not say it.
-  if (!reader.IsAtEnd()) {
-    constexpr double kFarFuture = 1e11;
-    const auto utcAhead = ReadValue<double>(reader);
-    if (!(std::abs(utcAhead) < kFarFuture)) throw WireError("a date that is none");
-    clock.FollowServersUtc(utcAhead);
-  }
+  // Older servers do not say how far ahead their UTC is.
+  if (!reader.IsAtEnd()) clock.FollowServersUtc(readSeconds());
   // The first answers wait for a game that loads its sea, so the one that came fastest knows best.
   const bool isFirst = !std::exchange(clockSet_, true);
   const bool isBest = isFirst || (pings_ <= kQuickPings && trip < roundTripTime_);
