@@ -36,7 +36,10 @@ PlayerStatsOnline* Lookout::Choose(const std::function<bool(const PlayerStatsOnl
   const auto& here = *post.Sibling<MapLocationOnline>();
   PlayerStatsOnline* chosen = nullptr;
   std::pair<bool, float> best = {true, std::max(detectionRange, CombatRange::LongestGuns)};
-  for (const auto* ship : MapContents::GetPlayersOnMap(here.mapNumber, here.mapLayer)) {
+  // The distance of combat is never the shorter one.
+  const auto near = MapContents::CaptainsNear(here.mapNumber, here.mapLayer, post.object().position().Flat(),
+                                              std::max(best.second, attackRange));
+  for (const auto* ship : near) {
     auto* captain = ship->object().Get<PlayerStatsOnline>();
     if (!captain) continue;
     const std::pair<bool, float> turn = {!Reaches(*captain), Away(*captain)};
