@@ -7,6 +7,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
+#include "common/content/PurchaseDefinitions.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"

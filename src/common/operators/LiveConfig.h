@@ -8,7 +8,8 @@
 #include <unordered_map>
 
 #include "base/Files.h"
-#include "common/content/PurchaseDefinitions.h"
+
+struct RedeemCodeDefinition;
 
 class LiveConfig {
  public:

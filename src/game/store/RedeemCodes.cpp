@@ -8,6 +8,7 @@
 #include "base/Time.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"
+#include "common/content/PurchaseDefinitions.h"
 #include "common/localization/LocalizationManager.h"
 #include "engine/Clock.h"
 #include "net/Network.h"
