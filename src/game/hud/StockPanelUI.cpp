@@ -84,9 +84,9 @@ bool StockPanelUI::HasNews() const {
 }
 
 // Clear of the fight in the middle, of the hotbar, which takes what is dragged from here, and of the stick
-// for fingers, but never over the menus.
+// for fingers. KeepFullyOnScreen keeps it off the menus.
 void StockPanelUI::PlaceBesideShip() {
-  constexpr float kFromShip = 110, kOverBars = 150, kOverStick = 514, kBelow = 20, kTopBar = 58;
+  constexpr float kFromShip = 110, kOverBars = 150, kOverStick = 514, kBelow = 20;
   UiRect& rect = *Sibling<UiRect>();
   const Rect opener = opener_->ScreenArea();
   const bool opensUp = opener.Center().y < Input::Current().screenSize.y / 2;
@@ -95,7 +95,6 @@ void StockPanelUI::PlaceBesideShip() {
   Vec2 place = hud.FromScreen({Input::Current().screenSize.x / 2, opensUp ? opener.max.y : opener.min.y});
   place += Vec2{-kFromShip, opensUp ? kOverBars : -kBelow};
   if (MobileControls::Enabled() && opensUp) place.y = std::max(place.y, hud.Area().min.y + kOverStick);
-  if (opensUp) place.y = std::min(place.y, hud.Area().max.y - kTopBar - rect.Size().y);
   rect.SetLocalPosition(place);
 }
 
