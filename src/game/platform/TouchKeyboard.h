@@ -10,8 +10,6 @@
 #include "ui/PointerEvent.h"
 #include "ui/UiLabel.h"
 
-class UiTextField;
-
 class TouchKeyboard : public Component {
  public:
   static void Start(Program& program);
