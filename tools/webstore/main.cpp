@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "app/Folders.h"
+#include "base/AtomicFileUtility.h"
 #include "base/Crypto.h"
 #include "base/Numbers.h"
 #include "engine/Switches.h"
@@ -67,16 +68,15 @@ int main(int count, char** words) try {
   const std::string address = "https://localhost:" + std::to_string(*port), key = ToHex(RandomBytes(16));
   // Beside the server's records of what it has delivered: no basket may ever have the name of an earlier one.
   const Path booksFile = data / "webstore_books.json";
-  WebStore::Books books = FromJson<WebStore::Books>(ReadFile(booksFile).value_or("{}"));
+  AtomicFileUtility files;
+  WebStore::Books books = FromJson<WebStore::Books>(files.ReadAllTextOrBackup(booksFile).value_or("{}"));
   books.packages.clear();
   for (const OnSale& each : kOnSale) books.packages.push_back(each.package);
   WebStore store(address, key, books);
   std::mutex gate;
   const auto keepBooks = [&] {
     const std::lock_guard lock(gate);
-    const Path fresh = booksFile.string() + ".tmp";
-    WriteFile(fresh, ToJson(store.books()));
-    std::filesystem::rename(fresh, booksFile);
+    files.WriteAtomic(booksFile, ToJson(store.books()));
   };
   const Certificate certificate = Certificate::ForThisMachine();
   const HttpServer server({.port = *port, .largestBody = 8 << 20, .certificate = certificate},

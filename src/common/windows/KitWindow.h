@@ -12,7 +12,6 @@
 // next one after the player has chosen another language.
 #pragma once
 
-#include <limits>
 #include <string>
 #include <string_view>
 
@@ -52,7 +51,7 @@ class KitWindow : public Component {
   static int OpenCount();
   // Where the uppermost of them begins, in pixels from the lower edge; 0 without one. Of those that reach
   // between these pixels from the left edge.
-  static float UpperEdge(float from = 0, float to = std::numeric_limits<float>::max());
+  static float UpperEdge(float from, float to);
   // The last frame in which Escape closed them all, or something over them; −1 before. Others leave that key
   // press alone.
   static int64_t LastEscFrame();
