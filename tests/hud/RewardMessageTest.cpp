@@ -81,7 +81,7 @@ TEST_F(RewardMessages, CoverNeitherMenusNorTabs) {
     notices.ShowSimple(news);
     Frames(2);
     const Rect area = notices.Sibling<UiRect>()->ScreenArea();
-    EXPECT_GE(area.min.y, KitWindow::UpperEdge()) << news;
+    EXPECT_GE(area.min.y, KitWindow::UpperEdge(0, input.screenSize.x)) << news;
     EXPECT_LE(area.max.y, top - 62) << news;
     EXPECT_EQ(Shown().back(), news);
   }
