@@ -22,8 +22,8 @@ constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its
 constexpr Vec2 kTasksOfFingers = {-276, -100};
 constexpr float kHeightOfTablets = 1000;
 constexpr float kGap = 6;
-// Places that were saved before the hands had their own.
-constexpr std::string_view kBothHands = "";
+// Each hand has its own places. Before that, they were saved for both.
+constexpr std::string_view kMouse = "mouse_", kFingers = "fingers_", kBothHands = "";
 
 Preferences& Saved() {
   return Program::Current().preferences;
@@ -34,7 +34,7 @@ std::string KeyOf(const HudLayout::Panel& panel, std::string_view value, std::st
 }
 
 std::string_view HandNow() {
-  return MobileControls::Enabled() ? "fingers_" : "mouse_";
+  return MobileControls::Enabled() ? kFingers : kMouse;
 }
 
 void Choose(std::string_view key, int value) {
@@ -207,7 +207,7 @@ void HudLayout::Keep() {
 
 void HudLayout::ResetAll() {
   for (Panel& panel : panels_) {
-    for (const std::string_view hand : {kBothHands, std::string_view("mouse_"), std::string_view("fingers_")})
+    for (const std::string_view hand : {kMouse, kFingers, kBothHands})
       for (const char* value : {"x", "y", "anchorX", "anchorY", "vertical"})
         Saved().Delete(KeyOf(panel, value, hand));
     if (panel.group()) SetVertical(panel, false);
