@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "common/PlainLetters.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
 #include "engine/Resources.h"
@@ -8,7 +9,6 @@
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
 #include "game/accounts/PlayerTitles.h"
-#include "game/accounts/view/FlagWindow.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/PlayerGuildOnline.h"
@@ -121,11 +121,11 @@ TEST(CaptainProfileData, ListsWhatIsEquipped) {
   EXPECT_EQ(ListEquipment(cannons).ids.size(), 64u);
 }
 
-TEST(FlagWindow, FindsCountriesWithoutTheirAccents) {
-  for (const auto& [written, plain] : {std::pair{" États", "etats"},
+TEST(PlainLetters, AreSmallAndWithoutAccents) {
+  for (const auto& [written, plain] : {std::pair{"États", "etats"},
                                        {"İzlanda", "izlanda"},
                                        {"ılık", "ilik"},
                                        {"São Tomé", "sao tome"},
                                        {"Țările", "tarile"}})
-    EXPECT_EQ(FlagWindow::Key(written), plain);
+    EXPECT_EQ(PlainLetters(written), plain);
 }

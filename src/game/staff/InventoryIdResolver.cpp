@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/Text.h"
+#include "common/PlainLetters.h"
 #include "common/content/Catalogues.h"
 
 namespace {
@@ -18,12 +19,6 @@ void AddAll(std::vector<Entry>& entries, InventoryKind kind, const Catalogue<Rec
     if (const auto& id = Catalogue<Record>::IdOf(record); !id.empty())
       entries.push_back({kind, id, record.displayName});
   }
-}
-
-char32_t WithoutAccent(char32_t letter) {
-  static constexpr std::u32string_view kFrom = U"çÇğĞıİöÖşŞüÜ", kTo = U"ccggiioossuu";
-  const size_t place = kFrom.find(letter);
-  return place == std::u32string_view::npos ? letter : kTo[place];
 }
 
 // The entry that is nearer than all others, when it is near enough.
@@ -82,13 +77,9 @@ std::string_view InventoryIdResolver::KindName(InventoryKind kind) {
 }
 
 std::string InventoryIdResolver::Norm(std::string_view text) {
-  std::string norm;
-  for (size_t position = 0; position < text.size();) {
-    const char32_t letter = WithoutAccent(NextCharacter(text, position));
-    const char32_t small = letter >= U'A' && letter <= U'Z' ? letter + 32 : letter;
-    if ((small >= U'a' && small <= U'z') || (small >= U'0' && small <= U'9'))
-      norm += static_cast<char>(small);
-  }
+  std::string norm = PlainLetters(text);
+  std::erase_if(norm,
+                [](char each) { return !(each >= 'a' && each <= 'z') && !(each >= '0' && each <= '9'); });
   return norm;
 }
 

@@ -26,7 +26,7 @@ class InventoryIdResolver {
   // Turkish, as players know it; empty for none.
   static std::string_view KindName(InventoryKind kind);
 
-  // Small letters a to z and digits; Turkish letters become their plain ones, all else goes.
+  // Plain letters a to z and digits; all else goes.
   static std::string Norm(std::string_view text);
   // How many letters to insert, drop or replace. 99 for texts of quite different length.
   static int32_t Distance(std::string_view a, std::string_view b);

@@ -1,11 +1,9 @@
 #include "game/accounts/view/FlagWindow.h"
 
-#include <unicode/normalizer2.h>
-#include <unicode/uchar.h>
-
 #include <algorithm>
 
 #include "base/Text.h"
+#include "common/PlainLetters.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
 #include "engine/Scene.h"
@@ -24,20 +22,6 @@ void Choose(const std::string& code) {
 void FlagWindow::OpenIn(Scene& scene) {
   auto* window = scene.First<FlagWindow>();
   (window ? *window : scene.Add("FlagWindow").Add<FlagWindow>()).Open();
-}
-
-std::string FlagWindow::Key(std::string_view text) {
-  constexpr char32_t kDotlessI = U'ı';
-  UErrorCode error = U_ZERO_ERROR;
-  const icu::UnicodeString apart = icu::Normalizer2::getNFDInstance(error)->normalize(
-      icu::UnicodeString::fromUTF8(ToLower(Trim(text))), error);
-  icu::UnicodeString plain;
-  for (int32_t at = 0; at < apart.length(); at = apart.moveIndex32(at, 1)) {
-    const UChar32 letter = apart.char32At(at);
-    if (u_charType(letter) != U_NON_SPACING_MARK) plain.append(letter == kDotlessI ? 'i' : letter);
-  }
-  std::string key;
-  return plain.toUTF8String(key);
 }
 
 void FlagWindow::BuildContent(UiRect& body) {
@@ -91,14 +75,14 @@ void FlagWindow::NameFlags() {
   if (std::exchange(language_, HudUi::Lang()) == HudUi::Lang()) return;
   for (Cell& cell : cells_) {
     cell.name->text = FlagDatabase::Name(cell.code);
-    cell.key = Key(cell.name->text + " " + cell.code);
+    cell.key = PlainLetters(cell.name->text + " " + cell.code);
   }
   std::ranges::sort(cells_, {}, &Cell::key);
   for (const Cell& cell : cells_) cell.card->object().MoveToEnd();
 }
 
 void FlagWindow::Filter(std::string_view wanted) {
-  const std::string key = Key(wanted);
+  const std::string key = PlainLetters(Trim(wanted));
   StartAtTop(cells_.front().card->rect());
   bool isFound = false;
   for (const Cell& cell : cells_) {

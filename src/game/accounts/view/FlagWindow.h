@@ -13,9 +13,6 @@ class FlagWindow : public KitWindow {
   bool IsMenu() const override { return false; }
   static void OpenIn(Scene& scene);
 
-  // What is compared in a search, and in the order of the flags: small letters without their accents.
-  static std::string Key(std::string_view text);
-
  protected:
   TitlePair Title() const override { return {"Bayrak", "Flag"}; }
   Vec2 Size() const override { return {820, 660}; }
