@@ -17,7 +17,7 @@ struct Duels : Component {
 };
 
 // The server's clock is wrong on Monday, the 14th of December 2026, for as long as it seems to be an hour.
-struct WrongClock : CaptainAtWork, testing::WithParamInterface<const char*> {
+struct WrongClock : CaptainAtWork {
   void GoTo(std::string_view moment) {
     SetClock(moment);
     Run(62);
@@ -32,7 +32,9 @@ struct WrongClock : CaptainAtWork, testing::WithParamInterface<const char*> {
   int64_t SeasonScore() { return Of<PlayerRankingRequestOnline>().ServerBuildSeasonInfo().myScore; }
 };
 
-TEST_P(WrongClock, StopsNothingAndBringsNothingTwice) {
+struct WrongForAnHour : WrongClock, testing::WithParamInterface<const char*> {};
+
+TEST_P(WrongForAnHour, StopsNothingAndBringsNothingTwice) {
   program.scene.Add("Rankings").Add<RankingManagerOnline>();
   Run(1);
   const auto& quests = *EventQuestManager::Instance();
@@ -95,10 +97,34 @@ TEST_P(WrongClock, StopsNothingAndBringsNothingTwice) {
   EXPECT_LT(SeasonScore(), 100);
 }
 
-INSTANTIATE_TEST_SUITE_P(, WrongClock,
+INSTANTIATE_TEST_SUITE_P(, WrongForAnHour,
                          testing::Values("2026-12-15 12:00", "2026-12-16 12:00", "2026-12-17 12:00",
                                          "2026-12-22 12:00", "2027-01-02 12:00", "2027-12-14 12:00",
                                          "2026-12-14 08:30", "2026-12-13 12:00", "2026-12-12 12:00",
                                          "2025-12-14 12:00"));
+
+// Twice in a row, and the captain signs in again meanwhile.
+TEST_F(WrongClock, EachPeriodGoesOnWhereItWasLeftWheneverTheClockShowsIt) {
+  GoTo("2026-12-15 12:00");
+  PlayerWeeklyContractsOnline::ServerForward(*ship, "glitter_pickup", 100);
+  const char* const wrong[] = {"2027-01-05 12:00", "2027-02-09 12:00"};
+  for (const char* moment : wrong) {
+    GoTo(moment);
+    SignIn();
+    EXPECT_EQ(ClaimTheWeeksGlitter(), "ok");
+  }
+  GoTo("2026-12-15 12:10");
+  EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().Count("week_glitter"), 100);
+  EXPECT_EQ(Of<PlayerWeeklyContractsOnline>().Count("month_glitter"), 100);
+  EXPECT_EQ(Of<PlayerLoginBonusOnline>().monthLogins, 2);
+  GoTo("2026-12-16 12:00");
+  EXPECT_EQ(Of<PlayerLoginBonusOnline>().monthLogins, 3) << "the third gift of December";
+  for (const char* moment : wrong) {
+    GoTo(moment);
+    EXPECT_EQ(ClaimTheWeeksGlitter(), "already_claimed") << moment;
+  }
+  GoTo("2027-02-15 12:00");
+  EXPECT_EQ(ClaimTheWeeksGlitter(), "ok");
+}
 
 }  // namespace

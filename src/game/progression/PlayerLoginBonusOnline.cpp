@@ -11,6 +11,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/SavedText.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ServerNotice.h"
 #include "common/windows/UIAudioManager.h"
@@ -22,6 +23,8 @@
 #include "net/Network.h"
 
 namespace {
+
+constexpr std::string_view kLastMonths = "LoginBonus_LastMonths";
 
 const LoginBonusDefinition& Calendar() {
   return ContentOf<LoginBonusDefinition>();
@@ -42,6 +45,9 @@ int32_t PlayerLoginBonusOnline::ClaimableStages() const {
 void PlayerLoginBonusOnline::Load(int32_t accountId) {
   monthKey = PlayerSaveUtility::LoadString(accountId, "LoginBonus_Month");
   monthLogins = PlayerSaveUtility::LoadInt(accountId, "LoginBonus_MonthLogins");
+  lastMonths_.clear();
+  for (const auto& [month, logins] : SavedText::Pairs(PlayerSaveUtility::LoadString(accountId, kLastMonths)))
+    lastMonths_[month] = ParseInt(logins).value_or(0);
   totalLogins = PlayerSaveUtility::LoadInt(accountId, "LoginBonus_Total");
   stagesClaimed = PlayerSaveUtility::LoadInt(accountId, "LoginBonus_StagesClaimed");
   lastDayKey = PlayerSaveUtility::LoadString(accountId, "LoginBonus_LastDay");
@@ -51,6 +57,7 @@ void PlayerLoginBonusOnline::Load(int32_t accountId) {
 void PlayerLoginBonusOnline::Save(int32_t accountId) {
   PlayerSaveUtility::SaveString(accountId, "LoginBonus_Month", monthKey.Get());
   PlayerSaveUtility::SaveInt(accountId, "LoginBonus_MonthLogins", monthLogins);
+  PlayerSaveUtility::SaveString(accountId, kLastMonths, SavedText::OfPairs(lastMonths_));
   PlayerSaveUtility::SaveInt(accountId, "LoginBonus_Total", totalLogins);
   PlayerSaveUtility::SaveInt(accountId, "LoginBonus_StagesClaimed", stagesClaimed);
   PlayerSaveUtility::SaveString(accountId, "LoginBonus_LastDay", lastDayKey.Get());
@@ -68,20 +75,30 @@ Routine PlayerLoginBonusOnline::CountDays() {
   Every(2, 30, [this] { ServerProcessLogin(); });
 }
 
+void PlayerLoginBonusOnline::FollowMonth(const CaptainsDay& now) {
+  const std::string month = MonthKey(now.date());
+  const auto logins =
+      TurnTo(month, monthKey.Get(), monthLogins.Get(), now.HasTurned(monthKey.Get(), month), lastMonths_);
+  if (!logins) return;
+  monthKey = month;
+  monthLogins = *logins;
+  ServerSave();
+}
+
 int32_t PlayerLoginBonusOnline::ServerProcessLogin() {
   if (!ServerGuard() || !IsLoaded() || !Calendar().enabled) return 0;
   while (ServerGivePendingDay()) {
   }
   const CaptainsDay now(object());
-  const std::string today = DayKey(now.date()), month = MonthKey(now.date());
+  FollowMonth(now);
+  const std::string today = DayKey(now.date());
   if (!now.HasTurned(lastDayKey.Get(), today)) return 0;
 
-  const int32_t day = now.HasTurned(monthKey.Get(), month) ? 1 : monthLogins + 1;
+  const int32_t day = monthLogins + 1;
   const RewardBundle* gift = Calendar().Day(day - 1);
   const bool fits = !gift || RewardUtil::CanGrantAll(object(), gift->rewards);
   // The count and its gift reach the disk together: no day counts twice, and none is lost.
   PlayerSaveUtility::SaveTogether([&] {
-    monthKey = month;
     monthLogins = day;
     totalLogins = totalLogins + 1;
     lastDayKey = today;
@@ -90,8 +107,9 @@ int32_t PlayerLoginBonusOnline::ServerProcessLogin() {
     const auto context = ActivityLog::Context("login_bonus", today);
     if (gift && fits) RewardUtil::GrantAll(object(), gift->rewards);
   });
-  ActivityLog::Event(this, "login_bonus.day",
-                     Format("Giriş bonusu: {0} {1}. gün (toplam {2})", month, day, totalLogins.Get()));
+  ActivityLog::Event(
+      this, "login_bonus.day",
+      Format("Giriş bonusu: {0} {1}. gün (toplam {2})", monthKey.Get(), day, totalLogins.Get()));
   if (!connection()) return day;
   if (fits)
     ToOwner<&PlayerLoginBonusOnline::TargetDayReward>(day, Calendar().autoOpenOnNewDay && totalLogins > 1);

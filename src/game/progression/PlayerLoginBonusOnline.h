@@ -6,10 +6,12 @@
 #include <string_view>
 
 #include "common/GameCalendar.h"
+#include "common/LastPeriods.h"
 #include "common/saving/PlayerModule.h"
 #include "engine/Event.h"
 #include "engine/Routine.h"
 
+class CaptainsDay;
 struct RewardBundle;
 
 class PlayerLoginBonusOnline : public PlayerModule {
@@ -55,8 +57,10 @@ class PlayerLoginBonusOnline : public PlayerModule {
   void Load(int32_t accountId) override;
   void Save(int32_t accountId) override;
   Routine CountDays();
+  void FollowMonth(const CaptainsDay& now);
   // The first one that has room now. Each takes room from the others.
   bool ServerGivePendingDay();
 
-  std::string pendingDays_;  // their places in the calendar: "0;4"
+  LastPeriods<int32_t> lastMonths_;  // their logins
+  std::string pendingDays_;          // their places in the calendar: "0;4"
 };

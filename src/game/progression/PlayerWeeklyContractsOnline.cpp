@@ -31,9 +31,9 @@ struct SaveState {
   int32_t version = 1;
   std::string week, month;
   std::vector<PlayerWeeklyContractsOnline::Work> entries;
-  PlayerWeeklyContractsOnline::Period otherWeek, otherMonth;
+  LastPeriods<std::vector<PlayerWeeklyContractsOnline::Work>> lastWeeks, lastMonths;
 };
-JSON_RECORD(SaveState, version, week, month, entries, otherWeek, otherMonth)
+JSON_RECORD(SaveState, version, week, month, entries, lastWeeks, lastMonths)
 
 // Nothing as well when the server may not read the file: no captain stays ashore for it.
 std::optional<std::string> SeasonRestoreOf(const std::string& month) {
@@ -77,24 +77,22 @@ const std::string& PlayerWeeklyContractsOnline::PeriodKey(const WeeklyContract& 
 void PlayerWeeklyContractsOnline::ServerRollPeriod() {
   if (!AreCounted()) return;
   const UtcTime now = Clock::Current().UtcNow();
-  TurnTo(WeekKey(now), false);
-  TurnTo(MonthKey(now), true);
+  FollowPeriod(WeekKey(now), false);
+  FollowPeriod(MonthKey(now), true);
 }
 
-// The clock may be wrong for a while. So the work of the last period is kept, and changes places with that of
-// the present one whenever the clock shows it again: nothing is lost, and nothing paid twice.
-void PlayerWeeklyContractsOnline::TurnTo(const std::string& present, bool monthly) {
+void PlayerWeeklyContractsOnline::FollowPeriod(const std::string& present, bool monthly) {
   Synced<std::string>& key = monthly ? monthKey : weekKey;
-  Period& other = monthly ? otherMonth_ : otherWeek_;
-  if (key.Get() == present) return;
-  const bool isBack = other.key == present;
-  if (!isBack && !GameCalendar::HasTurned(key.Get(), present)) return;
-  const Period next = std::exchange(other, {key.Get(), WorkFor(monthly)});
-  for (const Work& done : other.work) {
-    progress.Remove(done.id);
-    claimed.Remove(done.id);
+  if (key.Get() == present) return;  // with every deed that counts
+  const auto there = TurnTo(present, key.Get(), WorkFor(monthly), GameCalendar::HasTurned(key.Get(), present),
+                            monthly ? lastMonths_ : lastWeeks_);
+  if (!there) return;
+  for (const WeeklyContract& contract : Contracts()) {
+    if (contract.monthly != monthly) continue;
+    progress.Remove(contract.id);
+    claimed.Remove(contract.id);
   }
-  if (isBack) Restore(next.work);
+  Restore(*there);
   key = present;
   ServerSave();
 }
@@ -102,7 +100,8 @@ void PlayerWeeklyContractsOnline::TurnTo(const std::string& present, bool monthl
 std::vector<PlayerWeeklyContractsOnline::Work> PlayerWeeklyContractsOnline::WorkFor(bool monthly) const {
   std::vector<Work> work;
   for (const WeeklyContract& contract : Contracts()) {
-    if (contract.monthly == monthly) work.push_back({contract.id, Count(contract.id), Claimed(contract.id)});
+    const Work done = {contract.id, Count(contract.id), Claimed(contract.id)};
+    if (contract.monthly == monthly && (done.count > 0 || done.claimed)) work.push_back(done);
   }
   return work;
 }
@@ -131,8 +130,8 @@ void PlayerWeeklyContractsOnline::Load(int32_t accountId) {
       if (state.version != 1 || !ParseTime(state.week, "yyyy-MM-dd"))
         throw JsonError("no such version or week");
       Restore(state.entries);
-      otherWeek_ = state.otherWeek;
-      otherMonth_ = state.otherMonth;
+      lastWeeks_ = state.lastWeeks;
+      lastMonths_ = state.lastMonths;
       weekKey = state.week;
       monthKey = state.month;
     } catch (const JsonError& error) {
@@ -150,8 +149,8 @@ void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
   SaveState state = {.week = weekKey,
                      .month = monthKey,
                      .entries = WorkFor(false),
-                     .otherWeek = otherWeek_,
-                     .otherMonth = otherMonth_};
+                     .lastWeeks = lastWeeks_,
+                     .lastMonths = lastMonths_};
   std::ranges::move(WorkFor(true), std::back_inserter(state.entries));
   PlayerSaveUtility::SaveString(accountId, kSaveKey, ToJson(state));
 }

@@ -8,6 +8,7 @@
 
 #include "base/Json.h"
 #include "base/Time.h"
+#include "common/LastPeriods.h"
 #include "common/saving/PlayerModule.h"
 
 struct WeeklyContract;
@@ -39,15 +40,11 @@ class PlayerWeeklyContractsOnline : public PlayerModule {
   // "ok", or why not.
   std::string_view ServerClaim(const std::string& expectedPeriod, const std::string& id);
 
-  // What he has done for the contracts of one week or month.
+  // What he has done for a contract.
   struct Work {
     std::string id;
     int32_t count = 0;
     bool claimed = false;
-  };
-  struct Period {
-    std::string key;
-    std::vector<Work> work;
   };
 
   bool IsForOwnerOnly() const override { return true; }
@@ -61,15 +58,14 @@ class PlayerWeeklyContractsOnline : public PlayerModule {
   void ServerAddProgress(std::string_view key, int32_t amount);
   bool Add(const WeeklyContract& contract, int64_t amount);
   void ServerRollPeriod();
-  void TurnTo(const std::string& present, bool monthly);
+  void FollowPeriod(const std::string& present, bool monthly);
   std::vector<Work> WorkFor(bool monthly) const;
   void Restore(const std::vector<Work>& work);
   void ServerApplySeasonRestore(int32_t accountId);
 
-  Period otherWeek_, otherMonth_;  // the last one before the present one
+  LastPeriods<std::vector<Work>> lastWeeks_, lastMonths_;
 };
 JSON_RECORD(PlayerWeeklyContractsOnline::Work, id, count, claimed)
-JSON_RECORD(PlayerWeeklyContractsOnline::Period, key, work)
 
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerWeeklyContractsOnline::CmdClaim> = {.perSecond = 2};

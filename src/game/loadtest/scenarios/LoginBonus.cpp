@@ -9,7 +9,8 @@ Routine PlayLoginBonus(Scenario& scenario) {
   const int32_t account = scenario.Account(0);
   const auto playIn = [account](year_month_day date) { CaptainsDay::PlayIn(sys_days(date), account); };
   // Whatever an earlier run has left.
-  PlayerSaveUtility::SaveString(account, "LoginBonus_LastDay", "");
+  for (const char* text : {"LoginBonus_LastDay", "LoginBonus_LastMonths"})
+    PlayerSaveUtility::SaveString(account, text, "");
   for (const char* count : {"LoginBonus_MonthLogins", "LoginBonus_Total", "LoginBonus_StagesClaimed"})
     PlayerSaveUtility::SaveInt(account, count, 0);
   PlayerSaveUtility::Flush(account);
