@@ -120,6 +120,7 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   EXPECT_TRUE(Board(kAli).rows.empty()) << "all begin anew";
 }
 
+// Somebody starts the server anew before or after he puts the clock right.
 TEST_F(KrakenHunt, GoesOnWhenAClockThatWasAheadHasEndedIt) {
   world.frameStep = 0.25;
   const auto sink = [this](std::vector<std::pair<int32_t, int32_t>> hits) {
@@ -132,14 +133,14 @@ TEST_F(KrakenHunt, GoesOnWhenAClockThatWasAheadHasEndedIt) {
   GoOnTo("2026-11-29 01:50");
   world.Run(20s);
   EXPECT_EQ(Pearls(kAli), 50'000);
+  OpenAnew();
   GoOnTo("2026-11-28 22:51");
   constexpr int32_t kCan = 7;
   world.Arrive(kCan, "Can");
   sink({{kCan, 400'000}});
-  GoOnTo("2026-11-29 00:01");
-  world.Run(20s);
+  GoOnTo("2026-11-28 23:59");
+  world.Run(80s);
   for (const int32_t account : {kAli, kVeli, kCan}) EXPECT_EQ(Pearls(account), 50'000) << account;
-  OpenAnew();
   GoOnTo("2026-11-28 12:00");
   const std::string status = In(world.server(), [] { return KrakenEvent::Instance()->StatusText(); });
   EXPECT_NE(status.find("etkinlik bitti"), std::string::npos) << "the clock is behind: " << status;

@@ -185,15 +185,16 @@ void KrakenEvent::FollowTheDays() {
   // A first day that is moved leaves no day out on which it was hunted: the next correction may go back.
   const KrakenDays days = {std::min(totals_->days.first, set.first), set.last};
   const bool isMoved = days != totals_->days;
-  // The clock may have been ahead for a while. What ended before this start stays so: it may be behind now.
-  const bool goesOn = totals_->isEnded && !schedule_->IsOver(now) && (isMoved || endedHere_);
+  // The clock may have been ahead for a while. What ended on time stays so: it may be behind now.
+  const bool goesOn = totals_->isEnded && !schedule_->IsOver(now) && (isMoved || totals_->endedLate);
   if (isSameHunt && (isMoved || goesOn))
     ChangeTotals([&](KrakenTotals& totals) {
       totals.days = days;
       if (goesOn) totals.GoOn();
     });
   if (!totals_->isEnded) TakeOutStaff();
-  if (!totals_->isEnded && !totals_->totals.empty() && KrakenSchedule::DayOf(now) > totals_->days.last) End();
+  if (!totals_->isEnded && !totals_->totals.empty() && KrakenSchedule::DayOf(now) > totals_->days.last)
+    End(now);
   if (!isSameHunt && schedule_->IsRunning(now))
     ChangeTotals([&](KrakenTotals& totals) { totals.BeginAnew(set); });
 }
@@ -211,9 +212,12 @@ void KrakenEvent::TakeOutStaff() {
   });
 }
 
-void KrakenEvent::End() {
-  endedHere_ = true;
-  ChangeTotals([](KrakenTotals& totals) { totals.End(); });
+void KrakenEvent::End(UtcTime now) {
+  const bool isLate = KrakenSchedule::DayOf(now - 10s) > totals_->days.last;
+  ChangeTotals([isLate](KrakenTotals& totals) {
+    totals.End();
+    totals.endedLate = isLate;
+  });
   Leaders leaders, forChat;
   for (const auto& row : totals_->Sorted()) {
     leaders.Add(row.name, row.damage);

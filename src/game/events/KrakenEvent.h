@@ -74,7 +74,7 @@ class KrakenEvent : public Component {
   void TickEventEnd();
   void FollowTheDays();
   void TakeOutStaff();
-  void End();
+  void End(UtcTime now);
   // Null while the captain is ashore, and for his first moments at sea.
   NetworkIdentity* SettledShipOf(int32_t account);
   void TakeBackShips();
@@ -83,7 +83,6 @@ class KrakenEvent : public Component {
 
   WorldRecord<KrakenSchedule> schedule_{"kraken_event.txt", {KrakenSchedule::Read, KrakenSchedule::Write}};
   WorldRecord<KrakenTotals> totals_{"kraken_totals.txt", {KrakenTotals::Read, KrakenTotals::Write}};
-  bool endedHere_ = false;  // since the server's start
   Ref<NpcIdentityOnline> liveKraken_;
   double nextAlwaysOnTry_ = 0;  // real time
   std::set<std::pair<UtcTime, int>> fired_;

@@ -33,7 +33,7 @@ void KrakenTotals::End() {
 }
 
 void KrakenTotals::GoOn() {
-  isEnded = false;
+  isEnded = endedLate = false;
   // Who has done too little was only told so.
   std::erase_if(ranks, [this](const auto& each) {
     return !each.second.isHandled || DamageOf(each.first) < KrakenReward::LeastDamage;
@@ -67,6 +67,7 @@ void KrakenTotals::SetHandled(const Prize& prize) {
 
 std::string KrakenTotals::Write(const KrakenTotals& totals) {
   std::string text = Format("event\t{0}\nended\t{1}\n", totals.days.EventKey(), totals.isEnded ? 1 : 0);
+  if (totals.endedLate) text += "late\t1\n";
   for (const int32_t acc : totals.revoked) text += Format("revoked\t{0}\n", acc);
   for (const auto& [acc, rank] : totals.ranks)
     text += Format("rank\t{0}\t{1}\t{2}\n", acc, rank.rank, rank.isHandled ? 1 : 0);
@@ -94,6 +95,7 @@ KrakenTotals KrakenTotals::Read(const std::string& text) {
         hasEvent = !fields[1].empty();
       }
       if (fields[0] == "ended") read.isEnded = fields[1] == "1";
+      if (fields[0] == "late") read.endedLate = fields[1] == "1";
       if (fields[0] == "revoked" && acc) read.revoked.insert(*acc);
     } else if (fields.size() == 4 && acc) {
       const auto value = ParseInt64(fields[2]);

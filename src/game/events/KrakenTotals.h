@@ -30,6 +30,7 @@ struct KrakenTotals {
 
   KrakenDays days;
   bool isEnded = false;
+  bool endedLate = false;         // not when its last day did: the clock had jumped, or the server was down
   std::set<int32_t> revoked;      // accounts that had to give the ship back; kept from event to event
   std::map<int32_t, Rank> ranks;  // by account, from the end of the event on. Before: who has had his reward
   std::map<int32_t, TotalRow> totals;
