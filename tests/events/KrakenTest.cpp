@@ -120,6 +120,17 @@ TEST_F(KrakenHunt, RewardsTheBestOnceWhenTheDaysAreOver) {
   EXPECT_TRUE(Board(kAli).rows.empty()) << "all begin anew";
 }
 
+TEST_F(KrakenHunt, BringsTheNextOneInTimeThoughTheClockWasAheadWhenOneWasSunk) {
+  world.frameStep = 0.25;
+  GoOnTo("2026-11-25 12:00");
+  Hit(kAli, 400'000);
+  world.Run(1s);
+  ASSERT_FALSE(Kraken());
+  GoOnTo("2026-11-22 12:00");
+  world.Run(10min);
+  EXPECT_TRUE(Kraken());
+}
+
 // Somebody starts the server anew before or after he puts the clock right.
 TEST_F(KrakenHunt, GoesOnWhenAClockThatWasAheadHasEndedIt) {
   world.frameStep = 0.25;

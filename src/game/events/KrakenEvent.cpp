@@ -94,6 +94,9 @@ void KrakenEvent::FollowTheClock(UtcTime now) {
 
 void KrakenEvent::BringTheNextOne(UtcTime now) {
   const auto [at, map] = *schedule_->pending;
+  const UtcTime latest = now + std::chrono::minutes(schedule_->respawnMinutes);
+  if (schedule_->respawnMinutes > 0 && at > latest)  // the last one was sunk while the clock was ahead
+    return Change([latest](KrakenSchedule& schedule) { schedule.pending->at = latest; });
   if (!LiveKrakenExists() && now < at) {
     if (now >= at - 1min && IsFirst(at, 1)) AnnounceSoon(1, map);
     return;
