@@ -190,6 +190,11 @@ void Network::SendPing() {
   protocol::Append(toServer_, protocol::ToServer::Ping, body);
 }
 
+bool Network::IsAnswered() const {
+  constexpr double kSilence = 5;  // slow lines answer, too
+  return !clientTransport_ || Clock::Current().RealTime() - lastAnswered_ < kSilence;
+}
+
 void Network::ReadPong(WireReader& reader) {
   Clock& clock = Clock::Current();
   const double now = clock.RealTime();
@@ -199,7 +204,8 @@ void Network::ReadPong(WireReader& reader) {
     if (!(std::abs(seconds) < kFarFuture)) throw WireError("a time that is none");
     return seconds;
   };
-  const double trip = now - readSeconds();
+  lastAnswered_ = readSeconds();
+  const double trip = now - lastAnswered_;
   lastServerTime_ = readSeconds();
   lastServerTimeAt_ = now;
   if (!(trip >= 0)) return;
@@ -211,8 +217,9 @@ void Network::ReadPong(WireReader& reader) {
   roundTripTime_ = isBest ? trip : roundTripTime_ + (trip - roundTripTime_) / 8;
   const double offset = lastServerTime_ + trip / 2 - now;
   if (isFirst) return clock.BeginNetworkTime(offset);
-  // Such a sight counts whole, and so does a jump; small differences are the way's, not the clock's.
+  // Such a sight counts whole, and so does a jump; small differences are the way's, not the clock's. What
+  // took long, because somebody was held up, does not say when in that time the server gave its answer.
   const double difference = offset - clock.NetworkOffset();
-  const bool jump = isBest || std::abs(difference) > 1;
-  clock.SetNetworkOffset(jump ? offset : clock.NetworkOffset() + difference / 10);
+  if (isBest || std::abs(difference) > 1 + trip / 2) return clock.SetNetworkOffset(offset);
+  if (trip < 1) clock.SetNetworkOffset(clock.NetworkOffset() + difference / 10);
 }

@@ -87,6 +87,8 @@ class Network {
   bool IsClient() const { return isClient_; }  // started; see IsConnected
   bool IsHost() const { return isServer_ && isClient_; }
   bool IsConnected() const { return connected_; }
+  // On a client: whether the server has answered in the last seconds. A dead line is lost only after ten.
+  bool IsAnswered() const;
   double roundTripTime() const { return roundTripTime_; }
 
   // ---- Start and stop. A host without a transport refuses connections from outside
@@ -299,6 +301,7 @@ class Network {
   Bytes toServer_;
   Ref<NetworkIdentity> localPlayer_;
   double nextPing_ = 0, roundTripTime_ = 0, lastServerTime_ = 0, lastServerTimeAt_ = 0;
+  double lastAnswered_ = 0;  // when the last ping left that was answered
   int pings_ = 0;
   bool clockSet_ = false;
 };

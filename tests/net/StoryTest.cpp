@@ -99,6 +99,21 @@ TEST(Story, KnowsItsLineAsSoonAsTheGameIsLoaded) {
   EXPECT_NEAR(ali.clock.NetworkTime(), world.server().clock.NetworkTime(), 0.05);
 }
 
+TEST(Story, KnowsTheServersTimeAlsoWhenOneOfThemWasHeldUp) {
+  World world(PrepareBoats);
+  Program& ali = world.AddClient("ali");
+  world.Run(3s);
+  for (const Program* program : {&ali, &world.server()}) {
+    world.heldUp = program;
+    world.Run(10s);
+    world.heldUp = nullptr;
+    for (int frame = 0; frame < 30; ++frame) {
+      world.Run(100ms);
+      ASSERT_NEAR(ali.clock.NetworkTime(), world.server().clock.NetworkTime(), 0.1);
+    }
+  }
+}
+
 TEST(Story, ClientsHaveTheServersWallClock) {
   World world(PrepareBoats);
   Program& ali = world.AddProgram("ali");

@@ -60,6 +60,20 @@ TEST(Logout, LeavesTheSeaAlsoWhenTheProgramWasHeldUp) {
   }
 }
 
+TEST(Logout, WaitsForAServerThatIsSilent) {
+  Logout world;
+  world.Ask();
+  world.Run(24s);
+  world.heldUp = &world.server();
+  world.Run(9s);
+  EXPECT_EQ(world.Shown(), "0");
+  EXPECT_FALSE(world.ali.IsQuitting()) << "his ship would lie at sea";
+  world.heldUp = nullptr;
+  world.Run(2s);
+  EXPECT_TRUE(world.ali.IsQuitting());
+  EXPECT_FALSE(world.ShipOf(5));
+}
+
 TEST(Logout, StandsInTheTrailHoweverTheSessionEnds) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);

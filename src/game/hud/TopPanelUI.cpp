@@ -143,14 +143,15 @@ void TopPanelUI::BeginLogoutCountdown() {
 }
 
 // In the server's time, which goes on while this program is held up. The server refuses an end that comes
-// late.
+// late, and does not hear one on a dead line: once that is lost, the login screen says so.
 Routine TopPanelUI::CountDown() {
   constexpr double kLate = PlayerOfflineKeeper::MaxLogoutSeconds - 1;
   const auto* premium = localMovement_ ? localMovement_->object().Get<PlayerPremiumOnline>() : nullptr;
   const float seconds = premium && premium->IsPremium() ? kPremiumLogoutSeconds : logoutSeconds;
   double began = BeginAtServer();
-  for (double left = seconds; left > 0; left = seconds - (Clock::Current().NetworkTime() - began)) {
-    countdownText_->text = std::to_string(static_cast<int>(std::ceil(left)));
+  for (double left = seconds; left > 0 || !Network::Current().IsAnswered();
+       left = seconds - (Clock::Current().NetworkTime() - began)) {
+    countdownText_->text = std::to_string(static_cast<int>(std::ceil(std::max(left, 0.0))));
     co_await NextFrame{};
     if (const std::string reason = WhyCancelled(); !reason.empty()) {
       warningRoutine_ = ShowWarning(reason);
