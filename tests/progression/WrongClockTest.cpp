@@ -67,7 +67,7 @@ TEST_P(WrongForAnHour, StopsNothingAndBringsNothingTwice) {
   GoTo("2026-12-14 12:03");
   SignIn();
   Fight(100);
-  EXPECT_GE(SeasonScore(), before + 200);
+  EXPECT_GE(SeasonScore(), before + 100);
   EXPECT_EQ(Of<PlayerLoginBonusOnline>().totalLogins, counted) << "today was had";
   EXPECT_EQ(quests.todaysEventQuestIds.Get(), picked);
   EXPECT_FALSE(farmGuard.CountKill(7, 8));
@@ -94,7 +94,7 @@ TEST_P(WrongForAnHour, StopsNothingAndBringsNothingTwice) {
   ASSERT_EQ(rankings.ServerGetSeasonResults(december).size(), 1);
   EXPECT_EQ(rankings.ServerGetSeasonResults(december)[0].score, score);
   Fight(10);
-  EXPECT_LT(SeasonScore(), 100);
+  EXPECT_LE(SeasonScore(), 110);
 }
 
 INSTANTIATE_TEST_SUITE_P(, WrongForAnHour,
@@ -102,6 +102,24 @@ INSTANTIATE_TEST_SUITE_P(, WrongForAnHour,
                                          "2026-12-22 12:00", "2027-01-02 12:00", "2027-12-14 12:00",
                                          "2026-12-14 08:30", "2026-12-13 12:00", "2026-12-12 12:00",
                                          "2025-12-14 12:00"));
+
+TEST_F(WrongClock, ASeasonKeepsItsPointsWhenTheClockShowsTheLastOne) {
+  program.scene.Add("Rankings").Add<RankingManagerOnline>();
+  Run(1);
+  Fight(500);
+  GoTo("2027-01-22 12:00");
+  Fight(700);
+  GoTo("2026-12-23 12:00");
+  Fight(10);
+  GoTo("2027-01-22 12:10");
+  Fight(20);
+  EXPECT_EQ(SeasonScore(), 720);
+  GoTo("2027-02-01 12:00");
+  const auto& january =
+      RankingManagerOnline::Instance()->ServerGetSeasonResults(SeasonLeague::Parse("2027-01"));
+  ASSERT_EQ(january.size(), 1);
+  EXPECT_EQ(january[0].score, 720);
+}
 
 // Twice in a row, and the captain signs in again meanwhile.
 TEST_F(WrongClock, EachPeriodGoesOnWhereItWasLeftWheneverTheClockShowsIt) {

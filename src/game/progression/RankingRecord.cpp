@@ -65,22 +65,18 @@ int64_t RankingRecord::SeasonScore(int32_t ofSeason) const {
 }
 
 void RankingRecord::SetBattle(int64_t points, int32_t currentSeason) {
-  if (previousSeason > 0 && previousSeason <= currentSeason && season > currentSeason &&
-      SeasonLeague::IsMistake(season)) {
-    // The next one was begun under a wrong clock. The present one goes on with the points that it had.
-    if (previousSeason == currentSeason) {
-      seasonBase -= previousScore;
-      previousSeason = 0;
-      previousScore = 0;
-    }
-    season = currentSeason;
-  } else if (SeasonLeague::HasTurned(season, currentSeason)) {
+  // Either the later one began under a wrong clock, or the clock is behind now.
+  const bool isBack = previousSeason > 0 && previousSeason <= currentSeason && season > currentSeason &&
+                      SeasonLeague::IsMistake(season);
+  if (isBack || SeasonLeague::HasTurned(season, currentSeason)) {
+    // So both keep their points, and each goes on with them whenever the clock shows it.
+    const int64_t there = SeasonScore(currentSeason);
     if (season > 0) {
       previousScore = SeasonScore(season);
       previousSeason = season;
     }
     season = currentSeason;
-    seasonBase = battle;
+    seasonBase = battle - there;
   }
   // Points that are taken away never count against later ones.
   seasonBase = std::min(seasonBase, points);
