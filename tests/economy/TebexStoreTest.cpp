@@ -108,6 +108,16 @@ TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {
   EXPECT_THAT(Events(), ElementsAre("grant", "dropped"));
 }
 
+TEST_F(TebexStoreTest, ForgetsABasketOfAClockThatWasAhead) {
+  Program& client = world.Arrive(kAli);
+  Buy(client, 7);
+  world.Drop(client);
+  In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() - 24h * 365); });
+  world.frameStep = 30;
+  world.Run(7h);
+  EXPECT_THAT(Events(), ElementsAre("checkout", "dropped"));
+}
+
 TEST_F(TebexStoreTest, OpensTheSamePageAgainUntilItIsPaid) {
   Program& client = world.Arrive(kAli);
   for (int i = 0; i < 3; ++i) {

@@ -1,5 +1,6 @@
 // What follows a basket from the payment page to the coins.
 #include <algorithm>
+#include <cstdlib>
 
 #include "base/AtomicFileUtility.h"
 #include "base/Format.h"
@@ -82,7 +83,8 @@ Routine TebexStore::Poll(Pending basket) {
   // The clock may be wrong for hours.
   constexpr double kSureAfter = 6 * 3600;
   const double now = Now();
-  const int64_t age = Clock::UnixNow() - basket.createdUnix;
+  // Those of a day to come were opened while the clock was ahead.
+  const int64_t age = std::abs(Clock::UnixNow() - basket.createdUnix);
   Followed& followed = followed_[basket.ident];
   followed.nextLook = now + CheckIntervalAt(age);
   if (age <= kExpireSeconds)
