@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "Harbour.h"
 #include "common/operators/LiveConfig.h"
 #include "common/saving/ServerAuditLog.h"
@@ -15,13 +17,14 @@ struct LiveMarketTest : Harbour {
 }  // namespace
 
 TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
-  std::string told;
+  std::vector<std::string> told;
   const LogListener listener([&](LogLevel, std::string_view line) {
-    if (line.starts_with("[LiveMarket]")) told = line;
+    if (line.starts_with("[LiveMarket]")) told.emplace_back(line);
   });
   KeepMarketFile(
       R"({"version": 3, "items": [{"market": "normal", "id": "powder", "price": 70}, {"market": "vip", "id": "unicorn"}]})");
-  EXPECT_EQ(told, "[LiveMarket] Katalog sürüm 3 uygulandı (1 kayıt).") << "there is no unicorn";
+  EXPECT_THAT(told, testing::ElementsAre("[LiveMarket] Katalog sürüm 3 uygulandı (1 kayıt).",
+                                         "[LiveMarket] 'unicorn' diye bir ürün yok: bu kayıt sayılmıyor."));
   Program& client = world.SignIn(kAli);
   ASSERT_TRUE(world.RunUntil([&] { return PriceAt(client) == 70; })) << "who comes later hears of it too";
   world.Run(3s);

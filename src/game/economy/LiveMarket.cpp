@@ -184,6 +184,17 @@ void TakeOffSale(std::string_view packId) {
     if (MarketItemDefinition* offer = (Content().*market.offers).Find(packId)) offer->outOfStock = true;
 }
 
+// Clients with older content read the file as well, and pass over them in silence.
+void NameUnknownIds(const LiveMarketFile& file) {
+  const auto name = [](const std::string& id, std::string_view what) {
+    LogWarning("[LiveMarket] '{}' diye bir {} yok: bu kayıt sayılmıyor.", id, what);
+  };
+  for (const LiveMarketItem& item : file.items)
+    if (!MarketOf(item).Find(item.id)) name(item.id, "ürün");
+  for (const LiveMarketPack& pack : file.packs)
+    if (!Content().starterPacks.Find(pack.id)) name(pack.id, "paket");
+}
+
 std::string FaultOf(const LiveMarketPack& changes) {
   const StarterPackDefinition* pack = Content().starterPacks.Find(changes.id);
   return pack ? PlayerStarterPackOnline::FaultOf(*pack) : "";
@@ -298,6 +309,7 @@ void LiveMarket::Take(std::string json) {
   packed_ = GzipCompress(json);
   applied_ = std::move(json);
   Network::Current().SendToAll(NewsOf(packed_));
+  NameUnknownIds(*live);
   for (const LiveMarketPack& pack : live->packs) {
     const std::string fault = FaultOf(pack);
     if (fault.empty()) continue;
