@@ -141,6 +141,33 @@ TEST(Accounts, GiveNobodyTheCaptainOfALostOne) {
   EXPECT_EQ(registerOne("Veli"), 20);
 }
 
+TEST(Accounts, OutliveABackupOfBefore) {
+  const TemporaryFolder folder;
+  const Path data = folder.path() / "data", backup = folder.path() / "backup.tar";
+  const auto run = [](const std::string& command) { EXPECT_EQ(std::system(command.c_str()), 0) << command; };
+  const auto restore = [&] { run("tools/restore " + backup.string() + " " + data.string() + " >/dev/null"); };
+  const auto registerOne = [&data](const std::string& name) {
+    Accounts(data / "website").Register({name + "@deniz.tr", name, "yelken ve top"});
+  };
+  const auto knows = [&data](const std::string& name) {
+    return Accounts(data / "website").Login({name, "yelken ve top"}, "").has_value();
+  };
+  std::filesystem::create_directories(data / "audit");
+  registerOne("Ali");
+  run("tar -cf " + backup.string() + " -C " + data.string() + " .");
+  registerOne("Veli");
+  restore();
+  EXPECT_TRUE(knows("Ali"));
+  EXPECT_TRUE(knows("Veli")) << "the next newcomer would get his number, and what he has paid for";
+
+  // A new machine, to which somebody came before the back-up did.
+  std::filesystem::remove_all(data);
+  std::filesystem::create_directories(data);
+  registerOne("Kemal");
+  restore();
+  EXPECT_TRUE(knows("Ali"));
+}
+
 TEST(Accounts, EndSessions) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);
