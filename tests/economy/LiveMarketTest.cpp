@@ -32,7 +32,8 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
   EXPECT_EQ(Buy(client, "powder", 1, Market::Normal, 100), 0) << "the price that was seen has changed";
   EXPECT_EQ(Buy(client, "powder", 1, Market::Normal, 70), 70);
 
-  KeepMarketFile(R"({"packs": [{"id": "starter_pack_1", "gold": 900}]})");
+  KeepMarketFile(R"({"packs": [{"id": "starter_pack_1", "gold": 900, "pearlReward": 5}]})");
+  EXPECT_THAT(told, testing::Contains(testing::HasSubstr("\"pearlReward\"")));
   EXPECT_EQ(PriceAt(client), 100) << "what the file no longer names is as the designers made it";
   In(world.server(), [] { EXPECT_EQ(Content().starterPacks.Find("starter_pack_1")->goldReward, 900); });
 

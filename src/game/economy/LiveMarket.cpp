@@ -195,6 +195,15 @@ void NameUnknownIds(const LiveMarketFile& file) {
     if (!Content().starterPacks.Find(pack.id)) name(pack.id, "paket");
 }
 
+// Whoever copies "goldReward" from the designers means "gold". A website may send more than counts here.
+void NameUnknownMember(const std::string& json) {
+  try {
+    if (!IsBlank(json)) FromJson<LiveMarketFile>(json, JsonMembersAllowed::KnownOnly);
+  } catch (const JsonError& error) {
+    LogWarning("[LiveMarket] market.json: Yanlış yazılmış bir ad olabilir: {}.", error.what());
+  }
+}
+
 std::string FaultOf(const LiveMarketPack& changes) {
   const StarterPackDefinition* pack = Content().starterPacks.Find(changes.id);
   return pack ? PlayerStarterPackOnline::FaultOf(*pack) : "";
@@ -278,6 +287,7 @@ void LiveMarket::CheckFile() {
     }
     InBackground([path, json, isThere = stamp.has_value()] {
       isThere ? LastGood::Keep(path, json) : LastGood::Forget(path);
+      NameUnknownMember(json);
     });
   } catch (const std::exception& error) {
     if (std::exchange(fault_, error.what()) == error.what()) return;
