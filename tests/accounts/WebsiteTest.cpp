@@ -168,6 +168,17 @@ TEST(Accounts, OutliveABackupOfBefore) {
   EXPECT_TRUE(knows("Ali"));
 }
 
+TEST(Accounts, LetCaptainsInWhileTheDiskTakesNothing) {
+  const TemporaryFolder folder;
+  Accounts accounts(folder.path());
+  accounts.Register({"ali@deniz.tr", "Ali", "yelken ve top"});
+  std::filesystem::create_directory(folder.path() / "accounts.json.tmp");
+  const auto session = accounts.Login({"Ali", "yelken ve top"}, "");
+  EXPECT_TRUE(session && accounts.FindSession(session->token));
+  EXPECT_ANY_THROW(accounts.Register({"veli@deniz.tr", "Veli", "yelken ve top"}));
+  EXPECT_FALSE(accounts.Login({"Veli", "yelken ve top"}, ""));
+}
+
 TEST(Accounts, EndSessions) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);

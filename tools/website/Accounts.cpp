@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/Crypto.h"
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "game/accounts/PlayerNames.h"
@@ -106,7 +107,6 @@ Accounts::Session Accounts::BeginSession(int32_t id) {
         {ToHex(Sha256(session.token)), now + std::chrono::seconds(kSessionLasts).count()});
     session.user = account.user;
   }
-  Save();
   return session;
 }
 
@@ -129,7 +129,9 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
     accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
   }
   try {
-    return BeginSession(id);
+    const Session session = BeginSession(id);
+    Save();
+    return session;
   } catch (...) {
     // On a full disk, say. The player hears that there is no account, and may try again.
     const std::lock_guard lock(gate_);
@@ -170,7 +172,14 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
     return std::nullopt;
   }
   failures_.erase(guesser);
-  return BeginSession(id);
+  const Session session = BeginSession(id);
+  try {
+    Save();
+  } catch (const std::exception& error) {
+    // The game goes on while the disk is full, so whoever has an account comes to sea.
+    LogError("[Accounts] {}", error.what());
+  }
+  return session;
 }
 
 std::optional<UserDto> Accounts::FindSession(std::string_view token) const {

@@ -55,7 +55,7 @@ class Accounts {
   };
 
   StoredAccount* Find(std::string_view identity);
-  Session BeginSession(int32_t id);
+  Session BeginSession(int32_t id);  // in memory, until the next Save
   void Save();
 
   const std::function<UtcTime()> now_;
