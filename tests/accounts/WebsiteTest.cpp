@@ -139,6 +139,10 @@ TEST(Accounts, GiveNobodyTheCaptainOfALostOne) {
   };
   EXPECT_EQ(registerOne("Ali"), 19);
   EXPECT_EQ(registerOne("Veli"), 20);
+  Accounts accounts(data.path() / "website");
+  // The server has delivered what a lost account had paid for.
+  WriteFile(data.path() / "players" / "player_21.dat", "");
+  EXPECT_EQ(accounts.Register({"ece@deniz.tr", "Ece", "yelken ve top"}).user.id, 22);
 }
 
 TEST(Accounts, OutliveABackupOfBefore) {

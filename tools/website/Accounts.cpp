@@ -15,8 +15,6 @@ namespace {
 
 constexpr size_t kShortestPassword = 8, kLongestPassword = 256;
 constexpr size_t kMostSessions = 10;  // of one account; the oldest ends when another begins
-// Account 1 belongs to whoever hosts a game without signing in.
-constexpr int32_t kHostAccountId = 1;
 
 // The highest account that has a captain on the server beside the website.
 int32_t LastCaptain(const Path& players) {
@@ -62,11 +60,13 @@ void Check(const RegisterRequest& request) {
 }  // namespace
 
 Accounts::Accounts(Path folder, std::function<UtcTime()> now)
-    : now_(std::move(now)), file_(folder / "accounts.json"), nobodysPasswordHash_(HashPassword("nobody")) {
+    : now_(std::move(now)),
+      file_(folder / "accounts.json"),
+      captains_(folder.parent_path() / "players"),
+      nobodysPasswordHash_(HashPassword("nobody")) {
   MakePrivateFolder(folder);
   lock_ = FolderLock::Claim(folder);
   if (!lock_) throw std::runtime_error("another website keeps its accounts in " + folder.string());
-  lastId_ = std::max(kHostAccountId, LastCaptain(folder.parent_path() / "players"));
   const auto text = files_.ReadAllTextOrBackup(file_);
   if (!text) return;
   try {
@@ -117,6 +117,8 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
     const std::lock_guard checking(passwords_);
     hash = HashPassword(request.password);
   }
+  // Each time: after a back-up the server may give a lost account what it had paid for.
+  const int32_t lastCaptain = LastCaptain(captains_);
   int32_t id = 0;
   {
     const std::lock_guard lock(gate_);
@@ -125,7 +127,8 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
     if (Find(request.email))
       throw AccountError("EMAIL_TAKEN",
                          "Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.");
-    id = ++lastId_;
+    lastId_ = std::max(lastId_, lastCaptain) + 1;
+    id = lastId_;
     accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
   }
   try {

@@ -61,7 +61,7 @@ class Accounts {
   const std::function<UtcTime()> now_;
   std::optional<FolderLock> lock_;
   AtomicFileUtility files_;
-  const Path file_;
+  const Path file_, captains_;
   const std::string nobodysPasswordHash_;
 
   std::mutex passwords_;  // one at a time: each check takes 64 MB
@@ -70,7 +70,8 @@ class Accounts {
   mutable std::mutex gate_;
   std::vector<StoredAccount> accounts_;
   // No number is given twice, not even when accounts were lost: their captains would fall to newcomers.
-  int32_t lastId_ = 0;
+  // Account 1 belongs to whoever hosts a game without signing in.
+  int32_t lastId_ = 1;
 };
 
 struct AccountError : std::runtime_error {
