@@ -1,8 +1,7 @@
 #include "common/saving/ActivityLog.h"
+#include "support/ServerProgram.h"
 
 #include <gmock/gmock.h>
-
-#include "ServerProgram.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

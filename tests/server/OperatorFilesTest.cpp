@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "ServerProgram.h"
 #include "base/Log.h"
 #include "common/GameCalendar.h"
 #include "common/content/PurchaseDefinitions.h"
@@ -10,12 +9,14 @@
 #include "engine/Scene.h"
 #include "game/server/ServerRestartManager.h"
 #include "net/NetworkIdentity.h"
+#include "support/ServerProgram.h"
 #include "support/World.h"
 
 TEST(LiveConfig, FollowsItsFiles) {
   const TemporaryFolder folder;
   ServerProgram server(folder.path());
   std::filesystem::create_directories(LiveConfig::Dir());
+  LiveConfig::Open(Scene::Current().Build("Server", [](Object&) {}).Add<Component>());
   int changes = 0;
   const auto keep = [&](const char* name, std::string_view text) {
     const Path file = LiveConfig::Dir() / name;

@@ -3,10 +3,10 @@
 
 #include <gmock/gmock.h>
 
-#include "ServerProgram.h"
 #include "base/Log.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Preferences.h"
+#include "support/ServerProgram.h"
 
 using testing::ElementsAre;
 using Saves = PlayerSaveUtility;

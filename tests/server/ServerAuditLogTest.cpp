@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "ServerProgram.h"
 #include "base/Json.h"
 #include "base/Log.h"
+#include "support/ServerProgram.h"
 
 using testing::ElementsAre;
 

@@ -13,6 +13,7 @@
 #include "game/server/VersionAuthenticator.h"
 #include "game/server/VersionGate.h"
 #include "support/CaptainWorld.h"
+#include "support/ServerProgram.h"
 
 namespace {
 
@@ -184,15 +185,19 @@ TEST(Versions, CompareWithAbsentPartsLowest) {
 TEST(Versions, MayBeLowerWhenTheOperatorsFileSaysSo) {
   const TemporaryFolder folder;
   const Path file = folder.path() / "minimum";
-  const Program server({.commandLine = {"-minClientVersionFile", file.string()}});
+  ServerProgram server({}, {"-minClientVersionFile", file.string()});
   const std::string own(VersionGate::OwnVersion);
   const LogRecorder log;
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(VersionAuthenticator::ServerMinVersion(), own);
+  VersionAuthenticator::Open(Scene::Current().Build("Server", [](Object&) {}).Add<Component>());
+  server.Run(10);
+  EXPECT_EQ(VersionAuthenticator::ServerMinVersion(), own);
   EXPECT_EQ(log.Count("minimum yok"), 1);
   WriteFile(file, "0.1\n");
+  server.Run(3.1);
   EXPECT_EQ(VersionAuthenticator::ServerMinVersion(), "0.1");
   WriteFile(file, "x.y");
   std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + 1s);
+  server.Run(3.1);
   EXPECT_EQ(VersionAuthenticator::ServerMinVersion(), own);
   EXPECT_TRUE(log.Has("geçersiz ('x.y')"));
 }

@@ -6,56 +6,14 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "base/TextFile.h"
 #include "common/content/PurchaseDefinitions.h"
-#include "engine/Clock.h"
+#include "common/operators/LiveFile.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 
 namespace {
 
-constexpr double kCheckInterval = 3;
 constexpr int kHighestBoost = 100;
-
-// One file that is read again when it has changed. `Content` is what it says; its default is the neutral
-// state.
-template <class Content>
-class LiveFile {
- public:
-  using Parse = Content (*)(std::string_view text);  // throws what is to be logged
-
-  LiveFile(std::string_view name, std::string_view whenUnreadable, Parse parse)
-      : name_(name), whenUnreadable_(whenUnreadable), parse_(parse) {}
-
-  const Content& Get() {
-    const double now = Clock::Current().RealTime();
-    if (now - checkedAt_ < kCheckInterval) return content_;
-    checkedAt_ = now;
-    const Path file = LiveConfig::Dir() / name_;
-    const auto stamp = LastWriteTime(file);
-    if (stamp == stamp_) return content_;
-    stamp_ = stamp;
-    if (!stamp) {
-      content_ = {};
-      LogInfo("[LiveConfig] {}", Content::kRemoved);
-      return content_;
-    }
-    try {
-      content_ = parse_(ReadText(file).value_or(""));
-      LogInfo("[LiveConfig] {}", content_.Describe());
-    } catch (const std::exception& error) {
-      LogError("[LiveConfig] {} okunamadı ({} korunuyor): {}", name_, whenUnreadable_, error.what());
-    }
-    return content_;
-  }
-
- private:
-  std::string_view name_, whenUnreadable_;
-  Parse parse_;
-  double checkedAt_ = -kCheckInterval;
-  std::optional<UtcTime> stamp_;
-  Content content_;
-};
 
 // The lines without comments and outer blanks.
 std::vector<std::string_view> MeantLines(std::string_view text) {
@@ -140,34 +98,59 @@ struct CodeList {
   }
 };
 
-struct LiveFiles {
-  LiveFile<Boosts> boosts{"boosts.cfg", "eski ayar", Boosts::Parse};
-  LiveFile<BetaPlayers> betaPlayers{"beta_players.txt", "eski liste", BetaPlayers::Parse};
-  LiveFile<CodeList> redeemCodes{"redeem_codes.json", "eski liste", CodeList::Parse};
+struct Contents {
+  Boosts boosts;
+  BetaPlayers betaPlayers;
+  CodeList redeemCodes;
 };
+const ProgramLocal<Contents> contents;
 
-ProgramLocal<LiveFiles> files;
+// `Content` is what the file says. Its default is the neutral state, and its Parse throws what is to be
+// logged.
+template <class Content>
+void Follow(Component& server, std::string_view name, std::string_view whenUnreadable, Content& content) {
+  const auto take = [&content, wasThere = false](const std::optional<std::string>& text) mutable {
+    if (text) {
+      content = Content::Parse(*text);
+      LogInfo("[LiveConfig] {}", content.Describe());
+    } else {
+      content = {};
+      if (wasThere) LogInfo("[LiveConfig] {}", Content::kRemoved);
+    }
+    wasThere = text.has_value();
+  };
+  const auto refuse = [=](const std::string& fault) {
+    LogError("[LiveConfig] {} okunamadı ({} korunuyor): {}", name, whenUnreadable, fault);
+  };
+  LiveFile::Follow(server, {LiveConfig::Dir() / name, take, refuse});
+}
 
 }  // namespace
+
+void LiveConfig::Open(Component& server) {
+  Follow(server, "boosts.cfg", "eski ayar", contents->boosts);
+  Follow(server, "beta_players.txt", "eski liste", contents->betaPlayers);
+  Follow(server, "redeem_codes.json", "eski liste", contents->redeemCodes);
+}
 
 Path LiveConfig::Dir() {
   return Program::Current().dataFolder / "live";
 }
 
 int LiveConfig::XpMultiplier() {
-  return files->boosts.Get().xp;
+  return contents->boosts.xp;
 }
 int LiveConfig::LootMultiplier() {
-  return files->boosts.Get().loot;
+  return contents->boosts.loot;
 }
 int LiveConfig::QuestStep() {
-  return files->boosts.Get().quest;
+  return contents->boosts.quest;
 }
 
 bool LiveConfig::IsBetaPlayer(int accountId) {
-  return files->betaPlayers.Get().accounts.contains(accountId);
+  return contents->betaPlayers.accounts.contains(accountId);
 }
 
 std::shared_ptr<const LiveConfig::Codes> LiveConfig::RedeemCodes() {
-  return files->redeemCodes.Get().byCode;
+  return contents->redeemCodes.byCode;
 }

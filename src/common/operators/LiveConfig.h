@@ -9,11 +9,14 @@
 
 #include "base/Files.h"
 
+class Component;
 struct RedeemCodeDefinition;
 
 class LiveConfig {
  public:
   static Path Dir();
+  // When the server starts.
+  static void Open(Component& server);
 
   static int XpMultiplier();  // 1 … 100, like the others
   static int LootMultiplier();

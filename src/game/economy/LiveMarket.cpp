@@ -8,12 +8,12 @@
 #include "base/Format.h"
 #include "base/Log.h"
 #include "base/Text.h"
-#include "base/TextFile.h"
 #include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
 #include "common/operators/LastGood.h"
 #include "common/operators/LiveConfig.h"
+#include "common/operators/LiveFile.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/InBackground.h"
@@ -254,12 +254,12 @@ int32_t LiveMarket::Version() {
 // ---- The server looks at the file
 
 void LiveMarket::OnStart() {
-  constexpr double kInterval = 3;
   if (!Network::Current().IsServer()) return;
   packed_ = GzipCompress("");
-  CheckFile();
+  const auto take = [this](const std::optional<std::string>& text) { TakeFile(text); };
+  const auto refuse = [this](const std::string& fault) { RefuseFile(fault); };
+  LiveFile::Follow(*this, {File(), take, refuse});
   if (!fault_.empty()) TakeLastGood();
-  Every(kInterval, kInterval, [this] { CheckFile(); });
   // Also when there is none: the client may still have that of its last voyage.
   OnlineAccounts::Events().loggedIn.Subscribe(*this, [this](const Object& ship) {
     if (Connection* captain = Captain::Of(ship).ship->owner())
@@ -271,30 +271,23 @@ Path LiveMarket::File() {
   return LiveConfig::Dir() / "market.json";
 }
 
-void LiveMarket::CheckFile() {
-  const Path path = File();
-  try {
-    const auto stamp = LastWriteTime(path);
-    if (hasLooked_ && stamp == stamp_) return;
-    hasLooked_ = true;
-    // What cannot be read now is tried again.
-    const std::string json = stamp ? ReadText(path).value_or("") : "";
-    stamp_ = stamp;
-    fault_.clear();
-    if (json != applied_) {
-      Take(json);
-      if (!stamp) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
-    }
-    InBackground([path, json, isThere = stamp.has_value()] {
-      isThere ? LastGood::Keep(path, json) : LastGood::Forget(path);
-      NameUnknownMember(json);
-    });
-  } catch (const std::exception& error) {
-    if (std::exchange(fault_, error.what()) == error.what()) return;
-    LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", error.what());
-    ServerAuditLog::Log("market.live_error", AuditSeverity::Warn, 0, "",
-                        Format("market.json uygulanmadı: {0}", error.what()), "system");
+void LiveMarket::TakeFile(const std::optional<std::string>& text) {
+  const std::string json = text.value_or("");
+  if (json != applied_) {
+    Take(json);
+    if (!text) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
   }
+  InBackground([path = File(), json, isThere = text.has_value()] {
+    isThere ? LastGood::Keep(path, json) : LastGood::Forget(path);
+    NameUnknownMember(json);
+  });
+}
+
+void LiveMarket::RefuseFile(const std::string& fault) {
+  fault_ = fault;
+  LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", fault);
+  ServerAuditLog::Log("market.live_error", AuditSeverity::Warn, 0, "",
+                      Format("market.json uygulanmadı: {0}", fault), "system");
 }
 
 // The server has started with a file that it cannot apply.

@@ -35,12 +35,11 @@ class LiveMarket : public Component {
 
  private:
   static Path File();
-  void CheckFile();
+  void TakeFile(const std::optional<std::string>& text);
+  void RefuseFile(const std::string& fault);
   void TakeLastGood();
   void Take(std::string json);
 
   std::string applied_, packed_;  // the text, and as each client gets it
-  std::optional<UtcTime> stamp_;  // of the file that was applied or refused
-  bool hasLooked_ = false;
-  std::string fault_;             // that was told last
+  std::string fault_;             // of the file that was refused last
 };

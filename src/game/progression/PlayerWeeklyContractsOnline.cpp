@@ -8,6 +8,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
+#include "common/Captain.h"
 #include "common/GameCalendar.h"
 #include "common/content/Catalogue.h"
 #include "common/content/WeeklyContractDefinition.h"
@@ -18,6 +19,7 @@
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
+#include "engine/InBackground.h"
 #include "engine/Object.h"
 #include "game/economy/Delivery.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -34,16 +36,6 @@ struct SaveState {
   LastPeriods<std::vector<PlayerWeeklyContractsOnline::Work>> lastWeeks, lastMonths;
 };
 JSON_RECORD(SaveState, version, week, month, entries, lastWeeks, lastMonths)
-
-// Nothing as well when the server may not read the file: no captain stays ashore for it.
-std::optional<std::string> SeasonRestoreOf(const std::string& month) {
-  try {
-    return ReadText(LiveConfig::Dir() / ("season_restore_" + month + ".txt"));
-  } catch (const std::exception& error) {
-    LogError("[WeeklyContracts] nobody's work is given back: {}", error.what());
-    return std::nullopt;
-  }
-}
 
 const Catalogue<WeeklyContract>& Contracts() {
   return ContentOf<Catalogue<WeeklyContract>>();
@@ -141,7 +133,7 @@ void PlayerWeeklyContractsOnline::Load(int32_t accountId) {
     }
   }
   ServerRollPeriod();
-  ServerApplySeasonRestore(accountId);
+  After(0, [this, accountId] { ServerApplySeasonRestore(accountId); });  // once all of it is loaded
 }
 
 void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
@@ -157,12 +149,20 @@ void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
 
 // Operators give back a month's work that was lost, in a file with a line for each account and deed:
 // "1024 sink_npc 300". The file of the month that it is counts, though a captain's may be one of a wrong
-// clock.
-void PlayerWeeklyContractsOnline::ServerApplySeasonRestore(int32_t accountId) {
+// clock. No captain stays ashore because the server may not read it.
+Routine PlayerWeeklyContractsOnline::ServerApplySeasonRestore(int32_t accountId) {
   const std::string month = MonthKey(Clock::Current().UtcNow()), mark = "SeasonRestore_" + month;
-  if (PlayerSaveUtility::LoadInt(accountId, mark) == 1) return;
-  const auto text = SeasonRestoreOf(month);
-  if (!text) return;
+  if (PlayerSaveUtility::LoadInt(accountId, mark) == 1) co_return;
+  const auto reading = InBackground(
+      [file = LiveConfig::Dir() / ("season_restore_" + month + ".txt")] { return ReadText(file); });
+  std::optional<std::string> text;
+  try {
+    text = co_await reading;
+  } catch (const std::exception& error) {
+    LogError("[WeeklyContracts] nobody's work is given back: {}", error.what());
+  }
+  // He may have gone on to another ship meanwhile.
+  if (!text || Captain::AccountToSave(object()) != accountId) co_return;
   for (const std::string_view line : Split(*text, '\n')) {
     const auto fields = Split(Trim(line), ' ');
     if (fields.size() != 3 || ParseInt(fields[0]) != accountId) continue;

@@ -10,6 +10,7 @@
 #include "base/Time.h"
 #include "common/LastPeriods.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Routine.h"
 
 struct WeeklyContract;
 
@@ -61,7 +62,7 @@ class PlayerWeeklyContractsOnline : public PlayerModule {
   void FollowPeriod(const std::string& present, bool monthly);
   std::vector<Work> WorkFor(bool monthly) const;
   void Restore(const std::vector<Work>& work);
-  void ServerApplySeasonRestore(int32_t accountId);
+  Routine ServerApplySeasonRestore(int32_t accountId);
 
   LastPeriods<std::vector<Work>> lastWeeks_, lastMonths_;
 };

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/operators/LiveConfig.h"
 #include "common/operators/StaffList.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -94,6 +95,8 @@ void CorvaneNetworkManager::OnFrame() {
 void CorvaneNetworkManager::OnServerStart() {
   ServerAuditLog::Log("server.start", AuditSeverity::Notice, 0, "", "Sunucu başlatıldı.", "system");
   StaffList::Open(*this);
+  LiveConfig::Open(*this);
+  VersionAuthenticator::Open(*this);
 }
 
 void CorvaneNetworkManager::OnServerStop() {

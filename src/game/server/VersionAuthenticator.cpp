@@ -1,7 +1,7 @@
 #include "game/server/VersionAuthenticator.h"
 
 #include "base/Text.h"
-#include "base/TextFile.h"
+#include "common/operators/LiveFile.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
@@ -10,11 +10,7 @@
 
 namespace {
 
-struct MinimumFile {
-  std::string path, minimum;
-  std::optional<UtcTime> stamp;
-};
-const ProgramLocal<MinimumFile> minimumFile;
+const ProgramLocal<std::string> lowest;  // that the operator's file names
 const ProgramLocal<std::string> fingerprint;
 
 std::string_view Higher(std::string_view a, std::string_view b) {
@@ -32,31 +28,28 @@ const std::string& VersionAuthenticator::ProtocolFingerprint() {
   return *fingerprint;
 }
 
-std::string VersionAuthenticator::ServerMinVersion() {
-  const std::string own(VersionGate::OwnVersion);
+// ---- Server
+
+void VersionAuthenticator::Open(Component& server) {
   const std::string path = Program::Current().settings.Text("minClientVersionFile");
-  if (path.empty()) return own;
-  try {
-    const auto stamp = LastWriteTime(path);
-    MinimumFile& known = *minimumFile;
-    if (known.path == path && known.stamp == stamp) return known.minimum;
-    std::string text(Trim(ReadText(path).value_or("")));
-    if (!stamp) {
-      LogError("[VersionAuthenticator] {} yok, sunucu sürümü {} kullanılıyor.", path, own);
-      text = own;
-    } else if (!VersionGate::TryParse(text)) {
-      LogError("[VersionAuthenticator] {} geçersiz ('{}'), sunucu sürümü {} kullanılıyor.", path, text, own);
-      text = own;
-    }
-    known = {path, text, stamp};
-    return text;
-  } catch (const std::exception& error) {
-    LogError("[VersionAuthenticator] en düşük sürüm dosyası okunamadı: {}", error.what());
-    return own;
-  }
+  if (path.empty()) return;
+  const auto take = [path](const std::optional<std::string>& text) {
+    *lowest = Trim(text.value_or(""));
+    if (VersionGate::TryParse(*lowest)) return;
+    const std::string fault = text ? fmt::format("geçersiz ('{}')", *lowest) : "yok";
+    lowest->clear();
+    LogError("[VersionAuthenticator] {} {}, sunucu sürümü {} kullanılıyor.", path, fault,
+             VersionGate::OwnVersion);
+  };
+  const auto refuse = [](const std::string& fault) {
+    LogError("[VersionAuthenticator] en düşük sürüm dosyası okunamadı: {}", fault);
+  };
+  LiveFile::Follow(server, {path, take, refuse});
 }
 
-// ---- Server
+std::string VersionAuthenticator::ServerMinVersion() {
+  return lowest->empty() ? std::string(VersionGate::OwnVersion) : *lowest;
+}
 
 void VersionAuthenticator::OnServerAuthenticate(Connection& connection) {
   Network& network = Network::Current();

@@ -26,6 +26,8 @@ class VersionAuthenticator : public NetworkAuthenticator {
   void OnClientAuthenticate() override;
   void OnFrame() override;
 
+  // When the server starts.
+  static void Open(Component& server);
   static std::string ServerMinVersion();
   // Made once, from everything that this program can say on the network.
   static const std::string& ProtocolFingerprint();

@@ -1,0 +1,20 @@
+// A text file that operators may write at any moment while the server runs. A worker looks at it every 3 s,
+// because no frame waits for a disk; only the first look is waited for, before anybody is at sea.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "base/Files.h"
+#include "engine/Routine.h"
+
+struct LiveFile {
+  Path path;
+  // Hears what the file says, nothing when there is none: at the start, and after each change. May throw.
+  std::function<void(const std::optional<std::string>& text)> take;
+  // Hears why the file cannot be read, once and not with each look, or what `take` threw.
+  std::function<void(const std::string& fault)> refuse;
+
+  static Routine Follow(Component& server, LiveFile file);
+};
