@@ -142,12 +142,19 @@ TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
   EXPECT_TRUE(buy.Get<UiButton>()->isInteractable);
   PressButton("Src_Black");  // decks for 40,000 pearls
   EXPECT_FALSE(buy.Get<UiButton>()->isInteractable);
-  EXPECT_EQ(buy.GetBelow<UiLabel>()->text, "Yetersiz İnci");
+  EXPECT_THAT(scene.Describe(), HasSubstr("Elit güverte için önce 8 altın"));
 
-  OfOwnShip<PlayerDeckOnline>()->eliteDeckCount = 1;
+  auto& decks = *OfOwnShip<PlayerDeckOnline>();
+  for (int32_t deck = 1; deck <= PlayerDeckOnline::MaxDeckCount; ++deck) decks.ServerTryBuyDeck(deck);
+  decks.ServerTryBuyEliteDeck(1);
   Sail(0.5);
   EXPECT_FALSE(scene.FindByName("Card_elite_deck_1")) << "nobody can have it twice";
-  EXPECT_TRUE(scene.FindByName("Card_elite_deck_2"));
+  PressButton("Card_elite_deck_2");
+  EXPECT_EQ(buy.GetBelow<UiLabel>()->text, "Yetersiz İnci");
+  Wallet().ServerAddPearl(100'000);
+  PressButton("Card_elite_deck_4");
+  EXPECT_FALSE(buy.Get<UiButton>()->isInteractable);
+  EXPECT_THAT(scene.Describe(), HasSubstr("Önce satın al: Elit Güverte 2."));
 }
 
 TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {

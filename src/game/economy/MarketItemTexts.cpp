@@ -141,16 +141,20 @@ std::string MarketItemTexts::Facts(const std::string& itemId) {
 }
 
 std::string MarketItemTexts::Warning(const std::string& itemId) {
+  const auto warn = [](const std::string& text) {
+    return text.empty() ? text : "<color=#FFB25E>" + text + "</color>";
+  };
+  const DeckDefinition* deck = ContentOf<Catalogue<DeckDefinition>>().Find(itemId);
+  const auto* decks = OfOwnShip<PlayerDeckOnline>();
+  if (deck && decks && !decks->CanBuy(*deck)) return warn(decks->WhyNot(*deck));
   const EquipmentDepot* depots[] = {OfOwnShip<PlayerCannonInventoryOnline>(),
                                     OfOwnShip<PlayerShipInventoryOnline>(),
                                     OfOwnShip<PlayerPirateInventoryOnline>()};
   const bool isUseless = std::ranges::any_of(
       depots, [&](const EquipmentDepot* depot) { return depot && depot->HasNoUseFor(itemId); });
   if (!isUseless) return {};
-  return "<color=#FFB25E>" +
-         HudUi::L("Gemin, en az bu kadar iyileriyle dolu. Bu yalnızca depoda durur.",
-                  "Your ship is full of others at least as good. This would only lie in the depot.") +
-         "</color>";
+  return warn(HudUi::L("Gemin, en az bu kadar iyileriyle dolu. Bu yalnızca depoda durur.",
+                       "Your ship is full of others at least as good. This would only lie in the depot."));
 }
 
 int32_t MarketItemTexts::EliteLevel() {

@@ -30,7 +30,8 @@ struct MarketItemTexts {
   static std::string Facts(const AmmoDefinition& ammo);
   static std::string Facts(const HarpoonDefinition& harpoon);
 
-  // What speaks against buying it: the captain's ship carries none that is weaker. Empty otherwise.
+  // What speaks against buying it: the captain's ship carries none that is weaker, or another deck comes
+  // first. Empty otherwise.
   static std::string Warning(const std::string& itemId);
 
   // What elite designs add to a hull, by the level that they need.

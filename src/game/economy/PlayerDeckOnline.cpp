@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/DeckDefinition.h"
 #include "common/localization/LocalizationManager.h"
@@ -12,6 +13,8 @@
 #include "net/Network.h"
 
 namespace {
+
+constexpr auto& L = LocalizationManager::L;
 
 // Over the decks that the ship has, the lowest of each tier first.
 int32_t SumOf(int32_t DeckDefinition::*bonus, const PlayerDeckOnline& ship) {
@@ -44,6 +47,18 @@ const DeckDefinition* PlayerDeckOnline::NextDeck() const {
   return next == decks.end() ? nullptr : &*next;
 }
 
+std::string PlayerDeckOnline::WhyNot(const DeckDefinition& deck) const {
+  const bool isElite = deck.deckTier == DeckTier::Elite;
+  if (isElite && purchasedGoldDeckCount < MaxDeckCount)
+    return L("MARKET_ELITE_DECK_REQUIRES_8_GOLD",
+             "Elit güverte için önce 8 altın güverteye sahip olmalısınız.");
+  const DeckDefinition* next = NextDeck();
+  if (next && next->deckTier == deck.deckTier && next->deckIndex < deck.deckIndex)
+    return FormatOrRaw(L("MARKET_DECK_IN_TURN", "Önce satın al: {0}."),
+                       L("MARKET_" + ToUpper(next->marketItemId), next->displayName));
+  return isElite ? std::string() : L("MARKET_GOLD_DECK_UNAVAILABLE", "Bu altın güverte şu anda alınamaz.");
+}
+
 int32_t PlayerDeckOnline::GetTotalBonusCannons() const {
   return SumOf(&DeckDefinition::bonusCannons, *this);
 }
@@ -73,14 +88,12 @@ bool PlayerDeckOnline::ServerTryBuyEliteDeck(int32_t deck) {
 }
 
 Shelf PlayerDeckOnline::ShelfFor(const Goods& goods) {
-  const auto& L = LocalizationManager::L;
   const DeckDefinition& deck = *ContentOf<Catalogue<DeckDefinition>>().Find(goods.id);
   const int32_t index = deck.deckIndex;
   if (deck.deckTier == DeckTier::Elite) {
     return {.room = CanBuy(deck),
             .add = [this, index](int64_t, Caller) { ServerTryBuyEliteDeck(index); },
-            .refusal = L("MARKET_ELITE_DECK_REQUIRES_8_GOLD",
-                         "Elit güverte için önce 8 altın güverteye sahip olmalısınız."),
+            .refusal = WhyNot(deck),
             .success = FormatOrRaw(L("MARKET_ELITE_DECK_BOUGHT",
                                      "Elit Güverte {0} satın alındı! 1 altın güverte elit güverteye dönüştü. "
                                      "(+5.000 HP, +4 top slotu)"),
@@ -89,7 +102,7 @@ Shelf PlayerDeckOnline::ShelfFor(const Goods& goods) {
   return {
       .room = CanBuy(deck),
       .add = [this, index](int64_t, Caller) { ServerTryBuyDeck(index); },
-      .refusal = L("MARKET_GOLD_DECK_UNAVAILABLE", "Bu altın güverte şu anda alınamaz."),
+      .refusal = WhyNot(deck),
       .success = FormatOrRaw(
           L("MARKET_GOLD_DECK_BOUGHT", "Altın Güverte {0} satın alındı! (+5.000 HP, +6 top slotu)"), index)};
 }

@@ -2,6 +2,8 @@
 // elite ones, each in place of a gold one. Every deck makes the hull stronger and has room for more cannons.
 #pragma once
 
+#include <string>
+
 #include "common/saving/PlayerModule.h"
 
 struct DeckDefinition;
@@ -22,6 +24,8 @@ class PlayerDeckOnline : public PlayerModule {
   bool CanBuyGoldDeck(int32_t deck) const { return deck <= MaxDeckCount && deck == GetNextDeckIndex(); }
   bool CanBuyEliteDeck(int32_t deck) const;
   bool CanBuy(const DeckDefinition& deck) const;
+  // What the captain reads of one that he cannot buy. Empty for an elite one that he has.
+  std::string WhyNot(const DeckDefinition& deck) const;
   // Null for who has them all.
   const DeckDefinition* NextDeck() const;
   int32_t GetTotalBonusCannons() const;

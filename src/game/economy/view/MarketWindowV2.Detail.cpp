@@ -195,7 +195,8 @@ void MarketWindowV2::ShowBuyButton() {
   const MarketItemDefinition* offer = Selected();
   price_->text =
       offer ? PriceText(*offer, amount_, true) : std::string();  // red while the purse is too small
-  const bool isOnSale = offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow());
+  const bool isOnSale =
+      offer && VipRotation::IsBuyable(*offer, Clock::Current().UtcNow()) && IsNextDeck(offer->itemId);
   const int64_t missing = isOnSale ? MissingMoney(*offer) : 0;
   const bool isSold =
       missing == 0 || (offer->currencyType == MarketCurrencyType::Coin && CoinTopUpClient::IsEnabled());

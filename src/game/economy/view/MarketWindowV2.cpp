@@ -54,13 +54,6 @@ const Catalogue<MarketItemDefinition>& MarketOf(MarketWindowV2::Source source) {
                                                    : content.vipMarket;
 }
 
-// Decks are offered one after the other.
-bool IsNextDeck(std::string_view itemId) {
-  const DeckDefinition* deck = ContentOf<Catalogue<DeckDefinition>>().Find(itemId);
-  const auto* decks = OfOwnShip<PlayerDeckOnline>();
-  return !deck || (decks && decks->CanBuy(*deck));
-}
-
 int32_t WeekNow() {
   return VipRotation::GroupOf(VipRotation::WeekIndex(Clock::Current().UtcNow()));
 }
@@ -105,6 +98,12 @@ MarketWindowV2::Offers MarketWindowV2::Items(Source source) {
                                   [now](const auto* offer) { return VipRotation::IsAvailable(*offer, now); });
   }
   return items;
+}
+
+bool MarketWindowV2::IsNextDeck(std::string_view itemId) {
+  const DeckDefinition* deck = ContentOf<Catalogue<DeckDefinition>>().Find(itemId);
+  const auto* decks = OfOwnShip<PlayerDeckOnline>();
+  return !deck || (decks && decks->CanBuy(*deck));
 }
 
 void MarketWindowV2::PutNewDesignsFirst(Offers& offers) {

@@ -44,6 +44,8 @@ class MarketWindowV2 : public KitWindow {
   static Cat CategoryOf(std::string_view itemId);
   // What the captain could buy now, this week's offers first.
   static Offers Items(Source source);
+  // Decks are bought one after the other. True for all other goods.
+  static bool IsNextDeck(std::string_view itemId);
   // New designs take the places of the first designs, those of countries after the others.
   static void PutNewDesignsFirst(Offers& offers);
   // Those that the captain has on the chosen offer.
