@@ -73,14 +73,13 @@ bool PlayerTrophyOnline::FitsSlot(std::string_view shelfId, int32_t slotIndex,
 void PlayerTrophyOnline::CmdAssignTrophyToSlot(std::string shelfId, int32_t slotIndex, std::string trophyId) {
   const TrophyDefinition* trophy = TrophyDatabase::GetTrophy(trophyId);
   const int32_t level = GetTrophyLevel(trophyId), slotLevel = GetSlotLevel(shelfId, slotIndex);
-  if (!trophy || level < 1 || slotLevel < 1 ||
-      PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object()))
-    return;
+  if (!trophy || level < 1 || PlayerEquipmentLoadoutOnline::ServerBlockManualEquipChange(object())) return;
   if (trophy->shelfId != shelfId) {
     const TrophyShelfDefinition* own = TrophyDatabase::GetShelf(trophy->shelfId);
     return Refuse(L("TROPHY_WRONG_SHELF", "Bu kupa başka bir rafa ait: {0}"),
                   own ? TrophyText::ShelfName(*own) : trophy->shelfId);
   }
+  if (slotLevel < 1) return Refuse(L("CASTLE_SLOT_LOCKED", "Bu yuva henüz açılmadı — önce Slot Satın Al."));
   if (slotLevel < level)
     return Refuse(L("TROPHY_SLOT_LEVEL_TOO_LOW", "Bu kupa Seviye {0}. Önce slotu en az Seviye {0} yap."),
                   std::to_string(level));
