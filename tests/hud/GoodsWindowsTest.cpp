@@ -27,7 +27,10 @@
 #include "game/hud/CooldownLabel.h"
 #include "game/hud/ItemPanelUI.h"
 #include "game/hud/LogbookWindowV2.h"
+#include "game/islands/PlayerCastleOnline.h"
+#include "game/islands/view/CastlePanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
+#include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/view/TrophyRoomPanelUI.h"
 #include "game/store/CoinTopUpClient.h"
 #include "localization/Translated.h"
@@ -155,6 +158,50 @@ TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
   PressButton("Card_elite_deck_4");
   EXPECT_FALSE(buy.Get<UiButton>()->isInteractable);
   EXPECT_THAT(scene.Describe(), HasSubstr("Önce satın al: Elit Güverte 2."));
+}
+
+TEST_F(GoodsWindows, TakeNoPearlsForWhatNoSlotHolds) {
+  Wallet().ServerAddPearl(1'000'000);
+  auto& trophies = *OfOwnShip<PlayerTrophyOnline>();
+  trophies.trophyLevels.Set("t_spikeback_spine", 1);
+  trophies.slotLevels.Set("shelf_1_0", 1);
+  Open<TrophyRoomPanelUI>();
+  const auto raise = [this] {
+    Click(*scene.FindByName("Trophies")->FindBelow("Rows")->FindBelow("Raise")->Get<UiRect>());
+  };
+  raise();
+  EXPECT_FALSE(scene.FindByName("Offer"));
+  trophies.slotLevels.Set("shelf_1_1", 2);
+  Sail(0.5);
+  raise();
+  EXPECT_TRUE(scene.FindByName("Offer"));
+
+  auto& castles = *OfOwnShip<PlayerCastleOnline>();
+  castles.ServerBuySlotLevel(0);
+  Open<CastlePanelUI>();
+  PressButton("Slot0");
+  PressButton("BuySkill");
+  PressButton("BuySkill");
+  EXPECT_EQ(castles.GetSkillLevel(0), 1);
+}
+
+TEST_F(GoodsWindows, AskBeforeASkillGoesThatWasPaidFor) {
+  Wallet().ServerAddPearl(1'000'000);
+  auto& castles = *OfOwnShip<PlayerCastleOnline>();
+  castles.ServerBuySlotLevel(0);
+  for (const int32_t skill : {0, 1}) castles.ServerBuySkillLevel(skill);
+  Open<CastlePanelUI>();
+  PressButton("Slot0");
+  PressButton("Activate");
+  EXPECT_EQ(castles.GetSlotSkill(0), 0) << "the slot was empty";
+  castles.ServerActivate(1, 0);
+  Sail(0.5);
+  PressButton("Activate");
+  EXPECT_EQ(castles.GetSlotSkill(0), 1);
+  PressButton("Yes");
+  EXPECT_EQ(castles.GetSlotSkill(0), 0);
+  PressButton("Remove");
+  EXPECT_EQ(castles.GetSlotSkill(0), 0);
 }
 
 TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {

@@ -6,9 +6,12 @@
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/ShipSkinDefinition.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/KitLayer.h"
 #include "common/windows/RestsUntilAnswered.h"
+#include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
@@ -53,6 +56,11 @@ std::string EffectIn(const PlayerCastleOnline& own, int32_t slot) {
   const int32_t index = own.GetSlotSkill(slot);
   const CastleDatabase::Skill* skill = Castles().GetSkill(index);
   return skill ? SkillEffect(*skill, std::min(own.GetSkillLevel(index), own.GetSlotLevel(slot))) : "";
+}
+
+std::string EmptySlotText(int32_t level) {
+  return level > 0 ? L("CASTLE_EMPTY_SLOT", "Boş yuva — buraya bir yetenek yerleştir.")
+                   : L("CASTLE_SLOT_LOCKED", "Bu yuva henüz açılmadı — önce Slot Satın Al.");
 }
 
 // What is on its way to the server; a price that is too high is red.
@@ -211,7 +219,12 @@ void CastlePanelUI::BuildSlotRow(UiRect& parent, int32_t row) {
   RestsUntilAnswered::On(*parts.buy);
   parts.remove =
       UiKit::Btn("Remove", card.rect(), L("CASTLE_REMOVE", "Çıkar"), UiKit::Variant::Danger,
-                 {*this, [this, row] { Order<&PlayerCastleOnline::CmdRemove>(SlotOfRow(row)); }}, 14);
+                 {*this,
+                  [this, row] {
+                    AskToClear(SlotOfRow(row), L("CASTLE_REMOVE", "Çıkar"), UiKit::Variant::Danger,
+                               [slot = SlotOfRow(row)] { Order<&PlayerCastleOnline::CmdRemove>(slot); });
+                  }},
+                 14);
   Box(parts.remove->rect(), 302, 98, -10, 36);
 }
 
@@ -239,22 +252,55 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
   parts.effect = effect;
 
   const auto button = [&](std::string title, UiKit::Variant variant, float y,
-                          std::function<void(int32_t)> order) -> UiButton& {
-    UiButton& made =
-        UiKit::Btn(std::move(title), card, " ", variant,
-                   {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
+                          std::function<void()> order) -> UiButton& {
+    UiButton& made = UiKit::Btn(std::move(title), card, " ", variant, {*this, std::move(order)}, 13);
     made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 31});
     // The gaps belong to the next button, because both cost pearls.
     const bool isUpper = y < kHeight / 2;
     made.target->pointerMargins = {-6, isUpper ? -1.0f : -5.0f, -6, isUpper ? -5.0f : -1.0f};
     AddPearl(made);
-    return RestsUntilAnswered::On(made);
+    return made;
   };
-  parts.buy = button("BuySkill", UiKit::Variant::Normal, 2.5f,
-                     [](int32_t skill) { Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill); });
-  parts.activate = button("Activate", UiKit::Variant::Primary, 35.5f, [this](int32_t skill) {
-    Order<&PlayerCastleOnline::CmdActivate>(skill, selectedSlot_);
-  });
+  parts.buy =
+      button("BuySkill", UiKit::Variant::Normal, 2.5f, [this, row] { BuySkillLevel(SkillOfRow(row)); });
+  RestsUntilAnswered::On(*parts.buy);
+  parts.activate = button("Activate", UiKit::Variant::Primary, 35.5f, [this, row] { Activate(row); });
+  RestsUntilAnswered::AddTo(*parts.activate);
+}
+
+// ---- Orders that cost more than they seem to
+
+void CastlePanelUI::AskToClear(int32_t slot, std::string yes, UiKit::Variant look,
+                               std::function<void()> act) {
+  const auto* own = OfOwnShip<PlayerCastleOnline>();
+  const CastleDatabase::Skill* skill = own ? Castles().GetSkill(own->GetSlotSkill(slot)) : nullptr;
+  const int64_t price = Castles().activationCost;
+  if (!skill || price < 1) return act();
+  KitLayer::Ask(*window(), CastleName(CastleDatabase::CastleOfSlot(slot)),
+                Format(HudUi::L("<b>{0}</b> yuvadan çıkar.\nGeri koymak yine {1} inci tutar.",
+                                "<b>{0}</b> leaves the slot.\nPutting it back costs {1} pearls again."),
+                       SkillName(*skill), Grouped(price)),
+                std::move(yes), look, {*this, std::move(act)});
+}
+
+void CastlePanelUI::BuySkillLevel(int32_t skill) {
+  const auto* own = OfOwnShip<PlayerCastleOnline>();
+  if (!own) return;
+  // The server also raises one that is in no slot, beyond what any slot of its castle takes.
+  int32_t best = 1;
+  for (int32_t row = 0; row < CastleDatabase::SlotsPerCastle; ++row)
+    best = std::max(best, own->GetSlotLevel(SlotOfRow(row)));
+  if (own->GetSkillLevel(skill) >= best) return RewardMessageUI::Notify(L("CASTLE_SLOT_TOO_LOW", {}));
+  Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill);
+}
+
+void CastlePanelUI::Activate(int32_t row) {
+  AskToClear(selectedSlot_,
+             FormatOrRaw(L("CASTLE_ACTIVATE", "Etkinleştir ({0})"), Grouped(Castles().activationCost)),
+             UiKit::Variant::Primary, [this, row, skill = SkillOfRow(row), slot = selectedSlot_] {
+               Order<&PlayerCastleOnline::CmdActivate>(skill, slot);
+               skillRows_[static_cast<size_t>(row)].activate->object().Get<RestsUntilAnswered>()->Begin();
+             });
 }
 
 // ---- Showing
@@ -315,7 +361,7 @@ void CastlePanelUI::ShowCastle(const PlayerCastleOnline& own, int32_t castle) {
     cell.level->text = LevelText(own.GetSlotLevel(slot));
     cell.frame->object().Get<ItemTooltipTrigger>()->SetContent(
         skill ? SkillName(*skill) : CastleName(castle),
-        skill ? effect : L("CASTLE_EMPTY_SLOT", "Boş yuva — buraya bir yetenek yerleştir."));
+        skill ? effect : EmptySlotText(own.GetSlotLevel(slot)));
   }
   effects_[static_cast<size_t>(castle)]->text = effects;
 }
@@ -328,8 +374,7 @@ void CastlePanelUI::ShowSlotRow(const PlayerCastleOnline& own, int32_t row) {
   ShowIcon(*parts.icon, skill, level);
   parts.level->text = LevelText(level);
   parts.info->text = skill ? "<color=#F2DB99><b>" + SkillName(*skill) + "</b></color>\n" + EffectIn(own, slot)
-                     : level > 0 ? L("CASTLE_EMPTY_SLOT", "Boş yuva — buraya bir yetenek yerleştir.")
-                                 : L("CASTLE_SLOT_LOCKED", "Bu yuva henüz açılmadı — önce Slot Satın Al.");
+                           : EmptySlotText(level);
   ShowUpgrade(*parts.buy, level, "CASTLE_BUY_SLOT", "Slot Satın Al ({0})", Castles().slotCosts);
   parts.remove->object().SetActive(skill != nullptr);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <string>
 
 #include "common/content/CastleDatabase.h"
@@ -38,6 +39,11 @@ class CastlePanelUI : public KitWindow {
   void ShowSlotRow(const PlayerCastleOnline& own, int32_t row);
   void ShowSkillRow(const PlayerCastleOnline& own, int32_t row);
   void ShowShip();
+
+  // Acts at once on a slot in which nothing works that was paid for, and else asks first.
+  void AskToClear(int32_t slot, std::string yes, UiKit::Variant look, std::function<void()> act);
+  void BuySkillLevel(int32_t skill);
+  void Activate(int32_t row);
 
   int32_t ShownCastle() const { return CastleDatabase::CastleOfSlot(selectedSlot_); }
   int32_t SlotOfRow(int32_t row) const { return ShownCastle() * CastleDatabase::SlotsPerCastle + row; }
