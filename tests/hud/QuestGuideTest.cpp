@@ -61,6 +61,11 @@ TEST_F(Guide, LeadsFromMapToMapUntilTheTargetIsInSight) {
     const QuestGoal goal = {.goalType = QuestGoalType::KillNPC, .targetName = target};
     EXPECT_EQ(QuestGuide::Way(goal), way) << map.mapNumber << "/" << map.mapLayer;
   }
+  const QuestGoal craft = {.goalType = QuestGoalType::ProgressEvent, .targetName = "workshop_craft"};
+  EXPECT_EQ(QuestGuide::Way(craft), "Gemi → Atölye");
+  Enter({3, 1});
+  EXPECT_EQ(QuestGuide::Way(craft), "Harita 1/1: güney kenarına yelken aç.");
+  Enter({1, 1});
   Sail(30);
   EXPECT_EQ(QuestGuide::Way({.goalType = QuestGoalType::KillNPC, .targetName = "Red Korsar"}), "");
 }

@@ -36,7 +36,7 @@ std::string_view PlayerWorkshopOnline::BlockReason(const WorkshopRecipe* recipe)
   const auto* wallet = Sibling<PlayerWalletOnline>();
   if (!recipe || !stats || !guns || !harpoons || !cannons || !wallet) return "not_ready";
   if (IsServer() && !AreAllLoaded(object())) return "not_ready";
-  if (!location || location->mapNumber < 1 || location->mapNumber > 2) return "safe_map";
+  if (!location || location->mapNumber < 1 || location->mapNumber > LastMap) return "safe_map";
   if (!stats->IsAfloat() || stats->IsUnderAttack() || guns->autoAttacking || harpoons->autoFiring)
     return "combat";
   if (!level || level->currentLevel < recipe->minimumLevel) return "level";

@@ -12,6 +12,7 @@ struct WorkshopRecipe;
 class PlayerWorkshopOnline : public PlayerModule {
  public:
   static constexpr int32_t MaterialCap = 1'000'000;
+  static constexpr int32_t LastMap = 2;  // beyond it nothing is crafted
   Synced<int32_t> scrap{this}, wood{this}, cloth{this};
 
   // On either side: "ok", or why not.

@@ -19,6 +19,7 @@
 #include "common/maps/OwnShip.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
+#include "game/economy/PlayerWorkshopOnline.h"
 #include "game/npc/Enemy.h"
 #include "game/progression/PlayerLevelOnline.h"
 
@@ -76,7 +77,8 @@ std::vector<QuestGuide::Mark> QuestGuide::MarksOf(const Goals& goals) {
   for (const QuestGoal* goal : goals) {
     if (goal->goalType == QuestGoalType::CollectGlitter)
       marks.push_back({goal, GlitterColor});
-    else if (!MapsOf(*goal).empty() || goal->targetName.starts_with(TrophyProgressKeys::Sink("")))
+    else if ((!MapsOf(*goal).empty() && MenuOf(*goal).empty()) ||
+             goal->targetName.starts_with(TrophyProgressKeys::Sink("")))
       marks.push_back({goal, colorOf(*goal)});
   }
   return marks;
@@ -96,6 +98,12 @@ const AdmiralSpawnRule* QuestGuide::AdmiralOf(const QuestGoal& goal) {
            goal.targetName == TrophyProgressKeys::Sink(admiral->npcName);
   });
   return found == rules.end() ? nullptr : &*found;
+}
+
+std::string QuestGuide::MenuOf(const QuestGoal& goal) {
+  return goal.targetName == "workshop_craft"
+             ? HudUi::L("Gemi", "Ship") + " → " + HudUi::L("Atölye", "Workshop")
+             : std::string();
 }
 
 std::vector<MapId> QuestGuide::MapsOf(const QuestGoal& goal) {
@@ -118,6 +126,9 @@ std::vector<MapId> QuestGuide::MapsOf(const QuestGoal& goal) {
     for (const MonsterMapEntry& place : ContentOf<std::vector<MonsterMapEntry>>()) {
       if (EqualIgnoreCase(place.monsterPrefab, goal.targetName)) add(place);
     }
+  } else if (!MenuOf(goal).empty()) {
+    for (int32_t map = 1; map <= PlayerWorkshopOnline::LastMap; ++map)
+      maps.insert(maps.end(), {{map, 1}, {map, 2}});
   } else if (const auto place = QuestCoordinates::TryParse(goal.targetName)) {
     maps.push_back({place->MapNumber, place->MapLayer});
   }
@@ -133,6 +144,7 @@ std::string QuestGuide::Way(const QuestGoal& goal) {
   const MapId here = {own->mapNumber, own->mapLayer};
   if (maps.empty()) return {};
   if (std::ranges::count(maps, here) > 0) {
+    if (const std::string menu = MenuOf(goal); !menu.empty()) return menu;
     if (goal.goalType == QuestGoalType::ReachCoord || IsInSight(goal, *own)) return {};
     const AdmiralSpawnRule* admiral = AdmiralOf(goal);
     return admiral

@@ -26,8 +26,10 @@ struct QuestGuide {
   static bool Wants(const QuestGoal& goal, const Combatant& fighter);
   // What brings the admiral whom the goal names; null when it names none.
   static const AdmiralSpawnRule* AdmiralOf(const QuestGoal& goal);
-  // Where that lives which the goal names, or an admiral's crew; empty for goals that name nothing of the
-  // kind.
+  // Where in the menus that is done which the goal asks for, "Ship → Workshop"; empty for deeds at sea.
+  static std::string MenuOf(const QuestGoal& goal);
+  // Where that lives which the goal names, or an admiral's crew, or where the menu serves; empty for goals
+  // that name nothing of the kind.
   static std::vector<MapGridLayout::MapId> MapsOf(const QuestGoal& goal);
   // Which way to sail while nothing is in sight that the goal names, else empty.
   static std::string Way(const QuestGoal& goal);

@@ -8,6 +8,7 @@
 #include "common/content/NpcNames.h"
 #include "common/content/NpcPlaces.h"
 #include "common/content/QuestGoalDisplay.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "game/progression/QuestGuide.h"
@@ -24,6 +25,18 @@ std::string MapsOf(const QuestGoal& goal) {
   return maps.size() > kMostMaps ? text + "…" : text;
 }
 
+std::string EventHint(const QuestGoal& goal) {
+  if (const std::string menu = QuestGuide::MenuOf(goal); !menu.empty())
+    return menu + " — " + HudUi::L("Harita ", "Map ") + MapsOf(goal);
+  if (goal.targetName == TrophyProgressKeys::ChestOpen)
+    return HudUi::L("Denizdeki sandığa anahtar götür. Anahtar markette satılır.",
+                    "Bring a key to a chest at sea. The market sells keys.");
+  if (goal.targetName.starts_with("bonusmap"))
+    return HudUi::L("Harita parçalarını Mojo kazanından topla. Tamamlanan haritayı Eşya panelinden kullan.",
+                    "Collect map pieces from the Mojo cauldron. Use the whole map from the Items panel.");
+  return {};
+}
+
 std::string Hint(const QuestGoal& goal) {
   switch (goal.goalType) {
     case QuestGoalType::CollectGlitter:
@@ -38,7 +51,7 @@ std::string Hint(const QuestGoal& goal) {
     }
     case QuestGoalType::ProgressEvent: {
       const AdmiralSpawnRule* admiral = QuestGuide::AdmiralOf(goal);
-      if (!admiral) return {};
+      if (!admiral) return EventHint(goal);
       return Format(
           HudUi::L("Aynı haritada {0} {1} batınca gelir (Harita {2}). {3} dakikada bir de {4}. haritaya "
                    "çıkar: duyuruyu izle.",
