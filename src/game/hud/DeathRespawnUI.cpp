@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/maps/HarborZone.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
@@ -32,7 +33,7 @@ void DeathRespawnUI::Build() {
   if (root_) root_->object().Destroy();
   language_ = HudUi::Lang();
   UiRect& panel = UiKit::Img("Root", *Sibling<UiRect>(), "win_bg", true).rect();
-  panel.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 60}, {600, 190});
+  panel.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 60}, {600, 212});
   UiLabel& title = UiKit::Txt("Title", panel, LocalizationManager::L("DEATH_SHIP_SUNK", "Geminiz battı."), 26,
                               UiKit::Title, kCentred);
   title.style.bold = true;
@@ -46,6 +47,13 @@ void DeathRespawnUI::Build() {
              14, UiKit::Sub, kCentred)
       .rect()
       .Put({0.5f, 1}, {0.5f, 1}, {0, -90}, {560, 22});
+  UiKit::Txt("HarborMap", panel,
+             Format(HudUi::L("Liman {0} haritasında. Çıkış yaparsan da orada uyanırsın.",
+                             "The harbor is on map {0}. After a logout you wake up there too."),
+                    Format("{0}/{1}", HarborZone::MapNumber, HarborZone::MapLayer)),
+             14, UiKit::Sub, kCentred)
+      .rect()
+      .Put({0.5f, 1}, {0.5f, 1}, {0, -112}, {560, 22});
 
   int column = -1;
   const auto add = [&](const char* name, const std::string& text, UiKit::Variant variant,
