@@ -177,9 +177,11 @@ TEST_F(GoodsWindows, TakeNoPearlsForWhatNoSlotHolds) {
   EXPECT_TRUE(scene.FindByName("Offer"));
 
   auto& castles = *OfOwnShip<PlayerCastleOnline>();
-  castles.ServerBuySlotLevel(0);
   Open<CastlePanelUI>();
   PressButton("Slot0");
+  PressButton("BuySkill");
+  EXPECT_EQ(castles.GetSkillLevel(0), 0);
+  castles.ServerBuySlotLevel(0);
   PressButton("BuySkill");
   PressButton("BuySkill");
   EXPECT_EQ(castles.GetSkillLevel(0), 1);

@@ -286,11 +286,12 @@ void CastlePanelUI::AskToClear(int32_t slot, std::string yes, UiKit::Variant loo
 void CastlePanelUI::BuySkillLevel(int32_t skill) {
   const auto* own = OfOwnShip<PlayerCastleOnline>();
   if (!own) return;
-  // The server also raises one that is in no slot, beyond what any slot of its castle takes.
-  int32_t best = 1;
+  // The server also sells and raises one that no slot of its castle takes.
+  int32_t best = 0;
   for (int32_t row = 0; row < CastleDatabase::SlotsPerCastle; ++row)
     best = std::max(best, own->GetSlotLevel(SlotOfRow(row)));
-  if (own->GetSkillLevel(skill) >= best) return RewardMessageUI::Notify(L("CASTLE_SLOT_TOO_LOW", {}));
+  if (own->GetSkillLevel(skill) >= best)
+    return RewardMessageUI::Notify(best == 0 ? EmptySlotText(0) : L("CASTLE_SLOT_TOO_LOW", {}));
   Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill);
 }
 
