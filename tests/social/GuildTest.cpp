@@ -12,7 +12,7 @@
 
 namespace {
 
-using testing::ElementsAre, testing::Pair, testing::StartsWith;
+using testing::ElementsAre, testing::HasSubstr, testing::Pair, testing::StartsWith;
 using Guild = PlayerGuildOnline;
 
 struct GuildTest : Company {
@@ -95,6 +95,7 @@ TEST_F(GuildTest, CaptainsFindOneJoinRiseAndGo) {
   EXPECT_EQ(Books(*ali).applicationCount, 0);
   EXPECT_GT(Books(*ali).guildEdition, edition);
   EXPECT_EQ(Own(*veli).guildId, 1) << "while he is at sea";
+  EXPECT_THAT(notice[veli], HasSubstr("Filo vergisi"));
   EXPECT_EQ(Ask<&Guild::CmdChangeMemberRank>(*veli, kAli, 0), "Sadece lider yapabilir.");
   EXPECT_EQ(Ask<&Guild::CmdChangeMemberRank>(*ali, kVeli, 1), "Üye Yardımcı'ya yükseltildi.");
   EXPECT_EQ(Own(*veli).guildRank.Get(), GuildRank::Officer);
@@ -285,6 +286,11 @@ TEST_F(GuildTest, TaxesComeOnceADay) {
   }
   nextDay();
   EXPECT_EQ(Books(*ali).guildBankGold, 100 + 47 + 47);
+  EXPECT_EQ(notice[ali], "Vergi: 47 Altın");
+  Program& returned = world.Arrive(kVeli, "Veli");
+  world.Run(1s);
+  EXPECT_THAT(CaptainWorld::ScreenOf(returned), HasSubstr("tüm altınından %5"))
+      << "whoever comes back learns where his gold has gone";
 }
 
 // As servers have written it before this one, with a member listed twice and a piece that is none.

@@ -9,11 +9,15 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/windows/ServerNotice.h"
+#include "engine/Object.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "game/economy/Coffer.h"
 #include "game/economy/Shelf.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/social/GuildManagerOnline.h"
+#include "net/NetworkIdentity.h"
 
 namespace {
 
@@ -130,6 +134,20 @@ int64_t GuildManagerOnline::TaxOf(int64_t gold, int32_t percent) {
   return gold / 100 * share + gold % 100 * share / 100;
 }
 
+std::string GuildManagerOnline::TaxNotice(const GuildData& guild) {
+  return HudUi::Pack("Filo vergisi: her gün tüm altınından %{0}, sen yokken de.",
+                     "Guild tax: {0}% of all your gold every day, even while you are away.",
+                     {std::to_string(guild.taxPercent)});
+}
+
+void GuildManagerOnline::TellOfTaxes(const Object& ship) const {
+  const int32_t account = Captain::Of(ship).account;
+  const GuildData* guild = ServerGetPlayerGuild(account);
+  const auto* logins = ship.Get<PlayerLoginBonusOnline>();  // knows on which day he was here last
+  if (guild && logins && PlayerSaveUtility::LoadString(account, kTaxedOn) > logins->lastDayKey.Get())
+    ServerNotice::ToOwner(*ship.Get<NetworkIdentity>(), TaxNotice(*guild));
+}
+
 // Once in each of the game's days. One account after the other, most of them ashore: all at once would hold
 // up a frame. An account knows when it has paid, so a server that dies meanwhile begins again, and asks
 // nobody twice.
@@ -159,10 +177,9 @@ void GuildManagerOnline::ServerCollectTax(int32_t accountId, const std::string& 
     PlayerSaveUtility::SaveTogether([&] {
       if (Coffer::Move(Goods::Gold, tax, captain, BankOf(guild->guildId)) != Coffer::Result::Moved) return;
       PlayerSaveUtility::SaveString(accountId, kTaxedOn, today);
-      Change(*guild, [&](GuildData& kept) {
-        AddLog(kept, *kept.GetMember(accountId),
-               FormatOrRaw(L("GUILD_LOG_TAX", "Vergi: {0} Altın"), Grouped(tax)));
-      });
+      const std::string line = FormatOrRaw(L("GUILD_LOG_TAX", "Vergi: {0} Altın"), Grouped(tax));
+      Change(*guild, [&](GuildData& kept) { AddLog(kept, *kept.GetMember(accountId), line); });
+      if (const Captain present = Captain::AtSea(accountId)) ServerNotice::ToOwner(*present.ship, line);
     });
   }
   if (!Captain::AtSea(accountId)) PlayerSaveUtility::ReleaseFromMemory(accountId);

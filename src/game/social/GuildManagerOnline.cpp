@@ -52,6 +52,7 @@ Routine GuildManagerOnline::Load() {
   OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](Object& ship) {
     ServerUpdateMember(ship);
     ShowTo(Captain::Of(ship).account);
+    TellOfTaxes(ship);
   });
   for (const auto* early : scene().All<PlayerIdentityOnline>()) ShowTo(early->playerId);
   CollectTaxes();
@@ -117,7 +118,8 @@ std::vector<GuildSearchResult> GuildManagerOnline::ServerSearchGuilds(std::strin
   for (const auto& [id, guild] : *guilds_) {
     if (id == appliedTo || ToLower(guild.guildName).find(wanted) != std::string::npos ||
         ToLower(guild.guildTag).find(wanted) != std::string::npos)
-      found.push_back({id, guild.guildName, guild.guildTag, static_cast<int32_t>(guild.members.size())});
+      found.push_back({id, guild.guildName, guild.guildTag, static_cast<int32_t>(guild.members.size()),
+                       guild.taxPercent});
   }
   std::ranges::sort(found, {}, [appliedTo](const GuildSearchResult& each) {
     return std::pair(each.guildId != appliedTo, each.guildId);

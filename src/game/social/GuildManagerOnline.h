@@ -69,6 +69,8 @@ class GuildManagerOnline : public Component {
   void ServerSpendGuildBank(int32_t guildId, int64_t gold, int64_t pearl, std::string action);
   // Of a balance, rounded down.
   static int64_t TaxOf(int64_t gold, int32_t percent);
+  // What a member has to know of it.
+  static std::string TaxNotice(const GuildData& guild);
 
   // ---- What members at sea know
   // Their guild is not what it was, or its islands are not.
@@ -111,6 +113,8 @@ class GuildManagerOnline : public Component {
 
   Routine CollectTaxes();
   void ServerCollectTax(int32_t accountId, const std::string& today);
+  // To a captain who comes back, when some was taken meanwhile.
+  void TellOfTaxes(const Object& ship) const;
 
   bool isReady_ = false;
   WorldRecords<GuildData> guilds_{"guild_", ".dat", {GuildData::Read, GuildData::Write}};

@@ -40,7 +40,7 @@ struct GuildLogSnapshot {
 struct GuildSearchResult {
   int32_t guildId = 0;
   std::string guildName, guildTag;
-  int32_t memberCount = 0;
+  int32_t memberCount = 0, taxPercent = 0;
   bool operator==(const GuildSearchResult&) const = default;
 };
 

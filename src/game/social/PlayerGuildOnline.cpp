@@ -135,6 +135,8 @@ Routine PlayerGuildOnline::Decide(int32_t other, bool isKick) {
   ServerNotice::ToOwner(*captain.ship, isKick ? L("GUILD_KICKED_NOTICE", "Filodan atıldın.")
                                               : HudUi::Pack("{0} filosuna katıldın.",
                                                             "You have joined the guild {0}.", {guildName}));
+  if (const GuildData* joined = guilds->ServerGetPlayerGuild(other))
+    ServerNotice::ToOwner(*captain.ship, GuildManagerOnline::TaxNotice(*joined));
 }
 
 void PlayerGuildOnline::CmdRejectApplication(int32_t applicantId) {

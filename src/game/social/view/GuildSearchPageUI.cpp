@@ -17,8 +17,8 @@ const auto L = &LocalizationManager::L;
 struct Column {
   float from, to;
 };
-constexpr Column kName = {0.03f, 0.45f}, kTag = {0.46f, 0.58f}, kMembers = {0.59f, 0.76f},
-                 kButton = {0.78f, 0.98f};
+constexpr Column kName = {0.03f, 0.40f}, kTag = {0.41f, 0.50f}, kMembers = {0.51f, 0.65f},
+                 kTax = {0.66f, 0.77f}, kButton = {0.78f, 0.98f};
 
 void Put(UiRect& element, Column column, float height) {
   element.anchorMin = {column.from, 0.5f};
@@ -40,7 +40,7 @@ void GuildSearchPageUI::Build(UiRect& page) {
 }
 
 void GuildSearchPageUI::BuildSearch(UiRect& card) {
-  constexpr float kTop = 102;
+  constexpr float kTop = 102, kNote = 26;
   UiLabel& title = UiKit::Txt("Title", card, HudUi::L("Filo Ara", "Find a Guild"), 20, UiKit::Title, kLeft);
   KitWindow::Box(title.rect(), 16, 10, -16, 30);
   const OwnedCall search = {*this, [this] { Search(); }};
@@ -54,16 +54,27 @@ void GuildSearchPageUI::BuildSearch(UiRect& card) {
   const auto heading = [&band](std::string text, Column column) {
     UiLabel& label = UiKit::Txt("Heading", band, HudUi::Capitals(text), 12, UiKit::Sub, kLeft);
     label.style.characterSpacing = 2;
+    label.style.minSize = 8;
     Put(label.rect(), column, 26);
   };
   heading(HudUi::L("Filo", "Guild"), kName);
   heading(HudUi::L("Tag", "Tag"), kTag);
   heading(HudUi::L("Üyeler", "Members"), kMembers);
-  UiRect& well = KitWindow::Box(UiKit::Img("SearchResults", card, "well").rect(), 12, kTop + 34, -12, -12);
+  heading(HudUi::L("Vergi oranı", "Tax rate"), kTax);
+  UiRect& well =
+      KitWindow::Box(UiKit::Img("SearchResults", card, "well").rect(), 12, kTop + 34, -12, -12 - kNote);
   guilds_.Build(well,
                 HudUi::L("Filo bulunamadı.\nSağda kendi filonu kurabilirsin: bir ad ve bir tag yeter.",
                          "No guild found.\nYou can create your own on the right: a name and a tag are all "
                          "you need."));
+  UiLabel& note = UiKit::Txt("TaxNote", card,
+                             HudUi::L("Vergi her gün tüm altınından kesilir, sen yokken de.",
+                                      "Tax is taken from all your gold every day, even while you are away."),
+                             14, UiKit::Sub, kLeft);
+  note.style.minSize = 10;
+  note.rect().anchorMin = {0, 0};
+  note.rect().anchorMax = {1, 0};
+  note.rect().SetOffsets({16, 8}, {-16, 8 + kNote});
 }
 
 void GuildSearchPageUI::BuildFounding(UiRect& card) {
@@ -124,6 +135,7 @@ void GuildSearchPageUI::AddRow(UiRect& list, const GuildSearchResult& guild, int
   text("Name", guild.guildName, UiKit::Title, kName).style.bold = true;
   text("Tag", "[" + guild.guildTag + "]", UiKit::Text, kTag);
   text("MemberNumber", std::to_string(guild.memberCount), UiKit::Text, kMembers);
+  text("Tax", HudUi::Percent(std::to_string(guild.taxPercent)), UiKit::Text, kTax);
 
   const bool isMine = appliedTo == guild.guildId;
   UiButton& button =
