@@ -31,6 +31,7 @@ class QuestWindowV2 : public KitWindow {
   void AddRow(const PlayerQuestOnline& quests, const QuestDefinition& quest);
   void ShowDetail(const PlayerQuestOnline& quests, const QuestDefinition* quest);
   void AddGoal(const QuestGoal& goal, int32_t count);
+  void Abandon();
   void Track();
 
   std::string selected_, shown_;
