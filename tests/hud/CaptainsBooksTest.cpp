@@ -94,8 +94,31 @@ TEST(Logbook, KnowsTheKindInEachLanguage) {
                                                 {"Leviathan besiegt!", Kind::Combat},
                                                 {"Kanonen gekauft", Kind::Trade},
                                                 {"+20 Perle", Kind::Reward},
+                                                {"Damage Talisman x1 is on board.\n-500 Gold", Kind::Trade},
                                                 {"Hoş geldin", Kind::Other}};
   for (const auto& [text, kind] : cases) EXPECT_EQ(LogbookWindowV2::Classify(text), kind) << text;
+}
+
+// By their words: a new translation may take a notice out of its page.
+TEST_F(CaptainsBooks, SortTheGamesNoticesInAllLanguages) {
+  using Kind = LogbookWindowV2::Kind;
+  const std::map<std::string_view, Kind> kinds = {{"MSG_SANK_PLAYER", Kind::Combat},
+                                                  {"ISLAND_UNDER_ATTACK", Kind::Combat},
+                                                  {"BONUSMAP_RESUMED", Kind::Combat},
+                                                  {"MARKET_ITEM_BOUGHT", Kind::Trade},
+                                                  {"MARKET_INSUFFICIENT_FUNDS", Kind::Trade},
+                                                  {"MSG_GOLD_WON", Kind::Reward},
+                                                  {"MSG_BP_EARNED", Kind::Reward},
+                                                  {"AUCTION_WON", Kind::Reward}};
+  size_t found = 0;
+  for (const LocalizationEntry& row : LocalizationManager::Instance()->database->entries) {
+    const auto kind = kinds.find(row.key);
+    if (kind == kinds.end()) continue;
+    ++found;
+    for (const auto& [name, language] : EnumEntries(GameLanguage{}))
+      EXPECT_EQ(LogbookWindowV2::Classify(row.In(language)), kind->second) << row.In(language);
+  }
+  EXPECT_EQ(found, kinds.size());
 }
 
 TEST_F(CaptainsBooks, LetATitleBeChosenAndTakenOff) {

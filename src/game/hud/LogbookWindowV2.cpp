@@ -31,20 +31,22 @@ struct KindWords {
   std::vector<std::string_view> words;
 };
 const KindWords kWords[] = {
-    {Kind::Combat,
-     {"batır",    "hasar",    "öldür",   "dalga",       "saldır",  "sunk",    "sank",   "attack",
-      "damage",   "versenkt", "schaden", "angegriffen", "welle",   "afund",   "dano",   "ondas",
-      "atacou",   "affond",   "danni",   "attacca",     "ondat",   "coulé",   "dégâts", "attaqu",
-      "vague",    "hundi",    "daño",    "atacad",      "oleada",  "scufund", "daune",  "atacat",
-      "valurile", "defeated", "besiegt", "derrot",      "sconfit", "vaincu",  "învins"}},
-    {Kind::Trade, {"depoya",  "satın",    "bakiye", "market", "pazar",  "purchase", "bought",
-                   "gekauft", "guthaben", "markt",  "compr",  "saldo",  "mercad",   "acquist",
-                   "mercat",  "achat",    "achet",  "solde",  "marché", "cumpăr",   "piaț"}},
-    {Kind::Reward,
-     {"ödül",   "bonus",    "kazandın", "birleşti", "sandık",     "reward",   "earned",     "belohnung",
-      "gewinn", "gewonnen", "truhe",    "ganho",    "recompensa", "prêmio",   "baú",        "ricompensa",
-      "premio", " premi ",  "premii",   "premiu",   "vinto",      "forziere", "récompense", "gagn",
-      "coffre", "ganad",    "cofre",    "câștig",   "recompens",  "cufăr"}}};
+    {Kind::Combat, {"batır",    "battı",   "batık",    "hasar",   "öldür",   "dalga",   "saldır", "sunk",
+                    "sank",     "attac",   "damage",   "wave",    "versenk", "schaden", "angeg",  "angreif",
+                    "angriff",  "greif",   "beschuss", "welle",   "afund",   "dano",    " onda ", "ondas",
+                    "atac",     "ataque",  "affond",   "danni",   "ondat",   "coulé",   "dégâts", "attaqu",
+                    "vague",    "hundi",   "daño",     "oleada",  "scufund", "daune",   "valul",  "valuri",
+                    "defeated", "besiegt", "derrot",   "sconfit", "vaincu",  "învins"}},
+    {Kind::Trade,
+     {"depoya", "satın", "bakiye",   "market", "pazar",   "purchase", "bought", "buy ",   "funds",
+      "afford", "kauf",  "guthaben", "markt",  "leisten", "compr",    "saldo",  "mercad", "acquist",
+      "mercat", "achat", " achet",   "achète", "solde",   "marché",   "cumpăr", "piaț",   "sold ins"}},
+    {Kind::Reward, {"ödül",     "bonus",      "kazandı",    "birleşti", "sandık",    "reward",     "earned",
+                    " won ",    "won:",       "you got",    "prize",    "belohnung", "gewinn",     "gewonnen",
+                    "bekommst", "ersteigert", "truhe",      "ganho",    "venceu",    "recompensa", "prêmio",
+                    "baú",      "ricompensa", "premio",     " premi ",  "premii",    "premiu",     "vinto",
+                    "ottenuto", "forziere",   "récompense", "gagn",     "gains",     "coffre",     "ganad",
+                    "ganaste",  "ganó",       "cofre",      "câștig",   "recompens", "cufăr"}}};
 
 }  // namespace
 
@@ -59,6 +61,7 @@ LogbookWindowV2& LogbookWindowV2::AddTo(Scene& scene) {
 
 Kind LogbookWindowV2::Classify(std::string_view message) {
   const std::string text = ToLower(message);
+  if (text.find("\n-") != text.npos) return Kind::Trade;  // "\n-500 gold", whatever it was paid for
   for (const KindWords& each : kWords) {
     if (std::ranges::any_of(each.words,
                             [&](std::string_view word) { return text.find(word) != std::string::npos; }))
