@@ -23,11 +23,13 @@
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
+#include "game/economy/MarketItemTexts.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/BottomPanelSlideToggleUI.h"
 #include "game/hud/CooldownLabel.h"
 #include "game/hud/HudLayout.h"
+#include "game/hud/ItemPanelUI.h"
 #include "game/hud/SlotIcon.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "net/Network.h"
@@ -110,6 +112,11 @@ std::string NameOf(HotbarAction action, std::string_view id) {
   if (action == HotbarAction::Ammo) return name(AmmoDatabase::GetAmmo(id));
   if (action == HotbarAction::Harpoon) return name(HarpoonDatabase::Get(id));
   return name(ItemDatabase::GetItem(id));
+}
+
+std::string EffectOf(const std::string& id) {
+  const UsableItemDefinition* item = ItemDatabase::GetItem(id);
+  return item ? ItemPanelUI::EffectOf(*item) : MarketItemTexts::Facts(id);
 }
 
 void UseItem(PlayerItemInventoryOnline& items, const std::string& id) {
@@ -305,7 +312,7 @@ void HotbarSlot::Refresh() {
                       HudUi::L("Aşağıdan gülle, zıpkın ya da eşyaları aç ve buraya sürükle.",
                                "Open shot, harpoons or items below and drag them here."));
   } else {
-    hint_->SetContent(NameOf(action_, id_), {});
+    hint_->SetContent(NameOf(action_, id_), EffectOf(id_));
   }
 }
 

@@ -22,7 +22,9 @@ int32_t PausedWave(int32_t map) {
   return runs ? runs->StateOf(map).pausedWave : 0;
 }
 
-std::string EffectOf(const UsableItemDefinition& item) {
+}  // namespace
+
+std::string ItemPanelUI::EffectOf(const UsableItemDefinition& item) {
   const auto percent = [](float share) { return RoundHalfEven(share * 100); };
   const int seconds = RoundHalfEven(item.durationSeconds);
   switch (UseOf(item)) {
@@ -58,8 +60,6 @@ std::string EffectOf(const UsableItemDefinition& item) {
   }
   return {};
 }
-
-}  // namespace
 
 // Boosts have a panel of their own, keys and pieces of maps are not used from here.
 bool ItemPanelUI::Lists(const UsableItemDefinition& item) const {

@@ -12,6 +12,8 @@ class ItemPanelUI : public StockPanelUI {
   static ItemPanelUI& AddTo(UiRect& hud, UiRect& opener) {
     return AddPanel<ItemPanelUI>(hud, "ItemPanel", opener, HudUi::L("Eşyalar", "Items"));
   }
+  // In a few words, with its figures.
+  static std::string EffectOf(const UsableItemDefinition& item);
 
  private:
   std::string_view SeenKey() const override { return "ItemSeen"; }
