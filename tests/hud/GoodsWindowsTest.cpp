@@ -282,6 +282,7 @@ TEST_F(GoodsWindows, TheHotbarTakesWhatIsDraggedThereAndFollowsTheSetup) {
   Key("3");
   Sail(0.2);
   EXPECT_EQ(ammo.selectedAmmoId.Get(), "explosive");
+  EXPECT_FALSE(hasNews()) << "he knows what he has used before";
 
   auto& setups = *OfOwnShip<PlayerEquipmentLoadoutOnline>();
   setups.CmdSave(1);

@@ -27,6 +27,11 @@ constexpr auto& L = LocalizationManager::L;
 constexpr Vec2 kCard = {316, 52};
 constexpr float kPadding = 12, kSpacing = 4, kHeader = 28;
 
+// In the preferences.
+std::string SeenEntry(const std::string& id) {
+  return Format("[{0}]", id);
+}
+
 }  // namespace
 
 void StockPanelUI::Build(std::string title) {
@@ -70,17 +75,11 @@ std::string StockPanelUI::SeenKeyOfCaptain() const {
   return Format("{0}.{1}", SeenKey(), Captain::Own().account);
 }
 
-std::string StockPanelUI::WithNews(std::string seen) const {
-  for (const Kind& kind : Kinds()) {
-    const std::string entry = Format("[{0}]", kind.id);
-    if (kind.amount > 0 && !kind.isSelected && seen.find(entry) == seen.npos) seen += entry;
-  }
-  return seen;
-}
-
 bool StockPanelUI::HasNews() const {
   const std::string seen = Program::Current().preferences.GetText(SeenKeyOfCaptain());
-  return WithNews(seen) != seen;
+  return std::ranges::any_of(Kinds(), [&seen](const Kind& kind) {
+    return kind.amount > 0 && !kind.isSelected && seen.find(SeenEntry(kind.id)) == seen.npos;
+  });
 }
 
 // Clear of the fight in the middle, of the hotbar, which takes what is dragged from here, and of the stick
@@ -100,9 +99,15 @@ void StockPanelUI::PlaceBesideShip() {
 
 void StockPanelUI::OnFrame() {
   Refresh();
+  // The selected one as well: when another is chosen, it is no news.
   Preferences& saved = Program::Current().preferences;
-  const std::string key = SeenKeyOfCaptain(), seen = saved.GetText(key), now = WithNews(seen);
-  if (now != seen) saved.SetText(key, now);
+  const std::string key = SeenKeyOfCaptain(), before = saved.GetText(key);
+  std::string seen = before;
+  for (const Kind& kind : Kinds()) {
+    const std::string entry = SeenEntry(kind.id);
+    if (kind.amount > 0 && seen.find(entry) == seen.npos) seen += entry;
+  }
+  if (seen != before) saved.SetText(key, seen);
 }
 
 // A card stays for as long as there are such goods. In a fight their numbers change all the time, and a new

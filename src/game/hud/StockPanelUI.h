@@ -50,7 +50,6 @@ class StockPanelUI : public Component {
 
  private:
   std::string SeenKeyOfCaptain() const;
-  std::string WithNews(std::string seen) const;
   void Build(std::string title);
   void PlaceBesideShip();
   struct Card {
