@@ -81,6 +81,7 @@ TEST_F(MapPanels, AnEnteredMapIsAnnounced) {
   title.ShowMap("Yeşil Harita", false);
   Frames(60 * 3);
   EXPECT_EQ(Find("MapText").object().Get<UiLabel>()->text, "YEŞİL HARİTA");
+  EXPECT_EQ(Find("TypeText").object().Get<UiLabel>()->text, "PVE  ·  BONUS HARİTA") << "its pirates fire";
   EXPECT_TRUE(Find("Card").object().IsActive()) << "the new title has its whole time";
   Frames(30);
   EXPECT_FALSE(Find("Card").object().IsActive());

@@ -9,6 +9,7 @@
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/maps/MapCharts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
@@ -93,9 +94,11 @@ void MapTitleUI::BuildCard() {
 
 void MapTitleUI::ShowMap(std::string_view mapCode, bool pvp) {
   const bool isSeaMap = !mapCode.empty() && mapCode[0] >= '0' && mapCode[0] <= '9';
+  // On a bonus map no captain attacks, but its first wave opens fire at once.
+  const std::string peace = isSeaMap ? HudUi::L("GÜVENLİ SULAR", "SAFE WATERS")
+                                     : LocalizationManager::L("BONUSMAP_TITLE", "Bonus Harita");
   ShowTitle(isSeaMap ? HudUi::L("Harita", "Map") + " " + ReplaceAll(mapCode, "/", "-") : std::string(mapCode),
-            pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE")
-                : "PVE  ·  " + HudUi::L("GÜVENLİ SULAR", "SAFE WATERS"),
+            pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE") : "PVE  ·  " + peace,
             pvp ? PvpColor : PveColor);
 }
 
