@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "combat/Fight.h"
+#include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
@@ -30,6 +31,13 @@ void ClickAt(Fight& fight, Vec2 place) {
     Input::Current().EndFrame();
   });
   fight.world.Run(100ms);
+}
+
+// What Ali's screen says.
+testing::AssertionResult Says(Fight& fight, const std::string& words) {
+  const std::string screen = In(*fight.ali, [] { return Scene::Current().Describe(); });
+  return screen.find(words) == screen.npos ? testing::AssertionFailure() << "no word of it"
+                                           : testing::AssertionSuccess();
 }
 
 TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
@@ -159,7 +167,7 @@ TEST_F(Fight, AClickThatComesTooLateForTheRepairIsAnswered) {
   In(*ali, [] { Input::Current().EndFrame(); });
   world.Run(1s);
   EXPECT_FALSE(Of<ShipMovement>(kAli).HasRoute());
-  EXPECT_THAT(In(*ali, [] { return Scene::Current().Describe(); }), testing::HasSubstr("Q tamiri bitirir"));
+  EXPECT_TRUE(Says(*this, "Q tamiri bitirir"));
 }
 
 TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
@@ -206,13 +214,6 @@ TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {
   });
 }
 
-// What Ali's screen says.
-testing::AssertionResult Says(Fight& fight, const std::string& words) {
-  const std::string screen = In(*fight.ali, [] { return Scene::Current().Describe(); });
-  return screen.find(words) == screen.npos ? testing::AssertionFailure() << "no word of it"
-                                           : testing::AssertionSuccess();
-}
-
 TEST_F(Fight, AHuntEndsWithAWordWhenTheHarpoonsDo) {
   for (Program* program : {&world.server(), ali}) {
     In(*program, [] {
@@ -240,7 +241,7 @@ TEST_F(Fight, AHuntEndsWithAWordWhenTheHarpoonsDo) {
   EXPECT_TRUE(Says(*this, "Başka bir zıpkın seç"));
 }
 
-TEST_F(Fight, WhatCannotBeThrownIsToldWhy) {
+TEST_F(Fight, WhatCannotBeFiredIsToldWhy) {
   constexpr Vec2 kPeace = {90, 90};  // on map 1/1
   for (Program* program : {&world.server(), ali}) {
     In(*program, [] {
@@ -280,6 +281,11 @@ TEST_F(Fight, WhatCannotBeThrownIsToldWhy) {
   EXPECT_EQ(throwAtNext(), "Pirate") << "whom he may fight comes first";
   EXPECT_EQ(throwAtNext(), "Veli");
   EXPECT_TRUE(Says(*this, "Bu haritada kaptanlar birbirine saldıramaz"));
+
+  Place(kAli, 1, In(world.server(), [] { return *HarborZone::TryGetPoint(); }));
+  world.Run(1s);
+  In(*ali, [] { Network::Current().localPlayer()->object().Get<PlayerTargeting>()->Attack(); });
+  EXPECT_TRUE(Says(*this, "Liman güvenli bölgedir")) << "whatever the distance";
 }
 
 TEST_F(Fight, WhatIsOutOfSightCannotBeChosen) {

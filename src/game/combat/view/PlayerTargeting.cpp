@@ -221,6 +221,7 @@ bool PlayerTargeting::HasNewTarget() const {
 }
 
 void PlayerTargeting::Attack() {
+  if (!MayFireHere()) return;
   SelectTarget(TargetOfAttack());
   Combatant* target = CurrentTarget();
   if (!target && MobileControls::Enabled())
@@ -248,6 +249,12 @@ void PlayerTargeting::Attack() {
   CarryOutOrder();
 }
 
+bool PlayerTargeting::MayFireHere() const {
+  if (!HarborZone::Contains(object())) return true;
+  RewardMessageUI::Notify(PlayerCombatOnline::HarborNoFire());
+  return false;
+}
+
 bool PlayerTargeting::MayFireAt(const Combatant& target) const {
   if (target.kind() == Combatant::Kind::CaptainsShip && !IsRival(object(), target)) {
     RewardMessageUI::Notify(HudUi::L("Bu haritada kaptanlar birbirine saldıramaz.",
@@ -263,8 +270,7 @@ bool PlayerTargeting::MayFireAt(const Combatant& target) const {
 
 void PlayerTargeting::Throw(const UsableItemDefinition& item) {
   auto& items = *Sibling<PlayerItemInventoryOnline>();
-  if (items.GetItemAmount(item.itemId) < 1) return;
-  if (HarborZone::Contains(object())) return RewardMessageUI::Notify(PlayerCombatOnline::HarborNoFire());
+  if (items.GetItemAmount(item.itemId) < 1 || !MayFireHere()) return;
   const Combatant* target = CurrentTarget();
   if (!target) {
     return RewardMessageUI::Notify(

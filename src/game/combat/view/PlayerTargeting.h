@@ -48,7 +48,8 @@ class PlayerTargeting : public NetworkComponent {
   void PointAt(Combatant* target);
   void HearKeys();
   void CarryOutOrder();
-  // Else tells why not.
+  // Else they tell why not.
+  bool MayFireHere() const;
   bool MayFireAt(const Combatant& target) const;
   void OpenFire(const Combatant& target);
   void FollowAttack();
