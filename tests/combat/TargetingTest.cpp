@@ -168,6 +168,9 @@ TEST_F(Fight, AClickThatComesTooLateForTheRepairIsAnswered) {
   world.Run(1s);
   EXPECT_FALSE(Of<ShipMovement>(kAli).HasRoute());
   EXPECT_TRUE(Says(*this, "Q tamiri bitirir"));
+  In(world.server(), [this] { Stats(kAli).ServerTakeDamage(10, nullptr); });
+  world.Run(1s);
+  EXPECT_TRUE(Says(*this, "Hasar aldın")) << "the repair has ended";
 }
 
 TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {

@@ -62,7 +62,15 @@ float PlayerRepairOnline::GetRepairCooldownFill01() const {
 
 void PlayerRepairOnline::OnServerStart() {
   if (auto* stats = Sibling<PlayerStatsOnline>())
-    stats->serverDamaged.Subscribe(*this, [this](NetworkIdentity*) { ServerCancelRepair(); });
+    stats->serverDamaged.Subscribe(*this, [this](NetworkIdentity*) { OnHit(); });
+}
+
+// The captain would wait under fire for a crew that has stopped.
+void PlayerRepairOnline::OnHit() {
+  if (!isRepairing) return;
+  ServerCancelRepair();
+  if (connection() && Sibling<PlayerStatsOnline>()->IsAfloat())
+    ToOwner<&PlayerRepairOnline::TargetRepairBlockedByDamage>(damageLockoutSeconds);
 }
 
 void PlayerRepairOnline::CmdStartRepair() {

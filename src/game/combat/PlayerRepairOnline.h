@@ -47,6 +47,7 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
   void OnServerStart() override;
 
  private:
+  void OnHit();
   Routine Repair();
   bool CanRepair() const;
   bool HasRepairman() const;
