@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "combat/Fight.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
@@ -171,6 +169,25 @@ TEST_F(Fight, AClickThatComesTooLateForTheRepairIsAnswered) {
   In(world.server(), [this] { Stats(kAli).ServerTakeDamage(10, nullptr); });
   world.Run(1s);
   EXPECT_TRUE(Says(*this, "Hasar aldın")) << "the repair has ended";
+}
+
+TEST_F(Fight, AVolleyOfFewGunsIsExplainedOnceInAFight) {
+  for (Program* program : {&world.server(), ali}) {
+    In(*program, [] {
+      Content().cannons.Add({.cannonId = "long", .hitChancePercent = 100, .range = 14, .reloadSeconds = 5});
+    });
+  }
+  In(world.server(), [this] { Of<PlayerCannonInventoryOnline>(kAli).equippedCannons.Set("long", 2); });
+  const auto isExplained = [this] { return Says(*this, "Hedefe yetişen topların: 2 / 12"); };
+  Attack(*ali, kVeli);
+  world.Run(1s);
+  EXPECT_FALSE(isExplained());
+  Place(kVeli, 3, kMiddle + Vec2(13, 0));
+  world.Run(5s);
+  EXPECT_TRUE(isExplained());
+  world.Run(10s);
+  EXPECT_FALSE(isExplained()) << "the next volleys";
+  EXPECT_TRUE(Guns(kAli).autoAttacking);
 }
 
 TEST_F(Fight, HarpoonsFlyAtTheNextMonsterOnceOneIsReady) {

@@ -36,6 +36,7 @@ class PlayerCombatOnline : public NetworkComponent {
   bool MayShootAt(const Combatant& target) const;
   // What keeps all guns of the ship silent.
   bool IsHeldBack() const;
+  std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
   // What trophies and the ship's design add to the damage of a volley.
   int32_t WithTargetBonuses(int32_t damage, const Combatant& target) const;
 
@@ -81,7 +82,6 @@ class PlayerCombatOnline : public NetworkComponent {
     uint32_t shot = 0;  // in the air
   };
 
-  std::vector<CannonGroup> CannonsInReach(const Combatant& target) const;
   float ReloadOf(const std::vector<CannonGroup>& cannons, const AmmoDefinition* ammo) const;
   Routine Attack();
   void FireWhenReady(Combatant& target, double lookedAt);

@@ -291,6 +291,31 @@ void PlayerTargeting::TellOfReach() {
       HudUi::L("Hedef menzil dışında. Yaklaş.", "The target is out of range. Sail closer."));
 }
 
+void PlayerTargeting::OnOwnerStart() {
+  Combatant::ShotSeen().Subscribe(*this, [this](const Combatant& shooter, const Combatant::Shot& shot) {
+    if (&shooter.object() != &object() || shot.weapon != Combatant::Weapon::Broadside) return;
+    const NetworkIdentity* target = shot.target.Get();
+    if (target) ExplainWeakVolley(*target->object().Get<Combatant>());
+  });
+}
+
+// Guns that don't reach the target skip the volley, which then looks like a weak ship's. Told once in a
+// fight, and that is over when the guns have been quiet for a while.
+void PlayerTargeting::ExplainWeakVolley(const Combatant& target) {
+  constexpr double kQuiet = 30;
+  int64_t reaching = 0;
+  for (const auto& [cannon, count] : Sibling<PlayerCombatOnline>()->CannonsInReach(target)) reaching += count;
+  const int64_t all = Sibling<PlayerCannonInventoryOnline>()->TotalEquipped();
+  const double now = Clock::Current().RealTime();
+  const bool isExplained = now < explainedAt_ + kQuiet;
+  const bool isWeak = reaching > 0 && reaching * 5 < all * 2;
+  if (isExplained || isWeak) explainedAt_ = now;
+  if (isExplained || !isWeak) return;
+  RewardMessageUI::Notify(Format(HudUi::L("Hedefe yetişen topların: {0} / {1}. Yaklaş.",
+                                          "Cannons that reach the target: {0} of {1}. Sail closer."),
+                                 reaching, all));
+}
+
 // The server refuses what is out of reach, and a harpoon while the last one is being replaced.
 void PlayerTargeting::CarryOutOrder() {
   if (!ordered_) return;

@@ -37,6 +37,7 @@ class PlayerTargeting : public NetworkComponent {
   const Combatant* AwaitedTarget() const;
 
   bool IsOwnersHand() const override { return true; }
+  void OnOwnerStart() override;
   void OnFrame() override;
 
  private:
@@ -54,12 +55,14 @@ class PlayerTargeting : public NetworkComponent {
   void OpenFire(const Combatant& target);
   void FollowAttack();
   static void TellOfReach();
+  void ExplainWeakVolley(const Combatant& target);
 
   Ref<Combatant> target_, pointedAt_;
   Ref<Combatant> ordered_;  // to be attacked, which it is not yet
   Ref<Combatant> attacked_;
   Ref<Object> ring_, pointerRing_;
   bool wasResting_ = false;
-  // In real time: the click on the target, the last sign of the attack, when its target got out of reach.
-  double clickedAt_ = -1, attackedAt_ = -1, toldAt_ = -100;
+  // In real time: the click on the target, the last sign of the attack, when its target got out of reach, the
+  // last volley of a fight in which a weak one was explained.
+  double clickedAt_ = -1, attackedAt_ = -1, toldAt_ = -100, explainedAt_ = -100;
 };
