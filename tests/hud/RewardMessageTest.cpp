@@ -43,6 +43,10 @@ TEST_F(RewardMessages, CelebrateLongerThanTheyTell) {
   EXPECT_THAT(Shown().front(), testing::EndsWith("\n+800 XP"));
   Frames(15, 0.3);
   EXPECT_THAT(Shown(), testing::IsEmpty());
+
+  RewardMessageUI::Celebrate("Görev tamamlandı: İlk Av", "+800 XP");
+  for (const char* loot : {"1", "2", "3", "4", "5"}) notices.ShowSimple(loot);
+  EXPECT_THAT(Shown(), testing::ElementsAre(testing::EndsWith("\n+800 XP"), "2", "3", "4", "5"));
 }
 
 TEST_F(RewardMessages, CanBeReadWhenTheyAreLong) {
@@ -89,6 +93,21 @@ TEST_F(RewardMessages, CoverNeitherMenusNorTabs) {
   window.Close();
   Frames(2);
   EXPECT_EQ(Shown().size(), 5u) << "the others have waited";
+}
+
+TEST_F(RewardMessages, DoNotComeBackAfterNewerOnes) {
+  scene.Add("Window").Add<TallWindow>().Open();
+  const std::string bought = "Satın alındı:\n+1 Güverte\n-40.000 İnci",
+                    refused = "Yetersiz İnci.\nİnci topla.\n!";
+  RewardMessageUI::Celebrate("Görev tamamlandı: İlk Av", "");
+  notices.ShowSimple(bought);
+  Frames(60);
+  EXPECT_THAT(Shown(), testing::ElementsAre(bought));
+  notices.ShowSimple(refused);
+  Frames(60);
+  EXPECT_THAT(Shown(), testing::ElementsAre(refused));
+  Frames(60 * 4);
+  EXPECT_THAT(Shown(), testing::ElementsAre(testing::HasSubstr("İlk Av"))) << "nobody has seen it yet";
 }
 
 TEST_F(RewardMessages, LeaveRoomForAQuestion) {

@@ -1,6 +1,7 @@
 #include "common/windows/RewardMessageUI.h"
 
 #include <algorithm>
+#include <functional>
 #include <ranges>
 
 #include "base/Format.h"
@@ -54,7 +55,8 @@ void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forL
   // Long ones stay until they are read.
   constexpr float kUnitsPerSecond = 20;
   const float reading = static_cast<float>(Utf16Length(text)) / kUnitsPerSecond;
-  Add(label, text.starts_with('+') ? HudBanner::GoldAccent : kWarmWhite, std::max(showSeconds, reading));
+  Add(label, text.starts_with('+') ? HudBanner::GoldAccent : kWarmWhite, std::max(showSeconds, reading),
+      false);
 }
 
 void RewardMessageUI::Celebrate(std::string_view deed, std::string_view rewards) {
@@ -66,23 +68,36 @@ void RewardMessageUI::Celebrate(std::string_view deed, std::string_view rewards)
   if (!rewards.empty()) text += Format("\n{0}", rewards);
   UiLabel& label = HudUi::Txt("Deed", *notices->Sibling<UiRect>(), std::move(text), 21, kWarmWhite);
   label.lowerColor = Color{0.95f, 0.7f, 0.28f, 1};
-  notices->Add(label, kWarmWhite, 2 * notices->showSeconds);
+  notices->Add(label, kWarmWhite, 2 * notices->showSeconds, true);
 }
 
-void RewardMessageUI::Add(UiLabel& label, Color textColor, double seconds) {
+void RewardMessageUI::Add(UiLabel& label, Color textColor, double seconds, bool isDeed) {
   if (!lines_.empty() && static_cast<int>(lines_.size()) >= maxMessages) {
-    lines_.front().rect->object().Destroy();
-    lines_.pop_front();
+    auto least = std::ranges::find(lines_, false, &Line::isDeed);
+    if (least == lines_.end()) least = lines_.begin();
+    least->rect->object().Destroy();
+    lines_.erase(least);
   }
-  lines_.push_back({HudBanner::WrapLine(&label, textColor, HudBanner::GoldAccent), seconds});
+  lines_.push_back({HudBanner::WrapLine(&label, textColor, HudBanner::GoldAccent), seconds, isDeed});
   Place();
+}
+
+bool RewardMessageUI::Line::IsShown() const {
+  return rect->object().IsActiveSelf();
+}
+
+// What has been seen and then covered by newer ones would come back as if it had just happened. What nobody
+// has seen waits for room: a deed as long as it takes, the rest while it is still news.
+bool RewardMessageUI::Line::IsOver() const {
+  constexpr double kGlimpse = 0.5, kRead = 2, kPatience = 15;
+  if (IsShown()) return shown >= seconds;
+  return isDeed ? shown >= kRead : shown >= kGlimpse || hidden >= kPatience;
 }
 
 void RewardMessageUI::OnFrame() {
   for (Line& line : lines_) {
-    if (!line.rect->object().IsActiveSelf()) continue;
-    line.secondsLeft -= Clock::Current().FrameStep();
-    if (line.secondsLeft <= 0) line.rect->object().Destroy();
+    (line.IsShown() ? line.shown : line.hidden) += Clock::Current().FrameStep();
+    if (line.IsOver()) line.rect->object().Destroy();
   }
   std::erase_if(lines_, [](const Line& line) { return !line.rect; });
   Place();
@@ -116,12 +131,17 @@ void RewardMessageUI::Place() {
     if (area.Height() > 0) top = std::max(top, DownTo(area.min.y) + kGap);
   }
   const float bottom = Floor(place.Size().x);
+  // What has just come may answer a click; then come deeds.
+  std::vector<const Line*> byWeight;
+  for (const Line& line : std::views::reverse(lines_)) byWeight.push_back(&line);
+  const bool isNews = !lines_.empty() && lines_.back().hidden == 0;
+  std::stable_partition(byWeight.begin() + isNews, byWeight.end(), std::mem_fn(&Line::isDeed));
   float height = 0;
   bool hasRoom = true;
-  for (const Line& line : std::views::reverse(lines_)) {
-    const float together = height + line.rect->Sibling<UiLayoutItem>()->preferred.y;
+  for (const Line* line : byWeight) {
+    const float together = height + line->rect->Sibling<UiLayoutItem>()->preferred.y;
     hasRoom = hasRoom && (height == 0 || top + together * kSmallest <= bottom);
-    line.rect->object().SetActive(hasRoom);
+    line->rect->object().SetActive(hasRoom);
     if (hasRoom) height = together + kSpacing;
   }
   end_ = top;

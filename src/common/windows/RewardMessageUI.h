@@ -1,5 +1,7 @@
 // Tells the player what happened: a purchase, a reward, a refusal. Each text is a line over the sea that goes
-// after some seconds. It may hold names of players, so it has no tags.
+// after some seconds. It may hold names of players, so it has no tags. Above a window there is room for few:
+// the newest comes first, then what the captain has worked for. What newer ones have covered does not come
+// back, because it would seem to be news; the logbook has it.
 //
 //   RewardMessageUI::Notify(text);
 //
@@ -7,9 +9,9 @@
 // the notices, and both stay off windows and countdowns.
 #pragma once
 
-#include <deque>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Color.h"
 #include "engine/Component.h"
@@ -28,7 +30,8 @@ class RewardMessageUI : public Component {
   static RewardMessageUI& AddTo(UiRect& hud);
   // ShowSimple on the play screen; nothing where there is none.
   static void Notify(std::string_view message, std::string_view forLogbook = {});
-  // A larger notice that stays longer, for what the captain has worked for. Texts of the game only.
+  // A larger notice that stays longer, and waits until it is seen, for what the captain has worked for. Texts
+  // of the game only.
   static void Celebrate(std::string_view deed, std::string_view rewards);
 
   float showSeconds = 4;
@@ -52,16 +55,20 @@ class RewardMessageUI : public Component {
  private:
   struct Line {
     Ref<UiRect> rect;
-    double secondsLeft;
+    double seconds;  // it stays on the screen
+    bool isDeed;
+    double shown = 0, hidden = 0;  // for how long it has been
+
+    bool IsShown() const;
+    bool IsOver() const;
   };
-  void Add(UiLabel& label, Color textColor, double seconds);
-  // Between the top bar and the open windows: menus and tabs stay free. Older lines wait for the room they
-  // need.
+  void Add(UiLabel& label, Color textColor, double seconds, bool isDeed);
+  // Between the top bar and the open windows: menus and tabs stay free.
   void Place();
   // Where windows and countdowns begin that something of that width would cover.
   float Floor(float width) const;
   float DownTo(float pixel) const;
 
-  std::deque<Line> lines_;  // the oldest first
-  float end_ = 0;           // of the last one, from the upper edge
+  std::vector<Line> lines_;  // the oldest first
+  float end_ = 0;            // of the last one, from the upper edge
 };
