@@ -115,6 +115,12 @@ TEST_F(MapPanels, TitlesGiveWayToNoticesAndWindows) {
     }
     Frames(60 * 5);
     EXPECT_EQ(Find("TypeText").object().Get<UiLabel>()->color.a, 1) << "it has been seen";
+    window.Open();
+    title.ShowMap("3/2", true);
+    Frames(60 * 11);
+    window.Close();
+    Frames(60);
+    EXPECT_FALSE(band.object().IsActive()) << "the captain has long seen where he is";
     for (Object* object : {&notices.object(), &title.object(), &window.object()}) object->Destroy();
   }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "base/Format.h"
@@ -93,13 +94,14 @@ void MapTitleUI::BuildCard() {
 }
 
 void MapTitleUI::ShowMap(std::string_view mapCode, bool pvp) {
+  constexpr double kStillNews = 10;
   const bool isSeaMap = !mapCode.empty() && mapCode[0] >= '0' && mapCode[0] <= '9';
   // On a bonus map no captain attacks, but its first wave opens fire at once.
   const std::string peace = isSeaMap ? HudUi::L("GÜVENLİ SULAR", "SAFE WATERS")
                                      : LocalizationManager::L("BONUSMAP_TITLE", "Bonus Harita");
   ShowTitle(isSeaMap ? HudUi::L("Harita", "Map") + " " + ReplaceAll(mapCode, "/", "-") : std::string(mapCode),
             pvp ? "PVP  ·  " + HudUi::L("SAVAŞ BÖLGESİ", "WAR ZONE") : "PVE  ·  " + peace,
-            pvp ? PvpColor : PveColor);
+            pvp ? PvpColor : PveColor, kStillNews);
 }
 
 void MapTitleUI::ShowLevel(int32_t level) {
@@ -110,14 +112,14 @@ void MapTitleUI::ShowLevel(int32_t level) {
                 ? ""
                 : Format(HudUi::L("Yeni sular açıldı: harita {0}", "New waters are open: map {0}"),
                          opened->mapNumber),
-            HudUi::Gold);
+            HudUi::Gold, std::numeric_limits<double>::infinity());
 }
 
-void MapTitleUI::ShowTitle(std::string_view title, std::string_view below, Color color) {
+void MapTitleUI::ShowTitle(std::string_view title, std::string_view below, Color color, double patience) {
   mapText_->text = HudUi::Capitals(title);
   typeText_->text = HudUi::Capitals(below);
   routine_.Stop();
-  routine_ = Show(color);
+  routine_ = Show(color, patience);
 }
 
 // Over the sails of the own ship, clear of notices and windows, and smaller where there is little room.
@@ -138,7 +140,7 @@ bool MapTitleUI::FindPlace(float hurry) {
   return true;
 }
 
-Routine MapTitleUI::Show(Color color) {
+Routine MapTitleUI::Show(Color color, double patience) {
   constexpr float kRead = 1.5f, kFollows = 12;
   mapText_->style.characterSpacing = 6;
   const float bandWidth = std::max(560.0f, mapText_->PreferredSize().x + 260);
@@ -152,7 +154,11 @@ Routine MapTitleUI::Show(Color color) {
   for (float time = 0; time < kRead && !isSunk();) {
     card_->object().SetActive(false);
     // The loading screen would hide the first one.
-    while (scene().First<LoadingScreenUI>() || !FindPlace(1)) co_await NextFrame{};
+    while (scene().First<LoadingScreenUI>()) co_await NextFrame{};
+    for (; !FindPlace(1); patience -= Clock::Current().UnscaledStep()) {
+      if (patience <= 0) co_return;
+      co_await NextFrame{};
+    }
     card_->object().SetActive(true);
     for (time = 0; time < whole && FindPlace(kFollows * Step()) && !(isSunk() && time > kIntro);) {
       time += Step();

@@ -27,10 +27,11 @@ class MapTitleUI : public Component {
  private:
   void BuildCard();
   void ShowLevel(int32_t level);
-  void ShowTitle(std::string_view title, std::string_view below, Color color);
+  // It waits so many seconds for room.
+  void ShowTitle(std::string_view title, std::string_view below, Color color, double patience);
   // False while there is no room for it. Else it goes a part of the way there, from 0 to 1.
   bool FindPlace(float hurry);
-  Routine Show(Color color);
+  Routine Show(Color color, double patience);
   void ShowIntro(float time, Color color, float bandWidth, float lineGap);
 
   Ref<UiRect> card_;
