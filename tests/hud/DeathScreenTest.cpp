@@ -1,4 +1,5 @@
 #include "common/maps/OwnShip.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "game/accounts/view/FlagWindow.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/staff/view/AdminShipsWindow.h"
@@ -18,4 +19,6 @@ TEST_F(Screen, WhoSinksWithWindowsOpenFindsTheWayBack) {
   Click(OnScreen<UiRect>("RespawnButton"));
   Sail(1);
   EXPECT_FALSE(ship.isDead);
+  EXPECT_EQ(scene.First<LogbookPanelUI>()->GetEntriesNewestFirst().at(0).message,
+            "Düşman tarafından batırıldın.");
 }

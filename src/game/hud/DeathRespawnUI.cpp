@@ -6,6 +6,7 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/LogbookPanelUI.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -95,6 +96,8 @@ void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
                       ? std::string()
                       : FormatOrRaw(L::L("DEATH_SUNK_BY", "{0} tarafından batırıldın."),
                                     killer == kUnknown ? L::L("PLAYER_UNKNOWN_KILLER", kUnknown) : killer);
+  // Once, although the screen is built again when the player chooses another language.
+  if (std::exchange(loggedFor_, lastAfloat_) != lastAfloat_) LogbookPanelUI::Write(reason_->text);
   sea_->isInteractable = harbor_->isInteractable = true;
 }
 

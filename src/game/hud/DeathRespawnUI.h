@@ -1,4 +1,4 @@
-// While the own ship lies on the ground: who sank it, and the ways back to sea.
+// While the own ship lies on the ground: who sank it, which the logbook keeps, and the ways back to sea.
 #pragma once
 
 #include "common/localization/GameLanguage.h"
@@ -26,4 +26,5 @@ class DeathRespawnUI : public Component {
   Ref<UiButton> sea_, harbor_;
   GameLanguage language_{};  // in which it was built
   double lastAfloat_ = 0;
+  double loggedFor_ = -1;  // the lastAfloat_ of the sinking that stands in the logbook
 };
