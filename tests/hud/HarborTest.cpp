@@ -9,6 +9,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/travel/view/HarborWindow.h"
 #include "support/AtSea.h"
 #include "support/OnScreen.h"
@@ -49,6 +50,10 @@ TEST_F(Harbor, IsShownOnceToANewCaptainWhoRests) {
   }
   EXPECT_FALSE(window().IsOpen()) << "he is busy";
   CloseAll();
+  scene.First<TopPanelUI>()->StartLogoutCountdown();
+  Sail(10);
+  EXPECT_FALSE(window().IsOpen()) << "he is leaving";
+  Click(OnScreen<UiRect>("CancelLogoutButton"));
   Sail(6);
   EXPECT_TRUE(window().IsOpen());
   CloseAll();

@@ -15,6 +15,7 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
@@ -22,12 +23,22 @@
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
+namespace {
+
+// Nothing opens by itself over a window, or over who is leaving the game.
+bool IsBusy() {
+  const auto* wayOut = Scene::Current().First<TopPanelUI>();
+  return KitWindow::OpenCount() > 0 || (wayOut && wayOut->IsCountingDown());
+}
+
+}  // namespace
+
 void HarborPresence::OnFrame() {
   constexpr double kInterval = 0.5;
   const double now = Clock::Current().UnscaledTime();
   const Input& input = Input::Current();
   if (std::exchange(mouse_, input.mouse) != input.mouse || input.IsAnythingHeld() || input.isTyping ||
-      KitWindow::OpenCount() > 0)
+      IsBusy())
     touchedAt_ = now;
   if (now < nextCheck_) return;
   nextCheck_ = now + kInterval;
@@ -90,7 +101,7 @@ void HarborPresence::OpenOnArrival(double sinceSeen) {
   if (isHere && now < movedAt_ + kStays) return;
   const bool hasArrived = isHere && !wasDocked_;
   wasDocked_ = isHere;
-  if (hasArrived && sinceSeen > kSettled && KitWindow::OpenCount() == 0) {
+  if (hasArrived && sinceSeen > kSettled && !IsBusy()) {
     Sibling<HarborWindow>()->Open();
     hasOpened_ = true;
   }
