@@ -35,6 +35,9 @@ TEST_F(PlayScreenParts, TooltipsWaitFollowAndStayOnTheScreen) {
   const UiLabel& body = *box.object().FindBelow("Body")->Get<UiLabel>();
   EXPECT_NEAR(box.Size().y, 34 + body.PreferredHeight(256) + 12, 0.01);
   EXPECT_FALSE(box.object().FindBelow("Title")->IsActive());
+  slot.object().Get<ItemTooltipTrigger>()->SetContent("Gülle", "");
+  EXPECT_EQ(box.object().FindBelow("Title")->Get<UiLabel>()->text, "Gülle")
+      << "the slot holds something else now";
   slot.object().SetActive(false);
   EXPECT_FALSE(tooltip.IsVisible());
 }

@@ -103,7 +103,9 @@ void TooltipUI::Hide() {
 }
 
 void TooltipUI::RefreshIfShowing(const std::string& title, const std::string& body) {
-  if (isVisible_) Show(title, body);
+  if (!isVisible_) return;
+  if (IsBlank(title) && IsBlank(body)) return Hide();
+  Show(title, body);
 }
 
 void TooltipUI::OnDisable() {
@@ -161,6 +163,8 @@ void ItemTooltipTrigger::SetContent(std::string newTitle, std::string newBody) {
   title = std::move(newTitle);
   body = std::move(newBody);
   shownIn_ = HudUi::Lang();
+  if (TooltipUI* tooltip = isPointedAt_ ? TooltipUI::Instance() : nullptr)
+    tooltip->RefreshIfShowing(title, body);
 }
 
 void ItemTooltipTrigger::ShowLanguage() {
@@ -172,10 +176,12 @@ void ItemTooltipTrigger::ShowLanguage() {
 }
 
 void ItemTooltipTrigger::OnPointerEnter(const PointerEvent& event) {
+  isPointedAt_ = true;
   if (TooltipUI* tooltip = TooltipUI::Instance())
     tooltip->RequestShow(title, body, beside.Get(), event.pointer);
 }
 
 void ItemTooltipTrigger::OnDisable() {
+  isPointedAt_ = false;
   if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->Hide();
 }

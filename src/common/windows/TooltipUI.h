@@ -26,7 +26,7 @@ class TooltipUI : public Component {
   void RequestShow(std::string title, std::string body, UiRect* beside = nullptr,
                    int pointer = PointerEvent::kMouse);
   void Hide();
-  // New texts for a box that is seen, and nothing otherwise.
+  // New texts for a box that is seen, and nothing otherwise. Triggers do it when their texts change.
   void RefreshIfShowing(const std::string& title, const std::string& body);
   bool IsVisible() const { return isVisible_; }
 
@@ -68,4 +68,5 @@ class ItemTooltipTrigger : public FollowsLanguage, public HandlesHover, public E
 
  private:
   GameLanguage shownIn_{};
+  bool isPointedAt_ = false;
 };

@@ -77,10 +77,7 @@ void BuffSlotFx::Show(const std::string& icon, std::string text, std::string tit
     pill_->rect().sizeDelta.x = std::clamp(text_->PreferredSize().x + 10, 26.0f, 60.0f);
   }
   pill_->object().SetActive(!text_->text.empty());
-  tooltip_->title = std::move(title);
-  tooltip_->body = WithWhatIsLeft(std::move(body), text_->text);
-  if (isHovered_ && TooltipUI::Instance())
-    TooltipUI::Instance()->RefreshIfShowing(tooltip_->title, tooltip_->body);
+  tooltip_->SetContent(std::move(title), WithWhatIsLeft(std::move(body), text_->text));
 }
 
 void BuffSlotFx::OnEnable() {
