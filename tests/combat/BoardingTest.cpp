@@ -97,7 +97,8 @@ TEST_F(Boarders, ReadWhatIsMissing) {
   const auto answer = [&] {
     return In(*ali, [] {
       OfOwnShip<PlayerTargeting>()->Board();
-      return Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
+      const std::string log = Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
+      return log.substr(0, log.find("  ×"));  // how often he has read it
     });
   };
   const Vec2 harbour = In(world.server(), [] { return *HarborZone::TryGetPoint(); });

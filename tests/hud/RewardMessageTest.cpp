@@ -27,8 +27,9 @@ TEST_F(RewardMessages, StandInLinesForAWhile) {
   const auto lines = notices.object().GetAllBelow<UiLabel>();
   EXPECT_EQ(lines[2]->Layout().characters.size(), Utf16Length(lines[2]->text));  // no tag was read
   EXPECT_NEAR(lines[0]->rect().ScreenArea().Center().y - lines[1]->rect().ScreenArea().Center().y, 44, 0.5);
-  notices.ShowSimple("Altıncı");
+  for (int i = 0; i < 3; ++i) notices.ShowSimple("Altıncı");
   EXPECT_EQ(Shown().size(), 5u);
+  EXPECT_EQ(Shown().back(), "Altıncı  ×3");
   EXPECT_EQ(Shown().front(), "+1.234.567 Altın +20 EXP");
   Frame(0.3);
   Frames(14, 0.3);

@@ -1,5 +1,6 @@
 #include "common/windows/LogbookPanelUI.h"
 
+#include "base/Format.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
@@ -27,6 +28,10 @@ JSON_RECORD(PersistedLog, items)
 
 }  // namespace
 
+std::string LogbookPanelUI::Repeated(const std::string& message, int times) {
+  return times > 1 ? Format("{0}  ×{1}", message, times) : message;
+}
+
 void LogbookPanelUI::Write(std::string_view message) {
   if (auto* logbook = Scene::Current().First<LogbookPanelUI>()) logbook->AddLog(message);
 }
@@ -45,7 +50,15 @@ void LogbookPanelUI::AddLog(std::string_view message) {
   if (IsBlank(text)) return;
   EnsureLoadedForCurrentAccount();
   const bool isSigningIn = Network::Current().localPlayer() && Captain::Own().account < 1;
-  (isSigningIn ? early_ : entries_).push_back({LocalNow(), std::move(text)});
+  std::vector<LogEntry>& log = isSigningIn ? early_ : entries_;
+  // Refusals of a key that is pressed again and again would push all else out.
+  if (!log.empty() && log.back().message == Repeated(text, repeats_) && LocalNow() < log.back().time + 1min) {
+    log.pop_back();
+    ++repeats_;
+  } else {
+    repeats_ = 1;
+  }
+  log.push_back({LocalNow(), Repeated(text, repeats_)});
   CleanupOldLogs();
   SaveToPrefs();
   changed.Raise();

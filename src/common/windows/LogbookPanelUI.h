@@ -21,13 +21,15 @@ class LogbookPanelUI : public Component {
 
   // AddLog in the logbook of the scene; nothing where there is none.
   static void Write(std::string_view message);
+  // "The pirate cannot be boarded yet.  ×3"
+  static std::string Repeated(const std::string& message, int times);
   static std::string PrefsKey(int32_t accountId);
   static UtcTime LocalNow();
 
   size_t maxPersistedEntries = 50;
   Event<> changed;
 
-  // In whatever language the server sent it.
+  // In whatever language the server sent it. The same one again, within a minute, is counted.
   void AddLog(std::string_view message);
   std::vector<LogEntry> GetEntriesNewestFirst();
 
@@ -44,4 +46,5 @@ class LogbookPanelUI : public Component {
   std::vector<LogEntry> entries_;  // the oldest first
   std::vector<LogEntry> early_;    // came while their captain was signing in
   int32_t loadedAccountId_ = 0;
+  int repeats_ = 1;  // of the newest
 };

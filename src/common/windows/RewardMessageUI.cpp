@@ -50,13 +50,22 @@ void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forL
   if (IsBlank(message)) return;  // some refusals need no words
   const std::string text = InFewLines(ServerTextTranslator::Translate(message));
   LogbookPanelUI::Write(forLogbook.empty() ? message : forLogbook);
-  UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), text, 21, kWarmWhite);
+  int times = 1;
+  if (!lines_.empty() && lines_.back().text == text) {
+    times += lines_.back().times;
+    lines_.back().rect->object().Destroy();
+    lines_.pop_back();
+  }
+  UiLabel& label =
+      HudUi::Txt("Message", *Sibling<UiRect>(), LogbookPanelUI::Repeated(text, times), 21, kWarmWhite);
   label.style.readsTags = false;
   // Long ones stay until they are read.
   constexpr float kUnitsPerSecond = 20;
   const float reading = static_cast<float>(Utf16Length(text)) / kUnitsPerSecond;
   Add(label, text.starts_with('+') ? HudBanner::GoldAccent : kWarmWhite, std::max(showSeconds, reading),
       false);
+  lines_.back().text = text;
+  lines_.back().times = times;
 }
 
 void RewardMessageUI::Celebrate(std::string_view deed, std::string_view rewards) {

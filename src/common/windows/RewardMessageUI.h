@@ -58,6 +58,8 @@ class RewardMessageUI : public Component {
     double seconds;  // it stays on the screen
     bool isDeed;
     double shown = 0, hidden = 0;  // for how long it has been
+    std::string text;              // of a plain notice, and how often it has come in a row
+    int times = 1;
 
     bool IsShown() const;
     bool IsOver() const;
