@@ -92,10 +92,13 @@ TEST_F(LiveMarketTest, TheLastGoodFileCountsAfterAStartToo) {
     EXPECT_EQ(
         In(world.server(), [] { return ServerAuditLog::Current().Latest(9, {.minSeverity = 3}); }).size(), 1);
   }
-  world.StopServer();
-  std::filesystem::remove(world.folder.path() / "server/live/market.json");
-  world.StartServer();
-  world.Run(1s);
+  const Path file = world.folder.path() / "server/live/market.json";
+  std::filesystem::remove(file);
+  std::filesystem::create_directory(file);  // it cannot even be read
+  restart();
+  EXPECT_EQ(PriceAt(world.server()), 70);
+  std::filesystem::remove(file);
+  world.Run(4s);
   EXPECT_EQ(PriceAt(world.server()), 100);
   KeepMarketFile(R"({"items": [)");
   restart();

@@ -23,6 +23,7 @@ Look LookAt(const Path& path, std::optional<UtcTime> known) {
 Routine LiveFile::Follow(Component&, LiveFile file) {
   std::optional<UtcTime> known;
   std::string fault;
+  bool hasLooked = false;  // in vain does not count: the file may be gone the next time
   for (bool isFirst = true;; isFirst = false) {
     if (!isFirst) co_await RealSeconds{kInterval};
     try {
@@ -33,7 +34,8 @@ Routine LiveFile::Follow(Component&, LiveFile file) {
         const auto looking = InBackground([path = file.path, known] { return LookAt(path, known); });
         look = co_await looking;
       }
-      if (look.stamp == known && !isFirst) continue;
+      if (look.stamp == known && hasLooked) continue;
+      hasLooked = true;
       known = look.stamp;  // what cannot be read now is tried again, what cannot be taken is not
       fault.clear();
       file.take(look.text);
