@@ -63,10 +63,24 @@ TEST_F(Contracts, LostWorkOfAMonthIsGivenBackOnce) {
   ship->Get<PlayerIdentityOnline>()->playerId = 0;  // writes nothing any more
   const std::string underAWrongClock = R"({"version":1,"week":"2026-12-14","month":"2027-12","entries":[]})";
   PlayerSaveUtility::SaveString(7, "WeeklyContracts_v1", underAWrongClock);
-  SignIn();
-  SignIn();
+  for (int voyage = 0; voyage < 2; ++voyage) {
+    SignIn();
+    Run(10);
+  }
   EXPECT_EQ(contracts().Count("month_glitter"), 42);
   EXPECT_EQ(contracts().Count("week_glitter"), 0);
+}
+
+TEST_F(Contracts, LostWorkComesBackWholeHoweverSlowlyItsFileIsWritten) {
+  const Path file = folder.path() / "live" / "season_restore_2026-12.txt";
+  std::filesystem::create_directories(file.parent_path());
+  WriteFile(file, "8 glitter_pickup 500\n");
+  SignIn();
+  WriteFile(file, "8 glitter_pickup 500\n7 glitter_pickup 4");
+  SignIn();
+  WriteFile(file, "8 glitter_pickup 500\n7 glitter_pickup 42\n");
+  Run(20);
+  EXPECT_EQ(contracts().Count("month_glitter"), 42);
 }
 
 TEST_F(Contracts, AnUnreadableRestoreFileKeepsNobodyAshore) {

@@ -48,6 +48,20 @@ std::vector<Goods> RewardOf(const WeeklyContract& contract) {
   return goods;
 }
 
+// What an account gets back: deeds, and how often each.
+using LostDeeds = std::vector<std::pair<std::string, int32_t>>;
+
+LostDeeds ReadLostDeeds(const Path& file, int32_t accountId) {
+  LostDeeds deeds;
+  const std::string text = ReadText(file).value_or("");
+  for (const std::string_view line : Split(text, '\n')) {
+    const auto fields = Split(Trim(line), ' ');
+    if (fields.size() == 3 && ParseInt(fields[0]) == accountId)
+      deeds.emplace_back(fields[1], ParseInt(fields[2]).value_or(0));
+  }
+  return deeds;
+}
+
 }  // namespace
 
 // ---- Periods
@@ -151,24 +165,30 @@ void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
 // "1024 sink_npc 300". The file of the month that it is counts, though a captain's may be one of a wrong
 // clock. No captain stays ashore because the server may not read it.
 Routine PlayerWeeklyContractsOnline::ServerApplySeasonRestore(int32_t accountId) {
+  constexpr double kWritten = 10;  // a file may be on its way: its lines count once they stay as they are
   const std::string month = MonthKey(Clock::Current().UtcNow()), mark = "SeasonRestore_" + month;
   if (PlayerSaveUtility::LoadInt(accountId, mark) == 1) co_return;
-  const auto reading = InBackground(
-      [file = LiveConfig::Dir() / ("season_restore_" + month + ".txt")] { return ReadText(file); });
-  std::optional<std::string> text;
+  const Path file = LiveConfig::Dir() / ("season_restore_" + month + ".txt");
+  LostDeeds deeds;
   try {
-    text = co_await reading;
+    for (bool isWritten = false; !isWritten;) {
+      const auto reading = InBackground([file, accountId] { return ReadLostDeeds(file, accountId); });
+      LostDeeds now = co_await reading;
+      if (now.empty()) co_return;  // a line that comes later counts at the next sign-in
+      isWritten = now == deeds;
+      deeds = std::move(now);
+      if (!isWritten) co_await RealSeconds{kWritten};
+    }
   } catch (const std::exception& error) {
     LogError("[WeeklyContracts] nobody's work is given back: {}", error.what());
+    co_return;
   }
-  // He may have gone on to another ship meanwhile.
-  if (!text || Captain::AccountToSave(object()) != accountId) co_return;
-  for (const std::string_view line : Split(*text, '\n')) {
-    const auto fields = Split(Trim(line), ' ');
-    if (fields.size() != 3 || ParseInt(fields[0]) != accountId) continue;
-    const int32_t amount = ParseInt(fields[2]).value_or(0);
+  // Meanwhile he may have gone on to another ship, or the month may be over.
+  if (Captain::AccountToSave(object()) != accountId || MonthKey(Clock::Current().UtcNow()) != month)
+    co_return;
+  for (const auto& [key, amount] : deeds) {
     for (const WeeklyContract& contract : Contracts()) {
-      if (contract.monthly && contract.eventKey == fields[1]) Add(contract, amount);
+      if (contract.monthly && contract.eventKey == key) Add(contract, amount);
     }
   }
   PlayerSaveUtility::SaveTogether([&] {
