@@ -293,6 +293,20 @@ TEST_F(GuildTest, TaxesComeOnceADay) {
       << "whoever comes back learns where his gold has gone";
 }
 
+TEST_F(GuildTest, MembersHearWhenTheTaxRises) {
+  ASSERT_EQ(Found(*ali, "Kara Bayrak", "KB"), "Filo oluşturuldu!");
+  Join(*veli, kVeli, *ali);
+  const auto news = [&](int32_t percent) {
+    notice[veli].clear();
+    EXPECT_THAT(Ask<&Guild::CmdSetTax>(*ali, percent), StartsWith("Vergi %"));
+    world.Run(1s);
+    return notice[veli];
+  };
+  EXPECT_EQ(news(1), "");
+  EXPECT_THAT(news(15), HasSubstr(GuildManagerOnline::TaxNotice({.taxPercent = 15})));
+  EXPECT_EQ(news(15), "");
+}
+
 // As servers have written it before this one, with a member listed twice and a piece that is none.
 TEST(GuildFile, OfAnOlderServerIsRead) {
   const std::string old =

@@ -124,7 +124,15 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerSetTax(int32_t officer, in
   if (!guild) return L("GUILD_ERROR_NO_GUILD", "Filo yok.");
   if (ServerGetRank(*guild, officer) < GuildRank::Officer)
     return L("GUILD_ERROR_NO_PERMISSION", "Yetki yok.");
+  const int32_t before = guild->taxPercent;
   Change(*guild, [=](GuildData& kept) { kept.taxPercent = std::clamp(percent, kLowest, kHighest); });
+  guild = ServerGetPlayerGuild(officer);
+  if (guild->taxPercent <= before) return {};
+  // Nobody is drawn in by a low tax and pays a high one unwarned.
+  for (const GuildMemberData& member : guild->members) {
+    const Captain present = member.accountId == officer ? Captain() : Captain::AtSea(member.accountId);
+    if (present) ServerNotice::ToOwner(*present.ship, TaxNotice(*guild));
+  }
   return {};
 }
 
