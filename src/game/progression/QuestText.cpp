@@ -11,7 +11,10 @@
 #include "common/content/TrophyProgressKeys.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "engine/Clock.h"
+#include "game/economy/MarketRules.h"
 #include "game/progression/QuestGuide.h"
+#include "game/server/ServerRestartManager.h"
 
 namespace {
 
@@ -86,4 +89,13 @@ std::string QuestText::Goal(const QuestGoal& goal, int32_t count) {
                        goal.targetName.substr(0, colon), goal.targetName.substr(colon + 1));
   return QuestGoalDisplay::Action(goal) + HudUi::Colon() +
          Format("{0} / {1}", Grouped(count), Grouped(goal.requiredCount));
+}
+
+std::string QuestText::TimeLeft(const QuestDefinition& quest) {
+  constexpr auto kShort = 1h;
+  const auto* restarts = ServerRestartManager::Instance();
+  if (!quest.isEventQuest || !restarts) return {};
+  const auto left = restarts->GetNextRestartTime() - Clock::Current().UtcNow();
+  const std::string text = Format(HudUi::L("Kalan süre: {0}", "Time left: {0}"), VipRotation::Format(left));
+  return left < kShort ? "<color=#FF8F70>" + text + "</color>" : text;
 }

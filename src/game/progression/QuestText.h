@@ -11,4 +11,6 @@ struct QuestText {
   static std::string Description(const QuestDefinition& quest);
   // "Sink Crimson Corsairs: 2 / 3"
   static std::string Goal(const QuestGoal& goal, int32_t count);
+  // Of an event's quest, which goes with the game's day; empty for all others.
+  static std::string TimeLeft(const QuestDefinition& quest);
 };

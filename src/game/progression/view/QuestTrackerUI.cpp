@@ -73,7 +73,10 @@ std::string QuestTrackerUI::State() const {
   if (!quests) return {};
   std::string state = std::to_string(static_cast<int>(HudUi::Lang())) + (isOpen_ ? "open" : "") +
                       (MobileControls::Enabled() ? "fingers" : "") + first_;
-  for (const auto& [questId, progress] : quests->activeQuests) state += questId + progress;
+  for (const auto& [questId, progress] : quests->activeQuests) {
+    const QuestDefinition* quest = QuestDatabase::GetQuest(questId);
+    state += questId + progress + (quest ? QuestText::TimeLeft(*quest) : "");
+  }
   for (const QuestGoal* goal : quests->OpenGoals()) state += QuestGuide::Way(*goal);
   if (const auto next = NextGoal::Closest()) state += next->Text();
   const auto* level = OfOwnShip<PlayerLevelOnline>();
@@ -152,6 +155,7 @@ void QuestTrackerUI::Refresh() {
       reward.rect().Put({1, 1}, {1, 1}, {-12 - besideClose(), -down - 2}, {kXpWidth, 16});
     }
     write(QuestText::Name(*quest), 15, HudUi::Gold, 0, xp > 0 ? kXpWidth : 0);
+    if (const std::string left = QuestText::TimeLeft(*quest); !left.empty()) write(left, 12, kHint);
     const std::vector<int32_t> counts = quests->GetProgress(*quest);
     for (size_t i = 0; i < counts.size(); ++i) {
       const QuestGoal& goal = quest->goals[i];

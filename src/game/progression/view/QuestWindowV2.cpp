@@ -82,6 +82,7 @@ void QuestWindowV2::BuildDetail(UiRect& card) {
   Box(name.rect(), 84, 14, -16, 30);
   name_ = name;
   UiLabel& status = Label("Status", card, "", 13, UiKit::Sub);
+  status.style.minSize = 9;
   Box(status.rect(), 84, 44, -16, 22);
   status_ = status;
   UiLabel& description = Label("Description", card, "", 14, UiKit::Text, {TextSide::Left, TextHeight::Top});
@@ -167,7 +168,7 @@ void QuestWindowV2::Tick() {
   std::string state = LevelLine(*level) + selected_;
   for (const QuestDefinition* quest : visible) {
     const std::string* progress = quests->activeQuests.Find(quest->questId);
-    state += quest->questId + (progress ? *progress : "-");
+    state += quest->questId + (progress ? *progress : "-") + QuestText::TimeLeft(*quest);
   }
   if (state == shown_ || Interface::Current().IsPressing(list_->object())) return;
   shown_ = state;
@@ -248,6 +249,7 @@ void QuestWindowV2::ShowDetail(const PlayerQuestOnline& quests, const QuestDefin
   if (quest->isEventQuest && quest->recommendedLevel > 0)
     status_->text +=
         " · " + Format(HudUi::L("Önerilen seviye {0}", "Recommended level {0}"), quest->recommendedLevel);
+  if (const std::string left = QuestText::TimeLeft(*quest); !left.empty()) status_->text += " · " + left;
   status_->text += "   ·   " + (isActive ? "<color=#FFD27A>" + HudUi::L("Aktif", "Active") + "</color>"
                                 : quests.HasFreeSlotFor(*quest)
                                     ? HudUi::L("Başlatılmadı", "Not started")
