@@ -10,6 +10,8 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/hud/TopPanelUI.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
+#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/travel/view/HarborWindow.h"
 #include "support/AtSea.h"
 #include "support/OnScreen.h"
@@ -44,11 +46,15 @@ class Harbor : public Screen {
 
 TEST_F(Harbor, IsShownOnceToANewCaptainWhoRests) {
   program.preferences.Delete("VYK.HarborIntro.1");
+  PlayerLoginBonusOnline::CalendarOffered().Raise();
   for (int second = 0; second < 15; ++second) {
     input.mouse.x += 10;
     Sail(1);
   }
-  EXPECT_FALSE(window().IsOpen()) << "he is busy";
+  EXPECT_EQ(KitWindow::OpenCount(), 0) << "he is busy";
+  Sail(6);
+  EXPECT_TRUE(scene.First<LoginBonusPanelUI>()->IsOpen()) << "today's gift comes first";
+  EXPECT_FALSE(window().IsOpen());
   CloseAll();
   scene.First<TopPanelUI>()->StartLogoutCountdown();
   Sail(10);

@@ -15,6 +15,7 @@
 #include "game/hud/LogbookWindowV2.h"
 #include "game/hud/MinimapController.h"
 #include "game/hud/NetStatsHud.h"
+#include "game/hud/QuietMoment.h"
 #include "game/hud/SeaMapCoordinateOverlay.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
 #include "game/hud/TopPanelUI.h"
@@ -39,6 +40,7 @@ void AddToScreen(Scene& sea, UiRect& hud) {
   HudConfigManager::AddTo(hud);
   LogbookWindowV2::AddTo(sea);
   CaptainGuideWindow::AddTo(sea);
+  QuietMoment::AddTo(sea);
   sea.Add("MenuWindowGroup").Add<MenuWindowGroup>();
 }
 

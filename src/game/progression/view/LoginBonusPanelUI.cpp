@@ -17,6 +17,7 @@
 #include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/hud/QuietMoment.h"
 #include "game/hud/SlotIcon.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/PlayerLoginBonusOnline.h"
@@ -56,7 +57,7 @@ LoginBonusPanelUI& LoginBonusPanelUI::AddTo(Scene& scene) {
       const auto* logins = OfOwnShip<PlayerLoginBonusOnline>();
       return logins && logins->ClaimableStages() > 0;
     });
-  PlayerLoginBonusOnline::CalendarOffered().Subscribe(window, [&window] { window.Open(); });
+  PlayerLoginBonusOnline::CalendarOffered().Subscribe(window, [&window] { window.isOffered_ = true; });
   return window;
 }
 
@@ -158,6 +159,17 @@ void LoginBonusPanelUI::BuildStage(UiRect& panel) {
 }
 
 // ---- As things stand
+
+void LoginBonusPanelUI::OnFrame() {
+  constexpr double kRests = 4;  // whoever fires at a ship that comes to sea has done so by then
+  KitWindow::OnFrame();
+  if (isOffered_ && QuietMoment::HasLasted(kRests)) Open();
+}
+
+void LoginBonusPanelUI::OnOpened() {
+  isOffered_ = false;
+  shown_.clear();
+}
 
 void LoginBonusPanelUI::Tick() {
   const auto* logins = OfOwnShip<PlayerLoginBonusOnline>();

@@ -14,11 +14,13 @@ class LoginBonusPanelUI : public KitWindow {
   // With its entry in the menus.
   static LoginBonusPanelUI& AddTo(Scene& scene);
 
+  void OnFrame() override;
+
  protected:
   TitlePair Title() const override { return {"Giriş Ödülü", "Login Bonus"}; }
   Vec2 Size() const override { return {1000, 592}; }
   void BuildContent(UiRect& body) override;
-  void OnOpened() override { shown_.clear(); }
+  void OnOpened() override;
   void Tick() override;
 
  private:
@@ -40,4 +42,5 @@ class LoginBonusPanelUI : public KitWindow {
   Ref<UiRect> chest_;
   Ref<UiButton> claim_;
   std::string shown_;
+  bool isOffered_ = false;  // and opens by itself
 };

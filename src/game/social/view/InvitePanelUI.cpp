@@ -9,25 +9,18 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
-#include "common/maps/ShipMovement.h"
-#include "common/windows/InputBlocker.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
+#include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Process.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "engine/Settings.h"
 #include "game/accounts/AccountApi.h"
-#include "game/accounts/view/LoadingScreenUI.h"
-#include "game/combat/PlayerStatsOnline.h"
-#include "game/hud/CombatInfoPanelUI.h"
-#include "game/hud/TalismanChannelCountdownUI.h"
+#include "game/hud/QuietMoment.h"
 #include "game/hud/TopBarDrawers.h"
-#include "game/hud/TopPanelUI.h"
-#include "game/sea/PhotoMode.h"
 #include "game/social/PlayerInviteOnline.h"
-#include "game/social/SocialNet.h"
 
 namespace {
 
@@ -65,18 +58,6 @@ std::string Escaped(std::string_view text) {
     escaped += isPlain ? std::string(1, c) : fmt::format("%{:02X}", static_cast<unsigned char>(c));
   }
   return escaped;
-}
-
-bool IsBusy() {
-  Scene& sea = Scene::Current();
-  const auto* photos = sea.First<PhotoMode>();
-  const auto* fight = sea.First<CombatInfoPanelUI>();
-  const auto* wayOut = sea.First<TopPanelUI>();
-  return KitWindow::OpenCount() > 0 || sea.First<TakesEscape>() || InputBlocker::IsTyping() ||
-         sea.First<LoadingScreenUI>() || sea.First<TalismanChannelCountdownUI>() ||
-         (photos && photos->IsActive()) || !fight || fight->IsFighting() || SocialNet::Now().Duel.active ||
-         (wayOut && wayOut->IsCountingDown()) || OfOwnShip<PlayerStatsOnline>()->isDead ||
-         OfOwnShip<ShipMovement>()->IsMoving();
 }
 
 UiRect& List(const char* name, UiRect& column) {
@@ -352,21 +333,13 @@ void InvitePanelUI::OnFrame() {
   auto* invites = OfOwnShip<PlayerInviteOnline>();
   if (invites != captain_.Get()) {
     captain_ = invites;
-    busyUntil_ = Clock::Current().UnscaledTime();
     hasAsked_ = false;
     if (invites)
       invites->answered.Subscribe(
           *this, [this](bool isGood, const std::string& message) { ShowStatus(message, isGood); });
   }
-  if (invites && !hasAsked_ && invites->CanEnterCode() && IsTimeToAsk()) AskNewcomer();
-}
-
-// His first minutes belong to the sea, so it waits until he has had nothing else to do for a while.
-bool InvitePanelUI::IsTimeToAsk() {
-  constexpr double kRests = 20;
-  const double now = Clock::Current().UnscaledTime();
-  if (IsBusy()) busyUntil_ = now;
-  return now > busyUntil_ + kRests;
+  constexpr double kRests = 20;  // his first minutes belong to the sea
+  if (invites && !hasAsked_ && invites->CanEnterCode() && QuietMoment::HasLasted(kRests)) AskNewcomer();
 }
 
 void InvitePanelUI::AskNewcomer() {

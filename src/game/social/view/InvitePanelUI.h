@@ -39,7 +39,6 @@ class InvitePanelUI : public KitWindow {
   void ShowStatus(const std::string& text, bool isGood);
   void Copy(const std::string& status);
   void EnterCode();
-  bool IsTimeToAsk();
   void AskNewcomer();
 
   Ref<PlayerInviteOnline> captain_;  // whose answers it hears
@@ -50,6 +49,6 @@ class InvitePanelUI : public KitWindow {
   std::vector<Ref<UiLabel>> names_;
   Ref<UiTextField> friendsCode_;
   Ref<UiButton> confirm_;
-  double statusUntil_ = 0, nextTry_ = 0, busyUntil_ = 0;
+  double statusUntil_ = 0, nextTry_ = 0;
   bool hasAsked_ = false;
 };

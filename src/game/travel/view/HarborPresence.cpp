@@ -1,6 +1,5 @@
 #include "game/travel/view/HarborPresence.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/Format.h"
@@ -9,37 +8,20 @@
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
-#include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
-#include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/Scene.h"
-#include "game/hud/TopPanelUI.h"
+#include "game/hud/QuietMoment.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerQuestOnline.h"
-#include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/travel/view/HarborWindow.h"
 #include "render/SpriteRenderer.h"
 #include "render/WorldText.h"
 
-namespace {
-
-// Nothing opens by itself over a window, or over who is leaving the game.
-bool IsBusy() {
-  const auto* wayOut = Scene::Current().First<TopPanelUI>();
-  return KitWindow::OpenCount() > 0 || (wayOut && wayOut->IsCountingDown());
-}
-
-}  // namespace
-
 void HarborPresence::OnFrame() {
   constexpr double kInterval = 0.5;
   const double now = Clock::Current().UnscaledTime();
-  const Input& input = Input::Current();
-  if (std::exchange(mouse_, input.mouse) != input.mouse || input.IsAnythingHeld() || input.isTyping ||
-      IsBusy())
-    touchedAt_ = now;
   if (now < nextCheck_) return;
   nextCheck_ = now + kInterval;
   ShowMarker();
@@ -50,7 +32,6 @@ void HarborPresence::OnFrame() {
   if (seenSince_ < 0) seenSince_ = now;
   OpenOnArrival(now - seenSince_);
   Introduce(now - seenSince_);
-  MakeWayForCalendar();
 }
 
 void HarborPresence::OnDestroy() {
@@ -95,24 +76,23 @@ void HarborPresence::ShowMarker() {
 void HarborPresence::OpenOnArrival(double sinceSeen) {
   constexpr double kSettled = 3;  // who enters the game in the harbour has not arrived
   constexpr double kStays = 2;    // who stops for a moment is only passing through
-  const double now = Clock::Current().UnscaledTime();
-  const bool isHere = HarborWindow::Docked();
-  if (OfOwnShip<ShipMovement>()->IsMoving()) movedAt_ = now;
-  if (isHere && now < movedAt_ + kStays) return;
-  const bool hasArrived = isHere && !wasDocked_;
-  wasDocked_ = isHere;
-  if (hasArrived && sinceSeen > kSettled && !IsBusy()) {
-    Sibling<HarborWindow>()->Open();
-    hasOpened_ = true;
+  if (!HarborWindow::Docked()) {
+    // What opened by itself does not stay in the way at sea.
+    if (std::exchange(hasOpened_, false)) Sibling<HarborWindow>()->Close();
+    isExpected_ = true;
+    return;
   }
-  // What opened by itself does not stay in the way at sea.
-  if (!isHere && std::exchange(hasOpened_, false)) Sibling<HarborWindow>()->Close();
+  // Who has a window open here knows what he wants.
+  if (sinceSeen < kSettled || KitWindow::OpenCount() > 0) isExpected_ = false;
+  if (!isExpected_ || !QuietMoment::HasLasted(kStays)) return;
+  isExpected_ = false;
+  hasOpened_ = true;
+  Sibling<HarborWindow>()->Open();
 }
 
 // While he lies there and does nothing else. Whoever sails at once finds the window when he comes back.
 void HarborPresence::Introduce(double sinceSeen) {
   constexpr double kFirstLook = 6, kRests = 5;
-  const double now = Clock::Current().UnscaledTime();
   const int32_t account = Captain::Own().account;
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   if (sinceSeen < kFirstLook || account < 1 || level->currentLevel > 1) return;
@@ -120,24 +100,9 @@ void HarborPresence::Introduce(double sinceSeen) {
   const std::string key = Format("VYK.HarborIntro.{0}", account);
   if (saved.GetInt(key) == 1) return;
   const bool isNew = level->questXp < 1 && OfOwnShip<PlayerQuestOnline>()->CompletedQuestCount() == 0;
-  if (isNew && (!HarborWindow::Docked() || now < std::max(touchedAt_, movedAt_) + kRests)) return;
+  if (isNew && !(HarborWindow::Docked() && QuietMoment::HasLasted(kRests))) return;
   saved.SetInt(key, 1);
   if (!isNew) return;
-  introKey_ = key;
-  introducedAt_ = now;
   hasOpened_ = true;
   Sibling<HarborWindow>()->Open();
-}
-
-void HarborPresence::MakeWayForCalendar() {
-  constexpr double kWatched = 20;
-  if (introducedAt_ < 0) return;
-  const auto* calendar = scene().First<LoginBonusPanelUI>();
-  auto& window = *Sibling<HarborWindow>();
-  const bool isCovered = window.IsOpen() && calendar && calendar->IsOpen();
-  if (isCovered) {
-    window.Close();
-    Program::Current().preferences.Delete(introKey_);
-  }
-  if (isCovered || Clock::Current().UnscaledTime() > introducedAt_ + kWatched) introducedAt_ = -1;
 }

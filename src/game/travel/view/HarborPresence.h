@@ -2,9 +2,6 @@
 // captain comes in and stays. A new one is shown it once.
 #pragma once
 
-#include <string>
-
-#include "base/Vector.h"
 #include "engine/Component.h"
 
 class HarborPresence : public Component {
@@ -17,13 +14,9 @@ class HarborPresence : public Component {
   void ShowMarker();
   void OpenOnArrival(double sinceSeen);
   void Introduce(double sinceSeen);
-  // The login calendar comes first; the introduction follows when it is closed.
-  void MakeWayForCalendar();
 
   Ref<Object> marker_;
-  bool wasDocked_ = false, hasOpened_ = false;
+  bool isExpected_ = false, hasOpened_ = false;
   // All in unscaled time; below 0 while there is nothing to count from.
-  double nextCheck_ = 0, seenSince_ = -1, introducedAt_ = -1, movedAt_ = -1, touchedAt_ = -1;
-  Vec2 mouse_;
-  std::string introKey_;
+  double nextCheck_ = 0, seenSince_ = -1;
 };
