@@ -129,8 +129,9 @@ void PlayerBoardingOnline::TryBoard(const Combatant* aim) {
 
 std::string PlayerBoardingOnline::WhatIsMissing(const Combatant* target) const {
   if (PowerOf(object()) < 1) {
-    return HudUi::L("Güvertende korsan yok. Gemi Paneli'nde depodan tak ya da marketten al.",
-                    "You have no pirates on deck. Equip them in the Ship Panel, or buy some in the market.");
+    return HudUi::L(
+        "Güvertende korsan yok. Satın al: Market → Mürettebat.\nKuşan: Gemi Paneli → Depo → Korsanlar.",
+        "You have no pirates on deck. Buy them: Market → Crew.\nEquip them: Ship Panel → Depot → Pirates.");
   }
   switch (target ? ObstacleTo(*target) : Obstacle::NothingThere) {
     case Obstacle::Harbour:

@@ -80,6 +80,12 @@ std::string SpentSuffix(int64_t price, MarketCurrencyType currency) {
                                                   : L("CURRENCY_GOLD", "Altın"));
 }
 
+// What is bought for the ship waits in the depot, and the market may call it by another name.
+std::string WayToEquip(std::string_view page) {
+  return "\n" +
+         FormatOrRaw(L("MARKET_WAY_TO_EQUIP", "Kuşanmak için: Gemi Paneli → Depo → {0}"), std::string(page));
+}
+
 std::string SuccessOf(const Goods& goods, const std::string& name) {
   const std::string units = Grouped(goods.amount);
   switch (goods.kind) {
@@ -88,7 +94,8 @@ std::string SuccessOf(const Goods& goods, const std::string& name) {
     case Goods::ShipSkin:
       return FormatOrRaw(L("MARKET_SKIN_BOUGHT", "{0} satın alındı!"), name);
     case Goods::Pirate:
-      return FormatOrRaw(L("MARKET_PIRATE_BOUGHT", "{0} adet {1} satın alındı!"), units, name);
+      return FormatOrRaw(L("MARKET_PIRATE_BOUGHT", "{0} adet {1} satın alındı!"), units, name) +
+             WayToEquip(L("DEPOT_CATEGORY_PIRATES", "Korsanlar"));
     case Goods::Cannon:
     case Goods::Sail:
       return FormatOrRaw(L("MARKET_ADDED_TO_DEPOT", "{0} x{1} depoya eklendi."), name, units);
@@ -255,11 +262,14 @@ PlayerMarketBuyerOnline::Purchase PlayerMarketBuyerOnline::PreparePack(const Ord
                     "Nothing was charged.",
                     {std::to_string(limit)})};
   }
+  const bool hasCannons =
+      std::ranges::count(PlayerStarterPackOnline::ContentsOf(pack), Goods::Cannon, &Goods::kind);
   return {.deliver =
               [&pack, account = order.account] {
                 return PlayerStarterPackOnline::ServerGive(account, pack) == DeliveryResult::Given;
               },
-          .success = FormatOrRaw(L("MARKET_STARTER_PACK_BOUGHT", "{0} satın alındı!"), pack.displayName)};
+          .success = FormatOrRaw(L("MARKET_STARTER_PACK_BOUGHT", "{0} satın alındı!"), pack.displayName) +
+                     (hasCannons ? WayToEquip(L("DEPOT_CATEGORY_CANNONS", "Toplar")) : "")};
 }
 
 // ---- The answer
