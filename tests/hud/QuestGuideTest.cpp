@@ -1,4 +1,5 @@
 // What the play screen tells a captain of quests and events.
+#include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/OwnShip.h"
@@ -154,18 +155,18 @@ TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
   stats.elitePoint = 200'000;  // half of the way from 100,000 to 300,000
   purse.gold = 199'999;
   EXPECT_EQ(NextGoal::Ship()->Text(), "Sonraki gemi: Mercan Denizatı  ·  %50");
-  EXPECT_EQ(NextGoal::Deck()->Text(), "Sonraki güverte: 200.000 Altın  ·  %99");
+  EXPECT_EQ(NextGoal::Deck()->Text(), "Sonraki güverte: 199.999 / 200.000 Altın");
 
   auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
   const int32_t places = cannons.MostEquipped();
   cannons.equippedCannons.Clear();
   cannons.equippedCannons.Set("cannon_30", places - 1);
-  EXPECT_THAT(NextGoal::Closest()->what, "Boş top yuvası: 1");
+  EXPECT_EQ(NextGoal::Closest()->Text(), Format("Top yuvaları: {0} / {1}", places - 1, places));
   const auto follow = [this] {
     Sail(1);
     const auto lines = scene.First<QuestTrackerUI>()->object().GetAllBelow<UiLabel>();
     const auto line = std::ranges::find_if(
-        lines, [](const UiLabel* each) { return each->text.starts_with("Boş top yuvası"); });
+        lines, [](const UiLabel* each) { return each->text.starts_with("Top yuvaları"); });
     Click((*line)->rect());
     Sail(1);
   };
@@ -182,7 +183,7 @@ TEST_F(Guide, TellsWhatComesNextAndHowFarItIs) {
   cannons.equippedCannons.Set("cannon_30", places);
   EXPECT_EQ(NextGoal::Closest()->Text(), NextGoal::Deck()->Text());
   Sail(1);
-  EXPECT_THAT(scene.Describe(), HasSubstr("Sonraki güverte: 200.000 Altın  ·  %99"));
+  EXPECT_THAT(scene.Describe(), HasSubstr("Sonraki güverte: 199.999 / 200.000 Altın"));
 
   // Half of the level for the one, a single hit for the other.
   auto& trophies = *OfOwnShip<PlayerTrophyOnline>();

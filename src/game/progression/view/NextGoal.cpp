@@ -65,6 +65,7 @@ float ShareByLevel(const PlayerTrophyOnline& own, const TrophyDefinition& trophy
 }  // namespace
 
 std::string NextGoal::Text() const {
+  if (isCounted) return what;
   // Rounded down: only what is reached is whole.
   return what + "  ·  " + HudUi::Percent(std::to_string(static_cast<int>(share * 100)));
 }
@@ -76,11 +77,12 @@ void NextGoal::Open() const {
 
 std::optional<NextGoal> NextGoal::Cannons() {
   const auto* cannons = OfOwnShip<PlayerCannonInventoryOnline>();
-  const int64_t empty = cannons ? cannons->MostEquipped() - cannons->TotalEquipped() : 0;
-  if (empty < 1) return std::nullopt;
-  NextGoal goal = {.what = Format(HudUi::L("Boş top yuvası: {0}", "Empty cannon slots: {0}"), empty),
+  if (!cannons || cannons->TotalEquipped() >= cannons->MostEquipped()) return std::nullopt;
+  NextGoal goal = {.what = Format(HudUi::L("Top yuvaları: {0} / {1}", "Cannon slots: {0} / {1}"),
+                                  cannons->TotalEquipped(), cannons->MostEquipped()),
                    .share = ShareOf(cannons->TotalEquipped(), cannons->MostEquipped()),
-                   .openPage = ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Cannon>};
+                   .openPage = ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Cannon>,
+                   .isCounted = true};
   if (cannons->depotCannons.Size() > 0) goal.openPage = ShowDepot;
   return goal;
 }
@@ -102,12 +104,14 @@ std::optional<NextGoal> NextGoal::Deck() {
   const MarketItemDefinition* offer = decks && purse ? NextDeckOffer(*decks) : nullptr;
   if (!offer || offer->outOfStock) return std::nullopt;
   const bool isGold = offer->currencyType == MarketCurrencyType::Gold;
-  const std::string price =
-      Grouped(offer->price) + " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearls"));
+  const int64_t saved = isGold ? purse->gold : purse->pearl;
+  const std::string price = Grouped(std::min<int64_t>(saved, offer->price)) + " / " + Grouped(offer->price) +
+                            " " + (isGold ? HudUi::L("Altın", "Gold") : HudUi::L("İnci", "Pearls"));
   return NextGoal{.what = Format(HudUi::L("Sonraki güverte: {0}", "Next deck: {0}"), price),
-                  .share = ShareOf(isGold ? purse->gold : purse->pearl, offer->price),
+                  .share = ShareOf(saved, offer->price),
                   .openPage = isGold ? ShowOffers<MarketWindowV2::Source::Normal, MarketWindowV2::Cat::Deck>
-                                     : ShowOffers<MarketWindowV2::Source::Black, MarketWindowV2::Cat::Deck>};
+                                     : ShowOffers<MarketWindowV2::Source::Black, MarketWindowV2::Cat::Deck>,
+                  .isCounted = true};
 }
 
 std::optional<NextGoal> NextGoal::BattleRank() {

@@ -11,6 +11,7 @@ struct NextGoal {
   std::string_view window;       // where to go for it, an entry of TopBarDrawers
   float given = 0;               // of the share: what came with his level, not by what he did for it
   void (*openPage)() = nullptr;  // instead, where a window has several pages
+  bool isCounted = false;        // it says itself how far: "Cannon slots: 20 / 105"
 
   std::string Text() const;  // what, and how far
   void Open() const;
