@@ -18,6 +18,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerHarpoonOnline.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
@@ -92,14 +93,20 @@ std::string Advice(const Step& next) {
   const auto* hull = OfOwnShip<PlayerStatsOnline>();
   const auto* quests = OfOwnShip<PlayerQuestOnline>();
   if (!hull || !quests) return {};
-  if (hull->IsAfloat() && static_cast<float>(hull->currentHp) < kHurt * static_cast<float>(hull->maxHp))
-    return withKey(HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
-                            "Your hull is damaged: sail away and repair ({0})."),
+  const bool isInHarbour = HarborZone::Contains(hull->object());
+  if (hull->IsAfloat() && static_cast<float>(hull->currentHp) < kHurt * static_cast<float>(hull->maxHp)) {
+    // The same key would stop it.
+    if (OfOwnShip<PlayerRepairOnline>()->isRepairing) return HudUi::L("Tamir Sürüyor", "Repairing");
+    return withKey(isInHarbour ? HudUi::L("Gövden hasarlı: burada tamir et ({0}).",
+                                          "Your hull is damaged: repair here ({0}).")
+                               : HudUi::L("Gövden hasarlı: uzaklaş ve tamir et ({0}).",
+                                          "Your hull is damaged: sail away and repair ({0})."),
                    "Repair");
+  }
   if (next.turkish == kNextLevel) return WayToNextLevel(next);
   if (next.turkish != kFirstHunt || !quests->IsQuestActive("lv1_quest1"))
     return HudUi::L(next.turkish, next.english);
-  if (HarborZone::Contains(hull->object()))
+  if (isInHarbour)
     return MobileControls::Enabled()
                ? HudUi::L("Suya dokun ve limandan açıl.", "Tap the water and leave the harbor.")
                : HudUi::L("Suya tıkla ve limandan açıl.", "Click on the water and leave the harbor.");
