@@ -63,23 +63,23 @@ std::string EmptySlotText(int32_t level) {
                    : L("CASTLE_SLOT_LOCKED", "Bu yuva henüz açılmadı — önce Slot Satın Al.");
 }
 
-// What is on its way to the server; a price that is too high is red.
-void ShowPrice(UiButton& button, std::string_view key, std::string_view turkish, int64_t price) {
+// A price that is too high is red. Returns whether the captain can pay it.
+bool ShowPrice(UiButton& button, std::string_view key, std::string_view turkish, int64_t price) {
   const auto* wallet = OfOwnShip<PlayerWalletOnline>();
   const bool isShort = wallet && wallet->pearl < price;
   button.object().GetBelow<UiLabel>()->text = FormatOrRaw(
       L(key, turkish), isShort ? "<color=#FF8F70>" + Grouped(price) + "</color>" : Grouped(price));
+  return !isShort;
 }
 
 // A price for the next level, until there is none.
 void ShowUpgrade(UiButton& button, int32_t level, std::string_view key, std::string_view turkish,
                  const std::vector<int64_t>& costs) {
-  button.isInteractable = level < kMost;
-  button.object().FindBelow("Pearl")->SetActive(level < kMost);
-  if (level < kMost)
-    ShowPrice(button, key, turkish, CastleDatabase::CostAt(costs, level + 1));
-  else
-    button.object().GetBelow<UiLabel>()->text = L("CASTLE_MAXED", "En yüksek seviye");
+  const bool isMost = level >= kMost;
+  button.object().FindBelow("Pearl")->SetActive(!isMost);
+  button.isInteractable =
+      !isMost && ShowPrice(button, key, turkish, CastleDatabase::CostAt(costs, level + 1));
+  if (isMost) button.object().GetBelow<UiLabel>()->text = L("CASTLE_MAXED", "En yüksek seviye");
 }
 
 void ShowIcon(UiImage& icon, const CastleDatabase::Skill* skill, int32_t slotLevel) {
@@ -397,6 +397,7 @@ void CastlePanelUI::ShowSkillRow(const PlayerCastleOnline& own, int32_t row) {
     parts.effect->text += Format("{0}<color=#99ADCC>→ {1}: {2}</color>", level > 0 ? "\n" : "",
                                  LevelText(level + 1), SkillEffect(*skill, level + 1));
   ShowUpgrade(*parts.buy, level, "CASTLE_BUY_SKILL", "Yetenek Satın Al ({0})", skill->costs);
-  ShowPrice(*parts.activate, "CASTLE_ACTIVATE", "Etkinleştir ({0})", Castles().activationCost);
-  parts.activate->isInteractable = level > 0 && slot != selectedSlot_;
+  const bool canPay =
+      ShowPrice(*parts.activate, "CASTLE_ACTIVATE", "Etkinleştir ({0})", Castles().activationCost);
+  parts.activate->isInteractable = canPay && level > 0 && slot != selectedSlot_;
 }
