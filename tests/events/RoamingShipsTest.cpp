@@ -5,6 +5,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 
 using testing::HasSubstr;
+using testing::Not;
 
 TEST_F(EventDay, StrongShipsRoamFromMapToMap) {
   const auto ships = [this] { return Afloat("Freedom"); };
@@ -24,11 +25,15 @@ TEST_F(EventDay, StrongShipsRoamFromMapToMap) {
   EXPECT_GT(Of<PlayerWalletOnline>(kAli).gold, before + 100'000) << "who hurt one that left is paid for it";
   EXPECT_THAT(CaptainWorld::ScreenOf(*veli), HasSubstr("Liberty's Wrath"));
 
-  world.Drop(*veli);
-  veli = &world.Arrive(kVeli, "Veli");
-  In(world.server(), [&] { Of<PlayerLevelOnline>(kVeli).currentLevel = 5; });
-  world.Run(9s);
-  EXPECT_THAT(CaptainWorld::ScreenOf(*veli), HasSubstr("Liberty's Wrath")) << "who comes later hears of them";
+  const auto screenAtLevel = [this](int32_t level) {
+    world.Drop(*veli);
+    veli = &world.Arrive(kVeli, "Veli");
+    In(world.server(), [&] { Of<PlayerLevelOnline>(kVeli).currentLevel = level; });
+    world.Run(9s);
+    return CaptainWorld::ScreenOf(*veli);
+  };
+  EXPECT_THAT(screenAtLevel(2), Not(HasSubstr("Liberty's Wrath"))) << "all their maps are closed to him";
+  EXPECT_THAT(screenAtLevel(8), HasSubstr("Liberty's Wrath")) << "who comes later hears of them";
 }
 
 TEST_F(EventDay, StrongShipsComeOnTimeAfterTheClockWasWrong) {

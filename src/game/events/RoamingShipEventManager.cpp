@@ -103,13 +103,13 @@ Routine RoamingShipEventManager::Open() {
   // A later one was counted with other hours than the designers want now.
   const int64_t now = SlotIndexAt(event, Clock::Current().UtcNow());
   if (lastSlot_.IsNew() || *lastSlot_ > now) lastSlot_.Change([now](int64_t& slot) { slot = now; });
-  if (event.spawnOnServerStart && event.eventActive)
-    lastSlot_.ChangeUnsaved([now](int64_t& slot) { slot = now - 1; });
+  comesWithServer_ = event.spawnOnServerStart && event.eventActive;
+  if (comesWithServer_) lastSlot_.ChangeUnsaved([now](int64_t& slot) { slot = now - 1; });
   Every(1, 1, [this] { Tick(); });
   OnlineAccounts::Events().accountLoaded.Subscribe(*this, [this](const Object& captainsShip) {
     constexpr double kLooksRound = 8;
-    After(kLooksRound, [this, ship = Ref(captainsShip.Get<NetworkIdentity>()), round = *lastSlot_] {
-      if (ship && round == *lastSlot_) TellNewcomer(*ship);
+    After(kLooksRound, [this, ship = Ref(captainsShip.Get<NetworkIdentity>()), told = roundsTold_] {
+      if (ship && told == roundsTold_) TellNewcomer(*ship);
     });
   });
 }
@@ -123,7 +123,7 @@ void RoamingShipEventManager::Tick() {
   const bool isNew = current > *lastSlot_ || current < *lastSlot_ - 1;
   if (!isNew || IsCloseToDailyRestart(now)) return;
   lastSlot_.Change([current](int64_t& slot) { slot = current; });
-  ServerStartRound();
+  ServerStartRound(!std::exchange(comesWithServer_, false));
 }
 
 bool RoamingShipEventManager::IsCloseToDailyRestart(UtcTime moment) const {
@@ -190,14 +190,16 @@ std::vector<RoamingShipEventManager::Map> RoamingShipEventManager::MapsOfShips()
   return maps;
 }
 
-// Beginners have other things to look at.
+// Beginners have other things to look at, and nobody needs to know of what he cannot reach.
 void RoamingShipEventManager::TellNewcomer(const NetworkIdentity& captain) const {
   const std::vector<Map> maps = MapsOfShips();
-  if (event.announce && !maps.empty() && captain.object().Get<PlayerLevelOnline>()->currentLevel > 1)
+  const auto& level = *captain.object().Get<PlayerLevelOnline>();
+  const auto isOpen = [&level](Map map) { return level.CanAccessMap(map.mapNumber); };
+  if (event.announce && level.currentLevel > 1 && std::ranges::any_of(maps, isOpen))
     ServerNotice::ToOwner(captain, announcement_(ShipName(), TextOf(CodesOf(maps))));
 }
 
-std::vector<std::string> RoamingShipEventManager::ServerStartRound() {
+std::vector<std::string> RoamingShipEventManager::ServerStartRound(bool tellsAll) {
   std::erase_if(ships_, [](const auto& ship) { return !ship || ship->currentHp < 1; });
   if (event.relocateSurvivors) {
     for (const auto& ship : std::exchange(ships_, {})) {
@@ -220,6 +222,9 @@ std::vector<std::string> RoamingShipEventManager::ServerStartRound() {
   std::vector<std::string> codes = CodesOf(std::move(taken));
   const std::string maps = TextOf(codes);
   LogInfo("[RoamingShips:{}] {} gemi çıktı: {}", event.saveKey, codes.size(), maps);
-  if (event.announce && !codes.empty()) ServerNotice::ToAll(announcement_(ShipName(), maps));
+  if (event.announce && tellsAll && !codes.empty()) {
+    ServerNotice::ToAll(announcement_(ShipName(), maps));
+    ++roundsTold_;
+  }
   return codes;
 }

@@ -30,7 +30,7 @@ class RoamingShipEventManager : public Component {
   static int64_t SlotIndexAt(const RoamingShipEvent& event, UtcTime moment);
   static UtcTime NextRoundUtc(const RoamingShipEvent& event, UtcTime now);
   // Now, whatever the hour. Returns the maps on which ships came: "2/1".
-  std::vector<std::string> ServerStartRound();
+  std::vector<std::string> ServerStartRound(bool tellsAll = true);
   // Whether a round has brought that ship.
   bool HasBrought(const NpcIdentityOnline& ship) const;
 
@@ -51,5 +51,7 @@ class RoamingShipEventManager : public Component {
   const Announcement announcement_;
   WorldRecord<int64_t> lastSlot_;
   UtcTime announced_{};  // the round that has been spoken of
+  int32_t roundsTold_ = 0;
+  bool comesWithServer_ = false;  // the next round: who is here by then has only just come
   std::vector<Ref<NpcIdentityOnline>> ships_;
 };
