@@ -47,7 +47,7 @@ std::string ItemPanelUI::EffectOf(const UsableItemDefinition& item) {
     case ItemUse::Talisman:
       return HudUi::L("Seni av haritasına götürür.", "Takes you to the Hunt Map.");
     case ItemUse::StealthLight:
-      return CooldownLabel::Format(item.durationSeconds);
+      return HudUi::L("Görünmez", "Invisible") + " · " + CooldownLabel::Format(item.durationSeconds);
     case ItemUse::Speed:
       return FormatOrRaw(L("ITEM_SPEED_DESCRIPTION", "{0} sn  %{1} hız"), seconds,
                          percent(item.speedMultiplier - 1));

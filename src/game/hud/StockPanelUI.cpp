@@ -13,6 +13,7 @@
 #include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/ScreenOrder.h"
+#include "common/windows/TooltipUI.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
@@ -20,6 +21,7 @@
 #include "engine/Scene.h"
 #include "game/hud/CooldownLabel.h"
 #include "game/hud/SlotIcon.h"
+#include "game/progression/RewardUtil.h"
 
 namespace {
 
@@ -155,12 +157,14 @@ StockPanelUI::Card StockPanelUI::BuildCard(const Kind& kind) {
       HudUi::Txt("Amount", button.rect(), "", 12.5f, HudUi::Gold, {TextSide::Right, TextHeight::Middle});
   amount.rect().Stretch(130, 5, 10, 26);
   button.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
+  button.object().Add<ItemTooltipTrigger>();
   return {kind.id, button, name, note, amount, cooldown};
 }
 
 void StockPanelUI::Show(const Card& card, const Kind& kind) {
   card.button->isInteractable = kind.amount > 0 || kind.needsNone;
   UiKit::Set(card.button->object().Get<UiImage>(), kind.isSelected ? "tab_on" : "card");
+  card.button->object().Get<ItemTooltipTrigger>()->SetContent(kind.name, RewardUtil::Use(kind.id));
   card.name->text = kind.name;
   card.name->color = kind.isSelected ? UiKit::Title : HudUi::TextColor;
   card.name->style.bold = kind.isSelected;

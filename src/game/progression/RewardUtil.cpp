@@ -118,9 +118,10 @@ SpritePtr RewardUtil::Icon(const QuestReward& reward) {
   return icon.empty() ? nullptr : Sprites::Load(icon);
 }
 
-std::string RewardUtil::Use(const QuestReward& reward) {
-  if (const int32_t map = ContentOf<BonusMapDatabase>().IndexOfPieceItem(reward.rewardId); map >= 0)
+std::string RewardUtil::Use(const std::string& goodsId) {
+  const auto& maps = ContentOf<BonusMapDatabase>();
+  if (const int32_t map = std::max(maps.IndexOfPieceItem(goodsId), maps.IndexOfMapItem(goodsId)); map >= 0)
     return PlayerBonusMapOnline::HelpText(map);
-  const MarketItemDefinition* offer = Content().market.Find(reward.rewardId);
+  const MarketItemDefinition* offer = Content().market.Find(goodsId);
   return offer ? MarketItemTexts::Description(*offer) : std::string();
 }

@@ -19,7 +19,7 @@ struct RewardUtil {
   static std::string Label(const QuestReward& reward);
   static std::string Labels(const std::vector<QuestReward>& rewards);
   // What it is good for; empty where nobody has to be told.
-  static std::string Use(const QuestReward& reward);
+  static std::string Use(const std::string& goodsId);
   // Its picture; null when there is none.
   static SpritePtr Icon(const QuestReward& reward);
 };

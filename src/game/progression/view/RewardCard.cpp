@@ -8,7 +8,8 @@
 void RewardCard::AddTo(UiRect& row, const QuestReward& reward) {
   UiImage& card = UiKit::Img("Reward", row, "well", true);
   card.rect().sizeDelta = {84, 88};
-  card.object().Add<ItemTooltipTrigger>().SetContent(RewardUtil::Label(reward), RewardUtil::Use(reward));
+  card.object().Add<ItemTooltipTrigger>().SetContent(RewardUtil::Label(reward),
+                                                     RewardUtil::Use(reward.rewardId));
   UiImage& icon = UiKit::Img("Icon", card.rect());
   icon.sprite = RewardUtil::Icon(reward);
   icon.keepsAspect = true;

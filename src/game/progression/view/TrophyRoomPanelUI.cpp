@@ -510,7 +510,7 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
   UiButton* button = nullptr;
   for (size_t i = 0; i < rewards.size() && i < 3; ++i) {
     UiLabel& reward = Label("Reward", row, RewardUtil::Label(rewards[i]), 14, HudUi::Gold);
-    if (const std::string use = RewardUtil::Use(rewards[i]); !use.empty()) {
+    if (const std::string use = RewardUtil::Use(rewards[i].rewardId); !use.empty()) {
       reward.isPointerTarget = true;
       reward.object().Add<ItemTooltipTrigger>().SetContent(reward.text, use);
     }
