@@ -69,6 +69,7 @@ TEST_F(MapPanels, ClosedMapsAreDarkUntilTheLevelOpensThem) {
   ship->object().Get<PlayerLevelOnline>()->currentLevel = 2;
   Frame();
   EXPECT_EQ(dark(), 20);
+  EXPECT_EQ(Find("Overlay_3_1").object().GetBelow<UiLabel>()->text, "Seviye 3+");
 }
 
 TEST_F(MapPanels, AnEnteredMapIsAnnounced) {

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "common/content/Catalogue.h"
@@ -38,6 +39,15 @@ struct Edge : CaptainWorld {
     Run(200ms);
     return Ship().Get<MapLocationOnline>()->MapCode();
   }
+  // What he reads there on map 1/1 when he asks for a way out.
+  std::string AnswerAt(Vec2 place) {
+    In(server(), [&] { Ship().Get<ShipMovement>()->ServerPlaceOnMap(1, 1, place); });
+    Run(1500ms);
+    return In(ali, [] {
+      OfOwnShip<MapTransitionOnline>()->ClientTellWhyNot();
+      return Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
+    });
+  }
 };
 
 }  // namespace
@@ -54,17 +64,9 @@ TEST(MapTransition, LeadsToTheFacingEdge) {
 
 TEST(MapTransition, IsExplainedByTheNearestWayOut) {
   Edge world;
-  const auto answerAt = [&world](Vec2 place) {
-    In(world.server(), [&] { world.Ship().Get<ShipMovement>()->ServerPlaceOnMap(1, 1, place); });
-    world.Run(1500ms);
-    return In(world.ali, [] {
-      OfOwnShip<MapTransitionOnline>()->ClientTellWhyNot();
-      return Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
-    });
-  };
-  EXPECT_EQ(answerAt({129, 33}), "Harita 1/2: doğu kenarına yelken aç.");
-  EXPECT_EQ(answerAt({122, 129}), "Harita 3/1: kuzey kenarına yelken aç.");
-  EXPECT_EQ(answerAt({66, 66}), "Buradan geçilmez: başka haritaya açılan bir kenara yelken aç.");
+  EXPECT_EQ(world.AnswerAt({129, 33}), "Harita 1/2: doğu kenarına yelken aç.");
+  EXPECT_EQ(world.AnswerAt({122, 129}), "Harita 3/1: kuzey kenarına yelken aç.");
+  EXPECT_EQ(world.AnswerAt({66, 66}), "Buradan geçilmez: başka haritaya açılan bir kenara yelken aç.");
 }
 
 TEST(MapTransition, IsNotForSunkShips) {
@@ -90,6 +92,8 @@ TEST(MapTransition, IsNoWayOutOfAFight) {
 
 TEST(MapTransition, AsksForTheLevel) {
   Edge world;
-  In(world.server(), [] { ContentOf<Catalogue<MapLevelEntry>>().Add({.mapNumber = 3, .requiredLevel = 3}); });
+  for (Program* program : {&world.server(), &world.ali})
+    In(*program, [] { ContentOf<Catalogue<MapLevelEntry>>().Add({.mapNumber = 3, .requiredLevel = 3}); });
   EXPECT_EQ(world.Cross(1, 1, {66, 131.5f}), "1/1");
+  EXPECT_THAT(world.AnswerAt({122, 129}), testing::EndsWith("3/1: seviye 3 gerekli"));
 }

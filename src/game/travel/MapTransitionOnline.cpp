@@ -109,15 +109,17 @@ MapTransitionOnline::Offer MapTransitionOnline::CurrentOffer() const {
   if (Clock::Current().UnscaledTime() < clientCooldownUntil_) return {};
   const auto exit = ExitAt(object().position().Flat());
   if (!exit || WouldFlee(exit->map)) return {};
-  const MapGridLayout::MapId target = exit->map;
-  if (CanAccess(target)) return {true, {}};
-  const int32_t required = PlayerLevelOnline::GetRequiredLevel(target.mapNumber);
-  if (required > kMaxLevel) {
-    return {true, FormatOrRaw(HudUi::L("{0}/{1} henüz açılmadı", "{0}/{1} not open yet"), target.mapNumber,
-                              target.mapLayer)};
-  }
-  return {true, FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"),
-                            target.mapNumber, target.mapLayer, required)};
+  return {true, LevelNeeded(exit->map)};
+}
+
+std::string MapTransitionOnline::LevelNeeded(MapGridLayout::MapId map) const {
+  if (CanAccess(map)) return {};
+  const int32_t required = PlayerLevelOnline::GetRequiredLevel(map.mapNumber);
+  return required > kMaxLevel
+             ? FormatOrRaw(HudUi::L("{0}/{1} henüz açılmadı", "{0}/{1} not open yet"), map.mapNumber,
+                           map.mapLayer)
+             : FormatOrRaw(HudUi::L("{0}/{1}: seviye {2} gerekli", "{0}/{1}: level {2} required"),
+                           map.mapNumber, map.mapLayer, required);
 }
 
 void MapTransitionOnline::ClientClickChangeMap() {
@@ -139,6 +141,7 @@ void MapTransitionOnline::ClientTellWhyNot() {
     const auto exit = ExitAt(object().position().Flat(), margin);
     if (!exit) continue;
     std::string answer = WhyNot(exit->map);
+    if (const std::string level = LevelNeeded(exit->map); !level.empty()) answer += "\n" + level;
     if (answer.empty() && margin > edgeMargin)
       answer = QuestGuide::Heading({location_->mapNumber, location_->mapLayer}, exit->map);
     return RewardMessageUI::Notify(answer);

@@ -38,6 +38,8 @@ class MapTransitionOnline : public NetworkComponent {
   // None in the open sea and at the rim of the world.
   std::optional<Exit> ExitAt(Vec2 place, float margin = edgeMargin) const;
   bool CanAccess(MapGridLayout::MapId map) const;
+  // Which level opens it; empty when he has that.
+  std::string LevelNeeded(MapGridLayout::MapId map) const;
   // Nobody escapes from a fight into peaceful waters.
   bool WouldFlee(MapGridLayout::MapId map) const;
   // Empty when he may go there.

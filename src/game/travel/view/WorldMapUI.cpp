@@ -78,6 +78,12 @@ void WorldMapUI::UpdateLevelOverlays() {
     for (int32_t layer = 1; layer <= 2; ++layer) {
       UiImage& shade = HudUi::Img(Format("Overlay_{0}_{1}", map, layer), *overlays_, {}, {0, 0, 0, 0.6f});
       WorldMapRestyle::Place(shade.rect(), CellOf(map, layer), 1.5f);
+      UiLabel& needed =
+          HudUi::Txt("Needed", shade.rect(),
+                     Format(HudUi::L("Seviye {0}+", "Level {0}+"), PlayerLevelOnline::GetRequiredLevel(map)),
+                     14, UiKit::Sub, {TextSide::Center, TextHeight::Top});
+      needed.style.minSize = 9;
+      needed.rect().Stretch(4, 0, 4, 8);
     }
   }
 }
