@@ -28,7 +28,8 @@ void EliteBar::Show() {
   const float share = next ? next->share : 1;
   fill_->anchorMax.x = share;
   fill_->object().SetActive(share > 0.02f);
+  const std::string points =
+      Grouped(stats->elitePoint) + (next ? " / " + Grouped(stats->GetNextEliteRequirement()) : "");
   text_->text = HudUi::L("Elit", "Elite") + " " + std::to_string(stats->eliteLevel) + "  ·  " +
-                Grouped(stats->elitePoint) + (next ? " / " + Grouped(stats->GetNextEliteRequirement()) : "") +
-                " EP";
+                Format(HudUi::L("{0} EP", "{0} EP"), points);
 }

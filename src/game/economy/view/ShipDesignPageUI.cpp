@@ -170,10 +170,12 @@ void ShipDesignPageUI::AddCard(const PlayerShipSkinOnline& skins, const ShipSkin
   UiImage& lock = HudUi::Img("Lock", well, "Icons/icon_lock", {});
   lock.keepsAspect = true;
   lock.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 16}, {40, 40});
-  UiLabel& needed = UiKit::Txt(
-      "Needed", well,
-      "Elite " + std::to_string(skin.requiredEliteLevel) + "\n<size=85%>" +
-          Grouped(PlayerStatsOnline::GetRequiredPointForLevel(skin.requiredEliteLevel)) + " EP</size>",
-      15, UiKit::Text, kCentred);
+  UiLabel& needed =
+      UiKit::Txt("Needed", well,
+                 "Elite " + std::to_string(skin.requiredEliteLevel) + "\n<size=85%>" +
+                     Format(HudUi::L("{0} EP", "{0} EP"),
+                            Grouped(PlayerStatsOnline::GetRequiredPointForLevel(skin.requiredEliteLevel))) +
+                     "</size>",
+                 15, UiKit::Text, kCentred);
   KitWindow::Box(needed.rect(), 4, 78, -4, 44);
 }
