@@ -98,8 +98,8 @@ std::string PlayerBonusMapOnline::HelpText(int32_t map) {
   if (!definition) return {};
   std::string prizes;
   for (const auto& prize : definition->prizes) {
-    prizes +=
-        "\n• " + HudUi::Percent(FormatNumber(prize.chancePercent, "0")) + " " + PrizeLabel(PrizeCode(prize));
+    prizes += "\n• " + HudUi::Percent(FormatNumber(prize.chancePercent, "0")) + HudUi::Colon() +
+              PrizeLabel(PrizeCode(prize));
   }
   return FormatOrRaw(
       L("BONUSMAP_HELP",
