@@ -8,8 +8,11 @@
 #include "game/social/SocialNet.h"
 
 namespace {
+
 const auto L = &LocalizationManager::L;
-}
+constexpr float kRow = 40, kList = 90, kBelow = kList + kRow * GroupManager::MaxMembers + 16;
+
+}  // namespace
 
 GroupPanelUI& GroupPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("GroupPanelUI").Add<GroupPanelUI>();
@@ -25,7 +28,6 @@ void GroupPanelUI::AskForNews() {
 }
 
 void GroupPanelUI::BuildContent(UiRect& body) {
-  constexpr float kRow = 40, kList = 90;
   who_ = AddField(body, L("GROUP_SEARCH_PH", "Ara: ID ya da nick"), 146, [this] { Invite(); });
   UiKit::Btn("Invite", body, L("GROUP_INVITE_BTN", "+ Davet Et"), UiKit::Variant::Success,
              {*this, [this] { Invite(); }})
@@ -54,14 +56,11 @@ void GroupPanelUI::BuildContent(UiRect& body) {
   nobody.rect().Stretch(16, 8, 16, 8);
   nobody_ = nobody;
 
-  constexpr float kBelow = kList + kRow * GroupManager::MaxMembers + 16;
-  UiLabel& hint =
-      Note(body,
-           L("GROUP_HINT",
-             "Aynı haritadaki grup üyeleri batırma BP'sini eşit paylaşır. Altın ve inci kişiseldir.\n"
-             "Sıradan bir geminin ödülünü onu batıran alır."),
-           kBelow, 80);
-  Box(hint.rect(), 6, kBelow, -182, 80);
+  hint_ = Note(body,
+               L("GROUP_HINT",
+                 "Aynı haritadaki grup üyeleri batırma BP'sini eşit paylaşır. Altın ve inci kişiseldir.\n"
+                 "Sıradan bir geminin ödülünü onu batıran alır."),
+               kBelow, 80);
   UiButton& leave = UiKit::Btn("Leave", body, L("GROUP_LEAVE", "Gruptan Ayrıl"), UiKit::Variant::Danger,
                                {*this, [] { SocialNet::Send(GroupOp::Leave); }});
   leave.rect().Put({1, 0}, {1, 0}, {0, 6}, {170, 38});
@@ -76,6 +75,7 @@ void GroupPanelUI::ShowNow() {
   const int32_t count = SocialNet::GroupCount();
   count_->text = FormatOrRaw(L("GROUP_TITLE", "GRUP ({0}/{1})"), count, GroupManager::MaxMembers);
   leave_->object().SetActive(count > 0);
+  Box(hint_->rect(), 6, kBelow, count > 0 ? -182 : -6, 80);
   nobody_->object().SetActive(count == 0);
   for (size_t i = 0; i < members_.size(); ++i) ShowMember(i);
 }

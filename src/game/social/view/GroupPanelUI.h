@@ -25,7 +25,7 @@ class GroupPanelUI : public SocialWindow {
   void ShowMember(size_t place);
 
   Ref<UiTextField> who_;
-  Ref<UiLabel> count_, nobody_;
+  Ref<UiLabel> count_, nobody_, hint_;
   Ref<UiButton> leave_;
   struct Member : Person {
     Ref<UiButton> remove;
