@@ -164,7 +164,8 @@ StockPanelUI::Card StockPanelUI::BuildCard(const Kind& kind) {
 void StockPanelUI::Show(const Card& card, const Kind& kind) {
   card.button->isInteractable = kind.amount > 0 || kind.needsNone;
   UiKit::Set(card.button->object().Get<UiImage>(), kind.isSelected ? "tab_on" : "card");
-  card.button->object().Get<ItemTooltipTrigger>()->SetContent(kind.name, RewardUtil::Use(kind.id));
+  const std::string use = RewardUtil::Use(kind.id);
+  card.button->object().Get<ItemTooltipTrigger>()->SetContent(use.empty() ? "" : kind.name, use);
   card.name->text = kind.name;
   card.name->color = kind.isSelected ? UiKit::Title : HudUi::TextColor;
   card.name->style.bold = kind.isSelected;
