@@ -133,8 +133,12 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   OfOwnShip<PlayerCannonInventoryOnline>()->CmdEquipStrongest();
   EXPECT_GT(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
   Sail(1);
+  PressButton("Save");
+  PressButton("No");  // the stored one would be gone
   PressButton("Apply");
   EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
+  PressButton("Save");
+  EXPECT_FALSE(scene.FindByName("Question")) << "nothing would be lost";
 }
 
 TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {

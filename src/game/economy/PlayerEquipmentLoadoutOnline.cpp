@@ -75,8 +75,7 @@ bool PlayerEquipmentLoadoutOnline::MayChange(int32_t slot) {
 
 // ---- Orders
 
-void PlayerEquipmentLoadoutOnline::CmdSave(int32_t slot) {
-  if (!MayChange(slot)) return;
+EquipmentSetup PlayerEquipmentLoadoutOnline::SetupNow(int32_t slot) const {
   EquipmentSetup setup;
   if (const auto before = TryRead(profiles[slot])) {
     setup.displayName = before->displayName;
@@ -91,7 +90,12 @@ void PlayerEquipmentLoadoutOnline::CmdSave(int32_t slot) {
   if (harpoons->CanSelectHarpoon(harpoons->selectedHarpoonId)) setup.harpoonId = harpoons->selectedHarpoonId;
   setup.hasTrophyLayout = true;
   setup.trophies = Sibling<PlayerTrophyOnline>()->ServerCaptureAssignments();
-  Store(slot, setup);
+  return setup;
+}
+
+void PlayerEquipmentLoadoutOnline::CmdSave(int32_t slot) {
+  if (!MayChange(slot)) return;
+  Store(slot, SetupNow(slot));
   Notify("Ekipman düzeni kaydedildi.", "Equipment setup saved.");
   if (connection()) ToOwner<&PlayerEquipmentLoadoutOnline::TargetLoadoutSaved>(slot);
 }

@@ -1,6 +1,7 @@
 #include "game/economy/view/EquipmentLoadoutWindow.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/Format.h"
 #include "common/content/AmmoDefinition.h"
@@ -9,6 +10,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/KitLayer.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/economy/EquipmentSetup.h"
@@ -48,6 +50,11 @@ std::optional<EquipmentSetup> SetupIn(const PlayerEquipmentLoadoutOnline* own, i
   return own && slot < static_cast<int32_t>(own->profiles.Size())
              ? PlayerEquipmentLoadoutOnline::TryRead(own->profiles[slot])
              : std::nullopt;
+}
+
+template <auto Command>
+void Order(int32_t slot) {
+  if (auto* own = OfOwnShip<PlayerEquipmentLoadoutOnline>()) own->ToServer<Command>(slot);
 }
 
 }  // namespace
@@ -117,25 +124,32 @@ EquipmentLoadoutWindow::Card EquipmentLoadoutWindow::BuildCard(UiRect& body, int
   summary.isPointerTarget = true;
   summary.object().Add<ItemTooltipTrigger>();
 
-  const auto order = [&](const char* text, std::string label, UiKit::Variant variant, float up, auto send) {
-    UiButton& button = UiKit::Btn(text, panel, std::move(label), variant,
-                                  {*this,
-                                   [slot, send] {
-                                     if (auto* own = OfOwnShip<PlayerEquipmentLoadoutOnline>())
-                                       send(*own, slot);
-                                   }},
-                                  16);
+  const auto order = [&](const char* text, std::string label, UiKit::Variant variant, float up,
+                         std::function<void()> act) {
+    UiButton& button = UiKit::Btn(text, panel, std::move(label), variant, {*this, std::move(act)}, 16);
     button.rect().Put({1, 0.5f}, {1, 0.5f}, {-14, up}, {220, 48});
     return Ref<UiButton>(button);
   };
-  using Own = PlayerEquipmentLoadoutOnline;
   Card card{
       .summary = summary, .name = name, .role = role, .rename = rename, .save = {}, .apply = {}, .shown = {}};
   card.apply = order("Apply", HudUi::L("Uygula", "Apply"), UiKit::Variant::Success, 29,
-                     [](Own& own, int32_t which) { own.ToServer<&Own::CmdApply>(which); });
-  card.save = order("Save", HudUi::L("Kaydet", "Save"), UiKit::Variant::Primary, -29,
-                    [](Own& own, int32_t which) { own.ToServer<&Own::CmdSave>(which); });
+                     [slot] { Order<&PlayerEquipmentLoadoutOnline::CmdApply>(slot); });
+  card.save =
+      order("Save", HudUi::L("Kaydet", "Save"), UiKit::Variant::Primary, -29, [this, slot] { Save(slot); });
   return card;
+}
+
+void EquipmentLoadoutWindow::Save(int32_t slot) {
+  const auto* own = OfOwnShip<PlayerEquipmentLoadoutOnline>();
+  const auto setup = SetupIn(own, slot);
+  const auto save = [slot] { Order<&PlayerEquipmentLoadoutOnline::CmdSave>(slot); };
+  if (!setup || ToJson(own->SetupNow(slot)) == own->profiles[slot]) return save();
+  KitLayer::Ask(*window(), HudUi::L("Kaydet", "Save"),
+                Format(HudUi::L("<b>{0}</b> gemindeki ekipmanla değiştirilsin mi?\nEski düzen geri gelmez.",
+                                "Replace <b>{0}</b> with the equipment on your ship?\nThe old setup will be "
+                                "gone."),
+                       setup->displayName.empty() ? SlotName(slot) : setup->displayName),
+                HudUi::L("Kaydet", "Save"), UiKit::Variant::Danger, {*this, save});
 }
 
 void EquipmentLoadoutWindow::Customize(int32_t slot, int32_t roleStep) {
