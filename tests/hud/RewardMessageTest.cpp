@@ -96,6 +96,23 @@ TEST_F(RewardMessages, CoverNeitherMenusNorTabs) {
   EXPECT_EQ(Shown().size(), 5u) << "the others have waited";
 }
 
+// As windows do on a telephone: they reach up to the menus, and those beside the ship to the middle.
+class WindowAtTheLeft : public TallWindow {
+  Vec2 Place() const override { return {-430, 105}; }
+};
+
+TEST_F(RewardMessages, LeaveTheButtonThatClosesAWindow) {
+  scene.Add("Window").Add<WindowAtTheLeft>().Open();
+  notices.ShowSimple("Oyuncu bulunamadı ya da çevrimiçi değil: Zork");
+  Frames(2);
+  const Rect close = scene.FindByName("Close")->Get<UiRect>()->ScreenArea();
+  const UiLabel& label = *notices.object().GetBelow<UiLabel>();
+  const Rect text = {label.rect().ToScreen(label.DrawnArea().min),
+                     label.rect().ToScreen(label.DrawnArea().max)};
+  EXPECT_FALSE(text.Overlaps(close));
+  EXPECT_GT(text.max.y, close.min.y) << "they lie beside each other";
+}
+
 TEST_F(RewardMessages, DoNotComeBackAfterNewerOnes) {
   scene.Add("Window").Add<TallWindow>().Open();
   const std::string bought = "Satın alındı:\n+1 Güverte\n-40.000 İnci",

@@ -13,6 +13,7 @@
 #include "common/windows/KitWindow.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/ScreenOrder.h"
+#include "common/windows/WindowDrag.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "ui/UiLabel.h"
@@ -27,6 +28,21 @@ std::string InFewLines(std::string text) {
   const size_t first = text.find("\n+");
   if (std::ranges::count(text, '\n') < kLongList || first == text.npos) return text;
   return text.substr(0, first + 2) + ReplaceAll(text.substr(first + 2), "\n+", "  ·  +");
+}
+
+// How far the notices there give way to the button that closes a window: to the left, when below 0.
+float Aside(const UiRect& hud, const Rect& notices) {
+  for (const WindowDrag* bar : Scene::Current().All<WindowDrag>()) {
+    const Object* close = bar->object().Find("Close");
+    if (!close) continue;
+    const Rect pixels = close->Get<UiRect>()->ScreenArea();
+    const Rect button = Rect{hud.FromScreen(pixels.min), hud.FromScreen(pixels.max)}.Grown(kGap);
+    if (!button.Overlaps(notices)) continue;
+    const float right = button.max.x - notices.min.x, left = notices.max.x - button.min.x;
+    const float room = (hud.Area().Width() - notices.Width()) / 2;
+    return std::clamp(right < left ? right : -left, -room, room);
+  }
+  return 0;
 }
 
 }  // namespace
@@ -145,21 +161,26 @@ void RewardMessageUI::Place() {
   for (const Line& line : std::views::reverse(lines_)) byWeight.push_back(&line);
   const bool isNews = !lines_.empty() && lines_.back().hidden == 0;
   std::stable_partition(byWeight.begin() + isNews, byWeight.end(), std::mem_fn(&Line::isDeed));
-  float height = 0;
+  constexpr float kFaded = 100;  // of a band, at its ends
+  float height = 0, width = 0;
   bool hasRoom = true;
   for (const Line* line : byWeight) {
     const float together = height + line->rect->Sibling<UiLayoutItem>()->preferred.y;
     hasRoom = hasRoom && (height == 0 || top + together * kSmallest <= bottom);
     line->rect->object().SetActive(hasRoom);
-    if (hasRoom) height = together + kSpacing;
+    if (!hasRoom) continue;
+    height = together + kSpacing;
+    width = std::max(width, line->rect->object().Find("Band")->Get<UiRect>()->sizeDelta.x - kFaded);
   }
   end_ = top;
   if (height == 0) return;
   const float scale = std::clamp((bottom - top) / height, kSmallest, 1.0f);
   const float down = std::max(top, std::min(kDown, bottom - height * scale));
-  place.anchoredPosition.y = -down;
-  place.object().SetLocalScale({scale, scale});
   end_ = down + height * scale;
+  const UiRect& hud = *place.Parent();
+  const Vec2 middle = {hud.Area().Center().x, hud.Area().max.y - (down + end_) / 2};
+  place.anchoredPosition = {Aside(hud, Rect::FromCenter(middle, {width * scale, end_ - down})), -down};
+  place.object().SetLocalScale({scale, scale});
 }
 
 void RewardMessageUI::ShowNpcReward(std::string_view npcName, bool isRenowned, int64_t gold, int64_t pearl,
