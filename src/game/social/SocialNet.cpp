@@ -46,6 +46,9 @@ constexpr KeyedWords kGroupNotices[] = {
 struct Words {
   std::string_view turkish, english, key;
 };
+// No notice of the server: what the client makes of a win that earned nothing.
+constexpr std::string_view kWonWithoutGold = "DUEL_WON_WITHOUT_GOLD";
+
 constexpr Words kNotices[] = {
     {"{0} arkadaş listene eklendi.", "{0} was added to your friend list.", "FRIEND_ADDED"},
     {"{0} seni arkadaş listesine ekledi.", "{0} added you as a friend.", "FRIEND_ADDED_YOU"},
@@ -58,6 +61,7 @@ constexpr Words kNotices[] = {
     {"{0} oyuncusuna düello daveti gönderildi.", "Duel challenge sent to {0}.", "DUEL_SENT"},
     {"Düello başladı: {0}! Rakibine saldır.", "Duel started: {0}! Attack your opponent.", "DUEL_STARTED"},
     {"Düelloyu kazandın ({0}) — +{1} altın", "You won the duel ({0}) — +{1} gold", "DUEL_WON"},
+    {"Düelloyu kazandın ({0})", "You won the duel ({0})", kWonWithoutGold},
     {"Düelloyu {0} kazandı.", "{0} won the duel.", "DUEL_LOST"},
     {"Düello berabere bitti — süre doldu, bahisler iade edildi.",
      "The duel ended in a draw — time ran out, stakes refunded.", "DUEL_DRAW"},
@@ -118,7 +122,8 @@ std::string Readable(const std::string& text) {
 // Empty for a notice that says nothing.
 std::string PackedText(const GroupNoticeMsg& notice) {
   const std::string b = Readable(notice.b), c = Readable(notice.c);
-  if (const auto* words = std::ranges::find(kNotices, notice.key, &Words::key); words != std::end(kNotices))
+  const std::string_view key = notice.key == "DUEL_WON" && b == "0" ? kWonWithoutGold : notice.key;
+  if (const auto* words = std::ranges::find(kNotices, key, &Words::key); words != std::end(kNotices))
     return HudUi::Pack(words->turkish, words->english, {notice.a, b, c});
   if (const auto* words = std::ranges::find(kGroupNotices, notice.key, &KeyedWords::key);
       words != std::end(kGroupNotices))
