@@ -145,11 +145,20 @@ std::vector<JournalEntry> ReadJournal(std::string_view text, const Path& folder)
   return entries;
 }
 
+// Never, for one that the disk does not let us look at: it is written as soon as that is possible.
+UtcTime WrittenAt(const Path& file) {
+  try {
+    return LastWriteTime(file).value_or(UtcTime());
+  } catch (const std::system_error&) {
+    return {};
+  }
+}
+
 // Whether the file is as the interrupted writer has left it. Anything else has come from elsewhere since,
 // such as a back-up, and must not get what everybody had at another time.
 bool IsAsLeft(const JournalEntry& entry, UtcTime journalWritten) {
   const auto now = HeldBy(entry.file);
-  if (!entry.before || !now) return LastWriteTime(entry.file).value_or(UtcTime()) <= journalWritten + 1min;
+  if (!entry.before || !now) return WrittenAt(entry.file) <= journalWritten + 1min;
   return now == entry.before || now == kNoFile || now == ToHex(Sha256(entry.content));
 }
 

@@ -148,7 +148,10 @@ std::vector<Path> ListFiles(const Path& folder, std::string_view ending) {
 
 std::optional<UtcTime> LastWriteTime(const Path& file) {
   struct stat info {};
-  if (stat(file.c_str(), &info) != 0) return std::nullopt;
+  if (stat(file.c_str(), &info) != 0) {
+    if (errno == ENOENT || errno == ENOTDIR) return std::nullopt;
+    Fail("cannot look at", file);
+  }
   return UtcTime(std::chrono::seconds(info.st_mtim.tv_sec)) +
          std::chrono::duration_cast<UtcTime::duration>(std::chrono::nanoseconds(info.st_mtim.tv_nsec));
 }
