@@ -50,6 +50,7 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
 TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
   KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
   const std::pair<std::string, std::string> faults[] = {
+      {"", "dosya boş"},
       {R"({"items": [)", "market.json uygulanmadı"},
       {R"({"items": [{"market": "normal", "id": "powder", "price": 1000000000001}]})", "fiyat çok büyük."},
       {R"({"items": [{"market": "flea", "id": "powder"}]})", "bilinmeyen market 'flea'."},
@@ -68,6 +69,18 @@ TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
     EXPECT_NE(lines.front().message.find(fault), std::string::npos) << lines.front().message;
   }
   const Path file = In(world.server(), [] { return LiveConfig::Dir() / "market.json"; });
+  const Path folder = file.parent_path(), aside = folder.string() + "-aside";
+  KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 60}]})");
+  std::filesystem::rename(folder, aside);
+  std::filesystem::create_directory_symlink(folder, folder);  // nobody can enter it
+  world.Run(10s);
+  EXPECT_EQ(PriceAt(world.server()), 60);
+  ++told;
+  std::filesystem::remove(folder);
+  std::filesystem::rename(aside, folder);
+  const LogRecorder log;
+  world.Run(4s);
+  EXPECT_TRUE(log.Has("market.json: hata giderildi"));
   std::filesystem::remove(file);
   world.Run(4s);
   std::filesystem::create_directory(file);  // reading it fails

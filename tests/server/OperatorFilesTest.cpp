@@ -24,6 +24,7 @@ TEST(LiveConfig, FollowsItsFiles) {
     std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() + 1s * ++changes);
     server.Run(3.1);
   };
+  const LogRecorder log;
   EXPECT_EQ(BetaBoost::Xp(10), 10);
 
   keep("boosts.cfg", "XP = 3 # summer\r\nloot=0\nquest=250\nquest\n=7\nxp=many\n");
@@ -32,16 +33,22 @@ TEST(LiveConfig, FollowsItsFiles) {
   EXPECT_EQ(BetaBoost::Xp(-5), -5);
   EXPECT_EQ(BetaBoost::Loot(int64_t{10}), 10);
   EXPECT_EQ(BetaBoost::QuestCount(2), 200);
-  std::filesystem::remove(LiveConfig::Dir() / "boosts.cfg");
-  EXPECT_EQ(LiveConfig::XpMultiplier(), 3) << "looked at a moment ago";
-  server.Run(3.1);
+  const Path boosts = LiveConfig::Dir() / "boosts.cfg", aside = boosts.string() + "~";
+  for (int i = 0; i < 12; ++i) {
+    std::filesystem::rename(boosts, aside);
+    server.Run(0.4);
+    std::filesystem::rename(aside, boosts);
+    server.Run(0.7);
+    EXPECT_EQ(LiveConfig::XpMultiplier(), 3) << "another file takes its place";
+  }
+  std::filesystem::remove(boosts);
+  server.Run(3.6);
   EXPECT_EQ(LiveConfig::XpMultiplier(), 1);
 
   keep("beta_players.txt", "42\n0\n-7\nabc\n43 # tester\n");
   EXPECT_TRUE(LiveConfig::IsBetaPlayer(42) && LiveConfig::IsBetaPlayer(43));
   EXPECT_FALSE(LiveConfig::IsBetaPlayer(0) || LiveConfig::IsBetaPlayer(-7));
 
-  const LogRecorder log;
   keep("redeem_codes.json",
        R"({"codes":[{"code":" yaz26 ","goldReward":1},{"code":"YAZ26","goldReward":2},{}]})");
   ASSERT_TRUE(LiveConfig::RedeemCodes()->contains("YAZ26"));
@@ -52,6 +59,27 @@ TEST(LiveConfig, FollowsItsFiles) {
   }
   EXPECT_EQ(log.Count("redeem_codes.json okunamadı"), 3);
   EXPECT_FALSE(log.Has("SECRET") || log.Has("YAZ26")) << "codes are worth money";
+}
+
+TEST(LiveConfig, GoesOnWithItsLastGoodFilesAfterAStart) {
+  const TemporaryFolder folder;
+  const Path codes = folder.path() / "live/redeem_codes.json", copy = codes.string() + ".good";
+  std::filesystem::create_directories(codes.parent_path());
+  const auto codesAfterAStart = [&](std::string_view text) {
+    WriteFile(codes, text);
+    const ServerProgram server(folder.path());
+    LiveConfig::Open(Scene::Current().Build("Server", [](Object&) {}).Add<Component>());
+    return LiveConfig::RedeemCodes()->size();
+  };
+  EXPECT_EQ(codesAfterAStart(R"({"codes":[{"code":"YAZ26"}]})"), 1u);
+  EXPECT_EQ(std::filesystem::status(copy).permissions(),
+            std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+  const LogRecorder log;
+  EXPECT_EQ(codesAfterAStart("{"), 1u);
+  EXPECT_EQ(log.Count("eski liste korunuyor"), 1);
+  std::filesystem::remove(copy);
+  EXPECT_EQ(codesAfterAStart("{"), 0u);
+  EXPECT_EQ(log.Count("eski liste korunuyor"), 1) << "there is none";
 }
 
 TEST(ConnectionIp, KnowsWhoSharesAnAddress) {

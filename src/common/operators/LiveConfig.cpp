@@ -23,6 +23,7 @@ std::vector<std::string_view> MeantLines(std::string_view text) {
 }
 
 struct Boosts {
+  static constexpr std::string_view kFile = "boosts.cfg", kOld = "eski ayar";
   static constexpr std::string_view kRemoved = "boosts.cfg kaldırıldı — hızlandırmalar normale döndü.";
   int xp = 1, loot = 1, quest = 1;
 
@@ -48,6 +49,7 @@ struct Boosts {
 };
 
 struct BetaPlayers {
+  static constexpr std::string_view kFile = "beta_players.txt", kOld = "eski liste";
   static constexpr std::string_view kRemoved = "beta_players.txt kaldırıldı.";
   std::unordered_set<int32_t> accounts;
 
@@ -68,24 +70,15 @@ struct LiveRedeemCodeList {
 JSON_RECORD(LiveRedeemCodeList, codes)
 
 struct CodeList {
+  static constexpr std::string_view kFile = "redeem_codes.json", kOld = "eski liste";
   static constexpr std::string_view kRemoved = "redeem_codes.json kaldırıldı — dosya kodları kapandı.";
   std::shared_ptr<const LiveConfig::Codes> byCode = std::make_shared<LiveConfig::Codes>();
 
   // The codes themselves are worth money and never go to the log.
   std::string Describe() const { return fmt::format("Kullan-kodları yüklendi: {}", byCode->size()); }
 
-  static LiveRedeemCodeList ReadList(std::string_view text) {
-    try {
-      return FromJson<LiveRedeemCodeList>(text);
-    } catch (const JsonError& error) {
-      // The parser quotes what it read last.
-      const std::string_view reason = error.what();
-      throw std::runtime_error(std::string(reason.substr(0, reason.find("; last read"))));
-    }
-  }
-
   static CodeList Parse(std::string_view text) {
-    auto list = ReadList(text);
+    auto list = FromJson<LiveRedeemCodeList>(text);
     if (!list.codes) throw std::runtime_error("\"codes\" listesi yok");
     LiveConfig::Codes codes;
     for (RedeemCodeDefinition& definition : *list.codes) {
@@ -105,10 +98,10 @@ struct Contents {
 };
 const ProgramLocal<Contents> contents;
 
-// `Content` is what the file says. Its default is the neutral state, and its Parse throws what is to be
+// `Content` is what its file says. Its default is the neutral state, and its Parse throws what is to be
 // logged.
 template <class Content>
-void Follow(Component& server, std::string_view name, std::string_view whenUnreadable, Content& content) {
+void Follow(Component& server, Content& content) {
   const auto take = [&content, wasThere = false](const std::optional<std::string>& text) mutable {
     if (text) {
       content = Content::Parse(*text);
@@ -119,18 +112,19 @@ void Follow(Component& server, std::string_view name, std::string_view whenUnrea
     }
     wasThere = text.has_value();
   };
-  const auto refuse = [=](const std::string& fault) {
-    LogError("[LiveConfig] {} okunamadı ({} korunuyor): {}", name, whenUnreadable, fault);
+  const auto refuse = [](const std::string& fault, bool isOldKept) {
+    LogError("[LiveConfig] {} okunamadı ({} {}): {}", Content::kFile, Content::kOld,
+             isOldKept ? "korunuyor" : "yok, düzeltilene kadar geçersiz", fault);
   };
-  LiveFile::Follow(server, {LiveConfig::Dir() / name, take, refuse});
+  LiveFile::Follow(server, {LiveConfig::Dir() / Content::kFile, take, refuse});
 }
 
 }  // namespace
 
 void LiveConfig::Open(Component& server) {
-  Follow(server, "boosts.cfg", "eski ayar", contents->boosts);
-  Follow(server, "beta_players.txt", "eski liste", contents->betaPlayers);
-  Follow(server, "redeem_codes.json", "eski liste", contents->redeemCodes);
+  Follow(server, contents->boosts);
+  Follow(server, contents->betaPlayers);
+  Follow(server, contents->redeemCodes);
 }
 
 Path LiveConfig::Dir() {

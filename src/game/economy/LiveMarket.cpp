@@ -11,7 +11,6 @@
 #include "common/Captain.h"
 #include "common/OnlineAccounts.h"
 #include "common/content/Catalogues.h"
-#include "common/operators/LastGood.h"
 #include "common/operators/LiveConfig.h"
 #include "common/operators/LiveFile.h"
 #include "common/saving/ServerAuditLog.h"
@@ -198,7 +197,7 @@ void NameUnknownIds(const LiveMarketFile& file) {
 // Whoever copies "goldReward" from the designers means "gold". A website may send more than counts here.
 void NameUnknownMember(const std::string& json) {
   try {
-    if (!IsBlank(json)) FromJson<LiveMarketFile>(json, JsonMembersAllowed::KnownOnly);
+    FromJson<LiveMarketFile>(json, JsonMembersAllowed::KnownOnly);
   } catch (const JsonError& error) {
     LogWarning("[LiveMarket] market.json: Yanlış yazılmış bir ad olabilir: {}.", error.what());
   }
@@ -257,9 +256,9 @@ void LiveMarket::OnStart() {
   if (!Network::Current().IsServer()) return;
   packed_ = GzipCompress("");
   const auto take = [this](const std::optional<std::string>& text) { TakeFile(text); };
-  const auto refuse = [this](const std::string& fault) { RefuseFile(fault); };
+  const auto refuse = [this](const std::string& fault, bool isOldKept) { RefuseFile(fault, isOldKept); };
   LiveFile::Follow(*this, {File(), take, refuse});
-  if (!fault_.empty()) TakeLastGood();
+  hasStarted_ = true;
   // Also when there is none: the client may still have that of its last voyage.
   OnlineAccounts::Events().loggedIn.Subscribe(*this, [this](const Object& ship) {
     if (Connection* captain = Captain::Of(ship).ship->owner())
@@ -272,38 +271,24 @@ Path LiveMarket::File() {
 }
 
 void LiveMarket::TakeFile(const std::optional<std::string>& text) {
+  if (text && IsBlank(*text)) throw std::runtime_error("dosya boş");
   const std::string json = text.value_or("");
   if (json != applied_) {
     Take(json);
     if (!text) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
   }
-  InBackground([path = File(), json, isThere = text.has_value()] {
-    isThere ? LastGood::Keep(path, json) : LastGood::Forget(path);
-    NameUnknownMember(json);
-  });
+  if (text) InBackground([json] { NameUnknownMember(json); });
 }
 
-void LiveMarket::RefuseFile(const std::string& fault) {
-  fault_ = fault;
-  LogError("[LiveMarket] market.json uygulanmadı, önceki katalog geçerli: {}", fault);
+void LiveMarket::RefuseFile(const std::string& fault, bool isOldKept) {
+  const std::string_view counts = isOldKept ? "önceki katalog" : "oyunun kendi fiyatları";
+  LogError("[LiveMarket] market.json uygulanmadı, {} geçerli: {}", counts, fault);
   ServerAuditLog::Log("market.live_error", AuditSeverity::Warn, 0, "",
                       Format("market.json uygulanmadı: {0}", fault), "system");
-}
-
-// The server has started with a file that it cannot apply.
-void LiveMarket::TakeLastGood() {
-  std::string counts = "oyunun kendi fiyatları";
-  try {
-    if (const auto json = LastGood::Read(File())) {
-      Take(*json);
-      counts = "dosyanın son sağlam hâli";
-    }
-  } catch (const std::exception& error) {
-    LogError("[LiveMarket] son sağlam market.json da uygulanamadı: {}", error.what());
-  }
+  if (hasStarted_) return;
   ServerAuditLog::Signal(
       "market.live_error", 0, "",
-      Format("Sunucu bozuk bir market.json ile açıldı ({0}). Düzeltilene kadar {1} geçerli.", fault_, counts),
+      Format("Sunucu bozuk bir market.json ile açıldı ({0}). Düzeltilene kadar {1} geçerli.", fault, counts),
       AuditSeverity::Alert);
 }
 
@@ -326,8 +311,9 @@ void LiveMarket::Take(std::string json) {
 }
 
 void LiveMarket::ServerWriteAndApply(const std::string& json) {
-  Take(json);
-  Program::Current().files.WriteAtomicAsync(File(), json);
+  const std::string text = IsBlank(json) ? "{}" : json;  // an empty file is a fault
+  Take(text);
+  Program::Current().files.WriteAtomicAsync(File(), text);
 }
 
 // ---- The website shows it

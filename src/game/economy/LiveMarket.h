@@ -5,7 +5,9 @@
 //    "packs": [{"id": "starter_pack_1", "gold": 200000}]}
 //
 // The server looks for a change every 3 s. A file with a fault changes nothing, also at the next start, and
-// the log and the trail say what is wrong. Clients get the same text and apply it to their own copy.
+// the log and the trail say what is wrong. An empty one is faulty as well, because somebody may be writing it
+// just now: who wants the designers' values deletes it. Clients get the same text and apply it to their own
+// copy.
 #pragma once
 
 #include <optional>
@@ -36,10 +38,9 @@ class LiveMarket : public Component {
  private:
   static Path File();
   void TakeFile(const std::optional<std::string>& text);
-  void RefuseFile(const std::string& fault);
-  void TakeLastGood();
+  void RefuseFile(const std::string& fault, bool isOldKept);
   void Take(std::string json);
 
   std::string applied_, packed_;  // the text, and as each client gets it
-  std::string fault_;             // of the file that was refused last
+  bool hasStarted_ = false;
 };

@@ -41,10 +41,10 @@ void VersionAuthenticator::Open(Component& server) {
     LogError("[VersionAuthenticator] {} {}, sunucu sürümü {} kullanılıyor.", path, fault,
              VersionGate::OwnVersion);
   };
-  const auto refuse = [](const std::string& fault) {
+  const auto refuse = [](const std::string& fault, bool) {
     LogError("[VersionAuthenticator] en düşük sürüm dosyası okunamadı: {}", fault);
   };
-  LiveFile::Follow(server, {path, take, refuse});
+  LiveFile::Follow(server, {.path = path, .take = take, .refuse = refuse, .hasCopy = false});
 }
 
 std::string VersionAuthenticator::ServerMinVersion() {

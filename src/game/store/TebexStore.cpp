@@ -7,7 +7,7 @@
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
-#include "common/operators/LastGood.h"
+#include "common/operators/LiveFile.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"
@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr double kLoopSeconds = 3, kConfigCheckSeconds = 5;
+constexpr double kLoopSeconds = 3;
 constexpr double kCatalogRefreshSeconds = 600, kCatalogRetrySeconds = 30;
 constexpr double kCheckoutCooldownSeconds = 8, kFirstCheckSeconds = 10;
 constexpr double kWebQueueSeconds = 10;
@@ -43,7 +43,15 @@ Path TebexStore::Folder() {
 }
 
 void TebexStore::OnStart() {
-  if (Network::Current().IsServer() && !Program::Current().dataFolder.empty()) Loop();
+  if (!Network::Current().IsServer() || Program::Current().dataFolder.empty()) return;
+  WriteExample();
+  const auto take = [this](const std::optional<std::string>& text) { TakeConfig(text); };
+  const auto refuse = [](const std::string& fault, bool isOldKept) {
+    TellOfConfig(Format("tebex.json okunamadı ({0}): {1}",
+                        isOldKept ? "eski ayar korunuyor" : "eski ayar yok, coin yükleme kapalı", fault));
+  };
+  LiveFile::Follow(*this, {TebexConfig::File(), take, refuse});
+  Loop();
 }
 
 Routine TebexStore::Loop() {
@@ -57,7 +65,7 @@ Routine TebexStore::Loop() {
   co_await webCursor_.Load(*this);
   while (true) {
     try {
-      co_await ReloadConfigIfChanged();
+      if (freshConfig_) ApplyConfig(*std::exchange(freshConfig_, std::nullopt));
       // A website that is slow to answer holds up nobody who has paid in the game.
       if (config_.HasWebQueue() && !webQueue_.IsRunning() && Now() - webQueueAt_ >= kWebQueueSeconds) {
         webQueueAt_ = Now();
@@ -87,55 +95,28 @@ Routine TebexStore::Finish(std::vector<Routine> all) {
 
 // ---- Settings
 
-Routine TebexStore::ReloadConfigIfChanged() {
-  if (Now() - configCheckedAt_ < kConfigCheckSeconds) co_return;
-  const bool isFirst = configCheckedAt_ < 0;
-  configCheckedAt_ = Now();
-  struct Look {
-    std::optional<UtcTime> stamp;
-    std::string text;
-    bool isNew = false;
-  };
+void TebexStore::WriteExample() {
   const Path file = TebexConfig::File();
-  const auto looking =
-      InBackground([file, known = configStamp_, example = isFirst ? TebexConfig::Template() : ""] {
-        Look look{LastWriteTime(file)};
-        if (!look.stamp) LastGood::Forget(file);
-        if (!look.stamp && !example.empty()) {
-          std::filesystem::create_directories(file.parent_path());
-          look.isNew = CreateFileExclusively(file, example, WriteRights::OwnerOnly);
-          look.stamp = LastWriteTime(file);
-        }
-        if (look.stamp && look.stamp != known) look.text = ReadFile(file).value_or("");
-        return look;
-      });
   try {
-    const Look look = co_await looking;
-    if (look.isNew) LogInfo("[Tebex] Örnek ayar dosyası yazıldı (kapalı): {}", file.string());
-    if (look.stamp == configStamp_) co_return;
-    configStamp_ = look.stamp;
-    configFault_.clear();
-    if (!look.stamp) {
-      LogInfo("[Tebex] tebex.json kaldırıldı — coin yükleme kapandı.");
-      ApplyConfig({});
-      co_return;
-    }
-    if (IsBlank(look.text)) throw std::runtime_error("dosya boş");
-    ApplyConfig(TebexConfig::Read(look.text));
-    for (const std::string& fault : config_.FaultsIn(look.text)) TellOfConfig("tebex.json: " + fault);
-    LogInfo("[Tebex] Ayar yüklendi: {}, {} paket eşlemesi.", config_.enabled ? "AÇIK" : "kapalı",
-            config_.packages.size());
-    InBackground([file, text = look.text] { LastGood::Keep(file, text, WriteRights::OwnerOnly); });
-    co_return;
+    std::filesystem::create_directories(file.parent_path());
+    if (CreateFileExclusively(file, TebexConfig::Template(), WriteRights::OwnerOnly))
+      LogInfo("[Tebex] Örnek ayar dosyası yazıldı (kapalı): {}", file.string());
   } catch (const std::exception& error) {
-    if (std::exchange(configFault_, error.what()) == error.what()) co_return;
+    LogError("[Tebex] Klasör hazırlanamadı: {}", error.what());
   }
-  TellOfConfig("tebex.json okunamadı (eski ayar korunuyor): " + configFault_);
-  if (!isFirst) co_return;
-  // The server has started with it.
-  const auto reading = InBackground([file] { return LastGood::Read(file); });
-  const auto text = co_await reading;
-  if (text) ApplyConfig(TebexConfig::Read(*text));
+}
+
+void TebexStore::TakeConfig(const std::optional<std::string>& text) {
+  if (!text) {
+    LogInfo("[Tebex] tebex.json kaldırıldı — coin yükleme kapandı.");
+    freshConfig_.emplace();
+    return;
+  }
+  if (IsBlank(*text)) throw std::runtime_error("dosya boş");
+  freshConfig_ = TebexConfig::Read(*text);
+  for (const std::string& fault : freshConfig_->FaultsIn(*text)) TellOfConfig("tebex.json: " + fault);
+  LogInfo("[Tebex] Ayar yüklendi: {}, {} paket eşlemesi.", freshConfig_->enabled ? "AÇIK" : "kapalı",
+          freshConfig_->packages.size());
 }
 
 void TebexStore::TellOfConfig(const std::string& fault) {

@@ -73,7 +73,8 @@ class TebexStore : public Component {
   };
 
   Routine Loop();
-  Routine ReloadConfigIfChanged();
+  static void WriteExample();
+  void TakeConfig(const std::optional<std::string>& text);
   static void TellOfConfig(const std::string& fault);
   void ApplyConfig(TebexConfig fresh);
   Routine RefreshCatalog();
@@ -109,9 +110,8 @@ class TebexStore : public Component {
   void MoveWebCursor(int64_t seq);
 
   TebexConfig config_;
-  std::optional<UtcTime> configStamp_;
-  std::string configFault_;                                                           // that was told last
-  double configCheckedAt_ = kLongAgo, catalogAt_ = kLongAgo, webQueueAt_ = kLongAgo;  // real time
+  std::optional<TebexConfig> freshConfig_;  // waits until no basket is between its payment and its coins
+  double catalogAt_ = kLongAgo, webQueueAt_ = kLongAgo;  // real time
   bool isCatalogDirty_ = true;
   std::vector<CoinTopUpClient::Entry> listed_;   // by the web store, which knows nothing of coins
   std::vector<CoinTopUpClient::Entry> catalog_;  // of these, what tebex.json has coins for
