@@ -33,6 +33,7 @@ TEST(LiveConfig, FollowsItsFiles) {
   EXPECT_EQ(BetaBoost::Xp(-5), -5);
   EXPECT_EQ(BetaBoost::Loot(int64_t{10}), 10);
   EXPECT_EQ(BetaBoost::QuestCount(2), 200);
+  EXPECT_EQ(log.Count("anlaşılmadı"), 3);
   const Path boosts = LiveConfig::Dir() / "boosts.cfg", aside = boosts.string() + "~";
   for (int i = 0; i < 12; ++i) {
     std::filesystem::rename(boosts, aside);

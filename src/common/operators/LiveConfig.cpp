@@ -22,6 +22,11 @@ std::vector<std::string_view> MeantLines(std::string_view text) {
   return lines;
 }
 
+void NamePassedOver(std::string_view file, std::string_view line) {
+  constexpr size_t kMostShown = 60;
+  LogWarning("[LiveConfig] {}: '{}' anlaşılmadı, bu satır sayılmıyor.", file, Utf16Prefix(line, kMostShown));
+}
+
 struct Boosts {
   static constexpr std::string_view kFile = "boosts.cfg", kOld = "eski ayar";
   static constexpr std::string_view kRemoved = "boosts.cfg kaldırıldı — hızlandırmalar normale döndü.";
@@ -34,15 +39,18 @@ struct Boosts {
   static Boosts Parse(std::string_view text) {
     Boosts boosts;
     for (const std::string_view line : MeantLines(text)) {
+      if (line.empty()) continue;
       const size_t equals = line.find('=');
-      if (equals == line.npos) continue;
       const std::string key = ToLower(Trim(line.substr(0, equals)));
       int* boost = key == "xp"      ? &boosts.xp
                    : key == "loot"  ? &boosts.loot
                    : key == "quest" ? &boosts.quest
                                     : nullptr;
-      const auto value = ParseInt(line.substr(equals + 1));
-      if (boost && value) *boost = std::clamp(*value, 1, kHighestBoost);
+      const auto value = equals == line.npos ? std::nullopt : ParseInt(line.substr(equals + 1));
+      if (boost && value)
+        *boost = std::clamp(*value, 1, kHighestBoost);
+      else
+        NamePassedOver(kFile, line);
     }
     return boosts;
   }
@@ -58,7 +66,10 @@ struct BetaPlayers {
   static BetaPlayers Parse(std::string_view text) {
     BetaPlayers players;
     for (const std::string_view line : MeantLines(text)) {
-      if (const auto account = ParseInt(line); account > 0) players.accounts.insert(*account);
+      if (const auto account = ParseInt(line); account > 0)
+        players.accounts.insert(*account);
+      else if (!line.empty())
+        NamePassedOver(kFile, line);
     }
     return players;
   }
