@@ -198,6 +198,16 @@ TEST_F(WebsiteLink, ChangesTheMarket) {
                       R"("rotation":-1,"deal":false,"badge":"","overridden":true,"base":{"price":100,)"),
             HasSubstr(R"({"market":"parked","id":"snowball","name":"snowball","desc":"","price":70)")));
   EXPECT_THAT(ReadFile(world.server().dataFolder / "live/market.json").value(), HasSubstr("\"version\":7"));
+
+  EXPECT_THAT(Obey({{.kind = "market", .catalog = ""}}), HasSubstr("Katalog sürüm 0 uygulandı"));
+  Wait(4);
+  world.StopServer();
+  world.StartServer();
+  world.Run(1s);
+  In(world.server(), [] { EXPECT_EQ(Content().market.Find("powder")->price, 100); });
+  EXPECT_TRUE(In(world.server(), [] {
+                return ServerAuditLog::Current().Latest(9, {.kind = "market.live_error"});
+              }).empty());
 }
 
 TEST(PurchaseHistory, PutsPurchasesTogetherAgain) {
