@@ -233,6 +233,9 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   const Path data = world.server().dataFolder, backup = data.string() + ".tar";
   const auto purchase = [&](const std::string& name) { WriteFile(data / "PremiumQueue" / name, ""); };
   const auto run = [](const std::string& command) { EXPECT_EQ(std::system(command.c_str()), 0) << command; };
+  const Path key = data / "server.key", codes = data / "live/redeem_codes.json";
+  WriteFile(key, "ours");
+  WriteFile(codes, R"({"codes":[{"code":"WITHDRAWN"}]})");
   Program& client = world.Arrive(kAli);
   Wait(6);
   const Path first = data.string() + "-first.tar";
@@ -255,7 +258,7 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   world.Drop(client);
   world.StopServer();
   shop.store.Pay("basket-3");
-  for (const Path& each : {backup, backup, first, backup, first}) {
+  const auto restore = [&](const Path& each) {
     run("tools/restore " + each.string() + " " + data.string() + " >/dev/null");
     // As if it had lain there for weeks.
     run(R"(sed -i -E 's/"createdUnix":[0-9]+/"createdUnix":1/g' )" + (data / "tebex/pending.json").string());
@@ -274,7 +277,23 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
     EXPECT_EQ(premiumDays(6), 30);
     EXPECT_EQ(premiumDays(kVeli), kMany);
     world.StopServer();
+  };
+  std::filesystem::remove(codes);
+  for (const Path& each : {backup, backup, first, backup, first}) {
+    restore(each);
+    EXPECT_FALSE(std::filesystem::exists(codes)) << "withdrawn since";
   }
+
+  // A new machine, whose server has written an example that sells nothing. Of the old one, the hourly records
+  // are left.
+  const Path old = data.string() + "-old";
+  std::filesystem::rename(data, old);
+  std::filesystem::create_directories(data / "live");
+  WriteFile(key, "another");
+  WriteFile(data / "live/tebex.json", "{}");
+  run("cp -r " + (old / "deliveries.log").string() + " " + (old / "tebex").string() + " " + data.string());
+  restore(backup);
+  EXPECT_TRUE(std::filesystem::exists(codes));
 }
 
 TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
