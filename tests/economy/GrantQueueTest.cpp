@@ -158,6 +158,19 @@ TEST_F(GrantQueueTest, APackThatTheOperatorHasMisspeltWaitsUntilItIsMended) {
   In(world.server(), [] { EXPECT_FALSE(Content().market.Find("starter_pack_1")->outOfStock); });
 }
 
+TEST_F(GrantQueueTest, NamesWhatKeepsADeliveryFromTheDisk) {
+  const Path record = world.server().dataFolder / "deliveries.log";
+  std::filesystem::create_symlink("/dev/full", record);
+  const Path file = Put("CoinQueue/5__coins_500__a.coin");
+  Look(2);
+  ASSERT_EQ(Alerts().size(), 1);
+  EXPECT_THAT(Alerts()[0], testing::EndsWith("No space left on device. Diskte yer aç."));
+  std::filesystem::remove(record);
+  Look();
+  EXPECT_FALSE(std::filesystem::exists(file));
+  EXPECT_EQ(Saved("Wallet_Coin"), 500);
+}
+
 TEST_F(GrantQueueTest, SetsBadFilesAside) {
   for (const std::string name :
        {"CoinQueue/5_coins_500_a.coin", "CoinQueue/0__coins_500__a.coin", "CoinQueue/5__COINS_500__a.coin",

@@ -60,6 +60,7 @@ const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
 namespace {
 
 constexpr std::string_view kRecord = "deliveries.log";
+constexpr std::string_view kCannotDelete = "dosyalar silinemiyor";
 
 // The names of the last grants, so that a file that outlived its grant gives nothing more.
 constexpr std::string_view kArrived = "ArrivedGrants";
@@ -88,6 +89,15 @@ void AppendLines(const Path& file, std::string lines) {
   FlushToDevice(file.parent_path());
 }
 
+std::string_view AdviceFor(const std::exception& error, bool isFolderChosen) {
+  const auto* fault = dynamic_cast<const std::system_error*>(&error);
+  const std::error_code code = fault ? fault->code() : std::error_code();
+  if (code == std::errc::no_space_on_device) return "Diskte yer aç.";
+  if (isFolderChosen) return "Yolu sitenin yazdığı gerçek klasörle eşleştir ya da ayarı kaldır.";
+  const bool isRefused = code == std::errc::permission_denied || code == std::errc::read_only_file_system;
+  return isRefused ? "Sunucu hesabının bu dizine yazma izni yok." : "Diski ve klasörü denetle.";
+}
+
 }  // namespace
 
 void GrantQueueWatcher::OnStart() {
@@ -111,7 +121,8 @@ Routine GrantQueueWatcher::Watch() {
       const auto listing = InBackground([folder, ending = queue.ending] {
         std::filesystem::create_directories(folder);
         // What cannot go from here would be delivered again, once its name is forgotten.
-        if (access(folder.c_str(), W_OK) != 0) throw std::runtime_error("dosyalar silinemiyor");
+        if (access(folder.c_str(), W_OK) != 0)
+          throw std::system_error(errno, std::generic_category(), std::string(kCannotDelete));
         std::vector<Found> found;
         for (const Path& file : ListFiles(folder, ending))
           if (const auto written = LastWriteTime(file)) found.push_back({file, *written});
@@ -121,14 +132,14 @@ Routine GrantQueueWatcher::Watch() {
       try {
         files = co_await listing;
       } catch (const std::exception& error) {
-        TellOfMissing(queue, error.what());
+        TellOfMissing(queue, error);
       }
       co_await Process(&queue, files);
     }
   }
 }
 
-void GrantQueueWatcher::TellOfMissing(const Queue& queue, std::string_view reason) {
+void GrantQueueWatcher::TellOfMissing(const Queue& queue, const std::exception& error) {
   constexpr double kSecondsBetweenAlerts = 300;
   const double now = Clock::Current().RealTime();
   double& nextAlert = nextAlerts_[queue.name];
@@ -136,12 +147,12 @@ void GrantQueueWatcher::TellOfMissing(const Queue& queue, std::string_view reaso
   nextAlert = now + kSecondsBetweenAlerts;
   const std::string folder = FolderOf(queue).string();
   const bool isChosen = !Program::Current().settings.Text(queue.setting).empty();
-  LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}. {}", queue.name, reason,
-           isChosen ? "Yolu sitenin yazdığı gerçek klasörle eşleştir ya da ayarı kaldır."
-                    : "Sunucu hesabının bu dizine yazma izni yok.");
+  const std::string reason = Format("{0}. {1}", error.what(), AdviceFor(error, isChosen));
+  LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}", queue.name, reason);
   ServerAuditLog::Signal(
       "queue.unavailable", 0, "",
-      Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR.", queue.name, folder),
+      Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR. {2}", queue.name, folder,
+             reason),
       AuditSeverity::Alert,
       TrailData({{"queue", std::string(queue.name)}, {"folder", folder}, {"configuredByHand", isChosen}}));
 }
@@ -219,27 +230,28 @@ Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settl
   }
   const auto settling = InBackground([settled, lines, record = Program::Current().dataFolder / kRecord] {
     if (!lines.empty()) AppendLines(record, lines);
-    std::set<std::string> stuck;
+    std::map<std::string, std::error_code> stuck;
     for (const Settled& each : settled) {
       std::error_code error;
       if (each.fault.empty())
         std::filesystem::remove(each.file, error);
       else
         std::filesystem::rename(each.file, each.file.string() + ".error", error);
-      if (error) stuck.insert(each.name);
+      if (error) stuck.emplace(each.name, error);
     }
     return stuck;
   });
-  std::set<std::string> stuck;
+  std::map<std::string, std::error_code> stuck;
   try {
     stuck = co_await settling;
   } catch (const std::exception& error) {
-    TellOfMissing(*queue, error.what());
+    TellOfMissing(*queue, error);
     co_return;
   }
   for (const Settled& each : settled)
     if (stuck_.erase(each.name) == 0 && !each.fault.empty()) TellOfAside(*queue, each);
-  if (!stuck.empty()) TellOfMissing(*queue, "dosyalar silinemiyor");
+  if (!stuck.empty())
+    TellOfMissing(*queue, std::system_error(stuck.begin()->second, std::string(kCannotDelete)));
   stuck_.merge(stuck);
 }
 

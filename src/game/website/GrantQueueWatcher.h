@@ -39,12 +39,12 @@ class GrantQueueWatcher : public Component {
   Routine Settle(const Queue* queue, std::vector<Settled> settled);
   static void TellOfAside(const Queue& queue, const Settled& settled);
   static Path FolderOf(const Queue& queue);
-  void TellOfMissing(const Queue& queue, std::string_view reason);
+  void TellOfMissing(const Queue& queue, const std::exception& error);
   static std::optional<Grant> Read(const Queue& queue, const Found& found);
   static bool HasArrived(const Grant& grant);
   static DeliveryResult Give(const Queue& queue, const Grant& grant);
 
   std::set<std::string> waiting_;                  // the log has told of them
-  std::set<std::string> stuck_;                    // settled, but the folder does not let them go
+  std::map<std::string, std::error_code> stuck_;   // settled, but the folder does not let them go
   std::map<std::string_view, double> nextAlerts_;  // real time, by queue
 };
