@@ -26,7 +26,7 @@ function openCaptain(account) {
     if (!player.found) return void fill(facts, make("p.empty", {}, T("Böyle bir hesap yok.", "There is no such account.")));
     fill(title, player.name || "#" + account);
     fill(badge, ["#" + account, live?.guild && `[${live.guild}]`, player.role > 0 && kRoles[player.role]].filter(Boolean).join(" · "));
-    fill(facts, captainFacts(player, live));
+    fill(facts, player.unreadable ? unreadableFile() : captainFacts(player, live));
     deeds.show(player, live);
     if (period) return;
     showLatest(trail, history, {showsCaptain: false});
@@ -57,6 +57,10 @@ const kNoReason = "Belirtilmedi";  // as the server keeps it
 const punishment = ({until, reason, by}) =>
   [until < 0 ? T("süresiz", "for good") : T("bitiş ", "until ") + timeOf(until * 1000),
     reason === kNoReason ? T("sebep yok", "no reason given") : reason, by].filter(Boolean).join(" · ");
+// Nobody knows what he owns, so there is nothing to show, and nothing to give him back.
+const unreadableFile = () => make("p.alarm", {}, make("b", {}, T("Kayıt dosyası okunamıyor.", "His file cannot be read.")), " ",
+  T("Nedeni alarmlarda yazar. Onarılana kadar giriş yapamaz.", "The alarms say why. He cannot sign in until it is repaired."));
+
 
 function captainFacts(player, live) {
   const fact = (name, value) => make("div", {}, make("small", {}, name), make("b", {}, value));
@@ -127,7 +131,8 @@ function deedsFor(acc, changed) {
   element.hidden = true;  // until the server has said who he is
   let rank = 0;
   return {element, show(player, live) {
-    element.hidden = false;
+    element.hidden = player.unreadable;
+    if (player.unreadable) return;
     for (const each of [...atSea, give, kick, highest]) each.hidden = !player.online;
     // Ashore he can lose shot, and nothing else changes hands.
     goods.placeholder = player.online ? T("Altın, gülle, top…", "Gold, shot, cannon…") : T("Gülle…", "Shot…");

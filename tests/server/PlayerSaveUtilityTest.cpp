@@ -146,6 +146,10 @@ TEST_F(PlayerSaves, LockAnAccountWhoseFileNobodyCanRead) {
   EXPECT_TRUE(Saves::FlushAllAndWait(10s));
   EXPECT_EQ(ReadFile(file), cut);
 
+  EXPECT_TRUE(Saves::IsWriteLocked(7));
+  Saves::ReleaseFromMemory(7);
+  EXPECT_EQ(ServerAuditLog::Current().Latest(9, {.kind = "save.locked"}).size(), 1u) << "one alarm";
+
   WriteFile(file, cut + "__VykSaveEnd\t1\n");
   EXPECT_FALSE(Saves::IsWriteLocked(7)) << "somebody has repaired it";
   EXPECT_EQ(Saves::LoadInt(7, "Gold"), 900);

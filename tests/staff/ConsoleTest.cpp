@@ -93,6 +93,12 @@ TEST_F(Console, ReachesCaptainsAshoreInTheirSaves) {
       {[] { return Ops::SetStaffRole(55, 2, kMe); }, "Account not found."},
   });
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(kAli, "Ammo_iron"); }), 3);
+  In(world.server(), [] {
+    std::filesystem::create_directories(PlayerSaveUtility::PlayersDirectory());
+    WriteFile(PlayerSaveUtility::FilePath(9), "damaged");
+    EXPECT_EQ(Ops::PlayerDetailJson(9),
+              R"({"found":true,"acc":9,"online":false,"name":"","unreadable":true})");
+  });
 }
 
 TEST_F(Console, PunishesAlsoOverARestart) {

@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "common/saving/PlayerSaveUtility.h"
+#include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -94,6 +95,12 @@ PlayerSaveMemory::Account& PlayerSaveMemory::Use(int accountId) {
           "[PlayerSaveUtility] Dosya okuma hatası accountId={}: {} — bu hesap için kayıt YAZMA KİLİTLENDİ, "
           "diskteki veri korunuyor.",
           accountId, error.what());
+      ServerAuditLog::Signal(
+          "save.locked", accountId, "",
+          fmt::format("Hesabın kayıt dosyası okunamıyor: {}. Onarılana kadar giriş yapamaz; "
+                      "diskteki veri korunuyor.",
+                      error.what()),
+          AuditSeverity::Alert);
     }
     return nothing_;
   }
@@ -133,7 +140,9 @@ PlayerSaveFile::Values PlayerSaveMemory::Load(int accountId) {
 
 void PlayerSaveMemory::Forget(int accountId) {
   accounts_.erase(accountId);
-  locked_.erase(accountId);
+  // What was told of it once is not told again.
+  if (const auto lock = locked_.find(accountId); lock != locked_.end())
+    lock->second.triedAt = -kLockedRetryInterval;
 }
 
 void PlayerSaveMemory::ForgetIdle(double now) {

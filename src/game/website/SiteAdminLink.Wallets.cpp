@@ -121,7 +121,9 @@ Routine SiteAdminLink::TellWallets(Next next) {
       for (const Later<bool>& each : reading) co_await each;
       co_await NextFrame{};
     }
-    wallets.append(wallets.empty() ? "" : ",").append(ToJson(WalletOf(batch[i])));
+    // What the website knows of an account that cannot be read is truer than nothing.
+    if (!PlayerSaveUtility::IsWriteLocked(batch[i]))
+      wallets.append(wallets.empty() ? "" : ",").append(ToJson(WalletOf(batch[i])));
     if (!Captain::AtSea(batch[i])) PlayerSaveUtility::ReleaseFromMemory(batch[i]);
   }
   const auto telling = Ask("POST", "wallets", "{\"wallets\":[" + wallets + "]}");

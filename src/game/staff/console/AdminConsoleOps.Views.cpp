@@ -189,6 +189,10 @@ std::string AdminConsoleOps::PlayerDetailJson(int32_t accountId) {
     return Format(R"({{"found":false,"acc":{0}}})", accountId);
 
   JsonValue::Object detail = {{"found", true}, {"acc", accountId}, {"online", ship != nullptr}};
+  if (!ship && PlayerSaveUtility::IsWriteLocked(accountId)) {
+    detail.insert(detail.end(), {{"name", SavedName(accountId)}, {"unreadable", true}});
+    return JsonValue(std::move(detail)).ToText();
+  }
   if (ship) {
     detail.insert(detail.end(), {{"name", Of(*ship, &PlayerShipProfileOnline::playerName)},
                                  {"gold", Of(*ship, &PlayerWalletOnline::gold)},
