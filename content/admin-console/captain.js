@@ -32,21 +32,20 @@ function openCaptain(account) {
     showLatest(trail, history, {showsCaptain: false});
     if (history.length === 0) fill(trail, make("li.empty", {}, T("Sunucu açıldığından beri olay yok. Öncesi için gün seç.", "Nothing since the server started. For what was before, choose days.")));
   };
-  const readBack = async (days) => {
-    period = days;
+  const readBack = oneAfterAnother(async () => {
+    const days = period;
     trail.replaceChildren();
     if (!days) return look();
-    const {events, message, messageEn} = await ask("history", {acc: account, days, limit: 1000});
-    if (period !== days) return;  // he has chosen others meanwhile
+    const {events, message, messageEn} = await ask("history", {acc: account, days, limit: 1000}).catch(asReply);
     if (events) fill(trail, events.map((event) => eventLine(event, {showsCaptain: false})));
     else tell(T(message, messageEn), false);
-  };
+  });
 
   fill(panel,
     make("header", {}, title, badge, make("button.close", {onclick: close, title: T("Kapat", "Close")}, "×")),
     make("div", {}, facts, deeds.element),
     card(T("İzi", "His trail"),
-      make("div.row", {}, select({"": T("son olaylar", "latest events"), 1: T("bugün", "today"), 7: T("7 gün", "7 days"), 31: T("31 gün", "31 days")}, "", readBack)),
+      make("div.row", {}, select({"": T("son olaylar", "latest events"), 1: T("bugün", "today"), 7: T("7 gün", "7 days"), 31: T("31 gün", "31 days")}, "", (days) => { period = days; readBack(); })),
       trail));
   panel.hidden = false;
   const stop = watch(4, look);
@@ -57,10 +56,10 @@ const kNoReason = "Belirtilmedi";  // as the server keeps it
 const punishment = ({until, reason, by}) =>
   [until < 0 ? T("süresiz", "for good") : T("bitiş ", "until ") + timeOf(until * 1000),
     reason === kNoReason ? T("sebep yok", "no reason given") : reason, by].filter(Boolean).join(" · ");
+
 // Nobody knows what he owns, so there is nothing to show, and nothing to give him back.
 const unreadableFile = () => make("p.alarm", {}, make("b", {}, T("Kayıt dosyası okunamıyor.", "His file cannot be read.")), " ",
   T("Nedeni alarmlarda yazar. Onarılana kadar giriş yapamaz.", "The alarms say why. He cannot sign in until it is repaired."));
-
 
 function captainFacts(player, live) {
   const fact = (name, value) => make("div", {}, make("small", {}, name), make("b", {}, value));

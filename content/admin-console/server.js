@@ -63,3 +63,22 @@ function watch(seconds, look) {
   again();
   return () => { isOver = true; clearTimeout(timer); };
 }
+
+// The server reads its records for one at a time. Whoever is asked again before he has ended begins once more then.
+function oneAfterAnother(act) {
+  let isBusy = false, isAskedAgain = false;
+  return async () => {
+    isAskedAgain = true;
+    if (isBusy) return;
+    isBusy = true;
+    try {
+      while (isAskedAgain) {
+        isAskedAgain = false;
+        await act();
+      }
+    } finally { isBusy = false; }
+  };
+}
+
+// For a view that shows why nothing came.
+const asReply = ({message}) => ({message, messageEn: message});

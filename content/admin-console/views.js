@@ -133,32 +133,31 @@ function showTrail(view) {
     days: select({1: T("bugün", "today"), 3: T("3 gün", "3 days"), 7: T("7 gün", "7 days"), 31: T("31 gün", "31 days")}, 1),
   };
   const list = make("ol.events"), result = make("p.empty");
-  const begin = make("button.gold", {}, T("Ara", "Search")), older = make("button", {hidden: true}, T("Daha eskileri", "Older ones"));
+  const older = make("button", {hidden: true, onclick: () => find()}, T("Daha eskileri", "Older ones"));
   let wanted;
-  const search = async (isFirst) => {
-    if (isFirst) {
+  const find = oneAfterAnother(async () => {
+    if (!wanted) {
       wanted = Object.fromEntries(Object.entries(fields).map(([name, field]) => [name, field.value]));
       list.replaceChildren();
+      older.hidden = true;
     }
     fill(result, T("Aranıyor…", "Searching…"));
+    older.disabled = true;
     const last = list.lastChild?.event;
-    const reply = await ask("history", {...wanted, before: last?.t ?? 0, beforeId: last?.id ?? 0, limit: 300});
+    const reply = await ask("history", {...wanted, before: last?.t ?? 0, beforeId: last?.id ?? 0, limit: 300}).catch(asReply);
+    older.disabled = false;
     if (!reply.events) return void fill(result, T(reply.message, reply.messageEn));
     list.append(...reply.events.map((event) => eventLine(event)));
     older.hidden = reply.events.length < 300;
     fill(result, T(`${number(list.children.length)} olay, ${reply.scan.mb} MB okundu`, `${number(list.children.length)} events, ${reply.scan.mb} MB read`),
       reply.scan.truncated && T(" (arama yarıda kesildi: daha az gün seç)", " (cut short: choose fewer days)"));
-  };
-  const find = async (isFirst) => {
-    begin.disabled = older.disabled = true;
-    await search(isFirst).catch((error) => fill(result, error.message));
-    begin.disabled = older.disabled = false;
-  };
-  older.onclick = () => find(false);
+  });
+  const begin = () => { wanted = null; find(); };
   fill(view, card(T("Kayıtlarda ara", "Search the records"),
-    make("form.row", {onsubmit: (event) => { event.preventDefault(); find(true); }}, Object.values(fields), begin),
+    make("form.row", {onsubmit: (event) => { event.preventDefault(); begin(); }, onchange: ({target}) => target.matches("select") && begin()},
+      Object.values(fields), make("button.gold", {}, T("Ara", "Search"))),
     result, list, older));
-  find(true);
+  begin();
   return () => {};
 }
 
@@ -168,9 +167,9 @@ function showEconomy(view) {
   const currency = select({gold: kPurse.gold, pearl: kPurse.pearl, coin: "Coin", mojo: "Mojo", bp: kPurse.bp}, "gold", () => look());
   const days = select({1: T("bugün", "today"), 7: T("7 gün", "7 days"), 31: T("31 gün", "31 days")}, 1, () => look());
   const result = make("div.economy");
-  const look = async () => {
+  const look = oneAfterAnother(async () => {
     fill(result, make("p.empty", {}, T("Hesaplanıyor…", "Counting…")));
-    const reply = await ask("economy", {cur: currency.value, days: days.value, limit: 100}).catch((error) => ({message: error.message, messageEn: error.message}));
+    const reply = await ask("economy", {cur: currency.value, days: days.value, limit: 100}).catch(asReply);
     if (!reply.economy) return void fill(result, make("p.empty", {}, T(reply.message, reply.messageEn)));
     const {rows, faucets, sinks} = reply.economy, unit = reply.cur;
     const sources = (of) => of[unit].map(({src, amount}) => ({name: src, value: amount}));
@@ -181,8 +180,8 @@ function showEconomy(view) {
       card(T("En çok kimde döndü", "Whose money moved most"), make("div.scroll", {}, make("table", {},
         make("thead", {}, make("tr", {}, [T("Kaptan", "Captain"), T("kazandı", "earned"), T("harcadı", "spent")].map((name) => make("th", {}, name)))),
         make("tbody", {}, rows.map((row) => make("tr", {onclick: () => openCaptain(row.acc)},
-          make("td", {}, row.name || "#" + row.acc), make("td", {}, number(row.earned[unit] ?? 0)), make("td", {}, number(row.spent[unit] ?? 0)))))))));
-  };
+          make("td", {}, row.name || "#" + row.acc), make("td", {}, number(row.earned[unit])), make("td", {}, number(row.spent[unit])))))))));
+  });
   fill(view, make("div.row", {}, currency, days), result);
   look();
   return () => {};
