@@ -177,9 +177,9 @@ function showEconomy(view) {
     fill(result,
       card(T(`Kazanılan: ${short(total(faucets))}`, `Earned: ${short(total(faucets))}`), bars(sources(faucets), "var(--good)")),
       card(T(`Harcanan: ${short(total(sinks))}`, `Spent: ${short(total(sinks))}`), bars(sources(sinks), "var(--bad)")),
-      card(T("En çok kimde döndü", "Whose money moved most"), make("div.scroll", {}, make("table", {},
+      card(unit === "bp" ? T("Kazandıklarına göre kaptanlar", "Captains by what they earned") : T("Harcadıklarına göre kaptanlar", "Captains by what they spent"), make("div.scroll", {}, make("table", {},
         make("thead", {}, make("tr", {}, [T("Kaptan", "Captain"), T("kazandı", "earned"), T("harcadı", "spent")].map((name) => make("th", {}, name)))),
-        make("tbody", {}, rows.map((row) => make("tr", {onclick: () => openCaptain(row.acc)},
+        make("tbody", {}, rows.filter(({earned, spent}) => earned[unit] || spent[unit]).map((row) => make("tr", {onclick: () => openCaptain(row.acc)},
           make("td", {}, row.name || "#" + row.acc), make("td", {}, number(row.earned[unit])), make("td", {}, number(row.spent[unit])))))))));
   });
   fill(view, make("div.row", {}, currency, days), result);
