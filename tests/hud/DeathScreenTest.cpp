@@ -13,9 +13,12 @@ TEST_F(Screen, WhoSinksWithWindowsOpenFindsTheWayBack) {
   AdminShipsWindow::OpenIn(scene);
   auto& ship = *OfOwnShip<PlayerStatsOnline>();
   ship.ServerTakeDamage(ship.currentHp);
-  Sail(3);
+  Sail(2);
   ASSERT_TRUE(ship.isDead);
   EXPECT_FALSE(OnScreen<UiButton>("RepairButton").isInteractable);
+  Click(OnScreen<UiRect>("ExitButton"));
+  EXPECT_FALSE(Program::Current().IsQuitting()) << "the tap was for the ship that has just sunk";
+  Sail(2);
   Click(OnScreen<UiRect>("RespawnButton"));
   Sail(1);
   EXPECT_FALSE(ship.isDead);

@@ -334,6 +334,8 @@ class Evening {
     Wait(1s);
     Keep("6-challenged", {1, 2});
     eylul.Press("DuelInvite", "Accept");
+    Wait(200ms);
+    eylul.Press("StakeQuestion", "Decline");  // the lower button accepts
     Wait(1s);
     hunter.CloseAll();
     Wait(1s);

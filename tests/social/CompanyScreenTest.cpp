@@ -29,6 +29,7 @@ class CompanyScreen : public Screen {
 
   static SocialNet::State& known() { return SocialNet::Now(); }
   static double now() { return Clock::Current().UnscaledTime(); }
+  static constexpr double kWakes = 1.7;  // until a question that has appeared takes an answer
   bool IsSeen(std::string_view name) const {
     const Object* object = scene.FindByName(name);
     return object && object->IsActive();
@@ -54,7 +55,7 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   known().DuelInviteUntil = now() + 30;
   known().PendingInviteName = "Can";
   known().PendingInviteUntil = now() + 60;
-  Sail(0.2);
+  Sail(kWakes);
   EXPECT_THAT(Read("DuelInvite"), HasSubstr(WithoutTags("<b>Veli")));
   EXPECT_THAT(Read("DuelInvite"), HasSubstr("25.000"));
   EXPECT_THAT(Read("GroupInvite"), HasSubstr("Can"));
@@ -69,8 +70,10 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
   EXPECT_TRUE(IsSeen("DuelBar"));
   known().Duel.lossy = true;
+  Sail(kWakes);
   PressIn("DuelBar", "Surrender");
   EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would sink him";
+  Sail(kWakes);
   PressIn("SurrenderQuestion", "Accept");  // to fight on
   EXPECT_FALSE(IsSeen("SurrenderQuestion"));
   known().Duel.active = false;
@@ -78,6 +81,32 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_TRUE(IsSeen("DuelInvite"));
   Sail(30);
   EXPECT_FALSE(IsSeen("DuelInvite"));
+}
+
+TEST_F(CompanyScreen, ATapThatSteersAcceptsNoDuel) {
+  known().DuelInvite = {.fromId = 7, .fromName = "Veli", .lossy = true, .stake = 700'000};
+  known().DuelInviteUntil = now() + 30;
+  Sail(0.2);
+  const double before = known().DuelInviteUntil;
+  const auto place = OfOwnShip<ShipMovement>()->object().position();
+  for (int i = 0; i < 5; ++i) {
+    PressIn("DuelInvite", "Accept");
+    Sail(0.8);
+  }
+  EXPECT_TRUE(IsSeen("DuelInvite"));
+  EXPECT_NE(OfOwnShip<ShipMovement>()->object().position(), place) << "the taps are for the ship";
+  Sail(kWakes);
+  PressIn("DuelInvite", "Accept");
+  EXPECT_TRUE(IsSeen("StakeQuestion"));
+  EXPECT_EQ(known().DuelInviteUntil, before) << "gold needs a second word";
+  Sail(kWakes);
+  PressIn("StakeQuestion", "Accept");  // to keep it
+  EXPECT_TRUE(IsSeen("DuelInvite"));
+  Sail(kWakes);
+  PressIn("DuelInvite", "Accept");
+  Sail(kWakes);
+  PressIn("StakeQuestion", "Decline");
+  EXPECT_EQ(known().DuelInviteUntil, 0) << "he has accepted";
 }
 
 TEST_F(CompanyScreen, ListsFriendsAsTheyAre) {

@@ -7,6 +7,7 @@
 #include "common/windows/InputBlocker.h"
 #include "common/windows/KitLayer.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/SleepsAtFirst.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/WindowDrag.h"
 #include "engine/Clock.h"
@@ -107,6 +108,11 @@ void KitWindow::Open() {
   nextShow_ = 0;
   ShowIfDue();
   Opened().Raise();
+}
+
+void KitWindow::OpenByItself() {
+  Open();
+  if (IsOpen()) SleepsAtFirst::Begin(body_->object());
 }
 
 void KitWindow::Close() {
@@ -222,7 +228,8 @@ void KitWindow::Build() {
     if (MobileControls::Enabled()) close.target->pointerMargins = {-8, -4, -4, -8};
     UiKit::Set(close.object().Get<UiImage>(), "close", false);
 
-    BuildContent(UiRect::Add(*window_, "Body").Stretch(10, 10, 10, 10));
+    body_ = UiRect::Add(*window_, "Body").Stretch(10, 10, 10, 10);
+    BuildContent(*body_);
   });
   root_->object().SetActive(false);
 }

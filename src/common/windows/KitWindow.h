@@ -42,6 +42,8 @@ class KitWindow : public Component {
   bool IsOpen() const { return root_ && root_->object().IsActiveSelf(); }
   // Opening an open window brings it to the front. Without a canvas or the kit's pictures nothing happens.
   void Open();
+  // Without being asked: its content sleeps at first.
+  void OpenByItself();
   void Close();
   void Toggle();
 
@@ -120,7 +122,7 @@ class KitWindow : public Component {
   Vec2 HomeIn(Vec2 room, float scale) const;
   UiCanvas* FindCanvas() const;
 
-  Ref<UiRect> root_, window_;
+  Ref<UiRect> root_, window_, body_;
   Ref<WindowDrag> titleBar_;
   Vec2 home_;                // where it stands until the player moves it
   GameLanguage language_{};  // in which it was built

@@ -8,6 +8,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/ScreenOrder.h"
+#include "common/windows/SleepsAtFirst.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Program.h"
@@ -91,6 +92,7 @@ void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
   constexpr std::string_view kUnknown = "Düşman";
   using L = LocalizationManager;
   StockPanelUI::HideAll();
+  SleepsAtFirst::Begin(root_->object());
   const std::string& killer = ship.lastKillerName.Get();
   reason_->text = IsBlank(killer)
                       ? std::string()

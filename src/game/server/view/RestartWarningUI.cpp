@@ -3,6 +3,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/ScreenOrder.h"
+#include "common/windows/SleepsAtFirst.h"
 #include "common/windows/UiKit.h"
 #include "game/server/ServerRestartManager.h"
 #include "ui/UiCanvas.h"
@@ -31,4 +32,5 @@ RestartWarningUI& RestartWarningUI::AddTo(UiRect& hud) {
 void RestartWarningUI::Show(std::string_view message) {
   messageText_->text = ServerTextTranslator::Translate(message);
   object().SetActive(true);
+  SleepsAtFirst::Begin(object());
 }

@@ -11,6 +11,7 @@
 #include "common/windows/MobileControls.h"
 #include "common/windows/RewardMessageUI.h"
 #include "common/windows/ScreenOrder.h"
+#include "common/windows/SleepsAtFirst.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
 #include "game/social/SocialNet.h"
@@ -36,6 +37,11 @@ std::string TermsOf(const DuelInviteMsg& challenge) {
   return Format(HudUi::L("Kayıplı · ortaya {0} altın", "Lossy · {0} gold stake"), Grouped(challenge.stake));
 }
 
+void AnswerChallenge(bool isAccepted) {
+  isAccepted ? SocialNet::AcceptDuel() : SocialNet::SendDuel(DuelOp::Decline);
+  SocialNet::Now().DuelInviteUntil = 0;
+}
+
 }  // namespace
 
 CompanyHud& CompanyHud::AddTo(UiRect& hud) {
@@ -49,12 +55,20 @@ CompanyHud& CompanyHud::AddTo(UiRect& hud) {
   auto& company = column.object().Add<CompanyHud>();
   company.BuildDuel();
   const Answer accept = {HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success},
-               decline = {HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger};
-  company.challenge_ = company.BuildQuestion(
-      "DuelInvite", HudUi::L("Düello Daveti", "Duel Challenge"), accept, decline, [](bool isAccepted) {
-        isAccepted ? SocialNet::AcceptDuel() : SocialNet::SendDuel(DuelOp::Decline);
-        SocialNet::Now().DuelInviteUntil = 0;
-      });
+               decline = {HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger},
+               cancel = {HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal};
+  company.challenge_ = company.BuildQuestion("DuelInvite", HudUi::L("Düello Daveti", "Duel Challenge"),
+                                             accept, decline, [&company](bool isAccepted) {
+                                               if (isAccepted && SocialNet::Now().DuelInvite.stake > 0)
+                                                 company.AskForStake();
+                                               else
+                                                 AnswerChallenge(isAccepted);
+                                             });
+  company.stake_ = company.BuildQuestion("StakeQuestion", HudUi::L("Düello Daveti", "Duel Challenge"), cancel,
+                                         accept, [&company](bool isCancelled) {
+                                           company.stakeAskedFor_ = 0;
+                                           if (!isCancelled) AnswerChallenge(true);
+                                         });
   company.group_ = company.BuildQuestion("GroupInvite", "", accept, decline, [](bool isAccepted) {
     SocialNet::Send(isAccepted ? GroupOp::Accept : GroupOp::Decline);
     SocialNet::Now().PendingInviteUntil = 0;
@@ -92,6 +106,11 @@ void CompanyHud::Surrender() {
   surrenderUntil_ = Clock::Current().UnscaledTime() + kTimeToAnswer;
 }
 
+// Nobody puts gold at stake with a single tap.
+void CompanyHud::AskForStake() {
+  stakeAskedFor_ = SocialNet::Now().DuelInviteUntil;
+}
+
 CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::string& title, const Answer& yes,
                                                const Answer& no, const std::function<void(bool)>& answer) {
   UiRect& box = AddBox(*Sibling<UiRect>(), name, 100);
@@ -125,7 +144,14 @@ void CompanyHud::OnFrame() {
     return HudUi::L("Pes edersen gemin batar ve düelloyu kaybedersin.",
                     "If you surrender, your ship sinks and you lose the duel.");
   });
-  Ask(challenge_, now.Duel.active ? 0 : now.DuelInviteUntil, [&] {
+  const double challengedUntil = now.Duel.active ? 0 : now.DuelInviteUntil;
+  const bool asksForStake = stakeAskedFor_ == now.DuelInviteUntil;
+  Ask(stake_, asksForStake ? challengedUntil : 0, [&] {
+    return Format(HudUi::L("Kabul edersen ortaya {0} altın koyarsın. Kazanan hepsini alır.",
+                           "If you accept, you put up {0} gold. The winner takes it all."),
+                  Grouped(now.DuelInvite.stake));
+  });
+  Ask(challenge_, asksForStake ? 0 : challengedUntil, [&] {
     return Format("{0}\n<color=#FFD873>{1}</color>",
                   Format(HudUi::L("{0} seni düelloya davet ediyor.", "{0} challenges you to a duel."),
                          WithoutTags(now.DuelInvite.fromName)),
@@ -140,16 +166,23 @@ void CompanyHud::OnFrame() {
 void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) const {
   const double left = until - Clock::Current().UnscaledTime();
   question.box->object().SetActive(left > 0);
-  if (left <= 0) return;
+  if (left <= 0) {
+    question.until = 0;
+    return;
+  }
   question.secondsLeft->text = Format(HudUi::L("{0} sn", "{0} s"), static_cast<int>(std::ceil(left)));
   question.text->text = words();
-  if (std::exchange(question.until, until) != until) UIAudioManager::PlayOpen();
+  if (std::exchange(question.until, until) == until) return;
+  UIAudioManager::PlayOpen();
+  SleepsAtFirst::Begin(question.box->object());
 }
 
 void CompanyHud::ShowDuel() const {
   const DuelStateMsg& duel = SocialNet::Now().Duel;
+  const bool begins = duel.active && !duel_->object().IsActiveSelf();
   duel_->object().SetActive(duel.active);
   if (!duel.active) return;
+  if (begins) SleepsAtFirst::Begin(duel_->object());
   const auto left = static_cast<int>(std::ceil(SocialNet::DuelSecondsLeft()));
   opponent_->text = Format("{0}  <color=#99ADCC>{1} · {2}:{3:D2}</color>",
                            Format(HudUi::L("Düello: {0}", "Duel: {0}"), WithoutTags(duel.opponentName)),

@@ -25,6 +25,7 @@ class CompanyHud : public Component {
   };
   void BuildDuel();
   void Surrender();
+  void AskForStake();
   Question BuildQuestion(const char* name, const std::string& title, const Answer& yes, const Answer& no,
                          const std::function<void(bool)>& answer);
   void Ask(Question& question, double until, const std::function<std::string()>& words) const;
@@ -32,6 +33,7 @@ class CompanyHud : public Component {
 
   Ref<UiRect> duel_;
   Ref<UiLabel> opponent_;
-  Question challenge_, group_, surrender_;
+  Question challenge_, stake_, group_, surrender_;
   double surrenderUntil_ = 0;  // it waits for an answer so long
+  double stakeAskedFor_ = 0;   // the challenge, by its end
 };

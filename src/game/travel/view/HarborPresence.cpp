@@ -87,7 +87,7 @@ void HarborPresence::OpenOnArrival(double sinceSeen) {
   if (!isExpected_ || !QuietMoment::HasLasted(kStays)) return;
   isExpected_ = false;
   hasOpened_ = true;
-  Sibling<HarborWindow>()->Open();
+  Sibling<HarborWindow>()->OpenByItself();
 }
 
 // While he lies there and does nothing else. Whoever sails at once finds the window when he comes back.
@@ -104,5 +104,5 @@ void HarborPresence::Introduce(double sinceSeen) {
   saved.SetInt(key, 1);
   if (!isNew) return;
   hasOpened_ = true;
-  Sibling<HarborWindow>()->Open();
+  Sibling<HarborWindow>()->OpenByItself();
 }

@@ -4,6 +4,7 @@
 #include "common/localization/LabelTexts.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
+#include "common/windows/SleepsAtFirst.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/travel/view/MapPillButton.h"
 #include "net/Network.h"
@@ -29,6 +30,7 @@ HuntMapLeaveButtonUI& HuntMapLeaveButtonUI::AddTo(UiRect& hud) {
 
 void HuntMapLeaveButtonUI::SetVisible(bool visible) {
   object().SetActive(visible);
+  if (visible) SleepsAtFirst::Begin(object());
 }
 
 void HuntMapLeaveButtonUI::OnLeaveButtonClicked() {

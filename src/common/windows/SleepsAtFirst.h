@@ -1,0 +1,20 @@
+// Lets what appears by itself over the sea sleep at first: who sails there by taps or clicks would press its
+// buttons without having seen them. It wakes once nobody has touched its place for a moment, and looks asleep
+// until then; what is touched there meanwhile is the water below it.
+//
+//   SleepsAtFirst::Begin(box.object());  // whenever it appears
+#pragma once
+
+#include "engine/Component.h"
+
+class SleepsAtFirst : public Component {
+ public:
+  static void Begin(Object& shown);
+
+  void OnFrame() override;
+
+ private:
+  bool IsTouched() const;
+  void SetAwake(bool isAwake);
+  double touchedAt_ = 0;
+};
