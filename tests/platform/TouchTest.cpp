@@ -9,6 +9,8 @@
 #include "game/accounts/view/SimpleLoginUI.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
+#include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/hud/CombatInfoSlotUI.h"
 #include "game/hud/HudConfigManager.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/sea/SeaCameraController.h"
@@ -143,6 +145,27 @@ TEST_F(Fingers, WriteEveryNameAndPayOnlyWithTheButton) {
   Tap("Search");
   Tap(Vec2{300, 700});
   EXPECT_FALSE(name.HasKeyboard() || ship.IsMoving()) << "a touch on the water closes the keys";
+}
+
+TEST_F(Fingers, FindTheStickFreeInAFight) {
+  input.screenSize = {2340, 1080};
+  ShipMovement& ship = EnterGame();
+  for (const auto& item : Content().items)
+    OfOwnShip<PlayerItemInventoryOnline>()->ServerAddItem(item.itemId, 5);
+  PressButton("ItemPanelButton");
+  Sail(0.2);
+  const Rect stick = AreaOf("ViewStick");
+  EXPECT_FALSE(AreaOf("ItemPanel").Overlaps(stick));
+
+  const Vec2 place = {80, 40};
+  ship.ServerPlaceOnMap(10, 1, place);
+  for (int i = 0; i < 6; ++i)
+    NpcSpawner::Instance()->ServerAdminSpawnBoss(*Content().npcs.Find("Stormcaller"), place, 10, 1);
+  Sail(3);
+  const auto attackers = program.scene.All<CombatInfoSlotUI>();
+  EXPECT_GE(attackers.size(), 6);
+  for (const CombatInfoSlotUI* card : attackers)
+    EXPECT_FALSE(card->Sibling<UiRect>()->ScreenArea().Overlaps(stick));
 }
 
 TEST_F(Fingers, ArrangeTheScreenForThemselvesOnly) {

@@ -16,7 +16,7 @@ constexpr double kRefreshSeconds = 0.1, kTargetIdleSeconds = 7, kTargetOutOfReac
 constexpr float kPitch = CombatInfoSlotUI::kSize.y + 10;
 constexpr float kRoom = kPitch * 7;  // more would reach the chat
 constexpr size_t kLarge = 3;         // attackers; the next ones are seen smaller
-constexpr float kSmall = 0.7f;
+constexpr float kSmall = 0.7f, kBeside = 10;
 
 double Now() {
   return Clock::Current().UnscaledTime();
@@ -102,6 +102,17 @@ bool CombatInfoPanelUI::KeepsTarget() {
   return Now() - lastActivity_ <= kTargetIdleSeconds && Now() - lastInReach_ <= kTargetOutOfReachSeconds;
 }
 
+// As long as the player leaves the panel there.
+float CombatInfoPanelUI::RoomOverStick() const {
+  const UiRect& panel = *Sibling<UiRect>();
+  const auto stick = HudLayout::Stick();
+  if (!stick) return kRoom;
+  const Vec2 upperLeft = panel.LocalPosition() - panel.Parent()->Area().min;
+  const bool isOver = upperLeft.y > stick->max.y && upperLeft.x < stick->max.x &&
+                      upperLeft.x + CombatInfoSlotUI::kSize.x > stick->min.x;
+  return isOver ? std::min(upperLeft.y - stick->max.y, kRoom) : kRoom;
+}
+
 void CombatInfoPanelUI::RefreshAttackers() {
   std::erase_if(attackers_, [](const Attacker& attacker) {
     const bool isOver = !attacker.ship || Now() - attacker.lastHit > kAttackerSeconds;
@@ -109,17 +120,25 @@ void CombatInfoPanelUI::RefreshAttackers() {
     return isOver;
   });
   const auto* targeting = OfOwnShip<PlayerTargeting>();
-  float down = target_ ? kPitch : 0;
+  float across = 0, down = target_ ? kPitch : 0, room = RoomOverStick();
   size_t seen = 0;
   for (const Attacker& attacker : attackers_) {
     // A target that fires back would look like two ships.
-    const float scale = seen < kLarge ? 1 : kSmall;
-    const bool isSeen = attacker.ship != target_ && down + kPitch * scale <= kRoom;
+    float scale = seen < kLarge && across == 0 ? 1 : kSmall;
+    const bool isOther = attacker.ship != target_;
+    // Beside the first ones, below the boosts.
+    if (isOther && down + kPitch * scale > room && room < kRoom) {
+      across = CombatInfoSlotUI::kSize.x + kBeside;
+      down = kPitch;
+      room = kRoom;
+      scale = kSmall;
+    }
+    const bool isSeen = isOther && down + kPitch * scale <= room;
     attacker.slot->object().SetActive(isSeen);
     if (isSeen) {
       attacker.slot->Show(*attacker.ship, true);
       attacker.slot->object().SetLocalScale({scale, scale});
-      attacker.slot->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {0, -down}, CombatInfoSlotUI::kSize);
+      attacker.slot->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {across, -down}, CombatInfoSlotUI::kSize);
       down += kPitch * scale;
       ++seen;
     }

@@ -32,6 +32,7 @@ class CombatInfoPanelUI : public Component {
   void AddOrUpdateAttacker(Combatant& ship, double hitTime);
   static void Remove(const Attacker& attacker);
   bool KeepsTarget();
+  float RoomOverStick() const;
   void RefreshAttackers();
 
   Ref<Combatant> target_;

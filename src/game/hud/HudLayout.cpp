@@ -154,9 +154,14 @@ std::optional<Rect> HudLayout::TouchControl(std::string_view name) const {
   return Rect{hud.FromScreen(area.min) - hud.Area().min, hud.FromScreen(area.max) - hud.Area().min};
 }
 
+std::optional<Rect> HudLayout::Stick() {
+  const HudLayout* layout = Instance();
+  return layout && MobileControls::Enabled() ? layout->TouchControl("ViewStick") : std::nullopt;
+}
+
 // What the player has not moved stands beside the stick, and clear of the attack button.
 void HudLayout::MakeRoomForFingers(const Panel& panel, Bars side, Place& place) const {
-  const auto stick = TouchControl("ViewStick"), attack = TouchControl("AttackButton");
+  const auto stick = Stick(), attack = TouchControl("AttackButton");
   const bool isTablet = Sibling<UiRect>()->Size().y > kHeightOfTablets;
   if (panel.id == "tasks" && place == panel.home && !isTablet) place.position = kTasksOfFingers;
   if (panel.id == "chat" && place == panel.home && stick) place.position.x = stick->max.x + kGap;

@@ -58,6 +58,8 @@ class HudLayout : public Component {
   // Where on the screen, in pixels, panels and the controls for fingers stand now.
   static std::vector<Rect> TakenAreas();
   Ref<UiRect> touchControls;  // each child is one of them
+  // The stick among them, as panels see it, from the lower left corner of the screen. None for a mouse.
+  static std::optional<Rect> Stick();
 
   // ---- For the editor
   std::vector<Panel>& panels() { return panels_; }

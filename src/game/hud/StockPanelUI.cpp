@@ -11,7 +11,6 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
 #include "common/windows/KitWindow.h"
-#include "common/windows/MobileControls.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/TooltipUI.h"
 #include "common/windows/WindowDrag.h"
@@ -20,14 +19,16 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/hud/CooldownLabel.h"
+#include "game/hud/HudLayout.h"
 #include "game/hud/SlotIcon.h"
 #include "game/progression/RewardUtil.h"
+#include "ui/UiScroll.h"
 
 namespace {
 
 constexpr auto& L = LocalizationManager::L;
 constexpr Vec2 kCard = {316, 52};
-constexpr float kPadding = 12, kSpacing = 4, kHeader = 28;
+constexpr float kPadding = 12, kSpacing = 4, kHeader = 28, kBar = 10;
 
 // In the preferences.
 std::string SeenEntry(const std::string& id) {
@@ -49,9 +50,13 @@ void StockPanelUI::Build(std::string title) {
   LiveText::Track(label);
   UiButton& close = UiKit::Btn("Close", bar, "", UiKit::Variant::Normal, {*this, [this] { Hide(); }});
   close.rect().Put({1, 0.5f}, {1, 0.5f}, {-5, 0}, {20, 20});
+  close.target->pointerMargins = {-14, -10, -8, -8};  // for fingers
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
-  cardArea_ = UiRect::Add(root, "Cards").Stretch(kPadding, kPadding, kPadding, kPadding + kHeader);
-  nothing_ = HudUi::Txt("Empty", *cardArea_, "", 14, HudUi::SubText, {TextSide::Center, TextHeight::Middle});
+  UiScroll& list = UiKit::Scroll("Cards", root);
+  list.rect().Stretch(kPadding, kPadding, kPadding - kBar, kPadding + kHeader);
+  list.viewport->Stretch(0, 0, kBar, 0);
+  cardArea_ = list.content;
+  nothing_ = HudUi::Txt("Empty", list.rect(), "", 14, HudUi::SubText, {TextSide::Center, TextHeight::Middle});
   nothing_->rect().Stretch();
   root.object().Add<KeepFullyOnScreen>();
   root.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { Hide(); });
@@ -67,8 +72,8 @@ void StockPanelUI::HideAll() {
 void StockPanelUI::Toggle() {
   if (object().IsActive()) return Hide();
   HideAll();
-  Refresh();
   PlaceBesideShip();
+  Refresh();
   object().SetActive(true);
   object().MoveToEnd();
 }
@@ -85,9 +90,9 @@ bool StockPanelUI::HasNews() const {
 }
 
 // Clear of the fight in the middle, of the hotbar, which takes what is dragged from here, and of the stick
-// for fingers. KeepFullyOnScreen keeps it off the menus.
+// for fingers. It is no higher than leaves these and the menus free.
 void StockPanelUI::PlaceBesideShip() {
-  constexpr float kFromShip = 110, kOverBars = 150, kOverStick = 514, kBelow = 20;
+  constexpr float kFromShip = 110, kOverBars = 150, kBelow = 20, kGap = 8;
   UiRect& rect = *Sibling<UiRect>();
   const Rect opener = opener_->ScreenArea();
   const bool opensUp = opener.Center().y < Input::Current().screenSize.y / 2;
@@ -95,7 +100,10 @@ void StockPanelUI::PlaceBesideShip() {
   const UiRect& hud = *rect.Parent();
   Vec2 place = hud.FromScreen({Input::Current().screenSize.x / 2, opensUp ? opener.max.y : opener.min.y});
   place += Vec2{-kFromShip, opensUp ? kOverBars : -kBelow};
-  if (MobileControls::Enabled() && opensUp) place.y = std::max(place.y, hud.Area().min.y + kOverStick);
+  if (const auto stick = HudLayout::Stick(); stick && opensUp)
+    place.y = hud.Area().min.y + stick->max.y + kGap;
+  room_ =
+      (opensUp ? hud.Area().max.y - KeepFullyOnScreen::kTopBar - place.y : place.y - hud.Area().min.y) - kGap;
   rect.SetLocalPosition(place);
 }
 
@@ -133,7 +141,9 @@ void StockPanelUI::Refresh() {
   }
   nothing_->text = kinds.empty() ? HudUi::L("Gemide henüz hiç yok.", "None aboard yet.") : "";
   const Vec2 cards = {static_cast<float>(columns), static_cast<float>((count + columns - 1) / columns)};
-  Sibling<UiRect>()->SetSize(cards * step + Vec2{2 * kPadding - kSpacing, kHeader + 2 * kPadding - kSpacing});
+  const Vec2 size = cards * step - Vec2{kSpacing, kSpacing}, frame = {2 * kPadding, kHeader + 2 * kPadding};
+  cardArea_->sizeDelta.y = size.y;
+  Sibling<UiRect>()->SetSize({size.x + frame.x, std::min(size.y + frame.y, room_)});
 }
 
 StockPanelUI::Card StockPanelUI::BuildCard(const Kind& kind) {

@@ -65,5 +65,6 @@ class StockPanelUI : public Component {
 
   Ref<UiRect> opener_, cardArea_;  // its button; where the cards stand
   Ref<UiLabel> nothing_;
+  float room_ = 0;  // for its height, where it stands
   std::vector<Card> cards_;
 };

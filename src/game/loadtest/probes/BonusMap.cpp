@@ -39,7 +39,7 @@ Routine CloseItems(LoadTestMode::Bot& bot) {
 
 std::vector<Object*> Cards() {
   std::vector<Object*> cards;
-  const Object* list = Seen::Find("ItemPanel/Cards");
+  const Object* list = Seen::Find("ItemPanel/Cards/Viewport/Content");
   for (size_t i = 0; list && i < list->children().size(); ++i) {
     if (list->children()[i]->Get<UiButton>()) cards.push_back(list->children()[i].get());
   }
