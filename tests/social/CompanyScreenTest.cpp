@@ -137,7 +137,10 @@ TEST_F(CompanyScreen, ListsFriendsAsTheyAre) {
 
 TEST_F(CompanyScreen, TellsOfTheLastFightsOnly) {
   auto& board = *scene.First<WarBoardPanelUI>();
+  scene.First<DuelPanelUI>()->Open();
+  Sail(0.2);
   board.Toggle();
+  EXPECT_FALSE(scene.First<DuelPanelUI>()->IsOpen()) << "it would hide the board";
   for (int i = 0; i < 10; ++i) known().Kills.push_back({"Ali", "Veli" + std::to_string(i), now()});
   Sail(0.2);
   EXPECT_THAT(Read("WarBoard"), HasSubstr("Veli9"));

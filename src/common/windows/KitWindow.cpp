@@ -82,6 +82,16 @@ int KitWindow::OpenCount() {
   return count;
 }
 
+bool KitWindow::CloseAt(Vec2 pixel) {
+  bool isAny = false;
+  for (KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All)) {
+    if (!window->IsOpen() || !window->window_->ScreenArea().Contains(pixel)) continue;
+    window->Close();
+    isAny = true;
+  }
+  return isAny;
+}
+
 float KitWindow::UpperEdge(float from, float to) {
   float edge = 0;
   for (const KitWindow* window : Scene::Current().All<KitWindow>(Object::Which::All)) {

@@ -51,6 +51,8 @@ class KitWindow : public Component {
   static Event<>& Opened();
   // How many are open now.
   static int OpenCount();
+  // Those that lie there, in pixels, over what the player wants to see now. False when none does.
+  static bool CloseAt(Vec2 pixel);
   // Where the uppermost of them begins, in pixels from the lower edge; 0 without one. Of those that reach
   // between these pixels from the left edge.
   static float UpperEdge(float from, float to);

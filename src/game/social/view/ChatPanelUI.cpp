@@ -9,6 +9,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/InputBlocker.h"
+#include "common/windows/KitWindow.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/NewsDot.h"
 #include "common/windows/UIAudioManager.h"
@@ -113,8 +114,10 @@ void ChatPanelUI::BuildHeader(UiRect& panel) {
   UiButton& close = UiKit::Btn("Close", panel, "", UiKit::Variant::Normal, {*this, [this] { Hide(); }});
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
   close.rect().Put({1, 1}, {1, 0.5f}, {-kPad, kMiddle}, {22, 22});
-  close.target->pointerMargins = kAroundTabs;
-  ChatPanelResizer::AddTo(panel, panel).Sibling<UiRect>()->Put({1, 1}, {1, 0.5f}, {-33, kMiddle}, {22, 22});
+  close.target->pointerMargins = {-6, -6, -6, -10};
+  UiRect& resizer = *ChatPanelResizer::AddTo(panel, panel).Sibling<UiRect>();
+  resizer.Put({1, 1}, {1, 0.5f}, {-40, kMiddle}, {22, 22});
+  resizer.object().Get<UiImage>()->pointerMargins = {-12, -6, -6, -10};
 }
 
 void ChatPanelUI::BuildInput(UiRect& panel) {
@@ -136,6 +139,7 @@ void ChatPanelUI::BuildInput(UiRect& panel) {
   UiButton& send = UiKit::Btn("SendButton", panel, "", UiKit::Variant::Coin,
                               {*this, [this] { SendMessageFromInput(input_->text()); }});
   send.rect().Put({1, 0}, {1, 0}, {-kPad, kPad}, {42, kInputHeight});
+  send.target->pointerMargins = {-4, -8, -8, -6};  // for fingers
   UiImage& sign = UiKit::Img("Arrow", send.rect());
   sign.sprite = arrow->sprite;
   sign.color = {0.16f, 0.1f, 0.03f, 1};
@@ -156,7 +160,12 @@ bool ChatPanelUI::IsOpen() const {
 }
 
 void ChatPanelUI::Toggle() {
-  IsOpen() ? Hide() : Show();
+  const bool wasCovered = Uncover();
+  IsOpen() && !wasCovered ? Hide() : Show();
+}
+
+bool ChatPanelUI::Uncover() const {
+  return KitWindow::CloseAt(scroll_->rect().ScreenArea().Center());
 }
 
 void ChatPanelUI::Show() {
@@ -215,6 +224,7 @@ void ChatPanelUI::StartWhisper(const std::string& playerName) {
   input_->Activate();
   const auto end = static_cast<int>(input_->text().size());
   input_->SelectPart(end, end);
+  Uncover();
 }
 
 // ---- Lines

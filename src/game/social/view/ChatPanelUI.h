@@ -28,6 +28,8 @@ class ChatPanelUI : public Component {
   void OnFrame() override;
 
  private:
+  // Closes what lies over it. False when nothing does.
+  bool Uncover() const;
   void Build(UiRect& hud);
   void BuildHeader(UiRect& panel);
   void BuildInput(UiRect& panel);

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/KitWindow.h"
 #include "common/windows/UIAudioManager.h"
 #include "common/windows/UiKit.h"
 #include "common/windows/WindowDrag.h"
@@ -67,7 +68,8 @@ void WarBoardPanelUI::Build(UiRect& hud) {
 }
 
 void WarBoardPanelUI::Toggle() {
-  const bool opens = !box_->object().IsActiveSelf();
+  const bool wasCovered = KitWindow::CloseAt(box_->rect().ScreenArea().Center());
+  const bool opens = wasCovered || !box_->object().IsActiveSelf();
   opens ? UIAudioManager::PlayOpen() : UIAudioManager::PlayClose();
   box_->object().SetActive(opens);
   if (opens) Refresh();
