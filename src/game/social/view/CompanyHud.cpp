@@ -14,6 +14,8 @@
 #include "common/windows/SleepsAtFirst.h"
 #include "common/windows/UIAudioManager.h"
 #include "engine/Clock.h"
+#include "engine/Scene.h"
+#include "game/hud/ActiveBuffUI.h"
 #include "game/social/SocialNet.h"
 #include "ui/UiCanvas.h"
 #include "ui/UiLayout.h"
@@ -21,7 +23,7 @@
 namespace {
 
 // Fingers have more room below the menus.
-constexpr float kWidth = 560, kDown = 58, kDownForFingers = 88, kGap = 4;
+constexpr float kWidth = 560, kDown = 58, kDownForFingers = 88, kGap = 4, kDuelBar = 54;
 const auto L = &LocalizationManager::L;
 
 UiRect& AddBox(UiRect& column, const char* name, float height) {
@@ -78,7 +80,7 @@ CompanyHud& CompanyHud::AddTo(UiRect& hud) {
 }
 
 void CompanyHud::BuildDuel() {
-  UiRect& box = AddBox(*Sibling<UiRect>(), "DuelBar", 54);
+  UiRect& box = AddBox(*Sibling<UiRect>(), "DuelBar", kDuelBar);
   UiLabel& opponent = UiKit::Txt("Opponent", box, "", 16, UiKit::Title);
   opponent.style.minSize = 11;
   opponent.style.evenDigits = true;
@@ -137,7 +139,7 @@ CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::stri
 
 void CompanyHud::OnFrame() {
   const SocialNet::State& now = SocialNet::Now();
-  Sibling<UiRect>()->anchoredPosition.y = -(MobileControls::Enabled() ? kDownForFingers : kDown);
+  MakeRoomForBoosts();
   ShowDuel();
   if (!now.Duel.active) surrenderUntil_ = 0;
   Ask(surrender_, surrenderUntil_, [] {
@@ -161,6 +163,23 @@ void CompanyHud::OnFrame() {
     return FormatOrRaw(L("GROUP_INVITE_TEXT", "{0} seni grubuna davet ediyor."),
                        WithoutTags(now.PendingInviteName));
   });
+}
+
+// Their seconds matter most in a duel. What is seen already comes no higher again before it goes.
+void CompanyHud::MakeRoomForBoosts() {
+  constexpr float kBelow = 8;
+  UiRect& column = *Sibling<UiRect>();
+  const UiRect& hud = *column.Parent();
+  float down = MobileControls::Enabled() ? kDownForFingers : kDown;
+  if (const auto* boosts = scene().First<ActiveBuffUI>()) {
+    const Rect area = boosts->Sibling<UiRect>()->ScreenArea();
+    const Vec2 low = hud.FromScreen(area.min), high = hud.FromScreen(area.max);
+    const float middle = hud.Area().Center().x, top = hud.Area().max.y;
+    const bool isBeside = high.x < middle - kWidth / 2 || low.x > middle + kWidth / 2;
+    if (!isBeside && top - high.y < down + kDuelBar) down = std::max(down, top - low.y + kBelow);
+  }
+  if (column.Size().y > 0) down = std::max(down, -column.anchoredPosition.y);
+  column.anchoredPosition.y = -down;
 }
 
 void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) const {

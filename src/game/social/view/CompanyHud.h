@@ -30,6 +30,7 @@ class CompanyHud : public Component {
                          const std::function<void(bool)>& answer);
   void Ask(Question& question, double until, const std::function<std::string()>& words) const;
   void ShowDuel() const;
+  void MakeRoomForBoosts();
 
   Ref<UiRect> duel_;
   Ref<UiLabel> opponent_;
