@@ -116,9 +116,10 @@ void QuestTrackerUI::Refresh() {
     down += height + 3;
   };
   // What has been written since then leads there.
-  const auto onClick = [&](float top, std::function<void()> act) {
+  const auto onClick = [&](float top, std::function<void()> act) -> UiButton& {
     UiButton& button = HudUi::Btn("Open", *list_, "", {1, 1, 1, 0}, {*this, std::move(act)});
     button.rect().Put({0, 1}, {0, 1}, {0, -top}, {kWidth, down - top});
+    return button;
   };
   const std::vector<const QuestDefinition*> visible = quests->GetVisibleQuests();
   const auto isNew = [quests](const QuestDefinition* quest) {
@@ -184,7 +185,7 @@ void QuestTrackerUI::Refresh() {
     onClick(top, [] {
       // The same words may lead elsewhere by now: first to buy cannons, then to mount them.
       if (const auto now = NextGoal::Closest()) now->Open();
-    });
+    }).target->pointerMargins = {0, -16, 0, -6};  // for fingers: it is a single line
   }
   UiButton& close =
       HudUi::Btn("Close", *list_, "Kit/close", {1, 1, 1, 1}, {*this, [this] { isOpen_ = false; }});
