@@ -69,10 +69,9 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_FALSE(challenge.IsOpen()) << "it would lie over the fight";
   EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
   EXPECT_TRUE(IsSeen("DuelBar"));
-  known().Duel.lossy = true;
   Sail(kWakes);
   PressIn("DuelBar", "Surrender");
-  EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would sink him";
+  EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would end the duel";
   Sail(kWakes);
   PressIn("SurrenderQuestion", "Accept");  // to fight on
   EXPECT_FALSE(IsSeen("SurrenderQuestion"));
