@@ -8,15 +8,16 @@
 
 void SleepsAtFirst::Begin(Object& shown) {
   auto& sleeper = shown.GetOrAdd<SleepsAtFirst>();
-  sleeper.touchedAt_ = Clock::Current().UnscaledTime();
+  sleeper.shownAt_ = sleeper.touchedAt_ = Clock::Current().UnscaledTime();
   sleeper.SetAwake(false);
 }
 
 void SleepsAtFirst::OnFrame() {
   constexpr double kRests = 1.5;  // who steers by taps gives the next one earlier
+  constexpr double kLongest = 5;  // who still presses means the button
   const double now = Clock::Current().UnscaledTime();
   if (IsTouched()) touchedAt_ = now;
-  if (now > touchedAt_ + kRests) SetAwake(true);
+  if (now > std::min(touchedAt_ + kRests, shownAt_ + kLongest)) SetAwake(true);
 }
 
 bool SleepsAtFirst::IsTouched() const {

@@ -1,6 +1,6 @@
 // Lets what appears by itself over the sea sleep at first: who sails there by taps or clicks would press its
-// buttons without having seen them. It wakes once nobody has touched its place for a moment, and looks asleep
-// until then; what is touched there meanwhile is the water below it.
+// buttons without having seen them. It wakes once nobody has touched its place for a moment, at most after 5
+// s, and looks asleep until then; what is touched there meanwhile is the water below it.
 //
 //   SleepsAtFirst::Begin(box.object());  // whenever it appears
 #pragma once
@@ -16,5 +16,5 @@ class SleepsAtFirst : public Component {
  private:
   bool IsTouched() const;
   void SetAwake(bool isAwake);
-  double touchedAt_ = 0;
+  double shownAt_ = 0, touchedAt_ = 0;
 };
