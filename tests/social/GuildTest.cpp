@@ -210,6 +210,29 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   EXPECT_THAT(Books(*ali).friendTags.Get(), ElementsAre()) << "a new guild is nobody's friend";
 }
 
+TEST_F(GuildTest, MatesRepairEachOtherButNotInADuel) {
+  ASSERT_EQ(Found(*ali, "Kara Bayrak", "KB"), "Filo oluşturuldu!");
+  Join(*veli, kVeli, *ali);
+  Join(*can, kCan, *ali);
+  Place(kCan, 3, kMiddle + Vec2(3, 3));
+  const auto repairs = [&](Program& mate, int32_t captain) {
+    In(world.server(), [&] { Stats(captain).currentHp = 500; });
+    const NetworkRef ship = NetworkRef::To(Stats(captain));
+    In(mate,
+       [&] { Own(mate).Sibling<PlayerRepairOnline>()->ToServer<&PlayerRepairOnline::CmdRepairAlly>(ship); });
+    world.Run(300ms);
+    return Stats(captain).currentHp > 500;
+  };
+  EXPECT_TRUE(repairs(*can, kVeli));
+  world.Run(20s);
+  Answer(*ali, DuelOp::Challenge, "Veli");
+  In(*veli, [] { SocialNet::AcceptDuel(); });
+  ASSERT_EQ(News(*veli), "DUEL_STARTED");
+  EXPECT_FALSE(repairs(*ali, kVeli));
+  EXPECT_FALSE(repairs(*can, kVeli));
+  EXPECT_THAT(notice[can], HasSubstr("Düellodaki gemi")) << "he waits for the end";
+}
+
 TEST_F(GuildTest, TheBankTakesAndPays) {
   EXPECT_EQ(Ask<&Guild::CmdDonate>(*ali, 10, 0), "Bir filoya üye değilsin.");
   ASSERT_EQ(Found(*ali, "Kara Bayrak", "KB"), "Filo oluşturuldu!");

@@ -21,6 +21,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/islands/PlayerCastleOnline.h"
+#include "game/social/DuelManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/store/PlayerPremiumOnline.h"
 #include "net/Network.h"
@@ -128,7 +129,9 @@ void PlayerRepairOnline::TargetRepairBlockedByDamage(float secondsLeft) {
 std::optional<std::string> PlayerRepairOnline::WhyNotRepair(const NetworkIdentity& target) const {
   const auto* own = Sibling<PlayerStatsOnline>();
   const auto* ally = target.object().Get<PlayerStatsOnline>();
-  if (&target == &identity() || !own || own->isDead || !ally) return "";
+  if (&target == &identity() || !own || own->isDead || !ally ||
+      DuelManager::AreDueling(object(), target.object()))
+    return "";
   if (ally->isDead) return HudUi::Pack("Batık gemi tamir edilemez.", "A sunk ship cannot be repaired.");
   if (ally->currentHp >= ally->maxHp)
     return HudUi::Pack("Hedefin canı zaten dolu.", "The target is already at full health.");
@@ -149,6 +152,10 @@ void PlayerRepairOnline::CmdRepairAlly(NetworkRef target) {
   if (!seen) return;
   const auto tell = [this](std::string text) { ServerNotice::ToOwner(identity(), std::move(text)); };
   if (const auto refusal = WhyNotRepair(*seen)) return tell(*refusal);
+  if (DuelManager::IsDueling(seen->object())) {
+    return tell(HudUi::Pack("Düellodaki gemiyi kimse tamir edemez. Düellonun bitmesini bekle.",
+                            "Nobody can repair a ship in a duel. Wait until the duel is over."));
+  }
   if (Sibling<PlayerStatsOnline>()->SecondsSinceLastDamage() < damageLockoutSeconds) {
     return tell(HudUi::Pack("Hasar alırken müttefik tamiri yapılamaz.",
                             "You cannot repair an ally while taking damage."));
@@ -166,7 +173,7 @@ void PlayerRepairOnline::CmdRepairAlly(NetworkRef target) {
   nextAllyRepairTime = now + allyRepairCooldownSeconds;
   ServerNotice::ToOwner(*seen,
                         HudUi::Pack("{0} gemini {1} can tamir etti.", "{0} repaired your ship for {1} HP.",
-                                    {Captain::Of(object()).name, std::to_string(heal)}));
+                                    {Captain::Of(object()).name, Grouped(heal)}));
   tell(HudUi::Pack("{0} gemisi {1} can tamir edildi.", "Repaired {0} for {1} HP.",
-                   {Captain::Of(seen->object()).name, std::to_string(heal)}));
+                   {Captain::Of(seen->object()).name, Grouped(heal)}));
 }

@@ -53,6 +53,11 @@ bool DuelManager::AreDueling(const Object& shipA, const Object& shipB) {
   return profile && other && profile->duelOpponent != 0 && profile->duelOpponent == other->netId();
 }
 
+bool DuelManager::IsDueling(const Object& ship) {
+  const auto* profile = ship.Get<PlayerShipProfileOnline>();
+  return profile && profile->duelOpponent != 0;
+}
+
 std::shared_ptr<DuelManager::Duel> DuelManager::DuelBetween(const Object& shipA, const Object& shipB) {
   const DuelManager* duels = AreDueling(shipA, shipB) ? Instance() : nullptr;
   return duels ? duels->DuelOf(AccountOf(shipA)) : nullptr;
@@ -86,9 +91,8 @@ int32_t DuelManager::ServerClampLosslessDamage(const Object& victim, const Objec
 }
 
 void DuelManager::ServerAfterDamage(Object& victim, Object* attacker, int32_t hpLost) {
-  const auto* profile = victim.Get<PlayerShipProfileOnline>();
-  if (!profile || profile->duelOpponent == 0 || !InDuel(profile->accountId)) return;
-  const int32_t account = profile->accountId;
+  const int32_t account = IsDueling(victim) ? AccountOf(victim) : 0;
+  if (!InDuel(account)) return;
   const auto duel = Instance()->DuelOf(account);
   const auto& stats = *victim.Get<PlayerStatsOnline>();
   if (!attacker || !AreDueling(victim, *attacker)) {

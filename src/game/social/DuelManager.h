@@ -1,5 +1,5 @@
 // Duels between two captains, with or without losses, for nothing or for a stake. Fights ask here who is in
-// one; AreDueling is answered on clients too.
+// one; AreDueling and IsDueling are answered on clients too.
 //
 // DuelManager.cpp has the course of a duel, .Rules.cpp who may begin one, .Stakes.cpp the money. What both
 // stake lies in escrow, in their accounts: a server that dies during the duel gives it back to each when he
@@ -32,6 +32,7 @@ class DuelManager : public Component {
 
   // They may fight on any map, and nobody else profits from it.
   static bool AreDueling(const Object& shipA, const Object& shipB);
+  static bool IsDueling(const Object& ship);
   static bool InDuel(int32_t accountId);
   // In a duel without losses the last hit leaves its victim afloat.
   static int32_t ServerClampLosslessDamage(const Object& victim, const Object* attacker, int32_t amount);
