@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "Fight.h"
 #include "common/maps/HarborZone.h"
 #include "common/maps/OwnShip.h"
@@ -9,6 +11,8 @@
 #include "game/economy/PlayerWalletOnline.h"
 
 namespace {
+
+using testing::HasSubstr;
 
 struct Boarders : Fight {
   Boarders() {
@@ -36,6 +40,11 @@ struct Boarders : Fight {
     for (const auto& [id, count] : Of<PlayerPirateInventoryOnline>(account).equippedPirates) all += count;
     return all;
   }
+  static std::string LastRead(Program& captain) {
+    return In(captain, [] {
+      return Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
+    });
+  }
   // What the boarder has gained.
   int64_t Board(int32_t hp) {
     In(world.server(), [&] { Stats(kVeli).currentHp = hp; });
@@ -60,6 +69,7 @@ TEST_F(Boarders, TakeATenthOfTheGoldOnceAnHour) {
   EXPECT_EQ(Board(300), 1000);
   EXPECT_FALSE(PlayerStealthOnline::IsHidden(Ship(kAli))) << "whoever is boarded can answer";
   EXPECT_EQ(Of<PlayerWalletOnline>(kVeli).gold, 9000);
+  EXPECT_THAT(LastRead(*veli), HasSubstr("Kaybettiğin altın: 1.000"));
   EXPECT_EQ(Pirates(kAli), 6) << "100 against 300: a third of ten cooks, rounded up, and the brute";
   EXPECT_EQ(Pirates(kVeli), 0);
   EXPECT_EQ(Board(300), 0) << "it has been boarded";
@@ -95,11 +105,9 @@ TEST_F(Boarders, MeetCastles) {
 
 TEST_F(Boarders, ReadWhatIsMissing) {
   const auto answer = [&] {
-    return In(*ali, [] {
-      OfOwnShip<PlayerTargeting>()->Board();
-      const std::string log = Scene::Current().First<LogbookPanelUI>()->GetEntriesNewestFirst().front().message;
-      return log.substr(0, log.find("  ×"));  // how often he has read it
-    });
+    In(*ali, [] { OfOwnShip<PlayerTargeting>()->Board(); });
+    const std::string log = LastRead(*ali);
+    return log.substr(0, log.find("  ×"));  // how often he has read it
   };
   const Vec2 harbour = In(world.server(), [] { return *HarborZone::TryGetPoint(); });
   const struct {
@@ -110,7 +118,7 @@ TEST_F(Boarders, ReadWhatIsMissing) {
     const char* answer;
   } cases[] = {
       {3, kMiddle, 3, 301, "Bu gemi henüz ele geçirilemez: canı en fazla %30 olmalı."},
-      {3, kMiddle, 8, 300, "Bu gemi çok uzakta: ele geçirmek için yanına yanaş."},
+      {3, kMiddle, 8, 300, "Bu gemi çok uzakta: ele geçirmek için tam üstüne sür."},
       {3, kMiddle, 20, 300, "Yakınında ele geçirebileceğin bir gemi yok."},
       {2, {66, 60}, 3, 300, "Bu gemi bu haritada ele geçirilemez."},
       {1, harbour, 3, 300, "Limanda gemi ele geçirilemez. Önce denize açıl."},

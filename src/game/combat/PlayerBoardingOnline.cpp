@@ -156,8 +156,8 @@ std::string PlayerBoardingOnline::WhatIsMissing(const Combatant* target) const {
                              "This ship cannot be boarded yet: its hull must be at {0} or less."),
                     HudUi::Percent(Decimal(ContentOf<PlayerShipTemplate>().boardingHpThreshold * 100)));
     case Obstacle::Distance:
-      return HudUi::L("Bu gemi çok uzakta: ele geçirmek için yanına yanaş.",
-                      "This ship is too far away: come alongside to board it.");
+      return HudUi::L("Bu gemi çok uzakta: ele geçirmek için tam üstüne sür.",
+                      "This ship is too far away: sail right into it to board it.");
     default:
       return HudUi::L("Yakınında ele geçirebileceğin bir gemi yok.", "There is no ship near you to board.");
   }
@@ -196,7 +196,7 @@ void PlayerBoardingOnline::BoardCaptain(Combatant& target) {
   }
   CaptainBoarded().Raise({object(), victim, gold, hasSucceeded});
   Tell({hasSucceeded ? Outcome::Boarded : Outcome::Failed, victimsName, gold, lost});
-  if (theirs) theirs->Tell({hasSucceeded ? Outcome::WasBoarded : Outcome::Defended, name, 0, victimLost});
+  if (theirs) theirs->Tell({hasSucceeded ? Outcome::WasBoarded : Outcome::Defended, name, gold, victimLost});
 }
 
 int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victimsName) {
@@ -280,12 +280,15 @@ void PlayerBoardingOnline::TargetShowReport(Report report) {
     }
     return {};
   }();
-  const std::string casualties =
-      report.piratesLost < 1
-          ? std::string()
-          : FormatOrRaw(L::L("BOARDING_CASUALTY_LINE", "\n{0} korsanın çatışmada öldü."), report.piratesLost);
+  std::string losses;
+  if (report.outcome == Outcome::WasBoarded && report.gold > 0)
+    losses = Format(HudUi::L("\nKaybettiğin altın: {0}", "\nGold lost: {0}"), Grouped(report.gold));
+  if (report.piratesLost > 0) {
+    losses += FormatOrRaw(L::L("BOARDING_CASUALTY_LINE", "\n{0} korsanın çatışmada öldü."),
+                          Grouped(report.piratesLost));
+  }
   const bool hasGold = report.outcome == Outcome::Boarded || report.outcome == Outcome::NpcBoarded;
-  RewardMessageUI::Notify(
-      HudUi::Finished(hasGold ? FormatOrRaw(text, report.other, Grouped(report.gold), casualties)
-                              : FormatOrRaw(text, report.other, casualties)));
+  RewardMessageUI::Notify(HudUi::Finished(hasGold
+                                              ? FormatOrRaw(text, report.other, Grouped(report.gold), losses)
+                                              : FormatOrRaw(text, report.other, losses)));
 }

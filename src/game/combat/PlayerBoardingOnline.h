@@ -28,7 +28,7 @@ class PlayerBoardingOnline : public NetworkComponent {
   struct Report {
     Outcome outcome = Outcome::Failed;
     std::string other;
-    int64_t gold = 0;
+    int64_t gold = 0;         // that has changed hands
     int32_t piratesLost = 0;  // the receiver's own
   };
   void TargetShowReport(Report report);
