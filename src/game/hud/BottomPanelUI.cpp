@@ -45,6 +45,15 @@ constexpr Color kGreen = {16 / 255.0f, 139 / 255.0f, 30 / 255.0f, 1}, kYellow = 
                 kRed = {200 / 255.0f, 35 / 255.0f, 35 / 255.0f, 1};
 constexpr double kBlinkSeconds = 0.35;  // of the repair button while the ship is damaged
 
+// On a button that is grey while something is missing: whoever presses it reads what, as with its key.
+class AnswersInGrey : public Component, public HandlesClick {
+ public:
+  void OnPointerClick(const PointerEvent& event) override {
+    auto* button = Sibling<UiButton>();
+    if (event.button == 0 && !button->isInteractable) button->Press();
+  }
+};
+
 }  // namespace
 
 // ---- Structure
@@ -90,6 +99,7 @@ void BottomPanelUI::AddActions(UiRect& row) {
       AddAction(row, "BoardButton", 2, "act_board", {"Gemiyi ele geçir", "Board the ship", "Boarding"}, [] {
         if (auto* targeting = OfOwnShip<PlayerTargeting>()) targeting->Board();
       });
+  for (const auto& button : {attack_, board_}) button->object().Add<AnswersInGrey>();
   repair_ = AddAction(row, "RepairButton", 7, "act_repair", {"Tamir et", "Repair", "Repair"}, [] {
     if (auto* repair = OfOwnShip<PlayerRepairOnline>())
       repair->ToServer<&PlayerRepairOnline::CmdStartRepair>();
