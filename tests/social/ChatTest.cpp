@@ -125,11 +125,17 @@ TEST_F(Chat, IsOneLineLetterByLetter) {
 
 TEST_F(Chat, SlowsDownWhoFloodsIt) {
   Program &ali = Come(5, "Ali"), &veli = Come(6, "Veli");
+  int returned = 0;
+  In(ali, [&] {
+    PlayerChatOnline::LineReturned().SubscribeForever(
+        [&](const std::string& line) { returned += line == "spam" ? 1 : 0; });
+  });
   for (int i = 0; i < 30; ++i) SayAtOnce(ali, "spam");
   world_.Run(1100ms);
   EXPECT_EQ(Heard(veli).size(), 4u);
   const auto own = Heard(ali);
   EXPECT_EQ(std::ranges::count(own, kTooFast), 6) << "the rest was not even looked at";
+  EXPECT_EQ(returned, 6) << "nobody has to type it again";
   EXPECT_THAT(HeardAfter(veli, ali, "sorry"), ElementsAre("3 Ali: sorry"));
 }
 

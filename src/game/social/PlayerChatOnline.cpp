@@ -34,6 +34,11 @@ Event<const PlayerChatOnline&>& PlayerChatOnline::LineReceived() {
   return *received;
 }
 
+Event<const std::string&>& PlayerChatOnline::LineReturned() {
+  static const ProgramLocal<Event<const std::string&>> returned;
+  return *returned;
+}
+
 // ---- Who this is
 
 void PlayerChatOnline::OnServerStart() {
@@ -70,7 +75,7 @@ void PlayerChatOnline::SendChatMessage(std::string message, int32_t channel) {
 void PlayerChatOnline::CmdSendChat(std::string message, int32_t channel) {
   if (channel < 0 || channel >= ChatChannel::Count || IsBlank(message)) return;
   if (!ServerAllowChat())
-    return ServerSystemMessageToMe("<color=#FF5555>Çok hızlı yazıyorsun, biraz yavaşla.</color>");
+    return Refuse(message, "<color=#FF5555>Çok hızlı yazıyorsun, biraz yavaşla.</color>");
   LineReceived().Raise(*this);
 
   const std::string oneLine = OneLine(message);
@@ -86,8 +91,7 @@ void PlayerChatOnline::CmdSendChat(std::string message, int32_t channel) {
     return ToOwner<&PlayerChatOnline::TargetStillMuted>(*mute);
   if (ChatProfanityFilter::Current().ContainsBannedWord(text)) {
     LogChat("chat.blocked", text, channel, AuditSeverity::Notice);
-    return ServerSystemMessageToMe(
-        "<color=#FF5555>Mesajın uygunsuz/küfürlü kelime içerdiği için gönderilmedi.</color>");
+    return Refuse(text, "<color=#FF5555>Mesajın uygunsuz/küfürlü kelime içerdiği için gönderilmedi.</color>");
   }
   const int32_t guildId = channel == ChatChannel::Guild ? GuildId() : 0;
   const bool isHeard = isWhisper || channel != ChatChannel::Guild || guildId > 0;
@@ -95,6 +99,11 @@ void PlayerChatOnline::CmdSendChat(std::string message, int32_t channel) {
   LogChat(isWhisper ? "chat.whisper" : "chat.say", text, channel);
   if (isWhisper) return Whisper(std::string_view(text).substr(std::min<size_t>(text.size(), 3)));
   if (auto* relay = ChatNetworkManager::Instance()) relay->ServerSendChat(sender, text, channel, guildId);
+}
+
+void PlayerChatOnline::Refuse(std::string_view line, std::string why) {
+  ServerSystemMessageToMe(std::move(why));
+  ToOwner<&PlayerChatOnline::TargetTakeBackLine>(std::string(Utf16Prefix(line, MaxMessageLength)));
 }
 
 bool PlayerChatOnline::ServerAllowChat() {

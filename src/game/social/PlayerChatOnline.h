@@ -20,6 +20,8 @@ class PlayerChatOnline : public NetworkComponent {
 
   // Client: from the own ship.
   void SendChatMessage(std::string message, int32_t channel);
+  // Client: a line that nobody has heard, for its writer to send again.
+  static Event<const std::string&>& LineReturned();
 
   void CmdSendChat(std::string message, int32_t channel);
 
@@ -36,6 +38,7 @@ class PlayerChatOnline : public NetworkComponent {
 
   // ---- To the captain alone
   void TargetChatSystemMessage(std::string text);
+  void TargetTakeBackLine(std::string line) { LineReturned().Raise(line); }
   void TargetStillMuted(Punishment mute);
   void TargetReceiveWhisper(ChatSender sender, std::string message);
   void TargetWhisperSent(std::string playerName, std::string message);
@@ -47,6 +50,7 @@ class PlayerChatOnline : public NetworkComponent {
 
  private:
   bool ServerAllowChat();
+  void Refuse(std::string_view line, std::string why);
   void LogChat(std::string_view kind, std::string_view message, int32_t channel,
                AuditSeverity severity = AuditSeverity::Info) const;
   ChatSender Sender() const;

@@ -78,6 +78,9 @@ void ChatPanelUI::Build(UiRect& hud) {
   SocialNet::Now().WhisperWanted.Subscribe(*this, [this](const std::string& name) { StartWhisper(name); });
   SocialNet::Now().Announced.Subscribe(
       *this, [](const std::string& text) { History().AddSystemMessage(text, "#FF6B5A"); });
+  PlayerChatOnline::LineReturned().Subscribe(*this, [this](const std::string& line) {
+    if (input_->text().empty()) input_->Set(line);
+  });
   PlayerGuildOnline::HelpCalled().Subscribe(*this, [](const std::string& text) {
     History().AddMessage({.name = LocalizationManager::L("GUILD_HELP_CHAT_TAG", "Yardım")}, text,
                          ChatChannel::Guild);
