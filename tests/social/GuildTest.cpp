@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Format.h"
 #include "common/Captain.h"
+#include "common/localization/HudUi.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/ServerNotice.h"
 #include "game/combat/PlayerRepairOnline.h"
@@ -104,6 +105,7 @@ TEST_F(GuildTest, CaptainsFindOneJoinRiseAndGo) {
   EXPECT_EQ(Ask<&Guild::CmdLeaveGuild>(*ali), "Filodan çıktın.");
   EXPECT_EQ(Own(*ali).guildId, 0);
   EXPECT_EQ(Own(*veli).guildRank.Get(), GuildRank::Leader) << "somebody has to lead";
+  EXPECT_THAT(notice[veli], HasSubstr("yeni lider sensin")) << "and knows that it is him";
   EXPECT_EQ(Ask<&Guild::CmdApplyToGuild>(*ali, 1),
             "Filodan ayrıldığın ya da atıldığın için 24 saat 0 dakika boyunca hiçbir filoya başvuramazsın.");
 
@@ -254,6 +256,7 @@ TEST_F(GuildTest, TheBankTakesAndPays) {
   EXPECT_EQ(Ask<&Guild::CmdPayMember>(*ali, kVeli, 601), "Banka yetersiz.");
   EXPECT_EQ(Ask<&Guild::CmdPayMember>(*ali, kVeli, 200), "Ödeme yapıldı.");
   EXPECT_EQ(GoldOf(kVeli), 1200);
+  EXPECT_EQ(HudUi::Unpack(notice[veli]), "Ali sana filo kasasından 200 altın ödedi.");
   EXPECT_EQ(Ask<&Guild::CmdSetTax>(*ali, 40), "Vergi %15 olarak ayarlandı.");
 
   Ask<&Guild::CmdLeaveGuild>(*veli);

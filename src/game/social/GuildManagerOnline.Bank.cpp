@@ -130,8 +130,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerSetTax(int32_t officer, in
   if (guild->taxPercent <= before) return {};
   // Nobody is drawn in by a low tax and pays a high one unwarned.
   for (const GuildMemberData& member : guild->members) {
-    const Captain present = member.accountId == officer ? Captain() : Captain::AtSea(member.accountId);
-    if (present) ServerNotice::ToOwner(*present.ship, TaxNotice(*guild));
+    if (member.accountId != officer) ServerTell(member.accountId, TaxNotice(*guild));
   }
   return {};
 }
@@ -187,7 +186,7 @@ void GuildManagerOnline::ServerCollectTax(int32_t accountId, const std::string& 
       PlayerSaveUtility::SaveString(accountId, kTaxedOn, today);
       const std::string line = FormatOrRaw(L("GUILD_LOG_TAX", "Vergi: {0} Altın"), Grouped(tax));
       Change(*guild, [&](GuildData& kept) { AddLog(kept, *kept.GetMember(accountId), line); });
-      if (const Captain present = Captain::AtSea(accountId)) ServerNotice::ToOwner(*present.ship, line);
+      ServerTell(accountId, line);
     });
   }
   if (!Captain::AtSea(accountId)) PlayerSaveUtility::ReleaseFromMemory(accountId);

@@ -219,7 +219,11 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerLeaveGuild(int32_t account
         heir.rank = GuildRank::Leader;
         kept.leaderAccountId = heir.accountId;
         kept.leaderName = heir.playerName;
+        AddLog(kept, heir, L("GUILD_LOG_LEADS", "Filonun lideri oldu"));
       });
+      ServerTell(guild->leaderAccountId,
+                 HudUi::Pack("{0} filodan ayrıldı: yeni lider sensin.",
+                             "{0} has left the guild: you are its new leader.", {name}));
     });
   }
   ServerAuditLog::Log("guild.leave", AuditSeverity::Info, accountId, name,

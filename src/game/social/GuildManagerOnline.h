@@ -18,8 +18,9 @@ struct Coffer;
 class GuildManagerOnline : public Component {
  public:
   static constexpr size_t MaxMembers = 75, MaxRelationsPerList = 100;
-  // Who has left or was sent away joins no other one so soon. 0 switches it off.
-  double leaveApplyCooldownHours = 24;
+  // Who has left or was sent away joins none so soon. 0 switches it off.
+  static constexpr int32_t UsualApplyCooldownHours = 24;
+  double leaveApplyCooldownHours = UsualApplyCooldownHours;
 
   // Of the running server's sea; null until the guilds are read.
   static GuildManagerOnline* Instance();
@@ -75,6 +76,8 @@ class GuildManagerOnline : public Component {
   // ---- What members at sea know
   // Their guild is not what it was, or its islands are not.
   static void ServerRefreshOnlineGuildMembers(int32_t guildId);
+  // Something that concerns one of them; he reads it over the sea, if he is there.
+  static void ServerTell(int32_t accountId, std::string text);
   // The captain has another name or level: the guild's list follows.
   static void ServerUpdateMember(const Object& ship);
 

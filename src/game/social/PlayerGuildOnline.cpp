@@ -130,19 +130,24 @@ Routine PlayerGuildOnline::Decide(int32_t other, bool isKick) {
     Answer(refusal, "GUILD_MEMBER_KICKED", "Üye filodan atıldı.");
   else
     Answer(refusal, "GUILD_MEMBER_ACCEPTED", "Üye kabul edildi.");
-  const Captain captain = Captain::AtSea(other);
-  if (!refusal.empty() || !captain) co_return;
-  ServerNotice::ToOwner(*captain.ship, isKick ? L("GUILD_KICKED_NOTICE", "Filodan atıldın.")
-                                              : HudUi::Pack("{0} filosuna katıldın.",
-                                                            "You have joined the guild {0}.", {guildName}));
+  if (!refusal.empty()) co_return;
+  guilds->ServerTell(
+      other, isKick ? L("GUILD_KICKED_NOTICE", "Filodan atıldın.")
+                    : HudUi::Pack("{0} filosuna katıldın.", "You have joined the guild {0}.", {guildName}));
   if (const GuildData* joined = guilds->ServerGetPlayerGuild(other))
-    ServerNotice::ToOwner(*captain.ship, GuildManagerOnline::TaxNotice(*joined));
+    guilds->ServerTell(other, GuildManagerOnline::TaxNotice(*joined));
 }
 
 void PlayerGuildOnline::CmdRejectApplication(int32_t applicantId) {
-  if (auto* guilds = GuildManagerOnline::Instance())
-    Answer(guilds->ServerRejectApplication(Account(), applicantId), "GUILD_APPLICATION_REJECTED",
-           "Başvuru reddedildi.");
+  auto* guilds = GuildManagerOnline::Instance();
+  if (!guilds) return;
+  const std::string refusal = guilds->ServerRejectApplication(Account(), applicantId);
+  Answer(refusal, "GUILD_APPLICATION_REJECTED", "Başvuru reddedildi.");
+  if (refusal.empty()) {
+    guilds->ServerTell(applicantId,
+                       HudUi::Pack("{0} filosu başvurunu reddetti.",
+                                   "The guild {0} has turned down your application.", {guildName}));
+  }
 }
 
 void PlayerGuildOnline::CmdChangeMemberRank(int32_t targetAccountId, int32_t newRank) {
@@ -154,6 +159,12 @@ void PlayerGuildOnline::CmdChangeMemberRank(int32_t targetAccountId, int32_t new
     Answer(refusal, "GUILD_MEMBER_PROMOTED", "Üye Yardımcı'ya yükseltildi.");
   else
     Answer(refusal, "GUILD_MEMBER_DEMOTED", "Yardımcı, Üye'ye düşürüldü.");
+  if (!refusal.empty()) return;
+  guilds->ServerTell(
+      targetAccountId,
+      rank == GuildRank::Officer
+          ? HudUi::Pack("Artık filonun yardımcısısın.", "You are now an officer of your guild.")
+          : HudUi::Pack("Artık filonun yardımcısı değilsin.", "You are no longer an officer of your guild."));
 }
 
 void PlayerGuildOnline::CmdLeaveGuild() {
@@ -177,8 +188,14 @@ void PlayerGuildOnline::CmdDonate(int64_t gold, int64_t pearl) {
 
 void PlayerGuildOnline::CmdPayMember(int32_t targetAccountId, int64_t gold) {
   auto* guilds = GuildManagerOnline::Instance();
-  if (guilds && gold > 0)
-    Answer(guilds->ServerPayMember(Account(), targetAccountId, gold), "GUILD_PAYMENT_MADE", "Ödeme yapıldı.");
+  if (!guilds || gold <= 0) return;
+  const std::string refusal = guilds->ServerPayMember(Account(), targetAccountId, gold);
+  Answer(refusal, "GUILD_PAYMENT_MADE", "Ödeme yapıldı.");
+  if (refusal.empty() && targetAccountId != Account()) {
+    guilds->ServerTell(targetAccountId, HudUi::Pack("{0} sana filo kasasından {1} altın ödedi.",
+                                                    "{0} paid you {1} gold from the guild's treasury.",
+                                                    {Captain::Of(object()).name, Grouped(gold)}));
+  }
 }
 
 void PlayerGuildOnline::CmdSetTax(int32_t percent) {

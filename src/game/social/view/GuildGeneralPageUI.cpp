@@ -4,9 +4,11 @@
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/KitLayer.h"
+#include "game/social/GuildManagerOnline.h"
 #include "game/social/GuildNames.h"
 #include "game/social/view/OwnGuild.h"
 #include "render/text/TextLayout.h"
@@ -93,13 +95,26 @@ void GuildGeneralPageUI::AskToLeave() {
   const auto* own = OfOwnShip<PlayerGuildOnline>();
   const auto* books = OfOwnShip<PlayerGuildBooksOnline>();
   if (!own || !books) return;
-  const std::string price =
-      books->guildMemberCount > 1
-          ? HudUi::L("Bir süre başka bir filoya başvuramazsın.",
-                     "For a while you cannot apply to another guild.")
-          : HudUi::L("Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasası senin olur.",
+  std::string price;
+  if (books->guildMemberCount < 2) {
+    price = HudUi::L("Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasası senin olur.",
                      "You are its last member: the guild is disbanded and its islands lose their owner. Its "
-                     "treasury goes to you.");
+                     "treasury goes to you.") +
+            "\n";
+  } else if (own->guildRank == GuildRank::Leader) {
+    // They stand in the order in which they came, and who came first leads.
+    const auto heir = std::ranges::find_if(own->members, [](const GuildMemberSnapshot& member) {
+      return member.accountId != Captain::Own().account;
+    });
+    if (heir == own->members.end()) return;  // the list is on its way
+    price = Format(HudUi::L("Yeni lider {0} olur. Adalar ve kasa filoda kalır.",
+                            "{0} will lead it, with its islands and its treasury."),
+                   WithoutTags(heir->playerName)) +
+            "\n";
+  }
+  price += Format(HudUi::L("{0} saat boyunca ne buraya ne başka bir filoya başvurabilirsin.",
+                           "For {0} hours you cannot come back or join another guild."),
+                  GuildManagerOnline::UsualApplyCooldownHours);
   KitLayer::Ask(
       *Sibling<UiRect>()->Parent(), HudUi::L("Filodan Ayrıl", "Leave Guild"),
       Format(HudUi::L("<b>{0}</b> filosundan ayrılmak istiyor musun?", "Leave the guild <b>{0}</b>?"),
