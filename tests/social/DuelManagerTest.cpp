@@ -76,6 +76,8 @@ TEST_F(Duels, GiveTheWinnerBothStakes) {
   EXPECT_EQ(Won(), "530000 -500000");
   EXPECT_EQ(Of<PlayerShipProfileOnline>(kAli).bounty + Of<PlayerCombatOnline>(kAli).autoAttacking, 0);
   EXPECT_EQ(told[ali].back().b, "1030000");
+  EXPECT_EQ(In(*veli, [&] { return SocialNet::NoticeText(told[veli].back()); }),
+            "Düelloyu Ali kazandı — bahsin gitti: 500.000 altın");
 }
 
 TEST_F(Duels, EndWhateverHappens) {

@@ -46,8 +46,8 @@ constexpr KeyedWords kGroupNotices[] = {
 struct Words {
   std::string_view turkish, english, key;
 };
-// No notice of the server: what the client makes of a win that earned nothing.
-constexpr std::string_view kWonWithoutGold = "DUEL_WON_WITHOUT_GOLD";
+// No notices of the server: what the client makes of a win that earned nothing, and of a lost stake.
+constexpr std::string_view kWonWithoutGold = "DUEL_WON_WITHOUT_GOLD", kLostStake = "DUEL_LOST_STAKE";
 
 constexpr Words kNotices[] = {
     {"{0} arkadaş listene eklendi.", "{0} was added to your friend list.", "FRIEND_ADDED"},
@@ -63,6 +63,8 @@ constexpr Words kNotices[] = {
     {"Düelloyu kazandın ({0}) — +{1} altın", "You won the duel ({0}) — +{1} gold", "DUEL_WON"},
     {"Düelloyu kazandın ({0})", "You won the duel ({0})", kWonWithoutGold},
     {"Düelloyu {0} kazandı.", "{0} won the duel.", "DUEL_LOST"},
+    {"Düelloyu {0} kazandı — bahsin gitti: {1} altın", "{0} won the duel — you lost your stake: {1} gold",
+     kLostStake},
     {"Düello berabere bitti — süre doldu, bahisler iade edildi.",
      "The duel ended in a draw — time ran out, stakes refunded.", "DUEL_DRAW"},
     {"{0} pes etti.", "{0} surrendered.", "DUEL_SURRENDERED"},
@@ -119,11 +121,18 @@ std::string Readable(const std::string& text) {
   return number ? Grouped(*number) : text;
 }
 
+std::string_view KeyOfWords(const GroupNoticeMsg& notice) {
+  const bool isAboutGold = notice.b != "0";
+  if (notice.key == "DUEL_WON" && !isAboutGold) return kWonWithoutGold;
+  if (notice.key == "DUEL_LOST" && isAboutGold) return kLostStake;
+  return notice.key;
+}
+
 // Empty for a notice that says nothing.
 std::string PackedText(const GroupNoticeMsg& notice) {
   const std::string b = Readable(notice.b), c = Readable(notice.c);
-  const std::string_view key = notice.key == "DUEL_WON" && b == "0" ? kWonWithoutGold : notice.key;
-  if (const auto* words = std::ranges::find(kNotices, key, &Words::key); words != std::end(kNotices))
+  if (const auto* words = std::ranges::find(kNotices, KeyOfWords(notice), &Words::key);
+      words != std::end(kNotices))
     return HudUi::Pack(words->turkish, words->english, {notice.a, b, c});
   if (const auto* words = std::ranges::find(kGroupNotices, notice.key, &KeyedWords::key);
       words != std::end(kGroupNotices))
