@@ -35,6 +35,25 @@ void AddLine(UiRect& list, const GuildLogSnapshot& line) {
   KitWindow::Box(what.rect(), 10, 22, -10, 20);
 }
 
+// When the own captain leaves it. Members stand in the order in which they came, and the first one leads
+// then.
+std::string WhatBecomesOf(const PlayerGuildOnline& guild, int32_t members) {
+  if (members < 2) {
+    return HudUi::L("Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasası senin olur.",
+                    "You are its last member: the guild is disbanded and its islands lose their owner. Its "
+                    "treasury goes to you.") +
+           "\n";
+  }
+  const auto heir = std::ranges::find_if(guild.members, [](const GuildMemberSnapshot& member) {
+    return member.accountId != Captain::Own().account;
+  });
+  if (guild.guildRank != GuildRank::Leader || heir == guild.members.end()) return {};
+  return Format(HudUi::L("Yeni lider {0} olur. Adalar ve kasa filoda kalır.",
+                         "{0} will lead it, with its islands and its treasury."),
+                WithoutTags(heir->playerName)) +
+         "\n";
+}
+
 }  // namespace
 
 void GuildGeneralPageUI::Build(UiRect& page) {
@@ -95,31 +114,14 @@ void GuildGeneralPageUI::AskToLeave() {
   const auto* own = OfOwnShip<PlayerGuildOnline>();
   const auto* books = OfOwnShip<PlayerGuildBooksOnline>();
   if (!own || !books) return;
-  std::string price;
-  if (books->guildMemberCount < 2) {
-    price = HudUi::L("Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasası senin olur.",
-                     "You are its last member: the guild is disbanded and its islands lose their owner. Its "
-                     "treasury goes to you.") +
-            "\n";
-  } else if (own->guildRank == GuildRank::Leader) {
-    // They stand in the order in which they came, and who came first leads.
-    const auto heir = std::ranges::find_if(own->members, [](const GuildMemberSnapshot& member) {
-      return member.accountId != Captain::Own().account;
-    });
-    if (heir == own->members.end()) return;  // the list is on its way
-    price = Format(HudUi::L("Yeni lider {0} olur. Adalar ve kasa filoda kalır.",
-                            "{0} will lead it, with its islands and its treasury."),
-                   WithoutTags(heir->playerName)) +
-            "\n";
-  }
-  price += Format(HudUi::L("{0} saat boyunca ne buraya ne başka bir filoya başvurabilirsin.",
-                           "For {0} hours you cannot come back or join another guild."),
-                  GuildManagerOnline::UsualApplyCooldownHours);
+  const std::string pause = Format(HudUi::L("{0} saat boyunca hiçbir filoya giremezsin, buna da.",
+                                            "For {0} hours you cannot come back or join another guild."),
+                                   GuildManagerOnline::UsualApplyCooldownHours);
   KitLayer::Ask(
       *Sibling<UiRect>()->Parent(), HudUi::L("Filodan Ayrıl", "Leave Guild"),
       Format(HudUi::L("<b>{0}</b> filosundan ayrılmak istiyor musun?", "Leave the guild <b>{0}</b>?"),
              WithoutTags(own->guildName.Get())) +
-          "\n" + price,
+          "\n" + WhatBecomesOf(*own, books->guildMemberCount) + pause,
       HudUi::L("Filodan Ayrıl", "Leave Guild"), UiKit::Variant::Danger,
       {*this, [] { AskGuild<&PlayerGuildOnline::CmdLeaveGuild>(); }});
 }
