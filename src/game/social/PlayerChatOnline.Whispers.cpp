@@ -31,7 +31,10 @@ void PlayerChatOnline::Whisper(std::string_view nameAndMessage) {
   if (name.empty() || message.empty())
     return ServerSystemMessageToMe("<color=#FFAA00>Kullanım: /w OyuncuAdı mesaj</color>");
   PlayerChatOnline* partner = WhomIsMeant(called);
-  if (!partner) return ToOwner<&PlayerChatOnline::TargetWhisperFoundNobody>(std::string(name));
+  if (!partner) {
+    ToOwner<&PlayerChatOnline::TargetWhisperFoundNobody>(std::string(name));
+    return ReturnLine("/w " + std::string(nameAndMessage));
+  }
   partner->ToOwner<&PlayerChatOnline::TargetReceiveWhisper>(Sender().AsSeenBy(partner->IsStaff()), message);
   ToOwner<&PlayerChatOnline::TargetWhisperSent>(Captain::Of(partner->object()).name, message);
 }

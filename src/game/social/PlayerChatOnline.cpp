@@ -103,6 +103,10 @@ void PlayerChatOnline::CmdSendChat(std::string message, int32_t channel) {
 
 void PlayerChatOnline::Refuse(std::string_view line, std::string why) {
   ServerSystemMessageToMe(std::move(why));
+  ReturnLine(line);
+}
+
+void PlayerChatOnline::ReturnLine(std::string_view line) {
   ToOwner<&PlayerChatOnline::TargetTakeBackLine>(std::string(Utf16Prefix(line, MaxMessageLength)));
 }
 

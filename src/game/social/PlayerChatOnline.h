@@ -51,6 +51,7 @@ class PlayerChatOnline : public NetworkComponent {
  private:
   bool ServerAllowChat();
   void Refuse(std::string_view line, std::string why);
+  void ReturnLine(std::string_view line);
   void LogChat(std::string_view kind, std::string_view message, int32_t channel,
                AuditSeverity severity = AuditSeverity::Info) const;
   ChatSender Sender() const;
