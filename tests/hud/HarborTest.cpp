@@ -61,6 +61,8 @@ TEST_F(Harbor, IsShownOnceToANewCaptainWhoRests) {
   EXPECT_FALSE(window().IsOpen()) << "he is leaving";
   Click(OnScreen<UiRect>("CancelLogoutButton"));
   Sail(6);
+  EXPECT_FALSE(window().IsOpen()) << "he has just closed a window";
+  Sail(6);
   EXPECT_TRUE(window().IsOpen());
   CloseAll();
   Sail(30);

@@ -114,7 +114,7 @@ bool RewardMessageUI::Line::IsShown() const {
 // What has been seen and then covered by newer ones would come back as if it had just happened. What nobody
 // has seen waits for room: a deed as long as it takes, the rest while it is still news.
 bool RewardMessageUI::Line::IsOver() const {
-  constexpr double kGlimpse = 0.5, kRead = 2, kPatience = 15;
+  constexpr double kGlimpse = 0.5, kRead = 2, kPatience = 3;
   if (IsShown()) return shown >= seconds;
   return isDeed ? shown >= kRead : shown >= kGlimpse || hidden >= kPatience;
 }

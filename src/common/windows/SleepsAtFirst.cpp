@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/windows/KitWindow.h"
+#include "common/windows/MobileControls.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "ui/UiCanvas.h"
@@ -9,15 +11,23 @@
 void SleepsAtFirst::Begin(Object& shown) {
   auto& sleeper = shown.GetOrAdd<SleepsAtFirst>();
   sleeper.shownAt_ = sleeper.touchedAt_ = Clock::Current().UnscaledTime();
+  sleeper.letsThrough_ = true;
+  sleeper.SetAwake(false);
+}
+
+void SleepsAtFirst::BeginOverWreck(Object& shown) {
+  Begin(shown);
+  auto& sleeper = *shown.Get<SleepsAtFirst>();
+  sleeper.letsThrough_ = false;
   sleeper.SetAwake(false);
 }
 
 void SleepsAtFirst::OnFrame() {
   constexpr double kRests = 1.5;  // who steers by taps gives the next one earlier
-  constexpr double kLongest = 5;  // who still presses means the button
+  const double longest = MobileControls::Enabled() ? 5 : 2.5;  // who still presses means the button
   const double now = Clock::Current().UnscaledTime();
-  if (IsTouched()) touchedAt_ = now;
-  if (now > std::min(touchedAt_ + kRests, shownAt_ + kLongest)) SetAwake(true);
+  if (letsThrough_ && IsTouched()) touchedAt_ = now;
+  SetAwake(now > std::min(touchedAt_ + kRests, shownAt_ + longest));
 }
 
 bool SleepsAtFirst::IsTouched() const {
@@ -31,6 +41,7 @@ bool SleepsAtFirst::IsTouched() const {
 
 void SleepsAtFirst::SetAwake(bool isAwake) {
   UiFade& fade = object().GetOrAdd<UiFade>();
-  fade.acceptsInput = fade.blocksPointer = isAwake;
+  fade.acceptsInput = isAwake;
+  fade.blocksPointer = isAwake || !letsThrough_ || KitWindow::OpenCount() > 0;
   SetEnabled(!isAwake);
 }

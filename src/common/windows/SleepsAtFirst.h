@@ -1,6 +1,6 @@
 // Lets what appears by itself over the sea sleep at first: who sails there by taps or clicks would press its
 // buttons without having seen them. It wakes once nobody has touched its place for a moment, at most after 5
-// s, and looks asleep until then; what is touched there meanwhile is the water below it.
+// s, and looks asleep until then. What is touched there meanwhile is the water below it, never a window.
 //
 //   SleepsAtFirst::Begin(box.object());  // whenever it appears
 #pragma once
@@ -10,6 +10,9 @@
 class SleepsAtFirst : public Component {
  public:
   static void Begin(Object& shown);
+  // For what a captain sees who steers no ship now: nothing below it is touched, and it wakes whatever he
+  // does.
+  static void BeginOverWreck(Object& shown);
 
   void OnFrame() override;
 
@@ -17,4 +20,5 @@ class SleepsAtFirst : public Component {
   bool IsTouched() const;
   void SetAwake(bool isAwake);
   double shownAt_ = 0, touchedAt_ = 0;
+  bool letsThrough_ = true;
 };

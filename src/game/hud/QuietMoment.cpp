@@ -8,6 +8,7 @@
 #include "common/windows/KitWindow.h"
 #include "engine/Scene.h"
 #include "game/accounts/view/LoadingScreenUI.h"
+#include "game/combat/PlayerRepairOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/hud/CombatInfoPanelUI.h"
 #include "game/hud/TalismanChannelCountdownUI.h"
@@ -23,8 +24,9 @@ bool IsBusy() {
   const auto* photos = sea.First<PhotoMode>();
   const auto* fight = sea.First<CombatInfoPanelUI>();
   const auto* wayOut = sea.First<TopPanelUI>();
-  return !ship || ship->isDead || OfOwnShip<ShipMovement>()->IsMoving() || KitWindow::OpenCount() > 0 ||
-         sea.First<TakesEscape>() || InputBlocker::IsTyping() || sea.First<LoadingScreenUI>() ||
+  return !ship || ship->isDead || OfOwnShip<PlayerRepairOnline>()->isRepairing ||
+         OfOwnShip<ShipMovement>()->IsMoving() || KitWindow::OpenCount() > 0 || sea.First<TakesEscape>() ||
+         InputBlocker::IsTyping() || sea.First<LoadingScreenUI>() ||
          sea.First<TalismanChannelCountdownUI>() || (photos && photos->IsActive()) || !fight ||
          fight->IsFighting() || SocialNet::Now().Duel.active || (wayOut && wayOut->IsCountingDown());
 }
@@ -36,12 +38,28 @@ void QuietMoment::AddTo(Scene& sea) {
 }
 
 bool QuietMoment::HasLasted(double seconds) {
+  constexpr double kBetweenWindows = 20;
+  const auto* moment = Scene::Current().First<QuietMoment>();
+  const double now = Clock::Current().UnscaledTime();
+  return IsFreeSince(seconds) && now > moment->touchedAt_ + seconds &&
+         now > moment->openAt_ + kBetweenWindows;
+}
+
+bool QuietMoment::IsFreeSince(double seconds) {
   const auto* moment = Scene::Current().First<QuietMoment>();
   return moment && Clock::Current().UnscaledTime() > moment->busyAt_ + seconds;
+}
+
+void QuietMoment::Open(KitWindow& window) {
+  window.OpenByItself();
+  if (auto* moment = Scene::Current().First<QuietMoment>()) moment->opened_ = window;
 }
 
 void QuietMoment::OnFrame() {
   const Input& input = Input::Current();
   const bool movesMouse = std::exchange(mouse_, input.mouse) != input.mouse;
-  if (movesMouse || input.IsAnythingHeld() || IsBusy()) busyAt_ = Clock::Current().UnscaledTime();
+  const double now = Clock::Current().UnscaledTime();
+  if (IsBusy()) busyAt_ = now;
+  if (movesMouse || input.IsAnythingHeld()) touchedAt_ = now;
+  if (opened_ && opened_->IsOpen()) openAt_ = now;
 }

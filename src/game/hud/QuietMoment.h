@@ -6,16 +6,22 @@
 #include "engine/Clock.h"
 #include "engine/Component.h"
 
+class KitWindow;
 class Scene;
 
 class QuietMoment : public Component {
  public:
   static void AddTo(Scene& sea);
   static bool HasLasted(double seconds);
+  // The same, though his hands may move: for what he expects.
+  static bool IsFreeSince(double seconds);
+  // Another one waits for longer after it.
+  static void Open(KitWindow& window);
 
   void OnFrame() override;
 
  private:
-  double busyAt_ = Clock::Current().UnscaledTime();
+  double busyAt_ = Clock::Current().UnscaledTime(), touchedAt_ = busyAt_, openAt_ = -100;
   Vec2 mouse_;
+  Ref<KitWindow> opened_;
 };

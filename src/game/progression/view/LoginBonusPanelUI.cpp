@@ -163,7 +163,7 @@ void LoginBonusPanelUI::BuildStage(UiRect& panel) {
 void LoginBonusPanelUI::OnFrame() {
   constexpr double kRests = 4;  // whoever fires at a ship that comes to sea has done so by then
   KitWindow::OnFrame();
-  if (isOffered_ && QuietMoment::HasLasted(kRests)) OpenByItself();
+  if (isOffered_ && QuietMoment::HasLasted(kRests)) QuietMoment::Open(*this);
 }
 
 void LoginBonusPanelUI::OnOpened() {

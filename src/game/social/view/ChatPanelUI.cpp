@@ -79,7 +79,9 @@ void ChatPanelUI::Build(UiRect& hud) {
   SocialNet::Now().Announced.Subscribe(
       *this, [](const std::string& text) { History().AddSystemMessage(text, "#FF6B5A"); });
   PlayerChatOnline::LineReturned().Subscribe(*this, [this](const std::string& line) {
-    if (input_->text().empty()) input_->Set(line);
+    if (!input_->text().empty()) return;
+    input_->Set(line);
+    input_->SelectPart(0, static_cast<int>(line.size()));  // whoever writes on means another one
   });
   PlayerGuildOnline::HelpCalled().Subscribe(*this, [](const std::string& text) {
     History().AddMessage({.name = LocalizationManager::L("GUILD_HELP_CHAT_TAG", "Yardım")}, text,

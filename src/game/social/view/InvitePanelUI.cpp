@@ -349,5 +349,5 @@ void InvitePanelUI::AskNewcomer() {
   if (preferences.GetInt(key) == 1) return;
   preferences.SetInt(key, 1);
   preferences.Save();
-  OpenByItself();
+  QuietMoment::Open(*this);
 }

@@ -84,10 +84,10 @@ void HarborPresence::OpenOnArrival(double sinceSeen) {
   }
   // Who has a window open here knows what he wants.
   if (sinceSeen < kSettled || KitWindow::OpenCount() > 0) isExpected_ = false;
-  if (!isExpected_ || !QuietMoment::HasLasted(kStays)) return;
+  if (!isExpected_ || !QuietMoment::IsFreeSince(kStays)) return;
   isExpected_ = false;
   hasOpened_ = true;
-  Sibling<HarborWindow>()->OpenByItself();
+  QuietMoment::Open(*Sibling<HarborWindow>());
 }
 
 // While he lies there and does nothing else. Whoever sails at once finds the window when he comes back.
@@ -104,5 +104,5 @@ void HarborPresence::Introduce(double sinceSeen) {
   saved.SetInt(key, 1);
   if (!isNew) return;
   hasOpened_ = true;
-  Sibling<HarborWindow>()->OpenByItself();
+  QuietMoment::Open(*Sibling<HarborWindow>());
 }
