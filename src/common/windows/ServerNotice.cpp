@@ -1,5 +1,6 @@
 #include "common/windows/ServerNotice.h"
 
+#include "common/Captain.h"
 #include "common/windows/RewardMessageUI.h"
 #include "net/Network.h"
 
@@ -14,6 +15,10 @@ void ServerNotice::ToObservers(const NetworkIdentity& object, std::string text) 
 
 void ServerNotice::ToOwner(const NetworkIdentity& ship, std::string text) {
   if (Connection* client = ship.owner()) Network::Current().SendTo(*client, ServerNotice{std::move(text)});
+}
+
+void ServerNotice::ToCaptain(int32_t accountId, std::string text) {
+  if (const Captain captain = Captain::AtSea(accountId)) ToOwner(*captain.ship, std::move(text));
 }
 
 void ServerNotice::Listen() {

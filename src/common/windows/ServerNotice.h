@@ -2,6 +2,7 @@
 // each client shows it in its player's language.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 class NetworkIdentity;
@@ -14,6 +15,8 @@ struct ServerNotice {
   static void ToObservers(const NetworkIdentity& object, std::string text);
   // Nothing for a ship without a captain.
   static void ToOwner(const NetworkIdentity& ship, std::string text);
+  // Nothing while he is ashore.
+  static void ToCaptain(int32_t accountId, std::string text);
 
   // Client: shows those that come.
   static void Listen();

@@ -166,15 +166,16 @@ void AuctionManager::Award(size_t place) {
   });
   Show(next, place, 0);
   if (!isAtSea) return;
-  Tell(winner,
-       isGiven ? FormatOrRaw(LocalizationManager::L("AUCTION_WON",
-                                                    "Açık artırma kazandın! {0} x{1} envanterine eklendi."),
-                             lot.displayName, Grouped(lot.amount))
-               : HudUi::Pack("Açık artırma kazandın! {0} x{1} deponuza sığmadı; yer açıp yeniden girdiğinde "
-                             "teslim edilecek.",
-                             "You won the auction! {0} x{1} did not fit; free space and log in again to "
-                             "receive it.",
-                             {lot.displayName, Grouped(lot.amount)}));
+  ServerNotice::ToCaptain(
+      winner,
+      isGiven ? FormatOrRaw(LocalizationManager::L("AUCTION_WON",
+                                                   "Açık artırma kazandın! {0} x{1} envanterine eklendi."),
+                            lot.displayName, Grouped(lot.amount))
+              : HudUi::Pack("Açık artırma kazandın! {0} x{1} deponuza sığmadı; yer açıp yeniden girdiğinde "
+                            "teslim edilecek.",
+                            "You won the auction! {0} x{1} did not fit; free space and log in again to "
+                            "receive it.",
+                            {lot.displayName, Grouped(lot.amount)}));
 }
 
 void AuctionManager::DeliverPending(int32_t accountId) {
@@ -202,21 +203,18 @@ void AuctionManager::DeliverPending(int32_t accountId) {
     });
   });
   if (any) {
-    Tell(accountId,
-         LocalizationManager::L("AUCTION_OFFLINE_REWARDS_ADDED",
-                                "Çevrimdışıyken kazandığın açık artırma ödülleri hesabına eklendi!"));
+    ServerNotice::ToCaptain(
+        accountId,
+        LocalizationManager::L("AUCTION_OFFLINE_REWARDS_ADDED",
+                               "Çevrimdışıyken kazandığın açık artırma ödülleri hesabına eklendi!"));
   }
   if (!kept.empty()) {
-    Tell(accountId,
-         HudUi::Pack(
-             "Bazı açık artırma ödülleri deponuza sığmadı; yer açıp yeniden girdiğinde teslim edilecek.",
-             "Some auction prizes did not fit; free space and log in again to receive them."));
+    ServerNotice::ToCaptain(
+        accountId,
+        HudUi::Pack(
+            "Bazı açık artırma ödülleri deponuza sığmadı; yer açıp yeniden girdiğinde teslim edilecek.",
+            "Some auction prizes did not fit; free space and log in again to receive them."));
   }
-}
-
-void AuctionManager::Tell(int32_t accountId, std::string text) {
-  if (const Captain captain = Captain::AtSea(accountId))
-    ServerNotice::ToOwner(*captain.ship, std::move(text));
 }
 
 // ---- Bids
@@ -258,9 +256,10 @@ void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender s
   if (!isPaid) return refuseAsTooDear();
   Show(next, static_cast<size_t>(slot - slots.begin()), slot->bids + 1);
   if (outbid > 0 && !isRaise) {
-    Tell(outbid, HudUi::Pack("Açık artırmada {0} için teklifin geçildi. Geçilen teklifler iade edilmez.",
-                             "You were outbid for {0} at the auction. Outbid gold is not refunded.",
-                             {ContentOf<Catalogue<AuctionDefinition>>().Find(itemId)->displayName}));
+    ServerNotice::ToCaptain(
+        outbid, HudUi::Pack("Açık artırmada {0} için teklifin geçildi. Geçilen teklifler iade edilmez.",
+                            "You were outbid for {0} at the auction. Outbid gold is not refunded.",
+                            {ContentOf<Catalogue<AuctionDefinition>>().Find(itemId)->displayName}));
   }
   ServerNotice::ToOwner(
       *ship, FormatOrRaw(LocalizationManager::L("AUCTION_BID_PLACED", "{0} altın ile teklif verildi!"),

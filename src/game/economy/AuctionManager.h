@@ -63,7 +63,6 @@ class AuctionManager : public NetworkComponent {
   void FinishWhenDue();
   void Award(size_t place);
   void Show(const Lot& lot, size_t place, int32_t bids);
-  static void Tell(int32_t accountId, std::string text);
   void DeliverPending(int32_t accountId);
 
   WorldRecord<Bids> bids_{"auction.json"};

@@ -130,7 +130,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerSetTax(int32_t officer, in
   if (guild->taxPercent <= before) return {};
   // Nobody is drawn in by a low tax and pays a high one unwarned.
   for (const GuildMemberData& member : guild->members) {
-    if (member.accountId != officer) ServerTell(member.accountId, TaxNotice(*guild));
+    if (member.accountId != officer) ServerNotice::ToCaptain(member.accountId, TaxNotice(*guild));
   }
   return {};
 }
@@ -186,7 +186,7 @@ void GuildManagerOnline::ServerCollectTax(int32_t accountId, const std::string& 
       PlayerSaveUtility::SaveString(accountId, kTaxedOn, today);
       const std::string line = FormatOrRaw(L("GUILD_LOG_TAX", "Vergi: {0} Altın"), Grouped(tax));
       Change(*guild, [&](GuildData& kept) { AddLog(kept, *kept.GetMember(accountId), line); });
-      ServerTell(accountId, line);
+      ServerNotice::ToCaptain(accountId, line);
     });
   }
   if (!Captain::AtSea(accountId)) PlayerSaveUtility::ReleaseFromMemory(accountId);

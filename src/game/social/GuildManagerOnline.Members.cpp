@@ -8,6 +8,7 @@
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/TrailData.h"
+#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "game/economy/Coffer.h"
 #include "game/islands/IslandManager.h"
@@ -221,9 +222,9 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerLeaveGuild(int32_t account
         kept.leaderName = heir.playerName;
         AddLog(kept, heir, L("GUILD_LOG_LEADS", "Filonun lideri oldu"));
       });
-      ServerTell(guild->leaderAccountId,
-                 HudUi::Pack("{0} filodan ayrıldı: yeni lider sensin.",
-                             "{0} has left the guild: you are its new leader.", {name}));
+      ServerNotice::ToCaptain(guild->leaderAccountId,
+                              HudUi::Pack("{0} filodan ayrıldı: yeni lider sensin.",
+                                          "{0} has left the guild: you are its new leader.", {name}));
     });
   }
   ServerAuditLog::Log("guild.leave", AuditSeverity::Info, accountId, name,

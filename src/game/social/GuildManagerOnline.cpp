@@ -9,7 +9,6 @@
 #include "common/saving/SavedText.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
-#include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerIdentityOnline.h"
@@ -158,11 +157,6 @@ void GuildManagerOnline::ServerRefreshOnlineGuildMembers(int32_t guildId) {
   for (const GuildMemberData& member : guild->members) {
     if (auto* own = AtSea(member.accountId)) own->ServerApplyGuild(*guild, allies, 0);
   }
-}
-
-void GuildManagerOnline::ServerTell(int32_t accountId, std::string text) {
-  if (const Captain captain = Captain::AtSea(accountId))
-    ServerNotice::ToOwner(*captain.ship, std::move(text));
 }
 
 void GuildManagerOnline::ServerUpdateMember(const Object& ship) {

@@ -76,8 +76,6 @@ class GuildManagerOnline : public Component {
   // ---- What members at sea know
   // Their guild is not what it was, or its islands are not.
   static void ServerRefreshOnlineGuildMembers(int32_t guildId);
-  // Something that concerns one of them; he reads it over the sea, if he is there.
-  static void ServerTell(int32_t accountId, std::string text);
   // The captain has another name or level: the guild's list follows.
   static void ServerUpdateMember(const Object& ship);
 

@@ -131,11 +131,11 @@ Routine PlayerGuildOnline::Decide(int32_t other, bool isKick) {
   else
     Answer(refusal, "GUILD_MEMBER_ACCEPTED", "Üye kabul edildi.");
   if (!refusal.empty()) co_return;
-  GuildManagerOnline::ServerTell(
+  ServerNotice::ToCaptain(
       other, isKick ? L("GUILD_KICKED_NOTICE", "Filodan atıldın.")
                     : HudUi::Pack("{0} filosuna katıldın.", "You have joined the guild {0}.", {guildName}));
   if (const GuildData* joined = guilds->ServerGetPlayerGuild(other))
-    GuildManagerOnline::ServerTell(other, GuildManagerOnline::TaxNotice(*joined));
+    ServerNotice::ToCaptain(other, GuildManagerOnline::TaxNotice(*joined));
 }
 
 void PlayerGuildOnline::CmdRejectApplication(int32_t applicantId) {
@@ -144,9 +144,9 @@ void PlayerGuildOnline::CmdRejectApplication(int32_t applicantId) {
   const std::string refusal = guilds->ServerRejectApplication(Account(), applicantId);
   Answer(refusal, "GUILD_APPLICATION_REJECTED", "Başvuru reddedildi.");
   if (refusal.empty()) {
-    GuildManagerOnline::ServerTell(
-        applicantId, HudUi::Pack("{0} filosu başvurunu reddetti.",
-                                 "The guild {0} has turned down your application.", {guildName}));
+    ServerNotice::ToCaptain(applicantId,
+                            HudUi::Pack("{0} filosu başvurunu reddetti.",
+                                        "The guild {0} has turned down your application.", {guildName}));
   }
 }
 
@@ -160,7 +160,7 @@ void PlayerGuildOnline::CmdChangeMemberRank(int32_t targetAccountId, int32_t new
   else
     Answer(refusal, "GUILD_MEMBER_DEMOTED", "Yardımcı, Üye'ye düşürüldü.");
   if (!refusal.empty()) return;
-  GuildManagerOnline::ServerTell(
+  ServerNotice::ToCaptain(
       targetAccountId,
       rank == GuildRank::Officer
           ? HudUi::Pack("Artık filonun yardımcısısın.", "You are now an officer of your guild.")
@@ -192,10 +192,9 @@ void PlayerGuildOnline::CmdPayMember(int32_t targetAccountId, int64_t gold) {
   const std::string refusal = guilds->ServerPayMember(Account(), targetAccountId, gold);
   Answer(refusal, "GUILD_PAYMENT_MADE", "Ödeme yapıldı.");
   if (refusal.empty() && targetAccountId != Account()) {
-    GuildManagerOnline::ServerTell(targetAccountId,
-                                   HudUi::Pack("{0} sana filo kasasından {1} altın ödedi.",
-                                               "{0} paid you {1} gold from the guild's treasury.",
-                                               {Captain::Of(object()).name, Grouped(gold)}));
+    ServerNotice::ToCaptain(targetAccountId, HudUi::Pack("{0} sana filo kasasından {1} altın ödedi.",
+                                                         "{0} paid you {1} gold from the guild's treasury.",
+                                                         {Captain::Of(object()).name, Grouped(gold)}));
   }
 }
 
