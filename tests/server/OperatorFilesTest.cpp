@@ -9,6 +9,7 @@
 #include "engine/Scene.h"
 #include "game/server/ServerRestartManager.h"
 #include "net/NetworkIdentity.h"
+#include "support/AtSea.h"
 #include "support/ServerProgram.h"
 #include "support/World.h"
 
@@ -81,6 +82,21 @@ TEST(LiveConfig, GoesOnWithItsLastGoodFilesAfterAStart) {
   std::filesystem::remove(copy);
   EXPECT_EQ(codesAfterAStart("{"), 0u);
   EXPECT_EQ(log.Count("eski liste korunuyor"), 1) << "there is none";
+}
+
+TEST(LiveConfig, TellsAHostWhoBeginsAgainOnce) {
+  const TemporaryFolder folder;
+  ServerProgram program(folder.path());
+  BeginGame();
+  for (int game = 0; game < 2; ++game) {
+    Network::Current().Stop();
+    Network::Current().StartHost();
+    program.Run(1);
+  }
+  const LogRecorder log;
+  WriteFile(LiveConfig::Dir() / "boosts.cfg", "xp=2");
+  program.Run(7);
+  EXPECT_EQ(log.Count("XP x2"), 1);
 }
 
 TEST(ConnectionIp, KnowsWhoSharesAnAddress) {

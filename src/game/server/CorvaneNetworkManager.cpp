@@ -105,6 +105,7 @@ void CorvaneNetworkManager::OnServerStop() {
     if (connection->player()) ServerLogOut(connection->player()->object(), connection.get());
   }
   ServerAuditLog::Current().Flush();
+  StopAllRoutines();               // a host may begin again, and would follow each file twice
   NetworkManager::OnServerStop();  // each ship saves its last state
   PlayerSaveUtility::FlushAllAndWait(15s);
 }
