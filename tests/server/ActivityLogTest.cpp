@@ -1,7 +1,8 @@
 #include "common/saving/ActivityLog.h"
-#include "support/ServerProgram.h"
 
 #include <gmock/gmock.h>
+
+#include "support/ServerProgram.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -310,8 +310,8 @@ Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {
   });
   const Markers markers = co_await looking;
   event->isDoneWith = markers.own.has_value();
-  if (event->isDoneWith || !config_.HasWebQueue())
-    co_return;  // tebex.json may be gone since the website said it
+  // Also when tebex.json has gone since the website said it.
+  if (event->isDoneWith || !config_.HasWebQueue()) co_return;
 
   const TebexPackageConfig* package = config_.Find(event->pkg);
   const int64_t worth = package ? SaturatingMultiply<int64_t>(package->TotalCoins(), event->qty) : 0;
