@@ -335,7 +335,7 @@ class Evening {
     Keep("6-challenged", {1, 2});
     eylul.Press("DuelInvite", "Accept");
     Wait(200ms);
-    eylul.Press("StakeQuestion", "Decline");  // the lower button accepts
+    eylul.Press("StakeQuestion", "Accept");
     Wait(1s);
     hunter.CloseAll();
     Wait(1s);

@@ -73,7 +73,7 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   PressIn("DuelBar", "Surrender");
   EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would end the duel";
   Sail(kWakes);
-  PressIn("SurrenderQuestion", "Accept");  // to fight on
+  PressIn("SurrenderQuestion", "Cancel");
   EXPECT_FALSE(IsSeen("SurrenderQuestion"));
   known().Duel.active = false;
   Sail(0.2);
@@ -99,12 +99,12 @@ TEST_F(CompanyScreen, ATapThatSteersAcceptsNoDuel) {
   EXPECT_TRUE(IsSeen("StakeQuestion"));
   EXPECT_EQ(known().DuelInviteUntil, before) << "gold needs a second word";
   Sail(kWakes);
-  PressIn("StakeQuestion", "Accept");  // to keep it
+  PressIn("StakeQuestion", "Cancel");
   EXPECT_TRUE(IsSeen("DuelInvite"));
   Sail(kWakes);
   PressIn("DuelInvite", "Accept");
   Sail(kWakes);
-  PressIn("StakeQuestion", "Decline");
+  PressIn("StakeQuestion", "Accept");
   EXPECT_EQ(known().DuelInviteUntil, 0) << "he has accepted";
 }
 

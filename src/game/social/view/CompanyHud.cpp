@@ -44,6 +44,11 @@ void AnswerChallenge(bool isAccepted) {
   SocialNet::Now().DuelInviteUntil = 0;
 }
 
+void AnswerGroup(GroupOp answer) {
+  SocialNet::Send(answer);
+  SocialNet::Now().PendingInviteUntil = 0;
+}
+
 }  // namespace
 
 CompanyHud& CompanyHud::AddTo(UiRect& hud) {
@@ -56,27 +61,29 @@ CompanyHud& CompanyHud::AddTo(UiRect& hud) {
   column.object().Add<NoticesBelow>();
   auto& company = column.object().Add<CompanyHud>();
   company.BuildDuel();
-  const Answer accept = {HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success},
-               decline = {HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger},
-               cancel = {HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal};
-  company.challenge_ = company.BuildQuestion("DuelInvite", HudUi::L("Düello Daveti", "Duel Challenge"),
-                                             accept, decline, [&company](bool isAccepted) {
-                                               if (isAccepted && SocialNet::Now().DuelInvite.stake > 0)
-                                                 company.AskForStake();
-                                               else
-                                                 AnswerChallenge(isAccepted);
-                                             });
-  company.stake_ = company.BuildQuestion("StakeQuestion", HudUi::L("Düello Daveti", "Duel Challenge"), cancel,
-                                         accept, [&company](bool isCancelled) {
-                                           company.stakeAskedFor_ = 0;
-                                           if (!isCancelled) AnswerChallenge(true);
-                                         });
-  company.group_ = company.BuildQuestion("GroupInvite", "", accept, decline, [](bool isAccepted) {
-    SocialNet::Send(isAccepted ? GroupOp::Accept : GroupOp::Decline);
-    SocialNet::Now().PendingInviteUntil = 0;
-  });
-  LocalizedText::Track(*company.group_.title, "GROUP_INVITE_TITLE", "Grup Daveti");
+  company.BuildInvitations();
   return company;
+}
+
+void CompanyHud::BuildInvitations() {
+  const auto accept = [](std::function<void()> act) {
+    return Answer{"Accept", HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success, std::move(act)};
+  };
+  const auto decline = [](std::function<void()> act) {
+    return Answer{"Decline", HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger, std::move(act)};
+  };
+  const std::string duel = HudUi::L("Düello Daveti", "Duel Challenge");
+  challenge_ = BuildQuestion("DuelInvite", duel, accept([this] {
+                               SocialNet::Now().DuelInvite.stake > 0 ? AskForStake() : AnswerChallenge(true);
+                             }),
+                             decline([] { AnswerChallenge(false); }));
+  stake_ = BuildQuestion("StakeQuestion", duel, Cancel([this] { stakeAskedFor_ = 0; }), accept([this] {
+                           stakeAskedFor_ = 0;
+                           AnswerChallenge(true);
+                         }));
+  group_ = BuildQuestion("GroupInvite", "", accept([] { AnswerGroup(GroupOp::Accept); }),
+                         decline([] { AnswerGroup(GroupOp::Decline); }));
+  LocalizedText::Track(*group_.title, "GROUP_INVITE_TITLE", "Grup Daveti");
 }
 
 void CompanyHud::BuildDuel() {
@@ -91,14 +98,17 @@ void CompanyHud::BuildDuel() {
       .rect()
       .Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {124, 38});
   duel_ = box;
-  // The upper button lies below the one that asks, where a second tap may slip to: it goes on fighting.
-  surrender_ =
-      BuildQuestion("SurrenderQuestion", HudUi::L("Pes Et", "Surrender"),
-                    {HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal},
-                    {HudUi::L("Pes Et", "Surrender"), UiKit::Variant::Danger}, [this](bool fightsOn) {
-                      if (!fightsOn) SocialNet::SendDuel(DuelOp::Surrender);
-                      surrenderUntil_ = 0;
-                    });
+  surrender_ = BuildQuestion("SurrenderQuestion", HudUi::L("Pes Et", "Surrender"),
+                             Cancel([this] { surrenderUntil_ = 0; }),
+                             {"Surrender", HudUi::L("Pes Et", "Surrender"), UiKit::Variant::Danger, [this] {
+                                SocialNet::SendDuel(DuelOp::Surrender);
+                                surrenderUntil_ = 0;
+                              }});
+}
+
+// The upper answer to a second question: it lies below the button that asks, where another tap may slip to.
+CompanyHud::Answer CompanyHud::Cancel(std::function<void()> act) {
+  return {"Cancel", HudUi::L("Vazgeç", "Cancel"), UiKit::Variant::Normal, std::move(act)};
 }
 
 // It stands where one also steers by taps.
@@ -112,8 +122,8 @@ void CompanyHud::AskForStake() {
   stakeAskedFor_ = SocialNet::Now().DuelInviteUntil;
 }
 
-CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::string& title, const Answer& yes,
-                                               const Answer& no, const std::function<void(bool)>& answer) {
+CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::string& title,
+                                               const Answer& upper, const Answer& lower) {
   UiRect& box = AddBox(*Sibling<UiRect>(), name, 100);
   UiLabel& heading = UiKit::Txt("Title", box, title, 15, UiKit::Title);
   heading.style.bold = true;
@@ -125,14 +135,13 @@ CompanyHud::Question CompanyHud::BuildQuestion(const char* name, const std::stri
   text.style.wraps = true;
   text.style.minSize = 11;
   text.rect().Stretch(18, 12, 160, 34);
-  const auto button = [&](const char* key, const Answer& look, bool isYes) {
-    UiButton& made =
-        UiKit::Btn(key, box, look.words, look.variant, {*this, [answer, isYes] { answer(isYes); }});
-    made.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, isYes ? 20.0f : -20.0f}, {134, 36});
-    made.target->pointerMargins = {-14, isYes ? -2.0f : -12, -12, isYes ? -12.0f : -2};  // for fingers
+  const auto button = [&](const Answer& answer, bool isUpper) {
+    UiButton& made = UiKit::Btn(answer.name, box, answer.words, answer.variant, {*this, answer.act});
+    made.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, isUpper ? 20.0f : -20.0f}, {134, 36});
+    made.target->pointerMargins = {-14, isUpper ? -2.0f : -12, -12, isUpper ? -12.0f : -2};  // for fingers
   };
-  button("Accept", yes, true);
-  button("Decline", no, false);
+  button(upper, true);
+  button(lower, false);
   return {box, heading, text, seconds};
 }
 

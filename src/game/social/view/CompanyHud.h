@@ -20,14 +20,18 @@ class CompanyHud : public Component {
     double until = 0;  // the one that is shown
   };
   struct Answer {
+    const char* name;  // of its button
     std::string words;
     UiKit::Variant variant;
+    std::function<void()> act;
   };
+  static Answer Cancel(std::function<void()> act);
   void BuildDuel();
+  void BuildInvitations();
   void Surrender();
   void AskForStake();
-  Question BuildQuestion(const char* name, const std::string& title, const Answer& yes, const Answer& no,
-                         const std::function<void(bool)>& answer);
+  Question BuildQuestion(const char* name, const std::string& title, const Answer& upper,
+                         const Answer& lower);
   void Ask(Question& question, double until, const std::function<std::string()>& words) const;
   void ShowDuel() const;
   void MakeRoomForBoosts();
