@@ -1,7 +1,7 @@
 // A box over a window, which waits meanwhile: a question, or a closer look at something. Escape closes it.
 //
 //   KitLayer::Ask(*window(), HudUi::L("Satın alma onayı", "Confirm purchase"), question,
-//                 HudUi::L("Satın Al", "Buy"), {*this, [this] { Buy(); }});
+//                 HudUi::L("Satın Al", "Buy"), UiKit::Variant::Coin, {*this, [this] { Buy(); }});
 #pragma once
 
 #include <string>

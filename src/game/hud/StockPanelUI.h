@@ -2,7 +2,6 @@
 // BuffPanelUI. A click chooses or uses; what is listed can be dragged onto the hotbar.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
