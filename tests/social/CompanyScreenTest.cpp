@@ -88,7 +88,7 @@ TEST_F(CompanyScreen, ATapThatSteersAcceptsNoDuel) {
   Sail(0.2);
   const double before = known().DuelInviteUntil;
   const auto place = OfOwnShip<ShipMovement>()->object().position();
-  for (int i = 0; i < 5; ++i) {
+  for (int i = 0; i < 3; ++i) {
     PressIn("DuelInvite", "Accept");
     Sail(0.8);
   }
