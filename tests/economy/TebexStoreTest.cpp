@@ -229,6 +229,21 @@ TEST_F(TebexStoreTest, ARefundWaitsForAnOldBasketOnlyAsLongAsTheStoreMayAnswer) 
   EXPECT_THAT(Events(), ElementsAre("web_revoke_waits", "web_revoke", "basket_silent"));
 }
 
+TEST_F(TebexStoreTest, PaysABasketOnceThoughItsRecordCannotBeWritten) {
+  Buy(world.Arrive(kAli), 7);
+  const Path records = world.server().dataFolder / "tebex/granted";
+  WriteFile(records, "no folder");
+  shop.store.Pay("basket-1");
+  constexpr int kMany = 120;  // more than the account remembers
+  for (int i = 0; i < kMany; ++i) shop.store.Sell(kAli, "Ali", 7, 1);
+  Wait(60);
+  EXPECT_EQ(Coins(), (kMany + 1) * CoinShop::kCoins);
+  std::filesystem::remove(records);
+  Wait(15);
+  EXPECT_EQ(Coins(), (kMany + 1) * CoinShop::kCoins);
+  EXPECT_TRUE(std::filesystem::exists(records / "basket-1.json"));
+}
+
 TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   const Path data = world.server().dataFolder, backup = data.string() + ".tar";
   const auto purchase = [&](const std::string& name) { WriteFile(data / "PremiumQueue" / name, ""); };

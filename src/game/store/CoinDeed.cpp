@@ -27,19 +27,27 @@ std::string KeyOf(const std::string& id) {
   return ToHex(Sha256(id).substr(0, 16)) + ' ';
 }
 
-std::optional<int64_t> Find(const CoinDeed& deed) {
+struct Known {
+  int64_t coins = 0;
+  int newer = 0;  // deeds of the account since
+};
+
+std::optional<Known> Find(const CoinDeed& deed) {
   const std::string known = PlayerSaveUtility::LoadString(deed.accountId, kDeeds), key = KeyOf(deed.id);
-  for (const std::string_view line : Split(known, '\n'))
-    if (line.starts_with(key)) return ParseInt64(line.substr(key.size()));
+  int newer = 0;
+  for (const std::string_view line : Split(known, '\n')) {
+    if (line.starts_with(key)) return Known{ParseInt64(line.substr(key.size())).value_or(0), newer};
+    ++newer;
+  }
   return std::nullopt;
 }
 
 void Remember(const CoinDeed& deed, int64_t coins) {
-  const std::string known = PlayerSaveUtility::LoadString(deed.accountId, kDeeds);
-  std::string all = KeyOf(deed.id) + std::to_string(coins);
+  const std::string known = PlayerSaveUtility::LoadString(deed.accountId, kDeeds), key = KeyOf(deed.id);
+  std::string all = key + std::to_string(coins);
   size_t count = 1;
   for (const std::string_view line : Split(known, '\n'))
-    if (!line.empty() && count++ < kMostRemembered) all.append("\n").append(line);
+    if (!line.empty() && !line.starts_with(key) && count++ < kMostRemembered) all.append("\n").append(line);
   PlayerSaveUtility::SaveString(deed.accountId, kDeeds, all);
 }
 
@@ -54,8 +62,14 @@ Routine WaitForDisk(Component&, Path file, std::shared_ptr<bool> isThere) {
 }
 
 std::optional<int64_t> MoveOnce(const CoinDeed& deed) {
-  auto moved = Find(deed);
-  if (moved) return moved;
+  if (const auto known = Find(deed)) {
+    // Whoever asks again still has no record of his own, and newer deeds must not push this one out: its coins
+    // would move once more.
+    if (known->newer >= kMostDeedsAtOnce)
+      PlayerSaveUtility::SaveTogether([&] { Remember(deed, known->coins); });
+    return known->coins;
+  }
+  std::optional<int64_t> moved;
   PlayerSaveUtility::SaveTogether([&] {
     moved = deed.move();
     if (moved) Remember(deed, *moved);
