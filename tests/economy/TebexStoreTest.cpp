@@ -311,6 +311,30 @@ TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
   EXPECT_TRUE(std::filesystem::exists(codes));
 }
 
+// The command is killed when the back-up has just taken its place.
+TEST(Restore, LosesNoPurchaseWhenItIsInterrupted) {
+  const TemporaryFolder folder;
+  const Path data = folder.path() / "data", backup = folder.path() / "backup.tar", queue = data / "CoinQueue";
+  const auto run = [](const std::string& command) {
+    return std::system((command + " >/dev/null 2>&1").c_str());
+  };
+  const std::string restore = "tools/restore " + backup.string() + " " + data.string();
+  for (const char* each : {"audit", "CoinQueue"}) std::filesystem::create_directories(data / each);
+  WriteFile(data / "deliveries.log", "1\tdelivered\tCoinQueue/5__coin_500__had.coin\n");
+  ASSERT_EQ(run("tar -cf " + backup.string() + " -C " + data.string() + " ."), 0);
+  // As an older back-up has left it, which was put back before this one.
+  WriteFile(data / "deliveries.log", "");
+  WriteFile(queue / "5__coin_500__had.coin", "");
+
+  const Path killer = folder.path() / "killer";
+  WriteFile(killer, "trap 'case $BASH_COMMAND in sync*) : >" + (queue / "5__coin_500__late.coin").string() +
+                        ";; finish) kill -9 $$;; esac' DEBUG\n");
+  EXPECT_NE(run("BASH_ENV=" + killer.string() + " " + restore), 0);
+  EXPECT_TRUE(ListFiles(queue).empty());
+  EXPECT_EQ(run(restore), 0);
+  EXPECT_THAT(ListFiles(queue), ElementsAre(queue / "5__coin_500__late.coin"));
+}
+
 TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
   // Whatever it tells, it tells twice.
   shop.store.SetTrouble({.doubled = 1});

@@ -63,8 +63,8 @@ Routine WaitForDisk(Component&, Path file, std::shared_ptr<bool> isThere) {
 
 std::optional<int64_t> MoveOnce(const CoinDeed& deed) {
   if (const auto known = Find(deed)) {
-    // Whoever asks again still has no record of his own, and newer deeds must not push this one out: its coins
-    // would move once more.
+    // Whoever asks again still has no record of his own, and newer deeds must not push this one out: its
+    // coins would move once more.
     if (known->newer >= kMostDeedsAtOnce)
       PlayerSaveUtility::SaveTogether([&] { Remember(deed, known->coins); });
     return known->coins;
