@@ -1,6 +1,7 @@
 #include "game/hud/StockPanelUI.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Format.h"
 #include "common/Captain.h"
@@ -73,6 +74,7 @@ void StockPanelUI::Toggle() {
   if (object().IsActive()) return Hide();
   HideAll();
   PlaceBesideShip();
+  for (Card& card : cards_) card.hintIn.reset();  // operators may have changed a description
   Refresh();
   object().SetActive(true);
   object().MoveToEnd();
@@ -135,7 +137,7 @@ void StockPanelUI::Refresh() {
     const Vec2 place = {static_cast<float>(i % columns), static_cast<float>(-(i / columns))};
     const Kind& kind = kinds[static_cast<size_t>(i)];
     const auto known = std::ranges::find(cards_, kind.id, &Card::id);
-    const Card& card = known != cards_.end() ? *known : cards_.emplace_back(BuildCard(kind));
+    Card& card = known != cards_.end() ? *known : cards_.emplace_back(BuildCard(kind));
     card.button->rect().anchoredPosition = place * step;
     Show(card, kind);
   }
@@ -168,14 +170,16 @@ StockPanelUI::Card StockPanelUI::BuildCard(const Kind& kind) {
   amount.rect().Stretch(130, 5, 10, 26);
   button.object().Add<HotbarDragSource>().Configure(kind.action, kind.id, picture);
   button.object().Add<ItemTooltipTrigger>();
-  return {kind.id, button, name, note, amount, cooldown};
+  return {kind.id, button, name, note, amount, cooldown, std::nullopt};
 }
 
-void StockPanelUI::Show(const Card& card, const Kind& kind) {
+void StockPanelUI::Show(Card& card, const Kind& kind) {
   card.button->isInteractable = kind.amount > 0 || kind.needsNone;
   UiKit::Set(card.button->object().Get<UiImage>(), kind.isSelected ? "tab_on" : "card");
-  const std::string use = RewardUtil::Use(kind.id);
-  card.button->object().Get<ItemTooltipTrigger>()->SetContent(use.empty() ? "" : kind.name, use);
+  if (std::exchange(card.hintIn, HudUi::Lang()) != HudUi::Lang()) {
+    const std::string use = RewardUtil::Use(kind.id);
+    card.button->object().Get<ItemTooltipTrigger>()->SetContent(use.empty() ? "" : kind.name, use);
+  }
   card.name->text = kind.name;
   card.name->color = kind.isSelected ? UiKit::Title : HudUi::TextColor;
   card.name->style.bold = kind.isSelected;

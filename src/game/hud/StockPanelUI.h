@@ -2,9 +2,11 @@
 // BuffPanelUI. A click chooses or uses; what is listed can be dragged onto the hotbar.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "common/localization/GameLanguage.h"
 #include "common/windows/UiKit.h"
 #include "game/hud/HotbarPanelUI.h"
 #include "ui/UiControl.h"
@@ -56,10 +58,11 @@ class StockPanelUI : public Component {
     Ref<UiButton> button;
     Ref<UiLabel> name, note, amount;
     Ref<CooldownLabel> cooldown;
+    std::optional<GameLanguage> hintIn;  // none before it is seen
   };
   void Refresh();
   Card BuildCard(const Kind& kind);
-  static void Show(const Card& card, const Kind& kind);
+  static void Show(Card& card, const Kind& kind);
   static bool IsShot(const Kind& kind) { return kind.damage > 0; }
 
   Ref<UiRect> opener_, cardArea_;  // its button; where the cards stand

@@ -252,7 +252,7 @@ Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settl
     if (stuck_.erase(each.name) == 0 && !each.fault.empty()) TellOfAside(*queue, each);
   if (!stuck.empty())
     TellOfMissing(*queue, std::system_error(stuck.begin()->second, std::string(kCannotDelete)));
-  stuck_.merge(stuck);
+  for (const auto& [name, error] : stuck) stuck_.insert(name);
 }
 
 void GrantQueueWatcher::TellOfAside(const Queue& queue, const Settled& settled) {

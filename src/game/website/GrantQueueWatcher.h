@@ -45,6 +45,6 @@ class GrantQueueWatcher : public Component {
   static DeliveryResult Give(const Queue& queue, const Grant& grant);
 
   std::set<std::string> waiting_;                  // the log has told of them
-  std::map<std::string, std::error_code> stuck_;   // settled, but the folder does not let them go
+  std::set<std::string> stuck_;                    // settled, but the folder does not let them go
   std::map<std::string_view, double> nextAlerts_;  // real time, by queue
 };
