@@ -5,28 +5,25 @@
 using testing::ElementsAre;
 
 TEST(TextRules, NameEachFaultWithFileAndRow) {
-  const TemporaryFolder folder;
-  const Path content = folder.path() / "content", texts = content / "texts", source = folder.path() / "src";
+  const TemporaryFolder texts;
   const auto row = [](std::string_view key, std::string_view turkish, std::string_view german) {
     return "{" + std::string(key) + R"("turkish":")" + std::string(turkish) + R"(","german":")" +
            std::string(german) +
            R"(","english":"{0} a","portuguese":"{0} a","italian":"{0} a","french":"{0} a","spanish":"{0} a","romanian":"{0} a"})";
   };
-  std::filesystem::create_directories(texts / "localization");
-  std::filesystem::create_directories(texts / "phrases");
-  std::filesystem::create_directories(source / "hud");
-  WriteFile(texts / "localization/a.json", "[" + row(R"("key":"A",)", "{0} b", "{0} b") + "]");
-  WriteFile(texts / "localization/b.json",
+  std::filesystem::create_directories(texts.path() / "localization");
+  std::filesystem::create_directories(texts.path() / "phrases");
+  std::filesystem::create_directories(texts.path() / "src/hud");
+  WriteFile(texts.path() / "localization/a.json", "[" + row(R"("key":"A",)", "{0} b", "{0} b") + "]");
+  WriteFile(texts.path() / "localization/b.json",
             "[" + row(R"("key":"B",)", "{0} b", "{1} b") + "," + row(R"("key":"A",)", "{0} b", "") + "]");
-  WriteFile(texts / "phrases/duels.json",
+  WriteFile(texts.path() / "phrases/duels.json",
             "[" + row(R"("button":true,"names":[0,1],)", "{0} al", "{0} abholen, bitte") + "]");
-  WriteFile(texts / "phrases/guilds.json", "[" + row("", "{0} c", "<b>{0}</b> c") + "," +
-                                               row("", "{0} al", "{0} holen") + "," +
-                                               row("", "{0} d", "{0} d") + "]");
-  WriteFile(content / "quests.json", R"([{"title": "{0} c"}])");
-  WriteFile(texts / "ship-names.json",
+  WriteFile(texts.path() / "phrases/guilds.json",
+            "[" + row("", "{0} c", "<b>{0}</b> c") + "," + row("", "{0} al", "{0} holen") + "]");
+  WriteFile(texts.path() / "ship-names.json",
             R"({"countries":[],"colors":[{"wood":""}],"classes":[],"flamas":[],"nouns":[]})");
-  WriteFile(source / "hud/Ship.cpp", R"x(
+  WriteFile(texts.path() / "src/hud/Ship.cpp", R"x(
 // HudUi::L("a comment", "is none")
 text = HudUi::L("{0} al", "Take {0}") + HudUi::L("gemi",
                                                  "ship");
@@ -34,7 +31,7 @@ constexpr Row kRows[] = {{"icon_sail", "{0} al", "Take {0}", "Yelken " "aç", "S
 L("A", "{0} b") + L("NO_KEY", "Yok") + L("B", "{0} adet b")
 )x");
   EXPECT_THAT(
-      FindTextFaults(content, source),
+      FindTextFaults(texts.path(), texts.path() / "src"),
       ElementsAre(
           R"(localization/b.json, row 1, "B": German has the places {1}, Turkish {0})",
           R"(localization/b.json, row 2, "A": stands in localization/a.json, row 1 already)",
@@ -47,6 +44,5 @@ L("A", "{0} b") + L("NO_KEY", "Yok") + L("B", "{0} adet b")
           R"(hud/Ship.cpp:3: "gemi", "ship" has no row in the phrases)",
           R"(hud/Ship.cpp:5: "Yelken aç", "Set sail" has no row in the phrases)",
           R"(hud/Ship.cpp:6: "B", "{0} adet b" has another Turkish in localization/)",
-          R"(hud/Ship.cpp:6: "NO_KEY", "Yok" has no row in localization/)",
-          R"(phrases/guilds.json, row 3, "{0} d": nothing asks for it)"));
+          R"(hud/Ship.cpp:6: "NO_KEY", "Yok" has no row in localization/)"));
 }

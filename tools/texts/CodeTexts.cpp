@@ -105,18 +105,3 @@ std::vector<std::string> FindUntranslated(const Path& sourceFolder,
   std::ranges::sort(faults);
   return faults;
 }
-
-std::set<std::string> FindUnused(const Path& sourceFolder, const Path& contentFolder,
-                                 std::set<std::string> phrases) {
-  const auto forgetUsed = [&phrases](const Path& file) {
-    for (const Literal& used : LiteralsIn(ReadText(file).value_or(""))) phrases.erase(used.text);
-  };
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(sourceFolder))
-    if (entry.is_regular_file()) forgetUsed(entry.path());
-  for (auto entry = std::filesystem::recursive_directory_iterator(contentFolder);
-       entry != std::filesystem::recursive_directory_iterator(); ++entry) {
-    if (entry->path().filename() == "texts") entry.disable_recursion_pending();
-    if (entry->path().extension() == ".json") forgetUsed(entry->path());
-  }
-  return phrases;
-}

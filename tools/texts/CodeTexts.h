@@ -18,7 +18,3 @@
 std::vector<std::string> FindUntranslated(const Path& sourceFolder,
                                           const std::map<std::string, std::string>& turkishByKey,
                                           const std::set<std::string>& phrases);
-
-// Of these phrases, those that stand neither in the code nor in a record: nobody will ever read them.
-std::set<std::string> FindUnused(const Path& sourceFolder, const Path& contentFolder,
-                                 std::set<std::string> phrases);

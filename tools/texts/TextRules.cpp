@@ -133,8 +133,7 @@ class Inspector {
 
 }  // namespace
 
-std::vector<std::string> FindTextFaults(const Path& contentFolder, const Path& sourceFolder) {
-  const Path textFolder = contentFolder / "texts";
+std::vector<std::string> FindTextFaults(const Path& textFolder, const Path& sourceFolder) {
   Inspector inspector;
   const auto read = [&](const Path& file) {
     try {
@@ -159,7 +158,5 @@ std::vector<std::string> FindTextFaults(const Path& contentFolder, const Path& s
   }
   std::ranges::move(FindUntranslated(sourceFolder, inspector.turkishByKey, KeysOf(phrases)),
                     std::back_inserter(inspector.faults));
-  for (const std::string& unused : FindUnused(sourceFolder, contentFolder, KeysOf(phrases)))
-    inspector.faults.push_back(phrases.at(unused) + ", " + JsonString(unused) + ": nothing asks for it");
   return inspector.faults;
 }

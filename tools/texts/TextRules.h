@@ -4,7 +4,7 @@
 //   - the same places ("{0}"), tags and line breaks as the Turkish, and the same blanks at its ends
 //   - "names" tells only of places that the text has
 //   - a row marked "button": true fits the button that was drawn for the Turkish
-//   - what stands in the code has a row, and what nothing asks for any more has none
+//   - what stands in the code has a row
 #pragma once
 
 #include <string>
@@ -13,4 +13,4 @@
 #include "base/Files.h"
 
 // One line for each fault: `phrases/duels.json, row 12, "Gemi": German is missing`.
-std::vector<std::string> FindTextFaults(const Path& contentFolder, const Path& sourceFolder);
+std::vector<std::string> FindTextFaults(const Path& textFolder, const Path& sourceFolder);

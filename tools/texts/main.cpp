@@ -15,7 +15,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   const Path content = arguments[1];
-  auto faults = FindTextFaults(content, arguments[2]);
+  auto faults = FindTextFaults(content / "texts", arguments[2]);
   try {
     const Resources resources({content});
     const Catalogues catalogues = LoadCatalogues(resources);

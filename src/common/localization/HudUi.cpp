@@ -69,7 +69,9 @@ std::string HudUi::Percent(std::string_view number) {
 }
 
 std::string HudUi::PercentSign() {
-  return In("", "%", Lang());
+  const GameLanguage language = Lang();
+  const bool hasBlank = language == GameLanguage::German || language == GameLanguage::French;
+  return (hasBlank ? " " : "") + In("", "%", language);
 }
 
 std::string HudUi::Colon() {
