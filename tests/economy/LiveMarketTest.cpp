@@ -50,7 +50,6 @@ TEST_F(LiveMarketTest, ChangesPricesForAllWhileTheServerRuns) {
 TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
   KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 70}]})");
   const std::pair<std::string, std::string> faults[] = {
-      {"", "dosya boş"},
       {R"({"items": [)", "market.json uygulanmadı"},
       {R"({"items": [{"market": "normal", "id": "powder", "price": 1000000000001}]})", "fiyat çok büyük."},
       {R"({"items": [{"market": "flea", "id": "powder"}]})", "bilinmeyen market 'flea'."},
@@ -68,6 +67,9 @@ TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
     ASSERT_EQ(lines.size(), ++told) << "once for each file";
     EXPECT_NE(lines.front().message.find(fault), std::string::npos) << lines.front().message;
   }
+  KeepMarketFile("");
+  world.Run(4s);
+  EXPECT_EQ(PriceAt(world.server()), 100) << "an empty one is none";
   const Path file = In(world.server(), [] { return LiveConfig::Dir() / "market.json"; });
   const Path folder = file.parent_path(), aside = folder.string() + "-aside";
   KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 60}]})");

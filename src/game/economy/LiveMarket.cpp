@@ -271,7 +271,6 @@ Path LiveMarket::File() {
 }
 
 void LiveMarket::TakeFile(const std::optional<std::string>& text) {
-  if (text && IsBlank(*text)) throw std::runtime_error("dosya boş");
   const std::string json = text.value_or("");
   if (json != applied_) {
     Take(json);
@@ -311,9 +310,8 @@ void LiveMarket::Take(std::string json) {
 }
 
 void LiveMarket::ServerWriteAndApply(const std::string& json) {
-  const std::string text = IsBlank(json) ? "{}" : json;  // an empty file is a fault
-  Take(text);
-  Program::Current().files.WriteAtomicAsync(File(), text);
+  Take(json);
+  Program::Current().files.WriteAtomicAsync(File(), json);
 }
 
 // ---- The website shows it
