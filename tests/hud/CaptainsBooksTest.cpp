@@ -44,13 +44,13 @@ TEST_F(CaptainsBooks, KeepTheNewestNotices) {
   auto& logbook = *scene.First<LogbookPanelUI>();
   for (int i = 0; i < 60; ++i) RewardMessageUI::Notify("Haber " + std::to_string(i));
   RewardMessageUI::Notify("  ");
-  for (int i = 0; i < 9; ++i) RewardMessageUI::Notify("Bu gemi henüz ele geçirilemez.");
+  for (int i = 0; i < 2; ++i) RewardMessageUI::Notify("Bu gemi henüz ele geçirilemez.");
   RewardMessageUI::Notify("Dalga 2/5 temizlendi!", "Kayıp Lagün — Dalga 2/5 temizlendi!");
   const auto entries = logbook.GetEntriesNewestFirst();
   ASSERT_EQ(entries.size(), 50u);
   EXPECT_EQ(entries.front().message, "Kayıp Lagün — Dalga 2/5 temizlendi!");
-  EXPECT_EQ(entries[1].message, "Bu gemi henüz ele geçirilemez.  ×9") << "it pushes nothing else out";
-  EXPECT_EQ(entries.back().message, "Haber 12");
+  EXPECT_EQ(entries[1].message, entries[2].message) << "an entry for each";
+  EXPECT_EQ(entries.back().message, "Haber 13");
 
   // Another captain of this device has a logbook of his own; the first one's waits.
   auto& profile = *OfOwnShip<PlayerShipProfileOnline>();

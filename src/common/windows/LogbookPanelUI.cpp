@@ -51,14 +51,7 @@ void LogbookPanelUI::AddLog(std::string_view message) {
   EnsureLoadedForCurrentAccount();
   const bool isSigningIn = Network::Current().localPlayer() && Captain::Own().account < 1;
   std::vector<LogEntry>& log = isSigningIn ? early_ : entries_;
-  // Refusals of a key that is pressed again and again would push all else out.
-  if (!log.empty() && log.back().message == Repeated(text, repeats_) && LocalNow() < log.back().time + 1min) {
-    log.pop_back();
-    ++repeats_;
-  } else {
-    repeats_ = 1;
-  }
-  log.push_back({LocalNow(), Repeated(text, repeats_)});
+  log.push_back({LocalNow(), std::move(text)});
   CleanupOldLogs();
   SaveToPrefs();
   changed.Raise();

@@ -46,5 +46,4 @@ class LogbookPanelUI : public Component {
   std::vector<LogEntry> entries_;  // the oldest first
   std::vector<LogEntry> early_;    // came while their captain was signing in
   int32_t loadedAccountId_ = 0;
-  int repeats_ = 1;  // of the newest
 };
