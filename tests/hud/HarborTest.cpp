@@ -47,11 +47,6 @@ class Harbor : public Screen {
 TEST_F(Harbor, IsShownOnceToANewCaptainWhoRests) {
   program.preferences.Delete("VYK.HarborIntro.1");
   PlayerLoginBonusOnline::CalendarOffered().Raise();
-  for (int second = 0; second < 15; ++second) {
-    input.mouse.x += 10;
-    Sail(1);
-  }
-  EXPECT_EQ(KitWindow::OpenCount(), 0) << "he is busy";
   Sail(6);
   EXPECT_TRUE(scene.First<LoginBonusPanelUI>()->IsOpen()) << "today's gift comes first";
   EXPECT_FALSE(window().IsOpen());

@@ -1,7 +1,5 @@
 #include "game/hud/QuietMoment.h"
 
-#include <utility>
-
 #include "common/maps/OwnShip.h"
 #include "common/maps/ShipMovement.h"
 #include "common/windows/InputBlocker.h"
@@ -41,8 +39,7 @@ bool QuietMoment::HasLasted(double seconds) {
   constexpr double kBetweenWindows = 20;
   const auto* moment = Scene::Current().First<QuietMoment>();
   const double now = Clock::Current().UnscaledTime();
-  return IsFreeSince(seconds) && now > moment->touchedAt_ + seconds &&
-         now > moment->openAt_ + kBetweenWindows;
+  return IsFreeSince(seconds) && now > moment->openAt_ + kBetweenWindows;
 }
 
 bool QuietMoment::IsFreeSince(double seconds) {
@@ -56,10 +53,7 @@ void QuietMoment::Open(KitWindow& window) {
 }
 
 void QuietMoment::OnFrame() {
-  const Input& input = Input::Current();
-  const bool movesMouse = std::exchange(mouse_, input.mouse) != input.mouse;
   const double now = Clock::Current().UnscaledTime();
   if (IsBusy()) busyAt_ = now;
-  if (movesMouse || input.IsAnythingHeld()) touchedAt_ = now;
   if (opened_ && opened_->IsOpen()) openAt_ = now;
 }
