@@ -1,6 +1,7 @@
 // The play screen as its player arranges it.
 #include "common/windows/KitWindow.h"
 #include "common/windows/MenuWindowGroup.h"
+#include "engine/Preferences.h"
 #include "game/hud/HudConfigManager.h"
 #include "game/platform/SettingsMenuV2.h"
 #include "game/sea/ZoomSliderStyle.h"
@@ -75,6 +76,20 @@ TEST_F(ArrangedScreen, IsTheSameAfterAStartAndAtAnotherResolution) {
   input.screenSize = {1920, 1080};
   Build();
   EXPECT_EQ(AreaOf("MinimapPanel").min, home.min);
+}
+
+TEST_F(ArrangedScreen, KeepsThePlacesOfOlderVersions) {
+  const Rect home = AreaOf("MinimapPanel");
+  program.preferences.Delete("HudPanelPos_hands");
+  const std::pair<const char*, float> saved[] = {
+      {"x", -500}, {"y", -96}, {"mouse_x", -300}, {"mouse_y", -96}};
+  for (const auto& [value, number] : saved)
+    program.preferences.SetFloat(std::string("HudPanelPos_minimap_") + value, number);
+  for (int start = 0; start < 2; ++start) {
+    Build();
+    EXPECT_NEAR(AreaOf("MinimapPanel").min.x, home.min.x - 286, 0.01);
+    EXPECT_EQ(program.preferences.GetFloat("HudPanelPos_minimap_fingers_x"), -500);
+  }
 }
 
 TEST_F(ArrangedScreen, TheZoomMovesWithoutZoomingAndStaysWhole) {

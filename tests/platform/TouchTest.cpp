@@ -10,6 +10,7 @@
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "engine/Preferences.h"
 #include "game/hud/CombatInfoSlotUI.h"
 #include "game/hud/HudConfigManager.h"
 #include "game/npc/NpcSpawner.h"
@@ -185,6 +186,15 @@ TEST_F(Fingers, ArrangeTheScreenForThemselvesOnly) {
   editor.SaveAndExitConfiguring();
   EXPECT_EQ(places(Mode::Pointer), ofMouse);
   EXPECT_LT(places(Mode::Touch).front().x, ofFingers.front().x - 200);
+
+  HudLayout::Instance()->ResetAll();
+  places(Mode::Pointer);
+  editor.StartConfiguring();
+  OnScreen<UiRect>("MinimapPanel").anchoredPosition.x -= 300;
+  editor.SaveAndExitConfiguring();
+  EXPECT_TRUE(program.preferences.Has("HudPanelPos_minimap_x"));
+  EXPECT_EQ(places(Mode::Touch), ofFingers);
+  EXPECT_LT(places(Mode::Pointer).front().x, ofMouse.front().x - 200);
 }
 
 // A touched screen moves the mouse, and some machines make a touch of each click.

@@ -22,19 +22,33 @@ constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its
 constexpr Vec2 kTasksOfFingers = {-276, -100};
 constexpr float kHeightOfTablets = 1000;
 constexpr float kGap = 6;
-// Each hand has its own places. Before that, they were saved for both.
-constexpr std::string_view kMouse = "mouse_", kFingers = "fingers_", kBothHands = "";
+// Each hand has its own places.
+constexpr std::string_view kMouse = "", kFingers = "fingers_";
+constexpr const char* kPlace[] = {"x", "y", "anchorX", "anchorY"};
 
 Preferences& Saved() {
   return Program::Current().preferences;
 }
 
-std::string KeyOf(const HudLayout::Panel& panel, std::string_view value, std::string_view hand = kBothHands) {
+std::string KeyOf(const HudLayout::Panel& panel, std::string_view value, std::string_view hand = kMouse) {
   return fmt::format("HudPanelPos_{}_{}{}", panel.id, hand, value);
 }
 
 std::string_view HandNow() {
   return MobileControls::Enabled() ? kFingers : kMouse;
+}
+
+// Some versions had one place for both hands, and then the mouse's under a name of its own.
+void TakeOverOldPlaces(const HudLayout::Panel& panel) {
+  constexpr std::string_view kOldMouse = "mouse_";
+  const auto copy = [&panel](std::string_view from, std::string_view to) {
+    for (const char* value : kPlace) {
+      if (Saved().Has(KeyOf(panel, value, from)))
+        Saved().SetFloat(KeyOf(panel, value, to), Saved().GetFloat(KeyOf(panel, value, from)));
+    }
+  };
+  if (!Saved().Has(KeyOf(panel, "x", kFingers))) copy(kMouse, kFingers);
+  copy(kOldMouse, kMouse);
 }
 
 void Choose(std::string_view key, int value) {
@@ -95,6 +109,7 @@ void HudLayout::ResetToDefault() {
 // ---- Places
 
 void HudLayout::OnStart() {
+  constexpr std::string_view kHasHands = "HudPanelPos_hands";
   MobileControls::ModeChanged().Subscribe(*this, [this] { Apply(); });
   for (const MovablePanel* panel : scene().All<MovablePanel>(Object::Which::All)) {
     UiRect& rect = *panel->Sibling<UiRect>();
@@ -103,19 +118,19 @@ void HudLayout::OnStart() {
     if (panels_.back().group())
       SetVertical(panels_.back(), Saved().GetInt(KeyOf(panels_.back(), "vertical")) == 1);
   }
+  if (Saved().GetInt(kHasHands) == 0) std::ranges::for_each(panels_, TakeOverOldPlaces);
+  Saved().SetInt(kHasHands, 1);
 }
 
 HudLayout::Place HudLayout::PlaceWanted(const Panel& panel) {
-  for (const std::string_view hand : {HandNow(), kBothHands}) {
-    const auto saved = [&](std::string_view value, float otherwise) {
-      return Saved().GetFloat(KeyOf(panel, value, hand), otherwise);
-    };
-    if (!Saved().Has(KeyOf(panel, "x", hand)) || !Saved().Has(KeyOf(panel, "y", hand))) continue;
-    return {{saved("anchorX", panel.home.anchor.x), saved("anchorY", panel.home.anchor.y)},
-            panel.home.pivot,
-            {saved("x", 0), saved("y", 0)}};
-  }
-  return panel.home;
+  const auto saved = [&panel](std::string_view value, float otherwise) {
+    return Saved().GetFloat(KeyOf(panel, value, HandNow()), otherwise);
+  };
+  if (!Saved().Has(KeyOf(panel, "x", HandNow())) || !Saved().Has(KeyOf(panel, "y", HandNow())))
+    return panel.home;
+  return {{saved("anchorX", panel.home.anchor.x), saved("anchorY", panel.home.anchor.y)},
+          panel.home.pivot,
+          {saved("x", 0), saved("y", 0)}};
 }
 
 void HudLayout::OnFrame() {
@@ -212,9 +227,9 @@ void HudLayout::Keep() {
 
 void HudLayout::ResetAll() {
   for (Panel& panel : panels_) {
-    for (const std::string_view hand : {kMouse, kFingers, kBothHands})
-      for (const char* value : {"x", "y", "anchorX", "anchorY", "vertical"})
-        Saved().Delete(KeyOf(panel, value, hand));
+    for (const std::string_view hand : {kMouse, kFingers})
+      for (const char* value : kPlace) Saved().Delete(KeyOf(panel, value, hand));
+    Saved().Delete(KeyOf(panel, "vertical"));
     if (panel.group()) SetVertical(panel, false);
   }
   Apply();
