@@ -65,8 +65,13 @@ TEST_F(DeliveryTest, OfPremiumAshoreKeepsTheRepairmanAsLong) {
       PlayerSaveUtility::SaveLong(kAli, category, Clock::UnixNow() + int64_t{days} * 86'400 + 3600);
     });
   };
+  saveEnd("Buff_RepairmanJohn", -5);
+  Give({{Goods::PremiumDays, 1}});
+  In(world.server(), [] {
+    EXPECT_LT(PlayerSaveUtility::LoadLong(kAli, "Buff_RepairmanJohn"), Clock::UnixNow()) << "he had left";
+  });
   saveEnd("Buff_RepairmanJohn", 5);
-  Give({{Goods::PremiumDays, 30}});
+  Give({{Goods::PremiumDays, 29}});
   In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::days(10)); });
   Program& client = world.Arrive(kAli);
   world.Run(1s);

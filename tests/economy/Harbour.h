@@ -52,10 +52,12 @@ struct Harbour : testing::Test {
                               .goldReward = 50,
                               .premiumDays = 2,
                               .extraRewards = {{StarterPackRewardKind::Cannon, "cannon_30", 4}}});
-    for (const char* id : {"powder", "iron", "bone", "cannon_60", "rig_sail", "cutthroat", "ship_skin_101",
-                           "starter_pack_1", "gunner_support", "fuse_boy", "gold_deck_1", "gold_deck_2"})
+    for (const char* id :
+         {"powder", "iron", "bone", "cannon_60", "rig_sail", "cutthroat", "ship_skin_101", "starter_pack_1",
+          "gunner_support", "fuse_boy", "gold_deck_1", "gold_deck_2", "elite_deck_1"})
       content.market.Add({.itemId = id, .displayName = id, .price = 100});
     content.market.Find("iron")->amountPerPurchase = 10;
+    content.market.Find("fuse_boy")->amountPerPurchase = 14;  // as operators write his days
     content.market.Add({.itemId = "patch", .displayName = "patch", .outOfStock = true});
     content.parkedOffers.Add({.itemId = "snowball", .displayName = "snowball", .price = 1500});
     content.vipMarket.Add({.itemId = "premium_7",

@@ -52,13 +52,15 @@ TEST_F(MarketTest, SellsEveryKindOfGoods) {
   EXPECT_TRUE(Of<PlayerShipSkinOnline>().HasSpecialSkin(101));
   EXPECT_EQ(Buy(client, "gunner_support", 1), 100);
   EXPECT_TRUE(Of<PlayerTimedBuffOnline>().hasGunnerSupport);
+  EXPECT_EQ(Buy(client, "gunner_support", 1), 0) << "it stays for good";
   EXPECT_EQ(Buy(client, "fuse_boy", 1), 100);
   EXPECT_NEAR(Of<PlayerTimedBuffOnline>().GetFuseBoyRemainingSeconds(), 14 * 86'400, 60);
   EXPECT_EQ(Buy(client, "gold_deck_1", 1), 100);
   EXPECT_EQ(Of<PlayerStatsOnline>().maxHp, hull + 5000);
   EXPECT_EQ(Of<PlayerCannonInventoryOnline>().CurrentMaxEquippedCannons(), 111);
   EXPECT_EQ(Buy(client, "premium_7", 1, Market::Vip, 100, Currency::Coin), 100);
-  EXPECT_EQ(Of<PlayerPremiumOnline>().RemainingSeconds() / 86'400, 7);
+  EXPECT_NEAR(Of<PlayerPremiumOnline>().RemainingSeconds(), 7 * 86'400, 60);
+  EXPECT_FALSE(Of<PlayerTimedBuffOnline>().HasRepairmanJohn()) << "premium only keeps one who is there";
   EXPECT_EQ(Buy(client, "powder", 1), 90) << "a premium member pays less";
   EXPECT_EQ(Buy(client, "gold_deck_2", 1), 100) << "but not for decks";
 }
@@ -87,6 +89,7 @@ TEST_F(MarketTest, SellsNothingOnBadOrders) {
       {.what = "another currency", .currency = Currency::Pearl},
       {.what = "two of what one can have once", .id = "ship_skin_101", .amount = 2},
       {.what = "a deck before its turn", .id = "gold_deck_2"},
+      {.what = "an elite deck before the gold ones", .id = "elite_deck_1"},
       {.what = "more than a week's", .id = "cannon_60", .amount = 11},
   };
   for (const Order& order : orders) {
