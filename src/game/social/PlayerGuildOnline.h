@@ -160,7 +160,7 @@ inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdDonate> = {.per
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdPayMember> = {.perSecond = 3};
 template <>
-inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSetTax> = {.perSecond = 1};
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSetTax> = {.perSecond = 3};
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRequestIslandDamage> = {.perSecond = 3};
 // Much comes back, and the window asks once a second at most.

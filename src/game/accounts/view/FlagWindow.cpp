@@ -93,11 +93,6 @@ void FlagWindow::Filter(std::string_view wanted) {
   none_->object().SetActive(!isFound);
 }
 
-// Nobody looks for the same country twice.
-void FlagWindow::OnOpened() {
-  search_->Set("");
-}
-
 void FlagWindow::ShowNow() {
   NameFlags();
   const auto* profile = OfOwnShip<PlayerShipProfileOnline>();

@@ -18,7 +18,6 @@ class FlagWindow : public KitWindow {
   Vec2 Size() const override { return {820, 660}; }
   int SortOrder() const override { return ScreenOrder::WindowsOfWindows; }
   void BuildContent(UiRect& body) override;
-  void OnOpened() override;
   void ShowNow() override;
 
  private:

@@ -43,7 +43,7 @@ void IslandPageUI::AddIsland(UiRect& list, const OwnedIslandInfo& island) {
   KitWindow::Box(name.rect(), 12, 6, 300, 26);
   if (island.captureTimestamp > 0) {
     UiLabel& date = UiKit::Txt("CaptureDate", row,
-                               FormatTime(FromUnixSeconds(island.captureTimestamp), "dd.MM.yyyy HH:mm:ss",
+                               FormatTime(FromUnixSeconds(island.captureTimestamp), "dd/MM/yyyy HH:mm:ss",
                                           Clock::Current().localZone),
                                13, UiKit::Sub, {TextSide::Right, TextHeight::Glyphs});
     KitWindow::Box(date.rect(), 320, 6, -12, 26);
