@@ -133,12 +133,8 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   OfOwnShip<PlayerCannonInventoryOnline>()->CmdEquipStrongest();
   EXPECT_GT(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
   Sail(1);
-  PressButton("Save");
-  PressButton("No");  // the stored one would be gone
   PressButton("Apply");
   EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
-  PressButton("Save");
-  EXPECT_FALSE(scene.FindByName("Question")) << "nothing would be lost";
 }
 
 TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
@@ -164,50 +160,18 @@ TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
   EXPECT_THAT(scene.Describe(), HasSubstr("Önce satın al: Elit Güverte 2."));
 }
 
-TEST_F(GoodsWindows, TakeNoPearlsForWhatNoSlotHolds) {
+TEST_F(GoodsWindows, RaiseWhatStandsInNoSlot) {
   Wallet().ServerAddPearl(1'000'000);
-  auto& trophies = *OfOwnShip<PlayerTrophyOnline>();
-  trophies.trophyLevels.Set("t_spikeback_spine", 1);
-  trophies.slotLevels.Set("shelf_1_0", 1);
+  OfOwnShip<PlayerTrophyOnline>()->trophyLevels.Set("t_spikeback_spine", 1);
   Open<TrophyRoomPanelUI>();
-  const auto raise = [this] {
-    Click(*scene.FindByName("Trophies")->FindBelow("Rows")->FindBelow("Raise")->Get<UiRect>());
-  };
-  raise();
-  EXPECT_FALSE(scene.FindByName("Offer"));
-  trophies.slotLevels.Set("shelf_1_1", 2);
-  Sail(0.5);
-  raise();
+  Click(*scene.FindByName("Trophies")->FindBelow("Rows")->FindBelow("Raise")->Get<UiRect>());
   EXPECT_TRUE(scene.FindByName("Offer"));
-
-  auto& castles = *OfOwnShip<PlayerCastleOnline>();
   Open<CastlePanelUI>();
   PressButton("Slot0");
   PressButton("BuySkill");
-  EXPECT_EQ(castles.GetSkillLevel(0), 0);
-  castles.ServerBuySlotLevel(0);
+  Sail(1);
   PressButton("BuySkill");
-  PressButton("BuySkill");
-  EXPECT_EQ(castles.GetSkillLevel(0), 1);
-}
-
-TEST_F(GoodsWindows, AskBeforeASkillGoesThatWasPaidFor) {
-  Wallet().ServerAddPearl(1'000'000);
-  auto& castles = *OfOwnShip<PlayerCastleOnline>();
-  castles.ServerBuySlotLevel(0);
-  for (const int32_t skill : {0, 1}) castles.ServerBuySkillLevel(skill);
-  Open<CastlePanelUI>();
-  PressButton("Slot0");
-  PressButton("Activate");
-  EXPECT_EQ(castles.GetSlotSkill(0), 0) << "the slot was empty";
-  castles.ServerActivate(1, 0);
-  Sail(0.5);
-  PressButton("Activate");
-  EXPECT_EQ(castles.GetSlotSkill(0), 1);
-  PressButton("Yes");
-  EXPECT_EQ(castles.GetSlotSkill(0), 0);
-  PressButton("Remove");
-  EXPECT_EQ(castles.GetSlotSkill(0), 0);
+  EXPECT_EQ(OfOwnShip<PlayerCastleOnline>()->GetSkillLevel(0), 2);
 }
 
 TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {

@@ -64,8 +64,6 @@ TEST_F(GuildWindow, LeadsFromTheFoundingToATower) {
   while (islands.GetTowerSlotSnapshot(3, empty).hasTower) ++empty;
   PressButton("Slot_3_" + std::to_string(empty));
   PressButton("BuildButton");
-  EXPECT_EQ(Guild()->bankGold, 600'000) << "he is asked first";
-  PressButton("Yes");
   EXPECT_TRUE(islands.GetTowerSlotSnapshot(3, empty).isBuilding);
   EXPECT_EQ(Guild()->bankGold, 100'000);
 

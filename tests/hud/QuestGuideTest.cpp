@@ -119,21 +119,6 @@ TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
   EXPECT_TRUE(isOffered());
 }
 
-// One press must not cost 59 of 60 ships.
-TEST_F(Guide, AsksBeforeWhatWasDoneIsLost) {
-  auto& quests = *OfOwnShip<PlayerQuestOnline>();
-  scene.First<QuestWindowV2>()->OpenAt("lv1_quest1");
-  for (const char* progress : {"0", "2"}) {
-    quests.activeQuests.Set("lv1_quest1", progress);
-    Sail(1);
-    PressButton("Abandon");
-    EXPECT_EQ(quests.IsQuestActive("lv1_quest1"), progress != std::string_view("0"));
-  }
-  EXPECT_THAT(OnScreen<UiLabel>("Question").text, HasSubstr("2 / 3"));
-  PressButton("Yes");
-  EXPECT_FALSE(quests.IsQuestActive("lv1_quest1"));
-}
-
 TEST_F(Guide, StaysClosedUntilTheCaptainAsksForAQuestAgain) {
   auto& tracker = *scene.First<QuestTrackerUI>();
   Sail(1);

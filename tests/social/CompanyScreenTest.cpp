@@ -64,7 +64,7 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   auto& challenge = *scene.First<DuelPanelUI>();
   challenge.Open();
   Sail(0.2);
-  known().Duel.active = true;
+  known().Duel.active = known().Duel.lossy = true;
   Sail(0.2);
   EXPECT_FALSE(challenge.IsOpen()) << "it would lie over the fight";
   EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
@@ -182,6 +182,7 @@ TEST_F(CompanyScreen, AsksANewcomerOnceForHisFriendsCode) {
   known().Duel.active = false;
   Sail(15);
   EXPECT_FALSE(window.IsOpen());
+  input.mouse.x += 10;  // whoever plays moves his hand
   Sail(6);
   EXPECT_TRUE(window.IsOpen());
   window.Close();

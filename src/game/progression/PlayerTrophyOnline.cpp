@@ -50,13 +50,6 @@ int32_t PlayerTrophyOnline::MostLevelOf(const TrophyDefinition& trophy) const {
   return slotLevel > 0 ? std::min(slotLevel, trophy.MaxLevel()) : trophy.MaxLevel();
 }
 
-int32_t PlayerTrophyOnline::BestSlotLevelFor(const TrophyDefinition& trophy) const {
-  int32_t best = 0;
-  for (int32_t slot = 0; slot < TrophyDatabase::GetShelf(trophy.shelfId)->SlotCount(); ++slot)
-    best = std::max(best, GetSlotLevel(trophy.shelfId, slot));
-  return best;
-}
-
 int32_t PlayerTrophyOnline::UnlockedTrophyCount() const {
   return static_cast<int32_t>(
       std::ranges::count_if(trophyLevels, [](const auto& trophy) { return trophy.value > 0; }));

@@ -37,8 +37,6 @@ class PlayerTrophyOnline : public PlayerModule {
   int32_t GetSlotLevelHoldingTrophy(const std::string& trophyId) const;
   // Up to which level it can be raised where it stands now.
   int32_t MostLevelOf(const TrophyDefinition& trophy) const;
-  // Of its shelf; 0 before the first is bought. No slot takes a trophy above that level.
-  int32_t BestSlotLevelFor(const TrophyDefinition& trophy) const;
   bool CanPay(const TrophySlotCost& cost) const;
   int32_t UnlockedTrophyCount() const;
   std::vector<int32_t> GetRequirementProgress(const TrophyDefinition& trophy) const;

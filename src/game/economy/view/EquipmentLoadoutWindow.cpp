@@ -10,7 +10,6 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/maps/OwnShip.h"
-#include "common/windows/KitLayer.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/economy/EquipmentSetup.h"
@@ -134,22 +133,9 @@ EquipmentLoadoutWindow::Card EquipmentLoadoutWindow::BuildCard(UiRect& body, int
       .summary = summary, .name = name, .role = role, .rename = rename, .save = {}, .apply = {}, .shown = {}};
   card.apply = order("Apply", HudUi::L("Uygula", "Apply"), UiKit::Variant::Success, 29,
                      [slot] { Order<&PlayerEquipmentLoadoutOnline::CmdApply>(slot); });
-  card.save =
-      order("Save", HudUi::L("Kaydet", "Save"), UiKit::Variant::Primary, -29, [this, slot] { Save(slot); });
+  card.save = order("Save", HudUi::L("Kaydet", "Save"), UiKit::Variant::Primary, -29,
+                    [slot] { Order<&PlayerEquipmentLoadoutOnline::CmdSave>(slot); });
   return card;
-}
-
-void EquipmentLoadoutWindow::Save(int32_t slot) {
-  const auto* own = OfOwnShip<PlayerEquipmentLoadoutOnline>();
-  const auto setup = SetupIn(own, slot);
-  const auto save = [slot] { Order<&PlayerEquipmentLoadoutOnline::CmdSave>(slot); };
-  if (!setup || ToJson(own->SetupNow(slot)) == own->profiles[slot]) return save();
-  KitLayer::Ask(*window(), HudUi::L("Kaydet", "Save"),
-                Format(HudUi::L("<b>{0}</b> gemindeki ekipmanla değiştirilsin mi?\nEski düzen geri gelmez.",
-                                "Replace <b>{0}</b> with the equipment on your ship?\nThe old setup will be "
-                                "gone."),
-                       setup->displayName.empty() ? SlotName(slot) : setup->displayName),
-                HudUi::L("Kaydet", "Save"), UiKit::Variant::Danger, {*this, save});
 }
 
 void EquipmentLoadoutWindow::Customize(int32_t slot, int32_t roleStep) {

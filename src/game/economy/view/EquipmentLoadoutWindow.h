@@ -30,8 +30,6 @@ class EquipmentLoadoutWindow : public KitWindow {
     std::string shown;  // the profile whose name and role it has
   };
   Card BuildCard(UiRect& body, int32_t slot);
-  // Nothing brings back what it overwrites, and "Apply" is next to it: so it may ask first.
-  void Save(int32_t slot);
   // The written name, and the role that is so many further.
   void Customize(int32_t slot, int32_t roleStep);
 

@@ -6,12 +6,9 @@
 #include "base/Text.h"
 #include "common/content/Catalogue.h"
 #include "common/content/ShipSkinDefinition.h"
-#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
-#include "common/windows/KitLayer.h"
 #include "common/windows/RestsUntilAnswered.h"
-#include "common/windows/RewardMessageUI.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
 #include "game/combat/PlayerShipSkinOnline.h"
@@ -219,12 +216,7 @@ void CastlePanelUI::BuildSlotRow(UiRect& parent, int32_t row) {
   RestsUntilAnswered::On(*parts.buy);
   parts.remove =
       UiKit::Btn("Remove", card.rect(), L("CASTLE_REMOVE", "Çıkar"), UiKit::Variant::Danger,
-                 {*this,
-                  [this, row] {
-                    AskToClear(SlotOfRow(row), L("CASTLE_REMOVE", "Çıkar"), UiKit::Variant::Danger,
-                               [slot = SlotOfRow(row)] { Order<&PlayerCastleOnline::CmdRemove>(slot); });
-                  }},
-                 14);
+                 {*this, [this, row] { Order<&PlayerCastleOnline::CmdRemove>(SlotOfRow(row)); }}, 14);
   Box(parts.remove->rect(), 302, 98, -10, 36);
 }
 
@@ -252,56 +244,22 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
   parts.effect = effect;
 
   const auto button = [&](std::string title, UiKit::Variant variant, float y,
-                          std::function<void()> order) -> UiButton& {
-    UiButton& made = UiKit::Btn(std::move(title), card, " ", variant, {*this, std::move(order)}, 13);
+                          std::function<void(int32_t)> order) -> UiButton& {
+    UiButton& made =
+        UiKit::Btn(std::move(title), card, " ", variant,
+                   {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
     made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 31});
     // The gaps belong to the next button, because both cost pearls.
     const bool isUpper = y < kHeight / 2;
     made.target->pointerMargins = {-6, isUpper ? -1.0f : -5.0f, -6, isUpper ? -5.0f : -1.0f};
     AddPearl(made);
-    return made;
+    return RestsUntilAnswered::On(made);
   };
-  parts.buy =
-      button("BuySkill", UiKit::Variant::Normal, 2.5f, [this, row] { BuySkillLevel(SkillOfRow(row)); });
-  RestsUntilAnswered::On(*parts.buy);
-  parts.activate = button("Activate", UiKit::Variant::Primary, 35.5f, [this, row] { Activate(row); });
-  RestsUntilAnswered::AddTo(*parts.activate);
-}
-
-// ---- Orders that cost more than they seem to
-
-void CastlePanelUI::AskToClear(int32_t slot, std::string yes, UiKit::Variant look,
-                               std::function<void()> act) {
-  const auto* own = OfOwnShip<PlayerCastleOnline>();
-  const CastleDatabase::Skill* skill = own ? Castles().GetSkill(own->GetSlotSkill(slot)) : nullptr;
-  const int64_t price = Castles().activationCost;
-  if (!skill || price < 1) return act();
-  KitLayer::Ask(*window(), CastleName(CastleDatabase::CastleOfSlot(slot)),
-                Format(HudUi::L("<b>{0}</b> yuvadan çıkar.\nGeri koymak yine {1} inci tutar.",
-                                "<b>{0}</b> leaves the slot.\nPutting it back costs {1} pearls again."),
-                       SkillName(*skill), Grouped(price)),
-                std::move(yes), look, {*this, std::move(act)});
-}
-
-void CastlePanelUI::BuySkillLevel(int32_t skill) {
-  const auto* own = OfOwnShip<PlayerCastleOnline>();
-  if (!own) return;
-  // The server also sells and raises one that no slot of its castle takes.
-  int32_t best = 0;
-  for (int32_t row = 0; row < CastleDatabase::SlotsPerCastle; ++row)
-    best = std::max(best, own->GetSlotLevel(SlotOfRow(row)));
-  if (own->GetSkillLevel(skill) >= best)
-    return RewardMessageUI::Notify(best == 0 ? EmptySlotText(0) : L("CASTLE_SLOT_TOO_LOW", {}));
-  Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill);
-}
-
-void CastlePanelUI::Activate(int32_t row) {
-  AskToClear(selectedSlot_,
-             FormatOrRaw(L("CASTLE_ACTIVATE", "Etkinleştir ({0})"), Grouped(Castles().activationCost)),
-             UiKit::Variant::Primary, [this, row, skill = SkillOfRow(row), slot = selectedSlot_] {
-               Order<&PlayerCastleOnline::CmdActivate>(skill, slot);
-               skillRows_[static_cast<size_t>(row)].activate->object().Get<RestsUntilAnswered>()->Begin();
-             });
+  parts.buy = button("BuySkill", UiKit::Variant::Normal, 2.5f,
+                     [](int32_t skill) { Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill); });
+  parts.activate = button("Activate", UiKit::Variant::Primary, 35.5f, [this](int32_t skill) {
+    Order<&PlayerCastleOnline::CmdActivate>(skill, selectedSlot_);
+  });
 }
 
 // ---- Showing

@@ -40,11 +40,6 @@ class CastlePanelUI : public KitWindow {
   void ShowSkillRow(const PlayerCastleOnline& own, int32_t row);
   void ShowShip();
 
-  // Acts at once on a slot in which nothing works that was paid for, and else asks first.
-  void AskToClear(int32_t slot, std::string yes, UiKit::Variant look, std::function<void()> act);
-  void BuySkillLevel(int32_t skill);
-  void Activate(int32_t row);
-
   int32_t ShownCastle() const { return CastleDatabase::CastleOfSlot(selectedSlot_); }
   int32_t SlotOfRow(int32_t row) const { return ShownCastle() * CastleDatabase::SlotsPerCastle + row; }
   // The catalogue's index; −1 for a row too many.

@@ -9,7 +9,6 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/IconAutoFit.h"
-#include "common/windows/KitLayer.h"
 #include "engine/Clock.h"
 #include "game/hud/CooldownLabel.h"
 #include "game/islands/IslandManager.h"
@@ -156,8 +155,10 @@ void GuildTowerManagePanelUI::BuildTarget(UiRect& card) {
   pearl_ = cost(1, "Icons/pearl");
   minutes_ = cost(2, "");
   hint_ = AddText(card, "Hint", 316, 54, 14, UiKit::Sub, true);
-  build_ = UiKit::Btn("BuildButton", card, HudUi::L("İnşa Et", "Build"), UiKit::Variant::Primary,
-                      {*this, [this] { AskToBuild(); }}, 16);
+  build_ = UiKit::Btn(
+      "BuildButton", card, HudUi::L("İnşa Et", "Build"), UiKit::Variant::Primary,
+      {*this, [this] { AskGuild<&PlayerGuildOnline::CmdBuildOrChangeGuildTower>(island_, slot_, chosen_); }},
+      16);
   build_->rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {kRightWidth - 40, 40});
 }
 
@@ -180,22 +181,6 @@ void GuildTowerManagePanelUI::Ask() {
   nextRequest_ = Clock::Current().UnscaledTime() +
                  (slot && slot->isBuilding && SecondsToBuild(*slot) == 0 ? kAtItsEnd : kUsually);
   AskGuild<&PlayerGuildOnline::CmdRequestGuildTowerSlotInfo>(island_, slot_);
-}
-
-void GuildTowerManagePanelUI::AskToBuild() {
-  const auto* slot = Slot();
-  const auto* tower = IslandManager::GetTowerDataDefinition(chosen_);
-  if (!slot || !tower) return;
-  const auto* now = slot->hasTower ? IslandManager::GetTowerDataDefinition(slot->towerTier) : nullptr;
-  std::string price = Grouped(tower->goldCost) + " " + HudUi::L("Altın", "Gold");
-  if (tower->pearlCost > 0) price += "  ·  " + Grouped(tower->pearlCost) + " " + HudUi::L("İnci", "Pearl");
-  KitLayer::Ask(*Sibling<UiRect>()->Parent(), title_->text,
-                Format("<b>{0}{1}</b>\n{2}\n{3}", now ? now->towerName + " → " : "", tower->towerName, price,
-                       HudUi::L("Bedel filo kasasından ödenir.", "Paid from the guild treasury.")),
-                build_->object().GetBelow<UiLabel>(Object::Which::All)->text, UiKit::Variant::Success,
-                {*this, [island = island_, slotIndex = slot_, tier = chosen_] {
-                   AskGuild<&PlayerGuildOnline::CmdBuildOrChangeGuildTower>(island, slotIndex, tier);
-                 }});
 }
 
 const GuildTowerSlotSnapshot* GuildTowerManagePanelUI::Slot() const {

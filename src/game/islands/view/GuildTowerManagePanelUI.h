@@ -34,8 +34,6 @@ class GuildTowerManagePanelUI : public WindowPage {
 
   static int32_t DefaultSelection(const GuildTowerSlotSnapshot& slot);
   void Ask();
-  // A tower costs the guild a fortune, and the one that stands there.
-  void AskToBuild();
   const GuildTowerSlotSnapshot* Slot() const;  // null until it is known
   void ShowCurrent(const GuildTowerSlotSnapshot& slot);
   void ShowTarget(const GuildTowerSlotSnapshot& slot);

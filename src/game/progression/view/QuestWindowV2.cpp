@@ -8,7 +8,6 @@
 #include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
-#include "common/windows/KitLayer.h"
 #include "common/windows/ProgressBar.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
@@ -120,26 +119,9 @@ void QuestWindowV2::BuildDetail(UiRect& card) {
                     {*this, [this] { Track(); }});
 }
 
-// What has been done for it goes with it, so whoever has begun is asked first.
 void QuestWindowV2::Abandon() {
-  const auto* quests = OfOwnShip<PlayerQuestOnline>();
-  const QuestDefinition* quest = QuestDatabase::GetQuest(selected_);
-  if (!quests || !quest) return;
-  const auto abandon = [id = selected_] {
-    if (auto* own = OfOwnShip<PlayerQuestOnline>()) own->ToServer<&PlayerQuestOnline::CmdAbandonQuest>(id);
-  };
-  std::string lost;
-  const std::vector<int32_t> counts = quests->GetProgress(*quest);
-  for (size_t i = 0; i < counts.size(); ++i) {
-    if (counts[i] > 0) lost += "\n" + QuestText::Goal(quest->goals[i], counts[i]);
-  }
-  if (lost.empty()) return abandon();
-  KitLayer::Ask(*window(), HudUi::L("Görevi Bırak", "Abandon"),
-                Format(HudUi::L("<b>{0}</b> bırakılsın mı? Yaptıkların silinir:",
-                                "Abandon <b>{0}</b>? What you have done for it is lost:"),
-                       QuestText::Name(*quest)) +
-                    lost,
-                HudUi::L("Görevi Bırak", "Abandon"), UiKit::Variant::Danger, {*this, abandon});
+  if (auto* quests = OfOwnShip<PlayerQuestOnline>())
+    quests->ToServer<&PlayerQuestOnline::CmdAbandonQuest>(selected_);
 }
 
 void QuestWindowV2::Track() {

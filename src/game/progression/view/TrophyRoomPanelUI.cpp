@@ -415,18 +415,10 @@ void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wante
   const auto* own = OfOwnShip<PlayerTrophyOnline>();
   const int32_t level = own ? own->GetTrophyLevel(trophy.trophyId) : 0;
   if (level < 1 || level >= trophy.MaxLevel()) return;
-  // The server also raises one that stands in no slot, beyond what any slot takes.
-  const int32_t most = std::min(own->MostLevelOf(trophy), own->BestSlotLevelFor(trophy));
-  if (level >= most) {
-    const bool isPlaced = own->GetSlotLevelHoldingTrophy(trophy.trophyId) > 0;
-    return RewardMessageUI::Notify(
-        isPlaced ? FormatOrRaw(L("TROPHY_UPGRADE_SLOT_FIRST",
-                                 "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."),
-                               most)
-                 : Format(HudUi::L("Önce {0} rafında bir slotu Seviye {1} yap.",
-                                   "First raise a slot on the {0} shelf to level {1}."),
-                          TrophyText::ShelfName(*TrophyDatabase::GetShelf(trophy.shelfId)), level + 1));
-  }
+  const int32_t most = own->MostLevelOf(trophy);
+  if (level >= most)
+    return RewardMessageUI::Notify(FormatOrRaw(
+        L("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."), most));
   const int32_t target = std::clamp(wanted, level + 1, most);
   Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), DetailsOf(*own, trophy),
         {.pearlCost = trophy.PearlsFor(level, target)}, [id = trophy.trophyId, target] {

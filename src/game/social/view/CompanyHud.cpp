@@ -114,6 +114,7 @@ CompanyHud::Answer CompanyHud::Cancel(std::function<void()> act) {
 // It stands where one also steers by taps.
 void CompanyHud::Surrender() {
   constexpr double kTimeToAnswer = 10;
+  if (!SocialNet::Now().Duel.lossy) return SocialNet::SendDuel(DuelOp::Surrender);
   surrenderUntil_ = Clock::Current().UnscaledTime() + kTimeToAnswer;
 }
 
@@ -150,11 +151,9 @@ void CompanyHud::OnFrame() {
   MakeRoomForBoosts();
   ShowDuel();
   if (!now.Duel.active) surrenderUntil_ = 0;
-  Ask(surrender_, surrenderUntil_, [&now] {
-    return now.Duel.lossy
-               ? HudUi::L("Pes edersen gemin batar ve düelloyu kaybedersin.",
-                          "If you surrender, your ship sinks and you lose the duel.")
-               : HudUi::L("Pes edersen düelloyu kaybedersin.", "If you surrender, you lose the duel.");
+  Ask(surrender_, surrenderUntil_, [] {
+    return HudUi::L("Pes edersen gemin batar ve düelloyu kaybedersin.",
+                    "If you surrender, your ship sinks and you lose the duel.");
   });
   const double challengedUntil = now.Duel.active ? 0 : now.DuelInviteUntil;
   const bool asksForStake = stakeAskedFor_ == now.DuelInviteUntil;
