@@ -23,6 +23,7 @@ class Court {
     NobodyMustFightPlayersToRise();
     QuestsLeadALoneCaptain();
     AnEveningBeginsWithAReward();
+    TheFirstMapOfAKindComesAfterItsPieces();
     NobodyOpensFireInSafeWaters();
     WhoOpensFireCanBeFiredAt();
     DailyMissionsAreForEverybody();
@@ -161,6 +162,34 @@ class Court {
                                   }),
               "An evening begins with a reward",
               Format("level {0} begins with nothing but a hunt for ships", level));
+    }
+  }
+
+  // Those of a quest and of all before it.
+  double PiecesPaidBefore(const QuestDefinition& quest) const {
+    double pieces = 0;
+    for (const std::string& id : quest.prerequisiteQuestIds) {
+      const QuestDefinition& before = *all_.quests.Find(id);
+      pieces += PiecesPaidBefore(before);
+      for (const QuestReward& reward : before.rewards)
+        if (all_.bonusMaps->IndexOfPieceItem(reward.rewardId) >= 0)
+          pieces += static_cast<double>(reward.amount);
+    }
+    return pieces;
+  }
+
+  // Later ones are made of what is left, and of what monsters drop.
+  void TheFirstMapOfAKindComesAfterItsPieces() {
+    std::set<std::string> asked;
+    for (const QuestDefinition& quest : all_.quests) {
+      for (const QuestGoal& goal : quest.goals) {
+        if (quest.isEventQuest || quest.isLevelTest || !goal.targetName.starts_with("bonusmap") ||
+            !asked.insert(goal.targetName).second)
+          continue;
+        Require(PiecesPaidBefore(quest) >= all_.bonusMaps->maps.front().piecesRequired,
+                "The first map of a kind comes after its pieces",
+                Format("{0} asks for one after {1:F0}", quest.questId, PiecesPaidBefore(quest)));
+      }
     }
   }
 
