@@ -160,3 +160,27 @@ TEST_F(Fight, HiresCrewsForDays) {
   EXPECT_EQ(*Of<PlayerCannonInventoryOnline>(kAli).equippedCannons.Find("gun"), 105);
   EXPECT_EQ(*Of<PlayerCannonInventoryOnline>(kAli).depotCannons.Find("gun"), 7);
 }
+
+TEST_F(Skins, BringBackNoMoreThanTheyTookAlong) {
+  In(world.server(), [&] { Of<PlayerShipSkinOnline>(kAli).ServerUnlockSpecialSkin(101); });
+  ASSERT_EQ(Select(101), 101);
+  const auto hullAfter = [&](auto meanwhile) {
+    In(world.server(), [&] { Stats(kAli).ServerAdminRestoreFull(); });
+    In(world.server(), [&] { Stats(kAli).currentHp = 200; });
+    Select(1);
+    EXPECT_EQ(Hull(), HullOf(100, 1000));
+    In(world.server(), [&] { meanwhile(Stats(kAli)); });
+    Select(101);
+    return Hull();
+  };
+  EXPECT_EQ(hullAfter([](auto&) {}), HullOf(200, 2000));
+  EXPECT_EQ(hullAfter([](auto& ship) { ship.ServerHeal(500); }), HullOf(700, 2000));
+  EXPECT_EQ(hullAfter([](auto& ship) { ship.ServerSetHpForDuel(1500); }), HullOf(1600, 2000));
+  EXPECT_EQ(hullAfter([](auto& ship) {
+              ship.ServerTakeDamage(100);
+              ship.ServerRespawnRandom();
+              ship.lastDamageTime = -1000;
+              ship.ServerHeal(500);
+            }),
+            HullOf(700, 2000));
+}

@@ -121,13 +121,26 @@ void PlayerStatsOnline::ServerAddMaxHp(int32_t change) {
 
 void PlayerStatsOnline::ServerRefitHull(int32_t change) {
   if (!ServerGuard() || change == 0) return;
+  const int32_t known = std::min(change, stowed_.hull);  // taken off, or put on again
+  const int32_t before = currentHp;
+  Rescale(known);
+  if (known > 0) currentHp = std::min(currentHp.Get(), SaturatingAdd(before, stowed_.hp));
+  stowed_.hull -= known;
+  stowed_.hp = stowed_.hull > 0 ? stowed_.hp + before - currentHp : 0;
+  Rescale(change - known);
+}
+
+void PlayerStatsOnline::Rescale(int32_t change) {
   const float left = Clamp01(static_cast<float>(currentHp) / static_cast<float>(std::max(maxHp.Get(), 1)));
   maxHp = std::max(1, SaturatingAdd(maxHp.Get(), change));
   if (currentHp > 0) currentHp = std::max(1, ScaleHalfEven(maxHp.Get(), left));
 }
 
 void PlayerStatsOnline::ServerSetHpForDuel(int32_t hp) {
-  if (ServerGuard() && !isDead) currentHp = std::clamp(hp, 1, std::max(1, maxHp.Get()));
+  if (!ServerGuard() || isDead) return;
+  currentHp = std::clamp(hp, 1, std::max(1, maxHp.Get()));
+  // Some of it may belong to what was taken off meanwhile.
+  stowed_.hp = std::min(stowed_.hull, SaturatingAdd(stowed_.hp, std::max(0, hp - maxHp)));
 }
 
 // Whoever changes the hull, the ship is as fast as what is left of it.

@@ -14,6 +14,8 @@
 #include "game/server/PlayerSessionSaveOnline.h"
 #include "net/Network.h"
 
+static constexpr float kLeftAfterSinking = 0.1f;
+
 void PlayerStatsOnline::Die() {
   isDead = true;
   currentHp = 0;
@@ -38,6 +40,7 @@ void PlayerStatsOnline::ServerAdminRestoreFull() {
   if (!ServerGuard()) return;
   isDead = false;
   currentHp = maxHp.Get();
+  stowed_.hp = stowed_.hull;
   if (auto* slow = Sibling<PlayerSlowEffectOnline>()) slow->ServerClearSlow();
 }
 
@@ -67,10 +70,10 @@ void PlayerStatsOnline::RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 plac
   if (auto* movement = Sibling<ShipMovement>()) movement->ServerPlaceOnMap(mapNumber, mapLayer, place);
   ServerBeginNewLife();
   currentHp = HpAfterSinking();
+  stowed_.hp = ScaleHalfEven(stowed_.hull, kLeftAfterSinking);
   isDead = false;
 }
 
 int32_t PlayerStatsOnline::HpAfterSinking() const {
-  constexpr float kShare = 0.1f;
-  return std::max(1, ScaleHalfEven(maxHp.Get(), kShare));
+  return std::max(1, ScaleHalfEven(maxHp.Get(), kLeftAfterSinking));
 }

@@ -56,7 +56,8 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   // HP stays so, and a damaged one loses only what the hull no longer holds.
   void ServerAddMaxHp(int32_t change);
   // For what captains put on and take off as they like, trophies, designs, skills of castles: the same part
-  // of the hull is left, so that nobody repairs the ship by it, or hurts it.
+  // of the hull is left, so that nobody repairs the ship by it, or hurts it. What is taken off takes its HP
+  // along, and brings back no more.
   void ServerRefitHull(int32_t change);
   // After each hit, with the attacker or null: what the captain was about to do may end.
   Event<NetworkIdentity*> serverDamaged;
@@ -102,6 +103,7 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void OnServerChange() override;
 
  private:
+  void Rescale(int32_t change);
   void SinkBy(Object* killer);
   void Die();
   void RespawnOn(int32_t mapNumber, int32_t mapLayer, Vec2 place);
@@ -111,5 +113,8 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   void OnDeadSynced(bool, bool) { stateChanged.Raise(); }
   void OnEliteSynced(int32_t, int32_t) { stateChanged.Raise(); }
 
+  struct {
+    int32_t hull = 0, hp = 0;
+  } stowed_;                                    // taken off
   int32_t earlyXp_ = 0, earlyElitePoints_ = 0;  // granted before the account's own were loaded
 };
