@@ -320,3 +320,19 @@ TEST_F(KrakenHunt, LeavesNewcomersInPeace) {
     }
   });
 }
+
+TEST_F(KrakenHunt, FiresInSafeWatersOnlyAtWhoHasHitIt) {
+  const auto stayBeside = [&] {
+    for (int i = 0; i < 20; ++i) {
+      for (const int32_t account : {kAli, kVeli})
+        Place(account, 1, Kraken()->object().position().Flat() + Vec2(account == kAli ? 4 : -4, 0));
+      world.Run(1s);
+    }
+  };
+  stayBeside();
+  EXPECT_EQ(Stats(kVeli).currentHp, Stats(kVeli).maxHp);
+  Hit(kVeli, 1);
+  stayBeside();
+  EXPECT_LT(Stats(kVeli).currentHp, Stats(kVeli).maxHp);
+  EXPECT_EQ(Stats(kAli).currentHp, Stats(kAli).maxHp) << "its arms spare who only looks on";
+}

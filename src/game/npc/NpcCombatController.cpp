@@ -101,7 +101,9 @@ void NpcCombatController::ServerKrakenExtraSlams(const PlayerStatsOnline& mainTa
   const float draw = random.UnitBelowOne();
   if (draw < kAnother) return;
   auto others = PlayersInAttackRange();
-  std::erase(others, &mainTarget);
+  std::erase_if(others, [&](const PlayerStatsOnline* captain) {
+    return captain == &mainTarget || (detectionRange <= 0 && !npc_->ServerHitters().Has(captain->identity()));
+  });
   for (int left = draw >= kAThird ? 2 : 1; left > 0 && !others.empty(); --left) {
     const auto chosen = others.begin() + random.Whole(0, static_cast<int32_t>(others.size()));
     ServerAttackRoutine(**chosen);
