@@ -8,6 +8,7 @@
 #include "common/content/ShipSkinDefinition.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/MobileControls.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Scene.h"
@@ -248,12 +249,19 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
     UiButton& made =
         UiKit::Btn(std::move(title), card, " ", variant,
                    {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
+    AddPearl(made);
+    RestsUntilAnswered::On(made);
+    if (MobileControls::Enabled()) {
+      // Side by side, and a fingertip away from those of the next row: both cost pearls.
+      made.rect().Put({1, 0.5f}, {1, 0.5f}, {y < kHeight / 2 ? -100.0f : -8.0f, 0}, {88, 56});
+      made.object().GetBelow<UiLabel>(Object::Which::All)->style.wraps = true;
+      return made;
+    }
     made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 31});
     // The gaps belong to the next button, because both cost pearls.
     const bool isUpper = y < kHeight / 2;
     made.target->pointerMargins = {-6, isUpper ? -1.0f : -5.0f, -6, isUpper ? -5.0f : -1.0f};
-    AddPearl(made);
-    return RestsUntilAnswered::On(made);
+    return made;
   };
   parts.buy = button("BuySkill", UiKit::Variant::Normal, 2.5f,
                      [](int32_t skill) { Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill); });
