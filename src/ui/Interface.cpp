@@ -26,6 +26,15 @@ float Slip(int pointer) {
                                          : std::max(kLeast, kOfFinger * Input::Current().dotsPerInch);
 }
 
+// A finger on a list that runs on stops it, and does no more.
+bool Halts(Object* top) {
+  bool halts = false;
+  for (Object* at = top; at; at = at->parent()) {
+    if (auto* list = at->Get<UiScroll>()) halts |= list->Halt();
+  }
+  return halts;
+}
+
 // What a finger drags: the list that its way leads along, else what it came down on.
 Object* DraggedAlong(Object& element, Vec2 way) {
   for (Object* at = &element; at; at = at->parent()) {
@@ -270,6 +279,10 @@ void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
   press.otherClicked = FindHandler<HandlesOtherClick>(top);
   press.dragged = event.button == 0 ? FindHandler<HandlesDrag>(top) : nullptr;
   press.since = Clock::Current().UnscaledTime();
+  if (event.pointer != PointerEvent::kMouse && Halts(top)) {
+    press.pressed = press.clicked = press.otherClicked = nullptr;
+    return;
+  }
   // A press anywhere else takes the keyboard from a text field.
   press.selected = FindHandler<HandlesSelection>(top);
   press.selects = !top || !top->GetUpwards<KeepsSelection>();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -105,6 +106,11 @@ void UiScroll::Show(const UiRect& element) {
   if (high.x + way.x > seen.max.x) way.x = seen.max.x - high.x;
   speed_ = {};
   MoveContent(way);
+}
+
+bool UiScroll::Halt() {
+  constexpr float kSeen = 60;  // slower ones hardly move any more
+  return !isDragging_ && std::exchange(speed_, {}).Length() > kSeen;
 }
 
 // ---- Moving

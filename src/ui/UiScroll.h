@@ -27,6 +27,8 @@ class UiScroll : public UiArranger, public HandlesDrag, public HandlesWheel {
   Vec2 Range() const;
   // Moves as little as needed to show an element of the content.
   void Show(const UiRect& element);
+  // True if it was running on.
+  bool Halt();
 
   void OnDisable() override;
   void OnAfterFrame() override;
