@@ -64,7 +64,9 @@ UiSlider& UiSlider::Add(UiRect& parent, std::string name) {
   UiRect& rect = UiRect::Add(parent, std::move(name));
   rect.sizeDelta = {160, 20};
   UiSlider& slider = rect.object().Add<UiSlider>();
-  AddImage(rect, "Background", true).rect().Stretch(0, 6, 0, 6);
+  UiImage& background = AddImage(rect, "Background", true);
+  background.rect().Stretch(0, 6, 0, 6);
+  background.pointerMargins = {-10, -16, -10, -16};
   UiRect& track = UiRect::Add(rect, "Track").Stretch(6, 0, 6, 0);
   slider.fill = AddImage(track, "Fill", false).rect().Stretch(-6, 7, 0, 7);
   UiImage& handle = AddImage(track, "Handle", true);

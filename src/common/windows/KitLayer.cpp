@@ -21,6 +21,7 @@ KitLayer& KitLayer::Over(UiRect& window, std::string title, Vec2 size) {
   UiButton& close =
       UiKit::Btn("CloseLayer", bar, "", UiKit::Variant::Normal, {layer, [&layer] { layer.Close(); }});
   close.rect().Put({1, 0.5f}, {1, 0.5f}, {-4, 0}, {26, 26});
+  close.target->pointerMargins = {-8, -6, -4, -6};  // for fingers
   UiKit::Set(close.object().Get<UiImage>(), "close", false);
   layer.body = UiRect::Add(box.rect(), "Body").Stretch(14, 14, 14, 12);
   return layer;

@@ -171,7 +171,7 @@ void TouchKeyboard::AddKey(UiRect& row, std::string label, float width, std::str
   AddCap(row, std::move(label), width,
          [this, key = std::move(key), text = std::move(text)](const PointerEvent& event) {
            letter_ = {text, event.pointer, Clock::Current().UnscaledTime(), event.position,
-                      ChosenField()->text()};
+                      ChosenField()->text(), key == "Backspace"};
            Press(key, text);
          });
 }
@@ -207,6 +207,10 @@ void TouchKeyboard::FollowFinger() {
   if (accents_ && std::ranges::any_of(fingers, leaves)) accents_->object().Destroy();
   const auto finger = std::ranges::find(fingers, letter_.finger, &Finger::id);
   if (finger == fingers.end()) return;
+  if (letter_.repeats && !finger->wentUp && Clock::Current().UnscaledTime() >= letter_.since + kHoldTime) {
+    letter_.since += 0.07;
+    return Press("Backspace", "");
+  }
   if (!accents_ && !finger->wentUp && Clock::Current().UnscaledTime() >= letter_.since + kHoldTime) {
     ShowAccents();
     return;

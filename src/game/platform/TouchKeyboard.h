@@ -40,5 +40,6 @@ class TouchKeyboard : public Component {
     double since = 0;
     Vec2 at;
     std::string before;  // what stood in the field
+    bool repeats = false;
   } letter_;
 };

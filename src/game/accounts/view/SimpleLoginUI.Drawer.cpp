@@ -181,7 +181,13 @@ void SimpleLoginUI::BuildRow(const Account& entry, int number) {
   UiLabel& arrow = AddText("Arrow", row.rect(), 22, 0, Gold.WithAlpha(0.85f));
   arrow.rect().Put({1, 0.5f}, {1, 0.5f}, {-40, 1}, {18, 30});
   arrow.text = ">";
+  // Who misses the cross neither signs in nor loses the account.
+  UiImage& gap = UiKit::Img("Gap", row.rect(), "", true);
+  gap.color = {};
+  gap.rect().Put({1, 0.5f}, {1, 0.5f}, {}, {60, kRowHeight});
+  gap.object().Add<UiButton>();
   UiImage& cross = UiKit::Img("Remove", row.rect(), "close", true);
+  cross.pointerMargins = {-12, -12, -12, -12};  // for fingers
   cross.color = {1, 1, 1, 0.55f};
   cross.keepsAspect = true;
   cross.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {20, 20});
