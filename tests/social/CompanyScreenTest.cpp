@@ -29,7 +29,7 @@ class CompanyScreen : public Screen {
 
   static SocialNet::State& known() { return SocialNet::Now(); }
   static double now() { return Clock::Current().UnscaledTime(); }
-  static constexpr double kWakes = 1.7;  // until a question that has appeared takes an answer
+  static constexpr double kWakes = 0.9;  // until a question that has appeared takes an answer
   bool IsSeen(std::string_view name) const {
     const Object* object = scene.FindByName(name);
     return object && object->IsActive();
@@ -71,8 +71,8 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_TRUE(IsSeen("DuelBar"));
   Sail(kWakes);
   PressIn("DuelBar", "Surrender");
+  PressIn("DuelBar", "Surrender");
   EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would end the duel";
-  Sail(kWakes);
   PressIn("SurrenderQuestion", "Cancel");
   EXPECT_FALSE(IsSeen("SurrenderQuestion"));
   known().Duel.active = false;
@@ -82,30 +82,40 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_FALSE(IsSeen("DuelInvite"));
 }
 
-TEST_F(CompanyScreen, ATapThatSteersAcceptsNoDuel) {
+TEST_F(CompanyScreen, TapsThatSteerPutNoGoldAtStake) {
   known().DuelInvite = {.fromId = 7, .fromName = "Veli", .lossy = true, .stake = 700'000};
   known().DuelInviteUntil = now() + 30;
   Sail(0.2);
   const double before = known().DuelInviteUntil;
   const auto place = OfOwnShip<ShipMovement>()->object().position();
-  for (int i = 0; i < 3; ++i) {
-    PressIn("DuelInvite", "Accept");
+  PressIn("DuelInvite", "Accept");
+  EXPECT_FALSE(IsSeen("StakeQuestion")) << "nobody has read it yet";
+  for (int i = 0; i < 4; ++i) {
     Sail(0.8);
+    PressIn("DuelInvite", "Accept");
   }
-  EXPECT_TRUE(IsSeen("DuelInvite"));
-  EXPECT_NE(OfOwnShip<ShipMovement>()->object().position(), place) << "the taps are for the ship";
-  Sail(kWakes);
-  PressIn("DuelInvite", "Accept");
   EXPECT_TRUE(IsSeen("StakeQuestion"));
-  EXPECT_EQ(known().DuelInviteUntil, before) << "gold needs a second word";
-  Sail(kWakes);
+  EXPECT_EQ(known().DuelInviteUntil, before) << "gold needs a second word, elsewhere";
+  EXPECT_EQ(OfOwnShip<ShipMovement>()->object().position(), place) << "no button lets a tap through";
   PressIn("StakeQuestion", "Cancel");
-  EXPECT_TRUE(IsSeen("DuelInvite"));
+  EXPECT_FALSE(IsSeen("StakeQuestion"));
   Sail(kWakes);
   PressIn("DuelInvite", "Accept");
-  Sail(kWakes);
   PressIn("StakeQuestion", "Accept");
   EXPECT_EQ(known().DuelInviteUntil, 0) << "he has accepted";
+}
+
+TEST_F(CompanyScreen, ADoublePressAnswersOneInvitation) {
+  known().DuelInvite = {.fromId = 7, .fromName = "Veli", .lossy = true};
+  known().DuelInviteUntil = now() + 30;
+  known().PendingInviteName = "Can";
+  known().PendingInviteUntil = now() + 60;
+  Sail(kWakes);
+  const Vec2 decline =
+      scene.FindByName("DuelInvite")->FindBelow("Decline")->Get<UiRect>()->ScreenArea().Center();
+  for (int i = 0; i < 2; ++i) Click(decline), Sail(0.2);
+  EXPECT_FALSE(IsSeen("DuelInvite"));
+  EXPECT_TRUE(IsSeen("GroupInvite"));
 }
 
 TEST_F(CompanyScreen, ListsFriendsAsTheyAre) {

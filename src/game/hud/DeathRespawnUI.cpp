@@ -92,7 +92,7 @@ void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
   constexpr std::string_view kUnknown = "Düşman";
   using L = LocalizationManager;
   StockPanelUI::HideAll();
-  SleepsAtFirst::BeginOverWreck(root_->object());
+  SleepsAtFirst::Begin(root_->object());
   const std::string& killer = ship.lastKillerName.Get();
   reason_->text = IsBlank(killer)
                       ? std::string()

@@ -74,7 +74,7 @@ void CompanyHud::BuildInvitations() {
   };
   const std::string duel = HudUi::L("Düello Daveti", "Duel Challenge");
   challenge_ = BuildQuestion("DuelInvite", duel, accept([this] {
-                               SocialNet::Now().DuelInvite.stake > 0 ? AskForStake() : AnswerChallenge(true);
+                               SocialNet::Now().DuelInvite.lossy ? AskForStake() : AnswerChallenge(true);
                              }),
                              decline([] { AnswerChallenge(false); }));
   stake_ = BuildQuestion("StakeQuestion", duel, Cancel([this] { stakeAskedFor_ = 0; }), accept([this] {
@@ -118,7 +118,7 @@ void CompanyHud::Surrender() {
   surrenderUntil_ = Clock::Current().UnscaledTime() + kTimeToAnswer;
 }
 
-// Nobody puts gold at stake with a single tap.
+// Nobody puts gold or his ship at stake with a single tap, perhaps one that should have steered.
 void CompanyHud::AskForStake() {
   stakeAskedFor_ = SocialNet::Now().DuelInviteUntil;
 }
@@ -158,11 +158,13 @@ void CompanyHud::OnFrame() {
   const double challengedUntil = now.Duel.active ? 0 : now.DuelInviteUntil;
   const bool asksForStake = stakeAskedFor_ == now.DuelInviteUntil;
   Ask(stake_, asksForStake ? challengedUntil : 0, [&] {
+    if (now.DuelInvite.stake < 1)
+      return HudUi::L("Kabul edersen gemin batabilir.", "If you accept, your ship can be sunk.");
     return Format(HudUi::L("Kabul edersen ortaya {0} altın koyarsın. Kazanan hepsini alır.",
                            "If you accept, you put up {0} gold. The winner takes it all."),
                   Grouped(now.DuelInvite.stake));
   });
-  Ask(challenge_, asksForStake ? 0 : challengedUntil, [&] {
+  Ask(challenge_, challengedUntil, [&] {
     return Format("{0}\n<color=#FFD873>{1}</color>",
                   Format(HudUi::L("{0} seni düelloya davet ediyor.", "{0} challenges you to a duel."),
                          WithoutTags(now.DuelInvite.fromName)),
@@ -191,26 +193,27 @@ void CompanyHud::MakeRoomForBoosts() {
   column.anchoredPosition.y = -down;
 }
 
-void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) const {
+void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) {
   const double left = until - Clock::Current().UnscaledTime();
   question.box->object().SetActive(left > 0);
   if (left <= 0) {
-    question.until = 0;
+    // The next one moves up to where the last press was.
+    if (std::exchange(question.until, 0) != 0) SleepsAtFirst::Begin(object());
     return;
   }
   question.secondsLeft->text = Format(HudUi::L("{0} sn", "{0} s"), static_cast<int>(std::ceil(left)));
   question.text->text = words();
   if (std::exchange(question.until, until) == until) return;
   UIAudioManager::PlayOpen();
-  SleepsAtFirst::Begin(question.box->object());
+  if (&question != &stake_ && &question != &surrender_) SleepsAtFirst::Begin(object());
 }
 
-void CompanyHud::ShowDuel() const {
+void CompanyHud::ShowDuel() {
   const DuelStateMsg& duel = SocialNet::Now().Duel;
   const bool begins = duel.active && !duel_->object().IsActiveSelf();
   duel_->object().SetActive(duel.active);
   if (!duel.active) return;
-  if (begins) SleepsAtFirst::Begin(duel_->object());
+  if (begins) SleepsAtFirst::Begin(object());
   const auto left = static_cast<int>(std::ceil(SocialNet::DuelSecondsLeft()));
   opponent_->text = Format("{0}  <color=#99ADCC>{1} · {2}:{3:D2}</color>",
                            Format(HudUi::L("Düello: {0}", "Duel: {0}"), WithoutTags(duel.opponentName)),

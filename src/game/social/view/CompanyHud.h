@@ -32,8 +32,8 @@ class CompanyHud : public Component {
   void AskForStake();
   Question BuildQuestion(const char* name, const std::string& title, const Answer& upper,
                          const Answer& lower);
-  void Ask(Question& question, double until, const std::function<std::string()>& words) const;
-  void ShowDuel() const;
+  void Ask(Question& question, double until, const std::function<std::string()>& words);
+  void ShowDuel();
   void MakeRoomForBoosts();
 
   Ref<UiRect> duel_;
