@@ -8,7 +8,7 @@ Newcomers::Crowd Newcomers::CrowdOf(uint32_t address) const {
   const auto silent = std::ranges::find_if(held, [this](size_t place) { return !places_[place].hasSpoken; });
   constexpr int64_t kNever = std::numeric_limits<int64_t>::max();
   return {-std::ssize(held), silent == held.end() ? kNever : places_[*silent].turn,
-          -places_[held.back()].turn, address};
+          places_[held.front()].turn, address};
 }
 
 template <class Do>

@@ -36,9 +36,9 @@ class Newcomers {
     SteadyClock::time_point takenAt;
     int64_t turn = 0;  // in which it was taken
   };
-  // The first of them gives way: the one with most places, then with the oldest silent one, then the newest.
+  // The first of them gives way: the one with most places, then with the oldest silent one, then the oldest.
   struct Crowd {
-    int64_t minusPlaces, silentSince, minusNewest;
+    int64_t minusPlaces, silentSince, oldest;
     uint32_t address;
     auto operator<=>(const Crowd&) const = default;
   };

@@ -39,5 +39,5 @@ TEST(Newcomers, OfEqualCrowdsTheOldestSilentOneGivesWay) {
   newcomers.Speak(1);
   EXPECT_EQ(newcomers.WhoGivesWay(), 2);
   newcomers.Speak(2);
-  EXPECT_EQ(newcomers.WhoGivesWay(), 2) << "the newest, when all have spoken";
+  EXPECT_EQ(newcomers.WhoGivesWay(), 0) << "the oldest, when all have spoken";
 }
