@@ -1,5 +1,6 @@
 #include "website/Website.h"
 
+#include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netdb.h>
@@ -36,11 +37,21 @@ HttpAnswer Refuse(int status, const AccountError& error) {
   return Json(status, AuthResponse{.error = error.what(), .code = error.code});
 }
 
+// A usual connection has all addresses that begin with the same 64 bits. An IPv4 address may come as an IPv6
+// one.
+std::string NetworkOf(const std::string& address) {
+  in6_addr bytes;
+  if (inet_pton(AF_INET6, address.c_str(), &bytes) != 1 || IN6_IS_ADDR_V4MAPPED(&bytes)) return address;
+  std::fill(bytes.s6_addr + 8, bytes.s6_addr + 16, uint8_t{0});
+  char text[INET6_ADDRSTRLEN];
+  return inet_ntop(AF_INET6, &bytes, text, sizeof text);
+}
+
 // A web server in front of this one names last whom it has heard itself.
 std::string VisitorOf(const HttpServer::Request& request) {
   const std::string named = request.Header("X-Forwarded-For");
-  if (named.empty() || !IsThisMachine(request.visitor)) return request.visitor;
-  return std::string(Trim(named.substr(named.rfind(',') + 1)));
+  if (named.empty() || !IsThisMachine(request.visitor)) return NetworkOf(request.visitor);
+  return NetworkOf(std::string(Trim(named.substr(named.rfind(',') + 1))));
 }
 
 // By which others reach a website that listens to all of them.
