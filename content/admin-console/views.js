@@ -123,7 +123,7 @@ class CaptainTable {
 
 function showTrail(view) {
   const fields = {
-    name: make("input", {placeholder: T("Kaptan ya da yetkili", "Captain or staff")}),
+    name: make("input", {placeholder: T("Kaptan, yetkili ya da #hesap", "Captain, staff or #account")}),
     kind: make("input", {placeholder: T("Olay türü, örneğin market", "Kind, for instance market")}),
     cat: select(kCategories, ""),
     unit: select({"": T("her birim", "any unit"), gold: kPurse.gold, pearl: kPurse.pearl, coin: "Coin", mojo: "Mojo", item: T("eşya", "items"),
@@ -138,6 +138,8 @@ function showTrail(view) {
   const find = oneAfterAnother(async () => {
     if (!wanted) {
       wanted = Object.fromEntries(Object.entries(fields).map(([name, field]) => [name, field.value]));
+      const account = wanted.name.match(/^\s*#(\d+)\s*$/);
+      if (account) Object.assign(wanted, {acc: account[1], name: ""});
       list.replaceChildren();
       older.hidden = true;
     }

@@ -109,6 +109,10 @@ Path GrantQueueWatcher::FolderOf(const Queue& queue) {
   return chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
 }
 
+std::set<Path> GrantQueueWatcher::FoldersOf(const Queue& queue) {
+  return {FolderOf(queue), Program::Current().dataFolder / queue.name};
+}
+
 Routine GrantQueueWatcher::Watch() {
   constexpr double kInterval = 5;
   for (const Queue& queue : kQueues)
@@ -117,22 +121,25 @@ Routine GrantQueueWatcher::Watch() {
   while (true) {
     co_await RealSeconds{kInterval};
     for (const Queue& queue : kQueues) {
-      const Path folder = FolderOf(queue);
-      const auto listing = InBackground([folder, ending = queue.ending] {
-        std::filesystem::create_directories(folder);
-        // What cannot go from here would be delivered again, once its name is forgotten.
-        if (access(folder.c_str(), W_OK) != 0)
-          throw std::system_error(errno, std::generic_category(), std::string(kCannotDelete));
-        std::vector<Found> found;
-        for (const Path& file : ListFiles(folder, ending))
-          if (const auto written = LastWriteTime(file)) found.push_back({file, *written});
-        return found;
-      });
       std::vector<Found> files;
-      try {
-        files = co_await listing;
-      } catch (const std::exception& error) {
-        TellOfMissing(queue, error);
+      const std::set<Path> folders = FoldersOf(queue);
+      for (const Path& folder : folders) {
+        const auto listing = InBackground([folder, ending = queue.ending] {
+          std::filesystem::create_directories(folder);
+          // What cannot go from here would be delivered again, once its name is forgotten.
+          if (access(folder.c_str(), W_OK) != 0)
+            throw std::system_error(errno, std::generic_category(), std::string(kCannotDelete));
+          std::vector<Found> found;
+          for (const Path& file : ListFiles(folder, ending))
+            if (const auto written = LastWriteTime(file)) found.push_back({file, *written});
+          return found;
+        });
+        try {
+          const std::vector<Found> found = co_await listing;
+          files.insert(files.end(), found.begin(), found.end());
+        } catch (const std::exception& error) {
+          TellOfMissing(queue, error);
+        }
       }
       co_await Process(&queue, files);
     }

@@ -39,6 +39,8 @@ class GrantQueueWatcher : public Component {
   Routine Settle(const Queue* queue, std::vector<Settled> settled);
   static void TellOfAside(const Queue& queue, const Settled& settled);
   static Path FolderOf(const Queue& queue);
+  // What a back-up lacks is put into the data folder, wherever the website writes.
+  static std::set<Path> FoldersOf(const Queue& queue);
   void TellOfMissing(const Queue& queue, const std::exception& error);
   static std::optional<Grant> Read(const Queue& queue, const Found& found);
   static bool HasArrived(const Grant& grant);
