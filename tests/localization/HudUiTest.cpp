@@ -46,6 +46,18 @@ TEST(HudUi, FindsAShownTextAgainInAnotherLanguage) {
   EXPECT_EQ(HudUi::Retranslate("Pearl: 5", English, German), std::nullopt);
 }
 
+TEST(HudUi, PutsThePercentSignWhereEachLanguageHasIt) {
+  using enum GameLanguage;
+  for (const auto& [language, text] : {std::pair{Turkish, "%27"},
+                                       {English, "27%"},
+                                       {Spanish, "27%"},
+                                       {German, "27\u00A0%"},
+                                       {French, "27\u00A0%"}}) {
+    const Translated game(language);
+    EXPECT_EQ(HudUi::Percent("27"), text);
+  }
+}
+
 TEST(HudUi, IsTurkishOnAServer) {
   Program server({.showsInterface = false});
   const Program::Use use(server);

@@ -71,7 +71,7 @@ std::string HudUi::Percent(std::string_view number) {
 std::string HudUi::PercentSign() {
   const GameLanguage language = Lang();
   const bool hasBlank = language == GameLanguage::German || language == GameLanguage::French;
-  return (hasBlank ? " " : "") + In("", "%", language);
+  return (hasBlank ? "\u00A0" : "") + In("", "%", language);
 }
 
 std::string HudUi::Colon() {
