@@ -1,6 +1,5 @@
 #include "common/windows/LogbookPanelUI.h"
 
-#include "base/Format.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
@@ -27,10 +26,6 @@ struct PersistedLog {
 JSON_RECORD(PersistedLog, items)
 
 }  // namespace
-
-std::string LogbookPanelUI::Repeated(const std::string& message, int times) {
-  return times > 1 ? Format("{0}  ×{1}", message, times) : message;
-}
 
 void LogbookPanelUI::Write(std::string_view message) {
   if (auto* logbook = Scene::Current().First<LogbookPanelUI>()) logbook->AddLog(message);

@@ -21,15 +21,13 @@ class LogbookPanelUI : public Component {
 
   // AddLog in the logbook of the scene; nothing where there is none.
   static void Write(std::string_view message);
-  // "The pirate cannot be boarded yet.  ×3"
-  static std::string Repeated(const std::string& message, int times);
   static std::string PrefsKey(int32_t accountId);
   static UtcTime LocalNow();
 
   size_t maxPersistedEntries = 50;
   Event<> changed;
 
-  // In whatever language the server sent it. The same one again, within a minute, is counted.
+  // In whatever language the server sent it.
   void AddLog(std::string_view message);
   std::vector<LogEntry> GetEntriesNewestFirst();
 

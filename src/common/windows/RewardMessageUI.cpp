@@ -72,8 +72,8 @@ void RewardMessageUI::ShowSimple(std::string_view message, std::string_view forL
     lines_.back().rect->object().Destroy();
     lines_.pop_back();
   }
-  UiLabel& label =
-      HudUi::Txt("Message", *Sibling<UiRect>(), LogbookPanelUI::Repeated(text, times), 21, kWarmWhite);
+  const std::string counted = times > 1 ? Format("{0}  ×{1}", text, times) : text;
+  UiLabel& label = HudUi::Txt("Message", *Sibling<UiRect>(), counted, 21, kWarmWhite);
   label.style.readsTags = false;
   // Long ones stay until they are read.
   constexpr float kUnitsPerSecond = 20;
