@@ -67,9 +67,10 @@ TEST_F(LiveMarketTest, AFaultyFileChangesNothing) {
     ASSERT_EQ(lines.size(), ++told) << "once for each file";
     EXPECT_NE(lines.front().message.find(fault), std::string::npos) << lines.front().message;
   }
+  const LogRecorder said;
   KeepMarketFile("");
-  world.Run(4s);
   EXPECT_EQ(PriceAt(world.server()), 100) << "an empty one is none";
+  EXPECT_FALSE(said.Has("Yanlış yazılmış"));
   const Path file = In(world.server(), [] { return LiveConfig::Dir() / "market.json"; });
   const Path folder = file.parent_path(), aside = folder.string() + "-aside";
   KeepMarketFile(R"({"items": [{"market": "normal", "id": "powder", "price": 60}]})");

@@ -38,6 +38,7 @@ TEST(LiveConfig, FollowsItsFiles) {
   const Path boosts = LiveConfig::Dir() / "boosts.cfg", aside = boosts.string() + "~";
   for (int i = 0; i < 12; ++i) {
     std::filesystem::rename(boosts, aside);
+    if (i % 2 == 0) WriteFile(boosts, "");
     server.Run(0.4);
     std::filesystem::rename(aside, boosts);
     server.Run(0.7);

@@ -276,7 +276,7 @@ void LiveMarket::TakeFile(const std::optional<std::string>& text) {
     Take(json);
     if (!text) LogInfo("[LiveMarket] market.json kaldırıldı — fabrika fiyatlarına dönüldü.");
   }
-  if (text) InBackground([json] { NameUnknownMember(json); });
+  if (!IsBlank(json)) InBackground([json] { NameUnknownMember(json); });
 }
 
 void LiveMarket::RefuseFile(const std::string& fault, bool isOldKept) {
