@@ -46,7 +46,7 @@ TEST_F(KrakenWindow, IsThereWhileThereIsSomethingToHunt) {
   const std::string almostTenDays = std::to_string(Clock::UnixNow() + 863'000);
   ranks.TargetKrakenBoard(R"({"enabled":true,"nextSpawnMap":"2/1","nextSpawnUnix":)" + almostTenDays + "}");
   Sail(0.4);
-  EXPECT_THAT(Text("Status"), testing::HasSubstr("2/1 haritası · 9 gün 23 sa"));
+  EXPECT_THAT(Text("Status"), testing::HasSubstr("2/1 haritası · 239 sa 43 dk"));
   ranks.TargetKrakenBoard(
       R"({"enabled":true,"alive":true,"hpPercent":7,"aliveMap":"2/1","rows":[{"name":"<b>Can</b>","damage":12345}]})");
   ranks.TargetKrakenBoard("{\"enabled\":tr");

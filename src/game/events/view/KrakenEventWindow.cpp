@@ -36,12 +36,10 @@ std::string TrTime(int64_t unix) {
 }
 
 std::string Countdown(int64_t left) {
-  constexpr int64_t kHour = 3600, kDay = 24 * kHour, kFewDays = 2 * kDay;
+  constexpr int64_t kHour = 3600;
   if (left < 1) return L("şimdi", "now");
   if (left < kHour) return Format("{0:00}:{1:00}", left / 60, left % 60);
-  if (left < kFewDays)
-    return Format("{0} {1} {2} {3}", left / kHour, L("sa", "h"), left % kHour / 60, L("dk", "min"));
-  return Format("{0} {1} {2} {3}", left / kDay, L("gün", "days"), left % kDay / kHour, L("sa", "h"));
+  return Format("{0} {1} {2} {3}", left / kHour, L("sa", "h"), left % kHour / 60, L("dk", "min"));
 }
 
 std::string StatusText(const KrakenBoard* board) {
