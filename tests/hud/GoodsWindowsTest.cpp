@@ -165,7 +165,8 @@ TEST_F(GoodsWindows, RaiseWhatStandsInNoSlot) {
   OfOwnShip<PlayerTrophyOnline>()->trophyLevels.Set("t_spikeback_spine", 1);
   Open<TrophyRoomPanelUI>();
   Click(*scene.FindByName("Trophies")->FindBelow("Rows")->FindBelow("Raise")->Get<UiRect>());
-  EXPECT_TRUE(scene.FindByName("Offer"));
+  EXPECT_THAT(scene.FindByName("Offer")->FindBelow("Text")->Get<UiLabel>()->text,
+              HasSubstr("Rafa koymak için Seviye 2 slot gerekir."));
   Open<CastlePanelUI>();
   PressButton("Slot0");
   PressButton("BuySkill");

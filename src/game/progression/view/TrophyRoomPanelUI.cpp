@@ -420,7 +420,14 @@ void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wante
     return RewardMessageUI::Notify(FormatOrRaw(
         L("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."), most));
   const int32_t target = std::clamp(wanted, level + 1, most);
-  Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), DetailsOf(*own, trophy),
+  std::string details = DetailsOf(*own, trophy);
+  if (own->GetSlotLevelHoldingTrophy(trophy.trophyId) == 0)
+    details += "\n<color=#F2DB99>" +
+               Format(HudUi::L("Rafa koymak için Seviye {0} slot gerekir.",
+                               "To place it you need a slot of level {0}."),
+                      target) +
+               "</color>";
+  Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), std::move(details),
         {.pearlCost = trophy.PearlsFor(level, target)}, [id = trophy.trophyId, target] {
           if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
             trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeTrophy>(id, target);
