@@ -36,9 +36,9 @@ TEST(LiveConfig, FollowsItsFiles) {
   EXPECT_EQ(BetaBoost::QuestCount(2), 200);
   EXPECT_EQ(log.Count("anlaşılmadı"), 3);
   const Path boosts = LiveConfig::Dir() / "boosts.cfg", aside = boosts.string() + "~";
-  for (int i = 0; i < 12; ++i) {
+  for (int i = 0; i < 24; ++i) {
     std::filesystem::rename(boosts, aside);
-    if (i % 2 == 0) WriteFile(boosts, "");
+    if (i < 12) WriteFile(boosts, "");
     server.Run(0.4);
     std::filesystem::rename(aside, boosts);
     server.Run(0.7);
