@@ -75,7 +75,8 @@ bool PlayerEquipmentLoadoutOnline::MayChange(int32_t slot) {
 
 // ---- Orders
 
-EquipmentSetup PlayerEquipmentLoadoutOnline::SetupNow(int32_t slot) const {
+void PlayerEquipmentLoadoutOnline::CmdSave(int32_t slot) {
+  if (!MayChange(slot)) return;
   EquipmentSetup setup;
   if (const auto before = TryRead(profiles[slot])) {
     setup.displayName = before->displayName;
@@ -90,12 +91,7 @@ EquipmentSetup PlayerEquipmentLoadoutOnline::SetupNow(int32_t slot) const {
   if (harpoons->CanSelectHarpoon(harpoons->selectedHarpoonId)) setup.harpoonId = harpoons->selectedHarpoonId;
   setup.hasTrophyLayout = true;
   setup.trophies = Sibling<PlayerTrophyOnline>()->ServerCaptureAssignments();
-  return setup;
-}
-
-void PlayerEquipmentLoadoutOnline::CmdSave(int32_t slot) {
-  if (!MayChange(slot)) return;
-  Store(slot, SetupNow(slot));
+  Store(slot, setup);
   Notify("Ekipman düzeni kaydedildi.", "Equipment setup saved.");
   if (connection()) ToOwner<&PlayerEquipmentLoadoutOnline::TargetLoadoutSaved>(slot);
 }

@@ -27,8 +27,6 @@ class PlayerEquipmentLoadoutOnline : public PlayerModule {
   // ---- On either side. Nothing for an empty slot, and for what is no setup
   static std::optional<EquipmentSetup> TryRead(const std::string& json);
   static bool IsValidName(std::string_view name);
-  // What CmdSave would keep in that slot now.
-  EquipmentSetup SetupNow(int32_t slot) const;
 
   // Client: the own setup of that slot has been saved, or taken over.
   static Event<int32_t>& LoadoutSaved();
