@@ -84,6 +84,17 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   EXPECT_EQ(Of<PlayerWalletOnline>().coin, 2000);
 }
 
+TEST_F(GrantQueueTest, KeepsAFileUntilTheAccountIsOnTheDisk) {
+  auto slowDisk = std::make_unique<AtomicFileUtility::Together>(world.server().files);
+  const Path file = Put("CoinQueue/5__coins_500__a.coin");
+  world.Run(20s);
+  EXPECT_EQ(Saved("Wallet_Coin"), 500);
+  EXPECT_TRUE(std::filesystem::exists(file)) << "a server that dies now gives it at its next start";
+  slowDisk.reset();
+  Look(2);
+  EXPECT_FALSE(std::filesystem::exists(file));
+}
+
 // More than the account remembers.
 TEST_F(GrantQueueTest, DeliversHundredsOfFilesOnceEach) {
   constexpr int kFiles = 250;

@@ -35,6 +35,9 @@ struct TebexStoreTest : Harbour {
       EXPECT_TRUE(world.server().files.FlushPendingWrites(10s));
     }
   }
+  void TurnClock(std::chrono::hours by) {
+    In(world.server(), [&] { Clock::Current().SetUtc(Clock::Current().UtcNow() + by); });
+  }
   int64_t Coins(int32_t account = kAli) {
     return In(world.server(), [&] { return PlayerSaveUtility::LoadLong(account, "Wallet_Coin"); });
   }
@@ -97,13 +100,18 @@ TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {
   world.StopServer();
   shop.store.Pay("basket-1");
   world.StartServer();
-  In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + 24h * 4); });
+  TurnClock(24h * 4);
   OpenStore();
   Wait(10);
   EXPECT_EQ(Coins(), CoinShop::kCoins);
   world.frameStep = 30;
   world.Run(5h);
   EXPECT_THAT(Events(), ElementsAre("grant")) << "the clock may be wrong";
+  TurnClock(-24h * 4);
+  world.Run(2h);
+  TurnClock(24h * 4);
+  world.Run(5h);
+  EXPECT_THAT(Events(), ElementsAre("grant")) << "and it was";
   world.Run(2h);
   EXPECT_THAT(Events(), ElementsAre("grant", "dropped"));
 }
@@ -227,6 +235,23 @@ TEST_F(TebexStoreTest, ARefundWaitsForAnOldBasketOnlyAsLongAsTheStoreMayAnswer) 
   Wait(15);
   EXPECT_EQ(Coins(), 0);
   EXPECT_THAT(Events(), ElementsAre("web_revoke_waits", "web_revoke", "basket_silent"));
+}
+
+TEST_F(TebexStoreTest, ARefundWaitsForAnOldBasketThatTheStoreKnowsAgain) {
+  Program& client = world.Arrive(kAli);
+  Buy(client, 7);
+  world.Drop(client);
+  TurnClock(24h * 4);
+  world.frameStep = 1;
+  shop.store.SetTrouble({.wrong = 1});
+  world.Run(15min);
+  shop.store.SetTrouble({});
+  world.Run(1h);
+  shop.store.Pay("basket-1");
+  shop.store.Refund("basket-1");
+  Wait(60);
+  EXPECT_EQ(Coins(), 0);
+  EXPECT_THAT(Events(), ElementsAre("checkout", "web_queue", "grant", "web_revoke"));
 }
 
 TEST_F(TebexStoreTest, PaysABasketOnceThoughItsRecordCannotBeWritten) {
@@ -456,6 +481,20 @@ TEST_F(TebexStoreTest, GoesOnWithItsLastGoodSettingsAfterAStart) {
   const auto rights = std::filesystem::status(settings.string() + ".good").permissions();
   EXPECT_EQ(rights & std::filesystem::perms::all,
             std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+}
+
+TEST_F(TebexStoreTest, ASaleWaitsForSettingsThatGoMeanwhile) {
+  const Path settings = world.server().dataFolder / "live/tebex.json";
+  const std::string text = ReadFile(settings).value();
+  world.website.delay = 12;
+  shop.store.Sell(kAli, "Ali", 7, 1);
+  Wait(10);
+  std::filesystem::remove(settings);
+  Wait(20);
+  EXPECT_EQ(Coins(), 0);
+  WriteFile(settings, text);
+  Wait(40);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
 }
 
 TEST_F(TebexStoreTest, ASaleThatCannotBeReadWaitsUntilTheWebsiteCorrectsIt) {

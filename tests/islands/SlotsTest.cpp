@@ -99,18 +99,22 @@ TEST_F(Siege, ATowerTakesItsTimeWhateverTheClockSays) {
     world.server().clock.SetUtc(world.server().clock.UtcNow() + by);
     world.Run(10s);
   };
+  world.frameStep = 1;
   int32_t slot = 0;
   const auto seen = [&] {
     return In(world.server(), [&] { return Islands().GetTowerSlotSnapshot(kIsland, slot); });
   };
-  for (const auto by : {1h, 8760h, -1h, -8760h}) {
-    SCOPED_TRACE(by.count());
+  const auto build = [&] {
     do ++slot;
     while (seen().hasTower);
     std::string refusal;
     EXPECT_TRUE(In(world.server(), [&] {
       return Islands().ServerBuildOrChangeTower(owner, kIsland, slot, 1, refusal);
     })) << refusal;
+  };
+  for (const auto by : {1h, 8760h, -1h, -8760h}) {
+    SCOPED_TRACE(by.count());
+    build();
     jump(by);
     jump(-by);
     world.Run(29min);
@@ -118,4 +122,12 @@ TEST_F(Siege, ATowerTakesItsTimeWhateverTheClockSays) {
     world.Run(1min);
     EXPECT_FALSE(seen().isBuilding);
   }
+  jump(8760h);
+  build();
+  world.StopServer();
+  world.StartServer();  // the clock is right again
+  world.Run(29min);
+  EXPECT_TRUE(seen().isBuilding);
+  world.Run(2min);
+  EXPECT_FALSE(seen().isBuilding);
 }

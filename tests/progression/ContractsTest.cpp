@@ -83,6 +83,21 @@ TEST_F(Contracts, LostWorkComesBackWholeHoweverSlowlyItsFileIsWritten) {
   EXPECT_EQ(contracts().Count("month_glitter"), 42);
 }
 
+TEST_F(Contracts, LostWorkComesBackToNobodyElseAndInNoOtherMonth) {
+  const Path file = folder.path() / "live" / "season_restore_2026-12.txt";
+  std::filesystem::create_directories(file.parent_path());
+  WriteFile(file, "7 glitter_pickup 42\n");
+  const std::pair<const char*, std::function<void()>> meanwhile[] = {
+      {"another captain has the ship", [this] { Of<PlayerIdentityOnline>().playerId = 8; }},
+      {"the month has ended", [this] { SetClock("2027-01-01 09:00"); }}};
+  for (const auto& [what, happens] : meanwhile) {
+    SignIn();
+    happens();
+    Run(20);
+    EXPECT_EQ(contracts().Count("month_glitter"), 0) << what;
+  }
+}
+
 TEST_F(Contracts, AnUnreadableRestoreFileKeepsNobodyAshore) {
   std::filesystem::create_directories(folder.path() / "live" / "season_restore_2026-12.txt");
   SignIn();

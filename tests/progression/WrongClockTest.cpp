@@ -100,8 +100,8 @@ TEST_P(WrongForAnHour, StopsNothingAndBringsNothingTwice) {
 INSTANTIATE_TEST_SUITE_P(, WrongForAnHour,
                          testing::Values("2026-12-15 12:00", "2026-12-16 12:00", "2026-12-17 12:00",
                                          "2026-12-22 12:00", "2027-01-02 12:00", "2027-12-14 12:00",
-                                         "2026-12-14 08:30", "2026-12-13 12:00", "2026-12-12 12:00",
-                                         "2025-12-14 12:00"));
+                                         "2026-12-14 08:30", "2026-12-13 12:00", "2026-12-12 08:30",
+                                         "2026-12-12 12:00", "2025-12-14 12:00"));
 
 TEST_F(WrongClock, ASeasonKeepsItsPointsWhenTheClockShowsTheLastOne) {
   program.scene.Add("Rankings").Add<RankingManagerOnline>();
