@@ -7,6 +7,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
+#include "game/store/CoinDeed.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -259,14 +260,30 @@ TEST_F(TebexStoreTest, PaysABasketOnceThoughItsRecordCannotBeWritten) {
   const Path records = world.server().dataFolder / "tebex/granted";
   WriteFile(records, "no folder");
   shop.store.Pay("basket-1");
-  constexpr int kMany = 120;  // more than the account remembers
-  for (int i = 0; i < kMany; ++i) shop.store.Sell(kAli, "Ali", 7, 1);
-  Wait(60);
-  EXPECT_EQ(Coins(), (kMany + 1) * CoinShop::kCoins);
+  Wait(15);
+  EXPECT_EQ(Coins(), CoinShop::kCoins);
+  // Meanwhile the account hears of more than it remembers.
+  constexpr int kOthers = 3 * kMostDeedsAtOnce;
+  for (int i = 0; i < kOthers;) {
+    In(world.server(), [&] {
+      do MoveOnce({kAli, std::to_string(i), [] { return GiveCoins(kAli, 1, ""); }});
+      while (++i % kMostDeedsAtOnce != 0);
+    });
+    Wait(15);
+  }
+  EXPECT_EQ(Coins(), CoinShop::kCoins + kOthers);
   std::filesystem::remove(records);
   Wait(15);
-  EXPECT_EQ(Coins(), (kMany + 1) * CoinShop::kCoins);
+  EXPECT_EQ(Coins(), CoinShop::kCoins + kOthers);
   EXPECT_TRUE(std::filesystem::exists(records / "basket-1.json"));
+}
+
+TEST_F(TebexStoreTest, PaysOutMoreSalesThanItGoesThroughAtOnce) {
+  constexpr int kMany = 120;
+  for (int i = 0; i < kMany; ++i) shop.store.Sell(i % 2 == 0 ? kAli : kVeli, "", 7, 1);
+  Wait(60);
+  for (const int32_t account : {kAli, kVeli}) EXPECT_EQ(Coins(account), kMany / 2 * CoinShop::kCoins);
+  EXPECT_EQ(ReadFile(world.server().dataFolder / "tebex/web_cursor.txt"), "120");
 }
 
 TEST_F(TebexStoreTest, ABackupGivesWhatWasPaidForSinceOnce) {
