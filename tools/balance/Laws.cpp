@@ -165,17 +165,15 @@ class Court {
     }
   }
 
-  // Those of a quest and of all before it.
-  double PiecesPaidBefore(const QuestDefinition& quest) const {
-    double pieces = 0;
+  double PaidBefore(const QuestDefinition& quest, std::string_view item) const {
+    double amount = 0;
     for (const std::string& id : quest.prerequisiteQuestIds) {
       const QuestDefinition& before = *all_.quests.Find(id);
-      pieces += PiecesPaidBefore(before);
+      amount += PaidBefore(before, item);
       for (const QuestReward& reward : before.rewards)
-        if (all_.bonusMaps->IndexOfPieceItem(reward.rewardId) >= 0)
-          pieces += static_cast<double>(reward.amount);
+        if (reward.rewardId == item) amount += static_cast<double>(reward.amount);
     }
-    return pieces;
+    return amount;
   }
 
   // Later ones are made of what is left, and of what monsters drop.
@@ -186,9 +184,13 @@ class Court {
         if (quest.isEventQuest || quest.isLevelTest || !goal.targetName.starts_with("bonusmap") ||
             !asked.insert(goal.targetName).second)
           continue;
-        Require(PiecesPaidBefore(quest) >= all_.bonusMaps->maps.front().piecesRequired,
+        const auto isPaid = [&](const BonusMapDatabase::MapDef& map) {
+          return (goal.targetName == "bonusmap_complete" || goal.targetName.ends_with(":" + map.id)) &&
+                 PaidBefore(quest, map.pieceItemId) >= map.piecesRequired;
+        };
+        Require(std::ranges::any_of(all_.bonusMaps->maps, isPaid),
                 "The first map of a kind comes after its pieces",
-                Format("{0} asks for one after {1:F0}", quest.questId, PiecesPaidBefore(quest)));
+                Format("{0} asks for one that is not paid before", quest.questId));
       }
     }
   }
