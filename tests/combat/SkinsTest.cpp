@@ -161,26 +161,43 @@ TEST_F(Fight, HiresCrewsForDays) {
   EXPECT_EQ(*Of<PlayerCannonInventoryOnline>(kAli).depotCannons.Find("gun"), 7);
 }
 
-TEST_F(Skins, BringBackNoMoreThanTheyTookAlong) {
+TEST_F(Skins, BringBackWhatTheyTookAlong) {
   In(world.server(), [&] { Of<PlayerShipSkinOnline>(kAli).ServerUnlockSpecialSkin(101); });
   ASSERT_EQ(Select(101), 101);
-  const auto hullAfter = [&](auto meanwhile) {
-    In(world.server(), [&] { Stats(kAli).ServerAdminRestoreFull(); });
+  const struct {
+    std::string meanwhile;
+    std::function<void(PlayerStatsOnline&)> act;
+    int32_t hp;
+  } cases[] = {
+      {"nothing", [](auto&) {}, 200},
+      {"healed", [](auto& ship) { ship.ServerHeal(500); }, 700},
+      {"hit", [](auto& ship) { ship.ServerTakeDamage(50); }, 150},
+      {"healed with a part of it",
+       [](auto& ship) {
+         ship.ServerRefitHull(500);
+         ship.ServerHeal(500);
+         ship.ServerRefitHull(-500);
+       },
+       700},
+      {"back from a duel without losses", [](auto& ship) { ship.ServerSetHpForDuel(1500); }, 1600},
+      {"sunk, and healed",
+       [](auto& ship) {
+         ship.ServerTakeDamage(100);
+         ship.ServerRespawnRandom();
+         ship.ServerHeal(500);
+       },
+       700},
+      {"mended by staff", [](auto& ship) { ship.ServerAdminRestoreFull(); }, 2000},
+  };
+  for (const auto& [meanwhile, act, hp] : cases) {
     In(world.server(), [&] { Stats(kAli).currentHp = 200; });
     Select(1);
     EXPECT_EQ(Hull(), HullOf(100, 1000));
-    In(world.server(), [&] { meanwhile(Stats(kAli)); });
+    In(world.server(), [&] {
+      act(Stats(kAli));
+      Stats(kAli).lastDamageTime = -1000;
+    });
     Select(101);
-    return Hull();
-  };
-  EXPECT_EQ(hullAfter([](auto&) {}), HullOf(200, 2000));
-  EXPECT_EQ(hullAfter([](auto& ship) { ship.ServerHeal(500); }), HullOf(700, 2000));
-  EXPECT_EQ(hullAfter([](auto& ship) { ship.ServerSetHpForDuel(1500); }), HullOf(1600, 2000));
-  EXPECT_EQ(hullAfter([](auto& ship) {
-              ship.ServerTakeDamage(100);
-              ship.ServerRespawnRandom();
-              ship.lastDamageTime = -1000;
-              ship.ServerHeal(500);
-            }),
-            HullOf(700, 2000));
+    EXPECT_EQ(Hull(), HullOf(hp, 2000)) << meanwhile;
+  }
 }

@@ -121,13 +121,16 @@ void PlayerStatsOnline::ServerAddMaxHp(int32_t change) {
 
 void PlayerStatsOnline::ServerRefitHull(int32_t change) {
   if (!ServerGuard() || change == 0) return;
-  const int32_t known = std::min(change, stowed_.hull);  // taken off, or put on again
+  if (const int32_t again = std::min(change, stowed_.hull); again > 0) {
+    const int32_t hp = RoundHalfEven(1.0 * stowed_.hp * again / stowed_.hull);
+    stowed_ = {stowed_.hull - again, stowed_.hp - hp};
+    maxHp = SaturatingAdd(maxHp.Get(), again);
+    if (currentHp > 0) currentHp = std::min(maxHp.Get(), SaturatingAdd(currentHp.Get(), hp));
+    change -= again;
+  }
   const int32_t before = currentHp;
-  Rescale(known);
-  if (known > 0) currentHp = std::min(currentHp.Get(), SaturatingAdd(before, stowed_.hp));
-  stowed_.hull -= known;
-  stowed_.hp = stowed_.hull > 0 ? stowed_.hp + before - currentHp : 0;
-  Rescale(change - known);
+  Rescale(change);
+  if (change < 0) stowed_ = {stowed_.hull - change, stowed_.hp + before - currentHp};
 }
 
 void PlayerStatsOnline::Rescale(int32_t change) {

@@ -55,9 +55,9 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   // For what makes the hull stronger for good or for a while, by the change of its own share. A ship at full
   // HP stays so, and a damaged one loses only what the hull no longer holds.
   void ServerAddMaxHp(int32_t change);
-  // For what captains put on and take off as they like, trophies, designs, skills of castles: the same part
-  // of the hull is left, so that nobody repairs the ship by it, or hurts it. What is taken off takes its HP
-  // along, and brings back no more.
+  // For what captains put on and take off as they like, trophies, designs, skills of castles. What is taken
+  // off takes its part of the HP along and brings that back, so nobody repairs the ship by it, or hurts it.
+  // What was not there before leaves the same part of the hull.
   void ServerRefitHull(int32_t change);
   // After each hit, with the attacker or null: what the captain was about to do may end.
   Event<NetworkIdentity*> serverDamaged;
