@@ -321,18 +321,31 @@ TEST_F(KrakenHunt, LeavesNewcomersInPeace) {
   });
 }
 
-TEST_F(KrakenHunt, FiresInSafeWatersOnlyAtWhoHasHitIt) {
-  const auto stayBeside = [&] {
+TEST_F(KrakenHunt, TakesInSafeWatersOnlyWhoHasHitIt) {
+  const auto bringTo = [&](int32_t map) {
+    Place(kAli, map, MapGridLayout::Instance()->GetMapBounds(map, 1).Center());
+    In(world.server(), [&] {
+      Kraken()->object().Destroy();
+      Of<AdminSystem>(kAli).role = StaffRole::Admin;
+      Of<AdminSystem>(kAli).ServerAdminBossCommand("Kraken");
+    });
+  };
+  const auto isHurtBeside = [&](int32_t account, int32_t map) {
     for (int i = 0; i < 20; ++i) {
-      for (const int32_t account : {kAli, kVeli})
-        Place(account, 1, Kraken()->object().position().Flat() + Vec2(account == kAli ? 4 : -4, 0));
+      for (const int32_t each : {kAli, kVeli})
+        Place(each, map, Kraken()->object().position().Flat() + Vec2(each == kAli ? 4 : -4, 0));
       world.Run(1s);
     }
+    return Stats(account).currentHp < Stats(account).maxHp;
   };
-  stayBeside();
-  EXPECT_EQ(Stats(kVeli).currentHp, Stats(kVeli).maxHp);
-  Hit(kVeli, 1);
-  stayBeside();
-  EXPECT_LT(Stats(kVeli).currentHp, Stats(kVeli).maxHp);
-  EXPECT_EQ(Stats(kAli).currentHp, Stats(kAli).maxHp) << "its arms spare who only looks on";
+  for (const int32_t map : {1, 2}) {
+    bringTo(map);
+    EXPECT_FALSE(isHurtBeside(kVeli, map));
+    Hit(kVeli, 1);
+    EXPECT_TRUE(isHurtBeside(kVeli, map));
+    EXPECT_FALSE(isHurtBeside(kAli, map)) << "its arms spare who only looks on";
+    In(world.server(), [&] { Stats(kVeli).ServerAdminRestoreFull(); });
+  }
+  bringTo(3);
+  EXPECT_TRUE(isHurtBeside(kAli, 3));
 }

@@ -7,12 +7,10 @@
 #include "common/content/Catalogue.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/HarborZone.h"
-#include "common/maps/MapRulesOnline.h"
 #include "common/operators/AccountsNamed.h"
 #include "common/windows/ServerNotice.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
-#include "game/npc/NpcCombatController.h"
 #include "game/npc/NpcPatrolController.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/social/ChatNetworkManager.h"
@@ -119,8 +117,6 @@ std::string KrakenEvent::SpawnNow(Map map, bool force) {
                                                             map.mapLayer, {}, schedule_->hpMultiplier);
   kraken.object().Get<NpcPatrolController>()->distanceFromHarbor =
       NpcPatrolController::OutOfSightOfHarbor(kind->detectionRange);
-  if (!MapRulesOnline::IsPvpMap(map.mapNumber, map.mapLayer))
-    kraken.object().Get<NpcCombatController>()->detectionRange = 0;
   OnKrakenSpawned(kraken, map);
   return Format("Kraken {0} haritasında çıktı (can {1}).", KrakenSchedule::MapText(map),
                 Grouped(kraken.maxHp.Get()));

@@ -8,6 +8,7 @@
 #include "common/maps/HarborZone.h"
 #include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
@@ -53,7 +54,14 @@ Lookout NpcCombatController::Eyes() const {
 }
 
 bool NpcCombatController::IsTargetValid(const PlayerStatsOnline* captain) const {
-  return captain && Eyes().Sees(*captain) && !HarborZone::Contains(captain->object());
+  return captain && Eyes().Sees(*captain) && !HarborZone::Contains(captain->object()) && !IsSpared(*captain);
+}
+
+bool NpcCombatController::IsSpared(const PlayerStatsOnline& captain) const {
+  const auto& here = *Sibling<MapLocationOnline>();
+  const bool isInSafeWaters =
+      MapRulesOnline::IsPveMap(here.mapNumber, here.mapLayer) && !MapRulesOnline::IsBonusMap(here.mapNumber);
+  return hasKrakenAttack && isInSafeWaters && !npc_->ServerHitters().Has(captain.identity());
 }
 
 std::vector<PlayerStatsOnline*> NpcCombatController::PlayersInAttackRange() const {
@@ -101,9 +109,7 @@ void NpcCombatController::ServerKrakenExtraSlams(const PlayerStatsOnline& mainTa
   const float draw = random.UnitBelowOne();
   if (draw < kAnother) return;
   auto others = PlayersInAttackRange();
-  std::erase_if(others, [&](const PlayerStatsOnline* captain) {
-    return captain == &mainTarget || (detectionRange <= 0 && !npc_->ServerHitters().Has(captain->identity()));
-  });
+  std::erase(others, &mainTarget);
   for (int left = draw >= kAThird ? 2 : 1; left > 0 && !others.empty(); --left) {
     const auto chosen = others.begin() + random.Whole(0, static_cast<int32_t>(others.size()));
     ServerAttackRoutine(**chosen);

@@ -40,6 +40,8 @@ class NpcCombatController : public NetworkComponent {
   void Tick();
   Lookout Eyes() const;
   bool IsTargetValid(const PlayerStatsOnline* captain) const;
+  // A Kraken comes to beginners' seas as well. There it takes only who has hit it.
+  bool IsSpared(const PlayerStatsOnline& captain) const;
   std::vector<PlayerStatsOnline*> PlayersInAttackRange() const;
   int32_t RollDamage() const;
   void ServerKrakenExtraSlams(const PlayerStatsOnline& mainTarget);
