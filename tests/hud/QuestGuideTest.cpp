@@ -119,6 +119,18 @@ TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
   EXPECT_TRUE(isOffered());
 }
 
+TEST_F(Guide, LeadsToQuestsOfTheCaptainsOwnLevel) {
+  OfOwnShip<PlayerLevelOnline>()->currentLevel = 4;  // older quests are open to him as well
+  Sail(1);
+  const auto lines = scene.First<QuestTrackerUI>()->object().GetAllBelow<UiLabel>();
+  const auto hint = std::ranges::find_if(
+      lines, [](const UiLabel* line) { return line->text.starts_with("Yeni görevler"); });
+  ASSERT_NE(hint, lines.end());
+  Click((*hint)->rect());
+  Sail(1);
+  EXPECT_THAT(OnScreen<UiLabel>("Status").text, testing::StartsWith("Seviye 4 görevi"));
+}
+
 TEST_F(Guide, StaysClosedUntilTheCaptainAsksForAQuestAgain) {
   auto& tracker = *scene.First<QuestTrackerUI>();
   Sail(1);

@@ -125,13 +125,16 @@ void QuestTrackerUI::Refresh() {
   const auto isNew = [quests](const QuestDefinition* quest) {
     return !quests->IsQuestActive(quest->questId) && !quest->isEventQuest;
   };
-  // Nothing is as urgent as the trial, even where another quest must make room for it.
   const auto trial = std::ranges::find_if(
       visible, [&](const QuestDefinition* quest) { return quest->isLevelTest && isNew(quest); });
-  const auto news = trial != visible.end() ? trial : std::ranges::find_if(visible, [&](const auto* quest) {
-    return isNew(quest) && quests->HasFreeSlotFor(*quest);
-  });
-  new_ = news == visible.end() ? "" : (*news)->questId;
+  // Nothing is as urgent as the trial, even where another quest must make room for it.
+  const auto urgency = [&](const QuestDefinition* quest) {
+    if (!isNew(quest)) return 0;
+    if (quest->isLevelTest) return INT32_MAX;
+    return quests->HasFreeSlotFor(*quest) ? quest->requiredLevel : 0;
+  };
+  const auto news = std::ranges::max_element(visible, {}, urgency);
+  new_ = news == visible.end() || urgency(*news) < 1 ? "" : (*news)->questId;
   if (trial != visible.end()) {
     write(HudUi::L("Seviye sınavın hazır. Buradan başlat.", "Your level trial is ready. Start it here."), 15,
           HudUi::Gold);
