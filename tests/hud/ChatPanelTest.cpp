@@ -2,6 +2,8 @@
 
 #include "engine/Preferences.h"
 #include "game/hud/HudConfigManager.h"
+#include "game/hud/TopBarDrawers.h"
+#include "game/hud/TopPanelUI.h"
 #include "game/social/SocialNet.h"
 #include "support/OnScreen.h"
 #include "ui/Interface.h"
@@ -77,6 +79,25 @@ TEST_F(ChatPanel, TellsOfOtherTabsAndForgetsWhatStaffTakeBack) {
   Frame();
   ASSERT_EQ(Seen().size(), 1u);
   EXPECT_THAT(Seen()[0]->text, HasSubstr("stays"));
+}
+
+TEST_F(ChatPanel, LeadsToWhispersAndGuildMatesWhileItIsClosed) {
+  TopPanelUI::AddTo(canvas.rect());
+  ChatPanelUI::AddTo(canvas.rect());
+  const auto hasDot = [&] {
+    Frames(60);
+    return Find("Group_Social").object().FindBelow("News")->Get<UiImage>()->IsEnabled();
+  };
+  Hear("to all");
+  EXPECT_FALSE(hasDot());
+  for (const bool isWhisper : {false, true}) {
+    isWhisper ? ChatHistory::Current().AddWhisperMessage(ChatHistory::Line::WhisperReceived, {}, "psst")
+              : Hear("to mates", ChatChannel::Guild);
+    EXPECT_TRUE(hasDot()) << isWhisper;
+    TopBarDrawers::Press("ChatButton");
+    EXPECT_FALSE(hasDot()) << isWhisper;
+    TopBarDrawers::Press("ChatButton");
+  }
 }
 
 TEST_F(ChatPanel, TellsTheBannedWhyAndNothingElse) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"
@@ -72,7 +73,7 @@ void ChatPanelUI::Build(UiRect& hud) {
   BuildInput(panel.rect());
   place.object().SetActive(false);
 
-  TopBarDrawers::Offer("ChatButton", {*this, [this] { Toggle(); }}, [this] { return hasUnreadWhisper_; });
+  TopBarDrawers::Offer("ChatButton", {*this, [this] { Toggle(); }}, [this] { return hasNewsForMe_; });
   History().lineAdded.Subscribe(*this, [this](const auto& line, int32_t channel) { OnLine(line, channel); });
   History().changed.Subscribe(*this, [this] { RebuildLines(); });
   SocialNet::Now().WhisperWanted.Subscribe(*this, [this](const std::string& name) { StartWhisper(name); });
@@ -187,7 +188,7 @@ void ChatPanelUI::Hide() {
 void ChatPanelUI::SetChannel(int32_t channel) {
   History().currentChannel = channel;
   unread_[static_cast<size_t>(channel)] = false;
-  hasUnreadWhisper_ = false;
+  hasNewsForMe_ = false;
   for (int32_t each = 0; each < ChatChannel::Count; ++each)
     UiKit::Choose(tabs_[static_cast<size_t>(each)].Get(), each == channel);
   RebuildLines();
@@ -239,7 +240,10 @@ void ChatPanelUI::OnLine(const ChatHistory::Line& line, int32_t channel) {
   const bool isSeenHere = line.kind != ChatHistory::Line::Said || channel == History().currentChannel;
   if (!isSeenHere) unread_[static_cast<size_t>(channel)] = true;
   if (isSeenHere && IsOpen()) AppendLine(line);
-  if (!IsOpen() && line.kind == ChatHistory::Line::WhisperReceived) hasUnreadWhisper_ = true;
+  const bool isOfAMate = line.kind == ChatHistory::Line::Said && channel == ChatChannel::Guild &&
+                         line.sender.name != Captain::Own().name;
+  const bool isForMe = line.kind == ChatHistory::Line::WhisperReceived || isOfAMate;
+  if (!IsOpen() && isForMe) hasNewsForMe_ = true;
 }
 
 void ChatPanelUI::AppendLine(const ChatHistory::Line& line) {

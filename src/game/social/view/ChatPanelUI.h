@@ -46,7 +46,7 @@ class ChatPanelUI : public Component {
   Ref<UiRect> root_;
   std::array<Ref<UiButton>, ChatChannel::Count> tabs_;
   std::array<bool, ChatChannel::Count> unread_{};
-  bool hasUnreadWhisper_ = false;
+  bool hasNewsForMe_ = false;
 
   Ref<UiTextField> input_;
   Ref<UiScroll> scroll_;
