@@ -120,7 +120,7 @@ TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
 }
 
 TEST_F(Guide, LeadsToQuestsOfTheCaptainsOwnLevel) {
-  OfOwnShip<PlayerLevelOnline>()->currentLevel = 4;  // older quests are open to him as well
+  OfOwnShip<PlayerLevelOnline>()->currentLevel = 8;  // older quests are open to him as well
   Sail(1);
   const auto lines = scene.First<QuestTrackerUI>()->object().GetAllBelow<UiLabel>();
   const auto hint = std::ranges::find_if(
@@ -128,7 +128,12 @@ TEST_F(Guide, LeadsToQuestsOfTheCaptainsOwnLevel) {
   ASSERT_NE(hint, lines.end());
   Click((*hint)->rect());
   Sail(1);
-  EXPECT_THAT(OnScreen<UiLabel>("Status").text, testing::StartsWith("Seviye 4 görevi"));
+  const std::string quest = QuestText::Name(*Content().quests.Find("lv8_quest1"));
+  EXPECT_EQ(OnScreen<UiRect>("Detail").object().FindBelow("Name")->Get<UiLabel>()->text, quest);
+  const UiRect& list = OnScreen<UiRect>("Quests");
+  EXPECT_TRUE(std::ranges::any_of(list.object().GetAllBelow<UiLabel>(), [&](const UiLabel* row) {
+    return row->text == quest && list.ScreenArea().Contains(row->rect().ScreenArea().Center());
+  })) << "its row is in sight";
 }
 
 TEST_F(Guide, StaysClosedUntilTheCaptainAsksForAQuestAgain) {

@@ -139,6 +139,8 @@ UiButton& QuestWindowV2::AddOrder(UiRect& card, std::string name, std::string te
 
 void QuestWindowV2::OpenAt(std::string questId) {
   selected_ = std::move(questId);
+  isLed_ = true;
+  shown_.clear();
   Open();
 }
 
@@ -172,19 +174,25 @@ void QuestWindowV2::RebuildList(const PlayerQuestOnline& quests,
 
   Clear(*list_);
   const QuestDefinition *before = nullptr, *selected = nullptr;
+  const UiRect* selectedRow = nullptr;
   for (const QuestDefinition* quest : sorted) {
     if (!before || groupOf(before) != groupOf(quest))
       Heading(*list_, names[groupOf(quest)]).text +=
           Format("  <color=#8FA3BF>{0}</color>", std::ranges::count(sorted, groupOf(quest), groupOf));
     before = quest;
-    if (quest->questId == selected_) selected = quest;
-    AddRow(quests, *quest);
+    UiRect& row = AddRow(quests, *quest);
+    if (quest->questId != selected_) continue;
+    selected = quest;
+    selectedRow = &row;
   }
   empty_->object().SetActive(visible.empty());
   ShowDetail(quests, selected);
+  if (!std::exchange(isLed_, false) || !selectedRow) return;
+  Interface::Current().LayOutNow(list_->object());
+  list_->object().GetUpwards<UiScroll>()->Show(*selectedRow);
 }
 
-void QuestWindowV2::AddRow(const PlayerQuestOnline& quests, const QuestDefinition& quest) {
+UiRect& QuestWindowV2::AddRow(const PlayerQuestOnline& quests, const QuestDefinition& quest) {
   const bool isSelected = quest.questId == selected_, isActive = quests.IsQuestActive(quest.questId);
   UiRect& row = Row(*list_, 54, isSelected ? "tab_on" : "tab");
   UiButton& button = row.object().Add<UiButton>();
@@ -204,11 +212,12 @@ void QuestWindowV2::AddRow(const PlayerQuestOnline& quests, const QuestDefinitio
   name.style.minSize = 11;
   Box(name.rect(), 56, 6, isActive ? -74 : -8, 24);
   Box(Label("Kind", row, KindOf(quest), 12, UiKit::Sub).rect(), 56, 28, -74, 20);
-  if (!isActive) return;
+  if (!isActive) return row;
   UiLabel& mark =
       Label("Mark", row, HudUi::L("AKTİF", "ACTIVE"), 11, kActive, {TextSide::Right, TextHeight::Middle});
   mark.style.minSize = 8;
   mark.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {62, 22});
+  return row;
 }
 
 void QuestWindowV2::ShowDetail(const PlayerQuestOnline& quests, const QuestDefinition* quest) {

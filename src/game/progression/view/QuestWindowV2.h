@@ -28,13 +28,14 @@ class QuestWindowV2 : public KitWindow {
   UiButton& AddOrder(UiRect& card, std::string name, std::string text, UiKit::Variant variant, float x,
                      float width, OwnedCall onClick);
   void RebuildList(const PlayerQuestOnline& quests, const std::vector<const QuestDefinition*>& visible);
-  void AddRow(const PlayerQuestOnline& quests, const QuestDefinition& quest);
+  UiRect& AddRow(const PlayerQuestOnline& quests, const QuestDefinition& quest);
   void ShowDetail(const PlayerQuestOnline& quests, const QuestDefinition* quest);
   void AddGoal(const QuestGoal& goal, int32_t count);
   void Abandon();
   void Track();
 
   std::string selected_, shown_;
+  bool isLed_ = false;  // from elsewhere: the selected one must come into sight
   Ref<UiRect> list_, goals_, rewards_;
   Ref<UiLabel> level_, empty_, name_, status_, description_;
   Ref<UiImage> icon_;
