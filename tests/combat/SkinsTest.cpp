@@ -182,7 +182,8 @@ TEST_F(Skins, BringBackWhatTheyTookAlong) {
       {"back from a duel without losses", [](auto& ship) { ship.ServerSetHpForDuel(1500); }, 1600},
       {"sunk, and healed",
        [](auto& ship) {
-         ship.ServerTakeDamage(100);
+         ship.ServerAdminRestoreFull();
+         ship.ServerTakeDamage(1000);
          ship.ServerRespawnRandom();
          ship.ServerHeal(500);
        },
