@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <map>
+#include <optional>
 
 namespace {
 
@@ -26,16 +27,16 @@ struct Pair {
 struct MemoryNetwork::Shared {
   MemoryNetwork* network;
   double now = 0;
-  Random random{1};
+  std::optional<Random> random{1};
   bool listening = false;
   int lastConnection = 0;
   std::map<int, Pair> pairs;
 
   void Put(Stream& stream, TransportEvent event) {
     const Line& line = network->line;
-    double at = now + line.delay + line.jitter * random.Unit();
+    double at = now + line.delay + line.jitter * random->Unit();
     // Sent again after a round trip.
-    while (line.loss > 0 && random.Chance(static_cast<float>(line.loss))) at += 2 * line.delay + 0.03;
+    while (line.loss > 0 && random->Chance(static_cast<float>(line.loss))) at += 2 * line.delay + 0.03;
     stream.latest = std::max(stream.latest, at);
     stream.events.push_back({stream.latest, std::move(event)});
   }
@@ -141,4 +142,7 @@ std::unique_ptr<ClientTransport> MemoryNetwork::Connect(std::string address) {
 }
 void MemoryNetwork::SetTime(double now) {
   shared_->now = now;
+}
+void MemoryNetwork::SetSeed(uint64_t seed) {
+  shared_->random.emplace(seed);
 }

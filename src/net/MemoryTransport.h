@@ -24,6 +24,8 @@ class MemoryNetwork {
   std::unique_ptr<ClientTransport> Connect(std::string address = "10.0.0.1");
   // Arrivals follow this clock.
   void SetTime(double now);
+  // What is lost from now on depends on the seed alone, and not on how much was sent before.
+  void SetSeed(uint64_t seed);
 
   struct Shared;
 

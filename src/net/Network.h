@@ -89,6 +89,8 @@ class Network {
   bool IsConnected() const { return connected_; }
   // On a client: whether the server has answered in the last seconds. A dead line is lost only after ten.
   bool IsAnswered() const;
+  // … whether it has what left before that moment of RealTime. Known up to a second late.
+  bool HasServerHeard(double sent) const { return lastAnswered_ >= sent; }
   double roundTripTime() const { return roundTripTime_; }
 
   // ---- Start and stop. A host without a transport refuses connections from outside

@@ -57,41 +57,49 @@ void Order(Program& captain, Vec2 way) {
 class Sailing : public testing::TestWithParam<Pace> {};
 
 TEST_P(Sailing, LooksSmoothOnABadLine) {
-  CaptainWorld world;
-  world.network.line = {.delay = 0.15, .jitter = 0.03, .loss = 0.03};
-  Program& ali = world.SignIn(5);
-  Program& veli = world.SignIn(6, "Veli");
-  ASSERT_TRUE(world.RunUntil([&] { return world.PurseOf(5) && world.PurseOf(6); }));
-  world.Run(2s);
-  Object& own = In(ali, []() -> Object& { return Network::Current().localPlayer()->object(); });
-  const uint32_t netId = own.Get<ShipMovement>()->netId();
-  NetworkIdentity* seen = In(veli, [netId] { return Network::Current().Find(netId); });
-  ASSERT_TRUE(seen) << "they lie in the same harbour";
+  constexpr double kDelay = 0.15;
+  CaptainWorld world(CaptainWorld::NothingElse);
+  Program &ali = world.Arrive(5), &veli = world.Arrive(6, "Veli");
+  auto& ship = *world.ShipOf(5)->object().Get<ShipMovement>();
+  const Vec2 start = ship.basePos;
+  const auto shipBefore = [&ship](Program& captain) {
+    return In(captain, [&] { return &Network::Current().Find(ship.netId())->object(); });
+  };
+  const Object &own = *shipBefore(ali), &seen = *shipBefore(veli);
   In(world.server(), [&] {
     Network::Current().SetInterest(&world.server().scene.Add("Interest").Add<SeenAt>(GetParam()));
-    Network::Current().RebuildObservers(*Network::Current().Find(netId));
+    Network::Current().RebuildObservers(ship.identity());
   });
 
-  Track ownTrack, seenTrack;
-  const auto sail = [&](Vec2 way, int frames) {
-    Order(ali, way);
-    const float before = ownTrack.sailed;
-    for (int frame = 0; frame < frames; ++frame) {
-      world.Run(std::chrono::duration<double>(world.frameStep));
-      ownTrack.Follow(own.position().Flat());
-      seenTrack.Follow(seen->object().position().Flat());
-      EXPECT_TRUE(frame != 2 || ownTrack.sailed > before + 0.05f) << "the own ship answers a click at once";
+  for (int voyage = 0; voyage < 10; ++voyage) {
+    SCOPED_TRACE(voyage);
+    world.network.line = {.delay = kDelay, .jitter = 0.03, .loss = 0.03};
+    In(world.server(), [&] { ship.ForceSetPosition(start); });
+    world.Run(2s);
+    world.network.SetSeed(voyage);
+    Track ownTrack, seenTrack;
+    const auto sail = [&](int click, Vec2 way, int frames) {
+      const float before = ownTrack.sailed;
+      Order(ali, way);
+      // One click of each voyage is lost twice.
+      if (click == voyage % 3) world.network.line.delay += 2 * (2 * kDelay + 0.03);
+      for (int frame = 0; frame < frames; ++frame) {
+        world.Run(std::chrono::duration<double>(world.frameStep));
+        world.network.line.delay = kDelay;
+        ownTrack.Follow(own.position().Flat());
+        seenTrack.Follow(seen.position().Flat());
+        EXPECT_TRUE(frame != 2 || ownTrack.sailed > before + 0.05f) << "the own ship answers a click at once";
+      }
+    };
+    sail(0, {20, 0}, 150);
+    sail(1, {10, 10}, 120);
+    sail(2, {0, 8}, 400);  // to its end
+    for (const Track& track : {ownTrack, seenTrack}) {
+      EXPECT_GT(track.sailed, 20);
+      EXPECT_LT(track.furthestJump, 0.15f);
+      EXPECT_LT(track.furthestBack, 0.02f) << "half a pixel";
+      EXPECT_LT(Distance(track.last, ship.basePos), 0.3f);
     }
-  };
-  sail({20, 0}, 150);
-  sail({10, 10}, 120);
-  sail({0, 8}, 400);  // to its end
-  const Vec2 place = In(world.server(), [&] { return world.ShipOf(5)->object().position().Flat(); });
-  for (const Track& track : {ownTrack, seenTrack}) {
-    EXPECT_GT(track.sailed, 20);
-    EXPECT_LT(track.furthestJump, 0.15f);
-    EXPECT_LT(track.furthestBack, 0.02f) << "half a pixel";
-    EXPECT_LT(Distance(track.last, place), 0.3f);
   }
 }
 
@@ -181,6 +189,24 @@ TEST(Orders, TheOwnShipWaitsForASilentServer) {
   world.Run(2s);
   EXPECT_LT(std::abs(lead()), 0.5f);
   EXPECT_TRUE(own.IsMoving());
+}
+
+TEST(Orders, ALateTurnMovesTheOwnShipOverWithoutAJump) {
+  CaptainWorld world(CaptainWorld::NothingElse);
+  Program& ali = world.Arrive(5);
+  const Object& own = In(ali, []() -> Object& { return Network::Current().localPlayer()->object(); });
+  Order(ali, {40, 0});
+  world.Run(2s);
+  Order(ali, {0, 20});
+  world.network.line.delay = 1;  // the server's ship sails on meanwhile
+  Track track;
+  for (int frame = 0; frame < 240; ++frame) {
+    world.Run(std::chrono::duration<double>(world.frameStep));
+    world.network.line.delay = 0;
+    track.Follow(own.position().Flat());
+  }
+  EXPECT_LT(track.furthestJump, 0.2f);
+  EXPECT_LT(Distance(track.last, world.ShipOf(5)->object().position().Flat()), 0.5f);
 }
 
 TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {

@@ -40,7 +40,7 @@ void ShipLocalPrediction::HandleLocalMoveRequested(Vec2 target) {
   if (!isSailing_) heardAt_ = sailed_;
   if (!path_.HasTarget()) lastHeard_ = Now();
   path_.SetPath(std::move(route));
-  lastEvent_ = Now();
+  lastEvent_ = orderedAt_ = Now();
   isSailing_ = path_.HasTarget();
 }
 
@@ -74,6 +74,8 @@ void ShipLocalPrediction::PrepareRoutes() {
 }
 
 void ShipLocalPrediction::HearServer() {
+  // On a bad line an order is sent again until it arrives, and is then carried out.
+  if (!Network::Current().HasServerHeard(orderedAt_)) lastEvent_ = Now();
   const Vec2 server = movement_->basePos;
   if (server == std::exchange(lastServerPlace_, server)) return;
   lastHeard_ = Now();

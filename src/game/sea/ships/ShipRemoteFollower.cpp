@@ -11,9 +11,9 @@
 namespace {
 
 constexpr float kDeadzone = 0.25f;
-// Forwards a ship hurries, the more the further it has to go. Backwards it may only slow down, or drift at
-// rest.
-constexpr float kHurryPerSecond = 2, kSlowDown = 0.5f, kDriftBack = 0.6f;
+// Forwards a ship hurries, the more the further it has to go, at most by one and a half times its speed.
+// Backwards it may only slow down, or drift at rest.
+constexpr float kHurryPerSecond = 2, kMostHurry = 1.5f, kSlowDown = 0.5f, kDriftBack = 0.6f;
 // A lost packet holds up the news for so long; then the ship waits. Two in a row take twice the time.
 constexpr double kLongestSilence = 0.6;
 constexpr float kLongestStall = 1.2f;
@@ -46,8 +46,10 @@ void ShipRemoteFollower::OnAfterFrame() {
   if (silence <= kLongestSilence) shown_ += heading * (speed * clock.FrameStep());
   const auto sailedOn = static_cast<float>(std::min(silence, kLongestSilence)) * speed;
   const Vec2 place = server + heading * sailedOn;
-  // What is further off than a stalled line explains was put there by the server.
-  if (Distance(shown_, place) > (movement_->IsOwner() ? 2 : 1 + speed * kLongestStall)) shown_ = place;
+  // What is further off than a stalled line explains was put there by the server. The own ship does not drift
+  // that far once it lies still.
+  const bool isOwnAtRest = movement_->IsOwner() && !looks_->isMoving;
+  if (Distance(shown_, place) > (isOwnAtRest ? 2 : 1 + speed * kLongestStall)) shown_ = place;
   Approach(place, looks_->isMoving ? speed * kSlowDown : kDriftBack);
   object().SetPosition({shown_ + looks_->side.Get(), object().position().z});
 }
@@ -57,6 +59,7 @@ void ShipRemoteFollower::Approach(Vec2 place, float speedBack) {
   const float distance = way.Length();
   if (distance <= kDeadzone) return;
   const bool isAhead = Dot(way, looks_->dir.Get()) >= 0;
-  const float speed = isAhead ? std::max(distance * kHurryPerSecond, speedBack) : speedBack;
+  const float hurry = std::min(distance * kHurryPerSecond, movement_->GetMoveSpeed() * kMostHurry);
+  const float speed = isAhead ? std::max(hurry, speedBack) : speedBack;
   shown_ = MoveTowards(shown_, place, speed * Clock::Current().FrameStep());
 }
