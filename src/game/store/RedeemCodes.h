@@ -12,7 +12,7 @@
 
 class RedeemCodes : public Component {
  public:
-  // By its trimmed text in upper case. Null when there is no such code; good until the next call.
+  // By its trimmed text in upper case. Null when there is no such code; good until the file changes.
   static const RedeemCodeDefinition* Find(const std::string& code);
   static bool IsExpired(const RedeemCodeDefinition& definition);
 
