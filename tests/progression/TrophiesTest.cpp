@@ -102,6 +102,7 @@ TEST_F(Deeds, WinEveryTrophyOnce) {
   auto& trophies = Of<PlayerTrophyOnline>();
   Of<PlayerWalletOnline>().ServerAddGold(1'000'000'000);
   Of<PlayerWalletOnline>().ServerAddPearl(1'000'000'000);
+  std::map<std::string, const TrophyDefinition*> shown;  // one on each shelf
   for (const TrophyDefinition& trophy : Content().trophies) {
     SCOPED_TRACE(trophy.trophyId);
     // Some deeds count for several trophies, so this one may be won already.
@@ -111,7 +112,11 @@ TEST_F(Deeds, WinEveryTrophyOnce) {
     ASSERT_EQ(trophies.GetTrophyLevel(trophy.trophyId), 1);
     trophies.CmdUpgradeSlot(trophy.shelfId, 0, 0);  // the second trophy of a shelf takes the first one's slot
     trophies.CmdAssignTrophyToSlot(trophy.shelfId, 0, trophy.trophyId);
-    EXPECT_EQ(TrophyBonusManager::GetBonusPercent(*ship, trophy.statKey), trophy.levels[0].bonusValue);
+    shown[trophy.shelfId] = &trophy;
+    float bonus = 0;
+    for (const auto& [shelf, each] : shown)
+      bonus += each->statKey == trophy.statKey ? each->levels[0].bonusValue : 0;
+    EXPECT_EQ(TrophyBonusManager::GetBonusPercent(*ship, trophy.statKey), bonus);
   }
   EXPECT_EQ(Events("trophy.unlock"), Content().trophies.Size());
   EXPECT_EQ(trophies.ServerAdminCompleteAllTrophies(), 0);
