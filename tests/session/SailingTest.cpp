@@ -57,7 +57,7 @@ void Order(Program& captain, Vec2 way) {
 class Sailing : public testing::TestWithParam<Pace> {};
 
 TEST_P(Sailing, LooksSmoothOnABadLine) {
-  constexpr double kDelay = 0.15;
+  constexpr MemoryNetwork::Line kLine = {.delay = 0.15, .jitter = 0.03, .loss = 0.03};
   CaptainWorld world(CaptainWorld::NothingElse);
   Program &ali = world.Arrive(5), &veli = world.Arrive(6, "Veli");
   auto& ship = *world.ShipOf(5)->object().Get<ShipMovement>();
@@ -71,9 +71,9 @@ TEST_P(Sailing, LooksSmoothOnABadLine) {
     Network::Current().RebuildObservers(ship.identity());
   });
 
+  world.network.line = kLine;
   for (int voyage = 0; voyage < 10; ++voyage) {
     SCOPED_TRACE(voyage);
-    world.network.line = {.delay = kDelay, .jitter = 0.03, .loss = 0.03};
     In(world.server(), [&] { ship.ForceSetPosition(start); });
     world.Run(2s);
     world.network.SetSeed(voyage);
@@ -82,10 +82,10 @@ TEST_P(Sailing, LooksSmoothOnABadLine) {
       const float before = ownTrack.sailed;
       Order(ali, way);
       // One click of each voyage is lost twice.
-      if (click == voyage % 3) world.network.line.delay += 2 * (2 * kDelay + 0.03);
+      if (click == voyage % 3) world.network.line = {.delay = 5 * kLine.delay};
       for (int frame = 0; frame < frames; ++frame) {
         world.Run(std::chrono::duration<double>(world.frameStep));
-        world.network.line.delay = kDelay;
+        world.network.line = kLine;
         ownTrack.Follow(own.position().Flat());
         seenTrack.Follow(seen.position().Flat());
         EXPECT_TRUE(frame != 2 || ownTrack.sailed > before + 0.05f) << "the own ship answers a click at once";
