@@ -50,7 +50,7 @@ function showNow(view) {
 }
 
 // What costs captains their progress unless somebody helps.
-function alarmsOf({disk, trouble, audit}) {
+function alarmsOf({disk, trouble, restartWaits, audit}) {
   return [
     trouble &&
         make(
@@ -60,8 +60,10 @@ function alarmsOf({disk, trouble, audit}) {
                 T(`Disk yazmıyor: ${number(disk.queue)} dosya yalnızca bellekte.`,
                   `The disk takes nothing. Files that are in memory only: ${number(disk.queue)}.`)),
             ' ',
-            T('Bu satır kaybolmadan sunucuyu yeniden başlatma.',
-              'Do not restart the server before this line is gone.'),
+            restartWaits ? T('Yeniden başlatma, bu satır kaybolana kadar bekliyor.',
+                             'The restart waits until this line is gone.') :
+                           T('Bu satır kaybolmadan sunucuyu yeniden başlatma.',
+                             'Do not restart the server before this line is gone.'),
             make('small', {}, trouble)),
     !audit.diskOk &&
         make(
@@ -230,15 +232,16 @@ function showBots(view) {
 
 function showServer(view) {
   const seconds = select({30: T("30 saniye", "30 seconds"), 60: T("1 dakika", "1 minute"), 300: T("5 dakika", "5 minutes"), 900: T("15 dakika", "15 minutes")}, 60);
-  const curves = make("div.curves"), facts = make("div.grid");
+  const alarms = make("div"), curves = make("div.curves"), facts = make("div.grid");
   fill(view,
     card(T("Son bir saat", "The last hour"), curves),
-    card(T("Yeniden başlatma", "Restart"), make("p", {}, T("Herkes geri sayımı görür; hesaplar kaydedilir.", "Everybody sees the countdown, and every account is saved.")),
+    card(T("Yeniden başlatma", "Restart"), make("p", {}, T("Herkes geri sayımı görür; hesaplar kaydedilir.", "Everybody sees the countdown, and every account is saved.")), alarms,
       make("div.row", {}, seconds, carefulButton(T("Yeniden başlat", "Restart"), () => order("restart_server", {seconds: seconds.value})),
         orderButton("button", T("İptal et", "Cancel it"), () => order("cancel_restart")))),
     card(T("Disk ve kayıtlar", "Disk and records"), facts));
   return watch(5, async () => {
     await lookAtServer();
+    fill(alarms, ...alarmsOf(sea.status));
     fill(curves, ...curvesOf(sea.frames));
     const {disk, audit, connections, online, hitches, events, uptimeSec} = sea.status;
     const fact = (name, value) => make("div", {}, make("small", {}, name), make("b", {}, value));

@@ -30,6 +30,30 @@ struct RestartWorld : CaptainWorld {
       return world.server().scene.First<ServerRestartManager>();
     });
   }
+
+  // From now on the disk refuses what a captain has earned, until the folder goes.
+  Path RefuseAccount(int32_t account) {
+    const Path blocked = In(server(), [=] { return PlayerSaveUtility::FilePath(account); }).string() + ".tmp";
+    EXPECT_TRUE(server().files.FlushPendingWrites(10s));
+    std::filesystem::create_directory(blocked);
+    In(server(), [&] { PurseOf(account)->ServerAdd(12); });
+    Run(1s);
+    EXPECT_FALSE(server().files.FlushPendingWrites(100ms));
+    return blocked;
+  }
+  void TakeAgain(const Path& blocked) {
+    std::filesystem::remove(blocked);
+    EXPECT_TRUE(server().files.FlushPendingWrites(10s));
+  }
+  static std::string Shown(Program& captain, std::string_view panel, std::string_view text) {
+    return In(captain, [&] {
+      const Object* object = Scene::Current().FindByName(panel);
+      return object ? object->Find(text)->Get<UiLabel>()->text : "";
+    });
+  }
+  static std::string Countdown(Program& captain) {
+    return Shown(captain, "RestartCountdown", "CountdownText");
+  }
 };
 
 }  // namespace
@@ -50,25 +74,42 @@ TEST(Restart, ComesEveryDayAndLeavesNothingUnsaved) {
 TEST(Restart, WaitsForADiskThatTakesNothing) {
   RestartWorld world;
   world.Arrive(5);
-  AtomicFileUtility& files = world.server().files;
   const Path file = In(world.server(), [] { return PlayerSaveUtility::FilePath(5); });
-  const Path blocked = file.string() + ".tmp";
-  ASSERT_TRUE(files.FlushPendingWrites(10s));
-  std::filesystem::create_directory(blocked);
-  In(world.server(), [&] { world.PurseOf(5)->ServerAdd(12); });
-  world.Run(1s);
-  EXPECT_FALSE(files.FlushPendingWrites(100ms));
+  const Path blocked = world.RefuseAccount(5);
   const LogRecorder log;
   world.Run(280s);
   EXPECT_FALSE(world.server().IsQuitting());
   EXPECT_TRUE(log.Has("Yeniden başlatma BEKLİYOR"));
   EXPECT_TRUE(world.PurseOf(5)) << "the game goes on";
 
-  std::filesystem::remove(blocked);
-  ASSERT_TRUE(files.FlushPendingWrites(10s));
+  world.TakeAgain(blocked);
   world.Run(10s);
   EXPECT_TRUE(world.server().IsQuitting());
   EXPECT_NE(ReadFile(file).value_or("").find("Gold\t12\n"), std::string::npos);
+}
+
+TEST(Restart, OnRequestWaitsForTheDiskUnseenAndCountsDownAnew) {
+  RestartWorld world;
+  Program& ali = world.Arrive(5);
+  const Path blocked = world.RefuseAccount(5);
+  const auto request = [&] {
+    In(world.server(), [&] { EXPECT_TRUE(world.restart.ServerStartManualRestart(5, "Ayşe")); });
+    world.Run(8s);
+    EXPECT_EQ(world.Countdown(ali), "");
+    EXPECT_TRUE(world.restart.IsWaitingForTheDisk());
+  };
+  request();
+  In(world.server(), [&] { EXPECT_TRUE(world.restart.ServerCancelManualRestart()); });
+  EXPECT_FALSE(world.restart.IsWaitingForTheDisk());
+  request();
+  world.TakeAgain(blocked);
+  world.Run(5s);
+  EXPECT_THAT(world.Countdown(ali), testing::HasSubstr("SUNUCU 2"));
+  In(world.server(), [&] { EXPECT_TRUE(world.restart.ServerCancelManualRestart()); });
+  world.Run(200s);
+  EXPECT_FALSE(world.server().IsQuitting());
+  world.Run(30s);
+  EXPECT_TRUE(world.server().IsQuitting()) << "the daily one comes all the same";
 }
 
 TEST(Restart, CountsDownOnRequestAndCanBeCalledOff) {
@@ -114,22 +155,17 @@ TEST(Restart, IsToldToEveryPlayer) {
   RestartWorld world(6min);
   Program& ali = world.Arrive(5);
   world.Run(1s);
-  const auto shown = [&](std::string_view panel, std::string_view text) {
-    return In(ali, [&] {
-      const Object* object = Scene::Current().FindByName(panel);
-      return object ? object->Find(text)->Get<UiLabel>()->text : "";
-    });
-  };
   In(world.server(), [&] { world.restart.ServerStartManualRestart(5, "Ayşe"); });
   world.Run(2500ms);
-  EXPECT_EQ(shown("RestartCountdown", "CountdownText"), "SUNUCU 3 SANİYE İÇİNDE YENİDEN BAŞLIYOR");
+  EXPECT_EQ(world.Countdown(ali), "SUNUCU 3 SANİYE İÇİNDE YENİDEN BAŞLIYOR");
   In(world.server(), [&] { world.restart.ServerCancelManualRestart(); });
   world.Run(100ms);
-  EXPECT_EQ(shown("RestartCountdown", "CountdownText"), "");
+  EXPECT_EQ(world.Countdown(ali), "");
 
   world.Run(60s);
   In(ali, [] { Input::Current().mouse = {100, 100}; });  // the captain is still there
-  EXPECT_EQ(shown("RestartWarning", "Message"), "⚠️ Sunucu 5 dakika sonra yeniden başlıyor!");
+  EXPECT_EQ(world.Shown(ali, "RestartWarning", "Message"),
+            "⚠️ Sunucu 5 dakika sonra yeniden başlıyor!");
   world.Run(298s);
   EXPECT_TRUE(In(ali, [] { return Network::Current().IsConnected(); }));
   world.Run(4s);

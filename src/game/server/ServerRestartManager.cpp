@@ -30,6 +30,8 @@ const ProgramLocal<Ref<ServerRestartManager>> instance;
 
 // The last of the game's days that has begun with new ranks.
 constexpr std::string_view kLastDay = "DailyRestart_LastDay";
+// When somebody has last asked for a restart.
+constexpr std::string_view kLastRequest = "ManualRestart_LastRequest";
 
 // Ends the process when its orderly end takes too long. A program that did end calls it off.
 class HardExitWatchdog {
@@ -111,13 +113,14 @@ Routine ServerRestartManager::RestartScheduleLoop() {
     if (now > seen + kJump) next = std::max(next, now + std::min<UtcTime::duration>(left, firstWarning));
     seen = now;
     left = next - now;
-    if (shutdownStarted_) co_return;
+    if (shutdownStarted_) continue;
     const auto hasCome = [&](UtcTime::duration mark) { return left <= mark && before > mark; };
     if (std::ranges::any_of(warningMinutes, [&](int each) { return hasCome(std::chrono::minutes(each)); }))
       Warn(std::chrono::ceil<std::chrono::minutes>(left));
     if (hasCome(std::chrono::seconds(npcExplodeSecondsBeforeRestart))) explodeDamagedNpcs.Raise();
   }
-  DoShutdown();
+  ServerCancelManualRestart();  // this one goes before
+  if (!shutdownStarted_) DoShutdown();
 }
 
 void ServerRestartManager::Warn(std::chrono::minutes left) {
@@ -161,12 +164,22 @@ bool ServerRestartManager::ServerStartManualRestart(int seconds, std::string_vie
 }
 
 Routine ServerRestartManager::ManualRestartCountdown(int seconds) {
-  ToObservers<&ServerRestartManager::RpcShowRestartCountdown>(seconds);
-  const int explodeAt = std::min(seconds, npcExplodeSecondsBeforeRestart);
-  for (int left = seconds; left > 0;) {
-    if (left == explodeAt) explodeDamagedNpcs.Raise();
-    co_await RealSeconds{1};
-    ToObservers<&ServerRestartManager::RpcUpdateRestartCountdown>(--left);
+  constexpr int kAnew = 30;
+  while (true) {
+    // Something to write, also with nobody at sea: so it is known in the end whether the disk takes it.
+    Program::Current().preferences.SetText(kLastRequest,
+                                           FormatTime(Clock::Current().UtcNow(), "yyyy-MM-dd HH:mm:ss"));
+    ToObservers<&ServerRestartManager::RpcShowRestartCountdown>(seconds);
+    const int explodeAt = std::min(seconds, npcExplodeSecondsBeforeRestart);
+    for (int left = seconds; left > 0;) {
+      if (left == explodeAt) explodeDamagedNpcs.Raise();
+      co_await RealSeconds{1};
+      ToObservers<&ServerRestartManager::RpcUpdateRestartCountdown>(--left);
+    }
+    if (!MustWaitForTheDisk()) break;
+    ToObservers<&ServerRestartManager::RpcHideRestartCountdown>();
+    while (MustWaitForTheDisk()) co_await RealSeconds{1};
+    seconds = kAnew;
   }
   if (!shutdownStarted_) DoShutdown();
 }
@@ -174,6 +187,7 @@ Routine ServerRestartManager::ManualRestartCountdown(int seconds) {
 bool ServerRestartManager::ServerCancelManualRestart() {
   if (!ServerGuard() || shutdownStarted_ || !countdown_.IsRunning()) return false;
   countdown_.Stop();
+  secondsWaited_ = 0;
   ToObservers<&ServerRestartManager::RpcHideRestartCountdown>();
   return true;
 }
@@ -190,24 +204,25 @@ void ServerRestartManager::RunShutdownStep(std::string_view name, const std::fun
   }
 }
 
-// While the disk takes nothing, this process alone knows what everybody has earned since.
-Routine ServerRestartManager::WaitForTheDisk() {
-  for (int seconds = 0;; ++seconds) {
-    const std::string trouble = Program::Current().files.Trouble();
-    if (trouble.empty()) co_return;
-    if (seconds % 60 == 0) {
-      LogError("[RestartManager] Yeniden başlatma BEKLİYOR, disk yazmıyor: {}", trouble);
-      ServerAuditLog::Log("system.restart_waits", AuditSeverity::Alert, 0, "",
-                          "Yeniden başlatma bekliyor, disk yazmıyor: " + trouble, "system");
-    }
-    co_await RealSeconds{1};
+bool ServerRestartManager::MustWaitForTheDisk() {
+  const std::string trouble = Program::Current().files.Trouble();
+  if (trouble.empty()) {
+    secondsWaited_ = 0;
+    return false;
   }
+  if (secondsWaited_++ % 60 == 0) {
+    LogError("[RestartManager] Yeniden başlatma BEKLİYOR, disk yazmıyor: {}", trouble);
+    ServerAuditLog::Log("system.restart_waits", AuditSeverity::Alert, 0, "",
+                        "Yeniden başlatma bekliyor, disk yazmıyor: " + trouble, "system");
+  }
+  shutdownStartedAt_ = Clock::Current().RealTime();  // who waits is not stuck
+  return true;
 }
 
 Routine ServerRestartManager::DoShutdown() {
   shutdownStarted_ = true;
   shutdownStartedAt_ = Clock::Current().RealTime();
-  co_await WaitForTheDisk();  // the game goes on meanwhile
+  while (MustWaitForTheDisk()) co_await RealSeconds{1};  // the game goes on meanwhile
   RunShutdownStep("günlük rütbe hesaplama", GiveRanks);
   RunShutdownStep("oyuncuları kaydetme", SaveAllPlayers);
   RunShutdownStep("oyunculara bildirim",
@@ -217,7 +232,7 @@ Routine ServerRestartManager::DoShutdown() {
     isSaved = true;
     RunShutdownStep("kayıtları diske yazma",
                     [&isSaved] { isSaved = PlayerSaveUtility::FlushAllAndWait(15s); });
-    if (!isSaved) co_await WaitForTheDisk();
+    while (!isSaved && MustWaitForTheDisk()) co_await RealSeconds{1};
   }
   RunShutdownStep("denetim kaydını diske yazma", [] { ServerAuditLog::Current().Flush(); });
   watchdog->Start(20s);

@@ -32,6 +32,9 @@ class ServerRestartManager : public NetworkComponent {
   // False while a countdown runs or the server is going down.
   bool ServerStartManualRestart(int seconds, std::string_view triggeredByName);
   bool ServerCancelManualRestart();
+  // A restart is due, and comes once there is room. Staff's can be cancelled until then, and is counted down
+  // anew; the daily one stays.
+  bool IsWaitingForTheDisk() const { return secondsWaited_ > 0; }
   // Every ship in the world, into the save store.
   static void SaveAllPlayers();
   Routine DoShutdown();
@@ -66,11 +69,14 @@ class ServerRestartManager : public NetworkComponent {
   Routine MakeUpForMissedRestart();
   static void GiveRanks();
   Routine ManualRestartCountdown(int seconds);
-  Routine WaitForTheDisk();
+  // While the disk takes nothing, this process alone knows what everybody has earned since. Asked each
+  // second.
+  bool MustWaitForTheDisk();
   Routine LeaveTheServer();
   void RunShutdownStep(std::string_view name, const std::function<void()>& step);
 
   bool shutdownStarted_ = false;
   double shutdownStartedAt_ = 0;
+  int secondsWaited_ = 0;  // for the disk
   Routine countdown_;
 };

@@ -23,6 +23,7 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/progression/PlayerRankingStatsOnline.h"
 #include "game/progression/RankingManagerOnline.h"
+#include "game/server/ServerRestartManager.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/staff/AdminSystem.h"
 #include "game/staff/CaptainsGoods.h"
@@ -244,13 +245,16 @@ std::string AdminConsoleOps::ServerStatusJson() {
   const auto ships =
       std::ranges::count_if(network.connections(), [](const auto& each) { return each->player(); });
   const ServerFrameStats::Window frames = ServerFrameStats::Last();
+  const auto* restart = ServerRestartManager::Instance();
   return Format(
       R"({{"serverActive":{0},"online":{1},"connections":{2},"events":{3},"uptimeSec":{4},"fps":{5:F0},)"
-      R"("frameMsAvg":{6:F1},"frameMsMax":{7:F1},"hitches":{8},"disk":{9},"trouble":{10},"audit":{11}}})",
+      R"("frameMsAvg":{6:F1},"frameMsMax":{7:F1},"hitches":{8},"disk":{9},"trouble":{10},)"
+      R"("restartWaits":{11},"audit":{12}}})",
       network.IsServer() ? "true" : "false", ships, network.connections().size(),
       ServerAuditLog::Current().TotalEvents(), static_cast<int64_t>(program.clock.RealTime()),
       1 / std::max(program.clock.UnscaledStep(), 0.0001f), frames.avg, frames.max, frames.hitches,
       program.files.WriterStatsJson(), JsonValue(program.files.Trouble()).ToText(),
+      restart && restart->IsWaitingForTheDisk() ? "true" : "false",
       ServerAuditLog::Current().DiskStatusJson());
 }
 
