@@ -140,8 +140,8 @@ function showTrail(view) {
   const find = oneAfterAnother(async () => {
     if (!wanted) {
       wanted = Object.fromEntries(Object.entries(fields).map(([name, field]) => [name, field.value]));
-      const account = wanted.name.match(/^\s*#(\d+)\s*$/);
-      if (account) Object.assign(wanted, {acc: account[1], name: ""});
+      const account = Number(wanted.name.match(/^\s*#(\d+)\s*$/)?.[1]);
+      if (account > 0 && account < 2 ** 31) Object.assign(wanted, {acc: account, name: ""});
       list.replaceChildren();
       older.hidden = true;
     }
