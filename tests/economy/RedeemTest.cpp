@@ -78,6 +78,17 @@ TEST_F(RedeemTest, MistakesInTheFileAreNamedAtOnce) {
   EXPECT_FALSE(log.Has("SECRET")) << "it is worth money";
 }
 
+TEST_F(RedeemTest, AMisspeltCodeRestsUntilItIsMended) {
+  const LogRecorder log;
+  WriteCodes(R"({"codes": [{"code": "welcome", "pearlReward": 5, "goldRewrad": 70},
+                           {"code": "fresh", "goldReward": 70}]})");
+  EXPECT_THAT(Redeem("welcome", 7s), HasSubstr("Hata"));
+  EXPECT_TRUE(log.Has("goldRewrad"));
+  EXPECT_THAT(Redeem("fresh"), HasSubstr("+70"));
+  WriteCodes(R"({"codes": [{"code": "welcome", "pearlReward": 5, "goldReward": 70}]})");
+  EXPECT_THAT(Redeem("welcome", 7s), HasSubstr("+70"));
+}
+
 TEST_F(RedeemTest, NobodyGuessesCodes) {
   for (int i = 0; i < 5; ++i) EXPECT_THAT(Redeem("guess", 1s), HasSubstr("Geçersiz"));
   EXPECT_EQ(Redeem("welcome", 1s), "") << "the sixth in ten seconds";

@@ -80,6 +80,11 @@ struct LiveRedeemCodeList {
 };
 JSON_RECORD(LiveRedeemCodeList, codes)
 
+struct LiveRedeemCodesAsWritten {
+  std::vector<JsonValue> codes;
+};
+JSON_RECORD(LiveRedeemCodesAsWritten, codes)
+
 struct CodeList {
   static constexpr std::string_view kFile = "redeem_codes.json", kOld = "eski liste";
   static constexpr std::string_view kRemoved = "redeem_codes.json kaldırıldı — dosya kodları kapandı.";
@@ -89,8 +94,10 @@ struct CodeList {
   std::string Describe() const { return fmt::format("Kullan-kodları yüklendi: {}", byCode->size()); }
 
   static CodeList Parse(std::string_view text) {
-    auto list = FromJson<LiveRedeemCodeList>(text);
+    const JsonValue json = JsonValue::Parse(text);
+    auto list = FromJsonValue<LiveRedeemCodeList>(json);
     if (!list.codes) throw std::runtime_error("\"codes\" listesi yok");
+    RestWhatIsMisspelt(*list.codes, FromJsonValue<LiveRedeemCodesAsWritten>(json).codes);
     LiveConfig::Codes codes;
     for (RedeemCodeDefinition& definition : *list.codes) {
       definition.code = ToUpper(Trim(definition.code));
@@ -99,6 +106,20 @@ struct CodeList {
       codes.insert_or_assign(std::move(code), std::move(definition));
     }
     return {std::make_shared<LiveConfig::Codes>(std::move(codes))};
+  }
+
+  // Who redeems a code with a "goldRewrad" would never get its gold. One without any gift stays open.
+  static void RestWhatIsMisspelt(std::vector<RedeemCodeDefinition>& codes,
+                                 const std::vector<JsonValue>& asWritten) {
+    for (size_t i = 0; i < codes.size(); ++i) {
+      try {
+        FromJsonValue<RedeemCodeDefinition>(asWritten[i], JsonMembersAllowed::KnownOnly);
+      } catch (const JsonError& error) {
+        LogError("[LiveConfig] {}: {}. kod anlaşılmadı, düzeltilene kadar kullanılamaz: {}", kFile, i + 1,
+                 error.what());
+        codes[i] = {.code = std::move(codes[i].code)};
+      }
+    }
   }
 };
 
