@@ -10,6 +10,7 @@
 #include "game/website/LeaderboardWebSync.h"
 #include "game/website/SiteAdminLink.h"
 #include "game/website/SiteLiveFeed.h"
+#include "game/website/WebsiteSettings.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -234,4 +235,22 @@ TEST(PurchaseHistory, PutsPurchasesTogetherAgain) {
           R"({"key":"h-1000-5-75e1ee0b","t":1000,"acc":5,"name":"Ali","market":"market","item":"Barut",)"
           R"("paid":[{"cur":"gold","n":200}],"got":[{"type":"item","id":"powder","nm":"Barut","n":2}]})",
           HasSubstr(R"("paid":[{"cur":"pearl","n":3}],"got":[])")));
+}
+
+TEST_F(WebsiteLink, SettingsThatNameNothingAreTold) {
+  In(world.server(), [] {
+    Settings& settings = Program::Current().settings;
+    settings.Set("trustCertificate", "/no/such.pem");
+    settings.Set("siteKeyFile", "/no/such.txt");
+    settings.Set("website", "corvane.example");
+    Scene::Current().Add("Settings").Add<WebsiteSettings>();
+  });
+  world.Run(1s);
+  const auto alarms = In(world.server(), [] {
+    return ServerAuditLog::Current().Latest(9, {.minSeverity = 3, .kind = "server.settings"});
+  });
+  ASSERT_EQ(alarms.size(), 3u);
+  EXPECT_THAT(alarms[0].message, HasSubstr("corvane.example"));
+  EXPECT_THAT(alarms[1].message, HasSubstr("siteKeyFile"));
+  EXPECT_THAT(alarms[2].message, HasSubstr("/no/such.pem"));
 }
