@@ -1,6 +1,7 @@
 // Who holds a port's places and has not signed in yet. When all places are taken, one of them gives way to
 // the next newcomer: of the address that holds most of them, so a crowd behind few addresses costs itself its
-// places, and nobody else. Of equal ones it is the address with the oldest place that never spoke.
+// places, and nobody else. Of equal ones it is the address with the oldest place that never spoke, or when
+// all have spoken, with the oldest place.
 #pragma once
 
 #include <chrono>

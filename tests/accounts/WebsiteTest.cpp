@@ -98,11 +98,20 @@ TEST_F(WebsiteTest, KnowsItsVisitorsBehindAWebServer) {
         .Wait()
         .status;
   };
-  // Who guesses names others in front of himself.
-  for (int i = 0; i < Accounts::kMostFailures; ++i)
-    EXPECT_EQ(statusFor(fmt::format("10.0.0.{}, 192.0.2.1", i), "yelken"), 401);
-  EXPECT_EQ(statusFor("192.0.2.1", "yelken"), 429);
-  EXPECT_EQ(statusFor("192.0.2.2", "yelken ve top"), 200) << "he locks nobody else out";
+  const struct {
+    std::string guesser, same, other;  // the guesser's, with a number for each guess
+  } cases[] = {
+      {"10.0.0.{0}, 192.0.2.1:10{0}", "192.0.2.1", "192.0.2.2"},  // he names others in front of himself
+      {"::ffff:192.0.2.3", "::ffff:192.0.2.3", "::ffff:192.0.2.4"},
+      {"[2001:db8:1:2::{0}]:10{0}", "2001:db8:1:2:3:4:5:6", "2001:db8:1:3::1"},  // all of them are his
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.guesser);
+    for (int i = 0; i < Accounts::kMostFailures; ++i)
+      EXPECT_EQ(statusFor(fmt::format(fmt::runtime(each.guesser), i), "yelken"), 401);
+    EXPECT_EQ(statusFor(each.same, "yelken"), 429);
+    EXPECT_EQ(statusFor(each.other, "yelken ve top"), 200) << "he locks nobody else out";
+  }
 }
 
 TEST(Accounts, LetNobodyGuessForLong) {

@@ -5,6 +5,8 @@
 #include <net/if.h>
 #include <netdb.h>
 
+#include <algorithm>
+
 #include "base/Log.h"
 #include "base/Text.h"
 #include "game/accounts/CorvaneApiClient.h"
@@ -37,11 +39,21 @@ HttpAnswer Refuse(int status, const AccountError& error) {
   return Json(status, AuthResponse{.error = error.what(), .code = error.code});
 }
 
+// "192.0.2.1:443", "[2001:db8::1]:443" and "fe80::1%eth0" name a port or a card as well.
+std::string HostOf(std::string_view address) {
+  if (address.starts_with('['))
+    address = address.substr(1, address.find(']') - 1);
+  else if (std::ranges::count(address, ':') == 1)
+    address = address.substr(0, address.find(':'));
+  return std::string(address.substr(0, address.find('%')));
+}
+
 // A usual connection has all addresses that begin with the same 64 bits. An IPv4 address may come as an IPv6
 // one.
-std::string NetworkOf(const std::string& address) {
+std::string NetworkOf(std::string_view address) {
+  std::string host = HostOf(address);
   in6_addr bytes;
-  if (inet_pton(AF_INET6, address.c_str(), &bytes) != 1 || IN6_IS_ADDR_V4MAPPED(&bytes)) return address;
+  if (inet_pton(AF_INET6, host.c_str(), &bytes) != 1 || IN6_IS_ADDR_V4MAPPED(&bytes)) return host;
   std::fill(bytes.s6_addr + 8, bytes.s6_addr + 16, uint8_t{0});
   char text[INET6_ADDRSTRLEN];
   return inet_ntop(AF_INET6, &bytes, text, sizeof text);
@@ -51,7 +63,7 @@ std::string NetworkOf(const std::string& address) {
 std::string VisitorOf(const HttpServer::Request& request) {
   const std::string named = request.Header("X-Forwarded-For");
   if (named.empty() || !IsThisMachine(request.visitor)) return NetworkOf(request.visitor);
-  return NetworkOf(std::string(Trim(named.substr(named.rfind(',') + 1))));
+  return NetworkOf(Trim(std::string_view(named).substr(named.rfind(',') + 1)));
 }
 
 // By which others reach a website that listens to all of them.
@@ -157,7 +169,8 @@ HttpAnswer Website::Login(const Request& request) {
 }
 
 HttpAnswer Website::Logout(const Request& request) {
-  if (const auto token = CorvaneApiClient::ExtractSessionToken(request.Header("Cookie"))) accounts_.EndSession(*token);
+  if (const auto token = CorvaneApiClient::ExtractSessionToken(request.Header("Cookie")))
+    accounts_.EndSession(*token);
   return {204};
 }
 
