@@ -26,13 +26,15 @@ float Slip(int pointer) {
                                          : std::max(kLeast, kOfFinger * Input::Current().dotsPerInch);
 }
 
-// A finger on a list that runs on stops it, and does no more.
-bool Halts(Object* top) {
-  bool halts = false;
+// The innermost list that has run on below a finger until now.
+Object* HaltedBy(Object* top) {
+  if (top && top->GetUpwards<UiScrollbar>()) return nullptr;  // it is pressed as ever
+  Object* halted = nullptr;
   for (Object* at = top; at; at = at->parent()) {
-    if (auto* list = at->Get<UiScroll>()) halts |= list->Halt();
+    auto* list = at->Get<UiScroll>();
+    if (list && list->Halt() && !halted) halted = at;
   }
-  return halts;
+  return halted;
 }
 
 // What a finger drags: the list that its way leads along, else what it came down on.
@@ -274,15 +276,16 @@ void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
   Press& press = pointer.presses[event.button] = Press{};
   press.isDown = true;
   press.at = event.position;
+  if (Object* list = event.pointer == PointerEvent::kMouse ? nullptr : HaltedBy(top)) {
+    // What has come below the finger was not meant. It may go on scrolling.
+    press.dragged = *list;
+    return;
+  }
   press.pressed = FindHandler<HandlesPress>(top);
   press.clicked = event.button == 0 ? FindHandler<HandlesClick>(top) : nullptr;
   press.otherClicked = FindHandler<HandlesOtherClick>(top);
   press.dragged = event.button == 0 ? FindHandler<HandlesDrag>(top) : nullptr;
   press.since = Clock::Current().UnscaledTime();
-  if (event.pointer != PointerEvent::kMouse && Halts(top)) {
-    press.pressed = press.clicked = press.otherClicked = nullptr;
-    return;
-  }
   // A press anywhere else takes the keyboard from a text field.
   press.selected = FindHandler<HandlesSelection>(top);
   press.selects = !top || !top->GetUpwards<KeepsSelection>();

@@ -275,8 +275,8 @@ TEST_F(Pointer, AFingerReadsScrollsAndRolls) {
   const Vec2 onField = field.rect().ScreenArea().Center();
   touch(onField, {10, 80});
   EXPECT_LT(scroll.Position().y, 1);
-  touch(field.rect().ScreenArea().Center(), {});
-  EXPECT_FALSE(field.HasKeyboard()) << "it only stops the list";
+  EXPECT_EQ(touch(field.rect().ScreenArea().Center(), {}), "") << "it only stops the list";
+  EXPECT_FALSE(field.HasKeyboard());
   touch(field.rect().ScreenArea().Center(), {});
   EXPECT_TRUE(field.HasKeyboard());
 }
