@@ -101,6 +101,20 @@ void AddPearl(UiButton& button) {
   button.object().GetBelow<UiLabel>(Object::Which::All)->rect().Stretch(26, 0, 4, 0);
 }
 
+// Both cost pearls. Fingers find them side by side, a fingertip away from each other and from the next row.
+void PlaceInSkillRow(UiButton& button, bool isFirst) {
+  const bool isForFingers = MobileControls::Enabled();
+  if (isForFingers)
+    button.rect().Put({1, 0.5f}, {1, 0.5f}, {isFirst ? -100.0f : -8.0f, 0}, {88, 56});
+  else
+    button.rect().Put({1, 1}, {1, 1}, {-8, isFirst ? -2.5f : -35.5f}, {180, 31});
+  button.object().GetBelow<UiLabel>()->style.wraps = isForFingers;
+  // The gaps belong to the next button.
+  button.target->pointerMargins = isForFingers ? std::array<float, 4>{}
+                                  : isFirst    ? std::array{-6.0f, -1.0f, -6.0f, -5.0f}
+                                               : std::array{-6.0f, -5.0f, -6.0f, -1.0f};
+}
+
 template <auto Command, class... Arguments>
 void Order(Arguments... arguments) {
   if (auto* own = OfOwnShip<PlayerCastleOnline>()) own->ToServer<Command>(arguments...);
@@ -244,28 +258,17 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
   Box(effect.rect(), 112, 29, kRight, 36);
   parts.effect = effect;
 
-  const auto button = [&](std::string title, UiKit::Variant variant, float y,
+  const auto button = [&](std::string title, UiKit::Variant variant,
                           std::function<void(int32_t)> order) -> UiButton& {
     UiButton& made =
         UiKit::Btn(std::move(title), card, " ", variant,
                    {*this, [this, row, order = std::move(order)] { order(SkillOfRow(row)); }}, 13);
     AddPearl(made);
-    RestsUntilAnswered::On(made);
-    if (MobileControls::Enabled()) {
-      // Side by side, and a fingertip away from those of the next row: both cost pearls.
-      made.rect().Put({1, 0.5f}, {1, 0.5f}, {y < kHeight / 2 ? -100.0f : -8.0f, 0}, {88, 56});
-      made.object().GetBelow<UiLabel>(Object::Which::All)->style.wraps = true;
-      return made;
-    }
-    made.rect().Put({1, 1}, {1, 1}, {-8, -y}, {180, 31});
-    // The gaps belong to the next button, because both cost pearls.
-    const bool isUpper = y < kHeight / 2;
-    made.target->pointerMargins = {-6, isUpper ? -1.0f : -5.0f, -6, isUpper ? -5.0f : -1.0f};
-    return made;
+    return RestsUntilAnswered::On(made);
   };
-  parts.buy = button("BuySkill", UiKit::Variant::Normal, 2.5f,
+  parts.buy = button("BuySkill", UiKit::Variant::Normal,
                      [](int32_t skill) { Order<&PlayerCastleOnline::CmdBuySkillLevel>(skill); });
-  parts.activate = button("Activate", UiKit::Variant::Primary, 35.5f, [this](int32_t skill) {
+  parts.activate = button("Activate", UiKit::Variant::Primary, [this](int32_t skill) {
     Order<&PlayerCastleOnline::CmdActivate>(skill, selectedSlot_);
   });
 }
@@ -352,6 +355,8 @@ void CastlePanelUI::ShowSkillRow(const PlayerCastleOnline& own, int32_t row) {
   const CastleDatabase::Skill* skill = Castles().GetSkill(index);
   parts.rect->object().SetActive(skill != nullptr);
   if (!skill) return;
+  PlaceInSkillRow(*parts.buy, true);  // he may have changed his hand
+  PlaceInSkillRow(*parts.activate, false);
   const int32_t level = own.GetSkillLevel(index), slot = own.SlotOfSkill(index);
   parts.icon->sprite = Sprites::Load(skill->icon);
   parts.level->text = LevelText(level);
