@@ -110,6 +110,11 @@ TEST_F(LoginScreen, SavedAccountsNeedTheirPasswordOnlyWhenTheWebsiteSaysSo) {
   Click(Element("DrawerTab"));
   Frames(30);
 
+  Click(Element("Remove").ScreenArea().Center() - Vec2{30, 0});  // he misses the cross
+  Frames(3);
+  EXPECT_TRUE(website.requests.empty());
+  EXPECT_EQ(SavedAccountStore::ListedCount(), 1u);
+
   website.answer = {503, "<h1>busy</h1>", {}};
   Click(Element("Account_0"));
   Frames(3);

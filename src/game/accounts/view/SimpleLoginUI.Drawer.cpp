@@ -167,30 +167,30 @@ void SimpleLoginUI::BuildRow(const Account& entry, int number) {
   initial.text = label.empty() ? "?" : ToUpper(label.substr(0, first));
 
   UiLabel& name = AddText("Name", row.rect(), 17, 12, {1, 1, 1, 1}, {TextSide::Left, TextHeight::Bottom});
-  name.rect().Stretch(62, kRowHeight / 2, 64, 6);
+  name.rect().Stretch(62, kRowHeight / 2, 74, 6);
   name.style.readsTags = false;
   name.text = label;
   const bool isReady = entry->HasSession();
   UiLabel& status =
       AddText("Status", row.rect(), 12, 0, isReady ? Color{0.55f, 0.9f, 0.6f, 0.95f} : kNeedsPassword,
               {TextSide::Left, TextHeight::Top});
-  status.rect().Stretch(62, 4, 64, kRowHeight / 2 + 2);
+  status.rect().Stretch(62, 4, 74, kRowHeight / 2 + 2);
   status.text = isReady ? L("LOGIN_SAVED_READY", "Hızlı giriş hazır")
                         : L("LOGIN_SAVED_NEEDS_PASSWORD", "Şifre gerekli");
 
   UiLabel& arrow = AddText("Arrow", row.rect(), 22, 0, Gold.WithAlpha(0.85f));
-  arrow.rect().Put({1, 0.5f}, {1, 0.5f}, {-40, 1}, {18, 30});
+  arrow.rect().Put({1, 0.5f}, {1, 0.5f}, {-54, 1}, {18, 30});
   arrow.text = ">";
   // Who misses the cross neither signs in nor loses the account.
   UiImage& gap = UiKit::Img("Gap", row.rect(), "", true);
-  gap.color = {};
-  gap.rect().Put({1, 0.5f}, {1, 0.5f}, {}, {60, kRowHeight});
+  gap.color = {1, 1, 1, 0};
+  gap.rect().Put({1, 0.5f}, {1, 0.5f}, {}, {54, kRowHeight});
   gap.object().Add<UiButton>();
   UiImage& cross = UiKit::Img("Remove", row.rect(), "close", true);
-  cross.pointerMargins = {-12, -12, -12, -12};  // for fingers
+  cross.pointerMargins = {-13, -13, -13, -13};  // for fingers
   cross.color = {1, 1, 1, 0.55f};
   cross.keepsAspect = true;
-  cross.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {20, 20});
+  cross.rect().Put({1, 0.5f}, {1, 0.5f}, {-5, 0}, {20, 20});
   UiButton& remove = cross.object().Add<UiButton>();
   remove.target = cross;
   remove.colors.hovered = {1.6f, 0.7f, 0.6f, 1.8f};
