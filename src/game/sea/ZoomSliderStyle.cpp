@@ -102,6 +102,7 @@ void ZoomSliderStyle::AddTo(UiRect& hud) {
   UiRect& rect = slider.rect().Put(kMiddle, kMiddle, {}, {kThickness, kLength});
   UiRect& background = *rect.object().Find("Background")->Get<UiRect>();
   Dress(background.Stretch(0, 0, 0, 0), pictures->track, SpriteMode::Sliced);
+  background.object().Get<UiImage>()->pointerMargins = {};  // there is water beside it
   UiRect& track = *rect.object().Find("Track")->Get<UiRect>();
   track.Stretch(0, kKnob / 2, 0, kKnob / 2);
   Dress(slider.fill, pictures->fill, SpriteMode::Sliced);
