@@ -205,6 +205,19 @@ bool Interface::IsPressing(const Object& below) const {
       pointers_, [&](const auto& pointer) { return std::ranges::any_of(pointer.second.presses, isBelow); });
 }
 
+void Interface::ForgetPresses(const Object& below) {
+  for (auto& [id, pointer] : pointers_) {
+    for (auto& [button, press] : pointer.presses) {
+      if (press.clicked && press.clicked->IsBelow(below)) press.Forget();
+    }
+  }
+}
+
+void Interface::Press::Forget() {
+  clicked = otherClicked = selected = nullptr;
+  selects = false;
+}
+
 void Interface::FollowInput() {
   const Input& input = Input::Current();
   std::erase_if(pointers_, [&input](const auto& pointer) {
@@ -223,7 +236,7 @@ void Interface::FollowInput() {
     event.wheel = wheel;
     const std::vector<Object*> hits = isThere ? HitsAt(at) : std::vector<Object*>();
     const Ref<Object> top = hits.empty() ? nullptr : hits.front();
-    pointer.isOverElement = !hits.empty();
+    pointer.isOverElement = !hits.empty() || (wentDown(0) && EndsDoubleClick(event));
     Hover(pointer, event, top.Get());
     for (int button = 0; button < buttons; ++button) {
       event.button = button;
@@ -255,6 +268,12 @@ void Interface::FollowInput() {
     event.position = finger.at;
     Hover(pointers_[finger.id], event, nullptr);
   }
+}
+
+// What it was meant for may be gone, and the sea behind it should not have the rest.
+bool Interface::EndsDoubleClick(const PointerEvent& event) const {
+  return Clock::Current().UnscaledTime() - lastClickTime_ < kDoubleClickTime &&
+         Distance(lastClickPlace_, event.position) < Slip(event.pointer);
 }
 
 void Interface::Hover(Pointer& pointer, PointerEvent& event, Object* top) {
@@ -358,5 +377,7 @@ void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
   pointer.lastClickTime = now;
   pointer.lastClickPlace = event.position;
   event.clicks = pointer.clicks;
+  lastClickTime_ = now;
+  lastClickPlace_ = event.position;
   Send(*press.clicked, &HandlesClick::OnPointerClick, event);
 }

@@ -40,6 +40,8 @@ class Interface {
   bool IsPointerOver(int pointer = PointerEvent::kMouse) const;
   // Whether a click has begun below the object. What is built anew before it ends never hears of it.
   bool IsPressing(const Object& below) const;
+  // Clicks that have begun below the object do nothing when they end.
+  void ForgetPresses(const Object& below);
 
   // ---- Layout
   // How large the player wants everything; 1 as it was designed.
@@ -59,6 +61,9 @@ class Interface {
     Vec2 at;
     double since = 0;  // unscaled time
     bool isDown = false, isDragging = false;
+
+    // It may still drag.
+    void Forget();
   };
   struct Pointer {
     Vec2 position;
@@ -73,6 +78,7 @@ class Interface {
   };
 
   void FollowInput();
+  bool EndsDoubleClick(const PointerEvent& event) const;
   void Hover(Pointer& pointer, PointerEvent& event, Object* top);
   void Down(Pointer& pointer, PointerEvent& event, Object* top);
   void Drag(Press& press, PointerEvent& event);
@@ -81,4 +87,7 @@ class Interface {
 
   Ref<Object> selected_;
   std::map<int, Pointer> pointers_;
+  // By any pointer: each tap is a new one.
+  Vec2 lastClickPlace_;
+  double lastClickTime_ = -1;
 };

@@ -44,7 +44,7 @@ class CompanyScreen : public Screen {
     for (const UiButton* button : scene.FindByName(box)->GetAllBelow<UiButton>()) {
       if (button->object().name() != name) continue;
       Click(button->rect());
-      return Sail(0.2);
+      return Sail(0.5);
     }
     FAIL() << box << " has no " << name;
   }
@@ -65,7 +65,7 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   challenge.Open();
   Sail(0.2);
   known().Duel.active = known().Duel.lossy = true;
-  Sail(0.2);
+  Sail(0.5);
   EXPECT_FALSE(challenge.IsOpen()) << "it would lie over the fight";
   EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
   EXPECT_TRUE(IsSeen("DuelBar"));
@@ -82,8 +82,8 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_FALSE(IsSeen("DuelInvite"));
 }
 
-TEST_F(CompanyScreen, TapsThatSteerPutNoGoldAtStake) {
-  known().DuelInvite = {.fromId = 7, .fromName = "Veli", .lossy = true, .stake = 700'000};
+TEST_F(CompanyScreen, TapsThatSteerRiskNoShip) {
+  known().DuelInvite = {.fromId = 7, .fromName = "Veli", .lossy = true};
   known().DuelInviteUntil = now() + 30;
   Sail(0.2);
   const double before = known().DuelInviteUntil;
@@ -95,7 +95,7 @@ TEST_F(CompanyScreen, TapsThatSteerPutNoGoldAtStake) {
     PressIn("DuelInvite", "Accept");
   }
   EXPECT_TRUE(IsSeen("StakeQuestion"));
-  EXPECT_EQ(known().DuelInviteUntil, before) << "gold needs a second word, elsewhere";
+  EXPECT_EQ(known().DuelInviteUntil, before) << "losses need a second word, elsewhere";
   EXPECT_EQ(OfOwnShip<ShipMovement>()->object().position(), place) << "no button lets a tap through";
   PressIn("StakeQuestion", "Cancel");
   EXPECT_FALSE(IsSeen("StakeQuestion"));
@@ -113,9 +113,38 @@ TEST_F(CompanyScreen, ADoublePressAnswersOneInvitation) {
   Sail(kWakes);
   const Vec2 decline =
       scene.FindByName("DuelInvite")->FindBelow("Decline")->Get<UiRect>()->ScreenArea().Center();
-  for (int i = 0; i < 2; ++i) Click(decline), Sail(0.2);
+  const auto pressTwice = [&] {
+    for (int i = 0; i < 2; ++i) Click(decline), Sail(0.2);
+  };
+  pressTwice();
+  Sail(0.1);
   EXPECT_FALSE(IsSeen("DuelInvite"));
   EXPECT_TRUE(IsSeen("GroupInvite"));
+  Sail(kWakes);
+  pressTwice();
+  EXPECT_FALSE(IsSeen("GroupInvite"));
+  EXPECT_FALSE(OfOwnShip<ShipMovement>()->IsMoving()) << "the water behind it was not meant";
+}
+
+TEST_F(CompanyScreen, APressThatCameTooEarlyAnswersNothing) {
+  known().PendingInviteName = "Can";
+  known().PendingInviteUntil = now() + 60;
+  Sail(0.2);
+  const Object& invitation = *scene.FindByName("GroupInvite");
+  const auto placeOf = [&](const char* name) {
+    return invitation.FindBelow(name)->Get<UiRect>()->ScreenArea().Center();
+  };
+  input.fingers = {{.id = 1, .at = placeOf("Accept"), .wentDown = true},
+                   {.id = 2, .at = placeOf("Text"), .wentDown = true}};
+  Sail(kWakes);
+  input.fingers.front().wentUp = true;
+  Sail(0.1);
+  EXPECT_TRUE(IsSeen("GroupInvite"));
+  input.fingers.push_back({.id = 3, .at = placeOf("Accept"), .wentDown = true});
+  Sail(0.1);
+  input.fingers.back().wentUp = true;
+  Sail(0.5);
+  EXPECT_FALSE(IsSeen("GroupInvite")) << "the first press from then on, whatever another finger does";
 }
 
 TEST_F(CompanyScreen, ListsFriendsAsTheyAre) {

@@ -122,7 +122,7 @@ void KitWindow::Open() {
 
 void KitWindow::OpenByItself() {
   Open();
-  if (IsOpen()) SleepsAtFirst::Begin(body_->object());
+  if (IsOpen()) SleepsAtFirst::Begin(window_->object());
 }
 
 void KitWindow::Close() {

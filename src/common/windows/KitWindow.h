@@ -42,7 +42,7 @@ class KitWindow : public Component {
   bool IsOpen() const { return root_ && root_->object().IsActiveSelf(); }
   // Opening an open window brings it to the front. Without a canvas or the kit's pictures nothing happens.
   void Open();
-  // Without being asked: its content sleeps at first.
+  // Without being asked: it sleeps at first.
   void OpenByItself();
   void Close();
   void Toggle();

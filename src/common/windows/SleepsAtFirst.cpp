@@ -1,10 +1,7 @@
 #include "common/windows/SleepsAtFirst.h"
 
-#include <algorithm>
-
 #include "engine/Clock.h"
-#include "engine/Input.h"
-#include "ui/UiCanvas.h"
+#include "ui/Interface.h"
 
 void SleepsAtFirst::Begin(Object& shown) {
   auto& sleeper = shown.GetOrAdd<SleepsAtFirst>();
@@ -14,16 +11,8 @@ void SleepsAtFirst::Begin(Object& shown) {
 
 void SleepsAtFirst::OnFrame() {
   constexpr double kSleeps = 0.6;
-  // A press that began in its sleep does nothing either.
-  if (Clock::Current().UnscaledTime() > shownAt_ + kSleeps && !IsTouched()) SetAwake(true);
-}
-
-bool SleepsAtFirst::IsTouched() const {
-  const Input& input = Input::Current();
-  const Rect area = Sibling<UiRect>()->ScreenArea();
-  return ((input.IsButtonHeld(0) || input.IsButtonHeld(1)) && area.Contains(input.mouse)) ||
-         std::ranges::any_of(input.fingers,
-                             [&area](const Finger& finger) { return area.Contains(finger.at); });
+  Interface::Current().ForgetPresses(object());  // they do nothing either when they end later
+  if (Clock::Current().UnscaledTime() > shownAt_ + kSleeps) SetAwake(true);
 }
 
 void SleepsAtFirst::SetAwake(bool isAwake) {

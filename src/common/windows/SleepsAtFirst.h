@@ -13,7 +13,6 @@ class SleepsAtFirst : public Component {
   void OnFrame() override;
 
  private:
-  bool IsTouched() const;
   void SetAwake(bool isAwake);
   double shownAt_ = 0;
 };

@@ -174,6 +174,21 @@ void CompanyHud::OnFrame() {
     return FormatOrRaw(L("GROUP_INVITE_TEXT", "{0} seni grubuna davet ediyor."),
                        WithoutTags(now.PendingInviteName));
   });
+  LetMovedSleep();
+}
+
+// Who declines one twice, or aims at what makes room for another, has not read what is there now.
+void CompanyHud::LetMovedSleep() {
+  constexpr float kHidden = 0, kNear = 1;
+  float place = Sibling<UiRect>()->anchoredPosition.y;
+  places_.resize(object().children().size(), kHidden);
+  for (size_t i = 0; i < places_.size(); ++i) {
+    Object& box = *object().children()[i];
+    const float before = std::exchange(places_[i], box.IsActiveSelf() ? place : kHidden);
+    if (!box.IsActiveSelf()) continue;
+    if (before != kHidden && std::abs(place - before) > kNear) SleepsAtFirst::Begin(box);
+    place -= box.Get<UiLayoutItem>()->preferred.y + kGap;
+  }
 }
 
 // Their seconds matter most in a duel. What is seen already comes no higher again before it goes.
@@ -193,27 +208,30 @@ void CompanyHud::MakeRoomForBoosts() {
   column.anchoredPosition.y = -down;
 }
 
-void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) {
-  const double left = until - Clock::Current().UnscaledTime();
-  question.box->object().SetActive(left > 0);
-  if (left <= 0) {
-    // The next one moves up to where the last press was.
-    if (std::exchange(question.until, 0) != 0) SleepsAtFirst::Begin(object());
-    return;
+void CompanyHud::Ask(Question& question, double until, const std::function<std::string()>& words) const {
+  constexpr double kLeaves = 0.4;
+  const double now = Clock::Current().UnscaledTime(), left = until - now;
+  if (left <= 0 && std::exchange(question.until, 0) != 0) {
+    // A double press ends on it, not on the window behind it.
+    question.leavesAt = now + kLeaves;
+    SleepsAtFirst::Begin(question.box->object());
   }
+  question.box->object().SetActive(left > 0 || now < question.leavesAt);
+  if (left <= 0) return;
   question.secondsLeft->text = Format(HudUi::L("{0} sn", "{0} s"), static_cast<int>(std::ceil(left)));
   question.text->text = words();
   if (std::exchange(question.until, until) == until) return;
   UIAudioManager::PlayOpen();
-  if (&question != &stake_ && &question != &surrender_) SleepsAtFirst::Begin(object());
+  const bool isAsked = &question == &stake_ || &question == &surrender_;  // by his own press
+  if (!isAsked) SleepsAtFirst::Begin(question.box->object());
 }
 
-void CompanyHud::ShowDuel() {
+void CompanyHud::ShowDuel() const {
   const DuelStateMsg& duel = SocialNet::Now().Duel;
   const bool begins = duel.active && !duel_->object().IsActiveSelf();
   duel_->object().SetActive(duel.active);
   if (!duel.active) return;
-  if (begins) SleepsAtFirst::Begin(object());
+  if (begins) SleepsAtFirst::Begin(duel_->object());
   const auto left = static_cast<int>(std::ceil(SocialNet::DuelSecondsLeft()));
   opponent_->text = Format("{0}  <color=#99ADCC>{1} · {2}:{3:D2}</color>",
                            Format(HudUi::L("Düello: {0}", "Duel: {0}"), WithoutTags(duel.opponentName)),

@@ -18,6 +18,7 @@ class CompanyHud : public Component {
     Ref<UiRect> box;
     Ref<UiLabel> title, text, secondsLeft;
     double until = 0;  // the one that is shown
+    double leavesAt = 0;
   };
   struct Answer {
     const char* name;  // of its button
@@ -32,8 +33,9 @@ class CompanyHud : public Component {
   void AskForStake();
   Question BuildQuestion(const char* name, const std::string& title, const Answer& upper,
                          const Answer& lower);
-  void Ask(Question& question, double until, const std::function<std::string()>& words);
-  void ShowDuel();
+  void Ask(Question& question, double until, const std::function<std::string()>& words) const;
+  void ShowDuel() const;
+  void LetMovedSleep();
   void MakeRoomForBoosts();
 
   Ref<UiRect> duel_;
@@ -41,4 +43,5 @@ class CompanyHud : public Component {
   Question challenge_, stake_, group_, surrender_;
   double surrenderUntil_ = 0;  // it waits for an answer so long
   double stakeAskedFor_ = 0;   // the challenge, by its end
+  std::vector<float> places_;  // of the boxes, from the upper edge; 0 while one is hidden
 };

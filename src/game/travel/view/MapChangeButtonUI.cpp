@@ -7,6 +7,7 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/InputBlocker.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/SleepsAtFirst.h"
 #include "engine/Input.h"
 #include "game/platform/SettingsControlsUI.h"
 #include "game/travel/MapTransitionOnline.h"
@@ -55,6 +56,7 @@ void MapChangeButtonUI::OnFrame() {
   MapTransitionOnline* transition = OwnTransition();
   const MapTransitionOnline::Offer offer =
       transition ? transition->CurrentOffer() : MapTransitionOnline::Offer{};
+  if (offer.isShown && !pill_->object().IsActiveSelf()) SleepsAtFirst::Begin(object());
   pill_->object().SetActive(offer.isShown);
   const bool isAsked = SettingsControlsUI::WentDown("MapChange");
   if (!offer.isShown) {
