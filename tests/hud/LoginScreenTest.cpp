@@ -110,11 +110,6 @@ TEST_F(LoginScreen, SavedAccountsNeedTheirPasswordOnlyWhenTheWebsiteSaysSo) {
   Click(Element("DrawerTab"));
   Frames(30);
 
-  Click(Element("Remove").ScreenArea().Center() - Vec2{30, 0});  // he misses the cross
-  Frames(3);
-  EXPECT_TRUE(website.requests.empty());
-  EXPECT_EQ(SavedAccountStore::ListedCount(), 1u);
-
   website.answer = {503, "<h1>busy</h1>", {}};
   Click(Element("Account_0"));
   Frames(3);
@@ -128,6 +123,19 @@ TEST_F(LoginScreen, SavedAccountsNeedTheirPasswordOnlyWhenTheWebsiteSaysSo) {
   EXPECT_EQ(Field("UsernameInput").text(), "Ali");
   EXPECT_EQ(Field("PasswordInput").text(), "");
   EXPECT_EQ(TextOf("Status"), "Şifre gerekli");
+}
+
+TEST_F(LoginScreen, ForgetsOnlyTheAccountWhoseCrossWasPressed) {
+  for (int i = 1; i < 4; ++i) List("Kaptan " + std::to_string(i), i);
+  Open();
+  Click(Element("DrawerTab"));
+  Frames(30);
+  const Vec2 cross = Element("Account_0").object().FindBelow("Remove")->Get<UiRect>()->ScreenArea().Center();
+  Click(cross - Vec2{30, 0});
+  EXPECT_EQ(SavedAccountStore::ListedCount(), 3u);
+  EXPECT_TRUE(website.requests.empty()) << "who misses it does not sign in";
+  for (int i = 0; i < 2; ++i) Click(cross - Vec2{20, 0}), Frames(10);
+  EXPECT_EQ(SavedAccountStore::ListedCount(), 2u) << "a double click forgets one";
 }
 
 TEST_F(LoginScreen, ListsTheAccountOfTheForm) {

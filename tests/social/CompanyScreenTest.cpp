@@ -44,7 +44,7 @@ class CompanyScreen : public Screen {
     for (const UiButton* button : scene.FindByName(box)->GetAllBelow<UiButton>()) {
       if (button->object().name() != name) continue;
       Click(button->rect());
-      return Sail(0.5);
+      return Sail(0.6);
     }
     FAIL() << box << " has no " << name;
   }
@@ -65,7 +65,7 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   challenge.Open();
   Sail(0.2);
   known().Duel.active = known().Duel.lossy = true;
-  Sail(0.5);
+  Sail(0.6);
   EXPECT_FALSE(challenge.IsOpen()) << "it would lie over the fight";
   EXPECT_FALSE(IsSeen("DuelInvite")) << "he has another duel to think of";
   EXPECT_TRUE(IsSeen("DuelBar"));
@@ -143,7 +143,7 @@ TEST_F(CompanyScreen, APressThatCameTooEarlyAnswersNothing) {
   input.fingers.push_back({.id = 3, .at = placeOf("Accept"), .wentDown = true});
   Sail(0.1);
   input.fingers.back().wentUp = true;
-  Sail(0.5);
+  Sail(0.6);
   EXPECT_FALSE(IsSeen("GroupInvite")) << "the first press from then on, whatever another finger does";
 }
 

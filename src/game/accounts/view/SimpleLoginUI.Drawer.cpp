@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/SleepsAtFirst.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"
@@ -242,6 +243,7 @@ void SimpleLoginUI::RemoveSavedAccount(const Account& entry) {
   if (session && !SavedAccountStore::Find(entry->name)) apiClient_->EndSession(*session);
   SetStatus(FormatOrRaw(L("LOGIN_SAVED_REMOVED", "{0} kayıtlı hesaplardan kaldırıldı."), entry->Label()));
   RefreshSavedAccountsPanel();
+  SleepsAtFirst::Begin(drawer_.rows->object());  // the next one's cross has moved below the hand
 }
 
 void SimpleLoginUI::SaveCurrentAccount() {
