@@ -68,6 +68,8 @@ TEST_F(Fingers, PlayFromTheSignInToAFight) {
   Tap("UsernameInput");
   for (const char* key : {"KeyABC", "KeyA", "Keyl", "Keyx", "Key←", "Keyi"}) Tap(key);
   EXPECT_EQ(OnScreen<UiTextField>("UsernameInput").text(), "Ali");
+  Tap("Key←", 1);
+  EXPECT_EQ(OnScreen<UiTextField>("UsernameInput").text(), "") << "it repeats";
 
   ShipMovement& ship = EnterGame();
   Tap((AreaOf("HotbarSlot1").Center() + AreaOf("HotbarSlot2").Center()) / 2);
@@ -167,6 +169,21 @@ TEST_F(Fingers, FindTheStickFreeInAFight) {
   EXPECT_GE(attackers.size(), 6);
   for (const CombatInfoSlotUI* card : attackers)
     EXPECT_FALSE(card->Sibling<UiRect>()->ScreenArea().Overlaps(stick));
+}
+
+TEST_F(Fingers, FindWhatCostsPearlsApart) {
+  input.screenSize = {1170, 540};
+  constexpr float kPixel = 65.0f / 540;  // millimetres, of a telephone
+  EnterGame();
+  PressButton("CastleButton");
+  PressButton("Slot0");
+  Sail(0.3);
+  const auto placeOf = [&](const char* row, const char* button) {
+    return program.scene.FindByName(row)->FindBelow(button)->Get<UiRect>()->ScreenArea().Center() * kPixel;
+  };
+  const Vec2 activate = placeOf("SkillRow0", "Activate");
+  EXPECT_GT(Distance(activate, placeOf("SkillRow0", "BuySkill")), 7);
+  EXPECT_GT(Distance(activate, placeOf("SkillRow1", "BuySkill")), 7);
 }
 
 TEST_F(Fingers, ArrangeTheScreenForThemselvesOnly) {

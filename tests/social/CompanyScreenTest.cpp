@@ -113,15 +113,15 @@ TEST_F(CompanyScreen, ADoublePressAnswersOneInvitation) {
   Sail(kWakes);
   const Vec2 decline =
       scene.FindByName("DuelInvite")->FindBelow("Decline")->Get<UiRect>()->ScreenArea().Center();
-  const auto pressTwice = [&] {
-    for (int i = 0; i < 2; ++i) Click(decline), Sail(0.2);
-  };
-  pressTwice();
-  Sail(0.1);
+  for (int i = 0; i < 3; ++i) Click(decline), Sail(0.2);
   EXPECT_FALSE(IsSeen("DuelInvite"));
   EXPECT_TRUE(IsSeen("GroupInvite"));
   Sail(kWakes);
-  pressTwice();
+  Click(decline);
+  Sail(0.2);
+  EXPECT_FALSE(Interface::Current().HitsAt(decline).empty()) << "a window behind it would be pressed";
+  Click(decline);
+  Sail(0.4);
   EXPECT_FALSE(IsSeen("GroupInvite"));
   EXPECT_FALSE(OfOwnShip<ShipMovement>()->IsMoving()) << "the water behind it was not meant";
 }

@@ -237,6 +237,19 @@ TEST_F(Pointer, DragsAScrollViewByItsButtons) {
   EXPECT_FALSE(scroll.verticalBar->object().IsActive());
 }
 
+TEST_F(Pointer, ADoubleClickEndsOnWhatItCloses) {
+  Object& box = AddBox("B", {100, 100}, {100, 100});
+  UiButton& button = box.Add<UiButton>();
+  button.onClick.Subscribe(button, [&box] { box.SetActive(false); });
+  Click(Vec2{150, 150});
+  Press({150, 150});
+  EXPECT_TRUE(Interface::Current().IsPointerOver()) << "the sea behind it was not meant";
+  Release();
+  Frame(0.5);
+  Press({150, 150});
+  EXPECT_FALSE(Interface::Current().IsPointerOver());
+}
+
 TEST_F(Pointer, AFingerReadsScrollsAndRolls) {
   struct Hint : Component, ExplainsItself {
     bool HasHint() const override { return true; }
