@@ -41,7 +41,9 @@ class CompanyScreen : public Screen {
     return text;
   }
   void PressIn(std::string_view box, std::string_view name) {
-    for (const UiButton* button : scene.FindByName(box)->GetAllBelow<UiButton>()) {
+    const Object* found = scene.FindByName(box);
+    ASSERT_TRUE(found) << box;
+    for (const UiButton* button : found->GetAllBelow<UiButton>()) {
       if (button->object().name() != name) continue;
       Click(button->rect());
       return Sail(0.6);
