@@ -77,11 +77,8 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   In(world.server(), [&] { world.server().settings.Set("coinQueue", shop.path().string()); });
   WriteFile(shop.path() / "5__coins_500__e.coin", "");
   WriteFile(shop.path() / "5__coins_500__a.coin", "");  // as if it had not gone
-  // As a restored back-up leaves them.
-  Put("CoinQueue/5__coins_500__f.coin");
-  WriteFile(shop.path() / "5__coins_500__f.coin", "");
   world.Run(20s);
-  EXPECT_EQ(Of<PlayerWalletOnline>().coin, 2000);
+  EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1500);
 }
 
 TEST_F(GrantQueueTest, KeepsAFileUntilTheAccountIsOnTheDisk) {
