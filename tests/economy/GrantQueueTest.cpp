@@ -81,6 +81,34 @@ TEST_F(GrantQueueTest, DeliversOnceAshoreAndAtSea) {
   EXPECT_EQ(Of<PlayerWalletOnline>().coin, 1500);
 }
 
+// tools/restore leaves there what a back-up lacks, also what the website's own folder still has.
+TEST_F(GrantQueueTest, LooksIntoTheDataFolderWhereverTheWebsiteWrites) {
+  const TemporaryFolder shop;
+  const auto choose = [&](const Path& folder) {
+    In(world.server(), [&] { world.server().settings.Set("coinQueue", folder.string()); });
+  };
+  choose(shop.path());
+  const Path both = Put("CoinQueue/5__coins_500__a.coin"), only = Put("CoinQueue/5__coins_500__b.coin");
+  WriteFile(shop.path() / both.filename(), "");
+  Look(3);
+  EXPECT_EQ(Saved("Wallet_Coin"), 1000);
+  for (const Path& file : {both, only, shop.path() / both.filename()})
+    EXPECT_FALSE(std::filesystem::exists(file)) << file;
+
+  WriteFile(shop.path() / "file", "");
+  choose(shop.path() / "file");  // is no folder
+  Put("CoinQueue/5__coins_500__c.coin");
+  Look(2);
+  EXPECT_EQ(Saved("Wallet_Coin"), 1500);
+  EXPECT_THAT(Alerts(), testing::ElementsAre(testing::HasSubstr((shop.path() / "file").string())));
+
+  std::filesystem::create_directory_symlink(world.server().dataFolder / "CoinQueue", shop.path() / "link");
+  choose(shop.path() / "link");
+  Put("CoinQueue/5__unicorn__d.coin");
+  Look(2);
+  EXPECT_EQ(Alerts().size(), 2) << "one folder, one file that is set aside";
+}
+
 TEST_F(GrantQueueTest, KeepsAFileUntilTheAccountIsOnTheDisk) {
   auto slowDisk = std::make_unique<AtomicFileUtility::Together>(world.server().files);
   const Path file = Put("CoinQueue/5__coins_500__a.coin");
@@ -142,8 +170,8 @@ TEST_F(GrantQueueTest, SetsASecondPackForOnceAside) {
   Look(2);
   EXPECT_EQ(Saved("Wallet_Gold"), 100);
   EXPECT_THAT(Record(), testing::ElementsAre("delivered StarterPackQueue/5__starter_pack_1__a.pack",
-                                             "aside StarterPackQueue/5__starter_pack_1__b.pack",
-                                             "delivered StarterPackQueue/5__starter_pack_1__b.pack"));
+                                    "aside StarterPackQueue/5__starter_pack_1__b.pack",
+                                    "delivered StarterPackQueue/5__starter_pack_1__b.pack"));
 }
 
 TEST_F(GrantQueueTest, APackThatTheOperatorHasMisspeltWaitsUntilItIsMended) {
@@ -193,4 +221,14 @@ TEST_F(GrantQueueTest, SetsBadFilesAside) {
   EXPECT_EQ(Saved("Wallet_Coin"), 0);
   EXPECT_EQ(Saved("PremiumExpire"), 0);
   EXPECT_EQ(Alerts().size(), 6);
+
+  // Two purchases of one name are two files to give back or to mend.
+  for (const auto time : {1h, 2h})
+    for (const std::string name : {"CoinQueue/5__COINS.coin", "CoinQueue/COINS.coin"}) {
+      std::filesystem::last_write_time(Put(name), std::chrono::file_clock::from_sys(UtcTime(time)));
+      Look();
+    }
+  for (const std::string name : {"5__COINS", "5__COINS__7200", "COINS", "COINS__7200"})
+    EXPECT_TRUE(std::filesystem::exists(world.server().dataFolder / "CoinQueue" / (name + ".coin.error")))
+        << name;
 }

@@ -33,6 +33,12 @@ struct GrantQueueWatcher::Queue {
 struct GrantQueueWatcher::Found {
   Path path;
   UtcTime written;
+
+  // Whole seconds, because a back-up keeps no others.
+  std::string NameWithTime(const Queue& queue) const {
+    return Format("{0}{1}{2}{3}", path.stem().string(), queue.separator, ToUnixSeconds(written),
+                  queue.ending);
+  }
 };
 
 struct GrantQueueWatcher::Grant {
@@ -46,8 +52,14 @@ struct GrantQueueWatcher::Grant {
 struct GrantQueueWatcher::Settled {
   Path file;
   std::string name;
-  std::string fault = {};  // for which it is set aside; empty for what has arrived
+  std::string fault = {};      // for which it is set aside; empty for what has arrived
+  std::string otherName = {};  // which it then gets where one of the same name was set aside before
   int32_t account = 0;
+};
+
+struct GrantQueueWatcher::Stuck {
+  Path folder;
+  std::error_code error;
 };
 
 const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
@@ -109,10 +121,6 @@ Path GrantQueueWatcher::FolderOf(const Queue& queue) {
   return chosen.empty() ? Program::Current().dataFolder / queue.name : Path(chosen);
 }
 
-std::set<Path> GrantQueueWatcher::FoldersOf(const Queue& queue) {
-  return {FolderOf(queue), Program::Current().dataFolder / queue.name};
-}
-
 Routine GrantQueueWatcher::Watch() {
   constexpr double kInterval = 5;
   for (const Queue& queue : kQueues)
@@ -122,10 +130,13 @@ Routine GrantQueueWatcher::Watch() {
     co_await RealSeconds{kInterval};
     for (const Queue& queue : kQueues) {
       std::vector<Found> files;
-      const std::set<Path> folders = FoldersOf(queue);
+      const Path chosen = FolderOf(queue);
+      const std::set<Path> folders = {chosen, Program::Current().dataFolder / queue.name};
       for (const Path& folder : folders) {
-        const auto listing = InBackground([folder, ending = queue.ending] {
+        const auto listing = InBackground([folder, chosen, ending = queue.ending]() -> std::vector<Found> {
           std::filesystem::create_directories(folder);
+          std::error_code missing;
+          if (folder != chosen && std::filesystem::equivalent(folder, chosen, missing)) return {};
           // What cannot go from here would be delivered again, once its name is forgotten.
           if (access(folder.c_str(), W_OK) != 0)
             throw std::system_error(errno, std::generic_category(), std::string(kCannotDelete));
@@ -138,7 +149,7 @@ Routine GrantQueueWatcher::Watch() {
           const std::vector<Found> found = co_await listing;
           files.insert(files.end(), found.begin(), found.end());
         } catch (const std::exception& error) {
-          TellOfMissing(queue, error);
+          TellOfMissing(queue, folder, error);
         }
       }
       co_await Process(&queue, files);
@@ -146,22 +157,22 @@ Routine GrantQueueWatcher::Watch() {
   }
 }
 
-void GrantQueueWatcher::TellOfMissing(const Queue& queue, const std::exception& error) {
+void GrantQueueWatcher::TellOfMissing(const Queue& queue, const Path& folder, const std::exception& error) {
   constexpr double kSecondsBetweenAlerts = 300;
   const double now = Clock::Current().RealTime();
-  double& nextAlert = nextAlerts_[queue.name];
+  double& nextAlert = nextAlerts_[folder];
   if (now < nextAlert) return;
   nextAlert = now + kSecondsBetweenAlerts;
-  const std::string folder = FolderOf(queue).string();
-  const bool isChosen = !Program::Current().settings.Text(queue.setting).empty();
+  const bool isChosen = folder != Program::Current().dataFolder / queue.name;
   const std::string reason = Format("{0}. {1}", error.what(), AdviceFor(error, isChosen));
   LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}", queue.name, reason);
   ServerAuditLog::Signal(
       "queue.unavailable", 0, "",
-      Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR. {2}", queue.name, folder,
-             reason),
+      Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR. {2}", queue.name,
+             folder.string(), reason),
       AuditSeverity::Alert,
-      TrailData({{"queue", std::string(queue.name)}, {"folder", folder}, {"configuredByHand", isChosen}}));
+      TrailData(
+          {{"queue", std::string(queue.name)}, {"folder", folder.string()}, {"configuredByHand", isChosen}}));
 }
 
 std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& queue, const Found& found) {
@@ -175,9 +186,8 @@ std::optional<GrantQueueWatcher::Grant> GrantQueueWatcher::Read(const Queue& que
   if (!isWhole) return std::nullopt;
   Grant grant{found.path, account, std::move(what), name, {}};
   // Without an ending of its own the captain's next purchase of this kind has the same name, but another
-  // time. Whole seconds, because a back-up keeps no others.
-  if (end == stem.npos || end + queue.separator.size() == stem.size())
-    grant.name = Format("{0}{1}{2}{3}", stem, queue.separator, ToUnixSeconds(found.written), queue.ending);
+  // time.
+  if (end == stem.npos || end + queue.separator.size() == stem.size()) grant.name = found.NameWithTime(queue);
   const std::string whole = Path(grant.name).stem().string();
   const size_t last = whole.rfind(queue.separator);
   grant.earlierName =
@@ -204,7 +214,8 @@ Routine GrantQueueWatcher::Process(const Queue* queue, std::vector<Found> files)
     auto grant = Read(*queue, file);
     if (!grant) {
       settled.push_back({file.path, OneLine(file.path.filename().string()),
-                         Format("Geçersiz dosya adı formatı (beklenen: {0}).", queue->form)});
+                         Format("Geçersiz dosya adı formatı (beklenen: {0}).", queue->form),
+                         file.NameWithTime(*queue)});
       continue;
     }
     co_await PlayerSaveUtility::ReadAhead(grant->account);
@@ -237,29 +248,34 @@ Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settl
   }
   const auto settling = InBackground([settled, lines, record = Program::Current().dataFolder / kRecord] {
     if (!lines.empty()) AppendLines(record, lines);
-    std::map<std::string, std::error_code> stuck;
+    std::map<std::string, Stuck> stuck;
     for (const Settled& each : settled) {
+      const Path folder = each.file.parent_path();
       std::error_code error;
-      if (each.fault.empty())
+      if (each.fault.empty()) {
         std::filesystem::remove(each.file, error);
-      else
-        std::filesystem::rename(each.file, each.file.string() + ".error", error);
-      if (error) stuck.emplace(each.name, error);
+      } else {
+        const Path aside = each.file.string() + ".error";
+        std::filesystem::rename(
+            each.file, std::filesystem::exists(aside) ? folder / (each.otherName + ".error") : aside, error);
+      }
+      if (error) stuck.emplace(each.name, Stuck{folder, error});
     }
     return stuck;
   });
-  std::map<std::string, std::error_code> stuck;
+  std::map<std::string, Stuck> stuck;
   try {
     stuck = co_await settling;
   } catch (const std::exception& error) {
-    TellOfMissing(*queue, error);
+    TellOfMissing(*queue, FolderOf(*queue), error);
     co_return;
   }
   for (const Settled& each : settled)
     if (stuck_.erase(each.name) == 0 && !each.fault.empty()) TellOfAside(*queue, each);
-  if (!stuck.empty())
-    TellOfMissing(*queue, std::system_error(stuck.begin()->second, std::string(kCannotDelete)));
-  for (const auto& [name, error] : stuck) stuck_.insert(name);
+  for (const auto& [name, each] : stuck) {
+    TellOfMissing(*queue, each.folder, std::system_error(each.error, std::string(kCannotDelete)));
+    stuck_.insert(name);
+  }
 }
 
 void GrantQueueWatcher::TellOfAside(const Queue& queue, const Settled& settled) {
@@ -283,7 +299,7 @@ bool GrantQueueWatcher::Deliver(const Queue& queue, const Grant& grant, std::vec
          Format("Hesap {0} '{1}' paketini zaten almış: önce iki kez ödeyip ödemediğine bak. Yeniden "
                 "denemek, paket market.json'da \"oneTimeOnly\": false olunca işe yarar.",
                 grant.account, grant.what),
-         grant.account});
+         grant.name, grant.account});
     return false;
   }
   const std::string fault = pack ? PlayerStarterPackOnline::FaultOf(*pack) : "";
@@ -295,7 +311,7 @@ bool GrantQueueWatcher::Deliver(const Queue& queue, const Grant& grant, std::vec
     });
   }
   if (result == DeliveryResult::Impossible)
-    settled.push_back({grant.file, name, "Böyle bir paket yok.", grant.account});
+    settled.push_back({grant.file, name, "Böyle bir paket yok.", grant.name, grant.account});
   else if (result == DeliveryResult::Given)
     ServerAuditLog::Log("purchase.delivered", AuditSeverity::Notice, grant.account, "",
                         Format("{0} teslim edildi: {1}", queue.name, name), "system",

@@ -1,5 +1,6 @@
 // The website delivers what players have bought as files in folders of the server: <data>/CoinQueue,
-// PremiumQueue and StarterPackQueue, or wherever the settings say. The name of a file says everything,
+// PremiumQueue and StarterPackQueue, and wherever the settings say. Those of the data folder always count,
+// because tools/restore puts there what a back-up lacks. The name of a file says everything,
 // "5__coins_500__8f3a.coin"; nobody reads its content.
 //
 // Each arrives exactly once. The account keeps the file's name together with what it was given, and the file
@@ -29,6 +30,7 @@ class GrantQueueWatcher : public Component {
   struct Found;
   struct Grant;
   struct Settled;
+  struct Stuck;
   static const Queue kQueues[];
 
   Routine Watch();
@@ -39,14 +41,12 @@ class GrantQueueWatcher : public Component {
   Routine Settle(const Queue* queue, std::vector<Settled> settled);
   static void TellOfAside(const Queue& queue, const Settled& settled);
   static Path FolderOf(const Queue& queue);
-  // What a back-up lacks is put into the data folder, wherever the website writes.
-  static std::set<Path> FoldersOf(const Queue& queue);
-  void TellOfMissing(const Queue& queue, const std::exception& error);
+  void TellOfMissing(const Queue& queue, const Path& folder, const std::exception& error);
   static std::optional<Grant> Read(const Queue& queue, const Found& found);
   static bool HasArrived(const Grant& grant);
   static DeliveryResult Give(const Queue& queue, const Grant& grant);
 
-  std::set<std::string> waiting_;                  // the log has told of them
-  std::set<std::string> stuck_;                    // settled, but the folder does not let them go
-  std::map<std::string_view, double> nextAlerts_;  // real time, by queue
+  std::set<std::string> waiting_;      // the log has told of them
+  std::set<std::string> stuck_;        // settled, but the folder does not let them go
+  std::map<Path, double> nextAlerts_;  // real time, by folder
 };
