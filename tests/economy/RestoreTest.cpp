@@ -17,6 +17,7 @@ struct Case {
     std::string deliveries, audit;
     std::vector<std::string> waiting;
     std::string key = "ours", settings = "";
+    bool isQueueElsewhere = false;  // and a link leads there
   } backup, today;
   std::vector<std::string> after;
   std::string says = "back-up is in place";
@@ -51,6 +52,10 @@ const std::vector<Case> kCases = {
      {"5\taside\tCoinQueue/5__x__a.coin\n"},
      {"5__x__a.coin.error"},
      "No purchase since"},
+    {"the same in a queue that has become a link",
+     {"", "", {"5__x__a.coin", "5__x__b.coin"}},
+     {"5\taside\tCoinQueue/5__x__a.coin\n", "", {"5__x__c.coin"}, "ours", "", true},
+     {"5__x__a.coin.error", "5__x__b.coin", "5__x__c.coin"}},
     {"a new machine without the newest records",
      {"5\taside\tCoinQueue/5__x__a.coin\n"},
      {"5\taside\tCoinQueue/5__x__a.coin\n", "", {}, "theirs"},
@@ -65,7 +70,10 @@ const std::vector<Case> kCases = {
 
 void Fill(const Path& data, const Case::Folder& folder) {
   std::filesystem::remove_all(data);
-  for (const char* each : {"audit", "CoinQueue"}) std::filesystem::create_directories(data / each);
+  std::filesystem::create_directories(data / "audit");
+  const Path elsewhere = data.parent_path() / "sales";
+  std::filesystem::create_directory(folder.isQueueElsewhere ? elsewhere : data / "CoinQueue");
+  if (folder.isQueueElsewhere) std::filesystem::create_symlink(elsewhere, data / "CoinQueue");
   WriteFile(data / "server.key", folder.key);
   WriteFile(data / "settings.cfg", folder.settings);
   WriteFile(data / "deliveries.log", folder.deliveries);
