@@ -165,7 +165,7 @@ void GrantQueueWatcher::TellOfMissing(const Queue& queue, const Path& folder, co
   nextAlert = now + kSecondsBetweenAlerts;
   const bool isChosen = folder != Program::Current().dataFolder / queue.name;
   const std::string reason = Format("{0}. {1}", error.what(), AdviceFor(error, isChosen));
-  LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {}", queue.name, reason);
+  LogError("[{}] Kuyruk klasörü KULLANILAMIYOR: {} — {}", queue.name, folder.string(), reason);
   ServerAuditLog::Signal(
       "queue.unavailable", 0, "",
       Format("{0} kuyruk klasörü okunamıyor: {1} — satın alımlar teslim EDİLMİYOR. {2}", queue.name,
