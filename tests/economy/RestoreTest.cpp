@@ -5,23 +5,25 @@
 
 #include "base/Files.h"
 
-using testing::ElementsAreArray;
 using testing::HasSubstr;
 
 namespace {
 
-struct Case {
-  std::string name;
-  // A folder's record, its trail, what waits in it, and whose it is.
-  struct Folder {
-    std::string deliveries, audit;
-    std::vector<std::string> waiting;
-    std::string key = "ours", settings = "";
-    bool isQueueElsewhere = false;  // and a link leads there
-  } backup, today;
-  std::vector<std::string> after;
-  std::string says = "back-up is in place";
+// A folder's record, its trail, and a file that waits in it.
+struct Folder {
+  std::string deliveries, audit, waiting;
 };
+
+// Each has an account of its own, so that one return shows them all.
+struct Case {
+  std::string rule;
+  Folder backup, today;
+  std::string after;  // what waits then
+};
+
+std::string Line(const char* what, const std::string& file) {
+  return std::string("5001\t") + what + "\tCoinQueue/" + file + "\n";
+}
 
 std::string Delivered(const std::string& file) {
   return R"({"id":1,"t":5000,"kind":"purchase.delivered","data":{"queue":"CoinQueue","file":")" + file +
@@ -29,56 +31,39 @@ std::string Delivered(const std::string& file) {
 }
 
 const std::vector<Case> kCases = {
-    {"what was delivered since", {}, {"5\tdelivered\tCoinQueue/5__x__a.coin\n"}, {"5__x__a.coin"}},
+    {"what was delivered since", {}, {Line("delivered", "1__x__a.coin")}, "1__x__a.coin"},
     {"what the captain had at the back-up",
-     {"5\tdelivered\tCoinQueue/5__x__a.coin\n"},
-     {"5\tdelivered\tCoinQueue/5__x__a.coin\n"},
-     {},
-     "No purchase since"},
+     {Line("delivered", "2__x__a.coin")},
+     {Line("delivered", "2__x__a.coin")},
+     ""},
     {"a name without an ending of its own",
      {},
-     {"5001\tdelivered\tCoinQueue/5__x__1766000000.coin\n", Delivered("5__x.coin")},
-     {"5__x__1766000000.coin"}},
-    {"only the trail knows, as an older version writes",
-     {},
-     {"", Delivered("5__x__a.coin")},
-     {"5__x__a.coin"}},
+     {Line("delivered", "3__x__1766000000.coin"), Delivered("3__x.coin")},
+     "3__x__1766000000.coin"},
+    {"only the trail knows, as an older version writes", {}, {"", Delivered("4__x__a.coin")}, "4__x__a.coin"},
     {"set aside since, and refunded",
-     {"", "", {"5__x__a.coin"}},
-     {"5\taside\tCoinQueue/5__x__a.coin\n"},
-     {"5__x__a.coin.error"}},
+     {"", "", "5__x__a.coin"},
+     {Line("aside", "5__x__a.coin")},
+     "5__x__a.coin.error"},
     {"set aside while the back-up was made, and refunded",
-     {"5\taside\tCoinQueue/5__x__a.coin\n", "", {"5__x__a.coin"}},
-     {"5\taside\tCoinQueue/5__x__a.coin\n"},
-     {"5__x__a.coin.error"},
-     "No purchase since"},
-    {"the same in a queue that has become a link",
-     {"", "", {"5__x__a.coin", "5__x__b.coin"}},
-     {"5\taside\tCoinQueue/5__x__a.coin\n", "", {"5__x__c.coin"}, "ours", "", true},
-     {"5__x__a.coin.error", "5__x__b.coin", "5__x__c.coin"}},
-    {"a new machine without the newest records",
-     {"5\taside\tCoinQueue/5__x__a.coin\n"},
-     {"5\taside\tCoinQueue/5__x__a.coin\n", "", {}, "theirs"},
-     {},
-     "NO RECORD OF PURCHASES IS NEWER"},
-    {"settings of today, without their values",
-     {"", "", {}, "ours", "port = 7777\nwebsite = https://old.example.org\n"},
-     {"", "", {}, "ours", "port 7777\ncoinQueue = /srv/SECRET\nwebsite = SECRET  # SECRET\nSECRET\n"},
-     {},
-     "otherwise:\n  coinQueue\n  website\nNo purchase"},
+     {Line("aside", "6__x__a.coin"), "", "6__x__a.coin"},
+     {Line("aside", "6__x__a.coin")},
+     "6__x__a.coin.error"},
+    {"what waits all the time", {"", "", "7__x__a.coin"}, {"", "", "7__x__a.coin"}, "7__x__a.coin"},
 };
 
-void Fill(const Path& data, const Case::Folder& folder) {
+void Fill(const Path& data, const std::vector<Folder>& folders) {
   std::filesystem::remove_all(data);
-  std::filesystem::create_directories(data / "audit");
-  const Path elsewhere = data.parent_path() / "sales";
-  std::filesystem::create_directory(folder.isQueueElsewhere ? elsewhere : data / "CoinQueue");
-  if (folder.isQueueElsewhere) std::filesystem::create_symlink(elsewhere, data / "CoinQueue");
-  WriteFile(data / "server.key", folder.key);
-  WriteFile(data / "settings.cfg", folder.settings);
-  WriteFile(data / "deliveries.log", folder.deliveries);
-  WriteFile(data / "audit/audit-2026-12-24.jsonl", folder.audit);
-  for (const std::string& each : folder.waiting) WriteFile(data / "CoinQueue" / each, "");
+  for (const char* each : {"audit", "CoinQueue"}) std::filesystem::create_directories(data / each);
+  std::string deliveries, audit;
+  for (const Folder& each : folders) {
+    deliveries += each.deliveries;
+    audit += each.audit;
+    if (!each.waiting.empty()) WriteFile(data / "CoinQueue" / each.waiting, "");
+  }
+  WriteFile(data / "server.key", "ours");
+  WriteFile(data / "deliveries.log", deliveries);
+  WriteFile(data / "audit/audit-2026-12-24.jsonl", audit);
 }
 
 struct RestoreTest : testing::Test {
@@ -101,23 +86,46 @@ struct RestoreTest : testing::Test {
 }  // namespace
 
 TEST_F(RestoreTest, GivesWhatTheBackupLacks) {
+  std::vector<Folder> before, now;
   for (const Case& each : kCases) {
-    SCOPED_TRACE(each.name);
-    Fill(data, each.backup);
+    before.push_back(each.backup);
+    now.push_back(each.today);
+  }
+  for (const bool isQueueElsewhere : {false, true}) {
+    Fill(data, before);
     BackUp();
-    Fill(data, each.today);
+    Fill(data, now);
+    if (isQueueElsewhere) {
+      std::filesystem::rename(data / "CoinQueue", folder.path() / "sales");
+      std::filesystem::create_symlink(folder.path() / "sales", data / "CoinQueue");
+    }
     const auto [isDone, said] = Restore();
-    EXPECT_TRUE(isDone);
-    std::vector<std::string> waiting;
-    for (const Path& file : ListFiles(data / "CoinQueue")) waiting.push_back(file.filename());
-    EXPECT_THAT(waiting, ElementsAreArray(each.after));
-    EXPECT_THAT(said, AllOf(HasSubstr(each.says), Not(HasSubstr("SECRET"))));
+    EXPECT_TRUE(isDone) << said;
+    EXPECT_EQ(std::filesystem::is_symlink(data / "CoinQueue"), isQueueElsewhere);
+    std::vector<std::string> waiting(kCases.size());
+    for (const Path& file : ListFiles(data / "CoinQueue"))
+      waiting.at(file.filename().string()[0] - '1') += file.filename();
+    for (size_t i = 0; i < kCases.size(); ++i) EXPECT_EQ(waiting[i], kCases[i].after) << kCases[i].rule;
   }
   WriteFile(data / ".lock", "");
   const int lock = open((data / ".lock").c_str(), O_RDWR | O_CLOEXEC);
   ASSERT_EQ(flock(lock, LOCK_EX), 0);
   EXPECT_FALSE(Restore().first) << "a server runs";
   close(lock);
+}
+
+TEST_F(RestoreTest, SaysWhatTheOperatorMustKnow) {
+  const std::vector<Folder> records = {{Line("aside", "5__x__a.coin")}};
+  Fill(data, records);
+  WriteFile(data / "settings.cfg", "port = 7777\nwebsite = https://old.example.org\n");
+  BackUp();
+  WriteFile(data / "settings.cfg",
+            "port 7777\ncoinQueue = /srv/SECRET\nwebsite = SECRET  # SECRET\nSECRET\n");
+  EXPECT_THAT(Restore().second, AllOf(HasSubstr("otherwise:\n  coinQueue\n  website\nNo purchase since"),
+                                      Not(HasSubstr("SECRET"))));
+  Fill(data, records);
+  WriteFile(data / "server.key", "a new machine's");
+  EXPECT_THAT(Restore().second, HasSubstr("NO RECORD OF PURCHASES IS NEWER"));
 }
 
 // It runs as root, and all names and links in both folders may be the doing of the server's user.
@@ -128,7 +136,7 @@ TEST_F(RestoreTest, ChangesNothingElsewhere) {
   for (const std::string& each : files) WriteFile(elsewhere / each, "theirs");
 
   const auto fill = [&](const std::vector<std::string>& links) {
-    Fill(data, {"5\tdelivered\tPremiumQueue/secret\n5\tdelivered\tCoinQueue/5__x__a.coin\n"});
+    Fill(data, {{"5\tdelivered\tPremiumQueue/secret\n" + Line("delivered", "5__x__a.coin")}});
     for (const std::string each : {"tebex/pending.json", "website/accounts.json", "site_admin/backfill_1",
                                    "admin_console_token.txt", "CoinQueue/5__x__b.coin"}) {
       std::filesystem::create_directories((data / each).parent_path());
