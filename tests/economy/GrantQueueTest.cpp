@@ -170,8 +170,8 @@ TEST_F(GrantQueueTest, SetsASecondPackForOnceAside) {
   Look(2);
   EXPECT_EQ(Saved("Wallet_Gold"), 100);
   EXPECT_THAT(Record(), testing::ElementsAre("delivered StarterPackQueue/5__starter_pack_1__a.pack",
-                                    "aside StarterPackQueue/5__starter_pack_1__b.pack",
-                                    "delivered StarterPackQueue/5__starter_pack_1__b.pack"));
+                                             "aside StarterPackQueue/5__starter_pack_1__b.pack",
+                                             "delivered StarterPackQueue/5__starter_pack_1__b.pack"));
 }
 
 TEST_F(GrantQueueTest, APackThatTheOperatorHasMisspeltWaitsUntilItIsMended) {
