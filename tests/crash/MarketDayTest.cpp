@@ -44,56 +44,6 @@ std::string CodeOf(int number) {
   return "CODE" + std::to_string(number);
 }
 
-// By name; money and goods by that of the trail: "gold", "item:powder".
-using Possessions = std::map<std::string, int64_t>;
-
-Possessions PossessionsOf(const Object& ship) {
-  Possessions all;
-  const auto add = [&](std::string_view type, const auto& counts) {
-    for (const auto& [id, count] : counts) all[std::string(type) + ":" + id] += count;
-  };
-  const auto& wallet = *ship.Get<PlayerWalletOnline>();
-  const auto& cannons = *ship.Get<PlayerCannonInventoryOnline>();
-  const auto& sails = *ship.Get<PlayerShipInventoryOnline>();
-  const auto& pirates = *ship.Get<PlayerPirateInventoryOnline>();
-  const auto& decks = *ship.Get<PlayerDeckOnline>();
-  const auto& workshop = *ship.Get<PlayerWorkshopOnline>();
-  const auto& buffs = *ship.Get<PlayerTimedBuffOnline>();
-  add("item", ship.Get<PlayerItemInventoryOnline>()->itemAmounts);
-  add("ammo", ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts);
-  add("harpoon", ship.Get<PlayerHarpoonOnline>()->inventory);
-  add("cannon", cannons.depotCannons);
-  add("cannon", cannons.equippedCannons);
-  add("sail", sails.depotSails);
-  add("sail", sails.equippedSails);
-  add("pirate", pirates.depotPirates);
-  add("pirate", pirates.equippedPirates);
-  for (const int32_t skin : ship.Get<PlayerShipSkinOnline>()->unlockedSpecialSkins)
-    all["skin_" + std::to_string(skin)] = 1;
-  for (const std::string& pack : ship.Get<PlayerStarterPackOnline>()->redeemedPackIds) all["had_" + pack] = 1;
-  for (int i = 0; i < kCodes; ++i)
-    all[CodeOf(i)] = PlayerSaveUtility::LoadInt(Captain::AccountToSave(ship), "Redeem_" + CodeOf(i));
-  all.merge(Possessions{{"gold", wallet.gold},
-                        {"pearl", wallet.pearl},
-                        {"coin", wallet.coin},
-                        {"mojo", wallet.mojo},
-                        {"decks", decks.ownedDeckCount},
-                        {"scrap", workshop.scrap},
-                        {"wood", workshop.wood},
-                        {"cloth", workshop.cloth},
-                        {"gunner", buffs.hasGunnerSupport},
-                        {"fuse_boy", buffs.fuseBoyEndUnix},
-                        {"premium", ship.Get<PlayerPremiumOnline>()->premiumExpireUnix}});
-  std::erase_if(all, [](const auto& each) { return each.second == 0; });
-  return all;
-}
-
-std::string TextOf(const Possessions& all) {
-  std::string text;
-  for (const auto& [name, amount] : all) text += name + "=" + std::to_string(amount) + " ";
-  return text;
-}
-
 // ---- What outlives the server: who owned what since when, in a file that it writes at every change. 0 is
 // the auction
 
@@ -244,8 +194,15 @@ class MarketDay : public Harbour {
     PlayerIdentityOnline* ship = world.ShipOf(captain.account);
     return ship && PlayerModule::AreAllLoaded(ship->object()) ? &ship->object() : nullptr;
   }
+  // With the codes that he has redeemed.
   Possessions OwnedBy(const Captain& captain) {
-    return In(world.server(), [&] { return PossessionsOf(*LoadedShip(captain)); });
+    return In(world.server(), [&] {
+      Possessions all = PossessionsOf(*LoadedShip(captain));
+      for (int i = 0; i < kCodes; ++i) {
+        if (PlayerSaveUtility::LoadInt(captain.account, "Redeem_" + CodeOf(i)) > 0) all[CodeOf(i)] = 1;
+      }
+      return all;
+    });
   }
   Possessions Auction() const {
     Possessions bids;

@@ -60,10 +60,10 @@ World::~World() {
   server_.reset();
 }
 
-std::unique_ptr<Program> World::Make(const Path& data, bool showsInterface) {
+std::unique_ptr<Program> World::Make(const Path& data, bool showsInterface, std::chrono::hours ahead) {
   auto program =
       std::make_unique<Program>(ProgramSetup{.dataFolder = data, .showsInterface = showsInterface});
-  program->clock.TurnByHand(kStart +
+  program->clock.TurnByHand(kStart + ahead +
                             std::chrono::round<UtcTime::duration>(std::chrono::duration<double>(now_)));
   program->clock.localZone = TimeZone::Utc();
   program->random = std::make_unique<Random>(7);
@@ -73,7 +73,7 @@ std::unique_ptr<Program> World::Make(const Path& data, bool showsInterface) {
 }
 
 void World::StartServer() {
-  server_ = Make(serverData_, false);
+  server_ = Make(serverData_, false, serverClockAhead);
   In(*server_, [this] { Network::Current().StartServer(network.Listen()); });
 }
 

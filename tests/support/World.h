@@ -47,6 +47,8 @@ class World {
   // As when the player's machine loses its power.
   void Drop(Program& client);
   void StopServer() { server_.reset(); }
+  // How far the clock of the server's machine is ahead when it starts.
+  std::chrono::hours serverClockAhead{0};
   void StartServer();
 
   // Lets time pass for all, frame by frame.
@@ -59,7 +61,7 @@ class World {
   const Program* heldUp = nullptr;
 
  private:
-  std::unique_ptr<Program> Make(const Path& data, bool showsInterface);
+  std::unique_ptr<Program> Make(const Path& data, bool showsInterface, std::chrono::hours ahead = 0h);
   void RunFrame();
 
   std::function<void(Program&)> prepare_;

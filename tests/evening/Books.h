@@ -1,0 +1,39 @@
+// The money of all captains together, wherever it is kept, beside what the trail and the guilds' logs tell.
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+
+#include "common/content/Goods.h"
+#include "support/Possessions.h"
+
+class Books {
+ public:
+  explicit Books(int32_t captains) : captains_(captains) {}
+
+  // As the books stand now. Call it on the server, as all others.
+  void Open();
+  // What has changed since without a word of the trail, or is told and has not changed; empty when all is
+  // right.
+  std::string Compare();
+  // The same for a new server, whose trail begins anew.
+  void GoOnWithNewTrail() { heard_ = 0; }
+  // All that the trail of this server tells of a captain's money and goods.
+  static Possessions TrailOf(int32_t captain);
+  std::map<std::string, int> happened;
+
+ private:
+  using Money = std::array<int64_t, Goods::Mojo + 1>;
+  struct Holdings {
+    std::map<int32_t, Money> wallets;  // by account
+    Money others{};                    // stakes of duels and the banks of guilds
+  };
+  Holdings Held() const;
+  // What came to each since the last time, or went.
+  Holdings Told();
+
+  const int32_t captains_;
+  Holdings known_;
+  int64_t heard_ = 0;  // the last line of the trail
+};

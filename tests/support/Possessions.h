@@ -1,0 +1,14 @@
+// What a captain at sea owns, by name; money and goods by that of the trail: "gold", "item:powder". A new
+// feature adds what one can own of it.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+
+class Object;
+
+using Possessions = std::map<std::string, int64_t>;  // none of them 0
+
+Possessions PossessionsOf(const Object& ship);
+std::string TextOf(const Possessions& all);
