@@ -36,6 +36,12 @@ int64_t Setting(const char* name, int64_t otherwise) {
   return text ? std::atoll(text) : otherwise;
 }
 
+Possessions Difference(Possessions of, const Possessions& from) {
+  for (const auto& [name, amount] : from) of[name] -= amount;
+  std::erase_if(of, [](const auto& each) { return each.second == 0; });
+  return of;
+}
+
 // Errors of any program of the test.
 class Mistakes {
  public:
@@ -162,9 +168,13 @@ class Evening : public testing::Test {
         ship->Get<ShipMovement>()->ServerPlaceOnMap(map, 1, middle + dice_.InUnitDisc() * 6);
     });
   }
+  // One another, or themselves.
   void SinkSomebody() {
     OnServer([&] {
-      if (Object* ship = LoadedShip(AnyCaptain())) ship->Get<PlayerStatsOnline>()->ServerTakeDamage(100'000'000);
+      const auto ships = AtSea();
+      if (ships.empty()) return;
+      const auto any = [&] { return ships[dice_.Whole(0, static_cast<int32_t>(ships.size()))]; };
+      any()->Get<PlayerStatsOnline>()->ServerTakeDamage(100'000'000, any()->Get<NetworkIdentity>());
     });
   }
   void GiveIsland() {
@@ -225,17 +235,17 @@ class Evening : public testing::Test {
     world_.StopServer();
     world_.StartServer();
     PrepareServer();
-    ASSERT_TRUE(world_.RunUntil([&] { return OnServer(GuildManagerOnline::Instance) != nullptr; }));
     EXPECT_EQ(Guilds(), guilds);
     books_.GoOnWithNewTrail();
     Compare();
     for (auto& [captain, client] : clients_) client = &SignIn(captain);
     ASSERT_TRUE(world_.RunUntil([&] { return AtSea().size() == kCaptains; }, 60s));
     for (auto& [captain, before] : owned) {
-      const Possessions now = PossessionsOf(*LoadedShip(captain));
+      Possessions now = PossessionsOf(*LoadedShip(captain));
+      // A clock that is right again brings back a repairman, who then stays as long as the membership.
+      if (now["repairman_john"] == now["premium"]) before["repairman_john"] = now["premium"];
       for (const auto& [name, amount] : OnServer([&] { return Books::TrailOf(captain); })) before[name] += amount;
-      std::erase_if(before, [](const auto& each) { return each.second == 0; });
-      EXPECT_EQ(TextOf(now), TextOf(before)) << "of captain " << captain;
+      EXPECT_EQ(TextOf(Difference(now, before)), "") << "is what the new start has changed of captain " << captain;
     }
     Compare();
   }
@@ -296,6 +306,8 @@ class Evening : public testing::Test {
     OnServer([] {  // who plays from one address may not stake
       ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
     });
+    ASSERT_TRUE(world_.RunUntil([&] { return OnServer(GuildManagerOnline::Instance) != nullptr; }));
+    OnServer([] { GuildManagerOnline::Instance()->leaveApplyCooldownHours = 0; });
   }
   void TurnClock(std::chrono::hours by) {
     world_.serverClockAhead += by;

@@ -30,6 +30,7 @@
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/events/PlayerEventPuzzleOnline.h"
+#include "game/islands/IslandManager.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/progression/PlayerBattleRankOnline.h"
 #include "game/progression/PlayerDailyMissionsOnline.h"
@@ -39,6 +40,7 @@
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
 #include "game/progression/PlayerWeeklyContractsOnline.h"
+#include "game/social/GuildManagerOnline.h"
 #include "game/social/PlayerChatOnline.h"
 #include "game/social/PlayerGuildOnline.h"
 #include "game/social/PlayerInviteOnline.h"
@@ -58,6 +60,28 @@ int32_t Account(Occasion& now) {
 // Of slots, levels, guilds, islands: small ones that count from 0 or 1.
 int32_t Number(Occasion& now) {
   return now.dice.Chance(0.9f) ? now.dice.Whole(0, 14) : now.AnyOf({-1, 100, INT32_MIN, INT32_MAX});
+}
+
+int32_t Guild(Occasion& now) {
+  const auto* guilds = GuildManagerOnline::Instance();
+  if (!guilds || guilds->ServerGetAllGuilds().Size() == 0 || now.dice.Chance(0.1f)) return Number(now);
+  return now.AnyOf(guilds->ServerGetAllGuilds()).key;
+}
+
+// One that belongs to a guild, if there is any.
+int32_t Island(Occasion& now) {
+  const auto* islands = IslandManager::Instance();
+  if (!islands || islands->islandOwners.Size() == 0 || now.dice.Chance(0.1f)) return Number(now);
+  return now.AnyOf(islands->islandOwners).key;
+}
+
+// Somebody of the captain's guild, or who wants to be.
+int32_t Guildmate(Occasion& now) {
+  const auto* guilds = GuildManagerOnline::Instance();
+  const GuildData* guild = guilds ? guilds->ServerGetPlayerGuild(now.captain) : nullptr;
+  if (!guild || now.dice.Chance(0.1f)) return Account(now);
+  return now.AnyOf(guild->applications.empty() || now.dice.Chance(0.5f) ? guild->members : guild->applications)
+      .accountId;
 }
 
 int64_t Money(Occasion& now) {
@@ -327,26 +351,22 @@ const std::vector<MakeOrder>& AllOrders() {
       Of<&PlayerChatOnline::CmdSendChat>(Text, Number),
       // Guilds
       Of<&G::CmdCreateGuild>(Text, Text),
-      Of<&G::CmdApplyToGuild>(Number),
-      Of<&G::CmdCancelApplication>(Number),
-      Of<&G::CmdAcceptApplication>(Account),
-      Of<&G::CmdRejectApplication>(Account),
-      Of<&G::CmdKickMember>(Account),
-      Of<&G::CmdChangeMemberRank>(Account, Number),
-      Of<&G::CmdLeaveGuild>(),
+      Of<&G::CmdApplyToGuild>(Guild),
+      Of<&G::CmdAcceptApplication>(Guildmate),
+      Of<&G::CmdChangeMemberRank>(Guildmate, Number),
       Of<&G::CmdDonate>(Money, Money),
-      Of<&G::CmdPayMember>(Account, Money),
+      Of<&G::CmdPayMember>(Guildmate, Money),
+      Of<&G::CmdBuildOrChangeGuildTower>(Island, Number, Number),
+      Of<&G::CmdRepairGuildTower>(Island, Number),
       Of<&G::CmdSetTax>(Number),
-      Of<&G::CmdChangeTag>(Text),
-      Of<&G::CmdChangeName>(Text),
-      Of<&G::CmdSetRelation>(),
-      Of<&G::CmdRemoveRelation>(Text),
       Of<&G::CmdCallForHelp>(),
-      Of<&G::CmdBuildOrChangeGuildTower>(Number, Number, Number),
-      Of<&G::CmdRepairGuildTower>(Number, Number),
+      OneOf({Of<&G::CmdCancelApplication>(Guild), Of<&G::CmdRejectApplication>(Guildmate),
+             Of<&G::CmdKickMember>(Guildmate), Of<&G::CmdLeaveGuild>()}),
+      OneOf({Of<&G::CmdChangeTag>(Text), Of<&G::CmdChangeName>(Text), Of<&G::CmdSetRelation>(),
+             Of<&G::CmdRemoveRelation>(Text)}),
       OneOf({Of<&G::CmdSearchGuilds>(Text), Of<&G::CmdRequestMemberList>(), Of<&G::CmdRequestLogs>(),
-             Of<&G::CmdRequestOwnedIslands>(), Of<&G::CmdRequestGuildTowerSlotInfo>(Number, Number),
-             Of<&G::CmdRequestIslandDamage>(Number)}),
+             Of<&G::CmdRequestOwnedIslands>(), Of<&G::CmdRequestGuildTowerSlotInfo>(Island, Number),
+             Of<&G::CmdRequestIslandDamage>(Island)}),
       // The staff
       OneOf(OfStaff(StaffCommands())),
   };
