@@ -54,16 +54,17 @@ Books::Holdings Books::Held() const {
 
 Books::Holdings Books::Told() {
   Holdings told;
+  changed_.clear();
   heard_ = ForEachLine(heard_, [&](const ServerAuditLog::Entry& line) {
     if (line.kind == "guild.log") {
       const auto [gold, pearls] = PriceOfTower(line.message);
       told.others[Goods::Gold] -= gold;
       told.others[Goods::Pearl] -= pearls;
     }
+    if (!line.unit.empty()) changed_.insert(line.accountId);
     const auto money = std::ranges::find(ActivityLog::Currencies, line.unit) - ActivityLog::Currencies.begin();
     if (money > Goods::Mojo) return;
     told.wallets[line.accountId][money] += line.delta;
-    ++happened[ServerAuditLog::ExtractDataString(line.dataJson, "src")+(line.delta<0?" -":" +")];
     if (IsTransfer(ServerAuditLog::ExtractDataString(line.dataJson, "src"))) told.others[money] -= line.delta;
   });
   return told;

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <map>
+#include <set>
 #include <string>
 
 #include "common/content/Goods.h"
@@ -21,7 +22,8 @@ class Books {
   void GoOnWithNewTrail() { heard_ = 0; }
   // All that the trail of this server tells of a captain's money and goods.
   static Possessions TrailOf(int32_t captain);
-  std::map<std::string, int> happened;
+  // The trail has told of the captain's money or goods when they were compared last.
+  bool HaveChangedFor(int32_t captain) const { return changed_.contains(captain); }
 
  private:
   using Money = std::array<int64_t, Goods::Mojo + 1>;
@@ -35,5 +37,6 @@ class Books {
 
   const int32_t captains_;
   Holdings known_;
+  std::set<int32_t> changed_;  // accounts
   int64_t heard_ = 0;  // the last line of the trail
 };

@@ -1,7 +1,7 @@
 // Five captains, one of them staff, spend an evening at sea and order whatever comes to their minds: sensible
-// or not, several in one frame, and often once more what has just worked. Lines break, the server is started
-// anew, days pass and the clock is wrong. Meanwhile money changes only as the books tell, whoever pays gets
-// something, a new start changes nothing, and no component fails.
+// or not, several at once, and often once more what has just worked. Lines break, the server is started anew,
+// days pass and the clock is wrong. Meanwhile money changes only as the books tell, whoever pays gets what he
+// has not had, a new start changes nothing, and no component fails.
 //
 //   SEED=7 ROUNDS=100000 build/dev/test_evening      another evening, and a longer one
 //
@@ -12,15 +12,14 @@
 #include <set>
 
 #include "Books.h"
+#include "Orders.h"
 #include "Purchases.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/ShipMovement.h"
 #include "common/operators/ConnectionIp.h"
-#include "common/saving/ServerAuditLog.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
-#include "game/economy/PlayerWalletOnline.h"
 #include "game/islands/IslandManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
@@ -29,20 +28,14 @@
 
 namespace {
 
-constexpr int32_t kCaptains = 5;
+constexpr int32_t kCaptains = 5;  // accounts 1 to 5; the first is an administrator
 
 int64_t Setting(const char* name, int64_t otherwise) {
   const char* text = std::getenv(name);
   return text ? std::atoll(text) : otherwise;
 }
 
-Possessions Difference(Possessions of, const Possessions& from) {
-  for (const auto& [name, amount] : from) of[name] -= amount;
-  std::erase_if(of, [](const auto& each) { return each.second == 0; });
-  return of;
-}
-
-// Errors of any program of the test.
+// What any program of the test logs as an error, as everything does that a component throws.
 class Mistakes {
  public:
   std::string Take() {
@@ -62,104 +55,156 @@ class Mistakes {
 
 class Evening : public testing::Test {
  protected:
-  template <class Call>
-  decltype(auto) OnServer(Call call) {
-    return In(world_.server(), call);
-  }
-
   Evening() {
     world_.frameStep = 0.05;
     world_.network.line = {.delay = 0.05, .loss = 0.01};
   }
 
+  void Play(int64_t rounds) {
+    Begin();
+    for (int64_t round = 0; round < rounds && !HasFailure(); ++round) {
+      GiveOrders();
+      Shop();
+      LetThingsHappen();
+      world_.Run(std::chrono::duration<double>(0.05 * dice_.Whole(1, 12)));
+      Compare();
+      if (world_.server().IsQuitting()) StartServerAnew();  // as it does each day, and when staff want it
+    }
+  }
+
+  void TearDown() override {
+    if (!HasFailure()) return;
+    std::cout << "SEED=" << seed_ << ", and the last orders were\n";
+    for (const std::string& line : notes_) std::cout << "  " << line << '\n';
+  }
+
+ private:
+  template <class Call>
+  decltype(auto) OnServer(Call call) {
+    return In(world_.server(), call);
+  }
+
   void Begin() {
     PrepareServer();
-    for (int32_t captain = 1; captain <= kCaptains; ++captain) clients_[captain] = &SignIn(captain);
-    ASSERT_TRUE(world_.RunUntil([&] { return AtSea().size() == kCaptains; }, 60s));
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) SignIn(captain);
+    ASSERT_TRUE(world_.RunUntil([&] { return AtSea().size() == kCaptains; }));
     OnServer([&] {
       for (Object* ship : AtSea()) {
         ship->Get<PlayerLevelOnline>()->currentLevel = 12;
         for (const CannonDefinition& cannon : Content().cannons)
           Delivery::Give(*ship, {{Goods::Cannon, 50, cannon.cannonId}});
       }
+      books_.Open();
     });
     BringMoney();
     Gather();
-    OnServer([&] { books_.Open(); });
   }
 
-  void Play(int64_t rounds) {
-    for (int64_t round = 0; round < rounds && !HasFailure(); ++round) {
-      GiveOrders();
-      Shop();
-      for (const auto& [probability, happens] : kHappenings) {
-        if (dice_.Chance(probability)) (this->*happens)();
-      }
-      world_.Run(std::chrono::duration<double>(0.05 * dice_.Whole(1, 12)));
-      Compare();
-      if (world_.server().IsQuitting()) StartServerAnew();
-      WelcomeBack();
+  void PrepareServer() {
+    ASSERT_TRUE(world_.RunUntil([&] { return OnServer(GuildManagerOnline::Instance) != nullptr; }));
+    OnServer([] {
+      GuildManagerOnline::Instance()->leaveApplyCooldownHours = 0;
+      // Who plays from one address may not stake.
+      ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
+    });
+  }
+
+  // ---- Captains
+
+  int32_t AnyCaptain() { return dice_.Whole(1, kCaptains + 1); }
+  // Null until all of the account is there.
+  Object* ShipOf(int32_t captain) {
+    PlayerIdentityOnline* ship = world_.ShipOf(captain);
+    return ship && PlayerModule::AreAllLoaded(ship->object()) ? &ship->object() : nullptr;
+  }
+  std::vector<Object*> AtSea() {
+    std::vector<Object*> ships;
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) {
+      if (Object* ship = ShipOf(captain)) ships.push_back(ship);
     }
+    return ships;
+  }
+  void SignIn(int32_t captain) {
+    Program*& client = clients_[captain];
+    Program* before = std::exchange(client, &world_.SignIn(captain, "Ali" + std::to_string(captain)));
+    if (before) world_.Drop(*before);
+  }
+  void LoseLine(int32_t captain) {
+    if (Program* client = std::exchange(clients_[captain], nullptr)) world_.Drop(*client);
   }
 
-  // ---- What captains do
+  // ---- What they do
+
+  struct Given {
+    int32_t captain;
+    Order order;
+  };
 
   void GiveOrders() {
-    std::vector<std::pair<int32_t, Order>> orders;
+    std::vector<Given> orders;
     for (int count = dice_.Whole(1, 9); count > 0; --count) {
       const int32_t captain = AnyCaptain();
       Occasion now{dice_, captain, kCaptains};
-      if (!lastOrders_.empty() && dice_.Chance(0.3f))
-        orders.push_back(now.AnyOf(lastOrders_));
+      if (!worked_.empty() && dice_.Chance(0.3f))
+        orders.push_back(now.AnyOf(worked_));
       else
-        orders.emplace_back(captain, OnServer([&] { return now.AnyOf(AllOrders())(now); }));
+        orders.push_back({captain, OnServer([&] { return now.AnyOf(AllOrders())(now); })});
     }
     for (const auto& [captain, order] : orders) {
-      Note(std::to_string(captain) + ": " + order.text);
+      Note(captain, order.text);
       if (clients_[captain]) In(*clients_[captain], order.give);
     }
-    lastOrders_ = std::move(orders);
+    given_ = std::move(orders);
   }
 
   // On the server itself, so that nothing else comes between two looks at what the captain owns.
   void Shop() {
+    // The same dice choose the same thing again.
+    if (!hasBought_ || dice_.Chance(0.5f)) shopper_ = AnyCaptain(), wish_ = dice_.Whole(0, INT32_MAX);
+    hasBought_ = false;
     OnServer([&] {
-      const int32_t captain = AnyCaptain();
-      Object* ship = LoadedShip(captain);
+      Object* ship = ShipOf(shopper_);
       if (!ship) return;
-      Occasion now{dice_, captain, kCaptains};
+      Random dice(wish_);
+      Occasion now{dice, shopper_, kCaptains};
       const Purchase purchase = now.AnyOf(AllPurchases())(now, *ship);
-      Note(std::to_string(captain) + " buys " + purchase.text);
+      Note(shopper_, "buys " + purchase.text);
       const Possessions before = PossessionsOf(*ship);
       purchase.buy();
-      CheckPurchase(purchase, before, PossessionsOf(*ship));
+      const Possessions change = Difference(PossessionsOf(*ship), before);
+      hasBought_ = !change.empty();
+      if (!hasBought_) return;
+      EXPECT_EQ(WhatIsWrong(purchase, change), "") << purchase.text << ": " << TextOf(change);
     });
-  }
-
-  static void CheckPurchase(const Purchase& purchase, Possessions before, Possessions after) {
-    if (before == after) return;  // refused
-    Possessions change = purchase.change;
-    for (const char* money : {"gold", "pearl", "coin", "mojo"}) change.try_emplace(money, 0);
-    for (const auto& [name, by] : change)
-      EXPECT_EQ(after[name] - before[name], by) << "of " << name << " for " << purchase.text;
-    EXPECT_TRUE(std::ranges::any_of(after, [&](const auto& each) { return each.second > before[each.first]; }))
-        << purchase.text << " is paid, and brings nothing";
   }
 
   // ---- What happens to them
 
+  void LetThingsHappen() {
+    struct Happening {
+      float probability;  // in a round
+      void (Evening::*happens)();
+    };
+    constexpr Happening kHappenings[] = {
+        {0.01f, &Evening::BringMoney},      {0.03f, &Evening::Gather},       {0.02f, &Evening::SinkSomebody},
+        {0.02f, &Evening::GiveIsland},      {0.005f, &Evening::LetDayPass},  {0.004f, &Evening::TurnClockWrong},
+        {0.01f, &Evening::BreakLine},       {0.005f, &Evening::SignInTwice}, {0.2f, &Evening::WelcomeBack},
+        {0.002f, &Evening::StartServerAnew}};
+    for (const auto& [probability, happens] : kHappenings) {
+      if (dice_.Chance(probability)) (this->*happens)();
+    }
+  }
+
   void BringMoney() {
     OnServer([&] {
       for (Object* ship : AtSea())
-        Delivery::Give(*ship, {{Goods::Gold, 10'000'000}, {Goods::Pearl, 200'000}, {Goods::Coin, 20'000},
+        Delivery::Give(*ship, {{Goods::Gold, 10'000'000},
+                               {Goods::Pearl, 200'000},
+                               {Goods::Coin, 20'000},
                                {Goods::Mojo, 20}});
-      PardonAll();
     });
   }
-  static void PardonAll() {
-    for (int32_t captain = 1; captain <= kCaptains; ++captain) Punishments::Unban(captain);
-  }
-  // Where they can see each other.
+  // Where they see each other.
   void Gather() {
     OnServer([&] {
       const int32_t map = dice_.Whole(1, 4);
@@ -168,97 +213,101 @@ class Evening : public testing::Test {
         ship->Get<ShipMovement>()->ServerPlaceOnMap(map, 1, middle + dice_.InUnitDisc() * 6);
     });
   }
-  // One another, or themselves.
   void SinkSomebody() {
     OnServer([&] {
-      const auto ships = AtSea();
-      if (ships.empty()) return;
-      const auto any = [&] { return ships[dice_.Whole(0, static_cast<int32_t>(ships.size()))]; };
-      any()->Get<PlayerStatsOnline>()->ServerTakeDamage(100'000'000, any()->Get<NetworkIdentity>());
+      Object *victim = ShipOf(AnyCaptain()), *by = ShipOf(AnyCaptain());
+      if (!victim || !by) return;
+      Note(0, "sinks " + victim->name());
+      victim->Get<PlayerStatsOnline>()->ServerTakeDamage(100'000'000, by->Get<NetworkIdentity>());
     });
   }
   void GiveIsland() {
     OnServer([&] {
-      if (const GuildData* guild = GuildManagerOnline::Instance()->ServerGetPlayerGuild(AnyCaptain()))
-        IslandManager::Instance()->ServerGiveIsland(dice_.Whole(1, 4), guild->guildId);
+      const GuildData* guild = GuildManagerOnline::Instance()->ServerGetPlayerGuild(AnyCaptain());
+      if (guild) IslandManager::Instance()->ServerGiveIsland(dice_.Whole(1, 4), guild->guildId);
     });
   }
   void LetDayPass() {
-    Note("a day passes");
+    Note(0, "lets a day pass");
     TurnClock(24h);
   }
-  // Wrong for a while, and right again.
-  void ClockJumps() {
+  // Until it is right again.
+  void TurnClockWrong() {
     constexpr std::chrono::hours kWrong[] = {1h, -1h, 24h, -24h, 200h, -200h, 24h * 365, -24h * 365};
-    Note("the clock jumps");
     const std::chrono::hours before = wrongBy_;
     wrongBy_ = before == 0h ? kWrong[dice_.Whole(0, std::size(kWrong))] : 0h;
+    Note(0, "turns the clock by " + std::to_string((wrongBy_ - before).count()) + " hours");
     TurnClock(wrongBy_ - before);
   }
-  void LineBreaks() {
-    const int32_t captain = AnyCaptain();
-    Note(std::to_string(captain) + " loses his line");
-    if (clients_[captain]) world_.Drop(*std::exchange(clients_[captain], nullptr));
+  void TurnClock(std::chrono::hours by) {
+    world_.serverClockAhead += by;
+    OnServer([&] { Clock::Current().SetUtc(Clock::Current().UtcNow() + by); });
   }
-  // While he is there as well, from another device.
-  void SignInOnceMore() {
+  void BreakLine() {
     const int32_t captain = AnyCaptain();
-    Note(std::to_string(captain) + " signs in");
-    Program* before = std::exchange(clients_[captain], &SignIn(captain));
-    if (before) world_.Drop(*before);
+    Note(captain, "loses his line");
+    LoseLine(captain);
   }
-  // Who has left, or was sent away, comes again after a while.
+  // From another device, while he is there.
+  void SignInTwice() {
+    const int32_t captain = AnyCaptain();
+    Note(captain, "signs in");
+    SignIn(captain);
+  }
+  // Whoever has left, or was sent away.
   void WelcomeBack() {
-    for (auto& [captain, client] : clients_) {
-      if (client && !In(*client, [] { return Network::Current().IsClient(); }))
-        world_.Drop(*std::exchange(client, nullptr));
-      if (!client && dice_.Chance(0.05f)) client = &SignIn(captain);
+    OnServer(PardonAll);
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) {
+      Program* client = clients_[captain];
+      if (!client || !In(*client, [] { return Network::Current().IsClient(); })) SignIn(captain);
     }
   }
+  static void PardonAll() {
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) Punishments::Unban(captain);
+  }
 
-  // All that captains and guilds own is the same then.
+  // ---- A new start
+
   void StartServerAnew() {
-    Note("the server is started anew");
+    Note(0, "starts the server anew");
     std::map<int32_t, Possessions> owned;
     OnServer([&] {
       PardonAll();
       world_.server().End();
       for (int32_t captain = 1; captain <= kCaptains; ++captain) {
-        if (const Object* ship = LoadedShip(captain)) owned[captain] = PossessionsOf(*ship);
+        if (const Object* ship = ShipOf(captain)) owned[captain] = PossessionsOf(*ship);
       }
     });
     Compare();
     const std::map<int32_t, std::string> guilds = Guilds();
-    for (auto& [captain, client] : clients_) {
-      if (client) world_.Drop(*std::exchange(client, nullptr));
-    }
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) LoseLine(captain);
     world_.StopServer();
     world_.StartServer();
     PrepareServer();
     EXPECT_EQ(Guilds(), guilds);
     books_.GoOnWithNewTrail();
     Compare();
-    for (auto& [captain, client] : clients_) client = &SignIn(captain);
-    ASSERT_TRUE(world_.RunUntil([&] { return AtSea().size() == kCaptains; }, 60s));
-    for (auto& [captain, before] : owned) {
-      Possessions now = PossessionsOf(*LoadedShip(captain));
-      // A clock that is right again brings back a repairman, who then stays as long as the membership.
-      if (now["repairman_john"] == now["premium"]) before["repairman_john"] = now["premium"];
-      for (const auto& [name, amount] : OnServer([&] { return Books::TrailOf(captain); })) before[name] += amount;
-      EXPECT_EQ(TextOf(Difference(now, before)), "") << "is what the new start has changed of captain " << captain;
-    }
+
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) SignIn(captain);
+    std::set<int32_t> back;
+    EXPECT_TRUE(world_.RunUntil([&] {
+      for (int32_t captain = 1; captain <= kCaptains; ++captain) {
+        const Object* ship = ShipOf(captain);
+        if (!ship || !back.insert(captain).second || !owned.contains(captain)) continue;
+        EXPECT_EQ(TextOf(ChangedAshore(captain, owned[captain], PossessionsOf(*ship))), "") << captain;
+      }
+      return back.size() == kCaptains;
+    }));
     Compare();
   }
 
-  struct Happening {
-    float probability;  // in a round
-    void (Evening::*happens)();
-  };
-  static constexpr Happening kHappenings[] = {
-      {0.01f, &Evening::BringMoney},   {0.03f, &Evening::Gather},     {0.02f, &Evening::SinkSomebody},
-      {0.01f, &Evening::GiveIsland},   {0.005f, &Evening::LetDayPass}, {0.004f, &Evening::ClockJumps},
-      {0.01f, &Evening::LineBreaks},   {0.005f, &Evening::SignInOnceMore}, {0.002f, &Evening::StartServerAnew},
-  };
+  // Without what the trail tells.
+  Possessions ChangedAshore(int32_t captain, const Possessions& before, Possessions now) {
+    Possessions change = Difference(now, before);
+    // A clock that is right again brings back a repairman, who then stays as long as the membership.
+    if (now["repairman_john"] == now["premium"]) change.erase("repairman_john");
+    return Difference(change, OnServer([&] { return Books::TrailOf(captain); }));
+  }
 
   // But for their money, which the books know, and their logs: a new server may collect the day's taxes at
   // once.
@@ -274,49 +323,19 @@ class Evening : public testing::Test {
     });
   }
 
+  // ---- What must hold
+
   void Compare() {
-    const std::string faults = OnServer([&] { return books_.Compare(); }) + mistakes_.Take();
-    if (faults.empty()) return;
-    ADD_FAILURE() << faults;
+    EXPECT_EQ(OnServer([&] { return books_.Compare(); }), "");
+    EXPECT_EQ(mistakes_.Take(), "");
+    std::erase_if(given_, [&](const Given& given) { return !books_.HaveChangedFor(given.captain); });
+    if (!given_.empty()) worked_ = std::exchange(given_, {});
   }
 
-  void TearDown() override {
-    for (const auto& [what, count] : books_.happened) std::cout << what << ": " << count << '\n';
-    if (!HasFailure()) return;
-    std::cout << "SEED=" << seed_ << ", and the last orders were\n";
-    for (const std::string& line : notes_) std::cout << "  " << line << '\n';
-  }
-
- private:
-  Program& SignIn(int32_t captain) { return world_.SignIn(captain, "Ali" + std::to_string(captain)); }
-  int32_t AnyCaptain() { return dice_.Whole(1, kCaptains + 1); }
-  Object* LoadedShip(int32_t captain) {
-    PlayerIdentityOnline* ship = world_.ShipOf(captain);
-    return ship && PlayerModule::AreAllLoaded(ship->object()) ? &ship->object() : nullptr;
-  }
-  std::vector<Object*> AtSea() {
-    std::vector<Object*> ships;
-    for (int32_t captain = 1; captain <= kCaptains; ++captain) {
-      if (Object* ship = LoadedShip(captain)) ships.push_back(ship);
-    }
-    return ships;
-  }
-
-  void PrepareServer() {
-    OnServer([] {  // who plays from one address may not stake
-      ConnectionIp::TestOverride.Get() = [](int account) { return "10.0.0." + std::to_string(account); };
-    });
-    ASSERT_TRUE(world_.RunUntil([&] { return OnServer(GuildManagerOnline::Instance) != nullptr; }));
-    OnServer([] { GuildManagerOnline::Instance()->leaveApplyCooldownHours = 0; });
-  }
-  void TurnClock(std::chrono::hours by) {
-    world_.serverClockAhead += by;
-    OnServer([&] { Clock::Current().SetUtc(Clock::Current().UtcNow() + by); });
-  }
-
-  void Note(std::string line) {
+  // Captain 0 is nobody: things happen.
+  void Note(int32_t captain, const std::string& what) {
     constexpr size_t kMost = 60;
-    notes_.push_back(std::move(line));
+    notes_.push_back((captain > 0 ? "captain " + std::to_string(captain) : "fate") + ": " + what);
     if (notes_.size() > kMost) notes_.pop_front();
   }
 
@@ -325,16 +344,18 @@ class Evening : public testing::Test {
   Mistakes mistakes_;
   TemporaryFolder data_;
   CaptainWorld world_{data_.path() / "server"};
-  std::map<int32_t, Program*> clients_;  // null for who has none
+  std::map<int32_t, Program*> clients_;  // null for who has lost his line
   Books books_{kCaptains};
-  std::vector<std::pair<int32_t, Order>> lastOrders_;
-  std::deque<std::string> notes_;
+  std::vector<Given> given_, worked_;
+  int32_t shopper_ = 0;
+  uint64_t wish_ = 0;
+  bool hasBought_ = false;
   std::chrono::hours wrongBy_{0};
+  std::deque<std::string> notes_;
 };
 
 }  // namespace
 
 TEST_F(Evening, AtRandom) {
-  Begin();
-  Play(Setting("ROUNDS", 1000));
+  Play(Setting("ROUNDS", 1500));
 }

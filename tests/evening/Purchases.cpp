@@ -74,6 +74,22 @@ Purchase Craft(Occasion& now, Object& ship) {
 
 }  // namespace
 
+std::string WhatIsWrong(const Purchase& purchase, const Possessions& change) {
+  Possessions paid = Difference(purchase.price, {});
+  std::string wrong;
+  const auto isPrice = [&](const std::string& name) {
+    return paid.contains(name) || std::ranges::count(ActivityLog::Currencies, name) > 0;
+  };
+  for (const auto& [name, by] : change) {
+    if (isPrice(name) && by != paid[name]) wrong += name + " is not its price. ";
+  }
+  for (const auto& [name, by] : paid) {
+    if (by != 0 && !change.contains(name)) wrong += "Its price of " + name + " is not paid. ";
+  }
+  if (std::ranges::none_of(change, [](const auto& each) { return each.second > 0; })) wrong += "It brings nothing.";
+  return wrong;
+}
+
 const std::vector<MakePurchase>& AllPurchases() {
   using enum PlayerMarketBuyerOnline::Market;
   static const std::vector<MakePurchase> purchases = {FromMarket<Normal, &Catalogues::market>,

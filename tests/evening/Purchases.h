@@ -6,9 +6,12 @@
 
 struct Purchase {
   std::string text;
-  Possessions change;        // of his money and what else he pays with, by the offer that he sees now
+  Possessions price;          // below 0, as he sees it now; above 0 is money that he gets
   std::function<void()> buy;  // on the server
 };
+// Empty when that is the price, and he has got something for it.
+std::string WhatIsWrong(const Purchase& purchase, const Possessions& change);
+
 using MakePurchase = std::function<Purchase(Occasion&, Object& ship)>;
 
 const std::vector<MakePurchase>& AllPurchases();

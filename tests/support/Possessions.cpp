@@ -66,8 +66,13 @@ Possessions PossessionsOf(const Object& ship) {
                         {"crystal_blessing", buffs.crystalBlessingEndUnix},
                         {"mojo_deck", buffs.mojoDeckEndUnix},
                         {"premium", ship.Get<PlayerPremiumOnline>()->premiumExpireUnix}});
-  std::erase_if(all, [](const auto& each) { return each.second == 0; });
-  return all;
+  return Difference(std::move(all), {});
+}
+
+Possessions Difference(Possessions now, const Possessions& before) {
+  for (const auto& [name, amount] : before) now[name] -= amount;
+  std::erase_if(now, [](const auto& each) { return each.second == 0; });
+  return now;
 }
 
 std::string TextOf(const Possessions& all) {
