@@ -62,7 +62,8 @@ Books::Holdings Books::Told() {
       told.others[Goods::Pearl] -= pearls;
     }
     if (!line.unit.empty()) changed_.insert(line.accountId);
-    const auto money = std::ranges::find(ActivityLog::Currencies, line.unit) - ActivityLog::Currencies.begin();
+    const auto money =
+        std::ranges::find(ActivityLog::Currencies, line.unit) - ActivityLog::Currencies.begin();
     if (money > Goods::Mojo) return;
     told.wallets[line.accountId][money] += line.delta;
     if (IsTransfer(ServerAuditLog::ExtractDataString(line.dataJson, "src"))) told.others[money] -= line.delta;
@@ -87,7 +88,8 @@ void Books::Open() {
 
 std::string Books::Compare() {
   std::string faults;
-  const auto compare = [&](const std::string& whose, const Money& before, const Money& told, const Money& now) {
+  const auto compare = [&](const std::string& whose, const Money& before, const Money& told,
+                           const Money& now) {
     for (size_t money = 0; money < now.size(); ++money) {
       if (now[money] == before[money] + told[money] && now[money] >= 0) continue;
       faults += Format("{0} had {1} {2}, the trail tells of {3}, and now it is {4}\n", whose, before[money],

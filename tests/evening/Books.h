@@ -38,5 +38,5 @@ class Books {
   const int32_t captains_;
   Holdings known_;
   std::set<int32_t> changed_;  // accounts
-  int64_t heard_ = 0;  // the last line of the trail
+  int64_t heard_ = 0;          // the last line of the trail
 };

@@ -186,10 +186,11 @@ class Evening : public testing::Test {
       void (Evening::*happens)();
     };
     constexpr Happening kHappenings[] = {
-        {0.01f, &Evening::BringMoney},      {0.03f, &Evening::Gather},       {0.02f, &Evening::SinkSomebody},
-        {0.02f, &Evening::GiveIsland},      {0.005f, &Evening::LetDayPass},  {0.004f, &Evening::TurnClockWrong},
-        {0.01f, &Evening::BreakLine},       {0.005f, &Evening::SignInTwice}, {0.2f, &Evening::WelcomeBack},
-        {0.002f, &Evening::StartServerAnew}};
+        {0.01f, &Evening::BringMoney},   {0.03f, &Evening::Gather},
+        {0.02f, &Evening::SinkSomebody}, {0.02f, &Evening::GiveIsland},
+        {0.005f, &Evening::LetDayPass},  {0.004f, &Evening::TurnClockWrong},
+        {0.01f, &Evening::BreakLine},    {0.005f, &Evening::SignInTwice},
+        {0.2f, &Evening::WelcomeBack},   {0.002f, &Evening::StartServerAnew}};
     for (const auto& [probability, happens] : kHappenings) {
       if (dice_.Chance(probability)) (this->*happens)();
     }
@@ -198,10 +199,9 @@ class Evening : public testing::Test {
   void BringMoney() {
     OnServer([&] {
       for (Object* ship : AtSea())
-        Delivery::Give(*ship, {{Goods::Gold, 10'000'000},
-                               {Goods::Pearl, 200'000},
-                               {Goods::Coin, 20'000},
-                               {Goods::Mojo, 20}});
+        Delivery::Give(
+            *ship,
+            {{Goods::Gold, 10'000'000}, {Goods::Pearl, 200'000}, {Goods::Coin, 20'000}, {Goods::Mojo, 20}});
     });
   }
   // Where they see each other.
@@ -355,6 +355,14 @@ class Evening : public testing::Test {
 };
 
 }  // namespace
+
+TEST(Orders, AreAllGivenInTheEvening) {
+  for (const CallInfo* call : AllCalls()) {
+    const bool comesWithSignIn = call->name == "PlayerIdentityOnline::CmdSetLoginInfo";
+    if (!call->isCommand || comesWithSignIn) continue;
+    EXPECT_TRUE(IsGiven(call->name)) << "Nobody orders " << call->name << ": it needs a line in Orders.cpp.";
+  }
+}
 
 TEST_F(Evening, AtRandom) {
   Play(Setting("ROUNDS", 1500));

@@ -2,6 +2,7 @@
 
 #include <boost/pfr/core.hpp>
 #include <cmath>
+#include <set>
 
 #include "common/Captain.h"
 #include "common/content/Catalogues.h"
@@ -46,6 +47,7 @@
 #include "game/social/PlayerInviteOnline.h"
 #include "game/social/SocialNet.h"
 #include "game/staff/AdminSystem.h"
+#include "game/staff/view/PlayerStatsTestInput.h"
 #include "game/store/PlayerRedeemOnline.h"
 #include "game/travel/MapTransitionOnline.h"
 
@@ -80,20 +82,31 @@ int32_t Guildmate(Occasion& now) {
   const auto* guilds = GuildManagerOnline::Instance();
   const GuildData* guild = guilds ? guilds->ServerGetPlayerGuild(now.captain) : nullptr;
   if (!guild || now.dice.Chance(0.1f)) return Account(now);
-  return now.AnyOf(guild->applications.empty() || now.dice.Chance(0.5f) ? guild->members : guild->applications)
+  return now
+      .AnyOf(guild->applications.empty() || now.dice.Chance(0.5f) ? guild->members : guild->applications)
       .accountId;
 }
 
 int64_t Money(Occasion& now) {
-  return now.dice.Chance(0.7f) ? now.dice.Whole(1, 100'000)
-                               : now.AnyOf({INT64_MIN, int64_t{-1}, int64_t{0}, int64_t{60'000'000}, INT64_MAX});
+  return now.dice.Chance(0.7f)
+             ? now.dice.Whole(1, 100'000)
+             : now.AnyOf({INT64_MIN, int64_t{-1}, int64_t{0}, int64_t{60'000'000}, INT64_MAX});
+}
+
+// Enough for whatever is at the auction.
+int64_t Bid(Occasion& now) {
+  const auto* auction = Scene::Current().First<AuctionManager>();
+  if (!auction || now.dice.Chance(0.2f)) return Money(now);
+  int64_t highest = 0;
+  for (const auto& lot : auction->slots) highest = std::max(highest, auction->BidToBeat(lot.itemId));
+  return highest + 1;
 }
 
 std::string Text(Occasion& now) {
   if (now.dice.Chance(0.5f)) return "Ali" + std::to_string(now.dice.Whole(1, now.captains + 1));
-  return now.AnyOf({std::string("AB"), std::string("CD"), std::string("Kara"), std::string(), std::string(" "),
-                    std::string("a:b;c|d\n"), std::string("\xff\xfe"), std::string("<size=99>{0}{99}"),
-                    std::string(5000, 'x')});
+  return now.AnyOf({std::string("AB"), std::string("CD"), std::string("Kara"), std::string(),
+                    std::string(" "), std::string("a:b;c|d\n"), std::string("\xff\xfe"),
+                    std::string("<size=99>{0}{99}"), std::string(5000, 'x')});
 }
 
 // A captain's ship, or whatever else is at sea.
@@ -164,11 +177,18 @@ std::string Word(const T& value) {
     return "…";
 }
 
-// A command of the captain's ship. Each argument comes from one of the functions above, or from one like
-// them; without any, all are invented.
+// All that Of has been asked for.
+std::set<std::string_view>& GivenCommands() {
+  static std::set<std::string_view> commands;
+  return commands;
+}
+
+// A command of the captain's ship, or else of what there is once at sea. Each argument comes from one of the
+// functions above, or from one like them; without any, all are invented.
 template <auto Command, class Part = typename call_detail::Call<Command>::Owner, class... Arguments>
 MakeOrder Of(Arguments... arguments) {
   using Sent = typename call_detail::Call<Command>::Sent;
+  GivenCommands().insert(call_detail::MethodName<Command>());
   return [=](Occasion& now) {
     Sent sent;
     if constexpr (sizeof...(Arguments) > 0)
@@ -178,9 +198,12 @@ MakeOrder Of(Arguments... arguments) {
     std::string text(call_detail::MethodName<Command>());
     std::apply([&text](const auto&... each) { ((text += " " + Word(each)), ...); }, sent);
     return Order{std::move(text), [sent] {
-                   Part* part = OfOwnShip<Part>();
+                   if (!Network::Current().localPlayer()) return;
+                   Part* own = OfOwnShip<Part>();
+                   Part* part = own ? own : Scene::Current().First<Part>();
                    if (!part) return;
-                   std::apply([part](const auto&... each) { part->template ToServer<Command>(each...); }, sent);
+                   std::apply([part](const auto&... each) { part->template ToServer<Command>(each...); },
+                              sent);
                  }};
   };
 }
@@ -207,16 +230,6 @@ Order Buy(Occasion& now) {
             if (auto* buyer = OfOwnShip<Buyer>())
               buyer->ToServer<&Buyer::CmdBuyMarketItem>(offer.itemId, amount, market,
                                                         buyer->TermsOf(offer, amount, market));
-          }};
-}
-
-Order Bid(Occasion& now) {
-  const std::string lot = IdOf<&Catalogues::auction>(now);
-  const auto* auction = Scene::Current().First<AuctionManager>();
-  const int64_t bid = auction && now.dice.Chance(0.7f) ? auction->BidToBeat(lot) + 1 : Money(now);
-  return {"bid " + std::to_string(bid) + " for " + lot, [=] {
-            if (auto* seen = Scene::Current().First<AuctionManager>())
-              seen->ToServer<&AuctionManager::CmdPlaceBid>(lot, bid);
           }};
 }
 
@@ -289,7 +302,7 @@ const std::vector<MakeOrder>& AllOrders() {
       // Money and goods
       Buy,
       Of<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(),
-      Bid,
+      Of<&AuctionManager::CmdPlaceBid>(IdOf<&Catalogues::auction>, Bid),
       Of<&PlayerWorkshopOnline::CmdCraft>(IdOf<&Catalogues::workshop>),
       Of<&MojoDataOnline::CmdUseMojoKazan>(),
       Of<&PlayerRedeemOnline::CmdRedeemCode>(IdOf<&Catalogues::redeemCodes>),
@@ -369,6 +382,12 @@ const std::vector<MakeOrder>& AllOrders() {
              Of<&G::CmdRequestIslandDamage>(Island)}),
       // The staff
       OneOf(OfStaff(StaffCommands())),
+      OneOf({Of<&PlayerStatsTestInput::CmdTestDamage>(), Of<&PlayerStatsTestInput::CmdTestXp>()}),
   };
   return orders;
+}
+
+bool IsGiven(std::string_view command) {
+  AllOrders();
+  return GivenCommands().contains(command);
 }

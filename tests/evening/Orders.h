@@ -33,3 +33,5 @@ struct Order {
 using MakeOrder = std::function<Order(Occasion&)>;
 
 const std::vector<MakeOrder>& AllOrders();
+// Whether a command is among them: "PlayerGuildOnline::CmdDonate".
+bool IsGiven(std::string_view command);

@@ -55,8 +55,9 @@ Purchase TrophySlot(Occasion& now, Object& ship) {
   const int32_t level = trophies.GetSlotLevel(shelf.shelfId, slot);
   const TrophySlotCost* cost = shelf.GetNextLevelCost(slot, level);
   return {"trophy slot " + shelf.shelfId + " " + std::to_string(slot),
-          cost ? Possessions{{"gold", -cost->goldCost}, {"pearl", -cost->pearlCost}, {"coin", -cost->coinCost}}
-               : Possessions(),
+          cost
+              ? Possessions{{"gold", -cost->goldCost}, {"pearl", -cost->pearlCost}, {"coin", -cost->coinCost}}
+              : Possessions(),
           [=, &trophies, id = shelf.shelfId] { trophies.CmdUpgradeSlot(id, slot, level); }};
 }
 
@@ -86,7 +87,8 @@ std::string WhatIsWrong(const Purchase& purchase, const Possessions& change) {
   for (const auto& [name, by] : paid) {
     if (by != 0 && !change.contains(name)) wrong += "Its price of " + name + " is not paid. ";
   }
-  if (std::ranges::none_of(change, [](const auto& each) { return each.second > 0; })) wrong += "It brings nothing.";
+  if (std::ranges::none_of(change, [](const auto& each) { return each.second > 0; }))
+    wrong += "It brings nothing.";
   return wrong;
 }
 
