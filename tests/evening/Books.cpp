@@ -71,16 +71,6 @@ Books::Holdings Books::Told() {
   return told;
 }
 
-Possessions Books::TrailOf(int32_t captain) {
-  Possessions all;
-  ForEachLine(0, [&](const ServerAuditLog::Entry& line) {
-    if (line.accountId != captain || line.unit.empty()) return;
-    const std::string id = ServerAuditLog::ExtractDataString(line.dataJson, "id");
-    all[id.empty() ? line.unit : line.unit + ":" + id] += line.delta;
-  });
-  return all;
-}
-
 void Books::Open() {
   Told();
   known_ = Held();

@@ -7,7 +7,6 @@
 #include <string>
 
 #include "common/content/Goods.h"
-#include "support/Possessions.h"
 
 class Books {
  public:
@@ -20,8 +19,6 @@ class Books {
   std::string Compare();
   // The same for a new server, whose trail begins anew.
   void GoOnWithNewTrail() { heard_ = 0; }
-  // All that the trail of this server tells of a captain's money and goods.
-  static Possessions TrailOf(int32_t captain);
   // The trail has told of the captain's money or goods when they were compared last.
   bool HaveChangedFor(int32_t captain) const { return changed_.contains(captain); }
 

@@ -6,6 +6,8 @@
 //   SEED=7 ROUNDS=100000 build/dev/test_evening      another evening, and a longer one
 //
 // One that fails prints its seed and the last orders.
+#include <gmock/gmock.h>
+
 #include <deque>
 #include <iostream>
 #include <mutex>
@@ -14,10 +16,12 @@
 #include "Books.h"
 #include "Orders.h"
 #include "Purchases.h"
+#include "base/Text.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/ShipMovement.h"
 #include "common/operators/ConnectionIp.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/islands/IslandManager.h"
@@ -90,7 +94,11 @@ class Evening : public testing::Test {
     ASSERT_TRUE(world_.RunUntil([&] { return AtSea().size() == kCaptains; }));
     OnServer([&] {
       for (Object* ship : AtSea()) {
-        ship->Get<PlayerLevelOnline>()->currentLevel = 12;
+        auto& level = *ship->Get<PlayerLevelOnline>();
+        level.ServerSetQuestXp(INT32_MAX);
+        while (level.currentLevel < 12 && level.ServerTryLevelUp()) {
+        }
+        EXPECT_EQ(level.currentLevel, 12);
         for (const CannonDefinition& cannon : Content().cannons)
           Delivery::Give(*ship, {{Goods::Cannon, 50, cannon.cannonId}});
       }
@@ -190,7 +198,7 @@ class Evening : public testing::Test {
         {0.02f, &Evening::SinkSomebody}, {0.02f, &Evening::GiveIsland},
         {0.005f, &Evening::LetDayPass},  {0.004f, &Evening::TurnClockWrong},
         {0.01f, &Evening::BreakLine},    {0.005f, &Evening::SignInTwice},
-        {0.2f, &Evening::WelcomeBack},   {0.002f, &Evening::StartServerAnew}};
+        {0.2f, &Evening::WelcomeBack},   {0.004f, &Evening::StartServerAnew}};
     for (const auto& [probability, happens] : kHappenings) {
       if (dice_.Chance(probability)) (this->*happens)();
     }
@@ -270,43 +278,70 @@ class Evening : public testing::Test {
 
   void StartServerAnew() {
     Note(0, "starts the server anew");
-    std::map<int32_t, Possessions> owned;
-    OnServer([&] {
-      PardonAll();
-      world_.server().End();
-      for (int32_t captain = 1; captain <= kCaptains; ++captain) {
-        if (const Object* ship = ShipOf(captain)) owned[captain] = PossessionsOf(*ship);
-      }
-    });
+    OnServer(PardonAll);
+    world_.server().End();
     Compare();
     const std::map<int32_t, std::string> guilds = Guilds();
     for (int32_t captain = 1; captain <= kCaptains; ++captain) LoseLine(captain);
     world_.StopServer();
+    std::map<int32_t, Lines> accounts, accountsNow;
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) accounts[captain] = AccountOf(captain);
+
     world_.StartServer();
     PrepareServer();
     EXPECT_EQ(Guilds(), guilds);
     books_.GoOnWithNewTrail();
-    Compare();
-
     for (int32_t captain = 1; captain <= kCaptains; ++captain) SignIn(captain);
-    std::set<int32_t> back;
     EXPECT_TRUE(world_.RunUntil([&] {
       for (int32_t captain = 1; captain <= kCaptains; ++captain) {
-        const Object* ship = ShipOf(captain);
-        if (!ship || !back.insert(captain).second || !owned.contains(captain)) continue;
-        EXPECT_EQ(TextOf(ChangedAshore(captain, owned[captain], PossessionsOf(*ship))), "") << captain;
+        Object* ship = accountsNow.contains(captain) ? nullptr : ShipOf(captain);
+        if (!ship) continue;
+        SaveAll(captain, *ship);
+        accountsNow[captain] = AccountOf(captain);
       }
-      return back.size() == kCaptains;
+      return accountsNow.size() == kCaptains;
     }));
     Compare();
+    for (const auto& [captain, account] : accountsNow) {
+      // Who has found something meanwhile, or paid his taxes, has another account.
+      if (books_.HaveChangedFor(captain)) continue;
+      EXPECT_THAT(Changes(accounts[captain], account), testing::IsEmpty()) << "captain " << captain;
+    }
   }
 
-  // Without what the trail tells.
-  Possessions ChangedAshore(int32_t captain, const Possessions& before, Possessions now) {
-    Possessions change = Difference(now, before);
-    // A clock that is right again brings back a repairman, who then stays as long as the membership.
-    if (now["repairman_john"] == now["premium"]) change.erase("repairman_john");
-    return Difference(change, OnServer([&] { return Books::TrailOf(captain); }));
+  // As it stands in its file: a line for each value.
+  using Lines = std::set<std::string>;
+  Lines AccountOf(int32_t captain) {
+    const Path file = data_.path() / "server" / "players" / ("player_" + std::to_string(captain) + ".dat");
+    const std::string text = ReadFile(file).value_or("");
+    const auto lines = Split(text, '\n');
+    return {lines.begin(), lines.end()};
+  }
+  void SaveAll(int32_t captain, const Object& ship) {
+    OnServer([&] {
+      for (NetworkComponent* part : ship.Get<NetworkIdentity>()->components()) {
+        if (auto* module = dynamic_cast<PlayerModule*>(part)) module->ServerSave();
+      }
+      PlayerSaveUtility::FlushNow(captain);
+      EXPECT_TRUE(world_.server().files.FlushPendingWrites(60s));
+    });
+  }
+  static std::vector<std::string> Changes(const Lines& before, const Lines& now) {
+    // These follow the names of others and the calendar as soon as a captain is back; the last one counts.
+    constexpr std::string_view kFollow[] = {"Friends",
+                                            "Invite_MyName",
+                                            "NameCooldown",
+                                            "DailyMission_Day",
+                                            "WeeklyContracts_v1",
+                                            "LoginBonus_LastMonths",
+                                            "Buff_RepairmanJohn",
+                                            "__VykSaveEnd"};
+    std::vector<std::string> changes;
+    std::ranges::set_symmetric_difference(before, now, std::back_inserter(changes));
+    std::erase_if(changes, [&](const std::string& line) {
+      return std::ranges::count(kFollow, std::string_view(line).substr(0, line.find('\t'))) > 0;
+    });
+    return changes;
   }
 
   // But for their money, which the books know, and their logs: a new server may collect the day's taxes at
