@@ -9,31 +9,23 @@
 #include <sstream>
 
 #include "Killed.h"
-#include "common/Captain.h"
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "economy/Harbour.h"
-#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerBoardingOnline.h"
-#include "game/combat/PlayerHarpoonOnline.h"
-#include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
-#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/AuctionManager.h"
 #include "game/economy/ChestOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/economy/MojoDataOnline.h"
-#include "game/economy/PlayerDeckOnline.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"
 #include "game/economy/PlayerPirateInventoryOnline.h"
-#include "game/economy/PlayerShipInventoryOnline.h"
-#include "game/economy/PlayerStarterPackOnline.h"
 #include "game/economy/PlayerWorkshopOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
-#include "game/store/PlayerPremiumOnline.h"
 #include "game/store/PlayerRedeemOnline.h"
+#include "support/Possessions.h"
 
 namespace {
 

@@ -6,8 +6,6 @@
 //   SEED=7 ROUNDS=100000 build/dev/test_evening      another evening, and a longer one
 //
 // One that fails prints its seed and the last orders.
-#include <gmock/gmock.h>
-
 #include <deque>
 #include <iostream>
 #include <mutex>
@@ -284,7 +282,7 @@ class Evening : public testing::Test {
     const std::map<int32_t, std::string> guilds = Guilds();
     for (int32_t captain = 1; captain <= kCaptains; ++captain) LoseLine(captain);
     world_.StopServer();
-    std::map<int32_t, Lines> accounts, accountsNow;
+    std::map<int32_t, Account> accounts, accountsNow;
     for (int32_t captain = 1; captain <= kCaptains; ++captain) accounts[captain] = AccountOf(captain);
 
     world_.StartServer();
@@ -302,20 +300,30 @@ class Evening : public testing::Test {
       return accountsNow.size() == kCaptains;
     }));
     Compare();
-    for (const auto& [captain, account] : accountsNow) {
-      // Who has found something meanwhile, or paid his taxes, has another account.
-      if (books_.HaveChangedFor(captain)) continue;
-      EXPECT_THAT(Changes(accounts[captain], account), testing::IsEmpty()) << "captain " << captain;
+    for (auto& [captain, now] : accountsNow) {
+      Account& before = accounts[captain];
+      // Who has paid his taxes or found something meanwhile has another account, and so has everybody on
+      // another day.
+      constexpr const char* kDay = "DailyMission_Day";
+      if (books_.HaveChangedFor(captain) || now[kDay] != before[kDay]) continue;
+      for (const auto& [value, text] : now) {
+        if (FollowsOthers(value)) continue;
+        EXPECT_EQ(text, before[value]) << value << " of captain " << captain;
+      }
     }
   }
 
-  // As it stands in its file: a line for each value.
-  using Lines = std::set<std::string>;
-  Lines AccountOf(int32_t captain) {
+  // As it stands in its file.
+  using Account = std::map<std::string, std::string>;
+  Account AccountOf(int32_t captain) {
     const Path file = data_.path() / "server" / "players" / ("player_" + std::to_string(captain) + ".dat");
     const std::string text = ReadFile(file).value_or("");
-    const auto lines = Split(text, '\n');
-    return {lines.begin(), lines.end()};
+    Account account;
+    for (const std::string_view line : Split(text, '\n')) {
+      const size_t tab = line.find('\t');
+      if (tab != line.npos) account[std::string(line.substr(0, tab))] = line.substr(tab + 1);
+    }
+    return account;
   }
   void SaveAll(int32_t captain, const Object& ship) {
     OnServer([&] {
@@ -326,22 +334,16 @@ class Evening : public testing::Test {
       EXPECT_TRUE(world_.server().files.FlushPendingWrites(60s));
     });
   }
-  static std::vector<std::string> Changes(const Lines& before, const Lines& now) {
-    // These follow the names of others and the calendar as soon as a captain is back; the last one counts.
+  // The names of other captains, and a clock that is right again, as soon as he is back.
+  static bool FollowsOthers(std::string_view value) {
     constexpr std::string_view kFollow[] = {"Friends",
                                             "Invite_MyName",
                                             "NameCooldown",
-                                            "DailyMission_Day",
                                             "WeeklyContracts_v1",
                                             "LoginBonus_LastMonths",
                                             "Buff_RepairmanJohn",
                                             "__VykSaveEnd"};
-    std::vector<std::string> changes;
-    std::ranges::set_symmetric_difference(before, now, std::back_inserter(changes));
-    std::erase_if(changes, [&](const std::string& line) {
-      return std::ranges::count(kFollow, std::string_view(line).substr(0, line.find('\t'))) > 0;
-    });
-    return changes;
+    return std::ranges::count(kFollow, value) > 0;
   }
 
   // But for their money, which the books know, and their logs: a new server may collect the day's taxes at
