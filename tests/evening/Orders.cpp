@@ -77,6 +77,10 @@ int32_t Island(Occasion& now) {
   return now.AnyOf(islands->islandOwners).key;
 }
 
+int32_t Tier(Occasion& now) {
+  return now.dice.Whole(-1, 4);
+}
+
 // Somebody of the captain's guild, or who wants to be.
 int32_t Guildmate(Occasion& now) {
   const auto* guilds = GuildManagerOnline::Instance();
@@ -88,9 +92,8 @@ int32_t Guildmate(Occasion& now) {
 }
 
 int64_t Money(Occasion& now) {
-  return now.dice.Chance(0.7f)
-             ? now.dice.Whole(1, 100'000)
-             : now.AnyOf({INT64_MIN, int64_t{-1}, int64_t{0}, int64_t{60'000'000}, INT64_MAX});
+  if (now.dice.Chance(0.8f)) return now.AnyOf({1'000, 50'000, 5'000'000}) + now.dice.Whole(0, 1'000);
+  return now.AnyOf({INT64_MIN, int64_t{-1}, int64_t{0}, int64_t{60'000'000}, INT64_MAX});
 }
 
 // Enough for whatever is at the auction.
@@ -107,6 +110,15 @@ std::string Text(Occasion& now) {
   return now.AnyOf({std::string("AB"), std::string("CD"), std::string("Kara"), std::string(),
                     std::string(" "), std::string("a:b;c|d\n"), std::string("\xff\xfe"),
                     std::string("<size=99>{0}{99}"), std::string(5000, 'x')});
+}
+
+// Or an order of the staff.
+std::string ChatLine(Occasion& now) {
+  return now.dice.Chance(0.5f)
+             ? Text(now)
+             : now.AnyOf({std::string("/w Ali1 merhaba"), std::string("/god on"), std::string("/speed 10"),
+                          std::string("/kraken now"), std::string("/boss Kraken 50"),
+                          std::string("/ban 1 0 x"), std::string("/delmsg 1 50")});
 }
 
 // A captain's ship, or whatever else is at sea.
@@ -361,7 +373,7 @@ const std::vector<MakeOrder>& AllOrders() {
       Of<&PlayerShipProfileOnline::CmdSelectFlag>(),
       Of<&PlayerShipProfileOnline::CmdRequestTitles>(),
       Of<&PlayerShipProfileOnline::CmdSelectTitle>(),
-      Of<&PlayerChatOnline::CmdSendChat>(Text, Number),
+      Of<&PlayerChatOnline::CmdSendChat>(ChatLine, Number),
       // Guilds
       Of<&G::CmdCreateGuild>(Text, Text),
       Of<&G::CmdApplyToGuild>(Guild),
@@ -369,7 +381,7 @@ const std::vector<MakeOrder>& AllOrders() {
       Of<&G::CmdChangeMemberRank>(Guildmate, Number),
       Of<&G::CmdDonate>(Money, Money),
       Of<&G::CmdPayMember>(Guildmate, Money),
-      Of<&G::CmdBuildOrChangeGuildTower>(Island, Number, Number),
+      Of<&G::CmdBuildOrChangeGuildTower>(Island, Number, Tier),
       Of<&G::CmdRepairGuildTower>(Island, Number),
       Of<&G::CmdSetTax>(Number),
       Of<&G::CmdCallForHelp>(),
