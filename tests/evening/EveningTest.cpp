@@ -303,9 +303,10 @@ class Evening : public testing::Test {
     for (auto& [captain, now] : accountsNow) {
       Account& before = accounts[captain];
       // Who has paid his taxes or found something meanwhile has another account, and so has everybody on
-      // another day.
-      constexpr const char* kDay = "DailyMission_Day";
-      if (books_.HaveChangedFor(captain) || now[kDay] != before[kDay]) continue;
+      // another day. Glitter that only heals leaves no line in the trail, but it always brings cloth.
+      const auto isSame = [&](const char* value) { return now[value] == before[value]; };
+      if (books_.HaveChangedFor(captain) || !isSame("DailyMission_Day") || !isSame("Workshop_Cloth"))
+        continue;
       for (const auto& [value, text] : now) {
         if (FollowsOthers(value)) continue;
         EXPECT_EQ(text, before[value]) << value << " of captain " << captain;
