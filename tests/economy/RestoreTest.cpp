@@ -54,7 +54,8 @@ const std::vector<Case> kCases = {
 
 void Fill(const Path& data, const std::vector<Folder>& folders) {
   std::filesystem::remove_all(data);
-  for (const char* each : {"audit", "CoinQueue"}) std::filesystem::create_directories(data / each);
+  for (const char* each : {"audit", "CoinQueue/an operator's"})
+    std::filesystem::create_directories(data / each);
   std::string deliveries, audit;
   for (const Folder& each : folders) {
     deliveries += each.deliveries;
