@@ -129,12 +129,18 @@ TEST_F(GoodsWindows, DoWhatTheyAreFor) {
   EXPECT_EQ(Depot("cannon_30"), old - 3);
 
   Open<EquipmentLoadoutWindow>();
-  PressButton("Save");
-  OfOwnShip<PlayerCannonInventoryOnline>()->CmdEquipStrongest();
-  EXPECT_GT(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
-  Sail(1);
-  PressButton("Apply");
-  EXPECT_EQ(OfOwnShip<PlayerCannonInventoryOnline>()->TotalEquipped(), 0);
+  auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
+  for (const bool isArmed : {false, true}) {  // the second setup takes the first one's place
+    const auto arm = [&](bool isFull) {
+      isFull ? cannons.CmdEquipStrongest() : cannons.CmdUnequipAll();
+      Sail(1);
+    };
+    arm(isArmed);
+    PressButton("Save");
+    arm(!isArmed);
+    PressButton("Apply");
+    EXPECT_EQ(cannons.TotalEquipped() > 0, isArmed);
+  }
 }
 
 TEST_F(GoodsWindows, TellWhatSpeaksAgainstBuying) {
@@ -173,6 +179,20 @@ TEST_F(GoodsWindows, RaiseWhatStandsInNoSlot) {
   Sail(1);
   PressButton("BuySkill");
   EXPECT_EQ(OfOwnShip<PlayerCastleOnline>()->GetSkillLevel(0), 2);
+}
+
+TEST_F(GoodsWindows, PlaceACastlesSkillAndTakeItOutWithOnePress) {
+  Wallet().ServerAddPearl(1'000'000);
+  auto& castles = *OfOwnShip<PlayerCastleOnline>();
+  castles.ServerBuySlotLevel(0);
+  for (const int32_t skill : {0, 1}) castles.ServerBuySkillLevel(skill);
+  castles.ServerActivate(1, 0);
+  Open<CastlePanelUI>();
+  PressButton("Slot0");
+  PressButton("Activate");
+  EXPECT_EQ(castles.GetSlotSkill(0), 0) << "in the other one's place";
+  PressButton("Remove");
+  EXPECT_EQ(castles.GetSlotSkill(0), PlayerCastleOnline::None);
 }
 
 TEST_F(GoodsWindows, OfferCoinsOnlyWhereTheyAreSold) {

@@ -119,6 +119,15 @@ TEST_F(Guide, OffersTheTrialWhileOtherQuestsFillTheList) {
   EXPECT_TRUE(isOffered());
 }
 
+TEST_F(Guide, GivesUpAQuestWithOnePress) {
+  auto& quests = *OfOwnShip<PlayerQuestOnline>();
+  quests.activeQuests.Set("lv1_quest1", "2");
+  scene.First<QuestWindowV2>()->OpenAt("lv1_quest1");
+  Sail(1);
+  PressButton("Abandon");
+  EXPECT_FALSE(quests.IsQuestActive("lv1_quest1"));
+}
+
 TEST_F(Guide, LeadsToQuestsOfTheCaptainsOwnLevel) {
   OfOwnShip<PlayerLevelOnline>()->currentLevel = 8;  // older quests are open to him as well
   Sail(1);

@@ -77,6 +77,9 @@ TEST_F(CompanyScreen, AsksUntilTimeIsUp) {
   EXPECT_TRUE(IsSeen("SurrenderQuestion")) << "it would end the duel";
   PressIn("SurrenderQuestion", "Cancel");
   EXPECT_FALSE(IsSeen("SurrenderQuestion"));
+  known().Duel.lossy = false;
+  PressIn("DuelBar", "Surrender");
+  EXPECT_FALSE(IsSeen("SurrenderQuestion")) << "there is nothing to lose";
   known().Duel.active = false;
   Sail(0.2);
   EXPECT_TRUE(IsSeen("DuelInvite"));
