@@ -50,6 +50,10 @@ const std::vector<Case> kCases = {
      {Line("aside", "6__x__a.coin")},
      "6__x__a.coin.error"},
     {"what waits all the time", {"", "", "7__x__a.coin"}, {"", "", "7__x__a.coin"}, "7__x__a.coin"},
+    {"what waits since an older back-up came back, and this one's captain had",
+     {Line("delivered", "8__x__a.coin")},
+     {Line("delivered", "8__x__a.coin"), "", "8__x__a.coin"},
+     ""},
 };
 
 void Fill(const Path& data, const std::vector<Folder>& folders) {
