@@ -170,8 +170,8 @@ void TouchKeyboard::Show(Page page) {
 void TouchKeyboard::AddKey(UiRect& row, std::string label, float width, std::string key, std::string text) {
   AddCap(row, std::move(label), width,
          [this, key = std::move(key), text = std::move(text)](const PointerEvent& event) {
-           letter_ = {text, event.pointer, Clock::Current().UnscaledTime(), event.position,
-                      ChosenField()->text(), key == "Backspace"};
+           letter_ = {text,           event.pointer,         Clock::Current().UnscaledTime(),
+                      event.position, ChosenField()->text(), key == "Backspace"};
            Press(key, text);
          });
 }

@@ -50,8 +50,8 @@ class ShipLocalPrediction : public Component {
   bool isWaiting_ = false;
   Rect preparedMap_;
   Vec2 shown_, lastServerPlace_;
-  Vec2 aside_;            // still to go, to come into the server's wake
-  float pace_ = 1;        // a little off while there is a lead
+  Vec2 aside_;      // still to go, to come into the server's wake
+  float pace_ = 1;  // a little off while there is a lead
   double orderedAt_ = 0;
   double lastEvent_ = 0;  // when an order was given or carried out
   bool isSailing_ = false;
