@@ -307,6 +307,7 @@ class Evening : public testing::Test {
       const auto isSame = [&](const char* value) { return now[value] == before[value]; };
       if (books_.HaveChangedFor(captain) || !isSame("DailyMission_Day") || !isSame("Workshop_Cloth"))
         continue;
+      for (const auto& [value, text] : before) now.try_emplace(value);  // what is gone is missed as well
       for (const auto& [value, text] : now) {
         if (FollowsOthers(value)) continue;
         EXPECT_EQ(text, before[value]) << value << " of captain " << captain;
