@@ -6,8 +6,10 @@
 #include "engine/Input.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
+#include "game/islands/IslandManager.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/islands/view/CastlePanelUI.h"
+#include "game/islands/view/GuildTowerManagePanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/view/GuildPanelUI.h"
@@ -101,6 +103,40 @@ TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {
   Click("DonateButton");
   world.Run(1s);
   EXPECT_EQ(Wallet().gold, before - 1000);
+}
+
+TEST_F(DoubleClick, BuildsATowerAndIsNotToldThatItStands) {
+  In(world.server(), [this] {
+    Wallet().ServerAddGold(5'000'000);
+    world.ShipOf(kAli)->object().Get<PlayerLevelOnline>()->currentLevel = 8;
+    auto& guilds = *GuildManagerOnline::Instance();
+    std::ignore = guilds.ServerCreateGuild({kAli, "Ali"}, "Kara Bayrak", "kb");
+    std::ignore = guilds.ServerDonate(kAli, 2'000'000, 0);
+    IslandManager::Instance()->ServerGiveIsland(3, guilds.ServerGetPlayerGuild(kAli)->guildId);
+  });
+  const auto isBuilding = [this] {
+    return In(world.server(),
+              [] { return IslandManager::Instance()->GetTowerSlotSnapshot(3, 12).isBuilding; });
+  };
+  Open<GuildPanelUI>();
+  for (const char* button : {"Tab_Islands", "Slot_3_12"}) {
+    Click(button);
+    world.Run(1s);
+  }
+  ASSERT_FALSE(isBuilding());
+  world.network.line.delay = 0.3;
+  for (int i = 0; i < 2; ++i) Click("BuildButton");
+  world.Run(1s);
+  EXPECT_TRUE(isBuilding());
+  In(ali, [this] {
+    EXPECT_EQ(Scene::Current()
+                  .First<GuildTowerManagePanelUI>()
+                  ->object()
+                  .FindBelow("Message")
+                  ->Get<UiLabel>()
+                  ->text,
+              "Kule işlemi tamamlandı.");
+  });
 }
 
 TEST_F(DoubleClick, PaysOnceWhileTheLineStandsStill) {

@@ -9,6 +9,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "common/windows/IconAutoFit.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
 #include "game/hud/CooldownLabel.h"
 #include "game/islands/IslandManager.h"
@@ -159,6 +160,7 @@ void GuildTowerManagePanelUI::BuildTarget(UiRect& card) {
       "BuildButton", card, HudUi::L("İnşa Et", "Build"), UiKit::Variant::Primary,
       {*this, [this] { AskGuild<&PlayerGuildOnline::CmdBuildOrChangeGuildTower>(island_, slot_, chosen_); }},
       16);
+  RestsUntilAnswered::On(*build_);
   build_->rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {kRightWidth - 40, 40});
 }
 
