@@ -236,6 +236,8 @@ void Interface::FollowInput() {
     event.wheel = wheel;
     const std::vector<Object*> hits = isThere ? HitsAt(at) : std::vector<Object*>();
     const Ref<Object> top = hits.empty() ? nullptr : hits.front();
+    // What a double click was meant for may be gone by its end, and the sea behind it should not have the
+    // rest.
     pointer.isOverElement = !hits.empty() || (wentDown(0) && EndsDoubleClick(event));
     Hover(pointer, event, top.Get());
     for (int button = 0; button < buttons; ++button) {
@@ -270,7 +272,6 @@ void Interface::FollowInput() {
   }
 }
 
-// What it was meant for may be gone, and the sea behind it should not have the rest.
 bool Interface::EndsDoubleClick(const PointerEvent& event) const {
   return Clock::Current().UnscaledTime() - lastClickTime_ < kDoubleClickTime &&
          Distance(lastClickPlace_, event.position) < Slip(event.pointer);
@@ -368,16 +369,11 @@ void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
       press.otherClicked.Get() == FindHandler<HandlesOtherClick>(top))
     Send(*press.otherClicked, &HandlesOtherClick::OnOtherClick);
   if (!press.clicked || press.clicked.Get() != FindHandler<HandlesClick>(top)) return;
-  const double now = Clock::Current().UnscaledTime();
-  const bool isRepeated = pointer.lastClicked == press.clicked &&
-                          now - pointer.lastClickTime < kDoubleClickTime &&
-                          Distance(pointer.lastClickPlace, event.position) < Slip(event.pointer);
+  const bool isRepeated = pointer.lastClicked == press.clicked && EndsDoubleClick(event);
   pointer.clicks = isRepeated ? pointer.clicks + 1 : 1;
   pointer.lastClicked = press.clicked;
-  pointer.lastClickTime = now;
-  pointer.lastClickPlace = event.position;
   event.clicks = pointer.clicks;
-  lastClickTime_ = now;
+  lastClickTime_ = Clock::Current().UnscaledTime();
   lastClickPlace_ = event.position;
   Send(*press.clicked, &HandlesClick::OnPointerClick, event);
 }

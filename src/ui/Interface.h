@@ -72,8 +72,6 @@ class Interface {
     std::vector<Ref<Object>> entered;  // from the one that was hit upwards
     std::map<int, Press> presses;      // by button
     Ref<Object> lastClicked;
-    Vec2 lastClickPlace;
-    double lastClickTime = 0;
     int clicks = 0;
   };
 
