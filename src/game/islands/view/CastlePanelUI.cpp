@@ -1,6 +1,7 @@
 #include "game/islands/view/CastlePanelUI.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/Format.h"
 #include "base/Text.h"
