@@ -231,4 +231,5 @@ TEST_F(GrantQueueTest, SetsBadFilesAside) {
   for (const std::string name : {"5__COINS", "5__COINS__7200", "COINS", "COINS__7200"})
     EXPECT_TRUE(std::filesystem::exists(world.server().dataFolder / "CoinQueue" / (name + ".coin.error")))
         << name;
+  EXPECT_THAT(Alerts(), testing::Contains(testing::HasSubstr("5__COINS__7200.coin"))) << "the one to look at";
 }

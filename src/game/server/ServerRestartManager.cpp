@@ -30,8 +30,6 @@ const ProgramLocal<Ref<ServerRestartManager>> instance;
 
 // The last of the game's days that has begun with new ranks.
 constexpr std::string_view kLastDay = "DailyRestart_LastDay";
-// When somebody has last asked for a restart.
-constexpr std::string_view kLastRequest = "ManualRestart_LastRequest";
 
 // Ends the process when its orderly end takes too long. A program that did end calls it off.
 class HardExitWatchdog {
@@ -167,8 +165,9 @@ Routine ServerRestartManager::ManualRestartCountdown(int seconds) {
   constexpr int kAnew = 30;
   while (true) {
     // Something to write, also with nobody at sea: so it is known in the end whether the disk takes it.
-    Program::Current().preferences.SetText(kLastRequest,
-                                           FormatTime(Clock::Current().UtcNow(), "yyyy-MM-dd HH:mm:ss"));
+    Program::Current().files.WriteAtomicAsync(
+        Program::Current().dataFolder / "restart_request.txt",
+        FormatTime(Clock::Current().UtcNow(), "yyyy-MM-dd HH:mm:ss"));
     ToObservers<&ServerRestartManager::RpcShowRestartCountdown>(seconds);
     const int explodeAt = std::min(seconds, npcExplodeSecondsBeforeRestart);
     for (int left = seconds; left > 0;) {

@@ -62,6 +62,11 @@ struct GrantQueueWatcher::Stuck {
   std::error_code error;
 };
 
+struct GrantQueueWatcher::Outcome {
+  std::map<Path, std::string> aside;   // the name that each file now has, without ".error"
+  std::map<std::string, Stuck> stuck;  // by name
+};
+
 const GrantQueueWatcher::Queue GrantQueueWatcher::kQueues[] = {
     {"CoinQueue", "coinQueue", ".coin", "__", "hesapId__paketId__benzersizID.coin", "CoinGrantQueueWatcher"},
     {"PremiumQueue", "premiumQueue", ".grant", "_", "hesapId_gün_benzersizID.grant",
@@ -248,45 +253,47 @@ Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settl
   }
   const auto settling = InBackground([settled, lines, record = Program::Current().dataFolder / kRecord] {
     if (!lines.empty()) AppendLines(record, lines);
-    std::map<std::string, Stuck> stuck;
+    Outcome outcome;
     for (const Settled& each : settled) {
       const Path folder = each.file.parent_path();
       std::error_code error;
       if (each.fault.empty()) {
         std::filesystem::remove(each.file, error);
       } else {
-        const Path aside = each.file.string() + ".error";
-        std::filesystem::rename(
-            each.file, std::filesystem::exists(aside) ? folder / (each.otherName + ".error") : aside, error);
+        Path aside = each.file.string() + ".error";
+        if (std::filesystem::exists(aside)) aside = folder / (each.otherName + ".error");
+        std::filesystem::rename(each.file, aside, error);
+        outcome.aside[each.file] = aside.stem();
       }
-      if (error) stuck.emplace(each.name, Stuck{folder, error});
+      if (error) outcome.stuck.emplace(each.name, Stuck{folder, error});
     }
-    return stuck;
+    return outcome;
   });
-  std::map<std::string, Stuck> stuck;
+  Outcome outcome;
   try {
-    stuck = co_await settling;
+    outcome = co_await settling;
   } catch (const std::exception& error) {
     TellOfMissing(*queue, FolderOf(*queue), error);
     co_return;
   }
   for (const Settled& each : settled)
-    if (stuck_.erase(each.name) == 0 && !each.fault.empty()) TellOfAside(*queue, each);
-  for (const auto& [name, each] : stuck) {
+    if (stuck_.erase(each.name) == 0 && !each.fault.empty())
+      TellOfAside(*queue, each, OneLine(outcome.aside[each.file]));
+  for (const auto& [name, each] : outcome.stuck) {
     TellOfMissing(*queue, each.folder, std::system_error(each.error, std::string(kCannotDelete)));
     stuck_.insert(name);
   }
 }
 
-void GrantQueueWatcher::TellOfAside(const Queue& queue, const Settled& settled) {
-  LogError("[{}] {}: {}", queue.name, settled.name, settled.fault);
+void GrantQueueWatcher::TellOfAside(const Queue& queue, const Settled& settled, const std::string& name) {
+  LogError("[{}] {}: {}", queue.name, name, settled.fault);
   ServerAuditLog::Signal(
       "queue.set_aside", settled.account, "",
       Format("{0}: ödenen {1} teslim EDİLMEDİ ve '.error' ekiyle kenara kondu. {2} İade "
              "edilmediyse nedenini gider, sonra adından '.error' ekini sil: sunucu yeniden "
              "dener.",
-             queue.name, settled.name, settled.fault),
-      AuditSeverity::Alert, TrailData({{"queue", std::string(queue.name)}, {"file", settled.name}}));
+             queue.name, name, settled.fault),
+      AuditSeverity::Alert, TrailData({{"queue", std::string(queue.name)}, {"file", name}}));
 }
 
 bool GrantQueueWatcher::Deliver(const Queue& queue, const Grant& grant, std::vector<Settled>& settled) {

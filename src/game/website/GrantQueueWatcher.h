@@ -31,6 +31,7 @@ class GrantQueueWatcher : public Component {
   struct Grant;
   struct Settled;
   struct Stuck;
+  struct Outcome;
   static const Queue kQueues[];
 
   Routine Watch();
@@ -39,7 +40,8 @@ class GrantQueueWatcher : public Component {
   bool Deliver(const Queue& queue, const Grant& grant, std::vector<Settled>& settled);
   // Their lines are on the disk before anything happens to them.
   Routine Settle(const Queue* queue, std::vector<Settled> settled);
-  static void TellOfAside(const Queue& queue, const Settled& settled);
+  // By the name that the file now has.
+  static void TellOfAside(const Queue& queue, const Settled& settled, const std::string& name);
   static Path FolderOf(const Queue& queue);
   void TellOfMissing(const Queue& queue, const Path& folder, const std::exception& error);
   static std::optional<Grant> Read(const Queue& queue, const Found& found);

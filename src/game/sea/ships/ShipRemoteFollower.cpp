@@ -11,8 +11,8 @@
 namespace {
 
 constexpr float kDeadzone = 0.25f;
-// Forwards a ship hurries, the more the further it has to go, at most by one and a half times its speed.
-// Backwards it may only slow down, or drift at rest.
+// Forwards a ship hurries, the more the further it has to go, the own one at most by one and a half times its
+// speed. Backwards it may only slow down, or drift at rest.
 constexpr float kHurryPerSecond = 2, kMostHurry = 1.5f, kSlowDown = 0.5f, kDriftBack = 0.6f;
 // A lost packet holds up the news for so long; then the ship waits. Two in a row take twice the time.
 constexpr double kLongestSilence = 0.6;
@@ -59,7 +59,8 @@ void ShipRemoteFollower::Approach(Vec2 place, float speedBack) {
   const float distance = way.Length();
   if (distance <= kDeadzone) return;
   const bool isAhead = Dot(way, looks_->dir.Get()) >= 0;
-  const float hurry = std::min(distance * kHurryPerSecond, movement_->GetMoveSpeed() * kMostHurry);
+  float hurry = distance * kHurryPerSecond;
+  if (movement_->IsOwner()) hurry = std::min(hurry, movement_->GetMoveSpeed() * kMostHurry);
   const float speed = isAhead ? std::max(hurry, speedBack) : speedBack;
   shown_ = MoveTowards(shown_, place, speed * Clock::Current().FrameStep());
 }
