@@ -23,6 +23,7 @@
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
 #include "game/islands/IslandManager.h"
+#include "game/progression/EventQuestManager.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/staff/Punishments.h"
@@ -280,6 +281,7 @@ class Evening : public testing::Test {
     world_.server().End();
     Compare();
     const std::map<int32_t, std::string> guilds = Guilds();
+    const std::string day = EventDay();
     for (int32_t captain = 1; captain <= kCaptains; ++captain) LoseLine(captain);
     world_.StopServer();
     std::map<int32_t, Account> accounts, accountsNow;
@@ -300,6 +302,7 @@ class Evening : public testing::Test {
       return accountsNow.size() == kCaptains;
     }));
     Compare();
+    if (EventDay() != day) return;  // yesterday's quests are gone
     for (auto& [captain, now] : accountsNow) {
       Account& before = accounts[captain];
       // Who has paid his taxes or found something meanwhile has another account, and so has everybody on
@@ -315,6 +318,9 @@ class Evening : public testing::Test {
     }
   }
 
+  std::string EventDay() {
+    return OnServer([] { return EventQuestManager::Instance()->eventDayKey.Get(); });
+  }
   // As it stands in its file.
   using Account = std::map<std::string, std::string>;
   Account AccountOf(int32_t captain) {
