@@ -165,8 +165,9 @@ Routine ServerRestartManager::ManualRestartCountdown(int seconds) {
   constexpr int kAnew = 30;
   while (true) {
     // Something to write, also with nobody at sea: so it is known in the end whether the disk takes it.
-    Program::Current().files.WriteAtomicAsync(Program::Current().dataFolder / "restart_request.txt",
-                                              FormatTime(Clock::Current().UtcNow(), "yyyy-MM-dd HH:mm:ss"));
+    if (const Path& folder = Program::Current().dataFolder; !folder.empty())
+      Program::Current().files.WriteAtomicAsync(folder / "restart_request.txt",
+                                                FormatTime(Clock::Current().UtcNow(), "yyyy-MM-dd HH:mm:ss"));
     ToObservers<&ServerRestartManager::RpcShowRestartCountdown>(seconds);
     const int explodeAt = std::min(seconds, npcExplodeSecondsBeforeRestart);
     for (int left = seconds; left > 0;) {
