@@ -15,6 +15,7 @@
 #include "game/hud/HudConfigManager.h"
 #include "game/npc/NpcSpawner.h"
 #include "game/sea/SeaCameraController.h"
+#include "game/social/SocialNet.h"
 #include "net/Network.h"
 #include "render/Camera.h"
 #include "support/AtSea.h"
@@ -184,6 +185,18 @@ TEST_F(Fingers, FindWhatCostsPearlsApart) {
   const Vec2 activate = placeOf("SkillRow0", "Activate");
   EXPECT_GT(Distance(activate, placeOf("SkillRow0", "BuySkill")), 7);
   EXPECT_GT(Distance(activate, placeOf("SkillRow1", "BuySkill")), 7);
+}
+
+TEST_F(Fingers, LoseNoStakeByACourseToTheEdge) {
+  ShipMovement& ship = EnterGame();
+  const Rect map = ship.GetMyMapBounds();
+  ship.ServerPlaceOnMap(1, 1, {map.Center().x, map.max.y - 1});
+  Sail(1);
+  const Object& changeMap = *program.scene.FindByName("ChangeButton");
+  EXPECT_TRUE(changeMap.IsActive());
+  SocialNet::Now().Duel.active = SocialNet::Now().Duel.lossy = true;
+  Sail(0.2);
+  EXPECT_FALSE(changeMap.IsActive()) << "it would lie below the next tap";
 }
 
 TEST_F(Fingers, ArrangeTheScreenForThemselvesOnly) {

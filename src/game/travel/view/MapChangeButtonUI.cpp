@@ -10,6 +10,7 @@
 #include "common/windows/SleepsAtFirst.h"
 #include "engine/Input.h"
 #include "game/platform/SettingsControlsUI.h"
+#include "game/social/SocialNet.h"
 #include "game/travel/MapTransitionOnline.h"
 #include "net/Network.h"
 
@@ -54,8 +55,10 @@ void MapChangeButtonUI::ShowKey(const std::string& key) {
 
 void MapChangeButtonUI::OnFrame() {
   MapTransitionOnline* transition = OwnTransition();
-  const MapTransitionOnline::Offer offer =
-      transition ? transition->CurrentOffer() : MapTransitionOnline::Offer{};
+  MapTransitionOnline::Offer offer = transition ? transition->CurrentOffer() : MapTransitionOnline::Offer{};
+  // It comes below the ship, where fingers steer, and whoever leaves the map loses the duel and its stake.
+  const auto& duel = SocialNet::Now().Duel;
+  if (MobileControls::Enabled() && duel.active && duel.lossy) offer.isShown = false;
   if (offer.isShown && !pill_->object().IsActiveSelf()) SleepsAtFirst::Begin(object());
   pill_->object().SetActive(offer.isShown);
   const bool isAsked = SettingsControlsUI::WentDown("MapChange");
