@@ -1,7 +1,7 @@
 // Who holds a port's places and has not signed in yet. When all places are taken, one of them gives way to
 // the next newcomer: of the address that holds most of them, so a crowd behind few addresses costs itself its
 // places, and nobody else. Of equal ones it is the address with the oldest place that never spoke, or when
-// all have spoken, with the oldest place.
+// nearly all have spoken, with the oldest place of those who have.
 #pragma once
 
 #include <chrono>
@@ -37,7 +37,8 @@ class Newcomers {
     SteadyClock::time_point takenAt;
     int64_t turn = 0;  // in which it was taken
   };
-  // The first of them gives way: the one with most places, then with the oldest silent one, then the oldest.
+  // As a rule the first gives way: the one with most places, then with the oldest silent one, then the
+  // oldest.
   struct Crowd {
     int64_t minusPlaces, silentSince, oldest;
     uint32_t address;
@@ -51,4 +52,5 @@ class Newcomers {
   std::unordered_map<uint32_t, std::vector<size_t>> heldBy_;
   std::set<Crowd> crowds_;
   int64_t turns_ = 0;
+  size_t silent_ = 0, spoken_ = 0;  // places
 };

@@ -41,3 +41,11 @@ TEST(Newcomers, OfEqualCrowdsTheOldestSilentOneGivesWay) {
   newcomers.Speak(2);
   EXPECT_EQ(newcomers.WhoGivesWay(), 0) << "the oldest, when all have spoken";
 }
+
+TEST(Newcomers, AFewWhoHaveJustComeMayStillBeSilent) {
+  constexpr uint32_t kNewest = 10;
+  Newcomers newcomers(kNewest + 1);
+  for (uint32_t each = 0; each <= kNewest; ++each) newcomers.Take(each, each);
+  for (uint32_t each = 0; each < kNewest; ++each) newcomers.Speak(each);
+  EXPECT_EQ(newcomers.WhoGivesWay(), 0);
+}
