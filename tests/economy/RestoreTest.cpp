@@ -56,7 +56,7 @@ const std::vector<Case> kCases = {
      ""},
 };
 
-void Fill(const Path& data, const std::vector<Folder>& folders) {
+void Fill(const Path& data, const std::vector<Folder>& folders, const char* text = "") {
   std::filesystem::remove_all(data);
   for (const char* each : {"audit", "CoinQueue/an operator's"})
     std::filesystem::create_directories(data / each);
@@ -64,7 +64,7 @@ void Fill(const Path& data, const std::vector<Folder>& folders) {
   for (const Folder& each : folders) {
     deliveries += each.deliveries;
     audit += each.audit;
-    if (!each.waiting.empty()) WriteFile(data / "CoinQueue" / each.waiting, "");
+    if (!each.waiting.empty()) WriteFile(data / "CoinQueue" / each.waiting, text);
   }
   WriteFile(data / "server.key", "ours");
   WriteFile(data / "deliveries.log", deliveries);
@@ -97,7 +97,7 @@ TEST_F(RestoreTest, GivesWhatTheBackupLacks) {
     now.push_back(each.today);
   }
   for (const bool isQueueElsewhere : {false, true}) {
-    Fill(data, before);
+    Fill(data, before, "auto lo:1");
     BackUp();
     Fill(data, now);
     if (isQueueElsewhere) {
@@ -108,8 +108,10 @@ TEST_F(RestoreTest, GivesWhatTheBackupLacks) {
     EXPECT_TRUE(isDone) << said;
     EXPECT_EQ(std::filesystem::is_symlink(data / "CoinQueue"), isQueueElsewhere);
     std::vector<std::string> waiting(kCases.size());
-    for (const Path& file : ListFiles(data / "CoinQueue"))
+    for (const Path& file : ListFiles(data / "CoinQueue")) {
       waiting.at(file.filename().string()[0] - '1') += file.filename();
+      EXPECT_TRUE(!isQueueElsewhere || ReadFile(file) == "") << "root leaves no text where a link leads";
+    }
     for (size_t i = 0; i < kCases.size(); ++i) EXPECT_EQ(waiting[i], kCases[i].after) << kCases[i].rule;
   }
   WriteFile(data / ".lock", "");
