@@ -233,3 +233,10 @@ TEST_F(GrantQueueTest, SetsBadFilesAside) {
         << name;
   EXPECT_THAT(Alerts(), testing::Contains(testing::HasSubstr("5__COINS__7200.coin"))) << "the one to look at";
 }
+
+TEST_F(GrantQueueTest, AFileThatCannotBeSetAsideHoldsUpNobody) {
+  Put("CoinQueue/" + std::string(250, '0') + ".coin");  // with ".error" its name would be too long
+  const Path file = Put("CoinQueue/5__coins_500__a.coin");
+  Look(2);
+  EXPECT_FALSE(std::filesystem::exists(file));
+}

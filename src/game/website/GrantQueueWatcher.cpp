@@ -138,18 +138,8 @@ Routine GrantQueueWatcher::Watch() {
       const Path chosen = FolderOf(queue);
       const std::set<Path> folders = {chosen, Program::Current().dataFolder / queue.name};
       for (const Path& folder : folders) {
-        const auto listing = InBackground([folder, chosen, ending = queue.ending]() -> std::vector<Found> {
-          std::filesystem::create_directories(folder);
-          std::error_code missing;
-          if (folder != chosen && std::filesystem::equivalent(folder, chosen, missing)) return {};
-          // What cannot go from here would be delivered again, once its name is forgotten.
-          if (access(folder.c_str(), W_OK) != 0)
-            throw std::system_error(errno, std::generic_category(), std::string(kCannotDelete));
-          std::vector<Found> found;
-          for (const Path& file : ListFiles(folder, ending))
-            if (const auto written = LastWriteTime(file)) found.push_back({file, *written});
-          return found;
-        });
+        const auto listing =
+            InBackground([folder, chosen, ending = queue.ending] { return FilesIn(folder, chosen, ending); });
         try {
           const std::vector<Found> found = co_await listing;
           files.insert(files.end(), found.begin(), found.end());
@@ -160,6 +150,20 @@ Routine GrantQueueWatcher::Watch() {
       co_await Process(&queue, files);
     }
   }
+}
+
+std::vector<GrantQueueWatcher::Found> GrantQueueWatcher::FilesIn(const Path& folder, const Path& chosen,
+                                                                 std::string_view ending) {
+  std::filesystem::create_directories(folder);
+  std::error_code missing;
+  if (folder != chosen && std::filesystem::equivalent(folder, chosen, missing)) return {};
+  // What cannot go from here would be delivered again, once its name is forgotten.
+  if (access(folder.c_str(), W_OK) != 0)
+    throw std::system_error(errno, std::generic_category(), std::string(kCannotDelete));
+  std::vector<Found> found;
+  for (const Path& file : ListFiles(folder, ending))
+    if (const auto written = LastWriteTime(file)) found.push_back({file, *written});
+  return found;
 }
 
 void GrantQueueWatcher::TellOfMissing(const Queue& queue, const Path& folder, const std::exception& error) {
@@ -261,7 +265,7 @@ Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settl
         std::filesystem::remove(each.file, error);
       } else {
         Path aside = each.file.string() + ".error";
-        if (std::filesystem::exists(aside)) aside = folder / (each.otherName + ".error");
+        if (std::filesystem::exists(aside, error)) aside = folder / (each.otherName + ".error");
         std::filesystem::rename(each.file, aside, error);
         outcome.aside[each.file] = aside.stem();
       }

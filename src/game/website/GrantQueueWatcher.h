@@ -35,6 +35,8 @@ class GrantQueueWatcher : public Component {
   static const Queue kQueues[];
 
   Routine Watch();
+  // By a worker. None where the chosen folder is the same one, which is listed for itself.
+  static std::vector<Found> FilesIn(const Path& folder, const Path& chosen, std::string_view ending);
   Routine Process(const Queue* queue, std::vector<Found> files);
   // Whether the account has it now. What it can never have is added to those that are settled.
   bool Deliver(const Queue& queue, const Grant& grant, std::vector<Settled>& settled);
