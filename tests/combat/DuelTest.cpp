@@ -179,6 +179,15 @@ TEST_F(Fight, ThrownItemsSlowAndHurt) {
                          .maxRange = 6,
                          .damage = 300});
     Of<PlayerItemInventoryOnline>(kAli).ServerAddItem("hell_fire", 5);
+    auto& items = Of<PlayerItemInventoryOnline>(kVeli);
+    items.itemAmounts.Set("shield", 1);
+    items.shieldEnabled = true;
+  });
+  std::string seen;
+  In(*ali, [&] {
+    Combatant::ImpactSeen().SubscribeForever([&](Combatant&, const Combatant::Impact& impact) {
+      seen += std::to_string(impact.damage) + (impact.shield ? " shield" : "");
+    });
   });
   const auto throwIt = [&] {
     In(*ali, [&] {
@@ -192,14 +201,15 @@ TEST_F(Fight, ThrownItemsSlowAndHurt) {
   EXPECT_EQ(Of<ShipMovement>(kVeli).slowEffectMultiplier, 0.5f);
   throwIt();  // too soon
   world.Run(25s);
-  EXPECT_EQ(Stats(kVeli).currentHp, 700);
+  EXPECT_EQ(Stats(kVeli).currentHp, 730);
+  EXPECT_EQ(seen, "270 shield") << "his last one";
   Place(kVeli, 3, kMiddle + Vec2(9, 0));
   throwIt();  // too far
   Place(kAli, 2, kMiddle);
   Place(kVeli, 2, kMiddle);
   throwIt();  // in peaceful waters
   EXPECT_EQ(Of<PlayerItemInventoryOnline>(kAli).GetItemAmount("hell_fire"), 4);
-  EXPECT_EQ(Stats(kVeli).EffectiveRemainingHp(), 700);
+  EXPECT_EQ(Stats(kVeli).EffectiveRemainingHp(), 730);
 }
 
 TEST_F(Fight, APirateIsSlowUntilTheLastThrowEnds) {

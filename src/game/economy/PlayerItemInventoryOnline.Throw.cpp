@@ -83,12 +83,17 @@ Routine PlayerItemInventoryOnline::Throw(Ref<Combatant> target, const Item* item
   if (!guns->shotsInFlight.Land(shot) || !target || target->currentHp < 1 || target->IsFriendOf(object()))
     co_return;
   const Vec2 place = target->object().position().Flat();
+  const auto* items = target->object().Get<PlayerItemInventoryOnline>();
+  const bool shield = items && items->shieldEnabled;
   target->ServerPlayImpactVisuals();
   const int32_t lost = target->ServerTakeDamage(item->damage, &identity());
   guns->serverHitLanded.Raise(*target, item->damage);
-  Sibling<PlayerStatsOnline>()->ServerShowImpact(
-      {.place = place, .damage = lost, .ammoId = item->itemId, .sankTarget = target->currentHp < 1},
-      target.Get());
+  Sibling<PlayerStatsOnline>()->ServerShowImpact({.place = place,
+                                                  .damage = lost,
+                                                  .ammoId = item->itemId,
+                                                  .shield = shield,
+                                                  .sankTarget = target->currentHp < 1},
+                                                 target.Get());
   auto* captain = CastComponent<PlayerStatsOnline>(target.Get());
   if (captain && captain->isDead) guns->ServerOnPlayerKilledByMe(*captain);
 }
