@@ -8,9 +8,11 @@ namespace {
 
 template <class Matches>
 std::optional<std::string> ValueBehind(const std::vector<std::string>& words, Matches matches) {
-  const auto found = std::find_if(words.begin(), words.end(), matches);
-  if (found == words.end() || found + 1 == words.end()) return std::nullopt;
-  return *(found + 1);
+  std::optional<std::string> value;
+  for (size_t i = 1; i < words.size(); ++i) {
+    if (matches(words[i - 1])) value = words[i];
+  }
+  return value;
 }
 
 }  // namespace

@@ -76,7 +76,7 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   Settings settings;
   settings.Load(folder.path() / "settings.cfg");
   EXPECT_EQ(settings.Whole("port", 1), 7000);
-  settings.UseCommandLine(CommandLine({"-PORT", "8000", "-bot"}));
+  settings.UseCommandLine(CommandLine({"-port", "9000", "-PORT", "8000", "-bot", "-port"}));
   EXPECT_EQ(settings.Whole("port", 1), 8000);
   const LogRecorder log;
   EXPECT_EQ(settings.Whole("rate", 60), 60);
