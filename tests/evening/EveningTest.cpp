@@ -16,12 +16,14 @@
 #include "Purchases.h"
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
+#include "common/content/TrophyProgressKeys.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/ShipMovement.h"
 #include "common/operators/ConnectionIp.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/economy/Delivery.h"
+#include "game/economy/PlayerWorkshopOnline.h"
 #include "game/islands/IslandManager.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/PlayerLevelOnline.h"
@@ -205,10 +207,15 @@ class Evening : public testing::Test {
 
   void BringMoney() {
     OnServer([&] {
-      for (Object* ship : AtSea())
+      for (Object* ship : AtSea()) {
         Delivery::Give(
             *ship,
             {{Goods::Gold, 10'000'000}, {Goods::Pearl, 200'000}, {Goods::Coin, 20'000}, {Goods::Mojo, 20}});
+        // The workshop's materials come from what captains sink and fish.
+        for (const std::string_view deed : {TrophyProgressKeys::SinkNpc, TrophyProgressKeys::KillMonster,
+                                            TrophyProgressKeys::GlitterPickup})
+          PlayerWorkshopOnline::ServerForward(*ship, deed, 50);
+      }
     });
   }
   // Where they see each other.
@@ -278,6 +285,10 @@ class Evening : public testing::Test {
   void StartServerAnew() {
     Note(0, "starts the server anew");
     OnServer(PardonAll);
+    std::set<int32_t> ashore;  // days may have passed for them
+    for (int32_t captain = 1; captain <= kCaptains; ++captain) {
+      if (!ShipOf(captain)) ashore.insert(captain);
+    }
     world_.server().End();
     Compare();
     const std::map<int32_t, std::string> guilds = Guilds();
@@ -308,7 +319,8 @@ class Evening : public testing::Test {
       // Who has paid his taxes or found something meanwhile has another account, and so has everybody on
       // another day. Glitter that only heals leaves no line in the trail, but it always brings cloth.
       const auto isSame = [&](const char* value) { return now[value] == before[value]; };
-      if (books_.HaveChangedFor(captain) || !isSame("DailyMission_Day") || !isSame("Workshop_Cloth"))
+      if (ashore.contains(captain) || books_.HaveChangedFor(captain) || !isSame("DailyMission_Day") ||
+          !isSame("Workshop_Cloth"))
         continue;
       for (const auto& [value, text] : before) now.try_emplace(value);  // what is gone is missed as well
       for (const auto& [value, text] : now) {

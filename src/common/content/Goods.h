@@ -9,7 +9,7 @@
 struct MarketItemDefinition;
 
 struct Goods {
-  enum Kind {
+  enum Kind : int32_t {
     // Money.
     Gold,
     Pearl,
