@@ -31,6 +31,19 @@ namespace {
 constexpr float kWidth = 290, kOpener = 44;
 constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1}, kHint = Color::Hex(0xB9C7DB), kXp = Color::Hex(0x8CC4FF);
 
+// The new quest that a captain should look at first; null when he can take none.
+const QuestDefinition* MostUrgentNew(const PlayerQuestOnline& quests) {
+  // Nothing is as urgent as the trial, even where another quest must make room for it.
+  const auto urgency = [&quests](const QuestDefinition* quest) {
+    if (quests.IsQuestActive(quest->questId) || quest->isEventQuest) return 0;
+    if (quest->isLevelTest) return INT32_MAX;
+    return quests.HasFreeSlotFor(*quest) ? quest->requiredLevel : 0;
+  };
+  const std::vector<const QuestDefinition*> visible = quests.GetVisibleQuests();
+  const auto first = std::ranges::max_element(visible, {}, urgency);
+  return first == visible.end() || urgency(*first) < 1 ? nullptr : *first;
+}
+
 }  // namespace
 
 QuestTrackerUI& QuestTrackerUI::AddTo(UiRect& hud) {
@@ -121,24 +134,13 @@ void QuestTrackerUI::Refresh() {
     button.rect().Put({0, 1}, {0, 1}, {0, -top}, {kWidth, down - top});
     return button;
   };
-  const std::vector<const QuestDefinition*> visible = quests->GetVisibleQuests();
-  const auto isNew = [quests](const QuestDefinition* quest) {
-    return !quests->IsQuestActive(quest->questId) && !quest->isEventQuest;
-  };
-  const auto trial = std::ranges::find_if(
-      visible, [&](const QuestDefinition* quest) { return quest->isLevelTest && isNew(quest); });
-  // Nothing is as urgent as the trial, even where another quest must make room for it.
-  const auto urgency = [&](const QuestDefinition* quest) {
-    if (!isNew(quest)) return 0;
-    if (quest->isLevelTest) return INT32_MAX;
-    return quests->HasFreeSlotFor(*quest) ? quest->requiredLevel : 0;
-  };
-  const auto news = std::ranges::max_element(visible, {}, urgency);
-  new_ = news == visible.end() || urgency(*news) < 1 ? "" : (*news)->questId;
-  if (trial != visible.end()) {
+  const QuestDefinition* news = MostUrgentNew(*quests);
+  new_ = news ? news->questId : "";
+  const bool isTrialReady = news && news->isLevelTest;
+  if (isTrialReady) {
     write(HudUi::L("Seviye sınavın hazır. Buradan başlat.", "Your level trial is ready. Start it here."), 15,
           HudUi::Gold);
-    if (!quests->HasFreeSlotFor(**trial))
+    if (!quests->HasFreeSlotFor(*news))
       write(HudUi::L("Önce bir görevini bitir ya da bırak", "Finish or abandon one of your quests first"), 12,
             kHint);
     down += 4;
@@ -179,7 +181,7 @@ void QuestTrackerUI::Refresh() {
     });
     down += 4;
   }
-  if (trial == visible.end() && (!new_.empty() || active.empty()))
+  if (!isTrialReady && (news || active.empty()))
     write(HudUi::L("Yeni görevler var. Buradan seç.", "There are new quests. Choose one here."),
           active.empty() ? 14 : 13, HudUi::Gold);
   if (const auto next = NextGoal::Closest()) {
