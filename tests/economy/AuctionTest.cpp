@@ -49,7 +49,13 @@ TEST_F(AuctionTest, TheHighestBidHasIt) {
   Bid(*veli, 3000);
   EXPECT_EQ(WalletOf(kAli).gold, 8999) << "outbid gold is gone";
   EXPECT_EQ(WalletOf(kVeli).gold, 7000) << "a raise costs the difference";
-  LetTheHourEnd();
+  In(world.server(), [&] {
+    Clock::Current().SetUtc(Clock::Current().UtcNow() + 1h);
+    auto& auction = *Scene::Current().First<AuctionManager>();
+    auction.CmdPlaceBid("cannon_60", 4000, {world.ShipOf(kAli)->connection()});
+  });
+  EXPECT_EQ(WalletOf(kAli).gold, 8999) << "too late, though nobody has the prize yet";
+  world.Run(6s);
   EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
   EXPECT_EQ(ali->scene.First<AuctionManager>()->slots[0].lastWinnerName, "Veli");
   EXPECT_EQ(world.server().scene.First<AuctionManager>()->BidToBeat("cannon_60"), 1000);

@@ -176,6 +176,9 @@ TEST_F(MarketTest, LimitsWhatAWeekSells) {
   In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::days(7)); });
   EXPECT_EQ(Buy(client, "cannon_60", 10), 1000);
   EXPECT_EQ(Buy(client, "starter_pack_1", 1), 0) << "it can be had only once";
+  In(world.server(), [] { Content().starterPacks.Find("starter_pack_1")->oneTimeOnly = false; });
+  for (const int64_t cost : {50, 0})
+    EXPECT_EQ(Buy(client, "starter_pack_1", 1), cost) << "others once a week";
 }
 
 TEST_F(MarketTest, SellsOnlyWhatTheWeekOffers) {

@@ -230,7 +230,8 @@ TEST(KrakenDays, MayChangeAtAnyTime) {
 TEST(KrakenDays, ThatEndBeforeTheyBeginPayNobodyEarly) {
   const TemporaryFolder data;
   WriteFile(data.path() / "kraken_event.txt", "start = 2026-11-28\nend = 2026-11-21\n");
-  WriteFile(data.path() / "kraken_totals.txt", "event\t20261121-20261128\nended\t0\ntotal\t5\t70000\tAli\n");
+  WriteFile(data.path() / "kraken_totals.txt",
+            "event\t20261121-20261128\nended\t0\ntotal\t5\t70000\tAli\ntotal\t6\t49999\tVeli\n");
   struct : KrakenHunt {
     using KrakenHunt::KrakenHunt;
     void TestBody() override {}
@@ -241,6 +242,7 @@ TEST(KrakenDays, ThatEndBeforeTheyBeginPayNobodyEarly) {
   hunt.GoOnTo("2026-11-29 12:00");
   hunt.world.Run(20s);
   EXPECT_EQ(hunt.Pearls(Fight::kAli), 50'000);
+  EXPECT_EQ(hunt.Pearls(Fight::kVeli), 0) << "he has done too little";
 }
 
 // In the two ways that docs/operating.md tells.

@@ -36,6 +36,9 @@ TEST_F(Siege, AnIslandGoesToWhoDidMost) {
     }
     world.Run(5s);
   }
+  Hit(*Towers().front(), kAli, 1000);
+  In(world.server(), [&] { Of<PlayerGuildOnline>(kAli).CmdLeaveGuild(); });
+  EXPECT_EQ(fall({{kVeli, 1}}), GuildOf(kVeli)) << "a guild that has ended wins nothing";
 }
 
 TEST_F(Siege, WhoeverOwnsAnIslandHearsAtOnceThatItIsAttacked) {

@@ -32,6 +32,11 @@ class BonusMaps : public EnemySea {
 TEST_F(BonusMaps, AreWonWaveByWave) {
   PlayerBonusMapOnline &ali = AddGuest(1), &banu = AddGuest(0);
   EXPECT_EQ(banu.ServerCanEnter(0), "BONUSMAP_NO_MAP");
+  auto& wallet = *ali.object().Get<PlayerWalletOnline>();
+  wallet.ServerSetCurrencies(INT64_MAX - 149, 0);
+  ali.ServerEnter(0);
+  EXPECT_FALSE(ali.IsInRun()) << "its 150 gold would not fit";
+  wallet.ServerSetCurrencies(0, 0);
   ali.ServerEnter(0);
   EXPECT_EQ(MapOf(ali), "21/1");
   EXPECT_EQ(ali.ServerCanEnter(0), "BONUSMAP_ALREADY_INSIDE");
@@ -50,7 +55,7 @@ TEST_F(BonusMaps, AreWonWaveByWave) {
   SinkAll();
   Run(1);
   EXPECT_FALSE(ali.IsInRun());
-  EXPECT_EQ(ali.object().Get<PlayerWalletOnline>()->gold, 150);
+  EXPECT_EQ(wallet.gold, 150);
   EXPECT_EQ(ali.object().Get<PlayerItemInventoryOnline>()->GetItemAmount("bonus_map_green"), 0);
   EXPECT_EQ(ali.object().Get<PlayerStatsOnline>()->maxHp, 1300) << "the hull prize; the other is no skin";
   EXPECT_EQ(ali.TotalRunsToday(), 1);

@@ -25,6 +25,16 @@ struct Duels : Company {
     EXPECT_EQ(News(*veli), "DUEL_STARTED");
     EXPECT_EQ(News(*ali), "DUEL_STARTED");
   }
+  // As after a restart, on a day that has brought that much already.
+  void GoOnAfter(const std::string& counts) {
+    In(world.server(), [&] {
+      Program& server = world.server();
+      server.files.WriteAtomicAsync(server.dataFolder / "duel_counters.txt", "2026-06-15\n" + counts);
+      auto& before = *server.scene.First<DuelManager>();
+      before.object().Add<DuelManager>();
+      before.object().Remove(before);
+    });
+  }
   // What each has won, beside what lies in escrow.
   std::string Won() {
     return In(world.server(), [&] {
@@ -140,6 +150,8 @@ TEST_F(Duels, BeginOnlyByTheRules) {
   EXPECT_EQ(Answer(*veli, DuelOp::SetInvites, "off"), "DUEL_INVITES_SYNC DUEL_INVITES_OFF");
   EXPECT_EQ(challenge(), "DUEL_TARGET_INVITES_OFF");
   Answer(*veli, DuelOp::SetInvites);
+  GoOnAfter("t6\t2999999\n");
+  EXPECT_EQ(challenge(2), "DUEL_STAKE_DAILY") << "of the three million a day he has one gold left";
   onServer([] { ConnectionIp::TestOverride.Get() = [](int) { return "10.0.0.1"; }; });
   EXPECT_EQ(challenge(100), "DUEL_SAME_IP");
   EXPECT_EQ(challenge(), "DUEL_SENT");
@@ -174,4 +186,27 @@ TEST_F(Duels, AreFoughtOnPeacefulMapsInTheOpen) {
   Attack(*ali, kVeli);
   world.Run(2s);
   EXPECT_EQ(Stats(kVeli).currentHp, 800);
+}
+
+TEST_F(Duels, OfAPairEarnThreeTimesADayAndNothingWithoutAFight) {
+  world.frameStep = 0.1;
+  const auto fight = [&](bool isOneSided) {
+    In(world.server(), [&] {
+      for (const int32_t account : {kAli, kVeli}) Stats(account).ServerAdminRestoreFull();
+    });
+    Begin();
+    world.Run(30s);
+    if (!isOneSided) Attack(*veli, kAli);
+    world.Run(2s);
+    In(world.server(), [&] { Stats(kVeli).currentHp = 150; });
+    Attack(*ali, kVeli);
+    EXPECT_TRUE(world.RunUntil([&] { return !DuelManager::IsDueling(Ship(kAli)); }));
+    News(*ali);
+    News(*veli);
+    return Won();
+  };
+  EXPECT_EQ(fight(true), "0 0") << "the winner has lost nothing";
+  for (const char* won : {"10000 0", "20000 0", "30000 0", "30000 0"}) EXPECT_EQ(fight(false), won);
+  GoOnAfter("w5\t10\n");
+  EXPECT_EQ(fight(false), "30000 0") << "he has won ten times today";
 }

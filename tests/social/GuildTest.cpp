@@ -310,6 +310,10 @@ TEST_F(GuildTest, TaxesComeOnceADay) {
     world.Run(62s);
     EXPECT_EQ(Books(*ali).guildBankGold, 100);
   }
+  // As after a server that died before all had been asked.
+  In(world.server(), [] { Program::Current().preferences.Delete("Season_1_Guild_TaxLastDay"); });
+  world.Run(62s);
+  EXPECT_EQ(Books(*ali).guildBankGold, 100);
   nextDay();
   EXPECT_EQ(Books(*ali).guildBankGold, 100 + 47 + 47);
   EXPECT_EQ(notice[ali], "Vergi: 47 Altın");
