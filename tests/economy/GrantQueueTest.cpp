@@ -234,9 +234,14 @@ TEST_F(GrantQueueTest, SetsBadFilesAside) {
   EXPECT_THAT(Alerts(), testing::Contains(testing::HasSubstr("5__COINS__7200.coin"))) << "the one to look at";
 }
 
-TEST_F(GrantQueueTest, AFileThatCannotBeSetAsideHoldsUpNobody) {
-  Put("CoinQueue/" + std::string(250, '0') + ".coin");  // with ".error" its name would be too long
+TEST_F(GrantQueueTest, SetsALongNameAsideUnderAShorterOne) {
+  const auto name = [](size_t length) {
+    return "CoinQueue/5__unicorn__" + std::string(length, 'a') + "b.coin";
+  };
+  Put(name(237));  // 255 letters in all
   const Path file = Put("CoinQueue/5__coins_500__a.coin");
   Look(2);
-  EXPECT_FALSE(std::filesystem::exists(file));
+  EXPECT_FALSE(std::filesystem::exists(file)) << "it holds up nobody";
+  EXPECT_TRUE(std::filesystem::exists(world.server().dataFolder / (name(231) + ".error")));
+  EXPECT_EQ(Alerts().size(), 1);
 }

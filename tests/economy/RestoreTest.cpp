@@ -30,6 +30,8 @@ std::string Delivered(const std::string& file) {
          "\"}}\n";
 }
 
+const std::string kLong = std::string(240, 'a') + ".coin";
+
 const std::vector<Case> kCases = {
     {"what was delivered since", {}, {Line("delivered", "1__x__a.coin")}, "1__x__a.coin"},
     {"what the captain had at the back-up",
@@ -54,6 +56,14 @@ const std::vector<Case> kCases = {
      {Line("delivered", "8__x__a.coin")},
      {Line("delivered", "8__x__a.coin"), "", "8__x__a.coin"},
      ""},
+    {"what waits, and its name leaves no room for another ending",
+     {},
+     {"", "", "9__x__" + kLong},
+     "9__x__" + kLong},
+    {"set aside since under a shorter name",
+     {"", "", "10__x__" + kLong},
+     {Line("aside", "10__x__" + kLong), "", "10__x__a.coin.error"},
+     "10__x__a.coin.error"},
 };
 
 void Fill(const Path& data, const std::vector<Folder>& folders, const char* text = "") {
@@ -109,7 +119,7 @@ TEST_F(RestoreTest, GivesWhatTheBackupLacks) {
     EXPECT_EQ(std::filesystem::is_symlink(data / "CoinQueue"), isQueueElsewhere);
     std::vector<std::string> waiting(kCases.size());
     for (const Path& file : ListFiles(data / "CoinQueue")) {
-      waiting.at(file.filename().string()[0] - '1') += file.filename();
+      waiting.at(std::stoul(file.filename()) - 1) += file.filename();
       EXPECT_TRUE(!isQueueElsewhere || ReadFile(file) == "") << "root leaves no text where a link leads";
     }
     for (size_t i = 0; i < kCases.size(); ++i) EXPECT_EQ(waiting[i], kCases[i].after) << kCases[i].rule;

@@ -106,6 +106,15 @@ void AppendLines(const Path& file, std::string lines) {
   FlushToDevice(file.parent_path());
 }
 
+// A disk takes no longer names. Whose purchase it is stands at the beginning, and what makes it unique at the
+// end.
+std::string NameAside(std::string name) {
+  constexpr std::string_view kEnding = ".error";
+  constexpr size_t kLongest = 255 - kEnding.size(), kBeginning = 100;
+  if (name.size() > kLongest) name.erase(kBeginning, name.size() - kLongest);
+  return name.append(kEnding);
+}
+
 std::string_view AdviceFor(const std::exception& error, bool isFolderChosen) {
   const auto* fault = dynamic_cast<const std::system_error*>(&error);
   const std::error_code code = fault ? fault->code() : std::error_code();
@@ -264,8 +273,8 @@ Routine GrantQueueWatcher::Settle(const Queue* queue, std::vector<Settled> settl
       if (each.fault.empty()) {
         std::filesystem::remove(each.file, error);
       } else {
-        Path aside = each.file.string() + ".error";
-        if (std::filesystem::exists(aside, error)) aside = folder / (each.otherName + ".error");
+        Path aside = folder / NameAside(each.file.filename());
+        if (std::filesystem::exists(aside, error)) aside = folder / NameAside(each.otherName);
         std::filesystem::rename(each.file, aside, error);
         outcome.aside[each.file] = aside.stem();
       }
