@@ -1,5 +1,5 @@
 // The words behind the program's name. Switches compare without regard to case; a value is the next word,
-// even when it begins with "-", and of several the last one; a switch in last place has its default.
+// even when it begins with "-", and of several the last one. A switch in last place has none.
 #pragma once
 
 #include <optional>

@@ -106,8 +106,8 @@ void AppendLines(const Path& file, std::string lines) {
   FlushToDevice(file.parent_path());
 }
 
-// A disk takes no longer names. Whose purchase it is stands at the beginning, and what makes it unique at the
-// end.
+// A disk takes names of 255 bytes at most. Whose purchase it is stands at the beginning, and what makes it
+// unique at the end.
 std::string NameAside(std::string name) {
   constexpr std::string_view kEnding = ".error";
   constexpr size_t kLongest = 255 - kEnding.size(), kBeginning = 100;

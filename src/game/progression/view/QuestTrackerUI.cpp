@@ -31,7 +31,7 @@ namespace {
 constexpr float kWidth = 290, kOpener = 44;
 constexpr Color kDone = {0.55f, 0.95f, 0.55f, 1}, kHint = Color::Hex(0xB9C7DB), kXp = Color::Hex(0x8CC4FF);
 
-// The new quest that a captain should look at first; null when he can take none.
+// The new quest that a captain should look at first, if there is one.
 const QuestDefinition* MostUrgentNew(const PlayerQuestOnline& quests) {
   // Nothing is as urgent as the trial, even where another quest must make room for it.
   const auto urgency = [&quests](const QuestDefinition* quest) {
