@@ -1,8 +1,10 @@
 // Saved accounts outlive whatever happens to the server: it is killed some hundred times while it writes, and
 // it meets a disk that takes nothing.
 #include <gmock/gmock.h>
+#include <pthread.h>
 #include <signal.h>
 #include <spawn.h>
+#include <spdlog/spdlog.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -119,6 +121,8 @@ int main(int count, char** words) {
   // What kills a process costs neither kind of file anything, and memory doesn't keep the tests waiting.
   if (std::filesystem::exists("/dev/shm")) setenv("TMPDIR", "/dev/shm", 0);
   if (count == 3 && words[1] == std::string("server")) RunChangingServer(words[2]);
+  // A process that is forked has no thread that writes its log, and that thread's lock may be held for ever.
+  pthread_atfork(nullptr, nullptr, [] { spdlog::set_level(spdlog::level::off); });
   testing::InitGoogleMock(&count, words);
   if (count == 2) marketDays = std::stoi(words[1]);
   return RUN_ALL_TESTS();
