@@ -68,11 +68,18 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeTag(int32_t leader, 
 // ---- Friends and enemies
 
 // To be allied takes both, so what one guild calls another is news for the other.
-void GuildManagerOnline::ShowFriendsOf(std::string_view tag) const {
-  for (const auto& [id, guild] : *guilds_) {
-    if (std::ranges::find(guild.friendTags, tag) != guild.friendTags.end())
-      ServerRefreshOnlineGuildMembers(id);
+void GuildManagerOnline::ShowFriendsOf(std::string_view tag) {
+  constexpr double kPatience = 0.2;
+  if (changedTags_.empty()) {
+    After(kPatience, [this] {
+      const auto changed = std::exchange(changedTags_, {});
+      for (const auto& [id, guild] : *guilds_) {
+        if (std::ranges::any_of(guild.friendTags, [&](const auto& each) { return changed.contains(each); }))
+          ServerRefreshOnlineGuildMembers(id);
+      }
+    });
   }
+  changedTags_.emplace(tag);
 }
 
 void GuildManagerOnline::EndFriendshipsWith(std::string_view tag) {

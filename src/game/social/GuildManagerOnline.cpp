@@ -1,6 +1,7 @@
 #include "game/social/GuildManagerOnline.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "base/Format.h"
 #include "base/Text.h"
@@ -130,9 +131,10 @@ std::vector<GuildSearchResult> GuildManagerOnline::ServerSearchGuilds(std::strin
 
 std::vector<std::string> GuildManagerOnline::AlliesOf(const GuildData& guild) const {
   std::vector<std::string> allies;
-  if (guild.friendTags.empty()) return allies;
+  const std::unordered_set<std::string_view> friends(guild.friendTags.begin(), guild.friendTags.end());
+  if (friends.empty()) return allies;
   for (const auto& [id, other] : *guilds_) {
-    if (std::ranges::find(guild.friendTags, other.guildTag) != guild.friendTags.end() &&
+    if (friends.contains(other.guildTag) &&
         std::ranges::find(other.friendTags, guild.guildTag) != other.friendTags.end())
       allies.push_back(other.guildTag);
   }
@@ -153,10 +155,13 @@ void GuildManagerOnline::ServerRefreshOnlineGuildMembers(int32_t guildId) {
   const GuildManagerOnline* manager = Instance();
   const GuildData* guild = manager ? manager->ServerGetGuildById(guildId) : nullptr;
   if (!guild) return;
-  const std::vector<std::string> allies = manager->AlliesOf(*guild);
+  std::vector<PlayerGuildOnline*> atSea;
   for (const GuildMemberData& member : guild->members) {
-    if (auto* own = AtSea(member.accountId)) own->ServerApplyGuild(*guild, allies, 0);
+    if (auto* own = AtSea(member.accountId)) atSea.push_back(own);
   }
+  if (atSea.empty()) return;  // to know its allies takes a look at all guilds
+  const std::vector<std::string> allies = manager->AlliesOf(*guild);
+  for (PlayerGuildOnline* own : atSea) own->ServerApplyGuild(*guild, allies, 0);
 }
 
 void GuildManagerOnline::ServerUpdateMember(const Object& ship) {

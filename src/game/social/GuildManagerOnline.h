@@ -9,6 +9,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "common/saving/WorldRecords.h"
 #include "game/social/GuildRecords.h"
@@ -107,7 +108,8 @@ class GuildManagerOnline : public Component {
 
   bool IsNameTaken(std::string_view name, int32_t except = 0) const;
   bool IsTagTaken(std::string_view tag, int32_t except = 0) const;
-  void ShowFriendsOf(std::string_view tag) const;
+  // Soon: one look through all guilds is enough for all that changes meanwhile.
+  void ShowFriendsOf(std::string_view tag);
   // For a guild that takes the tag: who had it before may have been a friend of many, and their towers let
   // the tag pass.
   void EndFriendshipsWith(std::string_view tag);
@@ -121,4 +123,5 @@ class GuildManagerOnline : public Component {
   WorldRecords<GuildData> guilds_{"guild_", ".dat", {GuildData::Read, GuildData::Write}};
   WorldRecord<int32_t> nextId_{"next_guild_id.dat"};
   std::map<int32_t, int32_t> guildOf_;  // by account
+  std::set<std::string, std::less<>> changedTags_;
 };

@@ -162,6 +162,14 @@ inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdPayMember> = {.
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSetTax> = {.perSecond = 3};
 template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdChangeTag> = {.perSecond = 3};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdChangeName> = {.perSecond = 3};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSetRelation> = {.perSecond = 3};
+template <>
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRemoveRelation> = {.perSecond = 3};
+template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRequestIslandDamage> = {.perSecond = 3};
 // Much comes back, and the window asks once a second at most.
 template <>
