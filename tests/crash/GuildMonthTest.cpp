@@ -136,7 +136,15 @@ class GuildMonth : public Company {
       case 6:
         if (dice_.Chance(0.3f)) {
           const bool isLast = guild && guild->members.size() == 1;
-          return done(guilds.ServerLeaveGuild(captain), isLast ? "end" : "leaving");
+          std::string refusal;
+          PlayerSaveUtility::SaveTogether([&] {
+            if (isLast) {  // its pearls end with it
+              std::ignore =
+                  Coffer::Move(Goods::Pearl, guild->bankPearl, Coffer::World(), Coffer::OfCaptain(kBuilders));
+            }
+            refusal = guilds.ServerLeaveGuild(captain);
+          });
+          return done(refusal, isLast ? "end" : "leaving");
         }
         return done(guilds.ServerChangeRank(officer, other, GuildRank::Officer), "promotion");
       default:

@@ -1,6 +1,7 @@
 #include "Books.h"
 
 #include "base/Format.h"
+#include "base/Json.h"
 #include "common/content/Catalogues.h"
 #include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
@@ -23,6 +24,13 @@ std::pair<int64_t, int64_t> PriceOfTower(std::string_view line) {
     if (line.find(tower.towerName + " kule işlemi") != line.npos) return {tower.goldCost, tower.pearlCost};
   }
   return {};
+}
+
+// The last member leaves his guild's pearls to nobody.
+int64_t PearlsOfItsEnd(std::string_view leaving) {
+  const JsonValue data = JsonValue::Parse(leaving);
+  const JsonValue* lost = data.Find("lostPearls");
+  return lost ? *lost->As<int64_t>() : 0;
 }
 
 // The trail's lines behind that one. Says which is the last.
@@ -61,6 +69,7 @@ Books::Holdings Books::Told() {
       told.others[Goods::Gold] -= gold;
       told.others[Goods::Pearl] -= pearls;
     }
+    if (line.kind == "guild.leave") told.others[Goods::Pearl] -= PearlsOfItsEnd(line.dataJson);
     if (!line.unit.empty()) changed_.insert(line.accountId);
     const auto money =
         std::ranges::find(ActivityLog::Currencies, line.unit) - ActivityLog::Currencies.begin();

@@ -263,7 +263,7 @@ TEST_F(GuildTest, TheBankTakesAndPays) {
   EXPECT_EQ(GoldOf(kVeli), 1200);
   Ask<&Guild::CmdLeaveGuild>(*ali);
   EXPECT_EQ(GoldOf(kAli), 800) << "the last one takes along what is left";
-  EXPECT_EQ(Of<PlayerWalletOnline>(kAli).pearl, 100);
+  EXPECT_EQ(Of<PlayerWalletOnline>(kAli).pearl, 70) << "pearls pass to nobody";
   Ask<&Guild::CmdSearchGuilds>(*veli, "");
   EXPECT_TRUE(Own(*veli).searchResults.empty()) << "and the guild is no more";
 }

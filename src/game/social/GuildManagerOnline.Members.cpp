@@ -209,7 +209,9 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerLeaveGuild(int32_t account
   if (!guild) return {};
   const int32_t id = guild->guildId;
   const std::string name = guild->GetMember(accountId)->playerName, tag = guild->guildTag;
+  JsonValue::Object data{{"guildId", id}};
   if (guild->members.size() == 1) {
+    if (guild->bankPearl > 0) data.emplace_back("lostPearls", guild->bankPearl);
     if (Refusal refusal = End(*guild); !refusal.empty()) return refusal;
   } else {
     PlayerSaveUtility::SaveTogether([&] {
@@ -228,7 +230,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerLeaveGuild(int32_t account
     });
   }
   ServerAuditLog::Log("guild.leave", AuditSeverity::Info, accountId, name,
-                      Format("Filodan ayrıldı: [{0}]", tag), {}, TrailData({{"guildId", id}}));
+                      Format("Filodan ayrıldı: [{0}]", tag), {}, TrailData(std::move(data)));
   return {};
 }
 
@@ -236,23 +238,20 @@ GuildManagerOnline::Refusal GuildManagerOnline::End(const GuildData& guild) {
   const int32_t id = guild.guildId, last = guild.members.front().accountId;
   const std::string tag = guild.guildTag;
   const std::vector<GuildMemberData> applicants = guild.applications;
-  bool isEmpty = true;
+  bool isPaid = false;
   PlayerSaveUtility::SaveTogether([&] {
     const auto context = ActivityLog::Context("guild", guild.guildName);
-    for (const auto& [money, amount] :
-         {std::pair(Goods::Gold, guild.bankGold), std::pair(Goods::Pearl, guild.bankPearl)}) {
-      if (amount > 0 &&
-          Coffer::Move(money, amount, BankOf(id), Coffer::OfCaptain(last)) != Coffer::Result::Moved)
-        isEmpty = false;
-    }
-    if (!isEmpty) return;
+    // Its pearls end with it: no bank pays any, or those of many accounts would come together in one.
+    isPaid = guild.bankGold < 1 || Coffer::Move(Goods::Gold, guild.bankGold, BankOf(id),
+                                                Coffer::OfCaptain(last)) == Coffer::Result::Moved;
+    if (!isPaid) return;
     guildOf_.erase(last);
     StartApplyCooldown(last);
     if (auto* islands = IslandManager::Instance()) islands->ServerReleaseIslandsOf(id);
     guilds_.Remove(id);
   });
-  // It lives on as long as nobody can hold what it owns.
-  if (!isEmpty) return HudUi::Pack("Ödeme yapılamadı.", "The payment could not be made.");
+  // It lives on as long as nobody can hold its gold.
+  if (!isPaid) return HudUi::Pack("Ödeme yapılamadı.", "The payment could not be made.");
   ShowTo(last);
   for (const GuildMemberData& applicant : applicants) ShowTo(applicant.accountId);
   ShowFriendsOf(tag);

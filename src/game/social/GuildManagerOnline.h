@@ -50,7 +50,7 @@ class GuildManagerOnline : public Component {
   [[nodiscard]] Refusal ServerRejectApplication(int32_t officer, int32_t applicant);
   [[nodiscard]] Refusal ServerChangeRank(int32_t leader, int32_t member, GuildRank newRank);
   [[nodiscard]] Refusal ServerKickMember(int32_t officer, int32_t member);
-  // The last one ends the guild, and takes along what lies in its bank.
+  // The last one ends the guild, and takes along the gold of its bank.
   [[nodiscard]] Refusal ServerLeaveGuild(int32_t accountId);
 
   [[nodiscard]] Refusal ServerChangeName(int32_t leader, std::string_view newName);

@@ -39,9 +39,11 @@ void AddLine(UiRect& list, const GuildLogSnapshot& line) {
 // then.
 std::string WhatBecomesOf(const PlayerGuildOnline& guild, int32_t members) {
   if (members < 2) {
-    return HudUi::L("Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasası senin olur.",
-                    "You are its last member: the guild is disbanded and its islands lose their owner. Its "
-                    "treasury goes to you.") +
+    return HudUi::L(
+               "Son üye sensin: filo dağılır, adaları sahipsiz kalır. Kasasındaki altın senin olur, "
+               "inciler kaybolur.",
+               "You are its last member: the guild is disbanded and its islands lose their owner. Its "
+               "gold goes to you, its pearls are lost.") +
            "\n";
   }
   const auto heir = std::ranges::find_if(guild.members, [](const GuildMemberSnapshot& member) {
