@@ -41,6 +41,24 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
   EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadLong(5, "Gold"); }), 70);
 }
 
+TEST(KeptShip, GoesEarlyWhenItsAddressLeavesShipAfterShip) {
+  CaptainWorld world(CaptainWorld::NothingElse);
+  In(world.server(),
+     [] { Scene::Current().First<CorvaneNetworkManager>()->mostShipsLeftFromOneAddress = 2; });
+  const auto leave = [&](int32_t account) {
+    world.Drop(world.Arrive(account));
+    world.Run(1s);
+  };
+  for (const int32_t account : {5, 5, 6}) leave(account);
+  In(world.server(), [&] {
+    world.ShipOf(5)->object().Get<PlayerStatsOnline>()->lastDamageTime = Clock::Current().NetworkTime();
+  });
+  leave(7);
+  EXPECT_TRUE(world.ShipOf(5)) << "nobody escapes a fight";
+  EXPECT_FALSE(world.ShipOf(6));
+  EXPECT_TRUE(world.ShipOf(7));
+}
+
 TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {
   CaptainWorld world(CaptainWorld::NothingElse);  // nobody fires at the ship
   const auto mapAndPlace = [&] {

@@ -79,8 +79,17 @@ void PlayerOfflineKeeper::ServerCaptainIsBack() {
   serverLogoutBeganAt_ = -1;
 }
 
+bool PlayerOfflineKeeper::ServerIsInFight() const {
+  const auto* stats = Sibling<PlayerStatsOnline>();
+  return stats && (stats->SecondsSinceLastDamage() < MinServerLogoutSeconds || stats->pendingDamage > 0);
+}
+
 Routine PlayerOfflineKeeper::StayInTheWorld(double seconds) {
   co_await RealSeconds{seconds};
+  ServerEndOfflineCountdown();
+}
+
+void PlayerOfflineKeeper::ServerEndOfflineCountdown() {
   ServerSaveShip(object());
   ServerLeaveForGood();
 }

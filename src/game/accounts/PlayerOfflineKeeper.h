@@ -21,7 +21,10 @@ class PlayerOfflineKeeper : public NetworkComponent {
   void CmdRequestImmediateDestroy();
 
   void ServerBeginOfflineCountdown(double seconds);
+  void ServerEndOfflineCountdown();  // the ship goes now
   void ServerCaptainIsBack();
+  // Harmed within the time that a clean logout takes.
+  bool ServerIsInFight() const;
   // Why not, in a word; nothing when the ship may go at once.
   std::optional<std::string> ServerWhyNoImmediateLogout() const;
   // Null for accounts without a kept ship.

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/operators/ConnectionIp.h"
 #include "common/operators/LiveConfig.h"
 #include "common/operators/StaffList.h"
 #include "common/saving/ActivityLog.h"
@@ -44,7 +45,22 @@ void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {
   const auto* player = ship.Get<PlayerIdentityOnline>();
   // Nobody comes back to a ship that never signed in.
   if (!keeper || !player || !player->MaySave()) return ship.Destroy();
-  if (!keeper->isOffline) keeper->ServerBeginOfflineCountdown(offlineShipStaySeconds);
+  if (keeper->isOffline) return;
+  keeper->ServerBeginOfflineCountdown(offlineShipStaySeconds);
+  if (const auto address = ConnectionIp::Normalize(connection.address())) MakeRoomAtSea(*keeper, *address);
+}
+
+void CorvaneNetworkManager::MakeRoomAtSea(PlayerOfflineKeeper& left, const std::string& address) {
+  auto& ships = leftFrom_[address];
+  std::erase_if(ships,
+                [&left](const auto& each) { return !each || !each->isOffline || each.Get() == &left; });
+  ships.emplace_back(left);
+  while (ships.size() > mostShipsLeftFromOneAddress) {
+    const auto idle = std::ranges::find_if(ships, [](const auto& each) { return !each->ServerIsInFight(); });
+    if (idle == ships.end()) return;
+    (*idle)->ServerEndOfflineCountdown();
+    ships.erase(idle);
+  }
 }
 
 PlayerIdentityOnline* CorvaneNetworkManager::ServerReturnToShip(int32_t accountId, Connection* connection) {

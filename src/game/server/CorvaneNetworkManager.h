@@ -2,14 +2,21 @@
 // signs in twice or a client is lost. Features that only follow their players include OnlineAccounts.
 #pragma once
 
+#include <map>
+#include <string>
+#include <vector>
+
 #include "common/OnlineAccounts.h"
 #include "net/Network.h"
 
 class PlayerIdentityOnline;
+class PlayerOfflineKeeper;
 
 class CorvaneNetworkManager : public NetworkManager, public OnlineAccounts {
  public:
   float offlineShipStaySeconds = 600;
+  // Of more than that the oldest goes early, so that no stranger fills the sea with ships that nobody steers.
+  size_t mostShipsLeftFromOneAddress = 50;
   int serverTickRate = 60;
   int clientTickRate = 120;
 
@@ -29,5 +36,8 @@ class CorvaneNetworkManager : public NetworkManager, public OnlineAccounts {
   void OnClientDisconnect() override;
 
  private:
+  void MakeRoomAtSea(PlayerOfflineKeeper& left, const std::string& address);
+
+  std::map<std::string, std::vector<Ref<PlayerOfflineKeeper>>> leftFrom_;
   bool wasInGame_ = false;
 };
