@@ -91,6 +91,20 @@ TEST_F(StaffOrders, PunishOnlyCaptainsWhoAreThereAndEachInTurn) {
   EXPECT_EQ(mutes(), 10U) << "none is lost";
 }
 
+TEST_F(StaffOrders, AreOverForWhoeverIsBanned) {
+  const auto isBanned = [&] {
+    return In(world.server(), [] { return Punishments::IsAccountBanned(kAli).has_value(); });
+  };
+  In(world.server(), [] {
+    Staff::ServerSetStaffRole(kAli, StaffRole::Admin);
+    Punishments::Ban(kAli, 60, "rogue", "console");
+  });
+  In(ali, [] { OfOwnShip<Staff>()->ToServer<&Staff::CmdAdminUnban>(kAli); });
+  world.Run(500ms);
+  EXPECT_TRUE(isBanned()) << "he still reads why";
+  EXPECT_EQ(In(world.server(), [] { return Staff::RoleOf(kAli); }), StaffRole::Admin) << "once he may return";
+}
+
 TEST_F(StaffOrders, GiveAndTakeWhatThereIs) {
   In(world.server(), [&] {
     Of<PlayerStatsOnline>().ServerSetTotalXp(300);

@@ -56,6 +56,7 @@ void AdminSystem::DoTo(int32_t accountId, const Act& act) {
 Routine AdminSystem::ChangeAccount(int32_t accountId, std::function<std::string()> change) {
   if (accountId < 1) co_return;
   co_await PlayerSaveUtility::ReadAhead(accountId);
+  if (!IsModerator()) co_return;  // meanwhile he has lost his role
   Answer(PlayerSaveUtility::IsWriteLocked(accountId)
              ? HudUi::Pack("Hesabın kayıt dosyası okunamıyor, önce onarılmalı.",
                            "The account's file cannot be read and has to be repaired first.")

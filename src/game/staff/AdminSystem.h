@@ -47,6 +47,8 @@ class AdminSystem : public NetworkComponent {
   static void ServerSetStaffRole(int32_t accountId, StaffRole newRole);
   // Also of a captain ashore.
   static StaffRole RoleOf(int32_t accountId);
+  // Until the next sign-in. The account keeps its own.
+  void SetRole(StaffRole newRole);
 
   // ---- Who is who
   void CmdAdminSearchPlayer(int32_t targetAccountId);
@@ -175,7 +177,6 @@ class AdminSystem : public NetworkComponent {
   // The same, for what only a captain may get.
   Routine ChangeCaptain(int32_t accountId, std::function<std::string()> change);
 
-  void SetRole(StaffRole newRole);
   void OnRoleChanged(StaffRole, StaffRole) { Heard().roleChanged.Raise(); }
   // What nobody but an administrator may be.
   void EndPrivileges();

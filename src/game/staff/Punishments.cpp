@@ -125,6 +125,7 @@ Punishment Punishments::Ban(int32_t accountId, int32_t minutes, std::string_view
   if (auto* captain = AdminSystem::OfAccount(accountId)) {
     TellAll("<color=#FF5555>{0} yasaklandı!</color>", "<color=#FF5555>{0} was banned!</color>", accountId);
     captain->ToOwner<&AdminSystem::TargetBanNotice>(ban);
+    captain->SetRole(StaffRole::Player);  // or he lifts the ban before he has to go
     captain->ServerDisconnectAfterDelay();
   }
   return ban;
