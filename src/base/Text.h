@@ -32,7 +32,7 @@ void ForEachUtf16Unit(std::string_view text, Visit visit) {
 // Language-neutral, character by character: i → I, ı → I, I → i, İ → i, ş ↔ Ş.
 std::string ToUpper(std::string_view text);
 std::string ToLower(std::string_view text);
-// For the word filter only: I → ı, İ → i.
+// As Turkish writes them: I → ı, İ → i.
 std::string ToTurkishLower(std::string_view text);
 
 // Equal but for upper and lower case. ı and İ equal only themselves.

@@ -89,6 +89,14 @@ TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   }
 }
 
+TEST_F(WebsiteTest, KnowsTurkishNamesInSmallLetters) {
+  Register("ilker@example.org", "İlker", "gemi-2026");
+  Register("irmak@example.org", "Irmak", "gemi-2026");
+  EXPECT_EQ(Check(Login("ilker", "gemi-2026")), "İlker2");
+  EXPECT_EQ(Check(Login("ırmak", "gemi-2026")), "Irmak3");
+  EXPECT_EQ(Check(Login("irmak", "gemi-2026")), "Irmak3");
+}
+
 TEST_F(WebsiteTest, KnowsItsVisitorsBehindAWebServer) {
   Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
   const auto statusFor = [this](const std::string& visitors, const std::string& password) {

@@ -88,9 +88,14 @@ void Accounts::Save() {
 }
 
 StoredAccount* Accounts::Find(std::string_view identity) {
-  const auto found = std::ranges::find_if(accounts_, [identity](const StoredAccount& each) {
+  auto found = std::ranges::find_if(accounts_, [identity](const StoredAccount& each) {
     return EqualIgnoreCase(each.user.username, identity) || EqualIgnoreCase(each.user.email, identity);
   });
+  // In Turkish, İlker writes himself ilker, and Irmak ırmak.
+  if (found == accounts_.end()) {
+    found = std::ranges::find(accounts_, ToTurkishLower(identity),
+                              [](const StoredAccount& each) { return ToTurkishLower(each.user.username); });
+  }
   return found == accounts_.end() ? nullptr : &*found;
 }
 
@@ -155,7 +160,7 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
     }
   }
   // By what was typed: were a captain's name and address counted together, the answer would tell whose it is.
-  const std::string guesser = Sha256(ToUpper(request.identity) + '\n' + visitor);
+  const std::string guesser = Sha256(ToUpper(ToTurkishLower(request.identity)) + '\n' + visitor);
   std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
     return each.second.latest <= since;
   });
