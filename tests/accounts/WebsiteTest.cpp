@@ -122,6 +122,22 @@ TEST_F(WebsiteTest, KnowsItsVisitorsBehindAWebServer) {
   }
 }
 
+TEST_F(WebsiteTest, HoldsUpNobodyForOneVisitor) {
+  Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
+  site.reset();
+  site = std::make_unique<Website>(
+      WebsiteSetup{.folder = folder.path() / "website", .port = 0, .mostSignInsOfAVisitor = 2});
+  const auto login = [this](const std::string& visitor, const std::string& name) {
+    return game.http->Post(site->Address() + "/api/login", ToJson(LoginRequest{name, "yelken ve top"}),
+                           "X-Forwarded-For: " + visitor);
+  };
+  std::vector<Later<HttpAnswer>> many;
+  for (int i = 0; i < 12; ++i) many.push_back(login("192.0.2.1", "Eve" + std::to_string(i)));
+  EXPECT_EQ(login("192.0.2.2", "Ali Reis").Wait().status, 200);
+  EXPECT_GT(std::ranges::count_if(many, [](auto& each) { return each.Wait().status == 503; }), 0);
+  EXPECT_EQ(login("192.0.2.1", "Ali Reis").Wait().status, 200) << "his turn comes again";
+}
+
 TEST(Accounts, LetNobodyGuessForLong) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);

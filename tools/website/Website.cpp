@@ -87,7 +87,8 @@ std::string OwnAddressInTheNetwork() {
 
 Website::Website(const WebsiteSetup& setup)
     : accounts_(setup.folder),
-      address_(setup.address == "0.0.0.0" ? OwnAddressInTheNetwork() : setup.address) {
+      address_(setup.address == "0.0.0.0" ? OwnAddressInTheNetwork() : setup.address),
+      mostSignInsOfAVisitor_(setup.mostSignInsOfAVisitor) {
   server_.emplace(HttpServerSetup{.address = setup.address, .port = setup.port},
                   [this](const Request& request) {
                     std::unique_lock lock(gate_);
@@ -132,14 +133,34 @@ HttpServer::Reply Website::AnswerInTrouble(const Request& request, Trouble troub
 HttpServer::Reply Website::Answer(const Request& request) {
   const std::string what = request.method + ' ' + request.path;
   if (what == "GET /api/me") return Me(request);
-  if (what == "POST /api/login") return [this, request] { return Login(request); };
+  if (what == "POST /api/login") return InTurn(request, [this, request] { return Login(request); });
   if (what == "POST /api/logout") return [this, request] { return Logout(request); };
-  if (what == "POST /api/register") return [this, request] { return Register(request); };
+  if (what == "POST /api/register") return InTurn(request, [this, request] { return Register(request); });
   if (what == "POST /api/app-open")
     return Read<AppOpenRequest>(request, [](const auto&) { return HttpAnswer{204}; });
   if (what == "GET /" || what == "GET /register") return Page(kRegisterPage);
   if (what == "GET /forgot-password") return Page(kForgotPasswordPage);
   return HttpAnswer{404};
+}
+
+// Passwords are checked one after the other, and a web server in front of this one hands on whatever it gets.
+HttpServer::Reply Website::InTurn(const Request& request, std::function<HttpAnswer()> work) {
+  const std::string visitor = VisitorOf(request);
+  const std::lock_guard lock(gate_);
+  if (signInsOf_[visitor] >= mostSignInsOfAVisitor_ && !IsThisMachine(visitor)) {
+    return Json(503, AuthResponse{.error = "Şu anda çok fazla giriş var. Biraz sonra tekrar dene. · Too many "
+                                           "sign-ins at once. Try again in a moment."});
+  }
+  ++signInsOf_[visitor];
+  // Ends with the work, however that ends.
+  std::shared_ptr<void> turn(nullptr, [this, visitor](void*) {
+    const std::lock_guard ended(gate_);
+    if (--signInsOf_[visitor] == 0) signInsOf_.erase(visitor);
+  });
+  return [turn = std::move(turn), work = std::move(work)]() mutable {
+    const auto mine = std::exchange(turn, nullptr);
+    return work();
+  };
 }
 
 HttpAnswer Website::Register(const Request& request) {

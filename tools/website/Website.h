@@ -12,6 +12,7 @@ struct WebsiteSetup {
   Path folder;                        // for the accounts
   std::string address = "127.0.0.1";  // who may come: by default only this machine
   int port = 8090;                    // 0 takes any free one
+  int mostSignInsOfAVisitor = 40;     // that wait at the same time
 };
 
 class Website {
@@ -37,6 +38,7 @@ class Website {
 
   HttpServer::Reply Answer(const Request& request);
   HttpServer::Reply AnswerInTrouble(const Request& request, Trouble trouble);
+  HttpServer::Reply InTurn(const Request& request, std::function<HttpAnswer()> work);
   HttpAnswer Register(const Request& request);
   HttpAnswer Login(const Request& request);
   HttpAnswer Logout(const Request& request);
@@ -44,9 +46,11 @@ class Website {
 
   Accounts accounts_;
   const std::string address_;
+  const int mostSignInsOfAVisitor_;
   std::mutex gate_;
   std::condition_variable ended_;
   bool ending_ = false;
   Trouble trouble_;
+  std::map<std::string, int> signInsOf_;  // that wait, by visitor
   std::optional<HttpServer> server_;
 };
