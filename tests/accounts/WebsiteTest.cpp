@@ -142,7 +142,7 @@ TEST(Accounts, LetNobodyGuessForLong) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);
   Accounts accounts(folder.path(), [&now] { return now; });
-  accounts.Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"});
+  accounts.Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"}, "10.0.0.1");
   const auto tries = [&](const char* name) {
     int count = 0;
     try {
@@ -162,20 +162,41 @@ TEST(Accounts, LetNobodyGuessForLong) {
   EXPECT_TRUE(accounts.Login(right, "10.0.0.1"));
 }
 
+TEST(Accounts, AreNotMadeByTheThousand) {
+  const TemporaryFolder folder;
+  UtcTime now = FromUnixSeconds(1'800'000'000);
+  Accounts accounts(folder.path(), [&now] { return now; });
+  accounts.mostNewInAnHour = 2;
+  int number = 0;
+  const auto make = [&](const char* visitor) {
+    const std::string name = "Eve" + std::to_string(++number);
+    accounts.Register({name + "@deniz.tr", name, "yelken ve top"}, visitor);
+  };
+  EXPECT_THROW(accounts.Register({std::string(300, 'x') + "@deniz.tr", "Eve", "yelken ve top"}, ""),
+               AccountError);
+  for (int i = 0; i < 2; ++i) make("10.0.0.1");
+  EXPECT_THROW(make("10.0.0.1"), AccountError);
+  EXPECT_NO_THROW(make("10.0.0.2"));
+  now += 1h;
+  EXPECT_NO_THROW(make("10.0.0.1"));
+}
+
 TEST(Accounts, GiveNobodyTheCaptainOfALostOne) {
   const TemporaryFolder data;
   std::filesystem::create_directory(data.path() / "players");
   for (const char* name : {"player_17.dat", "player_18.dat.bak", "player_990000007.dat"})
     WriteFile(data.path() / "players" / name, "");
   const auto registerOne = [&data](const std::string& name) {
-    return Accounts(data.path() / "website").Register({name + "@deniz.tr", name, "yelken ve top"}).user.id;
+    return Accounts(data.path() / "website")
+        .Register({name + "@deniz.tr", name, "yelken ve top"}, "10.0.0.1")
+        .user.id;
   };
   EXPECT_EQ(registerOne("Ali"), 19);
   EXPECT_EQ(registerOne("Veli"), 20);
   Accounts accounts(data.path() / "website");
   // The server has delivered what a lost account had paid for.
   WriteFile(data.path() / "players" / "player_21.dat", "");
-  EXPECT_EQ(accounts.Register({"ece@deniz.tr", "Ece", "yelken ve top"}).user.id, 22);
+  EXPECT_EQ(accounts.Register({"ece@deniz.tr", "Ece", "yelken ve top"}, "10.0.0.1").user.id, 22);
 }
 
 TEST(Accounts, OutliveABackupOfBefore) {
@@ -184,7 +205,7 @@ TEST(Accounts, OutliveABackupOfBefore) {
   const auto run = [](const std::string& command) { EXPECT_EQ(std::system(command.c_str()), 0) << command; };
   const auto restore = [&] { run("tools/restore " + backup.string() + " " + data.string() + " >/dev/null"); };
   const auto registerOne = [&data](const std::string& name) {
-    Accounts(data / "website").Register({name + "@deniz.tr", name, "yelken ve top"});
+    Accounts(data / "website").Register({name + "@deniz.tr", name, "yelken ve top"}, "10.0.0.1");
   };
   const auto knows = [&data](const std::string& name) {
     return Accounts(data / "website").Login({name, "yelken ve top"}, "").has_value();
@@ -208,11 +229,11 @@ TEST(Accounts, OutliveABackupOfBefore) {
 TEST(Accounts, LetCaptainsInWhileTheDiskTakesNothing) {
   const TemporaryFolder folder;
   Accounts accounts(folder.path());
-  accounts.Register({"ali@deniz.tr", "Ali", "yelken ve top"});
+  accounts.Register({"ali@deniz.tr", "Ali", "yelken ve top"}, "10.0.0.1");
   std::filesystem::create_directory(folder.path() / "accounts.json.tmp");
   const auto session = accounts.Login({"Ali", "yelken ve top"}, "");
   EXPECT_TRUE(session && accounts.FindSession(session->token));
-  EXPECT_ANY_THROW(accounts.Register({"veli@deniz.tr", "Veli", "yelken ve top"}));
+  EXPECT_ANY_THROW(accounts.Register({"veli@deniz.tr", "Veli", "yelken ve top"}, "10.0.0.1"));
   EXPECT_FALSE(accounts.Login({"Veli", "yelken ve top"}, ""));
 }
 
@@ -221,7 +242,7 @@ TEST(Accounts, EndSessions) {
   UtcTime now = FromUnixSeconds(1'800'000'000);
   const auto open = [&] { return std::make_unique<Accounts>(folder.path(), [&now] { return now; }); };
   auto accounts = open();
-  const std::string first = accounts->Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"}).token;
+  const std::string first = accounts->Register({"ali@deniz.tr", "Ali Reis", "yelken ve top"}, "").token;
   now += Accounts::kSessionLasts - 1s;
   const std::string second = accounts->Login({"Ali Reis", "yelken ve top"}, "")->token;
   const std::string third = accounts->Login({"Ali Reis", "yelken ve top"}, "")->token;

@@ -8,12 +8,14 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/HttpServer.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/loadtest/LoadTestMode.h"
 
 namespace {
 
 constexpr size_t kShortestPassword = 8, kLongestPassword = 256;
+constexpr size_t kLongestEmail = 254;
 constexpr size_t kMostSessions = 10;  // of one account; the oldest ends when another begins
 
 // The highest account that has a captain on the server beside the website.
@@ -47,7 +49,8 @@ void Check(const RegisterRequest& request) {
         "_.");
   }
   const size_t at = request.email.find('@');
-  const bool isAddress = at != request.email.npos && at > 0 && at + 1 < request.email.size();
+  const bool isAddress = at != request.email.npos && at > 0 && at + 1 < request.email.size() &&
+                         request.email.size() <= kLongestEmail;
   if (!isAddress || std::ranges::any_of(request.email, [](char each) { return each >= 0 && each <= ' '; })) {
     throw AccountError("EMAIL_INVALID", "E-posta adresi geçersiz. · This is no e-mail address.");
   }
@@ -115,11 +118,27 @@ Accounts::Session Accounts::BeginSession(int32_t id) {
   return session;
 }
 
-Accounts::Session Accounts::Register(const RegisterRequest& request) {
+bool Accounts::HasMadeTooMany(const std::string& visitor) {
+  const std::lock_guard lock(gate_);
+  const UtcTime now = now_();
+  if (now < hourBegan_ || now >= hourBegan_ + 1h) {
+    newInThisHour_.clear();
+    hourBegan_ = now;
+  }
+  const auto made = newInThisHour_.find(visitor);
+  return made != newInThisHour_.end() && made->second >= mostNewInAnHour && !IsThisMachine(visitor);
+}
+
+Accounts::Session Accounts::Register(const RegisterRequest& request, const std::string& visitor) {
   Check(request);
   std::string hash;
   {
     const std::lock_guard checking(passwords_);
+    if (HasMadeTooMany(visitor)) {
+      throw AccountError("TOO_MANY_ACCOUNTS",
+                         "Buradan çok fazla hesap açıldı. Bir saat sonra tekrar dene. · Too many accounts "
+                         "were made from here. Try again in an hour.");
+    }
     hash = HashPassword(request.password);
   }
   // Each time: after a back-up the server may give a lost account what it had paid for.
@@ -135,6 +154,7 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
     lastId_ = std::max(lastId_, lastCaptain) + 1;
     id = lastId_;
     accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
+    ++newInThisHour_[visitor];
   }
   try {
     const Session session = BeginSession(id);
@@ -144,6 +164,7 @@ Accounts::Session Accounts::Register(const RegisterRequest& request) {
     // On a full disk, say. The player hears that there is no account, and may try again.
     const std::lock_guard lock(gate_);
     std::erase_if(accounts_, [id](const StoredAccount& each) { return each.user.id == id; });
+    --newInThisHour_[visitor];
     throw;
   }
 }

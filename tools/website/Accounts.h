@@ -31,6 +31,9 @@ class Accounts {
   static constexpr auto kSessionLasts = std::chrono::days(30);
   static constexpr int kMostFailures = 10;
   static constexpr auto kWaitAfterFailures = std::chrono::minutes(5);
+  // From one visitor. A whole school may begin at once, but nobody slows the website with accounts by the
+  // thousand.
+  int mostNewInAnHour = 50;
 
   // Throws when another website uses the folder, and for a damaged file, so that no account is written over.
   explicit Accounts(Path folder, std::function<UtcTime()> now = SystemUtcNow);
@@ -39,10 +42,10 @@ class Accounts {
     std::string token;
     UserDto user;
   };
-  // Both throw AccountError with the reason, in words for the player, Turkish and English.
-  Session Register(const RegisterRequest& request);
-  // Nothing when name and password do not fit. Who guesses has to wait after some tries; `visitor` is the
+  // Both throw AccountError with the reason, in words for the player, Turkish and English. `visitor` is the
   // address he comes from, so that nobody can lock out a captain who comes from another.
+  Session Register(const RegisterRequest& request, const std::string& visitor);
+  // Nothing when name and password do not fit. Who guesses has to wait after some tries.
   std::optional<Session> Login(const LoginRequest& request, const std::string& visitor);
   std::optional<UserDto> FindSession(std::string_view token) const;
   void EndSession(std::string_view token);
@@ -54,6 +57,7 @@ class Accounts {
     UtcTime latest;
   };
 
+  bool HasMadeTooMany(const std::string& visitor);
   StoredAccount* Find(std::string_view identity);
   Session BeginSession(int32_t id);  // in memory, until the next Save
   void Save();
@@ -68,6 +72,8 @@ class Accounts {
   std::map<std::string, Failures> failures_;
   std::mutex writing_;  // taken before gate_, so that nobody who reads accounts waits for the disk
   mutable std::mutex gate_;
+  std::map<std::string, int> newInThisHour_;  // for each visitor
+  UtcTime hourBegan_;
   std::vector<StoredAccount> accounts_;
   // No number is given twice, not even when accounts were lost: their captains would fall to newcomers.
   // Account 1 belongs to whoever hosts a game without signing in.

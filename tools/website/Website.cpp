@@ -166,7 +166,7 @@ HttpServer::Reply Website::InTurn(const Request& request, std::function<HttpAnsw
 HttpAnswer Website::Register(const Request& request) {
   return Read<RegisterRequest>(request, [&](const RegisterRequest& body) {
     try {
-      const Accounts::Session session = accounts_.Register(body);
+      const Accounts::Session session = accounts_.Register(body, VisitorOf(request));
       return Json(200, AuthResponse{.token = session.token, .user = session.user});
     } catch (const AccountError& error) {
       return Refuse(400, error);
