@@ -361,7 +361,7 @@ class ClientSocket {
         {[this](const ENetAddress&, std::span<const uint8_t> datagram) {
            const auto knock = Knock::Read(datagram);
            if (knock) Connect(*knock);
-           return !knock;
+           return !knock && !OpeningIn(datagram);  // nobody calls a client
          },
          [](ENetPeer& peer) { SayHello(LineOf(peer)); },
          [](ENetPeer& peer, std::span<const uint8_t> data) { Receive(LineOf(peer), data); },

@@ -212,3 +212,20 @@ TEST(Sealing, KeepsItsLastingKey) {
   WriteFile(folder.path() / "server.key", "short");
   EXPECT_THROW(KeyPair::LoadOrMake(folder.path() / "server.key"), std::runtime_error);
 }
+
+// It opens its only line itself, and whoever is on the same network can write to it.
+TEST(Udp, LetsNobodyCallAClient) {
+  Stranger silent("127.0.0.1", 1, 1), neighbour("127.0.0.2", 1, 1);
+  ENetAddress own;
+  ASSERT_EQ(enet_socket_get_address(silent.host->socket, &own), 0);
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = own.port});
+  ENetAddress asking;
+  Knock knock;
+  ENetBuffer buffer{&knock, sizeof knock};
+  enet_uint32 wait = ENET_SOCKET_WAIT_RECEIVE;
+  enet_socket_wait(silent.host->socket, &wait, 5000);
+  ASSERT_EQ(enet_socket_receive(silent.host->socket, &asking, &buffer, 1), sizeof knock);
+  ASSERT_TRUE(enet_host_connect(neighbour.host, &asking, 1, 0));
+  ENetEvent event;
+  for (int i = 0; i < 20; ++i) EXPECT_EQ(enet_host_service(neighbour.host, &event, 50), 0);
+}
