@@ -12,6 +12,8 @@
 namespace {
 
 constexpr int kSocketBuffer = 8 << 20;
+// Many tunnels and telephones carry no larger datagrams, and firewalls may keep that from who sends them.
+constexpr enet_uint32 kLargestDatagram = 1200;
 // Of packets that lack an earlier one. More are on the way only from those who want to fill the memory.
 constexpr size_t kMostUnread = 4 * UdpSocket::kLargestPacket;
 // Each look at a socket walks all its peers, so where there are many, arrivals are not looked at one by one.
@@ -156,6 +158,7 @@ void UdpSocket::Handle(ENetEvent& event) {
     // The default throttle takes the tick's rhythm for a bad line and chokes it.
     enet_peer_throttle_configure(event.peer, 1000, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
     enet_peer_timeout(event.peer, 32, 8000, 20000);
+    event.peer->mtu = kLargestDatagram;
     callbacks_.connected(*event.peer);
   } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
     callbacks_.received(*event.peer, {event.packet->data, event.packet->dataLength});

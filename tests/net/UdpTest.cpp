@@ -1,10 +1,25 @@
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <thread>
 
 #include "net/Knock.h"
 #include "net/UdpTransport.h"
+
+namespace {
+
+std::atomic<size_t> largestDatagram = 0;
+
+}  // namespace
+
+extern "C" int sendmmsg(int socket, mmsghdr* datagrams, unsigned count, int flags) {
+  for (const mmsghdr& each : std::span(datagrams, count))
+    largestDatagram = std::max(largestDatagram.load(), each.msg_hdr.msg_iov->iov_len);
+  return static_cast<int>(syscall(SYS_sendmmsg, socket, datagrams, count, flags));
+}
 
 namespace {
 
@@ -112,6 +127,7 @@ TEST(Udp, JoinsWhatWaitsAndLosesNothing) {
     received.insert(received.end(), event.data.begin(), event.data.end());
   }
   EXPECT_TRUE(received == sent);
+  EXPECT_LE(largestDatagram, 1200) << "many lines carry no larger ones";
 }
 
 TEST(Udp, GivesUpALineThatNeverCatchesUp) {
