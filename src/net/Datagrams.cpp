@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 
 namespace {
 
@@ -84,6 +85,14 @@ int Datagrams::Take(ENetAddress& from, const ENetBuffer& into) {
 }
 
 // ---- These take the place of the library's own
+
+// Its own goes by the wall clock. When somebody sets that, lines seem to have been silent for long, or what
+// was lost isn't sent again before the old time has come back.
+enet_uint32 enet_time_get() {
+  using namespace std::chrono;
+  return static_cast<enet_uint32>(
+      duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
 
 int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer* parts, size_t count) {
   size_t size = 0;

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <thread>
 
 #include "net/Knock.h"
@@ -11,10 +13,18 @@
 
 namespace {
 
+std::atomic<int> hoursAhead = 0;  // the machine's clock
 std::atomic<size_t> largestDatagram = 0;
 
 }  // namespace
 
+extern "C" int gettimeofday(timeval* now, void*) noexcept {
+  const auto time = std::chrono::system_clock::now().time_since_epoch() + std::chrono::hours(hoursAhead);
+  const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(time);
+  const auto rest = std::chrono::duration_cast<std::chrono::microseconds>(time - seconds);
+  *now = {.tv_sec = seconds.count(), .tv_usec = rest.count()};
+  return 0;
+}
 extern "C" int sendmmsg(int socket, mmsghdr* datagrams, unsigned count, int flags) {
   for (const mmsghdr& each : std::span(datagrams, count))
     largestDatagram = std::max(largestDatagram.load(), each.msg_hdr.msg_iov->iov_len);
@@ -128,6 +138,13 @@ TEST(Udp, JoinsWhatWaitsAndLosesNothing) {
   }
   EXPECT_TRUE(received == sent);
   EXPECT_LE(largestDatagram, 1200) << "many lines carry no larger ones";
+}
+
+TEST(Udp, GoesByAClockThatNobodySets) {
+  const enet_uint32 before = enet_time_get();
+  hoursAhead = 1;
+  EXPECT_LT(enet_time_get() - before, 60'000u) << "all lines would seem dead";
+  hoursAhead = 0;
 }
 
 TEST(Udp, GivesUpALineThatNeverCatchesUp) {
