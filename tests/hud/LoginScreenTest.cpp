@@ -1,6 +1,7 @@
 #include "base/Numbers.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
+#include "engine/Settings.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/view/LoginScreenshotCarousel.h"
 #include "game/accounts/view/RuntimePathInputUI.h"
@@ -123,6 +124,18 @@ TEST_F(LoginScreen, SavedAccountsNeedTheirPasswordOnlyWhenTheWebsiteSaysSo) {
   EXPECT_EQ(Field("UsernameInput").text(), "Ali");
   EXPECT_EQ(Field("PasswordInput").text(), "");
   EXPECT_EQ(TextOf("Status"), "Şifre gerekli");
+}
+
+TEST_F(LoginScreen, SendsNoSessionToAnotherWebsite) {
+  program.settings.Set("website", "https://corvane.example");
+  SavedAccountStore::SaveRememberMe(true, "Ali", "", 7, kToken);
+  program.settings.Set("website", "http://stranger.example");
+  Open();
+  website.answer = {200, R"({"user":{"id":7,"username":"Ali"}})", {}};
+  Click(Element("ClientButton"));
+  Frames(3);
+  for (const HttpRequest& request : website.requests)
+    EXPECT_THAT(request.headers, testing::Not(HasSubstr(kToken))) << request.address;
 }
 
 TEST_F(LoginScreen, ForgetsOnlyTheAccountWhoseCrossWasPressed) {

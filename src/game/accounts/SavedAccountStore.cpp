@@ -56,10 +56,10 @@ std::string DeviceIdentifier() {
   return host;
 }
 
-// Masks and unmasks.
+// Masks and unmasks. Each website has a key of its own, so that none is sent the session of another.
 std::string Masked(std::string_view data) {
   const std::string salt = Program::Current().settings.Text("deviceSalt", "corvane.saved.sessions.1");
-  const std::string key = Sha256(salt + DeviceIdentifier());
+  const std::string key = Sha256(salt + DeviceIdentifier() + WebsiteAddress());
   std::string result(data);
   for (size_t i = 0; i < result.size(); ++i) result[i] = static_cast<char>(result[i] ^ key[i % key.size()]);
   return result;
