@@ -7,6 +7,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "common/saving/ServerAuditLog.h"
 #include "engine/Clock.h"
+#include "engine/Process.h"
 #include "game/store/CoinDeed.h"
 
 using testing::ElementsAre;
@@ -90,6 +91,19 @@ TEST_F(TebexStoreTest, SellsCoinsToACaptain) {
   In(client, [] { EXPECT_THAT(CoinTopUpClient::Status(), HasSubstr("600 Coin hesabına yüklendi")); });
   EXPECT_THAT(Events(), ElementsAre("checkout", "grant"));
   EXPECT_EQ(ReadFile(world.server().dataFolder / "tebex/pending.json"), "{\"items\":[]}");
+}
+
+TEST_F(TebexStoreTest, OpensAPageOnceForEachPress) {
+  Program& client = world.Arrive(kAli);
+  std::vector<std::string> opened;
+  client.settings.Set("checkoutDomain", "shop.test");
+  In(client, [&] { BrowserInstead() = [&](const std::string& page) { opened.push_back(page); }; });
+  Buy(client, 7);
+  ASSERT_EQ(opened.size(), 1);
+  In(world.server(),
+     [&] { Of<PlayerWalletOnline>().ToOwner<&PlayerWalletOnline::TargetTopUpCheckout>(opened[0]); });
+  Wait(1);
+  EXPECT_EQ(opened.size(), 1) << "a stranger's server may send any number of them";
 }
 
 TEST_F(TebexStoreTest, LooksOnceMoreBeforeItForgetsABasket) {

@@ -17,6 +17,7 @@ struct TopUp {
   std::string status;
   double requestedAt = -999;  // unscaled time
   std::string page;           // where he pays
+  int awaitedPages = 0;       // one for each press of "buy": no server opens pages unasked
   Failure hasFailed;          // to open it; null once there is other news
 };
 const ProgramLocal<TopUp> topUp;
@@ -36,6 +37,7 @@ void CoinTopUpClient::Buy(int32_t id) {
   auto* wallet = OfOwnShip<PlayerWalletOnline>();
   if (!wallet) return;
   SetStatus(HudUi::L("Ödeme sayfası hazırlanıyor…", "Preparing the payment page…"));
+  ++topUp->awaitedPages;
   wallet->ToServer<&PlayerWalletOnline::CmdRequestTopUp>(id);
 }
 
@@ -50,7 +52,8 @@ void CoinTopUpClient::SetStatus(std::string status) {
 }
 
 void CoinTopUpClient::OpenCheckout(const std::string& url) {
-  if (!TebexStore::IsTrustedCheckoutUrl(url)) return;
+  if (!TebexStore::IsTrustedCheckoutUrl(url) || topUp->awaitedPages == 0) return;
+  --topUp->awaitedPages;
   SetStatus(
       HudUi::L("Ödeme sayfası tarayıcıda açıldı. Ödeme onaylanınca Coin hesabına eklenir.",
                "The payment page opened in your browser. Coin is added once the payment is confirmed."));
