@@ -239,3 +239,14 @@ TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   world.Run(400ms);  // no second one comes to zoom
   EXPECT_LT(marked(), before - 5) << "a finger serves as well";
 }
+
+// A stranger's server may say anything.
+TEST(Voyage, EndsWellUnderAnAbsurdSpeed) {
+  CaptainWorld world(CaptainWorld::NothingElse);
+  Program& ali = world.Arrive(5);
+  In(ali,
+     [] { Network::Current().localPlayer()->object().Get<ShipMovement>()->microCellsPerSecond = -1e6f; });
+  Order(ali, {5, 0});
+  world.Run(1s);
+  EXPECT_TRUE(In(ali, [] { return Network::Current().IsConnected(); }));
+}

@@ -295,7 +295,7 @@ void PlayerTargeting::OnOwnerStart() {
   Combatant::ShotSeen().Subscribe(*this, [this](const Combatant& shooter, const Combatant::Shot& shot) {
     if (&shooter.object() != &object() || shot.weapon != Combatant::Weapon::Broadside) return;
     const NetworkIdentity* target = shot.target.Get();
-    if (target) ExplainWeakVolley(*target->object().Get<Combatant>());
+    if (const auto* aimed = target ? target->object().Get<Combatant>() : nullptr) ExplainWeakVolley(*aimed);
   });
 }
 

@@ -59,7 +59,7 @@ void ShipLocalPrediction::LeaveTrace() {
   if (!wake_.empty()) sailed_ += Distance(wake_.back().at, place);
   wake_.push_back({place, sailed_});
   const double end = sailed_ - movement_->GetMoveSpeed() * RoundTrip() - kSpareWake;
-  while (wake_.front().sailed < end) wake_.pop_front();
+  while (wake_.size() > 1 && wake_.front().sailed < end) wake_.pop_front();
 }
 
 // A player's first order round an island should not wait for the chart.
