@@ -127,6 +127,8 @@ TEST_F(Text, HasAllGlyphsOfItsLanguages) {
 }
 
 TEST_F(Text, HasTheSignsThatPeopleWrite) {
+  EXPECT_EQ(&Fonts::Default()->Find(U'\u3400', false), &Fonts::Default()->Find(U'\U000E1000', false))
+      << "a chat full of signs that no font has fills nobody's memory";
   const Glyph& lock = Fonts::Default()->Find(U'🔒', true);
   EXPECT_FALSE(lock.IsBlank());
   EXPECT_EQ(lock.face, Fonts::Load(Fonts::kTitles)->Find(U'🔄', false).face);

@@ -210,7 +210,8 @@ const Glyph& Font::Find(char32_t character, bool bold) const {
   for (const FontPtr& font : {Fonts::Default(), Fonts::Load(Fonts::kSigns)}) {
     if (font && font->Has(character, bold)) return (bold ? font->bold_ : font->regular_).Find(character);
   }
-  return face.Find(character);
+  // What no font has looks the same, and takes room once: a stranger may write a million of them.
+  return face.Find(character > U'\u00A0' ? U'\uFFFF' : character);
 }
 
 bool Font::Has(char32_t character, bool bold) const {
