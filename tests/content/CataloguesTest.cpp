@@ -34,6 +34,18 @@ TEST(Catalogues, ShippedContentLoads) {
   EXPECT_EQ(catalogues.sails[0].nameKey, "SAIL_SQUARE_SAIL");
 }
 
+// Where only the last shot counts, one stronger captain keeps a newcomer from his first quest for ever.
+TEST(Catalogues, FirstQuestsCountForAllWhoHitTheShip) {
+  const Catalogues catalogues = LoadCatalogues(Resources({kContent}));
+  for (const QuestDefinition& quest : catalogues.quests) {
+    if (quest.requiredLevel > 1 || quest.isEventQuest) continue;
+    for (const QuestGoal& goal : quest.goals) {
+      const NpcTemplate* crew = catalogues.npcs.Find(goal.targetName);
+      EXPECT_TRUE(!crew || crew->useDamageShareReward) << goal.targetName;
+    }
+  }
+}
+
 TEST(Catalogues, FaultsNameFileEntryAndReason) {
   EXPECT_EQ(FaultsOf("weapons/cannons.json", "\"range\": 12.5", "\"range\": 18"),
             "weapons/cannons.json: cannon_42: range is 18, allowed are 1 to 15");
