@@ -220,7 +220,7 @@ void BattleFx::Explode(const Combatant& ship) {
 void BattleFx::Burn(const Combatant& ship, float seconds) {
   const float hull =
       static_cast<float>(ship.currentHp) / static_cast<float>(std::max<int32_t>(ship.maxHp, 1));
-  const auto* picture = ship.object().GetBelow<SpriteRenderer>();
+  const auto* picture = ship.object().Get<SpriteRenderer>();
   if (ship.kind() == Combatant::Kind::SeaMonster || hull <= 0 || hull > kBurnsBelow[0] || !picture) return;
   // A ship that fades into the distance takes its fire along.
   const float strength = seconds * picture->opacity, damage = 1 - hull / kBurnsBelow[0];

@@ -148,7 +148,7 @@ void ShipAura::OnAfterFrame() {
   const Vec2 here = object().position().Flat();
   const Vec2 before = std::exchange(before_, here);
   auto* sea = scene().First<Particles>();
-  auto* picture = object().GetBelow<SpriteRenderer>();
+  auto* picture = Sibling<SpriteRenderer>();
   if (!sea || !picture || picture->opacity <= 0) return;
   const float strength = picture->opacity * Clock::Current().FrameStep();
   if (const ShipSkinDefinition* skin = Sibling<PlayerShipSkinOnline>()->GetSelectedSkin()) {
