@@ -89,6 +89,7 @@ TEST_F(SeaViewTest, TheTopmostSeaIsTheRecord) {
   ASSERT_TRUE(low.material);
   SeaWaterStyle::Apply(-3, false);
   EXPECT_FALSE(low.material);  // as before the first style
+  for (int style = 1; style <= 8; ++style) EXPECT_TRUE(SeaWaterStyle::GetMaterial(style)) << style;
 }
 
 TEST_F(SeaViewTest, ASeaThatRepeatsItsParentIsNotDrawnTwice) {
