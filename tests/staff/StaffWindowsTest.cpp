@@ -52,6 +52,11 @@ TEST_F(StaffWindows, WorkOnTheSelectedCaptain) {
   EXPECT_EQ(AdminSelectedPlayer::Instance->playerName, "Deniz");
   PressButton("GiveEconomyButton");
   EXPECT_EQ(wallet.gold, gold + 1500);
+  PressButton("PagePlayers");
+  Write("RenameInput", " Mavi ");
+  PressButton("RenameButton");
+  EXPECT_EQ(AdminSelectedPlayer::Instance->playerName, "Mavi");
+  EXPECT_EQ(OnScreen<UiTextField>("RenameInput").text(), "");
 
   PressButton("AdminToolsButton");
   EXPECT_FALSE(panel.IsOpen());

@@ -102,9 +102,9 @@ void AdminPanelUI::BuildPlayers(UiRect& page) {
   UiTextField& name =
       Field(page, "RenameInput", HudUi::L("3-16 karakter", "3-16 characters"), {kMargin, 208}, 328);
   name.limit = kLongestPlayerName;
-  name.onSubmit.Subscribe(*this, [this](const std::string& text) { Rename(text); });
+  name.onSubmit.Subscribe(*this, [this, field = Ref(name)](const std::string&) { Rename(*field); });
   Button(page, "RenameButton", HudUi::L("İsmi Değiştir", "Rename"), Variant::Primary,
-         {kMargin + 2 * kQuarterStep, 208}, kQuarter, [this, field = Ref(name)] { Rename(field->text()); });
+         {kMargin + 2 * kQuarterStep, 208}, kQuarter, [this, field = Ref(name)] { Rename(*field); });
 
   Section(page, "Yetki", "Role", kMargin, 262, 300);
   UiDropdown& role = Choice(
@@ -116,14 +116,16 @@ void AdminPanelUI::BuildPlayers(UiRect& page) {
          [this, role = Ref(role)] { Order<&Staff::CmdAdminSetStaffRole>(role->value()); });
 }
 
-void AdminPanelUI::Rename(std::string_view name) {
-  const std::string wanted(Trim(name));
+void AdminPanelUI::Rename(UiTextField& name) {
+  if (!AdminSelectedPlayer::Instance->HasPlayer()) return SayWhoIsMissing();
+  const std::string wanted(Trim(name.text()));
   if (!NormalizePlayerName(wanted)) {
     return Say(LocalizationManager::L("ADMIN_RENAME_INVALID",
                                       "Geçersiz isim: 3-16 karakter; sadece harf, rakam, boşluk, _ ve -."));
   }
   Order<&Staff::CmdAdminRenamePlayer>(wanted);
   Order<&Staff::CmdAdminSearchPlayer>();
+  name.Set("");
 }
 
 void AdminPanelUI::BuildEconomy(UiRect& page) {
@@ -154,10 +156,9 @@ void AdminPanelUI::BuildEconomy(UiRect& page) {
           600);
   UiTextField& limit = Field(page, "BonusLimitInput", "0", {kMargin, 126}, kQuarter);
   limit.isWholeNumber = true;
-  limit.onSubmit.Subscribe(*this, [this](const std::string& text) { SaveBonusLimit(text); });
+  limit.onSubmit.Subscribe(*this, [this, field = Ref(limit)](const std::string&) { SaveBonusLimit(*field); });
   Button(page, "BonusLimitSaveButton", HudUi::L("Kaydet", "Save"), Variant::Primary,
-         {kMargin + kQuarterStep, 126}, kQuarter,
-         [this, field = Ref(limit)] { SaveBonusLimit(field->text()); });
+         {kMargin + kQuarterStep, 126}, kQuarter, [this, field = Ref(limit)] { SaveBonusLimit(*field); });
   UiLabel& now = Label("BonusLimitCurrent", page, "", 14, UiKit::Sub);
   Box(now.rect(), kMargin + 2 * kQuarterStep, 126, -kMargin, kHeight);
   bonusLimit_ = now;
@@ -173,11 +174,14 @@ void AdminPanelUI::BuildEconomy(UiRect& page) {
   halloween_ = state;
 }
 
-void AdminPanelUI::SaveBonusLimit(std::string_view text) {
-  const auto limit = ParseInt(Trim(text));
-  if (limit && *limit >= 0) return OrderStaff<&Staff::CmdAdminSetBonusMapDailyLimit>(*limit);
-  Say(HudUi::L("0 veya daha büyük bir sayı yaz (0 = sınırsız).",
-               "Type 0 or a higher number (0 = no limit)."));
+void AdminPanelUI::SaveBonusLimit(UiTextField& limit) {
+  const auto wanted = ParseInt(Trim(limit.text()));
+  if (!wanted || *wanted < 0) {
+    return Say(HudUi::L("0 veya daha büyük bir sayı yaz (0 = sınırsız).",
+                        "Type 0 or a higher number (0 = no limit)."));
+  }
+  OrderStaff<&Staff::CmdAdminSetBonusMapDailyLimit>(*wanted);
+  limit.Set("");
 }
 
 void AdminPanelUI::BuildInventory(UiRect& page) {

@@ -56,8 +56,8 @@ class AdminPanelUI : public KitWindow {
   void BuildBuffs(UiRect& page);
   void BuildPunishments(UiRect& page);
   void ShowStaff(const std::vector<StaffList::Member>& staff);
-  void Rename(std::string_view name);
-  void SaveBonusLimit(std::string_view limit);
+  void Rename(UiTextField& name);
+  void SaveBonusLimit(UiTextField& limit);
   // ---- AdminPanelUI.Images.cpp: pictures in the place of goods' own
   void BuildImages(UiRect& page);
   Routine UploadItemImages();
