@@ -88,6 +88,9 @@ inline constexpr Switch kGameSwitches[] = {
 inline constexpr Switch kBotSwitches[] = {
     {"-bot", "<number>", "which bot it is, 1 to 9999"},
     {"-server", "<address>", "its server"},
+    {"-website", "<address>", "the website that knows its account"},
+    {"-trustCertificate", "<file>", "one more certificate that websites may show"},
+    {"-serverKey", "<key>", "lets nobody else pose as the server"},
     {"-botname", "<name>", "its name"},
     {"-botfps", "<number>", "its frames a second"},
     {"-botselect", "", "it aims as a click does, with a ring round its target"},
