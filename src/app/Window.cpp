@@ -69,6 +69,12 @@ struct Window::Machine : Referable {
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (setup.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw SdlError("no screen was found");
+    // Where none answers, SDL paints what nobody sees.
+    if (!setup.isHidden && !std::getenv("SDL_VIDEODRIVER") &&
+        SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+      SDL_QuitSubSystem(SDL_INIT_VIDEO);
+      throw std::runtime_error("your desktop does not let this user open a window, or there is none");
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
