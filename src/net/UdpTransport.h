@@ -3,6 +3,10 @@
 //
 // One socket serves a few thousand players at most, so a server listens on several ports in a row: the first
 // fills up, then it sends newcomers on to the emptiest of the others.
+//
+// A player comes in step by step. He knocks, and the answer brings him a stamp and a port (net/Knock.h). With
+// these he opens a connection and takes a place (net/Newcomers.h). Both sides exchange keys (net/Sealing.h),
+// and only now the game hears of him. Once he has signed in, his place is given to nobody else.
 #pragma once
 
 #include <functional>

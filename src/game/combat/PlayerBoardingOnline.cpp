@@ -211,6 +211,7 @@ int64_t PlayerBoardingOnline::StealGold(Object& victim, const std::string& victi
   const float castle = PlayerCastleOnline::Get(object(), CastleStat::BoardingGoldPercent);
   if (castle > 0) gold = RoundHalfEven<int64_t>((castle / 100.0 + 1) * static_cast<double>(gold));
   gold = std::min(gold, theirs->gold.Get());
+  // Not by Coffer::Move: the trail of each names the other.
   PlayerSaveUtility::SaveTogether([&] {
     {
       const auto context =

@@ -17,16 +17,6 @@
 #include "game/social/GuildManagerOnline.h"
 #include "net/Network.h"
 
-namespace {
-
-std::string OneLine(std::string text) {
-  std::ranges::replace_if(
-      text, [](char c) { return c == '\t' || c == '\n' || c == '\r'; }, ' ');
-  return text;
-}
-
-}  // namespace
-
 RankingManagerOnline* RankingManagerOnline::Instance() {
   auto* manager = Scene::Current().First<RankingManagerOnline>();
   return manager && manager->isReady_ ? manager : nullptr;

@@ -24,7 +24,7 @@ namespace {
 constexpr int32_t kNone = PlayerCastleOnline::None, kMost = CastleDatabase::MaxLevel;
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle},
                     kTop = {TextSide::Left, TextHeight::Top};
-constexpr Color kPlaced = {0.61f, 0.89f, 0.48f, 1}, kLocked = {0.5f, 0.45f, 0.35f, 1};
+constexpr Color kLocked = {0.5f, 0.45f, 0.35f, 1};
 
 constexpr auto& L = LocalizationManager::L;
 
