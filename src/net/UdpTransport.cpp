@@ -358,9 +358,9 @@ class ClientSocket {
  public:
   explicit ClientSocket(size_t clients) : socket_(nullptr, clients) {
     socket_.Start(
-        {[this](const ENetAddress&, std::span<const uint8_t> datagram) {
+        {[this](const ENetAddress& from, std::span<const uint8_t> datagram) {
            const auto knock = Knock::Read(datagram);
-           if (knock) Connect(*knock);
+           if (knock) Connect(from, *knock);
            return !knock && !OpeningIn(datagram);  // nobody calls a client
          },
          [](ENetPeer& peer) { SayHello(LineOf(peer)); },
@@ -406,10 +406,11 @@ class ClientSocket {
     });
   }
 
-  void Connect(const Knock& answer) {
+  void Connect(const ENetAddress& from, const Knock& answer) {
     const auto found = lines_.find(static_cast<int>(answer.line));
     if (found == lines_.end() || found->second->peer) return;
     Line& line = *found->second;
+    if (from.host != line.address.host || from.port != line.address.port) return;  // nobody has asked him
     line.address.port = static_cast<enet_uint16>(line.setup.port + answer.port);
     line.peer = enet_host_connect(&socket_.host(), &line.address, 1, answer.stamp);
     if (!line.peer) return End(line);

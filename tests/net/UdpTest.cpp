@@ -258,7 +258,14 @@ TEST(Udp, LetsNobodyCallAClient) {
   enet_uint32 wait = ENET_SOCKET_WAIT_RECEIVE;
   enet_socket_wait(silent.host->socket, &wait, 5000);
   ASSERT_EQ(enet_socket_receive(silent.host->socket, &asking, &buffer, 1), sizeof knock);
+  knock.stamp = 7;
+  enet_socket_send(neighbour.host->socket, &asking, &buffer, 1);
   ASSERT_TRUE(enet_host_connect(neighbour.host, &asking, 1, 0));
   ENetEvent event;
   for (int i = 0; i < 20; ++i) EXPECT_EQ(enet_host_service(neighbour.host, &event, 50), 0);
+  while (enet_socket_receive(silent.host->socket, &asking, &buffer, 1) > 0) {
+  }
+  wait = ENET_SOCKET_WAIT_RECEIVE;
+  enet_socket_wait(silent.host->socket, &wait, 5000);
+  EXPECT_EQ(enet_socket_receive(silent.host->socket, &asking, &buffer, 1), sizeof knock) << "it still asks";
 }
