@@ -41,7 +41,9 @@ TEST(Catalogues, FirstQuestsCountForAllWhoHitTheShip) {
     if (quest.requiredLevel > 1 || quest.isEventQuest) continue;
     for (const QuestGoal& goal : quest.goals) {
       const NpcTemplate* crew = catalogues.npcs.Find(goal.targetName);
-      EXPECT_TRUE(!crew || crew->useDamageShareReward) << goal.targetName;
+      if (!crew) continue;
+      EXPECT_TRUE(crew->useDamageShareReward) << goal.targetName;
+      EXPECT_TRUE(crew->isBoardableAllTheSame) << goal.targetName;
     }
   }
 }

@@ -35,6 +35,16 @@ TEST_F(Fight, PaysTheKillerOrAllByTheirDamage) {
   EXPECT_EQ(Count<Enemy>(), 0u);
 }
 
+TEST_F(Fight, OfShipsThatManySinkTogetherOnlySomeCanBeBoarded) {
+  Content().npcs.Add({.templateName = "Rats",
+                      .npcName = "Rats",
+                      .npcType = 3,
+                      .useDamageShareReward = true,
+                      .isBoardableAllTheSame = true});
+  for (const auto& [name, canBeBoarded] : {std::pair("Pirate", true), {"Admiral", false}, {"Rats", true}})
+    EXPECT_EQ(AddNpc(name, {90, 90}).RewardForBoarders().has_value(), canBeBoarded) << name;
+}
+
 TEST_F(Fight, PaysForTheDamageBeforeARestart) {
   Object& ali = AddCaptain({10, 10});
   NpcIdentityOnline &hurt = AddNpc("Pirate", {90, 90}), &whole = AddNpc("Pirate", {95, 90});

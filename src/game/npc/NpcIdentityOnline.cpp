@@ -57,9 +57,9 @@ void NpcIdentityOnline::ServerBecome(const NpcTemplate& npc) {
   isEventCounterNpc = npc.isEventCounterNpc;
 }
 
-// Ships of a hunt, and those that many sink together, are nobody's to take.
+// Ships of a hunt, and most of those that many sink together, are nobody's to take.
 std::optional<int64_t> NpcIdentityOnline::RewardForBoarders() const {
-  if (isEventNpc || useDamageShareReward) return std::nullopt;
+  if (isEventNpc || (useDamageShareReward && !Template().isBoardableAllTheSame)) return std::nullopt;
   return rewardGold;
 }
 
