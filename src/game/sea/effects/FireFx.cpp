@@ -183,7 +183,7 @@ void FireFx::Swirl(Particles& particles, const Object& ship, double time, float 
   const auto* looks = ship.Get<ShipSpriteController>();
   const float radius = looks ? looks->HullLength() * 0.58f : 1.3f;
   // It goes with a ship that sinks, and tells nobody where a hidden one is.
-  const auto* picture = ship.GetBelow<SpriteRenderer>();
+  const auto* picture = ship.Get<SpriteRenderer>();
   const float strength = picture ? picture->opacity : 1;
   const float angle = static_cast<float>(std::fmod(time * kTurn, 6.2831853));
   const Vec2 out = {std::cos(angle) * radius, std::sin(angle) * radius};
