@@ -51,15 +51,16 @@ void CorvaneNetworkManager::OnServerDisconnect(Connection& connection) {
 }
 
 void CorvaneNetworkManager::MakeRoomAtSea(PlayerOfflineKeeper& left, const std::string& address) {
-  auto& ships = leftFrom_[address];
-  std::erase_if(ships,
-                [&left](const auto& each) { return !each || !each->isOffline || each.Get() == &left; });
-  ships.emplace_back(left);
-  while (ships.size() > mostShipsLeftFromOneAddress) {
-    const auto idle = std::ranges::find_if(ships, [](const auto& each) { return !each->ServerIsInFight(); });
-    if (idle == ships.end()) return;
-    (*idle)->ServerEndOfflineCountdown();
-    ships.erase(idle);
+  std::erase_if(leftAtSea_, [&left](const LeftShip& each) {
+    return !each.keeper || !each.keeper->isOffline || each.keeper.Get() == &left;
+  });
+  leftAtSea_.push_back({left, address});
+  auto tooMany = std::ranges::count(leftAtSea_, address, &LeftShip::address) - mostShipsLeftFromOneAddress;
+  for (const LeftShip& each : leftAtSea_) {
+    if (tooMany < 1) return;
+    if (each.address != address || each.keeper->ServerIsInFight()) continue;
+    each.keeper->ServerEndOfflineCountdown();
+    --tooMany;
   }
 }
 

@@ -2,7 +2,6 @@
 // signs in twice or a client is lost. Features that only follow their players include OnlineAccounts.
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
@@ -16,7 +15,7 @@ class CorvaneNetworkManager : public NetworkManager, public OnlineAccounts {
  public:
   float offlineShipStaySeconds = 600;
   // Of more than that the oldest goes early, so that no stranger fills the sea with ships that nobody steers.
-  size_t mostShipsLeftFromOneAddress = 50;
+  int mostShipsLeftFromOneAddress = 50;
   int serverTickRate = 60;
   int clientTickRate = 120;
 
@@ -38,6 +37,10 @@ class CorvaneNetworkManager : public NetworkManager, public OnlineAccounts {
  private:
   void MakeRoomAtSea(PlayerOfflineKeeper& left, const std::string& address);
 
-  std::map<std::string, std::vector<Ref<PlayerOfflineKeeper>>> leftFrom_;
+  struct LeftShip {
+    Ref<PlayerOfflineKeeper> keeper;
+    std::string address;
+  };
+  std::vector<LeftShip> leftAtSea_;  // the oldest first
   bool wasInGame_ = false;
 };
