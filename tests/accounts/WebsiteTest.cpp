@@ -95,6 +95,7 @@ TEST_F(WebsiteTest, KnowsTurkishNamesInSmallLetters) {
   EXPECT_EQ(Check(Login("ilker", "gemi-2026")), "İlker2");
   EXPECT_EQ(Check(Login("ırmak", "gemi-2026")), "Irmak3");
   EXPECT_EQ(Check(Login("irmak", "gemi-2026")), "Irmak3");
+  EXPECT_THAT(Register("eve@example.org", "ILKER", "gemi-2026"), HasSubstr("user name is taken"));
 }
 
 TEST_F(WebsiteTest, KnowsItsVisitorsBehindAWebServer) {

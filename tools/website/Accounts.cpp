@@ -94,10 +94,13 @@ StoredAccount* Accounts::Find(std::string_view identity) {
   auto found = std::ranges::find_if(accounts_, [identity](const StoredAccount& each) {
     return EqualIgnoreCase(each.user.username, identity) || EqualIgnoreCase(each.user.email, identity);
   });
-  // In Turkish, İlker writes himself ilker, and Irmak ırmak.
+  // In Turkish, İlker writes himself ilker, and Irmak ırmak. Nobody may take that from them as ILKER.
   if (found == accounts_.end()) {
-    found = std::ranges::find(accounts_, ToTurkishLower(identity),
-                              [](const StoredAccount& each) { return ToTurkishLower(each.user.username); });
+    const std::string small = ToTurkishLower(identity);
+    found = std::ranges::find_if(accounts_, [&](const StoredAccount& each) {
+      const std::string name = ToTurkishLower(each.user.username);
+      return name == small || EqualIgnoreCase(name, identity);
+    });
   }
   return found == accounts_.end() ? nullptr : &*found;
 }
