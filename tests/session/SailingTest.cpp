@@ -241,11 +241,14 @@ TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
 }
 
 // A stranger's server may say anything.
-TEST(Voyage, EndsWellUnderAnAbsurdSpeed) {
+TEST(Voyage, EndsWellFromAnAbsurdPlaceAtAnAbsurdSpeed) {
   CaptainWorld world(CaptainWorld::NothingElse);
   Program& ali = world.Arrive(5);
-  In(ali,
-     [] { Network::Current().localPlayer()->object().Get<ShipMovement>()->microCellsPerSecond = -1e6f; });
+  In(ali, [] {
+    Object& ship = Network::Current().localPlayer()->object();
+    ship.SetPosition({1e30f, 0});
+    ship.Get<ShipMovement>()->microCellsPerSecond = -1e6f;
+  });
   Order(ali, {5, 0});
   world.Run(1s);
   EXPECT_TRUE(In(ali, [] { return Network::Current().IsConnected(); }));

@@ -34,7 +34,7 @@ void ShipLocalPrediction::OnCreate() {
 void ShipLocalPrediction::HandleLocalMoveRequested(Vec2 target) {
   if (movement_->IsServer()) return;
   const Rect bounds = movement_->GetMyMapBounds();
-  shown_ = object().position().Flat();
+  shown_ = bounds.Clamp(object().position().Flat());
   Legs route;
   if (!BuildShipRoute(shown_, bounds.Clamp(target), bounds, movement_->RouteSettings(), route)) return;
   if (!isSailing_) heardAt_ = sailed_;
