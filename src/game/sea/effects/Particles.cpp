@@ -142,7 +142,7 @@ void Particles::Emit(const ParticleKind& kind, Vec2 place, float count, const St
 void Particles::Leave(const ParticleKind& kind, Rate rate, Vec2 from, Vec2 to, float seconds,
                       const Start& start) {
   Random& random = Random::Current();
-  float count = rate.second * seconds + rate.unit * Distance(from, to);
+  float count = std::min(rate.second * seconds + rate.unit * Distance(from, to), float{kMost});
   for (; count > 0; --count) Emit(kind, from + (to - from) * random.Unit(), std::min(count, 1.0f), start);
 }
 

@@ -1,5 +1,7 @@
 #include "game/sea/plates/DeckVisualUI.h"
 
+#include <algorithm>
+
 #include "engine/Object.h"
 #include "game/economy/PlayerDeckOnline.h"
 #include "game/sea/ships/ShipFxSprites.h"
@@ -22,12 +24,13 @@ Rect DeckVisualUI::Bounds() const {
 }
 
 void DeckVisualUI::Draw(WorldPainter& painter) const {
-  const int32_t elite = decks_ ? decks_->eliteDeckCount.Get() : 0;
-  const int32_t count = elite + (decks_ ? decks_->ownedDeckCount.Get() : 0);
+  if (!decks_) return;
+  const int64_t elite = decks_->eliteDeckCount,
+                count = std::min<int64_t>(elite + decks_->ownedDeckCount, PlayerDeckOnline::MaxDeckCount);
   if (count < 1 || !painter.Sees(painter.toPixels.Around(Rect::FromCenter({}, {kPitch * 8, kRim})))) return;
   const SpritePtr stud = ShipFxSprites::BarFill();
   painter.corners.clear();
-  for (int32_t i = 0; i < count; ++i) {
+  for (int64_t i = 0; i < count; ++i) {
     const Vec2 place = {kPitch * (static_cast<float>(i) - static_cast<float>(count - 1) / 2), 0};
     const auto add = [&](float size, Color color) {
       const float pixelSize = size / stud->area.Height();
