@@ -155,7 +155,8 @@ TEST(Accounts, LetNobodyGuessForLong) {
   EXPECT_EQ(tries("Ali Reis"), Accounts::kMostFailures);
   EXPECT_EQ(tries("ALI reiſ"), 0) << "the same name in other letters";
   EXPECT_EQ(tries("ali@deniz.tr"), Accounts::kMostFailures) << "it tells nobody whose address this is";
-  EXPECT_EQ(tries("Kemal"), Accounts::kMostFailures) << "nor who has an account";
+  EXPECT_EQ(tries("İlker"), Accounts::kMostFailures) << "nor who has an account";
+  EXPECT_EQ(tries("ilker"), 0);
   const LoginRequest right{"Ali Reis", "yelken ve top"};
   EXPECT_THROW(accounts.Login(right, "10.0.0.1"), AccountError);
   EXPECT_TRUE(accounts.Login(right, "10.0.0.2")) << "who guesses locks nobody else out";

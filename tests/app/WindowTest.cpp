@@ -189,4 +189,11 @@ TEST(Window, ClicksReachAnInterfaceThatIsOlderThanIt) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST(Window, NeedsAScreen) {
+  setenv("DISPLAY", "nowhere:0", true);
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,offscreen");
+  Program program{{}};
+  EXPECT_THROW(Window(program, {.width = 64, .height = 32}), std::runtime_error);
+}
+
 }  // namespace

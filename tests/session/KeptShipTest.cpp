@@ -43,20 +43,21 @@ TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
 
 TEST(KeptShip, GoesEarlyWhenItsAddressLeavesShipAfterShip) {
   CaptainWorld world(CaptainWorld::NothingElse);
-  In(world.server(),
-     [] { Scene::Current().First<CorvaneNetworkManager>()->mostShipsLeftFromOneAddress = 2; });
   const auto leave = [&](int32_t account) {
     world.Drop(world.Arrive(account));
     world.Run(1s);
   };
-  for (const int32_t account : {5, 5, 6}) leave(account);
+  for (const int32_t account : {5, 5, 6, 7, 8}) leave(account);
+  world.Arrive(6);
   In(world.server(), [&] {
+    Scene::Current().First<CorvaneNetworkManager>()->mostShipsLeftFromOneAddress = 2;
     world.ShipOf(5)->object().Get<PlayerStatsOnline>()->lastDamageTime = Clock::Current().NetworkTime();
   });
-  leave(7);
-  EXPECT_TRUE(world.ShipOf(5)) << "nobody escapes a fight";
-  EXPECT_FALSE(world.ShipOf(6));
-  EXPECT_TRUE(world.ShipOf(7));
+  leave(9);
+  std::vector<int32_t> atSea;
+  for (const int32_t account : {5, 6, 7, 8, 9})
+    if (world.ShipOf(account)) atSea.push_back(account);
+  EXPECT_THAT(atSea, testing::ElementsAre(5, 6, 9)) << "5 escapes no fight, and 6 is at the helm again";
 }
 
 TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {

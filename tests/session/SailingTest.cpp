@@ -6,6 +6,7 @@
 #include "engine/Input.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/events/PearlEventNetworkOnline.h"
 #include "game/sea/ships/ShipLocalPrediction.h"
 #include "render/Camera.h"
 #include "support/CaptainWorld.h"
@@ -241,13 +242,17 @@ TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
 }
 
 // A stranger's server may say anything.
-TEST(Voyage, EndsWellFromAnAbsurdPlaceAtAnAbsurdSpeed) {
+TEST(Voyage, EndsWellWhateverTheServerSays) {
   CaptainWorld world(CaptainWorld::NothingElse);
   Program& ali = world.Arrive(5);
   In(ali, [] {
     Object& ship = Network::Current().localPlayer()->object();
     ship.SetPosition({1e30f, 0});
     ship.Get<ShipMovement>()->microCellsPerSecond = -1e6f;
+  });
+  In(world.server(), [&] {
+    world.ShipOf(5)->object().Get<Combatant>()->ServerShowShot(
+        Scene::Current().First<PearlEventNetworkOnline>()->identity(), "", 1, Combatant::Weapon::Broadside);
   });
   Order(ali, {5, 0});
   world.Run(1s);

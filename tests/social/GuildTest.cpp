@@ -204,8 +204,14 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   EXPECT_THAT(Books(*veli).enemyTags.Get(), ElementsAre());
   EXPECT_NE(Ask<&Guild::CmdSetRelation>(*ali, "KB", true), "Dost eklendi.") << "that is his own";
 
-  Ask<&Guild::CmdSetRelation>(*veli, "KB", true);
+  const int32_t edition = Books(*ali).guildEdition;
+  In(world.server(), [] {
+    for (const bool isFriend : {true, false, true})
+      EXPECT_EQ(GuildManagerOnline::Instance()->ServerSetRelation(kVeli, "KB", isFriend), "");
+  });
+  world.Run(300ms);
   EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre("MD"));
+  EXPECT_EQ(Books(*ali).guildEdition, edition + 1) << "who keeps changing his mind slows nobody";
   Ask<&Guild::CmdLeaveGuild>(*veli);
   EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre());
   ASSERT_EQ(Found(*can, "Yeni Deniz", "MD"), "Filo oluşturuldu!");

@@ -52,6 +52,9 @@ TEST_F(StaffWindows, WorkOnTheSelectedCaptain) {
   EXPECT_EQ(AdminSelectedPlayer::Instance->playerName, "Deniz");
   PressButton("GiveEconomyButton");
   EXPECT_EQ(wallet.gold, gold + 1500);
+  Write("BonusLimitInput", "3");
+  PressButton("BonusLimitSaveButton");
+  EXPECT_EQ(OnScreen<UiTextField>("BonusLimitInput").text(), "");
   PressButton("PagePlayers");
   Write("RenameInput", " Mavi ");
   PressButton("RenameButton");
