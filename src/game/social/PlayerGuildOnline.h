@@ -164,11 +164,9 @@ inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSetTax> = {.per
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdChangeTag> = {.perSecond = 3};
 template <>
-inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdChangeName> = {.perSecond = 3};
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSetRelation> = {.perSecond = 10};
 template <>
-inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdSetRelation> = {.perSecond = 3};
-template <>
-inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRemoveRelation> = {.perSecond = 3};
+inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRemoveRelation> = {.perSecond = 10};
 template <>
 inline constexpr CommandRule kCommandRule<&PlayerGuildOnline::CmdRequestIslandDamage> = {.perSecond = 3};
 // Much comes back, and the window asks once a second at most.
