@@ -88,10 +88,15 @@ void RunClient(Program& program, bool isBot) {
   std::optional<Window> window;
   if (!isBot || HasDisplay()) {
     const Vec2 size = LoadTestMode::ScreenOf(program.commandLine);
-    window.emplace(program, Window::Setup{.title = "Corvane",
-                                          .width = static_cast<int>(size.x),
-                                          .height = static_cast<int>(size.y),
-                                          .isFullScreen = !isBot && DisplaySettings::IsFullScreen()});
+    try {
+      window.emplace(program, Window::Setup{.title = "Corvane",
+                                            .width = static_cast<int>(size.x),
+                                            .height = static_cast<int>(size.y),
+                                            .isFullScreen = !isBot && DisplaySettings::IsFullScreen()});
+    } catch (const std::runtime_error& error) {
+      if (!isBot) throw;
+      LogWarning("[Bot] It plays without a window: {}", error.what());
+    }
   }
   std::optional<Speaker> speaker;
   if (!isBot) speaker.emplace(program);

@@ -191,6 +191,7 @@ TEST(Window, ClicksReachAnInterfaceThatIsOlderThanIt) {
 
 TEST(Window, NeedsAScreen) {
   setenv("DISPLAY", "nowhere:0", true);
+  unsetenv("SDL_VIDEODRIVER");
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,offscreen");
   Program program{{}};
   EXPECT_THROW(Window(program, {.width = 64, .height = 32}), std::runtime_error);
