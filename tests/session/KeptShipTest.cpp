@@ -47,17 +47,19 @@ TEST(KeptShip, GoesEarlyWhenItsAddressLeavesShipAfterShip) {
     world.Drop(world.Arrive(account));
     world.Run(1s);
   };
-  for (const int32_t account : {5, 5, 6, 7, 8}) leave(account);
+  for (const int32_t account : {5, 5, 6, 7, 8, 9}) leave(account);
   world.Arrive(6);
   In(world.server(), [&] {
-    Scene::Current().First<CorvaneNetworkManager>()->mostShipsLeftFromOneAddress = 2;
+    Scene::Current().First<CorvaneNetworkManager>()->mostShipsLeftFromOneAddress = 3;
     world.ShipOf(5)->object().Get<PlayerStatsOnline>()->lastDamageTime = Clock::Current().NetworkTime();
+    world.ShipOf(7)->object().Get<PlayerCombatOnline>()->nextFireTime = Clock::Current().NetworkTime();
   });
-  leave(9);
+  leave(10);
   std::vector<int32_t> atSea;
-  for (const int32_t account : {5, 6, 7, 8, 9})
+  for (const int32_t account : {5, 6, 7, 8, 9, 10})
     if (world.ShipOf(account)) atSea.push_back(account);
-  EXPECT_THAT(atSea, testing::ElementsAre(5, 6, 9)) << "5 escapes no fight, and 6 is at the helm again";
+  EXPECT_THAT(atSea, testing::ElementsAre(5, 6, 7, 10))
+      << "5 and 7 escape no fight, and 6 is at the helm again";
 }
 
 TEST(KeptShip, CaptainsStartInTheHarbourAndGoOnWhereTheyWere) {

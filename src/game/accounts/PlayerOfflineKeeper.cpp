@@ -80,8 +80,12 @@ void PlayerOfflineKeeper::ServerCaptainIsBack() {
 }
 
 bool PlayerOfflineKeeper::ServerIsInFight() const {
+  // A ship that never fired has 0.
+  const double lately = std::max(Clock::Current().NetworkTime() - MinServerLogoutSeconds, 0.0);
+  const auto* combat = Sibling<PlayerCombatOnline>();
   const auto* stats = Sibling<PlayerStatsOnline>();
-  return stats && (stats->SecondsSinceLastDamage() < MinServerLogoutSeconds || stats->pendingDamage > 0);
+  return (combat && combat->nextFireTime > lately) ||
+         (stats && (stats->lastDamageTime > lately || stats->pendingDamage > 0));
 }
 
 Routine PlayerOfflineKeeper::StayInTheWorld(double seconds) {

@@ -23,7 +23,7 @@ class PlayerOfflineKeeper : public NetworkComponent {
   void ServerBeginOfflineCountdown(double seconds);
   void ServerEndOfflineCountdown();  // the ship goes now
   void ServerCaptainIsBack();
-  // Harmed within the time that a clean logout takes.
+  // It has fired, or was harmed, within the time that a clean logout takes.
   bool ServerIsInFight() const;
   // Why not, in a word; nothing when the ship may go at once.
   std::optional<std::string> ServerWhyNoImmediateLogout() const;
