@@ -42,6 +42,12 @@ class CoinStoreDay : public Harbour {
         shop_(outside_.books, static_cast<uint64_t>(day) + 1),
         dice_(static_cast<uint64_t>(day) + 1) {
     shop_.Open(world);
+    // The store outlives the server, so it keeps what it does for it at once.
+    world.website.answer = [this, answer = world.website.answer](const HttpRequest& request) {
+      const HttpAnswer given = answer(request);
+      Remember();
+      return given;
+    };
     world.server().settings.Set("checkoutDomain", "shop.test");
     world.frameStep = 0.05;
     OpenStore();
@@ -52,9 +58,10 @@ class CoinStoreDay : public Harbour {
     for (int frames = dice_.Whole(1, 1500); frames > 0; --frames) {
       world.Run(50ms);
       HearOfBaskets();
-      const bool doesSomething = dice_.Chance(0.03f);
-      if (doesSomething) DoSomething();
-      if (doesSomething || !std::exchange(world.website.requests, {}).empty()) Remember();
+      if (dice_.Chance(0.03f)) {
+        DoSomething();
+        Remember();
+      }
       // Here time flies faster than any disk writes.
       if (dice_.Chance(0.1f)) std::this_thread::sleep_for(1ms);
     }
@@ -89,7 +96,7 @@ class CoinStoreDay : public Harbour {
     const auto text = ReadFile(file);
     return text ? FromJson<Outside>(*text) : Outside{.books = CoinShop::FirstBooks()};
   }
-  // Before the server can hear of it.
+  // Before the server hears of it.
   void Remember() {
     outside_.books = shop_.store.books();
     WriteFileUnflushed(file_.string() + ".new", ToJson(outside_));
