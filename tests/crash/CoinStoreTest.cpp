@@ -42,7 +42,7 @@ class CoinStoreDay : public Harbour {
         shop_(outside_.books, static_cast<uint64_t>(day) + 1),
         dice_(static_cast<uint64_t>(day) + 1) {
     shop_.Open(world);
-    // The store outlives the server, so it keeps what it does for it at once.
+    // The store outlives the server, so whatever it has done is kept at once.
     world.website.answer = [this, answer = world.website.answer](const HttpRequest& request) {
       const HttpAnswer given = answer(request);
       Remember();
