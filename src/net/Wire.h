@@ -9,7 +9,6 @@
 // at the receiver, who then closes the connection.
 #pragma once
 
-#include <boost/pfr/core.hpp>
 #include <concepts>
 #include <cstdint>
 #include <cstring>
@@ -19,9 +18,11 @@
 #include <string>
 #include <string_view>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "base/Color.h"
+#include "base/Fields.h"
 #include "base/Vector.h"
 
 using Bytes = std::vector<uint8_t>;
@@ -192,7 +193,7 @@ void WriteValue(WireWriter& writer, const T& value) {
   } else if constexpr (std::same_as<T, Vec3>) {
     writer.Raw(&value, sizeof value);
   } else {
-    boost::pfr::for_each_field(value, [&writer](const auto& field) { WriteValue(writer, field); });
+    ForEachField(value, [&writer](const auto& field) { WriteValue(writer, field); });
   }
 }
 
@@ -228,7 +229,7 @@ void ReadValue(WireReader& reader, T& value) {
   } else if constexpr (std::same_as<T, Vec3>) {
     std::memcpy(&value, reader.Raw(sizeof value).data(), sizeof value);
   } else {
-    boost::pfr::for_each_field(value, [&reader](auto& field) { ReadValue(reader, field); });
+    ForEachField(value, [&reader](auto& field) { ReadValue(reader, field); });
   }
 }
 
@@ -249,7 +250,7 @@ bool FitsWire(const T& value) {
     return !value || FitsWire(*value);
   } else {
     bool fits = true;
-    boost::pfr::for_each_field(value, [&fits](const auto& field) { fits = fits && FitsWire(field); });
+    ForEachField(value, [&fits](const auto& field) { fits = fits && FitsWire(field); });
     return fits;
   }
 }
@@ -277,10 +278,8 @@ std::string WireShape() {
     return "{f4f4f4}";
   else {
     std::string shape = "{";
-    [&shape]<size_t... I>(std::index_sequence<I...>) {
-      ((shape += WireShape<boost::pfr::tuple_element_t<I, T>>()), ...);
-    }
-    (std::make_index_sequence<boost::pfr::tuple_size_v<T>>());
+    T value{};
+    ForEachField(value, [&shape]<class Field>(Field&) { shape += WireShape<Field>(); });
     return shape + '}';
   }
 }

@@ -1,9 +1,9 @@
 #include "Orders.h"
 
-#include <boost/pfr/core.hpp>
 #include <cmath>
 #include <set>
 
+#include "base/Fields.h"
 #include "common/Captain.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/OwnShip.h"
@@ -171,7 +171,7 @@ void Invent(Occasion& now, T& value) {
     value.resize(static_cast<size_t>(now.dice.Whole(0, 3)));
     for (auto& each : value) Invent(now, each);
   } else {
-    boost::pfr::for_each_field(value, [&now](auto& field) { Invent(now, field); });
+    ForEachField(value, [&now](auto& field) { Invent(now, field); });
   }
 }
 
