@@ -87,7 +87,7 @@ class Network {
   bool IsClient() const { return isClient_; }  // started; see IsConnected
   bool IsHost() const { return isServer_ && isClient_; }
   bool IsConnected() const { return connected_; }
-  // On a client: whether the server has answered in the last seconds. A dead line is lost only after ten.
+  // On a client: whether the server has answered in the last seconds. A dead line is lost only after twenty.
   bool IsAnswered() const;
   // … whether it has what left before that moment of RealTime. Known up to a second late.
   bool HasServerHeard(double sent) const { return lastAnswered_ >= sent; }

@@ -30,7 +30,7 @@ void Newcomers::Change(uint32_t address, Do change) {
 void Newcomers::Take(size_t place, uint32_t address) {
   Forget(place);
   Change(address, [&](auto& held) {
-    places_[place] = {address, false, SteadyClock::now(), ++turns_};
+    places_[place] = {address, false, ++turns_};
     held.push_back(place);
     ++silent_;
   });

@@ -4,7 +4,6 @@
 // nearly all have spoken, with the oldest place of those who have.
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <set>
@@ -14,15 +13,12 @@
 
 class Newcomers {
  public:
-  using SteadyClock = std::chrono::steady_clock;
-
   explicit Newcomers(size_t places) : places_(places) {}
 
   // Whoever held the place before has left it, with or without a word.
   void Take(size_t place, uint32_t address);
   void Speak(size_t place);
   void Forget(size_t place);  // its holder has signed in
-  SteadyClock::time_point TakenAt(size_t place) const { return places_[place].takenAt; }
   // Some of them may be free again.
   std::span<const size_t> HeldBy(uint32_t address) const;
 
@@ -34,7 +30,6 @@ class Newcomers {
   struct Place {
     std::optional<uint32_t> address;  // none when free or signed in
     bool hasSpoken = false;
-    SteadyClock::time_point takenAt;
     int64_t turn = 0;  // in which it was taken
   };
   // As a rule the first gives way: the one with most places, then with the oldest silent one, then the

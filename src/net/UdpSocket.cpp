@@ -4,6 +4,7 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <stdexcept>
 
@@ -22,6 +23,12 @@ constexpr auto kTurnOfMany = std::chrono::milliseconds(2);
 constexpr enet_uint32 kBacklog = 200;
 // The library ends its look at everyone who comes. So many in a turn are 10,000 a second.
 constexpr int kMostNewcomers = 50;
+// The library waits twice as long before each further try, and takes a line that was held up for a slow one:
+// after five dead seconds it would be silent for ten. So it waits no longer than this beyond two round trips.
+// Not less either: a full line that gets again what it only brings late would stay full for ever.
+constexpr enet_uint32 kLongestPause = 1000;  // milliseconds
+constexpr auto kBetweenLooks = std::chrono::milliseconds(250);
+constexpr enet_uint32 kDeadLineIsLost = 20'000;
 
 void StartEnet() {
   static const int result = enet_initialize();
@@ -132,6 +139,7 @@ void UdpSocket::Loop() {
     const bool ending = ending_;
     outbox_.TakeAll(callbacks_.carryOut);
     callbacks_.ordersDone();
+    KeepTrying(turn);
     // Every call of service walks all peers, so the events that one has gathered are taken without it.
     ENetEvent event;
     for (int newcomers = 0; newcomers < kMostNewcomers && enet_host_service(host_, &event, 0) > 0;
@@ -153,11 +161,28 @@ void UdpSocket::Loop() {
   }
 }
 
+void UdpSocket::KeepTrying(std::chrono::steady_clock::time_point now) {
+  if (now < nextLook_) return;
+  nextLook_ = now + kBetweenLooks;
+  for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
+    ENetList& unconfirmed = peer.sentReliableCommands;
+    if (peer.state != ENET_PEER_STATE_CONNECTED || enet_list_empty(&unconfirmed)) continue;
+    const enet_uint32 longest = 2 * peer.roundTripTime + kLongestPause;
+    for (auto* each = enet_list_begin(&unconfirmed); each != enet_list_end(&unconfirmed);
+         each = enet_list_next(each)) {
+      auto& patience = reinterpret_cast<ENetOutgoingCommand*>(each)->roundTripTimeout;
+      patience = std::min(patience, longest);
+    }
+    const auto& first = *reinterpret_cast<const ENetOutgoingCommand*>(enet_list_begin(&unconfirmed));
+    peer.nextTimeout = first.sentTime + first.roundTripTimeout;
+  }
+}
+
 void UdpSocket::Handle(ENetEvent& event) {
   if (event.type == ENET_EVENT_TYPE_CONNECT) {
     // The default throttle takes the tick's rhythm for a bad line and chokes it.
     enet_peer_throttle_configure(event.peer, 1000, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
-    enet_peer_timeout(event.peer, 32, 8000, 20000);
+    enet_peer_timeout(event.peer, 0, kDeadLineIsLost, kDeadLineIsLost);
     event.peer->mtu = kLargestDatagram;
     callbacks_.connected(*event.peer);
   } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {

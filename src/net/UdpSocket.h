@@ -4,6 +4,7 @@
 #include <enet/enet.h>
 
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <mutex>
 #include <span>
@@ -86,11 +87,14 @@ class UdpSocket {
  private:
   void WakeUp() const;
   void Loop();
+  // A line that comes back after a while is used again at once.
+  void KeepTrying(std::chrono::steady_clock::time_point now);
   void Handle(ENetEvent& event);
   void FarewellAll(Datagrams& datagrams);
 
   ENetHost* host_;
   int wake_;
+  std::chrono::steady_clock::time_point nextLook_;
   std::atomic<bool> ending_ = false;
   Outbox outbox_;
   Callbacks callbacks_;

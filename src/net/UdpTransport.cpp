@@ -122,6 +122,7 @@ class UdpServer : public ServerTransport {
   struct Peer {
     int connection = 0;  // until the keys are exchanged
     bool hasSpoken = false;
+    SteadyClock::time_point openedAt = SteadyClock::now();
     SealedLine line;
     Bytes waiting;  // frames in a row, which are one frame as well
     SteadyClock::time_point nextPacket;
@@ -239,8 +240,7 @@ class UdpServer : public ServerTransport {
       expected = 0;
       std::vector<ENetPeer*> silent;
       for (const auto& [at, peer] : peers) {
-        if (!peer.hasSpoken && now - newcomers.TakenAt(PlaceOf(*at)) > kLongestUntilHello)
-          silent.push_back(at);
+        if (!peer.hasSpoken && now - peer.openedAt > kLongestUntilHello) silent.push_back(at);
       }
       for (ENetPeer* at : silent) Drop(*at);
     }

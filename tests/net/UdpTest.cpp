@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <string>
 #include <thread>
 
 #include "net/Knock.h"
@@ -15,6 +16,18 @@ namespace {
 
 std::atomic<int> hoursAhead = 0;  // the machine's clock
 std::atomic<size_t> largestDatagram = 0;
+constexpr size_t kLarge = 1000;  // larger than what the library sends by itself
+std::atomic<int> largeDatagrams = 0;
+std::atomic<bool> isLineDead = false, isLineFull = false;
+
+// There and back it takes more than a second.
+void SendLate(int socket, const msghdr& datagram) {
+  const std::string data(static_cast<const char*>(datagram.msg_iov->iov_base), datagram.msg_iov->iov_len);
+  std::thread([socket, data, to = *static_cast<const sockaddr_in*>(datagram.msg_name)] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(600));
+    sendto(socket, data.data(), data.size(), 0, reinterpret_cast<const sockaddr*>(&to), sizeof to);
+  }).detach();
+}
 
 }  // namespace
 
@@ -26,8 +39,13 @@ extern "C" int gettimeofday(timeval* now, void*) noexcept {
   return 0;
 }
 extern "C" int sendmmsg(int socket, mmsghdr* datagrams, unsigned count, int flags) {
-  for (const mmsghdr& each : std::span(datagrams, count))
-    largestDatagram = std::max(largestDatagram.load(), each.msg_hdr.msg_iov->iov_len);
+  for (const mmsghdr& each : std::span(datagrams, count)) {
+    const size_t size = each.msg_hdr.msg_iov->iov_len;
+    largestDatagram = std::max(largestDatagram.load(), size);
+    largeDatagrams += size > kLarge;
+    if (isLineFull) SendLate(socket, each.msg_hdr);
+  }
+  if (isLineDead || isLineFull) return static_cast<int>(count);
   return static_cast<int>(syscall(SYS_sendmmsg, socket, datagrams, count, flags));
 }
 
@@ -145,6 +163,51 @@ TEST(Udp, GoesByAClockThatNobodySets) {
   hoursAhead = 1;
   EXPECT_LT(enet_time_get() - before, 60'000u) << "all lines would seem dead";
   hoursAhead = 0;
+}
+
+TEST(Udp, GoesOnSoonAfterALineWasDead) {
+  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = setup.port});
+  Events atServer(*server);
+  Events atClient(*client);
+  const int connection = atServer.Next().connection;
+  ASSERT_EQ(atClient.Next().kind, TransportEvent::Connected);
+  client->Send({1});
+  ASSERT_EQ(atServer.Next().kind, TransportEvent::Received);
+  isLineDead = true;
+  server->Send(connection, Bytes(kLarge));
+  server->Flush();
+  std::this_thread::sleep_for(std::chrono::seconds(3));
+  for (int i = 0, before = largeDatagrams; i < 10000 && largeDatagrams == before; ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  isLineDead = false;
+  const auto back = std::chrono::steady_clock::now();
+  EXPECT_EQ(atClient.Next().data.size(), kLarge);
+  EXPECT_LT(std::chrono::steady_clock::now() - back, std::chrono::seconds(2));
+}
+
+TEST(Udp, DoesNotRepeatWhatIsOnlyLate) {
+  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
+  const auto client = ConnectByUdp({.host = "127.0.0.1", .port = setup.port});
+  const int connection = Events(*server).Next().connection;
+  ASSERT_EQ(Events(*client).Next().kind, TransportEvent::Connected);
+  isLineFull = true;
+  constexpr int kFrames = 8;
+  const auto countSent = [&] {
+    const int before = largeDatagrams;
+    for (int i = 0; i < kFrames; ++i) {
+      server->Send(connection, Bytes(kLarge));
+      server->Flush();
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+    return largeDatagrams - before;
+  };
+  countSent();  // the server learns what the line is like
+  EXPECT_LT(countSent(), 1.5 * kFrames) << "the line would stay full";
+  isLineFull = false;
 }
 
 TEST(Udp, GivesUpALineThatNeverCatchesUp) {
