@@ -200,6 +200,7 @@ TEST_F(ShipMovementTest, HearsFiveOrdersASecond) {
   EXPECT_EQ(countHeard(), 5);
   Run(0.1);
   EXPECT_EQ(countHeard(), 0);
+  ship.StopNow();  // or the latest order would be carried out as soon as it may be
   Run(0.12);
   EXPECT_EQ(countHeard(), 1);
   ServerAuditLog::Filter throttled;

@@ -212,6 +212,21 @@ TEST(Orders, ALateTurnMovesTheOwnShipOverWithoutAJump) {
   EXPECT_LT(Distance(track.last, world.ShipOf(5)->object().position().Flat()), 0.5f);
 }
 
+TEST(Orders, OfManyThatComeAtOnceTheLatestCounts) {
+  CaptainWorld world(CaptainWorld::NothingElse);
+  Program& ali = world.Arrive(5);
+  const auto& ship = *world.ShipOf(5)->object().Get<ShipMovement>();
+  const float start = ship.basePos->x;
+  world.network.line.delay = 3;  // the first holds up all others
+  for (const float way : {10, 10, 10, 10, 10, 10, 10, -10}) {
+    Order(ali, {way, 0});
+    world.Run(300ms);
+    world.network.line.delay = 0;
+  }
+  world.Run(6s);
+  EXPECT_LT(ship.basePos->x, start);
+}
+
 TEST(Orders, AClickIsAnsweredWhenTheShipHearsOrders) {
   CaptainWorld world;
   Program& ali = world.Arrive(5);

@@ -46,19 +46,30 @@ Event<ShipMovement&>& ShipMovement::Throttled() {
 void ShipMovement::CmdMoveToWorld(Vec3 worldPos) {
   const Vec2 target = worldPos.Flat();
   if (!std::isfinite(target.x) || !std::isfinite(target.y)) return;
-  if (!ServerAllowMoveCommand() || !CanIssueLocalMove() || IsClickBlockedByLand(target)) return;
+  if (!ServerAllowMoveCommand()) {
+    lateOrder_ = target;
+    return;
+  }
+  lateOrder_.reset();
+  if (!CanIssueLocalMove() || IsClickBlockedByLand(target)) return;
   Ordered().Raise(*this, target);
   MoveToWorldServer(target);
 }
 
 // Five orders at once, then five a second.
-bool ShipMovement::ServerAllowMoveCommand() {
-  constexpr double kBurst = 5, kPerSecond = 5, kSecondsBetweenReports = 10;
+bool ShipMovement::HasMoveToken() {
+  constexpr double kBurst = 5, kPerSecond = 5;
   const double now = Clock::Current().RealTime();
   if (moveTokensStamp_ < 0) moveTokensStamp_ = now;
   moveTokens_ = std::min(kBurst, moveTokens_ + (now - moveTokensStamp_) * kPerSecond);
   moveTokensStamp_ = now;
-  if (moveTokens_ >= 1) {
+  return moveTokens_ >= 1;
+}
+
+bool ShipMovement::ServerAllowMoveCommand() {
+  constexpr double kSecondsBetweenReports = 10;
+  const double now = Clock::Current().RealTime();
+  if (HasMoveToken()) {
     moveTokens_ -= 1;
     return true;
   }
@@ -120,6 +131,7 @@ void ShipMovement::ServerPlaceOnMap(int32_t mapNumber, int32_t mapLayer, Vec2 pl
 
 void ShipMovement::Stop() {
   order_.reset();
+  lateOrder_.reset();
   path_.Clear();
   if (looks_) looks_->ServerSetStopped();
   object().SetPosition(basePos.Get());

@@ -100,6 +100,7 @@ class ShipMovement : public NetworkComponent {
 
  private:
   bool ServerAllowMoveCommand();
+  bool HasMoveToken();
   bool IsHeld() const;
   bool AnyPlayerNearForWake() const;
   bool IsItsTurn();
@@ -114,6 +115,9 @@ class ShipMovement : public NetworkComponent {
   void Stop();
 
   std::optional<Vec2> order_;  // while its map is still being charted
+  // The latest that came too soon after others, as all do at once when a line was held up. It is carried out
+  // as soon as it may be: it says where the captain wants to go.
+  std::optional<Vec2> lateOrder_;
   ShipPathFollower path_;
   Vec2 moveHeading_;  // of a ship that turns smoothly; zero before it first sails
 
