@@ -4,6 +4,7 @@
 
 #include "common/maps/OwnShip.h"
 #include "engine/Input.h"
+#include "game/accounts/view/SpyPanelUI.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/islands/IslandManager.h"
@@ -142,12 +143,26 @@ TEST_F(DoubleClick, BuildsATowerAndIsNotToldThatItStands) {
 TEST_F(DoubleClick, PaysOnceWhileTheLineStandsStill) {
   Open<CastlePanelUI>();
   Click("Slot0");
-  world.network.line.delay = 4;
-  for (int i = 0; i < 3; ++i) {
+  world.network.line.delay = 9;
+  for (int i = 0; i < 8; ++i) {
     Click("BuySlot");
     world.Run(2s);
   }
   world.Run(4s);
   EXPECT_EQ(world.ShipOf(kAli)->object().Get<PlayerCastleOnline>()->GetSlotLevel(0), 1);
   EXPECT_TRUE(IsAwake("BuySlot"));
+}
+
+TEST_F(DoubleClick, PaysOneSpyHoweverLongHeIsAway) {
+  world.Arrive(8, "Veli");
+  Open<SpyPanelUI>();
+  In(ali, [] { OnScreen<UiTextField>("Search").Set("Veli"); });
+  const int64_t before = Wallet().pearl;
+  world.network.line.delay = 2;
+  for (int i = 0; i < 3; ++i) {
+    Click("SendSpy");
+    world.Run(1s);
+  }
+  world.Run(4s);
+  EXPECT_EQ(Wallet().pearl, before - 500);
 }

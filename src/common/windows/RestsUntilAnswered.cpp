@@ -7,8 +7,7 @@
 
 namespace {
 
-// No line is silent for longer: it is given up by then.
-constexpr double kDoubleClickSeconds = 0.4, kMostSeconds = 10;
+constexpr double kDoubleClickSeconds = 0.4;
 
 // It comes to the server behind the order, and back with all that the order has changed.
 struct OrderDoneQuestion {
@@ -57,9 +56,9 @@ void RestsUntilAnswered::Begin() {
 }
 
 void RestsUntilAnswered::OnFrame() {
-  const double seconds = Clock::Current().UnscaledTime() - pressedAt_;
-  const bool isAnswered = questions->answered >= question_;
-  if (seconds < (isAnswered ? kDoubleClickSeconds : kMostSeconds)) return;
+  if (Clock::Current().UnscaledTime() - pressedAt_ < kDoubleClickSeconds) return;
+  // However long it takes: a line that is not lost still brings the order.
+  if (questions->answered < question_ && Network::Current().IsConnected()) return;
   Sibling<UiFade>()->acceptsInput = true;
   SetEnabled(false);
 }

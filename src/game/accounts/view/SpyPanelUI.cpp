@@ -6,6 +6,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/PaysOnEnter.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/hud/MinimapController.h"
@@ -35,7 +36,6 @@ void SpyPanelUI::BuildContent(UiRect& body) {
   UiKit::StyleInput(&search);
   Box(search.rect(), 40, 44, -40, 40);
   search.placeholder->text = HudUi::L("Oyuncu adı veya ID", "Player name or ID");
-  search.onSubmit.Subscribe(*this, [this](const std::string&) { RequestSpy(); });
   search.object().Add<PaysOnEnter>();
   search_ = search;
   UiLabel& cost = Label("Cost", body, "", 15, UiKit::Text, kCentred);
@@ -44,6 +44,8 @@ void SpyPanelUI::BuildContent(UiRect& body) {
   UiButton& send = UiKit::Btn("SendSpy", body, HudUi::L("Casus Gönder", "Send Spy"), UiKit::Variant::Success,
                               {*this, [this] { RequestSpy(); }}, 17);
   Box(send.rect(), 100, 126, -100, 44);
+  RestsUntilAnswered::On(send);
+  search.onSubmit.Subscribe(*this, [&send](const std::string&) { RestsUntilAnswered::PressIfAwake(send); });
   UiRect& well = Panel("Answer", body).rect();
   Box(well, 0, 184, 0, 0);
   UiLabel& result = Label("Result", well, "", 17, UiKit::Title, kCentred);
