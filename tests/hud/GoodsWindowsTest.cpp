@@ -337,6 +337,23 @@ TEST(MarketTexts, ShowsNewDesignsBeforeOldOnes) {
   EXPECT_EQ(offers, (MarketWindowV2::Offers{&fresh, &item, &country, &old}));
 }
 
+TEST_F(GoodsWindows, ABidIsWrittenForThisHourOnly) {
+  Open<MarketWindowV2>();
+  PressButton("AuctionTab");
+  const auto& auction = *scene.First<AuctionManager>();
+  auto& bid = OnScreen<UiTextField>("Bid");
+  bid.Set("500000");
+  PressButton("PlaceBid");
+  bid.Activate();
+  bid.Set("510000");  // would cost 10,000 more
+  const int64_t gold = Wallet().gold;
+  Clock::Current().SetUtc(FromUnixSeconds(auction.auctionEndUnix));
+  Sail(6);
+  Key("Enter");
+  Sail(1);
+  EXPECT_EQ(Wallet().gold, gold) << "in the next hour it costs the whole";
+}
+
 TEST(Auction, CountsDownToZero) {
   const std::pair<int64_t, const char*> cases[] = {
       {3599, "00:59:59"}, {3600, "01:00:00"}, {1, "00:00:01"}, {0, "00:00:00"}, {-5, "00:00:00"}};

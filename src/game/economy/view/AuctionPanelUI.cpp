@@ -176,8 +176,12 @@ void AuctionPanelUI::PlaceBid(const std::string& itemId, UiTextField& field) {
 void AuctionPanelUI::OnFrame() {
   const auto* auction = scene().First<AuctionManager>();
   if (!auction) return;
-  ShowTime(auction->auctionEndUnix - Clock::UnixNow());
+  const int64_t left = auction->auctionEndUnix - Clock::UnixNow();
+  ShowTime(left);
   ShowSlots(*auction);
+  // In the next hour a written bid would cost its whole sum anew.
+  if (std::exchange(shownEnd_, auction->auctionEndUnix) == auction->auctionEndUnix && left > 0) return;
+  for (const Row& row : rows_) row.bid->Set("");
 }
 
 void AuctionPanelUI::ShowTime(int64_t secondsLeft) {

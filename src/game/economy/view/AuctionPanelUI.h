@@ -38,4 +38,5 @@ class AuctionPanelUI : public Component {
   Ref<UiLabel> time_;
   Ref<UiRect> list_;
   std::vector<Row> rows_;
+  int64_t shownEnd_ = 0;  // of the hour that the bids were written in
 };
