@@ -69,6 +69,16 @@ TEST_F(Company, GoesOnWithoutItsLeader) {
   EXPECT_EQ(GroupSeenBy(can) + GroupSeenBy(*veli), "");
 }
 
+// Whoever is in his group finds him although he hides.
+TEST_F(Company, AcceptsNobodyWhoseNameHeHasNotRead) {
+  Program& can = Come(7, "Can");
+  Answer(*ali, GroupOp::Invite, "Veli");
+  Answer(can, GroupOp::Invite, "Veli");
+  EXPECT_EQ(Answer(*veli, GroupOp::Accept, "5"), "GROUP_INVITE_EXPIRED") << "Ali was there before Can";
+  EXPECT_EQ(GroupSeenBy(can), "");
+  EXPECT_EQ(Answer(*veli, GroupOp::Accept, "7"), "GROUP_JOINED");
+}
+
 // An open window asks for the group by itself, at any moment.
 TEST_F(Company, MayInviteWhileAWindowAsks) {
   EXPECT_EQ(Answer(*ali,

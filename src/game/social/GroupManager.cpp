@@ -159,7 +159,7 @@ void GroupManager::OnRequest(const Connection& sender, const GroupRequestMsg& re
     case GroupOp::Invite:
       return DoInvite(account, Typed(request.arg));
     case GroupOp::Accept:
-      return DoAccept(account);
+      return DoAccept(account, Typed(request.arg));
     case GroupOp::Decline:
       return DoDecline(account);
     case GroupOp::Leave:
@@ -193,7 +193,11 @@ void GroupManager::DoInvite(int32_t accountId, std::string_view wanted) {
   Notice(accountId, "GROUP_INVITE_SENT", name, {}, true);
 }
 
-void GroupManager::DoAccept(int32_t accountId) {
+// `from` is whom he has read. Another may have invited him since.
+void GroupManager::DoAccept(int32_t accountId, std::string_view from) {
+  const auto latest = invites_.find(accountId);
+  if (latest != invites_.end() && !from.empty() && ParseInt(from) != latest->second.from)
+    return Notice(accountId, "GROUP_INVITE_EXPIRED");
   const auto invite = invites_.extract(accountId);
   if (!invite || invite.mapped().until < Now()) return Notice(accountId, "GROUP_INVITE_EXPIRED");
   if (GroupOf(accountId)) return Notice(accountId, "GROUP_ALREADY_IN");

@@ -69,7 +69,7 @@ class GroupManager : public Component {
   void OnLogin(int32_t accountId);
   void OnLogout(int32_t accountId);
   void DoInvite(int32_t accountId, std::string_view wanted);
-  void DoAccept(int32_t accountId);
+  void DoAccept(int32_t accountId, std::string_view from);
   void DoDecline(int32_t accountId);
   void DoKick(int32_t accountId, std::string_view member);
   void RemoveMember(int32_t accountId, std::string_view noticeForOthers);

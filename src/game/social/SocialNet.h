@@ -13,7 +13,8 @@ enum class GroupOp : uint8_t { Invite = 1, Accept, Decline, Leave, Kick, Refresh
 enum class FriendOp : uint8_t { Add = 1, Remove, Refresh };
 enum class DuelOp : uint8_t { Challenge = 1, Accept, Decline, Surrender, SetInvites };
 
-// ---- From a client. `arg` is a number or a name as the player typed it, or the number of a member
+// ---- From a client. `arg` is a number or a name as the player typed it, or the number of a member or of who
+// has invited him
 struct GroupRequestMsg {
   uint8_t op = 0;
   std::string arg;

@@ -45,8 +45,9 @@ void AnswerChallenge(bool isAccepted) {
 }
 
 void AnswerGroup(GroupOp answer) {
-  SocialNet::Send(answer);
-  SocialNet::Now().PendingInviteUntil = 0;
+  SocialNet::State& now = SocialNet::Now();
+  SocialNet::Send(answer, std::to_string(now.PendingInviteFrom));
+  now.PendingInviteUntil = 0;
 }
 
 }  // namespace
