@@ -54,8 +54,8 @@ TEST_F(Halloween, PumpkinsBringThePuzzleAndItTheShip) {
 }
 
 TEST_F(Halloween, FiftyRavenmawsBringAnAdmiralWithHisCrew) {
-  Place(kAli, 2, 1);
-  Place(kVeli, 2, 1, {5, 0});
+  Place(kAli, 3, 1);
+  Place(kVeli, 3, 1, {5, 0});
   Sink("Dreadfang", 50, kAli);
   ASSERT_EQ(Afloat("Nightmare").size(), 1u);
   NpcIdentityOnline& admiral = *Afloat("Nightmare")[0];
@@ -74,6 +74,18 @@ TEST_F(Halloween, FiftyRavenmawsBringAnAdmiralWithHisCrew) {
   EXPECT_EQ(Afloat("Skull").size(), crew.size() - 1) << "he calls only once";
   Hit(admiral, 1'000'000, kAli);
   EXPECT_TRUE(Afloat("Skull").empty());
+}
+
+TEST_F(Halloween, ItsCrewLeavesOnlookersInSafeWatersInPeace) {
+  Place(kAli, 2, 1);
+  Place(kVeli, 2, 1, {5, 0});
+  Sink("Dreadfang", 50, kAli);
+  Hit(*Afloat("Nightmare")[0], 61'000, kAli);
+  world.Run(5s);
+  const auto crew = Afloat("Skull");
+  EXPECT_FALSE(crew.empty());
+  for (const NpcIdentityOnline* minion : crew)
+    EXPECT_EQ(minion->object().Get<EventMinionBrain>()->Target(), Ship(kAli).Get<NetworkIdentity>());
 }
 
 TEST_F(Halloween, EndsWhenStaffSwitchItOff) {

@@ -5,6 +5,7 @@
 #include "common/content/EventDefinitions.h"
 #include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "game/combat/CombatRange.h"
@@ -25,16 +26,23 @@ void EventMinionBrain::OnCreate() {
   constexpr double kThink = 0.5;
   Sibling<NpcPatrolController>()->SetEnabled(false);
   auto& combat = *Sibling<NpcCombatController>();
-  combat.detectionRange = std::max(combat.detectionRange, targetRadius_);
+  combat.detectionRange = IsInSafeWaters() ? 0 : std::max(combat.detectionRange, targetRadius_);
   Every(kThink, kThink, [this] { Think(); });
 }
 
-// In the same order for the whole crew.
+bool EventMinionBrain::IsInSafeWaters() const {
+  const auto& here = *Sibling<MapLocationOnline>();
+  return MapRulesOnline::IsPveMap(here.mapNumber, here.mapLayer);
+}
+
+// In the same order for the whole crew. Beginners who only pass by are left in peace.
 std::vector<NetworkIdentity*> EventMinionBrain::PlayersNearAdmiral() const {
+  const bool sparesOnlookers = IsInSafeWaters();
   std::vector<NetworkIdentity*> captains;
   for (const auto* captain :
        MapContents::Near<PlayerStatsOnline>(*admiral_->object().Get<MapLocationOnline>(), targetRadius_)) {
-    if (captain->IsAfloat() && !PlayerStealthOnline::IsHidden(captain->object()))
+    if (captain->IsAfloat() && !PlayerStealthOnline::IsHidden(captain->object()) &&
+        (!sparesOnlookers || admiral_->ServerHitters().Has(captain->identity())))
       captains.push_back(&captain->identity());
   }
   std::ranges::sort(captains, {}, [](const NetworkIdentity* captain) { return captain->netId(); });
