@@ -174,6 +174,18 @@ Accounts::Session Accounts::Register(const RegisterRequest& request, const std::
 
 std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, const std::string& visitor) {
   const std::lock_guard checking(passwords_);
+  // By what was typed: were a captain's name and address counted together, the answer would tell whose it is.
+  const std::string guesser = Sha256(ToUpper(ToTurkishLower(request.identity)) + '\n' + visitor);
+  std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
+    return each.second.latest <= since;
+  });
+  // Before anybody looks for the account: how long that takes tells whether there is one, and which.
+  if (const auto known = failures_.find(guesser);
+      known != failures_.end() && known->second.count >= kMostFailures) {
+    throw AccountError(
+        "TOO_MANY_TRIES",
+        "Çok fazla yanlış deneme. Beş dakika bekle. · Too many wrong tries. Wait five minutes.");
+  }
   std::string hash = nobodysPasswordHash_;
   int32_t id = 0;
   {
@@ -182,17 +194,6 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
       hash = account->passwordHash;
       id = account->user.id;
     }
-  }
-  // By what was typed: were a captain's name and address counted together, the answer would tell whose it is.
-  const std::string guesser = Sha256(ToUpper(ToTurkishLower(request.identity)) + '\n' + visitor);
-  std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
-    return each.second.latest <= since;
-  });
-  if (const auto known = failures_.find(guesser);
-      known != failures_.end() && known->second.count >= kMostFailures) {
-    throw AccountError(
-        "TOO_MANY_TRIES",
-        "Çok fazla yanlış deneme. Beş dakika bekle. · Too many wrong tries. Wait five minutes.");
   }
   // An unknown name takes as long as a known one.
   const bool fits =
