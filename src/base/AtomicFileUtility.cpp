@@ -59,26 +59,40 @@ void MakeTexts(std::vector<Write>& writes) {
   ForEach(writes, [](Write& write) { write.content = write.makeText(); });
 }
 
+// False when the device has refused something. It does not say what.
+bool FlushTogether(const std::vector<Write>& writes) {
+  std::set<Path> folders;
+  for (const Write& write : writes) {
+    if (!write.error) folders.insert(FolderOf(write.file));
+  }
+  try {
+    for (const Path& folder : folders) FlushFileSystem(folder);
+    return true;
+  } catch (const std::system_error&) {
+    return false;
+  }
+}
+
 void Replace(std::vector<Write>& writes) {
   const auto forEach = [&writes](auto step) { ForEach(writes, step); };
-  forEach([](const Write& write) {
-    std::filesystem::create_directories(FolderOf(write.file));
-    WriteFileUnflushed(WithEnding(write.file, ".tmp"), write.content);
-  });
-  std::set<Path> flushed;
-  forEach([&](const Write& write) {
-    if (writes.size() <= kFew)
-      FlushToDevice(WithEnding(write.file, ".tmp"));
-    else if (flushed.insert(FolderOf(write.file)).second)
-      FlushFileSystem(FolderOf(write.file));
-  });
+  const auto writeFlushed = [](const Write& write) {
+    WriteFile(WithEnding(write.file, ".tmp"), write.content);
+  };
+  forEach([](const Write& write) { std::filesystem::create_directories(FolderOf(write.file)); });
+  if (writes.size() <= kFew) {
+    forEach(writeFlushed);
+  } else {
+    forEach([](const Write& write) { WriteFileUnflushed(WithEnding(write.file, ".tmp"), write.content); });
+    // What it has refused once it never tries again: all are written anew, and each is flushed by itself.
+    if (!FlushTogether(writes)) forEach(writeFlushed);
+  }
   forEach([](const Write& write) {
     if (std::filesystem::exists(write.file)) {
       std::filesystem::rename(write.file, AtomicFileUtility::BackupPathFor(write.file));
     }
     std::filesystem::rename(WithEnding(write.file, ".tmp"), write.file);
   });
-  flushed.clear();
+  std::set<Path> flushed;
   forEach([&](const Write& write) {
     if (flushed.insert(FolderOf(write.file)).second) FlushToDevice(FolderOf(write.file));
   });

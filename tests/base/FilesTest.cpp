@@ -1,10 +1,32 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include "base/AtomicFileUtility.h"
 #include "base/Caller.h"
 #include "base/Crypto.h"
 #include "base/Log.h"
+
+namespace {
+
+std::atomic<bool> deviceFails = false;
+
+int Flush(long call, int file) {
+  if (!deviceFails) return static_cast<int>(syscall(call, file));
+  errno = EIO;
+  return -1;
+}
+
+}  // namespace
+
+// In place of the system's own.
+extern "C" int fsync(int file) {
+  return Flush(SYS_fsync, file);
+}
+extern "C" int syncfs(int file) noexcept {
+  return Flush(SYS_syncfs, file);
+}
 
 TEST(AtomicFileUtility, WritesTheNewestTextAndKeepsTheOldOne) {
   const TemporaryFolder folder;
@@ -42,6 +64,29 @@ TEST(AtomicFileUtility, TriesAgainUntilTheDiskTakesIt) {
   std::filesystem::remove(blocked);
   EXPECT_TRUE(files.FlushPendingWrites(10s));
   EXPECT_EQ(ReadFile(blocked / "state.dat"), "kept");
+}
+
+TEST(AtomicFileUtility, ReplacesNoneOfManyFilesThatTheDeviceDoesNotKeep) {
+  const TemporaryFolder folder;
+  AtomicFileUtility files;
+  const auto write = [&](const std::string& text) {
+    const AtomicFileUtility::Together all(files);  // in one go
+    for (int i = 0; i < 20; ++i) files.WriteAtomicAsync(folder.path() / std::to_string(i), text);
+  };
+  const auto count = [&](std::string_view text) {
+    return std::ranges::count_if(ListFiles(folder.path()), [&](const Path& file) {
+      return file.extension().empty() && ReadFile(file) == text;
+    });
+  };
+  write("old");
+  ASSERT_TRUE(files.FlushPendingWrites(10s));
+  deviceFails = true;
+  write("new");
+  EXPECT_FALSE(files.FlushPendingWrites(100ms));
+  EXPECT_EQ(count("old"), 20);
+  deviceFails = false;
+  EXPECT_TRUE(files.FlushPendingWrites(10s));
+  EXPECT_EQ(count("new"), 20);
 }
 
 // One that the disk does not give any more is replaced like all others, and holds up none.
