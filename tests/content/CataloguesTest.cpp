@@ -57,6 +57,10 @@ TEST(Catalogues, FaultsNameFileEntryAndReason) {
             "ships/player.json: \"explosives\" is not in weapons/ammunition.json");
   EXPECT_EQ(FaultsOf("ships/sails.json", "\"flatSpeedBonus\": 20", "\"speed\": 20"),
             "ships/sails.json: entry 1: unknown member \"speed\"");
+  EXPECT_EQ(FaultsOf("progression/quests.json", "\"requiredLevel\": 2, \"description\": \"25 NPC",
+                     "\"requiredLevel\": -200000000, \"description\": \"25 NPC"),
+            "progression/quests.json: lv2_test: requiredLevel is -200000000, allowed are 1 to 12\n"
+            "progression/quests.json: level 2: must have exactly one level test, or nobody passes the level");
 }
 
 }  // namespace

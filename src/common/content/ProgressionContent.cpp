@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "common/content/ContentGroups.h"
@@ -86,7 +87,7 @@ void CheckWording(ContentLoader& loader, const Catalogues& all, const QuestDefin
 }
 
 void CheckQuests(ContentLoader& loader, const Catalogues& all) {
-  int tests[12] = {};
+  std::map<int32_t, int> tests;  // by level
   loader.Each(all.quests, [&](const QuestDefinition& quest) {
     loader.Require(!IsBlank(quest.description) && !IsBlank(quest.descriptionEnglish),
                    "description or descriptionEnglish is missing");
@@ -96,7 +97,7 @@ void CheckQuests(ContentLoader& loader, const Catalogues& all) {
     CheckRewards(loader, all, quest.rewards);
     CheckWording(loader, all, quest);
     for (const std::string& before : quest.prerequisiteQuestIds) loader.Known(all.quests, before);
-    if (quest.isLevelTest && quest.requiredLevel < 12) ++tests[quest.requiredLevel];
+    if (quest.isLevelTest) ++tests[quest.requiredLevel];
   });
   for (int level = 1; level <= 11; ++level) {
     loader.In(all.quests.File(), Format("level {0}", level));
