@@ -8,6 +8,7 @@
 #include "common/content/Goods.h"
 #include "common/maps/MapRulesOnline.h"
 #include "game/combat/CombatRange.h"
+#include "game/economy/MojoDataOnline.h"
 
 namespace {
 
@@ -282,7 +283,7 @@ class Court {
                      price(chest.requiredKeyItemId)));
     }
 
-    constexpr double kPearlsPerUse = 100;
+    constexpr double kPearlsPerUse = MojoDataOnline::PearlCostPerUse;
     double pearls = 0, weights = 0;
     for (const MojoRewardEntry& row : all_.mojo->rewards) {
       const double count = (row.minCount + row.maxCount) / 2.0;
