@@ -80,12 +80,16 @@ std::vector<std::string> FindUntranslated(const Path& sourceFolder,
     const bool hasPairs =
         std::ranges::any_of(std::array{"HudUi", "KitWindow", "turkish"},
                             [code](const char* name) { return code.find(name) != code.npos; });
+    // There L("Gemi", "Ship") would show "Ship" in every language.
+    const bool wantsKeys = code.find("LocalizationManager::L;") != code.npos;
     for (size_t i = 0; i + 1 < literals.size(); ++i) {
       const std::string &first = literals[i].text, &second = literals[i + 1].text;
       if (literals[i + 1].before != ",") continue;
       const auto row = turkishByKey.find(first);
       const bool isKnownKey = row != turkishByKey.end();
-      const bool isKey = isKnownKey || IsKey(first), isPhrase = phrases.contains(first);
+      const bool isKey = isKnownKey || IsKey(first) ||
+                         (wantsKeys && literals[i].before.ends_with("L(") && !IsAsked(literals[i])),
+                 isPhrase = phrases.contains(first);
       const bool isPair =
           IsAsked(literals[i]) || (hasPairs && IsForPlayers(first) && IsForPlayers(second) &&
                                    first != second && !HasTurkishLetter(second) && !phrases.contains(second));
