@@ -1,0 +1,23 @@
+#!/usr/bin/env bash
+# tools/prepare in a copied folder, and after the system has updated its compiler.
+set -euo pipefail
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+mkdir -p "$folder/first/tools"
+cp tools/prepare tools/packages.txt "$folder/first/tools"
+cp CMakePresets.json "$folder/first"
+cat >"$folder/first/CMakeLists.txt" <<'END'
+cmake_minimum_required(VERSION 3.25)
+project(Trial NONE)
+add_custom_target(trial ALL COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/name .)
+END
+echo first >"$folder/first/name"
+"$folder/first/tools/prepare" dev
+
+cp -a "$folder/first" "$folder/second"
+cd "$folder/second"
+echo second >name
+touch -d 2000-01-01 build/dev/old.gch
+tools/prepare dev
+grep second build/dev/name
+[ ! -e build/dev/old.gch ]
