@@ -1,0 +1,84 @@
+#!/usr/bin/env bash
+# ./run beside other games, servers and users of the machine. Its programs are stand-ins that note how they are
+# started, and the website's port is a file, which one of them can hold.
+set -euo pipefail
+PLACE=$(mktemp -d)
+export PLACE DISPLAY=:0 XDG_DATA_HOME=$PLACE/home
+trap 'kill $(jobs -p) 2>/dev/null || true; wait; rm -r "$PLACE"' EXIT
+mkdir -p "$PLACE"/{tools,build/release,second}
+cp "$(dirname "$0")/../run" "$PLACE"
+printf '#!/bin/sh\n' >"$PLACE/tools/prepare"
+cat >"$PLACE/build/release/corvane" <<'END'
+#!/usr/bin/env bash
+if [[ $0 == */website ]]; then
+  exec {port}>"$PLACE/port"
+  flock -n "$port" || exit 1
+  echo "It listens."
+fi
+echo "${0##*/} $*" >>"$PLACE/started"
+if [ "$*" = "server -data $PLACE/home/corvane/server" ] && [ -e "$PLACE/broken" ]; then exit 1; fi
+trap 'kill $!; exit 143' TERM
+sleep 100 &
+wait
+END
+cp "$PLACE"/build/release/{corvane,website}
+chmod +x "$PLACE"/{tools/prepare,build/release/*}
+
+fail() { printf '%s\n' "$@" "Started:" "$(cat "$PLACE/started")"; exit 1; }
+# Waits for so many programs that were started like this.
+expect() {
+  for _ in {1..300}; do
+    if [ "$(grep -cE -- "$2" "$PLACE/started")" = "$1" ]; then return; fi
+    sleep 0.1
+  done
+  fail "Not $1 times: $2"
+}
+run() { exec "$PLACE/run" "$@" >/dev/null 2>&1; }
+end() { kill "$1"; wait "$1" || true; }
+
+# Somebody else's website has the port.
+: >"$PLACE/started"
+"$PLACE/build/release/website" >/dev/null & stranger=$!
+expect 1 website
+for words in '' server '-connect 192.0.2.1'; do
+  said=$(timeout 30 "$PLACE/run" $words 2>&1 || true)
+  if [[ $said != *-website* ]] || grep -q corvane "$PLACE/started"; then fail "./run $words: $said"; fi
+done
+run -website http://127.0.0.1:8090 & trusting=$!
+expect 1 'corvane -website'
+end $trusting
+end $stranger
+
+# A game waits while another one serves, and takes over. One that is closed before that starts nothing.
+: >"$PLACE/started"
+run & first=$!
+expect 1 'corvane server'
+run & second=$!
+run & third=$!
+expect 3 'corvane -connect 127.0.0.1:7777'
+end $third
+expect 1 'corvane server'
+end $first
+expect 2 'corvane server'
+end $second
+
+# A game whose server fails does not stay open beside a port that anybody may take.
+touch "$PLACE/broken"
+if timeout 30 "$PLACE/run" >/dev/null 2>&1 || [ $? = 124 ]; then fail "The game goes on without its server."; fi
+
+# Of two servers the second one waits, unless it shares the accounts. A game finds the one that runs.
+: >"$PLACE/started"
+echo 'port = 7787  # a comment' >"$PLACE/second/settings.cfg"
+run server -data "$PLACE/second" & second=$!
+expect 1 "corvane server -data $PLACE/second"
+run server & first=$!
+run server -website http://127.0.0.1:8090 & sharing=$!
+run & game=$!
+expect 1 'corvane server -website'
+expect 1 'corvane -connect 127.0.0.1:7787'
+expect 1 website.-data
+end $second
+expect 1 'corvane server$'
+end $first
+end $sharing
+end $game
