@@ -186,23 +186,23 @@ TEST_F(ShipMovementTest, HearsOnlyFitOrders) {
   EXPECT_FALSE(ship.IsMoving()) << "ice ends the way for good";
 }
 
-TEST_F(ShipMovementTest, HearsFiveOrdersASecond) {
+TEST_F(ShipMovementTest, HearsFiveOrdersASecondAndThenTheLatest) {
   ShipMovement& ship = AddShip({20, 20});
-  const auto countHeard = [&] {
-    int heard = 0;
-    for (int i = 0; i < 9; ++i) {
-      ship.StopNow();
-      ship.CmdMoveToWorld({30, 20});
-      heard += ship.HasRoute();
-    }
-    return heard;
+  std::vector<float> heard;
+  ShipMovement::Ordered().Subscribe(ship, [&](ShipMovement&, Vec2 target) { heard.push_back(target.x); });
+  const auto order = [&ship] {
+    for (float x = 31; x < 40; ++x) ship.CmdMoveToWorld({x, 20});
   };
-  EXPECT_EQ(countHeard(), 5);
+  order();
   Run(0.1);
-  EXPECT_EQ(countHeard(), 0);
-  ship.StopNow();  // or the latest order would be carried out as soon as it may be
-  Run(0.12);
-  EXPECT_EQ(countHeard(), 1);
+  EXPECT_EQ(heard, (std::vector<float>{31, 32, 33, 34, 35}));
+  Run(0.5);
+  EXPECT_EQ(heard.size(), 6u);
+  EXPECT_EQ(heard.back(), 39);
+  order();
+  ship.StopNow();
+  Run(0.5);
+  EXPECT_FALSE(ship.HasRoute()) << "who has stopped lies still";
   ServerAuditLog::Filter throttled;
   throttled.kind = "move.throttled";
   EXPECT_EQ(ServerAuditLog::Current().Latest(10, throttled).size(), 1u) << "reported once in ten seconds";

@@ -40,7 +40,7 @@ void ShipMovement::OnFixedStep() {
     }
     if (npcSleeping_) return;
   }
-  if (lateOrder_ && HasMoveToken()) CmdMoveToWorld(Vec3(*lateOrder_));
+  if (nextOrder_) HearNextOrder();
   ++stepsDue_;
   if (IsItsTurn()) TickMove(std::exchange(stepsDue_, 0));
 }

@@ -46,41 +46,34 @@ Event<ShipMovement&>& ShipMovement::Throttled() {
 void ShipMovement::CmdMoveToWorld(Vec3 worldPos) {
   const Vec2 target = worldPos.Flat();
   if (!std::isfinite(target.x) || !std::isfinite(target.y)) return;
-  if (!ServerAllowMoveCommand()) {
-    lateOrder_ = target;
-    return;
-  }
-  lateOrder_.reset();
-  if (!CanIssueLocalMove() || IsClickBlockedByLand(target)) return;
-  Ordered().Raise(*this, target);
-  MoveToWorldServer(target);
+  if (std::exchange(nextOrder_, target)) ReportHaste();
+  HearNextOrder();
 }
 
 // Five orders at once, then five a second.
-bool ShipMovement::HasMoveToken() {
+void ShipMovement::HearNextOrder() {
   constexpr double kBurst = 5, kPerSecond = 5;
   const double now = Clock::Current().RealTime();
   if (moveTokensStamp_ < 0) moveTokensStamp_ = now;
   moveTokens_ = std::min(kBurst, moveTokens_ + (now - moveTokensStamp_) * kPerSecond);
   moveTokensStamp_ = now;
-  return moveTokens_ >= 1;
+  if (moveTokens_ < 1) return;
+  moveTokens_ -= 1;
+  const Vec2 target = *std::exchange(nextOrder_, {});
+  if (!CanIssueLocalMove() || IsClickBlockedByLand(target)) return;
+  Ordered().Raise(*this, target);
+  MoveToWorldServer(target);
 }
 
-bool ShipMovement::ServerAllowMoveCommand() {
+void ShipMovement::ReportHaste() {
   constexpr double kSecondsBetweenReports = 10;
   const double now = Clock::Current().RealTime();
-  if (HasMoveToken()) {
-    moveTokens_ -= 1;
-    return true;
-  }
-  if (now - lastThrottleLog_ > kSecondsBetweenReports) {
-    lastThrottleLog_ = now;
-    const Captain captain = Captain::Of(object());
-    ServerAuditLog::Signal("move.throttled", captain.account, captain.name,
-                           "Hareket komutu hız sınırına takıldı (otomatik/yamalı istemci şüphesi).");
-    Throttled().Raise(*this);
-  }
-  return false;
+  if (now - lastThrottleLog_ <= kSecondsBetweenReports) return;
+  lastThrottleLog_ = now;
+  const Captain captain = Captain::Of(object());
+  ServerAuditLog::Signal("move.throttled", captain.account, captain.name,
+                         "Hareket komutu hız sınırına takıldı (otomatik/yamalı istemci şüphesi).");
+  Throttled().Raise(*this);
 }
 
 bool ShipMovement::CanIssueLocalMove() const {
@@ -131,7 +124,7 @@ void ShipMovement::ServerPlaceOnMap(int32_t mapNumber, int32_t mapLayer, Vec2 pl
 
 void ShipMovement::Stop() {
   order_.reset();
-  lateOrder_.reset();
+  nextOrder_.reset();
   path_.Clear();
   if (looks_) looks_->ServerSetStopped();
   object().SetPosition(basePos.Get());

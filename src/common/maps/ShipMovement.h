@@ -99,8 +99,8 @@ class ShipMovement : public NetworkComponent {
   void OnFixedStep() override;
 
  private:
-  bool ServerAllowMoveCommand();
-  bool HasMoveToken();
+  void HearNextOrder();
+  void ReportHaste();
   bool IsHeld() const;
   bool AnyPlayerNearForWake() const;
   bool IsItsTurn();
@@ -115,9 +115,9 @@ class ShipMovement : public NetworkComponent {
   void Stop();
 
   std::optional<Vec2> order_;  // while its map is still being charted
-  // The latest that came too soon after others, as all do at once when a line was held up. It is carried out
-  // as soon as it may be: it says where the captain wants to go.
-  std::optional<Vec2> lateOrder_;
+  // The captain's latest, until the ship may hear it. When his line was held up, all come at once, and the
+  // last one says where he wants to go.
+  std::optional<Vec2> nextOrder_;
   ShipPathFollower path_;
   Vec2 moveHeading_;  // of a ship that turns smoothly; zero before it first sails
 
