@@ -217,13 +217,14 @@ TEST(Orders, OfManyThatComeAtOnceTheLatestCounts) {
   Program& ali = world.Arrive(5);
   const auto& ship = *world.ShipOf(5)->object().Get<ShipMovement>();
   const float start = ship.basePos->x;
-  world.network.line.delay = 3;  // the first holds up all others
-  for (const float way : {10, 10, 10, 10, 10, 10, 10, -10}) {
-    Order(ali, {way, 0});
-    world.Run(300ms);
+  world.network.line.delay = 15;  // the first holds up all others
+  for (int i = 0; i < 70; ++i) {
+    Order(ali, {10, 0});
+    world.Run(200ms);
     world.network.line.delay = 0;
   }
-  world.Run(6s);
+  Order(ali, {-10, 0});
+  world.Run(4s);
   EXPECT_LT(ship.basePos->x, start);
 }
 

@@ -132,3 +132,7 @@ class ShipMovement : public NetworkComponent {
   MapLocationOnline* location_ = nullptr;
   std::vector<HindersSailing*> hindrances_;
 };
+
+// Who steers on while his line is dead sends twenty seconds' orders at once.
+template <>
+inline constexpr CommandRule kCommandRule<&ShipMovement::CmdMoveToWorld> = {.perSecond = 100};
