@@ -182,7 +182,7 @@ void UdpSocket::Handle(ENetEvent& event) {
   if (event.type == ENET_EVENT_TYPE_CONNECT) {
     // The default throttle takes the tick's rhythm for a bad line and chokes it.
     enet_peer_throttle_configure(event.peer, 1000, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
-    enet_peer_timeout(event.peer, 0, kDeadLineIsLost, kDeadLineIsLost);
+    enet_peer_timeout(event.peer, 0, kDeadLineIsLost, kDeadLineIsLost);  // by time alone
     event.peer->mtu = kLargestDatagram;
     callbacks_.connected(*event.peer);
   } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {

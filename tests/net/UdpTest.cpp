@@ -179,6 +179,7 @@ TEST(Udp, GoesOnSoonAfterALineWasDead) {
   server->Send(connection, Bytes(kLarge));
   server->Flush();
   std::this_thread::sleep_for(std::chrono::seconds(3));
+  // Just after a try it takes longest until the next.
   for (int i = 0, before = largeDatagrams; i < 10000 && largeDatagrams == before; ++i)
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   isLineDead = false;
