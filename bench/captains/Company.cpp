@@ -47,7 +47,7 @@ void Bid() {
   if (bids.empty()) return;
   const auto& [itemId, bid] =
       bids[static_cast<size_t>(Random::Current().Whole(0, static_cast<int32_t>(bids.size())))];
-  auction->ToServer<&AuctionManager::CmdPlaceBid>(itemId, bid);
+  auction->ToServer<&AuctionManager::CmdPlaceBid>(itemId, bid, auction->auctionEndUnix);
 }
 
 }  // namespace

@@ -395,7 +395,8 @@ class MarketDay : public Harbour {
     In(*captain.client, [&] {
       auto* auction = captain.client->scene.First<AuctionManager>();
       if (auction && auction->slots.Size() > 0)  // it has come
-        auction->ToServer<&AuctionManager::CmdPlaceBid>(std::string("cannon_60"), bid);
+        auction->ToServer<&AuctionManager::CmdPlaceBid>(std::string("cannon_60"), bid,
+                                                        auction->auctionEndUnix);
     });
   }
 

@@ -26,8 +26,10 @@ struct AuctionTest : Harbour {
     return *world.ShipOf(account)->object().Get<PlayerWalletOnline>();
   }
   void Bid(Program& captain, int64_t amount, const std::string& id = "cannon_60") {
-    In(captain,
-       [&] { captain.scene.First<AuctionManager>()->ToServer<&AuctionManager::CmdPlaceBid>(id, amount); });
+    In(captain, [&] {
+      auto& auction = *captain.scene.First<AuctionManager>();
+      auction.ToServer<&AuctionManager::CmdPlaceBid>(id, amount, auction.auctionEndUnix);
+    });
     world.Run(1s);
   }
   void LetTheHourEnd() {
@@ -49,13 +51,17 @@ TEST_F(AuctionTest, TheHighestBidHasIt) {
   Bid(*veli, 3000);
   EXPECT_EQ(WalletOf(kAli).gold, 8999) << "outbid gold is gone";
   EXPECT_EQ(WalletOf(kVeli).gold, 7000) << "a raise costs the difference";
-  In(world.server(), [&] {
-    Clock::Current().SetUtc(Clock::Current().UtcNow() + 1h);
-    auto& auction = *Scene::Current().First<AuctionManager>();
-    auction.CmdPlaceBid("cannon_60", 4000, {world.ShipOf(kAli)->connection()});
-  });
-  EXPECT_EQ(WalletOf(kAli).gold, 8999) << "too late, though nobody has the prize yet";
+  const auto bidLate = [&, end = ali->scene.First<AuctionManager>()->auctionEndUnix.Get()] {
+    In(world.server(), [&] {
+      auto& auction = *Scene::Current().First<AuctionManager>();
+      auction.CmdPlaceBid("cannon_60", 4000, end, {world.ShipOf(kAli)->connection()});
+    });
+    return WalletOf(kAli).gold.Get();
+  };
+  In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + 1h); });
+  EXPECT_EQ(bidLate(), 8999) << "though nobody has the prize yet";
   world.Run(6s);
+  EXPECT_EQ(bidLate(), 8999) << "it was on its way when the next auction began";
   EXPECT_EQ(world.ShipOf(kVeli)->object().Get<PlayerCannonInventoryOnline>()->OwnedOf("cannon_60"), 2);
   EXPECT_EQ(ali->scene.First<AuctionManager>()->slots[0].lastWinnerName, "Veli");
   EXPECT_EQ(world.server().scene.First<AuctionManager>()->BidToBeat("cannon_60"), 1000);

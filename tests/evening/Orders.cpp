@@ -105,6 +105,11 @@ int64_t Bid(Occasion& now) {
   return highest + 1;
 }
 
+int64_t EndOfAuction(Occasion& now) {
+  const auto* auction = Scene::Current().First<AuctionManager>();
+  return auction ? auction->auctionEndUnix.Get() : Money(now);
+}
+
 std::string Text(Occasion& now) {
   if (now.dice.Chance(0.5f)) return "Ali" + std::to_string(now.dice.Whole(1, now.captains + 1));
   return now.AnyOf({std::string("AB"), std::string("CD"), std::string("Kara"), std::string(),
@@ -314,7 +319,7 @@ const std::vector<MakeOrder>& AllOrders() {
       // Money and goods
       Buy,
       Of<&PlayerMarketBuyerOnline::CmdBuyMarketItem>(),
-      Of<&AuctionManager::CmdPlaceBid>(IdOf<&Catalogues::auction>, Bid),
+      Of<&AuctionManager::CmdPlaceBid>(IdOf<&Catalogues::auction>, Bid, EndOfAuction),
       Of<&PlayerWorkshopOnline::CmdCraft>(IdOf<&Catalogues::workshop>),
       Of<&MojoDataOnline::CmdUseMojoKazan>(),
       Of<&PlayerRedeemOnline::CmdRedeemCode>(IdOf<&Catalogues::redeemCodes>),

@@ -122,7 +122,7 @@ void ShowAuction(Scene& scene) {
   ComeRich();
   auto& auction = *scene.First<AuctionManager>();
   auction.slots.Set(1, {auction.slots[1].itemId, "WWWWWWWWWWWWWWWW", 77, "Şimşek <b>Ömer"});
-  auction.ToServer<&AuctionManager::CmdPlaceBid>(auction.slots[0].itemId, 50'000);
+  auction.ToServer<&AuctionManager::CmdPlaceBid>(auction.slots[0].itemId, 50'000, auction.auctionEndUnix);
   Open<MarketWindowV2>(scene);
   PressButton("AuctionTab");
   OnScreen<UiTextField>("Bid").Set("61000");

@@ -346,6 +346,8 @@ TEST_F(GoodsWindows, ABidIsWrittenForThisHourOnly) {
   PressButton("PlaceBid");
   bid.Activate();
   bid.Set("510000");  // would cost 10,000 more
+  Sail(2);
+  EXPECT_EQ(bid.text(), "510000");
   const int64_t gold = Wallet().gold;
   Clock::Current().SetUtc(FromUnixSeconds(auction.auctionEndUnix));
   Sail(6);

@@ -219,12 +219,13 @@ void AuctionManager::DeliverPending(int32_t accountId) {
 
 // ---- Bids
 
-void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender) {
+void AuctionManager::CmdPlaceBid(std::string itemId, int64_t bidAmount, int64_t expectedEnd, Sender sender) {
   const auto slot = std::ranges::find(slots, itemId, &AuctionSlot::itemId);
   NetworkIdentity* ship = sender.connection ? sender.connection->player() : nullptr;
   const int32_t account = ship ? Captain::AccountToSave(ship->object()) : 0;
   auto* wallet = ship ? ship->object().Get<PlayerWalletOnline>() : nullptr;
-  if (slot == slots.end() || Clock::UnixNow() >= auctionEndUnix || account < 1 || !wallet) return;
+  const bool isTooLate = expectedEnd != auctionEndUnix || Clock::UnixNow() >= auctionEndUnix;
+  if (slot == slots.end() || isTooLate || account < 1 || !wallet) return;
   const int64_t toBeat = BidToBeat(itemId);
   const int32_t outbid = slot->bidderAccountId;
   const bool isRaise = outbid == account;

@@ -29,7 +29,8 @@ class AuctionManager : public NetworkComponent {
   SyncedList<AuctionSlot> slots{this};
   Synced<int64_t> auctionEndUnix{this};
 
-  void CmdPlaceBid(std::string itemId, int64_t bidAmount, Sender sender);
+  // `expectedEnd` is that of the auction that the captain saw: nobody bids in one that has just begun.
+  void CmdPlaceBid(std::string itemId, int64_t bidAmount, int64_t expectedEnd, Sender sender);
 
   // Waits until its winner's account has taken it.
   struct Prize {

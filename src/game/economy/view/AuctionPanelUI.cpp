@@ -168,7 +168,7 @@ void AuctionPanelUI::PlaceBid(const std::string& itemId, UiTextField& field) {
     return RewardMessageUI::Notify(
         LocalizationManager::L("AUCTION_INVALID_BID_AMOUNT", "Geçerli bir teklif miktarı girin!"));
   }
-  if (auction) auction->ToServer<&AuctionManager::CmdPlaceBid>(itemId, amount);
+  if (auction) auction->ToServer<&AuctionManager::CmdPlaceBid>(itemId, amount, shownEnd_);
 }
 
 // ---- What it shows
@@ -179,8 +179,12 @@ void AuctionPanelUI::OnFrame() {
   const int64_t left = auction->auctionEndUnix - Clock::UnixNow();
   ShowTime(left);
   ShowSlots(*auction);
-  // In the next hour a written bid would cost its whole sum anew.
-  if (std::exchange(shownEnd_, auction->auctionEndUnix) == auction->auctionEndUnix && left > 0) return;
+  const bool isAnother = std::exchange(shownEnd_, auction->auctionEndUnix) != auction->auctionEndUnix;
+  if (isAnother || left <= 0) ForgetBids();
+}
+
+// What was written to raise a bid would cost its whole sum in the next hour.
+void AuctionPanelUI::ForgetBids() {
   for (const Row& row : rows_) row.bid->Set("");
 }
 

@@ -34,9 +34,10 @@ class AuctionPanelUI : public Component {
   void PlaceBid(const std::string& itemId, UiTextField& field);
   void ShowTime(int64_t secondsLeft);
   void ShowSlots(const AuctionManager& auction);
+  void ForgetBids();
 
   Ref<UiLabel> time_;
   Ref<UiRect> list_;
   std::vector<Row> rows_;
-  int64_t shownEnd_ = 0;  // of the hour that the bids were written in
+  int64_t shownEnd_ = 0;  // of the auction that the bids are written for
 };
