@@ -74,7 +74,7 @@ bool Company::Act() {
 void Company::Answer() {
   SocialNet::State& state = SocialNet::Now();
   const double now = Clock::Current().UnscaledTime();
-  if (std::exchange(state.PendingInviteUntil, 0) > now) SocialNet::Send(GroupOp::Accept);
+  if (std::exchange(state.PendingInviteUntil, 0) > now) SocialNet::AnswerInvite(GroupOp::Accept);
   if (std::exchange(state.DuelInviteUntil, 0) > now) SocialNet::AcceptDuel();
 }
 

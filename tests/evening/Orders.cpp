@@ -256,6 +256,10 @@ Order AskGroup(Occasion& now) {
   return {"group " + Word(what) + " " + Word(whom), [=] { SocialNet::Send(what, whom); }};
 }
 
+Order JoinGroup(Occasion&) {
+  return {"join a group", [] { SocialNet::AnswerInvite(GroupOp::Accept); }};
+}
+
 Order AskFriend(Occasion& now) {
   const auto what = static_cast<FriendOp>(now.dice.Whole(0, 5));
   const std::string whom = Text(now);
@@ -365,6 +369,7 @@ const std::vector<MakeOrder>& AllOrders() {
       Of<&Ranking::CmdClaimSeasonReward>(),
       // One another
       AskGroup,
+      JoinGroup,
       AskFriend,
       Challenge,
       AcceptDuel,

@@ -152,6 +152,19 @@ TEST_F(CompanyScreen, APressThatCameTooEarlyAnswersNothing) {
   EXPECT_FALSE(IsSeen("GroupInvite")) << "the first press from then on, whatever another finger does";
 }
 
+TEST_F(CompanyScreen, APressMeansWhoseNameWasThereBefore) {
+  const auto invite = [this](const char* name) {
+    known().PendingInviteName = name;
+    known().PendingInviteUntil = now() + 60;
+  };
+  invite("Veli");
+  Sail(kWakes);
+  invite("Can");
+  Sail(0.1);
+  PressIn("GroupInvite", "Accept");
+  EXPECT_TRUE(IsSeen("GroupInvite")) << "he has not answered Can";
+}
+
 TEST_F(CompanyScreen, ListsFriendsAsTheyAre) {
   scene.First<FriendPanelUI>()->Open();
   Sail(0.5);

@@ -25,10 +25,10 @@ TEST_F(Company, SharesWhatItSinks) {
   Program& efe = Come(kEfe, "Efe");
   EXPECT_EQ(Answer(*ali, GroupOp::Invite, " veli "), "GROUP_INVITE_SENT");
   EXPECT_EQ(In(*veli, [] { return SocialNet::Now().PendingInviteName; }), "Ali");
-  EXPECT_EQ(Answer(*veli, GroupOp::Accept), "GROUP_JOINED");
+  EXPECT_EQ(Answer(*veli, GroupOp::Accept, "5"), "GROUP_JOINED");
   world.Run(1s);
   EXPECT_EQ(Answer(*veli, GroupOp::Invite, "#7"), "GROUP_INVITE_SENT") << "any member may";
-  EXPECT_EQ(Answer(can, GroupOp::Accept), "GROUP_JOINED");
+  EXPECT_EQ(Answer(can, GroupOp::Accept, "6"), "GROUP_JOINED");
   EXPECT_EQ(GroupSeenBy(*ali), "Ali*@3/1 Veli@3/1 Can@3/1");
   EXPECT_TRUE(In(*ali, [] { return SocialNet::IAmLeader(); }));
 
@@ -53,7 +53,7 @@ TEST_F(Company, GoesOnWithoutItsLeader) {
   for (Program* guest : {veli, &can}) {
     world.Run(2s);
     Answer(*ali, GroupOp::Invite, guest == veli ? "6" : "7");
-    Answer(*guest, GroupOp::Accept);
+    Answer(*guest, GroupOp::Accept, "5");
   }
   EXPECT_EQ(Answer(*veli, GroupOp::Kick, "7"), "GROUP_NOT_LEADER");
   world.Drop(*ali);
@@ -75,7 +75,8 @@ TEST_F(Company, AcceptsNobodyWhoseNameHeHasNotRead) {
   Answer(*ali, GroupOp::Invite, "Veli");
   Answer(can, GroupOp::Invite, "Veli");
   EXPECT_EQ(Answer(*veli, GroupOp::Accept, "5"), "GROUP_INVITE_EXPIRED") << "Ali was there before Can";
-  EXPECT_EQ(GroupSeenBy(can), "");
+  Answer(*veli, GroupOp::Decline, "5");
+  EXPECT_EQ(GroupSeenBy(can) + News(can), "") << "nobody has answered him yet";
   EXPECT_EQ(Answer(*veli, GroupOp::Accept, "7"), "GROUP_JOINED");
 }
 
@@ -96,7 +97,7 @@ TEST_F(Company, InvitesNobodyWithoutEnd) {
   };
   Answer(*ali, GroupOp::Invite, "Veli");
   EXPECT_EQ(shown(), kAli);
-  EXPECT_EQ(Answer(*veli, GroupOp::Decline), "");
+  EXPECT_EQ(Answer(*veli, GroupOp::Decline, "5"), "");
   EXPECT_EQ(News(*ali), "GROUP_DECLINED");
   for (int i = 0; i < 8; ++i) {
     world.Run(2s);
@@ -107,7 +108,7 @@ TEST_F(Company, InvitesNobodyWithoutEnd) {
   EXPECT_EQ(Answer(*ali, GroupOp::Invite, "Veli"), "GROUP_INVITE_SENT");
   EXPECT_EQ(shown(), kAli);
   world.Run(61s);
-  EXPECT_EQ(Answer(*veli, GroupOp::Accept), "GROUP_INVITE_EXPIRED");
+  EXPECT_EQ(Answer(*veli, GroupOp::Accept, "5"), "GROUP_INVITE_EXPIRED");
   EXPECT_EQ(Answer(*ali, GroupOp::Invite, std::string(60, 'x')), "GROUP_NOT_FOUND");
   EXPECT_EQ(Answer(*ali, GroupOp::Invite, "#5"), "GROUP_SLOW_DOWN") << "soon after another";
   world.Run(1s);

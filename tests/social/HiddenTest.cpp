@@ -58,7 +58,7 @@ TEST_F(Hidden, IsWhereStrangersSawHimLast) {
   EXPECT_EQ(MapOfFriend(), "4/1");
   sailTogether(0);
   Answer(*ali, GroupOp::Invite, "Veli");
-  Answer(*veli, GroupOp::Accept);
+  Answer(*veli, GroupOp::Accept, "5");
   EXPECT_EQ(MapInGroup(), "4/1");
   EXPECT_EQ(MapOfFriend(), "4/1");
 

@@ -161,7 +161,7 @@ void GroupManager::OnRequest(const Connection& sender, const GroupRequestMsg& re
     case GroupOp::Accept:
       return DoAccept(account, Typed(request.arg));
     case GroupOp::Decline:
-      return DoDecline(account);
+      return DoDecline(account, Typed(request.arg));
     case GroupOp::Leave:
       if (!GroupOf(account)) return SendState(account);
       RemoveMember(account, "GROUP_LEFT");
@@ -193,15 +193,18 @@ void GroupManager::DoInvite(int32_t accountId, std::string_view wanted) {
   Notice(accountId, "GROUP_INVITE_SENT", name, {}, true);
 }
 
-// `from` is whom he has read. Another may have invited him since.
-void GroupManager::DoAccept(int32_t accountId, std::string_view from) {
+// Who has invited him, or 0. `from` is whose name he has read when he answers: another's invitation may have
+// taken its place on the way, and waits for an answer of its own.
+int32_t GroupManager::TakeInvite(int32_t accountId, std::string_view from) {
   const auto latest = invites_.find(accountId);
-  if (latest != invites_.end() && !from.empty() && ParseInt(from) != latest->second.from)
-    return Notice(accountId, "GROUP_INVITE_EXPIRED");
-  const auto invite = invites_.extract(accountId);
-  if (!invite || invite.mapped().until < Now()) return Notice(accountId, "GROUP_INVITE_EXPIRED");
+  if (latest == invites_.end() || latest->second.from != ParseInt(from)) return 0;
+  return invites_.extract(latest).mapped().from;
+}
+
+void GroupManager::DoAccept(int32_t accountId, std::string_view from) {
+  const int32_t host = TakeInvite(accountId, from);
+  if (host == 0) return Notice(accountId, "GROUP_INVITE_EXPIRED");
   if (GroupOf(accountId)) return Notice(accountId, "GROUP_ALREADY_IN");
-  const int32_t host = invite.mapped().from;
   auto group = GroupOf(host);
   if (!group) {
     if (!ConnOf(host)) return Notice(accountId, "GROUP_INVITE_EXPIRED");
@@ -219,11 +222,11 @@ void GroupManager::DoAccept(int32_t accountId, std::string_view from) {
       Format("Gruba katıldı (lider {0}, {1} kişi).", NameOf(group->leader), group->members.size()), "group");
 }
 
-void GroupManager::DoDecline(int32_t accountId) {
-  const auto invite = invites_.extract(accountId);
-  if (!invite) return;
-  asked_.Begin({invite.mapped().from, accountId}, kAskAgainPause);
-  Notice(invite.mapped().from, "GROUP_DECLINED", NameOf(accountId));
+void GroupManager::DoDecline(int32_t accountId, std::string_view from) {
+  const int32_t host = TakeInvite(accountId, from);
+  if (host == 0) return;
+  asked_.Begin({host, accountId}, kAskAgainPause);
+  Notice(host, "GROUP_DECLINED", NameOf(accountId));
 }
 
 void GroupManager::DoKick(int32_t accountId, std::string_view arg) {

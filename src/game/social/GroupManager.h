@@ -66,11 +66,12 @@ class GroupManager : public Component {
   std::shared_ptr<Group> GroupOf(int32_t accountId) const;
   void OnRequest(const Connection& sender, const GroupRequestMsg& request);
   void ForgetInvite(int32_t accountId);
+  int32_t TakeInvite(int32_t accountId, std::string_view from);
   void OnLogin(int32_t accountId);
   void OnLogout(int32_t accountId);
   void DoInvite(int32_t accountId, std::string_view wanted);
   void DoAccept(int32_t accountId, std::string_view from);
-  void DoDecline(int32_t accountId);
+  void DoDecline(int32_t accountId, std::string_view from);
   void DoKick(int32_t accountId, std::string_view member);
   void RemoveMember(int32_t accountId, std::string_view noticeForOthers);
   void Forget(int32_t accountId);

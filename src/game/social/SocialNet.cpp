@@ -272,6 +272,10 @@ void SocialNet::SendDuel(DuelOp op, std::string arg, bool lossy, int64_t stake) 
   SendWhenConnected(DuelRequestMsg{static_cast<uint8_t>(op), std::move(arg), lossy, stake});
 }
 
+void SocialNet::AnswerInvite(GroupOp answer) {
+  Send(answer, std::to_string(Now().PendingInviteFrom));
+}
+
 void SocialNet::AcceptDuel() {
   const DuelInviteMsg& invite = Now().DuelInvite;
   SendDuel(DuelOp::Accept, std::to_string(invite.fromId), invite.lossy, invite.stake);

@@ -117,6 +117,8 @@ struct SocialNet {
   static void Send(GroupOp op, std::string arg = {});
   static void SendFriend(FriendOp op, std::string arg = {});
   static void SendDuel(DuelOp op, std::string arg = {}, bool lossy = false, int64_t stake = 0);
+  // With what the captain has read: who asks, and on which terms.
+  static void AnswerInvite(GroupOp answer);
   static void AcceptDuel();
 
   // Client: hears what the server says from now on.

@@ -45,9 +45,8 @@ void AnswerChallenge(bool isAccepted) {
 }
 
 void AnswerGroup(GroupOp answer) {
-  SocialNet::State& now = SocialNet::Now();
-  SocialNet::Send(answer, std::to_string(now.PendingInviteFrom));
-  now.PendingInviteUntil = 0;
+  SocialNet::AnswerInvite(answer);
+  SocialNet::Now().PendingInviteUntil = 0;
 }
 
 }  // namespace
