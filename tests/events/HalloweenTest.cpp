@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "events/EventDay.h"
 #include "game/combat/PlayerShipSkinOnline.h"
+#include "game/combat/PlayerStatsOnline.h"
 #include "game/events/EventMinionBrain.h"
 #include "game/events/HalloweenEventManager.h"
 #include "game/events/PlayerEventPuzzleOnline.h"
@@ -82,10 +83,18 @@ TEST_F(Halloween, ItsCrewLeavesOnlookersInSafeWatersInPeace) {
   Sink("Dreadfang", 50, kAli);
   Hit(*Afloat("Nightmare")[0], 61'000, kAli);
   world.Run(5s);
+  const auto target = [](const NpcIdentityOnline* minion) {
+    return minion->object().Get<EventMinionBrain>()->Target();
+  };
   const auto crew = Afloat("Skull");
-  EXPECT_FALSE(crew.empty());
-  for (const NpcIdentityOnline* minion : crew)
-    EXPECT_EQ(minion->object().Get<EventMinionBrain>()->Target(), Ship(kAli).Get<NetworkIdentity>());
+  const auto &hunter = Of<PlayerStatsOnline>(kAli), &onlooker = Of<PlayerStatsOnline>(kVeli);
+  EXPECT_THAT(crew, testing::Each(testing::ResultOf(target, &hunter.identity())));
+  EXPECT_EQ(onlooker.currentHp, onlooker.maxHp);
+  Place(kAli, 3, 1);
+  Hit(*crew[0], 1, kVeli);
+  world.Run(1s);
+  EXPECT_EQ(target(crew[0]), &onlooker.identity()) << "it defends itself";
+  EXPECT_EQ(target(crew[1]), nullptr);
 }
 
 TEST_F(Halloween, EndsWhenStaffSwitchItOff) {

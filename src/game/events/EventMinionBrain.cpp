@@ -35,14 +35,19 @@ bool EventMinionBrain::IsInSafeWaters() const {
   return MapRulesOnline::IsPveMap(here.mapNumber, here.mapLayer);
 }
 
-// In the same order for the whole crew. Beginners who only pass by are left in peace.
+// Beginners who only pass by are left in peace.
+bool EventMinionBrain::IsSpared(const NetworkIdentity& captain) const {
+  const auto hasHit = [&captain](const NpcIdentityOnline& ship) { return ship.ServerHitters().Has(captain); };
+  return IsInSafeWaters() && !hasHit(*admiral_) && !hasHit(*Sibling<NpcIdentityOnline>());
+}
+
+// In the same order for the whole crew.
 std::vector<NetworkIdentity*> EventMinionBrain::PlayersNearAdmiral() const {
-  const bool sparesOnlookers = IsInSafeWaters();
   std::vector<NetworkIdentity*> captains;
   for (const auto* captain :
        MapContents::Near<PlayerStatsOnline>(*admiral_->object().Get<MapLocationOnline>(), targetRadius_)) {
     if (captain->IsAfloat() && !PlayerStealthOnline::IsHidden(captain->object()) &&
-        (!sparesOnlookers || admiral_->ServerHitters().Has(captain->identity())))
+        !IsSpared(captain->identity()))
       captains.push_back(&captain->identity());
   }
   std::ranges::sort(captains, {}, [](const NetworkIdentity* captain) { return captain->netId(); });

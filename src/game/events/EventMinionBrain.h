@@ -1,6 +1,6 @@
 // Steers a ship that an event's admiral has called, in place of its patrol: it chases a captain near the
 // admiral, each one of a crew another as far as there are enough, and never strays far from him. In safe
-// waters it takes only who has hit him.
+// waters it takes only who has hit him or itself.
 #pragma once
 
 #include <vector>
@@ -24,6 +24,7 @@ class EventMinionBrain : public Component {
  private:
   void Think();
   bool IsInSafeWaters() const;
+  bool IsSpared(const NetworkIdentity& captain) const;
   std::vector<NetworkIdentity*> PlayersNearAdmiral() const;
   void ChooseAmong(const std::vector<NetworkIdentity*>& captains);
   void MoveTo(Vec2 place);
