@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <map>
 #include <set>
 #include <vector>
 
@@ -73,6 +74,20 @@ bool FlushTogether(const std::vector<Write>& writes) {
   }
 }
 
+// Once for each. One that the device refuses may have lost the new name of any file in it.
+void FlushFolders(std::vector<Write>& writes) {
+  std::map<Path, std::exception_ptr> refusals;
+  ForEach(writes, [&refusals](const Write& write) {
+    const auto [folder, isNew] = refusals.try_emplace(FolderOf(write.file));
+    try {
+      if (isNew) FlushToDevice(folder->first);
+    } catch (...) {
+      folder->second = std::current_exception();
+    }
+    if (folder->second) std::rethrow_exception(folder->second);
+  });
+}
+
 void Replace(std::vector<Write>& writes) {
   const auto forEach = [&writes](auto step) { ForEach(writes, step); };
   const auto writeFlushed = [](const Write& write) {
@@ -92,10 +107,7 @@ void Replace(std::vector<Write>& writes) {
     }
     std::filesystem::rename(WithEnding(write.file, ".tmp"), write.file);
   });
-  std::set<Path> flushed;
-  forEach([&](const Write& write) {
-    if (flushed.insert(FolderOf(write.file)).second) FlushToDevice(FolderOf(write.file));
-  });
+  FlushFolders(writes);
 }
 
 // Whoever runs the server may still rescue what is in it. Says where it is now.

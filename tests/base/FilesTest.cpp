@@ -10,10 +10,14 @@
 
 namespace {
 
-std::atomic<bool> deviceFails = false;
+// What the device refuses to keep it has lost, and says so once.
+std::atomic<bool> refusesTexts = false, refusesNames = false;
 
-int Flush(long call, int file) {
-  if (!deviceFails) return static_cast<int>(syscall(call, file));
+Path PathOf(int handle) {
+  return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(handle));
+}
+
+int Refuse() {
   errno = EIO;
   return -1;
 }
@@ -21,11 +25,17 @@ int Flush(long call, int file) {
 }  // namespace
 
 // In place of the system's own.
-extern "C" int fsync(int file) {
-  return Flush(SYS_fsync, file);
+extern "C" int syncfs(int folder) noexcept {
+  if (!refusesTexts.exchange(false)) return static_cast<int>(syscall(SYS_syncfs, folder));
+  for (const Path& text : ListFiles(PathOf(folder), ".tmp")) WriteFileUnflushed(text, "");
+  return Refuse();
 }
-extern "C" int syncfs(int file) noexcept {
-  return Flush(SYS_syncfs, file);
+extern "C" int fsync(int file) {
+  const Path path = PathOf(file);
+  if (!std::filesystem::is_directory(path) || !refusesNames.exchange(false))
+    return static_cast<int>(syscall(SYS_fsync, file));
+  for (const Path& old : ListFiles(path, ".bak")) std::filesystem::rename(old, Path(old).replace_extension());
+  return Refuse();
 }
 
 TEST(AtomicFileUtility, WritesTheNewestTextAndKeepsTheOldOne) {
@@ -66,27 +76,21 @@ TEST(AtomicFileUtility, TriesAgainUntilTheDiskTakesIt) {
   EXPECT_EQ(ReadFile(blocked / "state.dat"), "kept");
 }
 
-TEST(AtomicFileUtility, ReplacesNoneOfManyFilesThatTheDeviceDoesNotKeep) {
-  const TemporaryFolder folder;
-  AtomicFileUtility files;
-  const auto write = [&](const std::string& text) {
-    const AtomicFileUtility::Together all(files);  // in one go
-    for (int i = 0; i < 20; ++i) files.WriteAtomicAsync(folder.path() / std::to_string(i), text);
-  };
-  const auto count = [&](std::string_view text) {
-    return std::ranges::count_if(ListFiles(folder.path()), [&](const Path& file) {
-      return file.extension().empty() && ReadFile(file) == text;
-    });
-  };
-  write("old");
-  ASSERT_TRUE(files.FlushPendingWrites(10s));
-  deviceFails = true;
-  write("new");
-  EXPECT_FALSE(files.FlushPendingWrites(100ms));
-  EXPECT_EQ(count("old"), 20);
-  deviceFails = false;
-  EXPECT_TRUE(files.FlushPendingWrites(10s));
-  EXPECT_EQ(count("new"), 20);
+TEST(AtomicFileUtility, WritesAllAnewOfWhichTheDeviceHasLostSome) {
+  for (std::atomic<bool>* refuses : {&refusesTexts, &refusesNames}) {
+    const TemporaryFolder folder;
+    AtomicFileUtility files;
+    const auto write = [&](const std::string& text) {
+      const AtomicFileUtility::Together all(files);  // in one go
+      for (int i = 0; i < 20; ++i) files.WriteAtomicAsync(folder.path() / std::to_string(i), text);
+    };
+    write("old");
+    ASSERT_TRUE(files.FlushPendingWrites(10s));
+    *refuses = true;
+    write("new");
+    EXPECT_TRUE(files.FlushPendingWrites(10s));
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(ReadFile(folder.path() / std::to_string(i)), "new");
+  }
 }
 
 // One that the disk does not give any more is replaced like all others, and holds up none.
