@@ -3,6 +3,7 @@
 #include <sodium.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/Crypto.h"
 #include "base/Log.h"
@@ -91,18 +92,18 @@ void Accounts::Save() {
 }
 
 StoredAccount* Accounts::Find(std::string_view identity) {
-  auto found = std::ranges::find_if(accounts_, [identity](const StoredAccount& each) {
-    return EqualIgnoreCase(each.user.username, identity) || EqualIgnoreCase(each.user.email, identity);
-  });
-  // In Turkish, İlker writes himself ilker, and Irmak ırmak. Nobody may take that from them as ILKER.
-  if (found == accounts_.end()) {
-    const std::string small = ToTurkishLower(identity);
-    found = std::ranges::find_if(accounts_, [&](const StoredAccount& each) {
-      const std::string name = ToTurkishLower(each.user.username);
-      return name == small || EqualIgnoreCase(name, identity);
-    });
+  const std::string small = ToTurkishLower(identity);
+  StoredAccount *exact = nullptr, *turkish = nullptr;
+  // Each time it looks at all of them, because a quicker answer would tell that there is one. The oldest
+  // counts.
+  for (StoredAccount& each : accounts_ | std::views::reverse) {
+    const std::string& username = each.user.username;
+    if (EqualIgnoreCase(username, identity) || EqualIgnoreCase(each.user.email, identity)) exact = &each;
+    // In Turkish, İlker writes himself ilker, and Irmak ırmak. Nobody may take that from them as ILKER.
+    const std::string name = ToTurkishLower(username);
+    if (name == small || EqualIgnoreCase(name, identity)) turkish = &each;
   }
-  return found == accounts_.end() ? nullptr : &*found;
+  return exact ? exact : turkish;
 }
 
 Accounts::Session Accounts::BeginSession(int32_t id) {
