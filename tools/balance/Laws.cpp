@@ -283,7 +283,7 @@ class Court {
                      price(chest.requiredKeyItemId)));
     }
 
-    constexpr double kPearlsPerUse = MojoDataOnline::PearlCostPerUse;
+    constexpr int32_t kCost = MojoDataOnline::PearlCostPerUse;
     double pearls = 0, weights = 0;
     for (const MojoRewardEntry& row : all_.mojo->rewards) {
       const double count = (row.minCount + row.maxCount) / 2.0;
@@ -295,8 +295,8 @@ class Court {
           row.weight * count * (row.itemAsset == "chest_key" ? bestChest : PearlsOfPiece(row.itemAsset));
     }
     pearls *= all_.mojo->rewardsPerUse / weights;
-    Require(pearls <= kMost * kPearlsPerUse, kLaw,
-            Format("the cauldron gives back {0:F1} of {1:F0} pearls", pearls, kPearlsPerUse));
+    Require(pearls <= kMost * kCost, kLaw,
+            Format("the cauldron gives back {0:F1} of {1} pearls", pearls, kCost));
   }
 
   // They never chase, so a longer gun sinks them unharmed, but for the great ones, who answer the longest.
