@@ -64,9 +64,18 @@ bool HasTurkishLetter(std::string_view text) {
                              [text](const char* letter) { return text.find(letter) != text.npos; });
 }
 
-bool IsAsked(const Literal& literal) {
-  return std::ranges::any_of(std::array{"HudUi::L(", "HudUi::In(", "HudUi::Pack("},
-                             [&](const char* call) { return literal.before.ends_with(call); });
+// HudUi::L takes a Turkish text and its English, LocalizationManager::L a key and the Turkish: each shows the
+// wrong words for what is meant for the other.
+enum class Call { Other, ByTurkish, ByKey };
+
+// `shortL` is what L alone means in the file.
+Call CallOf(const Literal& literal, Call shortL) {
+  const auto isOneOf = [&literal](std::initializer_list<const char*> calls) {
+    return std::ranges::any_of(calls, [&](const char* call) { return literal.before.ends_with(call); });
+  };
+  if (isOneOf({"HudUi::L(", "HudUi::In(", "HudUi::Pack("})) return Call::ByTurkish;
+  if (isOneOf({"LocalizationManager::L(", "L::L("})) return Call::ByKey;
+  return isOneOf({"L("}) ? shortL : Call::Other;
 }
 
 }  // namespace
@@ -77,23 +86,22 @@ std::vector<std::string> FindUntranslated(const Path& sourceFolder,
   std::vector<std::string> faults;
   const auto inspect = [&](const Path& file, std::string_view code) {
     const std::vector<Literal> literals = LiteralsIn(code);
-    const bool hasPairs =
-        std::ranges::any_of(std::array{"HudUi", "KitWindow", "turkish"},
-                            [code](const char* name) { return code.find(name) != code.npos; });
-    // There L("Gemi", "Ship") would show "Ship" in every language.
-    const bool wantsKeys = code.find("LocalizationManager::L;") != code.npos;
+    const auto has = [code](const char* text) { return code.find(text) != code.npos; };
+    const bool hasPairs = std::ranges::any_of(std::array{"HudUi", "KitWindow", "turkish"}, has);
+    const Call shortL = has("LocalizationManager::L;") ? Call::ByKey
+                        : has("using HudUi::L;")       ? Call::ByTurkish
+                                                       : Call::Other;
     for (size_t i = 0; i + 1 < literals.size(); ++i) {
       const std::string &first = literals[i].text, &second = literals[i + 1].text;
       if (literals[i + 1].before != ",") continue;
+      const Call call = CallOf(literals[i], shortL);
       const auto row = turkishByKey.find(first);
-      const bool isKnownKey = row != turkishByKey.end();
-      const bool isKey = isKnownKey || IsKey(first) ||
-                         (wantsKeys && literals[i].before.ends_with("L(") && !IsAsked(literals[i])),
-                 isPhrase = phrases.contains(first);
-      const bool isPair =
-          IsAsked(literals[i]) || (hasPairs && IsForPlayers(first) && IsForPlayers(second) &&
-                                   first != second && !HasTurkishLetter(second) && !phrases.contains(second));
-      const bool isOtherTurkish = isKnownKey && IsForPlayers(second) && row->second != second;
+      const bool isKnownKey = row != turkishByKey.end(), isPhrase = phrases.contains(first);
+      const bool isKey = call == Call::ByKey || (call == Call::Other && (isKnownKey || IsKey(first)));
+      const bool isPair = call == Call::ByTurkish ||
+                          (hasPairs && IsForPlayers(first) && IsForPlayers(second) && first != second &&
+                           !HasTurkishLetter(second) && !phrases.contains(second));
+      const bool isOtherTurkish = isKey && isKnownKey && IsForPlayers(second) && row->second != second;
       if (isOtherTurkish || (isKey ? !isKnownKey : isPair && !isPhrase)) {
         faults.push_back(
             Format("{0}:{1}: {2}, {3} has {4} in {5}", file.lexically_relative(sourceFolder).string(),
