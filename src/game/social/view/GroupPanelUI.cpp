@@ -59,7 +59,7 @@ void GroupPanelUI::BuildContent(UiRect& body) {
   hint_ = Note(body,
                L("GROUP_HINT",
                  "Aynı haritadaki grup üyeleri batırma BP'sini eşit paylaşır. Altın ve inci kişiseldir.\n"
-                 "Sıradan bir geminin ödülünü onu batıran alır."),
+                 "Birçok geminin ödülünü onu batıran alır."),
                kBelow, 80);
   UiButton& leave = UiKit::Btn("Leave", body, L("GROUP_LEAVE", "Gruptan Ayrıl"), UiKit::Variant::Danger,
                                {*this, [] { SocialNet::Send(GroupOp::Leave); }});
