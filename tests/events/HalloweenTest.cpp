@@ -89,8 +89,9 @@ TEST_F(Halloween, ItsCrewLeavesOnlookersInSafeWatersInPeace) {
   const auto crew = Afloat("Skull");
   const auto &hunter = Of<PlayerStatsOnline>(kAli), &onlooker = Of<PlayerStatsOnline>(kVeli);
   EXPECT_THAT(crew, testing::Each(testing::ResultOf(target, &hunter.identity())));
-  EXPECT_EQ(onlooker.currentHp, onlooker.maxHp);
   Place(kAli, 3, 1);
+  world.Run(5s);
+  EXPECT_EQ(onlooker.currentHp, onlooker.maxHp) << "though nobody else is there";
   Hit(*crew[0], 1, kVeli);
   world.Run(1s);
   EXPECT_EQ(target(crew[0]), &onlooker.identity()) << "it defends itself";
