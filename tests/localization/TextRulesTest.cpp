@@ -29,12 +29,10 @@ text = HudUi::L("{0} al", "Take {0}") + HudUi::L("gemi",
                                                  "ship");
 constexpr Row kRows[] = {{"icon_sail", "{0} al", "Take {0}", "Yelken " "aç", "Set sail"}, {"a", "Icons/b"}};
 L("A", "{0} b") + L("NO_KEY", "Yok") + L("B", "{0} adet b")
-)x");
-  WriteFile(texts.path() / "src/hud/Shop.cpp", R"x(
 LocalizationManager::L("{0} al", "Take {0}") + HudUi::L("A", "{0} b")
-const auto L = &LocalizationManager::L;
-L("{0} al", "Take {0}")
 )x");
+  WriteFile(texts.path() / "src/hud/Shop.cpp",
+            R"(const auto L = &LocalizationManager::L; L("{0} al", "Take {0}"))");
   EXPECT_THAT(
       FindTextFaults(texts.path(), texts.path() / "src"),
       ElementsAre(
@@ -50,7 +48,7 @@ L("{0} al", "Take {0}")
           R"(hud/Ship.cpp:5: "Yelken aç", "Set sail" has no row in the phrases)",
           R"(hud/Ship.cpp:6: "B", "{0} adet b" has another Turkish in localization/)",
           R"(hud/Ship.cpp:6: "NO_KEY", "Yok" has no row in localization/)",
-          R"(hud/Shop.cpp:2: "A", "{0} b" has no row in the phrases)",
-          R"(hud/Shop.cpp:2: "{0} al", "Take {0}" has no row in localization/)",
-          R"(hud/Shop.cpp:4: "{0} al", "Take {0}" has no row in localization/)"));
+          R"(hud/Ship.cpp:7: "A", "{0} b" has no row in the phrases)",
+          R"(hud/Ship.cpp:7: "{0} al", "Take {0}" has no row in localization/)",
+          R"(hud/Shop.cpp:1: "{0} al", "Take {0}" has no row in localization/)"));
 }
