@@ -10,14 +10,20 @@ cp "$(dirname "$0")/../run" "$PLACE"
 printf '#!/bin/sh\n' >"$PLACE/tools/prepare"
 cat >"$PLACE/build/release/corvane" <<'END'
 #!/usr/bin/env bash
+exec {runs}<"$PLACE"
+flock -s "$runs"
 if [[ $0 == */website ]]; then
   exec {port}>"$PLACE/port"
   flock -n "$port" || exit 1
   echo "It listens."
 fi
 echo "${0##*/} $*" >>"$PLACE/started"
-if [ "$*" = "server -data $PLACE/home/corvane/server" ] && [ -e "$PLACE/broken" ]; then exit 1; fi
-trap 'kill $!; exit 143' TERM
+if [ "${1:-}" = server ] && [ -e "$PLACE/end" ]; then
+  code=$(<"$PLACE/end")
+  rm "$PLACE/end"
+  exit "$code"
+fi
+trap 'kill $!; wait; exit 143' TERM
 sleep 100 &
 wait
 END
@@ -35,6 +41,7 @@ expect() {
 }
 run() { exec "$PLACE/run" "$@" >/dev/null 2>&1; }
 end() { kill "$1"; wait "$1" || true; }
+nothing_runs() { flock -n "$PLACE" true || fail "Something still runs."; }
 
 # Somebody else's website has the port.
 : >"$PLACE/started"
@@ -49,22 +56,24 @@ expect 1 'corvane -website'
 end $trusting
 end $stranger
 
-# A game waits while another one serves, and takes over. One that is closed before that starts nothing.
+# A server that ends by itself starts again. Another game joins it, and takes over when the first one is closed.
 : >"$PLACE/started"
+echo 0 >"$PLACE/end"
 run & first=$!
-expect 1 'corvane server'
+expect 2 'corvane server'
 run & second=$!
 run & third=$!
 expect 3 'corvane -connect 127.0.0.1:7777'
 end $third
-expect 1 'corvane server'
 end $first
-expect 2 'corvane server'
+expect 3 'corvane server'
 end $second
+nothing_runs
 
 # A game whose server fails does not stay open beside a port that anybody may take.
-touch "$PLACE/broken"
+echo 1 >"$PLACE/end"
 if timeout 30 "$PLACE/run" >/dev/null 2>&1 || [ $? = 124 ]; then fail "The game goes on without its server."; fi
+nothing_runs
 
 # Of two servers the second one waits, unless it shares the accounts. A game finds the one that runs.
 : >"$PLACE/started"
@@ -82,3 +91,4 @@ expect 1 'corvane server$'
 end $first
 end $sharing
 end $game
+nothing_runs
