@@ -70,10 +70,12 @@ expect 3 'corvane server'
 end $second
 nothing_runs
 
-# A game whose server fails does not stay open beside a port that anybody may take.
-echo 1 >"$PLACE/end"
-if timeout 30 "$PLACE/run" >/dev/null 2>&1 || [ $? = 124 ]; then fail "The game goes on without its server."; fi
-nothing_runs
+# A game whose server fails, or is asked to end, does not stay open beside a port that anybody may take.
+for code in 1 143; do
+  echo $code >"$PLACE/end"
+  if timeout 30 "$PLACE/run" >/dev/null 2>&1 || [ $? != $code ]; then fail "The game goes on without its server."; fi
+  nothing_runs
+done
 
 # Of two servers the second one waits, unless it shares the accounts. A game finds the one that runs.
 : >"$PLACE/started"
