@@ -9,6 +9,7 @@
 #include "base/Random.h"
 #include "common/content/LevelRequirements.h"
 #include "common/maps/MapGridLayout.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/maps/OwnShip.h"
 #include "common/maps/SeaWorld.h"
 #include "common/maps/ShipMovement.h"
@@ -288,11 +289,11 @@ void PrepareAccounts(const Path& data, int captains, Play play) {
     const bool hunts = PartOf(i, play) == Play::Hunt;
     const int number = hunts      ? Hunter::kMap.mapNumber
                        : besieges ? content.islands[0].mapNumber
-                       : fights   ? 3 + place % 10
-                                  : 1 + place % 12;
+                       : fights   ? 3 + place % (MapRulesOnline::SeaMapLast - 2)
+                                  : 1 + place % MapRulesOnline::SeaMapLast;
     const int layer = hunts      ? Hunter::kMap.mapLayer
                       : besieges ? content.islands[0].mapLayer
-                                 : 1 + place / 12 % 2;
+                                 : 1 + place / MapRulesOnline::SeaMapLast % MapRulesOnline::SeaMapLayers;
     const Rect sea = grid.GetMapBounds(number, layer).Grown(-5);
     if (!inPairs || i % 2 == 1) {
       x = program.random->Range(sea.min.x, sea.max.x);

@@ -15,6 +15,7 @@
 #include "common/maps/CaptainsShip.h"
 #include "common/maps/MapGridLayout.h"
 #include "common/maps/MapLocationOnline.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/maps/SeaWorld.h"
 #include "common/maps/ShipMovement.h"
 #include "common/maps/ShipNetworkSync.h"
@@ -93,7 +94,7 @@ int main(int argc, char** argv) {
   ships.spawnRadius = monsters.spawnRadius = 200;
   ships.despawnRadius = monsters.despawnRadius = 220;
   for (const MapDefinition& map : *Content().maps) {
-    if (map.mapNumber > 12) continue;
+    if (MapRulesOnline::IsBonusMap(map.mapNumber)) continue;
     const Rect bounds = MapGridLayout::Instance()->GetMapBounds(map.mapNumber, map.mapLayer);
     Object& captain = scene.Build("Captain", [&](Object& ship) {
       ship.SetPosition(bounds.Center());

@@ -49,7 +49,7 @@ class Court {
   // Else strong captains earn more on the first map than on their own, and beginners find it empty.
   void RewardPerHitPointNeverFalls() {
     const NpcTemplate* before = nullptr;
-    for (int32_t map = 1; map <= 12; ++map) {
+    for (int32_t map = 1; map <= MapRulesOnline::SeaMapLast; ++map) {
       const NpcTemplate& crew = MainCrewOf(all_, map);
       const auto falls = [&](auto reward) {
         return before && static_cast<double>(crew.*reward) / crew.maxHp <
@@ -303,7 +303,7 @@ class Court {
   // It must pay for that with its damage.
   void NpcShipsReachAsFarAsTheGunsOfTheirMap() {
     constexpr std::string_view kLaw = "NPC ships reach as far as the guns of their map";
-    for (int32_t map = 1; map <= 12; ++map) {
+    for (int32_t map = 1; map <= MapRulesOnline::SeaMapLast; ++map) {
       const float reach = map <= 6 ? 12 : map <= 9 ? 13 : 14;
       const NpcTemplate& crew = MainCrewOf(all_, map);
       Require(crew.attackRange >= reach, kLaw,

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Json.h"
+#include "common/maps/MapRulesOnline.h"
 
 struct BonusMapDatabase {
   struct WaveNpc {
@@ -69,7 +70,7 @@ struct BonusMapDatabase {
   int32_t IndexOfMapItem(std::string_view itemId) const;
   int32_t IndexOfPieceItem(std::string_view itemId) const;
   int32_t IndexOfMapNumber(int32_t mapNumber) const;
-  static bool IsBonusMapNumber(int32_t mapNumber) { return mapNumber >= 21 && mapNumber <= 23; }
+  static bool IsBonusMapNumber(int32_t mapNumber) { return MapRulesOnline::IsBonusMap(mapNumber); }
 };
 
 ENUM_NAMES(BonusMapDatabase::PrizeType, HullHp, Damage, SpecialSkin)

@@ -3,6 +3,7 @@
 
 #include "common/content/ContentGroups.h"
 #include "common/content/Goods.h"
+#include "common/maps/MapRulesOnline.h"
 
 namespace {
 
@@ -116,8 +117,8 @@ void CheckLoot(ContentLoader& loader, const Catalogues& all) {
     loader.Within("rareChancePercent", place.rareChancePercent, 0, 100);
     ++glitterRows[{place.mapNumber, place.mapLayer}];
   }
-  for (int32_t map = 1; map <= 12; ++map) {
-    for (int32_t layer = 1; layer <= 2; ++layer) {
+  for (int32_t map = 1; map <= MapRulesOnline::SeaMapLast; ++map) {
+    for (int32_t layer = 1; layer <= MapRulesOnline::SeaMapLayers; ++layer) {
       loader.In(all.lootPlaces.file, Format("map {0}/{1}", map, layer));
       loader.Require(chestRows[{map, layer}] == 1 && glitterRows[{map, layer}] == 1,
                      "must have one row of chests and one of glitter");

@@ -2,14 +2,14 @@
 #include <set>
 
 #include "common/content/ContentGroups.h"
+#include "common/maps/MapRulesOnline.h"
 
 namespace {
 
-// Sea maps 1 to 12 have two layers; the hunt map is 0/0.
 void CheckMap(ContentLoader& loader, int32_t mapNumber, int32_t mapLayer) {
-  const bool sea = mapNumber >= 1 && mapNumber <= 12 && (mapLayer == 1 || mapLayer == 2);
-  loader.Require(sea || (mapNumber == 0 && mapLayer == 0),
-                 Format("there is no map {0}/{1}", mapNumber, mapLayer));
+  loader.Require(
+      MapRulesOnline::IsSeaMap(mapNumber, mapLayer) || MapRulesOnline::IsHuntMap(mapNumber, mapLayer),
+      Format("there is no map {0}/{1}", mapNumber, mapLayer));
 }
 
 // Whether one whose sinking counts is on any map where it does.

@@ -3,6 +3,7 @@
 
 #include "base/Time.h"
 #include "common/content/ContentGroups.h"
+#include "common/maps/MapRulesOnline.h"
 
 void ReadEvents(ContentLoader& loader, Catalogues& catalogues) {
   loader.Read(catalogues.halloween);
@@ -24,7 +25,7 @@ void CheckEvents(ContentLoader& loader, const Catalogues& all) {
     const NpcTemplate* ship = all.npcs.Find(band.shipPrefab);
     loader.Require(!ship || ship->isEventCounterNpc, "without isEventCounterNpc it brings no admiral");
     loader.Within("mapNumberFrom", band.mapNumberFrom, 1, band.mapNumberTo);
-    loader.Within("mapNumberTo", band.mapNumberTo, 1, 12);
+    loader.Within("mapNumberTo", band.mapNumberTo, 1, MapRulesOnline::SeaMapLast);
   }
   for (const MinionRule& rule : halloween.minionRules) {
     loader.In(all.halloween.file, rule.admiralNpcName);
@@ -62,7 +63,7 @@ void CheckEvents(ContentLoader& loader, const Catalogues& all) {
     loader.Within("shipCount", event.shipCount, 1, 24);
     loader.Within("intervalHours", event.intervalHours, 1, 168);
     loader.Within("mapNumberFrom", event.mapNumberFrom, 1, event.mapNumberTo);
-    loader.Within("mapNumberTo", event.mapNumberTo, 1, 12);
+    loader.Within("mapNumberTo", event.mapNumberTo, 1, MapRulesOnline::SeaMapLast);
   });
 
   const PearlEventConfig& pearls = *all.pearlEvent;

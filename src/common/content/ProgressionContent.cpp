@@ -6,6 +6,7 @@
 #include "common/content/QuestCoordinates.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/content/TrophyProgressKeys.h"
+#include "common/maps/MapRulesOnline.h"
 
 namespace {
 
@@ -50,8 +51,8 @@ void CheckGoal(ContentLoader& loader, const Catalogues& all, const QuestDefiniti
       break;
     case QuestGoalType::ReachCoord: {
       const auto place = QuestCoordinates::TryParse(goal.targetName);
-      loader.Require(place && place->MapNumber >= 1 && place->MapNumber <= 12 && place->MapLayer >= 1 &&
-                         place->MapLayer <= 2 && place->Row <= 60 && place->Column <= 60,
+      loader.Require(place && MapRulesOnline::IsSeaMap(place->MapNumber, place->MapLayer) &&
+                         place->Row <= 60 && place->Column <= 60,
                      Format("\"{0}\" is no place on a sea map", goal.targetName));
       break;
     }

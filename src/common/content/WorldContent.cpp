@@ -2,6 +2,7 @@
 #include <array>
 
 #include "common/content/ContentGroups.h"
+#include "common/maps/MapRulesOnline.h"
 
 namespace {
 
@@ -32,10 +33,10 @@ void CheckWorld(ContentLoader& loader, const Catalogues& catalogues) {
     loader.Require(catalogues.mapLevels.Has(map.mapNumber), "world/map-levels.json does not know the map");
   });
   loader.In(catalogues.maps.file, {});
-  for (int32_t number = 1; number <= 12; ++number) {
+  for (int32_t number = 1; number <= MapRulesOnline::SeaMapLast; ++number) {
     loader.Require(hasMap(number, 1) && hasMap(number, 2), Format("map {0} needs both its layers", number));
   }
-  for (const int32_t number : {21, 22, 23})
+  for (int32_t number = MapRulesOnline::BonusMapFirst; number <= MapRulesOnline::BonusMapLast; ++number)
     loader.Require(hasMap(number, 1), Format("map {0}/1 is missing", number));
   loader.Require(hasMap(0, 0), "map 0/0 is missing");
 

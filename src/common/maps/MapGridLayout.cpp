@@ -24,7 +24,7 @@ void MapGridLayout::OnCreate() {
 }
 
 MapGridLayout::GridCell MapGridLayout::MapToGrid(int32_t mapNumber, int32_t mapLayer) {
-  const int32_t place = std::clamp(mapNumber, 1, 12) - 1;
+  const int32_t place = std::clamp(mapNumber, 1, MapRulesOnline::SeaMapLast) - 1;
   return {2 * (place % 2) + (mapLayer > 1 ? 1 : 0), place / 2};
 }
 
@@ -87,7 +87,7 @@ OnlineSeaMap* MapGridLayout::GetMap(int32_t mapNumber, int32_t mapLayer) const {
 
 std::optional<MapGridLayout::MapId> MapGridLayout::Neighbor(int32_t mapNumber, int32_t mapLayer, int32_t dCol,
                                                             int32_t dRow) const {
-  if (mapNumber < 1 || mapNumber > 12 || mapLayer < 1 || mapLayer > 2) return std::nullopt;
+  if (!MapRulesOnline::IsSeaMap(mapNumber, mapLayer)) return std::nullopt;
   auto [col, row] = MapToGrid(mapNumber, mapLayer);
   col += dCol;
   row += dRow;

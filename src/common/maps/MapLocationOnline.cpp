@@ -46,8 +46,9 @@ void MapLocationOnline::ServerSetMap(int32_t number, int32_t layer) {
   hasBeenPlaced_ = true;
   const int32_t oldNumber = mapNumber, oldLayer = mapLayer;
   const bool isBonus = MapRulesOnline::IsBonusMap(number);
-  mapNumber = isBonus ? number : std::clamp(number, 0, 12);
-  mapLayer = isBonus ? std::clamp(layer, 1, MapRulesOnline::BonusMapMaxSlots) : std::clamp(layer, 0, 2);
+  mapNumber = isBonus ? number : std::clamp(number, 0, MapRulesOnline::SeaMapLast);
+  mapLayer = isBonus ? std::clamp(layer, 1, MapRulesOnline::BonusMapMaxSlots)
+                     : std::clamp(layer, 0, MapRulesOnline::SeaMapLayers);
 
   MapContents::Remove(*this, oldNumber, oldLayer);
   MapContents::Add(*this);

@@ -1,13 +1,17 @@
-// The kinds of maps. Sea maps are 1 to 12 with layers 1 and 2; the hunt map is 0/0; a bonus map's layer is
-// the slot of one captain's run.
+// The kinds of maps. Sea maps are counted from 1, and so are their layers; the hunt map is 0/0; a bonus map's
+// layer is the slot of one captain's run.
 #pragma once
 
 #include <cstdint>
 #include <string_view>
 
 struct MapRulesOnline {
+  static constexpr int32_t SeaMapLast = 12, SeaMapLayers = 2;
   static constexpr int32_t BonusMapFirst = 21, BonusMapLast = 23, BonusMapMaxSlots = 999;
 
+  static constexpr bool IsSeaMap(int32_t mapNumber, int32_t mapLayer) {
+    return mapNumber >= 1 && mapNumber <= SeaMapLast && mapLayer >= 1 && mapLayer <= SeaMapLayers;
+  }
   static constexpr bool IsBonusMap(int32_t mapNumber) {
     return mapNumber >= BonusMapFirst && mapNumber <= BonusMapLast;
   }

@@ -9,6 +9,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/Catalogues.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/saving/LocalNetworkQa.h"
 #include "engine/InBackground.h"
 #include "engine/Scene.h"
@@ -64,7 +65,7 @@ void SetHalloween(bool on) {
     std::erase_if(*content.rosters, [&](const auto& row) { return row.npcPrefab == band.shipPrefab; });
     std::erase_if(*content.hunts, [&](const auto& hunt) { return hunt.admiralPrefab == band.admiralPrefab; });
     for (int32_t number = band.mapNumberFrom; on && number <= band.mapNumberTo; ++number) {
-      for (const int32_t layer : {1, 2}) {
+      for (int32_t layer = 1; layer <= MapRulesOnline::SeaMapLayers; ++layer) {
         content.rosters->push_back({band.shipPrefab, band.shipsPerMap, number, layer});
         content.hunts->push_back({.mapNumber = number,
                                   .mapLayer = layer,

@@ -82,7 +82,7 @@ void NpcSpawner::CheckTimedAdmirals() {
 bool NpcSpawner::ServerSpawnTimedAdmiral(TimedAdmiral& timed) {
   const AdmiralSpawnRule& rule = admiralRules[timed.rule];
   bool any = false;
-  for (int32_t layer = 1; layer <= 2; ++layer) {
+  for (int32_t layer = 1; layer <= MapRulesOnline::SeaMapLayers; ++layer) {
     Ref<NpcIdentityOnline>& admiral = timed.afloat[layer - 1];
     if (admiral) continue;
     admiral = ServerSpawnBossNearMapCenter(*ContentOf<Catalogue<NpcTemplate>>().Find(rule.admiralPrefab),

@@ -7,6 +7,7 @@
 
 #include "common/content/NpcPlaces.h"
 #include "common/content/NpcTemplate.h"
+#include "common/maps/MapRulesOnline.h"
 #include "game/npc/EnemySpawner.h"
 #include "game/npc/NpcIdentityOnline.h"
 
@@ -70,7 +71,7 @@ class NpcSpawner : public EnemySpawner {
     size_t rule;
     double nextSpawn;  // real time
     bool isWarned = false;
-    Ref<NpcIdentityOnline> afloat[2] = {};  // on each layer
+    Ref<NpcIdentityOnline> afloat[MapRulesOnline::SeaMapLayers] = {};  // on each layer
   };
   void CheckAdmiralSpawn(const Enemy& killed);
   void StartTimedAdmirals();

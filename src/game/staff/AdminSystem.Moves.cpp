@@ -15,8 +15,7 @@
 namespace {
 
 bool IsAdminTeleportableMap(int32_t mapNumber, int32_t mapLayer) {
-  const bool isSeaMap = mapNumber >= 1 && mapNumber <= 12 && mapLayer >= 1 && mapLayer <= 2;
-  return isSeaMap || MapRulesOnline::IsHuntMap(mapNumber, mapLayer);
+  return MapRulesOnline::IsSeaMap(mapNumber, mapLayer) || MapRulesOnline::IsHuntMap(mapNumber, mapLayer);
 }
 
 constexpr const char* kNoSuchMap = "Geçersiz harita.";

@@ -116,8 +116,8 @@ void AdminToolsWindow::BuildMaps(UiRect& column) {
   Box(target.rect(), 0, 56, 290, 22);
   target_ = target;
   maps_.clear();
-  for (int32_t number = 1; number <= 12; ++number) {
-    for (int32_t layer = 1; layer <= 2; ++layer) {
+  for (int32_t number = 1; number <= MapRulesOnline::SeaMapLast; ++number) {
+    for (int32_t layer = 1; layer <= MapRulesOnline::SeaMapLayers; ++layer) {
       const std::string_view type = MapRulesOnline::GetMapTypeText(number, layer);
       AddMap(column, number, layer,
              Format("{0}/{1}  <size=11><color=#{2}>{3}</color></size>", number, layer,

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "common/maps/MapGridLayout.h"
+#include "common/maps/MapRulesOnline.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/UiKit.h"
 
@@ -61,8 +62,8 @@ void WorldMapRestyle::Apply(UiRect& mapPanel) {
     }
   }
   AddWaterOfWar(grid);
-  for (int map = 1; map <= 12; ++map) {
-    for (int layer = 1; layer <= 2; ++layer) {
+  for (int map = 1; map <= MapRulesOnline::SeaMapLast; ++map) {
+    for (int layer = 1; layer <= MapRulesOnline::SeaMapLayers; ++layer) {
       const MapGridLayout::GridCell at = MapGridLayout::MapToGrid(map, layer);
       UiLabel& label =
           UiKit::Txt(Format("Label_{0}_{1}", map, layer), grid, Format("{0}/{1}", map, layer), 21,

@@ -73,9 +73,9 @@ void WorldMapUI::UpdateLevelOverlays() {
   Clear(*overlays_);
   const auto* level = OfOwnShip<PlayerLevelOnline>();
   if (!level) return;
-  for (int32_t map = 1; map <= 12; ++map) {
+  for (int32_t map = 1; map <= MapRulesOnline::SeaMapLast; ++map) {
     if (level->CanAccessMap(map)) continue;
-    for (int32_t layer = 1; layer <= 2; ++layer) {
+    for (int32_t layer = 1; layer <= MapRulesOnline::SeaMapLayers; ++layer) {
       UiImage& shade = HudUi::Img(Format("Overlay_{0}_{1}", map, layer), *overlays_, {}, {0, 0, 0, 0.6f});
       WorldMapRestyle::Place(shade.rect(), CellOf(map, layer), 1.5f);
       UiLabel& needed =
