@@ -3,6 +3,7 @@
 
 #include "common/content/ContentGroups.h"
 #include "common/content/Goods.h"
+#include "common/content/LevelRequirements.h"
 #include "common/maps/MapRulesOnline.h"
 
 namespace {
@@ -269,7 +270,7 @@ void CheckEconomy(ContentLoader& loader, const Catalogues& all) {
     loader.Require(recipe.inputCannon != recipe.outputCannon, "a cannon cannot be made from itself");
     loader.Within("inputCount", recipe.inputCount, 1, 1000);
     loader.Within("outputCount", recipe.outputCount, 1, 1000);
-    loader.Within("minimumLevel", recipe.minimumLevel, 1, 12);
+    loader.Within("minimumLevel", recipe.minimumLevel, 1, kMaxLevel);
     loader.Within("gold", recipe.gold, 0, 1'000'000'000);
     loader.Within("scrap", recipe.scrap, 0, 1'000'000);
     loader.Within("wood", recipe.wood, 0, 1'000'000);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "common/content/ContentGroups.h"
+#include "common/content/LevelRequirements.h"
 #include "common/content/QuestCoordinates.h"
 #include "common/content/QuestGoalDisplay.h"
 #include "common/content/TrophyProgressKeys.h"
@@ -92,7 +93,7 @@ void CheckQuests(ContentLoader& loader, const Catalogues& all) {
   loader.Each(all.quests, [&](const QuestDefinition& quest) {
     loader.Require(!IsBlank(quest.description) && !IsBlank(quest.descriptionEnglish),
                    "description or descriptionEnglish is missing");
-    loader.Within("requiredLevel", quest.requiredLevel, 1, 12);
+    loader.Within("requiredLevel", quest.requiredLevel, 1, kMaxLevel);
     loader.Require(!quest.goals.empty(), "goals is empty");
     for (const QuestGoal& goal : quest.goals) CheckGoal(loader, all, quest, goal);
     CheckRewards(loader, all, quest.rewards);
@@ -100,7 +101,7 @@ void CheckQuests(ContentLoader& loader, const Catalogues& all) {
     for (const std::string& before : quest.prerequisiteQuestIds) loader.Known(all.quests, before);
     if (quest.isLevelTest) ++tests[quest.requiredLevel];
   });
-  for (int level = 1; level <= 11; ++level) {
+  for (int level = 1; level < kMaxLevel; ++level) {
     loader.In(all.quests.File(), Format("level {0}", level));
     loader.Require(tests[level] == 1, "must have exactly one level test, or nobody passes the level");
   }
@@ -202,7 +203,7 @@ void CheckProgression(ContentLoader& loader, const Catalogues& all) {
     loader.Require(!IsBlank(contract.title) && !IsBlank(contract.titleEnglish),
                    "title or titleEnglish is missing");
     loader.Within("count", contract.count, 1, 1'000'000);
-    loader.Within("minimumLevel", contract.minimumLevel, 1, 12);
+    loader.Within("minimumLevel", contract.minimumLevel, 1, kMaxLevel);
     CheckKey(loader, all, contract.eventKey);
   });
   loader.In(all.contracts.File(), {});
