@@ -18,7 +18,7 @@ enum class GameLanguage : int32_t {
 };
 ENUM_NAMES(GameLanguage, Turkish, English, Portuguese, German, Italian, French, Spanish, Romanian)
 
-constexpr int kGameLanguages = 8;
+constexpr int kGameLanguages = EnumEntries(GameLanguage{}).size();
 // As the web names them.
 constexpr std::string_view kLanguageCodes[kGameLanguages] = {"tr", "en", "pt", "de", "it", "fr", "es", "ro"};
 

@@ -166,7 +166,6 @@ void ServerAuditLog::ScanChronological(int days, const std::function<bool(std::s
 namespace {
 
 constexpr size_t kCurrencies = ActivityLog::Currencies.size();
-constexpr size_t kCoin = 2, kBattlePoints = 4;
 constexpr size_t kTopOfAccount = 4, kTopOfCurrency = 12;
 
 using Totals = std::array<int64_t, kCurrencies>;
@@ -219,9 +218,9 @@ std::string ServerAuditLog::EconomySummaryJson(int days, std::string_view sortCu
   BringToDisk();
 
   const size_t known = CurrencyIndex(sortCurrency);
-  const size_t sortBy = known < kCurrencies ? known : kCoin;
+  const size_t sortBy = known < kCurrencies ? known : CurrencyIndex("coin");
   // Battle points are ranked by what was earned, money by what was spent.
-  const bool byEarned = sortBy == kBattlePoints;
+  const bool byEarned = sortCurrency == "bp";
   std::unordered_map<int32_t, EconomyRow> byAccount;
   std::array<Sources, kCurrencies> faucets, sinks;
 

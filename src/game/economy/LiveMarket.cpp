@@ -91,30 +91,26 @@ void Require(bool isRight, std::string_view id, std::string_view fault) {
   if (!isRight) throw std::runtime_error(id.empty() ? std::string(fault) : Format("{0}: {1}", id, fault));
 }
 
-template <class Value>
-Value Named(std::string_view name, const std::vector<std::pair<std::string_view, Value>>& names,
-            std::string_view id, std::string_view fault) {
+// Operators and the website write the names of currencies and rewards small: "gold".
+template <NamedEnum Enum>
+std::string NameOf(Enum value) {
+  return ToLower(EnumName(value));
+}
+template <NamedEnum Enum>
+Enum Named(std::string_view name, std::string_view id, std::string_view fault) {
+  constexpr auto kNames = EnumEntries(Enum{});
   const auto found =
-      std::ranges::find_if(names, [&](const auto& each) { return EqualIgnoreCase(each.first, Trim(name)); });
-  Require(found != names.end(), id, fault);
+      std::ranges::find_if(kNames, [&](const auto& each) { return EqualIgnoreCase(each.first, Trim(name)); });
+  Require(found != kNames.end(), id, fault);
   return found->second;
 }
 
 MarketCurrencyType CurrencyOf(const LiveMarketItem& item) {
-  return Named<MarketCurrencyType>(item.currency,
-                                   {{"gold", MarketCurrencyType::Gold},
-                                    {"pearl", MarketCurrencyType::Pearl},
-                                    {"coin", MarketCurrencyType::Coin}},
-                                   item.id, "bilinmeyen para birimi.");
+  return Named<MarketCurrencyType>(item.currency, item.id, "bilinmeyen para birimi.");
 }
 
 StarterPackRewardKind KindOf(const LiveMarketPack& pack, const LiveMarketExtra& extra) {
-  return Named<StarterPackRewardKind>(extra.kind,
-                                      {{"item", StarterPackRewardKind::Item},
-                                       {"cannon", StarterPackRewardKind::Cannon},
-                                       {"harpoon", StarterPackRewardKind::Harpoon},
-                                       {"ammo", StarterPackRewardKind::Ammo}},
-                                      pack.id, "bilinmeyen ekstra ödül türü.");
+  return Named<StarterPackRewardKind>(extra.kind, pack.id, "bilinmeyen ekstra ödül türü.");
 }
 
 Offers& MarketOf(const LiveMarketItem& item) {
@@ -328,13 +324,8 @@ struct OfferValues {
 JSON_RECORD(OfferValues, price, currency, amount, outOfStock, isNew, rotation)
 
 OfferValues ValuesOf(const MarketItemDefinition& offer) {
-  constexpr const char* kCurrencies[] = {"gold", "pearl", "coin"};
-  return {offer.price,
-          kCurrencies[static_cast<int>(offer.currencyType)],
-          offer.amountPerPurchase,
-          offer.outOfStock,
-          offer.isNew,
-          offer.rotationGroup};
+  return {offer.price, NameOf(offer.currencyType), offer.amountPerPurchase, offer.outOfStock,
+          offer.isNew, offer.rotationGroup};
 }
 
 struct ShownOffer {
@@ -361,11 +352,10 @@ struct PackValues {
 JSON_RECORD(PackValues, oneTimeOnly, gold, pearl, mojo, premiumDays, skinId, extras)
 
 PackValues ValuesOf(const StarterPackDefinition& pack) {
-  constexpr const char* kKinds[] = {"item", "cannon", "harpoon", "ammo"};
   PackValues values{pack.oneTimeOnly, pack.goldReward,  pack.pearlReward,
                     pack.mojoReward,  pack.premiumDays, pack.specialSkinId};
   for (const StarterPackExtraReward& each : pack.extraRewards)
-    values.extras.push_back({kKinds[static_cast<int>(each.kind)], each.itemId, each.amount});
+    values.extras.push_back({NameOf(each.kind), each.itemId, each.amount});
   return values;
 }
 

@@ -101,17 +101,18 @@ void LogbookWindowV2::BuildContent(UiRect& body) {
 
 void LogbookWindowV2::BuildFilters(UiRect& column) {
   Section(column, "Filtre", "Filter", 12, 8, 160);
-  for (size_t i = 0; i < kKinds; ++i) {
-    UiButton& tab = UiKit::Tab("Filter" + std::string(kLooks[i].english), column,
-                               HudUi::L(kLooks[i].turkish, kLooks[i].english),
+  float down = 34;
+  for (const auto& [kind, turkish, english, color] : kLooks) {
+    UiButton& tab = UiKit::Tab("Filter" + std::string(english), column, HudUi::L(turkish, english),
                                {*this,
-                                [this, i] {
-                                  filter_ = kLooks[i].kind;
+                                [this, kind = kind] {
+                                  filter_ = kind;
                                   ShowOthers();
                                 }},
                                14);
-    Box(tab.rect(), 6, 34 + 38 * static_cast<float>(i), -6, 34);
-    filters_[i] = {tab, UiKit::Counter(tab)};
+    Box(tab.rect(), 6, down, -6, 34);
+    down += 38;
+    filters_[kind] = {tab, UiKit::Counter(tab), color};
   }
 }
 
@@ -131,14 +132,14 @@ void LogbookWindowV2::Rebuild() {
   Clear(*list_);
   auto& logbook = *Sibling<LogbookPanelUI>();
   const std::string_view wanted = Trim(search_->text());
-  std::array<int, kKinds> counts{};
+  std::map<Kind, int> counts;
   int shown = 0;
   std::optional<UtcTime> lastDay;
   for (const LogbookPanelUI::LogEntry& entry : logbook.GetEntriesNewestFirst()) {
     if (!ContainsIgnoreCase(entry.message, wanted)) continue;
     const Kind kind = Classify(entry.message);
-    ++counts[static_cast<size_t>(Kind::All)];
-    ++counts[static_cast<size_t>(kind)];
+    ++counts[Kind::All];
+    ++counts[kind];
     if (filter_ != Kind::All && filter_ != kind) continue;
     const UtcTime day = std::chrono::floor<std::chrono::days>(entry.time);
     if (day != lastDay) AddDay(day);
@@ -152,9 +153,9 @@ void LogbookWindowV2::Rebuild() {
         .rect()
         .Stretch();
   }
-  for (size_t i = 0; i < kKinds; ++i) {
-    UiKit::Choose(filters_[i].tab.Get(), kLooks[i].kind == filter_);
-    filters_[i].count->text = std::to_string(counts[i]);
+  for (const auto& [kind, filter] : filters_) {
+    UiKit::Choose(filter.tab.Get(), kind == filter_);
+    filter.count->text = std::to_string(counts[kind]);
   }
   footer_->text = Format(HudUi::L("{0} kayıt gösteriliyor · en fazla {1} kayıt saklanır",
                                   "Showing {0} entries · up to {1} kept"),
@@ -173,7 +174,7 @@ void LogbookWindowV2::AddEntry(const LogbookPanelUI::LogEntry& entry, Kind kind)
   constexpr float kLeft = 92, kWidth = 518;
   UiRect& row = Row(*list_, 30, "tab");
   UiImage& mark = UiKit::Img("Kind", row);
-  mark.color = kLooks[static_cast<size_t>(kind)].color;
+  mark.color = filters_.at(kind).color;
   mark.rect().anchorMin = {0, 0};
   mark.rect().anchorMax = {0, 1};
   mark.rect().SetOffsets({1, 1}, {4, -1});

@@ -1,7 +1,7 @@
 // What the captain was told, day by day: all of it, one kind, or what contains a word.
 #pragma once
 
-#include <array>
+#include <map>
 
 #include "common/windows/KitWindow.h"
 #include "common/windows/LogbookPanelUI.h"
@@ -24,10 +24,10 @@ class LogbookWindowV2 : public KitWindow {
   void Tick() override;
 
  private:
-  static constexpr size_t kKinds = 5;
   struct Filter {
     Ref<UiButton> tab;
     Ref<UiLabel> count;
+    Color color;  // of its entries
   };
 
   void BuildFilters(UiRect& column);
@@ -39,7 +39,7 @@ class LogbookWindowV2 : public KitWindow {
 
   Kind filter_ = Kind::All;
   bool isDirty_ = false;
-  std::array<Filter, kKinds> filters_;
+  std::map<Kind, Filter> filters_;
   Ref<UiTextField> search_;
   Ref<UiRect> list_;
   Ref<UiLabel> footer_;

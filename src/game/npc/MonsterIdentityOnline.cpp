@@ -56,6 +56,7 @@ void MonsterIdentityOnline::GiveSpoils(NetworkIdentity& captain) {
 
 bool MonsterIdentityOnline::GiveOneReward(NetworkIdentity& captain, const MonsterItemReward& row) {
   constexpr Goods::Kind kGoods[] = {Goods::Item, Goods::Cannon, Goods::Harpoon, Goods::Ammo};
+  static_assert(std::size(kGoods) == EnumEntries(MonsterExtraRewardKind{}).size());
   const int32_t amount = Random::Current().WholeInclusive(row.minAmount, row.maxAmount);
   const Goods goods{kGoods[static_cast<size_t>(row.kind)], amount, row.itemId};
   const auto given = Delivery::GiveWhatFits(captain.object(), goods, {TypeName(), "GiveOneReward"});

@@ -28,8 +28,16 @@
 namespace {
 
 constexpr float kMenuWidth = 190, kTab = 46, kFoot = 48;
-constexpr std::pair<std::string_view, std::string_view> kPageNames[] = {
-    {"Grafik", "Graphics"}, {"Ses", "Sound"}, {"Kontroller", "Controls"}, {"Görünüm", "View"}};
+
+using Page = SettingsMenuV2::Page;
+struct PageName {
+  Page page;
+  std::string_view turkish, english;
+};
+constexpr PageName kPageNames[] = {{Page::Graphics, "Grafik", "Graphics"},
+                                   {Page::Sound, "Ses", "Sound"},
+                                   {Page::Keys, "Kontroller", "Controls"},
+                                   {Page::Layout, "Görünüm", "View"}};
 
 std::vector<std::string> PlayAreas() {
   std::vector<std::string> areas = {HudUi::L("Tam", "Full")};
@@ -62,12 +70,12 @@ void SettingsMenuV2::OnStart() {
 }
 
 void SettingsMenuV2::BuildContent(UiRect& body) {
-  for (size_t i = 0; i < kPages; ++i) {
-    UiButton& tab =
-        UiKit::Tab("Page" + std::to_string(i), body, HudUi::L(kPageNames[i].first, kPageNames[i].second),
-                   {*this, [this, i] { Show(static_cast<Page>(i)); }});
-    Box(tab.rect(), 0, kTab * static_cast<float>(i), kMenuWidth, kTab - 4);
-    tabs_[i] = tab;
+  tabs_.clear();
+  for (const auto& [page, turkish, english] : kPageNames) {
+    UiButton& tab = UiKit::Tab("Page" + std::to_string(tabs_.size()), body, HudUi::L(turkish, english),
+                               {*this, [this, page = page] { Show(page); }});
+    Box(tab.rect(), 0, kTab * static_cast<float>(tabs_.size()), kMenuWidth, kTab - 4);
+    tabs_[page] = tab;
   }
   // Where it is also found by somebody who cannot read the rest.
   UiDropdown& languages = UiDropdown::Add(body, "Languages");
@@ -104,9 +112,9 @@ void SettingsMenuV2::BuildPage() {
   // The one page that waits for a key.
   const bool hasKeys = !MobileControls::Enabled();
   if (!hasKeys && page_ == Page::Keys) page_ = Page::Graphics;
-  tabs_[static_cast<size_t>(Page::Keys)]->object().SetActive(hasKeys);
-  Box(tabs_[static_cast<size_t>(Page::Layout)]->rect(), 0, kTab * (hasKeys ? 3 : 2), kMenuWidth, kTab - 4);
-  for (size_t i = 0; i < kPages; ++i) UiKit::Choose(tabs_[i].Get(), i == static_cast<size_t>(page_));
+  tabs_[Page::Keys]->object().SetActive(hasKeys);
+  Box(tabs_[Page::Layout]->rect(), 0, kTab * (hasKeys ? 3 : 2), kMenuWidth, kTab - 4);
+  for (const auto& [page, tab] : tabs_) UiKit::Choose(tab.Get(), page == page_);
   Clear(*area_);
   UiScroll& scroll = UiKit::Scroll("Rows", *area_);
   scroll.rect().Stretch(6, 6, 6, 6);

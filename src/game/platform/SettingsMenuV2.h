@@ -1,7 +1,7 @@
 // The settings, on one page for each kind. Whatever one changes holds at once and is kept.
 #pragma once
 
-#include <array>
+#include <map>
 #include <string_view>
 #include <vector>
 
@@ -29,8 +29,6 @@ class SettingsMenuV2 : public KitWindow {
   void Tick() override;
 
  private:
-  static constexpr size_t kPages = 4;
-
   void BuildPage();
   void BuildGraphics(UiRect& list);
   void BuildSound(UiRect& list);
@@ -44,7 +42,7 @@ class SettingsMenuV2 : public KitWindow {
   Routine PlaySample();
 
   Page page_ = Page::Graphics;
-  std::array<Ref<UiButton>, kPages> tabs_;
+  std::map<Page, Ref<UiButton>> tabs_;
   Ref<UiRect> area_;
   Ref<UiDropdown> playAreas_;
   Ref<UiSlider> scale_;

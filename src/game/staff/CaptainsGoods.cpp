@@ -98,6 +98,7 @@ int64_t CaptainsGoods::Change(Object& ship, std::string_view currency, int64_t b
 Goods CaptainsGoods::Of(const InventoryIdResolver::Entry& entry, int64_t amount) {
   constexpr Goods::Kind kKinds[] = {Goods::Item, Goods::Cannon,  Goods::Ammo,
                                     Goods::Sail, Goods::Harpoon, Goods::Item};
+  static_assert(std::size(kKinds) == EnumEntries(InventoryKind{}).size());
   return {kKinds[static_cast<size_t>(entry.kind)], amount, std::string(entry.id)};
 }
 

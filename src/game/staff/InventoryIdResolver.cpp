@@ -1,7 +1,6 @@
 #include "game/staff/InventoryIdResolver.h"
 
 #include <algorithm>
-#include <array>
 #include <numeric>
 #include <utility>
 
@@ -72,7 +71,8 @@ std::optional<Entry> InventoryIdResolver::Resolve(std::string_view typed) {
 }
 
 std::string_view InventoryIdResolver::KindName(InventoryKind kind) {
-  constexpr std::array<std::string_view, 6> kNames = {"", "top", "gülle", "yelken", "zıpkın", "eşya"};
+  constexpr std::string_view kNames[] = {"", "top", "gülle", "yelken", "zıpkın", "eşya"};
+  static_assert(std::size(kNames) == EnumEntries(InventoryKind{}).size());
   return kNames[static_cast<size_t>(kind)];
 }
 

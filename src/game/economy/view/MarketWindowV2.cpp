@@ -29,19 +29,24 @@
 namespace {
 
 using Pair = std::array<std::string_view, 2>;
-constexpr std::array<Pair, MarketWindowV2::kCats> kCatNames = {{{"Tümü", "All"},
-                                                                {"Gülleler", "Cannonballs"},
-                                                                {"Zıpkınlar", "Harpoons"},
-                                                                {"Toplar", "Cannons"},
-                                                                {"Yelkenler", "Sails"},
-                                                                {"Güverteler", "Decks"},
-                                                                {"Mürettebat", "Crew"},
-                                                                {"Eşyalar", "Items"},
-                                                                {"Paketler", "Packs"},
-                                                                {"Gemi Tasarımları", "Ship Designs"},
-                                                                {"Ülke Tasarımları", "Country Designs"},
-                                                                {"Premium", "Premium"},
-                                                                {"Diğer", "Other"}}};
+using Cat = MarketWindowV2::Cat;
+struct CatName {
+  Cat cat;
+  std::string_view turkish, english;
+};
+constexpr CatName kCatNames[] = {{Cat::All, "Tümü", "All"},
+                                 {Cat::Ammo, "Gülleler", "Cannonballs"},
+                                 {Cat::Harpoon, "Zıpkınlar", "Harpoons"},
+                                 {Cat::Cannon, "Toplar", "Cannons"},
+                                 {Cat::Sail, "Yelkenler", "Sails"},
+                                 {Cat::Deck, "Güverteler", "Decks"},
+                                 {Cat::Crew, "Mürettebat", "Crew"},
+                                 {Cat::Usable, "Eşyalar", "Items"},
+                                 {Cat::Pack, "Paketler", "Packs"},
+                                 {Cat::Skin, "Gemi Tasarımları", "Ship Designs"},
+                                 {Cat::Country, "Ülke Tasarımları", "Country Designs"},
+                                 {Cat::Premium, "Premium", "Premium"},
+                                 {Cat::Other, "Diğer", "Other"}};
 constexpr std::array<Pair, 3> kSources = {
     {{"Market", "Market"}, {"Karaborsa", "Black Market"}, {"VIP Market", "VIP Market"}}};
 constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
@@ -181,11 +186,11 @@ void MarketWindowV2::BuildContent(UiRect& body) {
 void MarketWindowV2::BuildCategories(UiRect& column) {
   Section(column, "Kategoriler", "Categories", 14, 8, -10);
   cats_.clear();
-  for (int i = 0; i < kCats; ++i) {
-    UiButton& button = UiKit::Tab("Cat", column, HudUi::L(kCatNames[i][0], kCatNames[i][1]),
-                                  {*this, [this, i] { SetCat(static_cast<Cat>(i)); }}, 14);
+  for (const auto& [cat, turkish, english] : kCatNames) {
+    UiButton& button = UiKit::Tab("Cat", column, HudUi::L(turkish, english),
+                                  {*this, [this, cat = cat] { SetCat(cat); }}, 14);
     UiKit::Counter(button);
-    cats_.push_back(button);
+    cats_[cat] = button;
   }
 }
 
@@ -234,7 +239,7 @@ void MarketWindowV2::Rebuild() {
   Clear(*grid_);
   cards_.clear();
   const std::string wanted = ToLower(Trim(search_->text()));
-  std::array<int, kCats> counts{};
+  std::map<Cat, int> counts;
   Offers offers;
   onSale_ = Items(source_);
   for (const MarketItemDefinition* offer : onSale_) {
@@ -242,8 +247,8 @@ void MarketWindowV2::Rebuild() {
         ToLower(MarketItemTexts::Name(*offer)).find(wanted) == std::string::npos)
       continue;
     const Cat cat = CategoryOf(offer->itemId);
-    ++counts[0];
-    ++counts[static_cast<size_t>(cat)];
+    ++counts[Cat::All];
+    ++counts[cat];
     if (cat_ == Cat::All || cat_ == cat) offers.push_back(offer);
   }
   if (source_ == Source::Vip) PutNewDesignsFirst(offers);
@@ -254,15 +259,15 @@ void MarketWindowV2::Rebuild() {
   Select(isThere ? selected_ : offers.empty() ? std::string() : offers.front()->itemId);
 }
 
-void MarketWindowV2::ShowCategories(const std::array<int, kCats>& counts) {
+void MarketWindowV2::ShowCategories(std::map<Cat, int> counts) {
   float down = 32;
-  for (size_t i = 0; i < cats_.size(); ++i) {
-    const bool isSeen = i == 0 || counts[i] > 0;
-    cats_[i]->object().SetActive(isSeen);
+  for (const auto& [cat, button] : cats_) {
+    const bool isSeen = cat == Cat::All || counts[cat] > 0;
+    button->object().SetActive(isSeen);
     if (!isSeen) continue;
-    Box(cats_[i]->rect(), 6, down, -6, 34);
-    UiKit::Choose(cats_[i].Get(), i == static_cast<size_t>(cat_));
-    cats_[i]->object().Find("Number")->Get<UiLabel>()->text = std::to_string(counts[i]);
+    Box(button->rect(), 6, down, -6, 34);
+    UiKit::Choose(button.Get(), cat == cat_);
+    button->object().Find("Number")->Get<UiLabel>()->text = std::to_string(counts[cat]);
     down += 38;
   }
 }

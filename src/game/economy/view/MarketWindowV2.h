@@ -33,7 +33,6 @@ class MarketWindowV2 : public KitWindow {
     Premium,
     Other
   };
-  static constexpr int kCats = 13;
   using Offers = std::vector<const MarketItemDefinition*>;
 
   // With its entry in the menus.
@@ -75,7 +74,7 @@ class MarketWindowV2 : public KitWindow {
   void SetCat(Cat cat);
   void ShowAuction(bool isShown);
   void Rebuild();
-  void ShowCategories(const std::array<int, kCats>& counts);
+  void ShowCategories(std::map<Cat, int> counts);
   void AddCard(const MarketItemDefinition& offer);
   // Null once the offer has gone.
   const MarketItemDefinition* Selected() const;
@@ -96,7 +95,8 @@ class MarketWindowV2 : public KitWindow {
   double rebuildAt_ = 0;  // unscaled time; 0 without a reason
   int32_t shownWeek_ = -1;
   Offers onSale_;  // when the cards were made
-  std::vector<Ref<UiButton>> tabs_, cats_, fewer_, more_;
+  std::vector<Ref<UiButton>> tabs_, fewer_, more_;
+  std::map<Cat, Ref<UiButton>> cats_;
   std::map<std::string, Ref<UiImage>> cards_;
   Ref<UiRect> browse_, auction_;
   Ref<UiTextField> search_;

@@ -15,6 +15,14 @@ namespace {
 constexpr size_t kMost = 12'000;  // more would only be a cloud
 constexpr int kUnderShips = 15;   // over wakes and islands
 
+constexpr auto kPictures = static_cast<size_t>(ParticlePicture::Own);
+constexpr std::pair<ParticlePicture, const char*> kPainted[] = {
+    {ParticlePicture::Smoke, "ShipFx/Smoke"},         {ParticlePicture::GunSmoke, "Effects/smoke"},
+    {ParticlePicture::Splash, "Effects/splash"},      {ParticlePicture::Explosion, "Effects/explosion"},
+    {ParticlePicture::Shard, "Combat/Ice/ice_shard"}, {ParticlePicture::Flake, "Combat/Ice/ice_flake"},
+    {ParticlePicture::Fire, "ShipFx/FireAdditive"},   {ParticlePicture::Star, "Combat/Fireworks/Havai1"},
+    {ParticlePicture::Ember, "ShipFx/EmberAdditive"}};
+
 float Any(ParticleKind::Range range) {
   return range.least == range.most ? range.least : Random::Current().Range(range.least, range.most);
 }
@@ -50,21 +58,6 @@ bool Particles::Particle::IsGone() const {
 
 void Particles::OnCreate() {
   clouds_.resize(kPictures);
-  constexpr const char* kNames[kPictures] = {"ShipFx/Smoke",
-                                             "Effects/smoke",
-                                             "Effects/splash",
-                                             "Effects/explosion",
-                                             "",
-                                             "",
-                                             "",
-                                             "",
-                                             "",
-                                             "",
-                                             "Combat/Ice/ice_shard",
-                                             "Combat/Ice/ice_flake",
-                                             "ShipFx/FireAdditive",
-                                             "Combat/Fireworks/Havai1",
-                                             "ShipFx/EmberAdditive"};
   const auto own = [this](ParticlePicture picture, SpritePtr shape) {
     clouds_[static_cast<size_t>(picture)].pictures = {std::move(shape)};
   };
@@ -87,11 +80,11 @@ void Particles::OnCreate() {
         const float half = 0.05f * std::sin(9 * at.y) + (1 - std::fabs(at.y)) * (at.y > 0 ? 0.42f : 0.3f);
         return 18 * (half - std::fabs(at.x + 0.08f * at.y));
       }));
-  for (size_t i = 0; i < kPictures; ++i) {
-    if (!*kNames[i] || !Sprites::Exists(kNames[i])) continue;
-    auto& pictures = clouds_[i].pictures;
-    pictures = Sprites::LoadCells(kNames[i]);
-    if (pictures.empty()) pictures = {Sprites::Load(kNames[i])};
+  for (const auto& [picture, name] : kPainted) {
+    if (!Sprites::Exists(name)) continue;
+    auto& pictures = clouds_[static_cast<size_t>(picture)].pictures;
+    pictures = Sprites::LoadCells(name);
+    if (pictures.empty()) pictures = {Sprites::Load(name)};
     // Read now, not when the first shot falls.
     if (Picture::Current().IsSeen()) pictures.front()->texture->Pixels();
   }

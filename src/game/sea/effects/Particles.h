@@ -36,7 +36,8 @@ enum class ParticlePicture : uint8_t {
   Flake,
   Fire,
   Star,
-  Ember
+  Ember,
+  Own  // from here on those that only an effect knows: Particles::Own gives them
 };
 
 // A range is drawn anew for each particle. Lengths are units, times seconds, angles radians.
@@ -131,7 +132,6 @@ class Particles : public Drawable {
     std::vector<SpritePtr> pictures;  // one, or the cells of an animation
     std::vector<Particle> over, under;
   };
-  static constexpr size_t kPictures = 15;
 
   template <class Do>
   void ForEachList(const Do& act) {
