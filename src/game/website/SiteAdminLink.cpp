@@ -13,6 +13,7 @@
 #include "common/saving/SavedText.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
+#include "game/economy/Coffer.h"
 #include "game/economy/LiveMarket.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/store/CoinDeed.h"
@@ -54,6 +55,10 @@ constexpr size_t kResultsKept = 5000;
 constexpr size_t kMostTogether = 500, kOrdersPerFrame = 10;
 constexpr int64_t kMostBalance = 1'000'000'000'000'000, kMostAdded = 100'000'000'000;
 constexpr Goods::Kind kMoney[] = {Goods::Gold, Goods::Pearl, Goods::Coin};
+
+std::string ActorOf(const OrderRecord& order) {
+  return order.actor.empty() ? "site" : order.actor;
+}
 
 // Each number once, in the website's order.
 struct OrderList {
@@ -315,78 +320,96 @@ SiteAdminLink::Result SiteAdminLink::Execute(const Order& order) {
   return {.msg = "Bilinmeyen komut: " + order.kind};
 }
 
-SiteAdminLink::Result SiteAdminLink::ChangeBalances(const Order& order) {
-  const int32_t account = order.acc;
-  if (account < 1) return {.msg = "Geçersiz hesap."};
+namespace {
+
+// In the order of kMoney; what has no value stays.
+using Amounts = std::array<std::optional<int64_t>, std::size(kMoney)>;
+
+// The answer is what is wrong with them; empty when nothing is.
+std::string ReadAmounts(const OrderRecord& order, Amounts& amounts) {
   const bool isSet = order.mode == "set";
-  if (!isSet && order.mode != "add") return {.msg = "Geçersiz işlem türü."};
-  std::optional<int64_t> wanted[std::size(kMoney)];
-  for (size_t i = 0; i < std::size(kMoney); ++i) {
-    const std::string& text = *std::array{&order.gold, &order.pearl, &order.coin}[i];
-    if (IsBlank(text)) continue;
-    wanted[i] = ParseInt64(text);
-    if (!wanted[i]) return {.msg = "Geçersiz miktar."};
+  if (order.acc < 1) return "Geçersiz hesap.";
+  if (!isSet && order.mode != "add") return "Geçersiz işlem türü.";
+  const std::string* const texts[] = {&order.gold, &order.pearl, &order.coin};
+  for (size_t i = 0; i < amounts.size(); ++i) {
+    if (IsBlank(*texts[i])) continue;
+    amounts[i] = ParseInt64(*texts[i]);
+    if (!amounts[i]) return "Geçersiz miktar.";
   }
-  if (std::ranges::none_of(wanted, [](const auto& each) { return each.has_value(); }))
-    return {.msg = "Değişecek bakiye yok."};
-  for (const auto& each : wanted) {
-    if (!each) continue;
-    if (!isSet && (*each > kMostAdded || *each < -kMostAdded))
-      return {.msg = "Tek seferde en çok 100 milyar eklenip çıkarılabilir."};
-    if (isSet && (*each < 0 || *each > kMostBalance)) return {.msg = "Bakiye 0 ile 10^15 arasında olmalı."};
-  }
+  if (amounts == Amounts{}) return "Değişecek bakiye yok.";
+  const int64_t least = isSet ? 0 : -kMostAdded, most = isSet ? kMostBalance : kMostAdded;
+  const auto isTooMuch = [=](const auto& amount) { return amount && (*amount < least || *amount > most); };
+  if (std::ranges::none_of(amounts, isTooMuch)) return {};
+  return isSet ? "Bakiye 0 ile 10^15 arasında olmalı."
+               : "Tek seferde en çok 100 milyar eklenip çıkarılabilir.";
+}
 
-  const Captain captain = Captain::AtSea(account);
-  auto* wallet = captain ? captain.ship->object().Get<PlayerWalletOnline>() : nullptr;
-  if (wallet) {
-    wallet->ServerLoad(account);
-  } else {
-    if (!PlayerSaveUtility::SaveFileExists(account))
-      return {.msg = "Bu hesabın oyun kaydı yok (oyuna hiç girmemiş)."};
-    if (PlayerSaveUtility::IsWriteLocked(account))
-      return {.msg = "Kayıt dosyası şu an okunamıyor; değişiklik yapılmadı."};
-  }
-  const auto held = [&](Goods::Kind money) {
-    return wallet ? wallet->Held(money)
-                  : PlayerSaveUtility::LoadLong(account, PlayerWalletOnline::SavedAs[money]);
-  };
-  const auto balances = [&] { return Balances{held(Goods::Gold), held(Goods::Pearl), held(Goods::Coin)}; };
-  Result result{.ok = true, .online = wallet != nullptr, .before = balances()};
+int64_t Held(int32_t account, Goods::Kind money) {
+  return Coffer::OfCaptain(account).held(money).value_or(0);
+}
 
-  const std::string actor = order.actor.empty() ? "site" : order.actor;
-  {
-    const auto context = ActivityLog::Context(
-        "site_admin", order.reason.empty() ? "siteden bakiye düzenleme" : order.reason, "site:" + actor);
-    std::optional<int64_t> targets[std::size(kMoney)];
-    for (size_t i = 0; i < std::size(kMoney); ++i) {
-      if (!wanted[i]) continue;
-      const int64_t now = held(kMoney[i]);
-      targets[i] = isSet
-                       ? *wanted[i]
-                       : std::clamp<int64_t>(SaturatingAdd(now, *wanted[i]), 0, std::max(now, kMostBalance));
-      if (!wallet)
-        PlayerWalletOnline::ChangeAshore(account, kMoney[i], *targets[i] - now,
-                                         {"SiteAdminLink", "ChangeBalances"});
-    }
-    if (wallet) wallet->ServerAdminSetBalances(targets[0], targets[1], targets[2]);
-  }
-  result.after = balances();
+Balances BalancesOf(int32_t account) {
+  return {Held(account, Goods::Gold), Held(account, Goods::Pearl), Held(account, Goods::Coin)};
+}
 
+// `wallet` is null for a captain ashore.
+void Change(const OrderRecord& order, const Amounts& amounts, PlayerWalletOnline* wallet) {
+  const auto context =
+      ActivityLog::Context("site_admin", order.reason.empty() ? "siteden bakiye düzenleme" : order.reason,
+                           "site:" + ActorOf(order));
+  Amounts targets;
+  for (size_t i = 0; i < amounts.size(); ++i) {
+    if (!amounts[i]) continue;
+    const int64_t now = Held(order.acc, kMoney[i]);
+    targets[i] = order.mode == "set"
+                     ? *amounts[i]
+                     : std::clamp<int64_t>(SaturatingAdd(now, *amounts[i]), 0, std::max(now, kMostBalance));
+    if (!wallet)
+      PlayerWalletOnline::ChangeAshore(order.acc, kMoney[i], *targets[i] - now,
+                                       {"SiteAdminLink", "ChangeBalances"});
+  }
+  if (wallet) wallet->ServerAdminSetBalances(targets[0], targets[1], targets[2]);
+}
+
+// "altın 500 → 700, inci 8 → 0"
+std::string ChangesBetween(const Balances& before, const Balances& after) {
   std::string changes;
-  const auto tell = [&](std::string_view name, int64_t before, int64_t after) {
-    if (before != after)
-      changes += Format("{0}{1} {2:N0} → {3:N0}", changes.empty() ? "" : ", ", name, before, after);
+  const auto tell = [&](std::string_view name, int64_t was, int64_t is) {
+    if (was != is) changes += Format("{0}{1} {2:N0} → {3:N0}", changes.empty() ? "" : ", ", name, was, is);
   };
-  tell("altın", result.before->gold, result.after->gold);
-  tell("inci", result.before->pearl, result.after->pearl);
-  tell("coin", result.before->coin, result.after->coin);
+  tell("altın", before.gold, after.gold);
+  tell("inci", before.pearl, after.pearl);
+  tell("coin", before.coin, after.coin);
+  return changes;
+}
+
+}  // namespace
+
+SiteAdminLink::Result SiteAdminLink::ChangeBalances(const Order& order) {
+  Amounts amounts;
+  if (std::string fault = ReadAmounts(order, amounts); !fault.empty()) return {.msg = std::move(fault)};
+  const Captain captain = Captain::AtSea(order.acc);
+  auto* wallet = captain ? captain.ship->object().Get<PlayerWalletOnline>() : nullptr;
+  if (!wallet && !PlayerSaveUtility::SaveFileExists(order.acc))
+    return {.msg = "Bu hesabın oyun kaydı yok (oyuna hiç girmemiş)."};
+  if (!wallet && PlayerSaveUtility::IsWriteLocked(order.acc))
+    return {.msg = "Kayıt dosyası şu an okunamıyor; değişiklik yapılmadı."};
+
+  const Balances before = BalancesOf(order.acc);
+  Change(order, amounts, wallet);
+  const Balances after = BalancesOf(order.acc);
+
+  const std::string changes = ChangesBetween(before, after), actor = ActorOf(order);
   ServerAuditLog::Log(
-      "wallet.site_admin", AuditSeverity::Notice, account, "",
+      "wallet.site_admin", AuditSeverity::Notice, order.acc, "",
       Format("Bakiye siteden değiştirildi ({0}{1}{2}): {3}{4}", actor, order.reason.empty() ? "" : ", ",
              order.reason, changes.empty() ? "değişiklik yok" : changes, wallet ? "" : " [çevrimdışı]"),
       "site:" + actor);
-  result.msg = changes.empty() ? "Değişiklik yok." : changes;
-  return result;
+  return {.ok = true,
+          .msg = changes.empty() ? "Değişiklik yok." : changes,
+          .online = wallet != nullptr,
+          .before = before,
+          .after = after};
 }
 
 SiteAdminLink::Result SiteAdminLink::ChangeMarket(const Order& order) {
@@ -395,7 +418,7 @@ SiteAdminLink::Result SiteAdminLink::ChangeMarket(const Order& order) {
   } catch (const std::exception& error) {
     return {.msg = error.what()};
   }
-  const std::string actor = order.actor.empty() ? "site" : order.actor;
+  const std::string actor = ActorOf(order);
   ServerAuditLog::Log(
       "market.live_update", AuditSeverity::Notice, 0, "",
       Format("Market kataloğu siteden güncellendi (sürüm {0}, {1}).", LiveMarket::Version(), actor),
