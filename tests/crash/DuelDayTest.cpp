@@ -68,6 +68,7 @@ class DuelDay : public Company {
   }
 
   [[noreturn]] void PlayUntilKilled() {
+    if (day_ < 2) DuelForCertain();
     DieAtWork(world.server().files, dice_.Whole(1, 500));
     while (true) {
       DoSomething();
@@ -125,6 +126,23 @@ class DuelDay : public Company {
     deed_ = name;
     deed();
     Wait(dice_.Whole(1, 40) * 0.1);
+  }
+
+  // How much chance brings about before a kill depends on the machine. So the first server dies in a duel
+  // with a stake, and the second gives that back and sees another one won.
+  void DuelForCertain() {
+    constexpr int32_t kGuest = 8;
+    clients_[kGuest] = &Hear(world.SignIn(kGuest));
+    while (!In(world.server(), [] { return DuelManager::InDuel(kGuest); })) {
+      Wait(0.5);
+      Duel(kAli, kGuest);
+    }
+    if (day_ == 0) {
+      In(world.server(), [] { return PlayerSaveUtility::FlushAllAndWait(1min); });
+      raise(SIGKILL);
+    }
+    In(*ali, [] { SocialNet::SendDuel(DuelOp::Surrender); });
+    Wait(0.5);
   }
 
   void Duel(int32_t account, int32_t other) {
