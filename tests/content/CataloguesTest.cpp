@@ -43,7 +43,7 @@ TEST(Catalogues, FirstQuestsCountForAllWhoHitTheShip) {
       const NpcTemplate* crew = catalogues.npcs.Find(goal.targetName);
       if (!crew) continue;
       EXPECT_TRUE(crew->useDamageShareReward) << goal.targetName;
-      EXPECT_TRUE(crew->isBoardableAllTheSame) << goal.targetName;
+      EXPECT_TRUE(crew->isBoardableThoughShared) << goal.targetName;
     }
   }
 }

@@ -40,7 +40,7 @@ TEST_F(Fight, OfShipsThatManySinkTogetherOnlySomeCanBeBoarded) {
                       .npcName = "Rats",
                       .npcType = 3,
                       .useDamageShareReward = true,
-                      .isBoardableAllTheSame = true});
+                      .isBoardableThoughShared = true});
   for (const auto& [name, canBeBoarded] : {std::pair("Pirate", true), {"Admiral", false}, {"Rats", true}})
     EXPECT_EQ(AddNpc(name, {90, 90}).RewardForBoarders().has_value(), canBeBoarded) << name;
 }

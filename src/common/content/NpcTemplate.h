@@ -21,7 +21,7 @@ struct NpcTemplate {
   int64_t rewardPearl = 25;
   int32_t rewardXp = 100;
   bool useDamageShareReward = false;
-  bool isBoardableAllTheSame = false;  // others that many sink together are nobody's to take
+  bool isBoardableThoughShared = false;  // others whose reward is shared are nobody's to take
 
   int32_t eventRewardSkinId = 0;
   bool giveRewardSkinOutsideEvents = false;
@@ -58,9 +58,9 @@ struct NpcTemplate {
 };
 JSON_RECORD(NpcTemplate, templateName, npcName, displayName, npcType, picture, maxHp, sailBrokenHpRatio,
             sailBrokenSpeedMultiplier, rewardGold, rewardPearl, rewardXp, useDamageShareReward,
-            isBoardableAllTheSame, eventRewardSkinId, giveRewardSkinOutsideEvents, isHuntBossWithTieredSkins,
-            huntSkinTier1Id, huntSkinTier2Threshold, huntSkinTier2Id, huntSkinTier3Threshold, huntSkinTier3Id,
-            winterEventOnly, dropSkinId, dropSkinChance, dropAmmoId, dropAmmoAmount, isEventCounterNpc,
-            attackRange, attackCooldown, ammoDefinition, fallbackDamage, projectileDuration, minDamage,
-            maxDamage, detectionRange, checkInterval, hasKrakenAttack, isDragon, minDistance, maxDistance,
-            waitAfterReach, edgePadding)
+            isBoardableThoughShared, eventRewardSkinId, giveRewardSkinOutsideEvents,
+            isHuntBossWithTieredSkins, huntSkinTier1Id, huntSkinTier2Threshold, huntSkinTier2Id,
+            huntSkinTier3Threshold, huntSkinTier3Id, winterEventOnly, dropSkinId, dropSkinChance, dropAmmoId,
+            dropAmmoAmount, isEventCounterNpc, attackRange, attackCooldown, ammoDefinition, fallbackDamage,
+            projectileDuration, minDamage, maxDamage, detectionRange, checkInterval, hasKrakenAttack,
+            isDragon, minDistance, maxDistance, waitAfterReach, edgePadding)

@@ -59,7 +59,7 @@ void NpcIdentityOnline::ServerBecome(const NpcTemplate& npc) {
 
 // Ships of a hunt, and most of those that many sink together, are nobody's to take.
 std::optional<int64_t> NpcIdentityOnline::RewardForBoarders() const {
-  if (isEventNpc || (useDamageShareReward && !Template().isBoardableAllTheSame)) return std::nullopt;
+  if (isEventNpc || (useDamageShareReward && !Template().isBoardableThoughShared)) return std::nullopt;
   return rewardGold;
 }
 
