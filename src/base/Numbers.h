@@ -14,7 +14,7 @@ template <class Whole = int32_t, class Real>
 constexpr Whole ToWhole(Real value) {
   static_assert(std::is_floating_point_v<Real> && std::is_integral_v<Whole>);
   if (value != value) return 0;
-  // The largest whole number may not be a Real: one above it always is.
+  // A float holds 2^31, but not 2^31 - 1: so this is one more than the largest whole number.
   constexpr Real above = static_cast<Real>(Whole{1} << (std::numeric_limits<Whole>::digits - 1)) * 2;
   if (value >= above) return std::numeric_limits<Whole>::max();
   if (value <= static_cast<Real>(std::numeric_limits<Whole>::min())) return std::numeric_limits<Whole>::min();

@@ -262,8 +262,8 @@ class UdpServer : public ServerTransport {
       enet_peer_disconnect(&at, 0);
     }
 
-    // The library looks at every packet that a slow line has not taken yet, at each turn, and at those that
-    // are not confirmed for each that is. So few of them are there, and what comes meanwhile leaves together.
+    // Each packet that the library holds for a slow line, unsent or unconfirmed, costs time again and again.
+    // So it gets few; what comes meanwhile gathers in `waiting` and leaves as one.
     static bool IsBehind(ENetPeer& at) {
       if (!enet_list_empty(&at.outgoingCommands)) return true;
       constexpr int kMostUnconfirmed = 16;

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int kFiner = 2;   // the bodies than the pictures
-constexpr int kMargin = 4;  // around each, for looks at the neighbours; in pixels of the picture
+constexpr int kFiner = 2;   // bodies are drawn at twice the size of their pictures
+constexpr int kMargin = 4;  // pixels between two pictures, since finishing one reads a little beyond its edge
 constexpr int kSheetWidth = 1024, kSheetHeight = 512;
 
 // Lights the corners as the art builder lights its pictures, so that a model looks like them. What it sends

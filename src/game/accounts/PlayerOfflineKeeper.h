@@ -23,7 +23,8 @@ class PlayerOfflineKeeper : public NetworkComponent {
   void ServerBeginOfflineCountdown(double seconds);
   void ServerEndOfflineCountdown();  // the ship goes now
   void ServerCaptainIsBack();
-  // It has fired, or was harmed, within the time that a clean logout takes.
+  // Within the time that a clean logout takes it was harmed, or its guns were not loaded yet; or a shot is on
+  // its way to it.
   bool ServerIsInFight() const;
   // Why not, in a word; nothing when the ship may go at once.
   std::optional<std::string> ServerWhyNoImmediateLogout() const;

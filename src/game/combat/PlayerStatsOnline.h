@@ -52,12 +52,13 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   };
   Reduced ServerLockIncomingDamage(int32_t amount, const NetworkIdentity* attacker);
   void ServerHeal(int32_t amount);
-  // For what makes the hull stronger for good or for a while, by the change of its own share. A ship at full
-  // HP stays so, and a damaged one loses only what the hull no longer holds.
+  // For what makes the hull stronger for good or for a while: decks, prizes. With 200 more, 1000 of 1000 HP
+  // become 1200 of 1200, but 500 of 1000 only 500 of 1200. Without them again it loses no HP but those that no
+  // longer fit.
   void ServerAddMaxHp(int32_t change);
-  // For what captains put on and take off as they like, trophies, designs, skills of castles. What is taken
-  // off takes its part of the HP along and brings that back, so nobody repairs the ship by it, or hurts it.
-  // What was not there before leaves the same part of the hull.
+  // For what captains put on and take off as they like: trophies, designs, skills of castles. Without 200 of
+  // its hull a ship with 500 of 1000 HP has 400 of 800, and the other 100 come back with them: nobody repairs
+  // the ship by it, or hurts it. What is new leaves its share: 500 of 1000 become 600 of 1200.
   void ServerRefitHull(int32_t change);
   // After each hit, with the attacker or null: what the captain was about to do may end.
   Event<NetworkIdentity*> serverDamaged;

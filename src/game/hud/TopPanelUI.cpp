@@ -164,7 +164,7 @@ Routine TopPanelUI::CountDown() {
                                      "The game stood still: the count starts again.");
   }
   countdownText_->text = '0';
-  // Too late for both.
+  // Nothing cancels it any more.
   logoutHintText_->object().SetActive(false);
   cancelLogoutButton_->object().SetActive(false);
   LeaveTheGame();

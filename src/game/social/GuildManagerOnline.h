@@ -26,7 +26,7 @@ class GuildManagerOnline : public Component {
   // Of the running server's sea; null until the guilds are read.
   static GuildManagerOnline* Instance();
 
-  // ---- Questions. An answer holds until the next change
+  // ---- Questions. A pointer to a guild shows its changes, and holds until any guild is founded or ends
   // Null for a guild that does not exist.
   const GuildData* ServerGetGuildById(int32_t guildId) const;
   const GuildData* ServerGetPlayerGuild(int32_t accountId) const;

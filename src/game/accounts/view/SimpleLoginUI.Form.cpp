@@ -241,7 +241,7 @@ void SimpleLoginUI::BuildPages(UiRect& panel) {
       UiKit::Btn("RegisterButton", panel, HudUi::L("Yeni hesap aç", "Create account"), UiKit::Variant::Normal,
                  {*this, [this] { OpenPage(PageAddress("registerUrl", SitePage("register"))); }}, 16);
   At(create.rect(), kMargin, 334, kWidth, 42);
-  // For whom no browser opens.
+  // To be typed where no browser opens.
   const std::string page = PageAddress("registerUrl", SitePage("register"));
   UiLabel& address = UiKit::Txt("RegisterAddress", panel, page.substr(0, page.find('#')), 13, UiKit::Sub,
                                 {TextSide::Center, TextHeight::Middle});
