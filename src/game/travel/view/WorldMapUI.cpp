@@ -60,8 +60,7 @@ void WorldMapUI::OnOpened() {
 // The hunt map and the bonus maps are not on the chart.
 void WorldMapUI::UpdatePlayerIcon() {
   const auto* ship = OfOwnShip<MapLocationOnline>();
-  const bool isOnChart =
-      ship && ship->mapNumber > 0 && ship->mapLayer > 0 && !MapRulesOnline::IsBonusMap(ship->mapNumber);
+  const bool isOnChart = ship && MapRulesOnline::IsSeaMap(ship->mapNumber, ship->mapLayer);
   playerIcon_->object().SetActive(isOnChart);
   if (!isOnChart) return;
   playerIcon_->anchorMin = playerIcon_->anchorMax = CellOf(ship->mapNumber, ship->mapLayer).Center();
