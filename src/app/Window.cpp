@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 
+#include "app/UnmanagedWindow.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "render/ModelShot.h"
@@ -60,12 +61,12 @@ struct Window::Machine : Referable {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
   std::unique_ptr<OpenGL> graphics;
-  SDL_Point usual = {};  // its size when it doesn't fill the screen
+  const SDL_Point usual;  // its size, until the player changes it
   bool isSynchronised = true, isAiming = false;
   SDL_Cursor* aim = nullptr;                                            // the system's
   std::map<std::tuple<const Texture*, int, int>, ModelShot> unpainted;  // by their places
 
-  Machine(Program& owner, const Setup& setup) : program(owner) {
+  Machine(Program& owner, const Setup& setup) : program(owner), usual{setup.width, setup.height} {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (setup.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -81,10 +82,9 @@ struct Window::Machine : Referable {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (setup.isFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    usual = {setup.width, setup.height};
-    const SDL_Point size = setup.isFullScreen ? ScreenSize(0) : usual;
-    window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
-                              size.y, flags);
+    window = SDL_CreateWindow(setup.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, usual.x,
+                              usual.y, flags);
+    if (window) PlaceUnmanaged(window, usual);
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) {
       const auto error = SdlError("no window with OpenGL 3.3 could be opened");
@@ -115,26 +115,6 @@ struct Window::Machine : Referable {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
 
-  SDL_Point ScreenSize(int screen) const {
-    SDL_DisplayMode mode;
-    return SDL_GetDesktopDisplayMode(screen, &mode) == 0 ? SDL_Point{mode.w, mode.h} : usual;
-  }
-
-  // Without a window manager, nobody but us gives the window the size of the screen.
-  void FillScreen(bool wanted) {
-    if (wanted) {
-      SDL_GetWindowSize(window, &usual.x, &usual.y);
-      Resize(ScreenSize(SDL_GetWindowDisplayIndex(window)));
-    }
-    SDL_SetWindowFullscreen(window, wanted ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (!wanted) Resize(usual);
-  }
-  void Resize(SDL_Point size) {
-    const int middle = SDL_WINDOWPOS_CENTERED_DISPLAY(SDL_GetWindowDisplayIndex(window));
-    SDL_SetWindowSize(window, size.x, size.y);
-    SDL_SetWindowPosition(window, middle, middle);
-  }
-
   Vec2 PixelSize() const {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
@@ -146,7 +126,8 @@ struct Window::Machine : Referable {
     Input& input = Input::Current();
     const bool isFullScreen = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
     if (const bool wanted = Picture::Current().isFullScreen; wanted != isFullScreen) {
-      FillScreen(wanted);
+      SDL_SetWindowFullscreen(window, wanted ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+      PlaceUnmanaged(window, usual);
     }
     if (const bool wanted = Picture::Current().isSynchronised; wanted != isSynchronised) {
       isSynchronised = wanted;
