@@ -28,7 +28,8 @@ constexpr int CountFields() {
 template <class T, class Use>
 void ForEachField(T& value, Use&& use) {
   constexpr int count = fields_detail::CountFields<std::remove_const_t<T>>();
-  static_assert(std::is_aggregate_v<T> && count <= 30, "It takes plain structs, and knows up to 30 fields.");
+  static_assert(std::is_aggregate_v<T> && (count > 0 || std::is_empty_v<T>) && count <= 30,
+                "It takes plain structs of up to 30 fields.");
   [[maybe_unused]] const auto use_all = [&use](auto&... fields) { (use(fields), ...); };
 #define FIELDS(number, ...)        \
   if constexpr (count == number) { \
