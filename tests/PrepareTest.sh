@@ -17,7 +17,10 @@ echo first >"$folder/first/name"
 cp -a "$folder/first" "$folder/second"
 cd "$folder/second"
 echo second >name
-touch -d 2000-01-01 build/dev/old.gch
 tools/prepare dev
 grep second build/dev/name
-[ ! -e build/dev/old.gch ]
+
+touch build/dev/old.o
+sed -i 's/g++.*/g++ of last year/' build/dev/set-up-for
+tools/prepare dev
+[ ! -e build/dev/old.o ]
