@@ -27,6 +27,9 @@ constexpr int kMostNewcomers = 50;
 // after five dead seconds it would be silent for ten. So it waits no longer than this beyond two round trips.
 // Not less either: a full line that gets again what it only brings late would stay full for ever.
 constexpr enet_uint32 kLongestPause = 1000;  // milliseconds
+// So many fit into the time after which a line is lost. Who lets more of them go by only pretends to live,
+// and the library drops him once it waits longer again.
+constexpr int kMostTries = 25;
 constexpr auto kBetweenLooks = std::chrono::milliseconds(250);
 constexpr enet_uint32 kDeadLineIsLost = 20'000;
 
@@ -170,8 +173,9 @@ void UdpSocket::KeepTrying(std::chrono::steady_clock::time_point now) {
     const enet_uint32 longest = 2 * peer.roundTripTime + kLongestPause;
     for (auto* each = enet_list_begin(&unconfirmed); each != enet_list_end(&unconfirmed);
          each = enet_list_next(each)) {
-      auto& patience = reinterpret_cast<ENetOutgoingCommand*>(each)->roundTripTimeout;
-      patience = std::min(patience, longest);
+      auto& packet = *reinterpret_cast<ENetOutgoingCommand*>(each);
+      if (packet.sendAttempts < kMostTries)
+        packet.roundTripTimeout = std::min(packet.roundTripTimeout, longest);
     }
     const auto& first = *reinterpret_cast<const ENetOutgoingCommand*>(enet_list_begin(&unconfirmed));
     peer.nextTimeout = first.sentTime + first.roundTripTimeout;
