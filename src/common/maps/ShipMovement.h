@@ -133,6 +133,6 @@ class ShipMovement : public NetworkComponent {
   std::vector<HindersSailing*> hindrances_;
 };
 
-// Who steers on while his line is dead sends twenty seconds' orders at once.
+// Who steers and clicks on while his line is dead sends twenty seconds' orders at once.
 template <>
-inline constexpr CommandRule kCommandRule<&ShipMovement::CmdMoveToWorld> = {.perSecond = 100};
+inline constexpr CommandRule kCommandRule<&ShipMovement::CmdMoveToWorld> = {.perSecond = 300};
