@@ -15,6 +15,7 @@ flock -s "$runs"
 if [[ $0 == */website ]]; then
   exec {port}>"$PLACE/port"
   flock -n "$port" || exit 1
+  echo $$ >"$PLACE/website"
   echo "It listens."
 fi
 echo "${0##*/} $*" >>"$PLACE/started"
@@ -23,9 +24,7 @@ if [ "${1:-}" = server ] && [ -e "$PLACE/end" ]; then
   rm "$PLACE/end"
   exit "$code"
 fi
-trap 'kill $!; wait; exit 143' TERM
-sleep 100 &
-wait
+exec sleep 100
 END
 cp "$PLACE"/build/release/{corvane,website}
 chmod +x "$PLACE"/{tools/prepare,build/release/*}
@@ -76,6 +75,30 @@ for code in 1 143; do
   if timeout 30 "$PLACE/run" >/dev/null 2>&1 || [ $? != $code ]; then fail "The game goes on without its server."; fi
   nothing_runs
 done
+: >"$PLACE/started"
+timeout 30 "$PLACE/run" >/dev/null 2>&1 & game=$!
+expect 1 'corvane -connect'
+# A website that was killed starts again, unless somebody else has taken its port.
+kill -KILL "$(<"$PLACE/website")"
+expect 2 website.-data
+flock -F "$PLACE/port" sleep 100 & stranger=$!
+kill -KILL "$(<"$PLACE/website")"
+wait $game || [ $? != 124 ] || fail "The game goes on beside somebody else's website."
+end $stranger
+nothing_runs
+
+# A server that is started again while it still saves.
+: >"$PLACE/started"
+exec 5>"$PLACE/second/.lock"
+flock 5
+run server -data "$PLACE/second" -website http://192.0.2.1 5>&- & again=$!
+sleep 1
+echo "Saved." >>"$PLACE/started"
+exec 5>&-
+expect 1 'corvane server'
+[ "$(head -1 "$PLACE/started")" = "Saved." ] || fail "The server does not wait."
+end $again
+nothing_runs
 
 # Of two servers the second one waits, unless it shares the accounts. A game finds the one that runs.
 : >"$PLACE/started"
