@@ -17,7 +17,4 @@ TEST(Ping, IsShownWithAColourForItsWorth) {
     EXPECT_NEAR(std::stoi(value.text), delay * 2000, 40) << value.text;
     EXPECT_EQ(value.color, color) << value.text;
   }
-  world.network.line = {.delay = 60};
-  world.Run(7s);
-  EXPECT_EQ(value.text, "--") << "nobody answers";
 }

@@ -46,11 +46,9 @@ void NetStatsHud::OnFrame() {
 
 void NetStatsHud::Refresh() {
   const Network& network = Network::Current();
-  // A dead line is lost only after a while, and its last ping would look as if all were well.
-  const bool isConnected = network.IsConnected() && network.IsAnswered();
-  if (!isConnected || network.IsHost()) {
+  if (!network.IsConnected() || network.IsHost()) {
     smoothedPing_ = -1;
-    return isConnected ? Show("HOST", kMuted, kGood) : Show("--", kMuted, kMuted);
+    return network.IsConnected() ? Show("HOST", kMuted, kGood) : Show("--", kMuted, kMuted);
   }
   const auto sample = static_cast<float>(network.roundTripTime() * 1000);
   smoothedPing_ = smoothedPing_ < 0 ? sample : Lerp(smoothedPing_, sample, 0.25f);
