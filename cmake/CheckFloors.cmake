@@ -1,7 +1,7 @@
 # A floor includes only itself and the floors below it, and the game's rules know nothing of its views. Run by
 # the test "floors".
 cmake_minimum_required(VERSION 3.25)
-set(floors base engine net render ui common game app)
+set(floors base engine net render ui common game home app)
 set(lower "")
 foreach(floor ${floors})
   list(APPEND lower ${floor})

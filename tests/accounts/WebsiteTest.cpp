@@ -3,8 +3,8 @@
 #include "base/Numbers.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/CorvaneApiClient.h"
+#include "home/Website.h"
 #include "support/CaptainWorld.h"
-#include "website/Website.h"
 
 using testing::HasSubstr;
 

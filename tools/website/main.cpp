@@ -6,7 +6,7 @@
 #include "app/Folders.h"
 #include "base/Numbers.h"
 #include "engine/Switches.h"
-#include "website/Website.h"
+#include "home/Website.h"
 
 namespace {
 

@@ -56,7 +56,7 @@ inline bool IsRealUser(const std::optional<UserDto>& user) {
   return user && user->id >= 1;
 }
 
-// Where the website is: the setting "website", without "/" at the end. Unset, it is the one of tools/website.
+// Where the website is: the setting "website", without "/" at the end. Unset, it is the one of src/home.
 std::string WebsiteAddress();
 // The same as players say it: "corvane.example".
 std::string WebsiteHost();

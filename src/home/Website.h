@@ -6,7 +6,7 @@
 #pragma once
 
 #include "engine/HttpServer.h"
-#include "website/Accounts.h"
+#include "home/Accounts.h"
 
 struct WebsiteSetup {
   Path folder;                        // for the accounts

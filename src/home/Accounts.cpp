@@ -1,4 +1,4 @@
-#include "website/Accounts.h"
+#include "home/Accounts.h"
 
 #include <sodium.h>
 
@@ -45,19 +45,19 @@ std::string HashPassword(const std::string& password) {
 void Check(const RegisterRequest& request) {
   if (NormalizePlayerName(request.username) != request.username) {
     throw AccountError(
-        "USERNAME_INVALID",
         "Kullanıcı adı: 3-16 harf, rakam, boşluk, - veya _. · User name: 3-16 letters, digits, spaces, - or "
-        "_.");
+        "_.",
+        "USERNAME_INVALID");
   }
   const size_t at = request.email.find('@');
   const bool isAddress = at != request.email.npos && at > 0 && at + 1 < request.email.size() &&
                          request.email.size() <= kLongestEmail;
   if (!isAddress || std::ranges::any_of(request.email, [](char each) { return each >= 0 && each <= ' '; })) {
-    throw AccountError("EMAIL_INVALID", "E-posta adresi geçersiz. · This is no e-mail address.");
+    throw AccountError("E-posta adresi geçersiz. · This is no e-mail address.", "EMAIL_INVALID");
   }
   if (Utf16Length(request.password) < kShortestPassword || request.password.size() > kLongestPassword) {
-    throw AccountError("PASSWORD_SHORT",
-                       "Şifre en az 8 karakter olmalı. · A password needs at least 8 characters.");
+    throw AccountError("Şifre en az 8 karakter olmalı. · A password needs at least 8 characters.",
+                       "PASSWORD_SHORT");
   }
 }
 
@@ -139,9 +139,10 @@ Accounts::Session Accounts::Register(const RegisterRequest& request, const std::
   {
     const std::lock_guard checking(passwords_);
     if (HasMadeTooMany(visitor)) {
-      throw AccountError("TOO_MANY_ACCOUNTS",
-                         "Buradan çok fazla hesap açıldı. Bir saat sonra tekrar dene. · Too many accounts "
-                         "were made from here. Try again in an hour.");
+      throw AccountError(
+          "Buradan çok fazla hesap açıldı. Bir saat sonra tekrar dene. · Too many accounts "
+          "were made from here. Try again in an hour.",
+          "TOO_MANY_ACCOUNTS");
     }
     hash = HashPassword(request.password);
   }
@@ -151,10 +152,10 @@ Accounts::Session Accounts::Register(const RegisterRequest& request, const std::
   {
     const std::lock_guard lock(gate_);
     if (Find(request.username))
-      throw AccountError("USERNAME_TAKEN", "Bu kullanıcı adı alınmış. · This user name is taken.");
+      throw AccountError("Bu kullanıcı adı alınmış. · This user name is taken.", "USERNAME_TAKEN");
     if (Find(request.email))
-      throw AccountError("EMAIL_TAKEN",
-                         "Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.");
+      throw AccountError("Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.",
+                         "EMAIL_TAKEN");
     lastId_ = std::max(lastId_, lastCaptain) + 1;
     id = lastId_;
     accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
@@ -184,8 +185,8 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
   if (const auto known = failures_.find(guesser);
       known != failures_.end() && known->second.count >= kMostFailures) {
     throw AccountError(
-        "TOO_MANY_TRIES",
-        "Çok fazla yanlış deneme. Beş dakika bekle. · Too many wrong tries. Wait five minutes.");
+        "Çok fazla yanlış deneme. Beş dakika bekle. · Too many wrong tries. Wait five minutes.",
+        "TOO_MANY_TRIES");
   }
   std::string hash = nobodysPasswordHash_;
   int32_t id = 0;

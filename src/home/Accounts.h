@@ -81,6 +81,6 @@ class Accounts {
 };
 
 struct AccountError : std::runtime_error {
-  AccountError(std::string name, const char* message) : runtime_error(message), code(std::move(name)) {}
+  AccountError(const char* message, std::string name) : runtime_error(message), code(std::move(name)) {}
   std::string code;  // by which the website's pages know their own words for it
 };

@@ -1,4 +1,4 @@
-#include "website/Website.h"
+#include "home/Website.h"
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -10,7 +10,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "game/accounts/CorvaneApiClient.h"
-#include "website/RegisterPage.h"
+#include "home/RegisterPage.h"
 
 namespace {
 
