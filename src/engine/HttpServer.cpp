@@ -81,9 +81,13 @@ struct HttpServer::Core {
   std::jthread watch;
 
   Core(HttpServerSetup wanted, Handler answer) : setup(std::move(wanted)), handler(std::move(answer)) {
-    std::string why;
-    for (int i = 0; i < std::max(1, setup.ports) && !daemon; ++i) why = Listen(setup.port + i);
-    if (!daemon) throw std::runtime_error(why);
+    for (int i = 0; !daemon; ++i) {
+      try {
+        Listen(setup.port + i);
+      } catch (const std::system_error&) {
+        if (i + 1 >= setup.ports) throw;
+      }
+    }
     watch = std::jthread([this](const std::stop_token& stop) { EndLateVisits(stop); });
   }
 
@@ -99,12 +103,11 @@ struct HttpServer::Core {
     MHD_stop_daemon(daemon);
   }
 
-  // Says why it could not.
-  std::string Listen(int port) {
+  void Listen(int port) {
     addrinfo hints{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM}, *found = nullptr;
     const std::string place = fmt::format("port {} of {}", port, setup.address);
     if (const int error = getaddrinfo(setup.address.c_str(), std::to_string(port).c_str(), &hints, &found))
-      return place + ": " + gai_strerror(error);
+      throw std::runtime_error(place + ": " + gai_strerror(error));
     std::vector<MHD_OptionItem> secure;
     if (const auto& own = setup.certificate) {
       secure = {{MHD_OPTION_HTTPS_MEM_CERT, 0, const_cast<char*>(own->certificate.c_str())},
@@ -121,7 +124,9 @@ struct HttpServer::Core {
         MHD_OPTION_END);
     const int error = errno;
     freeaddrinfo(found);
-    return place + " cannot be used: " + (error ? std::strerror(error) : "its certificate is none");
+    if (daemon) return;
+    if (!error) throw std::runtime_error(place + " cannot be used: its certificate is none");
+    throw std::system_error(error, std::generic_category(), place + " cannot be used");
   }
 
   // The library cannot stop before it has all connections back, and then sends nothing more.

@@ -39,7 +39,7 @@ class HttpServer {
   // Runs on the thread that serves everybody; work runs on threads of its own.
   using Handler = std::function<Reply(const Request&)>;
 
-  // Serves from now on. Throws when no port is free.
+  // Serves from now on. Throws when no port is free, std::errc::address_in_use.
   HttpServer(const HttpServerSetup& setup, Handler handler);
   // Waits for work that runs. Whoever's work has not begun is answered with 503, and it never begins.
   ~HttpServer();

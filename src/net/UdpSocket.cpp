@@ -6,7 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
-#include <stdexcept>
+#include <system_error>
 
 #include "net/Datagrams.h"
 
@@ -82,10 +82,11 @@ void Outbox::TakeAll(const std::function<void(int, Order, std::span<const uint8_
 UdpSocket::UdpSocket(const ENetAddress* address, size_t peers) {
   StartEnet();
   host_ = enet_host_create(address, peers, 1, 0, 0);
-  if (!host_)
-    throw std::runtime_error(address ? "UDP port " + std::to_string(address->port) +
-                                           " is taken: stop the other program or set another -port"
-                                     : "no UDP socket can be opened");
+  if (!host_) {
+    throw std::system_error(
+        errno, std::generic_category(),
+        address ? "UDP port " + std::to_string(address->port) + " cannot be used" : "no UDP socket");
+  }
   host_->maximumPacketSize = kLargestPacket;
   host_->maximumWaitingData = kMostUnread;
   enet_socket_set_option(host_->socket, ENET_SOCKOPT_RCVBUF, kSocketBuffer);
