@@ -1,32 +1,33 @@
 #!/usr/bin/env bash
-# ./run beside other games, servers and users of the machine. Its programs are stand-ins that note how they are
-# started, and the website's port is a file, which one of them can hold.
+# ./run beside other games, servers and users of the machine. Its program is a stand-in that notes how it is
+# started, and the website's port is a file, which somebody else can hold.
 set -euo pipefail
 PLACE=$(mktemp -d)
 export PLACE DISPLAY=:0 XDG_DATA_HOME=$PLACE/home
 trap 'kill $(jobs -p) 2>/dev/null || true; wait; rm -r "$PLACE"' EXIT
-mkdir -p "$PLACE"/{tools,build/release,second}
+mkdir -p "$PLACE"/{tools,build/release}
 cp "$(dirname "$0")/../run" "$PLACE"
 printf '#!/bin/sh\n' >"$PLACE/tools/prepare"
 cat >"$PLACE/build/release/corvane" <<'END'
 #!/usr/bin/env bash
 exec {runs}<"$PLACE"
 flock -s "$runs"
-if [[ $0 == */website ]]; then
-  exec {port}>"$PLACE/port"
-  flock -n "$port" || exit 1
-  echo $$ >"$PLACE/website"
-  echo "It listens."
+if [[ $* == "server -home "* && $* != *-website* ]]; then
+  exec {website}>"$PLACE/port"
+  flock -n "$website" || { echo "Add -website …" >&2; exit 1; }
 fi
-echo "${0##*/} $*" >>"$PLACE/started"
-if [ "${1:-}" = server ] && [ -e "$PLACE/end" ]; then
-  code=$(<"$PLACE/end")
-  rm "$PLACE/end"
-  exit "$code"
+echo "corvane $*" >>"$PLACE/started"
+if [ "${1:-}" = server ]; then
+  echo $$ >"$PLACE/server"
+  if [ -e "$PLACE/end" ]; then
+    code=$(<"$PLACE/end")
+    rm "$PLACE/end"
+    exit "$code"
+  fi
+  echo "${PORT:-7777}"
 fi
 exec sleep 100
 END
-cp "$PLACE"/build/release/{corvane,website}
 chmod +x "$PLACE"/{tools/prepare,build/release/*}
 
 fail() { printf '%s\n' "$@" "Started:" "$(cat "$PLACE/started")"; exit 1; }
@@ -44,8 +45,7 @@ nothing_runs() { flock -n "$PLACE" true || fail "Something still runs."; }
 
 # Somebody else's website has the port.
 : >"$PLACE/started"
-"$PLACE/build/release/website" >/dev/null & stranger=$!
-expect 1 website
+flock -F "$PLACE/port" sleep 100 & stranger=$!
 for words in '' server '-connect 192.0.2.1'; do
   said=$(timeout 30 "$PLACE/run" $words 2>&1 || true)
   if [[ $said != *-website* ]] || grep -q corvane "$PLACE/started"; then fail "./run $words: $said"; fi
@@ -78,41 +78,52 @@ done
 : >"$PLACE/started"
 timeout 30 "$PLACE/run" >/dev/null 2>&1 & game=$!
 expect 1 'corvane -connect'
-# A website that was killed starts again, unless somebody else has taken its port.
-kill -KILL "$(<"$PLACE/website")"
-expect 2 website.-data
+# A server that was killed starts again, unless somebody else has taken its website's port.
+kill -KILL "$(<"$PLACE/server")"
+expect 2 'corvane server'
+kill -KILL "$(<"$PLACE/server")"
 flock -F "$PLACE/port" sleep 100 & stranger=$!
-kill -KILL "$(<"$PLACE/website")"
 wait $game || [ $? != 124 ] || fail "The game goes on beside somebody else's website."
 end $stranger
 nothing_runs
 
-# A server that is started again while it still saves.
-: >"$PLACE/started"
-exec 5>"$PLACE/second/.lock"
+# Nor does a game that has waited for a server which could not start.
+exec 5<>"$XDG_DATA_HOME/corvane/serving"
 flock 5
-run server -data "$PLACE/second" -website http://192.0.2.1 5>&- & again=$!
+echo server >"$XDG_DATA_HOME/corvane/serving"
+timeout 30 "$PLACE/run" 5>&- >/dev/null 2>&1 & game=$!
+sleep 1
+exec 5>&-
+wait $game || [ $? != 124 ] || fail "The game waits for nobody."
+nothing_runs
+
+# A server that is started again while it still saves, because nobody waited for it.
+: >"$PLACE/started"
+run server & first=$!
+expect 1 'corvane server'
+saving=$(<"$PLACE/server")
+{ kill -KILL $first; wait $first; } 2>/dev/null || true
+run server & again=$!
 sleep 1
 echo "Saved." >>"$PLACE/started"
-exec 5>&-
-expect 1 'corvane server'
-[ "$(head -1 "$PLACE/started")" = "Saved." ] || fail "The server does not wait."
+kill "$saving"
+expect 2 'corvane server'
+[ "$(sed -n 2p "$PLACE/started")" = "Saved." ] || fail "The server does not wait."
 end $again
 nothing_runs
 
 # Of two servers the second one waits, unless it shares the accounts. A game finds the one that runs.
 : >"$PLACE/started"
-echo 'port = 7787  # a comment' >"$PLACE/second/settings.cfg"
-run server -data "$PLACE/second" & second=$!
-expect 1 "corvane server -data $PLACE/second"
+PORT=7787 run server -data "$PLACE/second" & second=$!
+expect 1 "corvane server -home 0.0.0.0 -data $PLACE/second"
 run server & first=$!
 run server -website http://127.0.0.1:8090 & sharing=$!
 run & game=$!
-expect 1 'corvane server -website'
+expect 1 'corvane server .*-website'
 expect 1 'corvane -connect 127.0.0.1:7787'
-expect 1 website.-data
+expect 2 'corvane server'
 end $second
-expect 1 'corvane server$'
+expect 1 'corvane server -home 0.0.0.0$'
 end $first
 end $sharing
 end $game

@@ -9,6 +9,7 @@ inline constexpr Switch kServerSwitches[] = {
     {"-port", "<number>", "the first of the players' ports"},
     {"-ports", "<number>", "how many in a row"},
     {"-website", "<address>", "the website that knows the players' accounts"},
+    {"-home", "<address>", "opens one of its own when none is named; 0.0.0.0 also serves other machines"},
     {"-trustCertificate", "<file>", "one more certificate that websites may show"},
     {"-minClientVersionFile", "<file>", "holds the lowest version that players may have"},
     {"-krakenFounders", "<accounts>", "who may wear the title of the first Kraken pack's buyers"},

@@ -21,6 +21,7 @@
 #include "game/server/GameServerAddress.h"
 #include "game/server/OnlineScene.h"
 #include "game/staff/console/AdminConsoleServer.h"
+#include "home/Website.h"
 #include "net/Network.h"
 #include "net/UdpTransport.h"
 
@@ -63,6 +64,26 @@ FolderLock ClaimDataFolder(const Path& folder) {
                            ": stop it, or give this one its own folder with -data");
 }
 
+// Who plays at home has never chosen a port, and needs to hear what to do when another program has it.
+template <class Open>
+void OpenPort(const Open& open, std::string_view advice) try {
+  open();
+} catch (const std::system_error& error) {
+  if (error.code() != std::errc::address_in_use) throw;
+  throw std::runtime_error(fmt::format("{}. {}", error.what(), advice));
+}
+
+// For playing at home: ./run asks for it. A server whose players another website knows needs none.
+void OpenHomeWebsite(const Program& program, std::optional<Website>& website) {
+  const auto visitors = program.commandLine.Value("-home");
+  if (!visitors || !program.settings.Text("website").empty()) return;
+  const WebsiteSetup setup{.folder = program.dataFolder / "website", .address = *visitors};
+  OpenPort([&] { website.emplace(setup); },
+           "If a website that you trust has it, add -website http://127.0.0.1:8090; any other program must "
+           "end first");
+  LogInfo("[Server] Make an account at {}", website->Address());
+}
+
 void RunServer(Program& program) {
   program.clock.GoEvenly();
   UdpServerSetup setup{.port = program.settings.Whole("port", 7777),
@@ -70,12 +91,19 @@ void RunServer(Program& program) {
   if (setup.ports < 1 || setup.ports > 16 || setup.port < 1 || setup.port + setup.ports > 65536) {
     throw std::runtime_error("port and ports must lie between 1 and 65535, ports at most 16");
   }
+  std::optional<Website> website;
+  OpenHomeWebsite(program, website);
   setup.key = KeyPair::LoadOrMake(program.dataFolder / "server.key");
-  auto transport = ListenOnUdp(setup);
+  std::unique_ptr<ServerTransport> transport;
+  OpenPort([&] { transport = ListenOnUdp(setup); },
+           fmt::format("Stop the other program, or write port = {} into {}", setup.port + 10,
+                       (program.dataFolder / "settings.cfg").string()));
   LogInfo("[Server] Listening on {}, data in {}", transport->Describe(), program.dataFolder.string());
   LogInfo("[Server] Players who set serverKey = {} know that it is this server", setup.key.PublicText());
   Network::Current().StartServer(std::move(transport));
   program.scene.AddLasting<AdminConsoleServer>("AdminConsole");
+  if (program.commandLine.Has("-home"))
+    std::cout << setup.port << std::endl;  // for the games of this machine
   RunUntilQuit(program);
   LogInfo("[Server] Stopped {}", askedToEnd > 0
                                      ? fmt::format("because signal {} asked for it", askedToEnd.load())
