@@ -107,6 +107,28 @@ TEST_F(Fight, OnlyGreatShipsAnswerWhoHitsThemFromAfar) {
   }
 }
 
+// One map of beginners, one of war, and a bonus map.
+TEST_F(Fight, AdmiralsFireAtAllAroundButSpareOnlookersInSafeWaters) {
+  Content().playerShip->maxHp = 10'000;
+  for (const auto& [map, isSafe] : {std::pair(2, true), {3, false}, {21, false}}) {
+    Object &hunter = AddCaptain({40, 40}), &onlooker = AddCaptain({46, 40});
+    NpcIdentityOnline& admiral = AddNpc("Admiral", {43, 42});
+    for (const Object* ship : {&hunter, &onlooker, &admiral.object()})
+      ship->Get<MapLocationOnline>()->ServerSetMap(map, 1);
+    admiral.object().Get<NpcPatrolController>()->ServerPausePatrol(60);
+    const auto wasHit = [](const Object& captain) {
+      return captain.Get<PlayerStatsOnline>()->currentHp < 10'000;
+    };
+    Run(20);
+    EXPECT_EQ(wasHit(hunter) && wasHit(onlooker), !isSafe) << map;
+    admiral.ServerTakeDamage(10, hunter.Get<NetworkIdentity>());
+    Run(20);
+    EXPECT_TRUE(wasHit(hunter)) << map;
+    EXPECT_EQ(wasHit(onlooker), !isSafe) << map;
+    for (Object* ship : {&hunter, &onlooker, &admiral.object()}) ship->Destroy();
+  }
+}
+
 TEST_F(Fight, ShipsOpenFireFromNearerThanTheyAnswer) {
   const auto& stats = *AddCaptain({40, 40}).Get<PlayerStatsOnline>();
   NpcIdentityOnline& pirate = AddNpc("Pirate", {53, 40});

@@ -61,7 +61,8 @@ bool NpcCombatController::IsSpared(const PlayerStatsOnline& captain) const {
   const auto& here = *Sibling<MapLocationOnline>();
   const bool isInSafeWaters =
       MapRulesOnline::IsPveMap(here.mapNumber, here.mapLayer) && !MapRulesOnline::IsBonusMap(here.mapNumber);
-  return hasKrakenAttack && isInSafeWaters && !npc_->ServerHitters().Has(captain.identity());
+  return (hasKrakenAttack || npc_->IsAdmiral()) && isInSafeWaters &&
+         !npc_->ServerHitters().Has(captain.identity());
 }
 
 std::vector<PlayerStatsOnline*> NpcCombatController::PlayersInAttackRange() const {

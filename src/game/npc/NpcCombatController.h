@@ -40,7 +40,7 @@ class NpcCombatController : public NetworkComponent {
   void Tick();
   Lookout Eyes() const;
   bool IsTargetValid(const PlayerStatsOnline* captain) const;
-  // A Kraken comes to beginners' seas as well. There it takes only who has hit it.
+  // Krakens and admirals come to beginners' seas as well. There they take only who has hit them.
   bool IsSpared(const PlayerStatsOnline& captain) const;
   std::vector<PlayerStatsOnline*> PlayersInAttackRange() const;
   int32_t RollDamage() const;
