@@ -1,14 +1,19 @@
 #include <thread>
 
 #include "base/Log.h"
+#include "common/windows/NewsDot.h"
 #include "events/EventDay.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/economy/PlayerWalletOnline.h"
 #include "game/events/EventMinionBrain.h"
 #include "game/events/HalloweenEventManager.h"
 #include "game/events/PlayerEventPuzzleOnline.h"
 #include "game/events/ServerEventSwitches.h"
+#include "game/hud/TopBarDrawers.h"
 #include "game/progression/EventQuestManager.h"
+#include "support/OnScreen.h"
+#include "ui/UiControl.h"
 
 using testing::HasSubstr;
 
@@ -112,6 +117,47 @@ TEST_F(Halloween, EndsWhenStaffSwitchItOff) {
   for (const char* kind : {"Dreadfang", "Hollow Lantern"}) EXPECT_TRUE(Afloat(kind).empty()) << kind;
   GoOnTo("2026-10-30 18:00");
   EXPECT_TRUE(Afloat("Hollow Lantern").empty());
+}
+
+TEST_F(Halloween, PaysForTheDamageDoneWhenItEnds) {
+  Place(kAli, 5, 1);
+  Sink("Captain_Bone", 50, kAli);
+  NpcIdentityOnline& admiral = *Afloat("Mariantur")[0];
+  Hit(admiral, admiral.maxHp / 2, kAli);
+  const int64_t gold = Of<PlayerWalletOnline>(kAli).gold, itsGold = admiral.rewardGold;
+  Switch(false);
+  Switch(false);
+  EXPECT_EQ(Of<PlayerWalletOnline>(kAli).gold, gold + itsGold / 2);
+}
+
+TEST_F(Halloween, WhoHasAllPiecesFetchesTheShipAfterwards) {
+  const auto winPieces = [this](int32_t account, int count) {
+    In(world.server(), [&] {
+      for (; count > 0; --count) Of<PlayerEventPuzzleOnline>(account).ServerGrantMissingPiece();
+    });
+  };
+  const auto openPuzzle = [this](Program& client) {
+    world.Run(1s);
+    return In(client, [] { return TopBarDrawers::Press("EventPuzzleButton"); });
+  };
+  const auto isCalledThere = [](Program& client) {
+    return In(client, [] {
+      const Object* entry = Scene::Current().FindByName("EventPuzzleButton", Object::Which::All);
+      return entry->GetBelow<NewsDot>(Object::Which::All)->IsNeeded();
+    });
+  };
+  winPieces(kAli, 4);
+  winPieces(kVeli, 3);
+  Switch(false);
+  StartAnew("2026-11-02 12:00");
+  EXPECT_FALSE(openPuzzle(*veli) || isCalledThere(*veli));
+  ASSERT_TRUE(openPuzzle(*ali) && isCalledThere(*ali));
+  world.Run(1s);
+  EXPECT_THAT(CaptainWorld::ScreenOf(*ali), Not(HasSubstr("Pumpkin"))) << "no more of them come";
+  In(*ali, [] { OnScreen<UiButton>("ClaimButton").Press(); });
+  world.Run(1s);
+  EXPECT_TRUE(Of<PlayerShipSkinOnline>(kAli).HasSpecialSkin(117));
+  EXPECT_FALSE(openPuzzle(*ali));
 }
 
 TEST_F(Halloween, TellsWhyTheNextStartWillUndoTheSwitch) {

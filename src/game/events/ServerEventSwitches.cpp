@@ -148,8 +148,10 @@ void RemoveEventShips(Scene& sea) {
   std::set<std::string_view> kinds = {event.pumpkinPrefab};
   for (const HalloweenBand& band : event.bands) kinds.insert({band.shipPrefab, band.admiralPrefab});
   for (const MinionRule& rule : event.minionRules) kinds.insert(rule.minionPrefab);
-  for (const NpcIdentityOnline* npc : sea.All<NpcIdentityOnline>()) {
-    if (kinds.contains(npc->Template().templateName)) npc->object().Destroy();
+  for (NpcIdentityOnline* npc : sea.All<NpcIdentityOnline>()) {
+    if (!kinds.contains(npc->Template().templateName)) continue;
+    npc->ServerPayPartialSharedRewardsBeforeDespawn();
+    npc->object().Destroy();
   }
 }
 

@@ -38,6 +38,12 @@ bool IsEventOn() {
   return event && event->eventActive;
 }
 
+// Who has all pieces can fetch the ship afterwards as well.
+bool IsOffered() {
+  const auto* puzzle = OfOwnShip<PlayerEventPuzzleOnline>();
+  return IsEventOn() || (puzzle && puzzle->IsClaimable());
+}
+
 const std::string& EventId() {
   return HalloweenEventManager::Definition().eventId;
 }
@@ -51,7 +57,7 @@ void EventPuzzlePanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("EventPuzzlePanelUI").Add<EventPuzzlePanelUI>();
   const auto hasNews = [] {
     const auto* puzzle = OfOwnShip<PlayerEventPuzzleOnline>();
-    return IsEventOn() && puzzle && (puzzle->IsClaimable() || !HasSeenEvent());
+    return puzzle && (puzzle->IsClaimable() || (IsEventOn() && !HasSeenEvent()));
   };
   UiButton* entry =
       TopBarDrawers::Offer("EventPuzzleButton", {window, [&window] { window.Toggle(); }}, hasNews);
@@ -64,8 +70,8 @@ void EventPuzzlePanelUI::OnOpened() {
 
 void EventPuzzlePanelUI::OnFrame() {
   KitWindow::OnFrame();
-  if (entry_) entry_->object().SetActive(IsEventOn());
-  if (IsOpen() && !IsEventOn()) Close();
+  if (entry_) entry_->object().SetActive(IsOffered());
+  if (IsOpen() && !IsOffered()) Close();
 }
 
 void EventPuzzlePanelUI::BuildContent(UiRect& body) {
@@ -95,8 +101,9 @@ void EventPuzzlePanelUI::BuildContent(UiRect& body) {
   };
   reward_ = line("Reward", 15, kGold, 38, 22);
   BuildPicture(body);
-  line("Hint", 15, UiKit::Text, 402, 40).text = L(
-      "HALLOWEEN_PUZZLE_HINT", "Pumpkin her 3 saatte bir çıkar. Son vuruşu yapan 1 yapboz parçası kazanır.");
+  hint_ = line("Hint", 15, UiKit::Text, 402, 40);
+  hint_->text = L("HALLOWEEN_PUZZLE_HINT",
+                  "Pumpkin her 3 saatte bir çıkar. Son vuruşu yapan 1 yapboz parçası kazanır.");
   timer_ = line("Timer", 16, kGold, 442, 24);
 }
 
@@ -134,6 +141,7 @@ void EventPuzzlePanelUI::ShowNow() {
   claim_->object().GetBelow<UiLabel>()->text =
       puzzle->claimed ? L("HALLOWEEN_PUZZLE_CLAIMED_BUTTON", "Alındı") : L("HALLOWEEN_PUZZLE_CLAIM", "Al");
   timer_->text = HalloweenEventManager::Definition().showPumpkinTimer ? TimeToNextPumpkin() : "";
+  for (const Ref<UiLabel>& ofPumpkins : {hint_, timer_}) ofPumpkins->object().SetActive(IsEventOn());
   ShowReward();
 }
 

@@ -32,7 +32,7 @@ class EventPuzzlePanelUI : public KitWindow {
   static std::string TimeToNextPumpkin();
 
   Ref<UiButton> entry_, claim_;
-  Ref<UiLabel> progress_, reward_, timer_;
+  Ref<UiLabel> progress_, reward_, hint_, timer_;
   Ref<UiImage> rewardIcon_;
   Ref<ProgressBar> bar_;
   std::array<Piece, PlayerEventPuzzleOnline::PieceCount> pieces_;
