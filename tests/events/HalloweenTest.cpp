@@ -12,6 +12,7 @@
 #include "game/events/ServerEventSwitches.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/EventQuestManager.h"
+#include "game/progression/PlayerQuestOnline.h"
 #include "support/OnScreen.h"
 #include "ui/UiControl.h"
 
@@ -117,6 +118,17 @@ TEST_F(Halloween, EndsWhenStaffSwitchItOff) {
   for (const char* kind : {"Dreadfang", "Hollow Lantern"}) EXPECT_TRUE(Afloat(kind).empty()) << kind;
   GoOnTo("2026-10-30 18:00");
   EXPECT_TRUE(Afloat("Hollow Lantern").empty());
+}
+
+TEST_F(Halloween, GoesOnWhenStaffSwitchItOnTwice) {
+  GoOnTo("2026-10-31 12:00");
+  Place(kAli, 2, 1);
+  auto& quests = Of<PlayerQuestOnline>(kAli);
+  In(world.server(), [&quests] { quests.CmdAcceptQuest("halloween_feathers"); });
+  Sink("Dreadfang", 30, kAli);
+  Switch(true);
+  ASSERT_TRUE(quests.IsQuestActive("halloween_feathers"));
+  EXPECT_EQ(*quests.activeQuests.Find("halloween_feathers"), "30");
 }
 
 TEST_F(Halloween, PaysForTheDamageDoneWhenItEnds) {

@@ -155,6 +155,19 @@ void RemoveEventShips(Scene& sea) {
   }
 }
 
+void SwitchHalloweenAtSea(HalloweenEventManager& event, bool on) {
+  auto& spawner = *NpcSpawner::Instance();
+  SetHalloween(on);
+  spawner.npcList = *Content().rosters;
+  std::set<std::string> ships;
+  for (const HalloweenBand& band : event.Definition().bands) ships.insert(band.shipPrefab);
+  LogInfo("[Events] Staff switch Halloween {}: {}", on ? "ON" : "OFF", spawner.ServerRefreshRowsFor(ships));
+  EventNpcManager::Instance()->ServerResetCounters();
+  EventQuestManager::Instance()->ServerRepickForPoolChange();
+  event.ServerRefresh();
+  if (!on) RemoveEventShips(event.scene());
+}
+
 }  // namespace
 
 // ---- The file
@@ -204,15 +217,7 @@ void ServerEventSwitches::Boot() {
 void ServerEventSwitches::ServerSetHalloweenRuntime(bool on,
                                                     std::function<void(const std::string& why)> onNotSaved) {
   auto& event = *HalloweenEventManager::Instance();
-  auto& spawner = *NpcSpawner::Instance();
-  SetHalloween(on);
-  spawner.npcList = *Content().rosters;
-  std::set<std::string> ships;
-  for (const HalloweenBand& band : event.Definition().bands) ships.insert(band.shipPrefab);
-  LogInfo("[Events] Staff switch Halloween {}: {}", on ? "ON" : "OFF", spawner.ServerRefreshRowsFor(ships));
-  EventNpcManager::Instance()->ServerResetCounters();
-  EventQuestManager::Instance()->ServerRepickForPoolChange();
-  event.ServerRefresh();
-  if (!on) RemoveEventShips(event.scene());
+  // Staff may press twice: captains keep the ships and quests that they are at.
+  if (on != event.eventActive) SwitchHalloweenAtSea(event, on);
   SaveHalloween(event, std::move(onNotSaved));
 }
