@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "base/Log.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "common/windows/NewsDot.h"
 #include "events/EventDay.h"
 #include "game/combat/PlayerShipSkinOnline.h"
@@ -58,6 +59,15 @@ TEST_F(Halloween, PumpkinsBringThePuzzleAndItTheShip) {
   EXPECT_EQ(pumpkins().size(), 4u) << "one is left from 18:00";
   GoOnTo("2026-10-31 09:00");
   EXPECT_EQ(pumpkins().size(), 4u) << "the server goes down for its daily restart";
+  In(world.server(), [] {
+    EXPECT_EQ(PlayerSaveUtility::LoadInt(kAli, "EventPuzzle_halloween2026_Pieces"), 15) << "as always";
+  });
+  StartAnew("2027-06-30 12:00");
+  EXPECT_EQ(pieces(kAli), 4) << "some leave Halloween on for long";
+  GoOnTo("2027-07-01 12:00");
+  StartAnew("2027-07-01 12:05");
+  EXPECT_EQ(pieces(kAli), 0) << "each year has a puzzle of its own";
+  EXPECT_EQ(Claim(kAli), "incomplete");
 }
 
 TEST_F(Halloween, FiftyRavenmawsBringAnAdmiralWithHisCrew) {
@@ -195,7 +205,9 @@ TEST(EventSwitches, SwitchOnAndNameTheLinesThatTheyDoNotUnderstand) {
   Program server({.dataFolder = data.path(), .showsInterface = false});
   In(server, [] {
     Content().roamingShips.Add({.saveKey = "freedom", .eventActive = false});
+    Content().halloween->eventId = "second_puzzle";
     ServerEventSwitches::Boot();
+    EXPECT_EQ(Content().halloween->eventId, "second_puzzle") << "designers may begin another one";
     EXPECT_TRUE(Content().roamingShips.Find("freedom")->eventActive);
   });
   EXPECT_TRUE(log.Has("'fredom = off'") && log.Has("'marduk'"));

@@ -36,7 +36,7 @@ JSON_RECORD(HalloweenBand, shipPrefab, admiralPrefab, mapNumberFrom, mapNumberTo
 
 struct HalloweenEventDefinition {
   bool eventActive = true;
-  std::string eventId = "halloween2026";  // names what players' accounts keep of it
+  std::string eventId;  // names what players' accounts keep of it; without one, each year has its own
   int32_t pumpkinIntervalHours = 3;
   int32_t pumpkinFirstHourUtc = 0;
   bool showPumpkinTimer = false;

@@ -81,7 +81,10 @@ void PlayerEventPuzzleOnline::Load(int32_t accountId) {
 
 void PlayerEventPuzzleOnline::Save(int32_t accountId) {
   const auto save = [&](std::string_view what, int32_t value) {
-    PlayerSaveUtility::SaveInt(accountId, Format("EventPuzzle_{0}_{1}", EventId(), what), value);
+    const std::string name = Format("EventPuzzle_{0}_{1}", EventId(), what);
+    // Who wins no piece keeps nothing of the puzzle, or every account would grow each year.
+    if (value != PlayerSaveUtility::LoadInt(accountId, name))
+      PlayerSaveUtility::SaveInt(accountId, name, value);
   };
   save("Pieces", pieceMask);
   save("Claimed", claimed ? 1 : 0);

@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "common/GameCalendar.h"
 #include "common/content/Catalogues.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/saving/LocalNetworkQa.h"
@@ -56,6 +57,12 @@ std::optional<bool> OnOrOff(std::string_view word) {
   if (std::ranges::count(kOn, lower) > 0) return true;
   if (std::ranges::count(kOff, lower) > 0) return false;
   return std::nullopt;
+}
+
+// Who has solved last year's puzzle gets a new one. A year begins in July, when no Halloween goes on.
+std::string PuzzleOfTheYear() {
+  const CalendarTime today = ToCalendar(GameCalendar::Today());
+  return fmt::format("halloween{}", today.month < 7 ? today.year - 1 : today.year);
 }
 
 void SetHalloween(bool on) {
@@ -198,6 +205,8 @@ std::string ServerEventSwitches::WithSetting(const std::string& text, std::strin
 // ---- Switching
 
 void ServerEventSwitches::Boot() {
+  std::string& puzzle = Content().halloween->eventId;
+  if (puzzle.empty()) puzzle = PuzzleOfTheYear();
   std::string text;
   try {
     if (!Program::Current().dataFolder.empty()) text = ReadFileText(Program::Current().files, File());
