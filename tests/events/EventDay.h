@@ -23,6 +23,9 @@ struct EventDay : testing::Test {
       : now(Moment(utc)), world([this](Program& program) {
           program.clock.SetUtc(now);
           CaptainWorld::PrepareGame(program);
+          // The designers' own day of triple pearls may be another one by now.
+          *Content().pearlEvent = {
+              .startYear = 2027, .startMonth = 1, .startDay = 2, .startHourUtc = 12, .durationHours = 12};
         }) {
     SignIn();
   }
