@@ -5,8 +5,10 @@
 #include "common/maps/OwnShip.h"
 #include "engine/Input.h"
 #include "game/accounts/view/SpyPanelUI.h"
+#include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerWalletOnline.h"
 #include "game/economy/view/MarketWindowV2.h"
+#include "game/economy/view/ShipPanelUI.h"
 #include "game/islands/IslandManager.h"
 #include "game/islands/PlayerCastleOnline.h"
 #include "game/islands/view/CastlePanelUI.h"
@@ -41,13 +43,13 @@ class DoubleClick : public testing::Test {
   bool IsAwake(std::string_view name) {
     return In(ali, [&] { return Button(name).AcceptsInput(); });
   }
-  void Click(std::string_view name) {
+  void Click(std::string_view name, int button = 0) {
     In(ali, [&] {
       Input::Current().mouse = Button(name).rect().ScreenArea().Center();
-      Input::Current().PressButton(0);
+      Input::Current().PressButton(button);
     });
     world.Run(50ms);
-    In(ali, [] { Input::Current().ReleaseButton(0); });
+    In(ali, [&] { Input::Current().ReleaseButton(button); });
     world.Run(100ms);
   }
 
@@ -165,4 +167,26 @@ TEST_F(DoubleClick, PaysOneSpyHoweverLongHeIsAway) {
   }
   world.Run(4s);
   EXPECT_EQ(Wallet().pearl, before - 500);
+}
+
+TEST_F(DoubleClick, ThrowsAwayWhatWasAskedForOnce) {
+  auto& cannons = *world.ShipOf(kAli)->object().Get<PlayerCannonInventoryOnline>();
+  In(world.server(), [&] { cannons.ServerAddCannonToDepot("cannon_36", 500); });  // more than the ship takes
+  world.Run(5s);  // the gift for signing in comes first
+  Open<ShipPanelUI>();
+  Click("Tab_Depot");
+  world.Run(1s);
+  const auto throwsAwayFive = [&] {
+    Click("Slot_cannon_36", 1);
+    if (!In(ali, [] { return Scene::Current().FindByName("Discard"); })) return false;
+    In(ali, [] { OnScreen<UiTextField>("AmountField").Set("5"); });
+    for (const char* button : {"Discard", "Yes"}) Click(button);
+    return true;
+  };
+  world.network.line.delay = 2;
+  EXPECT_TRUE(throwsAwayFive());
+  EXPECT_FALSE(throwsAwayFive());
+  world.Run(5s);
+  EXPECT_EQ(cannons.OwnedOf("cannon_36"), 495);
+  EXPECT_TRUE(throwsAwayFive());
 }

@@ -32,15 +32,15 @@ void RestsUntilAnswered::Listen(Network& network) {
       [](OrderDoneAnswer answer) { questions->answered = answer.number; });
 }
 
-RestsUntilAnswered& RestsUntilAnswered::AddTo(UiButton& button) {
-  button.object().Add<UiFade>();
-  auto& rest = button.object().Add<RestsUntilAnswered>();
+RestsUntilAnswered& RestsUntilAnswered::AddTo(UiRect& element) {
+  element.object().Add<UiFade>();
+  auto& rest = element.object().Add<RestsUntilAnswered>();
   rest.SetEnabled(false);
   return rest;
 }
 
 UiButton& RestsUntilAnswered::On(UiButton& button) {
-  auto& rest = AddTo(button);
+  auto& rest = AddTo(button.rect());
   button.onClick.Subscribe(rest, [&rest] { rest.Begin(); });
   return button;
 }

@@ -15,8 +15,9 @@ class RestsUntilAnswered : public Component {
  public:
   // After the button has its action.
   static UiButton& On(UiButton& button);
-  // For a button that asks first. Call Begin once the player has said yes.
-  static RestsUntilAnswered& AddTo(UiButton& button);
+  // For a button that asks first, or a list whose entries do: all in it rests. Call Begin once the player has
+  // said yes.
+  static RestsUntilAnswered& AddTo(UiRect& element);
   void Begin();
   static void PressIfAwake(UiButton& button) {
     if (button.AcceptsInput()) button.Press();

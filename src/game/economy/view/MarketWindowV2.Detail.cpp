@@ -123,7 +123,7 @@ void MarketWindowV2::BuildDetail(UiRect& pane) {
                              {*this, [this] { AskBuy(); }}, 18);
   buy.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 14}, {226, 48});
   buy_ = buy;
-  RestsUntilAnswered::AddTo(buy);
+  RestsUntilAnswered::AddTo(buy.rect());
 }
 
 void MarketWindowV2::BuildAmount(UiRect& pane) {

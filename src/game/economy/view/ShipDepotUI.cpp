@@ -15,6 +15,7 @@
 #include "common/windows/HudElements.h"
 #include "common/windows/KitLayer.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/TooltipUI.h"
 #include "engine/Input.h"
 #include "game/combat/ShipAttackPower.h"
@@ -89,7 +90,9 @@ void AddIcon(UiRect& parent, std::string_view name, UiLabel& text) {
 class OtherClick : public Component, public HandlesOtherClick {
  public:
   std::function<void()> call;
-  void OnOtherClick() override { call(); }
+  void OnOtherClick() override {
+    if (Sibling<UiButton>()->AcceptsInput()) call();
+  }
 };
 
 }  // namespace
@@ -102,6 +105,7 @@ void ShipDepotUI::Build(UiRect& page, UiRect& window) {
   KitWindow::Box(card, 0, 0, 250, 0);
   BuildOrders(card);
   depot_ = BuildSide(page, 258);
+  RestsUntilAnswered::AddTo(*depot_.grid);
   board_ = BuildSide(page, 632);
   UiLabel& hint = UiKit::Txt("Hint", page, "", 14, UiKit::Sub, kCentred);
   hint.style.minSize = 10;
@@ -345,7 +349,9 @@ void ShipDepotUI::AskDiscard() {
              Grouped(amount), LooksOf(kind_, asked_.id).name),
       HudUi::L("Evet, sil", "Yes, delete"), UiKit::Variant::Danger,
       {*this, [this, amount] {
-         if (EquipmentDepot* depot = ViewOf(kind_).depot)
-           depot->ToServer<&EquipmentDepot::CmdDiscard>(asked_.id, amount);
+         EquipmentDepot* depot = ViewOf(kind_).depot;
+         if (!depot) return;
+         depot->ToServer<&EquipmentDepot::CmdDiscard>(asked_.id, amount);
+         depot_.grid->object().Get<RestsUntilAnswered>()->Begin();
        }});
 }
