@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "common/content/Catalogues.h"
 #include "common/maps/OwnShip.h"
 #include "engine/Input.h"
 #include "game/accounts/view/SpyPanelUI.h"
@@ -15,7 +16,10 @@
 #include "game/islands/view/GuildTowerManagePanelUI.h"
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
+#include "game/social/InviteCodes.h"
 #include "game/social/view/GuildPanelUI.h"
+#include "game/social/view/InvitePanelUI.h"
+#include "game/store/view/RedeemPanelUI.h"
 #include "support/CaptainWorld.h"
 #include "support/OnScreen.h"
 #include "ui/UiControl.h"
@@ -167,6 +171,36 @@ TEST_F(DoubleClick, PaysOneSpyHoweverLongHeIsAway) {
   }
   world.Run(4s);
   EXPECT_EQ(Wallet().pearl, before - 500);
+}
+
+// A second order would only be told that the code is used, and he would never read what it gave.
+TEST_F(DoubleClick, ReadsWhatACodeHasGiven) {
+  In(world.server(), [] { Content().redeemCodes.Add({.code = "ANCHOR", .goldReward = 500}); });
+  world.Arrive(8, "Veli");
+  const auto sendTwice = [this](const char* field, const char* button, const std::string& code,
+                                const char* answer) {
+    In(ali, [&] { OnScreen<UiTextField>(field).Set(code); });
+    world.network.line.delay = 2;
+    Click(button);
+    world.Run(3s);
+    Click(button);
+    In(ali, [&] { OnScreen<UiTextField>(field).onSubmit.Raise(code); });
+    world.Run(5s);
+    world.network.line.delay = 0;
+    return In(ali, [&] { return OnScreen<UiLabel>(answer).text; });
+  };
+  In(ali, [] { RedeemPanelUI::OpenIn(Scene::Current()); });
+  world.Run(1s);
+  EXPECT_THAT(sendTwice("Code", "Redeem", "anchor", "Result"), testing::HasSubstr("+500"));
+  Click("Redeem");
+  world.Run(1s);
+  EXPECT_FALSE(IsAwake("Redeem")) << "the server is silent to who tries too often";
+  world.Run(1s);
+  EXPECT_TRUE(IsAwake("Redeem"));
+  In(ali, [] { Scene::Current().First<RedeemPanelUI>()->Close(); });
+  Open<InvitePanelUI>();
+  EXPECT_THAT(sendTwice("FriendsCode", "Confirm", InviteCodes::Encode(8), "Status"),
+              testing::HasSubstr("Davet kodu kabul edildi"));
 }
 
 TEST_F(DoubleClick, ThrowsAwayWhatWasAskedForOnce) {

@@ -210,11 +210,13 @@ void InvitePanelUI::BuildEntry(UiRect& body) {
     size_t at = 0;
     return letter.empty() ? 0 : NextCharacter(ToUpper(letter), at);
   };
-  code.onSubmit.Subscribe(*this, [this](const std::string&) { EnterCode(); });
   friendsCode_ = code;
   UiButton& confirm = UiKit::Btn("Confirm", entry, L("INVITE_CONFIRM", "Onayla"), UiKit::Variant::Success,
                                  {*this, [this] { EnterCode(); }});
   confirm.rect().Put({1, 0.5f}, {1, 0.5f}, {-12, 0}, {144, 38});
+  RestsUntilAnswered::On(confirm);
+  code.onSubmit.Subscribe(*this,
+                          [&confirm](const std::string&) { RestsUntilAnswered::PressIfAwake(confirm); });
   confirm_ = confirm;
   entry_ = entry;
 

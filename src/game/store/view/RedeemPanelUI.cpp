@@ -7,6 +7,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/MobileControls.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/store/PlayerRedeemOnline.h"
@@ -36,11 +37,12 @@ void RedeemPanelUI::BuildContent(UiRect& body) {
   code.limit = 64;
   code.label->style.size = code.placeholder->style.size = 17;
   code.placeholder->text = HudUi::L("Kodu yaz…", "Type the code…");
-  code.onSubmit.Subscribe(*this, [this](const std::string&) { Redeem(); });
   code_ = code;
   UiButton& redeem = UiKit::Btn("Redeem", body, HudUi::L("Kod Kullan", "Redeem Code"),
                                 UiKit::Variant::Success, {*this, [this] { Redeem(); }}, 16);
   redeem.rect().Put({1, 1}, {1, 1}, {0, -6}, {156, 46});
+  RestsUntilAnswered::On(redeem);
+  code.onSubmit.Subscribe(*this, [&redeem](const std::string&) { RestsUntilAnswered::PressIfAwake(redeem); });
   redeem_ = redeem;
   UiRect& well = Panel("Answer", body).rect();
   Box(well, 0, 64, 0, 0);
@@ -64,7 +66,7 @@ void RedeemPanelUI::Tick() {
 void RedeemPanelUI::Redeem() {
   constexpr double kSecondsBetweenTries = 2;
   const std::string code(Trim(code_->text()));
-  if (!captain_ || code.empty() || !redeem_->isInteractable) return;
+  if (!captain_ || code.empty()) return;
   nextTry_ = Clock::Current().UnscaledTime() + kSecondsBetweenTries;
   redeem_->isInteractable = false;
   sent_ = code;
