@@ -86,6 +86,17 @@ TEST_F(Fight, ACaptainAimsAndFiresByKeys) {
     EXPECT_EQ(Guns(kAli).autoAttacking, stillWants) << "when he comes back";
     EXPECT_FALSE(isWaiting());
   }
+
+  for (const auto& [away, stillWants] : {std::pair(2s, true), {20s, false}}) {
+    In(world.server(), [this] { Stats(kVeli).currentHp = 1000; });
+    press("F");
+    world.Run(1s);
+    Place(kVeli, 3, kMiddle + Vec2(18, 0));
+    world.Run(away);
+    Place(kVeli, 3, kMiddle + Vec2(5, 0));
+    world.Run(1s);
+    EXPECT_EQ(Guns(kAli).autoAttacking, stillWants) << "after " << away.count() << " s out of sight";
+  }
 }
 
 TEST_F(Fight, ClicksBesideTheTargetSteerPastIt) {

@@ -245,7 +245,7 @@ void PlayerTargeting::Attack() {
   // Without a harpoon the server says what is missing.
   if (isMonster && harpoons.GetCount(harpoons.selectedHarpoonId) < 1) return OpenFire(*target);
   ordered_ = target;
-  if (!IsTargetInReach()) return TellOfReach();
+  if (!IsTargetInReach()) TellOfReach();
   CarryOutOrder();
 }
 
@@ -318,15 +318,20 @@ void PlayerTargeting::ExplainWeakVolley(const Combatant& target) {
 
 // The server refuses what is out of reach, and a harpoon while the last one is being replaced.
 void PlayerTargeting::CarryOutOrder() {
+  constexpr double kMemory = 5;  // seconds: who is chased may slip out of sight for a moment
   if (!ordered_) return;
+  const double now = Clock::Current().RealTime();
+  if (IsValid(*ordered_)) attackedAt_ = now;
+  // Else the guns would begin the fight anew, by themselves, when that ship passes by later.
+  const bool isWanted = ordered_ == target_ && now < attackedAt_ + kMemory;
   const auto& harpoons = *Sibling<PlayerHarpoonOnline>();
   const bool isLoading = ordered_->kind() == Combatant::Kind::SeaMonster &&
                          (harpoons.autoFiring || harpoons.GetCooldownRemaining() > 0);
-  if (ordered_ == target_ && (isLoading || !IsTargetInReach())) return;
-  if (ordered_ == target_) {
+  if (isWanted && (isLoading || !IsTargetInReach())) return;
+  if (isWanted) {
     OpenFire(*ordered_);
     attacked_ = ordered_;
-    attackedAt_ = Clock::Current().RealTime();
+    attackedAt_ = now;
   }
   ordered_ = nullptr;
 }
