@@ -266,6 +266,9 @@ class UdpServer : public ServerTransport {
     // So it gets few; what comes meanwhile gathers in `waiting` and leaves as one.
     static bool IsBehind(ENetPeer& at) {
       if (!enet_list_empty(&at.outgoingCommands)) return true;
+#if ENET_VERSION >= ENET_VERSION_CREATE(1, 3, 18)  // keeps unsent packets in a list of their own
+      if (!enet_list_empty(&at.outgoingSendReliableCommands)) return true;
+#endif
       constexpr int kMostUnconfirmed = 16;
       int count = 0;
       for (auto* each = enet_list_begin(&at.sentReliableCommands);

@@ -10,6 +10,8 @@
 #include <thread>
 
 #include "net/Knock.h"
+#include "net/Sealing.h"
+#include "net/UdpSocket.h"
 #include "net/UdpTransport.h"
 
 namespace {
@@ -219,6 +221,28 @@ TEST(Udp, GivesUpALineThatNeverCatchesUp) {
   const int connection = atServer.Next().connection;
   server->Send(connection, Bytes(17 << 20));
   EXPECT_EQ(atServer.Next().kind, TransportEvent::Disconnected);
+}
+
+// A changed client may say that it takes hardly anything at once. What it is to get must not fill the memory.
+TEST(Udp, GivesUpWhoTakesLittle) {
+  UdpServerSetup setup = {.ports = 1, .key = KeyPair::Make()};
+  const auto server = ListenSomewhere(setup);
+  Stranger stranger("127.0.0.2", setup.port, 1);
+  stranger.host->incomingBandwidth = 1;
+  ASSERT_TRUE(stranger.Connect(stranger.AskForStamp()));
+  ENetEvent event;
+  ASSERT_GT(enet_host_service(stranger.host, &event, 5000), 0);
+  UdpSocket::SendPacket(*event.peer, SealedSession().Hello());
+  enet_host_flush(stranger.host);
+  const int connection = Events(*server).Next().connection;
+  for (int i = 0; i < 50; ++i) {
+    server->Send(connection, Bytes(100'000));
+    server->Flush();
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  while (enet_host_service(stranger.host, &event, 5000) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE)
+    enet_packet_destroy(event.packet);
+  EXPECT_EQ(event.type, ENET_EVENT_TYPE_DISCONNECT);
 }
 
 TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
