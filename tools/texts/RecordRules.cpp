@@ -8,10 +8,22 @@
 
 namespace {
 
+struct BodyRecipe {
+  int32_t number = 0;
+  std::string name;
+};
+JSON_RECORD(BodyRecipe, number, name)
+
+struct BodyRecipes {
+  std::vector<BodyRecipe> skins, enemies, monsters;
+};
+JSON_RECORD(BodyRecipes, skins, enemies, monsters)
+
 class RecordInspector {
  public:
-  RecordInspector(const std::vector<LocalizationEntry>& texts, const std::set<std::string>& icons)
-      : icons_(icons) {
+  RecordInspector(const std::vector<LocalizationEntry>& texts, const std::set<std::string>& icons,
+                  const std::map<std::string, std::string>& bodies)
+      : icons_(icons), bodies_(bodies) {
     for (const LocalizationEntry& entry : texts) texts_[entry.key] = &entry;
   }
 
@@ -60,6 +72,17 @@ class RecordInspector {
     }
   }
 
+  // Enemies have the body that stands at their place, so the names tell when the list has shifted.
+  void Body(const std::string& picture, const std::string& enemy = {}) {
+    const auto body = bodies_.find(picture);
+    if (body == bodies_.end()) return Fault(Format("no recipe paints {0}", picture));
+    if (enemy.empty() || body->second == enemy) return;
+    Fault(
+        Format("would look like {0}: new enemies stand at the end of the list, with a recipe of their name, "
+               "and none is taken out",
+               JsonString(body->second)));
+  }
+
   std::vector<std::string> faults;
 
  private:
@@ -70,6 +93,7 @@ class RecordInspector {
 
   std::map<std::string_view, const LocalizationEntry*> texts_;
   const std::set<std::string>& icons_;
+  const std::map<std::string, std::string>& bodies_;
   std::string place_;
 };
 
@@ -85,10 +109,24 @@ std::set<std::string> PaintedIcons(const Path& contentFolder) {
   return paths;
 }
 
+std::map<std::string, std::string> PaintedBodies(const Path& contentFolder) {
+  std::map<std::string, std::string> names;
+  for (const char* file : {"art/ships.json", "art/monsters.json"}) {
+    const auto painted = FromJson<BodyRecipes>(ReadFile(contentFolder / file).value());
+    for (const auto& [path, bodies] : {std::pair("Ships/skin_", &painted.skins),
+                                       {"Ships/npc_", &painted.enemies},
+                                       {"Monsters/", &painted.monsters}}) {
+      for (const BodyRecipe& body : *bodies) names[path + std::to_string(body.number)] = body.name;
+    }
+  }
+  return names;
+}
+
 std::vector<std::string> FindRecordFaults(const Catalogues& content,
                                           const std::vector<LocalizationEntry>& texts,
-                                          const std::set<std::string>& icons) {
-  RecordInspector inspector(texts, icons);
+                                          const std::set<std::string>& icons,
+                                          const std::map<std::string, std::string>& bodies) {
+  RecordInspector inspector(texts, icons, bodies);
   inspector.Names(content.sails);
   inspector.Names(content.pirates);
   inspector.Names(content.ammunition);
@@ -123,6 +161,11 @@ std::vector<std::string> FindRecordFaults(const Catalogues& content,
   });
   inspector.Each(content.ranks, [&](const RankDefinition& rank) {
     inspector.Text("RANK_NAME_" + std::to_string(rank.rankId), rank.rankName);
+  });
+  inspector.Each(content.skins, [&](const ShipSkinDefinition& skin) { inspector.Body(skin.model3D); });
+  inspector.Each(content.npcs, [&](const NpcTemplate& npc) { inspector.Body(npc.picture, npc.displayName); });
+  inspector.Each(content.monsters, [&](const MonsterTemplate& monster) {
+    inspector.Body(monster.picture, monster.monsterName);
   });
   const auto onlyIcons = [](const auto&) {};
   inspector.Each(content.decks, onlyIcons);

@@ -19,9 +19,9 @@ int main(int count, char** arguments) {
   try {
     const Resources resources({content});
     const Catalogues catalogues = LoadCatalogues(resources);
-    std::ranges::move(
-        FindRecordFaults(catalogues, LocalizationDatabase::Load(resources).entries, PaintedIcons(content)),
-        std::back_inserter(faults));
+    std::ranges::move(FindRecordFaults(catalogues, LocalizationDatabase::Load(resources).entries,
+                                       PaintedIcons(content), PaintedBodies(content)),
+                      std::back_inserter(faults));
     std::ranges::move(FindForgottenUses(catalogues, content), std::back_inserter(faults));
   } catch (const std::exception& error) {
     faults.push_back(error.what());
