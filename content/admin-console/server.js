@@ -4,15 +4,19 @@
 class Refused extends Error {}
 
 async function request(path, options) {
-  let answer;
+  let answer, text;
   try {
     answer = await fetch("/api/" + path, {...options, headers: {"X-Console-Token": sessionStorage.token ?? ""}});
+    text = await answer.text();
   } catch {
     setHealth(false);
-    throw new Refused(T("Sunucuya ulaşılamıyor.", "The server cannot be reached."));
+    throw new Refused(options
+      ? T("Yanıt gelmedi, ama emir yerine getirilmiş olabilir: yinelemeden önce Kayıtlar sayfasına bak.",
+          "No answer came, but the order may have been carried out: look under Records before you repeat it.")
+      : T("Sunucuya ulaşılamıyor.", "The server cannot be reached."));
   }
   setHealth(true);
-  const reply = await answer.json().catch(() => ({}));
+  const reply = text.startsWith("{") ? JSON.parse(text) : {};
   if (answer.ok) return reply;
   const reason = T(reply.error, reply.errorEn) ?? answer.statusText;
   if (answer.status === 401 || answer.status === 429) askForToken(reason);
