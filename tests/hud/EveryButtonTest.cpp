@@ -12,9 +12,10 @@
 
 namespace {
 
-class CuriousPlayer : public Screen {
+// With a data folder, because some buttons of the staff make folders in it.
+class CuriousPlayer : TemporaryFolder, public Screen {
  protected:
-  CuriousPlayer() { ComeRich(); }
+  CuriousPlayer() : Screen(path()) { ComeRich(); }
 
   void PressAll(KitWindow& window) {
     constexpr int kPatience = 300;

@@ -12,7 +12,11 @@
 // A client of 1920 × 1080 pixels without a graphics device, and a hand on its mouse and keys.
 class Screen : public testing::Test {
  protected:
-  Screen() { program.clock.TurnByHand(FromUnixSeconds(1'766'000'000)); }
+  explicit Screen(const Path& dataFolder = {})
+      : program({.dataFolder = dataFolder,
+                 .resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}}) {
+    program.clock.TurnByHand(FromUnixSeconds(1'766'000'000));
+  }
 
   void Frame(double step = 1.0 / 60) {
     program.clock.Advance(step);
@@ -46,7 +50,7 @@ class Screen : public testing::Test {
     input.ReleaseKey(key);
   }
 
-  Program program{{.resourceFolders = {CORVANE_SOURCE_DIR "/build/art", CORVANE_SOURCE_DIR "/content"}}};
+  Program program;
   Scene& scene = program.scene;
   Input& input = Input::Current();
   UiCanvas& canvas = UiCanvas::AddOverScreen(scene, "Hud");
