@@ -17,8 +17,8 @@ if [[ $* == "server -home "* && $* != *-website* ]]; then
   flock -n "$website" || { echo "Add -website …" >&2; exit 1; }
 fi
 echo "corvane $*" >>"$PLACE/started"
-if [ "${1:-}" = server ]; then
-  echo $$ >"$PLACE/server"
+echo $$ >"$PLACE/${1#-}"
+if [ "$1" = server ]; then
   if [ -e "$PLACE/end" ]; then
     code=$(<"$PLACE/end")
     rm "$PLACE/end"
@@ -87,7 +87,17 @@ wait $game || [ $? != 124 ] || fail "The game goes on beside somebody else's web
 end $stranger
 nothing_runs
 
-# Nor does a game that has waited for a server which could not start.
+# A server that was killed does not come back for a game that was closed meanwhile.
+: >"$PLACE/started"
+timeout 30 "$PLACE/run" >/dev/null 2>&1 & game=$!
+expect 1 'corvane -connect'
+kill -KILL "$(<"$PLACE/server")"
+sleep 0.5
+kill -KILL "$(<"$PLACE/connect")"
+wait $game || [ $? != 124 ] || fail "The server goes on without its game."
+nothing_runs
+
+# A game that has waited for a server which could not start ends as well.
 exec 5<>"$XDG_DATA_HOME/corvane/serving"
 flock 5
 echo server >"$XDG_DATA_HOME/corvane/serving"
