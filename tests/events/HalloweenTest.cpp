@@ -14,6 +14,7 @@
 #include "game/hud/TopBarDrawers.h"
 #include "game/progression/EventQuestManager.h"
 #include "game/progression/PlayerQuestOnline.h"
+#include "game/staff/AdminSystem.h"
 #include "support/OnScreen.h"
 #include "ui/UiControl.h"
 
@@ -128,6 +129,13 @@ TEST_F(Halloween, EndsWhenStaffSwitchItOff) {
   for (const char* kind : {"Dreadfang", "Hollow Lantern"}) EXPECT_TRUE(Afloat(kind).empty()) << kind;
   GoOnTo("2026-10-30 18:00");
   EXPECT_TRUE(Afloat("Hollow Lantern").empty());
+  In(world.server(), [this] {
+    Of<AdminSystem>(kAli).role = StaffRole::Admin;
+    Of<AdminSystem>(kAli).ServerAdminBossCommand("Nightmare");
+  });
+  EXPECT_FALSE(Afloat("Nightmare").empty());
+  Switch(false);
+  EXPECT_TRUE(Afloat("Nightmare").empty()) << "staff call some without the event";
 }
 
 TEST_F(Halloween, GoesOnWhenStaffSwitchItOnTwice) {

@@ -172,7 +172,6 @@ void SwitchHalloweenAtSea(HalloweenEventManager& event, bool on) {
   EventNpcManager::Instance()->ServerResetCounters();
   EventQuestManager::Instance()->ServerRepickForPoolChange();
   event.ServerRefresh();
-  if (!on) RemoveEventShips(event.scene());
 }
 
 }  // namespace
@@ -228,5 +227,6 @@ void ServerEventSwitches::ServerSetHalloweenRuntime(bool on,
   auto& event = *HalloweenEventManager::Instance();
   // Staff may press twice: captains keep the ships and quests that they are at.
   if (on != event.eventActive) SwitchHalloweenAtSea(event, on);
+  if (!on) RemoveEventShips(event.scene());  // also those that staff have called without it
   SaveHalloween(event, std::move(onNotSaved));
 }
