@@ -24,7 +24,7 @@ if [ "$1" = server ]; then
     rm "$PLACE/end"
     exit "$code"
   fi
-  echo "${PORT:-7777}"
+  echo "-connect 127.0.0.1:${PORT:-7777} -website http://127.0.0.1:8090"
 fi
 exec sleep 100
 END
@@ -50,9 +50,13 @@ for words in '' server '-connect 192.0.2.1'; do
   said=$(timeout 30 "$PLACE/run" $words 2>&1 || true)
   if [[ $said != *-website* ]] || grep -q corvane "$PLACE/started"; then fail "./run $words: $said"; fi
 done
-run -website http://127.0.0.1:8090 & trusting=$!
-expect 1 'corvane -website'
-end $trusting
+mkdir "$PLACE/profile"
+echo 'website = http://192.0.2.1' >"$PLACE/profile/settings.cfg"
+for words in '-website http://127.0.0.1:8090' "-data $PLACE/profile"; do
+  run $words & trusting=$!
+  expect 1 "corvane $words"
+  end $trusting
+done
 end $stranger
 
 # A server that ends by itself starts again. Another game joins it, and takes over when the first one is closed.
@@ -101,8 +105,8 @@ nothing_runs
 exec 5<>"$XDG_DATA_HOME/corvane/serving"
 flock 5
 echo server >"$XDG_DATA_HOME/corvane/serving"
-timeout 30 "$PLACE/run" 5>&- >/dev/null 2>&1 & game=$!
-sleep 1
+timeout 30 "$PLACE/run" 5>&- >"$PLACE/said" 2>&1 & game=$!
+until grep -q "You join" "$PLACE/said"; do sleep 0.1; done
 exec 5>&-
 wait $game || [ $? != 124 ] || fail "The game waits for nobody."
 nothing_runs

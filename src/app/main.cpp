@@ -16,6 +16,7 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "engine/Settings.h"
+#include "game/accounts/AccountApi.h"
 #include "game/loadtest/LoadTestMode.h"
 #include "game/platform/DisplaySettings.h"
 #include "game/server/GameServerAddress.h"
@@ -75,9 +76,9 @@ void OpenPort(const Open& open, std::string_view advice) try {
 
 // For playing at home: ./run asks for it. A server whose players another website knows needs none.
 void OpenHomeWebsite(const Program& program, std::optional<Website>& website) {
-  const auto visitors = program.commandLine.Value("-home");
-  if (!visitors || !program.settings.Text("website").empty()) return;
-  const WebsiteSetup setup{.folder = program.dataFolder / "website", .address = *visitors};
+  const std::string visitors = program.settings.Text("home");
+  if (visitors.empty() || !program.settings.Text("website").empty()) return;
+  const WebsiteSetup setup{.folder = program.dataFolder / "website", .address = visitors};
   OpenPort([&] { website.emplace(setup); },
            "If a website that you trust has it, add -website http://127.0.0.1:8090; any other program must "
            "end first");
@@ -102,8 +103,8 @@ void RunServer(Program& program) {
   LogInfo("[Server] Players who set serverKey = {} know that it is this server", setup.key.PublicText());
   Network::Current().StartServer(std::move(transport));
   program.scene.AddLasting<AdminConsoleServer>("AdminConsole");
-  if (program.commandLine.Has("-home"))
-    std::cout << setup.port << std::endl;  // for the games of this machine
+  if (!program.settings.Text("home").empty())  // ./run lets the games of this machine join by these switches
+    std::cout << fmt::format("-connect 127.0.0.1:{} -website {}", setup.port, WebsiteAddress()) << std::endl;
   RunUntilQuit(program);
   LogInfo("[Server] Stopped {}", askedToEnd > 0
                                      ? fmt::format("because signal {} asked for it", askedToEnd.load())
