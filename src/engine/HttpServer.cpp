@@ -3,9 +3,9 @@
 #include <microhttpd.h>
 #include <netdb.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 #include <algorithm>
-#include <cstring>
 #include <map>
 
 #include "base/Log.h"
@@ -26,6 +26,20 @@ std::string AddressText(const sockaddr* address, socklen_t length) {
   char text[NI_MAXHOST] = "";
   getnameinfo(address, length, text, sizeof text, nullptr, 0, NI_NUMERICHOST);
   return text;
+}
+
+// Of a port that is taken, the library itself gives no reason in some versions, and closes its socket twice:
+// by then that may be the file of another thread.
+int ListeningSocket(const addrinfo& at, const std::string& place) {
+  const int made = socket(at.ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), on = 1;
+  if (made >= 0) {
+    setsockopt(made, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    if (at.ai_family == AF_INET6) setsockopt(made, IPPROTO_IPV6, IPV6_V6ONLY, &on, sizeof on);
+    if (bind(made, at.ai_addr, at.ai_addrlen) == 0 && listen(made, SOMAXCONN) == 0) return made;
+  }
+  const std::system_error refusal(errno, std::generic_category(), place + " cannot be used");
+  close(made);
+  throw refusal;
 }
 
 HttpHeaders HeadersOf(MHD_Connection* connection) {
@@ -108,25 +122,21 @@ struct HttpServer::Core {
     const std::string place = fmt::format("port {} of {}", port, setup.address);
     if (const int error = getaddrinfo(setup.address.c_str(), std::to_string(port).c_str(), &hints, &found))
       throw std::runtime_error(place + ": " + gai_strerror(error));
+    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> kept(found, freeaddrinfo);
+    const int socket = ListeningSocket(*found, place);
     std::vector<MHD_OptionItem> secure;
     if (const auto& own = setup.certificate) {
       secure = {{MHD_OPTION_HTTPS_MEM_CERT, 0, const_cast<char*>(own->certificate.c_str())},
                 {MHD_OPTION_HTTPS_MEM_KEY, 0, const_cast<char*>(own->key.c_str())}};
     }
     secure.push_back({MHD_OPTION_END, 0, nullptr});
-    errno = 0;
     daemon = MHD_start_daemon(
-        MHD_USE_EPOLL_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME | (setup.certificate ? MHD_USE_TLS : 0) |
-            (found->ai_family == AF_INET6 ? MHD_USE_IPv6 : 0),
-        0, MayCome, this, Asks, this, MHD_OPTION_SOCK_ADDR, found->ai_addr, MHD_OPTION_NOTIFY_CONNECTION,
+        MHD_USE_EPOLL_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME | (setup.certificate ? MHD_USE_TLS : 0), 0,
+        MayCome, this, Asks, this, MHD_OPTION_LISTEN_SOCKET, socket, MHD_OPTION_NOTIFY_CONNECTION,
         ComesOrGoes, this, MHD_OPTION_URI_LOG_CALLBACK, TakeQuery, this, MHD_OPTION_CONNECTION_LIMIT,
         kMostVisits, MHD_OPTION_CONNECTION_MEMORY_LIMIT, kLongestHeaders, MHD_OPTION_ARRAY, secure.data(),
         MHD_OPTION_END);
-    const int error = errno;
-    freeaddrinfo(found);
-    if (daemon) return;
-    if (!error) throw std::runtime_error(place + " cannot be used: its certificate is none");
-    throw std::system_error(error, std::generic_category(), place + " cannot be used");
+    if (!daemon) throw std::runtime_error(place + " cannot be served, for want of memory or a certificate");
   }
 
   // The library cannot stop before it has all connections back, and then sends nothing more.

@@ -114,5 +114,10 @@ TEST(HttpServer, EndsWhileItWorks) {
 TEST(HttpServer, TakesTheNextFreePort) {
   const HttpServer first({}, Echo), second({.port = first.port(), .ports = 100}, Echo);
   EXPECT_GT(second.port(), first.port());
-  EXPECT_THROW(HttpServer({.port = first.port()}, Echo), std::runtime_error);
+  try {
+    const HttpServer third({.port = first.port()}, Echo);
+    ADD_FAILURE() << "two have the same port";
+  } catch (const std::system_error& error) {
+    EXPECT_EQ(error.code(), std::errc::address_in_use) << error.what();
+  }
 }
