@@ -97,8 +97,8 @@ void RunServer(Program& program) {
   setup.key = KeyPair::LoadOrMake(program.dataFolder / "server.key");
   std::unique_ptr<ServerTransport> transport;
   OpenPort([&] { transport = ListenOnUdp(setup); },
-           fmt::format("Stop the other program, or write port = {} into {}", setup.port + 10,
-                       (program.dataFolder / "settings.cfg").string()));
+           fmt::format("Stop the other program, or set another port, by -port or by port = {} in {}",
+                       setup.port + 10, (program.dataFolder / "settings.cfg").string()));
   LogInfo("[Server] Listening on {}, data in {}", transport->Describe(), program.dataFolder.string());
   LogInfo("[Server] Players who set serverKey = {} know that it is this server", setup.key.PublicText());
   Network::Current().StartServer(std::move(transport));
