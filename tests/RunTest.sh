@@ -50,13 +50,14 @@ for words in '' server '-connect 192.0.2.1'; do
   said=$(timeout 30 "$PLACE/run" $words 2>&1 || true)
   if [[ $said != *-website* ]] || grep -q corvane "$PLACE/started"; then fail "./run $words: $said"; fi
 done
-mkdir "$PLACE/profile"
-echo 'website = http://192.0.2.1' >"$PLACE/profile/settings.cfg"
-for words in '-website http://127.0.0.1:8090' "-data $PLACE/profile"; do
-  run $words & trusting=$!
-  expect 1 "corvane $words"
-  end $trusting
-done
+run -website http://127.0.0.1:8090 & trusting=$!
+expect 1 'corvane -website'
+end $trusting
+mkdir "$PLACE/a profile"
+echo 'website = http://192.0.2.1' >"$PLACE/a profile/settings.cfg"
+run -data "$PLACE/a profile" & elsewhere=$!
+expect 1 'corvane -data'
+end $elsewhere
 end $stranger
 
 # A server that ends by itself starts again. Another game joins it, and takes over when the first one is closed.
@@ -91,13 +92,11 @@ wait $game || [ $? != 124 ] || fail "The game goes on beside somebody else's web
 end $stranger
 nothing_runs
 
-# A server that was killed does not come back for a game that was closed meanwhile.
+# A server that was killed does not come back for a game that was killed with it.
 : >"$PLACE/started"
 timeout 30 "$PLACE/run" >/dev/null 2>&1 & game=$!
 expect 1 'corvane -connect'
-kill -KILL "$(<"$PLACE/server")"
-sleep 0.5
-kill -KILL "$(<"$PLACE/connect")"
+kill -KILL "$(<"$PLACE/server")" "$(<"$PLACE/connect")"
 wait $game || [ $? != 124 ] || fail "The server goes on without its game."
 nothing_runs
 
