@@ -16,8 +16,8 @@ if [[ $* == "server -home "* && $* != *-website* ]]; then
   exec {website}>"$PLACE/port"
   flock -n "$website" || { echo "Add -website …" >&2; exit 1; }
 fi
-echo "corvane $*" >>"$PLACE/started"
 echo $$ >"$PLACE/${1#-}"
+echo "corvane $*" >>"$PLACE/started"
 if [ "$1" = server ]; then
   if [ -e "$PLACE/end" ]; then
     code=$(<"$PLACE/end")
