@@ -26,6 +26,16 @@ std::string ToText(std::u32string_view characters) {
   return text;
 }
 
+// The next one on its card, or the one before. On another card Enter may pay for something else.
+UiTextField* Neighbour(const UiTextField& field, int step) {
+  const auto& card = field.object().parent()->children();
+  for (int at = field.object().SiblingIndex() + step; at >= 0 && at < std::ssize(card); at += step) {
+    auto* next = card[static_cast<size_t>(at)]->Get<UiTextField>();
+    if (next && next->AcceptsInput()) return next;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 UiTextField& UiTextField::Add(UiRect& parent, std::string name) {
@@ -198,6 +208,11 @@ void UiTextField::HandleKey(const std::string& key, bool withShift, bool withCon
     Deactivate();
   } else if (key == "Escape") {
     Deactivate();
+  } else if (key == "Tab") {
+    if (UiTextField* next = Neighbour(*this, withShift ? -1 : 1))
+      next->Activate();
+    else if (isWholeNumber)
+      SelectPart(0, end);  // what follows is another number, not more digits in this one
   } else if (key == "Left" || key == "Right") {
     const int step = key == "Left" ? -1 : 1;
     if (hasSelection && !withShift && !withControl)

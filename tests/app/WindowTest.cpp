@@ -152,9 +152,6 @@ TEST_F(WindowTest, QuickTypingGoesOnInTheNextField) {
   UiRect& hud = UiCanvas::AddOverScreen(program.scene, "Hud").rect();
   UiTextField& name = UiTextField::Add(hud, "Name");
   UiTextField& password = UiTextField::Add(hud, "Password");
-  program.beforeInterface.SubscribeForever([&] {
-    if (Input::Current().WentDown("Tab")) password.Activate();
-  });
   name.Activate();
   program.RunFrame();
   const auto type = [](SDL_Scancode place, SDL_Keycode sign) {

@@ -44,7 +44,12 @@ TEST_F(StaffWindows, WorkOnTheSelectedCaptain) {
   const int64_t gold = wallet.gold;
   panel.Open();
   PressButton("PageEconomy");
-  Write("EconomyAmountInput", "1500");
+  auto& amount = OnScreen<UiTextField>("EconomyAmountInput");
+  amount.Activate();
+  Frame();
+  Key("Tab");
+  EXPECT_TRUE(amount.HasKeyboard()) << "Enter in the field below changes a rule for everybody";
+  amount.Set("1500");
   PressButton("GiveEconomyButton");
   EXPECT_EQ(wallet.gold, gold) << "nobody is selected";
   Write("SearchInput", "1");

@@ -159,6 +159,28 @@ TEST_F(TextField, ANumberIsReplacedByWhatOneTypesAfterAClick) {
   EXPECT_EQ(field.SelectedText(), "") << "the next click places the caret";
 }
 
+// Else the pearls of a gift would be more digits of its gold. Enter in another card may pay once more.
+TEST_F(TextField, TabLeadsToTheNextOneOfItsCard) {
+  UiRect& window = UiRect::Add(canvas.rect(), "Treasury");
+  UiRect& gift = UiRect::Add(window, "Gift");
+  UiTextField& gold = UiTextField::Add(gift, "Gold");
+  UiTextField& closed = UiTextField::Add(gift, "Closed");
+  UiTextField& pearls = UiTextField::Add(gift, "Pearls");
+  UiTextField::Add(UiRect::Add(window, "Payment"), "Member");
+  closed.isInteractable = false;
+  gold.isWholeNumber = pearls.isWholeNumber = true;
+  pearls.SetSilently("7");
+  gold.Activate();
+  Frame();
+  Type("1000");
+  Key("Tab");
+  Type("50");
+  Key("Tab");
+  EXPECT_EQ(pearls.SelectedText(), "50") << "it is the last one, and more digits are another number";
+  KeyWith("LeftShift", "Tab");
+  EXPECT_EQ(gold.SelectedText(), "1000");
+}
+
 TEST_F(TextField, StandsBesideADropdown) {
   UiDropdown& dropdown = UiDropdown::Add(canvas.rect(), "Language");
   dropdown.rect().anchoredPosition = {400, 0};

@@ -186,12 +186,6 @@ void SimpleLoginUI::PressLogin() {
 
 void SimpleLoginUI::HandleKeys() {
   const Input& input = Input::Current();
-  if (input.WentDown("Tab")) {
-    if (usernameInput_->IsSelected() && !input.IsShiftHeld())
-      passwordInput_->Activate();
-    else if (passwordInput_->IsSelected() && input.IsShiftHeld())
-      usernameInput_->Activate();
-  }
   // In a field, Return is the field's.
   const Object* selected = Interface::Current().Selected();
   const bool isForButton = !selected || selected == &clientButton_->object();

@@ -154,7 +154,9 @@ void AdminPanelUI::BuildEconomy(UiRect& page) {
 
   Section(page, "Bonus harita günlük sınırı (0 = sınırsız)", "Bonus maps a day (0 = no limit)", kMargin, 100,
           600);
-  UiTextField& limit = Field(page, "BonusLimitInput", "0", {kMargin, 126}, kQuarter);
+  // A card of its own, so that Tab does not lead here from the amount: Enter changes a rule for everybody.
+  UiRect& rule = UiRect::Add(page, "Rule").Stretch();
+  UiTextField& limit = Field(rule, "BonusLimitInput", "0", {kMargin, 126}, kQuarter);
   limit.isWholeNumber = true;
   limit.onSubmit.Subscribe(*this, [this, field = Ref(limit)](const std::string&) { SaveBonusLimit(*field); });
   Button(page, "BonusLimitSaveButton", HudUi::L("Kaydet", "Save"), Variant::Primary,
@@ -206,7 +208,7 @@ void AdminPanelUI::BuildInventory(UiRect& page) {
          [move] { move(true); });
   Button(page, "TakeItemButton", HudUi::L("Geri al", "Take"), Variant::Danger, Cell(3, 1), kQuarter,
          [move] { move(false); });
-  BuildImages(page);
+  BuildImages(UiRect::Add(page, "Images").Stretch());
 }
 
 void AdminPanelUI::BuildBuffs(UiRect& page) {
