@@ -37,6 +37,12 @@ Object* HaltedBy(Object* top) {
   return halted;
 }
 
+// What lies over the screen to close an open menu is not seen: who presses there means what is behind it.
+bool IsSeen(const Object& element) {
+  return std::ranges::any_of(element.GetAllBelow<UiGraphic>(),
+                             [](const UiGraphic* graphic) { return graphic->color.a > 0; });
+}
+
 // What a finger drags: the list that its way leads along, else what it came down on.
 Object* DraggedAlong(Object& element, Vec2 way) {
   for (Object* at = &element; at; at = at->parent()) {
@@ -301,6 +307,9 @@ void Interface::Down(Pointer& pointer, PointerEvent& event, Object* top) {
     press.dragged = *list;
     return;
   }
+  // The rest of a double click was meant for what has closed, and not for what lay behind that.
+  const auto isTop = [top](const Ref<Object>& behind) { return top && behind.Get() == top; };
+  if (event.button == 0 && EndsDoubleClick(event) && std::ranges::any_of(behindLastClick_, isTop)) return;
   press.pressed = FindHandler<HandlesPress>(top);
   press.clicked = event.button == 0 ? FindHandler<HandlesClick>(top) : nullptr;
   press.otherClicked = FindHandler<HandlesOtherClick>(top);
@@ -375,5 +384,11 @@ void Interface::Up(Pointer& pointer, PointerEvent& event, Object* top) {
   event.clicks = pointer.clicks;
   lastClickTime_ = Clock::Current().UnscaledTime();
   lastClickPlace_ = event.position;
+  behindLastClick_.clear();
+  if (IsSeen(*press.clicked)) {
+    for (Object* hit : HitsAt(event.position)) {
+      if (hit != press.clicked.Get() && !hit->IsBelow(*press.clicked)) behindLastClick_.emplace_back(*hit);
+    }
+  }
   Send(*press.clicked, &HandlesClick::OnPointerClick, event);
 }

@@ -88,4 +88,5 @@ class Interface {
   // By any pointer: each tap is a new one.
   Vec2 lastClickPlace_;
   double lastClickTime_ = -1;
+  std::vector<Ref<Object>> behindLastClick_;
 };

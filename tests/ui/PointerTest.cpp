@@ -250,6 +250,27 @@ TEST_F(Pointer, ADoubleClickEndsOnWhatItCloses) {
   EXPECT_FALSE(Interface::Current().IsPointerOver());
 }
 
+TEST_F(Pointer, ADoubleClickLeavesAloneWhatLayBehind) {
+  AddBox("W", {0, 0}, {400, 400}).Add<Ear>(heard, "W");
+  Object& question = AddBox("Q", {100, 100}, {100, 100});
+  UiButton& yes = question.Add<UiButton>();
+  yes.onClick.Subscribe(yes, [&question] { question.Destroy(); });
+  MoveTo({150, 150});
+  for (int i = 0; i < 2; ++i) Click(Vec2{150, 150});
+  EXPECT_EQ(Take(), "Wenter ");
+  Frame(0.5);
+  for (int i = 0; i < 2; ++i) Click(Vec2{150, 150});
+  EXPECT_EQ(Take(), "Wdown Wup Wclick Wdown Wup Wclick ");
+
+  // What closes an open menu from beside it.
+  Object& unseen = AddBox("U", {0, 0}, {400, 400});
+  unseen.Get<UiImage>()->color.a = 0;
+  UiButton& closes = unseen.Add<UiButton>();
+  closes.onClick.Subscribe(closes, [&unseen] { unseen.Destroy(); });
+  for (int i = 0; i < 2; ++i) Click(Vec2{350, 350});
+  EXPECT_EQ(Take(), "Wexit Wenter Wdown Wup Wclick ");
+}
+
 TEST_F(Pointer, AFingerReadsScrollsAndRolls) {
   struct Hint : Component, ExplainsItself {
     bool HasHint() const override { return true; }
