@@ -150,18 +150,21 @@ struct Window::Machine : Referable {
   }
 
   // A frame has one place for the mouse and one for the keyboard. What comes after a press that may change
-  // them waits for the next one, so that a quick hand meets what it aimed at, however slow the frames are.
+  // them waits for the next one, so that a quick hand meets what it aimed at, however slow the frames are. A
+  // click or a tap waits for the text before it, which belongs to the field that it leaves.
   void TakeEvents(Input& input) {
     SDL_PumpEvents();
-    bool hasTurned = false;
+    bool hasTurned = false, hasWritten = false;
     const auto look = [](SDL_Event& event, SDL_eventaction action) {
       return SDL_PeepEvents(&event, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1;
     };
     for (SDL_Event event; look(event, SDL_PEEKEVENT);) {
       const bool aims =
           event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_KEYDOWN;
-      if (hasTurned && aims) return;
+      const bool presses = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_FINGERDOWN;
+      if ((hasTurned && aims) || (hasWritten && presses)) return;
       hasTurned |= TurnsToAnother(event);
+      hasWritten |= input.isTyping && (event.type == SDL_TEXTINPUT || event.type == SDL_KEYDOWN);
       look(event, SDL_GETEVENT);
       Take(event, input);
     }

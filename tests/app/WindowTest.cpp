@@ -194,4 +194,28 @@ TEST(Window, NeedsAScreen) {
   EXPECT_THROW(Window(program, {.width = 64, .height = 32}), std::runtime_error);
 }
 
+// The last letter of a password, on a slow machine.
+TEST_F(WindowTest, WhatWasTypedBeforeAClickIsWritten) {
+  UiTextField& field = UiTextField::Add(UiCanvas::AddOverScreen(program.scene, "Hud").rect(), "Password");
+  const std::vector<SDL_Event> click = {
+      {.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .state = SDL_PRESSED, .x = 1}}};
+  const std::vector<SDL_Event> tap = {{.tfinger = {.type = SDL_FINGERDOWN}},
+                                      {.tfinger = {.type = SDL_FINGERUP}}};
+  for (const auto& press : {click, tap}) {
+    field.Set("");
+    field.Activate();
+    program.RunFrame();
+    SendKey(SDL_SCANCODE_T, SDLK_t);
+    Send({.text = {.type = SDL_TEXTINPUT, .text = "t"}});
+    std::ranges::for_each(press, Send);
+    for (int frame = 0; frame < 2; ++frame) program.RunFrame();
+    EXPECT_EQ(field.text(), "t");
+    EXPECT_FALSE(field.HasKeyboard());
+  }
+  SendKey(SDL_SCANCODE_W, SDLK_w);
+  Send({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT, .state = SDL_PRESSED}});
+  program.RunFrame();
+  EXPECT_TRUE(Input::Current().IsButtonHeld(1)) << "the keys of a ship hold up no click";
+}
+
 }  // namespace
