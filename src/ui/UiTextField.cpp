@@ -149,6 +149,7 @@ void UiTextField::Activate() {
 }
 
 void UiTextField::Deactivate() {
+  comesBack_ = false;
   if (!hasKeyboard_) return;
   if (IsRunning() && IsSelected()) return Interface::Current().Select(nullptr);
   // Hidden, it hears no events.
@@ -170,7 +171,8 @@ void UiTextField::OnDeselect() {
   anchor_ = caret_;
   ShowCaret();
   isReporting_ = true;
-  if (std::exchange(isSubmitting_, false)) onSubmit.Raise(text_);
+  // Who hears of it first may empty the field.
+  if (std::exchange(isSubmitting_, false)) onSubmit.Raise(std::string(text_));
   onEnd.Raise(text_);
   onDeselected.Raise();
   isReporting_ = false;

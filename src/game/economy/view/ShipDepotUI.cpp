@@ -311,6 +311,7 @@ void ShipDepotUI::AskAmount(const Stack& stack) {
   slider_ = slider;
   slider.onChange.Subscribe(*this, [this](float value) { SetAmount(RoundHalfEven(value)); });
   field.onChange.Subscribe(*this, [this](const std::string&) { ShowAmount(); });
+  field.onSubmit.Subscribe(*this, [this](const std::string&) { SetAmount(Amount()); });
 
   const auto act = [&](const char* name, std::string text, UiKit::Variant variant, Vec2 side, auto call) {
     UiKit::Btn(name, body, std::move(text), variant, {*this, call}, 17).rect().Put(side, side, {}, {206, 46});
@@ -332,6 +333,8 @@ void ShipDepotUI::SetAmount(int32_t amount) {
   amount = std::clamp(amount, 1, std::max(1, asked_.count));
   amount_->SetSilently(std::to_string(amount));
   ShowAmount();
+  // What the player types next is another number, and no order to his ship.
+  if (!MobileControls::Enabled()) amount_->Activate();
 }
 
 void ShipDepotUI::ShowAmount() {

@@ -4,6 +4,7 @@
 
 #include "base/Format.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/KeepWriting.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/social/FriendManager.h"
@@ -25,9 +26,10 @@ void FriendPanelUI::AskForNews() {
 void FriendPanelUI::BuildContent(UiRect& body) {
   constexpr float kList = 90, kHint = 44;
   who_ = AddField(body, HudUi::L("Ekle: ID ya da nick", "Add: ID or nickname"), 146, [this] { Add(); });
-  UiKit::Btn("Add", body, HudUi::L("+ Ekle", "+ Add"), UiKit::Variant::Success, {*this, [this] { Add(); }})
-      .rect()
-      .Put({1, 1}, {1, 1}, {}, {138, 38});
+  UiButton& add = UiKit::Btn("Add", body, HudUi::L("+ Ekle", "+ Add"), UiKit::Variant::Success,
+                             {*this, [this] { Add(); }});
+  add.rect().Put({1, 1}, {1, 1}, {}, {138, 38});
+  KeepWriting(*who_, add);
   AddStatus(body, 42);
   count_ = Section(body, "Arkadaşlar", "Friends", 6, kList - 22, 300);
 

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "common/Captain.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/KeepWriting.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
 #include "game/social/SocialNet.h"
@@ -29,10 +30,10 @@ void GroupPanelUI::AskForNews() {
 
 void GroupPanelUI::BuildContent(UiRect& body) {
   who_ = AddField(body, L("GROUP_SEARCH_PH", "Ara: ID ya da nick"), 146, [this] { Invite(); });
-  UiKit::Btn("Invite", body, L("GROUP_INVITE_BTN", "+ Davet Et"), UiKit::Variant::Success,
-             {*this, [this] { Invite(); }})
-      .rect()
-      .Put({1, 1}, {1, 1}, {}, {138, 38});
+  UiButton& invite = UiKit::Btn("Invite", body, L("GROUP_INVITE_BTN", "+ Davet Et"), UiKit::Variant::Success,
+                                {*this, [this] { Invite(); }});
+  invite.rect().Put({1, 1}, {1, 1}, {}, {138, 38});
+  KeepWriting(*who_, invite);
   AddStatus(body, 42);
   UiLabel& count = Section(body, "Grup", "Group", 6, kList - 22, 300);
   count_ = count;

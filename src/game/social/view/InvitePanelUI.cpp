@@ -9,6 +9,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/KeepWriting.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
@@ -217,6 +218,7 @@ void InvitePanelUI::BuildEntry(UiRect& body) {
   RestsUntilAnswered::On(confirm);
   code.onSubmit.Subscribe(*this,
                           [&confirm](const std::string&) { RestsUntilAnswered::PressIfAwake(confirm); });
+  KeepWriting(code, confirm);
   confirm_ = confirm;
   entry_ = entry;
 

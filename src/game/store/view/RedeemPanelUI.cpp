@@ -5,6 +5,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/KeepWriting.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/RestsUntilAnswered.h"
@@ -43,6 +44,7 @@ void RedeemPanelUI::BuildContent(UiRect& body) {
   redeem.rect().Put({1, 1}, {1, 1}, {0, -6}, {156, 46});
   RestsUntilAnswered::On(redeem);
   code.onSubmit.Subscribe(*this, [&redeem](const std::string&) { RestsUntilAnswered::PressIfAwake(redeem); });
+  KeepWriting(code, redeem);
   redeem_ = redeem;
   UiRect& well = Panel("Answer", body).rect();
   Box(well, 0, 64, 0, 0);

@@ -1,0 +1,96 @@
+// What the player types next belongs to the window before him. The keys of his ship would use up what lies on
+// the hotbar, or begin a fight.
+#include <gtest/gtest.h>
+
+#include "engine/Input.h"
+#include "game/economy/view/ShipPanelUI.h"
+#include "game/social/view/ChatPanelUI.h"
+#include "game/social/view/FriendPanelUI.h"
+#include "game/social/view/InvitePanelUI.h"
+#include "game/store/view/RedeemPanelUI.h"
+#include "support/CaptainWorld.h"
+#include "support/OnScreen.h"
+#include "ui/UiControl.h"
+#include "ui/UiTextField.h"
+
+namespace {
+
+class Typing : public testing::Test {
+ protected:
+  void SendByEnter(const char* field, const char* text) {
+    In(ali, [&] {
+      OnScreen<UiTextField>(field).Activate();
+      OnScreen<UiTextField>(field).Set(text);
+    });
+    world.Run(100ms);
+    In(ali, [] { Input::Current().PressKey("Enter"); });
+    world.Run(1s);
+    In(ali, [] { Input::Current().ReleaseKey("Enter"); });
+  }
+  void Click(const char* element, int button = 0) {
+    In(ali, [&] {
+      Input::Current().mouse = OnScreen<UiRect>(element).ScreenArea().Center();
+      Input::Current().PressButton(button);
+    });
+    world.Run(100ms);
+    In(ali, [&] { Input::Current().ReleaseButton(button); });
+    world.Run(100ms);
+  }
+  bool GoesInto(const char* field) {
+    return In(ali, [&] { return OnScreen<UiTextField>(field).HasKeyboard(); });
+  }
+
+  CaptainWorld world;
+  Program& ali = world.Arrive(7);
+};
+
+}  // namespace
+
+TEST_F(Typing, CorrectsACodeThatWasRefused) {
+  In(ali, [] { RedeemPanelUI::OpenIn(Scene::Current()); });
+  SendByEnter("Code", "NOTHING");
+  SendByEnter("Code", "NOBODY");
+  EXPECT_TRUE(GoesInto("Code")) << "he was too quick: the button still rests";
+  Click("Redeem");
+  EXPECT_TRUE(GoesInto("Code"));
+  In(ali, [] {
+    Scene::Current().First<RedeemPanelUI>()->Close();
+    Scene::Current().First<InvitePanelUI>()->Open();
+  });
+  SendByEnter("FriendsCode", "NOTHING");
+  EXPECT_TRUE(GoesInto("FriendsCode"));
+}
+
+TEST_F(Typing, GoesOnInTheChatWhenARefusalComesLate) {
+  In(ali, [] {
+    RedeemPanelUI::OpenIn(Scene::Current());
+    Scene::Current().First<ChatPanelUI>()->Show();
+  });
+  world.network.line.delay = 1;
+  SendByEnter("Code", "NOTHING");
+  In(ali, [] { OnScreen<UiTextField>("Input").Activate(); });
+  world.Run(3s);
+  EXPECT_TRUE(GoesInto("Input"));
+}
+
+TEST_F(Typing, NamesOneFriendAfterTheOther) {
+  In(ali, [] { Scene::Current().First<FriendPanelUI>()->Open(); });
+  SendByEnter("Name", "Veli");
+  EXPECT_TRUE(GoesInto("Name"));
+  for (int click = 0; click < 2; ++click) Click("Add");
+  EXPECT_TRUE(GoesInto("Name"));
+  SendByEnter("Name", "");
+  EXPECT_FALSE(GoesInto("Name")) << "as in the chat";
+}
+
+TEST_F(Typing, SaysHowManyCannonsToMove) {
+  In(ali, [] {
+    Scene::Current().First<ShipPanelUI>()->Open();
+    OnScreen<UiButton>("Tab_Depot").Press();
+  });
+  world.Run(1s);
+  Click("Slot_cannon_30", 1);
+  EXPECT_TRUE(GoesInto("AmountField"));
+  Click("AmountLess");
+  EXPECT_TRUE(GoesInto("AmountField"));
+}
