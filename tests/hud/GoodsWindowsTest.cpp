@@ -220,6 +220,22 @@ TEST_F(GoodsWindows, OnePressEquipsTheStrongestOnAFullShip) {
   EXPECT_EQ(cannons.TotalEquipped(), cannons.MostEquipped());
 }
 
+TEST_F(GoodsWindows, TwoFingersInTheDepotAskOneQuestion) {
+  auto& cannons = *OfOwnShip<PlayerCannonInventoryOnline>();
+  for (const char* cannon : {"cannon_36", "cannon_60"}) cannons.ServerAddCannonToDepot(cannon, 5);
+  Open<ShipPanelUI>().ShowPage(ShipPanelUI::Page::Depot);
+  Sail(0.2);
+  const auto middle = [](const char* slot) { return OnScreen<UiRect>(slot).ScreenArea().Center(); };
+  input.fingers = {{.id = 1, .at = middle("Slot_cannon_36"), .wentDown = true},
+                   {.id = 2, .at = middle("Slot_cannon_60"), .wentDown = true}};
+  Sail(0.8);
+  for (Finger& finger : input.fingers) finger.wentUp = true;
+  Sail(0.2);
+  EXPECT_TRUE(scene.FindByName("Discard"));
+  PressButton("CloseLayer");
+  EXPECT_FALSE(scene.FindByName("Discard"));
+}
+
 TEST_F(GoodsWindows, AnEliteLevelIsCelebratedWithItsShip) {
   OfOwnShip<PlayerStatsOnline>()->ServerAddElitePoint(PlayerStatsOnline::GetRequiredPointForLevel(2));
   Sail(0.2);

@@ -1,9 +1,12 @@
 #include "common/windows/KitLayer.h"
 
 #include "common/localization/HudUi.h"
+#include "ui/Interface.h"
 
 KitLayer& KitLayer::Over(UiRect& window, std::string title, Vec2 size) {
   constexpr float kBar = 34;
+  // Another finger may rest on something in the window, which would open a second box when it has stayed.
+  Interface::Current().ForgetPresses(window.object());
   UiImage& cover = UiKit::Img("Layer", window, {}, true);
   cover.color = {0.01f, 0.02f, 0.05f, 0.65f};
   cover.rect().Stretch(5, 5, 5, 5);
