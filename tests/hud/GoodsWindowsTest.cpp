@@ -236,6 +236,17 @@ TEST_F(GoodsWindows, TwoFingersInTheDepotAskOneQuestion) {
   EXPECT_FALSE(scene.FindByName("Discard"));
 }
 
+TEST_F(GoodsWindows, TheLineMayEndWhileTheCaptainWritesHisName) {
+  Open<ShipPanelUI>();
+  auto& name = OnScreen<UiTextField>("CaptainName");
+  name.Activate();
+  Frame();
+  Network::Current().localPlayer()->object().Destroy();
+  input.Type("V");
+  Frame();
+  EXPECT_EQ(name.text(), "V");
+}
+
 TEST_F(GoodsWindows, AnEliteLevelIsCelebratedWithItsShip) {
   OfOwnShip<PlayerStatsOnline>()->ServerAddElitePoint(PlayerStatsOnline::GetRequiredPointForLevel(2));
   Sail(0.2);

@@ -146,7 +146,9 @@ void ShipCaptainPageUI::SaveName() {
 }
 
 void ShipCaptainPageUI::ShowName() {
-  const auto& profile = *OfOwnShip<PlayerShipProfileOnline>();
+  const auto* own = OfOwnShip<PlayerShipProfileOnline>();
+  if (!own) return;  // the line has ended while the player writes
+  const PlayerShipProfileOnline& profile = *own;
   const bool mayChange = profile.IsNameChangeCooldownOver();
   // What the player is writing stays.
   if (!name_->HasKeyboard() && shownName_ != profile.playerName.Get()) {
