@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <deque>
 #include <thread>
 #include <unordered_map>
@@ -124,6 +125,9 @@ class CurlClient : public HttpClient {
       CURL* handle = curl_easy_init();
       curl_easy_setopt(handle, CURLOPT_URL, request.address.c_str());
       curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+      // A proxy that the machine names leads to the web. It reaches no website of ./run, and should not read
+      // the passwords for it.
+      if (StaysOnThisMachine(request.address)) curl_easy_setopt(handle, CURLOPT_PROXY, "");
       curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(left.count()));
       curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
       curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, transfer->error);
@@ -185,6 +189,16 @@ std::string HeaderOf(const HttpHeaders& headers, std::string_view name) {
     joined += value;
   }
   return joined;
+}
+
+bool StaysOnThisMachine(const std::string& address) {
+  const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+  char* host = nullptr;
+  curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), CURLU_GUESS_SCHEME);
+  if (curl_url_get(parts.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK) return false;
+  const std::unique_ptr<char, decltype(&curl_free)> owned(host, curl_free);
+  constexpr std::string_view kHere[] = {"127.0.0.1", "localhost", "[::1]"};
+  return std::ranges::any_of(kHere, [host](std::string_view here) { return EqualIgnoreCase(host, here); });
 }
 
 std::unique_ptr<HttpClient> MakeHttpClient(const Settings& settings,

@@ -50,6 +50,9 @@ class HttpClient {
   }
 };
 
+// So nobody on the way can read what is sent to that address.
+bool StaysOnThisMachine(const std::string& address);
+
 // The real one. HTTPS checks certificates: it trusts those that the machine trusts, and the one in the file
 // that the setting "trustCertificate" names. Plain http works for local servers. Redirects are not followed.
 // An answer has up to 32 MiB.

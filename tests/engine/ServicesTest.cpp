@@ -167,7 +167,21 @@ TEST(HttpClient, BringsAnswersToRoutines) {
   close(hanging);
 }
 
+TEST(HttpClient, AsksThisMachineItselfWhateverProxyLeadsToTheWeb) {
+  const auto says = [](const char* who) {
+    return [who](const HttpServer::Request&) { return HttpAnswer{200, who}; };
+  };
+  const HttpServer site({}, says("site")), proxy({}, says("proxy"));
+  setenv("http_proxy", fmt::format("127.0.0.1:{}", proxy.port()).c_str(), 1);
+  setenv("no_proxy", "", 1);
+  Program program({});
+  for (const char* host : {"127.0.0.1", "LocalHost", "Ali:secret@127.0.0.1"})
+    EXPECT_EQ(program.http->Get(fmt::format("http://{}:{}/", host, site.port())).Wait().body, "site") << host;
+  EXPECT_EQ(program.http->Get("http://play.example.org/").Wait().body, "proxy");
+}
+
 TEST(HttpClient, TrustsOneMoreCertificateWhenItIsTold) {
+  setenv("https_proxy", "192.0.2.1:9", 1);  // whatever leads to the web is not asked here either
   const TemporaryFolder folder;
   const Certificate own = Certificate::ForThisMachine();
   const HttpServer server(

@@ -1,7 +1,5 @@
 #include "game/website/AskWeb.h"
 
-#include <algorithm>
-
 #include "base/Files.h"
 #include "base/Log.h"
 #include "base/Text.h"
@@ -24,23 +22,12 @@ std::string SiteApi(std::string_view path) {
   return address.append("/").append(path);
 }
 
-namespace {
-
-bool IsPrivateWay(std::string_view address) {
-  constexpr std::string_view kHere[] = {"http://127.0.0.1", "http://localhost", "http://[::1]"};
-  return address.starts_with("https://") || std::ranges::any_of(kHere, [&](std::string_view here) {
-           return address.starts_with(here) && address.find_first_of(":/", here.size()) == here.size();
-         });
-}
-
-}  // namespace
-
 Later<std::string> ReadSiteKey(std::string_view setting, Path otherwise) {
   const Path file = Program::Current().settings.Text(setting, otherwise.string());
   return InBackground([file, api = SiteApi("")] {
     try {
       const std::string key(Trim(ReadFile(file).value_or("")));
-      if (key.empty() || IsPrivateWay(api)) return key;
+      if (key.empty() || api.starts_with("https://") || StaysOnThisMachine(api)) return key;
       LogError("[SiteLiveFeed] {} is no https address: the website gets no key and hears nothing", api);
     } catch (const std::exception& error) {
       LogWarning("[SiteLiveFeed] Anahtar okunamadı: {}", error.what());
