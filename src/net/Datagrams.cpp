@@ -32,16 +32,20 @@ Datagrams::Row::Row() : bytes(std::make_unique_for_overwrite<uint8_t[]>(kMost * 
   }
 }
 
-Datagrams::Datagrams(ENetSocket socket, Admits admits) : socket_(socket), admits_(std::move(admits)) {
+Datagrams::Datagrams(ENetHost& host, Admits admits) : host_(host), admits_(std::move(admits)) {
   ofThisThread = this;
+  host_.intercept = [](ENetHost* at, ENetEvent*) {
+    return ofThisThread->admits_(at->receivedAddress, {at->receivedData, at->receivedDataLength}) ? 0 : 1;
+  };
 }
 Datagrams::~Datagrams() {
   SendAll();
+  host_.intercept = nullptr;
   ofThisThread = nullptr;
 }
 
 Datagrams* Datagrams::Of(ENetSocket socket) {
-  return ofThisThread && ofThisThread->socket_ == socket ? ofThisThread : nullptr;
+  return ofThisThread && ofThisThread->host_.socket == socket ? ofThisThread : nullptr;
 }
 
 void Datagrams::Put(const ENetAddress& to, std::span<const ENetBuffer> parts) {
@@ -57,8 +61,8 @@ void Datagrams::Put(const ENetAddress& to, std::span<const ENetBuffer> parts) {
 void Datagrams::SendAll() {
   // One that cannot leave is lost like any other on its way, and costs those behind it nothing.
   for (size_t done = 0; done < out_.count;)
-    done += static_cast<size_t>(
-        std::max(1, sendmmsg(socket_, out_.headers + done, static_cast<unsigned>(out_.count - done), 0)));
+    done += static_cast<size_t>(std::max(
+        1, sendmmsg(host_.socket, out_.headers + done, static_cast<unsigned>(out_.count - done), 0)));
   out_.count = 0;
 }
 
@@ -68,23 +72,23 @@ int Datagrams::Take(ENetAddress& from, const ENetBuffer& into) {
     const bool wasAll = in_.count > 0 && in_.count < Row::kMost;
     next_ = in_.count = 0;
     if (wasAll) return 0;
-    const int came = recvmmsg(socket_, in_.headers, Row::kMost, MSG_DONTWAIT, nullptr);
+    const int came = recvmmsg(host_.socket, in_.headers, Row::kMost, MSG_DONTWAIT, nullptr);
     in_.count = static_cast<size_t>(std::max(came, 0));
   }
-  // After a row of which none was admitted the others get their turn.
-  while (next_ < in_.count) {
-    const size_t at = next_++;
-    const size_t size = in_.headers[at].msg_len;
-    from = FromKernel(in_.addresses[at]);
-    const bool isWhole = !(in_.headers[at].msg_hdr.msg_flags & MSG_TRUNC) && size <= into.dataLength;
-    if (size == 0 || !isWhole || !admits_(from, {in_.Begin(at), size})) continue;
-    std::copy_n(in_.Begin(at), size, static_cast<uint8_t*>(into.data));
-    return static_cast<int>(size);
-  }
-  return 0;
+  if (next_ == in_.count) return 0;
+  const size_t at = next_++;
+  const size_t size = in_.headers[at].msg_len;
+  from = FromKernel(in_.addresses[at]);
+  const bool isWhole = !(in_.headers[at].msg_hdr.msg_flags & MSG_TRUNC) && size <= into.dataLength;
+  // The library would stop at an empty one. A single byte it throws away, and goes on.
+  if (size == 0 || !isWhole) return 1;
+  std::copy_n(in_.Begin(at), size, static_cast<uint8_t*>(into.data));
+  return static_cast<int>(size);
 }
 
-// ---- These take the place of the library's own
+// ---- These take the place of the library's own, where it was linked without -Bsymbolic-functions. Ubuntu's
+// seems to go on with its own: one can play there, but a full server costs more, empty datagrams hold up
+// everybody, and lines break when somebody sets the clock.
 
 // Its own goes by the wall clock. When somebody sets that, lines seem to have been silent for long, or what
 // was lost isn't sent again before the old time has come back.

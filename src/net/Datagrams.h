@@ -12,9 +12,9 @@
 
 class Datagrams {
  public:
-  // Those that are not admitted never reach the library.
+  // Those that are not admitted are thrown away unread.
   using Admits = std::function<bool(const ENetAddress& from, std::span<const uint8_t> datagram)>;
-  Datagrams(ENetSocket socket, Admits admits);
+  Datagrams(ENetHost& host, Admits admits);
   ~Datagrams();
   Datagrams(const Datagrams&) = delete;
   static Datagrams* Of(ENetSocket socket);
@@ -38,7 +38,7 @@ class Datagrams {
     size_t count = 0;
   };
 
-  ENetSocket socket_;
+  ENetHost& host_;
   Admits admits_;
   Row out_, in_;
   size_t next_ = 0;  // of those that came

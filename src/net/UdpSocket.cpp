@@ -136,7 +136,7 @@ void UdpSocket::SendDatagram(const ENetAddress& to, std::span<const uint8_t> dat
 
 void UdpSocket::Loop() {
   pthread_setname_np(pthread_self(), "Network");
-  Datagrams datagrams(host_->socket, callbacks_.admits);
+  Datagrams datagrams(*host_, callbacks_.admits);
   pollfd waits[] = {{host_->socket, POLLIN, 0}, {wake_, POLLIN, 0}};
   while (true) {
     const auto turn = std::chrono::steady_clock::now();
