@@ -75,19 +75,19 @@ void Speaker::Play(const SoundRequest& request) {
 }
 
 void Speaker::PlayAmbience(const SoundRequest& request) {
-  if (request.clip != ambience_) {
-    ambience_ = request.clip;
-    const Clip* clip = ambience_.empty() ? nullptr : Find(ambience_, static_cast<int>(kPitchSteps));
-    if (!clip) {
-      Mix_FadeOutChannel(kAmbienceVoice, kAmbienceFade);
-      return;
-    }
-    constexpr int kForever = -1;
-    Mix_Volume(kAmbienceVoice, MixVolume(request));
-    Mix_FadeInChannel(kAmbienceVoice, const_cast<Mix_Chunk*>(&clip->chunk), kForever, kAmbienceFade);
+  const Clip* clip = request.clip.empty() ? nullptr : Find(request.clip, static_cast<int>(kPitchSteps));
+  auto* chunk = clip ? const_cast<Mix_Chunk*>(&clip->chunk) : nullptr;
+  // The voice's own volume belongs to its fade, which ends with the one that it began with.
+  if (chunk) Mix_VolumeChunk(chunk, MixVolume(request));
+  if (request.clip == ambience_) return;
+  ambience_ = request.clip;
+  if (!chunk) {
+    Mix_FadeOutChannel(kAmbienceVoice, kAmbienceFade);
     return;
   }
-  Mix_Volume(kAmbienceVoice, MixVolume(request));
+  constexpr int kForever = -1;
+  Mix_Volume(kAmbienceVoice, MIX_MAX_VOLUME);  // it may still fade out
+  Mix_FadeInChannel(kAmbienceVoice, chunk, kForever, kAmbienceFade);
 }
 
 const Speaker::Clip* Speaker::Find(const std::string& path, int pitch) {

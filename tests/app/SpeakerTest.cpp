@@ -30,21 +30,26 @@ std::string Beep() {
   return wave;
 }
 
-// Lengths, in samples of one side, of what was heard and of the first half wave in it.
-std::pair<size_t, size_t> Heard(const Path& recording) {
+struct Heard {
+  size_t length = 0, half = 0;  // of all and of the first half wave, in samples of one side
+  int loudest = 0;
+};
+
+Heard Hear(const Path& recording) {
   const std::string bytes = ReadFile(recording).value_or("");
   const std::span samples(reinterpret_cast<const int16_t*>(bytes.data()), bytes.size() / 2);
-  size_t length = 0, half = 0;
+  Heard heard;
   for (size_t i = 0; i < samples.size(); i += 2) {
     if (samples[i] == 0) continue;
-    if (samples[i] > 0 && half == length) ++half;
-    ++length;
+    if (samples[i] > 0 && heard.half == heard.length) ++heard.half;
+    ++heard.length;
+    heard.loudest = std::max<int>(heard.loudest, samples[i]);
   }
-  return {length, half};
+  return heard;
 }
 
 // What is heard of the sounds that `ask` asks for, until that many samples have come.
-std::pair<size_t, size_t> Listen(size_t samples, void (*ask)(Sounds&)) {
+Heard Listen(size_t samples, void (*ask)(Sounds&)) {
   const TemporaryFolder folder;
   WriteFile(folder.path() / "beep.wav", Beep());
   const Path recording = folder.path() / "heard";
@@ -54,25 +59,36 @@ std::pair<size_t, size_t> Listen(size_t samples, void (*ask)(Sounds&)) {
   {
     const Speaker speaker(program);
     ask(Sounds::Current());
-    for (int wait = 0; wait < 500 && Heard(recording).first < samples; ++wait) {
+    for (int wait = 0; wait < 500 && Hear(recording).length < samples; ++wait) {
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
   }
-  return Heard(recording);
+  return Hear(recording);
 }
 
 TEST(Speaker, PlaysAtTheAskedVolumeAndPitch) {
-  const auto [length, half] = Listen(2205, [](Sounds& sounds) {
+  const Heard heard = Listen(2205, [](Sounds& sounds) {
     sounds.Play("no such sound");
     sounds.Play("beep", 0.5f, 2);
   });
-  EXPECT_NEAR(static_cast<double>(length), 2205, 5);  // twice as fast
-  EXPECT_NEAR(static_cast<double>(half), 25, 1);
+  EXPECT_NEAR(static_cast<double>(heard.length), 2205, 5);  // twice as fast
+  EXPECT_NEAR(static_cast<double>(heard.half), 25, 1);
 }
 
 TEST(Speaker, PlaysAnAmbienceOverAndOver) {
-  const auto heard = Listen(3 * 4410, [](Sounds& sounds) { sounds.SetAmbience("beep"); });
-  EXPECT_GE(heard.first, 3 * 4410u);
+  const Heard heard = Listen(3 * 4410, [](Sounds& sounds) { sounds.SetAmbience("beep"); });
+  EXPECT_GE(heard.length, 3 * 4410u);
+}
+
+// A player pulls the slider up from nothing, while it still fades in.
+TEST(Speaker, AnAmbienceEndsAtTheLastVolume) {
+  constexpr size_t kFadedIn = 2 * 44100;
+  const Heard heard = Listen(kFadedIn, [](Sounds& sounds) {
+    sounds.SetAmbience("beep", 0.1f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    sounds.SetAmbience("beep", 0.5f);
+  });
+  EXPECT_NEAR(heard.loudest, 5000, 100);
 }
 
 }  // namespace
