@@ -7,6 +7,7 @@
 #include <cmath>
 #include <span>
 
+#include "engine/Clock.h"
 #include "engine/Resources.h"
 #include "engine/Sounds.h"
 
@@ -20,8 +21,8 @@ struct Frame {
   int16_t left, right;
 };
 
-int MixVolume(const SoundRequest& request) {
-  return static_cast<int>(std::clamp(request.volume, 0.0f, 1.0f) * MIX_MAX_VOLUME);
+int MixVolume(float volume) {
+  return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME);
 }
 
 // Read faster or slower: higher or lower.
@@ -69,16 +70,29 @@ void Speaker::Play(const SoundRequest& request) {
   const float pitch = std::clamp(request.pitch, 0.1f, 10.0f);
   const Clip* clip = Find(request.clip, static_cast<int>(std::lround(pitch * kPitchSteps)));
   if (!clip) return;
+
+  // Of equal sounds that begin together only the loudest is heard, as the captain's own gun among others.
+  // After a frame that was long in coming, a whole battle's guns would go off in one bang.
+  constexpr double kTogether = 0.05;
+  const double now = program_.clock.RealTime();
+  Start& last = starts_[request.clip];
+  const bool isTogether = now < last.at + kTogether;
+  if (isTogether && request.volume <= last.volume) return;
+
+  // Many are no louder than a few.
+  constexpr float kFew = 4;
+  const float share = std::sqrt(kFew / std::max(kFew, static_cast<float>(Mix_Playing(-1) + 1)));
   // With all voices busy the newest sound is left out: nobody hears one more among so many.
-  const int voice = Mix_PlayChannel(-1, const_cast<Mix_Chunk*>(&clip->chunk), 0);
-  if (voice >= 0) Mix_Volume(voice, MixVolume(request));
+  const int voice = Mix_PlayChannel(isTogether ? last.voice : -1, const_cast<Mix_Chunk*>(&clip->chunk), 0);
+  if (voice >= 0) Mix_Volume(voice, MixVolume(request.volume * share));
+  last = {now, request.volume, voice};
 }
 
 void Speaker::PlayAmbience(const SoundRequest& request) {
   const Clip* clip = request.clip.empty() ? nullptr : Find(request.clip, static_cast<int>(kPitchSteps));
   auto* chunk = clip ? const_cast<Mix_Chunk*>(&clip->chunk) : nullptr;
   // The voice's own volume belongs to its fade, which ends with the one that it began with.
-  if (chunk) Mix_VolumeChunk(chunk, MixVolume(request));
+  if (chunk) Mix_VolumeChunk(chunk, MixVolume(request.volume));
   if (request.clip == ambience_) return;
   ambience_ = request.clip;
   if (!chunk) {

@@ -17,6 +17,11 @@ class Speaker : public Referable {
 
  private:
   struct Clip;
+  struct Start {
+    double at = -1;  // in real time
+    float volume = 0;
+    int voice = -1;
+  };
 
   void Play(const SoundRequest& request);
   void PlayAmbience(const SoundRequest& request);
@@ -25,7 +30,8 @@ class Speaker : public Referable {
 
   Program& program_;
   bool isOpen_ = false;
-  std::string ambience_;  // the clip that plays over and over
+  std::string ambience_;                 // the clip that plays over and over
+  std::map<std::string, Start> starts_;  // the last one of each clip
   // By path and pitch in steps of 1/32.
   std::map<std::pair<std::string, int>, std::unique_ptr<Clip>> clips_;
 };

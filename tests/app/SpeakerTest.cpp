@@ -6,13 +6,13 @@
 #include <span>
 #include <thread>
 
+#include "engine/Clock.h"
 #include "engine/Sounds.h"
 
 namespace {
 
-// A tenth of a second of a square wave that changes sides every 50 samples.
-std::string Beep() {
-  constexpr uint32_t kSamples = 4410;
+// A square wave that changes sides every 50 samples.
+std::string Beep(uint32_t samples) {
   std::string wave = "RIFF....WAVEfmt ";
   const auto add = [&wave](auto value) { wave.append(reinterpret_cast<const char*>(&value), sizeof value); };
   add(uint32_t{16});
@@ -23,8 +23,8 @@ std::string Beep() {
   add(uint16_t{2});
   add(uint16_t{16});
   wave += "data";
-  add(kSamples * 2);
-  for (uint32_t i = 0; i < kSamples; ++i) add(static_cast<int16_t>(i / 50 % 2 ? -10000 : 10000));
+  add(samples * 2);
+  for (uint32_t i = 0; i < samples; ++i) add(static_cast<int16_t>(i / 50 % 2 ? -10000 : 10000));
   const uint32_t size = static_cast<uint32_t>(wave.size()) - 8;
   wave.replace(4, 4, reinterpret_cast<const char*>(&size), 4);
   return wave;
@@ -48,18 +48,21 @@ Heard Hear(const Path& recording) {
   return heard;
 }
 
-// What is heard of the sounds that `ask` asks for, until that many samples have come.
+// What is heard while `ask` asks for sounds, and for so many samples after it.
 Heard Listen(size_t samples, void (*ask)(Sounds&)) {
   const TemporaryFolder folder;
-  WriteFile(folder.path() / "beep.wav", Beep());
+  WriteFile(folder.path() / "beep.wav", Beep(4410));
+  WriteFile(folder.path() / "long.wav", Beep(20 * 44100));
   const Path recording = folder.path() / "heard";
   setenv("SDL_AUDIODRIVER", "disk", 1);
   setenv("SDL_DISKAUDIOFILE", recording.c_str(), 1);
   Program program({.resourceFolders = {folder.path()}});
+  program.clock.TurnByHand({});  // what begins together does so on a busy machine, too
   {
     const Speaker speaker(program);
     ask(Sounds::Current());
-    for (int wait = 0; wait < 500 && Hear(recording).length < samples; ++wait) {
+    const size_t end = file_size(recording) + samples * 4;
+    for (int wait = 0; wait < 6000 && file_size(recording) < end; ++wait) {
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
   }
@@ -67,7 +70,7 @@ Heard Listen(size_t samples, void (*ask)(Sounds&)) {
 }
 
 TEST(Speaker, PlaysAtTheAskedVolumeAndPitch) {
-  const Heard heard = Listen(2205, [](Sounds& sounds) {
+  const Heard heard = Listen(2 * 4410, [](Sounds& sounds) {
     sounds.Play("no such sound");
     sounds.Play("beep", 0.5f, 2);
   });
@@ -76,7 +79,7 @@ TEST(Speaker, PlaysAtTheAskedVolumeAndPitch) {
 }
 
 TEST(Speaker, PlaysAnAmbienceOverAndOver) {
-  const Heard heard = Listen(3 * 4410, [](Sounds& sounds) { sounds.SetAmbience("beep"); });
+  const Heard heard = Listen(5 * 4410, [](Sounds& sounds) { sounds.SetAmbience("beep"); });
   EXPECT_GE(heard.length, 3 * 4410u);
 }
 
@@ -89,6 +92,29 @@ TEST(Speaker, AnAmbienceEndsAtTheLastVolume) {
     sounds.SetAmbience("beep", 0.5f);
   });
   EXPECT_NEAR(heard.loudest, 5000, 100);
+}
+
+// A captain comes to where a hundred others fight, or his line was dead for a moment.
+TEST(Speaker, ManyGunsAtOnceAreNoBang) {
+  const Heard equal = Listen(4410, [](Sounds& sounds) {
+    for (int i = 0; i < 40; ++i) sounds.Play("beep", 0.5f);
+  });
+  EXPECT_NEAR(equal.loudest, 5000, 100);
+
+  const Heard ownAfterAnothers = Listen(4410, [](Sounds& sounds) {
+    sounds.Play("beep", 0.3f);
+    sounds.Play("beep", 0.5f);
+  });
+  EXPECT_NEAR(ownAfterAnothers.loudest, 5000, 100);
+
+  const Heard among15 = Listen(4410, [](Sounds& sounds) {
+    for (int i = 0; i < 15; ++i) {
+      sounds.Play("long", 0.01f);
+      Clock::Current().Advance(0.1);
+    }
+    sounds.Play("beep");
+  });
+  EXPECT_NEAR(among15.loudest, 5000, 1000);
 }
 
 }  // namespace
