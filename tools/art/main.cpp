@@ -1,5 +1,7 @@
 // art <project folder> <target folder> [subject ...]: paints what is missing or out of date, or just those
 // subjects.
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <iostream>
@@ -92,6 +94,8 @@ int main(int count, char** words) try {
     Run(jobs);
   }
   std::filesystem::create_directories(target / ".stamps");
+  // After a power cut no stamp may speak for pictures that have lost their content.
+  if (!stamps.empty()) sync();
   for (const auto& [stamp, fingerprint] : stamps) WriteFile(stamp, fingerprint);
   return 0;
 } catch (const std::exception& error) {
