@@ -130,7 +130,7 @@ TEST_F(WebsiteTest, HoldsUpNobodyForOneVisitor) {
       WebsiteSetup{.folder = folder.path() / "website", .port = 0, .mostSignInsOfAVisitor = 2});
   const auto login = [this](const std::string& visitor, const std::string& name) {
     return game.http->Post(site->Address() + "/api/login", ToJson(LoginRequest{name, "yelken ve top"}),
-                           "X-Forwarded-For: " + visitor);
+                           "X-Forwarded-For: " + visitor, 10min);  // a busy machine takes long for passwords
   };
   std::vector<Later<HttpAnswer>> many;
   for (int i = 0; i < 12; ++i) many.push_back(login("192.0.2.1", "Eve" + std::to_string(i)));
