@@ -86,8 +86,13 @@ struct Window::Machine : Referable {
                               usual.y, flags);
     if (window) PlaceUnmanaged(window, usual);
     if (window) context = SDL_GL_CreateContext(window);
+    if (window && !context) {
+      // The Raspberry Pi has no more, and it is enough.
+      SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
+      context = SDL_GL_CreateContext(window);
+    }
     if (!context) {
-      const auto error = SdlError("no window with OpenGL 3.3 could be opened");
+      const auto error = SdlError("no window with OpenGL 3.1 could be opened");
       Close();
       throw error;
     }

@@ -22,7 +22,7 @@ class Window {
     bool paintsOnlyPhotos = false;
   };
 
-  // Throws std::runtime_error when the machine has no screen or no OpenGL 3.3.
+  // Throws std::runtime_error when the machine has no screen or no OpenGL 3.1.
   Window(Program& program, const Setup& setup);
   ~Window();
   Window(const Window&) = delete;

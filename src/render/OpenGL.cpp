@@ -256,9 +256,9 @@ OpenGL::Shader OpenGL::MakeShader(const char* fragmentSource) {
 }
 
 OpenGL::OpenGL() {
-  if (epoxy_gl_version() < 33) {
+  if (epoxy_gl_version() < 31) {
     throw std::runtime_error(
-        fmt::format("the game needs OpenGL 3.3, and this machine offers {}.{}: a newer graphics "
+        fmt::format("the game needs OpenGL 3.1, and this machine offers {}.{}: a newer graphics "
                     "driver may help",
                     epoxy_gl_version() / 10, epoxy_gl_version() % 10));
   }

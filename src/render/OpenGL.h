@@ -1,4 +1,4 @@
-// Draws pictures with OpenGL 3.3. One for each context; every call needs that context to be the current one.
+// Draws pictures with OpenGL 3.1. One for each context; every call needs that context to be the current one.
 #pragma once
 
 #include <deque>

@@ -3,14 +3,19 @@
 #include <epoxy/gl.h>
 
 #include <stdexcept>
+#include <string>
 
 #include "base/Log.h"
 
 namespace {
 
-unsigned Compile(unsigned kind, const char* source) {
+unsigned Compile(unsigned kind, std::string source) {
   const unsigned shader = glCreateShader(kind);
-  glShaderSource(shader, 1, &source, nullptr);
+  // OpenGL 3.1 reads the same sources under another title.
+  if (epoxy_gl_version() < 33)
+    source.replace(0, source.find('\n'), "#version 140\n#extension GL_ARB_explicit_attrib_location : require");
+  const char* const text = source.c_str();
+  glShaderSource(shader, 1, &text, nullptr);
   glCompileShader(shader);
   int compiled = 0;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);

@@ -194,6 +194,16 @@ TEST(Window, NeedsAScreen) {
   EXPECT_THROW(Window(program, {.width = 64, .height = 32}), std::runtime_error);
 }
 
+TEST(Window, OpenGL31IsEnough) {
+  setenv("MESA_GL_VERSION_OVERRIDE", "3.1", true);
+  Program program{{}};
+  const Window window(program, {.width = 64, .height = 32, .isHidden = true});
+  Picture::Current().drawInterface.SubscribeForever(
+      [](DrawList& list) { list.background = Color::Hex(0x112233); });
+  program.RunFrame();
+  EXPECT_THAT(Picture::Current().Capture()->Pixels().first(3), testing::ElementsAre(0x11, 0x22, 0x33));
+}
+
 // The last letter of a password, on a slow machine.
 TEST_F(WindowTest, WhatWasTypedBeforeAClickIsWritten) {
   UiTextField& field = UiTextField::Add(UiCanvas::AddOverScreen(program.scene, "Hud").rect(), "Password");
