@@ -44,8 +44,9 @@ double StrayFire(const Catalogues& all, int32_t mapNumber) {
 }
 
 bool Drops(const MonsterTemplate& monster, std::string_view itemId) {
-  return std::ranges::find(monster.itemRewards, itemId, &MonsterItemReward::itemId) !=
-         monster.itemRewards.end();
+  return std::ranges::any_of(monster.itemRewards, [itemId](const MonsterItemReward& reward) {
+    return reward.itemId == itemId && reward.chance > 0;
+  });
 }
 
 class Captain {
@@ -95,8 +96,10 @@ class Captain {
     return VolleyReload(groups, ammo_, Castles(CastleStat::CannonReloadSeconds));
   }
   const CastleDatabase::Skill& CastleSkill(int32_t which) const {
-    return *std::ranges::find(all_.castles->skills, CaptainsChoice::kCastleSkills[which],
-                              &CastleDatabase::Skill::id);
+    const auto& skills = all_.castles->skills;
+    const std::string_view id = CaptainsChoice::kCastleSkills[which];
+    const auto skill = std::ranges::find(skills, id, &CastleDatabase::Skill::id);
+    return Needed(skill == skills.end() ? nullptr : &*skill, all_.castles.file, id);
   }
   // What they add, each skill at its first level.
   float Castles(CastleStat stat) const {
@@ -122,7 +125,7 @@ class Captain {
   }
 
   double VolleyCost() const {
-    const MarketItemDefinition& shot = *all_.market.Find(ammo_->ammoId);
+    const MarketItemDefinition& shot = Needed(all_.market, ammo_->ammoId);
     return static_cast<double>(Guns()) * static_cast<double>(shot.price) / shot.amountPerPurchase;
   }
   double VolleyXp() const { return std::nearbyint(ammo_->experienceMultiplier * static_cast<float>(Guns())); }
@@ -160,6 +163,10 @@ const MarketItemDefinition* GoldOffer(const Catalogues& all, std::string_view id
   const MarketItemDefinition* offer = all.market.Find(id);
   return offer && offer->currencyType == MarketCurrencyType::Gold ? offer : nullptr;
 }
+const MarketItemDefinition& NeededOffer(const Catalogues& all, std::string_view id) {
+  return Needed(GoldOffer(all, id), all.market.File(),
+                Format("{0} for gold; \"outOfStock\": true takes it off sale all the same", id));
+}
 
 Captain::Fight Captain::FightWith(const NpcTemplate& crew) const {
   Fight fight;
@@ -194,14 +201,14 @@ Captain::Purchase Captain::BestGun() {
 Captain::Purchase Captain::BestPurchase() {
   if (decks_ < 8 && decks_ < level_ - CaptainsChoice::kFirstDeckLevel + 1) {
     const std::string deck = "gold_deck_" + std::to_string(decks_ + 1);
-    return {GoldOffer(all_, deck)->price, 1, [this] { ++decks_; }};
+    return {NeededOffer(all_, deck).price, 1, [this] { ++decks_; }};
   }
   const int32_t skin = CaptainsChoice::ShipSkin(level_);
   const MarketItemDefinition* ship = GoldOffer(all_, "ship_skin_" + std::to_string(skin));
   if (ship && skin != shipSkin_) return {ship->price, 1, [this, skin] { shipSkin_ = skin; }};
   Purchase best = BestGun();
   const double support = VolleyDamage() * (kGunnerSupport - 1);
-  const int64_t price = GoldOffer(all_, "gunner_support")->price;
+  const int64_t price = NeededOffer(all_, "gunner_support").price;
   if (!gunnerSupport_ && (best.price == 0 || support / price > best.gain / best.price)) {
     best = {price, support, [this] { gunnerSupport_ = true; }};
   }
@@ -251,8 +258,8 @@ void Captain::Earn(double gold, double pearls, double xp) {
 }
 
 void Captain::Hunt(const MonsterTemplate& monster) {
-  const HarpoonDefinition& harpoon = *all_.harpoons.Find(CaptainsChoice::Harpoon(level_));
-  const MarketItemDefinition& offer = *GoldOffer(all_, harpoon.harpoonId);
+  const HarpoonDefinition& harpoon = Needed(all_.harpoons, CaptainsChoice::Harpoon(level_));
+  const MarketItemDefinition& offer = NeededOffer(all_, harpoon.harpoonId);
   const double throws = std::ceil(static_cast<double>(monster.maxHp) / harpoon.damage);
   const double gold = static_cast<double>(monster.rewardGold) -
                       throws * static_cast<double>(offer.price) / offer.amountPerPurchase;
@@ -271,10 +278,13 @@ const BonusMapDatabase::MapDef& Captain::MapFor(std::string_view asked) {
     return asked == "bonusmap_complete" ? items_[map.pieceItemId] >= map.piecesRequired
                                         : asked.ends_with(":" + map.id);
   };
-  const auto found = std::ranges::find_if(maps, fits);
-  if (found != maps.end()) return *found;
-  return *std::ranges::find_if(
-      maps, [&](const auto& map) { return Drops(MainMonsterOf(all_, level_), map.pieceItemId); });
+  auto found = std::ranges::find_if(maps, fits);
+  if (found == maps.end()) {
+    found = std::ranges::find_if(
+        maps, [&](const auto& map) { return Drops(MainMonsterOf(all_, level_), map.pieceItemId); });
+  }
+  return Needed(found == maps.end() ? nullptr : &*found, all_.bonusMaps.file,
+                "a map of the monsters' pieces");
 }
 
 // Monsters have the pieces that are missing, of this sea or of one before.
@@ -336,7 +346,7 @@ LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
                      pearls_ + castlePearls_, xp_},
            .reachedAfterHours = startHours,
            .crew = &MainCrewOf(all_, level)};
-  ammo_ = all_.ammunition.Find(CaptainsChoice::Shot(level));
+  ammo_ = &Needed(all_.ammunition, CaptainsChoice::Shot(level));
   play_.ammoId = ammo_->ammoId;
   play_.shipHp = MaxHp();
   const Purchase gun = BestGun();
@@ -380,7 +390,7 @@ LevelPlay Captain::PlayLevel(int32_t level, double startHours) {
   play_.nextGunMinutes = static_cast<double>(gun.price) / play_.Gold() * 60;
   if (level >= CaptainsChoice::kFirstDeckLevel && !isTop) {
     const std::string deck = "gold_deck_" + std::to_string(level - CaptainsChoice::kFirstDeckLevel + 1);
-    play_.nextDeckHours = static_cast<double>(GoldOffer(all_, deck)->price) / play_.Gold();
+    play_.nextDeckHours = static_cast<double>(NeededOffer(all_, deck).price) / play_.Gold();
   }
   return play_;
 }
@@ -392,7 +402,8 @@ const NpcTemplate& MainCrewOf(const Catalogues& catalogues, int32_t mapNumber) {
   for (const NpcSpawnEntry& row : *catalogues.rosters) {
     if (row.mapNumber == mapNumber && (!largest || row.count > largest->count)) largest = &row;
   }
-  return *catalogues.npcs.Find(largest->npcPrefab);
+  return *catalogues.npcs.Find(
+      Needed(largest, catalogues.rosters.file, Format("a ship on map {0}", mapNumber)).npcPrefab);
 }
 
 const MonsterTemplate& MainMonsterOf(const Catalogues& catalogues, int32_t mapNumber) {
@@ -400,7 +411,9 @@ const MonsterTemplate& MainMonsterOf(const Catalogues& catalogues, int32_t mapNu
   for (const MonsterMapEntry& row : *catalogues.monsterPlaces) {
     if (row.mapNumber == mapNumber && (!largest || row.count > largest->count)) largest = &row;
   }
-  return *catalogues.monsters.Find(largest->monsterPrefab);
+  return *catalogues.monsters.Find(
+      Needed(largest, catalogues.monsterPlaces.file, Format("a monster on map {0}", mapNumber))
+          .monsterPrefab);
 }
 
 double XpOfAskedEnemies(const Catalogues& catalogues, const QuestDefinition& quest) {

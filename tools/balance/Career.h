@@ -5,10 +5,23 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <stdexcept>
 #include <string>
 
+#include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/content/LevelRequirements.h"
+
+// What nobody can play without. Whoever has taken it out reads where.
+template <class Record>
+const Record& Needed(const Record* record, std::string_view table, std::string_view what) {
+  if (!record) throw std::runtime_error(Format("{0}.json: on their way captains need {1}", table, what));
+  return *record;
+}
+template <class Record>
+const Record& Needed(const Catalogue<Record>& table, std::string_view id) {
+  return Needed(table.Find(id), table.File(), id);
+}
 
 // What a captain brings along to a level.
 struct CareerStart {

@@ -272,7 +272,9 @@ class Court {
   void NoMoneyPump() {
     constexpr double kMost = 0.27;
     constexpr std::string_view kLaw = "No money pump";
-    const auto price = [&](std::string_view id) { return static_cast<double>(all_.market.Find(id)->price); };
+    const auto price = [&](std::string_view id) {
+      return static_cast<double>(Needed(all_.market, id).price);
+    };
 
     double bestChest = 0;
     for (const ChestDefinition& chest : all_.chests) {
@@ -310,7 +312,7 @@ class Court {
               Format("{0} of map {1} must reach {2}", crew.npcName, map, reach));
     }
     const auto perSecond = [&](const CannonDefinition& cannon) {
-      return cannon.DamageWith(*all_.ammunition.Find("iron_shot")) * cannon.hitChancePercent /
+      return cannon.DamageWith(Needed(all_.ammunition, "iron_shot")) * cannon.hitChancePercent /
              cannon.reloadSeconds;
     };
     for (const CannonDefinition& cannon : all_.cannons) {
@@ -464,13 +466,16 @@ class Court {
       bill.pearlCost += cost->pearlCost;
       bill.coinCost += cost->coinCost;
     };
-    const TrophyShelfDefinition &hunter = *all_.trophyShelves.Find("shelf_1"),
-                                &captain = *all_.trophyShelves.Find("shelf_2");
+    const TrophyShelfDefinition &hunter = Needed(all_.trophyShelves, "shelf_1"),
+                                &captain = Needed(all_.trophyShelves, "shelf_2");
     pay(hunter.GetNextLevelCost(0, 0));
     pay(captain.GetNextLevelCost(0, 0));
     pay(captain.GetNextLevelCost(1, 0));
     pay(captain.GetNextLevelCost(0, 1));
-    bill.pearlCost += all_.trophies.Find("t_renegade_colours")->levels[1].pearlCost;
+    const auto& levels = Needed(all_.trophies, "t_renegade_colours").levels;
+    bill.pearlCost += Needed(levels.size() > 1 ? &levels[1] : nullptr, all_.trophies.File(),
+                             "a second level of t_renegade_colours")
+                          .pearlCost;
     Require(bill.goldCost <= kPurse.goldCost && bill.pearlCost <= kPurse.pearlCost &&
                 bill.coinCost <= kPurse.coinCost,
             kLaw, "their trophies cost more than they have");

@@ -66,7 +66,7 @@ int main(int count, char** arguments) {
     const auto broken = BrokenLaws(catalogues, career);
     for (const std::string& law : broken) std::fprintf(stderr, "%s\n", law.c_str());
     return broken.empty() ? 0 : 1;
-  } catch (const ContentError& error) {
+  } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
   }
