@@ -1,5 +1,5 @@
-// balance CONTENT: plays a captain's way through the designers' tables, prints it, and fails when a table is
-// faulty or the economy breaks one of its laws.
+// balance CONTENT: plays a captain's way through the designers' tables, prints it, and fails when the economy
+// breaks one of its laws, with kFaulty when no game would start with these tables.
 #include <cstdio>
 #include <initializer_list>
 #include <string>
@@ -7,9 +7,10 @@
 #include "Career.h"
 #include "Laws.h"
 #include "base/Format.h"
-#include "common/content/ContentLoader.h"
 
 namespace {
+
+constexpr int kFaulty = 3;
 
 std::string Span(double from, double to, std::string_view form) {
   const std::string first = Format(form, from), last = Format(form, to);
@@ -59,15 +60,17 @@ int main(int count, char** arguments) {
     std::fputs("usage: balance CONTENT\n", stderr);
     return 2;
   }
+  int fault = kFaulty;
   try {
     const Catalogues catalogues = LoadCatalogues(Resources({arguments[1]}));
+    fault = 1;  // games start with them
     const Career career = PlayCareer(catalogues);
     Print(catalogues, career);
     const auto broken = BrokenLaws(catalogues, career);
     for (const std::string& law : broken) std::fprintf(stderr, "%s\n", law.c_str());
-    return broken.empty() ? 0 : 1;
+    return broken.empty() ? 0 : fault;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
-    return 1;
+    return fault;
   }
 }
