@@ -106,23 +106,16 @@ StoredAccount* Accounts::Find(std::string_view identity) {
   return exact ? exact : turkish;
 }
 
-Accounts::Session Accounts::BeginSession(int32_t id) {
-  Session session{.token = ToHex(RandomBytes(32))};
-  {
-    const std::lock_guard lock(gate_);
-    StoredAccount& account =
-        *std::ranges::find(accounts_, id, [](const StoredAccount& each) { return each.user.id; });
-    const int64_t now = ToUnixSeconds(now_());
-    std::erase_if(account.logins, [now](const StoredLogin& each) { return each.ends <= now; });
-    if (account.logins.size() == kMostSessions) account.logins.erase(account.logins.begin());
-    account.logins.push_back(
-        {ToHex(Sha256(session.token)), now + std::chrono::seconds(kSessionLasts).count()});
-    session.user = account.user;
-  }
+Accounts::Session Accounts::BeginSession(StoredAccount& account) const {
+  const int64_t now = ToUnixSeconds(now_());
+  std::erase_if(account.logins, [now](const StoredLogin& each) { return each.ends <= now; });
+  if (account.logins.size() == kMostSessions) account.logins.erase(account.logins.begin());
+  Session session{ToHex(RandomBytes(32)), account.user};
+  account.logins.push_back({ToHex(Sha256(session.token)), now + std::chrono::seconds(kSessionLasts).count()});
   return session;
 }
 
-bool Accounts::HasMadeTooMany(const std::string& visitor) {
+void Accounts::RefuseTooMany(const std::string& visitor) {
   const std::lock_guard lock(gate_);
   const UtcTime now = now_();
   if (now < hourBegan_ || now >= hourBegan_ + 1h) {
@@ -130,7 +123,11 @@ bool Accounts::HasMadeTooMany(const std::string& visitor) {
     hourBegan_ = now;
   }
   const auto made = newInThisHour_.find(visitor);
-  return made != newInThisHour_.end() && made->second >= mostNewInAnHour && !IsThisMachine(visitor);
+  if (made == newInThisHour_.end() || made->second < mostNewInAnHour || IsThisMachine(visitor)) return;
+  throw AccountError(
+      "Buradan çok fazla hesap açıldı. Bir saat sonra tekrar dene. · Too many accounts were made from here. "
+      "Try again in an hour.",
+      "TOO_MANY_ACCOUNTS");
 }
 
 Accounts::Session Accounts::Register(const RegisterRequest& request, const std::string& visitor) {
@@ -138,17 +135,16 @@ Accounts::Session Accounts::Register(const RegisterRequest& request, const std::
   std::string hash;
   {
     const std::lock_guard checking(passwords_);
-    if (HasMadeTooMany(visitor)) {
-      throw AccountError(
-          "Buradan çok fazla hesap açıldı. Bir saat sonra tekrar dene. · Too many accounts "
-          "were made from here. Try again in an hour.",
-          "TOO_MANY_ACCOUNTS");
-    }
+    RefuseTooMany(visitor);
     hash = HashPassword(request.password);
   }
   // Each time: after a back-up the server may give a lost account what it had paid for.
   const int32_t lastCaptain = LastCaptain(captains_);
-  int32_t id = 0;
+  // A full disk may refuse the account. So nobody finds it before it is there, or he would sign in to one
+  // that is gone a moment later.
+  const std::lock_guard writing(writing_);
+  RefuseTooMany(visitor);  // others of his were on their way to a slow disk
+  std::vector<StoredAccount> all;
   {
     const std::lock_guard lock(gate_);
     if (Find(request.username))
@@ -157,21 +153,15 @@ Accounts::Session Accounts::Register(const RegisterRequest& request, const std::
       throw AccountError("Bu e-posta adresiyle bir hesap var. · This e-mail address has an account.",
                          "EMAIL_TAKEN");
     lastId_ = std::max(lastId_, lastCaptain) + 1;
-    id = lastId_;
-    accounts_.push_back({{id, request.email, request.username, "player", false}, hash, {}});
-    ++newInThisHour_[visitor];
+    all = accounts_;
   }
-  try {
-    const Session session = BeginSession(id);
-    Save();
-    return session;
-  } catch (...) {
-    // On a full disk, say. The player hears that there is no account, and may try again.
-    const std::lock_guard lock(gate_);
-    std::erase_if(accounts_, [id](const StoredAccount& each) { return each.user.id == id; });
-    --newInThisHour_[visitor];
-    throw;
-  }
+  all.push_back({{lastId_, request.email, request.username, "player", false}, hash, {}});
+  const Session session = BeginSession(all.back());
+  files_.WriteAtomic(file_, ToJson(all));
+  const std::lock_guard lock(gate_);
+  accounts_.push_back(all.back());
+  ++newInThisHour_[visitor];
+  return session;
 }
 
 std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, const std::string& visitor) {
@@ -207,7 +197,12 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
     return std::nullopt;
   }
   failures_.erase(guesser);
-  const Session session = BeginSession(id);
+  Session session;
+  {
+    const std::lock_guard lock(gate_);
+    session = BeginSession(
+        *std::ranges::find(accounts_, id, [](const StoredAccount& each) { return each.user.id; }));
+  }
   try {
     Save();
   } catch (const std::exception& error) {

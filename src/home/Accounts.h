@@ -57,9 +57,9 @@ class Accounts {
     UtcTime latest;
   };
 
-  bool HasMadeTooMany(const std::string& visitor);
+  void RefuseTooMany(const std::string& visitor);
   StoredAccount* Find(std::string_view identity);
-  Session BeginSession(int32_t id);  // in memory, until the next Save
+  Session BeginSession(StoredAccount& account) const;
   void Save();
 
   const std::function<UtcTime()> now_;

@@ -1,4 +1,8 @@
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include <fstream>
+#include <future>
 
 #include "base/Numbers.h"
 #include "game/accounts/ClientLoginData.h"
@@ -237,6 +241,25 @@ TEST(Accounts, LetCaptainsInWhileTheDiskTakesNothing) {
   EXPECT_TRUE(session && accounts.FindSession(session->token));
   EXPECT_ANY_THROW(accounts.Register({"veli@deniz.tr", "Veli", "yelken ve top"}, "10.0.0.1"));
   EXPECT_FALSE(accounts.Login({"Veli", "yelken ve top"}, ""));
+}
+
+TEST(Accounts, KnowNobodyWhomTheDiskMayStillRefuse) {
+  const TemporaryFolder folder;
+  // More than a pipe holds: whoever writes it waits for its reader, and is refused in the end.
+  WriteFile(folder.path() / "accounts.json",
+            ToJson(std::vector{StoredAccount{.user = {2, std::string(100'000, 'v'), "Veli"}}}));
+  const Path pipe = folder.path() / "accounts.json.tmp";
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+  Accounts accounts(folder.path());
+  const auto registering = std::async(std::launch::async, [&] {
+    EXPECT_ANY_THROW(accounts.Register({"ali@deniz.tr", "Ali", "yelken ve top"}, ""));
+  });
+  std::ifstream reader(pipe);
+  std::filesystem::remove(pipe);  // the next one gets an ordinary file
+  auto login = std::async(std::launch::async, [&] { return accounts.Login({"Ali", "yelken ve top"}, ""); });
+  login.wait_for(10s);  // one that succeeds waits for the disk, too
+  std::stringstream() << reader.rdbuf();
+  EXPECT_FALSE(login.get());
 }
 
 TEST(Accounts, EndSessions) {
