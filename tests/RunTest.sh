@@ -81,10 +81,10 @@ for code in 1 143; do
   nothing_runs
 done
 : >"$PLACE/started"
-timeout 30 "$PLACE/run" >/dev/null 2>&1 & game=$!
+timeout 30 "$PLACE/run" >/dev/null 2> >(true) & game=$!
 expect 1 'corvane -connect'
-# A server that was killed starts again, unless somebody else has taken its website's port.
-kill -KILL "$(<"$PLACE/server")"
+# A server that has crashed starts again, though nobody reads the news, unless somebody else has its website's port.
+kill -FPE "$(<"$PLACE/server")"
 expect 2 'corvane server'
 kill -KILL "$(<"$PLACE/server")"
 flock -F "$PLACE/port" sleep 100 & stranger=$!
