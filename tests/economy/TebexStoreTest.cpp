@@ -427,6 +427,18 @@ TEST_F(TebexStoreTest, FollowsWhatTheWebsiteSells) {
   EXPECT_EQ(Coins(), 300) << "the list was read again from its beginning";
 }
 
+TEST_F(TebexStoreTest, ARefundTakesNoMoreThanItsSaleGave) {
+  const std::string sale = shop.store.Sell(kAli, "Ali", 7, 1);
+  Wait(15);
+  const Path settings = world.server().dataFolder / "live/tebex.json";
+  WriteFile(settings, ReplaceAll(ReadFile(settings).value(), "\"coins\":500", "\"coins\":1100"));
+  Wait(10);
+  shop.store.Sell(kAli, "Ali", 7, 1);
+  shop.store.Refund(sale);
+  Wait(15);
+  EXPECT_EQ(Coins(), 1200);
+}
+
 TEST_F(TebexStoreTest, AnAccountThatCannotBeWrittenHoldsUpNobodyElse) {
   const Path save = In(world.server(), [] { return PlayerSaveUtility::FilePath(kVeli); });
   std::filesystem::create_directories(save.parent_path());

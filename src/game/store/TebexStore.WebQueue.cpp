@@ -314,11 +314,13 @@ Routine TebexStore::ApplyWebEvent(std::shared_ptr<WebEvent> event) {
   if (event->isDoneWith || !config_.HasWebQueue()) co_return;
 
   const TebexPackageConfig* package = config_.Find(event->pkg);
-  const int64_t worth = package ? SaturatingMultiply<int64_t>(package->TotalCoins(), event->qty) : 0;
+  int64_t worth = package ? SaturatingMultiply<int64_t>(package->TotalCoins(), event->qty) : 0;
   const int64_t takenBack = markers.revoke ? markers.revoke->coins : 0;
   // What was sold in the game was given by its basket.
   const bool wasGiven = event->via == "game" || (markers.grant && markers.grant->granted);
   const bool isRevoke = event->kind == "revoke";
+  // The package may be worth more by now, and the rest of his coins are his own.
+  if (isRevoke && markers.grant && markers.grant->granted) worth = std::min(worth, markers.grant->coins);
   const int64_t coins = event->kind == "regrant" ? takenBack : isRevoke && !wasGiven ? 0 : worth;
   std::optional<int64_t> moved;
   if (event->acc > 0 && coins > 0) {
