@@ -191,6 +191,23 @@ TEST_F(TebexStoreTest, SellsNothingThatTheSettingsHaveNoCoinsFor) {
   EXPECT_TRUE(shop.store.books().baskets.empty());
 }
 
+TEST_F(TebexStoreTest, ShowsWhatTheBuyerGetsOfAPackageThatIsListedTwice) {
+  const Path settings = world.server().dataFolder / "live/tebex.json";
+  WriteFile(settings, ReplaceAll(ReadFile(settings).value(), "\"packages\":[",
+                                 R"("packages":[{"tebexPackageId":7,"coins":50},)"));
+  Program& client = world.Arrive(kAli);
+  Wait(10);
+  In(client, [] { CoinTopUpClient::Request(); });
+  Buy(client, 7);
+  In(client, [] {
+    ASSERT_EQ(CoinTopUpClient::Entries().size(), 1);
+    EXPECT_EQ(CoinTopUpClient::Entries()[0].coins, 50);
+  });
+  shop.store.Pay("basket-1");
+  Wait(15);
+  EXPECT_EQ(Coins(), 50);
+}
+
 TEST_F(TebexStoreTest, TakesBackWhatWasPaidAndRefundedWhileNoServerRan) {
   Program& client = world.Arrive(kAli);
   Buy(client, 7);
@@ -499,6 +516,7 @@ TEST_F(TebexStoreTest, TellsTheOperatorWhatHisSettingsSwitchOff) {
       {R"("webQueueUrl": ")" + url + R"(", "webQueueKey": "secret")", {"webQueueKey"}},
       {R"("webQueueURL": ")" + url + R"(", "webQueueKey": ")" + key + '"', {"webQueueURL", "webQueueUrl"}},
       {R"("packages": [{"tebexPackageId": 7, "coin": 500}])", {"coin"}},
+      {R"("packages": [{"tebexPackageId": 7, "coins": 5}, {"tebexPackageId": 7, "coins": 9}])", {"7"}},
       {R"("enabled": true)", {"publicToken"}}};
   for (const auto& [members, expected] : cases) {
     const std::string text = "{" + members + "}";

@@ -58,6 +58,13 @@ std::vector<std::string> TebexConfig::FaultsIn(std::string_view text) const {
   } catch (const JsonError& error) {
     faults.push_back(Format("Yanlış yazılmış bir ad olabilir: {0}.", error.what()));
   }
+  for (const TebexPackageConfig& each : packages) {
+    const TebexPackageConfig* valid = Find(each.tebexPackageId);
+    if (valid && valid != &each)
+      faults.push_back(
+          Format("tebexPackageId {0} birden çok satırda var: geçerli olan, {1} coin veren satır.",
+                 each.tebexPackageId, valid->TotalCoins()));
+  }
   if (enabled && !HasStore())
     faults.push_back(
         "\"enabled\": true ama publicToken boş/geçersiz ya da apiBase https değil — coin yükleme kapalı "

@@ -33,7 +33,7 @@ struct TebexConfig {
   // What switches a part of it off, a line for each, for the operator who wrote `text`.
   std::vector<std::string> FaultsIn(std::string_view text) const;
 
-  // Null for a package without coins.
+  // Null for a package without coins. Of several lines for one the first with coins counts.
   const TebexPackageConfig* Find(int32_t tebexPackageId) const;
   // Letters, digits and "-", so that it can stand in an address and in a file's name.
   static bool IsSafeId(std::string_view id);

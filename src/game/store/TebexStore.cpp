@@ -160,7 +160,8 @@ void TebexStore::FillCatalog() {
   if (!config_.enabled || !config_.HasStore()) return;
   for (const TebexPackageConfig& each : config_.packages) {
     const auto sold = std::ranges::find(listed_, each.tebexPackageId, &CoinTopUpClient::Entry::id);
-    if (each.tebexPackageId < 1 || each.TotalCoins() < 1 || sold == listed_.end()) continue;
+    // Of several lines for a package only one counts.
+    if (sold == listed_.end() || config_.Find(each.tebexPackageId) != &each) continue;
     const std::string_view title = Trim(each.title);
     catalog_.push_back(
         {sold->id, title.empty() ? sold->title : std::string(title), each.TotalCoins(), sold->price});
