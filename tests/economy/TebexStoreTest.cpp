@@ -208,6 +208,18 @@ TEST_F(TebexStoreTest, ShowsWhatTheBuyerGetsOfAPackageThatIsListedTwice) {
   EXPECT_EQ(Coins(), 50);
 }
 
+TEST_F(TebexStoreTest, TellsOfAPaidBasketInWhichTheStoreShowsNothing) {
+  Buy(world.Arrive(kAli), 7);
+  world.website.answer = [answer = world.website.answer](const HttpRequest& request) {
+    HttpAnswer given = answer(request);
+    given.body = ReplaceAll(given.body, R"({"id":7,"in_basket":{"quantity":1}})", "");
+    return given;
+  };
+  shop.store.Pay("basket-1");
+  Wait(15);
+  EXPECT_THAT(Events(), ElementsAre("checkout", "unmapped"));
+}
+
 TEST_F(TebexStoreTest, TakesBackWhatWasPaidAndRefundedWhileNoServerRan) {
   Program& client = world.Arrive(kAli);
   Buy(client, 7);

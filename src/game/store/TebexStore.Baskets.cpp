@@ -177,6 +177,14 @@ Routine TebexStore::Deliver(Pending basket, std::shared_ptr<const tebex::BasketD
                                   bought.unknown),
                            AuditSeverity::Alert, data);
   }
+  // As when the package was deleted there meanwhile.
+  if (bought.coins < 1 && bought.unknown.empty()) {
+    ServerAuditLog::Signal("tebex.unmapped", basket.accountId, "",
+                           Format("Sepet {0} ödendi, ama mağaza içinde hiçbir paket göstermiyor — karşılığı "
+                                  "VERİLMEDİ. Ne satıldığına mağazadan bak, elle teslim et.",
+                                  basket.ident),
+                           AuditSeverity::Alert, data);
+  }
   if (coins < 1) co_return;
   ServerAuditLog::Log("tebex.grant", AuditSeverity::Notice, basket.accountId, "",
                       Format("{0} coin yüklendi (Tebex sepeti {1}{2}", coins, basket.ident,
