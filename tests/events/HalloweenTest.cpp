@@ -53,6 +53,12 @@ TEST_F(Halloween, PumpkinsBringThePuzzleAndItTheShip) {
   GoOnTo("2026-10-30 18:00");
   for (int hunted = 0; hunted < 2; ++hunted) Hit(*pumpkins()[0], 1'000'000, kAli);
   EXPECT_EQ(pieces(kAli), 4);
+  const auto setPrize = [this](int32_t skin) {
+    In(world.server(), [skin] { HalloweenEventManager::Instance()->rewardSpecialSkinId = skin; });
+  };
+  setPrize(0);
+  EXPECT_EQ(Claim(kAli), "no_reward_configured") << "the pieces wait for the operators' choice";
+  setPrize(117);
   EXPECT_EQ(Claim(kAli), "ok");
   EXPECT_EQ(Claim(kAli), "already_claimed");
   EXPECT_TRUE(Of<PlayerShipSkinOnline>(kAli).HasSpecialSkin(117));
@@ -208,17 +214,21 @@ TEST_F(Halloween, TellsWhyTheNextStartWillUndoTheSwitch) {
 
 TEST(EventSwitches, SwitchOnAndNameTheLinesThatTheyDoNotUnderstand) {
   const TemporaryFolder data;
-  WriteFile(data.path() / ServerEventSwitches::FileName, "# mine\nfredom = off\nmarduk\nfreedom = on\n");
+  WriteFile(data.path() / ServerEventSwitches::FileName,
+            "# mine\nfredom = off\nmarduk\nfreedom = on\nhalloween_puzzle_skin_id = 7\n");
   const LogRecorder log;
   Program server({.dataFolder = data.path(), .showsInterface = false});
   In(server, [] {
     Content().roamingShips.Add({.saveKey = "freedom", .eventActive = false});
     Content().halloween->eventId = "second_puzzle";
+    Content().halloween->rewardSpecialSkinId = 117;
+    Content().skins.Add({.skinId = 7, .skinCategory = ShipSkinCategory::Elite});
     ServerEventSwitches::Boot();
     EXPECT_EQ(Content().halloween->eventId, "second_puzzle") << "designers may begin another one";
     EXPECT_TRUE(Content().roamingShips.Find("freedom")->eventActive);
+    EXPECT_EQ(Content().halloween->rewardSpecialSkinId, 0) << "nobody can win an elite design";
   });
-  EXPECT_TRUE(log.Has("'fredom = off'") && log.Has("'marduk'"));
+  EXPECT_TRUE(log.Has("'fredom = off'") && log.Has("'marduk'") && log.Has("'halloween_puzzle_skin_id = 7'"));
   EXPECT_FALSE(log.Has("'# mine'") || log.Has("'freedom = on'"));
 }
 

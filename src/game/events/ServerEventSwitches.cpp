@@ -103,7 +103,12 @@ void Apply(const std::string& key, const std::string& value) {
   if (key == kPuzzleSkin) {
     const auto skin = ParseInt(value);
     if (!skin) return LogWarning("[Events] '{} = {}' anlaşılmadı (sayı yaz) — değiştirilmedi.", key, value);
-    content.halloween->rewardSpecialSkinId = *skin;
+    const ShipSkinDefinition* design = content.skins.Find(*skin);
+    const bool canBeWon = design && design->skinCategory == ShipSkinCategory::Special;
+    content.halloween->rewardSpecialSkinId = canBeWon ? *skin : 0;
+    if (*skin > 0 && !canBeWon)
+      LogWarning("[Events] '{} = {}' anlaşılmadı ('Special' bir tasarım yaz) — yapbozun şimdilik ödülü yok.",
+                 key, value);
     return;
   }
   const auto on = OnOrOff(value);
