@@ -31,8 +31,7 @@ constexpr Row kRows[] = {{"icon_sail", "{0} al", "Take {0}", "Yelken " "aç", "S
 L("A", "{0} b") + L("NO_KEY", "Yok") + L("B", "{0} adet b")
 LocalizationManager::L("{0} al", "Take {0}") + HudUi::L("A", "{0} b")
 )x");
-  WriteFile(texts.path() / "src/hud/Shop.cpp",
-            R"(const auto L = &LocalizationManager::L; L("{0} al", "Take {0}"))");
+  WriteFile(texts.path() / "src/hud/Shop.cpp", R"(L("{0} al", "Take {0}"))");
   EXPECT_THAT(
       FindTextFaults(texts.path(), texts.path() / "src"),
       ElementsAre(

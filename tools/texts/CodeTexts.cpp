@@ -64,18 +64,16 @@ bool HasTurkishLetter(std::string_view text) {
                              [text](const char* letter) { return text.find(letter) != text.npos; });
 }
 
-// HudUi::L takes a Turkish text and its English, LocalizationManager::L a key and the Turkish: each shows the
-// wrong words for what is meant for the other.
+// HudUi::L takes a Turkish text and its English, L a key and the Turkish: each shows the wrong words for what
+// is meant for the other.
 enum class Call { Other, ByTurkish, ByKey };
 
-// `shortL` is what L alone means in the file.
-Call CallOf(const Literal& literal, Call shortL) {
+Call CallOf(const Literal& literal) {
   const auto isOneOf = [&literal](std::initializer_list<const char*> calls) {
     return std::ranges::any_of(calls, [&](const char* call) { return literal.before.ends_with(call); });
   };
   if (isOneOf({"HudUi::L(", "HudUi::In(", "HudUi::Pack("})) return Call::ByTurkish;
-  if (isOneOf({"LocalizationManager::L(", "L::L("})) return Call::ByKey;
-  return isOneOf({"L("}) ? shortL : Call::Other;
+  return isOneOf({"L("}) ? Call::ByKey : Call::Other;
 }
 
 }  // namespace
@@ -88,13 +86,10 @@ std::vector<std::string> FindUntranslated(const Path& sourceFolder,
     const std::vector<Literal> literals = LiteralsIn(code);
     const auto has = [code](const char* text) { return code.find(text) != code.npos; };
     const bool hasPairs = std::ranges::any_of(std::array{"HudUi", "KitWindow", "turkish"}, has);
-    const Call shortL = has("LocalizationManager::L;") ? Call::ByKey
-                        : has("using HudUi::L;")       ? Call::ByTurkish
-                                                       : Call::Other;
     for (size_t i = 0; i + 1 < literals.size(); ++i) {
       const std::string &first = literals[i].text, &second = literals[i + 1].text;
       if (literals[i + 1].before != ",") continue;
-      const Call call = CallOf(literals[i], shortL);
+      const Call call = CallOf(literals[i]);
       const auto row = turkishByKey.find(first);
       const bool isKnownKey = row != turkishByKey.end(), isPhrase = phrases.contains(first);
       const bool isKey = call == Call::ByKey || (call == Call::Other && (isKnownKey || IsKey(first)));

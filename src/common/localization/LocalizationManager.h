@@ -49,3 +49,6 @@ class LocalizationManager : public Component {
   GameLanguage language_ = GameLanguage::Turkish;
   std::unordered_map<std::string_view, const LocalizationEntry*> lookup_;
 };
+
+// For code that is full of texts.
+inline constexpr auto& L = LocalizationManager::L;

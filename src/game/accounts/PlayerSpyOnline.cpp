@@ -33,8 +33,6 @@ namespace {
 
 constexpr size_t kLongestSearch = 32;
 
-constexpr auto& L = LocalizationManager::L;
-
 using Face = PlayerShipProfileOnline;
 
 // An account's number means that account, whatever others call themselves. Of several with one name, the

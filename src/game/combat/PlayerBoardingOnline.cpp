@@ -257,19 +257,17 @@ void PlayerBoardingOnline::Tell(Report report) {
 }
 
 void PlayerBoardingOnline::TargetShowReport(Report report) {
-  using L = LocalizationManager;
   const auto text = [&]() -> std::string {
     switch (report.outcome) {
       case Outcome::Boarded:
-        return L::L("BOARDING_SUCCESS_POPUP", "{0} oyuncusunu ele geçirdin! {1} altın kazandın!{2}");
+        return L("BOARDING_SUCCESS_POPUP", "{0} oyuncusunu ele geçirdin! {1} altın kazandın!{2}");
       case Outcome::Failed:
-        return L::L("BOARDING_FAILED_POPUP",
-                    "{0} oyuncusunu ele geçiremedin — korsanların yetersiz kaldı!{1}");
+        return L("BOARDING_FAILED_POPUP", "{0} oyuncusunu ele geçiremedin — korsanların yetersiz kaldı!{1}");
       case Outcome::WasBoarded:
-        return L::L("BOARDING_VICTIM_NOTICE", "{0} oyuncusu tarafından ele geçirildin!{1}");
+        return L("BOARDING_VICTIM_NOTICE", "{0} oyuncusu tarafından ele geçirildin!{1}");
       case Outcome::Defended:
-        return L::L("BOARDING_DEFENDED_NOTICE",
-                    "{0} oyuncusunun ele geçirme girişimini korsanların savuşturdu!{1}");
+        return L("BOARDING_DEFENDED_NOTICE",
+                 "{0} oyuncusunun ele geçirme girişimini korsanların savuşturdu!{1}");
       case Outcome::NpcBoarded:
         return HudUi::L("{0} gemisini ele geçirdin! +{1} ganimet altını{2}",
                         "You boarded {0}! +{1} loot gold{2}");
@@ -285,7 +283,7 @@ void PlayerBoardingOnline::TargetShowReport(Report report) {
   if (report.outcome == Outcome::WasBoarded && report.gold > 0)
     losses = Format(HudUi::L("\nKaybettiğin altın: {0}", "\nGold lost: {0}"), Grouped(report.gold));
   if (report.piratesLost > 0) {
-    losses += FormatOrRaw(L::L("BOARDING_CASUALTY_LINE", "\n{0} korsanın çatışmada öldü."),
+    losses += FormatOrRaw(L("BOARDING_CASUALTY_LINE", "\n{0} korsanın çatışmada öldü."),
                           Grouped(report.piratesLost));
   }
   const bool hasGold = report.outcome == Outcome::Boarded || report.outcome == Outcome::NpcBoarded;

@@ -98,7 +98,6 @@ void PlayerTimedBuffOnline::ServerUnlockGunnerSupport() {
 }
 
 Shelf PlayerTimedBuffOnline::ShelfFor(const Goods& goods) {
-  const auto& L = LocalizationManager::L;
   if (goods.id == "gunner_support") {
     return {.room = !hasGunnerSupport,
             .add = [this](int64_t, Caller) { ServerUnlockGunnerSupport(); },

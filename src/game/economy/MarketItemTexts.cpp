@@ -33,7 +33,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
 constexpr std::string_view kPale = "<color=#9FB4D6>", kGold = "<color=#FFD27A>";
 
 std::string LiveDescription(const MarketItemDefinition& offer) {

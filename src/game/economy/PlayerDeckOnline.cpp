@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
-
 // Over the decks that the ship has, the lowest of each tier first.
 int32_t SumOf(int32_t DeckDefinition::*bonus, const PlayerDeckOnline& ship) {
   int32_t sum = 0;

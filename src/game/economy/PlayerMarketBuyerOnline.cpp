@@ -45,8 +45,6 @@ struct PlayerMarketBuyerOnline::Purchase {
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-
 const MarketItemDefinition* FindOffer(PlayerMarketBuyerOnline::Market market, std::string_view itemId) {
   using enum PlayerMarketBuyerOnline::Market;
   const Catalogues& content = Content();

@@ -31,7 +31,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
 constexpr double kRefreshSeconds = 0.2;
 
 std::string Seconds(double left) {

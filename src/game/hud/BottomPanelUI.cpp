@@ -40,7 +40,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
 constexpr Color kGreen = {16 / 255.0f, 139 / 255.0f, 30 / 255.0f, 1}, kYellow = {1, 210 / 255.0f, 0, 1},
                 kRed = {200 / 255.0f, 35 / 255.0f, 35 / 255.0f, 1};
 constexpr double kBlinkSeconds = 0.35;  // of the repair button while the ship is damaged

@@ -17,12 +17,6 @@
 #include "game/sea/SeaCameraController.h"
 #include "ui/UiCanvas.h"
 
-namespace {
-
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
-}  // namespace
-
 DeathRespawnUI& DeathRespawnUI::AddTo(UiRect& hud) {
   UiRect& rect = UiRect::Add(hud, "DeathScreen").Stretch();
   UiCanvas::PutAbove(rect.object(), ScreenOrder::DeathScreen);
@@ -90,14 +84,13 @@ void DeathRespawnUI::OnFrame() {
 
 void DeathRespawnUI::Show(const PlayerStatsOnline& ship) {
   constexpr std::string_view kUnknown = "Düşman";
-  using L = LocalizationManager;
   StockPanelUI::HideAll();
   SleepsAtFirst::Begin(root_->object());
   const std::string& killer = ship.lastKillerName.Get();
   reason_->text = IsBlank(killer)
                       ? std::string()
-                      : FormatOrRaw(L::L("DEATH_SUNK_BY", "{0} tarafından batırıldın."),
-                                    killer == kUnknown ? L::L("PLAYER_UNKNOWN_KILLER", kUnknown) : killer);
+                      : FormatOrRaw(L("DEATH_SUNK_BY", "{0} tarafından batırıldın."),
+                                    killer == kUnknown ? L("PLAYER_UNKNOWN_KILLER", kUnknown) : killer);
   // Once, although the screen is built again when the player chooses another language.
   if (std::exchange(loggedFor_, lastAfloat_) != lastAfloat_) LogbookPanelUI::Write(reason_->text);
   sea_->isInteractable = harbor_->isInteractable = true;

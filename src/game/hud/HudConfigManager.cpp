@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
 constexpr size_t kUndoSteps = 64;
 constexpr Color kGold = {1, 0.82f, 0.4f, 0.95f};
 constexpr float kMargin = 5;

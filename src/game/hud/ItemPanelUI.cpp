@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
-
 int32_t PausedWave(int32_t map) {
   const auto* runs = OfOwnShip<PlayerBonusMapOnline>();
   return runs ? runs->StateOf(map).pausedWave : 0;

@@ -27,7 +27,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
 constexpr Vec2 kCard = {316, 52};
 constexpr float kPadding = 12, kSpacing = 4, kHeader = 28, kBar = 10;
 

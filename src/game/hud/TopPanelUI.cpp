@@ -26,9 +26,6 @@
 namespace {
 
 constexpr float kPremiumLogoutSeconds = 10;
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
-constexpr auto& L = LocalizationManager::L;
 
 // Distances from the upper edge.
 UiRect& At(UiRect& rect, float down, Vec2 size) {

@@ -16,8 +16,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-
 const GuildData* FindGuild(int32_t guildId) {
   const auto* guilds = GuildManagerOnline::Instance();
   return guilds ? guilds->ServerGetGuildById(guildId) : nullptr;

@@ -13,8 +13,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-
 int32_t PercentOf(const IslandSlotData& slot) {
   const auto* tower = IslandManager::GetTowerDataDefinition(slot.towerTier);
   const float whole = tower ? static_cast<float>(tower->maxHp) : 1;

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
-
 int32_t WavesOf(int32_t map) {
   const auto* definition = ContentOf<BonusMapDatabase>().Get(map);
   return definition ? static_cast<int32_t>(definition->waves.size()) : 0;

@@ -19,12 +19,6 @@
 #include "game/progression/TrophyText.h"
 #include "net/Network.h"
 
-namespace {
-
-constexpr auto& L = LocalizationManager::L;
-
-}  // namespace
-
 // ---- Slots
 
 void PlayerTrophyOnline::CmdUpgradeSlot(std::string shelfId, int32_t slotIndex,

@@ -24,8 +24,6 @@ namespace {
 // The last day on which all have been asked, and, in an account, on which it has paid.
 constexpr std::string_view TaxLastDayKey = "Season_1_Guild_TaxLastDay", kTaxedOn = "GuildTaxLastDay";
 
-constexpr auto& L = LocalizationManager::L;
-
 }  // namespace
 
 Coffer GuildManagerOnline::BankOf(int32_t guildId) {

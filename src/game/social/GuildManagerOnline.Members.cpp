@@ -19,8 +19,6 @@ namespace {
 
 constexpr std::string_view ApplyBlockedUntilKey = "GuildApplyBlockedUntil";
 
-constexpr auto& L = LocalizationManager::L;
-
 void Remove(std::vector<GuildMemberData>& list, int32_t accountId) {
   std::erase_if(list, [=](const GuildMemberData& each) { return each.accountId == accountId; });
 }

@@ -10,12 +10,6 @@
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/GuildNames.h"
 
-namespace {
-
-constexpr auto& L = LocalizationManager::L;
-
-}  // namespace
-
 bool GuildManagerOnline::IsNameTaken(std::string_view name, int32_t except) const {
   return std::ranges::any_of(*guilds_, [name = ToLower(name), except](const auto& each) {
     return each.key != except && ToLower(each.value.guildName) == name;

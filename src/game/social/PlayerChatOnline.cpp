@@ -21,8 +21,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-
 bool IsWhisper(std::string_view line) {
   return EqualIgnoreCase(line.substr(0, line.find(' ')), "/w");
 }

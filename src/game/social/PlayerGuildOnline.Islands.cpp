@@ -21,12 +21,6 @@
 #include "game/social/PlayerGuildOnline.h"
 #include "net/Network.h"
 
-namespace {
-
-constexpr auto& L = LocalizationManager::L;
-
-}  // namespace
-
 // ---- Help
 
 void PlayerGuildOnline::CmdCallForHelp() {

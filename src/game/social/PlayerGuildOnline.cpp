@@ -18,12 +18,6 @@
 #include "game/progression/PlayerLevelOnline.h"
 #include "game/social/GuildManagerOnline.h"
 
-namespace {
-
-constexpr auto& L = LocalizationManager::L;
-
-}  // namespace
-
 // ---- Who belongs together
 
 bool PlayerGuildOnline::AreFleetMates(const Object& shipA, const Object& shipB) {

@@ -16,8 +16,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-
 constexpr std::pair<std::string_view, std::string_view> kMessages[] = {
     {"INVITE_OK_ENTERED", "Davet kodu kabul edildi! Hoş geldin hediyen:"},
     {"INVITE_OK_CLAIMED", "Ödül alındı:"},

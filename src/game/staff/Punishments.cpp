@@ -55,8 +55,6 @@ void TellAll(std::string_view turkish, std::string_view english, int32_t account
     chat->ServerBroadcastSystemMessage(HudUi::Pack(turkish, english, {Captain::AtSea(accountId).name}));
 }
 
-constexpr auto& L = LocalizationManager::L;
-
 }  // namespace
 
 // ---- What the captain reads

@@ -24,8 +24,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-
 // Nobody guesses codes: five tries in ten seconds, and after ten wrong ones a pause.
 struct Tries {
   double since = -1e9, wrongSince = -1e9, lockedUntil = 0;

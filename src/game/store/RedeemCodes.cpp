@@ -13,12 +13,6 @@
 #include "engine/Clock.h"
 #include "net/Network.h"
 
-namespace {
-
-const auto L = &LocalizationManager::L;
-
-}  // namespace
-
 const RedeemCodeDefinition* RedeemCodes::Find(const std::string& code) {
   const auto live = LiveConfig::RedeemCodes();
   if (const auto found = live->find(code); found != live->end()) return &found->second;

@@ -59,7 +59,6 @@ bool MapTransitionOnline::WouldFlee(MapGridLayout::MapId map) const {
 }
 
 std::string MapTransitionOnline::WhyNot(MapGridLayout::MapId map) const {
-  constexpr auto& L = LocalizationManager::L;
   if (!CanAccess(map))
     return L("MAP_TRANSITION_LEVEL_TOO_LOW", "Bu haritaya geçmek için seviyeniz yetmiyor!");
   if (WouldFlee(map))

@@ -13,6 +13,7 @@ struct TextAlign {
   TextHeight height = TextHeight::Middle;
   bool operator==(const TextAlign&) const = default;
 };
+constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
 struct TextStyle {
   FontPtr font;  // none: the play screen's

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 constexpr Color kLineColor = {0.98f, 0.82f, 0.42f, 0.6f}, kTipColor = {0.98f, 0.82f, 0.42f, 1};
 constexpr float kBarWidth = 360, kFillWidth = 90;
 

@@ -25,10 +25,6 @@ constexpr float kTabCorner = 19;
 constexpr float kSeconds = 0.32f;
 constexpr Color kNeedsPassword = {1, 0.55f, 0.3f, 1};
 
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
-constexpr auto& L = LocalizationManager::L;
-
 UiRect& AtTop(UiRect& rect, float y, Vec2 size) {
   return rect.Put({0.5f, 1}, {0.5f, 1}, {0, -y}, size);
 }

@@ -14,12 +14,6 @@
 #include "net/Network.h"
 #include "ui/Interface.h"
 
-namespace {
-
-constexpr auto& L = LocalizationManager::L;
-
-}  // namespace
-
 void SimpleLoginUI::SetStatus(std::string_view message, StatusColor color) {
   constexpr Color kColors[] = {
       {1, 1, 1, 1}, {1, 0.35f, 0.35f, 1}, {0.45f, 0.95f, 0.45f, 1}, {1, 0.85f, 0.35f, 1}};

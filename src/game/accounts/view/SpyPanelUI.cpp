@@ -27,7 +27,6 @@ void SpyPanelUI::OnFrame() {
 }
 
 void SpyPanelUI::BuildContent(UiRect& body) {
-  constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
   Note(body,
        HudUi::L("Casusun, denizdeki bir kaptanın haritasını ve yerini söyler.",
                 "Your spy tells you on which map a captain is, and where."),

@@ -27,7 +27,6 @@
 namespace {
 
 constexpr Color kHurry = {1, 0.45f, 0.38f, 1}, kLeading = {0.75f, 1.15f, 0.8f, 1};
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
 // A player's name in a text with tags.
 std::string Named(std::string_view key, std::string_view turkish, std::string_view colour,

@@ -49,7 +49,6 @@ constexpr CatName kCatNames[] = {{Cat::All, "Tümü", "All"},
                                  {Cat::Other, "Diğer", "Other"}};
 constexpr std::array<Pair, 3> kSources = {
     {{"Market", "Market"}, {"Karaborsa", "Black Market"}, {"VIP Market", "VIP Market"}}};
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 constexpr float kTop = 46, kFoot = 46;
 
 const Catalogue<MarketItemDefinition>& MarketOf(MarketWindowV2::Source source) {

@@ -31,7 +31,6 @@ namespace {
 
 constexpr std::array kDraws = {1, 5, 25, 100};
 constexpr double kSecondsToConfirm = 6;
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 
 std::string NameOf(const MojoRewardEntry& row) {
   if (row.displayNameOverride.empty()) {

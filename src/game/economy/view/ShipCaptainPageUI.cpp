@@ -26,14 +26,6 @@
 #include "game/store/PlayerPremiumOnline.h"
 #include "game/store/view/RedeemPanelUI.h"
 
-namespace {
-
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
-constexpr auto& L = LocalizationManager::L;
-
-}  // namespace
-
 // ---- Structure
 
 void ShipCaptainPageUI::Build(UiRect& page, UiRect&) {

@@ -31,10 +31,6 @@
 
 namespace {
 
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
-constexpr auto& L = LocalizationManager::L;
-
 // What the three kinds of equipment are to the page.
 struct View {
   EquipmentDepot* depot = nullptr;

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-
 bool IsSpecial(const ShipSkinDefinition& skin) {
   return skin.skinCategory == ShipSkinCategory::Special;
 }

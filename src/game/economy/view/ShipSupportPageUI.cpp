@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
-
 // Nothing below a second.
 void AddTimed(std::vector<ShipSupportPageUI::Support>& supports, std::string icon, std::string name,
               int64_t seconds) {

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
 constexpr Color kGold = {1, 0.86f, 0.5f, 1}, kMissing = {0.16f, 0.15f, 0.2f, 1},
                 kQuestion = {1, 0.6f, 0.15f, 0.85f}, kPumpkin = {1, 0.55f, 0.08f, 1};
 

@@ -25,8 +25,6 @@ namespace {
 constexpr std::string_view kSeenKey = "KrakenEventSeen_kraken2026";
 constexpr Color kGold = {1, 0.82f, 0.35f, 1}, kMine = {0.45f, 0.85f, 1, 1};
 
-using HudUi::L;
-
 int64_t SecondsUntil(int64_t unix) {
   return unix - Clock::UnixNow();
 }
@@ -37,48 +35,52 @@ std::string TrTime(int64_t unix) {
 
 std::string Countdown(int64_t left) {
   constexpr int64_t kHour = 3600;
-  if (left < 1) return L("şimdi", "now");
+  if (left < 1) return HudUi::L("şimdi", "now");
   if (left < kHour) return Format("{0:00}:{1:00}", left / 60, left % 60);
-  return Format("{0} {1} {2} {3}", left / kHour, L("sa", "h"), left % kHour / 60, L("dk", "min"));
+  return Format("{0} {1} {2} {3}", left / kHour, HudUi::L("sa", "h"), left % kHour / 60,
+                HudUi::L("dk", "min"));
 }
 
 std::string StatusText(const KrakenBoard* board) {
-  if (!board) return L("Bilgi alınıyor…", "Loading…");
-  if (!board->enabled) return L("Kraken etkinliği şu an kapalı.", "The Kraken event is currently closed.");
+  if (!board) return HudUi::L("Bilgi alınıyor…", "Loading…");
+  if (!board->enabled)
+    return HudUi::L("Kraken etkinliği şu an kapalı.", "The Kraken event is currently closed.");
   if (board->alive)
-    return Format(L("KRAKEN {0} haritasında! Kalan can: %{1}", "THE KRAKEN is on map {0}! HP left: {1}%"),
-                  board->aliveMap, board->hpPercent);
+    return Format(
+        HudUi::L("KRAKEN {0} haritasında! Kalan can: %{1}", "THE KRAKEN is on map {0}! HP left: {1}%"),
+        board->aliveMap, board->hpPercent);
   if (board->nextSpawnUnix < 1)
-    return L("Etkinlik sona erdi. Katılan herkese teşekkürler!",
-             "The event is over. Thanks to everyone who joined!");
-  return Format(
-      L("Sıradaki Kraken: {0} (TR) · {1} haritası · {2} kaldı", "Next Kraken: {0} (TR) · map {1} · in {2}"),
-      TrTime(board->nextSpawnUnix), board->nextSpawnMap, Countdown(SecondsUntil(board->nextSpawnUnix)));
+    return HudUi::L("Etkinlik sona erdi. Katılan herkese teşekkürler!",
+                    "The event is over. Thanks to everyone who joined!");
+  return Format(HudUi::L("Sıradaki Kraken: {0} (TR) · {1} haritası · {2} kaldı",
+                         "Next Kraken: {0} (TR) · map {1} · in {2}"),
+                TrTime(board->nextSpawnUnix), board->nextSpawnMap,
+                Countdown(SecondsUntil(board->nextSpawnUnix)));
 }
 
 std::string HeaderText(const KrakenBoard& board) {
   if (!board.rows.empty())
-    return L("Etkinlik Toplam Hasar Sıralaması", "Event Total Damage Ranking") +
-           (board.live ? L(" · canlı", " · live") : "");
-  if (board.live) return L("Canlı Hasar Sıralaması", "Live Damage Ranking");
+    return HudUi::L("Etkinlik Toplam Hasar Sıralaması", "Event Total Damage Ranking") +
+           (board.live ? HudUi::L(" · canlı", " · live") : "");
+  if (board.live) return HudUi::L("Canlı Hasar Sıralaması", "Live Damage Ranking");
   if (board.lastResultUnix < 1)
-    return L("Hasar Sıralaması — henüz savaş yok", "Damage Ranking — no battle yet");
-  return Format(L("Son Savaş · {0} · {1} (TR)", "Last Battle · {0} · {1} (TR)"), board.lastResultMap,
+    return HudUi::L("Hasar Sıralaması — henüz savaş yok", "Damage Ranking — no battle yet");
+  return Format(HudUi::L("Son Savaş · {0} · {1} (TR)", "Last Battle · {0} · {1} (TR)"), board.lastResultMap,
                 TrTime(board.lastResultUnix));
 }
 
 std::string OwnText(const KrakenBoard& board) {
   if (board.myRank > 0)
-    return Format(L("Senin sıran: {0}. · {1} hasar", "Your rank: #{0} · {1} damage"), board.myRank,
+    return Format(HudUi::L("Senin sıran: {0}. · {1} hasar", "Your rank: #{0} · {1} damage"), board.myRank,
                   Grouped(board.myDamage));
   if (!board.live) return {};
-  return L("Henüz hasar vermedin — sıralamaya girmek için Kraken'e saldır!",
-           "You haven't dealt damage yet — attack the Kraken to get ranked!");
+  return HudUi::L("Henüz hasar vermedin — sıralamaya girmek için Kraken'e saldır!",
+                  "You haven't dealt damage yet — attack the Kraken to get ranked!");
 }
 
 std::string RewardsText() {
   constexpr std::string_view kMedals[] = {"#FFD15A", "#D9DEE8", "#E0A060", "#99ADCC"};
-  const std::string pearls = L(" inci", " pearls");
+  const std::string pearls = HudUi::L(" inci", " pearls");
   std::string text;
   int32_t from = 1;
   for (size_t i = 0; i < std::size(kKrakenRewards); ++i) {
@@ -86,13 +88,13 @@ std::string RewardsText() {
     const bool isLast = reward.ranksUntil == INT32_MAX;
     text += Format("<color={0}>{1}{2}.</color>  ", kMedals[i], from,
                    isLast ? "+" : "–" + std::to_string(reward.ranksUntil));
-    if (reward.hasShip) text += L("Ahtapot Laneti gemisi", "Octopus Curse ship") + " + ";
+    if (reward.hasShip) text += HudUi::L("Ahtapot Laneti gemisi", "Octopus Curse ship") + " + ";
     text += Grouped(reward.pearls) + pearls;
-    if (reward.ammo > 0) text += " + " + Grouped(reward.ammo) + L(" Kanlı Cephane", " Bloody Ammo");
+    if (reward.ammo > 0) text += " + " + Grouped(reward.ammo) + HudUi::L(" Kanlı Cephane", " Bloody Ammo");
     text += "\n";
     if (reward.hasShip)
       text += "<size=88%><color=#9AA8BE>      " +
-              Format(L("(gemi zaten sendeyse {0} inci)", "(if you already own the ship: {0} pearls)"),
+              Format(HudUi::L("(gemi zaten sendeyse {0} inci)", "(if you already own the ship: {0} pearls)"),
                      Grouped(KrakenReward::PearlsInsteadOfShip)) +
               "</color></size>\n";
     from = isLast ? from : reward.ranksUntil + 1;
@@ -100,38 +102,40 @@ std::string RewardsText() {
   const NpcTemplate* kraken = KrakenEvent::FindKraken();
   return text + "<size=88%><color=#9AA8BE>" +
          Format(
-             L("Ödül için etkinlik boyunca toplam en az {0} hasar gerekir. Sıralama etkinlik bitene kadar "
-               "sıfırlanmaz; ödüller etkinlik bitince verilir. Her Kraken ayrıca hasar oranında {1} inci + "
-               "{2} "
-               "XP dağıtır.",
-               "At least {0} total damage during the event is needed for a reward. The ranking never resets; "
-               "rewards are given when the event ends. Each Kraken also shares {1} pearls + {2} XP by "
-               "damage."),
+             HudUi::L(
+                 "Ödül için etkinlik boyunca toplam en az {0} hasar gerekir. Sıralama etkinlik bitene kadar "
+                 "sıfırlanmaz; ödüller etkinlik bitince verilir. Her Kraken ayrıca hasar oranında {1} inci + "
+                 "{2} "
+                 "XP dağıtır.",
+                 "At least {0} total damage during the event is needed for a reward. The ranking never "
+                 "resets; "
+                 "rewards are given when the event ends. Each Kraken also shares {1} pearls + {2} XP by "
+                 "damage."),
              Grouped(KrakenReward::LeastDamage), Grouped(kraken ? kraken->rewardPearl : 0),
              Grouped(kraken ? kraken->rewardXp : 0)) +
          "</color></size>";
 }
 
 std::string DetailsText(const KrakenBoard& board) {
-  std::string text = "<color=#E8D9A8>" + L("Etkinlik Detayları", "Event Details") + "</color>";
+  std::string text = "<color=#E8D9A8>" + HudUi::L("Etkinlik Detayları", "Event Details") + "</color>";
   const auto add = [&](const std::string& line) { text += "\n• " + line; };
-  add(L("Tarih: ", "Dates: ") + board.startDay + " – " + board.endDay);
+  add(HudUi::L("Tarih: ", "Dates: ") + board.startDay + " – " + board.endDay);
   add(board.alwaysOn
-          ? L("Etkinlik boyunca Kraken hep denizde — saat beklemek yok.",
-              "The Kraken is out at sea the whole event — no waiting for a set time.")
-          : L("Kraken her gün şu saatlerde çıkar (TR): ", "The Kraken surfaces daily at (TR time): ") +
+          ? HudUi::L("Etkinlik boyunca Kraken hep denizde — saat beklemek yok.",
+                     "The Kraken is out at sea the whole event — no waiting for a set time.")
+          : HudUi::L("Kraken her gün şu saatlerde çıkar (TR): ", "The Kraken surfaces daily at (TR time): ") +
                 board.times);
-  add(L("Haritalar sırayla: ", "Maps in rotation: ") + ReplaceAll(board.maps, ",", ", ") +
-      L(" — haritanın ortasında yüzeye çıkar.", " — it surfaces in the middle of the map."));
+  add(HudUi::L("Haritalar sırayla: ", "Maps in rotation: ") + ReplaceAll(board.maps, ",", ", ") +
+      HudUi::L(" — haritanın ortasında yüzeye çıkar.", " — it surfaces in the middle of the map."));
   if (board.respawnMinutes > 0)
-    add(Format(L("Batırılınca {0} dk sonra sıradaki haritada yenisi çıkar.",
-                 "Once sunk, a new one surfaces on the next map {0} min later."),
+    add(Format(HudUi::L("Batırılınca {0} dk sonra sıradaki haritada yenisi çıkar.",
+                        "Once sunk, a new one surfaces on the next map {0} min later."),
                board.respawnMinutes));
   if (!board.alwaysOn)
-    add(L("10 dk ve 1 dk önce duyuru yapılır. Sıralama Kraken batınca kesinleşir.",
-          "Announced 10 and 1 minutes before. The ranking is final when the Kraken sinks."));
-  add(L("Kraken'in dokunacı gemini 3 sn yavaşlatır — birlikte saldırın!",
-        "Its tentacle slows your ship for 3 s — attack together!"));
+    add(HudUi::L("10 dk ve 1 dk önce duyuru yapılır. Sıralama Kraken batınca kesinleşir.",
+                 "Announced 10 and 1 minutes before. The ranking is final when the Kraken sinks."));
+  add(HudUi::L("Kraken'in dokunacı gemini 3 sn yavaşlatır — birlikte saldırın!",
+               "Its tentacle slows your ship for 3 s — attack together!"));
   return text;
 }
 
@@ -212,8 +216,8 @@ void KrakenEventWindow::BuildPrize(UiRect& parent) {
   hint.rect().Stretch(6, 6, 6, 6);
   if (skin)
     Box(Label("ShipInfo", parent,
-              ShipSkinNames::Localized(skin->skinName) + " · " + L("Elit +", "Elite +") +
-                  Grouped(skin->bonusHp) + " " + L("Can", "HP"),
+              ShipSkinNames::Localized(skin->skinName) + " · " + HudUi::L("Elit +", "Elite +") +
+                  Grouped(skin->bonusHp) + " " + HudUi::L("Can", "HP"),
               14, UiKit::Text)
             .rect(),
         4, 302, 0, 22);
@@ -282,8 +286,8 @@ void KrakenEventWindow::ShowRows(const KrakenBoard& board) {
     row.card->object().SetActive(isTaken || i == 0);
     row.rank->text = isTaken ? std::to_string(i + 1) + "." : "";
     row.name->text = isTaken  ? board.rows[i].name
-                     : i == 0 ? L("Kraken'e ilk hasarı veren burada görünür.",
-                                  "The first to hit the Kraken shows up here.")
+                     : i == 0 ? HudUi::L("Kraken'e ilk hasarı veren burada görünür.",
+                                         "The first to hit the Kraken shows up here.")
                               : "";
     row.damage->text = isTaken ? Grouped(board.rows[i].damage) : "";
     const Color color = !isTaken ? UiKit::Sub : i < std::size(kPlaces) ? kPlaces[i] : UiKit::Text;

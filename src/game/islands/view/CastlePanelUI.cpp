@@ -22,11 +22,8 @@
 namespace {
 
 constexpr int32_t kNone = PlayerCastleOnline::None, kMost = CastleDatabase::MaxLevel;
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle},
-                    kTop = {TextSide::Left, TextHeight::Top};
+constexpr TextAlign kTop = {TextSide::Left, TextHeight::Top};
 constexpr Color kLocked = {0.5f, 0.45f, 0.35f, 1};
-
-constexpr auto& L = LocalizationManager::L;
 
 const CastleDatabase& Castles() {
   return ContentOf<CastleDatabase>();

@@ -19,7 +19,6 @@ namespace {
 
 constexpr Color kGreen = {0.45f, 0.85f, 0.5f, 1}, kRed = {0.95f, 0.45f, 0.42f, 1},
                 kAmber = {0.98f, 0.76f, 0.35f, 1}, kBlue = {0.45f, 0.75f, 1, 1};
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 constexpr float kLeftWidth = 340, kRightWidth = 374, kTop = 96;
 
 UiLabel& AddText(UiRect& card, const char* name, float y, float height, float size, Color color,

@@ -35,8 +35,6 @@
 
 namespace {
 
-constexpr auto& L = LocalizationManager::L;
-
 // A button whose text follows the language.
 UiButton& KeyButton(std::string name, UiRect& parent, std::string_view key, std::string_view turkish,
                     UiKit::Variant variant, OwnedCall onClick) {

@@ -24,7 +24,6 @@ namespace {
 
 // Fingers have more room below the menus.
 constexpr float kWidth = 560, kDown = 58, kDownForFingers = 88, kGap = 4, kDuelBar = 54;
-const auto L = &LocalizationManager::L;
 
 UiRect& AddBox(UiRect& column, const char* name, float height) {
   UiImage& box = UiKit::Img(name, column, "win_bg", true);

@@ -10,7 +10,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
 constexpr float kRow = 40, kList = 90, kBelow = kList + kRow * GroupManager::MaxMembers + 16;
 
 }  // namespace

@@ -15,8 +15,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-
 void AddLine(UiRect& list, const GuildLogSnapshot& line) {
   UiRect& row = KitWindow::Row(list, 46, "tab");
   // The bank has its lines among those of the members, and only its name is one of the game's texts.

@@ -18,8 +18,6 @@
 namespace {
 
 constexpr float kSideWidth = 220;
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
-const auto L = &LocalizationManager::L;
 
 }  // namespace
 

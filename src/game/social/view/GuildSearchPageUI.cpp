@@ -9,9 +9,7 @@
 
 namespace {
 
-constexpr TextAlign kLeft = {TextSide::Left, TextHeight::Middle},
-                    kCentred = {TextSide::Center, TextHeight::Middle};
-const auto L = &LocalizationManager::L;
+constexpr TextAlign kLeft = {TextSide::Left, TextHeight::Middle};
 
 // Shares of a row's width, for the headings too.
 struct Column {

@@ -25,8 +25,6 @@
 
 namespace {
 
-const auto L = &LocalizationManager::L;
-constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
 constexpr float kCodeHeight = 110, kColumns = 194, kColumnWidth = 411, kEntryHeight = 58;
 
 const InviteDatabase& Rules() {

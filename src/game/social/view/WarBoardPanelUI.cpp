@@ -16,7 +16,6 @@ namespace {
 
 constexpr Vec2 kSize = {400, 262};
 constexpr float kLine = 26, kTop = 44;
-const auto L = &LocalizationManager::L;
 
 double Age(const KillLine& kill) {
   return Clock::Current().UnscaledTime() - kill.time;

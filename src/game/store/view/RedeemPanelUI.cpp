@@ -31,7 +31,6 @@ void RedeemPanelUI::OnFrame() {
 }
 
 void RedeemPanelUI::BuildContent(UiRect& body) {
-  constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
   UiTextField& code = UiTextField::Add(body, "Code");
   UiKit::StyleInput(&code);
   Box(code.rect(), 0, 6, -164, 46);

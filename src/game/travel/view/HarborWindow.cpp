@@ -75,7 +75,6 @@ HarborWindow::Card HarborWindow::BuildCard(UiRect& well, size_t person) {
   UiImage& icon = HudUi::Img("Icon", portrait, "Icons/" + std::string(who.icon), {});
   icon.keepsAspect = true;
   icon.rect().Stretch(22, 22, 22, 22);
-  constexpr TextAlign kCentred = {TextSide::Center, TextHeight::Middle};
   line("Name", Format("{0} {1}", HudUi::L(who.turkish, who.english), who.name), 19, UiKit::Title, 120, 28,
        kCentred);
   line("Role", HudUi::L(who.turkishTrade, who.englishTrade), 14, UiKit::Sub, 148, 22, kCentred);
