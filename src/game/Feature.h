@@ -3,12 +3,9 @@
 // build finds it there, so no list names it:
 //
 //   // game/social/ChatFeature.cpp
-//   namespace {
-//   void AddToShip(Object& ship) { ship.Add<PlayerChatOnline>(); }
-//   void AddToScreen(Scene& sea, UiRect&) { ChatWindow::AddTo(sea); }
-//   }  // namespace
-//
-//   extern const Feature ChatFeature = {.addToShip = AddToShip, .addToScreen = AddToScreen};
+//   extern const Feature ChatFeature = {
+//       .addToShip = [](Object& ship) { ship.Add<PlayerChatOnline>(); },
+//       .addToScreen = [](Scene&, UiRect& hud) { ChatPanelUI::AddTo(hud); }};
 #pragma once
 
 #include <vector>

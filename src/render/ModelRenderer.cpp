@@ -22,7 +22,7 @@ constexpr int kMostInRound = 20;
 constexpr double kNobody = 1e18;
 
 // The canvas that all models of a program share.
-struct Sheet {
+struct SharedCanvas {
   ModelCanvas canvas{kCellSide * kCellsInRow, kCellSide* kCellsInRow};
   std::vector<std::weak_ptr<ModelCell>> cells{kCells};
   double round = -1;  // when the latest began
@@ -48,7 +48,7 @@ struct Sheet {
     return isDue;
   }
 };
-const ProgramLocal<Sheet> sheets;
+const ProgramLocal<SharedCanvas> canvases;
 
 }  // namespace
 
@@ -57,7 +57,7 @@ class ModelCell {
   explicit ModelCell(int number) : x(number % kCellsInRow * kCellSide), y(number / kCellsInRow * kCellSide) {}
   // Null while all are taken.
   static std::shared_ptr<ModelCell> Take() {
-    auto& cells = sheets->cells;
+    auto& cells = canvases->cells;
     const auto free =
         std::find_if(cells.begin(), cells.end(), [](const auto& cell) { return cell.expired(); });
     if (free == cells.end()) return nullptr;
@@ -113,7 +113,7 @@ void ModelRenderer::OnAfterFrame() {
   const double time = Clock::Current().RealTime();
   if (IsReady() && (difference < kUnseen || (difference < kPlain && time - paintedAt_ < kSecondsBetween)))
     return;
-  if (!sheets->MayPaint(paintedAt_)) return;
+  if (!canvases->MayPaint(paintedAt_)) return;
   isDue_ = true;
   paintedAt_ = time;
   if (!isPainted_ || painted_.model != model) isPainted_ = std::make_shared<bool>(false);
@@ -132,7 +132,7 @@ Rect ModelRenderer::Bounds() const {
 
 void ModelRenderer::Draw(WorldPainter& painter) const {
   if (!cell_ || !isPainted_) return;
-  const ModelCanvas& canvas = sheets->canvas;
+  const ModelCanvas& canvas = canvases->canvas;
   const float unit = static_cast<float>(area_.width) / frame_.Width();
   if (isDue_) {
     ModelShot shot{painted_.model, painted_.model->Pose(motion, painted_.moment, painted_.gesture),

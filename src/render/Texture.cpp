@@ -18,8 +18,8 @@ struct SurfaceEnd {
 };
 using Surface = std::unique_ptr<SDL_Surface, SurfaceEnd>;
 
-Surface InOurFormat(Surface loaded) {
-  return Surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
+Surface InOurFormat(Surface picture) {
+  return Surface(picture ? SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
 }
 
 // What the library keeps for a thread, such as its last error, goes with the thread.

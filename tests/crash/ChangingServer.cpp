@@ -20,12 +20,13 @@ std::string CategoryOf(int value) {
 }
 
 // Of many lengths, so that a file is not as long as the one before it.
-std::string TextOf(int64_t version) {
+std::string VersionText(int64_t version) {
   return std::to_string(version) + std::string(static_cast<size_t>(version * 37 % 300), '.');
 }
 
 void Change(int account, int64_t version) {
-  for (int i = 0; i < kValues; ++i) PlayerSaveUtility::SaveString(account, CategoryOf(i), TextOf(version));
+  for (int i = 0; i < kValues; ++i)
+    PlayerSaveUtility::SaveString(account, CategoryOf(i), VersionText(version));
 }
 
 }  // namespace
@@ -43,7 +44,7 @@ int64_t LoadVersion(int account) {
   const int64_t version = std::atoll(PlayerSaveUtility::LoadString(account, CategoryOf(0), "0").c_str());
   if (version == 0) return 0;
   for (int i = 0; i < kValues; ++i) {
-    if (PlayerSaveUtility::LoadString(account, CategoryOf(i)) != TextOf(version)) {
+    if (PlayerSaveUtility::LoadString(account, CategoryOf(i)) != VersionText(version)) {
       throw std::runtime_error(fmt::format("account {} is half of one state and half of another", account));
     }
   }

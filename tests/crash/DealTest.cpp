@@ -50,7 +50,7 @@ void Pay() {
   });
 }
 
-int AllMoney() {
+int GoldEverywhere() {
   int all = Gold(1) + Gold(2) + Program::Current().preferences.GetInt("Treasury");
   for (const auto& [number, gold] : *Scene::Current().First<Guilds>()->gold) all += gold;
   return all;
@@ -105,7 +105,7 @@ TEST(Deal, IsWholeWhereverTheServerDies) {
     killed = IsKilledAt(step, folder.path());
     PutClockBack(folder.path());
     const Server next(folder.path());
-    ASSERT_EQ(AllMoney(), kAll) << "killed at step " << step;
+    ASSERT_EQ(GoldEverywhere(), kAll) << "killed at step " << step;
     ++(Gold(2) == before ? undone : done);
   }
   EXPECT_GT(undone, 5);
@@ -130,6 +130,6 @@ TEST(Deal, IsWholeWhenTheDiskTakesOnlyAPartOfIt) {
   std::filesystem::remove(afterwards.path() / "players" / blocked.filename());
   Server next(afterwards.path());
   const Program::Use use(next);
-  EXPECT_EQ(AllMoney(), kAll);
+  EXPECT_EQ(GoldEverywhere(), kAll);
   EXPECT_EQ(Gold(2), 4);
 }

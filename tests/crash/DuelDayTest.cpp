@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int32_t kCaptains[] = {Fight::kAli, Fight::kVeli, 7, 8};
+constexpr int32_t kDuellists[] = {Fight::kAli, Fight::kVeli, 7, 8};
 constexpr int64_t kPurse = 1'000'000'000;
 constexpr Vec2 kQuiet = {330, 66};  // of map 2/1, where only duels are fought: nobody earns a bounty
 
@@ -26,7 +26,7 @@ bool IsLossy(int32_t accountA, int32_t accountB) {
 
 int64_t AllGold() {
   int64_t gold = 0;
-  for (const int32_t account : kCaptains) {
+  for (const int32_t account : kDuellists) {
     gold += PlayerSaveUtility::LoadLong(account, "Wallet_Gold");
     gold += PlayerSaveUtility::LoadLong(account, "DuelEscrow");
   }
@@ -44,8 +44,8 @@ int64_t RewardsOf(int day) {
   const auto counters = DuelCounters::Day::Read(*text);
   if (counters.date != FormatTime(DayOf(day), "yyyy-MM-dd")) return 0;
   int64_t gold = 0;
-  for (const int32_t a : kCaptains) {
-    for (const int32_t b : kCaptains) {
+  for (const int32_t a : kDuellists) {
+    for (const int32_t b : kDuellists) {
       const auto pair = counters.counts.find(DuelCounters::OfPair('p', a, b));
       if (a < b && pair != counters.counts.end())
         gold += pair->second * (IsLossy(a, b) ? DuelManager::LossyReward : DuelManager::LosslessReward);
@@ -91,7 +91,7 @@ class DuelDay : public Company {
     });
     return client;
   }
-  int32_t Any() { return kCaptains[dice_.Whole(0, std::size(kCaptains))]; }
+  int32_t Any() { return kDuellists[dice_.Whole(0, std::size(kDuellists))]; }
   bool IsHere(int32_t account) {
     Program* client = clients_[account];
     return client && world.ShipOf(account) && In(*client, [] { return Network::Current().localPlayer(); });
@@ -170,7 +170,7 @@ class DuelDay : public Company {
   void FightOn(int32_t account) {
     int32_t rival = 0;
     In(world.server(), [&] {
-      for (const int32_t each : kCaptains) {
+      for (const int32_t each : kDuellists) {
         if (world.ShipOf(each) && DuelManager::AreDueling(Ship(account), Ship(each))) rival = each;
       }
     });
@@ -210,7 +210,7 @@ TEST(DuelDay, NoCoinIsLostOrDoubled) {
   int64_t gold = 0;
   {
     const Program server({.dataFolder = data, .showsInterface = false});
-    for (const int32_t account : kCaptains) {
+    for (const int32_t account : kDuellists) {
       PlayerSaveUtility::SaveLong(account, "Wallet_Gold", kPurse);
       PlayerSaveUtility::SaveInt(account, "Level", 5);
     }

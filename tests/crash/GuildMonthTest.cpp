@@ -21,7 +21,7 @@ namespace {
 
 constexpr int32_t kFirst = Fight::kAli, kMembers = 75, kLast = kFirst + kMembers + 4;
 constexpr int32_t kBuilders = 1000;  // where the money for towers goes
-constexpr int32_t kAtSea[] = {Fight::kAli, Fight::kVeli, 7, 8};
+constexpr int32_t kSailing[] = {Fight::kAli, Fight::kVeli, 7, 8};
 
 std::vector<GuildData> AllGuilds() {
   const Program& program = Program::Current();
@@ -95,7 +95,7 @@ class GuildMonth : public Company {
 
   // What was done; empty when it could not be.
   std::string DoSomething() {
-    const int32_t captain = kAtSea[dice_.Whole(0, std::size(kAtSea))];
+    const int32_t captain = kSailing[dice_.Whole(0, std::size(kSailing))];
     if (!clients_[captain]) {
       clients_[captain] = &world.SignIn(captain);
       return "sign-in";

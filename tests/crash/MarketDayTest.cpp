@@ -45,12 +45,12 @@ struct Moment {
   Possessions owned;
 };
 
-struct Notes {
+struct DayNotes {
   std::vector<Moment> moments;
   double end = 0;
   int64_t openedAt = 0, utc = 0;  // Unix seconds
 
-  explicit Notes(const Path& file) {
+  explicit DayNotes(const Path& file) {
     std::ifstream lines(file);
     for (std::string line; std::getline(lines, line);) {
       std::istringstream words(line);
@@ -442,7 +442,7 @@ class MarketDay : public Harbour {
   }
 
   const Path folder_;
-  const Notes before_;
+  const DayNotes before_;
   Random dice_;
   std::vector<Captain> captains_;
   AuctionManager* auction_ = nullptr;

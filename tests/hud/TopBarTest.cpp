@@ -21,7 +21,7 @@ class TopBar : public Screen {
   std::string told;
 };
 
-class Chart : public KitWindow {
+class Atlas : public KitWindow {
   TitlePair Title() const override { return {"Harita", "Chart"}; }
   Vec2 Size() const override { return {300, 300}; }
   void BuildContent(UiRect&) override {}
@@ -111,7 +111,7 @@ TEST_F(TopBar, MenusStandInTheMiddleOrBesideTheMoney) {
 }
 
 TEST_F(TopBar, EscapeClosesTheDrawerAndThenTheWindow) {
-  auto& chart = scene.Add("Chart").Add<Chart>();
+  auto& chart = scene.Add("Chart").Add<Atlas>();
   chart.Open();
   Frame();
   Click(Find("Group_Menu"));

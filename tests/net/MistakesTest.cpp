@@ -60,7 +60,7 @@ class Manager : public BoatManager {
   void OnServerDisconnect(Connection&) override { Fail(); }
 };
 
-void Prepare(Program& program) {
+void PrepareRafts(Program& program) {
   PrepareBoats(program);
   program.scene.RegisterTemplate("Boat", [](Object& object) {
     object.Add<NetworkIdentity>();
@@ -78,7 +78,7 @@ void Prepare(Program& program) {
 
 struct Rafts : TwoCaptains {
   LogRecorder log;
-  Rafts() : TwoCaptains(Prepare) {}
+  Rafts() : TwoCaptains(PrepareRafts) {}
   template <auto Command, class... Arguments>
   void Order(Program& client, Arguments... arguments) {
     In(client, [&] { SeenBy<Raft>(client, client)->template ToServer<Command>(arguments...); });

@@ -70,7 +70,7 @@ class NearOnly : public InterestManagement {
   }
 };
 
-void Prepare(Program& program) {
+void PreparePair(Program& program) {
   PrepareBoats(program);
   program.scene.RegisterTemplate("Boat", [](Object& object) {
     object.Add<NetworkIdentity>();
@@ -89,7 +89,7 @@ class Doorman : public BoatManager {
 };
 
 struct Pair : TwoCaptains {
-  Pair() : TwoCaptains(Prepare) {}
+  Pair() : TwoCaptains(PreparePair) {}
 };
 
 }  // namespace
@@ -314,7 +314,7 @@ TEST(Manners, CostTheSenderItsConnectionAndNobodyElse) {
 }
 
 TEST(Manners, RawBytesAreChecked) {
-  World world(Prepare);
+  World world(PreparePair);
   const LogRecorder log;
   // What the server says to clients, said by a client to the server.
   const auto& calls = AllCalls();
@@ -352,7 +352,7 @@ TEST(Manners, RawBytesAreChecked) {
 }
 
 TEST(Manners, StrangersDoNotFillTheLog) {
-  World world(Prepare);
+  World world(PreparePair);
   ReplaceManager<Doorman>(world.server()).playerTemplate = "Boat";
   Program& captain = world.AddClient("ali", "10.0.1.1");
   ASSERT_TRUE(world.RunUntil([&] { return Player(captain) != nullptr; }));
@@ -383,7 +383,7 @@ TEST(Manners, StrangersDoNotFillTheLog) {
 }
 
 TEST(Manners, AGameThatHangsIsLostInTheEnd) {
-  World world(Prepare);
+  World world(PreparePair);
   const auto client = world.network.Connect();
   world.Run(100ms);
   client->Send({1, 2});

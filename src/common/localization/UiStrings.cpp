@@ -7,20 +7,20 @@
 
 namespace {
 
-struct Phrases {
+struct Translations {
   TextTable table = ByTurkish(ReadTexts(Program::Current().resources, "texts/phrases"));
 };
-const ProgramLocal<Phrases> phrases;
+const ProgramLocal<Translations> translations;
 
 }  // namespace
 
 const std::string* UiStrings::Get(std::string_view turkish, GameLanguage language) {
   if (language < GameLanguage::Portuguese || !IsGameLanguage(language)) return nullptr;
-  const LocalizationEntry* row = phrases->table.Find(turkish);
+  const LocalizationEntry* row = translations->table.Find(turkish);
   return row ? &row->In(language) : nullptr;
 }
 
 bool UiStrings::HoldsName(std::string_view turkish, size_t place) {
-  const LocalizationEntry* row = phrases->table.Find(turkish);
+  const LocalizationEntry* row = translations->table.Find(turkish);
   return row && row->HoldsName(place);
 }

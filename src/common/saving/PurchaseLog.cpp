@@ -17,7 +17,7 @@
 namespace {
 
 constexpr size_t kMostGot = 40;
-constexpr size_t kLongestName = 64, kLongestDetail = 120;
+constexpr size_t kLongestGoods = 64, kLongestPurchase = 120;
 
 std::string ClippedJson(std::string_view text, size_t most) {
   return JsonString(Utf16Prefix(text, most));
@@ -28,7 +28,7 @@ std::string ClippedJson(std::string_view text, size_t most) {
 std::string PurchaseLog::GotJson(std::string_view type, std::string_view id, std::string_view name,
                                  int64_t amount) {
   return fmt::format(R"({{"type":{},"id":{},"nm":{},"n":{}}})", JsonString(type),
-                     ClippedJson(id, kLongestName), ClippedJson(name, kLongestName), amount);
+                     ClippedJson(id, kLongestGoods), ClippedJson(name, kLongestGoods), amount);
 }
 
 Event<const std::string&>& PurchaseLog::Recorded() {
@@ -53,7 +53,7 @@ void PurchaseLog::Record(int accountId, std::string_view playerName, std::string
   const std::string data = fmt::format(
       R"({{"key":"p-{}-{}-{:06x}","t":{},"acc":{},"name":{},"market":"{}","item":{},"paid":[{}],"got":[{}]}})",
       now, accountId, program.random->Whole(0, 1 << 24), now, accountId, JsonString(playerName),
-      isVip ? "vip" : "market", ClippedJson(detail, kLongestDetail), paidJson,
+      isVip ? "vip" : "market", ClippedJson(detail, kLongestPurchase), paidJson,
       fmt::join(got.begin(), got.begin() + static_cast<ptrdiff_t>(std::min(got.size(), kMostGot)), ","));
   const std::string message =
       fmt::format("{}: {} · {}", isVip ? "VIP Market" : "Market", detail.empty() ? "?" : detail, price);

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kWidth = 256, kHeight = 48;
+constexpr int kBandWidth = 256, kBandHeight = 48;
 
 // Fades towards both ends of 0 to 1, the faster the larger `steepness` is.
 float EdgeFade(float share, float steepness) {
@@ -21,13 +21,13 @@ float EdgeFade(float share, float steepness) {
 SpritePtr PaintBand() {
   auto band = std::make_shared<Sprite>();
   band->name = "HudBannerBand";
-  band->texture = PaintTexture(kWidth, kHeight, [](float x, float y) {
-    const float across = EdgeFade(x / kWidth, 4.5f);
-    const bool isEdgeLine = std::fabs(y - kHeight / 2.0f) == kHeight / 2.0f - 2.5f;
+  band->texture = PaintTexture(kBandWidth, kBandHeight, [](float x, float y) {
+    const float across = EdgeFade(x / kBandWidth, 4.5f);
+    const bool isEdgeLine = std::fabs(y - kBandHeight / 2.0f) == kBandHeight / 2.0f - 2.5f;
     return isEdgeLine ? HudBanner::GoldAccent.WithAlpha(across * 0.95f)
-                      : Color{0.03f, 0.07f, 0.16f, EdgeFade(y / kHeight, 6) * across * 0.88f};
+                      : Color{0.03f, 0.07f, 0.16f, EdgeFade(y / kBandHeight, 6) * across * 0.88f};
   });
-  band->area = {{0, 0}, {kWidth, kHeight}};
+  band->area = {{0, 0}, {kBandWidth, kBandHeight}};
   band->border = {.left = 64, .right = 64};
   return band;
 }

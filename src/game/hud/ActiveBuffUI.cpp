@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr double kRefreshSeconds = 0.2;
+constexpr double kBuffRefreshSeconds = 0.2;
 
 std::string Seconds(double left) {
   return std::to_string(std::llround(std::ceil(left))) + "s";
@@ -72,7 +72,7 @@ std::string ActiveBuffUI::FormatLeft(int64_t seconds) {
 void ActiveBuffUI::OnFrame() {
   const double now = Clock::Current().UnscaledTime();
   if (now < nextRefresh_) return;
-  nextRefresh_ = now + kRefreshSeconds;
+  nextRefresh_ = now + kBuffRefreshSeconds;
   const std::vector<Buff> running = Running();
   for (const auto& [name, slot] : slots_)
     slot->object().SetActive(std::ranges::find(running, name, &Buff::name) != running.end());

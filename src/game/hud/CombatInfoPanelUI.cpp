@@ -13,9 +13,9 @@ namespace {
 
 constexpr double kRefreshSeconds = 0.1, kTargetIdleSeconds = 7, kTargetOutOfReachSeconds = 2,
                  kAttackerSeconds = 3;
-constexpr float kPitch = CombatInfoSlotUI::kSize.y + 10;
-constexpr float kRoom = kPitch * 7;  // more would reach the chat
-constexpr size_t kLarge = 3;         // attackers; the next ones are seen smaller
+constexpr float kShipPitch = CombatInfoSlotUI::kSize.y + 10;
+constexpr float kRoom = kShipPitch * 7;  // more would reach the chat
+constexpr size_t kLarge = 3;             // attackers; the next ones are seen smaller
 constexpr float kSmall = 0.7f, kBeside = 10;
 
 double Now() {
@@ -120,26 +120,26 @@ void CombatInfoPanelUI::RefreshAttackers() {
     return isOver;
   });
   const auto* targeting = OfOwnShip<PlayerTargeting>();
-  float across = 0, down = target_ ? kPitch : 0, room = RoomOverStick();
+  float across = 0, down = target_ ? kShipPitch : 0, room = RoomOverStick();
   size_t seen = 0;
   for (const Attacker& attacker : attackers_) {
     // A target that fires back would look like two ships.
     float scale = seen < kLarge && across == 0 ? 1 : kSmall;
     const bool isOther = attacker.ship != target_;
     // Beside the first ones, below the boosts.
-    if (isOther && down + kPitch * scale > room && room < kRoom) {
+    if (isOther && down + kShipPitch * scale > room && room < kRoom) {
       across = CombatInfoSlotUI::kSize.x + kBeside;
-      down = kPitch;
+      down = kShipPitch;
       room = kRoom;
       scale = kSmall;
     }
-    const bool isSeen = isOther && down + kPitch * scale <= room;
+    const bool isSeen = isOther && down + kShipPitch * scale <= room;
     attacker.slot->object().SetActive(isSeen);
     if (isSeen) {
       attacker.slot->Show(*attacker.ship, true);
       attacker.slot->object().SetLocalScale({scale, scale});
       attacker.slot->Sibling<UiRect>()->Put({0, 1}, {0, 1}, {across, -down}, CombatInfoSlotUI::kSize);
-      down += kPitch * scale;
+      down += kShipPitch * scale;
       ++seen;
     }
     if (attacker.ring)

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr Vec2 kMiddle = {0.5f, 0.5f};
+constexpr Vec2 kSlotMiddle = {0.5f, 0.5f};
 constexpr Color kHigh = {0.22f, 0.8f, 0.3f, 1}, kMid = {0.95f, 0.75f, 0.18f, 1},
                 kLow = {0.92f, 0.22f, 0.18f, 1};
 
@@ -56,14 +56,14 @@ void CombatInfoSlotUI::Build() {
     UiImage& made = HudUi::Img(name, root, sprite, color, borderDivisor > 0);
     if (borderDivisor > 0) made.borderDivisor = borderDivisor;
     made.keepsAspect = borderDivisor == 0;
-    made.rect().Put(kMiddle, kMiddle, place, size);
+    made.rect().Put(kSlotMiddle, kSlotMiddle, place, size);
     return made;
   };
   const auto text = [&](const char* name, float size, Color color, TextSide side, Vec2 place,
                         Vec2 room) -> UiLabel& {
     UiLabel& made = HudUi::Txt(name, root, "", size, color, {side, TextHeight::Middle});
     made.outlineWidth = 1.5f;
-    made.rect().Put(kMiddle, kMiddle, place, room);
+    made.rect().Put(kSlotMiddle, kSlotMiddle, place, room);
     return made;
   };
 
@@ -77,7 +77,7 @@ void CombatInfoSlotUI::Build() {
   portrait_ = image("Portrait", "", {-113, 2}, {52, 46});
   image("HpBack", "bar_trough", {36, -18}, {200, 20}, {}, 2);
   UiImage& fill = image("HpFill", "bar_fill_v2", {}, {}, kHigh, 16 / 7.0f);
-  fill.rect().Put(kMiddle, {0, 0.5f}, {-61, -18}, {194, 14});
+  fill.rect().Put(kSlotMiddle, {0, 0.5f}, {-61, -18}, {194, 14});
   UiImage& gloss = HudUi::Img("Gloss", fill.rect(), "bar_gloss", {}, true);
   gloss.borderDivisor = fill.borderDivisor;
   gloss.rect().Stretch();

@@ -21,7 +21,7 @@ constexpr float kOverBars = 150;  // how far the zoom makes room for bars on its
 // for both, and too narrow for tasks beside it.
 constexpr Vec2 kTasksOfFingers = {-276, -100};
 constexpr float kHeightOfTablets = 1000;
-constexpr float kGap = 6;
+constexpr float kPanelGap = 6;
 // Each hand has its own places.
 constexpr std::string_view kMouse = "", kFingers = "fingers_";
 constexpr const char* kPlace[] = {"x", "y", "anchorX", "anchorY"};
@@ -179,10 +179,10 @@ void HudLayout::MakeRoomForFingers(const Panel& panel, Bars side, Place& place) 
   const auto stick = Stick(), attack = TouchControl("AttackButton");
   const bool isTablet = Sibling<UiRect>()->Size().y > kHeightOfTablets;
   if (panel.id == "tasks" && place == panel.home && !isTablet) place.position = kTasksOfFingers;
-  if (panel.id == "chat" && place == panel.home && stick) place.position.x = stick->max.x + kGap;
+  if (panel.id == "chat" && place == panel.home && stick) place.position.x = stick->max.x + kPanelGap;
   if (panel.id != "bars" || side != Bars::Right || panel.own != panel.home || !attack) return;
   const float width = Sibling<UiRect>()->Size().x, half = panel.rect->Size().x / 2;
-  place.position.x = std::min(place.position.x, attack->min.x - kGap - half - width);
+  place.position.x = std::min(place.position.x, attack->min.x - kPanelGap - half - width);
 }
 
 // Where the player has left it to the game. Beside the stick it stands over them as well.
@@ -193,7 +193,7 @@ void HudLayout::RaiseChatOverBars() {
   const UiRect& parent = *chat->rect->Parent();
   const float top = parent.FromScreen(bars->rect->ScreenArea().max).y;
   const float low = parent.FromScreen(chat->rect->ScreenArea().min).y;
-  chat->rect->anchoredPosition.y += std::max(top + kGap - low, 0.0f);
+  chat->rect->anchoredPosition.y += std::max(top + kPanelGap - low, 0.0f);
 }
 
 std::vector<Rect> HudLayout::TakenAreas() {

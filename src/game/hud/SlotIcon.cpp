@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float kPitch = 72, kSize = 70, kFirst = -252;  // the frame is a little larger than its slot
+constexpr float kSlotPitch = 72, kSize = 70, kFirst = -252;  // the frame is a little larger than its slot
 
 // One decimal below 100, none above; halves go up.
 std::string Short(int64_t count, int64_t unit, char letter) {
@@ -26,7 +26,7 @@ std::string SlotIcon::Compact(int64_t count) {
 
 UiImage& SlotIcon::Frame(std::string name, UiRect& row, int place) {
   UiImage& frame = HudUi::Img(std::move(name), row, "action_slot", {}, true, true);
-  frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {kFirst + kPitch * static_cast<float>(place), 0},
+  frame.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {kFirst + kSlotPitch * static_cast<float>(place), 0},
                    {kSize, kSize});
   return frame;
 }

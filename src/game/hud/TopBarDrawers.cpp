@@ -78,7 +78,7 @@ constexpr std::array kMenus = {
 };
 
 constexpr Vec2 kMenuSize = {126, 34};
-constexpr float kGap = 6, kFarGap = 14, kRowTop = 8, kMoneyWidth = 456;
+constexpr float kButtonGap = 6, kFarGap = 14, kRowTop = 8, kMoneyWidth = 456;
 constexpr float kOpenSeconds = 1.0f / 6;
 constexpr Color kRest = {1, 1, 1, 1}, kLit = {1.25f, 1.3f, 1.4f, 1};
 
@@ -99,7 +99,7 @@ float DrawerWidth() {
 void PlaceInARow(UiRect& parent, float side) {
   UiGroup& group = parent.object().Add<UiGroup>();
   group.direction = UiGroup::Direction::Row;
-  group.spacing = kGap;
+  group.spacing = kButtonGap;
   group.alignment = {side, 0.5f};
   group.setsWidth = group.setsHeight = group.stretchesWidth = group.stretchesHeight = false;
 }
@@ -130,7 +130,8 @@ TopBarDrawers& TopBarDrawers::AddTo(UiRect& bar) {
 
   constexpr auto kCount = static_cast<float>(kMenus.size());
   UiRect& row = UiRect::Add(bar, "DrawerButtons");
-  row.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 1}, {kCount * (kMenuSize.x + kGap) - kGap, kMenuSize.y});
+  row.Put({0.5f, 0.5f}, {0.5f, 0.5f}, {0, 1},
+          {kCount * (kMenuSize.x + kButtonGap) - kButtonGap, kMenuSize.y});
   drawers.row_ = row;
   PlaceInARow(row, 0.5f);
   for (int i = 0; i < static_cast<int>(kMenus.size()); ++i) drawers.BuildMenu(row, i);
@@ -297,7 +298,7 @@ void TopBarDrawers::SetOpen(Menu& menu, float open) {
   const UiRect& button = menu.button->rect();
   menu.drawer->anchoredPosition.x = 0;
   const float right = button.FromScreen(menu.drawer->ScreenArea().max).x,
-              edge = button.FromScreen(Input::Current().screenSize).x - kGap;
+              edge = button.FromScreen(Input::Current().screenSize).x - kButtonGap;
   menu.drawer->anchoredPosition.x = std::min(0.0f, edge - right);
 }
 
@@ -305,7 +306,7 @@ void TopBarDrawers::PlaceRow() {
   const float room = row_->Parent()->Size().x;
   float needed = row_->sizeDelta.x + kFarGap;
   for (const auto& sign : beside_->object().children())
-    if (sign->IsActiveSelf()) needed += sign->Get<UiRect>()->sizeDelta.x + kGap;
+    if (sign->IsActiveSelf()) needed += sign->Get<UiRect>()->sizeDelta.x + kButtonGap;
   const float scale = std::min(MobileControls::Enabled() ? 1.25f : 1.0f, (room - kMoneyWidth) / needed);
   row_->object().SetLocalScale({scale, scale});
   row_->anchoredPosition.x = std::max(0.0f, kMoneyWidth + (row_->sizeDelta.x * scale - room) / 2);

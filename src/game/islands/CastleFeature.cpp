@@ -4,17 +4,9 @@
 #include "game/islands/view/CastlePanelUI.h"
 #include "game/islands/view/CastleVision.h"
 
-namespace {
-
-void AddToShip(Object& ship) {
-  ship.Add<PlayerCastleOnline>();
-}
-
-void AddToScreen(Scene& sea, UiRect&) {
-  CastlePanelUI::AddTo(sea);
-  sea.Add("CastleVision").Add<CastleVision>();
-}
-
-}  // namespace
-
-extern const Feature CastleFeature = {.addToShip = AddToShip, .addToScreen = AddToScreen};
+extern const Feature CastleFeature = {.addToShip = [](Object& ship) { ship.Add<PlayerCastleOnline>(); },
+                                      .addToScreen =
+                                          [](Scene& sea, UiRect&) {
+                                            CastlePanelUI::AddTo(sea);
+                                            sea.Add("CastleVision").Add<CastleVision>();
+                                          }};

@@ -7,7 +7,7 @@
 #include "engine/Program.h"
 
 namespace {
-constexpr std::string_view kKey = "Graphics_ShowFps";
+constexpr std::string_view kShowFpsKey = "Graphics_ShowFps";
 constexpr double kInterval = 0.5;
 }  // namespace
 
@@ -22,10 +22,10 @@ void FrameRateLabel::AddTo(UiRect& hud) {
 }
 
 bool FrameRateLabel::IsWanted() {
-  return Program::Current().preferences.GetInt(kKey) == 1;
+  return Program::Current().preferences.GetInt(kShowFpsKey) == 1;
 }
 void FrameRateLabel::SetWanted(bool on) {
-  Program::Current().preferences.SetInt(kKey, on);
+  Program::Current().preferences.SetInt(kShowFpsKey, on);
 }
 
 void FrameRateLabel::OnFrame() {

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr std::string_view kSaveKey = "BattleRankRewarded";
+constexpr std::string_view kRewardedRank = "BattleRankRewarded";
 
 std::vector<Goods> RewardOf(const BattleRankDefinition& rank) {
   return PlayerStarterPackOnline::ContentsOf({.goldReward = rank.rewardGold,
@@ -61,11 +61,11 @@ std::string PlayerBattleRankOnline::RankIcon() const {
 }
 
 void PlayerBattleRankOnline::Load(int32_t accountId) {
-  rewardedRank_ = PlayerSaveUtility::LoadInt(accountId, kSaveKey, -1);
+  rewardedRank_ = PlayerSaveUtility::LoadInt(accountId, kRewardedRank, -1);
 }
 
 void PlayerBattleRankOnline::Save(int32_t accountId) {
-  if (rewardedRank_ >= 0) PlayerSaveUtility::SaveInt(accountId, kSaveKey, rewardedRank_);
+  if (rewardedRank_ >= 0) PlayerSaveUtility::SaveInt(accountId, kRewardedRank, rewardedRank_);
 }
 
 void PlayerBattleRankOnline::ServerRefreshBattleRank() {

@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr std::string_view kSaveKey = "WeeklyContracts_v1";
+constexpr std::string_view kContracts = "WeeklyContracts_v1";
 
 struct SaveState {
   int32_t version = 1;
@@ -125,7 +125,7 @@ void PlayerWeeklyContractsOnline::Restore(const std::vector<Work>& work) {
 
 // What cannot be read stays as it is, and the captain's contracts rest until somebody has repaired it.
 void PlayerWeeklyContractsOnline::Load(int32_t accountId) {
-  const std::string text = PlayerSaveUtility::LoadString(accountId, kSaveKey);
+  const std::string text = PlayerSaveUtility::LoadString(accountId, kContracts);
   const UtcTime now = Clock::Current().UtcNow();
   if (text.empty()) {
     weekKey = WeekKey(now);
@@ -158,7 +158,7 @@ void PlayerWeeklyContractsOnline::Save(int32_t accountId) {
                      .lastWeeks = lastWeeks_,
                      .lastMonths = lastMonths_};
   std::ranges::move(WorkFor(true), std::back_inserter(state.entries));
-  PlayerSaveUtility::SaveString(accountId, kSaveKey, ToJson(state));
+  PlayerSaveUtility::SaveString(accountId, kContracts, ToJson(state));
 }
 
 // Operators give back a month's work that was lost, in a file with a line for each account and deed:

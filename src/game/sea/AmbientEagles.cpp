@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr int kOrder = 30'000, kShadowOrder = 4;  // over everything; on the sea
-constexpr size_t kEnough = 5;                     // with more of them in view no flock comes
-constexpr float kSpan = 1, kSpeed = 1.5f;         // units, units a second
+constexpr int kSkyOrder = 30'000, kShadowOrder = 4;  // over everything; on the sea
+constexpr size_t kEnough = 5;                        // with more of them in view no flock comes
+constexpr float kSpan = 1, kSpeed = 1.5f;            // units, units a second
 constexpr int kBeat[] = {0, 1, 2, 3, 4, 3, 2, 1}, kSpread = 4;
 constexpr Vec2 kShadowAway = {0.6f, -1.5f};
 
@@ -24,7 +24,7 @@ constexpr Vec2 kShadowAway = {0.6f, -1.5f};
 
 void AmbientEagles::Start(Program& program) {
   if (!program.showsInterface || !Sprites::Exists("Eagle/eagle_0")) return;
-  program.scene.AddLasting<AmbientEagles>("[AmbientEagles]").sortingOrder = kOrder;
+  program.scene.AddLasting<AmbientEagles>("[AmbientEagles]").sortingOrder = kSkyOrder;
 }
 
 void AmbientEagles::OnCreate() {

@@ -16,7 +16,7 @@ constexpr float kRadiusPerZoom = 0.035f, kMinRadius = 0.15f, kArriveDistance = 0
 constexpr float kAlpha = 0.85f;
 constexpr int kGroundOrder = 3;  // above the sea, below islands and ships
 
-const ProgramLocal<Ref<Object>> current;
+const ProgramLocal<Ref<Object>> marked;
 // White with soft edges and a dark rim, which shows on pale water; 128 pixels to a unit. A hole makes it a
 // ring.
 SpritePtr RoundSprite(float hole) {
@@ -35,16 +35,16 @@ SpritePtr RoundSprite(float hole) {
       kSize);
 }
 
-struct Pictures {
+struct MarkerPictures {
   SpritePtr ring = RoundSprite(46), dot = RoundSprite(-8);
 };
-const ProgramLocal<Pictures> pictures;
+const ProgramLocal<MarkerPictures> markerPictures;
 
 }  // namespace
 
 void ClickMarker::Show(Vec2 place, Object& ship) {
-  if (Object* before = current->Get()) before->Destroy();
-  *current = ship.scene().Build("ClickMarker", [&](Object& object) {
+  if (Object* before = marked->Get()) before->Destroy();
+  *marked = ship.scene().Build("ClickMarker", [&](Object& object) {
     object.SetPosition(place);
     object.SetLayer(Scene::LayerByName("IsoGround"));
     object.Add<ClickMarker>().follower_ = ship;
@@ -52,7 +52,7 @@ void ClickMarker::Show(Vec2 place, Object& ship) {
 }
 
 void ClickMarker::Leave() {
-  const Object* marker = current->Get();
+  const Object* marker = marked->Get();
   if (marker && marker->Get<ClickMarker>()->fadeStart_ < 0) {
     marker->Get<ClickMarker>()->fadeStart_ = Clock::Current().GameTime();
   }
@@ -67,8 +67,8 @@ void ClickMarker::OnCreate() {
     child.SetLayer(object().layer());
     return &child.Add<SpriteRenderer>(picture, kGroundOrder);
   };
-  ring_ = part("TargetRing", pictures->ring);
-  dot_ = part("TargetDot", pictures->dot);
+  ring_ = part("TargetRing", markerPictures->ring);
+  dot_ = part("TargetDot", markerPictures->dot);
   ShowAt(1.5f, 0);
 }
 

@@ -15,19 +15,19 @@
 
 namespace {
 
-constexpr int kOrder = 2000;  // over all that sails
+constexpr int kFogOrder = 2000;  // over all that sails
 constexpr float kPadding = 0.5f, kFadeWidth = 7;
-constexpr float kFollow = 2.5f;      // a second
-constexpr float kLongestJump = 20;   // farther away the ship is on another map
-constexpr float kTile = 34;          // units
-constexpr float kThickness = 0.27f;  // one still sees the islands
+constexpr float kFollow = 2.5f;     // a second
+constexpr float kLongestJump = 20;  // farther away the ship is on another map
+constexpr float kTile = 34;         // units
+constexpr float kCover = 0.27f;     // one still sees the islands
 constexpr float kOutside = 200;
 
 }  // namespace
 
 void CloudFog::Start(Program& program) {
   if (!program.showsInterface) return;
-  program.scene.AddLasting<CloudFog>("[CloudFog]").sortingOrder = kOrder;
+  program.scene.AddLasting<CloudFog>("[CloudFog]").sortingOrder = kFogOrder;
 }
 
 void CloudFog::OnAfterFrame() {
@@ -55,7 +55,7 @@ Rect CloudFog::Bounds() const {
 void CloudFog::Draw(WorldPainter& painter) const {
   constexpr int kParts = 48;
   if (clear_ <= 0 || !clouds_) return;
-  const float radii[] = {clear_, clear_ + kFadeWidth, kOutside}, cover[] = {0, kThickness, kThickness};
+  const float radii[] = {clear_, clear_ + kFadeWidth, kOutside}, cover[] = {0, kCover, kCover};
   const auto corner = [&](size_t ring, int part) -> DrawVertex {
     const float angle = static_cast<float>(part) * 2 * std::numbers::pi_v<float> / kParts;
     const Vec2 at = center_ + Vec2{std::cos(angle), std::sin(angle)} * radii[ring];

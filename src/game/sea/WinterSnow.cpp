@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kOrder = 5000;  // before everything
+constexpr int kSnowOrder = 5000;  // before everything
 constexpr int kFlakes = 320;
 
 // Ways and sizes as shares of the view's height.
@@ -40,7 +40,7 @@ std::vector<Flake> MakeFlakes() {
 
 void WinterSnow::Start(Program& program) {
   if (!program.showsInterface) return;
-  program.scene.AddLasting<WinterSnow>("[WinterSnow]").sortingOrder = kOrder;
+  program.scene.AddLasting<WinterSnow>("[WinterSnow]").sortingOrder = kSnowOrder;
 }
 
 void WinterSnow::OnCreate() {

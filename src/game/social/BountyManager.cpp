@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::string_view kSaveKey = "BountyStreak";  // kills since the captain was last sunk himself
+constexpr std::string_view kStreak = "BountyStreak";  // kills since the captain was last sunk himself
 
 void Announce(std::string_view key, std::string a, std::string b, int64_t gold) {
   Network::Current().SendToAll(
@@ -32,7 +32,7 @@ int64_t BountyManager::BountyFor(int32_t streak) {
 void BountyManager::OnCreate() {
   OnlineAccounts::Events().loggedIn.Subscribe(*this, [](const Object& ship) {
     if (auto* profile = ship.Get<PlayerShipProfileOnline>())
-      profile->bounty = BountyFor(PlayerSaveUtility::LoadInt(Captain::Of(ship).account, kSaveKey));
+      profile->bounty = BountyFor(PlayerSaveUtility::LoadInt(Captain::Of(ship).account, kStreak));
   });
   PlayerCombatOnline::CaptainSunk().Subscribe(*this, [](const PlayerCombatOnline::Kill& kill) {
     auto* killer = kill.killer.Get<PlayerShipProfileOnline>();
@@ -48,9 +48,9 @@ void BountyManager::OnCountedKill(PlayerShipProfileOnline& killer, PlayerShipPro
   PlayerSaveUtility::SaveTogether([&] {
     if (const int64_t bounty = victim.bounty; bounty > 0) Claim(killer, victim, bounty);
     victim.bounty = 0;
-    PlayerSaveUtility::SaveInt(victim.accountId, kSaveKey, 0);
-    const int32_t streak = PlayerSaveUtility::LoadInt(killer.accountId, kSaveKey) + 1;
-    PlayerSaveUtility::SaveInt(killer.accountId, kSaveKey, streak);
+    PlayerSaveUtility::SaveInt(victim.accountId, kStreak, 0);
+    const int32_t streak = PlayerSaveUtility::LoadInt(killer.accountId, kStreak) + 1;
+    PlayerSaveUtility::SaveInt(killer.accountId, kStreak, streak);
     if (killer.bounty == BountyFor(streak)) return;
     killer.bounty = BountyFor(streak);
     Announce("BOUNTY_SET", killer.playerName, {}, killer.bounty);

@@ -7,29 +7,17 @@
 #include "net/NetworkIdentity.h"
 
 namespace {
-
 constexpr std::string_view kRelay = "ChatRelay";
-
-void AddToProgram(Program& program) {
-  program.scene.RegisterTemplate(std::string(kRelay), [](Object& relay) {
-    relay.Add<NetworkIdentity>();
-    relay.Add<ChatNetworkManager>();
-  });
 }
 
-void AddToShip(Object& ship) {
-  ship.Add<PlayerChatOnline>();
-}
-
-void AddToSea(Scene& sea) {
-  sea.Instantiate(kRelay);
-}
-
-void AddToScreen(Scene&, UiRect& hud) {
-  ChatPanelUI::AddTo(hud);
-}
-
-}  // namespace
-
-extern const Feature ChatFeature = {
-    .addToProgram = AddToProgram, .addToShip = AddToShip, .addToSea = AddToSea, .addToScreen = AddToScreen};
+extern const Feature ChatFeature = {.addToProgram =
+                                        [](Program& program) {
+                                          program.scene.RegisterTemplate(std::string(kRelay),
+                                                                         [](Object& relay) {
+                                                                           relay.Add<NetworkIdentity>();
+                                                                           relay.Add<ChatNetworkManager>();
+                                                                         });
+                                        },
+                                    .addToShip = [](Object& ship) { ship.Add<PlayerChatOnline>(); },
+                                    .addToSea = [](Scene& sea) { sea.Instantiate(kRelay); },
+                                    .addToScreen = [](Scene&, UiRect& hud) { ChatPanelUI::AddTo(hud); }};

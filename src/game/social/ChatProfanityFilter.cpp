@@ -21,7 +21,7 @@ std::string Normalize(std::string_view text) {
 }
 
 // At any white space, also such as no keyboard has.
-std::vector<std::string> Words(std::string_view text) {
+std::vector<std::string> WordsOf(std::string_view text) {
   std::vector<std::string> words(1);
   for (size_t position = 0; position < text.size();) {
     const char32_t character = NextCharacter(text, position);
@@ -62,7 +62,7 @@ bool ChatProfanityFilter::ContainsBannedWord(std::string_view message) const {
   const std::string letters = Normalize(message);
   const auto isIn = [&letters](const std::string& word) { return letters.find(word) != letters.npos; };
   if (!exceptions_.contains(letters) && std::ranges::any_of(banned_, isIn)) return true;
-  return std::ranges::any_of(Words(message), [this](const std::string& word) {
+  return std::ranges::any_of(WordsOf(message), [this](const std::string& word) {
     const std::string normalized = Normalize(word);
     return !exceptions_.contains(normalized) && wholeWordOnly_.contains(normalized);
   });

@@ -18,11 +18,7 @@
 namespace {
 
 constexpr std::string_view kInvitesOff = "DuelInvitesOff";
-constexpr double kRequestPause = 0.5, kDeclinedPause = 30;
-
-double Now() {
-  return Clock::Current().UnscaledTime();
-}
+constexpr double kChallengePause = 0.5, kDeclinedPause = 30;
 
 const Object* ShipAtPlay(int32_t accountId) {
   const Connection* captain = GroupManager::ConnOf(accountId);
@@ -87,7 +83,7 @@ DuelManager::Refusal DuelManager::WhyNoStake(int32_t accountA, int32_t accountB,
 // ---- Requests
 
 void DuelManager::OnRequest(const Connection& sender, const DuelRequestMsg& request) {
-  const int32_t account = GroupManager::Admit(sender, requests_, kRequestPause);
+  const int32_t account = GroupManager::Admit(sender, requests_, kChallengePause);
   if (account == 0 || !counters_.IsLoaded()) return;
   const std::string_view arg = GroupManager::Typed(request.arg);
   switch (static_cast<DuelOp>(request.op)) {

@@ -21,10 +21,6 @@
 
 namespace {
 
-double Now() {
-  return Clock::Current().UnscaledTime();
-}
-
 int32_t AccountOf(const Object& ship) {
   const auto* profile = ship.Get<PlayerShipProfileOnline>();
   return profile ? profile->accountId.Get() : 0;
@@ -40,6 +36,10 @@ void SetOpponent(Object* ship, uint32_t opponent) {
 
 DuelManager* DuelManager::Instance() {
   return Scene::Current().First<DuelManager>();
+}
+
+double DuelManager::Now() {
+  return Clock::Current().UnscaledTime();
 }
 
 std::shared_ptr<DuelManager::Duel> DuelManager::DuelOf(int32_t accountId) const {

@@ -76,6 +76,7 @@ class DuelManager : public Component {
   };
 
   static DuelManager* Instance();
+  static double Now();
   std::shared_ptr<Duel> DuelOf(int32_t accountId) const;
   static std::shared_ptr<Duel> DuelBetween(const Object& shipA, const Object& shipB);
   static Object* ShipOf(const Side& side);

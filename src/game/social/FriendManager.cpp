@@ -14,15 +14,15 @@
 #include "net/Network.h"
 
 namespace {
-constexpr std::string_view kSaveKey = "Friends";
-constexpr double kRequestPause = 0.4;
+constexpr std::string_view kFriends = "Friends";
+constexpr double kFriendRequestPause = 0.4;
 }  // namespace
 
 // ---- With the account: "12:Kaptan;40:Denizci"
 
 FriendManager::Friends FriendManager::Load(int32_t accountId) {
   Friends friends;
-  const std::string text = PlayerSaveUtility::LoadString(accountId, kSaveKey);
+  const std::string text = PlayerSaveUtility::LoadString(accountId, kFriends);
   for (const std::string_view entry : Split(text, ';')) {
     const size_t colon = entry.find(':');
     const int32_t friendId = colon == entry.npos ? 0 : ParseInt(entry.substr(0, colon)).value_or(0);
@@ -38,7 +38,7 @@ void FriendManager::Save(int32_t accountId, const Friends& friends) {
     std::erase_if(name, [](char c) { return c == ';' || c == ':'; });
     text += Format("{0}{1}:{2}", text.empty() ? "" : ";", each.accountId, name);
   }
-  PlayerSaveUtility::SaveString(accountId, kSaveKey, text);
+  PlayerSaveUtility::SaveString(accountId, kFriends, text);
   PlayerSaveUtility::Flush(accountId);
 }
 
@@ -58,7 +58,8 @@ void FriendManager::OnCreate() {
 
 void FriendManager::OnRequest(const Connection& sender, const FriendRequestMsg& request) {
   const auto op = static_cast<FriendOp>(request.op);
-  const int32_t account = GroupManager::Admit(sender, requests_, kRequestPause, op == FriendOp::Refresh);
+  const int32_t account =
+      GroupManager::Admit(sender, requests_, kFriendRequestPause, op == FriendOp::Refresh);
   if (account == 0) return;
   switch (op) {
     case FriendOp::Add:

@@ -5,23 +5,15 @@
 #include "game/social/view/GuildHelpButtonUI.h"
 #include "game/social/view/GuildPanelUI.h"
 
-namespace {
-
-void AddToShip(Object& ship) {
-  ship.Add<PlayerGuildOnline>();
-  ship.Add<PlayerGuildBooksOnline>();
-}
-
-void AddToSea(Scene& sea) {
-  sea.Add("Guilds").Add<GuildManagerOnline>();
-}
-
-void AddToScreen(Scene& sea, UiRect&) {
-  GuildPanelUI::AddTo(sea);
-  GuildHelpButtonUI::AddTo(sea);
-}
-
-}  // namespace
-
 extern const Feature GuildFeature = {
-    .addToShip = AddToShip, .addToSea = AddToSea, .addToScreen = AddToScreen};
+    .addToShip =
+        [](Object& ship) {
+          ship.Add<PlayerGuildOnline>();
+          ship.Add<PlayerGuildBooksOnline>();
+        },
+    .addToSea = [](Scene& sea) { sea.Add("Guilds").Add<GuildManagerOnline>(); },
+    .addToScreen =
+        [](Scene& sea, UiRect&) {
+          GuildPanelUI::AddTo(sea);
+          GuildHelpButtonUI::AddTo(sea);
+        }};

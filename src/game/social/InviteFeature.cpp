@@ -3,16 +3,5 @@
 #include "game/social/PlayerInviteOnline.h"
 #include "game/social/view/InvitePanelUI.h"
 
-namespace {
-
-void AddToShip(Object& ship) {
-  ship.Add<PlayerInviteOnline>();
-}
-
-void AddToScreen(Scene& sea, UiRect&) {
-  InvitePanelUI::AddTo(sea);
-}
-
-}  // namespace
-
-extern const Feature InviteFeature = {.addToShip = AddToShip, .addToScreen = AddToScreen};
+extern const Feature InviteFeature = {.addToShip = [](Object& ship) { ship.Add<PlayerInviteOnline>(); },
+                                      .addToScreen = [](Scene& sea, UiRect&) { InvitePanelUI::AddTo(sea); }};

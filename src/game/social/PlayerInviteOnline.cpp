@@ -71,7 +71,7 @@ void SaveGuest(int32_t inviter, const Invited& guest) {
   PlayerSaveUtility::SaveString(inviter, "Invite_Friends", text);
 }
 
-int32_t LevelOf(int32_t accountId) {
+int32_t SavedLevel(int32_t accountId) {
   return PlayerSaveUtility::LoadInt(accountId, "Level", 1);
 }
 
@@ -158,7 +158,7 @@ void PlayerInviteOnline::Load(int32_t accountId) {
 void PlayerInviteOnline::Show(int32_t accountId) {
   const int64_t newAt = PlayerSaveUtility::LoadLong(accountId, "Invite_NewAt");
   const bool isInvited = InviterOf(accountId) > 0;
-  const bool mayEnter = newAt > 0 && !isInvited && LevelOf(accountId) < Rules().requiredLevel;
+  const bool mayEnter = newAt > 0 && !isInvited && SavedLevel(accountId) < Rules().requiredLevel;
   myCode = InviteCodes::Encode(accountId);
   codeDeadline = mayEnter ? newAt + int64_t{3600} * Rules().codeEntryHours : 0;
   invitedByName = isInvited ? PlayerSaveUtility::LoadString(accountId, "Invite_ByName", "?") : "";
@@ -228,7 +228,7 @@ Routine PlayerInviteOnline::CountWhenDue() {
   const int32_t account = Captain::AccountToSave(object());
   const int32_t inviter = InviterOf(account);
   const auto isDue = [=, this] {
-    return Captain::AccountToSave(object()) == account && LevelOf(account) >= Rules().requiredLevel &&
+    return Captain::AccountToSave(object()) == account && SavedLevel(account) >= Rules().requiredLevel &&
            PlayerSaveUtility::LoadInt(account, "Invite_Qualified") != 1;
   };
   Show(account);
@@ -239,7 +239,7 @@ Routine PlayerInviteOnline::CountWhenDue() {
     PlayerSaveUtility::SaveInt(account, "Invite_Qualified", 1);
     SaveGuest(inviter, {account, true, NameOf(account)});
   });
-  const int32_t level = LevelOf(account);
+  const int32_t level = SavedLevel(account);
   ActivityLog::Event(this, "invite.qualified",
                      Format("Davet sayıldı (seviye {0}): davet eden #{1}", level, inviter),
                      AuditSeverity::Info, TrailData({{"inviter", inviter}, {"level", level}}));

@@ -144,7 +144,7 @@ std::string OrUnknown(std::string name) {
   return name.empty() ? "?" : std::move(name);
 }
 
-double Now() {
+double SecondsNow() {
   return Clock::Current().UnscaledTime();
 }
 
@@ -175,19 +175,19 @@ State Complete(State state) {
 }
 
 void OnDuelInvite(SocialNet::State& state, DuelInviteMsg invite) {
-  state.DuelInviteUntil = invite.fromId == 0 ? 0 : Now() + kDuelInviteSeconds;
+  state.DuelInviteUntil = invite.fromId == 0 ? 0 : SecondsNow() + kDuelInviteSeconds;
   state.DuelInvite = std::move(invite);
 }
 
 void OnKill(SocialNet::State& state, WarBoardKillMsg kill) {
-  state.Kills.push_back({OrUnknown(std::move(kill.killer)), OrUnknown(std::move(kill.victim)), Now()});
+  state.Kills.push_back({OrUnknown(std::move(kill.killer)), OrUnknown(std::move(kill.victim)), SecondsNow()});
   if (state.Kills.size() > kMostKills) state.Kills.pop_front();
 }
 
 void OnGroupInvite(SocialNet::State& state, GroupInviteMsg invite) {
   state.PendingInviteFrom = invite.fromId;
   state.PendingInviteName = OrUnknown(std::move(invite.fromName));
-  state.PendingInviteUntil = Now() + kGroupInviteSeconds;
+  state.PendingInviteUntil = SecondsNow() + kGroupInviteSeconds;
 }
 
 void OnNotice(const GroupNoticeMsg& notice) {
@@ -221,7 +221,7 @@ void SocialNet::RegisterClient() {
   });
   Listen<DuelStateMsg>([](State& state, DuelStateMsg duel) {
     state.Duel = std::move(duel);
-    state.DuelReceivedAt = ::Now();
+    state.DuelReceivedAt = SecondsNow();
     ++state.StateVersion;
   });
   Listen<DuelInviteMsg>(OnDuelInvite);
@@ -242,7 +242,8 @@ int32_t SocialNet::FriendCount() {
 
 double SocialNet::DuelSecondsLeft() {
   const State& state = Now();
-  return state.Duel.active ? std::max(0.0, state.Duel.secondsLeft - (::Now() - state.DuelReceivedAt)) : 0;
+  return state.Duel.active ? std::max(0.0, state.Duel.secondsLeft - (SecondsNow() - state.DuelReceivedAt))
+                           : 0;
 }
 
 bool SocialNet::IAmLeader() {

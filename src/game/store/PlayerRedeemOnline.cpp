@@ -34,7 +34,7 @@ constexpr double kPause = 600;
 // Begins the answer to a friend's code; the key of a text follows.
 constexpr char kOfInvites = '@';
 
-std::string KeyOf(const std::string& code) {
+std::string UsedKey(const std::string& code) {
   return "Redeem_" + PlayerSaveUtility::CleanKey(code);
 }
 
@@ -69,7 +69,7 @@ void PlayerRedeemOnline::CmdRedeemCode(std::string code) {
   }
   if (RedeemCodes::IsExpired(*definition))
     return Answer(false, L("REDEEM_CODE_EXPIRED", "Bu kodun süresi dolmuş!"));
-  if (PlayerSaveUtility::LoadInt(account, KeyOf(code)) > 0)
+  if (PlayerSaveUtility::LoadInt(account, UsedKey(code)) > 0)
     return Answer(false, L("REDEEM_ALREADY_USED", "Bu kodu zaten kullandınız!"));
   Redeem(account, *definition, code);
 }
@@ -83,7 +83,7 @@ void PlayerRedeemOnline::Redeem(int32_t accountId, const RedeemCodeDefinition& d
   DeliveryResult result = DeliveryResult::NotNow;
   PlayerSaveUtility::SaveTogether([&] {
     result = Delivery::Give(object(), gifts.goods);
-    if (result == DeliveryResult::Given) PlayerSaveUtility::SaveInt(accountId, KeyOf(code), 1);
+    if (result == DeliveryResult::Given) PlayerSaveUtility::SaveInt(accountId, UsedKey(code), 1);
   });
   if (result == DeliveryResult::NoRoom) {
     return Answer(false, HudUi::Pack("Kodun ödülleri deponuza sığmıyor. Yer açıp tekrar deneyin; kod "

@@ -16,7 +16,7 @@ JSON_RECORD(RankingEntry, rank, accountId, playerName, score)
 
 namespace {
 
-constexpr double kInterval = 300;
+constexpr double kSyncSeconds = 300;
 constexpr size_t kPlaces = 10;
 
 struct Leaderboards {
@@ -57,6 +57,6 @@ Routine LeaderboardWebSync::Tell() {
     constexpr int kFirstBad = 400;
     if (answer.status == 0 || answer.status >= kFirstBad)
       LogWarning("[LeaderboardWebSync] Gönderim hatası: HTTP {} {}", answer.status, answer.error);
-    co_await RealSeconds{kInterval};
+    co_await RealSeconds{kSyncSeconds};
   }
 }

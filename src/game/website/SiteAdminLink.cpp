@@ -50,7 +50,7 @@ struct SiteAdminLink::Result {
 namespace {
 
 constexpr double kPoll = 4, kPollWhenSilent = 30, kNextOrders = 0.5;
-constexpr int kSilent = 3;  // polls without an answer
+constexpr int kUnanswered = 3;  // polls without an answer
 constexpr size_t kResultsKept = 5000;
 constexpr size_t kMostTogether = 500, kOrdersPerFrame = 10;
 constexpr int64_t kMostBalance = 1'000'000'000'000'000, kMostAdded = 100'000'000'000;
@@ -226,9 +226,9 @@ bool SiteAdminLink::IsAccepted(std::string_view path, const HttpAnswer& answer) 
     return isGood;
   }
   if (isGood) {
-    if (failures_ >= kSilent) LogInfo("[SiteAdminLink] Bağlantı yeniden kuruldu.");
+    if (failures_ >= kUnanswered) LogInfo("[SiteAdminLink] Bağlantı yeniden kuruldu.");
     failures_ = 0;
-  } else if (++failures_ == kSilent || failures_ % 60 == 0) {
+  } else if (++failures_ == kUnanswered || failures_ % 60 == 0) {
     LogWarning("[SiteAdminLink] Siteye ulaşılamıyor ({}. kez): HTTP {} {}", failures_, answer.status,
                answer.error);
   }
@@ -244,7 +244,7 @@ Routine SiteAdminLink::FollowOrders(Next next) {
   const auto asking = Ask("GET", "commands");
   HttpAnswer answer = co_await asking;
   const bool isAccepted = IsAccepted("commands", answer);
-  *next = began + (failures_ < kSilent ? kPoll : kPollWhenSilent);
+  *next = began + (failures_ < kUnanswered ? kPoll : kPollWhenSilent);
   if (!isAccepted) co_return;
   const auto reading = InBackground([text = std::move(answer.body), results = *applied_] {
     return std::make_shared<const OrderList>(ReadOrders(text, results));

@@ -12,7 +12,7 @@ namespace {
 
 using std::numbers::pi;
 
-constexpr int frames = 90, columns = 5, rows = 5, width = 400, height = 345;
+constexpr int kFrames = 90, kColumns = 5, kRows = 5, kWidth = 400, kHeight = 345;
 
 struct Logo {
   Piece medal;
@@ -35,15 +35,15 @@ class LogoPainter {
         logo_(folder.Recipe<Logo>("art/logo.json")) {}
 
   Picture Sheet(int number) const {
-    return Picture::Paint(columns * width, rows * height, [&](cairo_t* cairo) {
-      for (int cell = 0; cell < columns * rows; ++cell) {
-        const int frame = number * columns * rows + cell;
-        if (frame >= frames) return;
+    return Picture::Paint(kColumns * kWidth, kRows * kHeight, [&](cairo_t* cairo) {
+      for (int cell = 0; cell < kColumns * kRows; ++cell) {
+        const int frame = number * kColumns * kRows + cell;
+        if (frame >= kFrames) return;
         cairo_save(cairo);
-        cairo_translate(cairo, cell % columns * width, cell / columns * height);
-        cairo_rectangle(cairo, 0, 0, width, height);
+        cairo_translate(cairo, cell % kColumns * kWidth, cell / kColumns * kHeight);
+        cairo_rectangle(cairo, 0, 0, kWidth, kHeight);
         cairo_clip(cairo);
-        DrawFrame(cairo, static_cast<double>(frame) / frames);
+        DrawFrame(cairo, static_cast<double>(frame) / kFrames);
         cairo_restore(cairo);
       }
     });
@@ -135,7 +135,7 @@ Subject LogoSubject() {
           [](const ArtFolder& folder) {
             const auto painter = std::make_shared<const LogoPainter>(folder);
             std::vector<std::function<void()>> jobs;
-            for (int sheet = 0; sheet * columns * rows < frames; ++sheet) {
+            for (int sheet = 0; sheet * kColumns * kRows < kFrames; ++sheet) {
               jobs.push_back([&folder, painter, sheet] {
                 AtPlace("content/art/logo.json", [&] {
                   folder.Save("LoginLogoAnim/logo_sheet_" + std::to_string(sheet), painter->Sheet(sheet));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstdlib>
 #include <optional>
@@ -12,6 +13,9 @@
 #include <vector>
 
 #include "base/Vector.h"
+
+// The ways of ships. Their order decides between equally good ones.
+constexpr std::array<Vec2i, 4> kDiagonals = {Vec2i{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
 
 struct CellHash {
   size_t operator()(Vec2i at) const {

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr Vec2i kDiagonals[] = {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
-
 Vec2i StepTowards(Vec2i way) {
   return {(way.x > 0) - (way.x < 0), (way.y > 0) - (way.y < 0)};
 }

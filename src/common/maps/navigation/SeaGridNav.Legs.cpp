@@ -12,10 +12,6 @@ constexpr float kSegmentSampleStep = 0.12f;
 constexpr float kSolidSampleStep = 0.05f;
 constexpr float kMostDeviation = 1.0f;  // of a corner from the straight line
 
-bool Blocked(const SeaTest& isBlocked, Vec2 point) {
-  return isBlocked && isBlocked(point);
-}
-
 bool StepIsBlocked(const SeaTest& isBlocked, Vec2 from, Vec2 to) {
   return Blocked(isBlocked, (from + to) * 0.5f) || Blocked(isBlocked, to);
 }

@@ -15,12 +15,6 @@ constexpr int kFineSearchBudget = 250'000;
 constexpr float kFreeSearchRadius = 8;
 constexpr float kPocketRadius = 4;
 
-constexpr std::array<Vec2i, 4> kDiagonals = {Vec2i{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
-
-bool Blocked(const SeaTest& isBlocked, Vec2 point) {
-  return isBlocked && isBlocked(point);
-}
-
 // Free points diagonally around a ship that no collider separates from it, the nearest first.
 std::vector<Vec2> FreeDiagonalCandidates(const RouteRequest& request, size_t most, float radius) {
   std::vector<Vec2> found;

@@ -16,6 +16,9 @@
 class SeaNavGrid;
 
 using SeaTest = std::function<bool(Vec2)>;
+inline bool Blocked(const SeaTest& isBlocked, Vec2 point) {
+  return isBlocked && isBlocked(point);
+}
 using Legs = std::vector<Vec2>;
 
 struct RouteRequest {

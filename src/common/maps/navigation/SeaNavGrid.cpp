@@ -10,7 +10,6 @@
 namespace {
 
 // The order of steps decides between equally good ways.
-constexpr std::array<Vec2i, 4> kDiagonals = {Vec2i{1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
 constexpr std::array<Vec2i, 8> kNeighbours = {Vec2i{1, 0}, {-1, 0}, {0, 1},  {0, -1},
                                               {1, 1},      {1, -1}, {-1, 1}, {-1, -1}};
 

@@ -11,7 +11,7 @@ namespace {
 
 // The logo's pictures stand on sheets of five by five.
 constexpr int kColumns = 5, kRows = 5, kFrames = 90;
-constexpr float kWidth = 400, kHeight = 345, kFramesPerSecond = 30;
+constexpr float kFrameWidth = 400, kFrameHeight = 345, kFramesPerSecond = 30;
 
 UiFade* FadeOf(const Ref<UiRect>& rect) {
   return rect ? &rect->object().GetOrAdd<UiFade>() : nullptr;
@@ -26,10 +26,10 @@ void LoginScreenFX::LoadLogoFrames() {
     if (cell == 0)
       sheet = Sprites::Load("LoginLogoAnim/logo_sheet_" + std::to_string(i / (kColumns * kRows)));
     if (!sheet) return logoFrames_.clear();
-    const Vec2 corner = {static_cast<float>(cell % kColumns) * kWidth,
-                         sheet->area.Size().y - static_cast<float>(cell / kColumns + 1) * kHeight};
+    const Vec2 corner = {static_cast<float>(cell % kColumns) * kFrameWidth,
+                         sheet->area.Size().y - static_cast<float>(cell / kColumns + 1) * kFrameHeight};
     auto frame = std::make_shared<Sprite>(*sheet);
-    frame->area = Rect::FromSize(corner, {kWidth, kHeight});
+    frame->area = Rect::FromSize(corner, {kFrameWidth, kFrameHeight});
     if (cell == 0) ReadAhead(frame);
     logoFrames_.push_back(std::move(frame));
   }

@@ -51,7 +51,7 @@ constexpr std::array<Color, 4> kLips = {
 
 enum class Hat { Tricorn, Bicorne, Bandana, None };
 
-struct Captain {
+struct Sitter {
   Color skin, hair, coat, back, bandana, lips = {0.35f, 0.15f, 0.12f, 1};
   bool isWoman = false, hasPatch = false, hasScar = false, hasEarring = false;
   int beard = 0;  // none, a moustache, a short one, a full one
@@ -69,9 +69,9 @@ Color OneOf(const std::array<Color, Size>& colours, SubtractiveRandom& random, i
 }
 
 // Whoever changes the order of the draws gives every captain another face.
-Captain ManOf(int32_t number) {
+Sitter ManOf(int32_t number) {
   SubtractiveRandom random(number * 7919 + 13);
-  Captain captain;
+  Sitter captain;
   captain.skin = OneOf(kSkins, random);
   captain.hair = OneOf(kHairs, random);
   captain.coat = OneOf(kCoats, random, number);
@@ -88,9 +88,9 @@ Captain ManOf(int32_t number) {
   return captain;
 }
 
-Captain WomanOf(int32_t number) {
+Sitter WomanOf(int32_t number) {
   SubtractiveRandom random(number * 104729 + 71);
-  Captain captain{.isWoman = true};
+  Sitter captain{.isWoman = true};
   captain.skin = OneOf(kSkins, random);
   captain.hair = OneOf(kHairs, random);
   captain.coat = OneOf(kCoats, random);
@@ -129,7 +129,7 @@ struct Point {
   float Both(auto shape) const { return std::min(shape(-1.0f), shape(1.0f)); }
 };
 
-void PaintBody(Point& at, const Captain& captain) {
+void PaintBody(Point& at, const Sitter& captain) {
   const float middle = at.u - 0.5f;
   at.colour = Mix(Mix(captain.back, {1, 1, 1, 1}, 0.12f), captain.back * 0.55f,
                   std::min(1.4f * std::hypot(middle, at.v - 0.6f), 1.0f));
@@ -142,7 +142,7 @@ void PaintBody(Point& at, const Captain& captain) {
   at.Lay(std::max({0.44f - at.u, at.u - 0.56f, 0.3f - at.v, at.v - 0.42f}), captain.Shadow());
 }
 
-void PaintHead(Point& at, const Captain& captain) {
+void PaintHead(Point& at, const Sitter& captain) {
   const float b = captain.width, c = captain.height, middle = at.u - 0.5f;
   const Color& hair = captain.hair;
   if (captain.isWoman)
@@ -162,7 +162,7 @@ void PaintHead(Point& at, const Captain& captain) {
   at.Lay(std::max({strip, 0.54f - at.v, at.v - 0.66f, face - 0.01f}), hair);
 }
 
-void PaintFace(Point& at, const Captain& captain) {
+void PaintFace(Point& at, const Sitter& captain) {
   for (const float side : {-1.0f, 1.0f}) {
     if (captain.hasPatch && side == captain.patchSide) continue;
     at.Lay(at.Ellipse(0.5f + 0.055f * side, 0.575f, 0.017f, 0.012f), kBlack);
@@ -200,7 +200,7 @@ void PaintFace(Point& at, const Captain& captain) {
          kBlack);
 }
 
-void PaintHat(Point& at, const Captain& captain) {
+void PaintHat(Point& at, const Sitter& captain) {
   const float b = captain.width, middle = at.u - 0.5f;
   switch (captain.hat) {
     case Hat::Tricorn: {
@@ -253,7 +253,7 @@ float FromEdge(const Point& at) {
   return std::min({at.u, at.v, 1 - at.u, 1 - at.v}) * kSize;
 }
 
-Color PaintCaptain(Point at, const Captain& captain) {
+Color PaintCaptain(Point at, const Sitter& captain) {
   PaintBody(at, captain);
   PaintHead(at, captain);
   PaintFace(at, captain);
@@ -276,7 +276,7 @@ SpritePtr PiratePortraits::Get(int32_t number) {
   number = std::clamp(number, 0, Count - 1);
   SpritePtr& portrait = (*painted)[static_cast<size_t>(number)];
   if (!portrait) {
-    const Captain captain = number < FirstWoman ? ManOf(number) : WomanOf(number);
+    const Sitter captain = number < FirstWoman ? ManOf(number) : WomanOf(number);
     portrait = Paint([&captain](const Point& at) { return PaintCaptain(at, captain); });
   }
   return portrait;

@@ -26,7 +26,7 @@
 namespace {
 
 constexpr Vec2 kPanelAt = {170, -404}, kPanelSize = {420, 468};
-constexpr float kMargin = 34, kWidth = kPanelSize.x - 2 * kMargin;
+constexpr float kMargin = 34, kFieldWidth = kPanelSize.x - 2 * kMargin;
 constexpr Color kLinkColor = {0.62f, 0.78f, 0.98f, 1};
 
 // From the panel's upper left corner. Buttons grow from their middle.
@@ -145,7 +145,7 @@ void SimpleLoginUI::BuildForm(UiRect& panel) {
 void SimpleLoginUI::BuildFields(UiRect& panel) {
   const auto field = [&](std::string name, std::string_view icon, std::string hint, float y) {
     UiTextField& input = UiTextField::Add(panel, std::move(name));
-    At(input.rect(), kMargin, y, kWidth, 48);
+    At(input.rect(), kMargin, y, kFieldWidth, 48);
     UiKit::StyleInput(&input);
     input.label->style.size = input.placeholder->style.size = 18;
     input.placeholder->text = std::move(hint);
@@ -200,7 +200,7 @@ void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
   const bool isOutdated = VersionGate::UpdateRequired();
   UiButton& login =
       UiKit::Btn("ClientButton", panel, HudUi::L("Giriş Yap", "Log In"), UiKit::Variant::Success, {}, 21);
-  At(login.rect(), kMargin, 208, kWidth, 54);
+  At(login.rect(), kMargin, 208, kFieldWidth, 54);
   clientButton_ = login;
   login.onClick.Subscribe(*this, [this, isOutdated] {
     if (isOutdated)
@@ -216,7 +216,7 @@ void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
   status.style.minSize = 10;
   status.style.wraps = true;
   status.style.readsTags = false;  // the website writes here, too
-  At(status.rect(), kMargin - 10, 266, kWidth + 20, 54);
+  At(status.rect(), kMargin - 10, 266, kFieldWidth + 20, 54);
   statusText_ = status;
 }
 
@@ -224,7 +224,7 @@ void SimpleLoginUI::BuildLoginButton(UiRect& panel) {
 void SimpleLoginUI::BuildPages(UiRect& panel) {
   UiLabel& forgot = UiKit::Txt("ForgotPasswordButton", panel, HudUi::L("Şifremi unuttum", "Forgot password"),
                                14, kLinkColor, {TextSide::Right, TextHeight::Middle});
-  At(forgot.rect(), kMargin + kWidth - 160, 160, 160, 28);
+  At(forgot.rect(), kMargin + kFieldWidth - 160, 160, 160, 28);
   forgot.isPointerTarget = true;
   forgot.pointerMargins = {0, -8, -8, -8};  // for fingers
   forgot.style.minSize = 11;
@@ -236,17 +236,17 @@ void SimpleLoginUI::BuildPages(UiRect& panel) {
 
   UiImage& rule = UiKit::Img("Rule", panel);
   rule.color = {1, 1, 1, 0.1f};
-  At(rule.rect(), kMargin, 324, kWidth, 1);
+  At(rule.rect(), kMargin, 324, kFieldWidth, 1);
   UiButton& create =
       UiKit::Btn("RegisterButton", panel, HudUi::L("Yeni hesap aç", "Create account"), UiKit::Variant::Normal,
                  {*this, [this] { OpenPage(PageAddress("registerUrl", SitePage("register"))); }}, 16);
-  At(create.rect(), kMargin, 334, kWidth, 42);
+  At(create.rect(), kMargin, 334, kFieldWidth, 42);
   // To be typed where no browser opens.
   const std::string page = PageAddress("registerUrl", SitePage("register"));
   UiLabel& address = UiKit::Txt("RegisterAddress", panel, page.substr(0, page.find('#')), 13, UiKit::Sub,
                                 {TextSide::Center, TextHeight::Middle});
   address.style.minSize = 9;
-  At(address.rect(), kMargin, 378, kWidth, 20);
+  At(address.rect(), kMargin, 378, kFieldWidth, 20);
   BuildLinks(panel, 404);
 }
 

@@ -17,10 +17,10 @@
 
 namespace {
 
-constexpr Color kGold = {1, 0.86f, 0.5f, 1}, kMissing = {0.16f, 0.15f, 0.2f, 1},
+constexpr Color kCandlelight = {1, 0.86f, 0.5f, 1}, kMissing = {0.16f, 0.15f, 0.2f, 1},
                 kQuestion = {1, 0.6f, 0.15f, 0.85f}, kPumpkin = {1, 0.55f, 0.08f, 1};
 
-constexpr std::string_view kSeenKey = "EventPuzzleSeen";
+constexpr std::string_view kPuzzleSeen = "EventPuzzleSeen";
 
 // Upper left, upper right, lower left, lower right.
 SpritePtr QuarterOf(const SpritePtr& picture, int piece) {
@@ -47,7 +47,7 @@ const std::string& EventId() {
   return HalloweenEventManager::Definition().eventId;
 }
 bool HasSeenEvent() {
-  return Program::Current().preferences.GetText(kSeenKey) == EventId();
+  return Program::Current().preferences.GetText(kPuzzleSeen) == EventId();
 }
 
 }  // namespace
@@ -64,7 +64,7 @@ void EventPuzzlePanelUI::AddTo(Scene& scene) {
 }
 
 void EventPuzzlePanelUI::OnOpened() {
-  Program::Current().preferences.SetText(kSeenKey, EventId());
+  Program::Current().preferences.SetText(kPuzzleSeen, EventId());
 }
 
 void EventPuzzlePanelUI::OnFrame() {
@@ -98,12 +98,12 @@ void EventPuzzlePanelUI::BuildContent(UiRect& body) {
     Box(label.rect(), 0, y, 0, height);
     return label;
   };
-  reward_ = line("Reward", 15, kGold, 38, 22);
+  reward_ = line("Reward", 15, kCandlelight, 38, 22);
   BuildPicture(body);
   hint_ = line("Hint", 15, UiKit::Text, 402, 40);
   hint_->text = L("HALLOWEEN_PUZZLE_HINT",
                   "Pumpkin her 3 saatte bir çıkar. Son vuruşu yapan 1 yapboz parçası kazanır.");
-  timer_ = line("Timer", 16, kGold, 442, 24);
+  timer_ = line("Timer", 16, kCandlelight, 442, 24);
 }
 
 void EventPuzzlePanelUI::BuildPicture(UiRect& body) {

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr std::string_view kSeenKey = "KrakenEventSeen_kraken2026";
+constexpr std::string_view kKrakenSeen = "KrakenEventSeen_kraken2026";
 constexpr Color kGold = {1, 0.82f, 0.35f, 1}, kMine = {0.45f, 0.85f, 1, 1};
 
 int64_t SecondsUntil(int64_t unix) {
@@ -148,7 +148,7 @@ void KrakenEventWindow::AddTo(Scene& scene) {
   UiButton* sign = TopBarDrawers::AddBeside("KrakenEventButton", "HudV2/Icons/icon_kraken",
                                             {window, [&window] { window.Toggle(); }});
   if (!sign) return;
-  if (Program::Current().preferences.GetInt(kSeenKey) != 1) {
+  if (Program::Current().preferences.GetInt(kKrakenSeen) != 1) {
     const float side = 0.45f * sign->rect().sizeDelta.x;
     UiImage& badge = HudUi::Img("Badge", sign->rect(), "Icons/badge_new", {1, 1, 1, 1});
     badge.rect().Put({1, 1}, {0.5f, 0.5f}, {-3, -3}, {side, side});
@@ -264,7 +264,7 @@ void KrakenEventWindow::BuildRanking(UiRect& parent) {
 }
 
 void KrakenEventWindow::OnOpened() {
-  Program::Current().preferences.SetInt(kSeenKey, 1);
+  Program::Current().preferences.SetInt(kKrakenSeen, 1);
   if (badge_) badge_->object().Destroy();
   nextRequest_ = 0;
 }

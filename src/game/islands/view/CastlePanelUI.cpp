@@ -22,7 +22,7 @@
 namespace {
 
 constexpr int32_t kNone = PlayerCastleOnline::None, kMost = CastleDatabase::MaxLevel;
-constexpr TextAlign kTop = {TextSide::Left, TextHeight::Top};
+constexpr TextAlign kUpperLeft = {TextSide::Left, TextHeight::Top};
 constexpr Color kLocked = {0.5f, 0.45f, 0.35f, 1};
 
 const CastleDatabase& Castles() {
@@ -215,7 +215,7 @@ void CastlePanelUI::BuildSlotRow(UiRect& parent, int32_t row) {
   UiLabel& level = Label("Level", card.rect(), "", 16, UiKit::Text, kCentred);
   Box(level.rect(), 12, 106, 88, 26);
   parts.level = level;
-  UiLabel& info = Label("Info", card.rect(), "", 14, UiKit::Text, kTop);
+  UiLabel& info = Label("Info", card.rect(), "", 14, UiKit::Text, kUpperLeft);
   info.style.wraps = true;
   info.style.minSize = 10;
   Box(info.rect(), 114, 12, -12, 80);
@@ -251,7 +251,7 @@ void CastlePanelUI::BuildSkillRow(UiRect& parent, int32_t row) {
   name.style.minSize = 10;
   Box(name.rect(), 112, 6, kRight, 22);
   parts.name = name;
-  UiLabel& effect = Label("Desc", card, "", 13, UiKit::Text, kTop);
+  UiLabel& effect = Label("Desc", card, "", 13, UiKit::Text, kUpperLeft);
   effect.style.minSize = 9;
   Box(effect.rect(), 112, 29, kRight, 36);
   parts.effect = effect;

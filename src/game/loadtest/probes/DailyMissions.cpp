@@ -9,22 +9,22 @@
 
 namespace {
 
-constexpr const char *kTab = "TrophyRoomPanelUI/Tab", *kClaim = "TrophyRoomPanelUI/Missions/Claim";
+constexpr const char *kTab = "TrophyRoomPanelUI/Tab", *kClaimMission = "TrophyRoomPanelUI/Missions/Claim";
 
-const PlayerDailyMissionsOnline& Own() {
+const PlayerDailyMissionsOnline& OwnMissions() {
   return *OfOwnShip<PlayerDailyMissionsOnline>();
 }
 
 std::string Ids() {
   std::string ids;
-  for (const std::string& id : Own().missionIds) ids += (ids.empty() ? "" : ";") + id;
+  for (const std::string& id : OwnMissions().missionIds) ids += (ids.empty() ? "" : ";") + id;
   return ids;
 }
 
 }  // namespace
 
 Routine ProbeDailyMissions(LoadTestMode::Bot& bot) {
-  co_await bot.WaitUntil([] { return Own().missionIds.Size() > 0; }, 120);
+  co_await bot.WaitUntil([] { return OwnMissions().missionIds.Size() > 0; }, 120);
   co_await RealSeconds{6};
   CloseWelcome();
   TopBarDrawers::Press("TrophyButton");
@@ -37,23 +37,24 @@ Routine ProbeDailyMissions(LoadTestMode::Bot& bot) {
   bot.Row("dm_ui_2_missions_tab", "showing={} ids={}", Seen::Find("TrophyRoomPanelUI/Missions") != nullptr,
           Ids());
 
-  co_await bot.WaitUntil([] { return Own().AllComplete(); }, 120);
+  co_await bot.WaitUntil([] { return OwnMissions().AllComplete(); }, 120);
   co_await RealSeconds{1.5};
   co_await bot.Shot("dm_3_all_complete.png");
-  const std::string first = Own().missionIds[0];
-  bot.Row("dm_ui_3_claim_button", "found={} interactable={} claimable={}", Seen::Find(kClaim) != nullptr,
-          Seen::CanPress(kClaim), Own().ClaimableCount());
-  co_await bot.Click(kClaim, 1.5);
+  const std::string first = OwnMissions().missionIds[0];
+  bot.Row("dm_ui_3_claim_button", "found={} interactable={} claimable={}",
+          Seen::Find(kClaimMission) != nullptr, Seen::CanPress(kClaimMission),
+          OwnMissions().ClaimableCount());
+  co_await bot.Click(kClaimMission, 1.5);
   co_await bot.Shot("dm_4_first_claimed.png");
-  bot.Row("dm_ui_4_first_claimed", "claimed={} buttonVisible={}", Own().IsClaimed(first),
-          Seen::All(kClaim).size() == Own().missionIds.Size() + 1);
+  bot.Row("dm_ui_4_first_claimed", "claimed={} buttonVisible={}", OwnMissions().IsClaimed(first),
+          Seen::All(kClaimMission).size() == OwnMissions().missionIds.Size() + 1);
 
-  co_await bot.WaitUntil([] { return Own().ClaimableCount() == 1; }, 60);
+  co_await bot.WaitUntil([] { return OwnMissions().ClaimableCount() == 1; }, 60);
   co_await RealSeconds{1};
-  bot.Row("dm_ui_5_bonus_button", "interactable={}", Seen::CanPress(kClaim));
-  co_await bot.Click(kClaim, 1.5);
+  bot.Row("dm_ui_5_bonus_button", "interactable={}", Seen::CanPress(kClaimMission));
+  co_await bot.Click(kClaimMission, 1.5);
   co_await bot.Shot("dm_5_bonus_claimed.png");
-  bot.Row("dm_ui_5_bonus_claimed", "{}", Own().bonusClaimed);
+  bot.Row("dm_ui_5_bonus_claimed", "{}", OwnMissions().bonusClaimed);
 
   const std::function<bool()> isNewDay = [before = Ids()] { return Ids() != before; };
   co_await bot.WaitUntil(isNewDay, 90);

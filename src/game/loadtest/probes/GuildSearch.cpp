@@ -14,7 +14,7 @@ namespace {
 constexpr const char *kTag = "ZZT", *kRow = "GuildPanelUI/SearchResults/Row",
                      *kCancel = "GuildPanelUI/SearchResults/CancelButton";
 
-PlayerGuildOnline& Own() {
+PlayerGuildOnline& OwnGuild() {
   return *OfOwnShip<PlayerGuildOnline>();
 }
 
@@ -42,7 +42,7 @@ size_t RowOf(std::string_view word) {
 // The guild whose row offers to take the application back; 0 where none does.
 int32_t CancelRow() {
   for (size_t row = 0; const Object* seen = Seen::Find(kRow, row); ++row) {
-    if (seen->FindBelow("CancelButton")) return Own().searchResults.at(row).guildId;
+    if (seen->FindBelow("CancelButton")) return OwnGuild().searchResults.at(row).guildId;
   }
   return 0;
 }
@@ -54,17 +54,17 @@ Routine Search(LoadTestMode::Bot& bot, std::string word) {
 }
 
 Routine Create(LoadTestMode::Bot& bot) {
-  Own().ToServer<&PlayerGuildOnline::CmdCreateGuild>("ZZ Guild Test", kTag);
-  co_await bot.WaitUntil([] { return Own().guildId > 0; }, 8);
-  bot.Row("guild_created_guild_id,0", "{}", Own().guildId);
-  bot.Row("guild_created_tag,0", "{}", Own().guildTag);
+  OwnGuild().ToServer<&PlayerGuildOnline::CmdCreateGuild>("ZZ Guild Test", kTag);
+  co_await bot.WaitUntil([] { return OwnGuild().guildId > 0; }, 8);
+  bot.Row("guild_created_guild_id,0", "{}", OwnGuild().guildId);
+  bot.Row("guild_created_tag,0", "{}", OwnGuild().guildTag);
 }
 
 Routine Apply(LoadTestMode::Bot& bot) {
   co_await Search(bot, kTag);
   bot.Row("guild_rows_before_apply,0", "{}", DescribeRows());
   const size_t row = RowOf(kTag);
-  const auto& guilds = Own().searchResults;
+  const auto& guilds = OwnGuild().searchResults;
   bot.Row("guild_apply_target,0", "{}", row < guilds.size() ? guilds[row].guildId : 0);
   if (const Object* seen = Seen::Find(kRow, row)) {
     for (const UiButton* button : seen->GetAllBelow<UiButton>()) LoadTestMode::Bot::ClickUi(button->object());
@@ -96,9 +96,9 @@ Routine Check(LoadTestMode::Bot& bot) {
 }
 
 Routine Leave(LoadTestMode::Bot& bot) {
-  Own().ToServer<&PlayerGuildOnline::CmdLeaveGuild>();
-  co_await bot.WaitUntil([] { return Own().guildId < 1; }, 8);
-  bot.Row("guild_in_guild_after_leave,0", "{}", Own().guildId);
+  OwnGuild().ToServer<&PlayerGuildOnline::CmdLeaveGuild>();
+  co_await bot.WaitUntil([] { return OwnGuild().guildId < 1; }, 8);
+  bot.Row("guild_in_guild_after_leave,0", "{}", OwnGuild().guildId);
 }
 
 }  // namespace
@@ -108,7 +108,7 @@ Routine ProbeGuildSearch(LoadTestMode::Bot& bot) {
   co_await RealSeconds{6};
   bot.Row("guild_step,0", "{}", step);
   bot.Row("guild_account,0", "{}", Captain::Own().account);
-  bot.Row("guild_in_guild_before,0", "{}", Own().guildId);
+  bot.Row("guild_in_guild_before,0", "{}", OwnGuild().guildId);
   TopBarDrawers::Press("GuildButton");
   co_await RealSeconds{2};
   bot.Row("guild_panel_found,0", "{}", Seen::Find("GuildPanelUI") != nullptr);

@@ -20,7 +20,7 @@
 
 namespace {
 
-const PlayerInviteOnline& Own() {
+const PlayerInviteOnline& OwnInvites() {
   return *OfOwnShip<PlayerInviteOnline>();
 }
 
@@ -44,8 +44,8 @@ Routine WatchItOpen(LoadTestMode::Bot& bot, InvitePanelUI& window, LoginBonusPan
   }
   bot.Row("invite_ui_auto_open",
           "{} after {:.1f}s; login bonus shown first={} both open at once={} canEnter={} code={}",
-          window.IsOpen(), Clock::Current().RealTime() - start, calendarCame, bothOpen, Own().CanEnterCode(),
-          Own().myCode);
+          window.IsOpen(), Clock::Current().RealTime() - start, calendarCame, bothOpen,
+          OwnInvites().CanEnterCode(), OwnInvites().myCode);
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ int32_t OldFriend(const CommandLine& words) {
 }
 
 Routine ProbeInvitations(LoadTestMode::Bot& bot) {
-  co_await bot.WaitUntil([] { return !Own().myCode->empty(); }, 120);
+  co_await bot.WaitUntil([] { return !OwnInvites().myCode->empty(); }, 120);
   auto& window = *Scene::Current().First<InvitePanelUI>();
   auto& calendar = *Scene::Current().First<LoginBonusPanelUI>();
   bot.Row("invite_ui_button", "{}",
@@ -70,15 +70,16 @@ Routine ProbeInvitations(LoadTestMode::Bot& bot) {
       InviteCodes::Encode(LoadTestMode::BotAccountBase + OldFriend(Program::Current().commandLine));
   if (Object* field = Seen::Find("InvitePanelUI/FriendsCode")) field->Get<UiTextField>()->Set(ToLower(code));
   co_await bot.Click("InvitePanelUI/Confirm", 0.25);
-  co_await bot.WaitUntil([] { return !Own().invitedByName->empty(); }, 10);
+  co_await bot.WaitUntil([] { return !OwnInvites().invitedByName->empty(); }, 10);
   co_await RealSeconds{1};
-  bot.Row("invite_ui_entered", "invitedBy={} canEnter={}", Own().invitedByName, Own().CanEnterCode());
+  bot.Row("invite_ui_entered", "invitedBy={} canEnter={}", OwnInvites().invitedByName,
+          OwnInvites().CanEnterCode());
   co_await bot.Shot("invite_2_code_entered.png");
 
-  co_await bot.WaitUntil([] { return Own().qualifiedCount > 4; }, 20);
+  co_await bot.WaitUntil([] { return OwnInvites().qualifiedCount > 4; }, 20);
   co_await RealSeconds{0.8};
-  bot.Row("invite_ui_friends", "qualified={} pending={} rows={}", Own().qualifiedCount, Own().pendingCount,
-          Own().friends->size());
+  bot.Row("invite_ui_friends", "qualified={} pending={} rows={}", OwnInvites().qualifiedCount,
+          OwnInvites().pendingCount, OwnInvites().friends->size());
   co_await bot.Shot("invite_3_friends_tiers.png");
   const auto pearls = [] { return OfOwnShip<PlayerWalletOnline>()->pearl.Get(); };
   const int64_t before = pearls();
@@ -86,7 +87,7 @@ Routine ProbeInvitations(LoadTestMode::Bot& bot) {
     if (!Seen::CanPress("InvitePanelUI/Claim", tier)) bot.Row("invite_ui_not_claimable", "{}", tier);
     co_await bot.Click("InvitePanelUI/Claim", 1.2, tier);
   }
-  bot.Row("invite_ui_claimed", "mask={} pearl +{}", Own().claimedMask, pearls() - before);
+  bot.Row("invite_ui_claimed", "mask={} pearl +{}", OwnInvites().claimedMask, pearls() - before);
   co_await bot.Shot("invite_4_claimed.png");
   std::string page;
   BrowserInstead() = [&page](const std::string& address) { page = address; };

@@ -25,7 +25,7 @@ void Write(const Bot& bot, const std::string& key, const Value& value) {
   bot.AddEvent(fmt::format("trophy_{},0,{}", key, RowText::OneField(fmt::format("{}", RowText::Of(value)))));
 }
 
-const PlayerTrophyOnline& Own() {
+const PlayerTrophyOnline& OwnTrophies() {
   return *OfOwnShip<PlayerTrophyOnline>();
 }
 int64_t Pearls() {
@@ -35,22 +35,22 @@ int32_t MaxHp() {
   return OfOwnShip<PlayerStatsOnline>()->maxHp;
 }
 std::string InSlot(const char* shelf, int32_t slot) {
-  const std::string trophy = Own().GetTrophyInSlot(shelf, slot);
+  const std::string trophy = OwnTrophies().GetTrophyInSlot(shelf, slot);
   return trophy.empty() ? "empty" : trophy;
 }
 
-std::string State() {
+std::string Shelves() {
   return fmt::format(
       "pearl={} maxHp={} s1_0={} s2_0={} s2_1={} renegade=L{} frozen=L{} in_s2_0={} in_s2_1={} in_s1_0={} "
       "npcDmg%={}",
-      Pearls(), MaxHp(), Own().GetSlotLevel("shelf_1", 0), Own().GetSlotLevel("shelf_2", 0),
-      Own().GetSlotLevel("shelf_2", 1), Own().GetTrophyLevel(kRenegade), Own().GetTrophyLevel(kFrozen),
-      InSlot("shelf_2", 0), InSlot("shelf_2", 1), InSlot("shelf_1", 0),
-      Own().SumSlottedBonus(TrophyStat::NpcDamagePercent));
+      Pearls(), MaxHp(), OwnTrophies().GetSlotLevel("shelf_1", 0), OwnTrophies().GetSlotLevel("shelf_2", 0),
+      OwnTrophies().GetSlotLevel("shelf_2", 1), OwnTrophies().GetTrophyLevel(kRenegade),
+      OwnTrophies().GetTrophyLevel(kFrozen), InSlot("shelf_2", 0), InSlot("shelf_2", 1), InSlot("shelf_1", 0),
+      OwnTrophies().SumSlottedBonus(TrophyStat::NpcDamagePercent));
 }
 
 std::string ProgressOfLedger() {
-  const auto progress = Own().GetRequirementProgress(*Content().trophies.Find(kLedger));
+  const auto progress = OwnTrophies().GetRequirementProgress(*Content().trophies.Find(kLedger));
   return fmt::format("{}", fmt::join(progress, "/"));
 }
 std::string LabelOfSlot() {
@@ -90,19 +90,19 @@ Routine Drag(Bot& bot, std::string trophyId, const char* shelf, int32_t slot) {
 }
 
 Routine UseTheRoom(Bot& bot) {
-  Write(bot, "unlocked_renegade", Own().GetTrophyLevel(kRenegade));
-  Write(bot, "unlocked_frozen", Own().GetTrophyLevel(kFrozen));
+  Write(bot, "unlocked_renegade", OwnTrophies().GetTrophyLevel(kRenegade));
+  Write(bot, "unlocked_frozen", OwnTrophies().GetTrophyLevel(kFrozen));
   Write(bot, "partial_progress_ledger", ProgressOfLedger());
   const Object* row = TrophyRoom::Row(kRenegade);
   Write(bot, "row_renegade_text", row ? Seen::Read(row) : "NO ROW");
   Write(bot, "row_count", Seen::All("TrophyRoomPanelUI/Trophies/Row").size());
-  Write(bot, "state_start", State());
+  Write(bot, "state_start", Shelves());
   int64_t pearls = Pearls();
   const auto spent = [&pearls] { return std::exchange(pearls, Pearls()) - Pearls(); };
-  const auto bonus = [] { return Own().SumSlottedBonus(TrophyStat::NpcDamagePercent); };
+  const auto bonus = [] { return OwnTrophies().SumSlottedBonus(TrophyStat::NpcDamagePercent); };
 
   co_await Raise(bot, TrophyRoom::Slot("shelf_2", 0), "a_open_s2_0");
-  Write(bot, "a_slot_level", Own().GetSlotLevel("shelf_2", 0));
+  Write(bot, "a_slot_level", OwnTrophies().GetSlotLevel("shelf_2", 0));
   Write(bot, "a_pearl_spent", spent());
   co_await Drag(bot, kRenegade, "shelf_2", 0);
   Write(bot, "b_in_slot", InSlot("shelf_2", 0));
@@ -110,19 +110,19 @@ Routine UseTheRoom(Bot& bot) {
   Write(bot, "b_slot_label", LabelOfSlot());
   // Refused: no trophy is better than its slot.
   co_await Raise(bot, TrophyRoom::Row(kRenegade), "c_upgrade_blocked");
-  Write(bot, "c_level_after", Own().GetTrophyLevel(kRenegade));
+  Write(bot, "c_level_after", OwnTrophies().GetTrophyLevel(kRenegade));
   Write(bot, "c_pearl_spent", spent());
   co_await Raise(bot, TrophyRoom::Slot("shelf_2", 0), "d_upgrade_s2_0");
-  Write(bot, "d_slot_level", Own().GetSlotLevel("shelf_2", 0));
+  Write(bot, "d_slot_level", OwnTrophies().GetSlotLevel("shelf_2", 0));
   Write(bot, "d_pearl_spent", spent());
   co_await Raise(bot, TrophyRoom::Row(kRenegade), "e_upgrade_ok");
-  Write(bot, "e_level_after", Own().GetTrophyLevel(kRenegade));
+  Write(bot, "e_level_after", OwnTrophies().GetTrophyLevel(kRenegade));
   Write(bot, "e_pearl_spent", spent());
   Write(bot, "e_npcdmg_bonus", bonus());
   // By now it is too good for a new slot.
   co_await Raise(bot, TrophyRoom::Slot("shelf_2", 1), "f_open_s2_1");
   co_await Drag(bot, kRenegade, "shelf_2", 1);
-  Write(bot, "f_s2_1_level", Own().GetSlotLevel("shelf_2", 1));
+  Write(bot, "f_s2_1_level", OwnTrophies().GetSlotLevel("shelf_2", 1));
   Write(bot, "f_in_s2_1", InSlot("shelf_2", 1));
   Write(bot, "f_still_in_s2_0", InSlot("shelf_2", 0));
 
@@ -139,7 +139,7 @@ Routine UseTheRoom(Bot& bot) {
   Write(bot, "h_maxhp_delta_after_remove", MaxHp() - hp);
   co_await Drag(bot, kFrozen, "shelf_1", 0);
   Write(bot, "h_maxhp_delta_after_replace", MaxHp() - hp);
-  Write(bot, "state_end", State());
+  Write(bot, "state_end", Shelves());
 }
 
 }  // namespace
@@ -154,12 +154,13 @@ Routine ProbeTrophies(Bot& bot) {
   Write(bot, "panel_open_first_click", Seen::Find("TrophyRoomPanelUI") != nullptr);
   if (step == "unlock") {
     co_await bot.WaitUntil(
-        [] { return Own().IsTrophyUnlocked(kRenegade) && Own().IsTrophyUnlocked(kFrozen); }, 240);
+        [] { return OwnTrophies().IsTrophyUnlocked(kRenegade) && OwnTrophies().IsTrophyUnlocked(kFrozen); },
+        240);
     co_await RealSeconds{2};
     co_await UseTheRoom(bot);
   }
   if (step == "check") {
-    Write(bot, "state_after_login", State());
+    Write(bot, "state_after_login", Shelves());
     Write(bot, "partial_progress_ledger", ProgressOfLedger());
     Write(bot, "slot_label_s2_0", LabelOfSlot());
   }

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int32_t kA = 0, kB = 1;
-
 // Both bots beside one ship, which nothing sinks.
 Routine Meet(Scenario& scenario, Ref<NpcIdentityOnline> npc) {
   npc->Sibling<NpcPatrolController>()->ServerPausePatrol(600);

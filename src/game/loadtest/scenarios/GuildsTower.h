@@ -5,6 +5,8 @@
 #include "game/islands/IslandTowerIdentity.h"
 #include "game/loadtest/Scenario.h"
 
+constexpr int32_t kLeader = 0, kAttacker = 1;
+
 class GuildsTower {
  public:
   static constexpr int64_t BankGold = 100'000;

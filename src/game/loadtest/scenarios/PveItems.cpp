@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int32_t kA = 0, kB = 1, kC = 2;
-
 Routine Meet(Scenario& scenario, int32_t mapNumber, int32_t mapLayer) {
   const Vec2 middle = Scenario::MiddleOf(mapNumber, mapLayer);
   scenario.Teleport(kA, mapNumber, mapLayer, middle);

@@ -3,6 +3,9 @@
 
 #include "game/loadtest/Scenario.h"
 
+// The bots.
+constexpr int32_t kA = 0, kB = 1, kC = 2;
+
 // A captain earns three trophies; with "-trophytest hit" by thousands of hits, whose cost is measured.
 Routine PlayTrophies(Scenario& scenario);
 // What a bot with "-trophydemo" needs to show them.

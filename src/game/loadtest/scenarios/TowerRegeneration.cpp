@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int32_t kAttacker = 1;
 constexpr Vec2 kAttacks[] = {
     {4, -3}, {-3, -3}, {3, 3}, {-3, 3}, {0, -4}};  // from where it fires at the tower
 

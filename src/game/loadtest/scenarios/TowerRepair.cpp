@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int32_t kLeader = 0, kAttacker = 1;
-
 struct Damage {
   int32_t hits = 0, hp = 0;
 };

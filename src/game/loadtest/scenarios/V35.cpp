@@ -23,8 +23,6 @@
 
 namespace {
 
-constexpr int32_t kA = 0, kB = 1;
-
 void SetGodMode(Scenario& scenario, bool isOn) {
   for (const int32_t bot : {kA, kB}) scenario.Of<PlayerStatsOnline>(bot).adminGodMode = isOn;
 }

@@ -6,6 +6,7 @@
 #include "engine/Program.h"
 #include "engine/Scene.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
+#include "game/loadtest/scenarios/Scenarios.h"
 #include "game/loadtest/scenarios/V35.h"
 #include "game/npc/NpcIdentityOnline.h"
 #include "game/npc/PlayerBonusMapOnline.h"
@@ -14,7 +15,6 @@
 namespace {
 
 constexpr const char* kItem = "bonus_map_green";
-constexpr int32_t kA = 0, kB = 1;
 
 PlayerBonusMapOnline& Maps(Scenario& scenario, int32_t bot = kA) {
   return scenario.Of<PlayerBonusMapOnline>(bot);

@@ -27,11 +27,9 @@ namespace {
 constexpr int kOrder = 60;            // over ships, under their names
 constexpr float kFarthestHeard = 40;  // units
 
-using Picture = ParticlePicture;
-
 constexpr ParticleKind kBlast = {
-    .picture = Picture::Explosion, .life = {0.55f, 0.7f}, .size = {1.7f, 2.1f}, .scatter = 0.5f};
-constexpr ParticleKind kSparks = {.picture = Picture::Ember,
+    .picture = Mote::Explosion, .life = {0.55f, 0.7f}, .size = {1.7f, 2.1f}, .scatter = 0.5f};
+constexpr ParticleKind kSparks = {.picture = Mote::Ember,
                                   .life = {0.4f, 0.8f},
                                   .size = {0.22f},
                                   .scatter = 0.6f,
@@ -49,24 +47,24 @@ constexpr ParticleKind kDarkSmoke = {.life = {0.8f, 1.4f},
                                      .rise = {0.7f},
                                      .angle = {0, 6.28f},
                                      .color = {0.5f, 0.48f, 0.49f, 0.4f}};
-constexpr ParticleKind kExplosion = {.picture = Picture::Explosion, .life = {0.9f}, .size = {4.5f}};
+constexpr ParticleKind kExplosion = {.picture = Mote::Explosion, .life = {0.9f}, .size = {4.5f}};
 
 // Monsters don't burn.
-constexpr ParticleKind kFlash = {.picture = Picture::Star,
+constexpr ParticleKind kFlash = {.picture = Mote::Star,
                                  .life = {0.25f},
                                  .size = {1.6f},
                                  .endSize = 1.5f,
                                  .height = 0.6f,
                                  .color = {1, 0.95f, 0.8f, 1}};
-constexpr ParticleKind kDrops = {.life = {0.5f, 0.9f},
-                                 .size = {0.12f, 0.24f},
-                                 .scatter = 0.4f,
-                                 .speed = 2,
-                                 .height = 0.2f,
-                                 .rise = {2, 4},
-                                 .gravity = 9,
-                                 .color = {0.85f, 0.95f, 1, 0.9f}};
-constexpr ParticleKind kLaurels = {.picture = Picture::Star,
+constexpr ParticleKind kMonsterDrops = {.life = {0.5f, 0.9f},
+                                        .size = {0.12f, 0.24f},
+                                        .scatter = 0.4f,
+                                        .speed = 2,
+                                        .height = 0.2f,
+                                        .rise = {2, 4},
+                                        .gravity = 9,
+                                        .color = {0.85f, 0.95f, 1, 0.9f}};
+constexpr ParticleKind kLaurels = {.picture = Mote::Star,
                                    .life = {1, 1.8f},
                                    .size = {0.35f, 0.6f},
                                    .scatter = 1.2f,
@@ -81,7 +79,7 @@ constexpr ParticleKind kLaurels = {.picture = Picture::Star,
 // A hull burns below this share of its HP, and in one more place below each of the others.
 constexpr float kBurnsBelow[] = {0.6f, 0.35f, 0.15f};
 constexpr Vec2 kBurningSpots[] = {{0.1f, 0.05f}, {-0.5f, -0.1f}, {0.6f, -0.15f}};
-constexpr ParticleKind kFlame = {.picture = Picture::Fire,
+constexpr ParticleKind kFlame = {.picture = Mote::Fire,
                                  .life = {0.35f, 0.6f},
                                  .size = {0.35f, 0.6f},
                                  .endSize = 0.3f,
@@ -102,7 +100,7 @@ constexpr ParticleKind kBurningSmoke = {.life = {1.4f, 2.2f},
                                         .angle = {0, 6.28f},
                                         .color = {0.2f, 0.19f, 0.2f, 0.5f},
                                         .otherColor = {0.42f, 0.4f, 0.39f, 0.4f}};
-constexpr ParticleKind kEmbers = {.picture = Picture::Ember,
+constexpr ParticleKind kEmbers = {.picture = Mote::Ember,
                                   .life = {0.8f, 1.5f},
                                   .size = {0.06f, 0.14f},
                                   .scatter = 0.2f,
@@ -188,7 +186,7 @@ void BattleFx::ShowHit(const Combatant& target) {
   if (ProjectileVisuals::IsOutOfSight(place)) return;
   if (target.kind() != Combatant::Kind::SeaMonster) return BurstOfFire(place, 6);
   particles_->Emit(kFlash, place, 1);
-  particles_->Emit(kDrops, place, 16);
+  particles_->Emit(kMonsterDrops, place, 16);
 }
 
 void BattleFx::ShowVictory(const Component& winner) {

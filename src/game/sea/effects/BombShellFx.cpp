@@ -4,7 +4,6 @@
 
 namespace {
 
-using Picture = ParticlePicture;
 using Range = ParticleKind::Range;
 using Burst = ShotLook::Burst;
 using Trail = ShotLook::Trail;
@@ -13,12 +12,11 @@ using Light = ShotLook::Light;
 constexpr Color kWhite = {1, 1, 1, 1}, kSnow = {0.86f, 0.94f, 1, 1}, kIce = {0.6f, 0.88f, 1, 1},
                 kGold = {1, 0.9f, 0.5f, 1}, kOrange = {1, 0.5f, 0.1f, 1}, kRed = {1, 0.15f, 0.1f, 1},
                 kBlood = {0.5f, 0.01f, 0.03f, 1}, kSteel = {0.27f, 0.28f, 0.31f, 1};
-constexpr Range kAnyAngle = {0, 6.28f};
 
 // ---- What most of them are made of
 
 // Stays where the shell has been.
-constexpr ParticleKind Left(Picture picture, Range size, Range life, Color color, Color other,
+constexpr ParticleKind Left(Mote picture, Range size, Range life, Color color, Color other,
                             float endSize = 0.3f) {
   return {.picture = picture,
           .life = life,
@@ -32,7 +30,7 @@ constexpr ParticleKind Left(Picture picture, Range size, Range life, Color color
 }
 
 // Flies apart and falls into the water.
-constexpr ParticleKind Flung(Picture picture, Range size, float speed, Color color, Color other,
+constexpr ParticleKind Flung(Mote picture, Range size, float speed, Color color, Color other,
                              float gravity = 2.5f) {
   return {.picture = picture,
           .life = {0.6f, 1.1f},
@@ -49,7 +47,7 @@ constexpr ParticleKind Flung(Picture picture, Range size, float speed, Color col
 }
 
 // Swells where the shell burst.
-constexpr ParticleKind Cloud(Picture picture, Range size, Range life, Color color, Color other,
+constexpr ParticleKind Cloud(Mote picture, Range size, Range life, Color color, Color other,
                              float endSize = 1.8f) {
   return {.picture = picture,
           .life = life,
@@ -67,7 +65,7 @@ constexpr ParticleKind Cloud(Picture picture, Range size, Range life, Color colo
 }
 
 constexpr ParticleKind Flash(Color color, float size = 0.7f) {
-  return {.picture = Picture::Ember,
+  return {.picture = Mote::Ember,
           .life = {0.22f},
           .size = {size},
           .endSize = 2.2f,
@@ -75,7 +73,7 @@ constexpr ParticleKind Flash(Color color, float size = 0.7f) {
           .color = color};
 }
 
-constexpr ParticleKind kFuse = {.picture = Picture::Ember,
+constexpr ParticleKind kFuse = {.picture = Mote::Ember,
                                 .life = {0.18f, 0.32f},
                                 .size = {0.08f, 0.14f},
                                 .speed = 0.9f,
@@ -83,11 +81,11 @@ constexpr ParticleKind kFuse = {.picture = Picture::Ember,
                                 .color = {1, 0.95f, 0.5f, 1},
                                 .otherColor = kOrange};
 constexpr Trail kFuseTrail = {kFuse, {.unit = 9}};
-constexpr ParticleKind kSmoke = Left(Picture::Smoke, {0.12f, 0.18f}, {0.3f, 0.5f},
-                                     {0.94f, 0.94f, 0.92f, 0.4f}, {0.8f, 0.8f, 0.8f, 0.35f}, 2);
+constexpr ParticleKind kSmoke = Left(Mote::Smoke, {0.12f, 0.18f}, {0.3f, 0.5f}, {0.94f, 0.94f, 0.92f, 0.4f},
+                                     {0.8f, 0.8f, 0.8f, 0.35f}, 2);
 constexpr Trail kSmokeTrail = {kSmoke, {.unit = 5}};
-constexpr ParticleKind kPuff = Cloud(Picture::Smoke, {0.2f, 0.28f}, {0.5f, 0.8f}, {0.9f, 0.9f, 0.9f, 0.6f},
-                                     {0.78f, 0.78f, 0.8f, 0.55f}, 2);
+constexpr ParticleKind kPuff =
+    Cloud(Mote::Smoke, {0.2f, 0.28f}, {0.5f, 0.8f}, {0.9f, 0.9f, 0.9f, 0.6f}, {0.78f, 0.78f, 0.8f, 0.55f}, 2);
 
 // ---- Flames, from their white heart to the dark tip
 
@@ -103,7 +101,7 @@ constexpr ParticleKind::Growth kShrinks[] = {{0, 1}, {0.35f, 0.9f}, {1, 0.2f}};
 constexpr ParticleKind::Growth kSwells[] = {{0, 0.6f}, {0.4f, 1.2f}, {1, 1.4f}};
 
 constexpr ParticleKind FlameLeft(std::span<const ParticleKind::Shade> shades) {
-  return {.picture = Picture::Fire,
+  return {.picture = Mote::Fire,
           .life = {0.28f, 0.48f},
           .size = {0.2f, 0.32f},
           .scatter = 0.04f,
@@ -114,7 +112,7 @@ constexpr ParticleKind FlameLeft(std::span<const ParticleKind::Shade> shades) {
           .gust = 0.25f};
 }
 constexpr ParticleKind Blaze(std::span<const ParticleKind::Shade> shades) {
-  return {.picture = Picture::Fire,
+  return {.picture = Mote::Fire,
           .life = {0.45f, 0.85f},
           .size = {0.24f, 0.44f},
           .scatter = 0.05f,
@@ -133,18 +131,18 @@ constexpr ParticleKind Blaze(std::span<const ParticleKind::Shade> shades) {
 
 constexpr Light kBloodyLights[] = {{{1, 0.1f, 0.08f, 0.45f}, 0.42f}};
 constexpr Trail kBloodyTrail[] = {kFuseTrail,
-                                  {Left(Picture::Smoke, {0.13f, 0.18f}, {0.4f, 0.55f},
+                                  {Left(Mote::Smoke, {0.13f, 0.18f}, {0.4f, 0.55f},
                                         {0.62f, 0.02f, 0.04f, 0.95f}, {0.85f, 0.06f, 0.06f, 0.95f}),
                                    {.unit = 10}}};
 constexpr Burst kBloodyLanding[] = {
     {Flash({1, 0.25f, 0.15f, 0.9f})},
-    {Cloud(Picture::Smoke, {0.16f, 0.26f}, {0.4f, 0.7f}, {0.7f, 0.02f, 0.04f, 0.8f}, kBlood, 1.6f), 5},
-    {Flung(Picture::Smoke, {0.09f, 0.18f}, 1.8f, kBlood, kRed), 24}};
+    {Cloud(Mote::Smoke, {0.16f, 0.26f}, {0.4f, 0.7f}, {0.7f, 0.02f, 0.04f, 0.8f}, kBlood, 1.6f), 5},
+    {Flung(Mote::Smoke, {0.09f, 0.18f}, 1.8f, kBlood, kRed), 24}};
 
-constexpr ParticleKind kShards = Flung(Picture::Shard, {0.1f, 0.18f}, 2.4f, {0.9f, 0.98f, 1, 1}, kIce, 1.8f);
-constexpr ParticleKind kFrost = Cloud(Picture::Smoke, {0.25f, 0.4f}, {0.7f, 1.2f}, {0.45f, 0.8f, 1, 0.65f},
-                                      {0.75f, 0.93f, 1, 0.6f}, 1.5f);
-constexpr ParticleKind kFlakes = {.picture = Picture::Flake,
+constexpr ParticleKind kShards = Flung(Mote::Shard, {0.1f, 0.18f}, 2.4f, {0.9f, 0.98f, 1, 1}, kIce, 1.8f);
+constexpr ParticleKind kFrost =
+    Cloud(Mote::Smoke, {0.25f, 0.4f}, {0.7f, 1.2f}, {0.45f, 0.8f, 1, 0.65f}, {0.75f, 0.93f, 1, 0.6f}, 1.5f);
+constexpr ParticleKind kFlakes = {.picture = Mote::Flake,
                                   .life = {0.9f, 1.5f},
                                   .size = {0.1f, 0.2f},
                                   .scatter = 0.15f,
@@ -156,7 +154,7 @@ constexpr ParticleKind kFlakes = {.picture = Picture::Flake,
                                   .spin = {-2.4f, 2.4f},
                                   .calm = 0.3f,
                                   .drag = 0.05f};
-constexpr ParticleKind kFrostRing = {.picture = Picture::Ring,
+constexpr ParticleKind kFrostRing = {.picture = Mote::Ring,
                                      .life = {0.5f},
                                      .size = {0.25f},
                                      .endSize = 6,
@@ -165,9 +163,9 @@ constexpr ParticleKind kFrostRing = {.picture = Picture::Ring,
                                      .isFlat = true};
 constexpr Light kIceLights[] = {{{0.25f, 0.65f, 1, 0.5f}, 0.5f}};
 constexpr Trail kIceTrail[] = {
-    {Left(Picture::Smoke, {0.12f, 0.2f}, {0.45f, 0.7f}, {0.4f, 0.78f, 1, 0.6f}, {0.7f, 0.92f, 1, 0.5f}, 1.9f),
+    {Left(Mote::Smoke, {0.12f, 0.2f}, {0.45f, 0.7f}, {0.4f, 0.78f, 1, 0.6f}, {0.7f, 0.92f, 1, 0.5f}, 1.9f),
      {.unit = 7}},
-    {Left(Picture::Flake, {0.08f, 0.13f}, {0.35f, 0.55f}, kWhite, kIce, 0.6f), {.unit = 5}}};
+    {Left(Mote::Flake, {0.08f, 0.13f}, {0.35f, 0.55f}, kWhite, kIce, 0.6f), {.unit = 5}}};
 constexpr Burst kIceLanding[] = {
     {Flash({0.7f, 0.92f, 1, 0.9f}, 0.6f)}, {kFrostRing}, {kFrost, 6}, {kShards, 18}, {kFlakes, 8, 0.08f}};
 
@@ -184,7 +182,7 @@ constexpr Color kPaper[] = {{1, 0.3f, 0.36f, 1},
 constexpr auto kConfettiTrail = [] {
   std::array<Trail, std::size(kPaper) + 1> trail{};
   for (size_t i = 0; i < std::size(kPaper); ++i) {
-    ParticleKind kind = Left(Picture::Square, {0.06f, 0.1f}, {0.5f, 0.8f}, kPaper[i], kPaper[i], 0.8f);
+    ParticleKind kind = Left(Mote::Square, {0.06f, 0.1f}, {0.5f, 0.8f}, kPaper[i], kPaper[i], 0.8f);
     kind.spin = {-9, 9};
     kind.speed = 0.5f;
     trail[i] = {kind, {.unit = 2.4f}};
@@ -195,7 +193,7 @@ constexpr auto kConfettiTrail = [] {
 constexpr auto kConfettiLanding = [] {
   std::array<Burst, std::size(kPaper) + 2> landing{};
   for (size_t i = 0; i < std::size(kPaper); ++i)
-    landing[i] = {Flung(Picture::Square, {0.07f, 0.12f}, 2, kPaper[i], kPaper[i], 1.8f), 9};
+    landing[i] = {Flung(Mote::Square, {0.07f, 0.12f}, 2, kPaper[i], kPaper[i], 1.8f), 9};
   landing[std::size(kPaper)] = {kPuff, 3};
   landing.back() = {Flash({1, 0.82f, 0.45f, 0.9f})};
   return landing;
@@ -203,7 +201,7 @@ constexpr auto kConfettiLanding = [] {
 
 constexpr Color kPink = {1, 0.45f, 0.6f, 1}, kRose = {1, 0.12f, 0.28f, 1};
 constexpr Light kHeartLights[] = {{{1, 0.3f, 0.45f, 0.45f}, 0.42f}};
-constexpr ParticleKind kHeartLeft = {.picture = Picture::Heart,
+constexpr ParticleKind kHeartLeft = {.picture = Mote::Heart,
                                      .life = {0.5f, 0.7f},
                                      .size = {0.12f, 0.18f},
                                      .endSize = 0.5f,
@@ -213,7 +211,7 @@ constexpr ParticleKind kHeartLeft = {.picture = Picture::Heart,
                                      .color = kPink,
                                      .otherColor = kRose};
 constexpr Trail kHeartTrail[] = {kFuseTrail, {kHeartLeft, {.unit = 7}}};
-constexpr ParticleKind kHeartFlung = {.picture = Picture::Heart,
+constexpr ParticleKind kHeartFlung = {.picture = Mote::Heart,
                                       .life = {0.7f, 1.1f},
                                       .size = {0.16f, 0.3f},
                                       .endSize = 0.6f,
@@ -231,64 +229,63 @@ constexpr Light kPumpkinLights[] = {{{1, 0.6f, 0.15f, 0.45f}, 0.42f}};
 constexpr Trail kPumpkinTrail[] = {
     kFuseTrail,
     kSmokeTrail,
-    {Left(Picture::Ember, {0.12f, 0.2f}, {0.35f, 0.5f}, {1, 0.55f, 0.1f, 1}, {1, 0.7f, 0.2f, 1}),
-     {.unit = 9}}};
+    {Left(Mote::Ember, {0.12f, 0.2f}, {0.35f, 0.5f}, {1, 0.55f, 0.1f, 1}, {1, 0.7f, 0.2f, 1}), {.unit = 9}}};
 constexpr Burst kPumpkinLanding[] = {
     {Flash({1, 0.82f, 0.45f, 0.9f})},
     {kPuff, 3},
-    {Flung(Picture::Smoke, {0.14f, 0.26f}, 1.6f, {0.95f, 0.42f, 0.04f, 1}, {1, 0.66f, 0.18f, 1}), 14},
-    {Flung(Picture::Square, {0.07f, 0.12f}, 1.9f, {1, 0.6f, 0.1f, 1}, {0.35f, 0.55f, 0.15f, 1}), 12},
-    {Flung(Picture::Ember, {0.1f, 0.14f}, 2, {1, 0.7f, 0.25f, 1}, kOrange), 8}};
+    {Flung(Mote::Smoke, {0.14f, 0.26f}, 1.6f, {0.95f, 0.42f, 0.04f, 1}, {1, 0.66f, 0.18f, 1}), 14},
+    {Flung(Mote::Square, {0.07f, 0.12f}, 1.9f, {1, 0.6f, 0.1f, 1}, {0.35f, 0.55f, 0.15f, 1}), 12},
+    {Flung(Mote::Ember, {0.1f, 0.14f}, 2, {1, 0.7f, 0.25f, 1}, kOrange), 8}};
 
 constexpr Light kShrapnelLights[] = {{{1, 0.45f, 0.1f, 0.3f}, 0.42f}};
 constexpr Trail kShrapnelTrail[] = {
     kFuseTrail,
     {kSmoke, {.unit = 8}},
-    {Left(Picture::Square, {0.04f, 0.07f}, {0.4f, 0.5f}, kSteel, kSteel, 1), {.unit = 3}}};
+    {Left(Mote::Square, {0.04f, 0.07f}, {0.4f, 0.5f}, kSteel, kSteel, 1), {.unit = 3}}};
 constexpr Burst kShrapnelLanding[] = {
     {Flash({1, 0.82f, 0.45f, 0.9f}, 0.9f)},
     {Blaze(kHot), 14},
     {kPuff, 4, 0.08f},
-    {Flung(Picture::Square, {0.05f, 0.1f}, 3, kSteel, {0.5f, 0.5f, 0.54f, 1}, 3), 26},
-    {Flung(Picture::Ember, {0.1f, 0.14f}, 3.4f, kGold, kOrange, 3), 14}};
+    {Flung(Mote::Square, {0.05f, 0.1f}, 3, kSteel, {0.5f, 0.5f, 0.54f, 1}, 3), 26},
+    {Flung(Mote::Ember, {0.1f, 0.14f}, 3.4f, kGold, kOrange, 3), 14}};
 
 constexpr Light kSkullLights[] = {{{1, 0.45f, 0.1f, 0.35f}, 0.42f}};
 constexpr Trail kSkullTrail[] = {{FlameLeft(kHot), {.unit = 12}},
-                                 {Left(Picture::Smoke, {0.14f, 0.24f}, {0.6f, 0.9f},
-                                       {0.12f, 0.1f, 0.1f, 0.55f}, {0.25f, 0.2f, 0.2f, 0.45f}, 2.2f),
+                                 {Left(Mote::Smoke, {0.14f, 0.24f}, {0.6f, 0.9f}, {0.12f, 0.1f, 0.1f, 0.55f},
+                                       {0.25f, 0.2f, 0.2f, 0.45f}, 2.2f),
                                   {.unit = 4}}};
 constexpr Color kBone = {1, 0.96f, 0.86f, 1};
 constexpr Burst kSkullLanding[] = {
     {Flash({1, 0.65f, 0.25f, 0.9f}, 0.75f)},
-    {Cloud(Picture::Smoke, {0.22f, 0.36f}, {0.9f, 1.4f}, {0.12f, 0.1f, 0.1f, 0.55f},
-           {0.25f, 0.23f, 0.23f, 0.5f}, 2),
+    {Cloud(Mote::Smoke, {0.22f, 0.36f}, {0.9f, 1.4f}, {0.12f, 0.1f, 0.1f, 0.55f}, {0.25f, 0.23f, 0.23f, 0.5f},
+           2),
      5},
     {Blaze(kHot), 18},
-    {Flung(Picture::Bone, {0.14f, 0.24f}, 2.6f, kBone, {0.9f, 0.84f, 0.7f, 1}), 18},
-    {Flung(Picture::Ember, {0.08f, 0.13f}, 2.8f, {1, 0.95f, 0.6f, 1}, kOrange, 1), 10}};
+    {Flung(Mote::Bone, {0.14f, 0.24f}, 2.6f, kBone, {0.9f, 0.84f, 0.7f, 1}), 18},
+    {Flung(Mote::Ember, {0.08f, 0.13f}, 2.8f, {1, 0.95f, 0.6f, 1}, kOrange, 1), 10}};
 
 constexpr Light kSnowLights[] = {{{1, 1, 1, 0.35f}, 0.42f}};
 constexpr Trail kSnowTrail[] = {
-    {Left(Picture::Smoke, {0.12f, 0.2f}, {0.4f, 0.7f}, {1, 1, 1, 0.8f}, {0.9f, 0.95f, 1, 0.7f}, 1.8f),
+    {Left(Mote::Smoke, {0.12f, 0.2f}, {0.4f, 0.7f}, {1, 1, 1, 0.8f}, {0.9f, 0.95f, 1, 0.7f}, 1.8f),
      {.unit = 10}},
-    {Left(Picture::Smoke, {0.05f, 0.08f}, {0.4f, 0.6f}, kWhite, kSnow, 1), {.unit = 6}}};
+    {Left(Mote::Smoke, {0.05f, 0.08f}, {0.4f, 0.6f}, kWhite, kSnow, 1), {.unit = 6}}};
 constexpr Burst kSnowLanding[] = {
     {Flash({1, 1, 1, 0.9f}, 0.75f)},
-    {Cloud(Picture::Smoke, {0.26f, 0.42f}, {0.5f, 0.9f}, {1, 1, 1, 0.8f}, {0.92f, 0.97f, 1, 0.7f}, 1.5f), 6},
-    {Flung(Picture::Smoke, {0.1f, 0.2f}, 2.2f, kWhite, kSnow), 26},
+    {Cloud(Mote::Smoke, {0.26f, 0.42f}, {0.5f, 0.9f}, {1, 1, 1, 0.8f}, {0.92f, 0.97f, 1, 0.7f}, 1.5f), 6},
+    {Flung(Mote::Smoke, {0.1f, 0.2f}, 2.2f, kWhite, kSnow), 26},
     {kFlakes, 8}};
 
 constexpr Trail kPlainTrail[] = {kFuseTrail, kSmokeTrail};
 constexpr Burst kSoccerLanding[] = {
     {Flash({1, 0.82f, 0.45f, 0.9f})},
     {kPuff, 4},
-    {Flung(Picture::Square, {0.06f, 0.1f}, 1.6f, kWhite, kWhite), 9},
-    {Flung(Picture::Square, {0.06f, 0.1f}, 1.6f, {0.1f, 0.1f, 0.1f, 1}, kSteel), 9}};
+    {Flung(Mote::Square, {0.06f, 0.1f}, 1.6f, kWhite, kWhite), 9},
+    {Flung(Mote::Square, {0.06f, 0.1f}, 1.6f, {0.1f, 0.1f, 0.1f, 1}, kSteel), 9}};
 
 constexpr Burst kPowderLanding[] = {{Flash({1, 0.82f, 0.45f, 0.9f}, 0.9f)},
                                     {Blaze(kHot), 12},
                                     {kPuff, 5, 0.08f},
-                                    {Flung(Picture::Ember, {0.1f, 0.14f}, 3, kGold, kOrange, 3), 14}};
+                                    {Flung(Mote::Ember, {0.1f, 0.14f}, 3, kGold, kOrange, 3), 14}};
 
 // The first is of a ball that has only powder in it.
 constexpr ShotLook kLooks[] = {{"Explosive", {}, kPlainTrail, kPowderLanding},

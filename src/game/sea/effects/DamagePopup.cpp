@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kOrder = 120;  // over ships and their names
+constexpr int kPopupOrder = 120;  // over ships and their names
 constexpr float kSeconds = 1, kSize = 0.65f, kCriticalScale = 1.6f;
 
 }  // namespace
@@ -22,7 +22,7 @@ DamagePopup& DamagePopup::Add(Scene& scene, Vec2 place, std::string text, Color 
   Object& object = scene.Add("DamagePopup");
   auto& words = object.Add<WorldText>();
   words.text = std::move(text);
-  words.sortingOrder = kOrder;
+  words.sortingOrder = kPopupOrder;
   words.style.size = size;
   words.style.bold = true;
   words.paint.color = Mix(color, {1, 1, 1, 1}, 0.45f);
@@ -39,7 +39,7 @@ DamagePopup& DamagePopup::Add(Scene& scene, Vec2 place, std::string text, Color 
 
 void DamagePopup::AddIcon(std::string_view picture, float side) {
   const float size = text_->style.size * 0.9f;
-  auto& icon = object().AddChild("Icon").Add<SpriteRenderer>(Sprites::Load(picture), kOrder);
+  auto& icon = object().AddChild("Icon").Add<SpriteRenderer>(Sprites::Load(picture), kPopupOrder);
   icon.size = Vec2{size, size};
   icon.object().SetLocalPosition({side * (text_->LocalBounds().Width() / 2 + size * 0.6f), 0});
 }

@@ -8,15 +8,12 @@
 
 namespace {
 
-using Picture = ParticlePicture;
 using Burst = ShotLook::Burst;
 using Growth = ParticleKind::Growth;
 using Light = ShotLook::Light;
 using Range = ParticleKind::Range;
 using Shade = ParticleKind::Shade;
 using Trail = ShotLook::Trail;
-
-constexpr Range kAnyAngle = {0, 6.28f};
 
 constexpr Shade kFire[] = {{0, {1, 0.94f, 0.6f, 1}},
                            {0.14f, {1, 0.7f, 0.25f, 0.95f}},
@@ -27,22 +24,22 @@ constexpr Shade kColdFire[] = {{0, {0.9f, 1, 1, 1}},
                                {0.6f, {0.15f, 0.55f, 1, 0.6f}},
                                {1, {0.25f, 0.12f, 0.7f, 0}}};
 constexpr Shade kRisesAndFades[] = {{0, {1, 1, 1, 0}}, {0.2f, {}}, {1, {1, 1, 1, 0}}};
-constexpr Growth kShrinks[] = {{0, 1}, {0.4f, 0.85f}, {1, 0.25f}};
-constexpr Growth kSwells[] = {{0, 0.6f}, {0.3f, 1.1f}, {1, 0.4f}};
+constexpr Growth kBurnsDown[] = {{0, 1}, {0.4f, 0.85f}, {1, 0.25f}};
+constexpr Growth kFlaresUp[] = {{0, 0.6f}, {0.3f, 1.1f}, {1, 0.4f}};
 
 constexpr ParticleKind Flames(std::span<const Shade> shades, Range size, Range life) {
-  return {.picture = Picture::Fire,
+  return {.picture = Mote::Fire,
           .life = life,
           .size = size,
           .scatter = 0.04f,
           .angle = kAnyAngle,
           .shades = shades,
-          .growth = kShrinks,
+          .growth = kBurnsDown,
           .spin = {-2, 2},
           .gust = 0.25f};
 }
 constexpr ParticleKind Fireball(std::span<const Shade> shades, Range size, float speed) {
-  return {.picture = Picture::Fire,
+  return {.picture = Mote::Fire,
           .life = {0.35f, 0.65f},
           .size = size,
           .scatter = 0.05f,
@@ -51,7 +48,7 @@ constexpr ParticleKind Fireball(std::span<const Shade> shades, Range size, float
           .rise = {0, 0.9f},
           .angle = kAnyAngle,
           .shades = shades,
-          .growth = kSwells,
+          .growth = kFlaresUp,
           .spin = {-2, 2},
           .calm = 0.15f,
           .drag = 0.15f};
@@ -69,7 +66,7 @@ constexpr ParticleKind Smoke(Range size, Range life, Color color, Color other) {
           .shades = kRisesAndFades};
 }
 constexpr ParticleKind Sparks(float speed, Color color, Color other) {
-  return {.picture = Picture::Ember,
+  return {.picture = Mote::Ember,
           .life = {0.4f, 0.9f},
           .size = {0.08f, 0.14f},
           .scatter = 0.05f,
@@ -81,7 +78,7 @@ constexpr ParticleKind Sparks(float speed, Color color, Color other) {
           .otherColor = other};
 }
 constexpr ParticleKind Flash(float size, float endSize, float life, Color color) {
-  return {.picture = Picture::Ember,
+  return {.picture = Mote::Ember,
           .life = {life},
           .size = {size},
           .endSize = endSize,
@@ -90,19 +87,19 @@ constexpr ParticleKind Flash(float size, float endSize, float life, Color color)
 }
 
 constexpr Color kSoot = {0.16f, 0.13f, 0.12f, 0.55f}, kGrey = {0.3f, 0.26f, 0.24f, 0.4f};
-constexpr Color kGold = {1, 0.92f, 0.6f, 1}, kOrange = {1, 0.55f, 0.15f, 1};
+constexpr Color kBrightSpark = {1, 0.92f, 0.6f, 1}, kDullSpark = {1, 0.55f, 0.15f, 1};
 
 constexpr Light kDragonLights[] = {{{1, 0.5f, 0.12f, 0.5f}, 0.6f}, {{1, 0.9f, 0.6f, 0.9f}, 0.22f}};
 constexpr Trail kDragonTrail[] = {{Smoke({0.18f, 0.3f}, {0.6f, 1}, kSoot, kGrey), {.unit = 3}},
                                   {Flames(kFire, {0.28f, 0.44f}, {0.35f, 0.6f}), {.second = 20, .unit = 12}},
-                                  {Sparks(0.6f, kGold, kOrange), {.unit = 4}}};
+                                  {Sparks(0.6f, kBrightSpark, kDullSpark), {.unit = 4}}};
 constexpr Burst kDragonLanding[] = {{Flash(0.65f, 2.6f, 0.22f, {1, 0.75f, 0.35f, 0.8f})},
                                     {Smoke({0.22f, 0.36f}, {0.8f, 1.4f}, kSoot, kGrey), 6, 0.08f},
                                     {Fireball(kFire, {0.3f, 0.5f}, 1.3f), 30},
-                                    {Sparks(2.2f, kGold, kOrange), 14}};
+                                    {Sparks(2.2f, kBrightSpark, kDullSpark), 14}};
 
 constexpr Growth kJetGrows[] = {{0, 0.5f}, {0.5f, 1.6f}, {1, 2.4f}};
-constexpr ParticleKind kJet = {.picture = Picture::Fire,
+constexpr ParticleKind kJet = {.picture = Mote::Fire,
                                .life = {0.3f, 0.45f},
                                .size = {0.3f, 0.45f},
                                .scatter = 0.05f,
@@ -113,15 +110,15 @@ constexpr ParticleKind kJet = {.picture = Picture::Fire,
                                .shades = kFire,
                                .growth = kJetGrows,
                                .spin = {-3, 3}},
-                       kJetSparks = {.picture = Picture::Ember,
+                       kJetSparks = {.picture = Mote::Ember,
                                      .life = {0.35f, 0.6f},
                                      .size = {0.1f, 0.2f},
                                      .ahead = 6,
                                      .spread = 1.8f,
                                      .rise = {-2.4f, 0.4f},
-                                     .color = kGold,
-                                     .otherColor = kOrange},
-                       kJetGlow = {.picture = Picture::Ember,
+                                     .color = kBrightSpark,
+                                     .otherColor = kDullSpark},
+                       kJetGlow = {.picture = Mote::Ember,
                                    .life = {0.08f, 0.14f},
                                    .size = {1, 1.4f},
                                    .color = {1, 0.6f, 0.2f, 0.55f},
@@ -131,29 +128,29 @@ constexpr Trail kMissileTrail[] = {
     {Smoke({0.16f, 0.26f}, {0.9f, 1.5f}, {0.85f, 0.84f, 0.82f, 0.75f}, {0.6f, 0.58f, 0.56f, 0.6f}),
      {.unit = 12}},
     {Flames(kFire, {0.18f, 0.3f}, {0.12f, 0.24f}), {.second = 60, .unit = 14}},
-    {Sparks(0.7f, kGold, kOrange), {.unit = 5}}};
+    {Sparks(0.7f, kBrightSpark, kDullSpark), {.unit = 5}}};
 constexpr Burst kMissileLanding[] = {{Flash(0.5f, 6, 0.35f, {1, 0.8f, 0.5f, 0.7f})},
                                      {Smoke({0.3f, 0.5f}, {1, 1.7f}, kSoot, kGrey), 8, 0.1f},
                                      {Fireball(kFire, {0.45f, 0.75f}, 2.2f), 34},
                                      {Fireball(kFire, {0.3f, 0.5f}, 1.4f), 16, 0.12f},
-                                     {Sparks(3.4f, kGold, kOrange), 26}};
+                                     {Sparks(3.4f, kBrightSpark, kDullSpark), 26}};
 
-constexpr Color kCore = {0.9f, 1, 1, 1}, kHot = {0.45f, 0.95f, 1, 1}, kMid = {0.15f, 0.55f, 1, 1};
+constexpr Color kCore = {0.9f, 1, 1, 1}, kCyan = {0.45f, 0.95f, 1, 1}, kMid = {0.15f, 0.55f, 1, 1};
 constexpr Light kRidersLights[] = {{kMid.WithAlpha(0.6f), 0.8f}, {kCore, 0.4f}};
 constexpr Trail kRidersTrail[] = {
     {Smoke({0.12f, 0.2f}, {0.6f, 0.9f}, {0.75f, 0.9f, 1, 0.4f}, {0.55f, 0.7f, 0.95f, 0.3f}), {.unit = 6}},
     {Flames(kColdFire, {0.22f, 0.36f}, {0.25f, 0.42f}), {.second = 30, .unit = 20}},
-    {Sparks(0.6f, kCore, kHot), {.unit = 6}}};
-constexpr Burst kRidersLanding[] = {{Flash(0.5f, 3, 0.45f, kHot.WithAlpha(0.6f))},
+    {Sparks(0.6f, kCore, kCyan), {.unit = 6}}};
+constexpr Burst kRidersLanding[] = {{Flash(0.5f, 3, 0.45f, kCyan.WithAlpha(0.6f))},
                                     {Fireball(kColdFire, {0.28f, 0.5f}, 1.6f), 36},
-                                    {Sparks(2.4f, kCore, kHot), 18}};
-constexpr ParticleKind kSwirl = {.picture = Picture::Fire,
+                                    {Sparks(2.4f, kCore, kCyan), 18}};
+constexpr ParticleKind kSwirl = {.picture = Mote::Fire,
                                  .life = {0.45f, 0.7f},
                                  .size = {0.6f, 0.85f},
                                  .height = 0.12f,
                                  .rise = {0.1f, 0.3f},
                                  .shades = kColdFire,
-                                 .growth = kShrinks};
+                                 .growth = kBurnsDown};
 
 constexpr ShotLook kDragon = {.lights = kDragonLights, .trail = kDragonTrail, .landing = kDragonLanding},
                    kHellFire = {"hell_fire", {}, kMissileTrail, kMissileLanding, true},

@@ -4,7 +4,6 @@
 
 namespace {
 
-using Picture = ParticlePicture;
 using Burst = ShotLook::Burst;
 using Light = ShotLook::Light;
 using Trail = ShotLook::Trail;
@@ -15,7 +14,7 @@ constexpr Color kColors[] = {{0.9f, 0.95f, 1, 1}, {1, 0.55f, 0.62f, 1}, {1, 0.8f
 constexpr Color kWarm = {1, 0.92f, 0.7f, 1};
 
 constexpr ParticleKind Star(ParticleKind::Range size, ParticleKind::Range life, float speed, Color color) {
-  return {.picture = Picture::Star,
+  return {.picture = Mote::Star,
           .life = life,
           .size = size,
           .endSize = 0.35f,
@@ -64,7 +63,7 @@ constexpr auto ForEachColor(const Make& make) {
 constexpr auto kLights = ForEachColor(LightsOf);
 constexpr auto kTrails = ForEachColor(TrailOf);
 constexpr auto kLandings = ForEachColor(LandingOf);
-constexpr auto kLooks = [] {
+constexpr auto kRockets = [] {
   std::array<ShotLook, std::size(kColors)> looks{};
   for (size_t i = 0; i < looks.size(); ++i)
     looks[i] = {.lights = kLights[i], .trail = kTrails[i], .landing = kLandings[i], .furtherShots = 0.5f};
@@ -74,5 +73,5 @@ constexpr auto kLooks = [] {
 }  // namespace
 
 const ShotLook& FireworkFx::Look(int shot) {
-  return kLooks[static_cast<size_t>(shot) % kLooks.size()];
+  return kRockets[static_cast<size_t>(shot) % kRockets.size()];
 }

@@ -17,12 +17,11 @@ namespace {
 
 constexpr float kTilt = 4, kBob = 0.04f;  // degrees, units
 
-using Picture = ParticlePicture;
 // Sizes are shares of the loot's width.
 constexpr ParticleKind::Shade kRippleShades[] = {
     {0, {1, 1, 1, 0}}, {0.25f, {1, 1, 1, 0.55f}}, {1, {1, 1, 1, 0}}};
 constexpr ParticleKind::Growth kRippleGrows[] = {{0, 0.7f}, {0.5f, 1.45f}, {1, 1.7f}};
-constexpr ParticleKind kRipple = {.picture = Picture::Ring,
+constexpr ParticleKind kRipple = {.picture = Mote::Ring,
                                   .life = {1.8f},
                                   .size = {0.75f},
                                   .color = {0.85f, 0.95f, 1, 1},
@@ -39,13 +38,13 @@ constexpr ParticleKind kCopy = {.life = {0.75f},
                                 .growth = kPops,
                                 .spin = {-0.4f, 0.4f}};
 
-constexpr ParticleKind kGlow = {.picture = Picture::Ember,
+constexpr ParticleKind kGlow = {.picture = Mote::Ember,
                                 .life = {0.75f},
                                 .size = {0.8f},
                                 .endSize = 3,
                                 .height = 0.3f,
                                 .color = {1, 0.88f, 0.5f, 0.7f}};
-constexpr ParticleKind kSparkles = {.picture = Picture::Star,
+constexpr ParticleKind kSparkles = {.picture = Mote::Star,
                                     .life = {0.6f, 1},
                                     .size = {0.6f, 1.1f},
                                     .endSize = 0.35f,
@@ -57,15 +56,15 @@ constexpr ParticleKind kSparkles = {.picture = Picture::Star,
                                     .color = {1, 0.88f, 0.42f, 1},
                                     .otherColor = {1, 1, 0.9f, 1},
                                     .spin = {-4.5f, 4.5f}};
-constexpr ParticleKind kDrops = {.life = {0.45f, 0.7f},
-                                 .size = {0.08f, 0.14f},
-                                 .endSize = 0.4f,
-                                 .speed = 1.2f,
-                                 .height = 0.05f,
-                                 .rise = {1, 2.2f},
-                                 .gravity = 5,
-                                 .color = {0.85f, 0.95f, 1, 1}};
-constexpr ParticleKind kCoins = {.picture = Picture::Disc,
+constexpr ParticleKind kPickupDrops = {.life = {0.45f, 0.7f},
+                                       .size = {0.08f, 0.14f},
+                                       .endSize = 0.4f,
+                                       .speed = 1.2f,
+                                       .height = 0.05f,
+                                       .rise = {1, 2.2f},
+                                       .gravity = 5,
+                                       .color = {0.85f, 0.95f, 1, 1}};
+constexpr ParticleKind kCoins = {.picture = Mote::Disc,
                                  .life = {0.8f, 1.2f},
                                  .size = {0.16f, 0.24f},
                                  .endSize = 1,
@@ -126,7 +125,7 @@ void FloatingPickupFx::Burst(bool hasCoins) {
   if (isPicture) particles->Emit(copy, place, 1, {.scale = width});
   particles->Emit(kRipple, place, 1, {.scale = 1.5f * width});
   particles->Emit(kRipple, place, 1, {.delay = 0.15f, .scale = 2.2f * width});
-  particles->Emit(kDrops, place, 16);
+  particles->Emit(kPickupDrops, place, 16);
   particles->Emit(kSparkles, place, hasCoins ? 28 : 18);
   if (hasCoins) particles->Emit(kCoins, place, 16);
 }

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr int kOrder = 50;  // over ships
+constexpr int kArmOrder = 50;  // over ships
 // In seconds; the hit lands at the end of the slam.
 constexpr float kWindUp = 0.16f, kSlam = 0.13f, kHold = 0.42f, kSink = 0.7f;
 // In units.
@@ -70,7 +70,7 @@ void KrakenSlamFx::Spawn(const Combatant& kraken, const Combatant::Shot& shot, P
   Object& object = kraken.scene().Add("KrakenSlam");
   object.SetPosition(place);
   auto& arm = object.Add<KrakenSlamFx>();
-  arm.sortingOrder = kOrder;
+  arm.sortingOrder = kArmOrder;
   arm.sea_ = &sea;
   if (target) arm.target_ = target->object();
   arm.riseTime_ = std::max(shot.flightSeconds - kWindUp - kSlam, 0.3f);

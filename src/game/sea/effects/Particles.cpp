@@ -40,9 +40,9 @@ auto Along(std::span<const Key> keys, float share, const Blend& blend) {
 
 // A white one; `cover` is asked for places from -1 to 1.
 SpritePtr Shape(float (*cover)(Vec2)) {
-  constexpr int kSize = 64;
-  return Sprite::Whole(PaintTexture(kSize, kSize, [cover](float x, float y) {
-    return Color{1, 1, 1, cover(Vec2{x, y} * 2 / kSize - Vec2{1, 1})};
+  constexpr int kSide = 64;
+  return Sprite::Whole(PaintTexture(kSide, kSide, [cover](float x, float y) {
+    return Color{1, 1, 1, cover(Vec2{x, y} * 2 / kSide - Vec2{1, 1})};
   }));
 }
 

@@ -39,6 +39,7 @@ enum class ParticlePicture : uint8_t {
   Ember,
   Own  // from here on those that only an effect knows: Particles::Own gives them
 };
+using Mote = ParticlePicture;  // for tables of effects
 
 // A range is drawn anew for each particle. Lengths are units, times seconds, angles radians.
 struct ParticleKind {
@@ -77,6 +78,7 @@ struct ParticleKind {
   bool isUnderShips = false;
   bool isFlat = false;  // lies on the water
 };
+constexpr ParticleKind::Range kAnyAngle = {0, 6.28f};
 
 class Particles : public Drawable {
  public:

@@ -26,7 +26,7 @@ constexpr int kFrames = 16;  // of each shell: a full turn, or its headings
 constexpr float kTurnsPerSecond = 1.1f;
 
 // The looks are written for a ball 0.13 wide. Ours are larger, because one sees the sea from higher up.
-constexpr float kBall = 0.3f, kBombs = 1.25f, kThrown = 1.8f, kEnlarged = 1.7f;
+constexpr float kBall = 0.3f, kBombs = 1.25f, kThrownSize = 1.8f, kEnlarged = 1.7f;
 
 constexpr int kBroadside = 8, kFewGuns = 3;
 constexpr float kStagger = 0.06f;                // between two shots
@@ -35,9 +35,8 @@ constexpr float kMuzzle = 0.35f, kHull = 0.45f;  // over the water
 constexpr float kTowerMuzzle = 1.2f, kTowerWall = 0.8f;
 constexpr float kArc = 1.4f, kThrownArc = 2.5f, kMissileArc = 1.5f;
 
-using Picture = ParticlePicture;
-constexpr ParticleKind kSplash = {.picture = Picture::Splash, .life = {0.75f}, .size = {1.7f}};
-constexpr ParticleKind kGunSmoke = {.picture = Picture::GunSmoke, .life = {0.75f}, .size = {1.9f}};
+constexpr ParticleKind kSplash = {.picture = Mote::Splash, .life = {0.75f}, .size = {1.7f}};
+constexpr ParticleKind kGunSmoke = {.picture = Mote::GunSmoke, .life = {0.75f}, .size = {1.9f}};
 
 Vec2 PlaceOf(const Object& object) {
   return object.position().Flat();
@@ -45,8 +44,8 @@ Vec2 PlaceOf(const Object& object) {
 
 // Balls are painted in the usual grey, which this takes out again.
 Color OnIron(Color wanted) {
-  constexpr Color kGrey = AmmoDefinition::kIronGrey;
-  return {wanted.r / kGrey.r, wanted.g / kGrey.g, wanted.b / kGrey.b, wanted.a};
+  constexpr Color kIronGrey = AmmoDefinition::kIronGrey;
+  return {wanted.r / kIronGrey.r, wanted.g / kIronGrey.g, wanted.b / kIronGrey.b, wanted.a};
 }
 
 }  // namespace
@@ -62,7 +61,7 @@ void ProjectileVisuals::OnCreate() {
   light_ = Sprites::Load("ShipFx/EmberAdditive");
   shells_ = Sprites::LoadCells("Effects/shells");
   // Read now, not when the first shot falls.
-  if (!shells_.empty() && ::Picture::Current().IsSeen()) shells_.front()->texture->Pixels();
+  if (!shells_.empty() && Picture::Current().IsSeen()) shells_.front()->texture->Pixels();
   for (size_t first = 0; first < shells_.size(); first += kFrames) {
     const std::string& name = shells_[first]->name;  // "Effects/shells#Plain0"
     const size_t start = name.find('#') + 1;
@@ -106,7 +105,7 @@ void ProjectileVisuals::Throw(Projectile one, Vec2 ahead, const HarpoonDefinitio
   one.look = &ShotLook::OfHarpoon(harpoon.harpoonId);
   one.film = FilmOf(harpoon.projectileFrames, harpoon.projectileAnimFps);
   one.arc = kMissileArc;
-  one.size = kThrown;
+  one.size = kThrownSize;
   one.from = ahead * 0.4f;
   flying_.push_back(one);
 }
@@ -121,7 +120,7 @@ void ProjectileVisuals::Throw(Projectile one, Vec2 ahead, const UsableItemDefini
     one.hit = FilmOf(item.hitEffectFrames, item.hitEffectAnimFps);
   if (!one.isMissile && !isColdFire) Dress(one, item);
   one.arc = one.isMissile ? kMissileArc : kThrownArc;
-  one.size = kThrown;
+  one.size = kThrownSize;
   one.from = ahead * 0.4f;
   flying_.push_back(one);
 }
@@ -130,7 +129,7 @@ void ProjectileVisuals::Throw(Projectile one, Vec2 ahead, const UsableItemDefini
 void ProjectileVisuals::Dress(Projectile& one, const UsableItemDefinition& item) {
   if (!item.tipGlowSprite.empty()) {
     one.film = FilmOf({item.tipGlowSprite}, 1);
-    one.film.scale = std::max(item.tipGlowScale, 0.01f) / kThrown;
+    one.film.scale = std::max(item.tipGlowScale, 0.01f) / kThrownSize;
     one.film.color = item.tipGlowColor;
     one.film.pointsAhead = false;
   }
@@ -139,7 +138,7 @@ void ProjectileVisuals::Dress(Projectile& one, const UsableItemDefinition& item)
   const float width = std::max(item.smokeTrailStartWidth, 0.01f);
   one.smoke = {{{.picture = particles_->Own(Sprites::LoadOrStandIn(item.smokeTrailSprite)),
                  .life = {item.smokeTrailTime > 0 ? item.smokeTrailTime : one.flight},
-                 .size = {width / (kEnlarged * kThrown)},
+                 .size = {width / (kEnlarged * kThrownSize)},
                  .endSize = std::max(item.smokeTrailEndWidth, 0.01f) / width,
                  .angle = {0, 6.28f},
                  .color = item.smokeTrailColor,

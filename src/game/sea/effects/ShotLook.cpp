@@ -10,18 +10,16 @@
 
 namespace {
 
-using Picture = ParticlePicture;
-
 // ---- Iron
 
-constexpr ShotLook::Trail kSmokeTrail[] = {{{.life = {0.38f},
-                                             .size = {0.1f},
-                                             .endSize = 2.4f,
-                                             .rise = {0.12f},
-                                             .angle = {0, 6.28f},
-                                             .color = {0.94f, 0.94f, 0.92f, 0.32f}},
-                                            {.unit = 6}}};
-constexpr ParticleKind kWood = {.picture = Picture::Square,
+constexpr ShotLook::Trail kPowderSmoke[] = {{{.life = {0.38f},
+                                              .size = {0.1f},
+                                              .endSize = 2.4f,
+                                              .rise = {0.12f},
+                                              .angle = {0, 6.28f},
+                                              .color = {0.94f, 0.94f, 0.92f, 0.32f}},
+                                             {.unit = 6}}};
+constexpr ParticleKind kWood = {.picture = Mote::Square,
                                 .life = {0.5f, 0.9f},
                                 .size = {0.04f, 0.08f},
                                 .speed = 1.4f,
@@ -32,16 +30,16 @@ constexpr ParticleKind kWood = {.picture = Picture::Square,
                                 .color = {0.45f, 0.28f, 0.15f, 1},
                                 .otherColor = {0.78f, 0.56f, 0.34f, 1},
                                 .spin = {-9, 9}};
-constexpr ParticleKind kSparks = {.picture = Picture::Ember,
-                                  .life = {0.3f, 0.6f},
-                                  .size = {0.08f, 0.13f},
-                                  .speed = 1.6f,
-                                  .height = 0.25f,
-                                  .rise = {0.5f, 2},
-                                  .gravity = 3,
-                                  .color = {1, 0.85f, 0.4f, 1},
-                                  .otherColor = {1, 0.45f, 0.1f, 1}};
-constexpr ParticleKind kPuff = {.life = {0.5f, 0.8f},
+constexpr ParticleKind kIronSparks = {.picture = Mote::Ember,
+                                      .life = {0.3f, 0.6f},
+                                      .size = {0.08f, 0.13f},
+                                      .speed = 1.6f,
+                                      .height = 0.25f,
+                                      .rise = {0.5f, 2},
+                                      .gravity = 3,
+                                      .color = {1, 0.85f, 0.4f, 1},
+                                      .otherColor = {1, 0.45f, 0.1f, 1}};
+constexpr ParticleKind kDust = {.life = {0.5f, 0.8f},
                                 .size = {0.18f, 0.28f},
                                 .endSize = 2.4f,
                                 .scatter = 0.15f,
@@ -51,13 +49,13 @@ constexpr ParticleKind kPuff = {.life = {0.5f, 0.8f},
                                 .angle = {0, 6.28f},
                                 .color = {0.5f, 0.47f, 0.45f, 0.55f},
                                 .otherColor = {0.7f, 0.68f, 0.66f, 0.5f}};
-constexpr ParticleKind kBlast = {
-    .picture = Picture::Explosion, .life = {0.5f, 0.65f}, .size = {0.9f, 1.1f}, .height = 0.1f};
-constexpr ShotLook::Burst kIronLanding[] = {{kBlast}, {kPuff, 3}, {kWood, 12}, {kSparks, 5}};
-constexpr ShotLook::Burst kHollowLanding[] = {{kPuff, 2}, {kWood, 8}, {kSparks, 2}};
+constexpr ParticleKind kIronBlast = {
+    .picture = Mote::Explosion, .life = {0.5f, 0.65f}, .size = {0.9f, 1.1f}, .height = 0.1f};
+constexpr ShotLook::Burst kIronLanding[] = {{kIronBlast}, {kDust, 3}, {kWood, 12}, {kIronSparks, 5}};
+constexpr ShotLook::Burst kHollowLanding[] = {{kDust, 2}, {kWood, 8}, {kIronSparks, 2}};
 
-constexpr ShotLook kIron = {.shell = "Plain", .trail = kSmokeTrail, .landing = kIronLanding},
-                   kHollow = {.shell = "Hollow", .trail = kSmokeTrail, .landing = kHollowLanding};
+constexpr ShotLook kIron = {.shell = "Plain", .trail = kPowderSmoke, .landing = kIronLanding},
+                   kHollow = {.shell = "Hollow", .trail = kPowderSmoke, .landing = kHollowLanding};
 
 // Its name tells what a ball is filled with.
 const ShotLook& LookOfBall(const AmmoDefinition& ammo) {
@@ -68,14 +66,14 @@ const ShotLook& LookOfBall(const AmmoDefinition& ammo) {
 
 // ---- Thrown by hand
 
-constexpr ShotLook::Burst kHarpoonLanding[] = {{kWood, 10}, {kSparks, 3}};
-constexpr ShotLook kHarpoons[] = {{"hunting_harpoon", {}, kSmokeTrail, kHarpoonLanding, true},
-                                  {"corsairharpoon", {}, kSmokeTrail, kHarpoonLanding, true},
-                                  {"barbed_harpoon", {}, kSmokeTrail, kHarpoonLanding, true},
-                                  {"leviathan_harpoon", {}, kSmokeTrail, kHarpoonLanding, true}};
+constexpr ShotLook::Burst kHarpoonLanding[] = {{kWood, 10}, {kIronSparks, 3}};
+constexpr ShotLook kHarpoons[] = {{"hunting_harpoon", {}, kPowderSmoke, kHarpoonLanding, true},
+                                  {"corsairharpoon", {}, kPowderSmoke, kHarpoonLanding, true},
+                                  {"barbed_harpoon", {}, kPowderSmoke, kHarpoonLanding, true},
+                                  {"leviathan_harpoon", {}, kPowderSmoke, kHarpoonLanding, true}};
 
 constexpr ShotLook::Light kTipGlow[] = {{{1, 0.85f, 0.5f, 0.9f}, 0.5f}};
-constexpr ShotLook kThrown = {.lights = kTipGlow, .trail = kSmokeTrail, .landing = kIronLanding};
+constexpr ShotLook kThrown = {.lights = kTipGlow, .trail = kPowderSmoke, .landing = kIronLanding};
 
 }  // namespace
 

@@ -20,7 +20,7 @@ namespace {
 
 enum class Rank { Target, Wanted, Other };
 
-struct Place {
+struct NamePlace {
   Nameplate* plate;
   std::pair<Rank, float> order;  // with the distance from the own ship
   Rect area;                     // in pixels
@@ -48,7 +48,7 @@ void NameCrowd::OnAfterFrame() {
   nextLook_ = now + kInterval;
 
   const Combatant* target = own->CurrentTarget();
-  std::vector<Place> places;
+  std::vector<NamePlace> places;
   for (Nameplate* plate : scene().All<Nameplate>()) {
     const Object& fighter = *plate->object().parent();
     if (ShipDistanceFade::OpacityOf(fighter) == 0) continue;
@@ -62,12 +62,12 @@ void NameCrowd::OnAfterFrame() {
     places.push_back(
         {plate, {rank, Distance(own->object().position().Flat(), fighter.position().Flat())}, area});
   }
-  std::ranges::sort(places, {}, &Place::order);
+  std::ranges::sort(places, {}, &NamePlace::order);
   // Hundreds of faint names would lie on the ships like a cloud.
   constexpr size_t kCrowd = 40;
   const float faint = places.size() > kCrowd ? 0 : 0.3f;
   for (auto place = places.begin(); place != places.end(); ++place) {
-    const bool givesWay = std::any_of(places.begin(), place, [&](const Place& nearer) {
+    const bool givesWay = std::any_of(places.begin(), place, [&](const NamePlace& nearer) {
       return nearer.plate->brightness == 1 && nearer.area.Overlaps(place->area);
     });
     place->plate->brightness = givesWay ? faint : 1;

@@ -16,14 +16,13 @@
 
 namespace {
 
-using Picture = ParticlePicture;
 using Shade = ParticleKind::Shade;
 using Growth = ParticleKind::Growth;
 
 constexpr Shade kComesAndGoes[] = {{0, {1, 1, 1, 0}}, {0.25f, {1, 1, 1, 1}}, {1, {1, 1, 1, 0}}};
 constexpr Growth kOpens[] = {{0, 0.1f}, {0.25f, 1}, {1, 0.1f}};
 
-constexpr ParticleKind kGlitterUnderSail = {.picture = Picture::Star,
+constexpr ParticleKind kGlitterUnderSail = {.picture = Mote::Star,
                                             .life = {0.6f},
                                             .size = {0.65f},
                                             .scatter = 1.1f,
@@ -31,7 +30,7 @@ constexpr ParticleKind kGlitterUnderSail = {.picture = Picture::Star,
                                             .rise = {0.03f, 0.1f},
                                             .shades = kComesAndGoes,
                                             .growth = kOpens};
-constexpr ParticleKind kGlitterAtRest = {.picture = Picture::Star,
+constexpr ParticleKind kGlitterAtRest = {.picture = Mote::Star,
                                          .life = {1.1f},
                                          .size = {0.5f},
                                          .scatter = 1.1f,
@@ -59,7 +58,7 @@ constexpr ParticleKind kVoidSmoke = {.life = {1.4f, 2.4f},
                                      .spin = {-0.8f, 0.8f},
                                      .gust = 0.12f,
                                      .isUnderShips = true};
-constexpr ParticleKind kVoidSparks = {.picture = Picture::Ember,
+constexpr ParticleKind kVoidSparks = {.picture = Mote::Ember,
                                       .life = {0.6f, 1.3f},
                                       .size = {0.08f, 0.16f},
                                       .scatter = 0.8f,
@@ -70,14 +69,14 @@ constexpr ParticleKind kVoidSparks = {.picture = Picture::Ember,
                                       .otherColor = {0.4f, 0.55f, 1, 1},
                                       .shades = kVoidSparkShades,
                                       .gust = 0.4f};
-constexpr ParticleKind kVoidAura = {.picture = Picture::Ember,
+constexpr ParticleKind kVoidAura = {.picture = Mote::Ember,
                                     .life = {0.8f, 1.2f},
                                     .size = {2, 2.8f},
                                     .color = {0.55f, 0.15f, 0.95f, 0.32f},
                                     .otherColor = {0.3f, 0.12f, 0.8f, 0.26f},
                                     .shades = kComesAndGoes,
                                     .isUnderShips = true};
-constexpr ParticleKind kVoidGlow = {.picture = Picture::Ember,
+constexpr ParticleKind kVoidGlow = {.picture = Mote::Ember,
                                     .life = {0.9f, 1.5f},
                                     .size = {0.5f, 0.85f},
                                     .scatter = 0.2f,
@@ -90,7 +89,7 @@ constexpr ParticleKind kVoidGlow = {.picture = Picture::Ember,
 // ---- States
 
 constexpr float kStarSeconds = 1.3f;
-constexpr ParticleKind kDizzyStar = {.picture = Picture::Star,
+constexpr ParticleKind kDizzyStar = {.picture = Mote::Star,
                                      .life = {kStarSeconds},
                                      .size = {0.85f},
                                      .height = 1.7f,
@@ -98,7 +97,7 @@ constexpr ParticleKind kDizzyStar = {.picture = Picture::Star,
                                      .shades = kComesAndGoes,
                                      .spin = {2},
                                      .orbit = {6.28f / kStarSeconds}};
-constexpr ParticleKind kFrost = {.picture = Picture::Flake,
+constexpr ParticleKind kFrost = {.picture = Mote::Flake,
                                  .life = {0.9f, 1.6f},
                                  .size = {0.16f, 0.3f},
                                  .scatter = 1.2f,
@@ -108,7 +107,7 @@ constexpr ParticleKind kFrost = {.picture = Picture::Flake,
                                  .color = {0.8f, 0.95f, 1, 1},
                                  .shades = kComesAndGoes,
                                  .spin = {-1, 1}};
-constexpr ParticleKind kIce = {.picture = Picture::Shard,
+constexpr ParticleKind kIce = {.picture = Mote::Shard,
                                .life = {0.8f, 1.3f},
                                .size = {0.35f, 0.6f},
                                .scatter = 1.3f,
@@ -116,19 +115,19 @@ constexpr ParticleKind kIce = {.picture = Picture::Shard,
                                .color = {0.75f, 0.93f, 1, 0.95f},
                                .shades = kComesAndGoes};
 constexpr Color kFrozenHull = {0.55f, 0.82f, 1, 1};
-constexpr ParticleKind kMist = {.life = {1.2f, 2},
-                                .size = {0.7f, 1.1f},
-                                .endSize = 1.8f,
-                                .scatter = 1.1f,
-                                .speed = 0.15f,
-                                .height = 0.3f,
-                                .rise = {0.05f, 0.3f},
-                                .angle = {0, 6.28f},
-                                .color = {0.75f, 0.87f, 0.95f, 0.35f},
-                                .shades = kComesAndGoes,
-                                .spin = {-0.4f, 0.4f}};
+constexpr ParticleKind kVapour = {.life = {1.2f, 2},
+                                  .size = {0.7f, 1.1f},
+                                  .endSize = 1.8f,
+                                  .scatter = 1.1f,
+                                  .speed = 0.15f,
+                                  .height = 0.3f,
+                                  .rise = {0.05f, 0.3f},
+                                  .angle = {0, 6.28f},
+                                  .color = {0.75f, 0.87f, 0.95f, 0.35f},
+                                  .shades = kComesAndGoes,
+                                  .spin = {-0.4f, 0.4f}};
 constexpr ParticleKind Blessing(Color color, Color other) {
-  return {.picture = Picture::Ember,
+  return {.picture = Mote::Ember,
           .life = {1, 1.7f},
           .size = {0.12f, 0.24f},
           .scatter = 1,
@@ -192,7 +191,7 @@ void ShipAura::ShowStates(Particles& sea, SpriteRenderer& picture, float strengt
   // Others don't see the ship at all. That of staff who watch somebody lies on his, and would veil it.
   const Object* watched = SeaCameraController::SpectateTarget();
   if (PlayerStealthOnline::IsHidden(object()) && (!watched || watched == &object()))
-    sea.Emit(kMist, {}, 9 * strength, aboard);
+    sea.Emit(kVapour, {}, 9 * strength, aboard);
   const auto& supports = *Sibling<PlayerTimedBuffOnline>();
   if (supports.IsCrystalBlessingActive()) sea.Emit(kCrystal, {}, 5 * strength, aboard);
   if (supports.IsMojoDeckActive()) sea.Emit(kMojo, {}, 5 * strength, aboard);

@@ -26,7 +26,6 @@ constexpr Color kFallback = {1, 0.78f, 0.3f, 1};
 constexpr float kUsualShip = 2.2f;  // long; the sizes below are for such a one
 constexpr float kFarthestStep = 2;  // a longer one is a jump to another place
 
-using Picture = ParticlePicture;
 using Shade = ParticleKind::Shade;
 using Growth = ParticleKind::Growth;
 constexpr Color kNothing = {1, 1, 1, 0};
@@ -36,14 +35,14 @@ constexpr Shade kStays[] = {{0, kNothing}, {0.2f, {}}, {0.8f, {}}, {1, kNothing}
 constexpr Growth kMistGrows[] = {{0, 0.7f}, {1, 2}}, kWispGrows[] = {{0, 0.6f}, {0.5f, 1.1f}, {1, 0.7f}},
                  kFlagGrows[] = {{0, 0.45f}, {0.35f, 1}, {1, 1.25f}};
 
-constexpr ParticleKind kAura = {.picture = Picture::Glow,
+constexpr ParticleKind kAura = {.picture = Mote::Glow,
                                 .life = {1.4f, 1.9f},
                                 .size = {3.1f, 3.8f},
                                 .endSize = 1.25f,
                                 .shades = kBreath,
                                 .isUnderShips = true,
                                 .isFlat = true};
-constexpr ParticleKind kTrail = {.picture = Picture::Glow,
+constexpr ParticleKind kTrail = {.picture = Mote::Glow,
                                  .life = {0.9f, 1.4f},
                                  .size = {0.4f, 0.7f},
                                  .endSize = 2,
@@ -60,7 +59,7 @@ constexpr ParticleKind kMist = {.life = {1.2f, 1.9f},
                                 .growth = kMistGrows,
                                 .spin = {-0.6f, 0.6f},
                                 .isUnderShips = true};
-constexpr ParticleKind kSparks = {.picture = Picture::Ember,
+constexpr ParticleKind kSparks = {.picture = Mote::Ember,
                                   .life = {0.8f, 1.5f},
                                   .size = {0.14f, 0.26f},
                                   .scatter = 0.6f,
@@ -69,13 +68,13 @@ constexpr ParticleKind kSparks = {.picture = Picture::Ember,
                                   .rise = {0.25f, 0.6f},
                                   .shades = kAppears,
                                   .gust = 0.25f};
-constexpr ParticleKind kHalo = {.picture = Picture::Glow,
+constexpr ParticleKind kHalo = {.picture = Mote::Glow,
                                 .life = {1.1f, 1.5f},
                                 .size = {1.6f, 2.1f},
                                 .endSize = 1.4f,
                                 .height = 0.3f,
                                 .shades = kBreath};
-constexpr ParticleKind kWisps = {.picture = Picture::Ember,
+constexpr ParticleKind kWisps = {.picture = Mote::Ember,
                                  .life = {2.2f, 3.2f},
                                  .size = {0.3f, 0.5f},
                                  .height = 0.25f,

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float kDeadzone = 0.25f;
+constexpr float kNearEnough = 0.25f;
 // Forwards a ship hurries, the more the further it has to go, the own one at most by one and a half times its
 // speed. Backwards it may only slow down, or drift at rest.
 constexpr float kHurryPerSecond = 2, kMostHurry = 1.5f, kSlowDown = 0.5f, kDriftBack = 0.6f;
@@ -57,7 +57,7 @@ void ShipRemoteFollower::OnAfterFrame() {
 void ShipRemoteFollower::Approach(Vec2 place, float speedBack) {
   const Vec2 way = place - shown_;
   const float distance = way.Length();
-  if (distance <= kDeadzone) return;
+  if (distance <= kNearEnough) return;
   const bool isAhead = Dot(way, looks_->dir.Get()) >= 0;
   float hurry = distance * kHurryPerSecond;
   if (movement_->IsOwner()) hurry = std::min(hurry, movement_->GetMoveSpeed() * kMostHurry);

@@ -13,36 +13,35 @@
 
 namespace {
 
-constexpr float kStrong = 1.4f;     // a stone that makes the ship so much faster
-constexpr float kFarthestStep = 2;  // a longer one is a jump to another place
+constexpr float kStrong = 1.4f;  // a stone that makes the ship so much faster
+constexpr float kJump = 2;       // whoever goes farther in a frame is at another place
 constexpr Color kNormalColor = {0.35f, 0.85f, 1, 1}, kStrongColor = {1, 0.72f, 0.25f, 1};
 
 // Sizes are shares of the ship's length.
-using Picture = ParticlePicture;
 constexpr ParticleKind::Shade kSwell[] = {{0, {1, 1, 1, 0}}, {0.4f, {}}, {1, {1, 1, 1, 0}}};
-constexpr ParticleKind kAura = {.picture = Picture::Glow,
-                                .life = {1.1f},
-                                .size = {1.3f},
-                                .endSize = 1.2f,
-                                .color = {1, 1, 1, 0.5f},
-                                .shades = kSwell,
-                                .isUnderShips = true,
-                                .isFlat = true};
+constexpr ParticleKind kHaste = {.picture = Mote::Glow,
+                                 .life = {1.1f},
+                                 .size = {1.3f},
+                                 .endSize = 1.2f,
+                                 .color = {1, 1, 1, 0.5f},
+                                 .shades = kSwell,
+                                 .isUnderShips = true,
+                                 .isFlat = true};
 constexpr ParticleKind::Growth kPulse[] = {{0, 0.35f}, {0.4f, 0.85f}, {1, 1}};
-constexpr ParticleKind kRing = {.picture = Picture::Ring,
+constexpr ParticleKind kRing = {.picture = Mote::Ring,
                                 .life = {0.45f},
                                 .size = {1.5f},
                                 .growth = kPulse,
                                 .isUnderShips = true,
                                 .isFlat = true};
-constexpr ParticleKind kWake = {.picture = Picture::Glow,
+constexpr ParticleKind kWake = {.picture = Mote::Glow,
                                 .life = {0.7f},
                                 .size = {0.16f},
                                 .endSize = 0.35f,
                                 .ahead = 0.08f,
                                 .color = {1, 1, 1, 0.8f},
                                 .isUnderShips = true};
-constexpr ParticleKind kStreak = {.picture = Picture::Ember,
+constexpr ParticleKind kStreak = {.picture = Mote::Ember,
                                   .life = {0.14f, 0.22f},
                                   .size = {0.12f, 0.18f},
                                   .endSize = 0.6f,
@@ -66,14 +65,14 @@ void SpeedBoostFx::OnAfterFrame() {
   const float opacity = picture_->IsEnabled() ? picture_->opacity : 0;
   auto* particles = isBoosted && opacity > 0 ? scene().First<Particles>() : nullptr;
   if (!particles || begins) speed_ = 0;
-  if (!particles || way.Length() > kFarthestStep) return;
+  if (!particles || way.Length() > kJump) return;
 
   const float step = Clock::Current().FrameStep(), size = looks_->HullLength();
   const bool isStrong = movement_->speedMultiplier > kStrong;
   const Color color = SeaMapColors::SeenOnWater(isStrong ? kStrongColor : kNormalColor);
   const Color shown = color.WithAlpha(opacity);
   if (begins) particles->Emit(kRing, {}, 1, {.scale = size, .tint = shown, .carrier = object()});
-  particles->Emit(kAura, {}, 5 * step, {.scale = size, .tint = shown, .carrier = object()});
+  particles->Emit(kHaste, {}, 5 * step, {.scale = size, .tint = shown, .carrier = object()});
   if (legacyIconTrail) {
     ParticleKind icon = kIcon;
     icon.picture =

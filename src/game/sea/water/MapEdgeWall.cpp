@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::string_view kMaterial = "SeaWater/MapEdgeWall", kCloneName = "MapEdgeSeaExtension";
+constexpr std::string_view kWallMaterial = "SeaWater/MapEdgeWall", kCloneName = "MapEdgeSeaExtension";
 constexpr float kOuterExtent = 120;   // how far water and mist reach beyond the edge
 constexpr float kInteriorMargin = 3;  // a view that keeps this distance from the edge shows none of it
 constexpr float kNarrowestMap = 10;
@@ -61,12 +61,12 @@ std::shared_ptr<const Mesh> MistAround(const Rect& map) {
 }  // namespace
 
 void MapEdgeWall::Start(Program& program) {
-  if (!program.showsInterface || !Materials::Load(kMaterial)) return;
+  if (!program.showsInterface || !Materials::Load(kWallMaterial)) return;
   program.scene.AddLasting<MapEdgeWall>("[MapEdgeWall]");
 }
 
 bool MapEdgeWall::IsVisible() {
-  return SeaWaterStyle::HasSea() && Materials::Load(kMaterial);
+  return SeaWaterStyle::HasSea() && Materials::Load(kWallMaterial);
 }
 
 bool MapEdgeWall::IsClone(const SpriteRenderer& sea) {
@@ -90,7 +90,7 @@ void MapEdgeWall::OnCreate() {
     return child;
   };
   mist_ = &part("MapEdgeWallQuad").Add<MeshRenderer>();
-  mist_->material = *Materials::Load(kMaterial);
+  mist_->material = *Materials::Load(kWallMaterial);
   for (SpriteRenderer*& strip : strips_) {
     strip = &part(kCloneName).Add<SpriteRenderer>();
     strip->mode = SpriteMode::Tiled;

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr std::string_view kMaterial = "SeaWater/UnderwaterDecal";
-constexpr float kCell = 5.5f, kDensity = 0.55f;
+constexpr std::string_view kDecalMaterial = "SeaWater/UnderwaterDecal";
+constexpr float kDecalCell = 5.5f, kDensity = 0.55f;
 constexpr float kFromLand = 2.5f, kScatter = 2.6f;
 constexpr float kOwnColor = 0.4f;  // the rest is the water's
 
@@ -34,7 +34,7 @@ constexpr Kind kKinds[] = {{"rock_0", 0.22f, 0.52f, 0.85f, 1},       {"rock_1", 
 }  // namespace
 
 void SeaFloorDecor::Start(Program& program) {
-  if (!program.showsInterface || !Materials::Load(kMaterial)) return;
+  if (!program.showsInterface || !Materials::Load(kDecalMaterial)) return;
   auto& made = program.scene.AddLasting<SeaFloorDecor>("[SeaFloorDecor]");
   IsoView::MarkGround(&made.object(), false);
 }
@@ -58,7 +58,7 @@ void SeaFloorDecor::OnAfterFrame() {
   sortingOrder = SeaWaterStyle::SeaSortingOrder() + 1;
   queue = -1;  // below the swell
   floor_.Refresh();
-  SeaFloorCells::Within(camera->SeenGround().Grown(kScatter), kCell, [this](int32_t x, int32_t y) {
+  SeaFloorCells::Within(camera->SeenGround().Grown(kScatter), kDecalCell, [this](int32_t x, int32_t y) {
     if (const auto [cell, isNew] = cells_.try_emplace({x, y}); isNew) cell->second = Build(x, y);
   });
 }
@@ -79,7 +79,7 @@ size_t SeaFloorDecor::PickKind(float chance) const {
 std::vector<SeaFloorDecor::Piece> SeaFloorDecor::Build(int32_t x, int32_t y) const {
   const auto chance = [x, y](int32_t seed) { return FixedChance(x, y, seed); };
   const auto within = [&](int32_t cell, int32_t seed) {
-    return (static_cast<float>(cell) + 0.2f + 0.6f * chance(seed)) * kCell;
+    return (static_cast<float>(cell) + 0.2f + 0.6f * chance(seed)) * kDecalCell;
   };
   if (chance(1) > kDensity) return {};
   const Vec2 middle = {within(x, 2), within(y, 3)};
@@ -107,9 +107,9 @@ Rect SeaFloorDecor::Bounds() const {
 void SeaFloorDecor::Draw(WorldPainter& painter) const {
   const Camera* camera = Camera::Main();
   if (!isShown_ || !camera) return;
-  const Material material = *Materials::Load(kMaterial);
+  const Material material = *Materials::Load(kDecalMaterial);
   std::vector<std::vector<DrawVertex>> corners(pictures_.size());
-  SeaFloorCells::Within(camera->SeenGround().Grown(kScatter), kCell, [&](int32_t x, int32_t y) {
+  SeaFloorCells::Within(camera->SeenGround().Grown(kScatter), kDecalCell, [&](int32_t x, int32_t y) {
     const auto cell = cells_.find({x, y});
     if (cell == cells_.end()) return;
     for (const Piece& piece : cell->second) {

@@ -25,7 +25,7 @@ constexpr float kClearest = 1, kFaintest = 0.1f;
 constexpr float kBrightness = 1.45f;  // against the water
 
 // The floor rises to banks here and there, and is too deep to be seen between them.
-float Bank(Vec2 place) {
+float BankAt(Vec2 place) {
   return SmoothStep(0.4f, 0.75f, Noise(place.x * 0.045f + 83.7f, place.y * 0.045f + 83.7f));
 }
 
@@ -132,7 +132,7 @@ void SeaFloorMeshes::Draw(WorldPainter& painter) const {
       return std::min(static_cast<int>(FixedChance(x, y, seed) * static_cast<float>(count)), count - 1);
     };
     const int model = pick(104, kModels);
-    const float clearness = kClearest * (1 - FixedChance(x, y, 108)) * Bank(middle);
+    const float clearness = kClearest * (1 - FixedChance(x, y, 108)) * BankAt(middle);
     const Patch& patch = patches_[static_cast<size_t>(model)];
     if (clearness < kFaintest || !*patch.isPainted) return;
     const std::optional<Color> water = cells_.WaterAt(middle);

@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr float kReach = 3;          // units, as far as the island's picture shows shallows
-constexpr float kTexelsPerUnit = 4;  // the shader counts on it
-constexpr int kPart = 6;             // texels; what has no surf is not drawn
-constexpr float kAhead = 12;         // units out of view, where an island's turn comes
+constexpr float kSurfReach = 3;          // units, as far as the island's picture shows shallows
+constexpr float kSurfTexelsPerUnit = 4;  // the shader counts on it
+constexpr int kSurfPart = 6;             // texels; what has no surf is not drawn
+constexpr float kAhead = 12;             // units out of view, where an island's turn comes
 
 float DistanceToLine(Vec2 point, Vec2 from, Vec2 to) {
   const Vec2 line = to - from;
@@ -41,7 +41,7 @@ float DistanceToShore(Vec2 point, const std::vector<Vec2>& outline) {
 }  // namespace
 
 SeaShoreField::Field SeaShoreField::Measure(const std::vector<Vec2>& outline, const Rect& area) {
-  const auto texels = [](float units) { return std::max(static_cast<int>(units * kTexelsPerUnit), 1); };
+  const auto texels = [](float units) { return std::max(static_cast<int>(units * kSurfTexelsPerUnit), 1); };
   Field field{texels(area.Width()), texels(area.Height()), {}, {}};
   const Vec2 share = {1 / static_cast<float>(field.width), 1 / static_cast<float>(field.height)};
   const auto corner = [share](int x, int y) {
@@ -50,7 +50,8 @@ SeaShoreField::Field SeaShoreField::Measure(const std::vector<Vec2>& outline, co
   for (int y = 0; y < field.height; ++y)
     for (int x = 0; x < field.width; ++x) {
       const Vec2 at = area.min + area.Size() * (corner(x, y) + share / 2);
-      field.distances.push_back(static_cast<uint8_t>(255 * Clamp01(DistanceToShore(at, outline) / kReach)));
+      field.distances.push_back(
+          static_cast<uint8_t>(255 * Clamp01(DistanceToShore(at, outline) / kSurfReach)));
     }
   const auto hasSurf = [&field](int fromX, int fromY, int toX, int toY) {
     for (int y = fromY; y < toY; ++y)
@@ -60,9 +61,9 @@ SeaShoreField::Field SeaShoreField::Measure(const std::vector<Vec2>& outline, co
       }
     return false;
   };
-  for (int y = 0; y < field.height; y += kPart)
-    for (int x = 0; x < field.width; x += kPart) {
-      const int right = std::min(x + kPart, field.width), top = std::min(y + kPart, field.height);
+  for (int y = 0; y < field.height; y += kSurfPart)
+    for (int x = 0; x < field.width; x += kSurfPart) {
+      const int right = std::min(x + kSurfPart, field.width), top = std::min(y + kSurfPart, field.height);
       if (hasSurf(x, y, right, top)) field.surf.push_back({corner(x, y), corner(right, top)});
     }
   return field;

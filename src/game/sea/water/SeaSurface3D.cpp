@@ -19,7 +19,7 @@ constexpr float kMostAcross = 64;  // steps; farther away one sees only the long
 constexpr Vec2 kSun = {-0.6f, 0.8f};
 
 // Light that falls on the slope, shade behind it, and a breath of foam on the highest crests.
-Color Shade(const SeaWaveField::Wave& wave) {
+Color ShadeOf(const SeaWaveField::Wave& wave) {
   constexpr float kContrast = 0.8f, kFoamFrom = 0.42f;
   const float light = -Dot(wave.slope, kSun);
   const float foam = Clamp01((wave.height - kFoamFrom) * 2) * 0.25f;
@@ -63,7 +63,7 @@ void SeaSurface3D::Draw(WorldPainter& painter) const {
     for (uint32_t column = 0; column < columns_; ++column) {
       const Vec2 at = {static_cast<float>(column), static_cast<float>(row)};
       const auto wave = SeaWaveField::Sample(seen_.min + at * spacing_);
-      painter.corners.push_back({start + step * at, {}, Shade(wave.value_or(SeaWaveField::Wave{}))});
+      painter.corners.push_back({start + step * at, {}, ShadeOf(wave.value_or(SeaWaveField::Wave{}))});
     }
   std::vector<uint32_t> indices;
   indices.reserve(size_t{6} * rows_ * columns_);

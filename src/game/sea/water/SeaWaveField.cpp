@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float kLength = 7, kAngle = 0.6f, kHeight = 0.5f;  // in units and radians
+constexpr float kWaveLength = 7, kAngle = 0.6f, kWaveHeight = 0.5f;  // in units and radians
 constexpr float kSharpness = 1.75f, kGrouping = 0.6f, kTimeScale = 0.8f;
 constexpr float kTurn = 2 * std::numbers::pi_v<float>, kGravity = 9.81f;
 
@@ -29,7 +29,7 @@ float Group(Vec2 at) {
 std::optional<SeaWaveField::Wave> SeaWaveField::Sample(Vec2 place) {
   if (SeaWaterStyle::Current() <= 0 || SeaVisualMode::Active()) return std::nullopt;
   const auto time = static_cast<float>(Clock::Current().GameTime()) * kTimeScale;
-  constexpr float kLongest = kTurn / kLength;
+  constexpr float kLongest = kTurn / kWaveLength;
   float number = kLongest, share = 1, shares = 0;
   Vec2 at = place;
   Wave sum;
@@ -50,7 +50,7 @@ std::optional<SeaWaveField::Wave> SeaWaveField::Sample(Vec2 place) {
   }
   const Vec2 ahead = {std::cos(kAngle), std::sin(kAngle)};
   const float drift = 0.125f * std::sqrt(kGravity / kLongest) * time;
-  const float group = Group((place - ahead * drift) / (5 * kLength) + Vec2{3.7f, 3.7f});
-  const float scale = 0.6f * kHeight * (1 + kGrouping * (1.25f * group - 1)) / shares;
+  const float group = Group((place - ahead * drift) / (5 * kWaveLength) + Vec2{3.7f, 3.7f});
+  const float scale = 0.6f * kWaveHeight * (1 + kGrouping * (1.25f * group - 1)) / shares;
   return Wave{sum.height * scale, sum.slope * scale};
 }

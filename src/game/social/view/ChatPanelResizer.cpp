@@ -26,7 +26,7 @@ struct SizeKeys {
     saved.SetFloat(height, size.y);
   }
 };
-constexpr SizeKeys kSize = {"ChatPanel_Width", "ChatPanel_Height"},
+constexpr SizeKeys kSmallSize = {"ChatPanel_Width", "ChatPanel_Height"},
                    kLargeSize = {"ChatPanel_LargeWidth", "ChatPanel_LargeHeight"};
 
 // Two corners that point away from each other or at each other, and a line between them.
@@ -66,7 +66,7 @@ ChatPanelResizer& ChatPanelResizer::AddTo(UiRect& header, UiRect& panel) {
 
 void ChatPanelResizer::OnStart() {
   defaultSize_ = panel_->sizeDelta;
-  const Vec2 size = kSize.Load(defaultSize_), drawn = kLargeSize.Load(defaultSize_);
+  const Vec2 size = kSmallSize.Load(defaultSize_), drawn = kLargeSize.Load(defaultSize_);
   largeSize_ = kLargeSize.Load(largeSize_);
   ApplySize(size == drawn ? size : BesideOtherPanels(size));
 }
@@ -129,7 +129,7 @@ void ChatPanelResizer::ApplySize(Vec2 size) {
 }
 
 void ChatPanelResizer::Save() {
-  kSize.Save(panel_->sizeDelta);
+  kSmallSize.Save(panel_->sizeDelta);
 }
 
 void ChatPanelResizer::Click() {

@@ -30,7 +30,7 @@
 namespace {
 
 constexpr float kBarHeight = 32, kInputHeight = 32, kPad = 6, kLineGap = 3;
-constexpr Vec2 kSize = {460, 252};
+constexpr Vec2 kChatSize = {460, 252};
 
 struct Arrow {
   SpritePtr sprite = Sprite::Whole(PaintTexture(32, 32, [](float x, float y) {
@@ -57,12 +57,12 @@ ChatPanelUI& ChatPanelUI::AddTo(UiRect& hud) {
 }
 
 void ChatPanelUI::Build(UiRect& hud) {
-  UiRect& place = UiRect::Add(hud, "ChatPlace").Put({0, 0}, {0, 0}, {12, 12}, kSize);
+  UiRect& place = UiRect::Add(hud, "ChatPlace").Put({0, 0}, {0, 0}, {12, 12}, kChatSize);
   root_ = place;
   UiImage& panel = UiKit::Img("ChatPanel", place, "win_bg", true);
   panel.color.a = 0.86f;
-  panel.rect().Put({0, 0}, {0, 0}, {}, kSize);
-  place.object().Add<MovablePanel>("chat", "Sohbet", "Chat", kSize).seen = panel.rect();
+  panel.rect().Put({0, 0}, {0, 0}, {}, kChatSize);
+  place.object().Add<MovablePanel>("chat", "Sohbet", "Chat", kChatSize).seen = panel.rect();
   BuildHeader(panel.rect());
 
   UiImage& well = UiKit::Img("MessageContent", panel.rect(), "well");

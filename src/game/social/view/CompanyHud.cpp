@@ -23,7 +23,7 @@
 namespace {
 
 // Fingers have more room below the menus.
-constexpr float kWidth = 560, kDown = 58, kDownForFingers = 88, kGap = 4, kDuelBar = 54;
+constexpr float kWidth = 560, kDown = 58, kDownForFingers = 88, kBoxGap = 4, kDuelBar = 54;
 
 UiRect& AddBox(UiRect& column, const char* name, float height) {
   UiImage& box = UiKit::Img(name, column, "win_bg", true);
@@ -54,7 +54,7 @@ CompanyHud& CompanyHud::AddTo(UiRect& hud) {
   UiRect& column = UiRect::Add(hud, "Company").Put({0.5f, 1}, {0.5f, 1}, {0, -kDown}, {kWidth, 0});
   UiCanvas::PutAbove(column.object(), ScreenOrder::Company);
   UiGroup& group = column.object().Add<UiGroup>();
-  group.spacing = kGap;
+  group.spacing = kBoxGap;
   group.stretchesHeight = false;
   column.object().Add<UiFitContent>().height = true;
   column.object().Add<NoticesBelow>();
@@ -186,7 +186,7 @@ void CompanyHud::LetMovedSleep() {
     const float before = std::exchange(places_[i], box.IsActiveSelf() ? place : kHidden);
     if (!box.IsActiveSelf()) continue;
     if (before != kHidden && std::abs(place - before) > kNear) SleepsAtFirst::Begin(box);
-    place -= box.Get<UiLayoutItem>()->preferred.y + kGap;
+    place -= box.Get<UiLayoutItem>()->preferred.y + kBoxGap;
   }
 }
 

@@ -39,14 +39,14 @@ UiButton& AddButton(UiRect& row, const char* name, std::string text, UiKit::Vari
 }
 
 void AddApplication(UiRect& list, const GuildMemberSnapshot& applicant) {
-  constexpr float kWidth = 72;
+  constexpr float kChoiceWidth = 72;
   UiRect& row = KitWindow::Row(list, 44, "tab");
-  AddCaptain(row, applicant, "", 12, 2 * kWidth + 20);
+  AddCaptain(row, applicant, "", 12, 2 * kChoiceWidth + 20);
   const int32_t id = applicant.accountId;
   for (UiButton* button :
-       {&AddButton(row, "Accept", HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success, kWidth + 12,
-                   kWidth, "", [id] { AskGuild<&PlayerGuildOnline::CmdAcceptApplication>(id); }),
-        &AddButton(row, "Reject", HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger, 6, kWidth, "",
+       {&AddButton(row, "Accept", HudUi::L("Kabul Et", "Accept"), UiKit::Variant::Success, kChoiceWidth + 12,
+                   kChoiceWidth, "", [id] { AskGuild<&PlayerGuildOnline::CmdAcceptApplication>(id); }),
+        &AddButton(row, "Reject", HudUi::L("Reddet", "Decline"), UiKit::Variant::Danger, 6, kChoiceWidth, "",
                    [id] { AskGuild<&PlayerGuildOnline::CmdRejectApplication>(id); })})
     button->isInteractable = OwnGuildRank() > GuildRank::Member;
 }

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr Vec2 kSize = {400, 262};
-constexpr float kLine = 26, kTop = 44;
+constexpr Vec2 kBoardSize = {400, 262};
+constexpr float kKillLine = 26, kBelowTitle = 44;
 
 double Age(const KillLine& kill) {
   return Clock::Current().UnscaledTime() - kill.time;
@@ -44,7 +44,7 @@ WarBoardPanelUI& WarBoardPanelUI::AddTo(UiRect& hud) {
 
 void WarBoardPanelUI::Build(UiRect& hud) {
   UiImage& box = UiKit::Img("Box", hud, "win_bg", true);
-  UiRect& rect = box.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {-404, 90}, kSize);
+  UiRect& rect = box.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {-404, 90}, kBoardSize);
   box.object().Add<DraggablePanelLite>();
   title_ = AddText("Title", rect, 17, UiKit::Title);
   title_->style.font = Fonts::Load(Fonts::kTitles);
@@ -55,11 +55,12 @@ void WarBoardPanelUI::Build(UiRect& hud) {
   close.target->pointerMargins = {-3, -8, -8, -8};  // for fingers, as of its neighbour
   for (size_t i = 0; i < lines_.size(); ++i) {
     UiLabel& line = AddText("Line", rect, 15, UiKit::Text);
-    line.rect().Put({0, 1}, {0, 1}, {16, -kTop - kLine * static_cast<float>(i)}, {kSize.x - 32, kLine});
+    line.rect().Put({0, 1}, {0, 1}, {16, -kBelowTitle - kKillLine * static_cast<float>(i)},
+                    {kBoardSize.x - 32, kKillLine});
     lines_[i] = line;
   }
   nothing_ = AddText("Nothing", rect, 15, UiKit::Text, {TextSide::Center, TextHeight::Middle});
-  nothing_->rect().Stretch(16, 16, 16, kTop);
+  nothing_->rect().Stretch(16, 16, 16, kBelowTitle);
   ScreenPin::Attach(rect, "warboard", {-42, -10});
   box.object().Add<KeepFullyOnScreen>();
   box_ = box;

@@ -8,7 +8,7 @@
 
 namespace {
 
-struct Picture {
+struct ItemPicture {
   std::string file, key, bytes;  // without bytes when it cannot be read, or is too large
 };
 
@@ -16,13 +16,13 @@ Path AdminSourceFolder() {
   return Program::Current().dataFolder / "item_images";
 }
 
-std::vector<Picture> ReadFolder(const Path& folder) {
+std::vector<ItemPicture> ReadFolder(const Path& folder) {
   std::filesystem::create_directories(folder);
-  std::vector<Picture> pictures;
+  std::vector<ItemPicture> pictures;
   for (const Path& file : ListFiles(folder)) {
     const std::string ending = ToLower(file.extension().string());
     if (ending != ".png" && ending != ".jpg" && ending != ".jpeg") continue;
-    Picture picture{file.filename().string(), file.stem().string(), {}};
+    ItemPicture picture{file.filename().string(), file.stem().string(), {}};
     std::error_code refusal;
     if (std::filesystem::file_size(file, refusal) <= ItemImage::MaxImageBytes && !refusal)
       picture.bytes = ReadFile(file).value_or("");
@@ -69,14 +69,14 @@ void AdminPanelUI::BuildImages(UiRect& page) {
 Routine AdminPanelUI::UploadItemImages() {
   const Path folder = AdminSourceFolder();
   const auto reading = InBackground([folder] { return ReadFolder(folder); });
-  std::vector<Picture> pictures = co_await reading;
+  std::vector<ItemPicture> pictures = co_await reading;
   if (pictures.empty()) {
     RewardMessageUI::Notify(
         Format(HudUi::L("Klasörde PNG/JPG yok: {0}", "No PNG/JPG in the folder: {0}"), folder.string()));
     co_return;
   }
   std::string skipped;
-  std::erase_if(pictures, [&skipped](const Picture& picture) {
+  std::erase_if(pictures, [&skipped](const ItemPicture& picture) {
     const bool isImage = ItemImage::CleanKey(picture.key) && ItemImage::LooksLikeImage(picture.bytes);
     const bool isMeant = isImage && !ItemImageOverrides::GoodsOf(picture.key).empty();
     if (!isMeant) skipped += (skipped.empty() ? "" : ", ") + picture.file;
@@ -90,7 +90,7 @@ Routine AdminPanelUI::UploadItemImages() {
       Format(HudUi::L("{0} görsel gönderiliyor...", "Sending {0} pictures..."), pictures.size()));
 
   int stored = 0;
-  for (const Picture& picture : pictures) {
+  for (const ItemPicture& picture : pictures) {
     isUploaded_.reset();
     for (int32_t i = 0; i < ItemImagePieces::CountOf(picture.bytes); ++i)
       OrderStaff<&AdminSystem::CmdAdminItemImageChunk>(

@@ -35,7 +35,7 @@ float Foam(Vec2 at) {
 }
 
 // Balls that have grown together, lit from the upper left. The shade is in the picture's grey.
-Color Smoke(Vec2 at) {
+Color SmokeAt(Vec2 at) {
   struct Ball {
     Vec2 at;
     float radius;
@@ -78,7 +78,7 @@ std::vector<std::function<void()>> ParticleJobs(const ArtFolder& folder) {
   return {[=, &folder] {
     Save(folder, "ShipFx/FireAdditive", white(Flame));
     Save(folder, "ShipFx/EmberAdditive", white(Ember));
-    Save(folder, "ShipFx/Smoke", Smoke);
+    Save(folder, "ShipFx/Smoke", SmokeAt);
     Save(folder, "SeaWater/WakeFoam", white(Foam));
   }};
 }
