@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/Input.h"
+#include "game/economy/view/MarketWindowV2.h"
 #include "game/economy/view/ShipPanelUI.h"
 #include "game/social/view/ChatPanelUI.h"
 #include "game/social/view/FriendPanelUI.h"
+#include "game/social/view/GuildPanelUI.h"
 #include "game/social/view/InvitePanelUI.h"
 #include "game/store/view/RedeemPanelUI.h"
 #include "support/CaptainWorld.h"
@@ -93,4 +95,21 @@ TEST_F(Typing, SaysHowManyCannonsToMove) {
   EXPECT_TRUE(GoesInto("AmountField"));
   Click("AmountLess");
   EXPECT_TRUE(GoesInto("AmountField"));
+}
+
+TEST_F(Typing, SearchesAgainAndNamesHisGuildAnew) {
+  In(ali, [] { Scene::Current().First<MarketWindowV2>()->Open(); });
+  SendByEnter("Search", "iron");
+  EXPECT_TRUE(GoesInto("Search"));
+  In(ali, [] {
+    Scene::Current().First<MarketWindowV2>()->Close();
+    Scene::Current().First<GuildPanelUI>()->Open();
+  });
+  SendByEnter("SearchInput", "Kara");
+  EXPECT_TRUE(GoesInto("SearchInput"));
+  SendByEnter("CreateNameInput", "Ka");
+  SendByEnter("CreateTagInput", "k");
+  EXPECT_TRUE(GoesInto("CreateTagInput"));
+  Click("CreateButton");
+  EXPECT_TRUE(GoesInto("CreateNameInput")) << "it is too short";
 }

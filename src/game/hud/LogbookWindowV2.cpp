@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/KeepWriting.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
@@ -83,6 +84,7 @@ void LogbookWindowV2::BuildContent(UiRect& body) {
   Box(search.rect(), kLeft, 0, 0, 34);
   search.placeholder->text = HudUi::L("Kayıtlarda ara...", "Search entries...");
   search.onChange.Subscribe(*this, [this](const std::string&) { ShowOthers(); });
+  KeepWriting(search);
   search_ = search;
 
   UiRect& well = Panel("List", body).rect();

@@ -13,6 +13,7 @@
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/KeepWriting.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/accounts/PlayerSpyOnline.h"
@@ -143,10 +144,10 @@ void CaptainProfileWindow::BuildContent(UiRect& body) {
   search.label->style.size = search.placeholder->style.size = 16;
   search.onSubmit.Subscribe(*this, [this](const std::string& text) { Request(text); });
   search_ = search;
-  Box(UiKit::Btn("Show", body, HudUi::L("Göster", "Show"), UiKit::Variant::Primary,
-                 {*this, [this] { Request(search_->text()); }})
-          .target->rect(),
-      378, 6, 120, 34);
+  UiButton& show = UiKit::Btn("Show", body, HudUi::L("Göster", "Show"), UiKit::Variant::Primary,
+                              {*this, [this] { Request(search_->text()); }});
+  Box(show.rect(), 378, 6, 120, 34);
+  KeepWriting(search, show);
   Box(UiKit::Btn("Me", body, HudUi::L("Ben", "Me"), UiKit::Variant::Normal,
                  {*this,
                   [this] {

@@ -6,6 +6,7 @@
 #include "common/PlainLetters.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/KeepWriting.h"
 #include "engine/Scene.h"
 #include "game/accounts/FlagDatabase.h"
 #include "game/accounts/PlayerShipProfileOnline.h"
@@ -42,6 +43,7 @@ void FlagWindow::BuildContent(UiRect& body) {
   search.placeholder->text = HudUi::L("Ülke ara…", "Search country…");
   search.onChange.Subscribe(*this, [this](const std::string& text) { Filter(text); });
   Box(search.rect(), 0, 50, 0, 38);
+  KeepWriting(search);
   search_ = search;
   UiRect& well = Panel("Well", body).rect();
   Box(well, 0, 96, 0, 0);

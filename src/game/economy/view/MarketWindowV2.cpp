@@ -12,6 +12,7 @@
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/IconAutoFit.h"
+#include "common/windows/KeepWriting.h"
 #include "common/windows/RewardMessageUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
@@ -150,6 +151,7 @@ void MarketWindowV2::BuildContent(UiRect& body) {
   search.rect().Put({1, 1}, {1, 1}, {0, 0}, {280, 38});
   search.placeholder->text = HudUi::L("Ürün ara...", "Search items...");
   search.onChange.Subscribe(*this, [this](const std::string&) { SetCat(cat_); });
+  KeepWriting(search);
   search_ = search;
   UiRect& column = Panel("Categories", browse).rect();
   Box(column, 0, kTop, 196, -kFoot);

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
+#include "common/windows/KeepWriting.h"
 #include "engine/Clock.h"
 #include "game/social/GuildNames.h"
 #include "game/social/view/OwnGuild.h"
@@ -44,9 +45,10 @@ void GuildSearchPageUI::BuildSearch(UiRect& card) {
   const OwnedCall search = {*this, [this] { Search(); }};
   word_ = UiKit::Input("SearchInput", card, HudUi::L("Filo adı ya da tagı", "Guild name or tag"), search);
   KitWindow::Box(word_->rect(), 12, 48, -180, 40);
-  UiKit::Btn("SearchButton", card, HudUi::L("Ara", "Search"), UiKit::Variant::Primary, search, 16)
-      .rect()
-      .Put({1, 1}, {1, 1}, {-12, -48}, {160, 40});
+  UiButton& button =
+      UiKit::Btn("SearchButton", card, HudUi::L("Ara", "Search"), UiKit::Variant::Primary, search, 16);
+  button.rect().Put({1, 1}, {1, 1}, {-12, -48}, {160, 40});
+  KeepWriting(*word_, button);
 
   UiRect& band = KitWindow::Box(UiKit::Img("Columns", card, "win_title").rect(), 12, kTop, -12, 30);
   const auto heading = [&band](std::string text, Column column) {
@@ -91,6 +93,7 @@ void GuildSearchPageUI::BuildFounding(UiRect& card) {
   UiButton& button =
       UiKit::Btn("CreateButton", card, HudUi::L("Kur", "Create"), UiKit::Variant::Success, found, 16);
   KitWindow::Box(button.rect(), 12, 230, -12, 42);
+  for (const Ref<UiTextField>& field : {tag_, name_}) KeepWriting(*field, button);  // the name has it last
 
   UiLabel& status = UiKit::Txt("Status", card, "", 14, HudUi::Gold, kCentred);
   status.style.wraps = true;
