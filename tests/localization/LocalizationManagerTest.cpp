@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "Translated.h"
+#include "base/Log.h"
+#include "common/localization/ShipSkinNames.h"
+#include "common/localization/UiStrings.h"
 #include "engine/Preferences.h"
 
 namespace {
@@ -60,4 +63,25 @@ TEST(LocalizationManager, FollowsTheDevice) {
   EXPECT_EQ(LocalizationManager::FromSystemLanguage("tr"), GameLanguage::Turkish);
   EXPECT_EQ(LocalizationManager::FromSystemLanguage("ja_JP"), GameLanguage::English);
   EXPECT_EQ(LocalizationManager::FromSystemLanguage("en_US_POSIX"), GameLanguage::English);
+}
+
+// Whoever leaves a comma too many may not see it in his own language.
+TEST(LocalizationManager, AFaultyFileCostsNobodyMoreThanItsTexts) {
+  const TemporaryFolder folder;
+  const Path texts = folder.path() / "texts";
+  for (const char* kind : {"localization", "phrases"}) {
+    std::filesystem::create_directories(texts / kind);
+    WriteFile(texts / kind / "a.json", "[,]");
+    WriteFile(texts / kind / "b.json", R"([{"key": "A", "turkish": "bir", "german": "eins"}])");
+  }
+  WriteFile(texts / "ship-names.json", "{,}");
+  const LogRecorder log;
+  Program program({.resourceFolders = {folder.path()}});
+  const Program::Use use(program);
+  AddManager(program).SetLanguage(GameLanguage::German);
+  EXPECT_EQ(LocalizationManager::L("A", "x"), "eins");
+  ASSERT_TRUE(UiStrings::Get("bir", GameLanguage::German));
+  EXPECT_EQ(ShipSkinNames::Localized("Altın Martı", GameLanguage::German), "Altın Martı");
+  for (const char* file : {"localization/a.json", "phrases/a.json", "ship-names.json"})
+    EXPECT_TRUE(log.Has(file)) << file;
 }

@@ -1,5 +1,6 @@
 #include "common/localization/LocalizationDatabase.h"
 
+#include "base/Log.h"
 #include "base/Text.h"
 #include "base/TextFile.h"
 
@@ -27,7 +28,7 @@ std::vector<LocalizationEntry> ReadTexts(const Resources& resources, const Path&
         all.insert(all.end(), std::make_move_iterator(entries.begin()),
                    std::make_move_iterator(entries.end()));
       } catch (const JsonError& error) {
-        throw JsonError(file.string() + ": " + error.what());
+        LogError("[Texts] {}: {}", file.string(), error.what());
       }
     }
   }
@@ -42,8 +43,7 @@ TextTable ByTurkish(std::vector<LocalizationEntry> entries) {
   TextTable table;
   for (LocalizationEntry& entry : entries) {
     const std::string turkish = entry.turkish;
-    if (table.Contains(turkish)) throw JsonError(JsonString(turkish) + " is there twice");
-    table.Set(turkish, std::move(entry));
+    if (!table.Contains(turkish)) table.Set(turkish, std::move(entry));
   }
   return table;
 }

@@ -15,10 +15,11 @@ struct LocalizationDatabase {
   static LocalizationDatabase Load(const Resources& resources);
 };
 
-// All files of a folder, in the order of their names. Throws JsonError for one that cannot be read.
+// All files of a folder, in the order of their names. The log names one that cannot be read, and its texts
+// are missing then: a comma keeps nobody from playing. The build's check of the texts is stricter.
 std::vector<LocalizationEntry> ReadTexts(const Resources& resources, const Path& folder);
 
 // A table without keys of its own: its texts are found by their exact Turkish.
 using TextTable = OrderedMap<std::string, LocalizationEntry>;
-// Throws JsonError for a Turkish text that comes twice.
+// Of equal ones the first counts.
 TextTable ByTurkish(std::vector<LocalizationEntry> entries);

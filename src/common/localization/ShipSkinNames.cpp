@@ -1,5 +1,6 @@
 #include "common/localization/ShipSkinNames.h"
 
+#include "base/Log.h"
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationDatabase.h"
@@ -20,9 +21,13 @@ struct Names {
   TextTable classes, colors, nouns;
 
   Names() {
-    const auto text = Program::Current().resources.Read("texts/ship-names.json");
-    if (!text) return;
-    auto texts = FromJson<NameTexts>(*text);
+    constexpr std::string_view kFile = "texts/ship-names.json";
+    NameTexts texts;
+    try {
+      texts = FromJson<NameTexts>(Program::Current().resources.Read(kFile).value_or("{}"));
+    } catch (const JsonError& error) {
+      LogError("[Texts] {}: {}", kFile, error.what());  // ships have their Turkish names then
+    }
     countries = ByTurkish(std::move(texts.countries));
     flamas = ByTurkish(std::move(texts.flamas));
     classes = ByTurkish(std::move(texts.classes));
