@@ -87,6 +87,7 @@ int main(int count, char** words) try {
       const Path stamp = target / ".stamps" / subject.name;
       const std::string fingerprint = Fingerprint(source, subject);
       if (wanted.empty() ? ReadFile(stamp) == fingerprint : !wanted.contains(subject.name)) continue;
+      std::filesystem::remove(stamp);  // it must not speak for what is half painted, whatever becomes of that
       const auto more = subject.jobs(folder);
       jobs.insert(jobs.end(), more.begin(), more.end());
       stamps.emplace_back(stamp, fingerprint);
