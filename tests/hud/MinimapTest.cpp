@@ -79,6 +79,8 @@ TEST_F(Minimap, ShowsWhoIsOnTheMap) {
   Spawn("Npc", {60, 20}).Get<MapLocationOnline>()->ServerSetMap(1, 2);
   Frames(30);
   EXPECT_EQ(Dots(), (std::vector{kOrange, kRed, kGreen})) << "the own ship lies on top";
+  const auto dots = Find("Dots").object().GetAllBelow<UiImage>();
+  EXPECT_NE(dots[1]->sprite, dots[0]->sprite) << "for who can't tell red from orange";
   npc.Get<Combatant>()->currentHp = 0;
   Frame();
   EXPECT_EQ(Dots(), (std::vector{kRed, kGreen}));

@@ -28,8 +28,8 @@
 
 namespace {
 
-constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7}, kRenownedSize = {14, 14},
-               kGoalSize = {17, 17};
+constexpr Vec2 kMiddle = {0.5f, 0.5f}, kPanelSize = {250, 262}, kDotSize = {7, 7}, kCaptainSize = {11, 11},
+               kRenownedSize = {14, 14}, kGoalSize = {17, 17};
 constexpr float kSmallestView = 12, kTitleY = 113;
 constexpr double kScanInterval = 0.35;
 constexpr Color kNoSea = {0.09f, 0.25f, 0.38f, 1};
@@ -99,6 +99,7 @@ MinimapController& MinimapController::AddTo(UiRect& hud) {
   map.viewRect_ = view;
   map.dotLayer_ = UiRect::Add(content, "Dots").Stretch();
   map.dot_ = HudUi::Sprite("Combat/pip");
+  map.captain_ = HudUi::Sprite("Combat/captain");
   map.goal_ = HudUi::Sprite("Combat/goal");
   map.BuildTitle(panel);
   PlayerCoordinateUI::AddTo(panel);
@@ -222,10 +223,13 @@ void MinimapController::UpdateDots() {
   for (const auto& [place, color] : places_) show(place, color, goal_, kGoalSize);
   for (const Tracked& one : tracked_) {
     if (!one.IsShownOn(own)) continue;
-    show(one.location->object().position().Flat(), one.color, one.isGoal ? goal_ : dot_,
-         one.isGoal       ? kGoalSize
-         : one.isRenowned ? kRenownedSize
-                          : kDotSize);
+    const Vec2 place = one.location->object().position().Flat();
+    if (one.isGoal)
+      show(place, one.color, goal_, kGoalSize);
+    else if (one.color == kOtherCaptain)  // of another shape too: many players can't tell red from orange
+      show(place, one.color, captain_, kCaptainSize);
+    else
+      show(place, one.color, dot_, one.isRenowned ? kRenownedSize : kDotSize);
   }
   for (; count < dots_.size(); ++count) dots_[count]->object().SetActive(false);
 }

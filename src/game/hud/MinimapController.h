@@ -57,7 +57,7 @@ class MinimapController : public Component, public HandlesPress, public HandlesD
   double nextScan_ = 0;
   std::vector<Tracked> tracked_;
   std::vector<std::pair<Vec2, Color>> places_;  // that quests send the captain to
-  SpritePtr dot_, goal_;
+  SpritePtr dot_, captain_, goal_;
   std::vector<Ref<UiImage>> dots_;  // only grows; those over are switched off
   Ref<UiRect> dotLayer_, viewRect_, harborMarker_;
   Ref<UiLabel> mapCodeText_, coordNumberText_, coordLettersText_;
