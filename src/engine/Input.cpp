@@ -24,7 +24,10 @@ bool Input::IsControlHeld() const {
 }
 
 std::string Input::ClipboardText() const {
-  return readClipboard ? readClipboard() : clipboard_;
+  std::string text = readClipboard ? readClipboard() : clipboard_;
+  // Editors copy a line with its end, which would become a blank at the end of a password.
+  text.erase(text.find_last_not_of("\r\n") + 1);
+  return text;
 }
 
 void Input::SetClipboardText(std::string text) {

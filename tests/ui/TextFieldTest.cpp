@@ -104,6 +104,10 @@ TEST_F(TextField, TakesOnlyWhatItMay) {
   KeyWith("LeftControl", "A");
   KeyWith("LeftControl", "C");
   EXPECT_EQ(input.ClipboardText(), "12a\n-3");
+  field.filter = nullptr;
+  input.SetClipboardText("Ali7\r\n");  // a whole line
+  KeyWith("LeftControl", "V");
+  EXPECT_EQ(field.text(), "Ali7");
 }
 
 TEST_F(TextField, GivesTheKeyboardBackHoweverItGoes) {
