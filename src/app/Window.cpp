@@ -142,6 +142,9 @@ struct Window::Machine : Referable {
       isAiming = wanted;
       SDL_SetCursor(wanted ? aim : SDL_GetDefaultCursor());
     }
+    // Nobody sees a window that is put away: ten frames a second are enough, unless something happens to it.
+    constexpr unsigned kPutAway = SDL_WINDOW_MINIMIZED, kInUse = SDL_WINDOW_INPUT_FOCUS;
+    if ((SDL_GetWindowFlags(window) & (kPutAway | kInUse)) == kPutAway) SDL_WaitEventTimeout(nullptr, 100);
     TakeEvents(input);
     input.screenSize = PixelSize();
   }
