@@ -155,7 +155,8 @@ void UdpSocket::Loop() {
     }
     datagrams.SendAll();
     if (ending) return FarewellAll(datagrams);
-    if (!datagrams.HasMore()) poll(waits, 2, 10);
+    // Most ports of a home server have no player all evening.
+    if (!datagrams.HasMore()) poll(waits, 2, host_->connectedPeers > 0 ? 10 : 50);
     const bool mayRest = host_->peerCount > 1 && host_->totalReceivedPackets < kBacklog && !ending_;
     host_->totalReceivedPackets = 0;
     if (mayRest) std::this_thread::sleep_until(turn + kTurnOfMany);

@@ -61,7 +61,7 @@ class UdpSocket {
     std::function<void(ENetPeer&, std::span<const uint8_t>)> received;
     std::function<void(ENetPeer&)> disconnected;
     std::function<void(int connection, Order, std::span<const uint8_t> frame)> carryOut;
-    std::function<void()> ordersDone;  // all that there were; at least every 10 ms
+    std::function<void()> ordersDone;  // all that there were; at least every 50 ms
   };
   static constexpr size_t kLargestPacket = (64 << 10) + 64;
 
