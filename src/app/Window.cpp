@@ -67,6 +67,7 @@ struct Window::Machine : Referable {
   std::map<std::tuple<const Texture*, int, int>, ModelShot> unpainted;  // by their places
 
   Machine(Program& owner, const Setup& setup) : program(owner), usual{setup.width, setup.height} {
+    SDL_SetHint(SDL_HINT_APP_NAME, setup.title.c_str());  // for the desktop's own lists
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (setup.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
