@@ -67,6 +67,22 @@ inline constexpr std::string_view kPageTexts = R"html(
       "Da qui sono stati creati troppi account. Riprova tra un'ora.",
       "Muitas contas foram criadas daqui. Tente de novo em uma hora.",
       "De aici s-au creat prea multe conturi. Încearcă din nou peste o oră."],
+    update: ["Does the game want an update? Game and server must be the same version: end the older " +
+        "one, get the newest (git pull), and start again.",
+      "Oyun güncelleme mi istiyor? Oyun ve sunucu aynı sürüm olmalı: eski olanı kapat, en yenisini " +
+        "al (git pull) ve yeniden başlat.",
+      "Das Spiel will ein Update? Spiel und Server müssen dieselbe Version sein: Beende die ältere, " +
+        "hol die neueste (git pull) und starte sie.",
+      "Le jeu demande une mise à jour ? Le jeu et le serveur doivent avoir la même version : ferme " +
+        "la plus ancienne, prends la dernière (git pull) et lance-la.",
+      "¿El juego pide una actualización? El juego y el servidor deben tener la misma versión: " +
+        "cierra la más antigua, consigue la última (git pull) y ábrela.",
+      "Il gioco chiede un aggiornamento? Gioco e server devono avere la stessa versione: chiudi la " +
+        "più vecchia, prendi l'ultima (git pull) e avviala.",
+      "O jogo pede uma atualização? O jogo e o servidor precisam ter a mesma versão: feche a mais " +
+        "antiga, pegue a mais nova (git pull) e abra.",
+      "Jocul cere o actualizare? Jocul și serverul trebuie să aibă aceeași versiune: închide-o pe " +
+        "cea veche, ia-o pe cea mai nouă (git pull) și pornește-o."],
     noNewPassword: ["This website cannot renew passwords.", "Bu site şifreleri yenileyemez.",
       "Diese Website kann keine Passwörter erneuern.", "Ce site ne peut pas renouveler les mots de passe.",
       "Este sitio web no puede renovar contraseñas.", "Questo sito non può rinnovare le password.",
@@ -93,11 +109,13 @@ inline constexpr std::string_view kRegisterPage = R"html(
   button:hover { background: #358e59; }
   button:disabled { opacity: .5; }
   p { min-height: 3em; margin: 1rem 0 0; text-align: center; }
+  small { display: block; text-align: center; }
   .failed { color: #ff8a7a; }
   .done { color: #8be28b; }
 </style>
 <form>
   <h1>CORVANE</h1>
+  <small data-text="update"></small>
   <label><span data-text="username">User name</span>
     <input name="username" autocomplete="username" minlength="3" maxlength="16" required autofocus></label>
   <label><span data-text="email">E-mail</span>
@@ -108,6 +126,8 @@ inline constexpr std::string_view kRegisterPage = R"html(
   <p role="status"></p>
 </form>
 <script>
+  // The game opens "/" for an update, and this page for an account.
+  if (location.pathname === "/register") document.querySelector("small").remove();
   const form = document.querySelector("form"), button = document.querySelector("button");
   const status = document.querySelector("p");
   form.addEventListener("input", () => status.textContent = "");
