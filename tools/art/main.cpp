@@ -8,6 +8,7 @@
 #include <mutex>
 #include <set>
 #include <thread>
+#include <utility>
 
 #include "Art.h"
 #include "base/Crypto.h"
@@ -37,7 +38,7 @@ std::string Fingerprint(const Path& source, const Subject& subject) {
 }
 
 // All jobs on all cores. The first error ends the program, because a half-painted game must not be built.
-void Run(const std::vector<std::function<void()>>& jobs) {
+void Run(std::vector<std::function<void()>> jobs) {
   std::atomic<size_t> next = 0, done = 0;
   std::mutex gate;
   std::set<std::string> errors;
@@ -46,7 +47,7 @@ void Run(const std::vector<std::function<void()>>& jobs) {
     workers.emplace_back([&] {
       for (size_t job = next++; job < jobs.size(); job = next++) {
         try {
-          jobs[job]();
+          std::exchange(jobs[job], nullptr)();  // what no other job needs goes with it
         } catch (const std::exception& error) {
           const std::lock_guard lock(gate);
           errors.insert(error.what());
@@ -92,7 +93,7 @@ int main(int count, char** words) try {
       jobs.insert(jobs.end(), more.begin(), more.end());
       stamps.emplace_back(stamp, fingerprint);
     }
-    Run(jobs);
+    Run(std::move(jobs));
   }
   std::filesystem::create_directories(target / ".stamps");
   // After a power cut no stamp may speak for pictures that have lost their content.
