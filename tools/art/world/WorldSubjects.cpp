@@ -20,7 +20,7 @@ std::vector<Subject> WorldSubjects() {
       {"particles", {renderer, code + "effects"}, ParticleJobs},
       {"monsters", {"content/art/monsters.json", renderer, code + "models", code + "monsters"}, MonsterJobs},
       {"sea", {"content/art/sea.json", renderer, code + "sea"}, SeaJobs},
-      {"sea-floor", {renderer, code + "models/LiveModel.cpp", code + "floor"}, SeaFloorJobs},
+      {"sea-floor-models", {renderer, code + "models/LiveModel.cpp", code + "floor"}, SeaFloorJobs},
       {"postcards", {"content/art", "content/world", "tools/art/world"}, PostcardJobs, true},
   };
 }
