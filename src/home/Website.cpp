@@ -39,6 +39,11 @@ HttpAnswer Refuse(int status, const AccountError& error) {
   return Json(status, AuthResponse{.error = error.what(), .code = error.code});
 }
 
+HttpAnswer TooManyAtOnce() {
+  return Json(503, AuthResponse{.error = "Şu anda çok fazla giriş var. Biraz sonra tekrar dene. · Too many "
+                                         "sign-ins at once. Try again in a moment."});
+}
+
 // "192.0.2.1:443", "[2001:db8::1]:443" and "fe80::1%eth0" name a port or a card as well.
 std::string HostOf(std::string_view address) {
   if (address.starts_with('['))
@@ -88,7 +93,8 @@ std::string OwnAddressInTheNetwork() {
 Website::Website(const WebsiteSetup& setup)
     : accounts_(setup.folder),
       address_(setup.address == "0.0.0.0" ? OwnAddressInTheNetwork() : setup.address),
-      mostSignInsOfAVisitor_(setup.mostSignInsOfAVisitor) {
+      mostSignInsOfAVisitor_(setup.mostSignInsOfAVisitor),
+      longestWait_(setup.longestWait) {
   server_.emplace(HttpServerSetup{.address = setup.address, .port = setup.port},
                   [this](const Request& request) {
                     std::unique_lock lock(gate_);
@@ -147,19 +153,18 @@ HttpServer::Reply Website::Answer(const Request& request) {
 HttpServer::Reply Website::InTurn(const Request& request, std::function<HttpAnswer()> work) {
   const std::string visitor = VisitorOf(request);
   const std::lock_guard lock(gate_);
-  if (signInsOf_[visitor] >= mostSignInsOfAVisitor_ && !IsThisMachine(visitor)) {
-    return Json(503, AuthResponse{.error = "Şu anda çok fazla giriş var. Biraz sonra tekrar dene. · Too many "
-                                           "sign-ins at once. Try again in a moment."});
-  }
-  ++signInsOf_[visitor];
+  if (signInsOf_[visitor] >= mostSignInsOfAVisitor_ && !IsThisMachine(visitor)) return TooManyAtOnce();
+  const bool isAlone = ++signInsOf_[visitor] == 1;
   // Ends with the work, however that ends.
   std::shared_ptr<void> turn(nullptr, [this, visitor](void*) {
     const std::lock_guard ended(gate_);
     if (--signInsOf_[visitor] == 0) signInsOf_.erase(visitor);
   });
-  return [turn = std::move(turn), work = std::move(work)]() mutable {
+  // All further ones of a visitor have half the time, so that they make way for others.
+  const auto end = std::chrono::steady_clock::now() + longestWait_ / (isAlone ? 1 : 2);
+  return [turn = std::move(turn), work = std::move(work), end]() mutable {
     const auto mine = std::exchange(turn, nullptr);
-    return work();
+    return std::chrono::steady_clock::now() < end ? work() : TooManyAtOnce();
   };
 }
 

@@ -13,6 +13,9 @@ struct WebsiteSetup {
   std::string address = "127.0.0.1";  // who may come: by default only this machine
   int port = 8090;                    // 0 takes any free one
   int mostSignInsOfAVisitor = 40;     // that wait at the same time
+  // Whoever has waited longer is asked to try again. The game gives up after 20 s, and while the passwords of
+  // those who have gone are checked, nobody else comes in.
+  std::chrono::milliseconds longestWait = 10s;
 };
 
 class Website {
@@ -47,6 +50,7 @@ class Website {
   Accounts accounts_;
   const std::string address_;
   const int mostSignInsOfAVisitor_;
+  const std::chrono::milliseconds longestWait_;
   std::mutex gate_;
   std::condition_variable ended_;
   bool ending_ = false;

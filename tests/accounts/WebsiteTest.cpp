@@ -143,6 +143,15 @@ TEST_F(WebsiteTest, HoldsUpNobodyForOneVisitor) {
   EXPECT_EQ(login("192.0.2.1", "Ali Reis").Wait().status, 200) << "his turn comes again";
 }
 
+TEST_F(WebsiteTest, AsksWhoHasWaitedTooLongToTryAgain) {
+  Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
+  site.reset();
+  site = std::make_unique<Website>(
+      WebsiteSetup{.folder = folder.path() / "website", .port = 0, .longestWait = 0ms});
+  api.baseUrl = site->Address();
+  EXPECT_THAT(Login("Ali Reis", "yelken ve top"), HasSubstr("Too many sign-ins at once"));
+}
+
 TEST(Accounts, LetNobodyGuessForLong) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);
