@@ -233,6 +233,14 @@ TEST(Accounts, OutliveABackupOfBefore) {
   EXPECT_TRUE(knows("Ali"));
   EXPECT_TRUE(knows("Veli")) << "the next newcomer would get his number, and what he has paid for";
 
+  // Ali wanted to be forgotten.
+  const Path file = data / "website" / "accounts.json";
+  auto accounts = FromJson<std::vector<StoredAccount>>(ReadFile(file).value());
+  accounts[0] = {.user = {.id = accounts[0].user.id}};
+  WriteFile(file, ToJson(accounts));
+  restore();
+  EXPECT_TRUE(knows("Veli"));
+
   // A new machine, to which somebody came before the back-up did.
   std::filesystem::remove_all(data);
   std::filesystem::create_directories(data);

@@ -245,7 +245,7 @@ TEST(KrakenDays, ThatEndBeforeTheyBeginPayNobodyEarly) {
   EXPECT_EQ(hunt.Pearls(Fight::kVeli), 0) << "he has done too little";
 }
 
-// In the two ways that docs/operating.md tells.
+// In the two ways that docs/operating/settings.md tells.
 TEST(KrakenDays, CanHaveTheirEveningsOnly) {
   for (const bool isByChat : {true, false}) {
     const TemporaryFolder data;

@@ -1,5 +1,5 @@
 // The operators' console: a web page on this machine's own address, and what stands behind it. Only where a
-// program really listens for players does one start; docs/operating.md tells how to reach it.
+// program really listens for players does one start; docs/operating/staff.md tells how to reach it.
 //
 // Requests are answered on threads of their own. What needs the game asks the game's thread, which gives
 // plain values back: their text is made, and files are read, on the asker's thread. An answer of 503 means
