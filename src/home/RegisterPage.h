@@ -123,14 +123,16 @@ inline constexpr std::string_view kRegisterPage = R"html(
     <input name="email" type="email" autocomplete="email" required></label>
   <label><span data-text="password">Password</span>
     <input name="password" type="password" autocomplete="new-password" minlength="8" required></label>
-  <button data-text="register">Create account</button>
-  <p role="status"></p>
+  <button data-text="register" disabled>Create account</button>
+  <p role="status">This page needs JavaScript.</p>
 </form>
 <script>
   // The game opens "/" for an update, and this page for an account.
   if (location.pathname === "/register") document.querySelector("small").remove();
   const form = document.querySelector("form"), button = document.querySelector("button");
   const status = document.querySelector("p");
+  // Before, the browser itself would send the form, with the password in the page's address.
+  document.addEventListener("DOMContentLoaded", () => { button.disabled = false; status.textContent = ""; });
   form.addEventListener("input", () => status.textContent = "");
   form.addEventListener("submit", async event => {
     event.preventDefault();
