@@ -42,6 +42,14 @@ std::string HashPassword(const std::string& password) {
   return hash;
 }
 
+// Telephones put a blank behind each word, and the game shows two as one.
+std::string WithSingleBlanks(std::string_view name) {
+  std::string kept(Trim(name));
+  const auto further = std::ranges::unique(kept, [](char a, char b) { return a == ' ' && b == ' '; });
+  kept.erase(further.begin(), further.end());
+  return kept;
+}
+
 void Check(const RegisterRequest& request) {
   if (NormalizePlayerName(request.username) != request.username) {
     throw AccountError(
@@ -130,7 +138,8 @@ void Accounts::RefuseTooMany(const std::string& visitor) {
       "TOO_MANY_ACCOUNTS");
 }
 
-Accounts::Session Accounts::Register(const RegisterRequest& request, const std::string& visitor) {
+Accounts::Session Accounts::Register(RegisterRequest request, const std::string& visitor) {
+  request.username = WithSingleBlanks(request.username);
   Check(request);
   std::string hash;
   {

@@ -44,7 +44,7 @@ class Accounts {
   };
   // Both throw AccountError with the reason, in words for the player, Turkish and English. `visitor` is the
   // address he comes from, so that nobody can lock out a captain who comes from another.
-  Session Register(const RegisterRequest& request, const std::string& visitor);
+  Session Register(RegisterRequest request, const std::string& visitor);
   // Nothing when name and password do not fit. Who guesses has to wait after some tries.
   std::optional<Session> Login(const LoginRequest& request, const std::string& visitor);
   std::optional<UserDto> FindSession(std::string_view token) const;

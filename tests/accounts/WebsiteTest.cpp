@@ -66,7 +66,7 @@ struct WebsiteTest : testing::Test {
 }  // namespace
 
 TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
-  const std::string first = Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
+  const std::string first = Register("ali@deniz.tr", "Ali  Reis ", "yelken ve top");
   EXPECT_EQ(Check(first), "Ali Reis2") << "account 1 is the host's own";
   EXPECT_THAT(Register("veli@deniz.tr", "ali reis", "yelken ve top"), HasSubstr("user name is taken"));
   EXPECT_THAT(Register("ALI@deniz.tr", "Veli", "yelken ve top"), HasSubstr("address has an account"));
