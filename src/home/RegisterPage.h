@@ -87,6 +87,22 @@ inline constexpr std::string_view kPageTexts = R"html(
       "Diese Website kann keine Passwörter erneuern.", "Ce site ne peut pas renouveler les mots de passe.",
       "Este sitio web no puede renovar contraseñas.", "Questo sito non può rinnovare le password.",
       "Este site não pode renovar senhas.", "Acest site nu poate reînnoi parole."],
+    askOperator: ["Whoever runs the server can. Create a second account with the password that you want, " +
+        "and write them its name from the e-mail address of your first.",
+      "Sunucuyu işleten yenileyebilir: istediğin şifreyle ikinci bir hesap aç ve adını ona ilk " +
+        "hesabının e-posta adresinden yaz.",
+      "Wer den Server betreibt, kann es: Leg ein zweites Konto mit dem gewünschten Passwort an, und " +
+        "schreib ihm dessen Namen von der E-Mail-Adresse deines ersten.",
+      "La personne qui gère le serveur le peut : crée un second compte avec le mot de passe que tu " +
+        "veux, et écris-lui son nom depuis l'adresse e-mail du premier.",
+      "Quien administra el servidor sí puede: crea una segunda cuenta con la contraseña que quieras " +
+        "y escríbele su nombre desde el correo electrónico de la primera.",
+      "Chi gestisce il server può farlo: crea un secondo account con la password che vuoi e " +
+        "scrivigli il suo nome dall'indirizzo e-mail del primo.",
+      "Quem administra o servidor pode: crie uma segunda conta com a senha que você quer e escreva " +
+        "o nome dela para essa pessoa pelo e-mail da primeira.",
+      "Cine administrează serverul poate: creează un al doilea cont cu parola dorită și scrie-i " +
+        "numele lui de pe adresa de e-mail a primului."],
   };
   const wanted = [location.hash.slice(1), ...navigator.languages].map(each => each.slice(0, 2));
   const language = wanted.find(each => languages.includes(each)) ?? "en";
@@ -151,11 +167,12 @@ inline constexpr std::string_view kRegisterPage = R"html(
 
 // There is no mail by which it could send a new one.
 inline constexpr std::string_view kForgotPasswordPage = R"html(
-  main { text-align: center; }
+  main { max-width: 30rem; padding: 1rem; text-align: center; }
   a { color: #f2d98a; }
 </style>
 <main>
   <p data-text="noNewPassword">This website cannot renew passwords.</p>
+  <p data-text="askOperator"></p>
   <p><a href="/register" data-text="register">Create account</a></p>
 </main>
 )html";
