@@ -13,7 +13,7 @@ function prepareSearch() {
   const open = (account) => { found.hidden = true; field.blur(); openCaptain(account); };
   const find = async () => {
     const mine = ++turn;
-    const q = field.value.trim();
+    const q = field.value.trim().replace(/^#/, "");  // as the page itself writes accounts
     if (!q) return void (found.hidden = true);
     const {results} = await ask("search", {q, limit: 200}).catch((error) => tell(error.message, false) ?? {results: []});
     if (mine !== turn) return;  // typed on meanwhile

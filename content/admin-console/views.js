@@ -109,6 +109,7 @@ class CaptainTable {
 
   show(captains) {
     this.captains = captains;
+    if (this.body.matches(":active")) return;  // a click needs the row on which the button went down
     const key = (captain) => this.by === "hp" ? captain.hp / captain.maxHp : this.by === "map" ? captain.map * 10 + captain.layer : captain[this.by];
     const order = (a, b) => (typeof key(a) === "string" ? key(a).localeCompare(key(b), locale, {numeric: true}) : key(a) - key(b)) || a.acc - b.acc;
     const rows = [...captains].sort((a, b) => (this.down ? order(b, a) : order(a, b)));
