@@ -41,7 +41,7 @@ class HardExitWatchdog {
       std::unique_lock lock(gate);
       std::condition_variable_any wake;
       if (!wake.wait_for(lock, stop, patience, [&stop] { return stop.stop_requested(); }))
-        kill(getpid(), SIGKILL);
+        _exit(128 + SIGKILL);  // the first process of a container survives its own signals
     });
   }
 
