@@ -136,6 +136,7 @@ TEST(Login, GivesUpOnASilentWebsite) {
   world.SignIn(5);
   world.Run(20s);
   EXPECT_TRUE(log.Has("HTTP 0"));
+  EXPECT_TRUE(log.Has("too late")) << "the operator reads why";
   EXPECT_EQ(Connections(world), 0u);
 }
 

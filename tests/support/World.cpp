@@ -35,7 +35,7 @@ class WebsiteClient : public HttpClient {
         waiting_.push_back(std::move(each));
         continue;
       }
-      each.later.Deliver(late ? HttpAnswer{} : website_.answer(each.request));
+      each.later.Deliver(late ? HttpAnswer{.error = "too late"} : website_.answer(each.request));
       each.later.Arrived();
     }
     if (!waiting_.empty()) program_.Post([this] { Answer(); });

@@ -78,6 +78,8 @@ Routine PlayerIdentityOnline::ServerVerifyTokenAndLogin(std::string requestedNam
   const HttpAnswer answer = co_await Program::Current().http->Get(WebsiteAddress() + "/api/me", headers, 15s);
   if (!connection()) co_return;
   if (!answer.IsGood()) {
+    if (!answer.error.empty())
+      connection()->Warn("[PlayerIdentityOnline] {}: {}", WebsiteAddress(), answer.error);
     ServerRejectLogin(Format("token doğrulanamadı (HTTP {0})", answer.status));
     co_return;
   }
