@@ -160,7 +160,11 @@ class UdpServer : public ServerTransport {
       }
       const auto opening = OpeningIn(datagram);
       if (!opening) return IsModest(socket.host(), datagram);
-      if (!server.stamps_.IsGood(from.host, opening->stamp) || !server.MayEnter(from.host)) return false;
+      if (!server.stamps_.IsGood(from.host, opening->stamp)) return false;
+      if (!server.MayEnter(from.host)) {
+        server.TellOfCrowd(from);
+        return false;
+      }
       if (HasPlace(from, *opening)) return false;
       // Connections that are not open yet are counted by the library.
       socket.host().duplicatePeers =
@@ -324,6 +328,15 @@ class UdpServer : public ServerTransport {
     const auto found = connectionsFrom_.find(address);
     return found == connectionsFrom_.end() || found->second < kMostFromOneAddress || IsThisMachine(address);
   }
+  // A relay or a container's network may hide all players behind its own address.
+  void TellOfCrowd(const ENetAddress& behind) {
+    const std::lock_guard lock(gate_);
+    const auto now = SteadyClock::now();
+    if (now < nextWarning_) return;
+    nextWarning_ = now + 1min;
+    LogWarning("[Network] {} connections come from {}, and no more are let in from there",
+               kMostFromOneAddress, AddressText(behind));
+  }
   [[nodiscard]] bool Enter(enet_uint32 address) {
     const std::lock_guard lock(gate_);
     return MayEnter(address) && ++connectionsFrom_[address];
@@ -338,6 +351,7 @@ class UdpServer : public ServerTransport {
   Mailbox<TransportEvent> inbox_;
   std::recursive_mutex gate_;
   std::unordered_map<enet_uint32, int> connectionsFrom_;
+  SteadyClock::time_point nextWarning_;
   std::vector<std::unique_ptr<Port>> ports_;
 };
 

@@ -9,6 +9,7 @@
 #include <string>
 #include <thread>
 
+#include "base/Log.h"
 #include "net/Knock.h"
 #include "net/Sealing.h"
 #include "net/UdpSocket.h"
@@ -260,8 +261,10 @@ TEST(Udp, GivesStrangersFewPlacesAndNotForLong) {
   };
   EXPECT_EQ(countComing(0), 0) << "anybody can write another's address on a datagram";
   const uint32_t stamp = stranger.AskForStamp();
+  const LogRecorder log;
   EXPECT_EQ(countComing(stamp), 50);
   EXPECT_EQ(countComing(stamp), 0) << "they still have their places";
+  EXPECT_EQ(log.Count("127.0.0.2"), 1) << "the operator reads why players stay outside";
   std::this_thread::sleep_for(std::chrono::seconds(6));
   EXPECT_EQ(countComing(stamp), 50) << "who says nothing loses his place";
 }
