@@ -62,10 +62,12 @@ void Preferences::Delete(std::string_view key) {
   part.changed = changed_ = true;
 }
 
-// A player's sessions are among the values.
-void Preferences::ProtectFolder() const {
+// A player's sessions are among the values. Once, because the frame waits for it.
+void Preferences::ProtectFolder() {
+  if (isProtected_) return;
   try {
     MakePrivateFolder(folder_);
+    isProtected_ = true;
   } catch (const std::filesystem::filesystem_error& error) {
     LogWarning("[Preferences] Others on this machine may read what is kept: {}", error.what());
   }

@@ -35,10 +35,10 @@ class Preferences {
   };
   Part& PartOf(std::string_view key) const;
   Path FileOf(size_t part) const;
-  void ProtectFolder() const;
+  void ProtectFolder();
 
   AtomicFileUtility& files_;
   Path folder_;
   mutable std::array<Part, 16> parts_;
-  bool changed_ = false;
+  bool changed_ = false, isProtected_ = false;
 };
