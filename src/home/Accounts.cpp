@@ -80,13 +80,28 @@ Accounts::Accounts(Path folder, std::function<UtcTime()> now)
   lock_ = FolderLock::Claim(folder);
   if (!lock_) throw std::runtime_error("another website keeps its accounts in " + folder.string());
   const auto text = files_.ReadAllTextOrBackup(file_);
-  if (!text) return;
   try {
-    accounts_ = FromJson<std::vector<StoredAccount>>(*text);
+    if (text) accounts_ = FromJson<std::vector<StoredAccount>>(*text);
   } catch (const JsonError& error) {
     throw std::runtime_error(file_.string() + " is damaged; mend it or move it away: " + error.what());
   }
   for (const StoredAccount& account : accounts_) lastId_ = std::max(lastId_, account.user.id);
+  savesLogins_ = std::jthread([this](const std::stop_token& ending) { SaveLogins(ending); });
+}
+
+void Accounts::SaveLogins(const std::stop_token& ending) {
+  std::unique_lock lock(gate_);
+  while (true) {
+    loggedIn_.wait(lock, ending, [this] { return hasNewLogins_; });
+    if (!std::exchange(hasNewLogins_, false)) return;
+    lock.unlock();
+    try {
+      Save();
+    } catch (const std::exception& error) {
+      LogError("[Accounts] {}", error.what());
+    }
+    lock.lock();
+  }
 }
 
 void Accounts::Save() {
@@ -206,19 +221,12 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
     return std::nullopt;
   }
   failures_.erase(guesser);
-  Session session;
-  {
-    const std::lock_guard lock(gate_);
-    session = BeginSession(
-        *std::ranges::find(accounts_, id, [](const StoredAccount& each) { return each.user.id; }));
-  }
-  try {
-    Save();
-  } catch (const std::exception& error) {
-    // The game goes on while the disk is full, so whoever has an account comes to sea.
-    LogError("[Accounts] {}", error.what());
-  }
-  return session;
+  // The game goes on while the disk is full or hangs, so whoever has an account comes to sea.
+  const std::lock_guard lock(gate_);
+  hasNewLogins_ = true;
+  loggedIn_.notify_one();
+  return BeginSession(
+      *std::ranges::find(accounts_, id, [](const StoredAccount& each) { return each.user.id; }));
 }
 
 std::optional<UserDto> Accounts::FindSession(std::string_view token) const {

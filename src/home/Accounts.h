@@ -2,11 +2,13 @@
 // and no session, only their hashes.
 #pragma once
 
+#include <condition_variable>
 #include <functional>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "base/AtomicFileUtility.h"
@@ -61,6 +63,7 @@ class Accounts {
   StoredAccount* Find(std::string_view identity);
   Session BeginSession(StoredAccount& account) const;
   void Save();
+  void SaveLogins(const std::stop_token& ending);
 
   const std::function<UtcTime()> now_;
   std::optional<FolderLock> lock_;
@@ -78,6 +81,9 @@ class Accounts {
   // No number is given twice, not even when accounts were lost: their captains would fall to newcomers.
   // Account 1 belongs to whoever hosts a game without signing in.
   int32_t lastId_ = 1;
+  bool hasNewLogins_ = false;
+  std::condition_variable_any loggedIn_;
+  std::jthread savesLogins_;  // nobody who signs in waits for the disk. Ends first
 };
 
 struct AccountError : std::runtime_error {

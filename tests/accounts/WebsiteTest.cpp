@@ -260,6 +260,20 @@ TEST(Accounts, LetCaptainsInWhileTheDiskTakesNothing) {
   EXPECT_FALSE(accounts.Login({"Veli", "yelken ve top"}, ""));
 }
 
+TEST(Accounts, LetCaptainsInWhileTheDiskHangs) {
+  const TemporaryFolder folder;
+  std::ifstream reader;  // outlives the writer, whom a pipe without one would end
+  Accounts accounts(folder.path());
+  accounts.Register({"ali@deniz.tr", "Ali", "yelken ve top"}, "");
+  const Path pipe = folder.path() / "accounts.json.tmp";
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);  // whoever writes it waits for its reader
+  auto login = std::async(std::launch::async, [&] { return accounts.Login({"Ali", "yelken ve top"}, ""); });
+  EXPECT_EQ(login.wait_for(60s), std::future_status::ready);
+  reader.open(pipe);
+  std::filesystem::remove(pipe);  // the next one gets an ordinary file
+  EXPECT_TRUE(login.get());
+}
+
 TEST(Accounts, KnowNobodyWhomTheDiskMayStillRefuse) {
   const TemporaryFolder folder;
   // More than a pipe holds: whoever writes it waits for its reader, and is refused in the end.
@@ -273,10 +287,8 @@ TEST(Accounts, KnowNobodyWhomTheDiskMayStillRefuse) {
   });
   std::ifstream reader(pipe);
   std::filesystem::remove(pipe);  // the next one gets an ordinary file
-  auto login = std::async(std::launch::async, [&] { return accounts.Login({"Ali", "yelken ve top"}, ""); });
-  login.wait_for(10s);  // one that succeeds waits for the disk, too
+  EXPECT_FALSE(accounts.Login({"Ali", "yelken ve top"}, ""));
   std::stringstream() << reader.rdbuf();
-  EXPECT_FALSE(login.get());
 }
 
 TEST(Accounts, EndSessions) {
