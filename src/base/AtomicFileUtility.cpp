@@ -233,7 +233,8 @@ std::string MessageOf(const std::exception_ptr& failure) {
 
 }  // namespace
 
-AtomicFileUtility::AtomicFileUtility(Path journal) : journal_(std::move(journal)) {
+AtomicFileUtility::AtomicFileUtility(Path journal, std::chrono::milliseconds patience)
+    : journal_(std::move(journal)), patience_(patience) {
   if (!journal_.empty()) FinishJournal();
 }
 
@@ -312,6 +313,7 @@ void AtomicFileUtility::WriteAtomicAsync(const Path& file, MakesText makeText) {
   else
     ++coalesced_;
   ++queued_;
+  TellOfHang();
   if (togetherDepth_ > 0) queuedTogether_.insert(entry->first);
   if (!writer_.joinable()) writer_ = std::thread([this] { WriteLoop(); });
   lock.unlock();
@@ -366,8 +368,9 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
   }
   if (writes.empty() && together.empty()) return;
 
-  lock.unlock();
   const auto start = std::chrono::steady_clock::now();
+  writingSince_ = start;
+  lock.unlock();
   MakeTexts(together);
   ReplaceTogether(together, journal_);
   MakeTexts(writes);
@@ -376,6 +379,7 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
       std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
   lock.lock();
 
+  writingSince_.reset();
   writeMsTotal_ += took;
   writeMsMax_ = std::max(writeMsMax_, took);
   if (!together.empty() && together.front().error) linked_.insert(linked.begin(), linked.end());
@@ -399,8 +403,9 @@ void AtomicFileUtility::WriteNext(std::unique_lock<std::mutex>& lock) {
         "kaybolmadı.",
         failed->file.string(), trouble_, pendingWrites_.size());
   }
-  if (!failed && std::exchange(failuresInARow_, 0) > 0)
+  if (!failed && (std::exchange(failuresInARow_, 0) > 0 || isHangTold_))
     LogInfo("[AtomicFileUtility] Disk yeniden yazılıyor.");
+  isHangTold_ = false;
   auto done = std::exchange(inFlightWrites_, {});
   settled_.notify_all();
   // To free a thousand texts takes long, and a frame may want the lock.
@@ -498,7 +503,23 @@ int AtomicFileUtility::PendingWriteCount() const {
 
 std::string AtomicFileUtility::Trouble() const {
   const std::lock_guard lock(writeGate_);
-  return trouble_;
+  return trouble_.empty() ? Hang() : trouble_;
+}
+
+std::string AtomicFileUtility::Hang() const {
+  if (!writingSince_) return {};
+  const auto waited = std::chrono::steady_clock::now() - *writingSince_;
+  if (waited < patience_) return {};
+  return Format("Disk {0} sn'dir yanıt vermiyor. Diski ve klasörü denetleyin",
+                std::chrono::duration_cast<std::chrono::seconds>(waited).count());
+}
+
+// Not by the writer: it waits.
+void AtomicFileUtility::TellOfHang() {
+  const std::string hang = Hang();
+  if (hang.empty() || std::exchange(isHangTold_, true)) return;
+  LogError("[AtomicFileUtility] {}; bekleyen {} dosya kaybolmadı.", hang,
+           pendingWrites_.size() + inFlightWrites_.size());
 }
 
 bool AtomicFileUtility::FlushPendingWrites(std::chrono::milliseconds timeout) {

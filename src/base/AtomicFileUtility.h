@@ -26,8 +26,9 @@ class AtomicFileUtility {
  public:
   using MakesText = std::function<std::string()>;
 
-  // Without a journal, what is queued together may still be torn apart.
-  explicit AtomicFileUtility(Path journal = {});
+  // Without a journal, what is queued together may still be torn apart. A disk that hangs gives no error: one
+  // that has needed longer than `patience` is in trouble.
+  explicit AtomicFileUtility(Path journal = {}, std::chrono::milliseconds patience = 15s);
   // Writes what is queued. Gives up when the disk has taken nothing for 15 s.
   ~AtomicFileUtility();
   AtomicFileUtility(const AtomicFileUtility&) = delete;
@@ -84,6 +85,8 @@ class AtomicFileUtility {
   void FinishJournal();
   void WriteLoop();
   void WriteNext(std::unique_lock<std::mutex>& lock);
+  std::string Hang() const;
+  void TellOfHang();
   bool IsQuiet() const { return pendingWrites_.empty() && inFlightWrites_.empty(); }
 
   mutable std::mutex writeGate_;
@@ -103,4 +106,7 @@ class AtomicFileUtility {
 
   int64_t queued_ = 0, written_ = 0, coalesced_ = 0, failed_ = 0;
   double writeMsTotal_ = 0, writeMsMax_ = 0;
+  const std::chrono::milliseconds patience_;
+  std::optional<std::chrono::steady_clock::time_point> writingSince_;  // what is in flight
+  bool isHangTold_ = false;
 };

@@ -3,6 +3,9 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <fstream>
+#include <thread>
+
 #include "base/AtomicFileUtility.h"
 #include "base/Caller.h"
 #include "base/Crypto.h"
@@ -74,6 +77,24 @@ TEST(AtomicFileUtility, TriesAgainUntilTheDiskTakesIt) {
   std::filesystem::remove(blocked);
   EXPECT_TRUE(files.FlushPendingWrites(10s));
   EXPECT_EQ(ReadFile(blocked / "state.dat"), "kept");
+}
+
+TEST(AtomicFileUtility, NamesADiskThatHangs) {
+  const TemporaryFolder folder;
+  const Path file = folder.path() / "state.dat", pipe = folder.path() / "state.dat.tmp";
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);  // whoever writes it waits for its reader
+  const LogRecorder log;
+  AtomicFileUtility files({}, 50ms);
+  files.WriteAtomicAsync(file, "old");
+  for (int i = 0; i < 1000 && files.Trouble().empty(); ++i) std::this_thread::sleep_for(10ms);
+  EXPECT_NE(files.Trouble(), "");
+  files.WriteAtomicAsync(file, "new");
+  EXPECT_TRUE(log.Has("yanıt vermiyor"));
+  const std::ifstream reader(pipe);
+  std::filesystem::remove(pipe);  // the next one is an ordinary file
+  EXPECT_TRUE(files.FlushPendingWrites(10s));
+  EXPECT_EQ(files.Trouble(), "");
+  EXPECT_EQ(ReadFile(file), "new");
 }
 
 TEST(AtomicFileUtility, WritesAllAnewOfWhichTheDeviceHasLostSome) {
