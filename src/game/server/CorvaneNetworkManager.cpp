@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Format.h"
+#include "base/Log.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/operators/ConnectionIp.h"
 #include "common/operators/LiveConfig.h"
@@ -117,6 +118,7 @@ void CorvaneNetworkManager::OnServerStart() {
 }
 
 void CorvaneNetworkManager::OnServerStop() {
+  LogInfo("[Server] Ends as soon as everything is written");
   ServerAuditLog::Log("server.stop", AuditSeverity::Notice, 0, "", "Sunucu durduruldu.", "system");
   for (const auto& connection : Network::Current().connections()) {
     if (connection->player()) ServerLogOut(connection->player()->object(), connection.get());
