@@ -231,7 +231,9 @@ TEST_F(StaffOrders, WatchACaptainWhereverHeSails) {
 
   // Who signs in anew while he watches has his own ship, and others see it.
   Order<&Staff::CmdAdminSpectate>(kAli);
-  EXPECT_TRUE(Own<PlayerStealthOnline>().invisibleActive);
+  In(deniz, [] { Network::Current().Stop(); });
+  world.Run(3s);
+  EXPECT_TRUE(Own<PlayerStealthOnline>().invisibleActive) << "nor is he betrayed while his line is broken";
   world.Arrive(kDeniz, "Deniz");
   EXPECT_FALSE(Own<PlayerStealthOnline>().invisibleActive);
 }

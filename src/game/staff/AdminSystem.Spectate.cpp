@@ -34,8 +34,9 @@ void AdminSystem::CmdAdminStopSpectate() {
 
 void AdminSystem::ServerSpectateFollow() {
   constexpr float kSpectateFollowDistance = 12;
+  if (!connection()) return;  // the ship waits for him, and nobody may see beside whom
   const Captain captain = Captain::AtSea(watch_->target);
-  if (!connection() || !captain || !captain.ship->owner()) {
+  if (!captain || !captain.ship->owner()) {
     Answer("İzlenen oyuncu oyundan çıktı.");
     return ServerEndSpectate();
   }
