@@ -10,6 +10,7 @@
 #include "engine/Scene.h"
 #include "game/accounts/PlayerIdentityOnline.h"
 #include "game/accounts/PlayerShip.h"
+#include "game/combat/PvpFarmGuard.h"
 #include "game/progression/PlayerQuestOnline.h"
 #include "game/progression/PlayerRankingRequestOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
@@ -64,6 +65,17 @@ void HitThatCounts(benchmark::State& state) {
   for (auto _ : state) PlayerTrophyOnline::ServerAdd(*server.ship, deed.requirementKey, 1);
 }
 BENCHMARK(HitThatCounts);
+
+// Whether it is still paid, on an evening when 30,000 pairs fight in a quarter of an hour.
+void HitAmongManyPairs(benchmark::State& state) {
+  constexpr int32_t kPairs = 30'000;
+  const Server server;
+  PvpFarmGuard& guard = PvpFarmGuard::Current();
+  int32_t next = 0;
+  for (; next < kPairs; ++next) guard.CountHit(kCaptain, 100 + next);
+  for (auto _ : state) guard.CountHit(kCaptain, 100 + ++next % kPairs);
+}
+BENCHMARK(HitAmongManyPairs);
 
 // No frame may take more than 5 ms.
 struct Boards : Server {

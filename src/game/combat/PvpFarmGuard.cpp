@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr size_t kMostWindows = 4'000;
-
 // The file counts days since 1 January of the year 1.
 constexpr UtcTime kFirstDay = std::chrono::sys_days(std::chrono::year(1) / 1 / 1);
 constexpr int32_t kLastDay = 1'000'000;
@@ -35,8 +33,10 @@ bool PvpFarmGuard::CountHit(int32_t attacker, int32_t victim) {
   if (!IsPair(attacker, victim)) return true;
   const double now = Clock::Current().NetworkTime();
   const auto isOver = [now](const Window& window) { return now - window.start > WindowSeconds; };
-  if (windows_.size() > kMostWindows)
+  if (windows_.size() > roomFor_) {
     std::erase_if(windows_, [&](const auto& each) { return isOver(each.second); });
+    roomFor_ = std::max(roomFor_, 2 * windows_.size());  // else each hit would look through all that go on
+  }
   Window& window = windows_.try_emplace(std::minmax(attacker, victim), Window{now, 0}).first->second;
   if (isOver(window)) window = {now, 0};
   if (++window.hits == HitsPerWindow + 1) {

@@ -44,5 +44,6 @@ class PvpFarmGuard : public Component {
   int32_t CountToday(int64_t key);
 
   std::map<std::pair<int32_t, int32_t>, Window> windows_;  // by the two accounts, the smaller first
+  size_t roomFor_ = 4'000;
   WorldRecord<Today> today_{"pvp_bp_pairs.dat", {Today::Read, Today::Write}};
 };
