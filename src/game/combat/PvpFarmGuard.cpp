@@ -84,10 +84,16 @@ int32_t PvpFarmGuard::CountToday(int64_t key) {
   today_.Change([&](Today& today) {
     if (GameCalendar::IsOver(kFirstDay + std::chrono::days(today.day)))
       today = {.day = static_cast<int32_t>((GameCalendar::Today() - kFirstDay) / std::chrono::days(1))};
-    int32_t& counted = today.counts[key];
+    int32_t& counted = today.CountOf(key);
     count = counted = SaturatingAdd(counted, 1);
   });
   return count;
+}
+
+int32_t& PvpFarmGuard::Today::CountOf(int64_t key) {
+  const auto place = std::ranges::lower_bound(counts, key, {}, &std::pair<int64_t, int32_t>::first);
+  const bool isThere = place != counts.end() && place->first == key;
+  return (isThere ? place : counts.insert(place, {key, 0}))->second;
 }
 
 // ---- The file has a line for each: key, day, count
@@ -96,7 +102,7 @@ PvpFarmGuard::Today PvpFarmGuard::Today::Read(const std::string& text) {
   Today today;
   for (const auto& fields : SavedText::Table(text, ' ', 3)) {
     today.day = std::clamp(SavedText::Int(fields[1]), 0, kLastDay);
-    today.counts[SavedText::Whole(fields[0])] = SavedText::Int(fields[2]);
+    today.CountOf(SavedText::Whole(fields[0])) = SavedText::Int(fields[2]);
   }
   return today;
 }

@@ -6,6 +6,7 @@
 #include <map>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "common/saving/WorldRecord.h"
 #include "engine/Component.h"
@@ -34,8 +35,11 @@ class PvpFarmGuard : public Component {
   };
   struct Today {
     int32_t day = 0;
-    std::map<int64_t, int32_t> counts;  // by killer and victim, or by the victim alone as a negative number
+    // By killer and victim, or by the victim alone as a negative number; in order. Each sinking hands the
+    // writer a copy, and with a day's 100,000 that of a map would take longer than a frame.
+    std::vector<std::pair<int64_t, int32_t>> counts;
 
+    int32_t& CountOf(int64_t key);
     static Today Read(const std::string& text);
     static std::string Write(const Today& today);
   };
