@@ -1,5 +1,5 @@
-// What a captain's ship looks like: the skin that it wears, and the special ones that the captain owns. Elite
-// skins come with the elite level.
+// What a captain's ship looks like: the skin that it wears, which players call its design, and the special
+// ones that the captain owns. Elite skins come with the elite level.
 #pragma once
 
 #include "common/content/ShipSkinDefinition.h"

@@ -1,4 +1,4 @@
-// What the skin that a captain's ship wears does for it. Works on the server; on clients every factor is 1.
+// What a ship's skin, or design, does for its captain. Works on the server; on clients every factor is 1.
 #pragma once
 
 #include "common/content/ShipSkinDefinition.h"
