@@ -1,7 +1,50 @@
 #include <map>
 
 #include "Fight.h"
+#include "game/combat/PlayerDizzyEffectOnline.h"
 #include "game/combat/PlayerFreezeEffectOnline.h"
+
+namespace {
+
+struct SpecialShots : Fight {
+  SpecialShots()
+      : Fight({}, [](Catalogues& content) {
+          for (const char* ammo : {"Ammo_Ice", "heartbreaker"}) {
+            content.ammunition.Add({.ammoId = ammo, .damagePerCannon = 1});
+            content.playerShip->startingAmmo.push_back({ammo, 1000});
+          }
+        }) {}
+};
+
+}  // namespace
+
+TEST_F(SpecialShots, UpsetTheCrewNowAndThen) {
+  const struct {
+    const char* ammo;
+    float chance;
+    bool freezes, makesDizzy;
+  } cases[] = {{"Ammo_Ice", 51, true, false},
+               {"Ammo_Ice", 49, false, false},
+               {"heartbreaker", 51, false, true},
+               {"heartbreaker", 49, false, false},
+               {"iron", 100, false, false}};
+  for (const auto& [ammo, chance, freezes, makesDizzy] : cases) {
+    In(world.server(), [&] {
+      auto dice = std::make_unique<LoadedDice>();
+      dice->value = 0.5;
+      Program::Current().random = std::move(dice);
+      Content().playerShip->iceFreezeChance = Content().playerShip->heartbreakerDizzyChance = chance;
+      ASSERT_TRUE(Of<PlayerAmmoInventoryOnline>(kAli).ServerSelectAmmo(ammo));
+    });
+    Attack(*ali, kVeli);
+    world.Run(2s);
+    EXPECT_EQ(Of<PlayerFreezeEffectOnline>(kVeli).isFrozen, freezes) << ammo << " " << chance;
+    EXPECT_EQ(Of<PlayerDizzyEffectOnline>(kVeli).isDizzy, makesDizzy) << ammo << " " << chance;
+    In(world.server(), [&] { Guns(kAli).ServerForceStopAttack(); });
+    world.Run(8s);  // until the crew is well again
+    Place(kVeli, 3, kMiddle + Vec2(5, 0));
+  }
+}
 
 // The captain's line breaks, and the fight goes on as if nothing had been.
 TEST_F(Fight, GoesOnWhenACaptainSignsInAgain) {

@@ -171,6 +171,7 @@ TEST_F(MarketTest, LimitsWhatAWeekSells) {
   EXPECT_EQ(Buy(client, "cannon_60", 7), 700);
   EXPECT_EQ(Buy(client, "cannon_60", 4), 0);
   EXPECT_EQ(Buy(client, "cannon_60", 3), 300);
+  EXPECT_EQ(Buy(client, "cannon_60", 1), 0) << "ten are a week's, however often one comes";
   EXPECT_EQ(Buy(client, "starter_pack_1", 1), 50) << "it cost 100 and held 50";
   EXPECT_EQ(Of<PlayerCannonInventoryOnline>().OwnedOf("cannon_30"), 24) << "with the new captain's twenty";
   In(world.server(), [] { Clock::Current().SetUtc(Clock::Current().UtcNow() + std::chrono::days(7)); });

@@ -61,6 +61,7 @@ TEST_F(Quests, LeadThroughAllLevelsAndEachPaysOnce) {
     EXPECT_EQ(Gold(), gold) << next->questId;
   }
   EXPECT_EQ(level.currentLevel, kMaxLevel);
+  EXPECT_EQ(level.GetRequiredXpForCurrentLevel(), 0) << "no level comes after the last one";
   for (const QuestDefinition& quest : Content().quests)
     EXPECT_TRUE(quest.isEventQuest || quests.IsQuestCompleted(quest.questId)) << quest.questId;
 }

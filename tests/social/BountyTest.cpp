@@ -1,5 +1,6 @@
 #include "Company.h"
 #include "common/localization/HudUi.h"
+#include "common/saving/PlayerSaveUtility.h"
 #include "game/social/BountyManager.h"
 
 TEST_F(Company, PaysTheBountyToWhoeverSinksTheWanted) {
@@ -29,6 +30,8 @@ TEST_F(Company, PaysTheBountyToWhoeverSinksTheWanted) {
   sink(*veli, kAli);
   EXPECT_EQ(Of<PlayerWalletOnline>(kVeli).gold - before, 20'000);
   EXPECT_EQ(bounty(kAli), 0);
+  EXPECT_EQ(In(world.server(), [] { return PlayerSaveUtility::LoadInt(kAli, "BountyStreak"); }), 0)
+      << "he begins anew";
   EXPECT_EQ(News(*veli), "BOUNTY_SET BOUNTY_CLAIMED BOUNTY_YOU_CLAIMED");
   EXPECT_EQ(announced,
             "ARANIYOR: Ali durdurulamıyor! Başındaki ödül 20.000 altın.\n"

@@ -138,6 +138,8 @@ TEST_F(GuildTest, MembersDecideNothingAndTheSeventySixthStaysOut) {
   });
   EXPECT_EQ(Ask<&Guild::CmdAcceptApplication>(*ali, kCan), "Filo dolu.");
   EXPECT_EQ(Own(*can).guildId, 0);
+  Ask<&Guild::CmdLeaveGuild>(*ali);
+  EXPECT_EQ(Own(*veli).guildRank.Get(), GuildRank::Leader) << "who came first has its money, and no stranger";
 }
 
 TEST_F(GuildTest, NamesAreCleanAndNobodyElses) {
@@ -232,6 +234,7 @@ TEST_F(GuildTest, MatesRepairEachOtherButNotInADuel) {
     return Stats(captain).currentHp > 500;
   };
   EXPECT_TRUE(repairs(*can, kVeli));
+  EXPECT_FALSE(repairs(*can, kVeli)) << "or nobody could sink two who stay together";
   world.Run(20s);
   Answer(*ali, DuelOp::Challenge, "Veli");
   In(*veli, [] { SocialNet::AcceptDuel(); });
