@@ -28,7 +28,11 @@ void Add(CaptainWorld& world, int32_t account, int64_t gold) {
 
 TEST(KeptShip, WaitsForItsCaptainThenLeaves) {
   CaptainWorld world(CaptainWorld::NothingElse);  // nobody fires at the ship
+  world.Drop(world.Arrive(5));
   Program& ali = world.Arrive(5);
+  In(ali, [] { OfOwnShip<PlayerAfkLogoutWatcher>()->afkSeconds = 1e6f; });
+  world.Run(601s);
+  ASSERT_TRUE(world.ShipOf(5)) << "he was back in time";
   In(world.server(), [&] { world.ShipOf(5)->object().Get<ShipMovement>()->ForceSetPosition({30, 40}); });
   Add(world, 5, 100);
   world.Drop(ali);
