@@ -8,6 +8,7 @@
 #include "game/combat/PlayerHarpoonOnline.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerCannonInventoryOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/economy/PlayerShipInventoryOnline.h"
@@ -66,6 +67,11 @@ TEST_F(SessionSave, ArmsANewCaptainOnce) {
 }
 
 TEST_F(SessionSave, KeepsTheShipAsItWas) {
+  const auto supportsOf = [](Object& ship) {
+    auto& supports = *ship.Get<PlayerTimedBuffOnline>();
+    return std::array{&supports.crystalBlessingEndUnix, &supports.repairmanJohnEndUnix,
+                      &supports.mojoDeckEndUnix, &supports.fuseBoyEndUnix, &supports.gunLoaderEndUnix};
+  };
   Object& ship = Return(5);
   EXPECT_EQ(CountOf(ship.Get<PlayerAmmoInventoryOnline>()->ammoAmounts, "hollow_shot"), 2000);
   EXPECT_EQ(ship.Get<PlayerAmmoInventoryOnline>()->selectedAmmoId.Get(), "hollow_shot");
@@ -77,6 +83,7 @@ TEST_F(SessionSave, KeepsTheShipAsItWas) {
     ship.Get<PlayerItemInventoryOnline>()->itemAmounts.Set("powder", 12);
     ship.Get<PlayerHarpoonOnline>()->inventory.Set("steel", 3);
     ship.Get<PlayerPremiumOnline>()->premiumExpireUnix = 1'900'000'000;
+    for (auto* end : supportsOf(ship)) *end = 1'900'000'000;
   });
 
   Object& later = Return(5);
@@ -91,6 +98,7 @@ TEST_F(SessionSave, KeepsTheShipAsItWas) {
   EXPECT_EQ(later.Get<PlayerHarpoonOnline>()->selectedHarpoonId.Get(), "bone")
       << "the first, when none was chosen";
   EXPECT_EQ(later.Get<PlayerPremiumOnline>()->premiumExpireUnix, 1'900'000'000);
+  for (const auto* end : supportsOf(later)) EXPECT_EQ(*end, 1'900'000'000);
 }
 
 TEST_F(SessionSave, AHitWhileTheCaptainSignsInMakesNoWholeShip) {
