@@ -67,16 +67,25 @@ TEST_F(Fight, ThePlayScreenNamesTheTargetAndWhoAttacks) {
   });
 }
 
-TEST_F(Fight, TheTargetStaysOnTheScreenWhileTheGunsAreLoaded) {
+TEST_F(Fight, TheTargetIsOnTheScreenWhileTheGunsAreLoaded) {
+  constexpr int32_t kCan = 7;
+  world.Arrive(kCan, "Can");
+  Place(kCan, 3, kMiddle - Vec2(5, 0));
   In(world.server(), [] { Content().cannons.Find("gun")->reloadSeconds = 9; });
-  const NetworkRef aim = NetworkRef::To(Stats(kVeli));
-  In(*ali, [aim] {
-    auto& targeting = *OfOwnShip<PlayerTargeting>();
-    targeting.SelectTarget(aim.Get()->object().Get<Combatant>());
-    targeting.Attack();
-  });
-  world.Run(8500ms);
+  world.Run(1s);
+  const auto attack = [&](int32_t captain) {
+    In(*ali, [aim = NetworkRef::To(Stats(captain))] {
+      auto& targeting = *OfOwnShip<PlayerTargeting>();
+      targeting.SelectTarget(aim.Get()->object().Get<Combatant>());
+      targeting.Attack();
+    });
+  };
+  attack(kVeli);
+  world.Run(8s);
   EXPECT_THAT(In(*ali, Plates), testing::ElementsAre("Veli HEDEF %80"));
+  attack(kCan);
+  world.Run(500ms);
+  EXPECT_THAT(In(*ali, Plates), testing::ElementsAre("Can HEDEF %100"));
 }
 
 }  // namespace

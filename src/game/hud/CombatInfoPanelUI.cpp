@@ -4,6 +4,7 @@
 
 #include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
+#include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/view/PlayerTargeting.h"
 #include "game/hud/CombatInfoSlotUI.h"
 #include "game/hud/HudLayout.h"
@@ -20,6 +21,13 @@ constexpr float kSmall = 0.7f, kBeside = 10;
 
 double Now() {
   return Clock::Current().UnscaledTime();
+}
+
+// Whom the own guns fire at, or will once they are loaded.
+Combatant* AimOfGuns() {
+  const auto* guns = OfOwnShip<PlayerCombatOnline>();
+  const NetworkIdentity* aim = guns && guns->autoAttacking ? guns->autoTarget.Get().Get() : nullptr;
+  return aim ? aim->object().Get<Combatant>() : nullptr;
 }
 
 }  // namespace
@@ -88,6 +96,9 @@ bool CombatInfoPanelUI::IsAttacker(const Combatant& fighter) const {
 void CombatInfoPanelUI::OnFrame() {
   if (Now() < nextRefresh_) return;
   nextRefresh_ = Now() + kRefreshSeconds;
+  Combatant* aim = AimOfGuns();
+  if (aim && aim != aim_.Get()) SetTarget(aim);
+  aim_ = aim;
   if (!KeepsTarget()) target_ = nullptr;
   targetSlot_->object().SetActive(target_.Get() != nullptr);
   RefreshAttackers();

@@ -35,7 +35,7 @@ class CombatInfoPanelUI : public Component {
   float RoomOverStick() const;
   void RefreshAttackers();
 
-  Ref<Combatant> target_;
+  Ref<Combatant> target_, aim_;
   Ref<CombatInfoSlotUI> targetSlot_;
   std::vector<Attacker> attackers_;  // in the order of their first hits
   double lastActivity_ = 0, lastInReach_ = 0, nextRefresh_ = 0;
