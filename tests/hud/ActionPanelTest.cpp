@@ -5,6 +5,7 @@
 #include "engine/Preferences.h"
 #include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerSlowEffectOnline.h"
+#include "game/combat/PlayerTimedBuffOnline.h"
 #include "game/economy/PlayerItemInventoryOnline.h"
 #include "game/hud/ActiveBuffUI.h"
 #include "game/hud/CooldownLabel.h"
@@ -87,11 +88,12 @@ TEST(ActiveBuffs, ShowWhatRunsAndHowLong) {
       items.CmdUseItem(id);
     }
     ship.Get<PlayerSlowEffectOnline>()->ServerApplySlow(0.5f, 5);
+    ship.Get<PlayerTimedBuffOnline>()->ServerAddCrystalBlessingDays(1);
   });
   world.Run(1500ms);
-  EXPECT_EQ(shown(), "powder 2.500;scout 02:59;speed 9s;slow 4s;");
+  EXPECT_EQ(shown(), "powder 2.500;scout 02:59;speed 9s;slow 4s;crystal 23sa 59dk;");
   world.Run(4s);
-  EXPECT_EQ(shown(), "powder 2.500;scout 02:55;speed 5s;");
+  EXPECT_EQ(shown(), "powder 2.500;scout 02:55;speed 5s;crystal 23sa 59dk;");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(86'400), "1g");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(86'401), "2g");
   EXPECT_EQ(ActiveBuffUI::FormatLeft(3'601), "2sa");

@@ -42,6 +42,23 @@ std::string MinutesAndSeconds(double left) {
   return Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
 }
 
+std::string Days(int64_t count) {
+  return FormatOrRaw(L("BUFF_PREMIUM_TIMER_DAYS", "{0}g"), count);
+}
+std::string Hours(int64_t count) {
+  return FormatOrRaw(L("BUFF_PREMIUM_TIMER_HOURS", "{0}sa"), count);
+}
+std::string Minutes(int64_t count) {
+  return FormatOrRaw(L("BUFF_PREMIUM_TIMER_MINUTES", "{0}dk"), count);
+}
+
+// "1g 23sa", "23sa 59dk", "59dk"
+std::string DaysAndHours(int64_t seconds) {
+  const int64_t minutes = std::max<int64_t>(1, seconds / 60), hours = minutes / 60;
+  if (hours >= 24) return Days(hours / 24) + " " + Hours(hours % 24);
+  return hours > 0 ? Hours(hours) + " " + Minutes(minutes % 60) : Minutes(minutes);
+}
+
 }  // namespace
 
 ActiveBuffUI& ActiveBuffUI::AddTo(UiRect& hud) {
@@ -64,9 +81,9 @@ std::string ActiveBuffUI::FormatLeft(int64_t seconds) {
   constexpr int64_t kHour = 3600, kDay = 24 * kHour;
   seconds = std::max<int64_t>(0, seconds);
   const auto roundedUp = [seconds](int64_t unit) { return (seconds + unit - 1) / unit; };
-  if (seconds >= kDay) return FormatOrRaw(L("BUFF_PREMIUM_TIMER_DAYS", "{0}g"), roundedUp(kDay));
-  if (seconds >= kHour) return FormatOrRaw(L("BUFF_PREMIUM_TIMER_HOURS", "{0}sa"), roundedUp(kHour));
-  return FormatOrRaw(L("BUFF_PREMIUM_TIMER_MINUTES", "{0}dk"), roundedUp(60));
+  if (seconds >= kDay) return Days(roundedUp(kDay));
+  if (seconds >= kHour) return Hours(roundedUp(kHour));
+  return Minutes(roundedUp(60));
 }
 
 void ActiveBuffUI::OnFrame() {
@@ -195,7 +212,7 @@ void ActiveBuffUI::AddMemberships(std::vector<Buff>& buffs) {
   if (const auto* timed = OfOwnShip<PlayerTimedBuffOnline>(); timed && timed->IsCrystalBlessingActive())
     buffs.push_back({"crystal",
                      "Icons/crystal_blessing",
-                     FormatLeft(timed->GetCrystalBlessingRemainingSeconds()),
+                     DaysAndHours(timed->GetCrystalBlessingRemainingSeconds()),
                      L("MARKET_CRYSTAL_BLESSING", "Kristal Nimeti"),
                      "",
                      {0.45f, 0.85f, 1, 1}});

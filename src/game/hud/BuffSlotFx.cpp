@@ -63,8 +63,9 @@ void BuffSlotFx::Build() {
   text_ = HudUi::Txt("Text", pill_->rect(), "", 12, {}, {TextSide::Center, TextHeight::Glyphs});
   text_->style.bold = text_->style.evenDigits = true;
   text_->style.overflow = TextOverflow::Shown;
+  text_->style.minSize = 8;
   text_->outlineWidth = 1.2f;
-  text_->rect().Stretch();
+  text_->rect().Stretch(3, 0, 3, 0);
   tooltip_ = object().Add<ItemTooltipTrigger>();
 }
 
