@@ -42,6 +42,12 @@ TEST(ProgressionTexts, TrophiesSayWhatTheyDo) {
   const TrophyDefinition& trophy = *TrophyDatabase::GetTrophy("t_dutchman_lantern");
   EXPECT_EQ(TrophyText::Effect(trophy, 4), "Hız +%5");
   EXPECT_EQ(TrophyText::Effect(trophy, 5), "");
+  const std::pair<int32_t, const char*> levels[] = {
+      {0, "<color=#E8C872>Ödül: </color>Hız +%1\n<color=#A7B0B8>Maks. (Sv.5): Hız +%5</color>"},
+      {4, "<color=#E8C872>Şu an: </color>Hız +%4\n<color=#A7B0B8>Sonraki seviye: Hız +%5</color>"},
+      {5, "<color=#E8C872>Şu an: </color>Hız +%5\n<color=#A7B0B8>Maksimum seviyede</color>"},
+  };
+  for (const auto& [level, text] : levels) EXPECT_EQ(TrophyText::Levels(trophy, level), text);
   EXPECT_NE(TrophyText::Requirement(trophy.unlockRequirements[1]).find("Serpent Empress"), std::string::npos);
 }
 

@@ -2,6 +2,7 @@
 #include "common/content/Catalogues.h"
 #include "common/maps/SeaWorld.h"
 #include "common/saving/PlayerModule.h"
+#include "engine/Input.h"
 #include "engine/Scene.h"
 #include "gallery/Pages.h"
 #include "game/accounts/PlayerIdentityOnline.h"
@@ -87,7 +88,11 @@ void ShowTrophies(Scene& scene) {
   trophies.CmdAssignTrophyToSlot("shelf_1", 0, "t_frozen_heart");
   auto& missions = Own<PlayerDailyMissionsOnline>();
   missions.ServerAddProgress(missions.Missions()[0]->requirementKey, 1000);
-  TrophyRoomPanelUI::AddTo(scene).Open();
+  auto& window = TrophyRoomPanelUI::AddTo(scene);
+  window.Open();
+  window.ShowPage(false);  // and not the finished mission
+  Input& input = Input::Current();
+  input.mouse = input.screenSize * Vec2{0.6f, 0.63f};
 }
 
 void ShowMissions(Scene& scene) {

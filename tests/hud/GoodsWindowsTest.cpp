@@ -173,6 +173,7 @@ TEST_F(GoodsWindows, RaiseWhatStandsInNoSlot) {
   Click(*scene.FindByName("Trophies")->FindBelow("Rows")->FindBelow("Raise")->Get<UiRect>());
   EXPECT_THAT(scene.FindByName("Offer")->FindBelow("Text")->Get<UiLabel>()->text,
               HasSubstr("Rafa koymak için Seviye 2 slot gerekir."));
+  EXPECT_FALSE(scene.FindByName("TrophyInfo", Object::Which::All)->IsActive()) << "over the price";
   Open<CastlePanelUI>();
   PressButton("Slot0");
   PressButton("BuySkill");

@@ -116,9 +116,9 @@ void TooltipUI::OnAfterFrame() {
   if (isVisible_) FollowPointer();
 }
 
-Vec2 TooltipUI::PointerPlace() const {
+Vec2 TooltipUI::PlaceOf(int pointer) {
   const Input& input = Input::Current();
-  const auto finger = std::ranges::find(input.fingers, pointer_, &Finger::id);
+  const auto finger = std::ranges::find(input.fingers, pointer, &Finger::id);
   return finger == input.fingers.end() ? input.mouse : finger->at;
 }
 
@@ -129,7 +129,7 @@ void TooltipUI::FollowPointer() {
   const Rect screen = canvas.Area();
   // The whole box stays on the canvas.
   const Rect allowed = {screen.min + size * box.pivot, screen.max - size * (Vec2{1, 1} - box.pivot)};
-  const Vec2 pointer = canvas.FromScreen(PointerPlace());
+  const Vec2 pointer = canvas.FromScreen(PlaceOf(pointer_));
   Vec2 place = pointer + cursorOffset;
   if (beside_) place.x = canvas.FromScreen(beside_->ScreenArea().max).x + size.x * box.pivot.x;
   // Near the lower edge it stands above the pointer, and not on what it explains; above a finger always,
@@ -145,7 +145,7 @@ Vec2 TooltipUI::AboveBars(Vec2 place) const {
   std::vector<Rect> bars;
   for (const TooltipsAbove* bar : scene().All<TooltipsAbove>())
     bars.push_back(bar->Sibling<UiRect>()->ScreenArea());
-  if (std::ranges::none_of(bars, [at = PointerPlace()](const Rect& bar) { return bar.Contains(at); }))
+  if (std::ranges::none_of(bars, [at = PlaceOf(pointer_)](const Rect& bar) { return bar.Contains(at); }))
     return place;
   std::ranges::sort(bars, {}, [](const Rect& bar) { return bar.min.y; });
   for (const Rect& bar : bars) {

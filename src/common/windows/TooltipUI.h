@@ -29,6 +29,8 @@ class TooltipUI : public Component {
   // New texts for a box that is seen, and nothing otherwise. Triggers do it when their texts change.
   void RefreshIfShowing(const std::string& title, const std::string& body);
   bool IsVisible() const { return isVisible_; }
+  // Where the mouse or a finger is, in pixels.
+  static Vec2 PlaceOf(int pointer);
 
   Vec2 cursorOffset = {18, -18};
   float showDelay = 0.12f;
@@ -41,7 +43,6 @@ class TooltipUI : public Component {
   Routine ShowLater(std::string title, std::string body);
   void Show(const std::string& title, const std::string& body);
   void FollowPointer();
-  Vec2 PointerPlace() const;
   // For a box there, so that it covers no bar while the pointer is on one.
   Vec2 AboveBars(Vec2 place) const;
 

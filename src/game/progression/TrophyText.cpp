@@ -1,10 +1,13 @@
 #include "game/progression/TrophyText.h"
 
+#include <algorithm>
+
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/content/NpcNames.h"
 #include "common/content/TrophyProgressKeys.h"
+#include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 
 namespace {
@@ -34,6 +37,23 @@ std::string TrophyText::Effect(const TrophyDefinition& trophy, int32_t levelInde
   const std::string text = LocalizationManager::L("TROPHY_STAT_" + std::string(EnumName(trophy.statKey)), "");
   if (HasPlace(text)) return Format(text, value);
   return level.effectDescription.empty() ? FormatOrRaw(trophy.effectText, value) : level.effectDescription;
+}
+
+std::string TrophyText::Levels(const TrophyDefinition& trophy, int32_t level) {
+  const int32_t most = trophy.MaxLevel();
+  if (most < 1) return Description(trophy);
+  const std::string text = "<color=#E8C872>" +
+                           (level > 0 ? L("TROPHY_INFO_CURRENT", "Şu an") : L("TROPHY_INFO_REWARD", "Ödül")) +
+                           HudUi::Colon() + "</color>" + Effect(trophy, std::clamp(level, 1, most) - 1);
+  if (level < 1 && most == 1) return text;
+  const auto later = [&trophy](const std::string& when, int32_t other) {
+    return when + HudUi::Colon() + Effect(trophy, other - 1);
+  };
+  return text + "\n<color=#A7B0B8>" +
+         (level >= most ? L("TROPHY_INFO_MAX_LEVEL", "Maksimum seviyede")
+          : level > 0   ? later(L("TROPHY_INFO_NEXT", "Sonraki seviye"), level + 1)
+                        : later(FormatOrRaw(L("TROPHY_INFO_MAX", "Maks. (Sv.{0})"), most), most)) +
+         "</color>";
 }
 
 std::string TrophyText::FormatValue(float value) {

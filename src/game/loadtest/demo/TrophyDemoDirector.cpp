@@ -262,7 +262,7 @@ Routine TrophyDemoDirector::ShowTasks() {
   Caption("Hover a trophy to see its tasks, your progress and its reward.", 5);
   co_await cursor_->MoveTo(IconOf("t_spikeback_spine"), 1);
   co_await GameSeconds{0.15};
-  Focus(Seen::Find("Tooltip"), 4.6, 1.55);
+  Focus(Seen::Find("TrophyRoomPanelUI/TrophyInfo"), 4.6, 1.55);
   co_await cursor_->Wiggle(4.6);
   co_await cursor_->MoveTo(IconOf("t_frozen_heart"), 0.6);
   co_await cursor_->Wiggle(1.6);
@@ -293,7 +293,7 @@ Routine TrophyDemoDirector::PlaceTrophy() {
   co_await GameSeconds{0.5};
   Caption("Its bonus is active right away.", 3.4);
   co_await cursor_->MoveTo(CaptainsSlot(), 0.6);
-  Focus(Seen::Find("Tooltip"), 3.2, 1.5);
+  Focus(Seen::Find("TrophyRoomPanelUI/TrophyInfo"), 3.2, 1.5);
   co_await cursor_->Wiggle(3.4);
 }
 
@@ -331,7 +331,7 @@ Routine TrophyDemoDirector::RaiseSlotAndTrophy() {
   co_await WaitFor("trophy_raised", [] { return Own().GetTrophyLevel(kRenegade) > 1; });
   co_await GameSeconds{0.6};
   co_await cursor_->MoveTo(CaptainsSlot(), 0.6);
-  Focus(Seen::Find("Tooltip"), 2.8, 1.5);
+  Focus(Seen::Find("TrophyRoomPanelUI/TrophyInfo"), 2.8, 1.5);
   co_await cursor_->Wiggle(3);
 }
 

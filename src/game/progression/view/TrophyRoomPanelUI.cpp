@@ -49,21 +49,13 @@ bool HasMissionRewards() {
   return missions && missions->ClaimableCount() > 0;
 }
 
-// What the trophy asks for, and what each level does.
-std::string DetailsOf(const PlayerTrophyOnline& own, const TrophyDefinition& trophy) {
-  const std::vector<int32_t> counts = own.GetRequirementProgress(trophy);
-  const int32_t level = own.GetTrophyLevel(trophy.trophyId);
+// What each level does.
+std::string LevelsOf(const TrophyDefinition& trophy, int32_t owned) {
   std::string text;
-  for (size_t i = 0; i < counts.size() && level < 1; ++i) {
-    const TrophyRequirement& requirement = trophy.unlockRequirements[i];
-    text += Format("{0}  {1} / {2}\n", TrophyText::Requirement(requirement), Grouped(counts[i]),
-                   Grouped(requirement.requiredCount));
-  }
   for (int32_t each = 1; each <= trophy.MaxLevel(); ++each) {
     const std::string line = Format("{0} {1}: {2}", L("TROPHY_LEVEL_BREAKDOWN_LEVEL_WORD", "Seviye"), each,
                                     TrophyText::Effect(trophy, each - 1));
-    text += (text.empty() || text.back() == '\n' ? "" : "\n") +
-            (each <= level ? "<color=#9BE08C>" + line + "</color>" : line);
+    text += (text.empty() ? "" : "\n") + (each <= owned ? "<color=#9BE08C>" + line + "</color>" : line);
   }
   return text;
 }
@@ -231,6 +223,7 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   fewerLevels_ = step("−", 0, -1);
   moreLevels_ = step("+", 1, 1);
   offer.object().SetActive(false);
+  info_ = TrophyInfoPanelUI::AddTo(body.object().GetUpwards<UiCanvas>()->rect());
   ShowPage(false);
 }
 
@@ -268,6 +261,7 @@ void TrophyRoomPanelUI::Tick() {
   if (!hasNewRows && counts == shownCounts_) return;
   if (hasNewRows) ShowRows(*own, *missions);
   for (const auto& show : showCounts_) show(*own, *missions);
+  info_->Refresh();
   shownRows_ = std::move(rows);
   shownCounts_ = std::move(counts);
 }
@@ -312,7 +306,7 @@ void TrophyRoomPanelUI::AddSlot(const PlayerTrophyOnline& own, const TrophyShelf
     icon.keepsAspect = true;
     icon.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -10}, {88, 88});
     place.onClick = [this, trophy] { OfferLevel(*trophy); };
-    card.object().Add<ItemTooltipTrigger>().SetContent(TrophyText::Name(*trophy), DetailsOf(own, *trophy));
+    card.object().Add<TrophyHoverInfoUI>().SetTrophy(*trophy, *info_);
   }
   const TrophySlotCost* cost = shelf.GetNextLevelCost(slot, level);
   UiLabel* price = nullptr;
@@ -356,8 +350,7 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
   const bool isWon = level > 0, canRise = isWon && level < trophy.MaxLevel();
   UiRect& row = Row(*list_, 70);
   if (auto* image = row.object().Get<UiImage>()) image->isPointerTarget = true;
-  auto& tooltip = row.object().Add<ItemTooltipTrigger>();
-  tooltip.SetContent(TrophyText::Name(trophy), DetailsOf(own, trophy));
+  row.object().Add<TrophyHoverInfoUI>().SetTrophy(trophy, *info_);
   UiImage& icon = UiKit::Img("Icon", row);
   icon.sprite = Sprites::Load(trophy.icon);
   icon.keepsAspect = true;
@@ -378,11 +371,10 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
   Box(effect.rect(), 74, 37, right, 22);
   if (!isWon) {
     showCounts_.push_back(
-        [&trophy, &effect, &tooltip](const PlayerTrophyOnline& now, const PlayerDailyMissionsOnline&) {
+        [&trophy, &effect](const PlayerTrophyOnline& now, const PlayerDailyMissionsOnline&) {
           const auto percent = ToWhole(now.GetProgress(trophy) * 100);
           effect.text = FormatOrRaw(L("TROPHY_LOCKED_PROGRESS", "Kilitli · %{0}"), percent) + " · " +
                         TrophyText::Effect(trophy, 0);
-          tooltip.SetContent(TrophyText::Name(trophy), DetailsOf(now, trophy));
         });
   }
   if (!canRise) return;
@@ -418,7 +410,7 @@ void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wante
     return RewardMessageUI::Notify(FormatOrRaw(
         L("TROPHY_UPGRADE_SLOT_FIRST", "Bu kupanın durduğu slot Seviye {0}. Önce slotu yükselt."), most));
   const int32_t target = std::clamp(wanted, level + 1, most);
-  std::string details = DetailsOf(*own, trophy);
+  std::string details = LevelsOf(trophy, level);
   if (own->GetSlotLevelHoldingTrophy(trophy.trophyId) == 0)
     details += "\n<color=#F2DB99>" +
                Format(HudUi::L("Rafa koymak için Seviye {0} slot gerekir.",
@@ -446,7 +438,7 @@ void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophyS
   fewerLevels_->object().SetActive(false);
   moreLevels_->object().SetActive(false);
   offer_->object().SetActive(true);
-  if (TooltipUI* tooltip = TooltipUI::Instance()) tooltip->Hide();  // of what was clicked
+  info_->Hide();  // of what was clicked
 }
 
 void TrophyRoomPanelUI::ShowPrice(const PlayerTrophyOnline& own) {

@@ -9,6 +9,7 @@
 #include "common/content/TrophyDefinition.h"
 #include "common/localization/GameLanguage.h"
 #include "common/windows/KitWindow.h"
+#include "game/progression/view/TrophyInfoPanelUI.h"
 
 struct QuestReward;
 class PlayerDailyMissionsOnline;
@@ -52,6 +53,7 @@ class TrophyRoomPanelUI : public KitWindow {
 
   Ref<UiRect> trophies_, shelves_, list_, missions_, missionList_, offer_;
   Ref<UiLabel> outlook_, offerTitle_, offerText_, offerPrice_;
+  Ref<TrophyInfoPanelUI> info_;
   Ref<UiButton> trophyTab_, missionTab_, fewerLevels_, moreLevels_, offerBuy_;
   TrophySlotCost offerCost_;
   const TrophyDefinition* offered_ = nullptr;
