@@ -357,6 +357,8 @@ void TrophyRoomPanelUI::AddTrophy(const PlayerTrophyOnline& own, const TrophyDef
   icon.color.a = isWon ? 1 : 0.35f;
   icon.rect().Put({0, 0.5f}, {0, 0.5f}, {10, 0}, {54, 54});
   if (isWon) {
+    UiImage& check = UiKit::Img("Check", icon.rect(), "toggle_check");
+    check.rect().Put({1, 0}, {1, 0}, {4, -4}, {22, 22});
     auto& source = row.object().Add<TrophyDragSource>();
     source.trophyId = trophy.trophyId;
     source.icon = icon.sprite;
