@@ -5,7 +5,7 @@
 #include "common/windows/UiKit.h"
 #include "game/progression/RewardUtil.h"
 
-void RewardCard::AddTo(UiRect& row, const QuestReward& reward) {
+UiRect& RewardCard::AddTo(UiRect& row, const QuestReward& reward) {
   UiImage& card = UiKit::Img("Reward", row, "well", true);
   card.rect().sizeDelta = {84, 88};
   card.object().Add<ItemTooltipTrigger>().SetContent(RewardUtil::Label(reward),
@@ -19,4 +19,5 @@ void RewardCard::AddTo(UiRect& row, const QuestReward& reward) {
                                {TextSide::Center, TextHeight::Middle});
   amount.style.minSize = 9;
   amount.rect().Put({0.5f, 0}, {0.5f, 0}, {0, 4}, {78, 20});
+  return card.rect();
 }

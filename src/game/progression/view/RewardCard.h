@@ -5,5 +5,5 @@ struct QuestReward;
 class UiRect;
 
 struct RewardCard {
-  static void AddTo(UiRect& row, const QuestReward& reward);
+  static UiRect& AddTo(UiRect& row, const QuestReward& reward);
 };

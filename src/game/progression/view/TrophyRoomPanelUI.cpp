@@ -20,7 +20,6 @@
 #include "common/windows/ProgressBar.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "common/windows/RewardMessageUI.h"
-#include "common/windows/TooltipUI.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/economy/PlayerWalletOnline.h"
@@ -28,9 +27,9 @@
 #include "game/progression/DailyMissionText.h"
 #include "game/progression/PlayerDailyMissionsOnline.h"
 #include "game/progression/PlayerTrophyOnline.h"
-#include "game/progression/RewardUtil.h"
 #include "game/progression/TrophyText.h"
 #include "game/progression/view/NextGoal.h"
+#include "game/progression/view/RewardCard.h"
 #include "game/server/ServerRestartManager.h"
 
 namespace {
@@ -499,17 +498,9 @@ void TrophyRoomPanelUI::AddMission(const MissionRow& mission, const std::vector<
   UiLabel& number = Label("Count", row, "", 14, UiKit::Text);
   Box(number.rect(), 398, 49, 130, 24);
   UiButton* button = nullptr;
-  for (size_t i = 0; i < rewards.size() && i < 3; ++i) {
-    UiLabel& reward = Label("Reward", row, RewardUtil::Label(rewards[i]), 14, HudUi::Gold);
-    if (const std::string use = RewardUtil::Use(rewards[i].rewardId); !use.empty()) {
-      reward.isPointerTarget = true;
-      reward.object().Add<ItemTooltipTrigger>().SetContent(reward.text, use);
-    }
-    reward.style.minSize = 9;
-    Box(reward.rect(), 570,
-        45 - 13 * static_cast<float>(std::min<size_t>(rewards.size(), 3)) + 26 * static_cast<float>(i), 310,
-        26);
-  }
+  for (size_t i = 0; i < rewards.size() && i < 3; ++i)
+    RewardCard::AddTo(row, rewards[i])
+        .Put({0, 0.5f}, {0, 0.5f}, {570 + 84 * static_cast<float>(i), 0}, {76, 78});
   if (mission.isClaimed) {
     Label("Claimed", row, L("DAILY_MISSIONS_CLAIMED", "Alındı"), 15, ProgressBar::Done,
           {TextSide::Center, TextHeight::Middle})
