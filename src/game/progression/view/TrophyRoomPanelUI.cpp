@@ -154,7 +154,8 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   trophyTab_ = tab("DAILY_MISSIONS_TROPHIES_TAB", "Kupalar", 0, false);
   missionTab_ = tab("DAILY_MISSIONS_TAB", "Günlük Görevler", 248, true);
   missionTab_->object().SetActive(ContentOf<DailyMissionDefinition>().enabled);
-  NewsDot::AddTo(missionTab_->rect(), HasMissionRewards);
+  NewsDot::AddTo(missionTab_->rect(),
+                 [this] { return !missions_->object().IsActive() && HasMissionRewards(); });
   const auto page = [&](std::string name) -> UiRect& {
     return UiRect::Add(body, std::move(name)).Stretch(0, 0, 0, 46);
   };
