@@ -48,6 +48,12 @@ std::string Seconds(float seconds) {
   return Decimal(seconds, "0.0") + HudUi::L(" sn", " s");
 }
 
+// "29:05", "1:02:05"
+std::string TimeLeft(int64_t seconds) {
+  return seconds < 3600 ? Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60)
+                        : CooldownLabel::Format(seconds);
+}
+
 int64_t SecondsToBuild(const GuildTowerSlotSnapshot& slot) {
   return std::max<int64_t>(
       0, ToWhole<int64_t>(std::ceil(slot.buildFinishTime - Clock::Current().NetworkTime())));
@@ -204,9 +210,11 @@ void GuildTowerManagePanelUI::Refresh() {
   if (std::ranges::find(slot.availableTiers, chosen_) == slot.availableTiers.end())
     chosen_ = DefaultSelection(slot);
   ShowCurrent(slot);
-  if (!known) name_->text = HudUi::L("Yükleniyor...", "Loading...");
   BuildTiles(slot);
   ShowTarget(slot);
+  if (known) return;
+  name_->text = HudUi::L("Yükleniyor...", "Loading...");
+  for (const Ref<UiLabel>& unknown : {status_, health_, repairCost_, targetName_}) unknown->text.clear();
 }
 
 // The next better one; where there is none, any other.
@@ -243,7 +251,7 @@ void GuildTowerManagePanelUI::ShowCurrent(const GuildTowerSlotSnapshot& slot) {
     const auto left = SecondsToBuild(slot);
     full =
         1 - static_cast<float>(left) / static_cast<float>(tower ? std::max(1, tower->buildMinutes * 60) : 1);
-    health_->text = left > 0 ? CooldownLabel::Format(left) : HudUi::L("Tamamlanıyor...", "Finishing...");
+    health_->text = left > 0 ? TimeLeft(left) : HudUi::L("Tamamlanıyor...", "Finishing...");
     show(HudUi::L("İNŞA EDİLİYOR", "UNDER CONSTRUCTION"), kAmber,
          HudUi::L("İnşa bitince kule adada belirir.", "The tower appears on the island when finished."));
   } else if (!tower) {
