@@ -132,7 +132,7 @@ void GuildPanelUI::ShowSide() {
   const auto& own = *OfOwnShip<PlayerGuildOnline>();
   const auto& books = *OfOwnShip<PlayerGuildBooksOnline>();
   name_->text = Format("{0} [{1}]", own.guildName.Get(), own.guildTag.Get());
-  rank_->text = GuildRankName(own.guildRank);
+  rank_->text = FormatOrRaw(L("GUILD_STATUS", "Statü: {0}"), GuildRankName(own.guildRank));
   members_->text = FormatOrRaw(L("GUILD_MEMBERS_COUNT", "Üyeler: {0}/75"), books.guildMemberCount.Get());
   const std::string& date = books.guildCreateDate;
   date_->text = FormatOrRaw(L("GUILD_DATE", "Tarih: {0}"), date.empty() ? "-" : date);
