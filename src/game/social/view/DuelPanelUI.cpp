@@ -150,5 +150,5 @@ void DuelPanelUI::ShowNow() {
   const bool areOff = SocialNet::Now().DuelInvitesOff;
   invites_->object().GetBelow<UiLabel>()->text =
       areOff ? HudUi::L("Davet kapalı", "Invites off") : HudUi::L("Davet açık", "Invites on");
-  UiKit::StyleButton(invites_.Get(), areOff ? UiKit::Variant::Danger : UiKit::Variant::Normal);
+  UiKit::StyleButton(invites_.Get(), areOff ? UiKit::Variant::Danger : UiKit::Variant::Success);
 }
