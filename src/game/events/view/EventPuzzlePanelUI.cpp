@@ -5,7 +5,6 @@
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ShipSkinNames.h"
 #include "common/maps/OwnShip.h"
-#include "common/windows/ProgressBar.h"
 #include "common/windows/RestsUntilAnswered.h"
 #include "engine/Preferences.h"
 #include "engine/Program.h"
@@ -78,9 +77,13 @@ void EventPuzzlePanelUI::BuildContent(UiRect& body) {
   UiLabel& progress = Label("Progress", body, "", 17, UiKit::Text);
   Box(progress.rect(), 4, 0, 130, kTop);
   progress_ = progress;
-  ProgressBar& bar = ProgressBar::AddTo(body);
-  Box(bar.rect(), 140, 8, 200, 18);
-  bar_ = bar;
+  UiRect& bar = UiKit::Img("Bar", body, "well").rect();
+  Box(bar, 140, 8, 204, 18);
+  for (size_t i = 0; i < bar_.size(); ++i) {
+    UiImage& part = UiKit::Img("Seg" + std::to_string(i + 1), bar);
+    Box(part.rect(), 3 + 50 * static_cast<float>(i), 3, 48, 12);
+    bar_[i] = part;
+  }
   UiImage& icon = UiKit::Img("RewardIcon", body);
   icon.keepsAspect = true;
   Box(icon.rect(), 356, -3, 40, 40);
@@ -130,11 +133,11 @@ void EventPuzzlePanelUI::ShowNow() {
   if (!puzzle) return;
   progress_->text = FormatOrRaw(L("HALLOWEEN_PUZZLE_PIECES", "Parçalar: {0}/{1}"), puzzle->PieceTotal(),
                                 puzzle->PieceCount);
-  bar_->Show(static_cast<float>(puzzle->PieceTotal()) / PlayerEventPuzzleOnline::PieceCount, kPumpkin);
   for (int i = 0; i < PlayerEventPuzzleOnline::PieceCount; ++i) {
     const Piece& piece = pieces_[static_cast<size_t>(i)];
     piece.picture->color = puzzle->HasPiece(i) ? Color() : kMissing;
     piece.missing->object().SetActive(!puzzle->HasPiece(i));
+    bar_[static_cast<size_t>(i)]->color = i < puzzle->PieceTotal() ? kPumpkin : kMissing;
   }
   claim_->isInteractable = puzzle->IsClaimable();
   claim_->object().GetBelow<UiLabel>()->text =

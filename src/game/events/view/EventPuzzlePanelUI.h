@@ -7,8 +7,6 @@
 #include "common/windows/KitWindow.h"
 #include "game/events/PlayerEventPuzzleOnline.h"
 
-class ProgressBar;
-
 class EventPuzzlePanelUI : public KitWindow {
  public:
   static void AddTo(Scene& scene);
@@ -34,6 +32,6 @@ class EventPuzzlePanelUI : public KitWindow {
   Ref<UiButton> entry_, claim_;
   Ref<UiLabel> progress_, reward_, hint_, timer_;
   Ref<UiImage> rewardIcon_;
-  Ref<ProgressBar> bar_;
+  std::array<Ref<UiImage>, PlayerEventPuzzleOnline::PieceCount> bar_;  // fills from the left
   std::array<Piece, PlayerEventPuzzleOnline::PieceCount> pieces_;
 };
