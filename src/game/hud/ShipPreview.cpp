@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float kDegreesPerSecond = 22, kDegreesPerPixel = 0.4f, kPitchPerPixel = 0.25f, kMostPitch = 40;
+constexpr float kDegreesPerPixel = 0.4f, kPitchPerPixel = 0.25f, kMostPitch = 40;
 constexpr float kElevation = 28;  // of the viewer
 
 }  // namespace
@@ -68,7 +68,7 @@ bool ShipPreview::TurnsByItself() const {
 
 void ShipPreview::OnFrame() {
   for (const auto& glow : glow_) glow->size = zoom_;
-  if (TurnsByItself()) yaw_ += kDegreesPerSecond * Clock::Current().UnscaledStep();
+  if (TurnsByItself()) yaw_ += degreesPerSecond * Clock::Current().UnscaledStep();
   const Ship3DSpriteSet& set = Ship3DSpriteSet::Of(look_);
   model_ = set.Live(false);
   const bool isLive = live_ && *isPainted_;

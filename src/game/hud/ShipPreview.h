@@ -18,7 +18,8 @@ class ShipPreview : public Component, public HandlesDrag, public HandlesWheel {
   void SetGlow(const ShipPreviewGlow::Light& light);
   // Says how to turn it, for a label beside it.
   static std::string Hint();
-  bool staysAsTurned = false;  // by the player, to see that side for long
+  float degreesPerSecond = 22;  // by itself
+  bool staysAsTurned = false;   // by the player, to see that side for long
 
   void OnCreate() override;
   void OnFrame() override;

@@ -206,11 +206,17 @@ void KrakenEventWindow::BuildContent(UiRect& body) {
 }
 
 void KrakenEventWindow::BuildPrize(UiRect& parent) {
-  Section(parent, "Birincilik Ödülü: Ahtapot Laneti", "First Place Reward: Octopus Curse", 0, 0, 0);
+  const auto title = [&](const char* name, std::string text, float size, float y) {
+    UiLabel& label = Label(name, parent, std::move(text), size, UiKit::Title);
+    label.style.minSize = 12;
+    Box(label.rect(), 4, y, 0, 24);
+  };
+  title("ShipTitle", HudUi::L("Birincilik Ödülü: Ahtapot Laneti", "First Place Reward: Octopus Curse"), 18,
+        0);
   UiRect& stage = Panel("Stage", parent).rect();
   Box(stage, 0, 28, 0, 270);
   const ShipSkinDefinition* skin = ContentOf<Catalogue<ShipSkinDefinition>>().Find(KrakenReward::ShipSkinId);
-  if (skin) ShipPreview::AddTo(stage, skin->model3D);
+  if (skin) ShipPreview::AddTo(stage, skin->model3D).degreesPerSecond = 14;
   UiLabel& hint =
       Label("Hint", stage, ShipPreview::Hint(), 12, UiKit::Sub, {TextSide::Center, TextHeight::Bottom});
   hint.rect().Stretch(6, 6, 6, 6);
@@ -221,7 +227,8 @@ void KrakenEventWindow::BuildPrize(UiRect& parent) {
               14, UiKit::Text)
             .rect(),
         4, 302, 0, 22);
-  Section(parent, "Etkinlik Sonu Ödülleri (toplam hasar)", "End-of-Event Rewards (total damage)", 0, 332, 0);
+  title("RewardsTitle",
+        HudUi::L("Etkinlik Sonu Ödülleri (toplam hasar)", "End-of-Event Rewards (total damage)"), 17, 332);
   UiLabel& rewards =
       Label("Rewards", parent, RewardsText(), 14.5f, UiKit::Text, {TextSide::Left, TextHeight::Top});
   rewards.style.wraps = true;
