@@ -98,7 +98,7 @@ void AdminSystem::ServerAdminBossCommand(std::string_view arguments) {
 
 void AdminSystem::CmdAdminAnnounce(std::string message) {
   constexpr size_t kLongest = 200;
-  const std::string text = PlayerText(message, kLongest);
+  const std::string text = ReplaceAll(PlayerText(message, kLongest), ">", "›");
   if (text.empty()) return;
   ServerNotice::ToAll(HudUi::Pack("[DUYURU] {0}", "[ANNOUNCEMENT] {0}", {text}));
   if (auto* chat = ChatNetworkManager::Instance()) {
