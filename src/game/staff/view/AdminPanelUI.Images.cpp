@@ -79,7 +79,8 @@ Routine AdminPanelUI::UploadItemImages() {
   std::erase_if(pictures, [&skipped](const ItemPicture& picture) {
     const bool isImage = ItemImage::CleanKey(picture.key) && ItemImage::LooksLikeImage(picture.bytes);
     const bool isMeant = isImage && !ItemImageOverrides::GoodsOf(picture.key).empty();
-    if (!isMeant) skipped += (skipped.empty() ? "" : ", ") + picture.file;
+    const char* why = isImage ? " (?)" : " (PNG/JPG ≤512 KB, ≤1024 × 1024)";
+    if (!isMeant) skipped += (skipped.empty() ? "" : ", ") + picture.file + why;
     return !isMeant;
   });
   if (!skipped.empty())
