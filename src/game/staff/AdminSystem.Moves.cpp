@@ -29,7 +29,10 @@ void AdminSystem::ServerPlaceShip(Object& ship, int32_t mapNumber, int32_t mapLa
 
 bool AdminSystem::ServerSendShipToMap(Object& ship, int32_t mapNumber, int32_t mapLayer) {
   if (!IsAdminTeleportableMap(mapNumber, mapLayer)) return false;
-  ServerPlaceShip(ship, mapNumber, mapLayer, MapGridLayout::Instance()->RandomPlace(mapNumber, mapLayer));
+  // Well away from the edges, which lead on to the next maps.
+  const MapGridLayout& grid = *MapGridLayout::Instance();
+  const Vec2 middle = grid.GetMapBounds(mapNumber, mapLayer).Center();
+  ServerPlaceShip(ship, mapNumber, mapLayer, middle + (grid.RandomPlace(mapNumber, mapLayer) - middle) / 2);
   return true;
 }
 
