@@ -135,6 +135,7 @@ void ShipDepotUI::BuildOrders(UiRect& card) {
     AddIcon(well, kPowerIcons[i], line);
     power_[i] = line;
   }
+  KitWindow::Section(card, "HIZLI İŞLEMLER", "QUICK ACTIONS", 14, 450, -14);
   const auto order = [&](const char* name, std::string text, UiKit::Variant variant, float up,
                          std::function<void()> send) {
     UiButton& button = UiKit::Btn(name, card, std::move(text), variant, {*this, std::move(send)}, 16);
