@@ -324,7 +324,10 @@ MojoWindowV2::MapRow MojoWindowV2::BuildMap(UiRect& card, int32_t map, float dow
   icon.sprite = Sprites::Load(definition.mapIcon);
   icon.keepsAspect = true;
   Box(icon.rect(), 10, 16, 70, 70);
-  Box(Label("Name", row.rect(), PlayerBonusMapOnline::MapName(map), 16, UiKit::Title).rect(), 90, 8, -10, 24);
+  Box(Label("Name", row.rect(), PlayerBonusMapOnline::MapName(map), 16, UiKit::Title).rect(), 90, 8, -40, 24);
+  UiImage& help = UiKit::Img("Help", row.rect(), "btn");
+  help.rect().Put({1, 1}, {1, 1}, {-8, -8}, {26, 26});
+  Label("Sign", help.rect(), "?", 15, UiKit::Title, kCentred).rect().Stretch();
   UiLabel& pieces = Label("Pieces", row.rect(), "", 14, UiKit::Text);
   Box(pieces.rect(), 90, 33, -10, 20);
   UiRect& track = Panel("Track", row.rect(), "track").rect();
