@@ -10,6 +10,7 @@
 #include "engine/Scene.h"
 #include "game/accounts/PlayerSpyOnline.h"
 #include "game/hud/MinimapController.h"
+#include "ui/UiLayout.h"
 
 SpyPanelUI& SpyPanelUI::AddTo(Scene& scene) {
   auto& window = scene.Add("SpyPanel").Add<SpyPanelUI>();
@@ -37,9 +38,17 @@ void SpyPanelUI::BuildContent(UiRect& body) {
   search.placeholder->text = HudUi::L("Oyuncu adı veya ID", "Player name or ID");
   search.object().Add<PaysOnEnter>();
   search_ = search;
-  UiLabel& cost = Label("Cost", body, "", 15, UiKit::Text, kCentred);
-  Box(cost.rect(), 10, 92, -10, 26);
-  cost_ = cost;
+  UiRect& price = Box(UiRect::Add(body, "Price"), 10, 92, -10, 26);
+  UiGroup& row = price.object().Add<UiGroup>();
+  row.direction = UiGroup::Direction::Row;
+  row.spacing = 6;
+  row.alignment = {0.5f, 0.5f};
+  row.stretchesWidth = row.stretchesHeight = false;
+  UiImage& pearl = UiKit::Img("Pearl", price);
+  pearl.sprite = Sprites::Load("Icons/pearl");
+  pearl.keepsAspect = true;
+  pearl.object().Add<UiLayoutItem>().preferred = {22, 25};
+  cost_ = Label("Cost", price, "", 15, UiKit::Text);
   UiButton& send = UiKit::Btn("SendSpy", body, HudUi::L("Casus Gönder", "Send Spy"), UiKit::Variant::Success,
                               {*this, [this] { RequestSpy(); }}, 17);
   Box(send.rect(), 100, 126, -100, 44);
