@@ -34,11 +34,11 @@ Path PicturesFolder() {
   if (!value || !*value) throw std::runtime_error("no HOME is set");
   const Path home = value;
   const std::string desktop = ReadFile(home / ".config" / "user-dirs.dirs").value_or("");
-  constexpr std::string_view kLine = "XDG_PICTURES_DIR=\"$HOME/";
+  constexpr std::string_view kLine = "XDG_PICTURES_DIR=\"";
   const size_t start = desktop.find(kLine);
   if (start == std::string::npos) return home / "Pictures";
   const size_t from = start + kLine.size();
-  return home / desktop.substr(from, desktop.find('"', from) - from);
+  return home / ReplaceAll(desktop.substr(from, desktop.find('"', from) - from), "$HOME", value);
 }
 
 // The file's name.
