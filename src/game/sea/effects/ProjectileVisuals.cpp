@@ -150,6 +150,7 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
   Random& random = Random::Current();
   const Vec2 aside = {-ahead.y, ahead.x};
   const int missing = random.Whole(1, count);  // one of them falls into the water
+  const int first = random.Whole(0, kBroadside);  // a single rocket, too, has any colour
   const float flight = one.flight;
   std::vector<SpritePtr> variants;
   one.arc = std::min(kArc, 0.3f * Distance(one.start, one.to));
@@ -172,7 +173,7 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
   }
   for (int i = 0; i < count; ++i) {
     const float along = random.Range(-0.9f, 0.9f);
-    one.look = &ShotLook::Of(ammo, i);
+    one.look = &ShotLook::Of(ammo, first + i);
     one.from = aside * along + ahead * 0.5f;
     one.hits = i != missing;
     one.aside = one.hits ? random.InUnitDisc() * 0.6f : aside * (along < 0 ? -1.5f : 1.5f) - ahead * 0.4f;
