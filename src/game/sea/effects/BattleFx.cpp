@@ -171,7 +171,13 @@ void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& imp
     const char* clip = HarpoonDatabase::Get(impact.ammoId) ? "SFX/harpoon_hit" : "SFX/impact_wood";
     if (ammo && !ammo->customImpactSound.empty()) clip = ammo->customImpactSound.c_str();
     if (ItemDatabase::GetItem(impact.ammoId)) clip = "SFX/explosion";
-    if (IsHeard(shooter)) Play(clip, impact.place, Random::Current().Range(0.9f, 1.1f));
+    const auto burst = [clip = std::string(clip), place = impact.place] {
+      Play(clip, place, Random::Current().Range(0.9f, 1.1f));
+    };
+    if (IsHeard(shooter)) burst();
+    // A volley of rockets bursts one after the other; one hears every second.
+    if (IsHeard(shooter) && ammo && ammo->fireworkShell && shooter.kind() == Combatant::Kind::CaptainsShip)
+      for (const double later : {0.12, 0.24, 0.36}) After(later, burst);
   }
   // Whoever wants to hear no others still hears what he has sunk.
   if (impact.sankTarget && shooter.IsOwner() && !UIAudioManager::OtherShots.IsOn())
