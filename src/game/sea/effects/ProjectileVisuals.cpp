@@ -27,6 +27,7 @@ constexpr float kTurnsPerSecond = 1.1f;
 
 // The looks are written for a ball 0.13 wide. Ours are larger, because one sees the sea from higher up.
 constexpr float kBall = 0.3f, kBombs = 1.25f, kThrownSize = 1.8f, kEnlarged = 1.7f;
+constexpr float kLeastFire = 0.5f;  // a smaller ball smokes and bursts like one of this size
 
 constexpr int kBroadside = 8, kFewGuns = 3;
 constexpr float kStagger = 0.06f;                // between two shots
@@ -149,7 +150,7 @@ void ProjectileVisuals::Dress(Projectile& one, const UsableItemDefinition& item)
 void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* ammo, int count) {
   Random& random = Random::Current();
   const Vec2 aside = {-ahead.y, ahead.x};
-  const int missing = random.Whole(1, count);  // one of them falls into the water
+  const int missing = random.Whole(1, count);     // one of them falls into the water
   const int first = random.Whole(0, kBroadside);  // a single rocket, too, has any colour
   const float flight = one.flight;
   std::vector<SpritePtr> variants;
@@ -160,7 +161,7 @@ void ProjectileVisuals::Fire(Projectile one, Vec2 ahead, const AmmoDefinition* a
   if (count == kBroadside) one.density = 0.55f;  // their trails lie over each other
   if (ammo) {
     if (ammo->overrideArcHeight) one.arc = ammo->arcHeightOverride;
-    one.size = std::max(ammo->projectileScale, 0.5f);
+    one.size = std::max(ammo->projectileScale, 0.01f);
     if (ammo->bombShell != BombShellStyle::None) one.size *= kBombs;
     if (!ShotLook::IsPainted(*ammo)) {
       one.film = FilmOf(ammo->projectileFrames, ammo->projectileAnimFps);
@@ -218,7 +219,7 @@ void ProjectileVisuals::OnAfterFrame() {
     if (one.target) one.to = PlaceOf(*one.target);
     if (one.age <= 0) continue;
     const Spot before = SpotOf(one, one.age - std::min(step, one.age)), now = SpotOf(one, one.age);
-    const float size = kEnlarged * one.size;
+    const float size = kEnlarged * std::max(one.size, kLeastFire);
     const bool isOwn = !one.smoke.empty();
     for (const auto& [kind, rate] : isOwn ? std::span<const ShotLook::Trail>(one.smoke) : one.look->trail)
       particles_->Leave(kind, {rate.second * one.density, rate.unit * one.density}, before.water, now.water,
@@ -234,8 +235,9 @@ void ProjectileVisuals::OnAfterFrame() {
 void ProjectileVisuals::Land(const Projectile& one) {
   const Vec2 place = one.to + one.aside;
   if (!one.hits) return particles_->Emit(kSplash, place, 1);
+  const float size = kEnlarged * std::max(one.size, kLeastFire);
   for (const auto& [kind, count, delay] : one.look->landing)
-    particles_->Emit(kind, place, count * one.share, {.delay = delay, .scale = kEnlarged * one.size});
+    particles_->Emit(kind, place, count * one.share, {.delay = delay, .scale = size});
   if (!one.hit.frames.empty()) {
     Object& shown = FlipBook::PlayOnce(scene(), one.hit.frames, place + Vec2{0, one.hull}, sortingOrder + 1,
                                        one.hit.framesPerSecond)
