@@ -141,7 +141,7 @@ void ShipDepotUI::BuildOrders(UiRect& card) {
     UiButton& button = UiKit::Btn(name, card, std::move(text), variant, {*this, std::move(send)}, 16);
     button.rect().Put({0.5f, 0}, {0.5f, 0}, {0, up}, {222, 46});
   };
-  order("EquipStrongest", HudUi::L("En güçlüleri tak", "Equip strongest"), UiKit::Variant::Success, 68,
+  order("EquipStrongest", HudUi::L("En güçlüleri tak", "Equip strongest"), UiKit::Variant::Primary, 68,
         [this] { EquipStrongest(); });
   order("UnequipAll", HudUi::L("Tümünü çıkar", "Unequip all"), UiKit::Variant::Normal, 14, [this] {
     if (EquipmentDepot* depot = ViewOf(kind_).depot) depot->ToServer<&EquipmentDepot::CmdUnequipAll>();
