@@ -44,10 +44,14 @@ TEST_F(Labels, FollowTheLanguage) {
   for (UiLabel* label : {&ship, &hidden, &captain}) LiveText::Track(*label);
   auto& hint = ship.object().Add<ItemTooltipTrigger>();
   hint.SetContent(HudUi::L("Gemi", "Ship"), "Ömer");
+  const auto tip = [] { return LocalizationManager::L("WARBOARD_TIP", ""); };
+  auto& keyed = captain.object().Add<ItemTooltipTrigger>();
+  keyed.SetContent("", tip());
   hidden.object().SetActive(false);
   Choose(GameLanguage::German);
   EXPECT_EQ(ship.text, "Schiff");
   EXPECT_EQ(hint.title + hint.body, "SchiffÖmer");
+  EXPECT_EQ(keyed.body, tip());
   EXPECT_EQ(hidden.text, "Gemi");
   EXPECT_EQ(captain.text, "Gemi");
   hidden.object().SetActive(true);

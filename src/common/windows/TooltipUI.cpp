@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/localization/ServerTextTranslator.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/ScreenOrder.h"
 #include "common/windows/UiKit.h"
@@ -171,7 +172,8 @@ void ItemTooltipTrigger::ShowLanguage() {
   const GameLanguage before = std::exchange(shownIn_, HudUi::Lang());
   if (before == shownIn_) return;
   for (std::string* text : {&title, &body}) {
-    if (auto now = HudUi::Retranslate(*text, before, shownIn_)) *text = std::move(*now);
+    auto now = HudUi::Retranslate(*text, before, shownIn_);
+    *text = now ? std::move(*now) : ServerTextTranslator::Translate(*text);
   }
 }
 

@@ -54,7 +54,7 @@ class TooltipUI : public Component {
   bool isVisible_ = false;
 };
 
-// Texts of HudUi::L follow the player's language by themselves.
+// Texts of the game follow the player's language by themselves.
 class ItemTooltipTrigger : public FollowsLanguage, public HandlesHover, public ExplainsItself {
  public:
   std::string title, body;
