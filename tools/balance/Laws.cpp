@@ -437,6 +437,9 @@ class Court {
       Require(repairs < kMost, "An evening is not spent on repairs",
               Format("at level {0} they take {1:F0} % of the time", level, repairs * 100));
     }
+    const PlayerShipTemplate& ship = *all_.playerShip;
+    Require(ship.johnHealPerTick >= 2 * ship.healPerTick, "Who pays a repairman sees it",
+            Format("he repairs {0} HP at a time, the crew {1}", ship.johnHealPerTick, ship.healPerTick));
   }
 
   void NobodyMustTakePartInEvents() {

@@ -34,6 +34,7 @@ struct PlayerShipTemplate {
   float heartbreakerDizzyDuration = 6;
 
   int32_t healPerTick = 1000;
+  int32_t johnHealPerTick = 2500;  // with a repairman
   float tickSeconds = 3;
 
   float boardingRange = 4;
@@ -45,5 +46,5 @@ struct PlayerShipTemplate {
 JSON_RECORD(PlayerShipTemplate, maxHp, startingAmmo, microCellsPerSecond, sailSpeedBonusScale,
             maxEquippedCannons, maxEquippedSails, maxEquippedPirates, projectileFlyDuration, critChance,
             critMultiplier, damageVarianceMinRatio, iceFreezeChance, iceFreezeDuration,
-            heartbreakerDizzyChance, heartbreakerDizzyDuration, healPerTick, tickSeconds, boardingRange,
-            boardingHpThreshold, stealPercent, npcHpPerDefensePower, npcBoardingLootBonus)
+            heartbreakerDizzyChance, heartbreakerDizzyDuration, healPerTick, johnHealPerTick, tickSeconds,
+            boardingRange, boardingHpThreshold, stealPercent, npcHpPerDefensePower, npcBoardingLootBonus)

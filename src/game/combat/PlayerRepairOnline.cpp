@@ -48,7 +48,8 @@ float PlayerRepairOnline::GetCurrentTickSeconds() const {
 }
 
 int32_t PlayerRepairOnline::GetCurrentHealPerTick() const {
-  const int32_t heal = HasRepairman() ? johnHealPerTick : ContentOf<PlayerShipTemplate>().healPerTick;
+  const auto& rules = ContentOf<PlayerShipTemplate>();
+  const int32_t heal = HasRepairman() ? rules.johnHealPerTick : rules.healPerTick;
   const float percent = PlayerCastleOnline::Get(object(), CastleStat::RepairSpeedPercent);
   return percent > 0 ? ScaleHalfEven(heal, percent / 100 + 1) : heal;
 }

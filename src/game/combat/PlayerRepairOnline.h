@@ -15,7 +15,6 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
   Synced<double> nextRepairTickTime{this};  // network time; 0 without a repair
   Synced<double> nextAllyRepairTime{this};
 
-  int32_t johnHealPerTick = 2500;
   float johnTickSeconds = 3;
   float damageLockoutSeconds = 3;
   float allyRepairRange = 6;
