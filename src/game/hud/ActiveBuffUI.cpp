@@ -265,14 +265,15 @@ void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {
     const auto& map = *catalogue.Get(i);
     const auto state = prizes->StateOf(i);
     const auto value = [&map](BonusMapDatabase::PrizeType type) {
-      return std::lround(PlayerBonusMapOnline::PrizeValue(map, type));
+      return PlayerBonusMapOnline::PrizeValue(map, type);
     };
     if (state.damageEnd > now)
-      damage += (damage.empty() ? "" : "\n") +
-                FormatOrRaw(L("BONUSMAP_DMG_LINE", "{0}: %{1} ({2})"), PlayerBonusMapOnline::MapName(i),
-                            value(BonusMapDatabase::PrizeType::Damage), FormatLeft(state.damageEnd - now));
+      damage +=
+          (damage.empty() ? "" : "\n") +
+          FormatOrRaw(L("BONUSMAP_DMG_LINE", "{0}: %{1} ({2})"), PlayerBonusMapOnline::MapName(i),
+                      Decimal(value(BonusMapDatabase::PrizeType::Damage)), FormatLeft(state.damageEnd - now));
     if (state.hullEnd <= now) continue;
-    const auto hull = value(BonusMapDatabase::PrizeType::HullHp);
+    const auto hull = std::lround(value(BonusMapDatabase::PrizeType::HullHp));
     buffs.push_back({"hull" + std::to_string(i), map.hullIcon, "+" + SlotIcon::Compact(hull),
                      FormatOrRaw(L("BONUSMAP_HULL_TITLE", "{0} Gövdesi"), PlayerBonusMapOnline::MapName(i)),
                      FormatOrRaw(L("BONUSMAP_HULL_BODY", "+{0} Can\nKalan süre: {1}"), Grouped(hull),
@@ -280,7 +281,6 @@ void ActiveBuffUI::AddBonusMaps(std::vector<Buff>& buffs) const {
                      kAccent});
   }
   if (!damage.empty())
-    buffs.push_back({"dmg", catalogue.damageIcon,
-                     HudUi::Percent(std::to_string(std::lround(prizes->DamageBonusPercent()))),
+    buffs.push_back({"dmg", catalogue.damageIcon, HudUi::Percent(Decimal(prizes->DamageBonusPercent())),
                      L("BONUSMAP_DMG_TITLE", "Ekstra Hasar"), damage, kAccent});
 }
