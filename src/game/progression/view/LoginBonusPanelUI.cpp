@@ -137,15 +137,9 @@ void LoginBonusPanelUI::BuildStage(UiRect& panel) {
   UiImage& chest = UiKit::Img("Chest", panel);
   chest.sprite = Sprites::Load("Icons/chest_03");
   chest.keepsAspect = true;
-  Box(chest.rect(), 60, 158, -60, 150);
-  UiRect& content = Box(UiRect::Add(panel, "Content"), 14, 330, -14, 92);
-  UiGroup& row = content.object().Add<UiGroup>();
-  row.direction = UiGroup::Direction::Row;
-  row.spacing = 8;
-  row.alignment = {0.5f, 0.5f};
-  row.setsWidth = row.setsHeight = row.stretchesWidth = row.stretchesHeight = false;
-  chest_ = content;
-  total_ = text("Total", 13, UiKit::Sub, 436, 20);
+  Box(chest.rect(), 60, 156, -60, 136);
+  chest_ = Box(UiRect::Add(panel, "Content"), 14, 296, -14, 160);
+  total_ = text("Total", 13, UiKit::Sub, 466, 20);
   UiButton& claim = UiKit::Btn("Claim", panel, LocalizationManager::L("LOGIN_BONUS_CLAIM", "Talep Et"),
                                UiKit::Variant::Success,
                                {*this,
@@ -237,8 +231,13 @@ void LoginBonusPanelUI::ShowStage(const PlayerLoginBonusOnline& logins) {
   total_->text = FormatOrRaw(LocalizationManager::L("LOGIN_BONUS_TOTAL", "Toplam giriş: {0}"), total);
   claim_->isInteractable = ready > 0;
   Clear(*chest_);
-  if (const RewardBundle* chest = Definition().Stage(claimed)) {
-    for (size_t i = 0; i < std::min<size_t>(chest->rewards.size(), 3); ++i)
-      RewardCard::AddTo(*chest_, chest->rewards[i]);
+  const RewardBundle* chest = Definition().Stage(claimed);
+  const int count = chest ? std::min(static_cast<int>(chest->rewards.size()), 6) : 0;
+  for (int i = 0; i < count; ++i) {  // in one row of three, or in two
+    const int row = i / 3, inRow = std::min(count - row * 3, 3);
+    const float x = static_cast<float>(i % 3) - static_cast<float>(inRow - 1) / 2;
+    const float y = count > 3 ? 0.5f - static_cast<float>(row) : 0;
+    RewardCard::AddTo(*chest_, chest->rewards[static_cast<size_t>(i)])
+        .Put({0.5f, 0.5f}, {0.5f, 0.5f}, {x * 92, y * 82}, {84, count > 3 ? 76.0f : 88.0f});
   }
 }
