@@ -28,7 +28,8 @@ namespace {
 
 constexpr int kColumns = 7;
 constexpr float kCell = 80, kStep = 88;
-constexpr Color kRest = {1, 1, 1, 1}, kLater = {0.62f, 0.68f, 0.78f, 1}, kReady = {0.4f, 0.94f, 0.45f, 1};
+constexpr Color kRest = {1, 1, 1, 1}, kLater = {0.62f, 0.68f, 0.78f, 1}, kReady = {0.4f, 0.94f, 0.45f, 1},
+                kToday = {1, 0.65f, 0.2f, 1};
 constexpr TextAlign kCenter = {TextSide::Center, TextHeight::Middle};
 
 const LoginBonusDefinition& Definition() {
@@ -77,6 +78,7 @@ void LoginBonusPanelUI::BuildContent(UiRect& body) {
           .rect(),
       16, 42, -16, 22);
   UiRect& days = Box(UiRect::Add(calendar, "Days"), 16, 76, 608, 432);
+  todayGlow_ = HudUi::Img("TodayGlow", days, "Combat/soft_circle", {});
   for (int place = 0; place < kCells; ++place) cells_[static_cast<size_t>(place)] = BuildCell(days, place);
   Box(Label("Hint", calendar,
             MobileControls::Enabled()
@@ -171,6 +173,7 @@ void LoginBonusPanelUI::Tick() {
   const auto time = static_cast<float>(std::fmod(Clock::Current().RealTime(), 1000));
   const float pulse = (std::sin(time * 3.2f) + 1) / 2;
   glow_->color.a = logins->ClaimableStages() > 0 ? 0.2f + 0.3f * pulse : 0;
+  todayGlow_->color = kToday.WithAlpha(0.25f + 0.35f * pulse);
   const std::string state =
       Format("{0} {1} {2} {3} {4}", static_cast<int>(HudUi::Lang()), logins->monthKey.Get(),
              logins->monthLogins.Get(), logins->totalLogins.Get(), logins->stagesClaimed.Get());
@@ -184,6 +187,7 @@ void LoginBonusPanelUI::ShowCalendar(const PlayerLoginBonusOnline& logins) {
   const CalendarTime month = MonthOf(logins);
   month_->text = FormatOrRaw(LocalizationManager::L("LOGIN_BONUS_MONTH_HEADER", "{0} Girişleri"),
                              LocalizationManager::L("LOGIN_BONUS_MONTH_" + std::to_string(month.month), ""));
+  todayGlow_->object().SetActive(false);
   for (int place = 0; place < kCells; ++place) {
     DayCell& cell = cells_[static_cast<size_t>(place)];
     cell.frame->object().SetActive(place < DaysIn(month));
@@ -197,6 +201,13 @@ void LoginBonusPanelUI::ShowCell(DayCell& cell, int place, int logins) {
   const QuestReward& first = gift->rewards.front();
   const bool isTaken = place < logins, isToday = place == logins - 1;
   UiKit::Set(cell.frame.Get(), isToday ? "tab_on" : "card");
+  if (isToday) {  // shines on those around it
+    Box(todayGlow_->rect(), static_cast<float>(place % kColumns) * kStep - 26,
+        static_cast<float>(place / kColumns) * kStep - 26, kCell + 52, kCell + 52);
+    todayGlow_->object().SetActive(true);
+    todayGlow_->object().MoveToEnd();
+    cell.frame->object().MoveToEnd();
+  }
   cell.frame->color = isTaken || place == logins ? kRest : kLater;
   cell.icon->sprite = RewardUtil::Icon(first);
   cell.icon->color.a = isTaken && !isToday ? 0.45f : 1;

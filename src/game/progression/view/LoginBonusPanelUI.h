@@ -38,7 +38,7 @@ class LoginBonusPanelUI : public KitWindow {
 
   std::array<DayCell, kCells> cells_;
   Ref<UiLabel> month_, nextGift_, from_, to_, total_;
-  Ref<UiImage> fill_, glow_;
+  Ref<UiImage> fill_, glow_, todayGlow_;
   Ref<UiRect> chest_;
   Ref<UiButton> claim_;
   std::string shown_;
