@@ -5,6 +5,7 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/maps/OwnShip.h"
+#include "common/windows/HudElements.h"
 #include "common/windows/KeepWriting.h"
 #include "common/windows/LogbookPanelUI.h"
 #include "common/windows/MobileControls.h"
@@ -47,16 +48,20 @@ void RedeemPanelUI::BuildContent(UiRect& body) {
   redeem_ = redeem;
   UiRect& well = Panel("Answer", body).rect();
   Box(well, 0, 64, 0, 0);
-  UiLabel& result = Label("Result", well, "", 16, UiKit::Text, kCentred);
+  UiLabel& result = Label("Result", well, "", 16, UiKit::Text, {TextSide::Left, TextHeight::Middle});
   result.style.wraps = true;
   result.style.minSize = 10;
-  result.rect().Stretch(14, 8, 14, 8);
+  result.rect().Stretch(84, 8, 14, 8);
   result_ = result;
+  UiImage& sign = UiKit::Img("Sign", well);
+  sign.rect().Put({0, 0.5f}, {0, 0.5f}, {16, 0}, {56, 56});
+  sign_ = sign;
 }
 
 void RedeemPanelUI::OnOpened() {
   code_->SetSilently("");
   result_->text = "";
+  sign_->object().SetActive(false);
   if (!MobileControls::Enabled()) code_->Activate();
 }
 
@@ -84,4 +89,6 @@ void RedeemPanelUI::ShowResult(bool isGiven, const std::string& message) {
   }
   result_->text = message;
   result_->color = isGiven ? Color::Hex(0x8FE07A) : Color::Hex(0xFF8A78);
+  sign_->sprite = HudUi::Sprite(isGiven ? "Icons/icon_success" : "Icons/icon_failure");
+  sign_->object().SetActive(true);
 }

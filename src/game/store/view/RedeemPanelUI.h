@@ -30,4 +30,5 @@ class RedeemPanelUI : public KitWindow {
   Ref<UiTextField> code_;
   Ref<UiButton> redeem_;
   Ref<UiLabel> result_;
+  Ref<UiImage> sign_;  // whether it was good
 };
