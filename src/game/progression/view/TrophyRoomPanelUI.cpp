@@ -190,7 +190,7 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   outlook_ = outlook;
 
   UiImage& offer = UiKit::Img("Offer", body, "win_bg", true);
-  offer.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {480, 330});
+  offer.rect().Put({0.5f, 0.5f}, {0.5f, 0.5f}, {}, {520, 330});
   offer_ = offer.rect();
   offer.object().Add<TakesEscape>().onEscape.Subscribe(*this, [this] { offer_->object().SetActive(false); });
   const auto text = [&](const char* name, float size, Color color, float y, float height) -> UiLabel& {
@@ -201,6 +201,10 @@ void TrophyRoomPanelUI::BuildContent(UiRect& body) {
   };
   offerTitle_ = text("Title", 17, UiKit::Title, 20, 30);
   offerText_ = text("Text", 14, UiKit::Text, 56, 136);
+  UiImage& icon = UiKit::Img("Icon", offer.rect());
+  icon.keepsAspect = true;
+  Box(icon.rect(), 28, 80, 88, 88);
+  offerIcon_ = icon;
   offerPrice_ = text("Price", 17, HudUi::Gold, 200, 30);
   const auto answer = [&](std::string_view key, std::string_view turkish, UiKit::Variant variant, float x,
                           bool buys) {
@@ -397,7 +401,7 @@ void TrophyRoomPanelUI::OfferSlot(const TrophyShelfDefinition& shelf, int32_t sl
             (level < 1
                  ? L("TROPHY_SLOT_UNLOCK", "Raf yuvasını etkinleştir")
                  : FormatOrRaw(L("TROPHY_SLOT_UPGRADE", "Raf yuvası seviyesi {0} → {1}"), level, level + 1)),
-        *cost, [shelfId = shelf.shelfId, slot, level] {
+        nullptr, *cost, [shelfId = shelf.shelfId, slot, level] {
           if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
             trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeSlot>(shelfId, slot, level);
         });
@@ -420,7 +424,8 @@ void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wante
                       target) +
                "</color>";
   Offer(Format("{0}  {1} → {2}", TrophyText::Name(trophy), level, target), std::move(details),
-        {.pearlCost = trophy.PearlsFor(level, target)}, [id = trophy.trophyId, target] {
+        Sprites::Load(trophy.icon), {.pearlCost = trophy.PearlsFor(level, target)},
+        [id = trophy.trophyId, target] {
           if (auto* trophies = OfOwnShip<PlayerTrophyOnline>())
             trophies->ToServer<&PlayerTrophyOnline::CmdUpgradeTrophy>(id, target);
         });
@@ -430,10 +435,13 @@ void TrophyRoomPanelUI::OfferLevel(const TrophyDefinition& trophy, int32_t wante
   moreLevels_->object().SetActive(target < most);
 }
 
-void TrophyRoomPanelUI::Offer(std::string title, std::string text, const TrophySlotCost& cost,
+void TrophyRoomPanelUI::Offer(std::string title, std::string text, SpritePtr icon, const TrophySlotCost& cost,
                               std::function<void()> buy) {
   offerTitle_->text = std::move(title);
   offerText_->text = std::move(text);
+  Box(offerText_->rect(), icon ? 124 : 24, 56, -24, 136);
+  offerIcon_->object().SetActive(icon != nullptr);
+  offerIcon_->sprite = std::move(icon);
   offerCost_ = cost;
   if (const auto* own = OfOwnShip<PlayerTrophyOnline>()) ShowPrice(*own);
   buy_ = std::move(buy);

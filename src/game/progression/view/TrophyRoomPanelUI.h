@@ -48,11 +48,14 @@ class TrophyRoomPanelUI : public KitWindow {
   void OfferSlot(const TrophyShelfDefinition& shelf, int32_t slot);
   // By one level, or up to the one that is wanted.
   void OfferLevel(const TrophyDefinition& trophy, int32_t wanted = 0);
-  void Offer(std::string title, std::string text, const TrophySlotCost& cost, std::function<void()> buy);
+  // Without a picture if that is null.
+  void Offer(std::string title, std::string text, SpritePtr icon, const TrophySlotCost& cost,
+             std::function<void()> buy);
   void ShowPrice(const PlayerTrophyOnline& own);
 
   Ref<UiRect> trophies_, shelves_, list_, missions_, missionList_, offer_;
   Ref<UiLabel> outlook_, offerTitle_, offerText_, offerPrice_;
+  Ref<UiImage> offerIcon_;
   Ref<TrophyInfoPanelUI> info_;
   Ref<UiButton> trophyTab_, missionTab_, fewerLevels_, moreLevels_, offerBuy_;
   TrophySlotCost offerCost_;
