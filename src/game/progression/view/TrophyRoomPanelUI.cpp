@@ -461,15 +461,16 @@ void TrophyRoomPanelUI::ShowPrice(const PlayerTrophyOnline& own) {
 void TrophyRoomPanelUI::ShowMissions(const PlayerDailyMissionsOnline& own) {
   Clear(*missionList_);
   const auto missions = own.Missions();
+  UiLabel& heading = Heading(*missionList_, L("DAILY_MISSIONS_TODAY", "Bugünün Görevleri"));
   UiLabel& hint =
-      Label("Hint", Block(*missionList_, 24),
+      Label("Hint", heading.rect(),
             missions.empty()
                 ? L("DAILY_MISSIONS_NONE", "Bugün görev yok.")
                 : L("DAILY_MISSIONS_HINT",
                     "Görevleri tamamla, ödülünü al. Görevler her gün sunucu yeniden başladığında yenilenir."),
-            14, UiKit::Sub, {TextSide::Center, TextHeight::Middle});
+            14, UiKit::Sub, {TextSide::Right, TextHeight::Bottom});
   hint.style.minSize = 10;
-  hint.rect().Stretch(8, 0, 8, 0);
+  hint.rect().Stretch(240, 0, 0, 0);
   for (const auto* mission : missions) {
     AddMission({DailyMissionText::Title(*mission), mission->icon, mission->count, own.IsClaimed(mission->id),
                 [id = mission->id](const PlayerDailyMissionsOnline& now) { return now.GetProgress(id); }},
