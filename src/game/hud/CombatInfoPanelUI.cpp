@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/maps/MapLocationOnline.h"
 #include "common/maps/OwnShip.h"
 #include "engine/Clock.h"
 #include "game/combat/PlayerCombatOnline.h"
@@ -42,11 +43,16 @@ CombatInfoPanelUI& CombatInfoPanelUI::AddTo(UiRect& hud) {
   panel.targetSlot_->object().SetActive(false);
   Combatant::ShotSeen().Subscribe(
       panel, [&panel](Combatant& shooter, const Combatant::Shot& shot) { panel.HearShot(shooter, shot); });
+  // Whoever was in that fight stays behind.
+  MapLocationOnline::LocalMapChanged().Subscribe(panel,
+                                                 [&panel](const MapLocationOnline&) { panel.Clear(); });
   return panel;
 }
 
-void CombatInfoPanelUI::OnDestroy() {
-  for (const Attacker& attacker : attackers_) Remove(attacker);
+void CombatInfoPanelUI::Clear() {
+  for (const Attacker& attacker : std::exchange(attackers_, {})) Remove(attacker);
+  target_ = nullptr;
+  nextRefresh_ = 0;
 }
 
 void CombatInfoPanelUI::HearShot(Combatant& shooter, const Combatant::Shot& shot) {

@@ -18,7 +18,7 @@ class CombatInfoPanelUI : public Component {
   bool IsFighting() const { return target_ || !attackers_.empty(); }
 
   void OnFrame() override;
-  void OnDestroy() override;
+  void OnDestroy() override { Clear(); }
 
  private:
   struct Attacker {
@@ -31,6 +31,7 @@ class CombatInfoPanelUI : public Component {
   void SetTarget(Combatant* target);
   void AddOrUpdateAttacker(Combatant& ship, double hitTime);
   static void Remove(const Attacker& attacker);
+  void Clear();
   bool KeepsTarget();
   float RoomOverStick() const;
   void RefreshAttackers();
