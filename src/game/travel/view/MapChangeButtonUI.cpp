@@ -29,6 +29,9 @@ MapChangeButtonUI& MapChangeButtonUI::AddTo(UiRect& hud) {
   auto& control = place.object().Add<MapChangeButtonUI>();
   MapPillButton& pill = MapPillButton::AddTo(place, "ChangeButton", "Icons/icon_map", 340, 46,
                                              {control, [&control] { control.TriggerIfVisible(); }});
+  // What keeps the captain here must be read on bright water, too. Whatever meets the pointer does not pale.
+  pill.label().isPointerTarget = true;
+  pill.button().colors.disabled = {0.62f, 0.62f, 0.62f, 0.75f};
   UiImage& chip = HudUi::Img("Key", pill.button().rect(), "chip", {1.25f, 1.15f, 0.9f, 1}, true);
   chip.borderDivisor = 1.6f;
   chip.rect().Put({1, 0.5f}, {1, 0.5f}, {-10, 0}, {30, 26});
