@@ -83,9 +83,10 @@ TEST(Bot, SignsInWithAnAccountOfTheWebsite) {
 
 TEST(Bot, SailsAndIsMissedLikeAnyCaptain) {
   BotWorld world;
-  Program& bot = world.AddBot(7);
+  Program& bot = world.AddBot(7, {"-botfps", "10"});
   constexpr int32_t kAccount = 990'000'007;
   ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(kAccount) != nullptr; }));
+  EXPECT_EQ(bot.frameRateLimit, 10);
   EXPECT_EQ(world.ShipOf(kAccount)->playerName.Get(), "Bot7");
   const auto place = [&] { return world.ShipOf(kAccount)->object().Get<ShipMovement>()->basePos.Get(); };
   const Vec2 start = place();

@@ -37,15 +37,24 @@ namespace {
 // A server that is just starting gets this long before the bot takes a failed connection for a lost one.
 constexpr double kFirstPatience = 20, kSecondsBetweenTries = 3;
 
+// A line is measured frame by frame: the more there are, the less of its length is the bot's own.
+float FrameRate() {
+  const Program& program = Program::Current();
+  const int usual = program.commandLine.Has("-probe") ? 240 : 60;
+  return static_cast<float>(std::max(1, program.settings.Whole("botfps", usual)));
+}
+
 }  // namespace
 
 LoadTestMode::Bot::Bot(int32_t number)
     : connect([] { return ConnectByUdp(GameServerAddress()); }),
       number_(number),
       random_(static_cast<uint64_t>(number) * 7919),
+      frameRate_(FrameRate()),
       start_(Clock::Current().RealTime()) {}
 
 void LoadTestMode::Bot::OnFrame() {
+  Program::Current().frameRateLimit = frameRate_;  // whatever a player would have chosen here
   const double now = Clock::Current().RealTime();
   const Network& network = Network::Current();
   if (!hasConnected_ && now >= nextConnectTry_) {

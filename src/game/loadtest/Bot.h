@@ -63,6 +63,7 @@ class LoadTestMode::Bot : public Component {
   int32_t number_;
   Routine probe_;
   Random random_;
+  float frameRate_;
   double start_, nextConnectTry_ = 0, nextAction_ = 0;
   bool comesBack_ = true;  // after its line broke
   bool hasConnected_ = false, hasTriedStaffCommand_ = false, hasProbed_ = false, isWatching_ = false;

@@ -114,7 +114,6 @@ void LoadTestMode::Boot(Program& program) {
     if (bot == 0) return;
     built.Add<Bot>(bot);
     built.Add<BotLog>(bot);
-    program.frameRateLimit = static_cast<float>(std::max(1, program.settings.Whole("botfps", 60)));
   });
   program.scene.KeepAcrossScenes(object);
 }
