@@ -26,6 +26,11 @@ std::optional<std::string> CommandLine::Value(std::string_view name) const {
   return ValueBehind(words_, [name](const std::string& word) { return EqualIgnoreCase(word, name); });
 }
 
+std::string CommandLine::Choice(std::string_view name, std::string_view otherwise) const {
+  const std::string value = Value(name).value_or("-");
+  return value.starts_with('-') ? std::string(otherwise) : value;
+}
+
 std::optional<std::string> CommandLine::ExactValue(std::string_view name) const {
   return ValueBehind(words_, [name](const std::string& word) { return word == name; });
 }

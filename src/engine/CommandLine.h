@@ -14,6 +14,8 @@ class CommandLine {
 
   bool Has(std::string_view name) const;
   std::optional<std::string> Value(std::string_view name) const;
+  // Of a switch that may stand alone: another one behind it is no value.
+  std::string Choice(std::string_view name, std::string_view otherwise) const;
   // For the few switches whose upper and lower case count.
   std::optional<std::string> ExactValue(std::string_view name) const;
   const std::vector<std::string>& words() const { return words_; }

@@ -25,6 +25,7 @@ void AllowOnly(std::span<const Switch> switches, const CommandLine& commandLine)
         switches, [&](const Switch& each) { return EqualIgnoreCase(each.name, words[i]); });
     if (known == switches.end())
       throw std::runtime_error("there is no switch \"" + words[i] + "\" here; --help lists them");
+    if (known->value.starts_with('[') && (i + 1 == words.size() || words[i + 1].starts_with('-'))) continue;
     if (!known->value.empty() && (++i == words.size() || words[i].empty()))
       throw std::runtime_error(fmt::format("{} needs its {} behind it", known->name, known->value));
   }

@@ -7,7 +7,8 @@
 
 class Settings;
 
-// In the words of the help: {"-port", "<number>", "where players come in"}. One without a value has none.
+// In the words of the help: {"-port", "<number>", "where players come in"}. One without a value has none; in
+// "[number]" it may be missing, and is read by CommandLine::Choice.
 struct Switch {
   std::string_view name, value, meaning;
 };

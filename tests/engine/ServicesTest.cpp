@@ -82,7 +82,10 @@ TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   EXPECT_EQ(settings.Whole("rate", 60), 60);
   EXPECT_TRUE(log.Has("rate: \"fast\""));
   EXPECT_FALSE(CommandLine({"-bot"}).Value("-bot")) << "a switch in last place has no value";
-  const Switch known[] = {{"-port", "<number>", ""}, {"-loadtest", "", ""}};
+  EXPECT_EQ(CommandLine({"-rankcycle", "-port", "1"}).Choice("-rankcycle", "first"), "first");
+  const Switch known[] = {{"-port", "<number>", ""}, {"-loadtest", "", ""}, {"-rankcycle", "[phase]", ""}};
+  EXPECT_NO_THROW(
+      AllowOnly(known, CommandLine({"-rankcycle", "-port", "1", "-rankcycle", "2", "-rankcycle"})));
   EXPECT_NO_THROW(AllowOnly(known, CommandLine({"-PORT", "-1", "-loadtest"})));
   EXPECT_THROW(AllowOnly(known, CommandLine({"-port", "1", "2"})), std::runtime_error);
   EXPECT_THROW(AllowOnly(known, CommandLine({"-loadtest", "-port"})), std::runtime_error);

@@ -57,7 +57,7 @@ void Scenario::StartAll(Object& object) {
   const CommandLine& words = Program::Current().commandLine;
   for (const auto& [word, file, play] : kScenarios) {
     if (!words.Has(word)) continue;
-    object.Add<Scenario>(fmt::format(fmt::runtime(file), words.Value(word).value_or("1")), play);
+    object.Add<Scenario>(fmt::format(fmt::runtime(file), words.Choice(word, "1")), play);
   }
 }
 

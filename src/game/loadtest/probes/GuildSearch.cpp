@@ -104,7 +104,7 @@ Routine Leave(LoadTestMode::Bot& bot) {
 }  // namespace
 
 Routine ProbeGuildSearch(LoadTestMode::Bot& bot) {
-  const std::string step = Program::Current().commandLine.Value("-guildtest").value_or("");
+  const std::string step = Program::Current().commandLine.Choice("-guildtest", "");
   co_await RealSeconds{6};
   bot.Row("guild_step,0", "{}", step);
   bot.Row("guild_account,0", "{}", Captain::Own().account);

@@ -19,7 +19,7 @@ std::string Notices() {
 }  // namespace
 
 Routine ProbeHelpCall(LoadTestMode::Bot& bot) {
-  const std::string role = Program::Current().commandLine.Value("-helpcall").value_or("watch");
+  const std::string role = Program::Current().commandLine.Choice("-helpcall", "watch");
   co_await bot.WaitUntil([] { return Seen::Find(kButton); }, 60);
   if (!Seen::Find(kButton)) throw std::runtime_error("button not created");
   const UiRect& button = *Seen::Find(kButton)->Get<UiRect>();

@@ -112,7 +112,7 @@ Routine WatchPumpkins(LoadTestMode::Bot& bot, int32_t seconds) {
 Routine ProbeTopBar(LoadTestMode::Bot& bot) {
   const CommandLine& words = Program::Current().commandLine;
   const auto number = [&words](std::string_view word, int32_t otherwise) {
-    return ParseInt(words.Value(word).value_or("")).value_or(otherwise);
+    return ParseInt(words.Choice(word, "")).value_or(otherwise);
   };
   co_await RealSeconds{static_cast<double>(number("-topbarwait", 14))};
   CloseWelcome();

@@ -145,7 +145,7 @@ Routine UseTheRoom(Bot& bot) {
 }  // namespace
 
 Routine ProbeTrophies(Bot& bot) {
-  const std::string step = Program::Current().commandLine.Value("-trophytest").value_or("");
+  const std::string step = Program::Current().commandLine.Choice("-trophytest", "");
   co_await RealSeconds{6};
   CloseWelcome();
   Write(bot, "step", step);

@@ -27,7 +27,7 @@ Routine EarnAndRestart(Scenario& scenario) {
 
 Routine PlayRankCycle(Scenario& scenario) {
   co_await scenario.BotsJoin(kBots, 5);
-  if (Program::Current().commandLine.Value("-rankcycle").value_or("1") == "1") {
+  if (Program::Current().commandLine.Choice("-rankcycle", "1") == "1") {
     co_await EarnAndRestart(scenario);
     co_return;
   }

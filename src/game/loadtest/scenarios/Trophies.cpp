@@ -116,7 +116,7 @@ Routine MeasureAll(Scenario& scenario) {
 }  // namespace
 
 Routine PlayTrophies(Scenario& scenario) {
-  const std::string mode = Program::Current().commandLine.Value("-trophytest").value_or("idle");
+  const std::string mode = Program::Current().commandLine.Choice("-trophytest", "idle");
   scenario.Row("mode", "{}", mode);
   co_await scenario.BotsJoin(1, 0);
   scenario.Row("bot_joined", "{}", scenario.Account(0));
