@@ -97,7 +97,7 @@ Routine TrophyDemoDirector::SetUp() {
   const std::string wanted = program.commandLine.Value("-demoout").value_or("");
   folder_ = wanted.empty() ? program.dataFolder / "trophydemo" : Path(wanted);
   std::filesystem::create_directories(folder_);
-  std::filesystem::remove(folder_ / "timeline.jsonl");
+  for (const char* old : {"timeline.jsonl", "done.txt"}) std::filesystem::remove(folder_ / old);
   co_await WaitFor(
       "prepared",
       [] {
