@@ -82,9 +82,11 @@ Routine ProbeHalloween(LoadTestMode::Bot& bot) {
             Seen::Find("EventPuzzlePanelUI") != nullptr);
     co_await bot.Shot(fmt::format("halloween_puzzle_{}.png", pieces));
   }
+  if (!Puzzle().IsComplete()) throw std::runtime_error("timeout");
   bot.Row("halloween_ui_claim_ready", "interactable={} label={}",
           Seen::CanPress("EventPuzzlePanelUI/ClaimButton"),
           Seen::Read(Seen::Find("EventPuzzlePanelUI/ClaimButton")));
+  co_await bot.Shot("halloween_puzzle_ready.png");
   co_await bot.Click("EventPuzzlePanelUI/ClaimButton", 2.5);
   bot.Row("halloween_ui_claimed", "claimed={} interactable={} label={}", Puzzle().claimed,
           Seen::CanPress("EventPuzzlePanelUI/ClaimButton"),
@@ -93,4 +95,6 @@ Routine ProbeHalloween(LoadTestMode::Bot& bot) {
   std::string quests;
   for (const auto& [id, progress] : OfOwnShip<PlayerQuestOnline>()->activeQuests) quests += ' ' + id;
   bot.Row("halloween_ui_done", "quests={}", quests);
+  co_await RealSeconds{20};
+  Program::Current().Quit();
 }

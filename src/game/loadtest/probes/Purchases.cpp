@@ -105,6 +105,12 @@ Routine ProbeAllPurchases(LoadTestMode::Bot& bot) {
       {"Src_Black", OffersOf("black", Market::Black, Content().blackMarket)},
       {"Src_Vip", vip}};
   TopBarDrawers::Press("MarketButton");
+  co_await RealSeconds{1};
+  if (!Seen::Find("MarketWindowV2")) {
+    bot.Row("buy_error,0", "no MarketWindowV2");
+    Program::Current().Quit();
+    co_return;
+  }
   for (const int32_t amount : {1, 2}) {
     for (const auto& [tab, offers] : markets) {
       co_await bot.Click(fmt::format("MarketWindowV2/{}", tab), 0.5);

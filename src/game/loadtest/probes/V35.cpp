@@ -67,17 +67,23 @@ float SeenOutside(const Rect& map) {
                    map.min.y - hidden.y - seen.min.y, seen.max.y - map.max.y - hidden.y});
 }
 
-// The view stays on the map when the captain goes back to a ship in its corner.
+// The view stays on the map when the captain goes back to a ship in its corner. Only presses that brought the
+// ship into view count.
 Routine LookFromTheCorner(LoadTestMode::Bot& bot) {
   constexpr int kPresses = 8;
+  constexpr double kUntilTheOtherIsHere = 320;
   const auto bounds = [] { return MapGridLayout::BoundsAround(&OfOwnShip<MapLocationOnline>()->object()); };
   const std::function<bool()> isInCorner = [bounds] {
     const Vec2 place = OfOwnShip<MapLocationOnline>()->object().position().Flat(), corner = bounds().min;
     return place.x < corner.x + 4 && place.y < corner.y + 4;
   };
-  co_await bot.WaitUntil(isInCorner, 40);
+  co_await bot.WaitUntil(isInCorner, kUntilTheOtherIsHere);
+  if (!isInCorner()) {
+    bot.Row("v35_toship_corner", "the ship never came to the corner");
+    co_return;
+  }
   co_await RealSeconds{2.5};
-  int outside = 0;
+  int outside = 0, presses = 0;
   float worst = 0;
   for (int press = 0; press < kPresses; ++press) {
     auto& view = *SeaCameraController::Instance();
@@ -87,12 +93,14 @@ Routine LookFromTheCorner(LoadTestMode::Bot& bot) {
     co_await bot.Click("CenterShipButton", 0);
     co_await EndOfFrame{};
     const float seen = SeenOutside(bounds());
+    presses +=
+        Camera::Main()->SeenGround().Contains(OfOwnShip<MapLocationOnline>()->object().position().Flat());
     outside += seen > 0.01f;
     worst = std::max(worst, seen);
     if (press == 0) co_await bot.Shot("v35_toship_frame.png");
     co_await RealSeconds{0.3};
   }
-  bot.Row("v35_toship_corner", "presses={} frames_showing_outside_map={} worst={:.2f}u (fixed: 0)", kPresses,
+  bot.Row("v35_toship_corner", "presses={} frames_showing_outside_map={} worst={:.2f}u (fixed: 0)", presses,
           outside, worst);
 }
 
