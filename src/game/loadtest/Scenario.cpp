@@ -39,7 +39,7 @@ constexpr Entry kScenarios[] = {
     {"-towerrepairtest", "towerrepair_server.csv", PlayTowerRepair},
     {"-pveiptest", "pveip_server.csv", PlayPveItems},
     {"-towerregentest", "towerregen_server.csv", PlayTowerRegeneration},
-    {"-topbarserver", "topbar_server.csv", PlayTopBar},
+    {"-topbarserver", "pumpkin_server.csv", PlayTopBar},
     {"-skintest", "skin_server.csv", PlaySkins},
     {"-v35server", "v35_server.csv", PlayV35},
     {"-inviteuiserver", "inviteui_server.csv", PlayInvitations},
