@@ -88,7 +88,7 @@ const std::vector<ScenarioCast>& ScenarioCast::All() {
        {{"-topbarserver", "-puzzleserver", "-pumpkinspawn"}},
        {{"-topbardump", "-puzzleshot", "-pumpkinwatch", "60", "-eventswitchbot"}},
        200s},
-      {"mojo", {{"-bonusmapuiserver"}}, {{"-mojoui"}}, 40s},
+      {"mojo", {{"-bonusmapuiserver"}}, {{"-mojoui"}}, 400s},
       {"bonusmap", {{"-bonusmapuiserver"}}, {{"-bonusmapui"}}, 200s},
       {"jumps", {{"-bonusmapuiserver", "-npcjump"}}, {{"-bonusmapui", "-npcjump"}}, 200s},
       {"allpurchases", {{"-buyalltest"}}, {{"-buyalltest"}}, 900s},
@@ -120,12 +120,12 @@ class Stage {
     for (size_t i = 0; i < cast_.bots.size(); ++i) {
       Enter(cast_.numbers.empty() ? static_cast<int>(i) + 1 : cast_.numbers[i], cast_.bots[i]);
       if (cast_.numbers.empty()) continue;
-      RunToEnd();
+      rows += RunToEnd();
       rows += Leave();
     }
     for (size_t i = 0; i < cast_.servers.size() && !players_.empty(); ++i) {
       if (i > 0) world_.RestartServer(kLoadTest + cast_.servers[i]);
-      RunToEnd();
+      rows += RunToEnd();
     }
     world_.StopServer();
     const std::string ofBots = Leave();
@@ -152,8 +152,9 @@ class Stage {
                                                  .paintsOnlyPhotos = true});
   }
 
-  void RunToEnd() {
-    (void)world_.RunUntil(
+  // A row when somebody does not come to his end.
+  std::string RunToEnd() {
+    const bool isOver = world_.RunUntil(
         [&] {
           // While one bot follows another, it goes on.
           const auto* scenario = cast_.numbers.empty() ? world_.server().scene.First<Scenario>() : nullptr;
@@ -161,6 +162,7 @@ class Stage {
                                                   std::ranges::all_of(players_, HasProbed, &Player::program));
         },
         cast_.most);
+    return isOver ? "" : fmt::format("error,not over after {} s\n", cast_.most.count());
   }
 
   // Returns what the bots have written, and keeps their pictures.
