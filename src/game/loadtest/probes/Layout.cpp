@@ -318,7 +318,7 @@ Routine TryWindow(Bot& bot, Entry entry, int& pictures) {
 }  // namespace
 
 Routine ProbeLayout(Bot& bot) {
-  co_await RealSeconds{6};
+  co_await RealSeconds{12};  // by then all has come that opens by itself
   CloseWelcome();
   co_await RealSeconds{1};
   DescribeScreen(bot);

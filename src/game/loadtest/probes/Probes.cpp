@@ -6,6 +6,7 @@
 #include "engine/Scene.h"
 #include "game/progression/view/LoginBonusPanelUI.h"
 #include "game/social/view/InvitePanelUI.h"
+#include "game/travel/view/HarborWindow.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ Probe ProbeOf(const CommandLine& words) {
 void CloseWelcome() {
   Scene::Current().First<LoginBonusPanelUI>()->Close();
   Scene::Current().First<InvitePanelUI>()->Close();
+  Scene::Current().First<HarborWindow>()->Close();
 }
 
 Routine ProbeIdle(LoadTestMode::Bot&) {
