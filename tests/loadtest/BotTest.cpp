@@ -104,6 +104,7 @@ TEST(Bot, SailsAndIsMissedLikeAnyCaptain) {
 TEST(Bot, ComesBackToARestartedServer) {
   BotWorld world;
   world.AddBot(7);
+  world.AddBot(8, {"-castleui"});  // looks at its wallet, which is gone meanwhile
   ASSERT_TRUE(world.RunUntil([&] { return world.ShipOf(990'000'007) != nullptr; }));
   world.Run(20s);
   world.StopServer();

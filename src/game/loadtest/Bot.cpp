@@ -64,7 +64,7 @@ void LoadTestMode::Bot::OnFrame() {
     nextConnectTry_ = now + kSecondsBetweenTries;
   }
   NetworkIdentity* me = network.localPlayer();
-  if (!me) return;
+  if (!me) return EndProbeWithoutShip();
   // No hand is on its mouse, and yet it plays.
   if (auto* watcher = me->object().Get<PlayerAfkLogoutWatcher>()) watcher->SetEnabled(false);
   if (!std::exchange(isWatching_, true)) StartWatching(*this);
@@ -212,6 +212,13 @@ bool LoadTestMode::Bot::Attack(NetworkIdentity& me) {
   if (aim && Program::Current().commandLine.Has("-botselect")) aim->SelectTarget(nearest);
   guns->ToServer<&PlayerCombatOnline::CmdStartAutoAttack>(NetworkRef::To(*nearest));
   return true;
+}
+
+// Before the routines go on: most look at their ship all the time.
+void LoadTestMode::Bot::EndProbeWithoutShip() {
+  if (!probe_.IsRunning() || !NeedsShip(ProbeOf(Program::Current().commandLine))) return;
+  StopAllRoutines();
+  Row("error", "the server is gone");
 }
 
 Routine LoadTestMode::Bot::Run(Probe probe) {

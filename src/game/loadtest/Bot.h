@@ -54,6 +54,7 @@ class LoadTestMode::Bot : public Component {
   Routine HoldLine(double seconds);
   // What it throws is its last row.
   Routine Run(Probe probe);
+  void EndProbeWithoutShip();
   void Act(NetworkIdentity& me);
   void FitCannons(NetworkIdentity& me);
   bool TryStaffCommand(NetworkIdentity& me);

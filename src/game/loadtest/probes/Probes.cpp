@@ -1,5 +1,7 @@
 #include "game/loadtest/probes/Probes.h"
 
+#include <algorithm>
+
 #include "base/Numbers.h"
 #include "engine/CommandLine.h"
 #include "engine/Program.h"
@@ -33,6 +35,11 @@ Probe ProbeOf(const CommandLine& words) {
     if (words.Has(word)) return probe;
   }
   return nullptr;
+}
+
+bool NeedsShip(Probe probe) {
+  const auto others = {ProbeIdle, ProbeRank, ProbeQuests, ShowTrophies};
+  return std::ranges::find(others, probe) == others.end();
 }
 
 void CloseWelcome() {

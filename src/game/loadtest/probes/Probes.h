@@ -9,6 +9,8 @@ class CommandLine;
 using Probe = LoadTestMode::Bot::Probe;
 // The first of the table whose switch is there; null for a bot that plays by itself.
 Probe ProbeOf(const CommandLine& words);
+// Not those that go on when the server starts again, nor the film, which has an end of its own for that.
+bool NeedsShip(Probe probe);
 
 // Leaves everything to others, and the game after "-idleseconds".
 Routine ProbeIdle(LoadTestMode::Bot& bot);
