@@ -115,7 +115,7 @@ void Accounts::Save() {
 }
 
 StoredAccount* Accounts::Find(std::string_view identity) {
-  const std::string small = ToTurkishLower(identity);
+  const std::string typed = WithSingleBlanks(identity), small = ToTurkishLower(typed);
   StoredAccount *exact = nullptr, *turkish = nullptr;
   // Each time it looks at all of them, because a quicker answer would tell that there is one. The oldest
   // counts.
@@ -124,7 +124,7 @@ StoredAccount* Accounts::Find(std::string_view identity) {
     if (EqualIgnoreCase(username, identity) || EqualIgnoreCase(each.user.email, identity)) exact = &each;
     // In Turkish, İlker writes himself ilker, and Irmak ırmak. Nobody may take that from them as ILKER.
     const std::string name = ToTurkishLower(username);
-    if (name == small || EqualIgnoreCase(name, identity)) turkish = &each;
+    if (name == small || EqualIgnoreCase(name, typed)) turkish = &each;
   }
   return exact ? exact : turkish;
 }

@@ -68,6 +68,7 @@ struct WebsiteTest : testing::Test {
 TEST_F(WebsiteTest, KeepsAccountsAndSessions) {
   const std::string first = Register("ali@deniz.tr", "Ali  Reis ", "yelken ve top");
   EXPECT_EQ(Check(first), "Ali Reis2") << "account 1 is the host's own";
+  EXPECT_EQ(Check(Login("Ali  Reis", "yelken ve top")), "Ali Reis2") << "as he typed it then";
   EXPECT_THAT(Register("veli@deniz.tr", "ali reis", "yelken ve top"), HasSubstr("user name is taken"));
   EXPECT_THAT(Register("ALI@deniz.tr", "Veli", "yelken ve top"), HasSubstr("address has an account"));
   EXPECT_THAT(Register("veli@deniz.tr", "Veli", "kısa"), HasSubstr("at least 8"));
