@@ -130,7 +130,7 @@ inline constexpr std::string_view kRegisterPage = R"html(
   .failed { color: #ff8a7a; }
   .done { color: #8be28b; }
 </style>
-<form>
+<form method="post">
   <h1>CORVANE</h1>
   <small data-text="update"></small>
   <label><span data-text="username">User name</span>
@@ -172,7 +172,8 @@ inline constexpr std::string_view kForgotPasswordPage = R"html(
 </style>
 <main>
   <p data-text="noNewPassword">This website cannot renew passwords.</p>
-  <p data-text="askOperator"></p>
+  <p data-text="askOperator">Whoever runs the server can. Create a second account with the password that you want,
+    and write them its name from the e-mail address of your first.</p>
   <p><a href="/register" data-text="register">Create account</a></p>
 </main>
 )html";
