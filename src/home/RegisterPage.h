@@ -114,7 +114,7 @@ inline constexpr std::string_view kPageTexts = R"html(
 )html";
 
 inline constexpr std::string_view kRegisterPage = R"html(
-  form { box-sizing: border-box; width: min(23rem, 100vw); padding: 2rem; border: 1px solid #b98d3e;
+  form { box-sizing: border-box; width: min(23rem, 100%); padding: 2rem; border: 1px solid #b98d3e;
          border-radius: 6px; background: #0b1c29; }
   h1 { margin: 0 0 1rem; color: #f2d98a; font: 600 1.8rem Georgia, serif; letter-spacing: .2em; text-align: center; }
   label { display: block; margin: .8rem 0; }
