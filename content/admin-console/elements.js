@@ -25,6 +25,9 @@ function fill(element, ...children) {
   return element;
 }
 
+// A click needs the line on which the button went down, so nobody renews a list meanwhile.
+const isPressed = (list) => list.matches(":active");
+
 const byId = (id) => document.getElementById(id);
 
 // ---- Numbers and times

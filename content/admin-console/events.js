@@ -29,6 +29,7 @@ function putOnTop(list, events, options) {
 
 // Shows the latest events. Lines that are there already stay untouched: somebody may be reading one.
 function showLatest(list, events, options) {
+  if (isPressed(list)) return;
   const top = list.firstChild?.event, known = events.findIndex(({id, t}) => id === top?.id && t === top.t);
   if (known < 0) list.replaceChildren();
   putOnTop(list, known < 0 ? events : events.slice(0, known), options);
@@ -59,7 +60,7 @@ class EventFeed {
   async look() {
     const {last, category} = this, isNews = category === "news";
     const {events} = await ask("events", {since: last, limit: 500, cat: isNews ? "" : category});
-    if (events.length === 0 || last !== this.last || category !== this.category) return;
+    if (events.length === 0 || last !== this.last || category !== this.category || isPressed(this.list)) return;
     this.last = events.at(-1).id;
     putOnTop(this.list, events.reverse().filter((event) => !isNews || EventFeed.isNews(event)));
   }

@@ -109,7 +109,7 @@ class CaptainTable {
 
   show(captains) {
     this.captains = captains;
-    if (this.body.matches(":active")) return;  // a click needs the row on which the button went down
+    if (isPressed(this.body)) return;
     const key = (captain) => this.by === "hp" ? captain.hp / captain.maxHp : this.by === "map" ? captain.map * 10 + captain.layer : captain[this.by];
     const order = (a, b) => (typeof key(a) === "string" ? key(a).localeCompare(key(b), locale, {numeric: true}) : key(a) - key(b)) || a.acc - b.acc;
     const rows = [...captains].sort((a, b) => (this.down ? order(b, a) : order(a, b)));
@@ -215,6 +215,7 @@ function showBots(view) {
   const list = make("div.suspects"), about = make("p.empty");
   const look = async () => {
     const {suspects, model, unwatched} = await ask("bots");
+    if (isPressed(list)) return;
     fill(list, suspects.map((suspect) => make("article", {onclick: () => openCaptain(suspect.acc)},
       make("div.score" + (suspect.score >= 80 ? ".alert" : suspect.score >= 60 ? ".warn" : ""), {}, percent(suspect.score)),
       make("div", {}, make("b", {}, suspect.name || "#" + suspect.acc),
