@@ -143,7 +143,7 @@ Routine TebexStore::RefreshCatalog() {
   catalogAt_ = Now();
   if (!reply || !reply->data) {
     catalogAt_ += kCatalogRetrySeconds - kCatalogRefreshSeconds;
-    LogWarning("[Tebex] Paket listesi alınamadı: HTTP {} {}", answer.status, answer.error);
+    LogWarning("[Tebex] Paket listesi alınamadı (HTTP {}). {}", answer.status, answer.error);
     co_return;
   }
   listed_.clear();
