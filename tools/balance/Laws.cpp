@@ -36,6 +36,7 @@ class Court {
     MonsterItemsBeginWithACheapRow();
     ThereIsAlwaysAGoal();
     AnEveningIsNotSpentOnRepairs();
+    WhoPaysARepairmanSeesIt();
     NobodyMustTakePartInEvents();
     ScriptedCaptainsCanPlay();
     return std::move(breaches_);
@@ -437,9 +438,13 @@ class Court {
       Require(repairs < kMost, "An evening is not spent on repairs",
               Format("at level {0} they take {1:F0} % of the time", level, repairs * 100));
     }
+  }
+
+  void WhoPaysARepairmanSeesIt() {
     const PlayerShipTemplate& ship = *all_.playerShip;
     Require(ship.johnHealPerTick >= 2 * ship.healPerTick, "Who pays a repairman sees it",
-            Format("he repairs {0} HP at a time, the crew {1}", ship.johnHealPerTick, ship.healPerTick));
+            Format("johnHealPerTick in ships/player.json is {0}, and must be at least twice the crew's {1}",
+                   ship.johnHealPerTick, ship.healPerTick));
   }
 
   void NobodyMustTakePartInEvents() {
