@@ -202,8 +202,9 @@ void LoginBonusPanelUI::ShowCell(DayCell& cell, int place, int logins) {
   const bool isTaken = place < logins, isToday = place == logins - 1;
   UiKit::Set(cell.frame.Get(), isToday ? "tab_on" : "card");
   if (isToday) {  // shines on those around it
-    Box(todayGlow_->rect(), static_cast<float>(place % kColumns) * kStep - 26,
-        static_cast<float>(place / kColumns) * kStep - 26, kCell + 52, kCell + 52);
+    constexpr float kShine = 44;
+    Box(todayGlow_->rect(), static_cast<float>(place % kColumns) * kStep - kShine,
+        static_cast<float>(place / kColumns) * kStep - kShine, kCell + 2 * kShine, kCell + 2 * kShine);
     todayGlow_->object().SetActive(true);
     todayGlow_->object().MoveToEnd();
     cell.frame->object().MoveToEnd();
