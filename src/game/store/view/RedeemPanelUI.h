@@ -14,7 +14,7 @@ class RedeemPanelUI : public KitWindow {
 
  protected:
   TitlePair Title() const override { return {"Kod Kullan", "Redeem Code"}; }
-  Vec2 Size() const override { return {480, 250}; }
+  Vec2 Size() const override { return {480, 300}; }
   int SortOrder() const override { return ScreenOrder::WindowsOfWindows; }
   void BuildContent(UiRect& body) override;
   void OnOpened() override;
