@@ -17,7 +17,8 @@
 namespace {
 
 constexpr Color kCandlelight = {1, 0.86f, 0.5f, 1}, kMissing = {0.16f, 0.15f, 0.2f, 1},
-                kQuestion = {1, 0.6f, 0.15f, 0.85f}, kPumpkin = {1, 0.55f, 0.08f, 1};
+                kQuestion = {1, 0.6f, 0.15f, 0.85f}, kPumpkin = {1, 0.55f, 0.08f, 1},
+                kUnlit = {0.16f, 0.13f, 0.11f, 1};
 
 constexpr std::string_view kPuzzleSeen = "EventPuzzleSeen";
 
@@ -137,7 +138,7 @@ void EventPuzzlePanelUI::ShowNow() {
     const Piece& piece = pieces_[static_cast<size_t>(i)];
     piece.picture->color = puzzle->HasPiece(i) ? Color() : kMissing;
     piece.missing->object().SetActive(!puzzle->HasPiece(i));
-    bar_[static_cast<size_t>(i)]->color = i < puzzle->PieceTotal() ? kPumpkin : kMissing;
+    bar_[static_cast<size_t>(i)]->color = i < puzzle->PieceTotal() ? kPumpkin : kUnlit;
   }
   claim_->isInteractable = puzzle->IsClaimable();
   claim_->object().GetBelow<UiLabel>()->text =
