@@ -325,9 +325,16 @@ MojoWindowV2::MapRow MojoWindowV2::BuildMap(UiRect& card, int32_t map, float dow
   icon.keepsAspect = true;
   Box(icon.rect(), 10, 16, 70, 70);
   Box(Label("Name", row.rect(), PlayerBonusMapOnline::MapName(map), 16, UiKit::Title).rect(), 90, 8, -40, 24);
-  UiImage& help = UiKit::Img("Help", row.rect(), "btn");
+  UiButton& help = UiKit::Btn("Help", row.rect(), "?", UiKit::Variant::Normal,
+                              {*this,
+                               [map] {  // a tap is too short for the hint
+                                 if (MobileControls::Enabled())
+                                   RewardMessageUI::Notify(PlayerBonusMapOnline::HelpText(map));
+                               }},
+                              15);
   help.rect().Put({1, 1}, {1, 1}, {-8, -8}, {26, 26});
-  Label("Sign", help.rect(), "?", 15, UiKit::Title, kCentred).rect().Stretch();
+  help.target->pointerMargins = {-12, -12, -8, -8};
+  help.object().GetBelow<UiLabel>(Object::Which::All)->color = UiKit::Title;
   UiLabel& pieces = Label("Pieces", row.rect(), "", 14, UiKit::Text);
   Box(pieces.rect(), 90, 33, -10, 20);
   UiRect& track = Panel("Track", row.rect(), "track").rect();
