@@ -464,13 +464,16 @@ void TrophyRoomPanelUI::ShowMissions(const PlayerDailyMissionsOnline& own) {
   UiLabel& heading = Heading(*missionList_, L("DAILY_MISSIONS_TODAY", "Bugünün Görevleri"));
   UiLabel& hint =
       Label("Hint", heading.rect(),
-            missions.empty()
-                ? L("DAILY_MISSIONS_NONE", "Bugün görev yok.")
-                : L("DAILY_MISSIONS_HINT",
-                    "Görevleri tamamla, ödülünü al. Görevler her gün sunucu yeniden başladığında yenilenir."),
+            L("DAILY_MISSIONS_HINT",
+              "Görevleri tamamla, ödülünü al. Görevler her gün sunucu yeniden başladığında yenilenir."),
             14, UiKit::Sub, {TextSide::Right, TextHeight::Bottom});
   hint.style.minSize = 10;
   hint.rect().Stretch(240, 0, 0, 0);
+  if (missions.empty())
+    Label("Nothing", Block(*missionList_, 300), L("DAILY_MISSIONS_NONE", "Bugün görev yok."), 16, UiKit::Sub,
+          kCentred)
+        .rect()
+        .Stretch();
   for (const auto* mission : missions) {
     AddMission({DailyMissionText::Title(*mission), mission->icon, mission->count, own.IsClaimed(mission->id),
                 [id = mission->id](const PlayerDailyMissionsOnline& now) { return now.GetProgress(id); }},
