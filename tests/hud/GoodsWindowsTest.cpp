@@ -38,6 +38,7 @@
 #include "support/AtSea.h"
 #include "support/OnScreen.h"
 #include "ui/TestScreen.h"
+#include "ui/UiScroll.h"
 #include "ui/UiTextField.h"
 
 namespace {
@@ -180,6 +181,25 @@ TEST_F(GoodsWindows, RaiseWhatStandsInNoSlot) {
   Sail(1);
   PressButton("BuySkill");
   EXPECT_EQ(OfOwnShip<PlayerCastleOnline>()->GetSkillLevel(0), 2);
+}
+
+TEST_F(GoodsWindows, ATrophyExplainsItselfToAFingerThatRestsAndToNoneThatScrolls) {
+  Open<TrophyRoomPanelUI>();
+  const Object& hint = *scene.FindByName("TrophyInfo", Object::Which::All);
+  const auto& rows = scene.FindByName("Trophies")->FindBelow("Rows")->Get<UiScroll>()->content->object();
+  const Rect low = rows.children()[6]->Get<UiRect>()->ScreenArea();
+  input.fingers = {{.id = 1, .at = low.Center(), .wentDown = true}};
+  Frames(20);
+  EXPECT_TRUE(hint.IsActive());
+  for (int frame = 0; frame < 30; ++frame) {
+    input.fingers.front().at.y += 4;
+    Frame();
+  }
+  EXPECT_FALSE(hint.IsActive());
+  Frames(20);
+  input.fingers.front().wentUp = true;
+  Frames(2);
+  EXPECT_FALSE(hint.IsActive());
 }
 
 TEST_F(GoodsWindows, PlaceACastlesSkillAndTakeItOutWithOnePress) {

@@ -49,7 +49,7 @@ TrophyInfoPanelUI& TrophyInfoPanelUI::AddTo(UiRect& canvas) {
   return panel;
 }
 
-void TrophyInfoPanelUI::Show(const TrophyDefinition& trophy, int pointer) {
+void TrophyInfoPanelUI::Show(const TrophyDefinition& trophy, const PointerEvent& pointer) {
   trophy_ = &trophy;
   pointer_ = pointer;
   object().SetActive(true);
@@ -111,11 +111,13 @@ void TrophyInfoPanelUI::FollowPointer() {
   UiRect& box = *Sibling<UiRect>();
   const UiRect& canvas = *box.Parent();
   const Rect screen = canvas.Area();
-  const Vec2 size = box.Size(), pointer = canvas.FromScreen(TooltipUI::PlaceOf(pointer_));
+  const Vec2 size = box.Size(), pointer = canvas.FromScreen(TooltipUI::PlaceOf(pointer_.pointer));
+  const bool isFinger = pointer_.pointer != PointerEvent::kMouse;
+  // It scrolls the list now, or takes the trophy along.
+  if (isFinger && Distance(pointer, canvas.FromScreen(pointer_.position)) > kDistance) return Hide();
   Vec2 corner = pointer + Vec2{kDistance, kDistance};
   if (corner.x + size.x > screen.max.x) corner.x = pointer.x - kDistance - size.x;
-  if (corner.y + size.y > screen.max.y && pointer_ == PointerEvent::kMouse)
-    corner.y = pointer.y - kDistance - size.y;
+  if (corner.y + size.y > screen.max.y && !isFinger) corner.y = pointer.y - kDistance - size.y;
   box.SetLocalPosition(Rect{screen.min, screen.max - size}.Clamp(corner));
 }
 
@@ -128,12 +130,12 @@ void TrophyHoverInfoUI::SetTrophy(const TrophyDefinition& trophy, TrophyInfoPane
 
 void TrophyHoverInfoUI::OnPointerEnter(const PointerEvent& event) {
   isPointedAt_ = true;
-  showing_ = Show(event.pointer);
+  showing_ = Show(event);
 }
 
-Routine TrophyHoverInfoUI::Show(int pointer) {
+Routine TrophyHoverInfoUI::Show(PointerEvent pointer) {
   constexpr double kTap = 0.12;  // whose finger is gone by then has asked nothing
-  if (pointer != PointerEvent::kMouse) co_await RealSeconds{kTap};
+  if (pointer.pointer != PointerEvent::kMouse) co_await RealSeconds{kTap};
   if (panel_) panel_->Show(*trophy_, pointer);
 }
 

@@ -14,7 +14,8 @@ class TrophyInfoPanelUI : public Component {
   // Over all that is on a canvas, hidden.
   static TrophyInfoPanelUI& AddTo(UiRect& canvas);
 
-  void Show(const TrophyDefinition& trophy, int pointer);
+  // For the mouse, or for a finger that rests where it came down.
+  void Show(const TrophyDefinition& trophy, const PointerEvent& pointer);
   // What it shows may have changed.
   void Refresh();
   void Hide();
@@ -26,7 +27,7 @@ class TrophyInfoPanelUI : public Component {
   void FollowPointer();
 
   const TrophyDefinition* trophy_ = nullptr;
-  int pointer_ = PointerEvent::kMouse;
+  PointerEvent pointer_;
 };
 
 // On whatever stands for a trophy.
@@ -40,7 +41,7 @@ class TrophyHoverInfoUI : public Component, public HandlesHover, public Explains
   bool HasHint() const override { return true; }
 
  private:
-  Routine Show(int pointer);
+  Routine Show(PointerEvent pointer);
 
   const TrophyDefinition* trophy_ = nullptr;
   Ref<TrophyInfoPanelUI> panel_;
