@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "game/economy/view/MarketWindowV2.h"
 #include "game/economy/view/ShipPanelUI.h"
+#include "game/social/GuildManagerOnline.h"
 #include "game/social/view/ChatPanelUI.h"
 #include "game/social/view/FriendPanelUI.h"
 #include "game/social/view/GuildPanelUI.h"
@@ -112,4 +113,14 @@ TEST_F(Typing, SearchesAgainAndNamesHisGuildAnew) {
   EXPECT_TRUE(GoesInto("CreateTagInput"));
   Click("CreateButton");
   EXPECT_TRUE(GoesInto("CreateNameInput")) << "it is too short";
+  In(world.server(), [] {
+    std::ignore = GuildManagerOnline::Instance()->ServerCreateGuild({7, "Ali"}, "Kara Bayrak", "kb");
+  });
+  world.Run(1s);
+  SendByEnter("ChangeNameInput", "Ka");
+  EXPECT_TRUE(GoesInto("ChangeNameInput"));
+  In(ali, [] { OnScreen<UiButton>("Tab_Alliance").Press(); });
+  SendByEnter("RelationTagInput", "XY");
+  Click("FriendButton");
+  EXPECT_TRUE(GoesInto("RelationTagInput"));
 }

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
+#include "common/windows/KeepWriting.h"
 #include "game/social/view/OwnGuild.h"
 
 namespace {
@@ -46,6 +47,7 @@ void GuildAlliancePageUI::BuildRelations(UiRect& card) {
                                                             if (!tag.empty()) send(std::move(tag));
                                                           }});
     KitWindow::Box(button.rect(), 14, y, -14, 36);
+    KeepWriting(*tag_, button);
     forOfficers_.push_back(button);
   };
   add("FriendButton", HudUi::L("Dost", "Ally"), UiKit::Variant::Success, 82,

@@ -7,6 +7,7 @@
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/ServerTextTranslator.h"
+#include "common/windows/KeepWriting.h"
 #include "common/windows/KitLayer.h"
 #include "game/social/GuildManagerOnline.h"
 #include "game/social/GuildNames.h"
@@ -83,6 +84,7 @@ void GuildGeneralPageUI::BuildNames(UiRect& card) {
     UiButton& button = UiKit::Btn(Format("{0}Button", name), card, std::move(text), UiKit::Variant::Normal,
                                   {*this, take}, 14);
     KitWindow::Box(button.rect(), 222, y, -14, 36);
+    KeepWriting(field, button);
   };
   change("ChangeName", 34, L("GUILD_CHANGE_NAME_PLACEHOLDER", "Yeni Filo Adı"), kLongestGuildName,
          L("GUILD_CHANGE_NAME_BUTTON", "Filo Adını Değiştir"),

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
+#include "common/windows/KeepWriting.h"
 #include "common/windows/MobileControls.h"
 #include "engine/Scene.h"
 #include "game/events/HalloweenEventManager.h"
@@ -59,8 +60,8 @@ void AdminPanelUI::BuildContent(UiRect& body) {
   search_ = Field(body, "SearchInput", HudUi::L("Hesap ID", "Account ID"), {kLeft, 0}, 200);
   search_->isWholeNumber = true;
   search_->onSubmit.Subscribe(*this, [this](const std::string&) { Search(); });
-  Button(body, "SearchButton", HudUi::L("Ara", "Search"), UiKit::Variant::Primary, {kLeft + 208, 0}, 110,
-         [this] { Search(); });
+  KeepWriting(*search_, Button(body, "SearchButton", HudUi::L("Ara", "Search"), UiKit::Variant::Primary,
+                               {kLeft + 208, 0}, 110, [this] { Search(); }));
   UiLabel& online = Label("OnlineCount", body, "", 14, UiKit::Sub, {TextSide::Right, TextHeight::Middle});
   Box(online.rect(), kLeft + 330, 0, -4, 38);
   online_ = online;
