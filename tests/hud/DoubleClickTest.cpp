@@ -112,6 +112,19 @@ TEST_F(DoubleClick, GivesAGuildOnceAlsoWithTheEnterKey) {
   EXPECT_EQ(Wallet().gold, before - 1000);
 }
 
+TEST_F(DoubleClick, FoundsAGuildAndIsNotToldThatItComesTooSoon) {
+  Open<GuildPanelUI>();
+  In(ali, [] {
+    OnScreen<UiTextField>("CreateNameInput").Set("Kara Bayrak");
+    OnScreen<UiTextField>("CreateTagInput").Set("kb");
+  });
+  world.network.line.delay = 0.3;
+  for (int i = 0; i < 2; ++i) Click("CreateButton");
+  world.Run(1s);
+  EXPECT_THAT(CaptainWorld::ScreenOf(ali), testing::AllOf(testing::HasSubstr("Filo oluşturuldu!"),
+                                                          testing::Not(testing::HasSubstr("Çok sık"))));
+}
+
 TEST_F(DoubleClick, BuildsATowerAndIsNotToldThatItStands) {
   In(world.server(), [this] {
     Wallet().ServerAddGold(5'000'000);

@@ -4,6 +4,7 @@
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/KeepWriting.h"
+#include "common/windows/RestsUntilAnswered.h"
 #include "engine/Clock.h"
 #include "game/social/GuildNames.h"
 #include "game/social/view/OwnGuild.h"
@@ -83,16 +84,18 @@ void GuildSearchPageUI::BuildFounding(UiRect& card) {
   UiImage& icon = HudUi::Img("Icon", card, "Icons/icon_guild", {});
   icon.keepsAspect = true;
   icon.rect().Put({0.5f, 1}, {0.5f, 1}, {0, -50}, {72, 72});
-  const OwnedCall found = {*this, [this] { Found(); }};
+  // The second press of a double one would hear that it comes too soon.
+  UiButton& button =
+      RestsUntilAnswered::On(UiKit::Btn("CreateButton", card, HudUi::L("Kur", "Create"),
+                                        UiKit::Variant::Success, {*this, [this] { Found(); }}, 16));
+  KitWindow::Box(button.rect(), 12, 230, -12, 42);
+  const OwnedCall found = {*this, [&button] { RestsUntilAnswered::PressIfAwake(button); }};
   name_ = UiKit::Input("CreateNameInput", card, L("GUILD_CHANGE_NAME_PLACEHOLDER", "Yeni Filo Adı"), found);
   name_->limit = kLongestGuildName;
   KitWindow::Box(name_->rect(), 12, 136, -12, 38);
   tag_ = UiKit::Input("CreateTagInput", card, HudUi::L("Tag", "Tag"), found);
   tag_->limit = kLongestGuildTag;
   KitWindow::Box(tag_->rect(), 12, 182, -12, 38);
-  UiButton& button =
-      UiKit::Btn("CreateButton", card, HudUi::L("Kur", "Create"), UiKit::Variant::Success, found, 16);
-  KitWindow::Box(button.rect(), 12, 230, -12, 42);
   for (const Ref<UiTextField>& field : {tag_, name_}) KeepWriting(*field, button);  // the name has it last
 
   UiLabel& status = UiKit::Txt("Status", card, "", 14, HudUi::Gold, kCentred);
