@@ -81,6 +81,9 @@ TEST_F(TextField, EditsAsPeopleExpect) {
   Key("Enter");
   EXPECT_EQ(events, "submit:DeniiGül  end: deselected ");
   EXPECT_TRUE(field.HasKeyboard() && input.isTyping);
+  field.onEnd.Subscribe(field, [this](const std::string&) { field.Deactivate(); });
+  Key("Enter");
+  EXPECT_FALSE(field.HasKeyboard()) << "the last word counts";
 }
 
 TEST_F(TextField, TakesOnlyWhatItMay) {
