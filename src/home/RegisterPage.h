@@ -68,21 +68,21 @@ inline constexpr std::string_view kPageTexts = R"html(
       "Muitas contas foram criadas daqui. Tente de novo em uma hora.",
       "De aici s-au creat prea multe conturi. Încearcă din nou peste o oră."],
     update: ["Does the game want an update? Game and server must be the same version: end the older " +
-        "one, get the newest (git pull), and start again.",
+        "one, get the newest (by git pull, or where you got the game), and start again.",
       "Oyun güncelleme mi istiyor? Oyun ve sunucu aynı sürüm olmalı: eski olanı kapat, en yenisini " +
-        "al (git pull) ve yeniden başlat.",
+        "al (git pull ile ya da oyunu aldığın yerden) ve yeniden başlat.",
       "Das Spiel will ein Update? Spiel und Server müssen dieselbe Version sein: Beende die ältere, " +
-        "hol die neueste (git pull) und starte sie.",
+        "hol die neueste (mit git pull oder dort, woher du das Spiel hast) und starte sie.",
       "Le jeu demande une mise à jour ? Le jeu et le serveur doivent avoir la même version : ferme " +
-        "la plus ancienne, prends la dernière (git pull) et lance-la.",
+        "la plus ancienne, prends la dernière (par git pull ou là où tu as eu le jeu) et lance-la.",
       "¿El juego pide una actualización? El juego y el servidor deben tener la misma versión: " +
-        "cierra la más antigua, consigue la última (git pull) y ábrela.",
+        "cierra la más antigua, consigue la última (con git pull o donde conseguiste el juego) y ábrela.",
       "Il gioco chiede un aggiornamento? Gioco e server devono avere la stessa versione: chiudi la " +
-        "più vecchia, prendi l'ultima (git pull) e avviala.",
+        "più vecchia, prendi l'ultima (con git pull o dove hai preso il gioco) e avviala.",
       "O jogo pede uma atualização? O jogo e o servidor precisam ter a mesma versão: feche a mais " +
-        "antiga, pegue a mais nova (git pull) e abra.",
+        "antiga, pegue a mais nova (com git pull ou onde você pegou o jogo) e abra.",
       "Jocul cere o actualizare? Jocul și serverul trebuie să aibă aceeași versiune: închide-o pe " +
-        "cea veche, ia-o pe cea mai nouă (git pull) și pornește-o."],
+        "cea veche, ia-o pe cea mai nouă (cu git pull sau de unde ai luat jocul) și pornește-o."],
     noNewPassword: ["This website cannot renew passwords.", "Bu site şifreleri yenileyemez.",
       "Diese Website kann keine Passwörter erneuern.", "Ce site ne peut pas renouveler les mots de passe.",
       "Este sitio web no puede renovar contraseñas.", "Questo sito non può rinnovare le password.",
