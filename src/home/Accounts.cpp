@@ -90,10 +90,10 @@ Accounts::Accounts(Path folder, std::function<UtcTime()> now)
 }
 
 void Accounts::SaveLogins(const std::stop_token& ending) {
+  constexpr auto kPause = 1s;  // in which whoever waits with a new account has his turn
   std::unique_lock lock(gate_);
-  while (true) {
-    loggedIn_.wait(lock, ending, [this] { return hasNewLogins_; });
-    if (!std::exchange(hasNewLogins_, false)) return;
+  while (loggedIn_.wait(lock, ending, [this] { return hasNewLogins_; })) {
+    hasNewLogins_ = false;
     lock.unlock();
     try {
       Save();
@@ -101,6 +101,7 @@ void Accounts::SaveLogins(const std::stop_token& ending) {
       LogError("[Accounts] {}", error.what());
     }
     lock.lock();
+    loggedIn_.wait_for(lock, ending, kPause, [&ending] { return ending.stop_requested(); });
   }
 }
 
