@@ -6,6 +6,19 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 
+namespace {
+
+// A player's sessions are among the values.
+void Protect(const Path& folder) {
+  try {
+    MakePrivateFolder(folder);
+  } catch (const std::filesystem::filesystem_error& error) {
+    LogWarning("[Preferences] Others on this machine may read what is kept: {}", error.what());
+  }
+}
+
+}  // namespace
+
 Path Preferences::FileOf(size_t part) const {
   return folder_ / ("preferences-" + FormatNumber(part, "x1") + ".json");
 }
@@ -62,23 +75,12 @@ void Preferences::Delete(std::string_view key) {
   part.changed = changed_ = true;
 }
 
-// A player's sessions are among the values. Once, because the frame waits for it.
-void Preferences::ProtectFolder() {
-  if (isProtected_) return;
-  try {
-    MakePrivateFolder(folder_);
-    isProtected_ = true;
-  } catch (const std::filesystem::filesystem_error& error) {
-    LogWarning("[Preferences] Others on this machine may read what is kept: {}", error.what());
-  }
-}
-
 void Preferences::Save() {
   if (!changed_ || folder_.empty()) return;
-  ProtectFolder();
   for (size_t i = 0; i < parts_.size(); ++i) {
     if (!std::exchange(parts_[i].changed, false)) continue;
-    files_.WriteAtomicAsync(FileOf(i), [values = parts_[i].values] {
+    files_.WriteAtomicAsync(FileOf(i), [values = parts_[i].values, folder = folder_] {
+      Protect(folder);  // by the writer, because it may wait for the disk
       std::map<std::string, std::string> texts;
       for (const auto& [name, value] : values) texts.emplace_hint(texts.end(), name, *value);
       return ToJson(texts);

@@ -35,10 +35,9 @@ class Preferences {
   };
   Part& PartOf(std::string_view key) const;
   Path FileOf(size_t part) const;
-  void ProtectFolder();
 
   AtomicFileUtility& files_;
   Path folder_;
   mutable std::array<Part, 16> parts_;
-  bool changed_ = false, isProtected_ = false;
+  bool changed_ = false;
 };
