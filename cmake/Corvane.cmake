@@ -74,8 +74,10 @@ function(corvane_test name)
   add_executable(test_${name} ${sources})
   corvane_compile_together(test_${name})
   target_include_directories(test_${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
-  # Tests run in the project's folder. An absolute path here would keep working copies from sharing compiled files.
+  # Tests run in the project's folder, and name their files from there. An absolute path here would keep working
+  # copies from sharing compiled files.
   target_compile_definitions(test_${name} PRIVATE CORVANE_SOURCE_DIR=".")
+  target_compile_options(test_${name} PRIVATE -fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=)
   if(game IN_LIST ARGN)
     # Their captains open windows, which are made of painted pictures.
     target_link_libraries(test_${name} PRIVATE test_captains)
