@@ -7,17 +7,18 @@
 #include "net/NetworkIdentity.h"
 
 namespace {
+
 constexpr std::string_view kRelay = "ChatRelay";
+
+void BuildRelay(Object& relay) {
+  relay.Add<NetworkIdentity>();
+  relay.Add<ChatNetworkManager>();
 }
 
-extern const Feature ChatFeature = {.addToProgram =
-                                        [](Program& program) {
-                                          program.scene.RegisterTemplate(std::string(kRelay),
-                                                                         [](Object& relay) {
-                                                                           relay.Add<NetworkIdentity>();
-                                                                           relay.Add<ChatNetworkManager>();
-                                                                         });
-                                        },
-                                    .addToShip = [](Object& ship) { ship.Add<PlayerChatOnline>(); },
-                                    .addToSea = [](Scene& sea) { sea.Instantiate(kRelay); },
-                                    .addToScreen = [](Scene&, UiRect& hud) { ChatPanelUI::AddTo(hud); }};
+}  // namespace
+
+extern const Feature ChatFeature = {
+    .addToProgram = [](Program& program) { program.scene.RegisterTemplate(std::string(kRelay), BuildRelay); },
+    .addToShip = [](Object& ship) { ship.Add<PlayerChatOnline>(); },
+    .addToSea = [](Scene& sea) { sea.Instantiate(kRelay); },
+    .addToScreen = [](Scene&, UiRect& hud) { ChatPanelUI::AddTo(hud); }};
