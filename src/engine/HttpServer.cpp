@@ -90,7 +90,8 @@ struct HttpServer::Core {
   std::condition_variable goes;
   bool isEnding = false;
 
-  std::optional<Workers> workers{std::in_place, [](const auto&) {}};
+  std::optional<Workers> workers{std::in_place, [](const auto&) {}},
+      slowWorkers{std::in_place, [](const auto&) {}};
   MHD_Daemon* daemon = nullptr;
   std::jthread watch;
 
@@ -112,6 +113,7 @@ struct HttpServer::Core {
     }
     ending.request_stop();
     workers.reset();
+    slowWorkers.reset();
     RefuseWhoWaits();
     watch = {};
     MHD_stop_daemon(daemon);
@@ -244,7 +246,8 @@ struct HttpServer::Core {
     if (isEnding) return Send(connection, {MHD_HTTP_SERVICE_UNAVAILABLE});
     visit.isWorking = true;
     MHD_suspend_connection(connection);
-    workers->Run([this, connection, &visit, work = std::get<1>(std::move(reply))] {
+    const bool isSlow = std::ranges::count(setup.slowPaths, visit.request.path) > 0;
+    (isSlow ? slowWorkers : workers)->Run([this, connection, &visit, work = std::get<1>(std::move(reply))] {
       const bool begins = !ending.stop_requested();
       Guard(visit, [&] { visit.answer = begins ? work() : HttpAnswer{MHD_HTTP_SERVICE_UNAVAILABLE}; });
       if (!visit.answer) visit.answer = HttpAnswer{500};

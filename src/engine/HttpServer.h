@@ -19,6 +19,8 @@ struct HttpServerSetup {
   int largestBody = 16 << 10;              // of a request, in bytes; its headers have 16 KiB
   std::optional<Certificate> certificate;  // with one it speaks HTTPS
   std::chrono::milliseconds patience = 10s;
+  // Whose work may wait for a disk. It has threads of its own, or all others would wait behind it.
+  std::vector<std::string> slowPaths = {};
 };
 
 class HttpServer {

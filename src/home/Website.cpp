@@ -95,14 +95,15 @@ Website::Website(const WebsiteSetup& setup)
       address_(setup.address == "0.0.0.0" ? OwnAddressInTheNetwork() : setup.address),
       mostSignInsOfAVisitor_(setup.mostSignInsOfAVisitor),
       longestWait_(setup.longestWait) {
-  server_.emplace(HttpServerSetup{.address = setup.address, .port = setup.port},
-                  [this](const Request& request) {
-                    std::unique_lock lock(gate_);
-                    const Trouble trouble = trouble_;
-                    lock.unlock();
-                    const bool isCalm = trouble.delay == 0ms && trouble.status == 0;
-                    return isCalm ? Answer(request) : AnswerInTrouble(request, trouble);
-                  });
+  const HttpServerSetup http{
+      .address = setup.address, .port = setup.port, .slowPaths = {"/api/register", "/api/logout"}};
+  server_.emplace(http, [this](const Request& request) {
+    std::unique_lock lock(gate_);
+    const Trouble trouble = trouble_;
+    lock.unlock();
+    const bool isCalm = trouble.delay == 0ms && trouble.status == 0;
+    return isCalm ? Answer(request) : AnswerInTrouble(request, trouble);
+  });
 }
 
 Website::~Website() {

@@ -153,6 +153,21 @@ TEST_F(WebsiteTest, AsksWhoHasWaitedTooLongToTryAgain) {
   EXPECT_THAT(Login("Ali Reis", "yelken ve top"), HasSubstr("Too many sign-ins at once"));
 }
 
+TEST_F(WebsiteTest, LetsCaptainsInWhileNewcomersWaitForADiskThatHangs) {
+  Register("ali@deniz.tr", "Ali", "yelken ve top");
+  const Path pipe = folder.path() / "website" / "accounts.json.tmp";
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);  // whoever writes it waits for its reader
+  std::vector<std::optional<std::string>> newcomers(std::max(2u, std::thread::hardware_concurrency()));
+  for (size_t i = 0; i < newcomers.size(); ++i) {
+    const std::string name = "Yeni" + std::to_string(i);
+    api.Register(name + "@deniz.tr", name, "yelken ve top", Into(newcomers[i]));
+  }
+  EXPECT_EQ(Check(Login("Ali", "yelken ve top")), "Ali2");
+  const std::ifstream reader(pipe);
+  std::filesystem::remove(pipe);  // the next one gets an ordinary file
+  for (const auto& each : newcomers) Wait(each);
+}
+
 TEST(Accounts, LetNobodyGuessForLong) {
   const TemporaryFolder folder;
   UtcTime now = FromUnixSeconds(1'800'000'000);
