@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr float kWidth = 344, kPad = 16, kNumbers = 92;  // at the right end of each bar's line
+constexpr float kInfoWidth = 344, kPad = 16, kNumbers = 92;  // at the right end of each bar's line
 
 // From `down`, as high as the text needs; returns where it ends.
 float Write(UiRect& panel, std::string text, float size, Color color, float down, float right = 0) {
@@ -24,7 +24,7 @@ float Write(UiRect& panel, std::string text, float size, Color color, float down
   label.style.wraps = true;
   label.style.overflow = TextOverflow::Shown;
   label.style.lineSpacing = 14;
-  const float height = label.PreferredHeight(kWidth - 2 * kPad - right);
+  const float height = label.PreferredHeight(kInfoWidth - 2 * kPad - right);
   KitWindow::Box(label.rect(), kPad, down, -kPad - right, height);
   return down + height;
 }
@@ -33,7 +33,7 @@ void WriteNumber(UiRect& panel, std::string text, float down) {
   UiLabel& label =
       UiKit::Txt("Number", panel, std::move(text), 13, UiKit::Text, {TextSide::Right, TextHeight::Middle});
   label.style.minSize = 9;
-  KitWindow::Box(label.rect(), kWidth - kPad - kNumbers, down, kNumbers, 18);
+  KitWindow::Box(label.rect(), kInfoWidth - kPad - kNumbers, down, kNumbers, 18);
 }
 
 }  // namespace
@@ -73,7 +73,7 @@ void TrophyInfoPanelUI::Refresh() {
                      UiKit::Title, kPad) +
                8;
   ProgressBar& bar = ProgressBar::AddTo(box);
-  KitWindow::Box(bar.rect(), kPad, down + 3, kWidth - 2 * kPad - kNumbers - 6, 12);
+  KitWindow::Box(bar.rect(), kPad, down + 3, kInfoWidth - 2 * kPad - kNumbers - 6, 12);
   bar.Show(share);
   WriteNumber(box,
               level > 0 ? L("TROPHY_INFO_COMPLETED", "Tamamlandı")
@@ -82,7 +82,7 @@ void TrophyInfoPanelUI::Refresh() {
   down = Write(box, TrophyText::Levels(*trophy_, level), 14, UiKit::Text, down + 26) + 4;
   const std::vector<int32_t> counts = own->GetRequirementProgress(*trophy_);
   for (size_t i = 0; i < counts.size(); ++i) AddDeed(trophy_->unlockRequirements[i], counts[i], down);
-  box.sizeDelta = {kWidth, down + kPad};
+  box.sizeDelta = {kInfoWidth, down + kPad};
   FollowPointer();
 }
 
