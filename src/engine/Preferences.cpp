@@ -8,12 +8,13 @@
 
 namespace {
 
-// A player's sessions are among the values.
-void Protect(const Path& folder) {
+// A player's sessions are among the values. The writer tries again each second, but says it once.
+void Protect(const Path& folder, bool& isTold) {
   try {
     MakePrivateFolder(folder);
   } catch (const std::filesystem::filesystem_error& error) {
-    LogWarning("[Preferences] Others on this machine may read what is kept: {}", error.what());
+    if (!std::exchange(isTold, true))
+      LogWarning("[Preferences] Others on this machine may read what is kept: {}", error.what());
   }
 }
 
@@ -79,12 +80,14 @@ void Preferences::Save() {
   if (!changed_ || folder_.empty()) return;
   for (size_t i = 0; i < parts_.size(); ++i) {
     if (!std::exchange(parts_[i].changed, false)) continue;
-    files_.WriteAtomicAsync(FileOf(i), [values = parts_[i].values, folder = folder_] {
-      Protect(folder);  // by the writer, because it may wait for the disk
-      std::map<std::string, std::string> texts;
-      for (const auto& [name, value] : values) texts.emplace_hint(texts.end(), name, *value);
-      return ToJson(texts);
-    });
+    files_.WriteAtomicAsync(FileOf(i),
+                            [values = parts_[i].values, folder = folder_, isTold = false]() mutable {
+                              Protect(folder, isTold);  // by the writer, because it may wait for the disk
+                              std::map<std::string, std::string> texts;
+                              for (const auto& [name, value] : values)
+                                texts.emplace_hint(texts.end(), name, *value);
+                              return ToJson(texts);
+                            });
   }
   changed_ = false;
 }

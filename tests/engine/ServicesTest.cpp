@@ -70,6 +70,22 @@ TEST(Preferences, TakeTheBackupOfADamagedFile) {
   EXPECT_EQ(ReadFile(file.string() + ".corrupt"), "{\"bid\":\"60") << "somebody may still rescue it";
 }
 
+TEST(Preferences, StayPrivateAndQuietAlsoWhereTheirFolderComesLate) {
+  const TemporaryFolder folder;
+  const Path own = folder.path() / "preferences";
+  WriteFile(own, "a file where the folder should be");
+  const LogRecorder log;
+  AtomicFileUtility files;
+  Preferences preferences(files, own);
+  preferences.SetInt("volume", 7);
+  preferences.Save();
+  EXPECT_FALSE(files.FlushPendingWrites(1500ms)) << "it tries each second";
+  EXPECT_EQ(log.Count("[Preferences]"), 1);
+  std::filesystem::remove(own);
+  EXPECT_TRUE(files.FlushPendingWrites(10s));
+  EXPECT_EQ(std::filesystem::status(own).permissions(), std::filesystem::perms::owner_all);
+}
+
 TEST(Settings, PreferTheCommandLineAndNameBadValues) {
   const TemporaryFolder folder;
   WriteFile(folder.path() / "settings.cfg", "\xEF\xBB\xBF# of this server\nport = 7000\r\nrate=fast\n\n");
