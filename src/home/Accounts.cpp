@@ -123,8 +123,9 @@ StoredAccount* Accounts::Find(std::string_view identity) {
   for (StoredAccount& each : accounts_ | std::views::reverse) {
     const std::string& username = each.user.username;
     if (EqualIgnoreCase(username, identity) || EqualIgnoreCase(each.user.email, identity)) exact = &each;
-    // In Turkish, İlker writes himself ilker, and Irmak ırmak. Nobody may take that from them as ILKER.
-    const std::string name = ToTurkishLower(username);
+    // In Turkish, İlker writes himself ilker, and Irmak ırmak. Nobody may take that from them as ILKER. Some
+    // older names have two blanks in a row.
+    const std::string name = ToTurkishLower(WithSingleBlanks(username));
     if (name == small || EqualIgnoreCase(name, typed)) turkish = &each;
   }
   return exact ? exact : turkish;

@@ -5,6 +5,7 @@
 #include <future>
 
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/CorvaneApiClient.h"
 #include "home/Website.h"
@@ -263,6 +264,17 @@ TEST(Accounts, OutliveABackupOfBefore) {
   registerOne("Kemal");
   restore();
   EXPECT_TRUE(knows("Ali"));
+}
+
+TEST(Accounts, KnowOlderNamesWithTwoBlanks) {
+  const TemporaryFolder folder;
+  const Path file = folder.path() / "accounts.json";
+  Accounts(folder.path()).Register({"irmak@deniz.tr", "Irmak Reis", "yelken ve top"}, "");
+  WriteFile(file, ReplaceAll(*ReadFile(file), "Irmak Reis", "Irmak  Reis"));
+  Accounts accounts(folder.path());
+  for (const char* typed : {"Irmak  Reis", "ırmak  reis", "Irmak Reis"})
+    EXPECT_TRUE(accounts.Login({typed, "yelken ve top"}, "")) << typed;
+  EXPECT_THROW(accounts.Register({"ali@deniz.tr", "Irmak Reis", "yelken ve top"}, ""), AccountError);
 }
 
 TEST(Accounts, LetCaptainsInWhileTheDiskTakesNothing) {
