@@ -147,7 +147,7 @@ inline constexpr std::string_view kRegisterPage = R"html(
   if (location.pathname === "/register") document.querySelector("small").remove();
   const form = document.querySelector("form"), button = document.querySelector("button");
   const status = document.querySelector("p");
-  // Before, the browser itself would send the form, with the password in the page's address.
+  // Before, the browser itself would send the form, and nobody here reads that.
   document.addEventListener("DOMContentLoaded", () => { button.disabled = false; status.textContent = ""; });
   form.addEventListener("input", () => status.textContent = "");
   form.addEventListener("submit", async event => {
