@@ -175,7 +175,7 @@ void BattleFx::ShowImpact(const Combatant& shooter, const Combatant::Impact& imp
       Play(clip, place, Random::Current().Range(0.9f, 1.1f));
     };
     if (IsHeard(shooter)) burst();
-    // A volley of rockets bursts one after the other; one hears every second.
+    // A volley of rockets bursts one after the other, and one hears half of them.
     if (IsHeard(shooter) && ammo && ammo->fireworkShell && shooter.kind() == Combatant::Kind::CaptainsShip)
       for (const double later : {0.12, 0.24, 0.36}) After(later, burst);
   }
