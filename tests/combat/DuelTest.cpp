@@ -162,12 +162,16 @@ TEST_F(Fight, RepairsWhenItIsOver) {
 
 TEST_F(Fight, ARepairmanHealsEveryThreeSeconds) {
   In(world.server(), [&] {
+    Content().playerShip->johnHealPerTick = 6000;
     Of<PlayerTimedBuffOnline>(kVeli).ServerAddRepairmanJohnDays(1);
     Stats(kVeli).maxHp = 100'000;
     Stats(kVeli).currentHp = 1;
   });
   world.Run(31s);
-  EXPECT_EQ(Stats(kVeli).currentHp, 1 + 10 * 2500);
+  EXPECT_EQ(Stats(kVeli).currentHp, 1 + 10 * 6000);
+  In(world.server(), [&] { Stats(kVeli).ServerTakeDamage(1); });
+  world.Run(3s);
+  EXPECT_EQ(Stats(kVeli).currentHp, 10 * 6000 + 2500) << "under fire";
 }
 
 TEST_F(Fight, ThrownItemsSlowAndHurt) {

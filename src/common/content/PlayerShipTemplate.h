@@ -34,7 +34,7 @@ struct PlayerShipTemplate {
   float heartbreakerDizzyDuration = 6;
 
   int32_t healPerTick = 1000;
-  int32_t johnHealPerTick = 2500;  // with a repairman
+  int32_t johnHealPerTick = 2500;  // with a repairman, who also works by himself
   float tickSeconds = 3;
 
   float boardingRange = 4;

@@ -1,5 +1,7 @@
 #include "game/combat/PlayerRepairmanJohnOnline.h"
 
+#include "common/content/Catalogue.h"
+#include "common/content/PlayerShipTemplate.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerStatsOnline.h"
 #include "game/combat/PlayerTimedBuffOnline.h"
@@ -17,9 +19,10 @@ bool PlayerRepairmanJohnOnline::ShouldRepair() const {
 }
 
 void PlayerRepairmanJohnOnline::Work() {
-  constexpr int kSeconds = 3, kHeal = 2500;
+  constexpr int kSeconds = 3, kHealUnderFire = 2500;  // so that a strong enemy still sinks who flees
   seconds_ = ShouldRepair() ? seconds_ + 1 : -1;
   if (seconds_ < kSeconds) return;
   seconds_ = 0;
-  Sibling<PlayerStatsOnline>()->ServerHeal(kHeal);
+  auto& stats = *Sibling<PlayerStatsOnline>();
+  stats.ServerHeal(stats.IsUnderAttack() ? kHealUnderFire : ContentOf<PlayerShipTemplate>().johnHealPerTick);
 }
