@@ -193,7 +193,8 @@ Accounts::Session Accounts::Register(RegisterRequest request, const std::string&
 std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, const std::string& visitor) {
   const std::lock_guard checking(passwords_);
   // By what was typed: were a captain's name and address counted together, the answer would tell whose it is.
-  const std::string guesser = Sha256(ToUpper(ToTurkishLower(request.identity)) + '\n' + visitor);
+  const std::string typed = WithSingleBlanks(request.identity);
+  const std::string guesser = Sha256(ToUpper(ToTurkishLower(typed)) + '\n' + visitor);
   std::erase_if(failures_, [since = now_() - kWaitAfterFailures](const auto& each) {
     return each.second.latest <= since;
   });

@@ -184,6 +184,7 @@ TEST(Accounts, LetNobodyGuessForLong) {
   };
   EXPECT_EQ(tries("Ali Reis"), Accounts::kMostFailures);
   EXPECT_EQ(tries("ALI reiſ"), 0) << "the same name in other letters";
+  EXPECT_EQ(tries("Ali  Reis "), 0) << "or with more blanks";
   EXPECT_EQ(tries("ali@deniz.tr"), Accounts::kMostFailures) << "it tells nobody whose address this is";
   EXPECT_EQ(tries("İlker"), Accounts::kMostFailures) << "nor who has an account";
   EXPECT_EQ(tries("ilker"), 0);
