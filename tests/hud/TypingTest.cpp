@@ -1,5 +1,6 @@
 // What the player types next belongs to the window before him. The keys of his ship would use up what lies on
 // the hotbar, or begin a fight.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/Input.h"
@@ -108,8 +109,14 @@ TEST_F(Typing, SearchesAgainAndNamesHisGuildAnew) {
   });
   SendByEnter("SearchInput", "Kara");
   EXPECT_TRUE(GoesInto("SearchInput"));
+  world.network.line.delay = 1;
   SendByEnter("CreateNameInput", "Ka");
+  EXPECT_TRUE(GoesInto("CreateTagInput")) << "it has no tag yet";
   SendByEnter("CreateTagInput", "k");
+  EXPECT_THAT(CaptainWorld::ScreenOf(ali), testing::HasSubstr("İstek gönderildi"))
+      << "however slow the line is";
+  world.network.line.delay = 0;
+  world.Run(2s);
   EXPECT_TRUE(GoesInto("CreateTagInput"));
   Click("CreateButton");
   EXPECT_TRUE(GoesInto("CreateNameInput")) << "it is too short";

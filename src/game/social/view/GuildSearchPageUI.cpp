@@ -89,14 +89,24 @@ void GuildSearchPageUI::BuildFounding(UiRect& card) {
       RestsUntilAnswered::On(UiKit::Btn("CreateButton", card, HudUi::L("Kur", "Create"),
                                         UiKit::Variant::Success, {*this, [this] { Found(); }}, 16));
   KitWindow::Box(button.rect(), 12, 230, -12, 42);
-  const OwnedCall found = {*this, [&button] { RestsUntilAnswered::PressIfAwake(button); }};
-  name_ = UiKit::Input("CreateNameInput", card, L("GUILD_CHANGE_NAME_PLACEHOLDER", "Yeni Filo Adı"), found);
+  name_ = UiKit::Input("CreateNameInput", card, L("GUILD_CHANGE_NAME_PLACEHOLDER", "Yeni Filo Adı"));
   name_->limit = kLongestGuildName;
   KitWindow::Box(name_->rect(), 12, 136, -12, 38);
-  tag_ = UiKit::Input("CreateTagInput", card, HudUi::L("Tag", "Tag"), found);
+  tag_ = UiKit::Input("CreateTagInput", card, HudUi::L("Tag", "Tag"),
+                      {*this, [&button] { RestsUntilAnswered::PressIfAwake(button); }});
   tag_->limit = kLongestGuildTag;
   KitWindow::Box(tag_->rect(), 12, 182, -12, 38);
   for (const Ref<UiTextField>& field : {tag_, name_}) KeepWriting(*field, button);  // the name has it last
+  const auto goesOnToTag = [this] {
+    if (MobileControls::Enabled() || IsBlank(name_->text()) || !IsBlank(tag_->text())) return false;
+    name_->Deactivate();  // or the tag that he writes next would take its place
+    tag_->Activate();
+    return true;
+  };
+  button.onClick.Subscribe(*this, [goesOnToTag] { goesOnToTag(); });
+  name_->onSubmit.Subscribe(*this, [&button, goesOnToTag](const std::string&) {
+    if (!goesOnToTag()) RestsUntilAnswered::PressIfAwake(button);
+  });
 
   UiLabel& status = UiKit::Txt("Status", card, "", 14, HudUi::Gold, kCentred);
   status.style.wraps = true;
