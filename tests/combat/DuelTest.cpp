@@ -160,6 +160,33 @@ TEST_F(Fight, RepairsWhenItIsOver) {
   EXPECT_FALSE(Of<PlayerRepairOnline>(kVeli).isRepairing);
 }
 
+TEST_F(Fight, ACaptainSinksAnEqualWhoOnlyRepairs) {
+  const auto repair = [&] {
+    In(world.server(), [&] {
+      auto& crew = Of<PlayerRepairOnline>(kVeli);
+      if (!crew.isRepairing) crew.ServerStartRepair();
+    });
+  };
+  In(world.server(), [&] {
+    Content().playerShip->healPerTick = 2400;
+    Content().ammunition.Find("iron")->damagePerCannon = 180;
+    Content().cannons.Find("gun")->reloadSeconds = 7;
+    Stats(kVeli).maxHp = 5000;
+    Stats(kVeli).ServerTakeDamage(1);
+  });
+  world.Run(3100ms);
+  repair();
+  world.Run(3100ms);
+  EXPECT_EQ(Stats(kVeli).currentHp, 999 + 2400) << "after other damage";
+
+  const auto sinks = [&] {
+    if (!Guns(kAli).autoAttacking) Attack(*ali, kVeli);
+    repair();
+    return Stats(kVeli).isDead.Get();
+  };
+  EXPECT_TRUE(world.RunUntil(sinks, 1min));
+}
+
 TEST_F(Fight, ARepairmanHealsEveryThreeSeconds) {
   In(world.server(), [&] {
     Content().playerShip->johnHealPerTick = 6000;

@@ -1,6 +1,7 @@
 // What every player's ship starts from. The components of the ship copy their values from here.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -35,6 +36,13 @@ struct PlayerShipTemplate {
 
   int32_t healPerTick = 1000;
   int32_t johnHealPerTick = 2500;  // with a repairman, who also works by himself
+  // At most so much under fire, or nobody would sink an equal who only repairs.
+  int32_t healUnderFire = 1000;
+  int32_t johnHealUnderFire = 2500;
+  int32_t HealPerTick(bool hasRepairman, bool isUnderFire) const {
+    const int32_t heal = hasRepairman ? johnHealPerTick : healPerTick;
+    return isUnderFire ? std::min(heal, hasRepairman ? johnHealUnderFire : healUnderFire) : heal;
+  }
   float tickSeconds = 3;
 
   float boardingRange = 4;
@@ -46,5 +54,6 @@ struct PlayerShipTemplate {
 JSON_RECORD(PlayerShipTemplate, maxHp, startingAmmo, microCellsPerSecond, sailSpeedBonusScale,
             maxEquippedCannons, maxEquippedSails, maxEquippedPirates, projectileFlyDuration, critChance,
             critMultiplier, damageVarianceMinRatio, iceFreezeChance, iceFreezeDuration,
-            heartbreakerDizzyChance, heartbreakerDizzyDuration, healPerTick, johnHealPerTick, tickSeconds,
-            boardingRange, boardingHpThreshold, stealPercent, npcHpPerDefensePower, npcBoardingLootBonus)
+            heartbreakerDizzyChance, heartbreakerDizzyDuration, healPerTick, johnHealPerTick, healUnderFire,
+            johnHealUnderFire, tickSeconds, boardingRange, boardingHpThreshold, stealPercent,
+            npcHpPerDefensePower, npcBoardingLootBonus)

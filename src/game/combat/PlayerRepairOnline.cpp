@@ -48,8 +48,9 @@ float PlayerRepairOnline::GetCurrentTickSeconds() const {
 }
 
 int32_t PlayerRepairOnline::GetCurrentHealPerTick() const {
-  const auto& rules = ContentOf<PlayerShipTemplate>();
-  const int32_t heal = HasRepairman() ? rules.johnHealPerTick : rules.healPerTick;
+  // Pirates do not hold up the crew.
+  const bool isUnderFire = Clock::Current().NetworkTime() < hitByCaptainAt_ + PlayerStatsOnline::kAttackLasts;
+  const int32_t heal = ContentOf<PlayerShipTemplate>().HealPerTick(HasRepairman(), isUnderFire);
   const float percent = PlayerCastleOnline::Get(object(), CastleStat::RepairSpeedPercent);
   return percent > 0 ? ScaleHalfEven(heal, percent / 100 + 1) : heal;
 }
@@ -64,11 +65,13 @@ float PlayerRepairOnline::GetRepairCooldownFill01() const {
 
 void PlayerRepairOnline::OnServerStart() {
   if (auto* stats = Sibling<PlayerStatsOnline>())
-    stats->serverDamaged.Subscribe(*this, [this](NetworkIdentity*) { OnHit(); });
+    stats->serverDamaged.Subscribe(*this, [this](NetworkIdentity* attacker) { OnHit(attacker); });
 }
 
 // The captain would wait under fire for a crew that has stopped.
-void PlayerRepairOnline::OnHit() {
+void PlayerRepairOnline::OnHit(const NetworkIdentity* attacker) {
+  if (attacker && attacker->object().Get<PlayerStatsOnline>())
+    hitByCaptainAt_ = Clock::Current().NetworkTime();
   if (!isRepairing) return;
   ServerCancelRepair();
   if (connection() && Sibling<PlayerStatsOnline>()->IsAfloat())

@@ -46,11 +46,12 @@ class PlayerRepairOnline : public NetworkComponent, public HindersSailing {
   void OnServerStart() override;
 
  private:
-  void OnHit();
+  void OnHit(const NetworkIdentity* attacker);
   Routine Repair();
   bool CanRepair() const;
   bool HasRepairman() const;
   bool IsPremium() const;
 
   Routine repair_;
+  double hitByCaptainAt_ = -1000;  // network time
 };

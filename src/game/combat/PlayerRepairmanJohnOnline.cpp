@@ -19,10 +19,11 @@ bool PlayerRepairmanJohnOnline::ShouldRepair() const {
 }
 
 void PlayerRepairmanJohnOnline::Work() {
-  constexpr int kSeconds = 3, kHealUnderFire = 2500;  // so that a strong enemy still sinks who flees
+  constexpr int kSeconds = 3;
   seconds_ = ShouldRepair() ? seconds_ + 1 : -1;
   if (seconds_ < kSeconds) return;
   seconds_ = 0;
   auto& stats = *Sibling<PlayerStatsOnline>();
-  stats.ServerHeal(stats.IsUnderAttack() ? kHealUnderFire : ContentOf<PlayerShipTemplate>().johnHealPerTick);
+  // Fire of pirates counts as well: a strong one still sinks who flees.
+  stats.ServerHeal(ContentOf<PlayerShipTemplate>().HealPerTick(true, stats.IsUnderAttack()));
 }

@@ -31,8 +31,8 @@ class PlayerStatsOnline : public Combatant, public CaptainsShip, public HindersS
   bool IsAfloat() const { return !isDead && currentHp > 0; }
   // It has sunk, or will when the shots on their way land.
   bool IsDoomed() const;
-  // It took damage in the last ten seconds.
-  bool IsUnderAttack() const { return SecondsSinceLastDamage() < 10; }
+  static constexpr double kAttackLasts = 10;  // seconds after a hit
+  bool IsUnderAttack() const { return SecondsSinceLastDamage() < kAttackLasts; }
   double SecondsSinceLastDamage() const;
   bool IsDeafToOrders() const override { return isDead; }
   bool HoldsShip() const override { return isDead; }  // also what a dizzy crew still does
