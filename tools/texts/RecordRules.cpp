@@ -1,10 +1,13 @@
 #include "RecordRules.h"
 
+#include <algorithm>
+#include <iterator>
 #include <map>
 #include <regex>
 
 #include "base/Format.h"
 #include "base/Text.h"
+#include "common/localization/LocalizationDatabase.h"
 
 namespace {
 
@@ -24,7 +27,12 @@ class RecordInspector {
   RecordInspector(const std::vector<LocalizationEntry>& texts, const std::set<std::string>& icons,
                   const std::map<std::string, std::string>& bodies)
       : icons_(icons), bodies_(bodies) {
-    for (const LocalizationEntry& entry : texts) texts_[entry.key] = &entry;
+    for (const LocalizationEntry& entry : texts) {
+      if (entry.key.empty())
+        phrases_.insert(entry.turkish);
+      else
+        texts_[entry.key] = &entry;
+    }
   }
 
   template <class Record>
@@ -63,6 +71,9 @@ class RecordInspector {
     Fault(Format("no text has the key {0}", key));
     return false;
   }
+  void Phrase(const std::string& turkish) {
+    if (!phrases_.contains(turkish)) Fault(Format("{0} has no row in the phrases", JsonString(turkish)));
+  }
   void In(std::string_view file, std::string_view id) { place_ = Format("{0}.json: {1}", file, id); }
   // Whatever the record shows: members, defaults and lists of frames alike.
   void Icons(const std::string& json) {
@@ -92,12 +103,19 @@ class RecordInspector {
   }
 
   std::map<std::string_view, const LocalizationEntry*> texts_;
+  std::set<std::string_view> phrases_;
   const std::set<std::string>& icons_;
   const std::map<std::string, std::string>& bodies_;
   std::string place_;
 };
 
 }  // namespace
+
+std::vector<LocalizationEntry> WrittenTexts(const Resources& resources) {
+  auto texts = LocalizationDatabase::Load(resources).entries;
+  std::ranges::move(ReadTexts(resources, "texts/phrases"), std::back_inserter(texts));
+  return texts;
+}
 
 std::set<std::string> PaintedIcons(const Path& contentFolder) {
   std::set<std::string> paths;
@@ -153,7 +171,8 @@ std::vector<std::string> FindRecordFaults(const Catalogues& content,
     inspector.Needs("TROPHY_STAT_" + std::string(EnumName(trophy.statKey)));
     for (const TrophyRequirement& requirement : trophy.unlockRequirements) {
       if (!requirement.requirementKey.starts_with("hit:"))
-        inspector.Text("TROPHY_REQ_" + ToUpper(requirement.requirementKey), requirement.displayText);
+        inspector.Text("TROPHY_REQ_" + ToUpper(requirement.requirementKey), requirement.displayText,
+                       requirement.displayTextEnglish);
     }
   });
   inspector.Each(content.battleRanks, [&](const BattleRankDefinition& rank) {
@@ -172,8 +191,16 @@ std::vector<std::string> FindRecordFaults(const Catalogues& content,
   inspector.Each(content.starterPacks, onlyIcons);
   inspector.Each(content.premiums, onlyIcons);
   inspector.Each(content.coinPackages, onlyIcons);
+  inspector.Each(content.contracts,
+                 [&](const WeeklyContract& contract) { inspector.Phrase(contract.title); });
+  inspector.Each(content.workshop, [&](const WorkshopRecipe& recipe) { inspector.Phrase(recipe.title); });
   inspector.In(content.dailyMissions.file, "missions");
   inspector.Icons(ToJson(*content.dailyMissions));
+  for (const auto& mission : content.dailyMissions->pool) {
+    inspector.In(content.dailyMissions.file, mission.id);
+    if (!mission.titleKey.empty() && inspector.Needs(mission.titleKey))
+      inspector.Text(mission.titleKey, mission.titleFallback, mission.titleFallbackEnglish);
+  }
 
   for (const auto& castle : content.castles->castles) {
     inspector.In(content.castles.file, castle.id);

@@ -11,6 +11,9 @@
 #include "common/content/Catalogues.h"
 #include "common/localization/LocalizationEntry.h"
 
+// Those with a key, and the phrases, which have none.
+std::vector<LocalizationEntry> WrittenTexts(const Resources& resources);
+
 // The icons that the recipes of a content folder paint, by their resource paths.
 std::set<std::string> PaintedIcons(const Path& contentFolder);
 

@@ -7,7 +7,6 @@
 #include "RecordRules.h"
 #include "TextRules.h"
 #include "common/content/ContentLoader.h"
-#include "common/localization/LocalizationDatabase.h"
 
 int main(int count, char** arguments) {
   if (count != 3) {
@@ -19,9 +18,9 @@ int main(int count, char** arguments) {
   try {
     const Resources resources({content});
     const Catalogues catalogues = LoadCatalogues(resources);
-    std::ranges::move(FindRecordFaults(catalogues, LocalizationDatabase::Load(resources).entries,
-                                       PaintedIcons(content), PaintedBodies(content)),
-                      std::back_inserter(faults));
+    std::ranges::move(
+        FindRecordFaults(catalogues, WrittenTexts(resources), PaintedIcons(content), PaintedBodies(content)),
+        std::back_inserter(faults));
     std::ranges::move(FindForgottenUses(catalogues, content), std::back_inserter(faults));
   } catch (const std::exception& error) {
     faults.push_back(error.what());
