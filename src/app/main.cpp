@@ -11,8 +11,6 @@
 #include "app/Switches.h"
 #include "app/Window.h"
 #include "base/Log.h"
-#include "base/Numbers.h"
-#include "base/Text.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "engine/Settings.h"

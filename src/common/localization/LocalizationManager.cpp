@@ -10,7 +10,6 @@
 #include "engine/Preferences.h"
 #include "engine/Program.h"
 #include "engine/ProgramLocal.h"
-#include "engine/Resources.h"
 #include "engine/Scene.h"
 
 namespace {

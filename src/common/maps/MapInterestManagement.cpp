@@ -4,7 +4,6 @@
 
 #include "common/maps/MapContents.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/MapRulesOnline.h"
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "base/Numbers.h"
-#include "base/Text.h"
 #include "common/Captain.h"
 #include "common/content/LevelRequirements.h"
 #include "common/localization/HudUi.h"

@@ -6,7 +6,6 @@
 #include "common/Captain.h"
 #include "common/content/Catalogue.h"
 #include "common/content/PlayerShipTemplate.h"
-#include "common/maps/MapLocationOnline.h"
 #include "common/operators/BetaBoost.h"
 #include "game/combat/CannonSalvoAccuracy.h"
 #include "game/combat/PlayerCombatOnline.h"

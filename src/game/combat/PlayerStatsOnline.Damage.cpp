@@ -1,7 +1,6 @@
 // What a hit does to a captain's ship.
 #include <algorithm>
 
-#include "base/Format.h"
 #include "base/Json.h"
 #include "base/Numbers.h"
 #include "common/Captain.h"

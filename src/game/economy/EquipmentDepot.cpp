@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "base/Numbers.h"
-#include "common/saving/ActivityLog.h"
 #include "common/saving/PlayerSaveUtility.h"
 #include "game/economy/EquipmentSetup.h"
 #include "game/economy/PlayerEquipmentLoadoutOnline.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "common/content/BonusMapDatabase.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Databases.h"

@@ -7,7 +7,6 @@
 #include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/KeepWriting.h"
-#include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/hud/TopBarDrawers.h"
 

@@ -6,7 +6,6 @@
 #include <map>
 
 #include "base/AtomicFileUtility.h"
-#include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"

@@ -2,7 +2,6 @@
 
 #include "common/content/Catalogues.h"
 #include "common/content/MonsterTemplate.h"
-#include "engine/Scene.h"
 #include "game/npc/EnemyTemplates.h"
 #include "game/npc/MonsterIdentityOnline.h"
 

@@ -4,7 +4,6 @@
 
 #include "base/Format.h"
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/GameCalendar.h"
 #include "common/content/Catalogue.h"

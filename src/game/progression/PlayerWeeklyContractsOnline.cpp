@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Format.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Numbers.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/operators/StaffList.h"

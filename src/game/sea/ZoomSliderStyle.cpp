@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "common/windows/HudElements.h"
-#include "engine/Program.h"
 #include "engine/ProgramLocal.h"
 #include "engine/Scene.h"
 #include "game/hud/HudLayout.h"

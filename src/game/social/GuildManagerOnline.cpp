@@ -7,7 +7,6 @@
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/OnlineAccounts.h"
-#include "common/saving/SavedText.h"
 #include "common/saving/ServerAuditLog.h"
 #include "common/saving/TrailData.h"
 #include "engine/Clock.h"

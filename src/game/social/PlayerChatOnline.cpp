@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "common/Captain.h"
-#include "common/content/ChatWordLists.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/saving/ActivityLog.h"

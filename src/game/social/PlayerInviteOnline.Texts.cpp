@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "common/content/Catalogue.h"
 #include "common/content/Goods.h"
 #include "common/content/ShipSkinDefinition.h"

@@ -5,7 +5,6 @@
 #include "common/maps/MapLocationOnline.h"
 #include "common/maps/MapRulesOnline.h"
 #include "common/maps/ShipMovement.h"
-#include "engine/Clock.h"
 #include "game/combat/PlayerShipSkinOnline.h"
 #include "game/economy/PlayerStealthOnline.h"
 #include "game/server/PlayerSessionSaveOnline.h"

@@ -1,9 +1,7 @@
 #include "game/staff/AdminSystem.h"
 #include "common/maps/MapLocationOnline.h"
-#include "common/maps/ShipMovement.h"
 #include "engine/Clock.h"
 #include "game/economy/PlayerStealthOnline.h"
-#include "game/server/PlayerSessionSaveOnline.h"
 #include "game/staff/CaptainsShipParts.h"
 
 void AdminSystem::CmdAdminSpectate(int32_t targetAccountId) {

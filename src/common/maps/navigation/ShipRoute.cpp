@@ -1,6 +1,5 @@
 #include "common/maps/navigation/ShipRoute.h"
 
-#include "base/Numbers.h"
 #include "common/maps/navigation/MicroGrid.h"
 #include "common/maps/navigation/SeaNavGrids.h"
 #include "engine/Physics.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Numbers.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
 #include "engine/Object.h"

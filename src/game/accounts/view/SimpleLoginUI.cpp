@@ -1,11 +1,9 @@
 #include "game/accounts/view/SimpleLoginUI.h"
 
-#include "base/Format.h"
 #include "base/Text.h"
 #include "common/localization/LocalizationManager.h"
 #include "common/localization/ServerTextTranslator.h"
 #include "engine/Input.h"
-#include "engine/Process.h"
 #include "game/accounts/ClientLoginData.h"
 #include "game/accounts/PlayerNames.h"
 #include "game/accounts/view/SceneLoader.h"

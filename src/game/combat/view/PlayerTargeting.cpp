@@ -18,7 +18,6 @@
 #include "engine/Clock.h"
 #include "engine/Scene.h"
 #include "game/combat/CombatRange.h"
-#include "game/combat/PlayerAmmoInventoryOnline.h"
 #include "game/combat/PlayerBoardingOnline.h"
 #include "game/combat/PlayerCombatOnline.h"
 #include "game/combat/PlayerHarpoonOnline.h"

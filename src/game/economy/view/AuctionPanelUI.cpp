@@ -11,7 +11,6 @@
 #include "common/localization/HudUi.h"
 #include "common/localization/ItemNameLocalizer.h"
 #include "common/localization/LocalizationManager.h"
-#include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
 #include "common/windows/PaysOnEnter.h"
 #include "common/windows/RestsUntilAnswered.h"

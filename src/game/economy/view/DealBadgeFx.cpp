@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/Numbers.h"
 #include "common/content/MarketItemDefinition.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/UiKit.h"

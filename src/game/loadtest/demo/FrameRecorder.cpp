@@ -5,7 +5,6 @@
 #include <mutex>
 #include <thread>
 
-#include "base/Format.h"
 #include "engine/Clock.h"
 #include "engine/InBackground.h"
 #include "engine/Input.h"

@@ -1,6 +1,5 @@
 #include "game/loadtest/demo/TrophyDemoDirector.h"
 
-#include "base/Format.h"
 #include "base/Json.h"
 #include "common/content/Databases.h"
 #include "common/localization/LocalizationManager.h"

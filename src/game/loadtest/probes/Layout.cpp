@@ -20,7 +20,6 @@
 #include "render/Camera.h"
 #include "ui/UiControl.h"
 #include "ui/UiLabel.h"
-#include "ui/UiScroll.h"
 
 namespace {
 

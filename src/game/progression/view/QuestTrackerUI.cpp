@@ -1,5 +1,4 @@
 #include "game/progression/view/QuestTrackerUI.h"
-#include "game/progression/view/FirstStepsTracker.h"
 
 #include <algorithm>
 
@@ -9,7 +8,6 @@
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/HudElements.h"
-#include "common/windows/InputBlocker.h"
 #include "common/windows/MobileControls.h"
 #include "common/windows/UiKit.h"
 #include "engine/Clock.h"
@@ -21,6 +19,7 @@
 #include "game/progression/QuestGuide.h"
 #include "game/progression/QuestText.h"
 #include "game/progression/RewardUtil.h"
+#include "game/progression/view/FirstStepsTracker.h"
 #include "game/progression/view/NextGoal.h"
 #include "game/progression/view/QuestWindowV2.h"
 #include "ui/Interface.h"

@@ -5,7 +5,6 @@
 #include "base/Format.h"
 #include "common/content/Databases.h"
 #include "common/content/QuestDefinition.h"
-#include "common/content/QuestGoalDisplay.h"
 #include "common/localization/HudUi.h"
 #include "common/maps/OwnShip.h"
 #include "common/windows/ProgressBar.h"

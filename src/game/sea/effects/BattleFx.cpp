@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Format.h"
-#include "base/Numbers.h"
 #include "base/Random.h"
 #include "common/content/AmmoDefinition.h"
 #include "common/content/Databases.h"

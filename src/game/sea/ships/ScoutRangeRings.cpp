@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/Format.h"
 #include "common/content/Catalogues.h"
 #include "common/localization/LocalizationManager.h"
 #include "engine/Clock.h"

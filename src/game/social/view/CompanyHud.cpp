@@ -3,8 +3,6 @@
 #include <cmath>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
-#include "base/Text.h"
 #include "common/localization/HudUi.h"
 #include "common/localization/LabelTexts.h"
 #include "common/localization/LocalizationManager.h"

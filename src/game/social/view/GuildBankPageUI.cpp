@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Format.h"
 #include "base/Numbers.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"

@@ -1,7 +1,6 @@
 #include "game/social/view/GuildMembersPageUI.h"
 
 #include "base/Format.h"
-#include "base/Text.h"
 #include "common/Captain.h"
 #include "common/localization/HudUi.h"
 #include "common/windows/HudElements.h"

@@ -1,7 +1,6 @@
 #include <cmath>
 
 #include "base/Format.h"
-#include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/Captain.h"
 #include "common/maps/MapGridLayout.h"
