@@ -98,7 +98,7 @@ void main() {
 )";
 
 // Crests come in from the sea, thin and broken at first, whiter and closer to the beach; behind them the foam
-// tears into lace. Where they end the water laps at the sand.
+// tears into lace. Where they end the water laps at the sand. Each edge takes two pixels, or it shows steps.
 constexpr const char* kSurfSource = R"(#version 330 core
 in vec2 at;
 in vec4 color;
@@ -114,16 +114,18 @@ float Grain(vec2 at) {
 }
 void main() {
   float away = texture(picture, at).r;
-  float open = 1.0 - smoothstep(0.9, 0.98, texture(overlay, at).a);
-  if (away <= 0.0 || away >= 1.0 || open <= 0.0) discard;
   vec2 place = mat2(0.8, 0.6, -0.6, 0.8) * at * vec2(textureSize(picture, 0)) / 4.0;
+  float edge = 1.5 * fwidth(place.x);
+  float open = smoothstep(0.0, edge / 3.0, away) * (1.0 - smoothstep(0.9, 0.98, texture(overlay, at).a));
+  if (away <= 0.0 || away >= 1.0 || open <= 0.0) discard;
   float broad = Grain(place * 0.45), fine = Grain(place * 2.3);
   float veins = 1.0 - abs(2.0 * Grain(place * 3.4 + 2.0 * broad) - 1.0);
-  float wave = sqrt(away) * 3.0 + 0.9 * broad + 0.16 * fine + phase;
-  float behind = fract(wave), number = mod(floor(wave), 64.0), near = 1.0 - away;
+  float wave = sqrt(away) * 3.0 + 0.9 * broad + 0.16 * fine + phase + edge;
+  float behind = fract(wave) - edge, number = mod(floor(wave), 64.0), near = 1.0 - away;
   float strength = smoothstep(0.3, 0.6, Grain(place * 0.5 + number * 7.3) + 0.5 * near * near) * min(near * 1.6, 1.0);
-  float crest = smoothstep(1.0, 0.92, behind) * smoothstep(0.24, 0.04, behind);
-  float trail = smoothstep(0.8, 0.1, behind) * smoothstep(0.72, 0.98, veins + 0.25 - behind * 0.35);
+  float front = smoothstep(-edge, 0.0, behind);
+  float crest = front * smoothstep(0.24, 0.04, behind);
+  float trail = front * smoothstep(0.8, 0.1, behind) * smoothstep(0.72, 0.98, veins + 0.25 - behind * 0.35);
   float lap = smoothstep(0.14, 0.04, away + 0.06 * sin(6.2832 * (phase + broad)));
   float foam = max(max(crest, trail * 0.6) * strength, lap * 0.85) * open * color.a;
   result = vec4(color.rgb * vec3(0.96, 1.0, 0.98), 1.0) * foam * 0.9;

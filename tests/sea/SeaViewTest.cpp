@@ -165,8 +165,10 @@ TEST(SeaShore, SurfReachesThreeUnitsFromLand) {
   EXPECT_NEAR(at({6, 6}), 120, 15) << "off a corner";
   EXPECT_EQ(at({0, -8.5f}), 255);
   for (const Rect& part : field.surf) {
-    EXPECT_FALSE(Rect({0.3f, 0.3f}, {0.7f, 0.7f}).Overlaps(part)) << "nothing is drawn over the land";
+    EXPECT_FALSE(Rect({0.3f, 0.3f}, {0.67f, 0.67f}).Overlaps(part)) << "nothing is drawn over the land";
   }
+  const auto isOnBeach = [](const Rect& part) { return part.Contains({0.749f, 0.5f}); };
+  EXPECT_TRUE(std::ranges::any_of(field.surf, isOnBeach)) << "the foam blends into the sand";
 }
 
 TEST(CloudFog, IsTheMistOfTheMapThatOneIsOn) {

@@ -53,9 +53,10 @@ SeaShoreField::Field SeaShoreField::Measure(const std::vector<Vec2>& outline, co
       field.distances.push_back(
           static_cast<uint8_t>(255 * Clamp01(DistanceToShore(at, outline) / kSurfReach)));
     }
+  // Or a texel beside it has, which blends into it.
   const auto hasSurf = [&field](int fromX, int fromY, int toX, int toY) {
-    for (int y = fromY; y < toY; ++y)
-      for (int x = fromX; x < toX; ++x) {
+    for (int y = std::max(fromY - 1, 0); y < std::min(toY + 1, field.height); ++y)
+      for (int x = std::max(fromX - 1, 0); x < std::min(toX + 1, field.width); ++x) {
         const uint8_t distance = field.distances[static_cast<size_t>(y * field.width + x)];
         if (distance > 0 && distance < 255) return true;
       }
