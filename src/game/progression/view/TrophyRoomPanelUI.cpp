@@ -235,8 +235,8 @@ void TrophyRoomPanelUI::ShowPage(bool isMissions) {
   trophies_->object().SetActive(!isMissions);
   missions_->object().SetActive(isMissions);
   offer_->object().SetActive(false);
-  UiKit::StyleButton(trophyTab_.Get(), isMissions ? UiKit::Variant::Normal : UiKit::Variant::Primary);
-  UiKit::StyleButton(missionTab_.Get(), isMissions ? UiKit::Variant::Primary : UiKit::Variant::Normal);
+  UiKit::Choose(trophyTab_.Get(), !isMissions);
+  UiKit::Choose(missionTab_.Get(), isMissions);
 }
 
 void TrophyRoomPanelUI::OnOpened() {
