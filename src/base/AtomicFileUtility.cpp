@@ -481,7 +481,8 @@ std::set<Path> AtomicFileUtility::FilesIn(const Path& folder) const {
   }
   for (Path& file : ListFiles(folder)) {
     if (file.extension() == ".tmp") continue;
-    files.insert(file.extension() == ".bak" ? file.replace_extension() : file);
+    // They come in their order, so the place is usually the last.
+    files.insert(files.end(), file.extension() == ".bak" ? file.replace_extension() : file);
   }
   return files;
 }

@@ -142,7 +142,8 @@ std::vector<Path> ListFiles(const Path& folder, std::string_view ending) {
   }
   if (error && error != std::errc::no_such_file_or_directory)
     throw std::system_error(error, "cannot list " + folder.string());
-  std::sort(files.begin(), files.end());
+  // As texts: to compare paths takes three times as long, and a server may have a million captains.
+  std::ranges::sort(files, {}, [](const Path& file) -> const std::string& { return file.native(); });
   return files;
 }
 

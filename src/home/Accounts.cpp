@@ -23,8 +23,10 @@ constexpr size_t kMostSessions = 10;  // of one account; the oldest ends when an
 int32_t LastCaptain(const Path& players) {
   constexpr std::string_view kBegin = "player_";
   int32_t last = 0;
-  for (const Path& file : ListFiles(players)) {
-    const std::string name = file.filename().string();
+  if (!std::filesystem::exists(players)) return last;
+  // In no order: to sort a million captains takes longer than anybody waits for his account.
+  for (const auto& file : std::filesystem::directory_iterator(players)) {
+    const std::string name = file.path().filename();
     if (!name.starts_with(kBegin)) continue;
     const int32_t id = ParseInt(name.substr(kBegin.size(), name.find('.') - kBegin.size())).value_or(0);
     if (id < LoadTestMode::BotAccountBase) last = std::max(last, id);
