@@ -92,18 +92,24 @@ Accounts::Accounts(Path folder, std::function<UtcTime()> now)
 }
 
 void Accounts::SaveLogins(const std::stop_token& ending) {
-  constexpr auto kPause = 1s;  // in which whoever waits with a new account has his turn
+  // All accounts are written for a single login. So it then rests for many times as long: the disk has other
+  // work, and whoever waits with a new account has his turn.
+  constexpr int kTimesAsLong = 60;
+  constexpr std::chrono::nanoseconds kShortestRest = 1s, kLongestRest = 10min;
   std::unique_lock lock(gate_);
   while (loggedIn_.wait(lock, ending, [this] { return hasNewLogins_; })) {
     hasNewLogins_ = false;
     lock.unlock();
+    const auto start = std::chrono::steady_clock::now();
     try {
       Save();
     } catch (const std::exception& error) {
       LogError("[Accounts] {}", error.what());
     }
+    const auto took = std::chrono::steady_clock::now() - start;
+    const auto rest = std::clamp(kTimesAsLong * took, kShortestRest, kLongestRest);
     lock.lock();
-    loggedIn_.wait_for(lock, ending, kPause, [&ending] { return ending.stop_requested(); });
+    loggedIn_.wait_for(lock, ending, rest, [&ending] { return ending.stop_requested(); });
   }
 }
 
