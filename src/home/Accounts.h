@@ -13,6 +13,7 @@
 
 #include "base/AtomicFileUtility.h"
 #include "game/accounts/AccountApi.h"
+#include "home/FairMutex.h"
 
 struct StoredLogin {
   std::string sessionHash;
@@ -71,7 +72,7 @@ class Accounts {
   const Path file_, captains_;
   const std::string nobodysPasswordHash_;
 
-  std::mutex passwords_;  // one at a time: each check takes 64 MB
+  FairMutex passwords_;  // one at a time: each check takes 64 MB
   std::map<std::string, Failures> failures_;
   std::mutex writing_;  // taken before gate_, so that nobody who reads accounts waits for the disk
   mutable std::mutex gate_;
