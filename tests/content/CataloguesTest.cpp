@@ -34,11 +34,12 @@ TEST(Catalogues, ShippedContentLoads) {
   EXPECT_EQ(catalogues.sails[0].nameKey, "SAIL_SQUARE_SAIL");
 }
 
-// Where only the last shot counts, one stronger captain keeps a newcomer from his first quest for ever.
+// Where only the last shot counts, one stronger captain keeps a newcomer from his quests. And many come: for
+// contracts and the workshop any ship will do.
 TEST(Catalogues, FirstQuestsCountForAllWhoHitTheShip) {
   const Catalogues catalogues = LoadCatalogues(Resources({kContent}));
   for (const QuestDefinition& quest : catalogues.quests) {
-    if (quest.requiredLevel > 1 || quest.isEventQuest) continue;
+    if (quest.requiredLevel > 2 || quest.isEventQuest) continue;
     for (const QuestGoal& goal : quest.goals) {
       const NpcTemplate* crew = catalogues.npcs.Find(goal.targetName);
       if (!crew) continue;
