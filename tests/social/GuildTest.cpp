@@ -379,14 +379,23 @@ TEST(GuildFile, LosesAtTheStartWhatIsOutOfDate) {
             .leaderAccountId = 7,
             .applications = {{8, "Veli"}, {9, "Can"}},
             .logs = {{"", "", "young", now - 5 * 24 * 3600}, {"", "", "old", now - 7 * 24 * 3600}}});
-  write(2, {.guildName = "Mavi Deniz", .guildTag = "MD", .leaderAccountId = 8});
+  GuildData large = {.guildName = "Mavi Deniz", .guildTag = "MD", .leaderAccountId = 8};
+  large.logs.assign(GuildManagerOnline::MaxMembers, {"", "Can", "Vergi: 5 Altın", now});
+  large.logs.push_back({"", "Veli", "Üyeye ödeme: 900 Altın (ID:9)", now - 3600});
+  large.logs.resize(large.logs.size() + GuildData::MaxGuildLogEntries);  // an older file has no times
+  write(2, large);
   CaptainWorld world(CaptainWorld::NothingElse, folder.path());
   world.Run(1s);
-  const GuildData guild =
-      In(world.server(), [] { return *GuildManagerOnline::Instance()->ServerGetGuildById(1); });
-  const auto logs = In(world.server(), [&guild] { return guild.GetLogSnapshots(); });
+  const auto logsOf = [&world](int32_t id) {
+    return In(world.server(),
+              [id] { return GuildManagerOnline::Instance()->ServerGetGuildById(id)->GetLogSnapshots(); });
+  };
+  const auto logs = logsOf(1);
   ASSERT_EQ(logs.size(), 1);
   EXPECT_EQ(logs[0].action, "young");
+  EXPECT_THAT(logsOf(2).back().action, StartsWith("Üyeye ödeme")) << "a day's taxes push nothing else out";
+  const GuildData guild =
+      In(world.server(), [] { return *GuildManagerOnline::Instance()->ServerGetGuildById(1); });
   ASSERT_EQ(guild.applications.size(), 1) << "who has a guild wants no other";
   EXPECT_EQ(guild.applications[0].playerName, "Can");
 }

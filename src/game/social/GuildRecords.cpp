@@ -9,6 +9,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "common/OnlineAccounts.h"
+#include "common/localization/LocalizationManager.h"
 #include "common/saving/SavedText.h"
 #include "engine/Clock.h"
 
@@ -66,6 +67,25 @@ std::vector<GuildLogEntry> ReadLogs(std::string_view text) {
   return logs;
 }
 
+// A line without a time, from an older file, counts as old.
+bool IsOutOfDate(const GuildLogEntry& line) {
+  return line.timestampUtc < Clock::UnixNow() - GuildData::GuildLogRetentionDays * 24 * 3600;
+}
+
+// What is out of date goes first, then the oldest lines about taxes. Each day brings one of these for every
+// member, and a large guild would read of nothing else, and not who took gold from its bank.
+void Shorten(std::vector<GuildLogEntry>& logs, size_t most) {
+  const std::string taxLine = LocalizationManager::L("GUILD_LOG_TAX", "Vergi: {0} Altın");
+  const std::string_view beginning = std::string_view(taxLine).substr(0, taxLine.find('{'));
+  const auto isTax = [beginning](const GuildLogEntry& line) { return line.action.starts_with(beginning); };
+  while (logs.size() > most) {
+    auto gone = std::find_if(logs.rbegin(), logs.rend(), IsOutOfDate);
+    if (gone == logs.rend()) gone = std::find_if(logs.rbegin(), logs.rend(), isTax);
+    if (gone == logs.rend()) gone = logs.rbegin();
+    logs.erase(std::next(gone).base());
+  }
+}
+
 }  // namespace
 
 const GuildMemberData* GuildData::GetMember(int32_t accountId) const {
@@ -92,18 +112,16 @@ std::vector<GuildMemberSnapshot> GuildData::GetApplicationSnapshots() const {
 
 std::vector<GuildLogSnapshot> GuildData::GetLogSnapshots() const {
   constexpr size_t kMost = 50;
-  const int64_t oldest = Clock::UnixNow() - GuildLogRetentionDays * 24 * 3600;
+  std::vector<GuildLogEntry> shown = logs;
+  std::erase_if(shown, [](const GuildLogEntry& line) { return line.timestampUtc > 0 && IsOutOfDate(line); });
+  Shorten(shown, kMost);
   std::vector<GuildLogSnapshot> snapshots;
-  for (const GuildLogEntry& entry : logs) {
-    if (entry.timestampUtc > 0 && entry.timestampUtc < oldest) continue;
-    snapshots.push_back({entry.date, entry.memberName, entry.action});
-    if (snapshots.size() == kMost) break;
-  }
+  for (const auto& [date, memberName, action, time] : shown) snapshots.push_back({date, memberName, action});
   return snapshots;
 }
 
 void GuildData::TrimLogs() {
-  if (logs.size() > MaxGuildLogEntries) logs.resize(MaxGuildLogEntries);
+  Shorten(logs, MaxGuildLogEntries);
 }
 
 std::string GuildData::StripUnsafeGuildChars(std::string_view text) {
