@@ -64,6 +64,18 @@ const std::vector<Case> kCases = {
      {"", "", "10__x__" + kLong},
      {Line("aside", "10__x__" + kLong), "", "10__x__a.coin.error"},
      "10__x__a.coin.error"},
+    {"a sign before which the trail has another",
+     {},
+     {Line("delivered", R"(11__x__a\b.coin)"), Delivered(R"(11__x__a\\b.coin)")},
+     R"(11__x__a\b.coin)"},
+    {"only the trail knows, in another order, and behind a line that lost its end with the power",
+     {},
+     {"",
+      R"({"id":1,"t":5000,"kind":"purchase.delivered","da)" + std::string(9, '\0') +
+          "\n"
+          R"({"data":{"file":"12__x__a.coin","queue":"CoinQueue"},"kind":"purchase.delivered","t":5000,"id":2})"
+          "\n"},
+     "12__x__a.coin"},
 };
 
 void Fill(const Path& data, const std::vector<Folder>& folders, const char* text = "") {
@@ -129,6 +141,28 @@ TEST_F(RestoreTest, GivesWhatTheBackupLacks) {
   ASSERT_EQ(flock(lock, LOCK_EX), 0);
   EXPECT_FALSE(Restore().first) << "a server runs";
   close(lock);
+}
+
+TEST_F(RestoreTest, AsksTheStoreForWhatWasPaidAndMayBe) {
+  const auto fill = [this](const std::map<std::string, std::string>& files) {
+    Fill(data, {});
+    std::filesystem::create_directories(data / "tebex/granted");
+    for (const auto& [name, text] : files) WriteFile(data / "tebex" / name, text);
+  };
+  const std::string had = R"({"accountId":5,"coins":550,"unix":7})",
+                    open = R"({"ident":"open","accountId":5,"packageId":1,"createdUnix":9})";
+  fill({{"granted/had.json", had}, {"pending.json", R"({"items":[]})"}});
+  BackUp();
+  fill({{"granted/had.json", had},
+        {"granted/paid.json", R"({"unix":8,"coins":550,"accountId":6})"},
+        {"granted/torn.json", R"({"accountId":5,"co)"},
+        {"granted/damaged.json", R"({"accountIf":5,"coins":550,"unix":8})"},
+        {"pending.json", R"({"items":[{"accountId":5,"ident":"had"},)" + open + R"(,{"ident":"to)"}});
+  Restore();
+  EXPECT_EQ(ReadFile(data / "tebex/pending.json"),
+            R"({"items":[)" + open +
+                R"(,{"ident":"paid","accountId":6,"packageId":0,"createdUnix":8}]})"
+                "\n");
 }
 
 TEST_F(RestoreTest, SaysWhatTheOperatorMustKnow) {
