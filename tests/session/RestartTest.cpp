@@ -5,6 +5,7 @@
 #include "common/saving/PlayerSaveUtility.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "game/progression/PlayerLoginBonusOnline.h"
 #include "game/progression/RankingManagerOnline.h"
 #include "game/server/ServerRestartManager.h"
 #include "support/CaptainWorld.h"
@@ -69,6 +70,25 @@ TEST(Restart, ComesEveryDayAndLeavesNothingUnsaved) {
   const Path file = In(world.server(), [] { return PlayerSaveUtility::FilePath(5); });
   EXPECT_NE(ReadFile(file).value_or("").find("Gold\t12\n"), std::string::npos)
       << "on disk before the program ends";
+}
+
+TEST(Restart, KeepsTheNewDaysGiftForWhoComesBack) {
+  RestartWorld world(1min);
+  const auto logins = [&] {
+    return world.ShipOf(5)->object().Get<PlayerLoginBonusOnline>()->totalLogins.Get();
+  };
+  world.Arrive(5);
+  ASSERT_TRUE(world.RunUntil([&] { return logins() == 1; }));
+  // The next look at his days, in half a minute, comes while the server goes down.
+  In(world.server(),
+     [] { Clock::Current().SetUtc(std::chrono::sys_days(std::chrono::June / 16 / 2026) + 9h - 28s); });
+  world.Run(32s);
+  EXPECT_EQ(logins(), 1) << "he would not see it";
+  world.Run(3s);
+  EXPECT_TRUE(world.server().IsQuitting());
+  world.StartAgain(-1min);
+  world.Arrive(5);
+  EXPECT_TRUE(world.RunUntil([&] { return logins() == 2; }));
 }
 
 TEST(Restart, WaitsForADiskThatTakesNothing) {

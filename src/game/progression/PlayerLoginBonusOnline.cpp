@@ -20,6 +20,7 @@
 #include "game/progression/CaptainsDay.h"
 #include "game/progression/RewardUtil.h"
 #include "game/server/PlayerSessionSaveOnline.h"
+#include "game/server/ServerRestartManager.h"
 #include "net/Network.h"
 
 namespace {
@@ -72,7 +73,10 @@ Routine PlayerLoginBonusOnline::CountDays() {
     return session && session->IsSessionLoaded() && PlayerModule::AreAllLoaded(object());
   }};
   co_await isAboard;
-  Every(2, 30, [this] { ServerProcessLogin(); });
+  Every(2, 30, [this] {
+    // The day begins with the restart. Who comes back after it sees his gift.
+    if (!ServerRestartManager::IsGoingDown()) ServerProcessLogin();
+  });
 }
 
 void PlayerLoginBonusOnline::FollowMonth(const CaptainsDay& now) {

@@ -56,6 +56,11 @@ ServerRestartManager* ServerRestartManager::Instance() {
   return instance->Get();
 }
 
+bool ServerRestartManager::IsGoingDown() {
+  const auto* restarts = Instance();
+  return restarts && restarts->shutdownStarted_ && !restarts->IsWaitingForTheDisk();
+}
+
 void ServerRestartManager::OnCreate() {
   *instance = *this;
   if (restartHourUtc < 0 || restartHourUtc > 23 || restartMinuteUtc < 0 || restartMinuteUtc > 59) {

@@ -35,6 +35,8 @@ class ServerRestartManager : public NetworkComponent {
   // A restart is due, and comes once there is room. Staff's can be cancelled until then, and is counted down
   // anew; the daily one stays.
   bool IsWaitingForTheDisk() const { return secondsWaited_ > 0; }
+  // Within seconds: nobody would see any more what he is shown now.
+  static bool IsGoingDown();
   // Every ship in the world, into the save store.
   static void SaveAllPlayers();
   Routine DoShutdown();
