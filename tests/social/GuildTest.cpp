@@ -192,9 +192,7 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   EXPECT_EQ(Ask<&Guild::CmdChangeTag>(*veli, "MDZ"), "Tag güncellendi.");
   EXPECT_FALSE(areAllied()) << "nobody knows that tag";
   EXPECT_EQ(Ask<&Guild::CmdChangeTag>(*veli, "MD"), "Tag güncellendi.");
-  EXPECT_FALSE(areAllied()) << "nor whose this one is by now";
-  Ask<&Guild::CmdSetRelation>(*ali, "MD", true);
-  EXPECT_TRUE(areAllied());
+  EXPECT_TRUE(areAllied()) << "he had only mistyped it";
   Ask<&Guild::CmdChangeTag>(*veli, "MD");
   EXPECT_TRUE(areAllied()) << "he had it all the time";
   EXPECT_EQ(Ask<&Guild::CmdSetRelation>(*veli, "KB", false), "Düşman eklendi.");
@@ -218,6 +216,13 @@ TEST_F(GuildTest, GuildsAreAlliedWhenBothSaySo) {
   EXPECT_THAT(Books(*ali).alliedTags.Get(), ElementsAre());
   ASSERT_EQ(Found(*can, "Yeni Deniz", "MD"), "Filo oluşturuldu!");
   EXPECT_THAT(Books(*ali).friendTags.Get(), ElementsAre()) << "a new guild is nobody's friend";
+  Ask<&Guild::CmdSetRelation>(*ali, "MD", true);
+  Ask<&Guild::CmdChangeTag>(*can, "YD");
+  In(world.server(), [] {
+    EXPECT_EQ(GuildManagerOnline::Instance()->ServerCreateGuild({kVeli, "Veli"}, "Mavi Deniz", "MD"), "");
+  });
+  world.Run(1s);
+  EXPECT_THAT(Books(*ali).friendTags.Get(), ElementsAre()) << "nor one whose tag another has given up";
 }
 
 TEST_F(GuildTest, MatesRepairEachOtherButNotInADuel) {

@@ -46,7 +46,7 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerCreateGuild(const GuildMem
   for (const auto& [known, guild] : *guilds_) id = std::max(id, known + 1);
   const Clock& clock = Clock::Current();
   PlayerSaveUtility::SaveTogether([&] {
-    EndFriendshipsWith(tag);
+    EndFriendshipsWith(tag, id);
     nextId_.Change([id](int32_t& next) { next = id + 1; });
     guilds_.Change(id, [&](GuildData& guild) {
       guild.guildName = name;

@@ -50,12 +50,16 @@ GuildManagerOnline::Refusal GuildManagerOnline::ServerChangeTag(int32_t leader, 
   if (tag == before) return {};
   if (IsTagTaken(tag, guild->guildId)) return L("GUILD_TAG_TAKEN", "Bu tag kullanımda.");
   PlayerSaveUtility::SaveTogether([&] {
-    EndFriendshipsWith(tag);
+    EndFriendshipsWith(tag, guild->guildId);
     Change(*guild, [&tag](GuildData& kept) { kept.guildTag = tag; });
     if (auto* islands = IslandManager::Instance())
       islands->ServerRefreshOwnerTagForGuild(guild->guildId, tag);
   });
-  ShowFriendsOf(before);
+  const auto callsHimFriend = [&before](const auto& each) {
+    return std::ranges::count(each.value.friendTags, before) > 0;
+  };
+  if (std::ranges::any_of(*guilds_, callsHimFriend)) formerTags_[before] = guild->guildId;
+  for (const std::string& each : {before, tag}) ShowFriendsOf(each);
   return {};
 }
 
@@ -76,7 +80,8 @@ void GuildManagerOnline::ShowFriendsOf(std::string_view tag) {
   changedTags_.emplace(tag);
 }
 
-void GuildManagerOnline::EndFriendshipsWith(std::string_view tag) {
+void GuildManagerOnline::EndFriendshipsWith(std::string_view tag, int32_t guildId) {
+  if (const auto former = formerTags_.extract(std::string(tag)); former && former.mapped() == guildId) return;
   const auto isIt = [tag](std::string_view each) { return EqualIgnoreCase(Trim(each), tag); };
   for (const auto& [id, guild] : *guilds_) {
     if (std::ranges::any_of(guild.friendTags, isIt))

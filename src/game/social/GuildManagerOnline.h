@@ -111,8 +111,8 @@ class GuildManagerOnline : public Component {
   // Soon: one look through all guilds is enough for all that changes meanwhile.
   void ShowFriendsOf(std::string_view tag);
   // For a guild that takes the tag: who had it before may have been a friend of many, and their towers let
-  // the tag pass.
-  void EndFriendshipsWith(std::string_view tag);
+  // the tag pass. One that goes back to its own, which nobody has taken since, keeps its friends.
+  void EndFriendshipsWith(std::string_view tag, int32_t guildId);
 
   Routine CollectTaxes();
   void ServerCollectTax(int32_t accountId, const std::string& today);
@@ -124,4 +124,6 @@ class GuildManagerOnline : public Component {
   WorldRecord<int32_t> nextId_{"next_guild_id.dat"};
   std::map<int32_t, int32_t> guildOf_;  // by account
   std::set<std::string, std::less<>> changedTags_;
+  // Given up since the start, while others called them a friend; and by which guild.
+  std::map<std::string, int32_t> formerTags_;
 };
