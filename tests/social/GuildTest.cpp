@@ -282,6 +282,17 @@ TEST_F(GuildTest, TheBankTakesAndPays) {
   EXPECT_TRUE(Own(*veli).searchResults.empty()) << "and the guild is no more";
 }
 
+TEST_F(GuildTest, YoungOnesAreFoundAmongHundreds) {
+  constexpr size_t kGuilds = 500;
+  In(world.server(), [] {
+    auto& guilds = *GuildManagerOnline::Instance();
+    for (int32_t i = 100; i < 100 + static_cast<int32_t>(kGuilds); ++i)
+      ASSERT_EQ(guilds.ServerCreateGuild({i, "Biri"}, Format("Filo {0}", i), std::to_string(i)), "");
+  });
+  Ask<&Guild::CmdSearchGuilds>(*veli, "");
+  EXPECT_EQ(Own(*veli).searchResults.size(), kGuilds);
+}
+
 TEST_F(GuildTest, OnlyMatesHearACallForHelp) {
   std::map<Program*, std::string> heard;
   for (Program* client : {ali, veli, can}) {

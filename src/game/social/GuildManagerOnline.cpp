@@ -111,7 +111,9 @@ int32_t GuildManagerOnline::ServerFindPendingApplicationGuildId(int32_t accountI
 
 std::vector<GuildSearchResult> GuildManagerOnline::ServerSearchGuilds(std::string_view keyword,
                                                                       int32_t accountId) const {
-  constexpr size_t kMostFound = 200;  // nobody reads more, and each is a row on his screen
+  // Each is a row on his screen, which costs a telephone time in every frame. Most servers have fewer guilds,
+  // and young ones want to be found too.
+  constexpr size_t kMostFound = 1000;
   const std::string wanted = ToLower(Trim(keyword));
   const int32_t appliedTo = ServerFindPendingApplicationGuildId(accountId);
   std::vector<GuildSearchResult> found;
