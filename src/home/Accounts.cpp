@@ -17,7 +17,8 @@ namespace {
 
 constexpr size_t kShortestPassword = 8, kLongestPassword = 256;
 constexpr size_t kLongestEmail = 254;
-constexpr size_t kMostSessions = 10;  // of one account; the oldest ends when another begins
+// Of one account. When another begins, the one that nobody has used for longest ends.
+constexpr size_t kMostSessions = 10;
 
 // The highest account that has a captain on the server beside the website.
 int32_t LastCaptain(const Path& players) {
@@ -240,13 +241,15 @@ std::optional<Accounts::Session> Accounts::Login(const LoginRequest& request, co
       *std::ranges::find(accounts_, id, [](const StoredAccount& each) { return each.user.id; }));
 }
 
-std::optional<UserDto> Accounts::FindSession(std::string_view token) const {
+std::optional<UserDto> Accounts::FindSession(std::string_view token) {
   const std::string hash = ToHex(Sha256(token));
   const int64_t now = ToUnixSeconds(now_());
   const std::lock_guard lock(gate_);
-  for (const StoredAccount& account : accounts_) {
-    for (const StoredLogin& login : account.logins)
-      if (login.sessionHash == hash && login.ends > now) return account.user;
+  for (StoredAccount& account : accounts_) {
+    const auto login = std::ranges::find(account.logins, hash, &StoredLogin::sessionHash);
+    if (login == account.logins.end() || login->ends <= now) continue;
+    std::rotate(login, login + 1, account.logins.end());
+    return account.user;
   }
   return std::nullopt;
 }

@@ -24,7 +24,7 @@ JSON_RECORD(StoredLogin, sessionHash, ends)
 struct StoredAccount {
   UserDto user;
   std::string passwordHash;
-  std::vector<StoredLogin> logins;  // the latest last
+  std::vector<StoredLogin> logins;  // the one that was used last stands last
 };
 JSON_RECORD(StoredAccount, user, passwordHash, logins)
 
@@ -50,7 +50,7 @@ class Accounts {
   Session Register(RegisterRequest request, const std::string& visitor);
   // Nothing when name and password do not fit. Who guesses has to wait after some tries.
   std::optional<Session> Login(const LoginRequest& request, const std::string& visitor);
-  std::optional<UserDto> FindSession(std::string_view token) const;
+  std::optional<UserDto> FindSession(std::string_view token);
   void EndSession(std::string_view token);
   void SetBanned(std::string_view username, bool banned);
 
@@ -75,7 +75,7 @@ class Accounts {
   FairMutex passwords_;  // one at a time: each check takes 64 MB
   std::map<std::string, Failures> failures_;
   std::mutex writing_;  // taken before gate_, so that nobody who reads accounts waits for the disk
-  mutable std::mutex gate_;
+  std::mutex gate_;
   std::map<std::string, int> newInThisHour_;  // for each visitor
   UtcTime hourBegan_;
   std::vector<StoredAccount> accounts_;

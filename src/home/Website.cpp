@@ -201,7 +201,7 @@ HttpAnswer Website::Logout(const Request& request) {
   return {204};
 }
 
-HttpAnswer Website::Me(const Request& request) const {
+HttpAnswer Website::Me(const Request& request) {
   const auto token = CorvaneApiClient::ExtractSessionToken(request.Header("Cookie"));
   auto user = token ? accounts_.FindSession(*token) : std::nullopt;
   if (user) return Json(200, MeWrapper{.user = std::move(user)});

@@ -45,7 +45,7 @@ class Website {
   HttpAnswer Register(const Request& request);
   HttpAnswer Login(const Request& request);
   HttpAnswer Logout(const Request& request);
-  HttpAnswer Me(const Request& request) const;
+  HttpAnswer Me(const Request& request);
 
   Accounts accounts_;
   const std::string address_;

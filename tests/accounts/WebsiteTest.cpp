@@ -339,6 +339,17 @@ TEST(Accounts, EndSessions) {
   EXPECT_TRUE(accounts->FindSession(third));
 }
 
+// He plays on a telephone that remembers him, and on a computer where he types his password.
+TEST(Accounts, KeepTheSessionThatIsUsed) {
+  const TemporaryFolder folder;
+  Accounts accounts(folder.path());
+  const std::string telephone = accounts.Register({"ali@deniz.tr", "Ali", "yelken ve top"}, "").token;
+  for (int day = 0; day < 12; ++day) {
+    EXPECT_TRUE(accounts.Login({"Ali", "yelken ve top"}, ""));
+    EXPECT_TRUE(accounts.FindSession(telephone)) << day;
+  }
+}
+
 TEST_F(WebsiteTest, VouchesForACaptainOnTheServer) {
   const std::string session = Register("ali@deniz.tr", "Ali Reis", "yelken ve top");
   CaptainWorld world;
