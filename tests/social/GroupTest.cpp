@@ -115,6 +115,16 @@ TEST_F(Company, InvitesNobodyWithoutEnd) {
   EXPECT_EQ(Answer(*ali, GroupOp::Invite, "#5"), "GROUP_SELF");
 }
 
+TEST_F(Company, MayAskAgainWhoHadToLeaveAnotherGroupFirst) {
+  Program& can = Come(7, "Can");
+  Answer(*ali, GroupOp::Invite, "Veli");
+  Answer(*veli, GroupOp::Invite, "Can");
+  Answer(can, GroupOp::Accept, "6");
+  EXPECT_EQ(Answer(*veli, GroupOp::Accept, "5"), "GROUP_ALREADY_IN");
+  Answer(*veli, GroupOp::Leave);
+  EXPECT_EQ(Answer(*ali, GroupOp::Invite, "Veli"), "GROUP_INVITE_SENT");
+}
+
 TEST_F(Company, MayAskAgainWhoLostHisLineBeforeHeAnswered) {
   Answer(*ali, GroupOp::Invite, "Veli");
   world.Drop(*veli);

@@ -204,6 +204,7 @@ int32_t GroupManager::TakeInvite(int32_t accountId, std::string_view from) {
 void GroupManager::DoAccept(int32_t accountId, std::string_view from) {
   const int32_t host = TakeInvite(accountId, from);
   if (host == 0) return Notice(accountId, "GROUP_INVITE_EXPIRED");
+  asked_.End({host, accountId});  // who must leave another group first, or leaves by mistake, is soon back
   if (GroupOf(accountId)) return Notice(accountId, "GROUP_ALREADY_IN");
   auto group = GroupOf(host);
   if (!group) {
@@ -212,7 +213,6 @@ void GroupManager::DoAccept(int32_t accountId, std::string_view from) {
   }
   if (group->members.size() >= MaxMembers) return Notice(accountId, "GROUP_FULL", std::to_string(MaxMembers));
 
-  asked_.End({host, accountId});  // who leaves by mistake is soon back
   group->members.push_back(accountId);
   byAccount_[accountId] = group;
   NoticeGroup(*group, "GROUP_JOINED", NameOf(accountId));
