@@ -21,7 +21,7 @@ class Court {
   std::vector<std::string> Judge() {
     RewardPerHitPointNeverFalls();
     GlitterIsSmallChange();
-    NobodyMustFightPlayersToRise();
+    EverybodyCanRiseAloneOnAnyDay();
     QuestsLeadALoneCaptain();
     AnEveningBeginsWithAReward();
     TheFirstMapOfAKindComesAfterItsPieces();
@@ -107,14 +107,15 @@ class Court {
            (goal.goalType == QuestGoalType::ProgressEvent && keys.contains(goal.targetName));
   }
 
-  void NobodyMustFightPlayersToRise() {
-    const std::set<std::string_view> everywhere = {"hit_npc",           "sink_npc",      "damage_npc",
-                                                   "hit_monster",       "kill_monster",  "damage_monster",
-                                                   "bonusmap_complete", "glitter_pickup"};
+  // So no trial asks for a bonus map: each day has only a few.
+  void EverybodyCanRiseAloneOnAnyDay() {
+    const std::set<std::string_view> everywhere = {"hit_npc",       "sink_npc",     "damage_npc",
+                                                   "hit_monster",   "kill_monster", "damage_monster",
+                                                   "glitter_pickup"};
     for (const QuestDefinition& quest : all_.quests) {
       for (const QuestGoal& goal : quest.goals) {
         const bool peaceful = !quest.isLevelTest || everywhere.contains(goal.targetName);
-        Require(peaceful && !NeedsPlayers(goal), "Nobody must fight players to rise",
+        Require(peaceful && !NeedsPlayers(goal), "Everybody can rise alone, on any day",
                 Format("{0} asks for {1}", quest.questId, goal.targetName));
       }
     }
