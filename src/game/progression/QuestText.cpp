@@ -35,8 +35,11 @@ std::string EventHint(const QuestGoal& goal) {
     return HudUi::L("Denizdeki sandığa anahtar götür. Anahtar markette satılır.",
                     "Bring a key to a chest at sea. The market sells keys.");
   if (goal.targetName.starts_with("bonusmap"))
-    return HudUi::L("Harita parçalarını Mojo kazanından topla. Tamamlanan haritayı Eşya panelinden kullan.",
-                    "Collect map pieces from the Mojo cauldron. Use the whole map from the Items panel.");
+    return HudUi::L(
+        "Harita parçalarını deniz canavarları taşır, birkaçı da Mojo kazanında. Tamamlanan haritayı Eşya "
+        "panelinden kullan.",
+        "Sea monsters carry map pieces, and the Mojo cauldron has a few. Use the whole map from the Items "
+        "panel.");
   return {};
 }
 
