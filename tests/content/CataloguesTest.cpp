@@ -35,14 +35,16 @@ TEST(Catalogues, ShippedContentLoads) {
 }
 
 // Where only the last shot counts, one stronger captain keeps a newcomer from his quests. And many come: for
-// contracts and the workshop any ship will do.
+// contracts and the workshop any ship will do, and a day's quest sends everybody to the same ones.
 TEST(Catalogues, FirstQuestsCountForAllWhoHitTheShip) {
   const Catalogues catalogues = LoadCatalogues(Resources({kContent}));
   for (const QuestDefinition& quest : catalogues.quests) {
-    if (quest.requiredLevel > 2 || quest.isEventQuest) continue;
+    if (std::max(quest.requiredLevel, quest.recommendedLevel) > 2) continue;
     for (const QuestGoal& goal : quest.goals) {
-      const NpcTemplate* crew = catalogues.npcs.Find(goal.targetName);
-      if (!crew) continue;
+      const auto crew = std::ranges::find(catalogues.npcs, goal.targetName, &NpcTemplate::npcName);
+      // A pumpkin's piece of the puzzle is for the last shot.
+      if (crew == catalogues.npcs.end() || crew->templateName == catalogues.halloween->pumpkinPrefab)
+        continue;
       EXPECT_TRUE(crew->useDamageShareReward) << goal.targetName;
       EXPECT_TRUE(crew->isBoardableThoughShared) << goal.targetName;
     }
